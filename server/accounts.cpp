@@ -95,7 +95,7 @@ std::string Accounts::fileOf(std::int64_t id)
 Value Accounts::byId(std::int64_t id)
 {
     const Value account = store.read(fileOf(id));
-    if (account.isRecord() && account["id"].integer() != id) // a damaged file must not pass for another's
+    if (account.isRecord() && account["id"].integer() != id) // damaged data can contain another account's id
         account.set("id", id);
     return account;
 }
@@ -137,7 +137,7 @@ Value Accounts::examiner(std::int64_t number)
         changed(account);
         account.set("examiner", true);
     }
-    return account["examiner"].boolean() ? account : Value(); // or a player has chosen this name
+    return account["examiner"].boolean() ? account : Value(); // missing if the account belongs to a player
 }
 
 std::string Accounts::freshName() const
@@ -166,7 +166,7 @@ std::string Accounts::orderNumber(const Value& account) { return "T" + account["
 
 std::optional<bool> Accounts::orderPaid(std::string_view tradeNumber, std::string_view storeNumber)
 {
-    const std::string_view owner = tradeNumber.substr(0, tradeNumber.find('-')); // see orderNumber()
+    const std::string_view owner = tradeNumber.substr(0, tradeNumber.find('-')); // "T" and the account's id, see orderNumber()
     const Value account = byId(owner.starts_with('T') ? Value(owner.substr(1)).id() : 0), order = account["orders"][tradeNumber];
     if (!order.isRecord())
         return false;

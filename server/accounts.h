@@ -1,4 +1,4 @@
-// Who may play, and with which roles.
+// The accounts of this server: names, passwords, roles, sign-in tokens and payments.
 #pragma once
 
 #include "server/store.h"
@@ -10,40 +10,48 @@
 
 namespace server {
 
-constexpr std::int64_t firstMadeUp = 900'000'001; // accounts of the population, each with one role of the same number
+// The first account id of the simulated players (population.h). Each of these accounts has one role, with the same id.
+constexpr std::int64_t firstMadeUp = 900'000'001;
 
 class Accounts {
 public:
     static std::string fileOf(std::int64_t id);
-    explicit Accounts(std::string folder); // ends with "/"
+    explicit Accounts(std::string folder); // `folder` ends with "/"
 
-    // Missing when the name is taken or unfit, or when it cannot be kept.
+    // Creates and saves an account. Returns a missing value if the name is taken or not allowed, if the password is
+    // empty, or if the account can't be saved.
     Value create(std::string_view name, std::string_view password);
-    Value createHashed(std::string_view name, const std::string& hash); // by hashOf()
+    Value createHashed(std::string_view name, const std::string& hash); // like create(), but takes a hash from hashOf()
     Value byName(std::string_view name);
     Value byId(std::int64_t id);
     Value ofRole(std::int64_t userId);
-    void changed(const Value& account); // it is written with the next store.keep()
-    // These take a while, whoever guesses is to feel it. Any thread may do them.
-    static std::string hashOf(std::string_view password); // "" when there is none
+    void changed(const Value& account); // marks the account, so that the next store.keep() saves its changes
+    // hashOf() and passwordFits() are slow on purpose, so that nobody can guess a password by trying many. Any thread
+    // can call them.
+    static std::string hashOf(std::string_view password); // returns "" for an empty password
     static bool passwordFits(const std::string& hash, std::string_view password);
     std::string freshName() const;
-    // Whoever examines the game for a store signs in by a number alone, to accounts that nobody else has.
+    // Returns the account of an app store's tester, and creates it if needed. Testers sign in with a number and without
+    // a password. Returns a missing value if the number is not positive, or if a player's account has the same name.
     Value examiner(std::int64_t number);
 
-    // A token that the account service gives to whoever signed in, and that the game server tests.
+    // sign() creates the signature that proves a sign-in, and signed_() checks it. The client receives the signature
+    // from the account service and sends it to the game server. `id` is the account, `time` the moment of the sign-in.
     std::string sign(std::int64_t id, std::int64_t time) const;
     bool signed_(std::int64_t id, std::int64_t time, std::string_view sign) const;
 
-    std::string storeKey() const; // by which a store seals what it says
-    std::string orderNumber(const Value& account); // for a purchase
-    // A store has the money, and gives the payment a number of its own. False for an order that nobody made,
-    // nothing when it cannot be kept: then the store says it again.
+    std::string storeKey() const; // the key with which the app store signs its payment notices
+    std::string orderNumber(const Value& account); // returns a new number for a purchase
+    // Marks an order as paid. `tradeNumber` is from orderNumber(), `storeNumber` is the app store's own number for the
+    // payment. Returns false if there is no such order. Returns std::nullopt if the change can't be saved, so that the
+    // app store sends its notice again.
     std::optional<bool> orderPaid(std::string_view tradeNumber, std::string_view storeNumber);
-    std::function<void(const Value& account, const Value& numbers)> onPaid; // {trade_no, out_trade_no}
+    // Called once for each paid order. `numbers` is {trade_no, out_trade_no}.
+    std::function<void(const Value& account, const Value& numbers)> onPaid;
 
-    // Everybody's, to be read, without their records: {UserID, AccountID, RoleData: {RoleName, RoleType, Lev}, Board}.
-    // A feature that lists or ranks players keeps what it needs of them in the role's own field `Board`.
+    // Returns a short entry for each role of a real player, without loading the roles: {UserID, AccountID, RoleData:
+    // {RoleName, RoleType, Lev}, Board}. The entries must not be changed. A feature that lists or ranks players saves the
+    // values that it needs for this in the role's field `Board`.
     std::vector<Value> roles() const;
     bool nameIsTaken(std::string_view roleName) const;
     std::int64_t nextNumber() { return store.nextNumber(); }
@@ -51,13 +59,13 @@ public:
 private:
     void know(const std::string& file, const Value& about);
 
-    std::map<std::int64_t, Value> known_; // {id, name, roles}
+    std::map<std::int64_t, Value> known_; // by account id: {name, roles}; `roles` has the entries that roles() returns
     std::unordered_map<std::string, std::int64_t> names_, roleNames_;
-    std::unordered_map<std::int64_t, std::int64_t> owners_; // of roles
+    std::unordered_map<std::int64_t, std::int64_t> owners_; // the id of the role's account, by role id
     std::string key_;
 
 public:
-    Store store; // it tells the index above, so it comes after that
+    Store store; // declared last, because its constructor already fills the maps above
 };
 
 } // namespace server

@@ -1,5 +1,4 @@
-// The server's own time, in seconds since 1970, and its days: they begin at midnight in the zone of
-// the game, eight hours east of Greenwich.
+// The server's clock. Times are in seconds since 1970. Days begin at midnight in the game's time zone, UTC+8.
 #pragma once
 
 #include "base/value.h"
@@ -9,13 +8,15 @@ namespace server {
 class Clock {
 public:
     double now() const;
-    int day() const { return dayOf(now()); } // since 1970
+    int day() const { return dayOf(now()); } // the number of days since 1970
     int dayOfYear() const;                   // 1 January is 0
     static int dayOf(double time);
     static double midnight(int day);
 
-    // The computer's clock may have been ahead when a time was written, and have been set back since: nothing that has begun
-    // lies after now, and no end is further off than the whole wait for it. Roles are seen to in onSelect().
+    // Corrects a time in a record. If the computer's clock was ahead when the time was saved, the time is now too far
+    // in the future. This function reduces it to at most `wait` seconds from now. Pass 0 for the time of a past event,
+    // and the whole waiting time for a time at which a wait ends. Features call this for the fields of a role in
+    // onSelect().
     void bound(const base::Value& record, std::string_view field, double wait = 0) const;
 };
 

@@ -8,7 +8,8 @@ namespace server {
 
 namespace {
 
-// Features fill these before anything else runs.
+// The code that features have registered. Features do this before main(), when global variables of this file may not
+// exist yet. So the functions below return static local variables instead.
 auto& answers()
 {
     static std::map<int, Answer> all;

@@ -1,5 +1,5 @@
-// What features tell the server: the answers to commands, and what happens at certain times. player.h shows how
-// a command is written.
+// The functions with which features register their code: answers to commands, daily resets, migrations and others.
+// player.h has an example of a feature.
 #pragma once
 
 #include "server/moments.h"
@@ -14,14 +14,16 @@
 
 namespace server {
 
-// A feature's file holds one of these: it is called when the program starts.
+// Each feature's file has a global object of this type. Its function runs when the program starts, and registers the
+// feature's code.
 //
 //   const Feature meals([] { answer(CLI_EAT, eat); });
 struct Feature {
     explicit Feature(void (*begin)()) { begin(); }
 };
 
-using Answer = std::function<int(Player&, const Value& request, const Value& reply)>; // gives the result
+// The function that handles a command. It fills `reply`, and returns the command's result (0 for success).
+using Answer = std::function<int(Player&, const Value& request, const Value& reply)>;
 void setAnswer(Command command, Answer answer);
 const Answer* answerTo(int command);
 
@@ -36,28 +38,30 @@ template <class F> void answer(Command command, F function)
         setAnswer(command, function);
 }
 
-// What begins anew at the server's midnight, for those who are there and those who come later.
+// Registers a function that runs once a day for each role: at midnight if its player is online, otherwise when the role
+// is used next.
 void onNewDay(std::function<void(Player&)> function);
-void eachDay(std::string path, Value fresh); // a field of the record
+void eachDay(std::string path, Value fresh); // sets a field to `fresh` every day; for `path`, see fieldOf() in player.h
 // Registers a function that runs once a day for each role whose player logs in. It does not run for a role that only other
 // players look at.
 void onDailyLogin(std::function<void(Player&)> function);
-// What a role must have before it is sent to its client: counters that have filled up, fields of
-// features that are younger than the role.
+// Registers a function that prepares a role before its client receives it. For example, the function can update
+// counters that have regenerated meanwhile, or add the fields of a feature that is newer than the role.
 void onSelect(std::function<void(Player&)> function);
 
-// Saved roles whose form has changed since. Each mend runs once for a role, before anything else sees it, in the order
-// of their numbers; take the next free one (with a gap or two of the same, the server does not start). Roles made now need
-// none.
+// Registers a migration. A role needs one when the form of its saved data has changed. Each migration runs once for
+// each older role, before any other code uses the role, in the order of the versions. Take the next free version: the
+// server does not start if two migrations have the same one, or if one is missing. New roles need no migration.
 //
 //   const Feature guides([] { mendRole(2, [](Player& player) { ... }); });
 void mendRole(int version, std::function<void(Player&)> mend);
-int newestRole(); // the version of roles that are made now
+int newestRole(); // the version of new roles
 
-// What has been done, for all that counts it.
+// Registers a function that is called each time Player::did() reports what a player has done (see Deed in player.h).
+// Features use this to count progress.
 void onDeed(std::function<void(Player&, Deed deed, double times, const Value& what)> function);
 
-// Answers and listeners that are added while it lives end with it, as those of tests do.
+// For tests: the destructor removes all answers and onDeed() functions that were registered while the object existed.
 class OwnAnswers {
 public:
     OwnAnswers();
@@ -72,7 +76,7 @@ private:
 
 // True if the player has logged in today, and no migration is missing.
 bool isOfToday(const Player& player);
-void beginDay(Player& player);
-void prepare(Player& player);
+void beginDay(Player& player); // brings the role up to date
+void prepare(Player& player);  // brings the role up to date, and then runs the functions of onDailyLogin() and onSelect()
 
 } // namespace server

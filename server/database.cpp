@@ -25,7 +25,7 @@ bool Database::isNew() const
     return !pages.next() || pages.number(0) <= 1;
 }
 
-// `about` stands before what is long, so that it is found without reading that.
+// The column `about` comes before the long columns `said` and `text`, so that eachAbout() does not have to read those.
 void Database::begin(int version) const
 {
     run("CREATE TABLE IF NOT EXISTS records (name TEXT PRIMARY KEY, number INTEGER NOT NULL, about TEXT NOT NULL, said TEXT NOT NULL, text TEXT NOT NULL)");
@@ -45,7 +45,8 @@ void Database::together(const std::function<void()>& writes) const
         writes();
         run("COMMIT");
     } catch (...) {
-        sqlite3_exec(database_.get(), "ROLLBACK", nullptr, nullptr, nullptr); // some errors have done it already
+        // Errors of this statement are ignored, because SQLite may already have rolled back by itself.
+        sqlite3_exec(database_.get(), "ROLLBACK", nullptr, nullptr, nullptr);
         throw;
     }
 }
@@ -78,8 +79,8 @@ void Database::eachAbout(const std::function<void(Row&&)>& take) const
         take({rows.text(0), rows.number(1), rows.text(2), "", ""});
 }
 
-// Under a steady load there is always something new in the log, and it would grow for ever: once it is long, writers
-// wait for the little that has come meanwhile, and then begin it anew.
+// SQLite only reuses the log's space when all of the log has been copied. Under a steady load, new changes arrive during
+// each copy, so the log would grow forever. When it is too long, writers therefore have to wait until the rest is copied.
 void Database::writeBack() const
 {
     constexpr int longest = 32'000; // pages of 4 kB

@@ -1,5 +1,5 @@
-// The file in which a server's records lie: an SQLite database with a row for each. Every thread that uses it has one of
-// these for itself.
+// The SQLite database that holds a server's records, with one row for each record. An object of this class belongs to
+// one thread, so each thread that uses the database opens it for itself.
 #pragma once
 
 #include "server/sqlite.h"
@@ -15,26 +15,29 @@ class Database {
 public:
     struct Row {
         std::string name;
-        std::int64_t number = 0; // what it holds was numbered up to here
-        std::string about, said, text; // see store.h
+        std::int64_t number = 0; // the last number that Store::nextNumber() had returned when the row was written
+        // These are JSON texts. `about` is the record's entry in the index (see StoreIndex in store.h). `said` is the
+        // field `last` of an account. `text` is the rest of the record.
+        std::string about, said, text;
     };
 
-    // Made where there is none. What is written goes to a log beside the file, and from there into it: by itself, or for
-    // ManyThreads when somebody calls writeBack().
+    // Opens the database, and creates the file if needed. SQLite first writes changes to a log beside the file, and
+    // copies them into the file later. With `Alone`, it copies them by itself. With `ManyThreads`, call writeBack()
+    // regularly.
     enum Use { Alone, ManyThreads };
     explicit Database(const std::string& file, Use use = Alone);
-    bool isNew() const; // there is nothing in it yet
+    bool isNew() const; // whether the database is still empty
     void begin(int version) const;
     int version() const;
 
-    void together(const std::function<void()>& writes) const; // all of them or none, when they throw
-    void put(const std::vector<Row>& rows) const;             // in together()
-    Row read(std::string_view name) const;                    // its text is "" for what is not there
-    void eachAbout(const std::function<void(Row&&)>& take) const; // without `said` and `text`
+    void together(const std::function<void()>& writes) const; // one transaction: if `writes` throws, nothing is changed
+    void put(const std::vector<Row>& rows) const;             // must be called inside together()
+    Row read(std::string_view name) const;                    // `text` is "" if there is no such record
+    void eachAbout(const std::function<void(Row&&)>& take) const; // calls `take` for each row; `said` and `text` are empty
 
-    void writeBack() const; // other threads go on writing meanwhile
-    void leaveLog() const;  // at the end, as a crash would
-    void endLog() const;    // the file has everything; throws when there is no room for that
+    void writeBack() const; // copies the log into the file; other threads can write meanwhile
+    void leaveLog() const;  // keeps the log when the database is closed, as if the server had crashed
+    void endLog() const;    // copies all of the log into the file and empties it; throws if the disk is full
 
 private:
     void run(const char* sql) const;

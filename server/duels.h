@@ -1,5 +1,6 @@
-// Fights between players that nobody plays: the server has no battles of its own, so the program `duels` beside it fights
-// them as clients do, while the server goes on. Whoever watches them later sees the same.
+// Computes the fights of a guild war. The server has no battle code, so it starts the program `duels`, which uses the
+// client's battle code. The server doesn't wait until this program has finished. Players who watch a fight later see
+// exactly the battle that was computed.
 #pragma once
 
 #include "base/value.h"
@@ -14,11 +15,13 @@ using base::Value;
 
 class Duels {
 public:
-    // Lines of a guild war (rules/guildwar.h): {reds, blues, seed}, ids of `teams`.
+    // `lines` has {reds, blues, seed} for each line of a match (see rules/guildwar.h). `reds` and `blues` are lists of
+    // player ids, and `teams` has a team for each id. `pause` is the number of seconds between two fights of a line.
     Duels(const Value& lines, const Value& teams, double pause);
-    ~Duels(); // what is still being fought ends
+    ~Duels(); // stops fights that are still being computed
 
-    // The duels of each line; missing while they are fought, an empty list when the program is not there or has failed.
+    // Returns the duels of each line. Missing while they are being computed; an empty list if the program `duels` does
+    // not exist, has failed or has taken too long.
     Value result();
 
 private:
@@ -26,7 +29,7 @@ private:
     struct Program;
     std::chrono::steady_clock::time_point end_;
     std::unique_ptr<Folder> folder_;
-    std::list<Program> programs_; // one for each line
+    std::list<Program> programs_; // one process for each line
     Value result_;
 };
 

@@ -10,14 +10,15 @@ namespace server {
 
 namespace {
 
-// Beside the roles, which their clients get to see.
+// Returns the open fights of the account's roles, by role id. They are saved in the account and not in the role,
+// because the client receives all data of the role.
 Value fights(Player& player) { return player.account.needRecord("fights"); }
 
-// Not from the player's own numbers: those can be foretold.
+// Returns a random token. This doesn't use `player.random`, because its numbers can be predicted.
 Value newToken()
 {
     static std::random_device chance;
-    constexpr std::uint64_t most = (std::uint64_t{1} << 52) - 1; // that a number can tell apart
+    constexpr std::uint64_t most = (std::uint64_t{1} << 52) - 1; // larger integers are not exact in a double
     return (std::uint64_t{chance()} << 32 | chance()) & most;
 }
 

@@ -1,26 +1,28 @@
-// Fights are computed by the client. The server says which may begin and keeps what it has promised
-// for them; the report of the end has to name the same token. Each counts once, and nobody has more
-// than one: who begins another has given up the last.
+// Fights are computed by the client. When a fight begins, the server sends the client a token. It also saves a promise:
+// the data with which it later checks the client's report and gives the rewards. The report must have the same token.
+// Each fight counts only once. A role has only one open fight: if it begins another one, the earlier fight is
+// cancelled.
 #pragma once
 
 #include "server/player.h"
 
 namespace server {
 
-// `promise` is what the end will be measured by. Gives the token; some kinds have one of their own.
+// Saves the promise of a fight and returns the fight's token. This is a random number, unless the caller passes a token.
 Value beginFight(Player& player, std::string_view kind, const Value& promise, const Value& token = {});
-// The promise; refuses where there is none of this kind and token.
+// Ends the open fight and returns its promise. Refuses if the role has no open fight of this kind with this token.
 Value endFight(Player& player, std::string_view kind, const Value& token);
 
-// The first fights, into which guides lead, are played without the server: it books the next one of the
-// table `storyfight` when it hears that it is over. Reports may come twice.
+// Gives the rewards of the next fight in the table `storyfight`. The client plays these first fights of the tutorial
+// without the server, and only reports that the player has won. It may report the same fight twice, which counts once.
 void winStoryFight(Player& player);
 
-// What a party of this level does to a strong enemy, and the most that a fight since `began` can have done: many times that.
+// Returns the usual damage per second of a team of this level against a strong enemy.
 double damageInASecond(double level);
+// Returns the highest damage that the server accepts for a fight since `began`. It is many times the usual damage.
 double mostDamage(const Player& player, double began);
 
-// Up to four of the role's own heroes, each once; refuses others.
+// Refuses the line-up `uids` unless it consists of at most four of the role's own heroes, all different.
 void checkLineUp(Player& player, const Value& uids);
 
 } // namespace server

@@ -1,9 +1,9 @@
-// The game server for this machine:
+// The program `game-server`, the game server for this computer:
 //
 //   game-server <folder for accounts> [<file for its addresses>]
 //
-// Once it is ready, the file tells the client where its services are. Files in the folder updates/
-// beside the accounts go to every player before the game begins.
+// When the server is ready, it writes the addresses of its services to the file, for the client. Clients download the
+// files in <folder for accounts>/updates/ before the game starts.
 
 #include "server/server.h"
 
@@ -34,11 +34,12 @@ std::string tablesFolder()
     throw std::runtime_error("the folder cfg/ is not beside this program");
 }
 
-// Serves until it is told to end. Throws FolderInUse while somebody else does.
+// Runs the server until the program receives a signal to end. Throws FolderInUse if another server uses the folder.
 void serve(const std::string& folder, const std::string& addresses)
 {
-    // Clients name the files of a server's players by its address, so it keeps its ports for as long as they are
-    // free. A second game on this machine finds it by the same file.
+    // Clients have files whose names contain the server's address, so the server needs the same ports at each start. It
+    // saves them in the file `services`, and uses them again if they are free. waitForTurn() reads the same file to
+    // connect a second game to this server.
     const std::string known = folder + "services";
     const base::Value before = base::readJson(base::readFile(known).value_or("{}")).value;
     const auto port = [&](const char* name) { return static_cast<int>(before[name].integer()); };
@@ -54,7 +55,8 @@ void serve(const std::string& folder, const std::string& addresses)
         game.serve(100);
 }
 
-// Another game has started a server on this folder: both play there. This one takes over when that game ends.
+// Called repeatedly while the server of another running game uses the folder. Gives that server's addresses to this
+// game's client, so that both games share one server. This game's own server starts when the other one has ended.
 void waitForTurn(const std::string& folder, const std::string& addresses)
 {
     std::error_code none;
@@ -74,7 +76,7 @@ int main(int count, char** words)
     }
     for (const int signal : {SIGINT, SIGTERM, SIGHUP})
         std::signal(signal, [](int) { ending = true; });
-    rlimit files{}; // each player's connection is one
+    rlimit files{}; // allows as many open files as possible, because each connection needs one
     if (::getrlimit(RLIMIT_NOFILE, &files) == 0) {
         files.rlim_cur = files.rlim_max;
         ::setrlimit(RLIMIT_NOFILE, &files);
@@ -86,7 +88,7 @@ int main(int count, char** words)
             serve(folder, addresses);
         } catch (const server::FolderInUse&) {
             waitForTurn(folder, addresses);
-        } catch (const server::DatabaseError& error) { // the next one mends it
+        } catch (const server::DatabaseError& error) { // the next GameServer repairs the database
             base::logError("the game server begins anew: %s", error.what());
             std::this_thread::sleep_for(std::chrono::milliseconds(50));
         } catch (const std::exception& error) {

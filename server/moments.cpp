@@ -68,11 +68,11 @@ void Realm::after(double seconds, std::string_view kind, const Value& data)
 
 namespace {
 
-// What is next: at an hour, with its name, or one of those that were asked for.
+// The event that is due next.
 struct Next {
     double time = std::numeric_limits<double>::max();
-    const std::string* name = nullptr;
-    std::size_t at = 0;
+    const std::string* name = nullptr; // the name of an event of atHour(); null for an event of later()
+    std::size_t at = 0;                // the index of an event of later()
 };
 
 Next nextOf(const Value& state, const Clock& clock, double now)
@@ -80,7 +80,9 @@ Next nextOf(const Value& state, const Clock& clock, double now)
     Next next;
     const Value last = state.needRecord("last"), later = state["later"];
     for (const auto& [name, one] : hours()) {
-        constexpr double tooFar = 3600; // the computer's clock was once ahead
+        // A saved time that is more than this many seconds in the future is wrong: the computer's clock was ahead when
+        // the time was saved.
+        constexpr double tooFar = 3600;
         if (!last.has(name) || last[name].number() > now + tooFar)
             last.set(name, now);
         const double each = one.when.weekday == 0 ? TimeUtil::day : 7 * TimeUtil::day;
@@ -120,7 +122,7 @@ void Realm::passTime()
         };
         try {
             happen();
-        } catch (const DatabaseError&) { // it happens once the database is mended
+        } catch (const DatabaseError&) { // the event happens after the database has been repaired
             undo();
             nextMoment_ = now;
             return;
@@ -136,7 +138,7 @@ void Realm::passTime()
             state.needRecord("last").set(name, next.time);
         else
             state["later"].removeAt(next.at);
-        if (!settle()) { // the disk is full: it did not happen
+        if (!settle()) { // the disk is full, so the event was undone and is tried again
             nextMoment_ = now + 1;
             return;
         }

@@ -1,14 +1,17 @@
-// What happens at certain times, whether anybody is there or not. A feature says so in its own file:
+// Events that happen at certain times, even if no player is online. Each feature registers its events in its own file:
 //
 //   const Feature season([] {
 //       atHour("arena.season", {.hour = 21, .weekday = 7}, 1, [](Realm& realm, double time) { ... });
-//       onDue("auction", [](Realm& realm, const Value& lot) { ... });   // after realm.later(time, "auction", lot), or
-//                                                                       // realm.after(seconds, "auction", lot)
+//       // Runs when a time has come that was set with realm.later(time, "auction", lot) or
+//       // realm.after(seconds, "auction", lot).
+//       onDue("auction", [](Realm& realm, const Value& lot) { ... });
 //   });
 //
-// Each of them happens once, in the order of their times. What fell into a pause of the server happens when it is back;
-// of the times at an hour only the last few are made up for, as many as is said. What one changed is kept, or undone when
-// it throws. Players, also those who are away, are reached with realm.find() and realm.everybody().
+// Each event happens once. Events happen in the order of their times, and events of atHour() at the same time in the
+// order of their names. Events that were due while the server was not running happen after its next start. An event of
+// atHour() that was missed several times happens at most `madeUpFor` times. The changes of an event are saved, or
+// undone if it throws an exception. Events can use realm.find() and realm.everybody() to change roles, even if their
+// players are offline.
 #pragma once
 
 #include "base/value.h"
@@ -22,11 +25,11 @@ using base::Value;
 class Realm;
 
 struct HourOfWeek {
-    int hour = 0, minute = 0; // in the game's zone
+    int hour = 0, minute = 0; // in the game's time zone
     int weekday = 0;          // 1 Monday to 7 Sunday; 0 is every day
 
-    double after(double time) const;  // the first one later than this
-    double before(double time) const; // the last one at this time or earlier
+    double after(double time) const;  // the first such moment later than `time`
+    double before(double time) const; // the last such moment that is not later than `time`
 };
 
 void atHour(std::string name, HourOfWeek when, int madeUpFor, std::function<void(Realm&, double time)> function);

@@ -57,12 +57,12 @@ std::string Offer::signatureOf(const std::string& text) const
     return native::hexadecimal(signature);
 }
 
-// Everybody waits while a large file is read: once is enough, for as long as it stays the same.
+// Reads a file only if its size or time has changed, because the whole server waits while a large file is read.
 Value Offer::filesOf(const std::string& name)
 {
     const std::string folder = base_ + name + "/";
     const Value before = known_["folders"][name], now = Value::record(), files = Value::record();
-    std::map<std::string, std::filesystem::directory_entry> found; // in the same order each time
+    std::map<std::string, std::filesystem::directory_entry> found; // sorted, because versionOf() depends on the order
     std::error_code none;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, none))
         if (entry.is_regular_file(none))
@@ -76,7 +76,7 @@ Value Offer::filesOf(const std::string& name)
             file = Value::record({{"size", size}, {"time", time}, {"digest", native::digestOfFile(entry.path().string())}});
         }
         if (file["digest"].view().empty())
-            continue; // it cannot be read, now
+            continue; // the file can't be read now, so the next call tries again
         now.set(path, file);
         files.set(path, Value::record({{"size", file["size"]}, {"digest", file["digest"]}}));
     }
@@ -87,7 +87,8 @@ Value Offer::filesOf(const std::string& name)
     return files;
 }
 
-// Seconds since 1970 at least, so that it grows even when nobody remembers the last one.
+// Returns the version of the list of files, and raises it if the list has changed. A new version is at least the current
+// time in seconds since 1970. So it is higher than the old version even if update-index has been lost.
 Value Offer::versionOf(const Value& files)
 {
     const std::string offered = native::digestOf(base::writeJson(files));
@@ -119,7 +120,7 @@ std::optional<std::string> Offer::page(std::string_view path)
         return {};
     const Value files = filesOf(name);
     Value offered = Value::record();
-    if (package) { // its own package.json tells the newest version, and the oldest that may still be played
+    if (package) { // package.json has the channel's newest version, and the oldest one that can still be played
         files.remove("package.json");
         if (const Value about = base::readJson(base::readFile(folder + "package.json").value_or("{}"), "package.json"); about.isRecord())
             offered = about;

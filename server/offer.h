@@ -1,5 +1,6 @@
-// What players get before the game begins: the files of a folder with a signed index, and the packages
-// of the channels. A changed folder gets a higher version, so that nobody can bring an older one back.
+// Serves the updates that clients download before the game starts: the files of a folder with a signed index, and the
+// app packages of the distribution channels. When the files change, the index gets a higher version. Clients refuse
+// lower versions, so that nobody can make them install old files again.
 #pragma once
 
 #include "base/value.h"
@@ -14,22 +15,26 @@ using base::Value;
 
 class Offer {
 public:
-    explicit Offer(std::string folder); // of the content; the packages are beside it. Ends with "/"
+    // `folder` has the files and ends with "/". The packages are in the folder `packages/` beside it.
+    explicit Offer(std::string folder);
 
-    std::function<void()> onNewContent; // it differs from what was offered last
+    std::function<void()> onNewContent; // called when the files differ from those of the last index
 
-    std::string key() const; // by which the client knows what is signed
-    // "index.json", its signature "index.sig", "files/..."; all of them also below "apk/ch_7/", a channel's packages.
+    std::string key() const; // the public key with which clients check signatures, in hexadecimal digits
+    // Returns the content of a path, or nothing if the path doesn't exist. Paths are "index.json", its signature
+    // "index.sig", and "files/...". The same paths below "apk/ch_7/" are for the packages of the channel ch_7.
     std::optional<std::string> page(std::string_view path);
 
 private:
-    Value filesOf(const std::string& name); // {path: {size, digest}} of a folder beside the key
+    Value filesOf(const std::string& name); // returns {path: {size, digest}} for a folder in `base_`
     Value versionOf(const Value& files);
     std::string signatureOf(const std::string& text) const;
     void keep() const;
 
     std::string content_, base_, signingKey_;
-    Value known_; // {version, offered: a digest, folders: {name: {path: {size, time, digest}}}}
+    // The content of the file update-index: {version, offered, folders: {name: {path: {size, time, digest}}}}.
+    // `offered` is the digest of the file list to which `version` belongs.
+    Value known_;
 };
 
 } // namespace server

@@ -12,7 +12,8 @@ using base::Value;
 
 namespace {
 
-// The last one of those in `lines` that can be read. A kill may have ended in the middle of one.
+// Returns the last line that can be read as JSON. Later lines can be incomplete, if the server was killed while
+// writing.
 Value lastLine(std::string lines, const std::string& file)
 {
     lines.resize(lines.rfind('\n') + 1);
@@ -46,7 +47,9 @@ void readOldFolder(const std::string& folder, const std::function<void(const std
         if (!record.isRecord())
             continue;
         const auto number = record["upTo"].integer();
-        record.remove("upTo"); // it was the server's own, also where a record had a field of that name
+        // In these files, `upTo` is the server's last number. It has overwritten the record's own field `upTo`, if
+        // there was one.
+        record.remove("upTo");
         if (record["last"].isNull())
             record.remove("last");
         take(name, record, number);

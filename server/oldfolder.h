@@ -1,5 +1,6 @@
-// Records as servers kept them before there was a database: each has a file of its own, and beside it one that took each
-// new state on a line of its own. They are only read, so that an older server finds them as they were.
+// Reads the records of older server versions, which had no database. Each record has a file "<name>.json". Newer states
+// of the record are in "<name>.json.new", one on each line. The files are not changed, so that an older server can
+// still use them.
 #pragma once
 
 #include "base/value.h"
@@ -9,7 +10,8 @@
 
 namespace server {
 
-// `number` is how far the server had numbered things when it wrote the record.
+// Calls `take` for each record. `number` is the last number that Store::nextNumber() had returned when the record was
+// written.
 void readOldFolder(const std::string& folder, const std::function<void(const std::string& name, const base::Value& record, std::int64_t number)>& take);
 
 } // namespace server

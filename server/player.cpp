@@ -73,7 +73,7 @@ void Player::quietly(const std::function<void()>& change)
     quiet_ = before;
 }
 
-// --- what a request asks for ---
+// --- checks of a request ---
 
 Value Player::row(std::string_view table, const Value& id)
 {
@@ -118,7 +118,7 @@ void Player::useUp(std::string_view path, double most, double times)
 
 namespace {
 
-// The currency of a goblin's shop for which an item stands; "" where it is a thing for the bag.
+// Returns the key of the goblin currency that an item stands for, or "" if the item is not a goblin currency.
 std::string goblinCurrency(Tables& tables, std::int64_t item)
 {
     for (const auto& [key, row] : tables("goblin_currency").fields())
@@ -144,7 +144,7 @@ void Player::growBack() const
         clock.now(), rule("power_re_value"));
     refill(buff().needRecord("ShuaBen"), "ShuaXinCount", "ShuaXinCountTime", rule("shuaBenCountMax"), rule("pvecd") * 60, clock.now());
     refill(buff().needRecord("KaoGu"), "Count", "LastTime", tables("VIP", buff()["Vip"]["Lev"].integer())["archaeologyMaxCount"].number(), rule("archaeologyCountAddTime") * 60, clock.now());
-    if (const Value guild = buff()["GongHui"]; guild["id"].id() != 0) // attempts at its raids
+    if (const Value guild = buff()["GongHui"]; guild["id"].id() != 0) // attempts at the guild's raids
         refill(guild, "TiaoZhanCount", "LastTiaoZhanTime", tables("VIP", buff()["Vip"]["Lev"].integer())["guildcopymax"].number(),
             tables("gilde")["gildepvecountcd"]["value"].number(), clock.now());
 }
@@ -180,10 +180,10 @@ void Player::give(const Value& item, double count)
     if (count == 0 || id == 0)
         return;
     if (const Purse* purse = purseOf(id)) {
-        growBack(); // what was full begins to grow now
+        growBack(); // before the change, because a full amount only starts to regenerate now
         const Value holder = openedIn(record, *purse), told = Value::record({{"num", holder.add(purse->field, count)}});
         if (purse->since)
-            told.set("time", holder[purse->since]); // or the client counts what has just grown once more
+            told.set("time", holder[purse->since]); // otherwise the client adds the regenerated amount a second time
         if (id == Diamonds)
             told.set("changeNum", count);
         if (id == Fragments || id == Relics)
@@ -202,7 +202,8 @@ void Player::give(const Value& item, double count)
     if (const std::string currency = goblinCurrency(tables, id); !currency.empty())
         return push(CLI_CHANGE_GOBLIN, Value::record({{"key", currency}, {"num", buff().needRecord("Goblin").add(currency, count)}}));
     const Value row = tables("object", id);
-    if (const Value outfit = row["huanhuaid"][0]; count > 0 && outfit.integer() != 0) // of his own class
+    // For an outfit, `huanhuaid` has its rarity. The role gets the outfit of this rarity for its own class.
+    if (const Value outfit = row["huanhuaid"][0]; count > 0 && outfit.integer() != 0)
         return push(CLI_HUANHUA_CHANGE, Value::record({{"pos", outfit}, {"time", addOutfit(outfit.integer(), 999)}}));
     if (row["type"].integer() == heroCard && count > 0 && row["role_id"].integer() != 0) {
         for (int copy = 0; copy < count; ++copy)
@@ -274,7 +275,7 @@ std::int64_t Player::levelOf(double exp, const char* column) const
 
 void Player::addDigs(double count)
 {
-    growBack(); // the client has counted what came with the time
+    growBack(); // first, because the client's number already includes the regenerated digs
     const Value digs = buff().needRecord("KaoGu");
     push(CLI_CHANGE_SUIPIAN, Value::record({{"type", 2}, {"num", digs.add("Count", count)}, {"time", digs["LastTime"]}}));
 }
@@ -309,7 +310,7 @@ void Player::addHeroExp(std::string_view uid, double amount)
     const Value one = hero(uid);
     const auto most = level();
     double exp = one["Exp"].number() + amount;
-    if (levelOf(exp, "exp2") > most) // held back just below the next level
+    if (levelOf(exp, "exp2") > most) // heroes can't be above the main role's level
         if (const Value next = tables("roleLevel", most + 1); next.isRecord())
             exp = next["exp2"].number() - 1;
     one.set("Exp", exp);
@@ -367,7 +368,7 @@ Value Player::addHero(std::int64_t roleId)
         give(Dust, card["quantity"].number());
         return known;
     }
-    const std::string uid = std::to_string(100000000 + accounts.nextNumber()); // smaller ones are hired
+    const std::string uid = std::to_string(100000000 + accounts.nextNumber()); // smaller uids belong to hired heroes
     const Value one = freshHero(row);
     one.set("uid", uid);
     one.set("IsNew", 1);

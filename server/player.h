@@ -1,6 +1,7 @@
-// A role, as commands see it: its record, and functions that change it and tell its client.
+// A Player represents a role in the server's features. It has the role's record, and functions that change the record
+// and notify the role's client.
 //
-// Each feature answers its commands in a file of its own below features/. A whole one:
+// Each feature answers its commands in its own file in features/. A complete example:
 //
 //   #include "server/commands.h"
 //
@@ -9,10 +10,10 @@
 //   const Feature meals([] {
 //       eachDay("DataBuff.TiLi.LingQu", 0);
 //       answer(CLI_EAT, [](Player& player, const Value& request, const Value& reply) {
-//           player.needs(OPEN_SYSTEM_LEVEL_TYPE::RESTAURANT_CHEN); // refuses below its level
-//           const Value meal = player.row("food", request["id"]);   // refuses what is no row
-//           const auto times = player.count(request["count"], 10);  // refuses what is no whole number from 1 to 10
-//           player.useUp("DataBuff.TiLi.LingQu", 4, times);         // refuses what goes beyond 4 a day
+//           player.needs(OPEN_SYSTEM_LEVEL_TYPE::RESTAURANT_CHEN); // refuses if the role's level is too low
+//           const Value meal = player.row("food", request["id"]);   // refuses if there is no such row
+//           const auto times = player.count(request["count"], 10);  // refuses all but whole numbers from 1 to 10
+//           player.useUp("DataBuff.TiLi.LingQu", 4, times);         // refuses more than 4 meals a day
 //           player.pay(meal["costtype"], meal["cost"].number() * times);
 //           player.give(meal["retype"], meal["renum"].number() * times);
 //           player.did(Deed::Eat, times);                           // for achievements and daily goals
@@ -22,18 +23,19 @@
 //
 //   } // namespace server
 //
-// Write it in the order in which you think of it: whatever refuses ends the command there, and undoes all that it
-// has changed and told. refuse(3) gives a result of the command's own; any exception refuses, too. What was
-// changed is written before the reply and the pushes go out, so it outlives a killed server; a power cut may take the
-// last second. A request that is sent again counts once.
+// Checks and changes can come in any order. When a function refuses, the command ends at once: all its changes are
+// undone, and its pushes are not sent. refuse(3) sends the result 3 to the client. Any other exception refuses the
+// command, too. Changes are saved before the reply and the pushes are sent, so they are not lost if the server is
+// killed. A power cut can lose the last second. If a client repeats a request, it is carried out only once.
 //
-// Change currencies, things and levels through these functions, everything else in the record itself: role() and
-// buff() are what the client calls RoleData and DataBuff. Where the client books something itself when it gets the
-// reply (see src/net/packprocess/receive/ and the screen), use quietly(). Other players, and records that belong to
-// nobody alone, are reached through player.realm; a row of a table is shared: clone() what a record is to keep.
-// Saved roles have a version: when the form of a field changes, mendRole() in commands.h brings them along.
+// Use the functions of Player to change currencies, items and levels. Change everything else directly in the record:
+// role() returns its part RoleData, and buff() its part DataBuff. After some replies, the client makes a change by itself
+// (see src/net/packprocess/receive/ and the screen). Use quietly() for such a change, otherwise the client makes it twice.
+// player.realm has the other players and the records that all players share. All roles share the rows of the tables, so
+// clone() a value from a table before you store it in a record. When the form of saved roles changes, add a migration
+// with mendRole() (commands.h).
 //
-// tests/server/playing.h asks commands without a client.
+// tests/server/playing.h calls commands without a client.
 #pragma once
 
 #include "server/clock.h"
@@ -57,9 +59,10 @@ enum Result : int { DONE = 0, REFUSED = 1, NOT_KEPT = notKept, UNKNOWN_COMMAND =
 struct Refusal {
     int result;
 };
-[[noreturn]] void refuse(int result = REFUSED); // by an exception
+[[noreturn]] void refuse(int result = REFUSED); // throws a Refusal
 
-// What a role owns besides the things in its bag. The positive ones are also items, as tables name them.
+// Currencies and other amounts that a role owns outside its bag. The positive numbers are also ids of items, which
+// tables use for costs and rewards.
 enum Currency : std::int64_t {
     Dust = ItemId::Dust, Experience = ItemId::HeroExperience, Stamina = ItemId::Stamina, Gold = ItemId::Gold, Diamonds = ItemId::Diamonds,
     RoleExperience = ItemId::RoleExperience, DragonCoins = ItemId::DragonCoins, Fragments = ItemId::Fragments, EvolveStones = ItemId::EvolveStones,
@@ -67,14 +70,16 @@ enum Currency : std::int64_t {
     Reputation = -2, FestivalPoints = -3,
 };
 
-// What achievements, tasks, activities and the like count. Each feature says what was done in it (did), and whoever
-// counts listens (onDeed, commands.h). `what` is the id of the stage, monster, item, hero ... that it was done with.
+// The actions of players that achievements, tasks and activities count. Features report them with Player::did(), and
+// count them with onDeed() (commands.h). The argument `what` is the id of the stage, monster, item or hero.
 enum class Deed {
     ClearStage, KillMonster, ChallengeArena, Forge, DrawCards, EnchantCloak, SendGift, Eat, EnterDreamland, BuyStamina, BuyDungeonRuns, Dig, UseGoldenHand, FinishTask,
-    LongFight, CleanVictory, SmallParty, // five minutes; nobody fell; a boss beaten by two
-    KeepFriend, // the same one came along on ten expeditions
-    Advance, // somebody's quality, or its next stage
-    GetItem, GetHero, ReachLevel, Pay, Spend, // these tell themselves
+    LongFight,    // a fight of at least five minutes
+    CleanVictory, // a victory in which no hero fell
+    SmallParty,   // a victory over a boss with at most one hero beside the main role
+    KeepFriend,   // the tenth expedition with heroes of the same friend
+    Advance,      // a hero or the main role has reached its next quality or stage
+    GetItem, GetHero, ReachLevel, Pay, Spend, // reported by give(), addHero(), addExp() and payments, not by features
 };
 
 class Player {
@@ -84,56 +89,60 @@ public:
     Player(const Player&) = delete;
     Player& operator=(const Player&) = delete;
 
-    Value record;  // a whole role: AccountID, UserID, RoleData, DataBuff
-    Value account; // with all its roles
-    Realm& realm;  // other players, and what is shared
+    Value record;  // the whole role: AccountID, UserID, RoleData, DataBuff; missing if no role is selected
+    Value account; // has all roles of the account
+    Realm& realm;  // has the other players and the shared records
     Tables& tables;
     const Clock& clock;
     Accounts& accounts;
     base::Random random;
-    std::function<void(const Value&)> send; // to the client, if it is there
+    std::function<void(const Value&)> send; // sends a packet to the client; empty if the player is offline
 
     Value role() const { return record["RoleData"]; }
     Value buff() const { return record["DataBuff"]; }
-    bool select(std::int64_t userId); // one of the account's roles
+    bool select(std::int64_t userId); // selects one of the account's roles; returns false if it has no such role
 
-    // --- what a request asks for ---
+    // --- checks of a request ---
     Value row(std::string_view table, const Value& id);
     std::int64_t count(const Value& asked, std::int64_t most = prices::mostAtOnce);
-    double vip(std::string_view column); // of the role's level in the table VIP: limits and switches
-    void needs(int system);              // refuses until the role's level opens it: OPEN_SYSTEM_LEVEL_TYPE::ARENA
+    double vip(std::string_view column); // returns a value of the table VIP for the role's VIP level
+    void needs(int system);              // refuses if the role's level is too low for, say, OPEN_SYSTEM_LEVEL_TYPE::ARENA
 
     // --- what a role owns: items and currencies, both by their ids ---
     double has(const Value& id) const;
-    bool take(const Value& id, double count); // nothing is taken when there are too few
-    void pay(const Value& id, double count);  // refuses when there are too few
+    bool take(const Value& id, double count); // returns false and takes nothing if the role has too few
+    void pay(const Value& id, double count);  // like take(), but refuses if the role has too few
     void pay(const Value& things);            // [[id, count], ...] or [{id, count}, ...]
     void give(const Value& id, double count);
     void give(const Value& things);
-    Value giveSet(const Value& propsSet);     // gives [{id, count}, ...], as many replies show it
-    Value drop(const Value& dropList);        // what it drops this time, in the same form: not given yet
+    Value giveSet(const Value& propsSet);     // gives the items of a row of `propsSet`, and returns them as [{id, count}, ...]
+    Value drop(const Value& dropList);        // draws random items by a row of `droplist`, but does not give them
 
     // --- limits ---
-    // Adds to a counter of the record; refuses what goes beyond the most.
+    // Adds `times` to a counter of the record. Refuses if the counter is then above `most`. For `path`, see fieldOf().
     void useUp(std::string_view path, double most, double times = 1);
-    void growBack() const; // stamina, dungeon runs and digs, with the time
+    void growBack() const; // adds the stamina, dungeon runs, digs and raid attempts that have regenerated meanwhile
     void addDigs(double count);
 
     // --- growth ---
     std::int64_t level() const { return role()["Lev"].integer(); }
-    void addExp(double amount, bool told = true);         // of the main role; untold when the client adds it itself
-    void addHeroExp(std::string_view uid, double amount); // never above the main role's level
-    Value hero(const Value& uid) const;                   // "" is the main role; refuses a uid that is not there
-    Value heroOf(std::int64_t roleId) const;              // who joined as this row of `rolelist`; missing where nobody did
-    Value freshHero(const Value& row);                    // as his card brings him, without a uid
-    Value addHero(std::int64_t roleId);                   // its record; shards and dust in place of one who is there already
-    Value addLife(std::int64_t roleId);                   // a creature; dust in place of one that is there already
-    double addOutfit(std::int64_t rarity, double days);   // worn from now on; the time until which it stays
+    void addExp(double amount, bool told = true);         // for the main role; `told`: false if the client adds it itself
+    void addHeroExp(std::string_view uid, double amount); // a hero's level can't be higher than the main role's
+    Value hero(const Value& uid) const;                   // returns a hero, or the main role for ""; refuses unknown uids
+    // In the following functions, `roleId` is an id in the table `rolelist`, and `row` is a row of it.
+    Value heroOf(std::int64_t roleId) const;              // returns the hero; missing if the player doesn't have it
+    Value freshHero(const Value& row);                    // returns the record of a new hero, without a uid
+    Value addHero(std::int64_t roleId);                   // returns the hero; a second copy becomes shards and dust
+    Value addLife(std::int64_t roleId);                   // like addHero(), for creatures; a second copy becomes dust
+    // Gives an outfit, puts it on, and returns the time when it expires. 999 days or more mean that it never expires.
+    double addOutfit(std::int64_t rarity, double days);
 
     void did(Deed deed, double times = 1, const Value& what = {});
     void push(Command command, const Value& fields);
-    void pushOnce(Command command, const Value& fields); // one for each `id`: its records are told as they are in the end
-    void quietly(const std::function<void()>& change); // without telling the client
+    // Like push(), but sends only one packet for each command and `id` while a request is handled, even if it is called
+    // several times. Records in `fields` are sent with the values that they have at the end of the request.
+    void pushOnce(Command command, const Value& fields);
+    void quietly(const std::function<void()>& change); // runs `change`, but doesn't send its pushes to the client
 
 private:
     Value itemEntry(std::int64_t id) const;
@@ -142,16 +151,18 @@ private:
     bool quiet_ = false;
 };
 
-Value untrained(const Value& row); // what a fresh main role and a fresh hero of this row have in common
+// Returns the fields that a new main role and a new hero have in common. `row` is the row in `rolelist`.
+Value untrained(const Value& row);
 
-// A field somewhere in a record: "DataBuff.ShuaBen.VipBuyCount" is the last name in the record of the others.
+// A field in a nested record. For the path "DataBuff.ShuaBen.VipBuyCount", fieldOf() returns the record
+// DataBuff.ShuaBen and the name "VipBuyCount". It creates the records of the path if needed.
 struct Field {
     Value record;
     std::string name;
 };
 Field fieldOf(const Value& record, std::string_view path);
 
-// Days and amounts, [[time, sum], ...]: what was spent or paid in a day is one entry.
+// Adds an amount to the sum of the current day. `days` is [[time, sum], ...], with one entry for each day.
 void bookToday(const Value& days, double amount, double now);
 
 } // namespace server

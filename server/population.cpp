@@ -17,9 +17,10 @@ namespace {
 
 constexpr int lineUpPlaces = 4;
 
-std::int64_t numberOf(std::int64_t userId) { return userId - firstMadeUp + 1; } // his row's
+std::int64_t numberOf(std::int64_t userId) { return userId - firstMadeUp + 1; } // the player's id in the table `people`
 
-// The same for the same person and question, today and after the next start.
+// Returns random numbers that are always the same for the same player and question, also after a restart. `question` is
+// any number that stands for the decision.
 base::Random diceOf(std::int64_t userId, int question)
 {
     base::Random dice;
@@ -27,8 +28,11 @@ base::Random diceOf(std::int64_t userId, int question)
     return dice;
 }
 
-// --- a grown role, as a sensible player of this level has it; some lag behind, some have gone on for `steps` more ---
+// --- making roles like those of real players of the same level ---
 
+// Raises a hero (or the main role, if `main` is true) to a level, and makes the improvements that this level allows.
+// For some players, these are only the improvements of a level that is up to three lower. `steps` is the number of
+// further improvements, see Population::stepsOf().
 void growWho(Player& player, const Value& who, std::int64_t level, std::int64_t steps, bool main, base::Random& dice)
 {
     const auto row = rowOf(player, who);
@@ -73,7 +77,8 @@ void growWho(Player& player, const Value& who, std::int64_t level, std::int64_t 
     }
 }
 
-// Whom he calls first: somebody who guards, somebody who heals, and then as he likes.
+// Returns the rows of all heroes that can be recruited, in the order in which the player recruits them: a defender, a
+// healer, and then the others in an order that differs between players.
 std::vector<Value> heroesOf(Player& player, std::int64_t userId)
 {
     base::Random dice = diceOf(userId, 1);
@@ -102,7 +107,8 @@ void reachStage(Player& player, std::int64_t level)
         stages.set(std::to_string(last), Value::record({{"id", last}, {"getStarNum", 3}, {"count", 0}, {"VipBuyBossCount", 0}, {"baoXiang", 0}, {"boss", 0}}));
 }
 
-// What somebody of his level has reached with the heroes that he has, a day for each level ago.
+// Marks the achievements for the player's level and heroes as finished. Their dates are computed as if the player had
+// risen by one level each day.
 void achieve(Player& player, std::int64_t level)
 {
     constexpr int reachesLevel = 3, callsHero = 5, callsHeroes = 16;
@@ -153,8 +159,9 @@ double Population::age()
 
 std::int64_t Population::levelOf(std::int64_t userId)
 {
-    constexpr double top = 60, paces[] = {50, 150, 500, 4000}; // days in which two thirds of the way are gone
-    constexpr double golden = 0.6180339887; // spreads them evenly, whatever their order
+    // `paces` are the numbers of days after which a player has risen two thirds of the way to the level `top`.
+    constexpr double top = 60, paces[] = {50, 150, 500, 4000};
+    constexpr double golden = 0.6180339887; // multiples of the golden ratio spread the players' first levels evenly
     const double begun = std::max(1 + (top - 1) * std::fmod(static_cast<double>(numberOf(userId)) * golden, 1), person(userId)["least"].number());
     const double pace = paces[diceOf(userId, 2).whole(0, 3)];
     return static_cast<std::int64_t>(begun + (top - begun) * (1 - std::exp(-age() / pace)));
@@ -163,7 +170,7 @@ std::int64_t Population::levelOf(std::int64_t userId)
 std::int64_t Population::stepsOf(std::int64_t userId)
 {
     constexpr std::int64_t high = 55;
-    constexpr double days[] = {1, 2, 8, 60}; // for a step
+    constexpr double days[] = {1, 2, 8, 60}; // the days for one step, for each of the four paces of levelOf()
     return levelOf(userId) < high ? 0 : static_cast<std::int64_t>(age() / days[diceOf(userId, 2).whole(0, 3)]);
 }
 
@@ -175,7 +182,7 @@ Value Population::account(std::int64_t userId)
     if (kept.isRecord() && !kept["torn"].boolean())
         return kept;
     const Value made = realm_.accounts.store.change(Accounts::fileOf(userId));
-    made.clear(); // what a damaged disk has left of him may not fit together
+    made.clear(); // starts anew, because data from a damaged database may be inconsistent
     made.set("id", userId);
     made.set("roles", Value::list());
     return made;
@@ -201,7 +208,7 @@ void Population::growUp(Player& player)
     for (const Value& row : heroesOf(player, userId)) {
         if (heroes.size() >= owned && lineUp.size() >= standing)
             break;
-        const std::string uid = std::to_string(row["id"].integer() + 100000000); // smaller ones are hired
+        const std::string uid = std::to_string(row["id"].integer() + 100000000); // smaller uids belong to hired heroes
         if (!heroes.has(uid)) {
             const Value hero = player.freshHero(row);
             hero.set("uid", uid);
@@ -231,7 +238,7 @@ double Population::strengthOf(std::int64_t userId)
     return known.force;
 }
 
-// --- when they are there ---
+// --- when simulated players are online ---
 
 namespace {
 
@@ -245,7 +252,7 @@ bool covers(const Value& hours, int hour)
     return false;
 }
 
-// He comes on seven days of ten.
+// Returns whether the player is online at all on this day. This is true for seven of ten days.
 bool comes(std::int64_t userId, int day) { return diceOf(userId, 1000 + day).whole(1, 10) <= 7; }
 
 bool wasThere(const Value& row, std::int64_t userId, double time)

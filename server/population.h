@@ -1,9 +1,10 @@
-// Made-up players, so that the world is alive for somebody who plays alone: the people of the table `people`, with roles
-// like those of real players. They are of all levels from the first day on and grow slowly, some hardly ever, so that
-// there is always somebody of anyone's strength.
+// Simulated players, who make the world lively for somebody who plays alone. The table `people` lists them. Their roles
+// are like those of real players. From the first day on, there are simulated players of every level. Their levels rise
+// slowly, and those of some hardly at all. So every real player always finds simulated ones of a similar strength.
 //
-// realm.find(id) gives them like anybody else; what a feature keeps in their records stays there. `all()` lists them
-// without making their roles. Whoever fights, writes or bids asks `isThere`, and draws what they do by himself.
+// realm.find(id) returns their roles, too, and features can store data in them. all() returns the ids without creating
+// the roles. Simulated players do nothing by themselves: a feature in which they fight, write or bid checks isThere(), and
+// then chooses what they do.
 #pragma once
 
 #include "base/value.h"
@@ -21,24 +22,26 @@ class Population {
 public:
     explicit Population(Realm& realm) : realm_(realm) {}
 
-    static bool has(std::int64_t userId); // whether this is one of them, or could be
+    static bool has(std::int64_t userId); // whether the id is in the range of the simulated players
     const std::vector<std::int64_t>& all();
-    Value person(std::int64_t userId); // his row: name, temper, hours
+    Value person(std::int64_t userId); // the player's row in `people`: name, temper, hours
     bool hasName(std::string_view name);
     std::int64_t levelOf(std::int64_t userId);
-    double strengthOf(std::int64_t userId); // of the main role and his line-up, as of today
-    bool isThere(std::int64_t userId);      // at this hour
+    double strengthOf(std::int64_t userId); // the strength of the main role and the line-up together; updated once a day
+    bool isThere(std::int64_t userId);      // whether the player is online now
     bool isThere(std::int64_t userId, double time);
     double lastSeen(std::int64_t userId);
-    double hoursOn(std::int64_t userId, int day);               // how long he plays; 0 when he doesn't come
-    double timeOn(std::int64_t userId, int day, double share);  // when he has played that share of them
+    // A `day` is a number from Clock::dayOf().
+    double hoursOn(std::int64_t userId, int day);              // how many hours the player is online on this day
+    double timeOn(std::int64_t userId, int day, double share); // when this share (0 to 1) of those hours has passed
 
 private:
     friend class Realm;
-    Value account(std::int64_t userId); // with his role; missing for nobody. Made when it is first asked for
-    void growUp(Player& player);        // to today
-    std::int64_t stepsOf(std::int64_t userId); // how far he has grown when hardly a level is left
-    double age();                       // days since these people are here
+    Value account(std::int64_t userId); // created by the first call; missing if there is no such simulated player
+    void growUp(Player& player);        // raises the role to the level that the player has today
+    // Returns the number of small improvements that a player near the highest level has made instead of rising further.
+    std::int64_t stepsOf(std::int64_t userId);
+    double age(); // the number of days since the simulated players were created
 
     Realm& realm_;
     std::vector<std::int64_t> all_;

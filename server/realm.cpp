@@ -14,22 +14,23 @@ namespace server {
 
 namespace {
 
-// Whether the role must be selected first.
+// Returns whether the command only works after the client has selected a role.
 bool needsRole(int command)
 {
     constexpr int without[] = {CLI_LOAD_USER, CLI_CREATE_USER, CLI_SELECT_USER, CLI_REMOVE_USER, CLI_SERVERTIME_UPDATE};
     return std::ranges::find(without, command) == std::end(without);
 }
 
-// Totals can be told again, differences cannot.
+// Returns whether a push contains the change of an amount instead of the new total. Such a push must not be sent twice,
+// because the client would apply the change twice.
 bool tellsDifference(const Value& push)
 {
     const auto command = push["cmd"].integer();
     return command == CLI_CHANGE_ITEMS || command == CLI_CHANGE_KEJIN;
 }
 
-// What is shown as a whole number is one. Rows and records are found by what is shown, and prices by the number: they are
-// of the same thing then.
+// Rounds the numbers of a request that are almost whole, so that shown() writes them as whole numbers. Otherwise a
+// command could find a row by the written number, but compute its price from the exact one.
 void makeWhole(const Value& sent)
 {
     const auto look = [&sent](const Value& place, const Value& one) {
@@ -57,7 +58,7 @@ Realm::Realm(std::string folder, std::string folderOfTables) : tables(std::move(
     newestRole(); // throws if the number of a migration is missing, so that the server does not start
     accounts.store.onLost = [this] {
         undo();
-        nextMoment_ = std::min(nextMoment_, clock.now() + 1); // one that has not happened after all
+        nextMoment_ = std::min(nextMoment_, clock.now() + 1); // an undone event is due again
     };
     accounts.onPaid = [this](const Value& account, const Value& numbers) {
         for (Player* player : there_)
@@ -95,7 +96,8 @@ Value Realm::answer(Player& player, const Value& request)
     last.set("time", clock.now());
     last.set("serial", request["serialNum"]);
     last.set("cmd", request["cmd"]);
-    // A whole record is not worth remembering: it is read anew.
+    // The replies to these two commands contain whole roles, which would take much space. If the client repeats such a
+    // request, it is carried out again.
     last.set("reply", request["cmd"].integer() == CLI_SELECT_USER || request["cmd"].integer() == CLI_LOAD_USER ? Value() : reply);
     last.set("pushes", Value::list());
     for (const Push& push : pushes_)
@@ -108,7 +110,8 @@ Value Realm::answer(Player& player, const Value& request)
     return Value::record({{"cmd", request["cmd"]}, {"serialNum", request["serialNum"]}, {"result", NOT_KEPT}});
 }
 
-// False for a refusal. A command may also keep what it did, and set a result of its own.
+// Calls the command's function. Returns false if the command refuses. Without refusing, a command can also set another
+// result in the reply: its changes are then saved.
 bool Realm::run(Player& player, const Value& request, const Value& reply)
 {
     const int command = static_cast<int>(request["cmd"].integer());
@@ -133,7 +136,7 @@ void Realm::undo()
 {
     accounts.store.undo();
     pushes_.clear();
-    for (Player* player : there_) // what it holds may have been replaced
+    for (Player* player : there_) // selects each role again, because store.undo() may have replaced its record
         player->select(player->record["UserID"].id());
 }
 

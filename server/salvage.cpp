@@ -19,10 +19,13 @@ namespace {
 
 constexpr std::size_t pageSize = 4096;
 
-// The first page leads to all others. Each of our databases begins with the same, so an empty one's does as well.
+// Replaces a lost first page, because SQLite can't read the other pages without it. The first page is the same in all
+// databases of the server, so this copies the one of a new, empty database.
 void giveHead(const std::string& file)
 {
-    constexpr std::size_t sizeIsOf = 92; // where it says for which change its size counts: for none, so the file's own does
+    // The first page also contains the number of pages in the file. The four bytes at this offset tell SQLite whether
+    // that number is still valid. A wrong value in them makes SQLite use the file's real size instead.
+    constexpr std::size_t sizeIsOf = 92;
     const std::string empty = file + ".empty";
     Database(empty).begin(0);
     std::string head = base::readStart(empty, pageSize);
@@ -34,11 +37,12 @@ void giveHead(const std::string& file)
 sqlite::Connection connectAnyway(const std::string& file)
 {
     sqlite::Connection database = sqlite::connect(file);
-    sqlite::run(database, "PRAGMA writable_schema = ON"); // or one that has lost its end gives nothing
+    sqlite::run(database, "PRAGMA writable_schema = ON"); // otherwise SQLite refuses to read a file that has lost its end
     return database;
 }
 
-// What cannot be read is passed over. But a disk that is full must not cost what could be.
+// Calls `reads` and ignores errors that come from damaged data. Other errors, such as a full disk, are thrown, because they
+// must not make the repair skip data that could be read.
 template <class F> void asFarAsItGoes(const F& reads)
 {
     try {
@@ -49,12 +53,14 @@ template <class F> void asFarAsItGoes(const F& reads)
     }
 }
 
-// Pages in the log say how many the file has, and SQLite wants to find that many. What it has lost of them may still lie in
-// the log, from before that was begun anew: those pages don't have its mark.
+// Restores the length of a file that has lost its end, because SQLite refuses to read it otherwise. The log has the
+// number of pages that the file should have. It can also have copies of the lost pages: SQLite overwrites the log from
+// its beginning, so the part behind the current pages is older. Pages in this part don't have the same mark as the
+// log's head.
 void givePages(const std::string& file)
 {
     constexpr std::size_t logHead = 32, mark = 16, markSize = 8, pageHead = 24;
-    constexpr std::uintmax_t most = 1 << 20; // what tells of more is damaged itself
+    constexpr std::uintmax_t most = 1 << 20; // a higher number must be damaged itself
     const std::string log = base::readFile(file + "-wal", std::size_t{1} << 32).value_or("");
     const auto number = [&log](std::size_t at) {
         std::uintmax_t told = 0;
@@ -70,7 +76,9 @@ void givePages(const std::string& file)
             pages = std::max(pages, number(at + 4));
         else if (number(at) * pageSize > there)
             older.push_back(at);
-    std::ranges::stable_sort(older, {}, [&log](std::size_t at) { return log.substr(at + 8, 4); }); // each mark begins with a higher number
+    // Sorts the oldest pages first, so that newer ones overwrite them. The newer a page is, the higher is the number at
+    // the beginning of its mark.
+    std::ranges::stable_sort(older, {}, [&log](std::size_t at) { return log.substr(at + 8, 4); });
     std::fstream into(file, std::ios::binary | std::ios::in | std::ios::out);
     for (const std::size_t at : older)
         into.seekp(static_cast<std::streamoff>((number(at) - 1) * pageSize)).write(log.data() + at + pageHead, pageSize);
@@ -88,7 +96,7 @@ bool hasHead(const std::string& file)
     }
 }
 
-// The text of a row up to the first of its pages that cannot be read.
+// Returns the beginning of a row's text, up to the first part that can't be read. `place` is the row's rowid.
 std::string startOfText(const sqlite::Connection& database, std::int64_t place)
 {
     constexpr int piece = 512;
@@ -113,7 +121,8 @@ public:
     {
         forgetFreed();
         readTable();
-        asFarAsItGoes([&] { sqlite::run(database_, "PRAGMA wal_checkpoint(TRUNCATE)"); }); // so that the file has everything
+        // Copies the log into the file, because the loop below reads the pages directly from the file.
+        asFarAsItGoes([&] { sqlite::run(database_, "PRAGMA wal_checkpoint(TRUNCATE)"); });
         std::ifstream pages(file, std::ios::binary);
         sqlite::run(database_, "BEGIN");
         for (std::size_t page = 2; pages.seekg(static_cast<std::streamoff>((page - 1) * pageSize)); ++page) {
@@ -125,13 +134,15 @@ public:
     }
 
 private:
-    // Pages that are not in use any more may hold rows as they once were. A table of zeros takes them all.
+    // Overwrites all pages that the database no longer uses, because they can contain old states of rows. To do this,
+    // it creates a table of zeros that takes up all these pages.
     void forgetFreed() const
     {
         asFarAsItGoes([&] { sqlite::run(database_, "CREATE TABLE freed AS SELECT zeroblob(4096 * freelist_count) FROM pragma_freelist_count"); });
     }
 
-    // A table is as good as the pages that lead to its rows. But each page of rows passes for a table of its own.
+    // Reads the rows of a single page. SQLite can't find them itself if a page that refers to this one is damaged. So
+    // this changes the database's schema, as if this page were the whole table.
     void readLeaf(std::size_t page)
     {
         asFarAsItGoes([&] {
@@ -141,13 +152,14 @@ private:
         });
     }
 
-    // As far as it holds together, and without the rows that don't.
+    // Reads all rows that SQLite finds, and skips those that are damaged.
     void readTable()
     {
         std::vector<std::int64_t> places;
         asFarAsItGoes([&] {
             sqlite::Query rows(database_, "SELECT rowid FROM records NOT INDEXED");
-            while (rows.next() && (places.empty() || rows.number(0) > places.back())) // damaged pages may lead in circles
+            // Stops if the row ids no longer grow, because damaged pages can refer to each other in a circle.
+            while (rows.next() && (places.empty() || rows.number(0) > places.back()))
                 places.push_back(rows.number(0));
         });
         for (const std::int64_t place : places)
@@ -170,16 +182,17 @@ private:
 
     const sqlite::Connection database_;
     const std::function<bool(const Database::Row&)>& take_;
-    std::map<std::string, std::int64_t> newest_; // the numbers of what was taken
+    std::map<std::string, std::int64_t> newest_; // by name: the number of the newest row that was used
 };
 
 } // namespace
 
-// SQLite does the reading, and the file is changed until it can. A lost first page is replaced. Then the table is read as
-// far as SQLite finds its rows, and after that each page of rows by itself, for those to which no way leads any more.
+// The rows are read with SQLite. First, the file is changed so that SQLite can open it: it gets its old length, and a
+// new first page if that is lost. Then the table is read normally. After that, each page with rows is read by itself,
+// to get the rows that SQLite no longer finds.
 void salvage(const std::string& file, const std::function<bool(const Database::Row&)>& take)
 {
-    sqlite::connect(file); // which makes it, where only its log is left
+    sqlite::connect(file); // creates the file if only its log is left
     givePages(file);
     if (!hasHead(file))
         giveHead(file);

@@ -1,4 +1,4 @@
-// What can still be read of a damaged database.
+// Reads what is left of a damaged database.
 #pragma once
 
 #include "server/database.h"
@@ -8,8 +8,9 @@
 
 namespace server {
 
-// Of the file, or of the log beside it when that is all that is left. This changes both: give it a copy. `take` says
-// whether a row is of any use; of a name's several rows it hears the newer ones, so the last useful one counts.
+// Calls `take` for each row that can still be read, even if only the log beside the file is left. Changes the file and
+// the log, so pass a copy. `take` returns whether it can use the row. A damaged database can have several rows with the
+// same name. Once `take` has used one of them, it is only called for newer ones, which replace that row.
 void salvage(const std::string& file, const std::function<bool(const Database::Row&)>& take);
 
 } // namespace server

@@ -13,15 +13,17 @@ namespace {
 
 constexpr double restEach = 30; // seconds
 constexpr double tokenLife = 7 * 86400;
-constexpr double noticed = 60; // when the clock is set back by less, nobody has to load anew
-constexpr base::JsonLimits ofPackets{.depth = 30}; // a record that keeps some of one must be readable with it
+constexpr double noticed = 60; // seconds; if the clock is set back by less, clients need not load their roles again
+// Packets must be less deeply nested than saved records, because a record can contain a part of a packet.
+constexpr base::JsonLimits ofPackets{.depth = 30};
 
 struct Session {
     std::int64_t id = 0, time = 0;
     std::string sign;
 };
 
-// Each channel's kit has names of its own for what the account service signed.
+// Returns the id, time and signature that the client has received from the account service. Each distribution channel
+// sends them in different fields.
 Session sessionOf(const Value& packet)
 {
     if (packet.has("ext")) {
@@ -59,7 +61,7 @@ GameServer::GameServer(const Options& options)
 GameServer::~GameServer()
 {
     realm.settle();
-    accounts().store.waitUntilWritten(); // what is told then needs the connections
+    accounts().store.waitUntilWritten(); // sends the last replies, so it must come before the connections close
 }
 
 Value GameServer::services() const
@@ -83,7 +85,8 @@ void GameServer::serve(int milliseconds)
             if (connection.player && connection.player->record.isRecord()) {
                 accounts().changed(connection.player->account);
                 beginDay(*connection.player);
-                // Much has changed at once: the client comes back, and loads its role anew.
+                // On a new day, or if the clock was set back, too much has changed to push it. So the client has to
+                // reconnect, and then loads its role again.
                 mayBeLost(connection.player->account, mustLoad);
                 end(number);
             }
@@ -100,7 +103,7 @@ void GameServer::take(Wire::Number number, std::string_view bytes)
     if (connections_[number].ended)
         return;
     connections_[number].reader.feed(bytes);
-    // An answer may end the connection.
+    // Looks the connection up after each packet, because a request may close it.
     for (auto at = connections_.find(number); at != connections_.end(); at = connections_.find(number)) {
         const auto text = at->second.reader.next();
         if (at->second.reader.broken())
@@ -128,7 +131,7 @@ void GameServer::request(Wire::Number number, const Value& packet)
     reply(number, realm.answer(*connection.player, packet));
 }
 
-// --- who it is ---
+// --- signing in ---
 
 void GameServer::authenticate(Wire::Number number, const Value& packet, const Value& answered)
 {
@@ -144,28 +147,31 @@ void GameServer::authenticate(Wire::Number number, const Value& packet, const Va
     const Value session = account.needRecord("session"), last = account.needRecord("last");
     const auto flag = packet["reconnect"].integer();
     const bool comesBack = flag != 0 && flag == session["flag"].integer();
+    // Refuses a client that reconnects by itself after the player has signed in on another device. The client was not
+    // notified of this, because its connection was broken. It must not end the game on the other device.
     if (flag != 0 && !comesBack && flag != session["before"].integer() && !othersOf(id, number).empty()) {
-        answered.set("result", LOGIN_ELSEWHERE); // a line that broke has kept it from him; nobody asked him to sign in again
+        answered.set("result", LOGIN_ELSEWHERE);
         return reply(number, answered);
     }
     connections_[number].reconnects = flag != 0;
     endOther(id, number, !comesBack);
 
-    const bool sinceCrash = accounts().store.hadCrashed() && last["run"].integer() != run_; // who knows what he has heard
+    // After a crash, `last` may be outdated, so the server can't know what the client has received.
+    const bool sinceCrash = accounts().store.hadCrashed() && last["run"].integer() != run_;
     session.set("doubts", sinceCrash || last["unsure"].integer() > 0);
     connections_[number].player = std::make_unique<Player>(realm, account, comesBack ? session["role"].id() : 0);
     connections_[number].player->send = [this, number](const Value& push) { reply(number, push); };
     noteFirstDay(account);
     if (!comesBack) {
-        session.set("before", flag); // he comes with it once more when this answer is lost
+        session.set("before", flag); // if this reply is lost, the client signs in with the same flag again
         session.set("flag", accounts().nextNumber());
         session.remove("role");
         last.clear();
     }
     if (!realm.settle())
         return notKept(number, answered);
-    // Whoever may have missed something loads everything anew, and so does one whose role is of another day or version.
-    // It is known by the same flag: this answer may be lost, too.
+    // A client that reconnects has to load its role again if it may have missed something, or if the role is not up to
+    // date. Its flag stays the same, because this reply may be lost, too.
     const Player& player = *connections_[number].player;
     last.set("run", run_);
     const bool setBack = last["time"].number() > clock.now() + noticed;
@@ -179,10 +185,11 @@ void GameServer::authenticate(Wire::Number number, const Value& packet, const Va
     reply(number, answered);
 }
 
-// The fair for newcomers counts from there. The clock may have been wrong then, or be wrong now.
+// Saves the player's first day, from which the activities for new players are counted. Also corrects it if the computer's
+// clock was wrong when it was saved.
 void GameServer::noteFirstDay(const Value& account) const
 {
-    constexpr double made = 1'764'547'200; // 1 December 2025: nobody played before
+    constexpr double made = 1'764'547'200; // 1 December 2025; the clock is wrong if it shows an earlier time
     const double now = clock.now(), first = account["firstDay"].number();
     if (!account.has("firstDay") || (now >= made && (first < made || first > now)))
         account.set("firstDay", now);
@@ -197,7 +204,8 @@ std::vector<Wire::Number> GameServer::othersOf(std::int64_t accountId, Wire::Num
     return others;
 }
 
-// An account plays in one place.
+// Ends the account's other connections, because an account can play on only one device at a time. If `tell` is true,
+// the clients of these connections receive the reason.
 void GameServer::endOther(std::int64_t accountId, Wire::Number except, bool tell)
 {
     for (const Wire::Number other : othersOf(accountId, except)) {
@@ -216,20 +224,22 @@ Player* GameServer::playing(std::int64_t accountId)
     return nullptr;
 }
 
-// --- answers, as they should be and as they should not ---
+// --- sending packets, also with the faults that tests set ---
 
-// Once all that it may tell of is on the disk.
+// Sends a packet as soon as all earlier changes have been saved. `answered` has the `cmd` and `serialNum` of the request,
+// or is missing if the packet is a push.
 void GameServer::say(Wire::Number number, const std::string& text, const Value& answered)
 {
     accounts().store.whenKept([this, number, text, answered](bool kept) {
         if (kept)
             wire_.send(number, native::packed(text));
-        else if (answered.has("serialNum")) // what was told unasked has not happened
+        else if (answered.has("serialNum")) // pushes are dropped, because their changes have been undone
             notKept(number, answered);
     });
 }
 
-// Whoever signs in is told, and whoever only comes back tries again until there is room.
+// Replies to a request whose changes could not be saved, for example because the disk is full. A client that reconnects by
+// itself gets no reply: its connection is closed, so that it tries again until there is space.
 void GameServer::notKept(Wire::Number number, const Value& answered)
 {
     const auto found = connections_.find(number);

@@ -1,5 +1,5 @@
-// The game server on this machine: accounts, roles, and an answer to every request. It is
-// run step by step, so tests have it beside the client.
+// The game server, which runs on the player's computer. It has no main loop of its own: the caller runs it step by step
+// with serve(), so tests can run it in the same process as the client.
 #pragma once
 
 #include "server/player.h"
@@ -7,7 +7,7 @@
 #include "server/web.h"
 #include "server/wire.h"
 
-#include "rules/commands.h" // whoever plays against it speaks them
+#include "rules/commands.h" // not used here, but needed by all callers
 
 #include "native/packet.h"
 
@@ -19,46 +19,49 @@ namespace server {
 class GameServer {
 public:
     struct Options {
-        std::string folder; // of accounts; ends with "/"
+        std::string folder; // for the accounts and all other saved data; ends with "/"
         std::string tables; // ends with "/"
         int port = 0, webPort = 0;
-        bool writesAside = false; // by a thread of its own, which answers wait for; passwords are tried by another one
+        // Saves data and checks passwords in threads of their own. A reply is then sent when its changes have been saved.
+        bool writesAside = false;
     };
     explicit GameServer(const Options& options);
     ~GameServer();
 
     int port() const { return wire_.port(); }
     int webPort() const { return web_.wire.port(); }
-    Value services() const; // where the client finds everything
-    void serve(int milliseconds); // waits at most so long for something to do; throws DatabaseError when another one must take over
+    Value services() const; // the addresses and keys that the client needs
+    // Runs one step: waits for requests, but at most `milliseconds`, and then does all work that is due. Throws
+    // DatabaseError if the database is damaged: a new GameServer on the same folder then repairs it.
+    void serve(int milliseconds);
 
     Realm realm;
     Clock& clock = realm.clock;
     Accounts& accounts() { return realm.accounts; }
     WebServices& web() { return web_; }
-    // The role that an account is playing now; null for nobody.
+    // Returns the role that an account is playing now, or null.
     Player* playing(std::int64_t accountId);
 
-    // For tests: how it misbehaves, and what it was asked.
+    // For tests: faults that the server simulates.
     struct Misbehaviour {
-        double late = 0;            // seconds before each answer
-        bool silent = false;        // no answers at all
-        bool twice = false;         // each answer again
-        bool cutsPacket = false;    // closes in the middle of the next answer
-        bool noJson = false;        // answers with something else first
-        std::function<bool(const Value& packet)> spoils; // changes what goes out; false keeps it back
+        double late = 0;            // the delay of each packet, in seconds
+        bool silent = false;        // sends no packets at all
+        bool twice = false;         // sends each packet twice
+        bool cutsPacket = false;    // closes the connection in the middle of the next packet
+        bool noJson = false;        // sends invalid JSON before the next packet
+        std::function<bool(const Value& packet)> spoils; // can change each packet; it is not sent if this returns false
     } misbehaviour;
-    std::deque<Value> asked; // the last requests, as they came
+    std::deque<Value> asked; // for tests: the last 200 requests
 
 private:
     static constexpr std::size_t longestRequest = 64 << 10;
     struct Connection {
         native::PacketReader reader{longestRequest};
-        bool ended = false; // it is not heard any more
-        bool reconnects = false; // after a break, the player sees nothing of it
-        std::unique_ptr<Player> player; // once it has signed in
+        bool ended = false; // further requests are ignored, and the connection closes when all replies have been sent
+        bool reconnects = false; // the client has reconnected by itself after its connection broke
+        std::unique_ptr<Player> player; // null until the client has signed in
     };
-    struct Late {
+    struct Late { // a packet that Misbehaviour delays
         double due;
         Wire::Number connection;
         std::string text;
@@ -71,9 +74,10 @@ private:
     void reply(Wire::Number number, const Value& reply);
     void sendLate();
     void say(Wire::Number number, const std::string& text, const Value& answered = {});
-    void end(Wire::Number number); // once it has heard everything
+    void end(Wire::Number number); // closes the connection when everything has been sent
     void notKept(Wire::Number number, const Value& answered);
-    std::vector<Wire::Number> othersOf(std::int64_t accountId, Wire::Number except) const; // where else it plays
+    // Returns the other connections on which the account is signed in.
+    std::vector<Wire::Number> othersOf(std::int64_t accountId, Wire::Number except) const;
     void endOther(std::int64_t accountId, Wire::Number except, bool tell);
 
     Wire wire_;
@@ -82,8 +86,8 @@ private:
     std::deque<Late> late_;
     double rested_ = 0;
     int day_;
-    double latest_ = 0; // the clock has shown
-    std::int64_t run_; // this one's number
+    double latest_ = 0; // the clock's time in the last step, to notice when the clock is set back
+    std::int64_t run_; // the number of this run of the server, to recognize accounts that have played since its start
 };
 
 } // namespace server

@@ -24,8 +24,9 @@ void Close::operator()(sqlite3* database) const { sqlite3_close(database); }
 
 Connection connect(const std::string& file)
 {
-    constexpr int patience = 60'000; // ms, while another thread writes
-    if (const int made = ::open(file.c_str(), O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, 0600); made >= 0) // nobody else's to read
+    constexpr int patience = 60'000; // milliseconds to wait while another thread writes
+    // Creates the file before SQLite does, because SQLite would make it readable for other users of the computer.
+    if (const int made = ::open(file.c_str(), O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, 0600); made >= 0)
         ::close(made);
     sqlite3* opened = nullptr;
     const int code = sqlite3_open_v2(file.c_str(), &opened, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX, nullptr);

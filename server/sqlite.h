@@ -1,4 +1,5 @@
-// SQLite, with statements that clean up after themselves and errors that are thrown as DatabaseError.
+// A thin layer over SQLite. Connections and queries are freed by their destructors, and errors are thrown as
+// DatabaseError.
 #pragma once
 
 #include <cstdint>
@@ -14,7 +15,7 @@ namespace server {
 
 struct DatabaseError : std::runtime_error {
     DatabaseError(const std::string& what, bool isDamaged) : std::runtime_error(what), damaged(isDamaged) {}
-    bool damaged; // not only full or out of reach
+    bool damaged; // false if the data is fine, but the disk is full or the file can't be accessed
 };
 
 namespace sqlite {
@@ -22,10 +23,10 @@ namespace sqlite {
 struct Close {
     void operator()(sqlite3* database) const;
 };
-using Connection = std::unique_ptr<sqlite3, Close>; // for one thread
+using Connection = std::unique_ptr<sqlite3, Close>; // each connection must be used by only one thread
 
-Connection connect(const std::string& file); // made where there is none
-void run(const Connection& database, const char* sql); // one statement or several, which give nothing
+Connection connect(const std::string& file); // opens the database, and creates the file if needed
+void run(const Connection& database, const char* sql); // runs one or more statements and ignores their rows
 
 class Query {
 public:
@@ -34,10 +35,10 @@ public:
     Query(const Query&) = delete;
     Query& operator=(const Query&) = delete;
 
-    void bind(int place, std::string_view text); // it must stay until the last next()
+    void bind(int place, std::string_view text); // the text is not copied, so it must exist until the last next()
     void bind(int place, std::int64_t number);
-    bool next();
-    void again();
+    bool next();  // goes to the next row; returns false if there is none
+    void again(); // lets next() run the query again; parameters can be bound anew before that
 
     std::int64_t number(int column) const;
     std::string text(int column) const;

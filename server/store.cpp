@@ -30,13 +30,15 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// What a record that is lost may have held: numbers are given anew from beyond there.
+// After a repair, new numbers start this much higher, because lost records may have used some numbers. No number may be
+// used twice.
 constexpr std::int64_t unknownNumbers = 1'000'000;
 
-// "accounts/1001" is of 1001.
+// Returns the number in a record's name, such as 1001 for "accounts/1001", or 0 if it has none.
 std::int64_t numberIn(std::string_view name) { return base::parseInteger(name.substr(name.find('/') + 1)).value_or(0); }
 
-// What an account was told last lies beside its record. What belongs to nobody alone has no such field.
+// An account's field `last` has its last request and reply. It changes with each request, so the database has a separate
+// column for it. Shared records have no such field.
 constexpr const char* saidLast = "last";
 bool isShared(std::string_view name) { return name.starts_with("shared/"); }
 std::string saidTo(std::string_view name, const Value& record) { return isShared(name) ? std::string() : base::writeJson(record[saidLast]); }
@@ -61,7 +63,8 @@ bool holdsAnything(const std::string& file)
     return !error && size > 0;
 }
 
-// A full disk passes for a broken one here, until the half of a copy has made room again.
+// Copies a file. copy_file() can report a full disk as a broken one. So if it fails, this function deletes the incomplete
+// copy and then looks at the free space to find the real reason.
 void copy(const std::string& file, const std::string& other)
 {
     std::error_code error;
@@ -74,7 +77,7 @@ void copy(const std::string& file, const std::string& other)
 
 } // namespace
 
-// --- the threads that write ---
+// --- the writing threads: one saves changes, the other copies the database's log into its file ---
 
 struct Store::Writer {
     struct Job {
@@ -85,7 +88,7 @@ struct Store::Writer {
     Writer(const std::string& file, std::atomic<bool>& itIsDamaged)
         : database(file, Database::ManyThreads), isDamaged(itIsDamaged), awaited(::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)), thread([this] { run(); }),
           back([log = std::make_unique<Database>(file, Database::ManyThreads)](const std::stop_token& stop) {
-              constexpr auto each = std::chrono::seconds(1); // a power cut takes no more than this
+              constexpr auto each = std::chrono::seconds(1); // a power cut loses at most this much
               std::mutex nobodys;
               std::condition_variable_any pause;
               for (std::unique_lock lock(nobodys); !stop.stop_requested(); pause.wait_for(lock, stop, each, [] { return false; }))
@@ -134,7 +137,7 @@ struct Store::Writer {
         }
     }
 
-    // Of several states of a record only the last one counts.
+    // Writes all jobs in one transaction. If a record is in several of them, only its last state is written.
     bool write(const std::vector<Job>& all)
     {
         std::map<std::string_view, const Database::Row*> newest;
@@ -147,7 +150,8 @@ struct Store::Writer {
         return writeOrWait(rows);
     }
 
-    // A disk that is full for a moment costs only that moment. After a longer time nobody waits until it has taken something.
+    // Tries again for some seconds if the disk is full. If it has been full for longer, each write is tried only once, so
+    // that players don't wait for every request. Returns whether the rows are written.
     bool writeOrWait(const std::vector<Database::Row>& rows)
     {
         using Clock = std::chrono::steady_clock;
@@ -155,7 +159,8 @@ struct Store::Writer {
             fullSince = fullSince.value_or(Clock::now());
             if (isDamaged)
                 return false;
-            std::this_thread::sleep_for(std::chrono::milliseconds(300)); // also before giving up, or what tries on storms the disk
+            // Also waits before it gives up. Otherwise, clients that repeat their requests would make it try without a pause.
+            std::this_thread::sleep_for(std::chrono::milliseconds(300));
             if (Clock::now() - *fullSince >= std::chrono::duration<double>(patience))
                 return false;
         }
@@ -184,9 +189,9 @@ struct Store::Writer {
     std::vector<Job> jobs;
     std::uint64_t written = 0;
     std::optional<std::chrono::steady_clock::time_point> fullSince;
-    bool lost = false, ending = false; // while it is lost, nothing is written
-    std::thread thread;                // after all that it uses
-    std::jthread back;
+    bool lost = false, ending = false; // `lost`: a write has failed; nothing is written until settle() has undone it
+    std::thread thread;                // runs run(); declared after all members that it uses
+    std::jthread back;                 // copies the log into the database file
 };
 
 // --- the folder ---
@@ -195,7 +200,7 @@ Store::Store(std::string folder, StoreIndex index) : folder_(std::move(folder)),
 {
     lock();
     try {
-        hadCrashed_ = std::filesystem::exists(file_ + "-wal"); // whoever ends well leaves no log
+        hadCrashed_ = std::filesystem::exists(file_ + "-wal"); // the log is deleted when a server ends normally
         putInPlace();
         try {
             open();
@@ -223,18 +228,19 @@ void Store::lock()
         ::close(lock_);
         throw FolderInUse(folder_ + " is in use by another server");
     }
-    ::futimens(lock_, nullptr); // others see since when
+    ::futimens(lock_, nullptr); // the file's time tells other servers when this one started
 }
 
 void Store::open()
 {
     all_.clear();
-    if (!holdsAnything(file_) && holdsAnything(file_ + "-wal")) // SQLite would throw that away
+    if (!holdsAnything(file_) && holdsAnything(file_ + "-wal")) // SQLite would delete the log, which still has data
         throw DatabaseError("only its log is left", true);
     database_ = std::make_unique<Database>(file_);
     if (database_->isNew())
         takeOver();
-    // One text for all, since records that are read together share what they have in common.
+    // Reads all index entries as one JSON text, because records from the same text share the names of their fields, which
+    // saves memory.
     std::vector<std::string> names;
     std::string abouts = "[";
     database_->eachAbout([&](Database::Row&& row) {
@@ -263,7 +269,8 @@ void Store::open()
     });
 }
 
-// The folder is new, or of a server that had no database.
+// Fills a new database with the records of an older server version, which saved them in files, if the folder has such
+// files.
 void Store::takeOver()
 {
     int count = 0;
@@ -271,7 +278,7 @@ void Store::takeOver()
         database_->begin(index_.version);
         readOldFolder(folder_, [&](const std::string& name, const Value& record, std::int64_t number) {
             ++count;
-            hadCrashed_ = true; // who knows
+            hadCrashed_ = true; // older servers left no trace of a crash, so this assumes one
             lastNumber_ = std::max(lastNumber_, number);
             database_->put({rowOf(name, record, textOf(name, record))});
         });
@@ -282,12 +289,12 @@ void Store::takeOver()
         base::logInfo("server", "%s is new", file_);
 }
 
-// Writes a new database with all that can be read of the damaged one, and only then puts it in its place. What was there
-// is kept aside.
+// Repairs a damaged database: writes everything that can still be read into a new database, which then replaces the
+// damaged one. The damaged files are moved to another folder.
 void Store::mend()
 {
     if (database_)
-        database_->leaveLog(); // it is not written any more
+        database_->leaveLog(); // nothing must be written into the damaged file
     database_.reset();
     const std::string damaged = file_ + ".copy", mended = file_ + ".mended";
     const auto clear = [&] {
@@ -304,7 +311,7 @@ void Store::mend()
                 copy(file_ + part, damaged + part);
         count = writeAllOf(damaged, mended);
     } catch (const std::exception& error) {
-        clear(); // a disk that is full needs the room
+        clear(); // frees the space, because the disk may be full
         throw std::runtime_error("it is damaged, and mending takes room for three more like it: " + std::string(error.what()));
     }
     fs::remove(damaged);
@@ -314,8 +321,9 @@ void Store::mend()
     base::logError("%d records could be read and go on", count);
 }
 
-// A mended one that is whole counts from then on, and a start after a kill goes on here. The log has to go first: SQLite
-// would take it for the new one's.
+// Replaces the damaged database with the repaired one, if there is a repaired one. A repaired database gets the name
+// "world.db.whole" as soon as it is complete. So if the server is killed in this function, its next start continues
+// here. The old log is moved first, because SQLite would use it for the new database.
 void Store::putInPlace()
 {
     const std::string whole = file_ + ".whole";
@@ -333,7 +341,9 @@ void Store::putInPlace()
     base::logError("what was there instead of %s is kept in %s", file_, aside.string());
 }
 
-// Where nothing can be read, the new one stays as if it had just been made. Who is in memory goes on as he is there.
+// Writes all records that can be read from the damaged copy into a new database, and returns their number. Records that
+// are loaded are written in their current state. If there are no records at all, the new database stays empty, and
+// open() treats it like one that was just created.
 std::size_t Store::writeAllOf(const std::string& damaged, const std::string& mended)
 {
     std::set<std::string> names;
@@ -368,7 +378,7 @@ std::size_t Store::writeAllOf(const std::string& damaged, const std::string& men
 
 Store::~Store()
 {
-    onLost = {}; // whoever wanted to hear of it has gone
+    onLost = {}; // not called any more, because its owner is being destroyed, too
     waiting_.clear();
     waitUntilWritten();
     writer_.reset();
@@ -514,14 +524,14 @@ void Store::undo()
         if (found == all_.end())
             continue;
         Kept& kept = found->second;
-        if (kept.text.empty()) { // it was never there
+        if (kept.text.empty()) { // the record is new, so it is removed
             all_.erase(found);
             continue;
         }
         if (textOf(name, kept.record) == kept.text)
             continue;
         const Value said = isShared(name) ? Value() : kept.record[saidLast], before = base::readJson(kept.text).value;
-        kept.record.clear(); // others hold it
+        kept.record.clear(); // changes the record in place, because other objects have references to it
         for (const auto& [key, field] : before.fields())
             kept.record.set(key, field);
         if (!said.missing())
@@ -530,7 +540,7 @@ void Store::undo()
     touched_.clear();
 }
 
-// What was said since is written first, and forgotten the next time.
+// If only the field `last` of an account has changed, this call saves the account, and a later call unloads it.
 void Store::rest(const std::set<std::string>& except)
 {
     constexpr int rounds = 2;
@@ -561,7 +571,7 @@ void Store::rest(const std::set<std::string>& except)
     }
 }
 
-// --- written aside ---
+// --- writing in a thread ---
 
 void Store::writeAside() { writer_ = std::make_unique<Writer>(file_, damaged_); }
 int Store::awaited() const { return writer_ ? writer_->awaited : -1; }
@@ -600,7 +610,7 @@ void Store::settle()
     tellAll(written, true);
     if (!lost)
         return;
-    // What came after it may stand on it, so everything since then has not happened.
+    // Changes that were made after the lost ones may depend on them, so all of them are undone.
     std::set<std::string> changed;
     for (auto one = unsure_.rbegin(); one != unsure_.rend(); ++one) {
         takeBack(one->before);

@@ -1,6 +1,6 @@
-// The server's records. What has changed is written together, before anybody is told of it: a kill finds all of it or
-// nothing. What must not count is undone. Records rest in a database until somebody asks for them. One server at a time
-// owns a folder.
+// The server's saved records. They are in a database and are loaded when they are first used. All changes of a request are
+// saved together or undone together, also if the server is killed meanwhile. They are saved before any client is notified.
+// Only one server at a time can use a folder.
 #pragma once
 
 #include "server/database.h"
@@ -26,69 +26,75 @@ struct FolderInUse : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-// What is to be known of all records without reading them: a short record of each, missing where nothing is, and who
-// hears of it when it changes.
+// An index over all records that is kept in memory, so that the records need not be loaded for it.
 struct StoreIndex {
-    int version = 0; // another one when `about` tells something else of the same record
+    int version = 0; // raise it when `about` returns other data than before, so that all saved entries are replaced
+    // Returns the index entry of a record, or a missing value if the record needs none.
     std::function<Value(std::string_view name, const Value& record)> about = {};
-    std::function<void(const std::string& name, const Value& about)> know = {}; // missing for a record that is gone, too
+    // Called with each entry at the start and after each change. `about` is missing if the record has no entry, or no
+    // longer exists.
+    std::function<void(const std::string& name, const Value& about)> know = {};
 };
 
 class Store {
 public:
-    // Ends with "/". Throws FolderInUse, or says why nothing can be written there.
+    // `folder` ends with "/". Throws FolderInUse if another server uses the folder, and a runtime_error if it can't be
+    // written or its database can't be repaired.
     explicit Store(std::string folder, StoreIndex index = {});
     ~Store();
     Store(const Store&) = delete;
     Store& operator=(const Store&) = delete;
 
     const std::string& folder() const { return folder_; }
-    bool hadCrashed() const { return hadCrashed_; } // the last server on this folder
-    // Some of the database cannot be read, and who asks for that gets a DatabaseError. The next Store on this folder goes
-    // on with what can be. An account of which something is missing then has a field `torn`.
+    bool hadCrashed() const { return hadCrashed_; } // whether the last server on this folder was killed or crashed
+    // Whether a part of the database can't be read. Functions that need this part throw a DatabaseError. The next Store on
+    // this folder repairs the database. Accounts that have lost a part of their data then have a field `torn`.
     bool damaged() const { return damaged_; }
 
-    // Names are "accounts/1001" and "shared/guilds".
-    Value read(std::string_view name);   // missing where there is none
-    Value change(std::string_view name); // for whoever may change it; made where there is none
-    std::vector<std::string> namesFrom(std::string_view start) const; // of all records that begin so
+    // Names of records are like "accounts/1001", "people/person5" and "shared/guilds".
+    Value read(std::string_view name);   // returns a record that must not be changed; missing if there is none
+    Value change(std::string_view name); // returns a record to change it; creates the record if needed
+    std::vector<std::string> namesFrom(std::string_view start) const; // the names of all records that begin with `start`
 
-    // Writes what has changed. An account's field `last` alone is no reason to write: it tells what was said last.
-    // When the disk takes something not, everything is undone, and this gives false.
+    // Saves all records that were changed since the last keep() or undo(). If this fails, it undoes the changes and returns
+    // false. An account's field `last` (its last request and reply) changes with every request. If nothing else has
+    // changed, the account is not saved.
     bool keep();
     void undo();
 
-    static inline double patience = 10; // seconds for which the thread tries again while the disk takes nothing
+    static inline double patience = 10; // seconds for which the writing thread tries again while the disk is full
 
-    // From here on a thread of its own writes, for all who have changed something meanwhile at once. keep() does not
-    // wait for it, so whoever tells of what was kept does it in whenKept(); settle() calls it, in the order in which it
-    // was asked. `false`: the disk did not take it, and everything since then is undone, which onLost hears first.
+    // Starts a thread that does all writing from now on. keep() then returns before the changes are on the disk. So
+    // code that notifies a client of a change must be passed to whenKept(). settle() calls these functions in their
+    // order, each as soon as all earlier changes are on the disk. If writing fails, all changes that are not yet on the
+    // disk are undone. Then onLost is called, and after it the waiting functions with `false`.
     void writeAside();
     void whenKept(std::function<void(bool kept)> tell);
     void settle();
-    int awaited() const;      // can be read when there is something to settle; -1 without the thread
-    void waitUntilWritten(); // and settles it
+    int awaited() const;     // a file descriptor that is readable when settle() has work to do; -1 before writeAside()
+    void waitUntilWritten(); // also calls settle()
     std::function<void()> onLost;
 
-    // Those which nobody has asked for since the last but one call are forgotten until somebody does, except some.
+    // Unloads the accounts that were not used since the previous call, so that they take no memory. They are loaded
+    // again when they are needed. Records in `except` stay loaded.
     void rest(const std::set<std::string>& except);
 
-    std::int64_t nextNumber() { return ++lastNumber_; } // for whatever needs a number of its own
+    std::int64_t nextNumber() { return ++lastNumber_; } // returns a number that nothing else on this server has
 
 private:
     struct Kept {
-        Value record;             // missing while it rests
-        std::string text;         // as it was kept, without what was said
-        std::size_t said = 0;     // what was kept of that, roughly
-        std::uint64_t ticket = 0; // of the write that holds it
-        int asked = 0;            // the round of rest() in which somebody did
+        Value record;             // missing while the record is not loaded
+        std::string text;         // the record as it was last saved, without the field `last`
+        std::size_t said = 0;     // a hash of the saved field `last`, to see whether it has changed
+        std::uint64_t ticket = 0; // the number of the last write that contains the record
+        int asked = 0;            // the value of `round_` when the record was last used
     };
     struct Before {
-        std::string name, text; // "" for what was not there
+        std::string name, text; // a record before a change; `text` is "" if the record did not exist
     };
-    struct Unsure {
+    struct Unsure { // a write that the thread has not finished
         std::uint64_t ticket;
-        std::vector<Before> before; // what was kept until then
+        std::vector<Before> before; // the earlier states of the records, to undo the write
     };
     struct Writer;
 
@@ -99,7 +105,7 @@ private:
     void putInPlace();
     std::size_t writeAllOf(const std::string& damaged, const std::string& mended);
     void load(const std::string& name, Kept& kept);
-    Kept* awake(std::string_view name); // null for what is not there
+    Kept* awake(std::string_view name); // loads the record if needed; returns null if there is none
     void know(const std::string& name, const Value& record);
     Database::Row rowOf(const std::string& name, const Value& record, std::string text) const;
     bool write(const std::vector<Database::Row>& rows);
@@ -118,8 +124,9 @@ private:
 
     std::unique_ptr<Writer> writer_;
     std::uint64_t ticket_ = 0;
-    std::deque<Unsure> unsure_; // what the thread has not written yet
-    std::deque<std::pair<std::uint64_t, std::function<void(bool)>>> waiting_; // what to tell once that much is written
+    std::deque<Unsure> unsure_;
+    // The functions of whenKept(), each with the number of the write for which it waits.
+    std::deque<std::pair<std::uint64_t, std::function<void(bool)>>> waiting_;
 };
 
 } // namespace server

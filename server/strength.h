@@ -1,10 +1,10 @@
-// How strong somebody's fighters are, by the rules that his client shows him.
+// Computes the strength of heroes with the same rules as the client.
 #pragma once
 
 #include "server/player.h"
 
 namespace server {
 
-double strengthOf(const Player& player, const Value& uid); // of a hero; "" is the main role
+double strengthOf(const Player& player, const Value& uid); // `uid` is a hero's uid, or "" for the main role
 
 } // namespace server

@@ -14,7 +14,7 @@ Value Tables::operator()(std::string_view table)
         const std::string file = std::string(table) + ".json";
         std::vector<std::string> places{folder_};
         if (!updates_.empty())
-            places = {updates_ + "res/src/cfg/", updates_ + "src/cfg/", folder_}; // as the client searches them
+            places = {updates_ + "res/src/cfg/", updates_ + "src/cfg/", folder_}; // the client searches them in the same order
         for (const std::string& place : places)
             if (const auto text = found->second.missing() ? base::readFile(place + file) : std::nullopt)
                 found->second = base::readJson(*text, place + file);

@@ -1,5 +1,5 @@
-// The game's tables, as the client has them, with what updates have changed: costs and limits are checked with the same rows. Everybody shares
-// them: clone() what a role's record is to keep.
+// The game's tables. The server reads the same files as the clients, with all updates, so that both use the same costs and
+// limits. The rows are shared by all callers: clone() a value before you store it in a record.
 #pragma once
 
 #include "base/random.h"
@@ -15,22 +15,23 @@ using base::Value;
 
 class Tables {
 public:
-    // `updates` is what clients get before the game begins, "" for nothing; both end with "/".
+    // `updates` is the folder with the updates that clients download before the game starts, or "". Both end with "/".
     explicit Tables(std::string folder, std::string updates = "") : folder_(std::move(folder)), updates_(std::move(updates)) {}
-    void reload() { loaded_.clear(); } // each is read anew when it is next asked for
-    Value operator()(std::string_view table); // missing, and named in the log once, where there is none
+    void reload() { loaded_.clear(); } // lets each table be read again at its next use
+    Value operator()(std::string_view table); // missing if there is no such table, which is logged once
     Value operator()(std::string_view table, const Value& id) { return (*this)(table)[id.shown()]; }
-    double rule(std::string_view name, double none = 0); // of the table `commondata`
+    double rule(std::string_view name, double none = 0); // a value of the table `commondata`; `none` if missing
 
 private:
     std::string folder_, updates_;
     std::unordered_map<std::string, Value> loaded_;
 };
 
-// One of some rows, as likely as its column says among theirs; missing where there are none.
+// Draws one of the rows at random. A row with twice the `weight` (the name of a column) is drawn twice as often.
+// Returns a missing value if `rows` is empty.
 Value drawn(base::Random& random, const std::vector<Value>& rows, std::string_view weight);
 
-// A text of a table with its {words}: each stands for the field of that name.
+// Replaces each {name} in a text with the field of this name in `words`.
 std::string filled(std::string text, const Value& words);
 
 } // namespace server

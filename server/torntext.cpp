@@ -12,10 +12,10 @@ namespace server {
 
 namespace {
 
-// A list or record that is open at the fault, and where its last whole member ends before it, or its next one begins.
+// A JSON list or record that contains the fault. The fault is the position at which readJson() has failed.
 struct Open {
-    char bracket;
-    std::size_t at;
+    char bracket;   // '{' or '['
+    std::size_t at; // the bracket or comma in front of the damaged member (openBefore) or after it (openBehind)
 };
 
 bool isQuote(std::string_view text, std::size_t at)
@@ -28,7 +28,8 @@ bool isQuote(std::string_view text, std::size_t at)
     return escapes % 2 == 0;
 }
 
-// Outermost first. Up to the fault all is as it should be.
+// Returns the lists and records that are open at `fault`, the outermost first. Reads the text from its beginning, because
+// everything before the fault is valid.
 std::vector<Open> openBefore(std::string_view text, std::size_t fault)
 {
     std::vector<Open> open;
@@ -49,7 +50,8 @@ std::vector<Open> openBefore(std::string_view text, std::size_t fault)
     return open;
 }
 
-// The same, read from the end, as far as that makes sense: there may be another fault.
+// Returns the lists and records that are closed after the fault, the outermost first. Reads the text backwards from its end.
+// Stops at a character that makes no sense there, because the text can have more faults.
 std::vector<Open> openBehind(std::string_view text, std::size_t fault)
 {
     constexpr std::string_view unquoted = "+-.0123456789:Eaeflnrstu \t\r\n";
@@ -73,7 +75,9 @@ std::vector<Open> openBehind(std::string_view text, std::size_t fault)
     return open;
 }
 
-// Without the member in which the fault is, of the innermost list or record that goes on behind it.
+// Returns the text without the member that contains the fault. The member is removed from the innermost list or record
+// that continues after the fault. If none continues, the text is cut off before the fault, and all open brackets are
+// closed.
 std::string cut(const std::string& text, std::size_t fault)
 {
     const std::vector<Open> before = openBefore(text, fault), behind = openBehind(text, fault);
@@ -87,7 +91,7 @@ std::string cut(const std::string& text, std::size_t fault)
         const std::size_t next = behind[static_cast<std::size_t>(same) - 1].at;
         return rest + text.substr(next + (first && text[next] == ',' ? 1 : 0));
     }
-    for (auto open = before.rbegin(); open != before.rend(); ++open) // the end is lost
+    for (auto open = before.rbegin(); open != before.rend(); ++open) // nothing after the fault can be used
         rest += open->bracket == '{' ? '}' : ']';
     return rest;
 }
@@ -96,9 +100,9 @@ std::string cut(const std::string& text, std::size_t fault)
 
 base::Value readTornJson(std::string text)
 {
-    constexpr int most = 100; // cuts
+    constexpr int most = 100; // how many damaged members are removed before this gives up
     if (!base::utf8::valid(text))
-        text = base::utf8::mended(text); // or faults would be told by other places
+        text = base::utf8::mended(text); // otherwise the positions that readJson() reports would not fit the text
     for (int cuts = 0; cuts < most && !text.empty(); ++cuts) {
         const base::JsonResult read = base::readJson(text);
         if (read)

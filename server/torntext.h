@@ -1,4 +1,4 @@
-// JSON texts of which something was damaged on the disk.
+// Reads JSON texts that were damaged on the disk.
 #pragma once
 
 #include "base/value.h"
@@ -7,7 +7,7 @@
 
 namespace server {
 
-// All but the members that are damaged; missing when that is nothing.
+// Returns the value without its damaged members, or a missing value if nothing can be read.
 base::Value readTornJson(std::string text);
 
 } // namespace server

@@ -31,7 +31,7 @@ std::string parameter(std::string_view query, std::string_view name)
     return "";
 }
 
-// Gives "" for a wrong password.
+// Returns a function that checks the password. That function returns "" if the password is wrong, and otherwise its hash.
 std::function<std::string()> testing(const Value& account, std::string password)
 {
     return [hash = account["password"].text(), password = std::move(password)] { return Accounts::passwordFits(hash, password) ? hash : ""; };
@@ -92,7 +92,8 @@ Value WebServices::storeNotice(const std::string& tradeNumber, const std::string
     return known ? Value::record({{"result", *known}}) : Value();
 }
 
-// A channel vouches for its players by a name that only their device knows.
+// Signs in a player of a distribution channel. The first sign-in creates the account. There is no password: `user` is a
+// long name that only the player's device knows.
 WebServices::Answer WebServices::channelSignIn(std::string_view user)
 {
     if (user.size() < 16)
@@ -103,10 +104,11 @@ WebServices::Answer WebServices::channelSignIn(std::string_view user)
         return Value::record({{"id", id}, {"time", time}, {"sign", accounts_.sign(id, time)}});
     };
     if (const Value account = accounts_.byName(name); !account.missing())
-        return {signedIn(account), account["roles"].empty()}; // the device may have asked twice, and it is not kept yet
+        // If the account has no role, it may be new and not yet saved. The reply then waits until it has been saved.
+        return {signedIn(account), account["roles"].empty()};
     return {[password = accounts_.sign(0, static_cast<std::int64_t>(clock_.now()))] { return Accounts::hashOf(password); },
         [this, name, signedIn](const std::string& hash) {
-            Value account = accounts_.byName(name); // the device may have asked twice
+            Value account = accounts_.byName(name); // exists already if the device has sent two requests
             if (account.missing()) {
                 account = accounts_.createHashed(name, hash);
                 if (account.missing())
@@ -118,7 +120,8 @@ WebServices::Answer WebServices::channelSignIn(std::string_view user)
         }};
 }
 
-// The overseas operator's passports. A device's account is recalled by the device's own id.
+// Handles the accounts of the overseas operator, which are called passports. A device can save the name of its account
+// here, and load it again with the device's id.
 WebServices::Answer WebServices::passport(std::string_view path, std::string_view query, std::string_view body)
 {
     constexpr int accepted = 1001, refused = 1002;
@@ -164,7 +167,7 @@ WebServices::Answer WebServices::signIn(std::string_view query, std::string_view
 void WebServices::settle()
 {
     while (!tries_.empty()) {
-        if (tries_.front().connection == 0 && !trying_.valid()) { // nobody waits for it any more
+        if (tries_.front().connection == 0 && !trying_.valid()) { // the client has closed the connection
             tries_.pop_front();
             continue;
         }
@@ -182,7 +185,7 @@ void WebServices::settle()
 void WebServices::take(Wire::Number connection, std::string_view bytes)
 {
     if (std::ranges::any_of(tries_, [connection](const Try& one) { return one.connection == connection; }))
-        return; // one request each
+        return; // each connection has only one request; the rest is ignored
     std::string& request = waiting_[connection];
     request.append(bytes);
     const std::size_t headEnd = request.find("\r\n\r\n");
@@ -201,13 +204,15 @@ void WebServices::take(Wire::Number connection, std::string_view bytes)
             wire.send(connection, "HTTP/1.1 100 Continue\r\n\r\n");
         return;
     }
-    // "POST /path?query HTTP/1.1"
+    // The first line is like "POST /path?query HTTP/1.1".
     const std::string_view line = std::string_view(request).substr(0, request.find("\r\n"));
     const std::size_t begin = line.find(' ') + 1, end = line.find(' ', begin);
     const std::string_view target = line.substr(begin, end - begin), path = target.substr(0, target.find('?'));
     const std::string_view query = path.size() < target.size() ? target.substr(path.size() + 1) : "";
     std::optional<std::string> found;
-    bool waits = false; // who comes while the disk is full is to get as far as the sign-in, which tells him
+    // Only replies that report a change wait until the change has been saved. All others are sent even if the disk is
+    // full. So players get as far as the sign-in, which reports the full disk to them.
+    bool waits = false;
     if (path.starts_with("/updates/"))
         found = offer.page(base::fromUrl(path.substr(9)));
     else if (Answer reply = beginAnswer(path, query, std::string_view(request).substr(headEnd + 4, length)); reply.tries) {

@@ -21,7 +21,8 @@ namespace server {
 namespace {
 
 constexpr double patience = 30, pause = 0.1; // seconds
-constexpr std::size_t mostStrangers = 256, mostWaiting = 1 << 20, farTooMuch = 16 << 20; // bytes that a peer has not taken
+// `mostWaiting` and `farTooMuch` are numbers of bytes that a client has not read yet.
+constexpr std::size_t mostStrangers = 256, mostWaiting = 1 << 20, farTooMuch = 16 << 20;
 
 } // namespace
 
@@ -37,8 +38,8 @@ Wire::Wire(int port) : listener_(::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK |
         address.sin_port = htons(static_cast<std::uint16_t>(number));
         return ::bind(listener_, reinterpret_cast<sockaddr*>(&address), size) == 0;
     };
-    // Clients name a server's files by its port, so the same one must be free again tomorrow: from 32768 on, other
-    // programs' connections take them.
+    // Clients have files whose names contain the server's port, so the server needs the same port at each start. Ports
+    // from 32768 on are often taken by connections of other programs, so this chooses a lower one.
     bool bound = port > 0 && port < 65536 && bindTo(port);
     std::random_device dice;
     for (int tries = 0; !bound && tries < 100; ++tries)
@@ -143,7 +144,7 @@ void Wire::read(Number connection)
     Peer& peer = peers_[connection];
     const ssize_t count = ::read(peer.socket, bytes, sizeof bytes);
     if (count > 0) {
-        if (!peer.closing) // it is not heard any more
+        if (!peer.closing) // bytes of a closing connection are ignored
             onBytes(connection, {bytes, static_cast<std::size_t>(count)});
     } else if (count == 0 || (errno != EAGAIN && errno != EINTR))
         close(connection);
@@ -167,14 +168,15 @@ void Wire::write(Number connection)
 
 void Wire::wait(std::initializer_list<Wire*> wires, int milliseconds, int also)
 {
-    std::vector<pollfd> watched{{also, POLLIN, 0}}; // a negative one is passed over
+    std::vector<pollfd> watched{{also, POLLIN, 0}}; // poll() ignores a negative descriptor
     std::vector<std::pair<Wire*, Number>> owners{{nullptr, 0}};
     for (Wire* wire : wires) {
         wire->endWhoIsDone();
         const bool full = wire->full_ >= 0 && base::clock::monotonic() - wire->full_ < pause;
         watched.push_back({full ? -1 : wire->listener_, POLLIN, 0});
         owners.emplace_back(wire, 0);
-        const auto next = wire->peers_.upper_bound(wire->heard_); // in turns
+        // Starts after the connection that was read last, so that each connection gets its turn.
+        const auto next = wire->peers_.upper_bound(wire->heard_);
         std::vector<std::pair<Number, const Peer*>> peers;
         for (auto peer = next; peer != wire->peers_.end(); ++peer)
             peers.emplace_back(peer->first, &peer->second);
@@ -199,7 +201,7 @@ void Wire::wait(std::initializer_list<Wire*> wires, int milliseconds, int also)
                 wire->take();
             continue;
         }
-        const auto stands = [&] { return wire->peers_.contains(connection); }; // whatever came before may have closed it
+        const auto stands = [&] { return wire->peers_.contains(connection); }; // false if an earlier handler closed it
         if ((happened & POLLOUT) != 0 && stands())
             wire->write(connection);
         if ((happened & (POLLIN | POLLHUP | POLLERR)) != 0 && stands() && ++heard <= wire->atOnce) {

@@ -1,4 +1,4 @@
-// Sockets on this machine alone, without threads: whoever owns a Wire calls wait() again and again.
+// A TCP server for connections from this computer only. It has no threads: the owner calls wait() again and again.
 #pragma once
 
 #include <functional>
@@ -9,48 +9,50 @@ namespace server {
 
 class Wire {
 public:
-    using Number = int; // of a connection; never given twice
+    using Number = int; // identifies a connection; each new connection gets a new number
 
-    // Port 0, or one that somebody has, gives way to a free one that is likely to stay free.
+    // If the port is 0 or already in use, this takes a free one that is likely to be free at the next start, too.
     explicit Wire(int port);
     ~Wire();
     Wire(const Wire&) = delete;
     Wire& operator=(const Wire&) = delete;
 
     int port() const { return port_; }
-    // Whoever connects is a stranger until trust() is called: strangers have half a minute, and a crowd of them drives out
-    // its own oldest. Who asks and does not read has as long.
+    // Protects the server from connections that do nothing. A connection is a stranger until trust() is called. Strangers
+    // are closed after half a minute, or earlier if there are too many of them (the oldest first). Connections that don't
+    // read what is sent to them are also closed after half a minute.
     bool guarded = false;
-    int atOnce = 1000; // that many are heard before the other wires have their turn
+    int atOnce = 1000; // wait() reads from at most this many connections before it goes on to the next Wire
     std::function<void(Number)> onOpen, onClose;
     std::function<void(Number, std::string_view bytes)> onBytes;
 
-    void send(Number connection, std::string_view bytes); // goes out as the peer takes it
-    void close(Number connection);      // at once
+    void send(Number connection, std::string_view bytes); // puts the bytes into a buffer, from which wait() sends them
+    void close(Number connection);      // closes the connection at once, even if there are bytes left to send
     void closeWhenSent(Number connection);
     void trust(Number connection);
 
-    // For several wires at once: waits until one of them has something to do, or `also` can be read.
+    // Waits until one of the wires has work to do, or until the file descriptor `also` is readable, but at most
+    // `milliseconds`. Then does all work that is due: accepts connections, reads and writes.
     static void wait(std::initializer_list<Wire*> wires, int milliseconds, int also = -1);
 
 private:
     struct Peer {
         int socket = -1;
-        double since = 0; // it came, or took something last
+        double since = 0; // when the client connected, or last read some of the bytes sent to it
         std::string out = {};
-        std::size_t sent = 0; // of it
+        std::size_t sent = 0; // how many bytes of `out` have been sent
         bool closing = false, stranger = true;
         std::size_t waiting() const { return out.size() - sent; }
     };
     void take();
     void read(Number connection);
     void write(Number connection);
-    void endWhoIsDone(); // nothing is left to be sent to him, or he is too late
+    void endWhoIsDone(); // closes connections that are finished or have done nothing for too long
     bool endAStranger();
 
     int listener_, port_ = 0;
-    Number last_ = 0, heard_ = 0;
-    double full_ = -1; // when there was no room for another connection
+    Number last_ = 0, heard_ = 0; // the newest connection; the connection that was read last
+    double full_ = -1; // when the limit for open files was last reached; -1 if never
     std::map<Number, Peer> peers_;
 };
 

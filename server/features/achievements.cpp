@@ -5,7 +5,7 @@
 
 #include <algorithm>
 
-// Achievements: what they ask for is counted here, from what all features say was done.
+// Counts progress towards achievements. Other features report what a player does (a `Deed`) with Player::did().
 
 namespace server {
 
@@ -13,7 +13,7 @@ namespace {
 
 enum Asks : int { Monsters = 1, Things, Level, Others, Hero, Recharged = 7, GoldHeld = 15, Heroes, Newbie, Night = 20, AllPlaces = 23 };
 
-// What is counted down, by the achievement's condition type.
+// A type of achievement (`condition_type` in the table), and the action of a player that it counts.
 struct Counted {
     int type;
     Deed deed;
@@ -23,7 +23,8 @@ constexpr Counted counted[] = {{Monsters, Deed::KillMonster}, {Things, Deed::Get
 
 Value states(Player& player) { return player.buff().needRecord("ChengJiu"); }
 
-// In the form of what is asked for: what is left of it, or the ids of other achievements.
+// Returns the initial value of the field `Condition` in an achievement's state. This is the number of actions that are
+// needed, and is counted down to 0. For the type `Others`, it is the list of the other achievements that are needed.
 Value fresh(const Value& row)
 {
     if (row["condition_type"].integer() != Others || !row["condition"].isList())
@@ -51,7 +52,8 @@ bool hasHero(const Value& heroes, const Value& id)
     return false;
 }
 
-// What can be read from the role as it is.
+// Checks a condition that depends on the role's current state, such as its level. Conditions that count deeds are
+// handled by countDown().
 bool holds(Player& player, const Value& row)
 {
     const Value wanted = row["condition"], heroes = player.role()["MercenaryData"];
@@ -77,13 +79,15 @@ void finish(Player& player, const Value& id, const Value& state)
     state.set("Finish", 1);
     state.set("time", player.clock.now());
     player.push(CLI_CHENGJIU_FINISH, Value::record({{"id", id.id()}}));
-    player.push(CLI_CHENGJIU_UPDATE, Value::record({{"id", id.id()}, {"data", state}})); // with the server's time
+    // Sends the state, too, because the client needs the server's time of completion.
+    player.push(CLI_CHENGJIU_UPDATE, Value::record({{"id", id.id()}, {"data", state}}));
     constexpr int great = 4;
     if (const Value row = player.tables("achievement", id); row["rarity"].integer() >= great)
         tellNews(player, "achievement", Value::record({{"achievement", row["name"]}}));
 }
 
-// One may complete another, which may come before it.
+// Finishes all achievements whose conditions hold now. Repeats this until none is left, because a finished achievement
+// can be the condition of one that was already checked.
 void lookAround(Player& player)
 {
     for (bool found = true; found;) {
@@ -96,7 +100,8 @@ void lookAround(Player& player)
     }
 }
 
-// True when nothing is left.
+// Counts a deed in an achievement's state. Sets `changed` if the deed counted. Returns true if the achievement is
+// complete.
 bool countDown(const Value& state, double times, const Value& what, bool& changed)
 {
     const Value left = state["Condition"];

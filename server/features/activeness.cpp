@@ -7,7 +7,7 @@
 
 #include <algorithm>
 
-// Whoever does a day's deeds opens its chests.
+// Daily activity: players get points for what they do on a day, and can open chests when they have enough points.
 
 namespace server {
 
@@ -15,7 +15,7 @@ namespace {
 
 constexpr int upgradeCard = 66;
 
-// Rows of `everyday_active`, by what is done for them.
+// The deeds that give points, each with the id of its row in `everyday_active`.
 struct Counted {
     Deed deed;
     int id;
@@ -60,7 +60,7 @@ void openChest(Player& player, const Value& request, const Value& reply)
     reply.set("id", chest);
 }
 
-// What he has earned and not opened comes by letter.
+// Sends a letter with the contents of all chests that the player has earned but not opened.
 void sendChests(Player& player)
 {
     if (player.level() < player.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::EVERY_DAY_ACTIVITY)["clickLevel"].integer())
@@ -75,7 +75,7 @@ void sendChests(Player& player)
 } // namespace
 
 const Feature activeDays([] {
-    onNewDay(sendChests); // before the next line empties the day
+    onNewDay(sendChests); // must be registered first, because the next line resets the record of the day
     eachDay("DataBuff.EverydayActive", Value::record({{"Cards", Value::record()}, {"lingQu", 0}}));
     onDeed([](Player& player, Deed deed, double times, const Value&) {
         for (const Counted& one : counted)

@@ -20,7 +20,7 @@ using base::format;
 
 constexpr std::string_view holiday = "25";
 
-// --- when ---
+// --- opening times ---
 
 double openingMidnight(const Player& player) { return Clock::midnight(Clock::dayOf(player.account["firstDay"].number(player.clock.now()))); }
 int openingDay(const Player& player) { return player.clock.day() - Clock::dayOf(openingMidnight(player)) + 1; }
@@ -46,14 +46,14 @@ double lastHere(const Player& player) { return player.buff().has("day") ? Clock:
 
 bool isOpen(const Player& player, std::string_view key)
 {
-    constexpr int firstPlan = 2; // the day after the first
+    constexpr int firstPlan = 2; // the daily plan starts on the player's second day
     return key == activities::plan ? openingDay(player) >= firstPlan : activityTime(player, key).open(player.clock.now());
 }
 
-// --- what ---
+// --- goals and their rewards ---
 
-// The insurance has tables of its own, whose rows become goals like all others. Red points count those of the
-// guarantee from 1, and look for the next one of the welfare until it is missing.
+// Builds goals from the rows of the insurance's own tables, so that they are handled like all other goals. The client's
+// red points need ids without gaps: from 1 for the guarantee (key "4"), and from 5001 for the welfare (key "5").
 Value insuranceGoals(Player& player, std::string_view key)
 {
     enum { Tier = 1, Level = 3, Players = 23 };
@@ -86,7 +86,8 @@ Value goalsOf(Player& player, std::string_view key)
     return key == "3" || key == "4" || key == "5" ? insuranceGoals(player, key) : player.tables("activity" + std::string(key));
 }
 
-// What a goal pays: everything, or the one thing that the player has picked.
+// Returns the rewards of a goal. If the goal offers a choice, this is only the reward that the player has picked, or
+// nothing if `pick` is not one of them.
 Value thingsOf(const Value& goal, const Value& pick)
 {
     const Value things = Value::list();
@@ -97,19 +98,22 @@ Value thingsOf(const Value& goal, const Value& pick)
     return things;
 }
 
-// --- what all players share ---
+// --- state that all players share ---
 
 Value shared(const Player& player) { return player.realm.shared("fair"); }
 
-// The made-up players insure themselves, too: a few on the first day, more and more with the weeks.
+// Returns how many players have bought the insurance. Simulated players buy it, too: few on the first day, and more
+// each week.
 double insured(const Player& player)
 {
-    constexpr double first = 10, most = 3000, weeks = 38; // days until then
+    // The number of simulated players who have bought the insurance grows from `first` to `most` in `weeks` days.
+    constexpr double first = 10, most = 3000, weeks = 38;
     const double days = std::clamp((player.clock.now() - openingMidnight(player)) / TimeUtil::day, 0.0, weeks);
     return std::floor(first * std::pow(most / first, days / weeks)) + shared(player)["insured"].number();
 }
 
-// Of a goal that pays only so many. The others come, too, more of them each day.
+// Returns how many pieces of a limited reward have been taken. Simulated players take some, too, and more of them each
+// day.
 double takenOf(const Player& player, std::string_view key, const Value& goal)
 {
     const double limit = goal["reward_limit"].number();
@@ -157,9 +161,9 @@ void claim(Player& player, const GoalSet& set, const Value& request, const Value
         reply.set("type", set.kind);
 }
 
-// --- what is counted ---
+// --- counters ---
 
-// What the client reads as the answer to its question comes by itself when something is reached.
+// Returns the reply to CLI_HUODONG_RECODE_LOAD. The server also pushes the same data when a counter changes.
 Value recordOf(Player& player, std::string_view key) { return Value::record({{"id", Value(std::string(key)).id()}, {"ActivityRecode", player.buff().needRecord("ActivityRecode")}, {"data", stockOf(player, key)}}); }
 
 void count(Player& player, std::string_view key, double amount)
@@ -177,7 +181,7 @@ void countForPlan(Player& player, int type, double times)
     player.pushOnce(CLI_MEIRI_JIHUA_LOAD, Value::record({{"MeiRiJiHua", plan}}));
 }
 
-// The hard deeds ask how far he and his heroes have come.
+// Updates two counters for goals: the quality of the main role, and the number of heroes of violet quality or better.
 void measureGrowth(Player& player)
 {
     constexpr int violet = 4;
@@ -213,7 +217,7 @@ void hear(Player& player, Deed deed, double times)
     }
 }
 
-// --- the days ---
+// --- changes at midnight ---
 
 bool isDaily(std::string_view key) { return key == "7" || key == "22" || key == "23" || key == "24"; }
 
@@ -224,7 +228,8 @@ const char* letterFor(std::string_view key)
     return key == "20" ? "spend" : key == "6" || key == "7" || key == "21" || isDaily(key) ? "recharge" : "goals";
 }
 
-// Rewards that were not claimed in time come by letter. Of a choice it is the first; what pays only so many has gone to others.
+// Sends a letter with the rewards that the player has not claimed in time. If a goal offers a choice, the letter has
+// its first reward. Limited rewards are not sent, because they are assumed to have been taken by other players.
 void settle(Player& player, std::string_view key, const Value& name)
 {
     Unclaimed left;
@@ -236,14 +241,17 @@ void settle(Player& player, std::string_view key, const Value& name)
     left.send(player, letterFor(key), name);
 }
 
-// A set's marks and counters begin anew when it opens again, those of a daily one each midnight.
+// Resets the claims and counters of a set of goals when its activity opens again, or every midnight for daily goals.
+// Before that, the player receives unclaimed rewards.
 void turn(Player& player, const Value& row)
 {
     const std::string key = row["id"].shown();
     const ActivityTime time = activityTime(player, key);
     const Value buff = player.buff(), begun = buff.needRecord("FairBegan");
     const bool isNew = begun[key].number() != time.start;
-    const bool ended = time.open(lastHere(player)) && !time.open(player.clock.now()); // what is reached later counts no more
+    // If the activity has ended since the player's last visit, its rewards are sent now, because later progress must
+    // not count.
+    const bool ended = time.open(lastHere(player)) && !time.open(player.clock.now());
     if (begun.has(key) && (isNew || isDaily(key) || ended))
         settle(player, key, row["name"]);
     if (isNew || isDaily(key)) {
@@ -262,10 +270,13 @@ void countLogins(Player& player)
             player.buff()["LeiJiDengLu"][set.kind].add("Count", 1);
 }
 
-// Nobody is asked for what his level does not let him do yet: whoever may not fight or dig goes through stages.
+// Chooses the goals of the daily plan. If one of them needs a feature for which the player's level is too low, the
+// player gets the plan that only has goals for stages.
 void planDay(Player& player)
 {
-    constexpr int stages = 3, systems[] = {0, OPEN_SYSTEM_LEVEL_TYPE::ARENA, OPEN_SYSTEM_LEVEL_TYPE::KAOGU, OPEN_SYSTEM_LEVEL_TYPE::DUNGION}; // by what is counted
+    // `stages` is the id of the plan that only has goals for stages. `systems` has the feature that a goal needs, by
+    // the goal's `condition_type`.
+    constexpr int stages = 3, systems[] = {0, OPEN_SYSTEM_LEVEL_TYPE::ARENA, OPEN_SYSTEM_LEVEL_TYPE::KAOGU, OPEN_SYSTEM_LEVEL_TYPE::DUNGION};
     const Value plans = player.tables("plan"), choice = plans[std::clamp<std::int64_t>(openingDay(player) - 1, 1, static_cast<std::int64_t>(plans.size()))]["planround"];
     Value plan = choice[openingDay(player) % static_cast<int>(choice.size())];
     for (const Value& goal : player.tables(format("plan%d", plan.integer())).items())
@@ -274,7 +285,7 @@ void planDay(Player& player)
     player.buff().set("MeiRiJiHua", Value::record({{"LingQu", Value::record()}, {"List", Value::record({{"1", 0}, {"2", 0}, {"3", 0}})}, {"LastId", plan}}));
 }
 
-// --- what comes round again and again ---
+// --- recurring activities (`autoactivityoverall`) ---
 
 bool isBanned(const Player& player, double time)
 {
@@ -296,7 +307,8 @@ template <class F> void eachRound(const Player& player, F function)
 Value roundGoals(const Player& player, const Value& activity) { return player.tables(format("autoactivitytype%d", activity["type"].integer())); }
 std::string roundKey(const Value& activity) { return activity["ID"].shown(); }
 
-// Rounds that have ended since he was last here pay what he did not claim. One large payment counts for one round.
+// Sends letters with the unclaimed rewards of rounds that have ended since the player's last visit. Also resets
+// `danbiMax`, the player's largest single payment, when a round begins whose goals use it.
 void turnRounds(Player& player)
 {
     constexpr int atOnce = 3;
@@ -353,7 +365,7 @@ void claimRound(Player& player, const Value& request, const Value& reply)
     reply.set("itemId", request["itemId"]);
 }
 
-// --- what clients keep, until its hash says that it has changed ---
+// --- configurations, which clients cache until the server sends another hash ---
 
 std::string hashOf(const Value& value)
 {
@@ -363,7 +375,8 @@ std::string hashOf(const Value& value)
     return format("%016x", hash);
 }
 
-// Those of a holiday are there as long as it lasts.
+// Returns the goals of an activity, or the times of all activities for the key "0". Goals of a holiday are missing
+// outside the holiday.
 Value configuration(Player& player, std::string_view key)
 {
     if (key != "0") {
@@ -384,7 +397,7 @@ Value updateOf(Player& player, const Value& id)
     return Value::record({{"id", id}, {"hash", value.isRecord() ? hashOf(value) : ""}, {"value", value}});
 }
 
-// One packet tells one of them: the first is the reply, the others follow.
+// A packet has room for one configuration, so the first one is the reply and the others are pushed.
 void sendConfigurations(Player& player, const Value& request, const Value& reply)
 {
     const Value ids = request["id"].isList() ? request["id"] : Value::list({request["id"]});
@@ -459,7 +472,8 @@ const Feature fair([] {
     onSelect(measureGrowth);
     onDeed([](Player& player, Deed deed, double times, const Value&) { hear(player, deed, times); });
 
-    for (const GoalSet& set : activities::sets) // those that share a command also share its answer
+    // Several sets of goals can have the same command. Their common answer finds the right set by the request's `type`.
+    for (const GoalSet& set : activities::sets)
         answer(set.claim, [command = set.claim](Player& player, const Value& request, const Value& reply) {
             for (const GoalSet& one : activities::sets)
                 if (one.claim == command && (one.kind < 0 || one.kind == request["type"].integer(-1)))

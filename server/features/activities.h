@@ -1,5 +1,6 @@
-// The fair: activities that run for some days, counted from the player's first one. When each of them runs stands in
-// `activitytime`; what they ask for and pay are goals (rules/activities.h), in tables named after their keys.
+// Activities are events with goals and rewards, on a screen that is called the fair. Most run for some days. The table
+// `activitytime` has their times, usually counted from the player's first day. The goals of an activity
+// (rules/activities.h) are in a table that is named after the activity's key.
 #pragma once
 
 #include "server/player.h"
@@ -10,21 +11,22 @@ struct ActivityTime {
     double start = 0, end = 0;
     bool open(double now) const { return start <= now && now < end; }
 };
-ActivityTime activityTime(const Player& player, std::string_view key); // of one that comes again: the last that has begun
+// Returns when an activity is open. For a recurring activity, this is the latest period that has begun.
+ActivityTime activityTime(const Player& player, std::string_view key);
 double openingMidnight(const Player& player);
-int openingDay(const Player& player); // today, counted from 1
+int openingDay(const Player& player); // the player's current day, counted from 1
 
-// What somebody has earned and not taken comes by letter, equal things together.
+// Collects rewards that a player has earned but not taken, and sends them in letters. Equal items are combined.
 class Unclaimed {
 public:
     void add(const Value& things); // [[id, count], ...]
-    void send(Player& player, const char* kind, const Value& activity) const; // `kind` as the letters have it
+    void send(Player& player, const char* kind, const Value& activity) const; // `kind` chooses the text of the letter
 
 private:
-    Value amounts_ = Value::record(); // by item
+    Value amounts_ = Value::record(); // by the item's id
 };
 
-void tellActivities(Player& player, const Value& reply); // the hashes by which a client knows what has changed
-void addHolidayPoints(Player& player, double points); // while the holiday lasts
+void tellActivities(Player& player, const Value& reply); // adds hashes to `reply`, by which clients notice changes
+void addHolidayPoints(Player& player, double points); // does nothing if there is no holiday event
 
 } // namespace server

@@ -6,13 +6,15 @@
 
 #include <algorithm>
 
-// More of what a day allows, for diamonds: each purchase of a day has a price of its own.
+// Players can buy more stamina, dungeon runs and plays of a stage with diamonds. The price depends on how many they
+// have already bought on that day.
 
 namespace server {
 
 namespace {
 
-// Counts the purchase and takes its price; gives its row.
+// Counts a purchase in `counter`, charges the price, and returns the row of `table` for this purchase. Refuses if the
+// player has already bought `most` times.
 Value buyNext(Player& player, std::string_view counter, double most, const char* table)
 {
     const Field field = fieldOf(player.record, counter);
@@ -43,7 +45,7 @@ void buyRuns(Player& player, const Value&, const Value& reply)
     reply.set("KeJin", row["cost"]);
 }
 
-// One more play of a stage that has plays of its own, once they are used up.
+// Sells one more play of a stage, if the player has used up today's plays of it.
 void buyPlay(Player& player, const Value& request, const Value& reply)
 {
     const dungeon::About about(traveller(player));

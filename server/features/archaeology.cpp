@@ -10,7 +10,8 @@
 
 #include <algorithm>
 
-// Digging: each dig brings something, fills the next step chest, and now and then meets somebody.
+// Archaeology: each dig gives rewards, and brings the player closer to the next chest. Some digs lead to an encounter:
+// a boss, a chest, three chests or a merchant.
 
 namespace server {
 
@@ -27,14 +28,14 @@ Value meetings(Player& player)
 }
 Value about(Player& player, const Value& meeting) { return player.tables("archaeologyEvent", meeting["id"]); }
 
-// Heroes who look for company, and have found it with him.
+// Returns whether the encounter is a merchant who offers a hero that the player already has.
 bool hasJoined(Player& player, const Value& event)
 {
     const Value offer = player.tables("archaeologyMarketEvent", event["eventClassID"]);
     return event["eventClass"].integer() == digging::Merchant && player.heroOf(player.tables("object", offer["field1"])["role_id"].id()).isRecord();
 }
 
-// Whose time is over, who has nothing left, or who has joined him meanwhile, is gone.
+// Removes encounters that have expired, and merchants who offer a hero that the player already has.
 void tidy(Player& player)
 {
     const Value all = meetings(player);
@@ -52,7 +53,7 @@ Value meeting(Player& player, const Value& key, int kind)
     return found;
 }
 
-// --- a dig ---
+// --- digging ---
 
 bool isOpen(Player& player, const Value& site)
 {
@@ -60,7 +61,9 @@ bool isOpen(Player& player, const Value& site)
     return way == 0 || anyOf(player.role()["MissionMapData"], [&](const Value& map) { return map["id"].integer() == way && map["tongGuan"].integer() == 1; });
 }
 
-// One of a row's things, by weight.
+// Draws one of the items in a row by weight, and returns it as {id, count}. `column` is the pattern for the names of
+// the columns with item ids, such as "prop%d". Items in `without` are left out. Returns a missing value if no item
+// remains.
 Value drawThing(Player& player, const Value& row, const char* column, const Value& without = Value::list())
 {
     std::vector<Value> things;
@@ -71,7 +74,9 @@ Value drawThing(Player& player, const Value& row, const char* column, const Valu
     return thing.isRecord() ? Value::record({{"id", thing["id"]}, {"count", thing["count"]}}) : Value();
 }
 
-// The first weeks have their finds and meetings at certain digs, each player at his own within the row's limits.
+// Returns the row of `table` that applies to this dig, or a missing value. With these rows, players make certain finds
+// and have certain encounters in their first weeks. Each row has limits for the number of the dig; the exact number
+// differs between players.
 Value due(Player& player, const char* table)
 {
     const auto dug = digs(player)["TotalCount"].integer(), own = player.record["UserID"].id();
@@ -83,7 +88,7 @@ Value due(Player& player, const char* table)
 
 Value meet(Player& player, const Value& site)
 {
-    constexpr int inAll = 1000; // chances are told in thousandths
+    constexpr int inAll = 1000; // the sum of all chances, which are in thousandths
     Value id = due(player, "archaeologyFakeRandomEvent")["eventType"][0];
     if (id.isNull() && player.random.whole(1, inAll) > site["eventChance"].integer())
         return 0;
@@ -109,7 +114,9 @@ Value find(Player& player, const Value& site)
 
 void dig(Player& player, const Value& request, const Value& reply)
 {
-    constexpr double expEach = 0.5; // for each level: a day's digs teach half as much as its quests
+    // A dig gives this much experience for each level of the role. So a day's digs give half as much experience as a
+    // day's quests.
+    constexpr double expEach = 0.5;
     player.needs(System::KAOGU);
     const Value site = player.row("archaeology", request["id"]), state = digs(player);
     player.growBack();
@@ -165,7 +172,7 @@ void buyDig(Player& player, const Value&, const Value& reply)
     reply.set("KaoGu", digs(player));
 }
 
-// --- whom one meets ---
+// --- encounters ---
 
 void callBossAgain(Player& player, const Value& request, const Value& reply)
 {
@@ -179,7 +186,7 @@ void callBossAgain(Player& player, const Value& request, const Value& reply)
     reply.set("KaoGu", digs(player));
 }
 
-// As many different things of a chest's row.
+// Gives the player `count` different items of a chest's row, and returns them.
 Value open(Player& player, const Value& row, int count)
 {
     const Value things = Value::list();
@@ -224,25 +231,26 @@ void buyFromMerchant(Player& player, const Value& request, const Value& reply)
     player.give(row["field1"], row["num"].number());
     reply.set("props", Value::list({Value::record({{"id", row["field1"]}, {"count", row["num"]}})}));
     meetings(player).remove(request["key"].shown());
-    tidy(player); // the same hero may wait elsewhere, too
+    tidy(player); // removes other merchants who offer the same hero
     reply.set("KaoGu", digs(player));
 }
 
-// --- a boss who was asleep down there: beaten, he lies there until he is called again ---
+// --- fights with a boss; a beaten boss stays, and can be revived for diamonds ---
 
 void beginFightBelow(Player& player, const Value& request, const Value&)
 {
     player.needs(System::KAOGU);
     if (meeting(player, request["key"], digging::Boss)["Die"].integer() == 1 || player.has(DungeonRuns) < 1)
         refuse();
-    player.quietly([&] { player.take(DungeonRuns, 1); }); // the client has counted it
+    player.quietly([&] { player.take(DungeonRuns, 1); }); // no push, because the client subtracts the run itself
     beginFight(player, "encounter", Value::record(), request["key"].shown());
 }
 
 void endFightBelow(Player& player, const Value& request, const Value& reply)
 {
     endFight(player, "encounter", request["key"].shown());
-    const Value found = meetings(player)[request["key"].shown()]; // also when its time has run out during the fight
+    // This doesn't use meeting(), because that would refuse an encounter that has expired during the fight.
+    const Value found = meetings(player)[request["key"].shown()];
     if (!found.isRecord() || found["Die"].integer() == 1)
         refuse();
     const bool won = request["die"].integer() == 1;

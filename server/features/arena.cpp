@@ -15,8 +15,9 @@
 #include <algorithm>
 #include <cmath>
 
-// The arena: stars are won and lost against other players, who lose nothing when they are attacked. A season ends on
-// Sunday evening. How people stand is kept together, so that boards need nobody's whole role: {exp, score, stage}.
+// The arena. Players win or lose stars when they attack other players; the attacked player loses nothing. A season ends
+// on a Sunday evening. The standings of all players, {exp: stars, score, stage}, are in one shared record, so that
+// rankings don't have to load every role.
 
 namespace server {
 
@@ -49,9 +50,10 @@ double nextEnd(Realm& realm, double time)
     return arena::seasonsEnd(arena(realm)["opened"].number(), time, realm.tables.rule("pvpseason") == weekly);
 }
 
-// --- made-up players fight a few times while they are there ---
+// --- simulated players: each fights once an hour while online ---
 
-// The stars that somebody of his strength ends up with.
+// Returns how many stars a simulated player reaches in the long run: from 6 for the weakest to about 80 for the
+// strongest.
 double starsFor(Realm& realm, std::int64_t userId)
 {
     const auto& all = realm.people.all();
@@ -76,7 +78,8 @@ Value standingOfPerson(Realm& realm, std::int64_t userId)
     return made;
 }
 
-// Whoever loses the first star of a stage keeps the stage once.
+// Applies the result of a fight to a player's standing. A player who falls below a stage by only one star keeps the
+// stage until the next defeat. `streak` is the number of victories in a row, including this one.
 void change(Realm& realm, const Value& standing, bool won, std::int64_t streak = 0)
 {
     const int stars = arena::starsFor(stageRow(realm, standing["stage"]), won, streak);
@@ -100,7 +103,7 @@ void peopleFight(Realm& realm, double)
     }
 }
 
-// --- ranks: legends first, and all by the score that is shown ---
+// --- ranks: legends first, then all others, both by score ---
 
 std::vector<std::int64_t> ranking(Realm& realm)
 {
@@ -122,7 +125,7 @@ std::vector<std::int64_t> ranking(Realm& realm)
     return ids;
 }
 
-// 0 beyond the last row that is shown.
+// Returns the rank, counted from 1, or 0 if the player is not among the first `rowsShown`.
 int rankOf(Realm& realm, std::int64_t userId)
 {
     const auto ids = ranking(realm);
@@ -139,7 +142,7 @@ Value rows(Realm& realm, std::size_t most)
     return list;
 }
 
-// --- what a visit begins with ---
+// --- opening the arena ---
 
 void loseOpenFight(Player& player);
 
@@ -161,9 +164,10 @@ void open(Player& player, const Value&, const Value& reply)
         reply.set("PaiMing", rank);
 }
 
-// --- who stands against him ---
+// --- opponents ---
 
-// What he can send in: his line-up can still change after the five have been drawn.
+// Returns the strength of the main role with its strongest heroes. The current line-up is not used, because the player
+// can still change it after the opponents have been drawn.
 double reach(const Player& player)
 {
     constexpr std::size_t heroesInAFight = 4;
@@ -177,7 +181,8 @@ double reach(const Player& player)
     return force;
 }
 
-// Others each time, as long as there are enough of them: a draw may have been paid for.
+// Draws five opponents. Leaves out players who were already offered since the last fight, if enough others remain.
+// Otherwise a player who has paid for new opponents could get the same ones.
 Value offer(Player& player)
 {
     constexpr std::ptrdiff_t drawn = 5;
@@ -191,14 +196,14 @@ Value offer(Player& player)
         if (const auto id = key.id(); !Population::has(id) && id != player.record["UserID"].id())
             if (Player* other = realm.find(id))
                 others.emplace_back(strengthOfLineUp(*other, arenaLineUp(*other)), id);
-    const Value offered = mine(player).needList("offered"); // since his last fight
+    const Value offered = mine(player).needList("offered"); // opponents that were offered since the last fight
     const auto isNew = [&offered](const auto& one) { return offered.indexOf(one.second) < 0; };
     if (std::ranges::count_if(others, isNew) >= drawn)
         std::erase_if(others, std::not_fn(isNew));
     else
         offered.clear();
     const Value data = Value::list();
-    for (const double share : {0.9, 0.95, 1.0, 1.05, 1.1}) { // two are weaker, two are stronger
+    for (const double share : {0.9, 0.95, 1.0, 1.05, 1.1}) { // two opponents are weaker, two are stronger
         if (others.empty())
             break;
         const double near = wanted * share * player.random.between(0.98, 1.02);
@@ -207,7 +212,7 @@ Value offer(Player& player)
         offered.push(best->second);
         others.erase(best);
     }
-    for (std::size_t at = data.size(); at > 1; --at) { // he does not know them by their places
+    for (std::size_t at = data.size(); at > 1; --at) { // shuffled, so that the order doesn't show the strength
         const auto with = static_cast<std::size_t>(player.random.whole(0, static_cast<std::int64_t>(at) - 1));
         const Value one = data[at - 1], other = data[with];
         data.set(at - 1, other);
@@ -216,7 +221,8 @@ Value offer(Player& player)
     return Value::record({{"data", data}, {"rand", player.random.whole(1, static_cast<std::int64_t>(data.size()))}, {"hash", std::to_string(player.accounts.nextNumber())}});
 }
 
-// A free one is the same until the next fight.
+// Sends the opponents that the player can choose from. They stay the same until the next fight, unless the player pays
+// for new ones.
 int refresh(Player& player, const Value& request, const Value& reply)
 {
     constexpr int asBefore = 5;
@@ -272,7 +278,7 @@ void begin(Player& player, const Value& request, const Value& reply)
     own.set("open", reply["hash"]);
 }
 
-// As in chess: the less a victory was to be expected, the more it brings.
+// Returns the change of the score after a fight, by the Elo formula of chess: an unexpected victory brings more.
 double scoreChange(double own, double other, bool won)
 {
     constexpr double most = 3200, tenfold = 40000;
@@ -280,7 +286,8 @@ double scoreChange(double own, double other, bool won)
     return std::round(most * ((won ? 1 : 0) - expected));
 }
 
-// For the first time as high: its diamonds, told before the reply.
+// Gives diamonds when the player reaches a stage, or a rank among the legends, for the first time. Notifies the client
+// of this before it receives the reply.
 void reward(Player& player, std::int64_t stage, int rank)
 {
     enum { ForStage, ForRank };
@@ -342,7 +349,9 @@ void settleFight(Player& player, std::int64_t opponent, bool won, const Value& r
     own.set("LastLost", won ? 0 : 1);
     own.set("ZhanDouLastTime", player.clock.now());
     own.set("season", arena(realm)["season"]);
-    own.set("factor", std::clamp(own["factor"].number(0.8) * (won ? 1.03 : 0.97), 0.6, 1.3)); // equal strength alone makes no even fights
+    // Makes the next opponents stronger after a victory and weaker after a defeat, because opponents of equal strength
+    // alone don't make fights even.
+    own.set("factor", std::clamp(own["factor"].number(0.8) * (won ? 1.03 : 0.97), 0.6, 1.3));
     const int rank = rankOf(realm, userId);
     if (won) {
         reward(player, role["JieWei"].integer(), rank);
@@ -365,7 +374,7 @@ void end(Player& player, const Value& request, const Value& reply)
     settleFight(player, fight["against"].id(), request["win"].integer() == 1, reply);
 }
 
-// Who closes the game in the middle of a fight has lost it.
+// Counts a fight as lost if the player has closed the game in the middle of it.
 void loseOpenFight(Player& player)
 {
     if (const Value token = mine(player)["open"]; !token.missing()) {
@@ -373,7 +382,7 @@ void loseOpenFight(Player& player)
         Value fight;
         try {
             fight = endFight(player, "arena", token);
-        } catch (const Refusal&) { // another one has taken its place since
+        } catch (const Refusal&) { // the player has begun another fight meanwhile
             fight = Value::record();
         }
         settleFight(player, fight["against"].id(), false, Value::record());
@@ -392,9 +401,10 @@ void buyFights(Player& player, const Value&, const Value& reply)
         reply.set(field, own[field]);
 }
 
-// --- evenings ---
+// --- daily rewards and the end of a season ---
 
-// Everybody who has fought in the season that runs.
+// Calls `function` for each real player who has fought in the current season. `rank` is 0 for players who are not among
+// the first `rowsShown`.
 void eachFighter(Realm& realm, const std::function<void(Player&, const Value& row, int rank)>& function)
 {
     const auto ids = ranking(realm);
@@ -405,7 +415,8 @@ void eachFighter(Realm& realm, const std::function<void(Player&, const Value& ro
                 function(*player, stageRow(realm, player->role()["JieWei"]), at < rowsShown ? static_cast<int>(at) + 1 : 0);
 }
 
-// Legends are paid by their rank.
+// Returns the id of a player's reward in `propsSet`. For legends, the reward depends on the rank, and for all other
+// players on the stage.
 Value setFor(Realm& realm, const Value& row, int rank, const char* ofStage, const char* ofLegend)
 {
     if (row["ID"].integer() != legend)
@@ -428,12 +439,12 @@ void payDay(Realm& realm, double time)
 void endSeason(Realm& realm, double time)
 {
     if (nextEnd(realm, time - 1) > time)
-        return; // its middle
+        return; // this is a season of two weeks, and its first week has ended
     const Value state = arena(realm);
     const Value history = state.needRecord("history");
     history.set(state["season"].shown(), rows(realm, rowsKept));
     history.remove(std::to_string(state["season"].integer() - seasonsKept));
-    std::vector<std::pair<Value, Value>> fresh; // ranks count until everybody has been paid
+    std::vector<std::pair<Value, Value>> fresh; // applied after the loop, because all rewards depend on the old ranks
     eachFighter(realm, [&](Player& player, const Value& row, int rank) {
         sendLetter(player, "season", Value::record({{"tier", legend - row["ID"].integer()}, {"rank", rank}}),
             realm.tables("propsSet", setFor(realm, row, rank, "sessionReward", "reward"))["props"]);
@@ -497,7 +508,7 @@ const Feature arenaFights([] {
     });
     eachDay("DataBuff.JingJiChang.Points", 0);
     eachDay("DataBuff.JingJiChang.BuyPoints", 0);
-    // In the order of their names where they fall on the same moment.
+    // Events at the same moment happen in the order of their names, so the daily rewards come before the season's end.
     atHour("arena.1 day", settling, 7, payDay);
     atHour("arena.2 season", seasonsEnd, 1, endSeason);
     for (int hour = 0; hour < 24; ++hour)

@@ -1,12 +1,13 @@
-// How people stand in the arena.
+// The standings of players in the arena.
 #pragma once
 
 #include "server/player.h"
 
 namespace server {
 
-// JieWei, JieWeiExp, JiFen and, for whoever is among the first hundred, PaiMing. Made-up players fight, too.
+// Returns {JieWei: stage, JieWeiExp: stars, JiFen: score} and, if the player is among the first hundred, PaiMing: rank.
+// Simulated players have a standing, too.
 Value arenaStanding(Realm& realm, std::int64_t userId);
-Value arenaRow(Realm& realm, std::int64_t userId); // as lists of players show somebody
+Value arenaRow(Realm& realm, std::int64_t userId); // the player's row in rankings; missing if there is no such player
 
 } // namespace server

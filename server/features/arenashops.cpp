@@ -3,13 +3,14 @@
 #include "rules/commands.h"
 #include "rules/systems.h"
 
-// Where honour is spent.
+// The arena's shops, in which players spend honour.
 
 namespace server {
 
 namespace {
 
-// Everything once, to whoever has reached its stage in any season.
+// Sells an item of `stagemarket`. Each item can be bought once, by players who have reached its arena stage in any
+// season.
 void buyForStage(Player& player, const Value& request, const Value& reply)
 {
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::ARENA);

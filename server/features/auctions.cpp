@@ -9,8 +9,9 @@
 #include <algorithm>
 #include <cmath>
 
-// In the guild's record: `lots`, as clients get them, `sold`, the last ones, and `lotsFlag`, which is another one after
-// each change. What somebody offers is taken from his DKP until another one offers more.
+// Auctions of a guild. The guild's record has `lots` (the open auctions, in the form that clients receive), `sold` (the
+// last 30) and `lotsFlag` (a number that changes with every change of the lots). A bid is taken from the member's DKP
+// at once, and returned when somebody bids more.
 
 namespace server {
 
@@ -34,7 +35,7 @@ void sell(const Guild& guild, const Value& lot, bool atOnce)
         if (lots[at]["Flag"] == lot["Flag"])
             lots.removeAt(at);
     changed(guild);
-    if (buyer == 0) { // what nobody wants is worth a few points to all
+    if (buyer == 0) { // without a bid, all members share the lot's value in DKP
         const std::vector<std::int64_t> members = guild.members();
         for (const std::int64_t id : members)
             guild.earn(id, std::floor(lot["jiazhi"].number() / static_cast<double>(members.size())));
@@ -47,7 +48,8 @@ void sell(const Guild& guild, const Value& lot, bool atOnce)
         sendLetter(*player, atOnce ? "auctionBuyout" : "auctionWon", what, Value::list({Value::record({{"id", lot["id"]}, {"count", lot["count"]}})}));
 }
 
-// False where it is too little, or more than he has.
+// Places a bid. Returns false if it is too low, if the member has too little DKP, or if the highest bidder bids again
+// without buying the lot at its fixed price.
 bool offer(const Guild& guild, const Value& lot, std::int64_t who, const Value& name, double dkp)
 {
     const bool buys = dkp >= lot["yikou"].number();
@@ -86,7 +88,7 @@ void putUp(const Guild& guild, const Value& things, double time)
         guild.talk("auction.opens", Value::record({{"item", nameOf(guild, lot)}}));
     }
     changed(guild);
-    if (guild.hasPlayers()) // who is away shall have what he has won
+    if (guild.hasPlayers()) // closes the auctions on time, so that offline players receive the items that they have won
         realm.later(ends, "guild.auction", guild.id());
 }
 
@@ -115,7 +117,7 @@ void show(Player& player, const Value&, const Value& reply)
     const Guild guild = ownGuild(player);
     if (!lotsOf(guild).empty())
         reply.set("DKPShop", lotsOf(guild).clone());
-    reply.set("Flag", guild.record["lotsFlag"].number() + 1); // 0 is what clients begin with
+    reply.set("Flag", guild.record["lotsFlag"].number() + 1); // plus 1, because 0 means that a client has no data yet
     reply.set("DKP", guild.member(player.record["UserID"].id())["DKP"].number());
 }
 
@@ -145,7 +147,8 @@ const Feature auctions([] {
     answer(CLI_GONGHUI_DKP_SHOP, show);
     answer(CLI_GONGHUI_DKP_JINGPAI, bid);
     answer(CLI_GONGHUI_DKP_LISHI, tellSold);
-    onDue("guild.auction", [](Realm& realm, const Value& id) { findGuild(realm, id); }); // its life goes on up to now
+    // findGuild() simulates the guild up to now, which also closes its auctions.
+    onDue("guild.auction", [](Realm& realm, const Value& id) { findGuild(realm, id); });
 });
 
 } // namespace server

@@ -1,13 +1,13 @@
-// A guild's auction: what its raids have brought is sold for DKP, to members alone.
+// Auctions of a guild. Its members bid with DKP for items that the guild has won in raids and wars.
 #pragma once
 
 #include "server/features/guild.h"
 
 namespace server {
 
-// {id, count} or [id, count] each, for a day. Also what a war has brought.
+// Puts items up for auction for a day, starting at `time`. `things` is a list of {id, count} or [id, count].
 void putUp(const Guild& guild, const Value& things, double time);
-void closeAuctions(const Guild& guild, double time); // those whose time has come
-void bidsAlone(const Guild& guild, std::int64_t who, double time, base::Random& dice); // a made-up member
+void closeAuctions(const Guild& guild, double time); // sells the items whose auctions have ended at `time`
+void bidsAlone(const Guild& guild, std::int64_t who, double time, base::Random& dice); // lets a simulated member bid
 
 } // namespace server

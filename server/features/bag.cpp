@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <vector>
 
-// What is done with things in the bag: they are sold, broken into dust and opened.
+// Items in the bag: players sell them, turn them into dust, combine them and use them.
 
 namespace server {
 
@@ -19,7 +19,8 @@ Value entryOf(Player& player, const Value& uid)
     return entry.isRecord() ? entry : (refuse(), Value());
 }
 
-// Takes so many, and answers with the entry and what the role has of `currency` then.
+// Exchanges items for a currency. `worth` returns the price of one item, or 0 if the item can't be exchanged. The
+// reply's field `field` has the player's new amount of the currency.
 void turnInto(Player& player, const Value& request, const Value& reply, Currency currency, const char* field, double (*worth)(const Value& row))
 {
     const Value entry = entryOf(player, request["uid"]), uid = entry["uid"], item = entry["id"];
@@ -37,13 +38,13 @@ double price(const Value& row) { return row["sell_price"].number(); }
 
 double dust(const Value& row)
 {
-    constexpr double ofCards[] = {10, 20, 40}; // by rarity
+    constexpr double ofCards[] = {10, 20, 40}; // for hero cards of rarity 1, 2 and 3
     if (row["type"].integer() == HeroShard)
         return row["quantity"].number();
     return row["type"].integer() == HeroCard ? ofCards[std::clamp<std::int64_t>(row["rarity"].integer(), 1, 3) - 1] : 0;
 }
 
-// All that is in a package, or some of it by chance.
+// Returns the items of a package: all of them, or random ones if the row says so.
 Value contents(Player& player, const Value& package)
 {
     const Value things = Value::list();
@@ -69,7 +70,7 @@ Value contents(Player& player, const Value& package)
     return drawn;
 }
 
-// One entry for each thing.
+// Adds items to a list that has one entry for each kind of item.
 void addUp(const Value& all, const Value& more)
 {
     for (const Value& one : more.items()) {
@@ -81,10 +82,11 @@ void addUp(const Value& all, const Value& more)
     }
 }
 
-// So many pieces by their recipe of the table `composition`. What that takes and is not there is made first, if it can be.
+// Makes `count` pieces of an item by its recipe in `composition`. Missing materials are made first if they have a
+// recipe.
 void make(Player& player, const Value& item, double count = 1, int depth = 0)
 {
-    constexpr int deepest = 20; // recipes form no circle; a broken table may
+    constexpr int deepest = 20; // ends the recursion if recipes need each other because of a mistake in the table
     const Value recipes = player.tables("composition");
     for (const Value& recipe : recipes.items()) {
         if (recipe["propid"].id() != item.id() || depth > deepest)
@@ -112,7 +114,7 @@ void use(Player& player, const Value& request, const Value& reply)
 {
     constexpr int shovel = 58, potion = 11;
     const Value entry = entryOf(player, request["uid"]), uid = entry["uid"], item = entry["id"], row = player.row("object", item);
-    if (row["type"].integer() == potion) { // a hero drinks so many
+    if (row["type"].integer() == potion) { // a hero drinks `count` potions
         const auto count = player.count(request["count"], entry["count"].integer());
         const Value hero = player.hero(request["mercenaryUID"]);
         if (hero.same(player.role()) || hero["Lev"].integer() > player.level())

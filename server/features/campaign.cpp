@@ -7,8 +7,8 @@
 #include <cmath>
 #include <map>
 
-// What the campaign pays beside its fights: the chests on the maps, a reward for all stars, and sweeps of stages
-// that were won.
+// Rewards of the campaign that don't come from fights: chests on the maps, a reward for all stars of a map, and sweeps
+// of stages that the player has already won.
 
 namespace server {
 
@@ -38,7 +38,7 @@ void rewardStars(Player& player, const Value& request, const Value& reply)
     reply.set("missionMapId", map["id"]);
 }
 
-// --- sweeps: what as many victories with the stars of the best one would have brought ---
+// --- sweeps: they give the rewards of several victories with the player's best number of stars ---
 
 void sweep(Player& player, const Value& request, const Value& reply)
 {
@@ -72,7 +72,9 @@ void sweep(Player& player, const Value& request, const Value& reply)
         if (count > 0)
             things.push(Value::record({{"id", id}, {"count", count}}));
     player.give(things);
-    player.quietly([&] { player.pay(DungeonRuns, static_cast<double>(times)); }); // the client books them itself, from what a new level has told it
+    // No push, because the client subtracts the runs itself. This must come after give(): if the player rises to a new
+    // level, give() sends the current number of runs, and the client then subtracts the runs of this sweep.
+    player.quietly([&] { player.pay(DungeonRuns, static_cast<double>(times)); });
     player.did(Deed::ClearStage, static_cast<double>(times), stage["id"]);
     countSweep(player, stage["id"], foes);
     reply.set("foes", foes);
@@ -81,7 +83,7 @@ void sweep(Player& player, const Value& request, const Value& reply)
     reply.set("props", things);
 }
 
-// The pause after a sweep, where there is one, ends at once for diamonds, one a minute.
+// Ends the waiting time after a sweep. This costs one diamond for each minute that is left.
 void endSweep(Player& player, const Value& request, const Value& reply)
 {
     const Value runs = player.buff().needRecord("ShuaBen");

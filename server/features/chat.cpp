@@ -14,7 +14,8 @@
 
 #include <cmath>
 
-// Everybody hears what is said to the world, a guild what its members say. Private words find who is away.
+// Chat. Messages to the world or to a guild reach the players who are online. Private messages are also saved for
+// players who are offline.
 
 namespace server {
 
@@ -22,7 +23,8 @@ namespace {
 
 constexpr double worldPause = 30, keptFor = 7 * 86400;
 
-// One pair of what may be sent: words without what nobody may write, an emote, or a thing that the player has.
+// Checks the text of a chat message, which must have exactly one part (rules/chattext.h): words, an emote, or an item
+// that the player owns. Returns the text with forbidden words masked, and refuses anything else.
 std::string checked(Player& player, std::string_view asked, bool mayShare)
 {
     const std::vector<ChatPart> parts = chatParts(asked);
@@ -85,7 +87,8 @@ void sayPrivately(Player& player, const Value& request, const Value&)
     hearsPrivately(player.realm, to.id(), own.id(), text);
 }
 
-// Once, when its reader comes back. What he was told already comes again only when his last connection may have lost it.
+// Sends the private messages that were saved for the player, and deletes them. Messages that were already sent are
+// repeated only if the last connection may have lost them.
 void loadMissed(Player& player, const Value&, const Value& reply)
 {
     const bool doubts = player.account["session"]["doubts"].boolean();
@@ -132,7 +135,8 @@ void sendPrivate(Realm& realm, std::int64_t to, const Value& from, std::string_v
         reader->push(CLI_CHAT_PUBLIC, chatLine(Channel::Private, from, text));
     }
     const Value missed = reader->record.needList("Missed");
-    const bool heardAll = reader->send && reader->account["last"]["unsure"].integer() == 0; // all that he was told before this
+    // Whether the client has surely received all earlier messages.
+    const bool heardAll = reader->send && reader->account["last"]["unsure"].integer() == 0;
     for (std::size_t at = missed.size(); heardAll && at-- > 0;)
         if (missed[at]["told"].boolean())
             missed.removeAt(at);

@@ -1,4 +1,4 @@
-// What is said, to everybody, to a guild or to one player.
+// Chat messages: to everybody, to a guild, or to one player.
 #pragma once
 
 #include "server/player.h"
@@ -7,12 +7,14 @@ namespace server {
 
 enum class Channel { World = 1, Guild, System, Private };
 
-// A line as the chat window shows it; `who` is somebody's brief or public record, or missing for the server itself.
+// Returns a line in the form that clients show. `who` is the speaker's record from briefRecord() or publicRecord()
+// (players.h), or missing for messages of the server.
 Value chatLine(Channel channel, const Value& who, std::string_view text);
 
-void tellGuild(Realm& realm, const Value& guild, const Value& line); // its members who are there
+void tellGuild(Realm& realm, const Value& guild, const Value& line); // sends a line to all members who are online
 
-// A private message: at once to who is there, else when he comes back. `text` is in the form of rules/chattext.h.
+// Sends a private message. A player who is offline receives it later. `text` has the form that rules/chattext.h
+// describes.
 void sendPrivate(Realm& realm, std::int64_t to, const Value& from, std::string_view text);
 
 } // namespace server

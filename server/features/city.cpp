@@ -6,15 +6,16 @@
 #include "rules/commands.h"
 #include "rules/onlinegifts.h"
 
-// What the main city asks for: rewards for staying, the notice board, gift codes.
+// Small features of the main city: gifts that become available after some time, the notice board, and gift codes.
 
 namespace server {
 
 namespace {
 
-// --- a chain of gifts, each after some time ---
+// --- online gifts: a chain of gifts, each available some time after the last one ---
 
-// Counted from the moment at which the last one was taken.
+// Updates `Time`, the number of milliseconds until the next gift is available. The waiting time begins when the player
+// takes a gift.
 void countDown(Player& player)
 {
     const Value gift = player.buff().needRecord("ZaiXianJiangLi");
@@ -27,7 +28,7 @@ void countDown(Player& player)
 
 void takeOnlineGift(Player& player, const Value&, const Value& reply)
 {
-    constexpr double early = 2; // the client's clock is not ours
+    constexpr double early = 2; // seconds of tolerance, because the client's clock may differ
     const Value gift = player.buff()["ZaiXianJiangLi"];
     const Value row = player.row("zaixianjiangli", gift["id"]);
     if (gift["ready"].number() - player.clock.now() > early)
@@ -42,11 +43,12 @@ void takeOnlineGift(Player& player, const Value&, const Value& reply)
         reply.set(field, gift[field]);
 }
 
-// --- whoever runs the server writes notice.txt and codes.json into its folder ---
+// --- files that the server's operator writes into its folder: notice.txt and codes.json ---
 
 std::string ownFile(Player& player, const char* name) { return base::readFile(player.accounts.store.folder() + name).value_or(""); }
 
-// {"CODE": {"props": [[id, count]], "kind": "...", "until": seconds, "times": how many may use it}}
+// Redeems a gift code of codes.json: {"CODE": {"props": [[id, count]], "kind": "...", "until": seconds since 1970,
+// "times": how often it can be used}}. A player can use one code of each kind.
 void useCode(Player& player, const Value& request, const Value& reply)
 {
     enum { Unknown = 4, Used = 5, Expired = 9, SameKind = 12 };
@@ -76,7 +78,7 @@ const Feature city([] {
     answer(CLI_ZAIXIANJIANGLI_LINGQU, takeOnlineGift);
     answer(CLI_CARD_DUI_HUAN, useCode);
     answer(CLI_SYSTEM_GONG_GAO, [](Player& player, const Value&, const Value& reply) {
-        reply.set("mess", ownFile(player, "notice.txt")); // empty: there is none
+        reply.set("mess", ownFile(player, "notice.txt")); // empty if there is no notice
     });
 });
 

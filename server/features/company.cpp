@@ -21,7 +21,8 @@ constexpr double minute = 60, hour = 3600;
 
 // --- lines ---
 
-// One that he may say now, in his temper if there is any; "" when all has been said.
+// Chooses a line of the table `talk` for a simulated player, if possible one that fits their temper. `where` and `on`
+// are columns of the table, and `words` fill the line's placeholders. Returns "" if all lines were used recently.
 std::string lineOf(Realm& realm, std::int64_t speaker, std::string_view where, std::string_view on, const Value& words)
 {
     constexpr double byHim = 7 * TimeUtil::day, byAnybody = 20 * hour;
@@ -32,7 +33,8 @@ std::string lineOf(Realm& realm, std::int64_t speaker, std::string_view where, s
         if (row["where"].view() != where || row["on"].view() != on)
             continue;
         const Value before = said[row["id"].shown()];
-        if (where == "private" ? before["by"][std::to_string(speaker)].number() > now - hour // he answers what he is asked
+        // Private answers can be repeated after an hour, because a player who asks expects an answer.
+        if (where == "private" ? before["by"][std::to_string(speaker)].number() > now - hour
                                : before["at"].number() > now - byAnybody || before["by"][std::to_string(speaker)].number() > now - byHim)
             continue;
         (row["temper"] == temper ? his : others).push_back(row);
@@ -52,7 +54,8 @@ std::string lineOf(Realm& realm, std::int64_t speaker, std::string_view where, s
 
 // --- in the world and in guilds ---
 
-// Those who are there and might speak, each as likely as his temper is talkative.
+// Chooses a simulated player who is online and not in `silent`. Talkative players are chosen more often. `among` is a
+// list of ids, or missing for all simulated players. Returns 0 if nobody fits.
 std::int64_t somebody(Realm& realm, const Value& among, const std::vector<std::int64_t>& silent)
 {
     std::vector<std::int64_t> all;
@@ -97,7 +100,7 @@ void hear(Realm& realm, std::string_view where, const Value& guild, const Value&
         }
 }
 
-// What the hour has to offer.
+// Returns a random event of `talkhours` that fits the current time, or "quiet" if none does.
 std::string_view occasion(Realm& realm)
 {
     const TimeUtil::Date date = TimeUtil::dateOf(realm.clock.now());
@@ -110,7 +113,7 @@ std::string_view occasion(Realm& realm)
     return chosen;
 }
 
-// Somebody asks something, others answer.
+// Starts a conversation: one simulated player asks a question, and others answer.
 void exchange(Realm& realm)
 {
     const Value rows = realm.tables("exchanges"), said = realm.shared("talk").needRecord("exchanges");
@@ -133,7 +136,7 @@ void exchange(Realm& realm)
     }
 }
 
-// What he has done himself lately.
+// Lets a simulated player write in the world chat about a new hero or a cleared place.
 void boast(Realm& realm, std::int64_t who)
 {
     constexpr std::int64_t rare = 3;
@@ -157,7 +160,7 @@ void boast(Realm& realm, std::int64_t who)
         hear(realm, "world", {}, {}, "hero.other", what, who);
 }
 
-// Goes on while a player listens.
+// Lets simulated players talk every few minutes, for as long as a real player is online.
 void chatter(Realm& realm)
 {
     constexpr double asks = 0.25, boasts = 0.1;
@@ -183,17 +186,20 @@ void beginChatter(Player& player)
         return;
     state.set("chatters", true);
     double after = 0;
-    for (int lines = 3; lines > 0; --lines) // the town is awake when he comes in
+    for (int lines = 3; lines > 0; --lines) // so that the player finds a lively chat at the start
         if (const std::int64_t who = somebody(player.realm, {}, {}))
             sayLater(player.realm, after += dice().between(5, 25), who, lineOf(player.realm, who, "world", occasion(player.realm), {}));
     player.realm.after(after + dice().between(20, 90), "company.chatter", Value());
 }
 
-// --- towards one player ---
+// --- reactions to a single player ---
 
-constexpr double patience = 3 * TimeUtil::day; // nobody waits longer for another
+// A simulated player reacts after this time at the latest, even without having been online.
+constexpr double patience = 3 * TimeUtil::day;
 
-// Done once he has been there since.
+// Schedules a reaction of the simulated player `who` to the player `whom`. It happens after the given number of
+// seconds, but not before `who` has been online again. `kind` is the name under which onceThere() has registered the
+// reaction.
 void whenThere(Realm& realm, double seconds, const char* kind, std::int64_t who, std::int64_t whom, std::initializer_list<Value::Entry> more = {})
 {
     const Value data = Value::record({{"who", who}, {"whom", whom}, {"since", realm.clock.now()}});
@@ -221,14 +227,15 @@ void write(Realm& realm, Player& who, const Player& whom, std::string_view where
         sendPrivate(realm, whom.record["UserID"].id(), briefRecord(who), chatText(ChatPiece::Words, text));
 }
 
-// What a private message is about: the first word that it holds decides.
+// Returns what a message is about: the id of the first row in `talkwords` that has one of its words, "insult" for
+// masked words, or "nonsense".
 std::string subjectOf(Realm& realm, std::string_view words)
 {
-    constexpr std::size_t shortest = 6; // a greeting says nothing else
+    constexpr std::size_t shortest = 6; // characters; a longer message is more than a greeting
     std::string text;
     for (const char letter : words)
         text += letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + 'a' - 'A') : letter;
-    if (text.find("**") != text.npos) // a masked word; a single one is a stroke
+    if (text.find("**") != text.npos) // a masked word; a single star stands for a slash
         return "insult";
     for (const Value& row : realm.tables("talkwords").items())
         for (const Value& word : row["words"].items())
@@ -272,7 +279,8 @@ void bringFlower(Realm& realm, Player& who, Player& whom, const Value&)
     addAffinity(whom, from, realm.tables("object", flower)["addAttri"].number());
 }
 
-// Each day some of his friends think of him, and who has few is asked by others.
+// Runs once a day. Some of the player's simulated friends bring a flower. If the player has few friends, simulated
+// players of a similar level ask to become friends.
 void thinkOf(Player& player)
 {
     constexpr double thinks = 0.3;
@@ -288,7 +296,7 @@ void thinkOf(Player& player)
         if (one["State"].integer() == 1 && Population::has(id) && dice().between(0, 1) < thinks)
             whenThere(realm, dice().between(0.1, 12) * hour, "company.flower", id, own);
         if (one["State"].integer() != 1 && one["Sponsor"].id() == own && player.clock.now() - one["RequestTime"].number() > patience)
-            isAskedToBeFriend(realm, id, own); // he has overlooked it
+            isAskedToBeFriend(realm, id, own); // repeats a friend request that was not answered
     }
     if (known >= few)
         return;
@@ -303,7 +311,7 @@ void thinkOf(Player& player)
     }
 }
 
-// The world talks about what players do.
+// Lets simulated players talk about what a player has achieved.
 void notice(Player& player, Deed deed, const Value& what)
 {
     constexpr std::int64_t canRead = 5, rare = 3;
@@ -354,7 +362,8 @@ void hearsInGuild(Realm& realm, const Value& guild, const Value& members, std::i
     if (Population::has(from) || parts.empty() || parts.back().kind != static_cast<int>(ChatPiece::Words))
         return;
     const std::string subject = subjectOf(realm, parts.back().value);
-    if (subject == "nonsense" || subject == "insult" || (subject == "guild" && guild.id() != 0)) // who asks his own needs no other
+    // Members of a guild who ask about guilds don't need an answer about how to find one.
+    if (subject == "nonsense" || subject == "insult" || (subject == "guild" && guild.id() != 0))
         return;
     std::vector<std::int64_t> spoken{from};
     double after = 0;
@@ -377,7 +386,7 @@ void hearsPrivately(Realm& realm, std::int64_t who, std::int64_t from, std::stri
     heard.set("text", text);
     const double now = realm.clock.now();
     if (answers[by].number() > now - 2 * patience)
-        return; // he is writing already
+        return; // an answer is already on its way
     answers.set(by, now);
     constexpr int bored = 3;
     const bool emote = parts.back().kind == static_cast<int>(ChatPiece::Emote);

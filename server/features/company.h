@@ -1,8 +1,10 @@
-// What made-up players say and do with others, each in his own temper: lines of the table `talk`.
+// Lets simulated players talk, and react to what others do. Their lines are in the table `talk`, with different ones
+// for each temper.
 //
-//   worldHears(realm, "boss.fell", Value::record({{"boss", "沉渊巫王"}, {"name", "阿柴"}}));   a few say something about it
+//   worldHears(realm, "boss.fell", Value::record({{"boss", "沉渊巫王"}, {"name", "阿柴"}}));   a few players comment on it
 //
-// Nobody says the same thing twice within a week, and nobody repeats within a day what another has said.
+// A player doesn't repeat a line within a week, and nobody uses a line that another player has used in the last 20
+// hours. Answers to private messages are an exception.
 #pragma once
 
 #include "server/player.h"
@@ -10,20 +12,22 @@
 
 namespace server {
 
-// An event of the table in its channel; the words that it fills are fields of `what`. Nobody speaks of himself: `about`
-// is whom it is about, who stays silent then. With `speaker`, he says it.
+// Lets a few simulated players comment on an event of the table `talk`. The fields of `what` fill the placeholders of
+// their lines. `about` is the player whom the event is about, and who therefore stays silent.
 void worldHears(Realm& realm, std::string_view event, const Value& what = {}, std::int64_t about = 0);
-// The same in a guild, of whose members (ids) some are made up; `guild` is its id.
+// Lets a few simulated members of a guild comment on an event. `guild` is the guild's id, and `members` has the ids of
+// all members. guildLine() lets only the member `speaker` comment.
 void guildHears(Realm& realm, const Value& guild, const Value& members, std::string_view event, const Value& what = {}, std::int64_t about = 0);
 void guildLine(Realm& realm, const Value& guild, std::int64_t speaker, std::string_view event, const Value& what = {});
 
-void hearsInWorld(Realm& realm, std::int64_t from, std::string_view text); // somebody answers who knows
+void hearsInWorld(Realm& realm, std::int64_t from, std::string_view text); // lets simulated players answer a message
 void hearsInGuild(Realm& realm, const Value& guild, const Value& members, std::int64_t from, std::string_view text);
 
-// --- towards one player; nothing happens when `who` is a real one ---
+// --- reactions to one player; all of these do nothing if `who` is a real player ---
 void hearsPrivately(Realm& realm, std::int64_t who, std::int64_t from, std::string_view text);
 void isAskedToBeFriend(Realm& realm, std::int64_t who, std::int64_t by);
-void friendshipChanged(Realm& realm, std::int64_t who, std::int64_t by, std::string_view event); // of the table: "theyAsked", "removed"
+// Lets `who` react to an event of the table `talk`: "theyAsked" or "removed".
+void friendshipChanged(Realm& realm, std::int64_t who, std::int64_t by, std::string_view event);
 void getsGift(Realm& realm, std::int64_t who, std::int64_t from, const Value& item);
 
 } // namespace server

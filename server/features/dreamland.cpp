@@ -10,8 +10,8 @@
 #include <algorithm>
 #include <cmath>
 
-// The dreamland: two doors, behind which every weekday dreams something else. One goes in, or sleeps through what the
-// day allows.
+// The dreamland has two doors, and behind them different dreams on each weekday. A player can fight in a dream, or
+// sleep through it. Sleeping gives the rewards of the day's remaining fights at once.
 
 namespace server {
 
@@ -19,7 +19,9 @@ namespace {
 
 Value dreamland(Player& player) { return player.buff().needRecord("HuanJing"); }
 
-// Dreams are dearer than their level says: four fifths of the role's own are won more often than lost.
+// Returns the id of the row in `dreamland_level` that fits the role. The dream's level is at most four fifths of the
+// role's level, because fights in dreams are harder than the level suggests. At four fifths, players win more often
+// than they lose.
 Value levelOf(Player& player, const Value& dream)
 {
     constexpr double share = 0.8;
@@ -35,7 +37,8 @@ void dreamOf(Player& player, const Value& left, const Value& right) { dreamland(
 
 bool isOpen(Player& player) { return player.level() >= player.tables("systemFunction", static_cast<int>(OPEN_SYSTEM_LEVEL_TYPE::HUAN_JING))["clickLevel"].integer(); }
 
-// A day's dreams are as strong as the role was when it woke, or when the dreamland opened.
+// Sets the two dreams of the day. Their strength fits the role's current level, and stays the same for the day even if
+// the level rises.
 void dreamToday(Player& player)
 {
     const Value today = player.tables("default_dreamland_refresh", TimeUtil::dateOf(player.clock.now()).wday);
@@ -62,7 +65,8 @@ void use(Player& player, int door, double times)
     used.set(door, used[door].number() + times);
 }
 
-// Some more or less than the row says. Whoever may by his VIP level harvests double, as others do where nobody falls.
+// Returns a random amount within the limits of the dream's row. `what` is the start of the column names. Victories
+// without a fallen hero give the higher amounts of the `perfect` columns; some VIP levels always get these.
 double amountOf(Player& player, const Value& level, std::string what, bool perfect = false)
 {
     if (perfect || player.vip("dreamlandperfecton") == 1)

@@ -6,8 +6,8 @@
 
 #include <map>
 
-// The eight pieces that heroes and the main role, whose uid is "", have enchanted: put on, and raised to their next
-// level.
+// Enchanted gear: the main role (uid "") and each hero have eight slots for it. Players put pieces on, and raise them
+// to their next level.
 
 namespace server {
 
@@ -15,7 +15,8 @@ namespace {
 
 using namespace enchanting;
 
-// The request tells all eight slots. What leaves them comes into the bag.
+// Changes the gear of a hero. The request has the new contents of all eight slots. Pieces that are taken off go into
+// the bag.
 void install(Player& player, const Value& request, const Value& reply)
 {
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::FUMO);
@@ -23,7 +24,7 @@ void install(Player& player, const Value& request, const Value& reply)
     const Value opens = player.row("commondata", "EnchantlocaLevel")["value"];
     if (asked.size() != slots)
         refuse();
-    std::map<std::int64_t, int> moved; // by item: more or fewer in the bag
+    std::map<std::int64_t, int> moved; // by item: how many pieces the bag gains (or loses, if negative)
     const Value changed = Value::list();
     for (int slot = 0; slot < slots; ++slot) {
         const auto now = worn[slot].id(), then = asked[slot].id();

@@ -10,8 +10,9 @@
 #include <array>
 #include <cmath>
 
-// Expeditions: tasks that heroes go on by themselves, for hours. Each is a row of fights, resolved when their time
-// has come and somebody asks. A lost one costs as many wounds as heroes went, and who has had three has fallen.
+// Expeditions: tasks that heroes do by themselves, for hours. Each is a series of fights at equal intervals. When a
+// client requests the expeditions, the server computes the fights that have taken place since. A lost fight costs as
+// many wounds as the team has members, and a member with three wounds has fallen.
 
 namespace server {
 
@@ -34,7 +35,7 @@ Value drawTask(Player& player, int kind, const char* rate, const Value& known)
     for (int left = tries; left > 0; --left) {
         const Value rarity = drawn(player.random, rows("dailytaskrefresh"), rate)["rarity"], band = drawn(player.random, rows("dailytaskrefreshlvl"), rate);
         auto lowest = player.level() + band["minlvl"].integer(), highest = lowest + band["lvlnum"].integer();
-        if (highest < 1) // nothing is so far below
+        if (highest < 1) // the whole range is below level 1
             lowest = highest = player.level();
         std::vector<Value> fit;
         for (const Value& task : player.tables("dailytask").items())
@@ -93,7 +94,7 @@ std::int64_t health(const Value& run)
     return all;
 }
 
-// The probability that fewer than `spare` of so many fights are lost.
+// Returns the probability that fewer than `spare` fights are lost, if each one is lost with the probability `loss`.
 double survival(std::int64_t fights, std::int64_t spare, double loss)
 {
     if (loss <= 0 || spare > fights)
@@ -106,7 +107,7 @@ double survival(std::int64_t fights, std::int64_t spare, double loss)
     return sum;
 }
 
-// How likely each fight is lost, when all of them together are to succeed with this chance.
+// Returns the probability with which each fight has to be lost, so that the whole expedition succeeds with this chance.
 double lossFor(double chance, std::int64_t fights)
 {
     double low = 0, high = 0.999;
@@ -141,7 +142,7 @@ void wound(Player& player, const Value& run)
 void fightOn(Player& player, const Value& run)
 {
     const double now = player.clock.now();
-    if (run["timeLast"].number() > now) { // the computer's clock was ahead: what is left begins now
+    if (run["timeLast"].number() > now) { // the computer's clock was ahead, so the remaining fights start now
         run.set("timeLast", now);
         run.set("time", now + (run["maxCount"].number() - run["currCount"].number()) * run["timeSpace"].number());
         run.set("LastAddHpTime", std::min(run["LastAddHpTime"].number(), now));
@@ -162,13 +163,13 @@ void fightOn(Player& player, const Value& run)
     }
 }
 
-// --- who goes ---
+// --- teams ---
 
 struct Team {
-    Value members = Value::list(); // as the record keeps them
+    Value members = Value::list(); // in the form in which the role's record stores them
     std::vector<Value> skills;
     double strength = 0, chance = 0;
-    bool full = false; // every obstacle has somebody
+    bool full = false; // whether every obstacle is countered by a member
 };
 
 void addFriend(Player& player, const Value& row, const Value& friendId, Team& team)
@@ -186,14 +187,15 @@ void addFriend(Player& player, const Value& row, const Value& friendId, Team& te
 void addHero(Player& player, const Value& uid, Team& team)
 {
     if (uid.view().empty())
-        refuse(); // the main role stays
+        refuse(); // the main role can't go on expeditions
     const Value hero = player.hero(uid);
     team.members.push(Value::record({{"uid", uid}, {"hp", healthy}, {"KeZhi", 0}}));
     team.skills.push_back(player.tables("rolelist", hero["id"])["dailytask"]);
     team.strength += strengthOf(player, uid);
 }
 
-// Gives each obstacle to somebody who overcomes it, to as many as can be: who has one makes room if he can take another.
+// Assigns obstacles to members who counter them, so that as many obstacles as possible are covered. A member who
+// already has an obstacle takes another one if that makes room for somebody else (bipartite matching).
 class Duties {
 public:
     Duties(Player& player, const Value& enemies, const Team& team) : transform_(player.tables("skilltransform")), enemies_(enemies), team_(team)
@@ -282,7 +284,8 @@ void refresh(Player& player, const Value&, const Value& reply)
     } else {
         const Value prices = player.tables("dailytaskrefreshcost");
         const auto next = std::min<std::int64_t>(static_cast<std::int64_t>(state.add("Count", 1)), static_cast<std::int64_t>(prices.size()));
-        player.quietly([&] { player.pay(Diamonds, prices[next]["cost"].number()); }); // the client counts it
+        // No push, because the client subtracts the price itself.
+        player.quietly([&] { player.pay(Diamonds, prices[next]["cost"].number()); });
     }
     dropClaimed(state);
     fillBoard(player, state, "manualrefreshrate");
@@ -344,7 +347,8 @@ void heal(Player& player, const Value& request, const Value& reply)
     if (!hurt || run["Star"].integer() != Running || run["LastAddHpTime"].number() + player.tables.rule("trialHealCD") > player.clock.now())
         refuse();
     if (request["money"].integer() != 0)
-        player.quietly([&] { player.pay(Diamonds, player.tables.rule("trialHealCost")); }); // the client counts it
+        // No push, because the client subtracts the price itself.
+        player.quietly([&] { player.pay(Diamonds, player.tables.rule("trialHealCost")); });
     else if (freeHeals(player, state) < 1)
         refuse();
     else
@@ -355,7 +359,7 @@ void heal(Player& player, const Value& request, const Value& reply)
     reply.set("FreeAddHpCount", freeHeals(player, state));
 }
 
-// Who came along is paid, and both like each other better.
+// Leaves gold for a friend who has helped, and raises the affinity on both sides.
 void thank(Player& player, const Value& helper, const Value& row)
 {
     if (Player* const other = player.realm.find(helper.id()); other && row["friendsGold"].number() > 0)
@@ -370,7 +374,8 @@ void claim(Player& player, const Value& request, const Value& reply)
     if (star == Running || run["finish"].integer() == 1)
         refuse();
     run.set("finish", 1);
-    constexpr double oldFriends = 10; // expeditions together
+    // Deed::KeepFriend is reported after this number of expeditions with the same friend.
+    constexpr double oldFriends = 10;
     const Value gained = Value::record(), resting = Value::record();
     for (const Value& member : run["MercenaryList"].items())
         if (member.has("playerId")) {
@@ -381,7 +386,8 @@ void claim(Player& player, const Value& request, const Value& reply)
                 player.did(Deed::KeepFriend);
         } else if (player.role()["MercenaryData"].has(member["uid"].view())) {
             gained.set(member["uid"], row["rewardExp"]);
-            player.quietly([&] { player.addHeroExp(member["uid"].view(), row["rewardExp"].number()); }); // the client does the same
+            // No push, because the client adds the experience itself.
+            player.quietly([&] { player.addHeroExp(member["uid"].view(), row["rewardExp"].number()); });
         }
     for (int tier = 2; star != Failed && tier <= star; ++tier)
         player.giveSet(row[base::format("rewardSet%d", tier)]);
@@ -390,7 +396,8 @@ void claim(Player& player, const Value& request, const Value& reply)
     reply.set("LengQuList", resting);
 }
 
-// How a team would do, or how one does that has gone.
+// Sends the strength and the chance of success of a team. If the task has begun, this is the team that is away.
+// Otherwise it is the team that the player is choosing.
 void preview(Player& player, const Value& request, const Value& reply)
 {
     const Value run = board(player)["CurrRun"][request["id"].shown()];

@@ -3,7 +3,8 @@
 #include "rules/commands.h"
 #include "rules/systems.h"
 
-// A gift on each of the first seven days on which somebody comes, and one for who is back on the second.
+// Gifts for new players: one on each of the first seven days on which they play, and a special one from the second day
+// on.
 
 namespace server {
 

@@ -7,7 +7,8 @@
 #include <algorithm>
 #include <cmath>
 
-// Jewellery: ten blows make a batch, three craftsmen help, and what the fire has given decides what is taken out.
+// The forge, where players make jewellery. Ten strikes make a batch, and three craftsmen help with them. The quality
+// points of a batch decide which jewellery the player gets from it.
 
 namespace server {
 
@@ -22,7 +23,7 @@ Value forge(Player& player)
     return player.buff().needRecord("DaZao");
 }
 
-// What a craftsman adds on a day like today.
+// Returns a craftsman's bonus. It depends on how good a day the craftsman has, from `dullest` to `brightest`.
 double helps(Player& player, const Value& state, Craftsman who, const char* column)
 {
     const auto day = std::clamp<std::int64_t>(state["GongJiang"][who - 1].integer(), dullest, brightest);
@@ -91,10 +92,10 @@ void takeOut(Player& player, const Value&, const Value& reply)
     reply.set("XinDe", rank["craftsmanPoint"]);
 }
 
-// Others come by themselves after some hours, or at once for diamonds.
+// Draws anew how good a day each craftsman has. This is free after some hours; before that, it costs diamonds.
 void changeCraftsmen(Player& player, const Value& request, const Value& reply)
 {
-    constexpr double early = 2; // the client's clock is not ours
+    constexpr double early = 2; // seconds of tolerance, because the client's clock may differ
     const Value state = forge(player);
     const double interval = player.tables.rule("CraftsmanResetInterval") * 3600, price = player.tables.rule("CraftsmanRefresh");
     const bool free = request["auto"].integer() == 1;
@@ -102,7 +103,7 @@ void changeCraftsmen(Player& player, const Value& request, const Value& reply)
         refuse();
     if (!free)
         player.pay(Diamonds, price);
-    constexpr int chances[] = {35, 25, 20, 13, 7}; // of their days, from dull to bright
+    constexpr int chances[] = {35, 25, 20, 13, 7}; // in percent, for each kind of day from `dullest` to `brightest`
     const Value days = Value::list();
     for (int who = 0; who < 3; ++who) {
         auto left = player.random.whole(1, 100);

@@ -18,7 +18,7 @@ namespace server {
 namespace {
 
 enum { Known = 1, Missing = 2, Full = 3, TooNew = 4 };
-constexpr std::int64_t giftKind = 26; // of `object`
+constexpr std::int64_t giftKind = 26; // the `type` of gifts in the table `object`
 constexpr int partingBook = 94;
 
 std::int64_t leastLevel(Player& player) { return player.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::FRIEND)["clickLevel"].integer(); }
@@ -35,7 +35,8 @@ std::int64_t count(Player& player)
     return many;
 }
 
-// What a relation tells its player: names and levels as they are now.
+// Returns a friend's entry in the form that clients receive, with the friend's current name, level and so on. Missing
+// if the friend's role no longer exists.
 Value told(Player& player, const Value& relation)
 {
     Player* const other = player.realm.find(relation["UserID"].id());
@@ -49,7 +50,8 @@ Value told(Player& player, const Value& relation)
     return record;
 }
 
-// Both know of each other, unless a damaged disk has taken it from one of them.
+// Restores a friendship that is missing in the player's record because of a damaged disk. `relation` is the entry in
+// the record of the other player, whose id is `of`.
 void remind(Player& player, const Value& of, const Value& relation)
 {
     if (friendshipWith(player, of).isRecord())
@@ -108,7 +110,8 @@ void listParcels(Player& player, Parcel kind, const Value& reply)
     reply.set("data", all);
 }
 
-// By what the server knows of them: each once, whatever the request says is in it.
+// Gives the player the contents of the requested parcels. The contents are read from the server's own record and not
+// from the request, which could be forged. Each parcel can be taken once.
 void takeParcels(Player& player, Parcel kind, const Value& asked, const Value& reply)
 {
     const Value waiting = parcels(player, kind), taken = Value::list();
@@ -153,7 +156,7 @@ void sendGift(Player& player, const Value& asked, const Value& reply)
     }
 }
 
-// --- who there is ---
+// --- online players and suggestions ---
 
 bool isOnline(Realm& realm, std::int64_t id)
 {
@@ -173,7 +176,8 @@ void checkOnline(Player& player, const Value& asked, const Value& reply)
     reply.set("players", players);
 }
 
-// Unknown ones of about the same level, those who are there first; others each time, until all have been named.
+// Suggests players who are not friends yet: online players first, then those of a similar level. Nobody is suggested a
+// second time until everybody has been suggested once.
 void suggest(Player& player, const Value&, const Value& reply)
 {
     constexpr std::size_t many = 6;
@@ -221,7 +225,8 @@ void askFriend(Player& player, const Value& asked)
     Player* const other = player.realm.find(asked.id());
     if (!other || other == &player)
         refuse(Missing);
-    const Value own = player.record["UserID"], id = other->record["UserID"]; // the request may name it as a text
+    // Takes the id from the player's record, because the request may have it as a string.
+    const Value own = player.record["UserID"], id = other->record["UserID"];
     if (other->level() < leastLevel(player))
         refuse(TooNew);
     const Value before = friendshipWith(player, id);

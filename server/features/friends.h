@@ -1,22 +1,31 @@
-// Friendships, with their affinity, belong to both sides. What friends leave for each other waits until it is taken.
+// Friendships. Both players have an entry for their friendship, with the same affinity. Gifts from friends are saved
+// until the player takes them.
 #pragma once
 
 #include "server/player.h"
 
 namespace server {
 
-// With another player's id: {State: 1 for a friend, 0 for a request, HaoGanDu, Sponsor, RequestTime}; missing for neither.
+// Returns the player's entry for the player with the id `other`: {State: 1 for a friend and 0 for a request, HaoGanDu:
+// affinity, Sponsor: the player who sent the request, RequestTime}. Missing if there is neither a friendship nor a
+// request.
 Value friendshipWith(Player& player, const Value& other);
 
-void returnToFriends(Player& player); // whom a damaged disk has taken from his record; players remind him when they look at theirs
+// Restores friendships with simulated players that are missing in the player's record because of a damaged disk.
+// Friendships with real players are restored when the other player opens the list of friends.
+void returnToFriends(Player& player);
 bool hasRoomForFriends(Player& player);
-void askFriend(Player& player, const Value& other);                 // as his client would; refuses as well
+// Sends a friend request for the player. Refuses in the same cases as for a request of the client, for example if a
+// list of friends is full.
+void askFriend(Player& player, const Value& other);
 void answerFriend(Player& player, const Value& other, bool accepts);
 
-void addAffinity(Player& player, const Value& other, double affinity); // also on his side; both hear of it
+// Changes the affinity in both players' entries, and notifies both.
+void addAffinity(Player& player, const Value& other, double affinity);
 
 enum class Parcel { Gift, Help };
-// [{id, count}, ...]: gifts are worth what their items stand for, help is paid in these things themselves.
+// Leaves a parcel for the player, who can open it later. `things` is [{id, count}, ...]. A `Help` parcel gives these
+// items. A `Gift` parcel gives other items for each of them: the set that the column `addBuff` of `object` names.
 void leaveFor(Player& player, Parcel kind, const Value& from, const Value& things);
 
 } // namespace server

@@ -10,8 +10,8 @@
 
 #include <algorithm>
 
-// What game masters may do to their own role. Whoever runs the server names their accounts in masters.json, in its
-// folder: ["name", ...].
+// Commands with which game masters change their own role. The server's operator lists their accounts in the file
+// masters.json in the server's folder: ["name", ...].
 
 namespace server {
 
@@ -55,7 +55,7 @@ void setLevel(Player& player, const Value& request)
     player.push(CLI_ADD_EXP, Value::record({{"num", exp}, {"lev", request["lev"]}}));
 }
 
-// Every stage that can be reached, with all stars; the client sees it when it signs in again.
+// Completes every stage that the role can reach, with all stars. The client only shows this after the next sign-in.
 void winEverything(Player& player)
 {
     constexpr int stars = 3;
@@ -72,7 +72,7 @@ void winEverything(Player& player)
     }
 }
 
-// All main tasks before this one are finished, unpaid.
+// Marks all main tasks before the requested one as finished, without giving their rewards.
 void goToTask(Player& player, const Value& request)
 {
     const Value finished = player.role().needRecord("TrunkTaskFinished");

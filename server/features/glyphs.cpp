@@ -7,8 +7,8 @@
 #include <algorithm>
 #include <cmath>
 
-// The six glyphs of heroes and of the main role, whose uid is "": gold strengthens them, ink carves them, stones
-// bring them to their next stage.
+// The main role (uid "") and each hero have six glyphs. Gold strengthens a glyph, ink carves it, and stones raise it to
+// its next stage.
 
 namespace server {
 
@@ -34,7 +34,8 @@ Value glyphRow(Player& player, const Value& glyph, std::int64_t stage)
     return {};
 }
 
-// What a glyph has cost, as few things as possible: the best ink that fits, and the rest in the plainest.
+// Returns the materials that were spent on a glyph since its last stage. To keep the number of pieces small, most ink
+// is returned as the best kind that fits, and the rest as the simplest kind.
 Value glyphCost(Player& player, const Value& glyph)
 {
     const Value things = Value::list();
@@ -75,7 +76,7 @@ Value glyphAt(Player& player, const Value& request)
     return player.hero(request["uid"])["glyphsGroup"][place - 1];
 }
 
-// Gives what the client is to know of it.
+// Updates a master level and returns it. It is computed from the levels of all glyphs.
 Value raiseMaster(Player& player, const Value& who, int master)
 {
     const Value group = who["glyphsGroup"], record = group[master - 1];
@@ -83,7 +84,7 @@ Value raiseMaster(Player& player, const Value& who, int master)
     return record["Lev"];
 }
 
-// `up` has the new level of each glyph, and 0 for those that stay as they are.
+// Strengthens glyphs. `up` in the request has the new level of each glyph, or 0 for glyphs that don't change.
 void strengthen(Player& player, const Value& request, const Value& reply)
 {
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::R0LE_GLYPHS);
@@ -110,7 +111,8 @@ void strengthen(Player& player, const Value& request, const Value& reply)
     reply.set("StrengthenMaster", raiseMaster(player, who, strengthenMaster));
 }
 
-// A short touch feeds nothing, and is answered all the same.
+// Carves a glyph with ink. If the player touches the glyph only briefly, the client sends `num` 0. This changes
+// nothing, but the client needs a reply.
 void carve(Player& player, const Value& request, const Value& reply)
 {
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::GLYPHS_CARVED);
@@ -147,7 +149,7 @@ void advance(Player& player, const Value& request, const Value& reply)
     reply.set("CarvedMaster", raiseMaster(player, who, carvingMaster));
 }
 
-// For whoever has none: roles and heroes that have just come, and those of earlier versions.
+// Gives glyphs to heroes and main roles that have none, because they are new, or were saved before glyphs existed.
 void handOut(Player& player)
 {
     const auto complete = [&player](const Value& who) {

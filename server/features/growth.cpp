@@ -2,7 +2,7 @@
 
 #include "rules/commands.h"
 
-// What heroes and the main role learn and become. The main role's uid is "".
+// Growth of heroes and of the main role (uid ""): quality stages and skills.
 
 namespace server {
 

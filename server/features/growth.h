@@ -1,4 +1,4 @@
-// What growing costs: for whoever asks for it, and whoever gives it back.
+// Prices for improving heroes. Rebirth uses them, too, because it returns what a hero has cost.
 #pragma once
 
 #include "server/commands.h"
@@ -9,7 +9,7 @@ namespace server {
 
 inline Value rowOf(Player& player, const Value& who) { return player.row("rolelist", who.has("RoleType") ? who["RoleType"] : who["id"]); }
 
-// What brings a piece of enchanted gear to its next level, beside gold: [[id, count], ...]
+// Returns the materials that raise a piece of enchanted gear to its next level, besides gold: [[id, count], ...].
 inline Value raisingPrice(Player& player, const Value& piece)
 {
     const Value row = player.row("EnchantMaterial", piece["EnchantMaterialId"]), things = Value::list();
@@ -24,8 +24,10 @@ inline Value raisingPrice(Player& player, const Value& piece)
 // --- glyphs (glyphs.cpp) ---
 
 Value freshGlyphs(Player& player, const Value& who);
-Value glyphCost(Player& player, const Value& glyph); // since its last stage, which gave back what was before: [{id, count}, ...]
-Value glyphRow(Player& player, const Value& glyph, std::int64_t stage); // missing for none
+// Returns the materials that were spent on a glyph since its last stage, [{id, count}, ...]. Earlier costs were
+// returned when the glyph advanced to this stage.
+Value glyphCost(Player& player, const Value& glyph);
+Value glyphRow(Player& player, const Value& glyph, std::int64_t stage); // missing if there is no such stage
 
 // --- quality stages: white1, green1, green2 ... golden5 ---
 
@@ -39,14 +41,16 @@ inline std::string nameOf(Grade grade) { return std::string(colours[static_cast<
 inline Grade next(Grade grade) { return grade.stage < grade.quality ? Grade{grade.quality, grade.stage + 1} : Grade{grade.quality + 1, 1}; }
 inline Grade gradeOf(const Value& who) { return {static_cast<int>(who["QualityLv"].integer(1)), static_cast<int>(who["Stage"].integer(1))}; }
 
-// The row with the prices of all of them: propSet_green1, resourceNum_green1 ...
+// Returns the row that has the prices of all quality stages: propSet_green1, resourceNum_green1 ...
 inline Value gradeRow(Player& player, const Value& who)
 {
     return player.row("newstagegrow", player.row("roleattribute", rowOf(player, who)["attribute"])[base::format("newStageGrowId%d", who["Rarity"].integer(1))]);
 }
 
-// --- what advances and stars have taken: prices change, so who begins anew gets back what `Paid` holds, {id: count} ---
+// --- costs of advances and stars ---
 
+// Charges a cost and adds it to the hero's field `Paid`, {id: count}. Rebirth returns the recorded costs, because
+// prices can change.
 void payFor(Player& player, const Value& who, const Value& item, double count);
 
 } // namespace server

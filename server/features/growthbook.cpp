@@ -11,7 +11,8 @@
 #include <algorithm>
 #include <functional>
 
-// Seven days of goals, and what is sold for them. When they are over, what was reached comes by letter.
+// The growth book has goals for a player's first seven days, and some goods that are only sold there. After these days,
+// a letter brings the rewards of goals that the player has reached but not claimed.
 
 namespace server {
 
@@ -26,7 +27,8 @@ template <class F> void everybodyOf(const Player& player, F function)
         function(hero);
 }
 
-// How many things of all his people have come at least so far.
+// Returns how many enchanted pieces, glyphs or carvings (chosen by `type`) have at least this level. Counts those of
+// the main role and of all heroes.
 double countOf(const Player& player, int type, std::int64_t level)
 {
     double count = 0;
@@ -53,7 +55,8 @@ Value counters(Player& player)
     return all;
 }
 
-// Of the strongest whom he could take along: the server does not know whom he takes.
+// Returns the strength of the main role with its strongest heroes, because the server doesn't know which heroes the
+// player takes along.
 double force(const Player& player)
 {
     constexpr std::size_t companions = 4;

@@ -13,8 +13,9 @@
 #include <algorithm>
 #include <cmath>
 
-// The record `shared/guild-<id>` has the fields that the client's screens read, and beside them `upTo`: how far its life has
-// been told. `shared/guilds` knows the ids of all, and in which guild a made-up player is; a real one's own record tells his.
+// How guilds are saved. The record `shared/guild-<id>` has the fields that the client's screens read, and `upTo`: the
+// time up to which the guild has been simulated. The record `shared/guilds` has the `ids` of all guilds, and in `homes`
+// the guild of each simulated player. Real players have the id of their guild in their own record.
 
 namespace server {
 
@@ -22,19 +23,21 @@ namespace {
 
 std::string nameOf(std::int64_t id) { return "guild-" + std::to_string(id); }
 
-// To be read; missing where there is no such guild.
+// Returns a guild's record for reading only. Missing if there is no such guild.
 Value readGuild(Realm& realm, std::int64_t id)
 {
     const Value record = realm.accounts.store.read("shared/" + nameOf(id));
     return record["Members"].isRecord() ? record : Value();
 }
 
-// --- the guilds that are there from the first day on ---
+// --- the guilds that exist from the first day on ---
 
 bool likes(const Value& row, const Value& temper) { return row["likes"].indexOf(temper) >= 0; }
 
-// Where somebody who is free would like to be: some guilds have many members and some a handful, the same ones in every world.
-// Whoever has fewer of his strength wants him most, so that their wars are even.
+// Chooses a guild for a simulated player, or returns 0 if none fits. The table `guilds` gives each guild a size, so
+// that every world has the same large and small guilds. The larger the share of free places is, the more likely a guild
+// is chosen. Because the players with the highest levels choose first, this spreads them evenly, which makes wars fair.
+// Guilds that like the player's temper are chosen more often, too.
 std::int64_t chosenBy(Realm& realm, std::int64_t person, base::Random& dice)
 {
     constexpr double drawn = 3, even = 16;
@@ -65,7 +68,7 @@ Value freshRecord(Realm& realm, std::int64_t id, const Value& name, const Value&
     return guild;
 }
 
-// The strongest first.
+// Finds a guild for each simulated player who has none, the highest levels first. A few stay without a guild.
 void findHomes(Realm& realm, const Value& homes)
 {
     constexpr double stayFree = 0.05;
@@ -84,7 +87,8 @@ void findHomes(Realm& realm, const Value& homes)
     }
 }
 
-// Worlds began with more guilds once, and hardly anybody in them. Where players are, everybody stays.
+// Migrates older worlds, which began with more guilds, most of them nearly empty. Removes the guilds that are no longer
+// in the table, and distributes the simulated players again. Guilds with real players stay as they are.
 void gather(Realm& realm, const Value& all)
 {
     constexpr std::int64_t lastOfThose = 40;
@@ -107,14 +111,15 @@ void gather(Realm& realm, const Value& all)
     findHomes(realm, all["homes"]);
 }
 
-// Those that are there although nobody knows of them: their list may have been lost with a damaged disk.
+// Adds guilds that exist to the list of all guilds if they are missing there, because a damaged disk may have removed
+// the list.
 void findGuilds(Realm& realm, const Value& ids, const Value& homes)
 {
     constexpr std::string_view start = "shared/guild-";
     for (const std::string& name : realm.accounts.store.namesFrom(start)) {
         const auto id = base::parseInteger(name.substr(start.size())).value_or(0);
         const Value guild = readGuild(realm, id);
-        if (guild["Members"].empty()) // it has ended
+        if (guild["Members"].empty()) // the guild was dissolved
             continue;
         ids.push(id);
         for (const auto& [member, place] : guild["Members"].fields())
@@ -136,7 +141,7 @@ void beginWorld(Realm& realm, const Value& all)
         guild.set("ShenHe", row["asks"].integer());
         guild.set("HuiZhangId", leader);
         guild.set("autosign", 1);
-        guild.set("flag", id * 7 % 100 + 1); // each has another one
+        guild.set("flag", id * 7 % 100 + 1); // each guild has a different banner
         guild.set("upTo", realm.clock.now() - told);
         guild["Members"].set(std::to_string(leader), Value::record());
         homes.set(std::to_string(leader), id);
@@ -144,7 +149,7 @@ void beginWorld(Realm& realm, const Value& all)
         begun.push(id);
     }
     findHomes(realm, homes);
-    for (const Value& id : begun.items()) { // many hands have brought them further
+    for (const Value& id : begun.items()) { // guilds with many members start at a higher level
         const Value guild = realm.shared(nameOf(id.integer()));
         const Value levels = realm.tables("gilde_lv");
         const auto level = std::min<std::int64_t>(9, 1 + static_cast<std::int64_t>(guild["Members"].size()) / 3);
@@ -172,7 +177,7 @@ double guildRule(Realm& realm, std::string_view name) { return realm.tables("gil
 
 namespace {
 
-// Whoever is not on the list of his guild is in none.
+// Returns the guild's id if the guild lists the player as a member, otherwise 0.
 std::int64_t ifListed(Realm& realm, std::int64_t guild, std::int64_t userId)
 {
     return guild != 0 && readGuild(realm, guild)["Members"].has(std::to_string(userId)) ? guild : 0;
@@ -215,7 +220,7 @@ Guild asKept(Realm& realm, const Value& id)
 
 namespace {
 
-// His own record says the same.
+// Returns whether the player is a member of this guild according to both the guild's and the player's record.
 bool isAtHome(const Guild& guild, std::int64_t userId)
 {
     if (!guild.member(userId).isRecord())
@@ -225,11 +230,13 @@ bool isAtHome(const Guild& guild, std::int64_t userId)
     const Value account = guild.realm.accounts.ofRole(userId);
     for (const Value& role : account["roles"].items())
         if (role["UserID"].id() == userId)
-            return account["torn"].boolean() || role["DataBuff"]["GongHui"]["id"].id() == guild.id(); // he returns when he comes
+            // Damaged accounts count as members, because returnToGuild() will repair them.
+            return account["torn"].boolean() || role["DataBuff"]["GongHui"]["id"].id() == guild.id();
     return false;
 }
 
-// Records that were lost or put back may have left members who are nobody, or at home elsewhere.
+// Removes members who no longer exist, or who are in another guild. This can happen when a record was lost or restored.
+// All members are checked once a day, and also as soon as this is true for the leader.
 void dropStrangers(const Guild& guild)
 {
     const bool isNewDay = Clock::dayOf(guild.record["upTo"].number()) != guild.realm.clock.day();
@@ -333,13 +340,14 @@ void Guild::tell(Command command, const Value& fields, std::int64_t except) cons
 
 void Guild::renewed(std::int64_t except) const
 {
-    enum { NewLeader = 4 }; // clients ask for the whole record then
+    enum { NewLeader = 4 }; // a client that receives this state requests the guild's whole record
     tell(CLI_GONGHUI_CHANGE, Value::record({{"state", NewLeader}, {"id", leader()}}), except);
 }
 
 namespace {
 
-// Somebody can hear it, and what happens now has not happened long ago.
+// Returns whether simulated members may talk about an event: a real player is in the guild, and the event is not older
+// than ten minutes.
 bool isHeard(const Guild& guild)
 {
     constexpr double news = 600;

@@ -1,7 +1,8 @@
-// Guilds. A guild lives on while nobody looks: whoever asks for it gets it as of now, with all that its made-up members
-// have done meanwhile.
+// Guilds. Their simulated members are active even when nobody is online: whenever code requests a guild, everything
+// that has happened since the last time is simulated first. So callers always get the guild's current state. Members
+// earn points, called DKP, with which they bid in the guild's auctions.
 //
-//   Guild guild = ownGuild(player);              // refuses who is in none
+//   Guild guild = ownGuild(player);              // refuses if the player is in no guild
 //   guild.earn(player.record["UserID"].id(), 50); // DKP
 //   guild.tell(CLI_GONGHUI_CHANGE, Value::record({{"state", 4}, {"id", guild.leader()}}));
 #pragma once
@@ -11,47 +12,51 @@
 
 namespace server {
 
-// A handle: copies are the same guild.
+// A handle: copies refer to the same guild.
 struct Guild {
     Realm& realm;
-    Value record; // as guild.cpp tells; missing where there is no such guild
+    Value record; // its fields are described in guild.cpp; missing if there is no such guild
 
     std::int64_t id() const { return record["id"].id(); }
     std::string name() const { return record["GongHuiName"].text(); }
     std::int64_t level() const { return record["Lev"].integer(); } // grows with the guild's activity
-    double room() const;                                           // how many members it may have
+    double room() const;                                           // the maximum number of members
 
-    std::vector<std::int64_t> members() const; // real and made-up ones
-    Value member(std::int64_t userId) const;   // {DKP, GongXianDu, ...}; missing for others
+    std::vector<std::int64_t> members() const; // including simulated players
+    Value member(std::int64_t userId) const;   // {DKP, GongXianDu, ...}; missing if the player is no member
     std::int64_t leader() const { return record["HuiZhangId"].id(); }
     bool isVice(std::int64_t userId) const;
-    bool hasPlayers() const; // real ones
+    bool hasPlayers() const; // whether real players are members
 
     void earn(std::int64_t userId, double dkp) const;
     void addActivity(double amount) const;
-    void tell(Command command, const Value& fields, std::int64_t except = 0) const; // members who are there
-    void renewed(std::int64_t except) const; // those who look at the guild read it again
-    // Made-up members say something about it: an event of the table `talk`. Nobody speaks of himself, or of what has
-    // happened while nobody looked.
+    // Sends a packet to all members who are online.
+    void tell(Command command, const Value& fields, std::int64_t except = 0) const;
+    void renewed(std::int64_t except) const; // makes the members' clients load the guild again
+    // Lets simulated members comment on an event of the table `talk`. `about` is the member whom the event is about,
+    // and who therefore stays silent. Events that are simulated long after they happened get no comment.
     void talk(std::string_view event, const Value& what = {}, std::int64_t about = 0) const;
     void says(std::int64_t speaker, std::string_view event, const Value& what = {}) const;
-    void hears(std::int64_t from, std::string_view text) const; // somebody answers
+    void hears(std::int64_t from, std::string_view text) const; // lets simulated members answer a chat message
     void join(std::int64_t userId) const;
     void lead(std::int64_t userId) const;
-    void dismiss(std::int64_t userId) const; // he was a vice-leader
-    void leave(std::int64_t userId) const; // who leads is followed by somebody; without members it is no more
-    void lose(std::int64_t userId) const;  // the same for one whose own record does not speak of it
+    void dismiss(std::int64_t userId) const; // takes the rank of vice-leader from a member
+    // Removes a member from the guild. If it was the leader, another member takes over. A guild without members is
+    // dissolved.
+    void leave(std::int64_t userId) const;
+    void lose(std::int64_t userId) const; // like leave(), but doesn't change the player's own record
 };
 
 std::int64_t guildIdOf(Realm& realm, std::int64_t userId); // 0 for none
 std::int64_t guildIdOf(const Player& player);
-void returnToGuild(const Player& player); // which still lists him, when a damaged disk has taken it from his record
+// Restores a membership that a damaged disk has removed from the player's record.
+void returnToGuild(const Player& player);
 std::string guildNameOf(const Player& player); // "" for none
 Guild ownGuild(const Player& player);
 Guild findGuild(Realm& realm, const Value& id);
-Guild foundGuild(Player& leader, std::string_view name); // refuses a name that another one has
+Guild foundGuild(Player& leader, std::string_view name); // creates a guild; refuses a name that another guild has
 std::vector<Guild> allGuilds(Realm& realm); // the most active first
 
-double guildRule(Realm& realm, std::string_view name); // of the table `gilde`
+double guildRule(Realm& realm, std::string_view name); // a value of the table `gilde`
 
 } // namespace server

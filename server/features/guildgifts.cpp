@@ -5,7 +5,7 @@
 
 #include <array>
 
-// What each day brings in a guild: a gift to it, a gift from it, and dice with the others.
+// Daily actions in a guild: a donation, the member's share of the guild's income, and dice games with other members.
 
 namespace server {
 
@@ -48,7 +48,7 @@ void takeShare(Player& player, const Value&, const Value& reply)
     reply.set("DKP", own["DKP"]);
 }
 
-// --- those who are there ---
+// --- activity for time that members spend online ---
 
 void stay(Realm& realm, const Value& userId)
 {
@@ -70,7 +70,7 @@ void reward(Player& player, const Value& kind, double count)
 {
     enum { OfStamina = 1, OfGold, OfDiamonds };
     if (kind.integer() == OfStamina)
-        player.quietly([&] { player.give(Stamina, count); }); // the reply tells it
+        player.quietly([&] { player.give(Stamina, count); }); // no push, because the reply has the new stamina
     else if (kind.integer() == OfGold || kind.integer() == OfDiamonds)
         player.give(kind.integer() == OfGold ? Gold : Diamonds, count);
 }
@@ -122,7 +122,7 @@ void takeWinnings(Player& player, const Value&, const Value&)
 void comeIn(Player& player)
 {
     const Guild guild = findGuild(player.realm, guildIdOf(player));
-    if (guild.record.missing()) { // it has ended, or does not know of him
+    if (guild.record.missing()) { // the guild was dissolved, or doesn't list the player as a member
         player.buff().needRecord("GongHui").set("id", 0);
         return;
     }

@@ -14,7 +14,7 @@
 #include <algorithm>
 #include <cmath>
 
-// Who belongs to a guild, who comes and goes, and who decides about it.
+// Membership in guilds: founding, joining, leaving and ranks.
 
 namespace server {
 
@@ -71,7 +71,7 @@ Value memberRecord(const Guild& guild, Player& who)
     return told;
 }
 
-// Those who still wait for an answer.
+// Returns the players who have asked to join the guild and wait for an answer. Removes requests that have expired.
 Value requests(const Guild& guild)
 {
     const Value waiting = guild.record.needRecord("RelayList"), told = Value::record();
@@ -101,7 +101,8 @@ void load(Player& player, const Value&, const Value& reply)
     told.set("warReward", warweek::rewardFrom(player.realm, warweek::warNow(player.realm), idOf(player).id()));
     reply.set("data", told);
     player.growBack();
-    for (const char* attempts : {"TiaoZhanCount", "BuyTiaoZhanCount", "LastTiaoZhanTime"}) // who has just joined has them all
+    // The player's attempts at raids. New members start with the full number.
+    for (const char* attempts : {"TiaoZhanCount", "BuyTiaoZhanCount", "LastTiaoZhanTime"})
         reply.set(attempts, player.buff()["GongHui"][attempts]);
 }
 
@@ -165,7 +166,8 @@ void decide(Player& player, const Value& request, const Value& reply)
             refuse();
         waiting.remove(id.view());
         if (accepts.integer() == 1 && !mayCome(player.realm, id.id()))
-            reply.set("result", Elsewhere); // he is off the list all the same
+            // The player is in another guild by now. This doesn't call refuse(), so that the request is still removed.
+            reply.set("result", Elsewhere);
         else
             answerRequest(guild, id.id(), accepts.integer() == 1);
     }
@@ -192,7 +194,8 @@ void expel(Player& player, const Value& request, const Value& reply)
         refuse();
     Player* const who = player.realm.find(id);
     const Value change = Value::record({{"state", Expelled}, {"id", id}, {"Name", who ? nameOf(*who) : Value("")}});
-    guild.tell(CLI_GONGHUI_CHANGE, change, idOf(player).id()); // he hears it, too
+    // Sent before leave(), so that the expelled member receives it, too.
+    guild.tell(CLI_GONGHUI_CHANGE, change, idOf(player).id());
     guild.leave(id);
     if (who)
         write(*who, "guildLeft", guild);
@@ -277,7 +280,7 @@ void answerRequest(const Guild& guild, std::int64_t userId, bool accepts)
 
 namespace {
 
-// A made-up leader answers when he is there.
+// Answers a request to join for a simulated leader, as soon as the leader is online.
 void answerSoon(Realm& realm, const Value& about)
 {
     const Guild guild = findGuild(realm, about["guild"]);

@@ -16,7 +16,7 @@ namespace server {
 
 namespace {
 
-// What somebody does at some time of his day.
+// An action of a simulated member at a certain time.
 struct Act {
     double time;
     std::int64_t who;
@@ -55,9 +55,11 @@ void throwsDice(const Guild& guild, std::int64_t who, double, base::Random& dice
         playDice(guild, who, other, static_cast<int>(dice.whole(-1, 1)));
 }
 
-// --- who comes along ---
+// --- new members ---
 
-// Sooner while there are few, with those who wait at the door; guilds without players grow slowly.
+// Returns the average number of seconds until the next simulated player wants to join. It grows with the number of
+// members and of open requests, and is long for guilds without real players. The actual time is this number times a
+// random factor from `soonest` to `latest`.
 constexpr double soonest = 0.6, latest = 1.4;
 double usualWait(const Guild& guild)
 {
@@ -65,7 +67,8 @@ double usualWait(const Guild& guild)
     return !guild.hasPlayers() ? 20 * TimeUtil::day : std::min(longest, first * std::pow(slower, static_cast<double>(guild.members().size() + guild.record["RelayList"].size()) - 1));
 }
 
-// Somebody who is free, or who is not at home where he is.
+// Chooses a simulated player who could join, or returns 0. This is a player without a guild. If the guild has real
+// members, it can also be a player who may leave another guild (see mayCome()).
 std::int64_t visitor(const Guild& guild, base::Random& dice)
 {
     Realm& realm = guild.realm;
@@ -82,7 +85,8 @@ std::int64_t visitor(const Guild& guild, base::Random& dice)
     if (from.empty())
         return 0;
     const auto draw = [&] { return from[static_cast<std::size_t>(dice.whole(0, static_cast<std::int64_t>(from.size()) - 1))]; };
-    const std::int64_t one = draw(), other = draw(); // a guild that is still small needs the stronger one in its wars
+    // Draws two players and takes the stronger one, because small guilds need strong members for wars.
+    const std::int64_t one = draw(), other = draw();
     return realm.people.levelOf(one) >= realm.people.levelOf(other) ? one : other;
 }
 
@@ -108,7 +112,7 @@ void planDay(const Guild& guild, int day, std::vector<Act>& acts)
     for (const std::int64_t who : guild.members()) {
         if (!Population::has(who) || guild.realm.people.hoursOn(who, day) <= 0)
             continue;
-        base::Random dice; // the same day has the same acts, however often it is looked at
+        base::Random dice; // seeded with the day, so that planning a day again gives the same actions
         dice.reseed(static_cast<std::uint64_t>(who * 100000 + day));
         const auto at = [&](double share) { return guild.realm.people.timeOn(who, day, share); };
         acts.push_back({at(0), who, comesIn});
@@ -183,7 +187,7 @@ void playDice(const Guild& guild, std::int64_t who, std::int64_t other, int win)
 void live(const Guild& guild)
 {
     boundTimes(guild);
-    constexpr double longest = 14 * TimeUtil::day; // what was before is forgotten
+    constexpr double longest = 14 * TimeUtil::day; // at most this long before now is simulated
     const double now = guild.realm.clock.now(), from = std::max(guild.record["upTo"].number(now - TimeUtil::day), now - longest);
     if (now - from < 1)
         return;

@@ -1,5 +1,5 @@
-// What goes on in a guild by itself: its made-up members come, give and fight, and its days end. Told in the order of
-// time, for as long as nobody has asked.
+// Simulates everything in a guild that needs no real players: simulated players join, donate, fight and bid, and days
+// end. All events since the last simulation are carried out in the order of their times.
 #pragma once
 
 #include "server/features/guild.h"
@@ -7,21 +7,28 @@
 namespace server {
 
 void live(const Guild& guild);
-Guild asKept(Realm& realm, const Value& id); // without that
+Guild asKept(Realm& realm, const Value& id); // the guild as it was saved, without a simulation
 
 double strengthOfMember(Realm& realm, std::int64_t userId);
 
-// --- who comes ---
-bool mayCome(Realm& realm, std::int64_t userId); // he is free, or at home nowhere in particular: nobody real is there, and he does not lead it
-void knock(const Guild& guild, std::int64_t userId); // the leader has to answer
+// --- new members ---
+// Returns whether a player can join a guild. Real players can if they are in none. Simulated players can also leave
+// their guild for it, if that guild has no real players and they don't lead it.
+bool mayCome(Realm& realm, std::int64_t userId);
+void knock(const Guild& guild, std::int64_t userId); // adds a request to join, which the guild's leader answers
 void answerRequest(const Guild& guild, std::int64_t userId, bool accepts);
 void welcome(const Guild& guild, Player& player);
 
 // --- what members do every day ---
-void comeIn(Player& player); // a guild lives from those who are there; once a day counts
+// Adds to the guild's activity because a member is online. This counts once a day for each member.
+void comeIn(Player& player);
 enum class Gift { Gold = 1, Diamonds, ManyDiamonds };
-void donate(const Guild& guild, std::int64_t userId, Gift gift, double time); // counts it, takes no price
-double dailyDkp(const Guild& guild);                                                // that each member takes
-void playDice(const Guild& guild, std::int64_t who, std::int64_t other, int win);   // 1, 0 or -1 for who has challenged the other
+// Records a donation and its effects, but doesn't charge for it.
+void donate(const Guild& guild, std::int64_t userId, Gift gift, double time);
+// Returns the DKP that each member can take once a day.
+double dailyDkp(const Guild& guild);
+// Records the result of a dice game, in which `who` has challenged `other`. `win` is 1 if `who` has won, 0 for a draw,
+// and -1 if `other` has won.
+void playDice(const Guild& guild, std::int64_t who, std::int64_t other, int win);
 
 } // namespace server

@@ -11,7 +11,7 @@
 #include <algorithm>
 #include <cmath>
 
-// What players see of their guild's war, and do in it.
+// The commands of the guild war. The course of the war is in warweek.h.
 
 namespace server {
 
@@ -31,7 +31,7 @@ std::string memberName(Realm& realm, std::int64_t id)
     return player ? player->role()["RoleName"].text() : "";
 }
 
-// --- what a guild sees of it ---
+// --- the state of the war, as members see it ---
 
 Value facesOf(Realm& realm, const Value& roster)
 {
@@ -55,7 +55,8 @@ Value sixEach(const Value& own)
     return all;
 }
 
-// Who fights stands in front, then those who wait, then the fallen.
+// Returns one side of a match: the order of the members in each line, and their data. The member who is fighting comes
+// first, followed by the waiting members, and then by the beaten ones.
 Value sideNow(Realm& realm, const Value& match, bool red, double time)
 {
     const Value order = Value::list(), data = Value::record();
@@ -79,7 +80,7 @@ Value lineNow(const Value& match, int at, bool red, double time)
 {
     enum { Lost, Won, Fights, Nobody = -1 };
     if (!match["lines"][at].has("duels"))
-        return Value::record(); // not decided yet
+        return Value::record(); // the results are not computed yet
     const LineNow now = lineAt(match["lines"][at], time);
     const int own = red ? 0 : 1;
     const Value told = Value::record({{"state", !now.over ? Fights : now.winner < 0 ? Nobody : now.winner == own ? Won : Lost}});
@@ -143,7 +144,7 @@ Value briefly(const Value& guilds)
 
 void tellStage(Player& player, const Value&, const Value& reply)
 {
-    constexpr double sinceBase = 2 * TimeUtil::day + 10 * hour; // clients add it
+    constexpr double sinceBase = 2 * TimeUtil::day + 10 * hour; // clients add this to `battleBeginTime`
     Realm& realm = player.realm;
     const Guild guild = ownGuild(player);
     const Value war = warNow(realm), own = entryOf(war["guilds"], guild.id());
@@ -170,7 +171,7 @@ void tellStage(Player& player, const Value&, const Value& reply)
         reply.set("data", stage == Settled ? briefly(ranking(war)) : roundRecord(realm, war, guild));
 }
 
-// --- what is asked for ---
+// --- requests ---
 
 Guild ledGuild(const Player& player, bool alsoByVice = true)
 {
@@ -205,7 +206,9 @@ void signGuildUp(Player& player, const Value&, const Value&)
     note(war, "joined", guild.id());
 }
 
-// Whoever has it already may keep it when his level no longer allows it.
+// Sets whether a guild or a member signs up for wars automatically, and receives letters about them. To turn on
+// automatic sign-up, the player needs a VIP level that allows it in `column`. If it is already on, it can stay on at
+// any VIP level.
 void setAutomatic(const Player& player, const Value& wishes, const Value& kept, std::string_view column, const Value& reply)
 {
     if (wishes["autosign"].integer() == 1 && kept["autosign"].integer() != 1 && player.tables("VIP", player.buff()["Vip"]["Lev"])[column].integer() != 1)
@@ -278,7 +281,7 @@ int fightData(Player& player, const Value& request, const Value& reply)
     Realm& realm = player.realm;
     const Value war = warNow(realm), match = matchOf(war, ownGuild(player).id(), roundOf(realm, war)), teams = realm.shared("guildwar-teams")["teams"];
     const auto line = request["line"].integer() - 1;
-    Value duel; // the one that has begun last
+    Value duel; // the last duel that has begun
     for (const Value& one : match["lines"][line]["duels"].items())
         if (match["begin"].number() + one["begin"].number() <= realm.clock.now())
             duel = one;

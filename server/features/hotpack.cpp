@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <set>
 
-// The pack of the week: its hero, and four more things that are others every day.
+// The card pack of the week. It has the week's hero, and four other cards that change every day.
 
 namespace server {
 
@@ -17,12 +17,15 @@ constexpr int cards = 3, shown = 4;
 
 Value week(Player& player) { return player.row("orangePackWeeklyHotSale", packs::hotWeek(player.clock.now())); }
 
-// One of each group, the same for everybody all day: heroes other than the week's own whom shards can call, and gear of
-// the two best tiers.
+// Returns today's four bags, one of each group. They are the same for all players. A bag with a hero is not used if the
+// hero is also the week's hero, or can't be recruited with shards. A bag with gear is only used if the gear has one of
+// the two best qualities.
 Value bagsOfToday(Player& player)
 {
     constexpr int good = 4;
-    constexpr double never = 999; // so many shards nobody finds: bosses' trophies bring such heroes
+    // A hero who needs this many shards can't be recruited with them. Such heroes are exchanged for trophies of world
+    // bosses.
+    constexpr double never = 999;
     base::Random today(static_cast<std::uint64_t>(player.clock.day()));
     const Value bags = Value::list();
     std::set<std::int64_t> known{week(player)["ensure"].id()};
@@ -51,7 +54,7 @@ Value cardOf(Player& player, std::int64_t hero)
     refuse();
 }
 
-// A full measure of luck makes the next pack hold the hero for sure.
+// Draws the cards of a pack. If `sure` is true, because the player's luck is full, one of them is the week's hero.
 Value draw(Player& player, bool sure)
 {
     const Value row = week(player), bags = bagsOfToday(player), drawnCards = Value::list();
@@ -73,10 +76,10 @@ void mayEnter(Player& player)
 
 void buy(Player& player, const Value& request, const Value& reply)
 {
-    constexpr double early = 2; // clocks differ
+    constexpr double early = 2; // seconds of tolerance, because the client's clock may differ
     mayEnter(player);
     if (request.has("Bags") && request["Bags"] != bagsOfToday(player))
-        refuse(); // he still sees yesterday's
+        refuse(); // the client still shows yesterday's cards
     const Value state = player.buff().needRecord("ExtChouKa");
     if (state["LengQueTime"].number() <= player.clock.now() + early)
         state.set("LengQueTime", player.clock.now() + player.tables.rule("orangeCD") * 60);

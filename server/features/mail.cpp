@@ -6,7 +6,8 @@
 #include "rules/commands.h"
 #include "rules/mail.h"
 
-// Each role's letters: {id, title, content, sender, recvtime, attach, hash, state, remind, top}. `attach` is JSON.
+// Letters to players. They are saved in the role's record as {id, title, content, sender, recvtime, attach, hash,
+// state, remind, top}. `attach` has the gifts as JSON, or is "".
 
 namespace server {
 
@@ -15,7 +16,8 @@ namespace {
 Value box(Player& player) { return player.record.needRecord("Mails"); }
 Value mails(Player& player) { return box(player).needRecord("list"); }
 
-// Devices drop letters of that age, and would hear of them again and again. Gifts wait until they are taken.
+// Removes old letters without gifts. Clients delete such letters by themselves, and would otherwise receive them again
+// and again. Letters with gifts stay until the player takes the gifts.
 void dropOldMails(Player& player)
 {
     const Value all = mails(player);
@@ -49,7 +51,7 @@ void deleteMail(Player& player, const Value& request, const Value& reply)
 void takeAttachment(Player& player, const Value& request, const Value& reply)
 {
     const Value mail = mails(player)[request["id"].shown()];
-    constexpr int noSuchLetter = 2; // its gift was taken, and the device has not heard of it
+    constexpr int noSuchLetter = 2; // the gift was taken already, but the client has not received the reply
     if (!mail.isRecord() || mail["attach"].text().empty())
         refuse(noSuchLetter);
     player.give(base::readJson(mail["attach"].text()).value);
@@ -66,7 +68,7 @@ void post(Player& player, std::string_view title, std::string_view content, cons
 
 void send(Player& player, std::string_view title, std::string_view content, const Value& things, std::string_view sender, bool important)
 {
-    if (Population::has(player.record["UserID"].id())) // nobody reads them
+    if (Population::has(player.record["UserID"].id())) // simulated players don't read letters
         return;
     constexpr std::size_t inOne = 5;
     Value some = Value::list();
@@ -76,11 +78,11 @@ void send(Player& player, std::string_view title, std::string_view content, cons
         some.push(thing.isList() ? Value::record({{"id", thing[0]}, {"count", thing[1]}}) : thing);
     }
     post(player, title, content, some, sender, important);
-    // With those that the device has not confirmed yet: one of them may have been lost on its way.
+    // Sends all letters that the client has not confirmed, because an earlier packet may have been lost.
     player.push(CLI_LOAD_MAIL_LIST, Value::record({{"data", mailsAfter(player, box(player)["known"].number())}}));
 }
 
-// --- letters that are written already ---
+// --- texts of the table `letters` ---
 
 bool fits(const Value& wanted, const Value& is)
 {
@@ -102,7 +104,7 @@ Value letterFor(Player& player, std::string_view event, const Value& what)
     return {};
 }
 
-// --- who writes by himself ---
+// --- letters for certain days: the first, anniversaries, and a return after a break ---
 
 void greet(Player& player)
 {
@@ -144,7 +146,7 @@ void sendLetter(Player& player, std::string_view event, const Value& what, const
     send(player, letter["title"].text(event), filled(letter["text"].text(), words), all, letter["sender"].text("守夜人"), letter["remind"].integer() == 1);
 }
 
-// Letters of made-up players had piled up.
+// Migration: removes the letters of simulated players, who no longer receive any.
 void emptyBox(Player& player)
 {
     if (Population::has(player.record["UserID"].id()))

@@ -5,7 +5,7 @@
 #include "rules/goldenhand.h"
 #include "rules/systems.h"
 
-// What the mall sells for gold, dust and diamonds.
+// The mall: goods for gold, dust and diamonds, gifts for VIP levels and payments, the golden hand and the dwarves.
 
 namespace server {
 
@@ -20,7 +20,7 @@ void buyBestSeller(Player& player, const Value& request, const Value& reply)
     reply.set("Gold", player.role()["Gold"]);
 }
 
-// Screens that need one of the best sellers ask for it by its item.
+// Sells a best seller, which the request chooses by the item's id. Screens that need a certain item use this.
 void buySpecialGoods(Player& player, const Value& request, const Value& reply)
 {
     for (const Value& row : player.tables("hotsale").items())
@@ -32,7 +32,7 @@ void buySpecialGoods(Player& player, const Value& request, const Value& reply)
     refuse();
 }
 
-// The goblin has a stall at each place of the campaign, and opens it once the one before is won.
+// The goblin has several stalls. Each opens when the player has won a certain stage of the campaign.
 void buyFromGoblin(Player& player, const Value& request, const Value& reply)
 {
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::GOBLIN_MALL);
@@ -46,7 +46,7 @@ void buyFromGoblin(Player& player, const Value& request, const Value& reply)
     reply.set("num", count);
 }
 
-// --- what a VIP level gives: a gift each day, and one for each level that was ever reached ---
+// --- VIP gifts: one each day, and one for each VIP level that the player has reached ---
 
 void takeDailyGift(Player& player, const Value&, const Value& reply)
 {
@@ -69,7 +69,7 @@ void takeLevelGift(Player& player, const Value& request, const Value& reply)
     reply.set("liBaoList", taken);
 }
 
-// --- cards that pay every day; a day that was missed is lost ---
+// --- cards that give diamonds every day; the diamonds of a missed day are lost ---
 
 void takeCardsPay(Player& player, const Value& request, const Value& reply)
 {
@@ -86,7 +86,7 @@ void takeCardsPay(Player& player, const Value& request, const Value& reply)
     reply.set("props", player.giveSet(player.tables("commondata", type == Lasting ? "lifelongProps" : "MonthProps")["value"]));
 }
 
-// The first three payments bring a gift each.
+// Gives one of the three gifts for the player's first three payments.
 void takePaymentsGift(Player& player, const Value& request, const Value& reply)
 {
     enum { None, Waiting, Taken };
@@ -126,7 +126,7 @@ void useGoldenHand(Player& player, const Value& request, const Value& reply)
         reply.set(field, hand[field]);
 }
 
-// So many times in a role's life as the table has rows.
+// Sends a dwarf to find treasure. A role can do this once for each row of the table.
 void sendDwarf(Player& player, const Value&, const Value& reply)
 {
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::AIREN_XUNBAO);
@@ -137,7 +137,8 @@ void sendDwarf(Player& player, const Value&, const Value& reply)
     reply.set("count", trip["id"]);
 }
 
-// The gifts that were taken were a list, which knows no levels.
+// Migration: turns `liBaoList` into a record. It was a list, which can't store for which VIP levels the gifts were
+// taken.
 void mend(Player& player) { player.buff().needRecord("Vip").set("liBaoList", Value::record()); }
 
 } // namespace

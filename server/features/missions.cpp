@@ -10,7 +10,7 @@
 #include <algorithm>
 #include <cmath>
 
-// Fights on stages: the campaign, trials, the dreamland, and what tasks ask for.
+// Fights on stages: the campaign, trials, the dreamland, and fights for tasks.
 
 namespace server {
 
@@ -29,18 +29,21 @@ enum TaskType : int { Main = 1, Side = 2, Daily = 3000 };
 
 Value thing(const Value& id, double count) { return Value::record({{"id", id}, {"count", count}}); }
 
-// --- the kinds of fights: what they want before, and what a victory changes ---
+// --- kinds of fights: their conditions, and what a victory changes ---
 
-Value taskOf(Player& player, const Value& fight); // of the campaign, for which it is fought
+// Returns the main or side task for which a fight takes place, or a missing value.
+Value taskOf(Player& player, const Value& fight);
 
-// Ordinary stages are won once, unless a task still lacks something that lies there.
+// Returns whether the player can't fight on a stage any more. Ordinary stages can be won once. After that, they only
+// stay open while a task still needs something from them.
 bool isOver(Player& player, const Value& fight, dungeon::Id stage)
 {
     const Value task = taskOf(player, fight);
     return dungeon::isOnlyOneTime(stage) && dungeon::isMissionComplete(stage) && (!task.isRecord() || isDone(player, fight["taskType"].integer() == Main, task));
 }
 
-// A victory takes it: it has to be there at the beginning, and still at the end.
+// Refuses if the player lacks what a victory on this stage costs: a dungeon run, and a play of the stage. This is
+// checked at the start and at the end of a fight, because only a victory costs something.
 void needRuns(Player& player, dungeon::Id stage)
 {
     const Value known = player.role()["MissionData"][stage], row = player.row("mission", stage), runs = player.buff()["ShuaBen"];
@@ -74,7 +77,7 @@ Value taskOf(Player& player, const Value& fight)
     return type == Main || type == Side ? player.tables(type == Main ? "zhuxiantask" : "zhixiantask", fight["taskId"]) : Value();
 }
 
-// Some tasks want what certain enemies carry only for them.
+// Adds the items that enemies only drop while the player has a certain task.
 void addTaskDrops(Player& player, const Value& task, const Value& plan)
 {
     constexpr int collectsFromEnemies = 1;
@@ -87,7 +90,8 @@ void addTaskDrops(Player& player, const Value& task, const Value& plan)
         }
 }
 
-// The stage that an open task asks for; it may lie in no dungeon.
+// Checks whether the player can begin a fight for a task. The stage of such a fight can be outside the campaign
+// (`shiJianDiTu`).
 void beginTask(Player& player, const Value& fight)
 {
     const bool main = fight["taskType"].integer() == Main;
@@ -129,11 +133,11 @@ constexpr Kind kinds[] = {
 
 } // namespace
 
-// --- what the enemies carry ---
+// --- drops and chests ---
 
 Value dropPlan(Player& player, const Value& mission)
 {
-    constexpr double overKillShare = 0.05; // of the stage's gold, for each enemy
+    constexpr double overKillShare = 0.05; // share of the stage's gold that each enemy gives for an overkill
     const Value plan = Value::list();
     for (int wave = 1; wave <= 3; ++wave) {
         const Value row = player.tables("enemyWave", mission[base::format("wave%d", wave)]);
@@ -170,7 +174,8 @@ void begin(Player& player, const Value& request, const Value& reply)
 {
     const Value mission = player.row("mission", request["missionId"]);
     checkLineUp(player, request["mercenaryList"]);
-    player.record.set("PVEEmabattleData", request["mercenaryList"].clone()); // others see it, and so does his next device
+    // Saves the line-up, because other players can see it, and because the player's other devices load it.
+    player.record.set("PVEEmabattleData", request["mercenaryList"].clone());
     const Value fight = Value::record({{"missionId", mission["id"]}, {"heroes", request["mercenaryList"]}, {"trial", request["shiLian"]}, {"dream", request["huanJing"]}, {"began", player.clock.now()},
         {"taskId", request["taskId"]}, {"taskType", request["taskType"]}});
     const auto kind = std::ranges::find_if(kinds, [&request](const Kind& one) { return one.fits(request); });
@@ -185,12 +190,12 @@ void begin(Player& player, const Value& request, const Value& reply)
     reply.set("nanDu", fight["difficulty"].integer(1));
 }
 
-// --- the end ---
+// --- the end of a fight ---
 
 void giveExperience(Player& player, const Value& fight, const Value& mission, const Value& reply)
 {
     const double exp = mission["mainroleExp"].number();
-    player.addExp(exp, false); // the victory screen lets the bars grow
+    player.addExp(exp, false); // no push, because the client adds it itself on the victory screen
     reply.set("roleExp", exp);
     const Value heroes = Value::record();
     for (const Value& uid : fight["heroes"].items()) {
@@ -211,7 +216,7 @@ double overKillGold(const Value& plan, const Value& claimed)
     return gold;
 }
 
-// What was planted for a task, as far as the player has picked it up.
+// Gives the items that the player has collected for a task during the fight, but not more than there were on the stage.
 void giveCollected(Player& player, const Value& task, const Value& collected)
 {
     for (const auto& [id, planted] : task["caiJiItems"].fields()) {
@@ -223,7 +228,7 @@ void giveCollected(Player& player, const Value& task, const Value& collected)
     }
 }
 
-// What is worth telling of a fight besides its end.
+// Reports special deeds of a fight, such as a victory in which nobody has fallen.
 void tellFeats(Player& player, const Value& fight, const Value& mission, std::int64_t stars)
 {
     constexpr double longFight = 300;
@@ -276,7 +281,7 @@ void end(Player& player, const Value& request, const Value& reply)
         countKills(player.role(), static_cast<int>(fight["taskType"].integer()), task, plan, victory ? Value() : request["killEnemyList"], player.role()["MissionData"][fight["missionId"].id()]["getStarNum"].integer() > 0);
 }
 
-// A further chest of the last victory, for diamonds.
+// Opens another chest of the last victory, for diamonds.
 void openChest(Player& player, const Value& request, const Value& reply)
 {
     const Value last = player.account["fights"][player.record["UserID"]];

@@ -14,9 +14,10 @@ namespace server {
 
 namespace {
 
-constexpr double minute = 60, oneLine = 10; // so long it runs
+constexpr double minute = 60, oneLine = 10; // `oneLine`: how long a line is on the screen, in seconds
 
-// How the client puts them; it wants one of the words in a field of its own.
+// `type` is the type of the packet that reports the event to clients. If `word` is set, the packet's field `field` has
+// the event's word of this name.
 struct Kind {
     std::string_view event;
     int type;
@@ -36,7 +37,7 @@ std::string lineAbout(Realm& realm, std::string_view event, const Value& words)
     if (lines.empty())
         return "";
     const Value line = lines[static_cast<std::size_t>(dice().whole(0, static_cast<std::int64_t>(lines.size()) - 1))];
-    state(realm).set("line", line["id"]); // it is not the next one, too
+    state(realm).set("line", line["id"]); // so that this line isn't chosen again the next time
     return filled(line["text"].text(), words);
 }
 
@@ -46,7 +47,7 @@ void run(Realm& realm, const Value& line)
     realm.tellAll(CLI_SYSTEM_GUANGBO, Value::record({{"type", 1}, {"mess", line}}));
 }
 
-// When nothing has happened for a while, the town has something to say.
+// Returns the event for news about the town. These are shown when nothing else has happened for a while.
 std::string_view townEvent(double now)
 {
     const TimeUtil::Date date = TimeUtil::dateOf(now);

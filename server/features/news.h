@@ -1,21 +1,21 @@
-// What runs over everybody's screen: who has done something, in fixed words, and now and then a line of the table
-// `news` about it.
-//
-//   tellNews(player, "vip", Value::record({{"level", 3}}));
+// News that scroll across the screens of all players. They report what a player has achieved. A standard text is
+// sometimes followed by a line of the table `news` about the same event.
 #pragma once
 
 #include "server/player.h"
 
 namespace server {
 
-base::Random& dice(); // for all that the town says: another evening, other news and talk
+base::Random& dice(); // random numbers for news and talk, different after each start of the server
 
-// An event of the table; its lines fill the words, and {name} by themselves.
+// Sends the news of an event. `words` fills the placeholders of the text. {name} is always the player's name.
 void tellNews(Player& about, std::string_view event, const Value& words = Value::record());
 void tellNews(Realm& realm, const Value& name, std::int64_t quality, std::string_view event, const Value& words);
 
-void newsLine(Realm& realm, std::string_view event, const Value& words); // without the fixed words, after what runs already
+// Sends only a line of the table `news`. It is shown after the text that is on the screen now.
+void newsLine(Realm& realm, std::string_view event, const Value& words);
 
-std::string_view placeEvent(std::int64_t map); // of one that was cleared: by day, by night or in its depths
+// Returns the name of the news event for a cleared map. Maps by day, by night and in the depths have different events.
+std::string_view placeEvent(std::int64_t map);
 
 } // namespace server

@@ -7,8 +7,8 @@
 #include <algorithm>
 #include <set>
 
-// What the fair sells cheaper for a day: goods that change each midnight, three chests, and in the holidays a shop for
-// its points.
+// Daily offers of the fair: goods that change at midnight, three chests and, during the holidays, a shop for holiday
+// points.
 
 namespace server {
 
@@ -17,7 +17,9 @@ using base::format;
 namespace {
 
 struct Stall {
-    const char *record, *days, *goods; // of DataBuff; which groups of goods a day has; the goods
+    // `record` is the field of DataBuff, `days` the table with the groups of goods for each day, and `goods` the table
+    // of goods.
+    const char *record, *days, *goods;
     Currency currency;
 };
 constexpr Stall sale{"MeiRiXianShi", "timingdiscount", "library", Diamonds}, holidayShop{"GuoQingXianShi", "timingdiscount_gq", "library_gq", FestivalPoints};
@@ -29,10 +31,11 @@ int dayOfStall(const Player& player, const Stall& stall)
     return &stall == &sale ? openingDay(player) : player.clock.day() - Clock::dayOf(activityTime(player, "25").start) + 1;
 }
 
-// An offer's key holds the day: whoever still sees yesterday's cannot buy another one by it.
+// Returns the key of an offer. The key contains the day. Otherwise a client that still shows yesterday's offers could
+// buy one of today's by mistake.
 std::int64_t keyOf(const Player& player, int slot) { return player.clock.day() * std::int64_t{100} + slot; }
 
-// Drawn once for each player and day.
+// Returns the offers of today, which are drawn once a day for each player.
 Value offersOf(Player& player, const Stall& stall)
 {
     const Value record = player.buff().needRecord(stall.record);
@@ -40,7 +43,7 @@ Value offersOf(Player& player, const Stall& stall)
         return record;
     const Value list = Value::record(), days = player.tables(stall.days);
     const Value day = days[std::clamp<std::int64_t>(dayOfStall(player, stall), 1, static_cast<std::int64_t>(days.size()))];
-    std::set<std::int64_t> offered; // the same thing lies in several groups, at other prices
+    std::set<std::int64_t> offered; // the items so far, because several groups can have the same one
     for (int slot = 1; slot <= 10; ++slot) {
         std::vector<Value> rows, others;
         for (const Value& row : player.tables(stall.goods).items())

@@ -4,7 +4,8 @@
 #include "rules/oldgods.h"
 #include "rules/systems.h"
 
-// Old gods are woken once and grow ever after. One of those who are awake fights along.
+// Old gods. A player has to wake each god once, and can then make it stronger. One of the player's gods takes part in
+// fights.
 
 namespace server {
 

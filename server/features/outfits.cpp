@@ -3,8 +3,7 @@
 #include "rules/commands.h"
 #include "rules/systems.h"
 
-// What the main role wears. Some outfits are sold for gold or honour, others for money (payment.cpp); some stay for
-// days only.
+// Outfits of the main role. They are sold for gold, honour or money (payment.cpp), and some expire after some days.
 
 namespace server {
 
@@ -41,7 +40,7 @@ void wear(Player& player, const Value& request, const Value&)
     player.role()["HuanHua"].set("Select", row["rarity"]);
 }
 
-// Whose outfit has had its days stands there in his own.
+// If the selected outfit has expired, selects the role's original one again.
 void change(Player& player)
 {
     constexpr int own = 1;
@@ -59,7 +58,8 @@ const Feature outfits([] {
         if (Player* player = realm.find(owner.id()))
             change(*player);
     });
-    onSelect([](Player& player) { player.quietly([&] { change(player); }); }); // those of earlier days
+    // Outfits can expire while the player is offline.
+    onSelect([](Player& player) { player.quietly([&] { change(player); }); });
     answer(CLI_HUANHUA_BUY, buy);
     answer(CLI_HUANHUA_SELECT, wear);
 });

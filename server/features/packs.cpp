@@ -23,7 +23,8 @@ bool isStranger(Player& player, const Value& card)
     return row["type"].integer() == heroCard && row["call_type"].integer() == aHero && player.heroOf(row["role_id"].id()).missing();
 }
 
-// Cards of those who join by a main task or on a second day that is still to come: no pack brings them before.
+// Returns the cards of heroes that the player will still get from main tasks or from the gift of the second day. Packs
+// don't contain these cards until then.
 std::set<std::int64_t> joinLater(Player& player)
 {
     std::set<std::int64_t> cards;
@@ -40,7 +41,7 @@ std::set<std::int64_t> joinLater(Player& player)
     return cards;
 }
 
-// Shards of everybody whom this bond still lacks.
+// Gives shards of each hero that this bond needs and the player doesn't have.
 void giveMissing(Player& player, const Value& bond)
 {
     for (const Value& hero : player.tables("talent", bond)["studyHero"].items())
@@ -51,7 +52,8 @@ void giveMissing(Player& player, const Value& bond)
 
 Value books(Player& player) { return player.buff().needList("ZhaoHuanShu"); }
 
-// Tells how many draws of its kind there have been, before this one.
+// Records a draw and increases the counter for this kind of pack. Returns the counter's old value, which is -1 at the
+// first draw.
 std::int64_t countDraw(Player& player, packs::Look kind)
 {
     constexpr std::size_t kept = 10;
@@ -65,7 +67,7 @@ std::int64_t countDraw(Player& player, packs::Look kind)
     return before;
 }
 
-// What the client needs to turn the cards over.
+// Adds the data that the client needs to show the drawn cards.
 void tell(Player& player, const Value& packet, packs::Look look, const Value& cards)
 {
     packet.set("id", look);
@@ -74,7 +76,7 @@ void tell(Player& player, const Value& packet, packs::Look look, const Value& ca
         packet.set(field, player.buff()[field]);
 }
 
-// --- what is sold ---
+// --- packs that the shop sells ---
 
 enum Offer { OneGreen = 1, OneViolet, Weekly, Ticket, TenVioletPacks, GiftPack, TenGreenPacks };
 
@@ -87,7 +89,7 @@ void countGreen(Player& player, int count)
 
 void buy(Player& player, const Value& request, const Value& reply)
 {
-    constexpr double early = 2; // clocks differ
+    constexpr double early = 2; // seconds of tolerance, because the client's clock may differ
     enum { Free, Paid };
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::MALL);
     const Value offer = player.row("recommend", request["id"]);
@@ -110,7 +112,7 @@ void buy(Player& player, const Value& request, const Value& reply)
     const packs::Look look = packs::lookOf(id);
     const Value draw = Value::record(), cards = openPacks(player, packs::kindOf(look), offer["cardID"].id(), count);
     tell(player, draw, look, cards);
-    player.push(CLI_ZHAOHUANSHU_CHOUQU, draw); // before the answer, after which they are turned over
+    player.push(CLI_ZHAOHUANSHU_CHOUQU, draw); // before the reply, which makes the client show the cards
     reply.set("props", cards);
     player.did(Deed::DrawCards, count, id);
     reply.set("id", id);
@@ -119,7 +121,7 @@ void buy(Player& player, const Value& request, const Value& reply)
     reply.set("Gold", player.has(Gold));
 }
 
-// --- call books, and the gift that ends the first evening ---
+// --- packs that the player owns, and the pack that a new player gets at the end of the tutorial ---
 
 bool giftIsDue(Player& player)
 {
@@ -133,7 +135,7 @@ void openBook(Player& player, const Value& request, const Value& reply)
         if (!giftIsDue(player))
             refuse();
         player.buff().set("NewbieCards", 1);
-        std::set<std::int64_t> promised; // by the days that follow
+        std::set<std::int64_t> promised; // the cards that the player will get as gifts on the first days
         for (const Value& day : player.tables("dayActive").items())
             promised.insert(day["awardId"].id());
         const Value cards = drawCards(player, OrangeBag, true, promised);
@@ -151,7 +153,7 @@ void openBook(Player& player, const Value& request, const Value& reply)
     player.did(Deed::DrawCards, 1, 0);
 }
 
-// Nothing has been drawn by a role without records.
+// Sets the counters of roles that have not drawn any cards to -1.
 void beforeFirstDraw(Player& player)
 {
     if (player.buff()["RecodeZhaoHuanShu"].empty())
@@ -177,7 +179,7 @@ Value drawCards(Player& player, std::int64_t bag, bool sure, const std::set<std:
         cards.push_back(drawn(player.random, strangers, "weight"));
     while (!all.empty() && cards.size() < cardsOfPack)
         cards.push_back(drawn(player.random, all, "weight"));
-    std::ranges::stable_sort(cards, {}, [&](const Value& card) { // things, creatures, heroes
+    std::ranges::stable_sort(cards, {}, [&](const Value& card) { // items first, then creatures, then heroes
         const Value row = rowOf(player, card);
         return row["type"].integer() != heroCard ? 0 : row["call_type"].integer() == aHero ? 2 : 1;
     });
@@ -196,12 +198,13 @@ Value openPacks(Player& player, packs::Look kind, std::int64_t bag, int count)
         for (const Value& card : cards.items()) {
             all.push(card);
             if (player.tables("object", card["id"])["type"].integer() == heroCard)
-                player.give(card["id"], card["count"].number()); // before the next pack: it promises somebody else
+                // Gives heroes before the next pack is drawn, so that a guaranteed hero in it is a different one.
+                player.give(card["id"], card["count"].number());
             else
                 things.add(card["id"].shown(), card["count"].number());
         }
     }
-    for (const auto& [id, sum] : things.fields()) // the client hears once of each
+    for (const auto& [id, sum] : things.fields()) // `things` has sums, so that the client is notified once for each item
         player.give(base::parseInteger(id.view()).value_or(0), sum.number());
     return all;
 }

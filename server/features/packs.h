@@ -1,4 +1,5 @@
-// Card packs: three cards each, drawn from a bag of the table `bagitem`. Whoever sells or gives one has it drawn here.
+// Card packs. A pack has three cards, which are drawn from a bag of the table `bagitem`. All features that sell or give
+// packs draw the cards here.
 #pragma once
 
 #include "server/player.h"
@@ -11,16 +12,18 @@ namespace server {
 
 enum CardBag : std::int64_t { GreenBag = 18, TicketBag, VioletBag, OrangeBag };
 
-// What three cards of a bag are, [{id, count}, ...], heroes last. Nothing is given yet. With `sure`, one is a hero
-// whom the player has not met, while there is one. No hero's card is one of `without`.
+// Draws three cards of a bag and returns them, [{id, count}, ...], heroes last. Doesn't give them to the player. If
+// `sure` is true, one card is a hero that the player doesn't have yet, as long as there is one. The hero cards in
+// `without` are never drawn.
 Value drawCards(Player& player, std::int64_t bag, bool sure = false, const std::set<std::int64_t>& without = {});
 
-// Opens so many packs of a kind: counts them, and gives what was in them.
+// Opens `count` packs of a kind: records the draws, gives the cards to the player, and returns them.
 Value openPacks(Player& player, packs::Look kind, std::int64_t bag, int count = 1);
 
-// Some main tasks lead to an offer of the shop, whose pack their guide opens without the server. It counts as used as
-// far as it was there, and brings what the table `storypack` says; a `bond` of the main role brings shards of who is
-// missing there.
+// Gives the card pack that belongs to a main task, with the cards of the table `storypack`. During the task, the client
+// has shown how to open such a pack in the shop, but has not sent a request for it. So this also uses up the free draw
+// or the ticket of that shop offer, if the player has one. If the table has a `bond` for the task, the player also gets
+// shards of all heroes that are missing for this bond of the main role.
 void giveStoryPack(Player& player, const Value& taskId);
 
 } // namespace server

@@ -11,7 +11,8 @@
 
 #include <algorithm>
 
-// Products that are bought with money: an order's number first, then the store, then the credit.
+// Purchases with real money. The client requests an order number, the player pays in the app store, and the server then
+// credits the order.
 
 namespace server {
 
@@ -23,7 +24,7 @@ Value orders(Player& player) { return player.account.needRecord("orders"); }
 
 void addVip(Player& player, double points)
 {
-    player.growBack(); // as far as the old level lets it
+    player.growBack(); // first, because the regeneration until now is limited by the old VIP level
     const Value vip = player.buff()["Vip"];
     vip.add("Exp", points);
     vip.add("MoneyExp", points);
@@ -43,7 +44,8 @@ void markFirstCharge(Player& player)
             return states.set(at, 1);
 }
 
-// The first purchase of an offer brings as many again. Whoever orders it once more gets what it sells from then on.
+// Returns the product that the player gets for an order. The first purchase of an offer brings twice as much as later
+// ones. For later purchases, this returns the offer's normal product.
 Value delivered(Player& player, const Value& ordered)
 {
     constexpr int again = 100;
@@ -67,8 +69,10 @@ void credit(Player& player, const Value& ordered, const Value& order)
 {
     constexpr double month = 30 * 86400;
     const Value product = delivered(player, ordered), buff = player.buff(), id = product["id"];
-    const double amount = product["vipintegral"].number(); // what it costs, in diamonds
-    const auto payBack = [&] { player.role().add("KeJin", amount); }; // for what lasts and was ordered twice before it came
+    const double amount = product["vipintegral"].number(); // the price, in diamonds
+    // Permanent products can be ordered a second time before the first order is credited. In that case, the player gets
+    // the price of the second order back in diamonds.
+    const auto payBack = [&] { player.role().add("KeJin", amount); };
     player.role().add("KeJin", product["buykezuan"].number() + product["givekezuan"].number() + bonusOf(player, product));
     markFirstCharge(player);
     switch (product["type"].integer()) {
@@ -99,7 +103,7 @@ void credit(Player& player, const Value& ordered, const Value& order)
     player.did(Deed::Pay, amount, id);
 }
 
-// What was paid is there at the latest when its role is played next, from whatever device.
+// Credits orders that were paid but not credited yet. Called when the role is next used.
 void creditWhatWasPaid(Player& player)
 {
     for (const Value& order : orders(player).items())
@@ -130,7 +134,7 @@ const Feature payment([] {
         reply.set("outtradeno", number);
         reply.set("sdk_pay_request", "trade_no=" + number);
     });
-    // Once for each order, however often it is asked.
+    // An order is credited once, even if the client repeats the request.
     answer(CLI_CHONG_ZHI, [](Player& player, const Value& request, const Value& reply) {
         reply.set("intradeno", request["intradeno"]);
         const Value order = orders(player)[request["intradeno"].view()], product = player.tables("shangpin", order["id"]);
@@ -142,7 +146,7 @@ const Feature payment([] {
             amount = product["vipintegral"].number();
         }
         reply.set("id", order["id"]);
-        for (const char* field : {"Rarity", "time"}) // of an outfit
+        for (const char* field : {"Rarity", "time"}) // only orders of outfits have these
             if (order.has(field))
                 reply.set(field, order[field]);
         reply.set("thisExp", amount);

@@ -1,10 +1,10 @@
-// Products that are bought with money.
+// Products that players buy with money.
 #pragma once
 
 #include "server/player.h"
 
 namespace server {
 
-void payFor(Player& player, const Value& product); // a row of `shangpin`: as if it had been paid
+void payFor(Player& player, const Value& product); // credits a row of `shangpin` as if the player had paid for it
 
 } // namespace server

@@ -14,10 +14,10 @@ namespace server {
 
 namespace {
 
-// The last stage that he has won by day.
+// Returns the last stage of the day campaign that the player has won, or 0.
 std::int64_t lastStage(Player& player)
 {
-    constexpr std::int64_t firstByNight = 500000; // elite stages have small numbers, those by night large ones
+    constexpr std::int64_t firstByNight = 500000; // the first id of stages by night; elite stages have ids up to 10000
     std::int64_t last = 0;
     for (const Value& stage : player.role()["MissionData"].items())
         if (const auto id = stage["id"].integer(); stage["getStarNum"].integer() > 0 && id > 10000 && id < firstByNight)
@@ -25,7 +25,7 @@ std::int64_t lastStage(Player& player)
     return last;
 }
 
-Value finishedAchievements(const Player& player) // the newest first
+Value finishedAchievements(const Player& player) // newest first
 {
     std::vector<std::pair<double, std::int64_t>> all;
     for (const auto& [id, state] : player.buff()["ChengJiu"].fields())
@@ -49,7 +49,7 @@ void tellAbout(Player& player, const Value& request, const Value& reply)
 
 } // namespace
 
-// Each has the number of its row also as RoleType.
+// Battles expect the id of a hero's row in `rolelist` in the field `RoleType`, so `id` is copied to it.
 Value fighters(const Player& player, const Value& uids)
 {
     const Value heroes = Value::list();

@@ -1,19 +1,20 @@
-// What players may know of each other.
+// The data of a player that others can see.
 #pragma once
 
 #include "server/player.h"
 
 namespace server {
 
-// What others see of somebody, as CLI_GET_PLAYER_INFO tells it: who he is, how strong, and those whom he sends into
-// the arena and into stages. Real and made-up players alike: publicRecord(*player.realm.find(id)).
+// Returns what CLI_GET_PLAYER_INFO sends about a player: name, level, strength and so on and, with `heroes`, the
+// line-ups for the arena and for stages. It works for real and simulated players: publicRecord(*player.realm.find(id)).
 Value publicRecord(Player& other, bool heroes = true);
-Value briefRecord(Player& other); // only who he is: for lists, and for lines of chat
-Value fighters(const Player& player, const Value& uids); // his heroes, as a battle wants them
-Value arenaLineUp(const Player& player); // uids; who has never chosen any sends those who fight for him in stages
-double strengthOfLineUp(const Player& player, const Value& uids); // with the main role
+Value briefRecord(Player& other); // a short form without strength and heroes, for lists and chat
+Value fighters(const Player& player, const Value& uids); // the player's heroes, in the form that battles need
+// Returns the uids of the heroes for the arena. Without a line-up for the arena, these are the heroes for stages.
+Value arenaLineUp(const Player& player);
+double strengthOfLineUp(const Player& player, const Value& uids); // including the main role
 
-bool isThere(const Player& player); // he is playing now
+bool isThere(const Player& player); // whether the player is online
 double lastSeen(const Player& player);
 
 } // namespace server

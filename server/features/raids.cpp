@@ -14,7 +14,8 @@
 #include <algorithm>
 #include <cmath>
 
-// In the guild's record: `bosses` {mission: {Hp, Time}}, `cleared` {map: 1}, and `damage` {member: of today}.
+// The guild's record has these fields about raids: `bosses` {mission: {Hp, Time}}, `cleared` {map: 1} and `damage`
+// {member: today's damage}.
 
 namespace server {
 
@@ -61,7 +62,7 @@ void clear(const Guild& guild, const Value& map, double time)
     guild.talk("raid.cleared", Value::record({{"place", map["name"]}}));
 }
 
-// The members' open fights with him.
+// Returns the real members who are fighting this boss.
 std::vector<Player*> fightersOf(const Guild& guild, const Value& mission)
 {
     constexpr double longest = 400;
@@ -75,7 +76,7 @@ std::vector<Player*> fightersOf(const Guild& guild, const Value& mission)
     return all;
 }
 
-// Their fights end, and they report what they have done.
+// Ends the fights of all other members with this boss. Their clients then report the damage.
 void callBack(const Guild& guild, const Value& mission, std::int64_t killer)
 {
     for (Player* const player : fightersOf(guild, mission))
@@ -93,7 +94,7 @@ RaidBoss::RaidBoss(const Guild& of, const Value& mission, double time)
         guild.talk("bossback", Value::record({{"boss", nameOf(of.realm, row)}}));
     if (isNew || returns) {
         record.set("Hp", full);
-        record.set("Time", 1); // for clients, 0 is one who is not to be seen yet
+        record.set("Time", 1); // not 0, because clients hide a boss with the time 0
     }
 }
 
@@ -147,7 +148,7 @@ void endRaidDay(const Guild& guild)
 
 void raidsAlone(const Guild& guild, std::int64_t who, double time, base::Random& dice)
 {
-    constexpr double ofHisStrength = 6; // as fights of grown teams are measured
+    constexpr double ofHisStrength = 6; // damage in a fight for each point of strength, as measured with strong teams
     std::vector<Value> open;
     for (const Value& map : guild.realm.tables("guilddungeonsmap").items())
         if (isOpen(guild, map))
@@ -155,7 +156,8 @@ void raidsAlone(const Guild& guild, std::int64_t who, double time, base::Random&
                 open.push_back(mission);
     if (open.empty())
         return;
-    // Most go where the others are; nobody takes a boss from a player who is fighting him.
+    // Simulated members mostly fight against the first open boss, as the other members do. They never defeat a boss
+    // while a real player is fighting it.
     const Value mission = open[dice.chance(0.6) ? 0 : static_cast<std::size_t>(dice.whole(0, static_cast<std::int64_t>(open.size()) - 1))];
     RaidBoss boss(guild, mission, time);
     if (dice.chance(0.1))
@@ -210,11 +212,12 @@ void end(Player& player, const Value& request, const Value& reply)
     if (guild.record.missing())
         return;
     RaidBoss boss(guild, promise["mission"], player.clock.now());
-    const bool fell = boss.left() <= 0; // by somebody else's hand: what was done until then counts
+    const bool fell = boss.left() <= 0; // another member has killed the boss, but this player's damage still counts
     const double most = std::min(fell ? boss.full : boss.left(), mostDamage(player, promise["time"].number()));
     const double damage = std::clamp(request["ShangHai"].number(), 0.0, std::min(promise["Hp"].number(), most));
     if (damage <= 0 && fell)
-        reply.set("TiaoZhanCount", player.buff()["GongHui"].add("TiaoZhanCount", 1)); // he never got to him
+        // The player gets the attempt back, because the boss died before the player could hit it.
+        reply.set("TiaoZhanCount", player.buff()["GongHui"].add("TiaoZhanCount", 1));
     if (damage <= 0)
         return;
     const Value map = mapOf(player.realm, promise["mission"]);
@@ -230,7 +233,8 @@ void end(Player& player, const Value& request, const Value& reply)
         take(player.drop(boss.row["jishaconfigid"]));
         if (missionsOf(map).back().id() == promise["mission"].id()) {
             reply.set("ShouTong", cleared ? 1 : 2);
-            player.giveSet(map[cleared ? "tgaward3" : "staward3"]); // the client shows it on its own
+            // Not added to `props`, because the client shows these items separately.
+            player.giveSet(map[cleared ? "tgaward3" : "staward3"]);
         }
     }
     player.give(props);

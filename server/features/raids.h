@@ -1,26 +1,27 @@
-// A guild's raids: bosses whose life all members share, and who return after a week.
+// Raids of a guild: all members fight against the same bosses, which return a week after their death.
 #pragma once
 
 #include "server/features/guild.h"
 
 namespace server {
 
-// One boss, as he is now.
+// The current state of a boss.
 struct RaidBoss {
-    RaidBoss(const Guild& guild, const Value& mission, double time); // a row of `guildmission`
+    RaidBoss(const Guild& guild, const Value& mission, double time); // `mission` is the id of a row in `guildmission`
     Guild guild;
-    Value row, record; // record: {Hp, Time}, as clients get it
+    Value row, record; // `record` is {Hp, Time}, in the form that clients receive
     double full = 0;
     double left() const { return record["Hp"].number(); }
 
-    // Takes that much off his life; true for the last blow, which may have cleared the map. Of a fight that was still going on
-    // when he fell, it only counts for the ranking.
+    // Applies damage to the boss. Returns true if this has killed the boss, which may also clear the map. If the boss
+    // was already dead, the damage only counts for the ranking.
     bool hurt(std::int64_t by, double damage, double time);
 };
 
-// The stage that can be fought: alive, with all before it dead. Missing while none is.
+// Returns the mission of a map that can be fought now: the first one whose boss is alive. Missing if all bosses are
+// dead.
 Value openMission(const Guild& guild, const Value& map, double time);
-void endRaidDay(const Guild& guild); // what the best have earned
-void raidsAlone(const Guild& guild, std::int64_t who, double time, base::Random& dice); // a made-up member
+void endRaidDay(const Guild& guild); // gives rewards for the highest damage of the day
+void raidsAlone(const Guild& guild, std::int64_t who, double time, base::Random& dice); // lets a simulated member fight
 
 } // namespace server

@@ -10,8 +10,9 @@
 #include <algorithm>
 #include <cmath>
 
-// The boards on which players see each other, and bow to each other. A role's own field `Board` has what it is ranked by,
-// and `Bows` who has bowed to it: {total, today, reputation, upTo, each (so many a day), history: [{char_id, char_name, mobai_time}]}.
+// Rankings, in which players can also bow to each other. A role's field `Board` has the values by which it is ranked.
+// Its field `Bows` has the bows that it has received: {total, today, reputation, day, upTo, each, history: [{char_id,
+// char_name, time}]}. Simulated players bow `each` times a day; these bows have been counted up to the time `upTo`.
 
 namespace server {
 
@@ -20,7 +21,7 @@ namespace {
 enum Board : int { ByLevel, ByStrength, Guilds, ByFloor, ByReputation, ByRedPackets, ByGold, History = 100, Own };
 constexpr const char* fields[] = {"char_level", "zhandouli", "", "shendian_layer", "shengwang", "hongbao", "gold"};
 constexpr std::size_t rowsShown = 50;
-constexpr int bowsFrom = 8, bowsTo = 23; // hours in which people go and look at the boards
+constexpr int bowsFrom = 8, bowsTo = 23; // the hours between which simulated players bow
 
 int levelNeeded(Realm& realm) { return static_cast<int>(realm.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::RANK_LIST)["clickLevel"].integer()); }
 
@@ -39,7 +40,7 @@ void writeBoard(Player& player)
     board.set("bows", player.record["Bows"]["day"].integer() == player.clock.day() ? player.record["Bows"]["today"].number() : 0);
 }
 
-// --- who bows to whom: people look at the boards through the day, more often at who stands high ---
+// --- simulated players bow all day, and more often to strong players ---
 
 double shareOfTheWeaker(Realm& realm, double force)
 {
@@ -80,7 +81,8 @@ void receiveBow(const Value& bows, std::int64_t from, std::string_view name, dou
         bows["history"].insert(0, Value::record({{"char_id", from}, {"char_name", name}, {"time", time}}));
 }
 
-// Those of the last days that he has not heard of yet. What they bring is given at once: his client reads one packet a step.
+// Adds the bows that simulated players have made since the last call until `now`, but at most those of three days. The
+// reputation for all of them is given at once, because clients handle only one packet per step.
 void peopleBow(Player& player, double now)
 {
     constexpr double longestAway = 3;
@@ -91,12 +93,12 @@ void peopleBow(Player& player, double now)
         return;
     }
     const double from = std::max(bows["upTo"].number(now), now - longestAway * TimeUtil::day);
-    if (Clock::dayOf(now) == player.clock.day()) // else he is as strong as he was
+    if (Clock::dayOf(now) == player.clock.day()) // for a past day, the number is not computed again
         bows.set("each", bowsOfADay(shareOfTheWeaker(realm, strengthOfLineUp(player, player.record["PVEEmabattleData"]))));
     const auto each = bows["each"].integer();
     double reputation = 0;
     for (int day = Clock::dayOf(from); day <= Clock::dayOf(now); ++day) {
-        base::Random dice; // the same day brings the same people
+        base::Random dice; // seeded with the day, so that a day always has the same bows
         dice.reseed(static_cast<std::uint64_t>(player.record["UserID"].id() * 10000 + day));
         for (int bow = 0; bow < each; ++bow) {
             const double time = Clock::midnight(day) + 3600 * (bowsFrom + (bowsTo - bowsFrom) * (bow + dice.between(0, 1)) / each);
@@ -115,7 +117,7 @@ void peopleBow(Player& player, double now)
 
 // --- boards ---
 
-// What made-up players are ranked by follows from their levels.
+// Returns the values by which a simulated player is ranked. They are computed from the player's level and strength.
 Value boardOfPerson(Realm& realm, std::int64_t id)
 {
     base::Random dice;
@@ -150,7 +152,8 @@ Value players(const Player& asking, int type)
     };
     std::vector<Entry> all;
     const char* field = fields[type];
-    for (const Value& role : realm.accounts.roles()) // as they were last kept
+    // Uses the saved values of other players, but the current ones of the player who has sent the request.
+    for (const Value& role : realm.accounts.roles())
         if (const Value board = (role["UserID"] == asking.record["UserID"] ? asking.record : role)["Board"]; board[field].number() > 0 && board["char_level"].integer() >= levelNeeded(realm))
             all.push_back({board[field].number(), role["UserID"].id(), board, role["RoleData"]["RoleName"].text()});
     for (const auto id : realm.people.all())
@@ -219,7 +222,7 @@ void load(Player& player, const Value& request, const Value& reply)
         refuse();
 }
 
-// --- bowing, and what a reputation brings ---
+// --- bowing, and rewards for reputation ---
 
 Value marks(Player& player) { return player.buff().needRecord("PaiHangRecode"); }
 
@@ -254,7 +257,8 @@ Value rewardsOf(const Value& row)
     return things;
 }
 
-// Two rewards come anew each day: for reputation, and for bowing to others.
+// Types of rewards: two daily ones (for today's reputation, and for bowing to others), and permanent ones for the total
+// reputation.
 enum { ForReputation = 1, ForBows, ForGood = 100 };
 
 const char* markOf(const Value& row) { return row["id"].integer() == ForReputation ? "MeiRiShengWang" : "MeiRiMoBai"; }
@@ -266,7 +270,8 @@ bool waits(Player& player, const Value& row)
     return own[markOf(row)].integer() == 0 && reached >= row["TypeValue"].number();
 }
 
-// Those that he has earned and not taken come by letter. On the last day on which he was there, people have come after him.
+// Sends a letter with the daily rewards that the player has earned but not taken. First adds the bows that simulated
+// players made on that day after the player's last visit.
 void sendRewards(Player& player)
 {
     const Value bows = player.record["Bows"];
@@ -277,7 +282,7 @@ void sendRewards(Player& player)
         if (waits(player, row))
             left.add(rewardsOf(row));
     left.send(player, "bows", "声望");
-    bowsOf(player); // begins today's
+    bowsOf(player); // resets the counters for the new day
 }
 
 void claim(Player& player, const Value& request, const Value& reply)
@@ -307,7 +312,7 @@ const Feature rankings([] {
     answer(CLI_LOAD_PAIHANG, load);
     answer(CLI_PAIHANG_MOBAI, bow);
     answer(CLI_MOBAI_LINGQU, claim);
-    onNewDay(sendRewards); // before the next lines empty the day
+    onNewDay(sendRewards); // must be registered first, because the next lines reset the record of the day
     eachDay("DataBuff.PaiHangRecode.MoBaiList", Value::list());
     eachDay("DataBuff.PaiHangRecode.MeiRiMoBai", 0);
     eachDay("DataBuff.PaiHangRecode.MeiRiShengWang", 0);
@@ -315,7 +320,7 @@ const Feature rankings([] {
         peopleBow(player, player.clock.now());
         writeBoard(player);
     });
-    mendRole(5, [](Player& player) { // they began with forms that nobody reads
+    mendRole(5, [](Player& player) { // some roles were saved with wrong types in these fields
         if (!marks(player)["MoBaiList"].isList())
             marks(player).set("MoBaiList", Value::list());
         if (!marks(player)["LeiJiShengWang"].isRecord())

@@ -9,8 +9,8 @@
 #include <map>
 #include <vector>
 
-// A hero begins anew, and what was spent on him comes back; bonds and a break-through are for good. Enchanted gear
-// becomes what it was made of.
+// Rebirth: a hero starts from the beginning again, and the player gets back what the hero has cost. The hero keeps
+// bonds and break-throughs. Enchanted gear can be turned back into the materials from which it was made.
 
 namespace server {
 
@@ -41,7 +41,7 @@ public:
                 add(item, 1);
     }
 
-    Value props() const // as players read them
+    Value props() const // in the form that clients receive
     {
         const Value list = Value::list();
         for (const auto& [id, count] : things_)
@@ -62,7 +62,8 @@ private:
             things_[id.id()] += count;
     }
 
-    // What he has drunk, the large bottles first; less than a small one is lost.
+    // Adds potions that are worth the hero's experience, the largest first. If less experience remains than the
+    // smallest potion gives, it is lost.
     void potions()
     {
         constexpr int potion = 11;
@@ -99,11 +100,12 @@ private:
             }
     }
 
-    // Each stage took its stones, and gave back what the one before had cost.
+    // For each glyph, adds the stones of all its stages, and the other costs since its last stage. Earlier costs were
+    // returned when the glyph advanced.
     void glyphs()
     {
         for (const Value& glyph : hero_["glyphsGroup"].items()) {
-            if (!glyph.has("Attributelevel")) // a master
+            if (!glyph.has("Attributelevel")) // a master level, not a glyph
                 continue;
             for (std::int64_t stage = 0; stage < glyph["Stage"].integer(); ++stage)
                 if (const Value row = glyphRow(player_, glyph, stage); row.isRecord())
@@ -144,8 +146,8 @@ void beginAnew(Player& player, const Value& request, const Value& reply)
     reply.set("Data", hero);
 }
 
-// What heroes had taken was not written down at first, and advances have become dearer since. They get back the least that
-// they can have cost.
+// Migration: computes `Paid` for heroes that were saved before this field existed. Advances have become more expensive
+// since then, so this assumes the lowest prices that the player can have paid.
 void writeDownWhatWasPaid(Player& player)
 {
     constexpr struct {
@@ -176,7 +178,8 @@ void writeDownWhatWasPaid(Player& player)
 
 // --- enchanted gear: each level is an item of its own ---
 
-// A piece gives back its first level and what has raised it since; one of the first level what it was made from.
+// Returns the items that the player gets back for a piece of gear. For a raised piece, these are the piece of the first
+// level and all materials that have raised it. For a piece of the first level, these are the materials of its recipe.
 Value madeOf(Player& player, const Value& gear)
 {
     std::map<std::int64_t, double> things;

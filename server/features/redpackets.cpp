@@ -6,7 +6,7 @@
 
 #include <cmath>
 
-// Somebody hands out money to the whole server, and the quickest get some of it.
+// Red packets: a player gives away money, and the first players who react each get a share of it.
 
 namespace server {
 
@@ -21,7 +21,7 @@ void handOut(Player& player, const Value& request, const Value& reply)
     const Value kind = player.row("red", request["id"]), all = packets(player.realm);
     player.pay(request["id"], 1);
     player.give(kind["RedType"], kind["RedExtrasend"].number());
-    reply.set("id", request["id"]); // the bag shows its bonus
+    reply.set("id", request["id"]); // needed by the bag's screen, which shows the sender's bonus
     const double flag = all.add("last", 1);
     const Value open = all.needRecord("open");
     for (const Value& old : open.keysById())
@@ -36,12 +36,14 @@ void handOut(Player& player, const Value& request, const Value& reply)
     open.set(Value(flag).shown(), packet);
     player.realm.tellAll(CLI_HONG_BAO_TONGZHI, notice);
     worldHears(player.realm, "redpacket", Value::record({{"name", notice["Name"]}}), player.record["UserID"].id());
-    for (const std::int64_t who : player.realm.people.all()) // they look now and then
+    // Simulated players try to take a share at a random time, which may be too late.
+    for (const std::int64_t who : player.realm.people.all())
         if (player.realm.people.isThere(who))
             player.realm.later(player.clock.now() + player.random.between(5, 2 * lasting), "redpacket.share", Value::record({{"Flag", flag}, {"who", who}}));
 }
 
-// The last share is all that is left; the others are around the mean.
+// Takes a share out of the packet for the player `who`, and returns its amount. The last share is all that is left. The
+// others are random, around the average.
 double takeShare(Realm& realm, base::Random& random, const Value& packet, const std::string& who)
 {
     const double left = packet["left"].number(), shares = packet["shares"].number();

@@ -15,7 +15,8 @@ bool fits(const Value& row, const std::string& group, std::int64_t level)
     return row[group].integer() != 0 && level >= row["lowestLvl"].integer() && level <= row["highestLvl"].integer(level);
 }
 
-// Eight different things, as long as there are so many for this level.
+// Draws the goods for the eight places of a page. They are all different if there are enough goods for the player's
+// level.
 Value layOut(Player& player, const RefreshShop& shop, const Value& page)
 {
     const Value laid = Value::list();
@@ -48,7 +49,8 @@ void layOutAll(Player& player, const RefreshShop& shop, const Value& record)
 
 double cooldown(Player& player) { return player.tables.rule("storeFreeRefreshAddTime") * 60; }
 
-// As it is now: goods that a time has changed, free ones that have come back.
+// Returns the shop's current record. Before that, replaces the goods if it is time for new ones, and adds the free
+// refreshes that have regenerated.
 Value recordOf(Player& player, const RefreshShop& shop)
 {
     const Value record = player.buff().needRecord(shop.record);
@@ -61,7 +63,8 @@ Value recordOf(Player& player, const RefreshShop& shop)
     return record;
 }
 
-// What is free goes first, then cards; only what costs something is limited.
+// Replaces the goods when the player asks for it. This uses a free refresh if there is one, otherwise a card, and
+// otherwise diamonds. Only refreshes that cost something are limited per day.
 void refresh(Player& player, const RefreshShop& shop, const Value& reply)
 {
     const Value record = recordOf(player, shop);
@@ -89,10 +92,10 @@ void buy(Player& player, const RefreshShop& shop, const Value& request, const Va
         refuse();
     const Value goods = (shop.paged ? record["propGroup"][request["type"].integer() - 1] : record["propGroup"])[player.count(request["idx"], places) - 1];
     if (goods["id"].id() == 0 || goods["id"].id() != request["id"].id(-1) || goods["count"].number() <= 0)
-        refuse(); // it has been bought, or other things lie there by now
+        refuse(); // the goods were already bought, or replaced by others
     for (const char* shown : {"count", "cost", "costType"})
         if (request.has(shown) && request[shown].number() != goods[shown].number())
-            refuse(); // the same thing, on other terms
+            refuse(); // the same item, but at another price or in another amount
     player.pay(goods["costType"], goods["cost"].number());
     player.give(goods["id"], goods["count"].number());
     goods.set("count", 0);

@@ -1,12 +1,12 @@
-// A shop whose goods change: at the times that its table names, and whenever the player asks for others, which is free
-// of charge now and then, else costs a card or diamonds. Client and server keep one record for it.
+// A shop whose goods change at the times in its table, and whenever the player refreshes them. Some refreshes are free;
+// others cost a card or diamonds. Client and server use the same record for the shop.
 //
 //   const Feature blackMarket([] {
 //       openShop({.record = "heiShi", .pages = "blackmarket", .goods = "blackmarketgroup", .prices = "blackmarketrefresh",
 //           .list = CLI_GET_HEISHI_LIST, .buy = CLI_HEISHI_BUY, .refresh = CLI_HEISHI_SHUAXIN});
 //   });
 //
-// src/scene/common/shops/refreshshop.h is the client's half.
+// The client's part is in src/scene/common/shops/refreshshop.h.
 #pragma once
 
 #include "server/commands.h"
@@ -14,15 +14,16 @@
 namespace server {
 
 struct RefreshShop {
-    const char* record; // of DataBuff, and of the reply to `list`
-    const char* pages;  // what lies in each of the eight places of a page
-    const char* goods;
-    const char* prices; // of the n-th time for diamonds
+    const char* record; // the field of DataBuff, and of the reply to `list`
+    const char* pages;  // table: the group of goods for each of the eight places of a page
+    const char* goods;  // table: the goods of each group
+    const char* prices; // table: the price in diamonds of the first refresh, the second one and so on
     Command list, buy, refresh;
-    Currency currency = Gold; // of goods that name none
-    int system = 0;           // OPEN_SYSTEM_LEVEL_TYPE: closed below its level
+    Currency currency = Gold; // for goods whose row has no currency
+    int system = 0;           // the OPEN_SYSTEM_LEVEL_TYPE whose level players need for the shop; 0 for none
     bool paged = false;       // `propGroup` is a list of pages
-    std::function<bool(Player&, const Value& page)> sells = {}; // whether the player may buy on this page; all, when not said
+    // Returns whether the player can buy on a page. If this function is not set, all pages are open.
+    std::function<bool(Player&, const Value& page)> sells = {};
 };
 void openShop(const RefreshShop& shop);
 

@@ -5,7 +5,8 @@
 #include "rules/meals.h"
 #include "rules/systems.h"
 
-// Four meals a day, each in its hours; one that was missed costs something.
+// The restaurant serves four meals a day, each at certain hours. Players can still take a missed meal, but have to pay
+// for it.
 
 namespace server {
 
@@ -15,7 +16,8 @@ double dayBegan(const Player& player) { return meals::getStandTime(player.tables
 
 Value extra(Player& player) { return player.tables("commondata", "food_re")["value"]; }
 
-// What is left of an earlier day is gone, but who has come to all four gets what he has earned by letter.
+// Returns the record of today's meals, and resets it if a new day has begun. If the player took all four meals of the
+// last day but not the extra reward for it, a letter brings the reward.
 Value today(Player& player)
 {
     const Value record = player.buff().needRecord("TiLi");
@@ -32,7 +34,8 @@ Value today(Player& player)
     return record;
 }
 
-// The price is the one that the player has seen: the hours may have ended since.
+// Gives a meal. Refuses if its price is no longer the one that the client has shown: the hours of the meal may have
+// ended meanwhile.
 void eat(Player& player, const Value& request, const Value& reply)
 {
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::RESTAURANT_CHEN);

@@ -10,7 +10,7 @@
 #include <algorithm>
 #include <ctime>
 
-// Making, loading and selecting roles.
+// Creates, loads, selects and removes roles.
 
 namespace server {
 
@@ -46,7 +46,7 @@ Value freshDataBuff(Player& player)
         packs.push(pack.clone());
     const Value books = Value::list();
     for (int at = 0; at < 4; ++at)
-        books.push(Value::list({0, -1})); // held, and drawn: -1 before the first time
+        books.push(Value::list({0, -1})); // the number of books, and the number of draws (-1 before the first one)
     return Value::record({{"Vip", Value::record({{"Lev", 0}, {"Exp", 0}, {"MoneyExp", 0}, {"EveryDay", 0}, {"liBaoList", Value::record()}})},
         {"ShuaBen", Value::record({{"ShuaXinCount", 30}, {"ShuaXinTime", now}, {"ShuaXinCountTime", now}, {"JingYingCount", 3}, {"VipBuyCount", 0}})},
         {"ShiLian", Value::record({{"TiaoZhanCount", 150}, {"BuyTiaoZhanCount", 0}, {"MissionId", 0}, {"Type", 0}, {"id", 0}, {"NanDu", 0}, {"Time", 0}, {"LastTime", now}})},
@@ -75,7 +75,6 @@ Value freshDataBuff(Player& player)
         {"loginDays", 0}, {"Goblin", Value::record()}});
 }
 
-// The first stage of the first map of the first chapter is open from the start.
 void openFirstStage(Player& player)
 {
     const Value chapter = player.tables("chapter", 1);
@@ -109,7 +108,7 @@ void createUser(Player& player, const Value& request, const Value& reply)
         refuse(NameTaken);
     if (std::ranges::find(offered, roleType) == std::end(offered))
         refuse(Failed);
-    constexpr std::size_t places = 6; // on the screen that lists them
+    constexpr std::size_t places = 6; // the number of roles for which the client's screen has room
     if (player.account["roles"].size() >= places)
         refuse(Failed);
     makeRole(player, player.accounts.nextNumber(), roleType, name);
@@ -131,7 +130,7 @@ void loadUser(Player& player, const Value&, const Value& reply)
     reply.set("exeVer", "1");
 }
 
-// Roles of the first version wore nothing, and their heroes had the attributes of hired ones.
+// Migration: corrects roles of the first version, which had no outfit, and whose heroes had attributes of hired heroes.
 void mend(Player& player)
 {
     const Value role = player.role();
@@ -142,7 +141,7 @@ void mend(Player& player)
         hero.remove("attriId");
 }
 
-// Advance stones were counted as the first goblin's currency.
+// Migration: moves advance stones into the bag. Before, they were saved as if they were the first goblin's currency.
 void returnStones(Player& player)
 {
     const Value goblins = player.buff().needRecord("Goblin");
@@ -189,7 +188,7 @@ void fill(const Value& torn, const Value& fresh)
                 torn[name].push(value[torn[name].size()]);
 }
 
-// Nobody knows any more who a hero without number was.
+// Fills missing fields of damaged heroes. Heroes without an `id` are removed, because it is unknown who they were.
 void fillHeroes(Player& player, const Value& heroes)
 {
     for (const Value& uid : heroes.keysById())
@@ -230,7 +229,7 @@ void makeRole(Player& player, std::int64_t userId, std::int64_t roleType, std::s
     record.set("DataBuff", freshDataBuff(player));
     player.addOutfit(1, 999);
     openFirstStage(player);
-    player.account.needList("roles").insert(0, record); // the newest is selected
+    player.account.needList("roles").insert(0, record); // at the front of the list, so that the client selects the new role
 }
 
 const Feature roles([] {

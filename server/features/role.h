@@ -1,13 +1,14 @@
-// What a role begins with.
+// Creates roles, and repairs damaged ones.
 #pragma once
 
 #include "server/player.h"
 
 namespace server {
 
-void makeRole(Player& player, std::int64_t userId, std::int64_t roleType, std::string_view name); // its whole record
+// Creates the role's whole record and selects it.
+void makeRole(Player& player, std::int64_t userId, std::int64_t roleType, std::string_view name);
 
-// What a damaged disk has taken of an account's roles begins anew.
+// Fills the fields that a damaged disk has removed from an account's roles with the values of a new role.
 void fillWhatWasTorn(Player& player);
 
 } // namespace server

@@ -7,7 +7,8 @@
 
 #include <utility>
 
-// A stamp a day. Days that went by can be stamped later with a card; a whole week brings more.
+// Daily sign-in: a board has a field for each day, and players can stamp one field a day. With a card, they can stamp a
+// missed day later. A complete week brings an extra reward.
 
 namespace server {
 
@@ -23,7 +24,8 @@ Value zeros(int count)
     return list;
 }
 
-// The last week can only be taken on its last day: what was forgotten comes by letter.
+// Sends a letter with the rewards of complete weeks that the player has not taken. The reward of the last week can only
+// be taken on the board's last day, so it is easily forgotten.
 void sendWeeks(Player& player, const Value& record)
 {
     const Value row = player.tables("monthSign", record["lun"].integer() + 1);
@@ -34,7 +36,7 @@ void sendWeeks(Player& player, const Value& record)
     left.send(player, "stamps", "每月签到");
 }
 
-// The board as it is today: after its last day the next one begins, also for who was away.
+// Returns today's board. When all days of a board have passed, the next board begins, even if the player was away.
 Value board(Player& player)
 {
     const Value record = player.buff().needRecord("QianDao");
@@ -45,7 +47,8 @@ Value board(Player& player)
         record.set("dayExtrData", zeros(signIn::weeks));
     };
     const double now = player.clock.now();
-    if (!record["dayActiveData"].isList() || record["dayActiveTime"].number() > now) // begun while a clock was ahead
+    // There is no board yet, or it was started while the computer's clock was ahead.
+    if (!record["dayActiveData"].isList() || record["dayActiveTime"].number() > now)
         begin(TimeUtil::midnight(now), record["lun"].integer());
     const int past = (signIn::today(record, now) - 1) / signIn::days;
     if (past > 0) {

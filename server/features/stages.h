@@ -1,4 +1,4 @@
-// What the fights on the campaign's stages and everything else that a stage pays have in common.
+// Functions about stages that several features use: fights, trials, the dreamland, and sweeps.
 #pragma once
 
 #include "server/player.h"
@@ -7,20 +7,23 @@
 
 namespace server {
 
-dungeon::Traveller traveller(Player& player); // const dungeon::About about(traveller(player));
+// Returns the role's data that the functions of rules/dungeon.h need: const dungeon::About about(traveller(player));
+dungeon::Traveller traveller(Player& player);
 
 constexpr int mostStars = 3;
 
-// Fights that are none of the campaign's: what they want before, and what a victory changes. `fight` is what was
-// promised, `reply` tells the victory.
+// Fights in trials and in the dreamland: the begin functions check whether the player can fight, and the win functions
+// apply a victory. `fight` is the data that the server saved at the beginning, and `reply` is the reply to the client's
+// report.
 void beginTrial(Player& player, const Value& fight);
 void winTrial(Player& player, const Value& fight, const Value& reply);
 void beginDream(Player& player, const Value& fight);
 void winDream(Player& player, const Value& fight, const Value& reply);
 
-// What the enemies of a stage carry this time, one entry for each: {wave, monsterId, dropList, overKill}.
+// Draws what the enemies of a stage will drop. Returns one entry for each enemy: {wave, monsterId, dropList, overKill}.
 Value dropPlan(Player& player, const Value& mission);
-// What a victory's chests hold, in the order in which they will be opened, whichever the player taps.
+// Draws the contents of the chests that players can open after a victory. The first chest that the player taps has the
+// first content, and so on.
 Value victoryChests(Player& player, const Value& mission, std::int64_t stars);
 
 } // namespace server

@@ -5,7 +5,8 @@
 #include "rules/gameconfigdata.h"
 #include "rules/systems.h"
 
-// Stars are lit by eight pieces of equipment, and silver roles break through to gold. The main role's uid is "".
+// Stars and break-throughs of heroes and of the main role (uid ""). Each step to a new star needs eight pieces of
+// equipment. A break-through changes the rarity from silver to gold.
 
 namespace server {
 
@@ -13,7 +14,7 @@ namespace {
 
 constexpr int slots = 8;
 
-// --- stars: nine small ones, and the next large one ---
+// --- stars: nine small ones, followed by a large one ---
 
 constexpr int lastSmallStar = 9;
 
@@ -30,7 +31,8 @@ Step stepOf(Player& player, const Value& who)
     return {player.row("newstargrowset", stars[base::format("star%dIdSet", who["Star"].integer())]), who["StarStage"].integer()};
 }
 
-// One place, or with 0 all that can be filled.
+// Puts on equipment for the next star: the piece for the slot `equipType`, or all pieces that the player has if
+// `equipType` is 0.
 void wear(Player& player, const Value& request, const Value& reply)
 {
     const Value who = player.hero(request["mercenaryUID"]), set = player.row("suitEquip", stepOf(player, who)["equip"]), worn = who["UpStageEquip"];
@@ -55,7 +57,7 @@ void lightStar(Player& player, const Value& request, const Value& reply)
     const Value who = player.hero(request["mercenaryUID"]);
     const Step step = stepOf(player, who);
     const double stones = step["resourceNum"].number();
-    if (stones == 0) // the last one shines
+    if (stones == 0) // there is no further star
         refuse();
     for (int slot = 0; slot < slots; ++slot)
         if (who["UpStageEquip"][slot].id() == 0)

@@ -7,7 +7,8 @@
 #include <algorithm>
 #include <cmath>
 
-// Heroes are called from their shards, creatures for dust; these lend their strength while they are awake.
+// Players recruit heroes with shards, and summon creatures with dust. Creatures make the player stronger while they are
+// awake.
 
 namespace server {
 
@@ -65,7 +66,7 @@ void letSleep(Player& player, const Value& request, const Value& reply)
     reply.set("uid", life["uid"]);
 }
 
-// --- cards that lie in the bag become dust ---
+// --- cards in the bag, which can be turned into dust ---
 
 void resolve(Player& player, const Value& request, const Value& reply)
 {
@@ -95,7 +96,7 @@ void resolve(Player& player, const Value& request, const Value& reply)
     reply.set("ralityTab", given);
 }
 
-// --- what one has not looked at yet ---
+// --- marks of heroes and creatures that the player has not looked at yet ---
 
 void seen(Player& player, const Value& request, const Value&)
 {

@@ -3,13 +3,14 @@
 #include "rules/commands.h"
 #include "rules/systems.h"
 
-// What a role studies: one talent in each row, and its bonds with heroes that the player has. The main role's uid is "".
+// Talents and bonds of heroes and of the main role (uid ""). Talents are arranged in rows, and a hero can study one of
+// each row. A bond needs certain other heroes, which the player must have.
 
 namespace server {
 
 namespace {
 
-constexpr int rows = 6; // of a hero's talents
+constexpr int rows = 6; // the number of rows of talents that a hero has
 
 bool lists(const Value& ids, const Value& id)
 {
@@ -19,7 +20,8 @@ bool lists(const Value& ids, const Value& id)
     return false;
 }
 
-// The list has a place for each row of talents; 0 where none is studied.
+// Returns the list of studied talents. It has an entry for each row of talents up to `row`; 0 means that none is
+// studied.
 Value studied(const Value& who, std::int64_t row)
 {
     const Value list = who.needList("StudiedTalent");
@@ -44,7 +46,7 @@ void study(Player& player, const Value& request, const Value& reply)
     reply.set("StudiedTalent", list);
 }
 
-// The first one is free for ever, the others are counted by the day.
+// Removes a studied talent. A player's first reset is free. All others cost diamonds, and are limited per day.
 void forget(Player& player, const Value& request, const Value& reply)
 {
     const Value who = player.hero(request["uid"]), resets = player.buff().needRecord("Talent");

@@ -10,7 +10,7 @@
 
 #include <algorithm>
 
-// Main tasks, side tasks and the quests of a day: when they count as done, and what they pay.
+// Main tasks, side tasks and daily quests: when they are done, and their rewards.
 
 namespace server {
 
@@ -28,7 +28,7 @@ bool isReached(Player& player, const Value& finished, const Value& task)
         && (stage.id() == 0 || player.role()["MissionData"][stage]["getStarNum"].integer() > 0);
 }
 
-// What is handed over in the end.
+// Returns the items that the player hands over when the task is finished, or a missing value.
 Value wantedThings(const Value& task)
 {
     const auto type = task["type"].integer();
@@ -59,7 +59,9 @@ void finish(Player& player, const Value& request, const Value& reply)
         refuse();
     for (const auto& [thing, count] : wantedThings(task.row).fields())
         player.pay(Value(thing).id(), count.number());
-    const Value known = Value::list(); // cards of heroes who are there already: they bring shards
+    // Collects the cards of heroes that the player already has. The client needs this list, because it shows other
+    // rewards for these cards.
+    const Value known = Value::list();
     for (const auto& [thing, count] : things.fields())
         if (!choice || Value(thing).id() == chosen.id()) {
             if (const Value role = player.tables("object", thing)["role_id"]; role.id() != 0 && player.heroOf(role.id()).isRecord())
@@ -92,7 +94,7 @@ void storyTold(Player& player, const Value& request, const Value& reply)
     reply.set("taskId", request["taskId"]);
 }
 
-// --- the quests of a day: {id, Count, State, Lately}; Count with the one that is open, Lately the last ones ---
+// --- daily quests: {id, Count, State, Lately}; `Count` includes the open quest, `Lately` holds the last few ids ---
 
 std::int64_t draw(Player& player)
 {
@@ -117,7 +119,8 @@ std::int64_t draw(Player& player)
 void drawDaily(Player& player, const Value&, const Value& reply)
 {
     const Value today = player.buff().needRecord("NewDaliyTask");
-    if (today["id"].id() != 0 || player.role()["MercenaryData"].empty()) // whoever is still alone would lose it
+    // Daily quests are fights, which a player without heroes would lose.
+    if (today["id"].id() != 0 || player.role()["MercenaryData"].empty())
         refuse();
     player.useUp("DataBuff.NewDaliyTask.Count", player.vip("newDTDoCount"));
     today.set("id", draw(player));
@@ -134,7 +137,8 @@ void payDaily(Player& player, const Value& quest)
         player.giveSet(row["rewardunit"]);
 }
 
-// With a count, that many are finished at once: the open one, and others that it never shows.
+// Finishes the open quest. With `count`, the player pays to finish that many quests at once: the open one, and further
+// ones that the client never shows.
 void finishDaily(Player& player, const Value& request, const Value& reply)
 {
     const Value today = player.buff()["NewDaliyTask"], done = Value::list({today["id"]});
@@ -164,8 +168,8 @@ void finishDaily(Player& player, const Value& request, const Value& reply)
     reply.set("Count", today["Count"]);
 }
 
-// Lessons about systems took the numbers of some stage tasks, which moved on by one. Whoever has long been past a
-// lesson is spared it.
+// Migration: tutorial tasks now use the ids of some stage tasks, and these stage tasks have the next higher ids.
+// Players who are far above the level of a tutorial task don't have to do it.
 void moveTasks(Player& player)
 {
     constexpr std::int64_t first = 140, last = 350, step = 10, longPast = 5;
@@ -181,7 +185,8 @@ void moveTasks(Player& player)
     }
 }
 
-// So are those who are past a lesson that has come later.
+// Migration for tutorial tasks that were added later. Players who are far above the level of such a task don't have to
+// do it.
 void spareLessons(Player& player)
 {
     constexpr std::int64_t longPast = 5;
@@ -190,7 +195,8 @@ void spareLessons(Player& player)
             player.role().needRecord("TrunkTaskFinished").set(lesson, 0);
 }
 
-// One task has come into the chain since: whoever had got past its place goes on where he was.
+// Migration: a new task was added in the middle of the chain. Players who were already past this point don't have to go
+// back to it.
 void spareNewTask(Player& player)
 {
     if (const Value finished = player.role().needRecord("TrunkTaskFinished"); finished.has("151"))
@@ -207,7 +213,7 @@ const Feature tasks([] {
     answer(CLI_NEW_DALIY_TASK_LINGQU, finishDaily);
     onNewDay([](Player& player) {
         const Value today = player.buff().needRecord("NewDaliyTask");
-        today.set("Count", today["id"].id() != 0 ? 1 : 0); // the open one is today's first
+        today.set("Count", today["id"].id() != 0 ? 1 : 0); // the open quest counts as the first one of the new day
     });
 });
 
@@ -218,7 +224,7 @@ bool isOpenTask(Player& player, bool main, const Value& task)
     const Value tasks = player.tables(tableOf(main)), finished = player.role()[main ? "TrunkTaskFinished" : "BranchTaskFinished"];
     if (!isReached(player, finished, task))
         return false;
-    std::size_t left = tasks.size(); // in case they run in a circle
+    std::size_t left = tasks.size(); // prevents an endless loop if the tasks form a circle
     for (Value before = tasks[task["previousId"]]; before.isRecord() && left > 0; before = tasks[before["previousId"]], --left)
         if (isReached(player, finished, before))
             return false;

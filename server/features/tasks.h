@@ -1,13 +1,14 @@
-// Main and side tasks come in chains. Of each chain one is open: the first that the role has not finished and is
-// far enough for.
+// Main and side tasks form chains. One task of each chain is open: the first that is not finished and whose conditions
+// (level, stage) the role fulfils.
 #pragma once
 
 #include "server/player.h"
 
 namespace server {
 
-bool isOpenTask(Player& player, bool main, const Value& task); // a row
-bool isDone(Player& player, bool main, const Value& task);     // it only has to be handed in
-void countSweep(Player& player, const Value& stage, const Value& foes); // {monsterId} of each, for the tasks that lead there
+bool isOpenTask(Player& player, bool main, const Value& task); // `task` is the task's row
+bool isDone(Player& player, bool main, const Value& task);     // whether the task can be handed in
+// Counts the enemies of a sweep, [{monsterId}, ...], for the open tasks of this stage.
+void countSweep(Player& player, const Value& stage, const Value& foes);
 
 } // namespace server

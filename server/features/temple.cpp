@@ -11,8 +11,8 @@
 
 #include <algorithm>
 
-// The dragon temple: floor upon floor, in sections of five. Who falls has lost one of the day's attempts. What was
-// climbed once can be climbed again in one go, which takes its time.
+// The dragon temple has many floors, in sections of five. A lost fight costs one of the day's attempts. Players can
+// sweep floors that they have cleared before: this needs no fights, but some time.
 
 namespace server {
 
@@ -25,7 +25,8 @@ Value floorOf(Player& player, std::int64_t floor) { return player.tables("dragon
 bool isFighting(const Value& state) { return !state["ZhanDouFlag"].isNull() && state["ZhanDouFlag"] != ""; }
 bool isSweeping(const Value& state) { return state["SaoDangTime"].number() > 0; }
 
-// What the dragon has whispered since this section began: one word for each floor of it.
+// Returns whether the player can choose these buffs. Each floor that the player has cleared in the current section
+// offers some, and the player can choose one of them.
 bool wasOffered(Player& player, const Value& buffs)
 {
     const auto cleared = temple(player)["CurrLayer"].integer(), first = floorOf(player, cleared + 1)["baseFloor"].integer();
@@ -39,8 +40,9 @@ bool wasOffered(Player& player, const Value& buffs)
     return static_cast<std::int64_t>(buffs.size()) <= cleared - first + 1 && !anyOf(buffs, [&](const Value& buff) { return !isWord(buff); });
 }
 
-// Besides what its row names, each floor holds one thing of a pool; the last of a section has the better one. What it
-// gives is added to `found`, so that many floors are told as one.
+// Draws the rewards of a floor: the fixed items of its row, and a random item of a pool, which is better for the last
+// floor of a section. Returns the random item. All items are added to `found`, so that the client is notified only once
+// for each item after a sweep of many floors.
 Value findFloor(Player& player, std::int64_t floor, const Value& found)
 {
     constexpr int everyFloor = 10000;
@@ -80,7 +82,7 @@ void climbed(Player& player, std::int64_t floor)
         tellNews(player, "temple", Value::record());
 }
 
-// It costs an attempt of the day on which it began.
+// Ends a fight that was lost. This costs an attempt, but only on the day on which the fight began.
 void lose(Player& player)
 {
     const Value state = temple(player);
@@ -94,11 +96,13 @@ void begin(Player& player, const Value& request, const Value& reply)
     player.needs(System::DRAGON_TOWER);
     const Value state = temple(player);
     player.row("dragonTemple", state["CurrLayer"].integer() + 1);
-    if (isFighting(state)) // who begins anew has left the last fight
+    if (isFighting(state)) // the player has left the last fight without ending it
         lose(player);
     if (isSweeping(state) || !wasOffered(player, request["SkillBuff"]))
         refuse();
-    if (request["money"].integer() == 1 && state["TiaoZhanCount"].integer() < 1) { // a new day may have brought some since he was asked
+    // Buys an attempt only if none is left. The player may have got new ones for free, because a new day may have begun
+    // since the client showed the price.
+    if (request["money"].integer() == 1 && state["TiaoZhanCount"].integer() < 1) {
         const Value price = prices::rowOfNext(player.tables("dragonTempleBuyChance"), state["TiaoZhanBuyCount"].number());
         player.pay(price["type"], price["cost"].number());
         state.add("TiaoZhanBuyCount", 1);
@@ -117,7 +121,8 @@ void begin(Player& player, const Value& request, const Value& reply)
 void end(Player& player, const Value& request, const Value& reply)
 {
     const Value state = temple(player);
-    // A fight that was given up for another one is over, too: the attempt is lost, and the flag with it.
+    // If the player has begun another fight elsewhere, the server has forgotten this one, and endFight() would refuse.
+    // In that case, this fight only counts as lost.
     if (request["win"].integer() == 1 || player.account["fights"][player.record["UserID"]]["token"] == request["flag"])
         endFight(player, "temple", request["flag"]);
     else if (!isFighting(state) || state["ZhanDouFlag"] != request["flag"])
@@ -135,7 +140,7 @@ void end(Player& player, const Value& request, const Value& reply)
     reply.set("LMSD", state);
 }
 
-// Back to the door: for nothing once a day, then for diamonds.
+// Sends the player back to the first floor. This is free once a day, and costs diamonds after that.
 void reset(Player& player, const Value&, const Value& reply)
 {
     player.needs(System::DRAGON_TOWER);
@@ -176,7 +181,7 @@ void endSweep(Player& player, const Value&, const Value& reply)
         items.push(findFloor(player, floor, found));
     give(player, found);
     climbed(player, to);
-    reply.set("items", items); // from the lowest floor on
+    reply.set("items", items); // the random items, in the order of the floors
     reply.set("LMSD", state);
 }
 

@@ -2,7 +2,7 @@
 
 #include "rules/commands.h"
 
-// The clock, and what belongs to days.
+// Sends the server's time to clients, and resets counters each day.
 
 namespace server {
 

@@ -9,8 +9,8 @@
 #include <algorithm>
 #include <cmath>
 
-// Trials: five difficulties, each opened by three stars at the one before. Whoever has won one sends people to harvest
-// it: they are away for half an hour a run, and bring what a victory would.
+// Trials have five difficulties. Three stars in one difficulty open the next. Players can harvest a difficulty that
+// they have won: each run takes half an hour, and brings the rewards of a victory without a fight.
 
 namespace server {
 
@@ -36,7 +36,7 @@ trials::Trial openTrial(Player& player, const Value& id)
     return trial;
 }
 
-// What so many victories with so many stars bring, together.
+// Draws the items for `runs` victories with this number of stars. Returns one entry for each kind of item.
 Value harvestOf(Player& player, const Value& trial, std::int64_t difficulty, std::int64_t stars, std::int64_t runs)
 {
     const Value row = player.tables("saodang", trial[base::format("diff%dstar%d", difficulty, stars)]), found = Value::list();
@@ -73,7 +73,7 @@ void beginHarvest(Player& player, const Value& request, const Value& reply)
 
 void bringHome(Player& player, const Value& reply)
 {
-    constexpr double early = 2; // the client's clock is not ours
+    constexpr double early = 2; // seconds of tolerance, because the client's clock may differ
     const Value state = record(player), mission = player.row("mission", state["MissionId"]);
     const auto difficulty = state["NanDu"].integer(), runs = state["Type"].integer();
     if (runs == 0 || player.clock.now() + early < state["Time"].number())
@@ -92,7 +92,7 @@ void bringHome(Player& player, const Value& reply)
         state.set(field, 0);
 }
 
-// Also what is sent when a fight has come to nothing.
+// Handles two cases: the end of a harvest, and, if the request has no `win`, a fight that was lost.
 void end(Player& player, const Value& request, const Value& reply)
 {
     if (request["win"].integer() == 1)
@@ -145,7 +145,7 @@ void winTrial(Player& player, const Value& fight, const Value& reply)
     player.quietly([&] { player.pay(Stamina, trials::fightStamina); });
     for (const Value& thing : harvestOf(player, player.tables("Trial", fight["trial"]), difficulty, won, 1).items())
         reply["dropPropList"].push(thing);
-    reply.set("baoXiang", Value::list()); // all is told at once
+    reply.set("baoXiang", Value::list()); // no chests, because `dropPropList` has all rewards
     reply.set("ShiLianData", record(player));
 }
 

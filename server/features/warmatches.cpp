@@ -19,7 +19,7 @@ Value warLineUp(const Player& player)
     return own.empty() ? arenaLineUp(player) : own;
 }
 
-// As a battle wants somebody, with those who fight beside him.
+// Returns a player and the player's heroes, in the form that battles need.
 Value teamOf(Player& player)
 {
     const Value team = publicRecord(player, false);
@@ -27,7 +27,7 @@ Value teamOf(Player& player)
     return team;
 }
 
-// Nobody will watch it, so it needs no battle.
+// Decides a duel by strength and chance, without a battle. This is enough for duels that nobody will watch.
 Value byStrength(Realm& realm, const Value& duel, base::Random& dice)
 {
     double strength[2], life[2];
@@ -46,7 +46,8 @@ Value byStrength(Realm& realm, const Value& duel, base::Random& dice)
     return Value::record({{"battleTime", 10 + 30 * even}, {"hpdata", hpdata}, {"winIndex", winner == 0 ? 1 : -1}, {"killNum", kills}, {"damage", damage}});
 }
 
-// More lines, then more who stand, then the stronger ones.
+// Returns the winner of a match, 0 for red or 1 for blue. This is the guild that has won more lines. If both have won
+// equally many, the number of members who are not beaten decides, and then the strength.
 int winnerOf(Realm& realm, const Value& match)
 {
     double points[2] = {0, 0};
@@ -113,7 +114,8 @@ void addTeams(Realm& realm, const Value& match, const Value& teams)
 void fightMatch(Realm& realm, const Value& match, const Value& teams)
 {
     const Value lines = match["lines"];
-    std::shared_ptr<Duels>& battles = realm.duels[lines[0]["seed"].integer()]; // no other match has the same
+    // The key of a match in `realm.duels` is the seed of its first line, which no other match has.
+    std::shared_ptr<Duels>& battles = realm.duels[lines[0]["seed"].integer()];
     if (!battles)
         battles = std::make_shared<Duels>(lines, teams, guildRule(realm, "gildewarbattleintervaltime"));
     const Value duels = battles->result();

@@ -1,33 +1,37 @@
-// A match of two guilds: three lines, each with its duels. All is decided when it begins, and told by the clock.
+// A match between two guilds has three lines, each with a series of duels. All results are computed when the match
+// begins. Clients then see each duel when its time has come.
 //
-// A match is {begin, red, blue, lines, winner}, the guilds by their ids, the winner 0 for red or 1 for blue; each line {reds,
-// blues, seed, duels} has members in the order in which they fight, and duels as in rules/guildwar.h. Where somebody may look
-// on, these are real battles, which take a while: until then there are no duels and no winner.
+// A match is {begin, red, blue, lines, winner}. `red` and `blue` are the guilds' ids, and the winner is 0 for red or 1
+// for blue. Each line is {reds, blues, seed, duels}: the members in the order in which they fight, and duels as in
+// rules/guildwar.h. If real players can watch a match, its duels are real battles, which take a while to compute. Until
+// they are finished, there are no duels and no winner.
 #pragma once
 
 #include "server/features/guild.h"
 
 namespace server {
 
-double strengthInWar(Realm& realm, std::int64_t userId); // of those whom he sends there
+double strengthInWar(Realm& realm, std::int64_t userId); // the strength of the line-up that the player sends to the war
 
-void addTeams(Realm& realm, const Value& match, const Value& teams); // who fights there, as battles want them
-// Begins the battles, or takes over what they have brought. Their program may be ended with the server at any time: whoever
-// asks next begins them anew, and they end the same.
+// Adds all players of a match to `teams`, in the form that battles need.
+void addTeams(Realm& realm, const Value& match, const Value& teams);
+// Starts the battles of a match. When they are finished, a further call stores their results in the match. If the
+// server ends before that, the next call starts the battles again, with the same results.
 void fightMatch(Realm& realm, const Value& match, const Value& teams);
-void decideMatch(Realm& realm, const Value& match); // at once, by strength
+void decideMatch(Realm& realm, const Value& match); // decides a match at once, by strength
 
-// How far a line has come at some time since it began.
+// The state of a line at a certain time since the match began.
 struct LineNow {
-    Value duel; // the one that runs or comes next, in the end the last
+    Value duel; // the current or next duel; the last one if the line is over
     bool over = true;
-    std::size_t fallen[2] = {0, 0}; // of reds and blues
-    int winner = -1;                // 0 red, 1 blue; -1 for nobody, or not yet
+    std::size_t fallen[2] = {0, 0}; // how many members of red and of blue are beaten
+    int winner = -1;                // 0 for red, 1 for blue, -1 if there is none (yet)
 };
 LineNow lineAt(const Value& line, double time);
 bool isOver(const Value& match, double time);
 
-// What each of a guild's members has done in these matches up to a moment, {id, killNum, damage}, the hardest hitters first.
+// Returns what each member of a guild has done in these matches up to a certain time: [{id, killNum, damage}, ...],
+// sorted by damage.
 Value deedsOf(const Value& matches, std::int64_t guild, const Value& members, double time);
 
 } // namespace server

@@ -24,7 +24,7 @@ constexpr double hour = 3600, minute = 60;
 Value periodOf(Realm& realm, const Value& war) { return realm.tables("gildewarperiod", war["period"]); }
 double beginOf(Realm& realm, const Value& war) { return war["day"].number() + periodOf(realm, war)["startminute"].number() * minute; }
 
-// --- guilds and their people ---
+// --- guilds and their members ---
 
 bool isNoted(const Value& war, std::string_view list, const Value& who) { return war[list][war["held"].shown()].has(who.shown()); }
 
@@ -51,7 +51,7 @@ void giveBanners(Realm& realm)
         }
 }
 
-// --- signing up, from ten to two ---
+// --- guilds sign up, from 10:00 to 14:00 ---
 
 void openSigningUp(Realm& realm, const Value& war)
 {
@@ -78,7 +78,9 @@ void openSigningUp(Realm& realm, const Value& war)
     const double most = guildRule(realm, "gildewarautomaxguild"), begin = beginOf(realm, war);
     std::vector<double> times;
     for (std::size_t at = 0; at < wishes.size(); ++at)
-        times.push_back(begin + (static_cast<double>(at) < most ? dice.between(0.02, 3.8) : 4) * hour); // the others only if nobody else has come by then
+        // The most eager guilds sign up during the day. All others wait until the end, and only get the places that are
+        // left.
+        times.push_back(begin + (static_cast<double>(at) < most ? dice.between(0.02, 3.8) : 4) * hour);
     std::ranges::sort(times);
     for (std::size_t at = 0; at < wishes.size(); ++at)
         war["coming"].push(Value::record({{"id", wishes[at].guild}, {"time", times[at]}}));
@@ -91,7 +93,7 @@ void guildsCome(Realm& realm, const Value& war, double time, double most)
             signUp(war, guild);
 }
 
-// --- members join, from two to seven ---
+// --- members join, from 14:00 to 19:00 ---
 
 void openJoining(Realm& realm, const Value& war)
 {
@@ -107,7 +109,8 @@ void openJoining(Realm& realm, const Value& war)
         guilds.set(order[at].integer() - 1, entry);
         const Guild guild = findGuild(realm, entry["id"]);
         const Value coming = Value::list();
-        const double eager = diceOf(war, guild.id()).between(0.8, 1); // not everybody has time each evening
+        // Only this share of the simulated members takes part, because not everybody has time each evening.
+        const double eager = diceOf(war, guild.id()).between(0.8, 1);
         for (const std::int64_t id : guild.members()) {
             base::Random dice = diceOf(war, id);
             const bool own = !Population::has(id);
@@ -128,7 +131,8 @@ void membersCome(Realm& realm, const Value& war, double time)
                 members.push(coming[0]["id"]);
 }
 
-// To those who want to be told, and to the leader when his guild does.
+// Sends a letter about the coming fights to members who have turned this on, and to the leader if it is turned on for
+// the guild.
 void writeBefore(Realm& realm, const Value& war)
 {
     for (const auto& [id, roster] : war["rosters"].fields()) {
@@ -146,8 +150,8 @@ void writeBefore(Realm& realm, const Value& war)
 
 // --- lines ---
 
-// Whoever stands nowhere goes where there is most room. The strongest are dealt first and fight last: everybody meets his like,
-// and a line isn't decided by its first duel.
+// Puts each member who is in no line into the shortest line. The strongest members are placed first, and fight last. So
+// opponents are of similar strength, and the first duel doesn't decide a line.
 void deal(Realm& realm, const Value& roster)
 {
     std::vector<std::pair<double, Value>> free;
@@ -155,7 +159,7 @@ void deal(Realm& realm, const Value& roster)
         if (std::ranges::none_of(std::vector{0, 1, 2}, [&](int line) { return roster["lines"][line].indexOf(id.id()) >= 0; }))
             free.emplace_back(strengthInWar(realm, id.id()), id);
     std::ranges::stable_sort(free, std::greater<>(), [](const auto& one) { return one.first; });
-    std::size_t behind[lines]; // those who have been put there
+    std::size_t behind[lines]; // the number of members whom the leader has put into each line
     for (int line = 0; line < lines; ++line)
         behind[line] = roster["lines"][line].size();
     for (const auto& [strength, id] : free) {
@@ -172,7 +176,7 @@ void openLines(Realm& realm, const Value& war)
     for (const auto& [id, roster] : war["rosters"].fields()) {
         const Guild guild = findGuild(realm, id.id());
         for (const Value& member : roster["members"].clone().items())
-            if (!guild.record.isRecord() || !guild.member(member.id()).isRecord()) { // he has left
+            if (!guild.record.isRecord() || !guild.member(member.id()).isRecord()) { // the member has left the guild
                 removeFrom(roster["members"], member.id());
                 for (const Value& line : roster["lines"].items())
                     removeFrom(line, member.id());
@@ -198,7 +202,8 @@ void fightRound(Realm& realm, const Value& war, int round)
     for (const Value& roster : war["rosters"].items()) {
         deal(realm, roster);
         if (round == 1)
-            roster.set("fought", roster["members"].clone()); // for them is the reward, also when they leave now
+            // These members get the reward, even if they leave the guild after this.
+            roster.set("fought", roster["members"].clone());
     }
     for (const auto& [red, blue] : pairsOf(war["guilds"], round)) {
         const Value match = Value::record({{"round", round}, {"redPlace", red}, {"bluePlace", blue}, {"red", war["guilds"][red]["id"]}, {"blue", war["guilds"][blue]["id"]},
@@ -214,7 +219,7 @@ void fightRound(Realm& realm, const Value& war, int round)
     realm.shared("guildwar-teams").set("teams", teams);
 }
 
-// What is still being fought when its round ends is decided then.
+// Stores the results of battles that are finished. If the round ends, decides all other matches at once.
 void followBattles(Realm& realm, const Value& war, bool roundEnds)
 {
     for (const Value& match : war["matches"].items()) {
@@ -225,7 +230,7 @@ void followBattles(Realm& realm, const Value& war, bool roundEnds)
     }
 }
 
-// --- after a round, and after the last ---
+// --- the end of a round, and of the war ---
 
 void tellMembers(Realm& realm, const Value& war, std::int64_t guildId, std::string_view event, double time)
 {
@@ -294,7 +299,7 @@ void sendUnclaimed(Realm& realm, const Value& war)
         }
 }
 
-// --- the war goes on ---
+// --- the periods of a war ---
 
 void tellWorld(Realm& realm, const Value& war, int stage, int round)
 {
@@ -329,7 +334,7 @@ void enter(Realm& realm, const Value& war, int period)
     if (stage == Resting && war["held"].number() < war["day"].number())
         sendUnclaimed(realm, war);
     else if (stage == Resting)
-        war.set("rosters", Value::record()); // that war is still to come
+        war.set("rosters", Value::record()); // the clock was set back, so the war for these rosters has not taken place yet
     else if (stage == SigningUp)
         openSigningUp(realm, war);
     else if (stage == Joining)
@@ -389,7 +394,7 @@ double nextWarDay(Realm& realm, double after)
 int stageOf(Realm& realm, const Value& war) { return static_cast<int>(periodOf(realm, war)["state"].integer()); }
 int roundOf(Realm& realm, const Value& war) { return static_cast<int>(periodOf(realm, war)["battlestep"].integer(stageOf(realm, war) == Settled ? rounds : 1)); }
 
-// What is settled stays until the next war's day begins.
+// Returns when the current period ends. The last period lasts until the next war's day begins.
 double endOf(Realm& realm, const Value& war)
 {
     return war["period"].integer() == periods ? nextWarDay(realm, war["day"].number()) : war["day"].number() + periodOf(realm, war)["endminute"].number() * minute;
@@ -405,7 +410,6 @@ Value entryOf(const Value& list, std::int64_t id)
 
 Value rosterOf(const Value& war, std::int64_t guild) { return war["rosters"][std::to_string(guild)]; }
 
-// Banners that no guild has; `besides` may keep its own.
 Value freeBanners(Realm& realm, std::int64_t besides)
 {
     const Value taken = Value::list(), free = Value::list();
@@ -423,7 +427,9 @@ void signUp(const Value& war, const Guild& guild)
     war.needList("signed").push(Value::record({{"id", guild.id()}, {"flag", guild.record["flag"]}, {"name", guild.name()}}));
 }
 
-// Places of the bracket that meet: neighbours, then the winners of each half, then the two best and the two after them.
+// Returns the pairs of places in the bracket that fight against each other in a round. In the first round, these are
+// neighbours. Then the winners of each half meet. In the last round, the two finalists meet, and the losers of the
+// second round fight for the third place.
 std::vector<std::pair<int, int>> pairsOf(const Value& guilds, int round)
 {
     if (round == 1)
@@ -447,7 +453,6 @@ Value matchOf(const Value& war, std::int64_t guild, int round)
     return {};
 }
 
-// The best first; those who lost at once share the fifth place.
 Value ranking(const Value& war)
 {
     const Value list = Value::list();
@@ -468,7 +473,6 @@ int placeOf(const Value& war, std::int64_t guild)
     return std::min(place, lastReward);
 }
 
-// The guild for which somebody has fought, also when he has left it since.
 std::int64_t foughtFor(const Value& war, std::int64_t userId)
 {
     for (const auto& [id, roster] : war["rosters"].fields())
@@ -479,8 +483,9 @@ std::int64_t foughtFor(const Value& war, std::int64_t userId)
 
 namespace {
 
-// The computer's clock was ahead: what it had planned counts no more, and the war of today or of the next war day comes. Wars
-// of earlier days have been.
+// Corrects a war that was planned while the computer's clock was ahead. The next war is then today's, if this is a war
+// day and the war is not over yet, and otherwise that of the next war day. Wars from the future are removed from the
+// history.
 void takeBack(Realm& realm, const Value& war)
 {
     const double now = realm.clock.now(), today = nextWarDay(realm, now - TimeUtil::day);
@@ -493,13 +498,13 @@ void takeBack(Realm& realm, const Value& war)
 
 } // namespace
 
-// The war as of now. In a new world a week of them has already been.
+// Returns the current state of the war. In a new world, a week of earlier wars is simulated first.
 Value warNow(Realm& realm)
 {
     constexpr double told = 7 * TimeUtil::day, tooFar = hour;
     const Value war = realm.shared("guildwar");
     const double now = realm.clock.now();
-    if (war.has("claimed")) { // as it was kept before
+    if (war.has("claimed")) { // saved by an older version of the server
         war.set("held", war["period"].integer() == 1 ? Value(0) : war["day"]);
         war.needRecord("given").set(war["held"].shown(), war["claimed"]);
         war.remove("claimed");

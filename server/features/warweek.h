@@ -1,10 +1,13 @@
-// The war of the guilds: eight of them meet on each war day, and the table `gildewarperiod` tells its periods. It goes on
-// by the clock for all, whether anybody looks or not.
+// The guild war. Eight guilds meet on each war day, which has the periods of the table `gildewarperiod`. The war
+// follows the clock, even if nobody is online.
 //
-// `war` is the record `shared/guildwar` of the last one: its day and period, `signed`, who has signed up, `guilds` in the
-// places of the bracket, `rosters` with their members and lines, `matches` (warmatches.h), and the `history` of others. `held`
-// is the day of those rosters. By the day, `given` knows who has his reward and `joined` who has signed up by himself: when the
-// computer's clock was ahead and the war comes again, it gives each reward once, and nobody has to sign up again.
+// `war` is the record `shared/guildwar`, about the current or last war: `day` and `period`, `signed` (guilds that have
+// signed up), `guilds` (in the order of the bracket), `rosters` (members and lines of each guild), `matches` (see
+// warmatches.h) and `history` (earlier wars). `held` is the day to which the rosters belong.
+//
+// `given` and `joined` have an entry for each war day: the players who have received the reward, and those who have
+// signed up by hand. If the computer's clock was ahead, a war can be repeated. Because of these lists, nobody gets a
+// second reward then, and nobody has to sign up again.
 #pragma once
 
 #include "server/features/guild.h"
@@ -20,23 +23,28 @@ constexpr int lines = 3, places = 6;
 Value warNow(Realm& realm);
 int stageOf(Realm& realm, const Value& war);
 int roundOf(Realm& realm, const Value& war);
-double endOf(Realm& realm, const Value& war); // of its stage
-double nextWarDay(Realm& realm, double after); // its midnight
+double endOf(Realm& realm, const Value& war); // when the current period ends
+double nextWarDay(Realm& realm, double after); // the midnight at which the next war day begins
 
-Value entryOf(const Value& list, std::int64_t id);      // of a list of guilds
-Value rosterOf(const Value& war, std::int64_t guild);   // {members, lines, leader}
+Value entryOf(const Value& list, std::int64_t id);    // a guild's entry in a list such as `signed` or `guilds`
+Value rosterOf(const Value& war, std::int64_t guild); // {members, lines, leader}
 Value matchOf(const Value& war, std::int64_t guild, int round);
-std::vector<std::pair<int, int>> pairsOf(const Value& guilds, int round); // places of the bracket that meet
-Value ranking(const Value& war);                        // the best first
-int placeOf(const Value& war, std::int64_t guild);      // whose reward it gets: who has lost at once shares the fifth
-std::int64_t foughtFor(const Value& war, std::int64_t userId); // somebody's guild, also when he has left it since; 0 for none
+// Returns the pairs of bracket places that meet in this round.
+std::vector<std::pair<int, int>> pairsOf(const Value& guilds, int round);
+Value ranking(const Value& war); // the best first
+// Returns a guild's place, which determines its reward. All guilds that lost in the first round are fifth.
+int placeOf(const Value& war, std::int64_t guild);
+// Returns the guild for which the player takes part in this war, even if the player has left it since. 0 for none.
+std::int64_t foughtFor(const Value& war, std::int64_t userId);
 
-// When a member's reward is there for him to take, maybe long ago; 0 when none waits for him.
+// Returns the time from which the member can take the reward, which may be in the past. 0 if no reward waits.
 double rewardFrom(Realm& realm, const Value& war, std::int64_t userId);
 guildwar::Reward rewardOf(Realm& realm, const Value& war, std::int64_t userId);
-bool note(const Value& war, std::string_view list, const Value& who); // in `given` or `joined`; false when he was there
+// Adds an id to `given` or `joined` for this war. Returns false if the list already had it.
+bool note(const Value& war, std::string_view list, const Value& who);
 
 void signUp(const Value& war, const Guild& guild);
-Value freeBanners(Realm& realm, std::int64_t besides = 0); // that no guild has; this one may keep its own
+// Returns the banners that no guild uses. The banner of the guild `besides` is included.
+Value freeBanners(Realm& realm, std::int64_t besides = 0);
 
 } // namespace server::warweek

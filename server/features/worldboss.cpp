@@ -15,14 +15,16 @@
 #include <algorithm>
 #include <cmath>
 
-// The world's bosses: one for everybody, and each comes once a day at most. All who are there hurt him, made-up players
-// too. How fast he fell decides how strong he is the next time.
+// World bosses. All players who are online fight against the same boss, and simulated players do, too. Each boss comes
+// at most once a day. How fast it was killed determines how strong it is the next time.
 //
-// Who is in the middle of a fight when he falls ends it, and what was done there counts for the ranking. The letters wait for
-// that.
+// A player who is in a fight when the boss dies can finish it, and the damage counts for the ranking. Letters with
+// rewards are sent after that.
 //
-// Kept of each: {day, Lev (his row of `BOSSlevel`), Hp, hurt (damage by player), crowd (made-up players' fights that are
-// running), fighting (players in theirs), owed (what players have paid since their last one), fell (when), killer, settled}.
+// The record of each boss: {day, Lev (id of its row in `BOSSlevel`), Hp, hurt (damage by player), crowd (running fights
+// of simulated players), fighting (when real players have begun their fights), owed (what players have paid since their
+// last fight), fell (when it was killed), killer, gathered (whether simulated players have come), settled (whether
+// rewards were sent)}.
 
 namespace server {
 
@@ -30,16 +32,17 @@ namespace {
 
 using worldboss::Window;
 
-constexpr double beat = 10;
-constexpr double longestFight = 310; // so long after the end, somebody may still come back from a fight that began in time
+constexpr double beat = 10; // seconds between two updates of a boss while it is there
+// Players can still finish a fight for this many seconds after the boss has left, if the fight began in time.
+constexpr double longestFight = 310;
 
 Value state(Realm& realm) { return realm.shared("worldBoss"); }
 Window windowOf(Realm& realm, int boss) { return worldboss::windowOf(realm.tables("worldBossTime"), boss, realm.clock.now()); }
 Value about(Realm& realm, int boss) { return realm.tables("mercenary", boss); }
 
-// --- how strong he is ---
+// --- the strength of a boss ---
 
-// His row for a level, or the nearest that there is.
+// Returns the boss's row of `BOSSlevel` for a level, or the nearest one that exists.
 Value levelRow(Realm& realm, int boss, std::int64_t level)
 {
     Value best;
@@ -61,7 +64,7 @@ void refill(Realm& realm, const Value& boss, const Value& levelRow)
         boss.remove(field);
 }
 
-// Of a fight that began while he stood; true for the last blow.
+// Applies the damage of a fight that began while the boss was alive. Returns true if this has killed the boss.
 bool hurt(const Value& boss, const Value& who, double damage, double time)
 {
     const double left = boss["Hp"].number(), taken = boss.has("fell") ? damage : std::min(damage, left);
@@ -78,17 +81,21 @@ bool hurt(const Value& boss, const Value& who, double damage, double time)
     return true;
 }
 
-// --- made-up players: one fight after the other, as long as he is there ---
+// --- simulated players: they fight again and again while the boss is there ---
 
-// As parties of that level fare in battle.
+// Returns a fight of a simulated player. Its length and damage are like those of real battles at the player's level.
+// `bonus` is additional damage, as a share of the normal damage.
 Value bout(Realm& realm, const Value& boss, std::int64_t who, double begins, double bonus)
 {
     constexpr double wait = 90;
     const auto level = static_cast<double>(realm.people.levelOf(who));
-    const double ahead = attributes(realm, boss)["lvl"].number() - (31 + 0.52 * level); // from there on he fells them soon
+    // How much stronger the boss is than the player. If this is above 0, the boss defeats the player early.
+    const double ahead = attributes(realm, boss)["lvl"].number() - (31 + 0.52 * level);
     base::Random dice;
     dice.reseed(static_cast<std::uint64_t>(who) * 7919);
-    const double strength = 0.8 + 2 * std::pow(dice.fraction(), 6); // his own, evening after evening: a few are hard to pass
+    // A factor that is the same in all fights of a player. A few players are very strong, so that they are hard to beat
+    // in the ranking.
+    const double strength = 0.8 + 2 * std::pow(dice.fraction(), 6);
     dice.reseed(static_cast<std::uint64_t>(who) * 1000003 + static_cast<std::uint64_t>(begins));
     const double lasts = (ahead <= 0 ? 300 : 35 + 265 * std::exp(-0.6 * ahead)) * dice.between(0.8, 1);
     const double inASecond = damageInASecond(level) * strength * dice.between(0.8, 1.2);
@@ -107,7 +114,7 @@ void gather(Realm& realm, const Value& boss, const Window& window)
         }
 }
 
-// What they have done until now; true when one of them struck the last blow.
+// Applies the simulated fights that have ended by the time `until`. Returns true if one of them has killed the boss.
 bool crowdFights(Realm& realm, const Value& boss, const Window& window, double until)
 {
     constexpr double mostBonus = 0.5, eachTime = 0.1;
@@ -130,7 +137,8 @@ bool crowdFights(Realm& realm, const Value& boss, const Window& window, double u
     return false;
 }
 
-// How long all of them together would need; as good as for ever when the window is too short.
+// Returns how many seconds simulated players would need to kill a boss of this level without real players. If they
+// can't, the result is longer than the boss's visit.
 double secondsAt(Realm& realm, const Window& window, const Value& levelRow)
 {
     const Value trial = Value::record();
@@ -140,7 +148,8 @@ double secondsAt(Realm& realm, const Window& window, const Value& levelRow)
     return trial["fell"].number(window.closes + 1) - window.opens;
 }
 
-// The first time, he is as strong as the world is.
+// Returns the level for a boss that appears for the first time: the lowest level at which simulated players need at
+// least 12 minutes to kill it.
 std::int64_t firstLevel(Realm& realm, int boss, const Window& window)
 {
     constexpr double pace = 12 * 60;
@@ -152,14 +161,15 @@ std::int64_t firstLevel(Realm& realm, int boss, const Window& window)
     return low;
 }
 
-// Fewer come at noon, so he has another level then.
+// Returns the key under which a boss's level is saved. The boss at Sunday noon has a level of its own, because fewer
+// players are online then.
 std::string levelKey(const Window& window)
 {
     constexpr int sundayNoon = 7;
     return window.row == sundayNoon ? "noon" : std::to_string(window.boss);
 }
 
-// --- what his hour brings, by letters ---
+// --- rewards, which are sent as letters ---
 
 std::vector<std::int64_t> ranking(const Value& boss)
 {
@@ -181,7 +191,8 @@ Value nameOf(Realm& realm, std::int64_t who)
     return player ? player->role()["RoleName"] : Value("");
 }
 
-// What one of his tables promises, as [{id, count}, ...].
+// Returns the items of a table's row as [{id, count}, ...]. `item` and `count` are patterns for the column names, such
+// as "prop_%d".
 Value prizes(const Value& row, const char* item, const char* count)
 {
     const Value all = Value::list();
@@ -212,7 +223,7 @@ void reward(Realm& realm, int index, const Value& boss)
     }
 }
 
-// What was paid against him and has not come into a fight.
+// Sends money back to players who have paid for another fight against the boss, if this fight did not take place.
 void payBack(Realm& realm, int index, const Value& boss)
 {
     for (const auto& [who, sums] : boss["owed"].fields())
@@ -224,7 +235,7 @@ void payBack(Realm& realm, int index, const Value& boss)
         }
 }
 
-// His hour is over, or his life.
+// Sends the rewards and sets the next level of a boss that has been killed or has left.
 void settle(Realm& realm, int index, const Value& boss)
 {
     if (!boss["gathered"].boolean() || boss["settled"].boolean())
@@ -235,7 +246,7 @@ void settle(Realm& realm, int index, const Value& boss)
     reward(realm, index, boss);
     payBack(realm, index, boss);
     const Value changes = realm.tables("bossLevelChange");
-    Value change = changes[static_cast<std::int64_t>(changes.size())]; // for one who did not fall
+    Value change = changes[static_cast<std::int64_t>(changes.size())]; // the row for bosses that were not killed
     for (const Value& row : changes.items())
         if (const double seconds = boss["fell"].number() - window.opens; boss.has("fell") && seconds >= row["minSec"].number())
             change = row;
@@ -243,14 +254,15 @@ void settle(Realm& realm, int index, const Value& boss)
     state(realm).needRecord("levels").set(levelKey(window), levelRow(realm, index, level)["BOSSlevel"]);
 }
 
-// --- the boss as he is now ---
+// --- the current state of a boss ---
 
 Value bossNow(Realm& realm, int index)
 {
     const double now = realm.clock.now();
     const Value boss = state(realm).needRecord(std::to_string(index));
     const Window window = windowOf(realm, index);
-    constexpr double tooFar = 3600; // the computer's clock was once ahead
+    // If a boss has come more than this many seconds too early, the computer's clock was ahead.
+    constexpr double tooFar = 3600;
     const bool cameEarly = boss["gathered"].boolean() && window.opens > now + tooFar;
     if (boss["day"].integer(-1) != realm.clock.day() || cameEarly) {
         settle(realm, index, boss);
@@ -272,7 +284,8 @@ Value bossNow(Realm& realm, int index)
     return boss;
 }
 
-// Who has begun long ago has left.
+// Returns whether a real player is still fighting the boss. Fights that began long ago don't count, because their
+// players have left the game.
 bool isFought(const Realm& realm, const Value& boss)
 {
     return anyOf(boss["fighting"], [&](const Value& began) { return realm.clock.now() - began.number() < longestFight; });
@@ -282,7 +295,7 @@ void settleAt(Realm& realm, int index, double time) { realm.later(time, "worldbo
 
 int indexOf(Player& player, const Value& asked) { return static_cast<int>(player.row("mercenary", asked)["id"].integer()); }
 
-// Refuses when he cannot be fought.
+// Returns the boss. Refuses if players can't fight against it now.
 Value standing(Player& player, int index)
 {
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::WORLD_BOSS);
@@ -316,7 +329,7 @@ void load(Player& player, const Value& request, const Value& reply)
     reply.set("data", player.buff().needRecord("WorldBoss").needRecord("data").needRecord(std::to_string(index)).clone());
 }
 
-// --- what a player does against him ---
+// --- fights of real players ---
 
 Value mine(Player& player, int boss) { return player.buff().needRecord("WorldBoss").needRecord("data").needRecord(std::to_string(boss)); }
 Value waitRow(Player& player, const Value& own) { return prices::rowOfNext(player.tables("resurrection"), own["FuHuoCount"].number()); }
@@ -362,7 +375,8 @@ int end(Player& player, const Value& request, const Value&)
     return DONE;
 }
 
-// For the next fight: it is paid back when there is none any more.
+// Charges the price of something that helps in the next fight. The price is recorded in `owed`, because players get it
+// back if they don't fight again.
 void payFor(Player& player, const Value& boss, const Value& currency, double price)
 {
     player.pay(currency, price);
@@ -435,9 +449,9 @@ void exchange(Player& player, const Value& request, const Value& reply)
     reply.set("itemId", request["itemId"]);
 }
 
-// --- his hour, whether anybody is there or not ---
+// --- the schedule, which also runs when nobody is online ---
 
-// News are told while they are new.
+// Returns whether something happened less than a minute ago. Older events are not announced.
 bool justNow(const Realm& realm, double time) { return realm.clock.now() - time < 60; }
 
 void tellOf(Realm& realm, int index, std::string_view news, std::string_view talk)
@@ -448,7 +462,8 @@ void tellOf(Realm& realm, int index, std::string_view news, std::string_view tal
         worldHears(realm, talk, words);
 }
 
-// What was planned by a clock that was ahead counts no more once it has been planned anew.
+// Returns whether an event belongs to the latest plan. Older plans can be left over from a time when the computer's
+// clock was ahead.
 bool isPlanned(Realm& realm, const Value& data) { return data["plan"].integer() == state(realm)["plan"].integer(); }
 
 void planNext(Realm& realm, double after)
@@ -499,7 +514,7 @@ void fell(Realm& realm, const Value& index)
         settle(realm, which, boss);
 }
 
-// Who is in a fight with him may end it.
+// Lets a boss leave. Clients that are in a fight with it are not notified, because they can still finish the fight.
 void goes(Realm& realm, const Value& data)
 {
     if (!isPlanned(realm, data))
@@ -540,7 +555,8 @@ const Feature worldBoss([] {
         double fell = 0;
         for (const int boss : {1, 2})
             fell = std::max(fell, state(player.realm)[std::to_string(boss)]["fell"].number());
-        player.buff().needRecord("WorldBoss").set("fell", fell); // whoever comes later sees that nobody waits for him
+        // From this time, a client that signs in later sees that the boss is already dead.
+        player.buff().needRecord("WorldBoss").set("fell", fell);
     });
     onDue("worldboss.soon", [](Realm& realm, const Value& data) {
         if (isPlanned(realm, data) && justNow(realm, data["opens"].number() - 600))
@@ -551,7 +567,8 @@ const Feature worldBoss([] {
     onDue("worldboss.fell", fell);
     onDue("worldboss.goes", goes);
     onDue("worldboss.settles", settles);
-    onSelect([](Player& player) { // the first one of all begins it, also after a clock that was ahead
+    // Plans the next boss if the world is new, or if the last plan was made while the computer's clock was ahead.
+    onSelect([](Player& player) {
         const double now = player.clock.now(), planned = state(player.realm)["planned"].number(-1);
         if (planned < 0 || planned > worldboss::nextWindow(player.tables("worldBossTime"), now).closes)
             planNext(player.realm, now);
