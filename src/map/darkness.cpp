@@ -12,11 +12,11 @@ constexpr std::string_view knowsChests = "knowsChests";
 
 } // namespace
 
-// --- the place grows dark around ultimates ---
+// --- the map gets dark during ultimates ---
 
 void BattleMap::addMask()
 {
-    constexpr double beyond = 2048; // whatever the camera does
+    constexpr double beyond = 2048; // margin on each side, so that the mask fills the screen wherever the camera is
     mask = &layout->add(make<ColourLayer>(Colour(0, 0, 0), Size{mapWidth + 2 * beyond, 2 * beyond}), MAP_LAYER_ZORER::MASK);
     mask->setAnchor(0, 0);
     mask->setPosition(-beyond, -beyond / 2);
@@ -29,17 +29,18 @@ void BattleMap::fadeMask(double opacity)
         return;
     mask->stopActions();
     mask->run(fadeTo(0.2, opacity));
-    for (MapLayer* layer : layers) { // nothing before the fighters may hide who casts
+    // Layers in front of the fighters move behind them while the map is dark, so that they don't hide the caster.
+    for (MapLayer* layer : layers) {
         if (opacity > 0 && layer->z() > standLayer) {
             layer->ownZ = layer->z();
-            layer->setZ(standLayer); // behind them: they came later
+            layer->setZ(standLayer); // the fighters have the same z, but are drawn later because they were added later
         } else if (opacity == 0 && layer->ownZ != 0) {
             layer->setZ(std::exchange(layer->ownZ, 0));
         }
     }
 }
 
-// The film's boss is shown in the light.
+// Returns whether the map stays bright when this fighter uses an ultimate: only for the boss of the opening film.
 bool BattleMap::staysBright(const roleBase* role) const { return isNewbieAni() && battle && role && battle->mainUI->boss() == role; }
 
 void BattleMap::darkMap(roleBase& role, bool first)
@@ -65,7 +66,9 @@ void BattleMap::canceldarkMap(const std::vector<RoleWeak>& roles)
 
 void BattleMap::spill(const Ref<flyobject>& loot, const roleBase& from)
 {
-    constexpr double widestJump = 300, nearer = 120, controls = 215; // the lowest that they leave in sight
+    // Loot jumps at most this far to the side and down the screen, but not below `controls`, where buttons would cover
+    // it.
+    constexpr double widestJump = 300, nearer = 120, controls = 215;
     const double down = std::min(0.0, std::max(-nearer, controls - from.y()));
     droplayout->add(loot);
     loot->setPosition(from.position());
@@ -104,10 +107,10 @@ void BattleMap::overKillDrop(roleBase& role)
         return;
     spillCoin(static_cast<int>(role.overKill), role);
     for (int more = 0; more < 4; ++more)
-        spillCoin(0, role); // riches are seen
+        spillCoin(0, role); // coins without value, which make the reward look larger
 }
 
-// --- what tasks let the player gather ---
+// --- chests with items for tasks ---
 
 void BattleMap::initCollectPoints()
 {
@@ -124,7 +127,7 @@ void BattleMap::initCollectPoints()
 Vec2 BattleMap::takeCollectPoint()
 {
     if (collectPoints.empty())
-        initCollectPoints(); // there is more to gather than room for it
+        initCollectPoints(); // there are more chests than points, so all points are used once more
     if (collectPoints.empty())
         return {mapWidth / 2, 340};
     const auto at = collectPoints.begin() + battle::random.whole(0, static_cast<std::int64_t>(collectPoints.size()) - 1);
@@ -133,7 +136,8 @@ Vec2 BattleMap::takeCollectPoint()
     return point;
 }
 
-// Three things to tap for each kind, or one for each piece when there are fewer.
+// Puts three chests on the map for each kind of item, and divides the items among them. If there are fewer than three
+// items of a kind, each gets its own chest. A count of 0 means three items.
 void BattleMap::plantCollectObj(const Value& items)
 {
     constexpr std::int64_t places = 3;
@@ -159,7 +163,8 @@ void BattleMap::plant(std::int64_t id, int count, Vec2 place)
         if (event.name == "daoju")
             collect(thing, id, count);
     }, SP::Event::Custom);
-    thing.onComplete([this, &thing] { // of every round: it waits until it is tapped
+    // Called after each round of the animation. The chest stays until the player has tapped it.
+    thing.onComplete([this, &thing] {
         const auto found = std::ranges::find(collectList, &thing, &Collectable::node);
         if (found == collectList.end() || !found->clicked)
             return;
@@ -170,7 +175,9 @@ void BattleMap::plant(std::int64_t id, int count, Vec2 place)
         pointAtChests();
 }
 
-// Until the player has opened all of a stage once, and again at its end: whoever leaves one behind fights once more.
+// Shows an arrow and a hint above each closed chest. During a battle, only players who have never opened all chests of
+// a stage see them. At the end of a battle, every player does, because a player who misses a chest has to fight the
+// battle again for its items.
 void BattleMap::pointAtChests()
 {
     constexpr double above = 90, wordsAbove = 260;
@@ -191,7 +198,8 @@ void BattleMap::pointAtChests()
     }
 }
 
-// Nobody walks back: what was left behind lies before the party when it cheers.
+// Moves closed chests that are outside this window into it. Called after the battle, because the party can't walk back
+// to chests that it has passed.
 void BattleMap::bringChests(Window into)
 {
     constexpr double edge = 110, apart = 190, depth = 220;

@@ -5,9 +5,9 @@
 
 namespace {
 
-constexpr double widest = LOGIC_SIZE.width / SMALL_TO_NORMAL_SCALE; // that the camera sees
+constexpr double widest = LOGIC_SIZE.width / SMALL_TO_NORMAL_SCALE; // greatest width of the map that the camera can show
 constexpr double normalScale = 0.82;
-constexpr int fixedPlace = 2; // of a row's `type`
+constexpr int fixedPlace = 2; // `type` of arena maps: their length is fixed, and ultimates don't move the camera there
 
 } // namespace
 
@@ -27,7 +27,7 @@ BattleMap::BattleMap(std::int64_t id, int count) : value(cfg("map", id)), mapId(
     if (battle::pictures)
         addMask();
     for (MapLayer* layer : layers)
-        layer->pass(10); // clouds have not just set out
+        layer->pass(10); // 10 seconds of movement, so that clouds don't all begin at their starting points
     showLayers();
 }
 
@@ -76,7 +76,8 @@ void BattleMap::onExit()
 
 // --- camera ---
 
-// With a target the camera moves it, and shakes only come on top; else whoever shows it may slide it.
+// With a target, the camera controls the map's position, and shakes (which are actions of the node) are left out.
+// Without a target, a scene may move the map by actions, so the position includes them.
 MapView BattleMap::view() const { return {target ? rest() : position(), scale()}; }
 
 void BattleMap::setModel(int mode, std::optional<Vec2> point)
@@ -105,7 +106,7 @@ void BattleMap::setModel(int mode, std::optional<Vec2> point)
 
 double BattleMap::heightAt(double zoom) const
 {
-    constexpr double lowered = -128; // at the normal zoom
+    constexpr double lowered = -128; // the map's y at the zoom SMALL_TO_NORMAL_SCALE; at zoom 1 it is 0
     if (model == MAP_ENUM::FOLLOW || model == MAP_ENUM::WIN)
         return (zoom - 1) * lowered / (SMALL_TO_NORMAL_SCALE - 1);
     return (zoom - focusScale) * focusSlope + focusHeight;
@@ -113,7 +114,9 @@ double BattleMap::heightAt(double zoom) const
 
 void BattleMap::update(double dt)
 {
-    constexpr double settles = 6, begins = 0.25; // times a second, and how soon at full speed
+    // After a change of mode, the map moves gradually to its new height. `settles` is the rate of this movement (per
+    // second). The movement begins slowly, and reaches this rate after `begins` seconds.
+    constexpr double settles = 6, begins = 0.25;
     coreSkillLock = std::max(0.0, coreSkillLock - dt);
     if (locked || (!target && acting()))
         return;
@@ -127,7 +130,7 @@ void BattleMap::update(double dt)
     showLayers();
 }
 
-// Both edges of the window go where they should be, and slow down on the way.
+// Moves the left and right edge of the visible part of the map towards their goals. They slow down before they arrive.
 void BattleMap::moveCamera(double dt)
 {
     constexpr double speed = 1800, inertia = 12;
@@ -136,7 +139,7 @@ void BattleMap::moveCamera(double dt)
         frameEverybody();
     const Window to = focused ? focus : model == MAP_ENUM::WIN ? fixed : goal;
     if (to.right <= to.left)
-        return; // there is nothing to look at yet
+        return; // no goal has been set yet
     const double slowFrom = focused ? 400 : 800, before = scale(), turns = 1 - std::exp(-inertia * dt);
     const auto move = [&](double edge, double end, double& way) {
         const double left = end - edge;
@@ -150,7 +153,9 @@ void BattleMap::moveCamera(double dt)
         now.left = std::max(now.left, now.right - widest);
     double scroll = (now.left + now.right) / 2 - LOGIC_SIZE.width / 2;
     if (follows)
-        scroll = std::max(std::min(0.0, -rest().x), scroll); // an ultimate may have led it beyond the edge
+        // The camera must not scroll beyond the map's left end. If an ultimate has moved it there, it must not go
+        // further.
+        scroll = std::max(std::min(0.0, -rest().x), scroll);
     scroll = std::min(scroll, mapWidth - LOGIC_SIZE.width);
     shift({-scroll - rest().x, 0});
     if (model == MAP_ENUM::OUT_FOUCS && std::abs(before - focusScale) < 0.02)
@@ -159,12 +164,12 @@ void BattleMap::moveCamera(double dt)
     setScale(follows && zoom > normalScale && before < normalScale ? normalScale : zoom);
 }
 
-// The window that shows all fighters, neither wider nor narrower than the battle's own zoom allows.
+// Sets `goal` to the part of the map that shows all fighters, within the limits of a battle's zoom.
 void BattleMap::frameEverybody()
 {
     constexpr double besideLeft = 215, besideRight = 100, narrowest = LOGIC_SIZE.width / normalScale;
     if (!battle || battle->redTeamList.empty())
-        return; // whoever has lost sees where
+        return; // after a defeat, the camera stays where it is
     double low = getLeftRoleX() - besideLeft, high = getRightRoleX() + besideRight;
     if (const auto* fighter = dynamic_cast<roleBase*>(target.get()); battle->getState() != GAME_STATE::FIGHT && battle->mainRole && !battle->mainRole->dead() && fighter && *fighter->normalATKInfo) {
         const double reach = fighter->normalATKInfo->value->atkradius, x = battle->mainRole->x();
@@ -174,14 +179,17 @@ void BattleMap::frameEverybody()
     high = std::min(high, mapWidth);
     low = std::min(low, mapWidth - widest);
     if (const double over = high - low - widest; over >= 0) {
-        low += std::min(over, besideLeft / 3); // rather than who waits behind the enemy's first line, the party is seen
-        low = std::max(low, std::min(high, foremostX() + besideLeft) - widest); // but not for somebody who has stayed behind
+        // Not all fighters fit on the screen. The party on the left stays visible, and the enemies farthest to the
+        // right don't.
+        low += std::min(over, besideLeft / 3);
+        // The front of the fight must always be visible, even if a hero who has stayed far behind is not visible then.
+        low = std::max(low, std::min(high, foremostX() + besideLeft) - widest);
         high = low + widest;
     } else if (const double missing = narrowest - (high - low); missing > 0) {
         low -= missing / 5;
-        high += missing * 4 / 5; // whoever comes comes from there
+        high += missing * 4 / 5; // more on the right, because new enemies appear there
     }
-    const double beyond = std::max(0.0, LOGIC_SIZE.width / 2 - (low + high) / 2); // where the map has not begun
+    const double beyond = std::max(0.0, LOGIC_SIZE.width / 2 - (low + high) / 2); // distance beyond the map's left end
     goal = {low + beyond, high + beyond};
 }
 
@@ -229,7 +237,8 @@ double BattleMap::rightmost(bool sleepersToo) const
     return x;
 }
 
-// Where the party has met somebody, or has come to.
+// Returns the x of the front of the fight. This is the nearest enemy that is active and can be attacked or, without
+// such an enemy, the foremost member of the party.
 double BattleMap::foremostX() const
 {
     double party = 0, enemy = std::numeric_limits<double>::infinity();

@@ -1,5 +1,5 @@
-// BattleMap is a place in layers that scroll past each other, with the camera that looks at it.
-// Battles fight on its stand layer; towns and plot scenes use it as a backdrop.
+// BattleMap shows a place made of layers that scroll at different speeds, and moves the camera over it. In battles, the
+// fighters are on one of the layers, the stand layer. Towns and story scenes use a map as their background.
 #pragma once
 
 #include "common/spine.h"
@@ -21,49 +21,52 @@ public:
     ~BattleMap() override;
 
     void setBattle(BattleBase* scene);
-    void setTarget(Node* node); // the camera moves while there is one
+    void setTarget(Node* node); // the camera follows the battle only while a target is set
     Node* getTarget() const { return target.get(); }
-    void setModel(int mode, std::optional<Vec2> point = {}); // of MAP_ENUM; a window is {left edge, right edge}
+    // Sets the camera's mode, a value of MAP_ENUM. For FOUCS, `point` is the caster's position. For WIN, it is {left,
+    // right}: the x of both edges of the part that the camera shows.
+    void setModel(int mode, std::optional<Vec2> point = {});
     void lock() { locked = true; }
     void unlock() { locked = false; }
-    int getZOrderOfMapLayer(int layer) const; // as the table counts, from the front-most, 1
+    int getZOrderOfMapLayer(int layer) const; // `layer`: number in the table `maplayer`; 1 is the front-most layer
     struct Window {
         double left = 0, right = 0;
     };
-    Window getCameraPos() const;         // what it sees of the stand layer
-    Vec2 seenAt(Vec2 screenPoint) const; // on the stand layer; shakes don't count
+    Window getCameraPos() const;         // returns the visible part of the stand layer
+    Vec2 seenAt(Vec2 screenPoint) const; // returns the point of the stand layer that is visible at `screenPoint`, without the camera's shakes
     double getLeftPosbyWave(int wave) const;
     roleBase* getRightRole(int team) const;
     double getRightRoleX() const;
     double getLeftRoleX() const;
     double getActivedRightRoleX() const;
-    double zAt(double y) const { return standLayer + 1000 - y; } // who stands lower stands in front
-    static double onGround(double y) { return std::clamp(y, 215.0, 390.0); } // between the controls and where the ground ends
+    double zAt(double y) const { return standLayer + 1000 - y; } // fighters that are lower on the screen are in front
+    // Limits y to the part of the ground where fighters can stand. The controls cover the ground below it.
+    static double onGround(double y) { return std::clamp(y, 215.0, 390.0); }
 
     // --- darkness.cpp ---
     void darkMap(roleBase& role, bool first);
     void canceldarkMap(const std::vector<RoleWeak>& roles);
     void enemyDrop(roleBase& role);
     void overKillDrop(roleBase& role);
-    void plantCollectObj(const Value& items); // item id -> count
+    void plantCollectObj(const Value& items); // puts chests with these items on the map; `items`: item id -> count
     bool touch(Vec2 screenPoint);
     bool hasClosedChests() const;
-    void pointAtChests(); // that are still closed
-    void bringChests(Window into); // those that were passed by
+    void pointAtChests(); // shows a hint above all closed chests
+    void bringChests(Window into); // moves the closed chests into the visible part of the map
 
     // --- map.cpp again ---
     void update(double dt) override;
     void onEnter() override;
     void onExit() override;
 
-    Value value; // its row
+    Value value; // the map's row in the table `map`
     std::int64_t mapId = 0;
     int loops = 0, standLayer = 0;
     double mapWidth = 0;
-    Panel *layout = nullptr, *droplayout = nullptr; // where figures stand; where loot flies
+    Panel *layout = nullptr, *droplayout = nullptr; // the fighters' layer, and the layer for loot that flies about
     double coreSkillLock = 0;
     int model = MAP_ENUM::FOLLOW;
-    Value collectResult = Value::record(); // item id -> count
+    Value collectResult = Value::record(); // the items that the player has gathered: item id -> count
 
 private:
     void addLayers();
@@ -85,12 +88,14 @@ private:
     void plant(std::int64_t id, int count, Vec2 place);
     void collect(const Node& from, std::int64_t id, int count);
 
-    BattleBase* battle = nullptr; // it owns this map
+    BattleBase* battle = nullptr; // the battle that owns this map; null if the map is only a background
     std::vector<MapLayer*> layers;
     Weak<Node> target;
-    Window goal, focus, fixed;    // for FOLLOW, FOUCS and WIN
-    Window pace;                  // of the window's edges
-    double lift = 0, modeTime = 0; // left over from the last mode's height, and since when
+    Window goal, focus, fixed;    // the part of the map that the camera moves to in the modes FOLLOW, FOUCS and WIN
+    Window pace;                  // current speed of the visible part's left and right edge, in points per second
+    // `lift`: how much higher the map is than the current mode wants; shrinks to 0. `modeTime`: seconds since the mode
+    // was set.
+    double lift = 0, modeTime = 0;
     double focusSlope = 0, focusHeight = 0, focusScale = 1;
     bool locked = false;
 
@@ -105,4 +110,4 @@ private:
 };
 
 inline Weak<BattleMap> CUR_MAP;
-inline double FOUC_SCALE_MAX = 1.5; // how near the camera comes; casts set it
+inline double FOUC_SCALE_MAX = 1.5; // the camera's zoom during an ultimate, which may set its own value

@@ -92,7 +92,8 @@ Ref<Node> MapLayer::content(std::string_view name, std::string_view animation)
     return skeleton;
 }
 
-// The same at every visit.
+// Returns the random gap after a piece. It depends only on the piece's number, so each spot looks the same when the
+// camera returns to it.
 double MapLayer::gapAfter(std::int64_t slot) const
 {
     const std::int64_t least = row_["loopmin"].integer(), most = row_["loopmax"].integer();
@@ -129,7 +130,7 @@ void MapLayer::show(const MapView& view)
     view.show(*this, offset_ + Vec2{drifted_, 0}, pace_);
 }
 
-// Pieces that have left the screen on one side come back on the other.
+// Moves pieces that have left the screen on one side to the layer's other end, so that the layer never ends.
 void MapLayer::turnRound(const MapView& view)
 {
     const double zoom = view.zoom(pace_), shift = offset_.x + drifted_ + pace_ * view.place.x - MapView::centre.x;

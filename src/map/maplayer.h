@@ -1,30 +1,32 @@
-// MapLayer is one strip of a place: pieces side by side that scroll at a pace of their own, drift,
-// blink, and begin anew where they end.
+// MapLayer is one layer of a map. It consists of pieces (pictures, skeletons or particles) side by side. Each layer
+// scrolls at its own speed. It can also drift by itself, blink, and repeat endlessly.
 #pragma once
 
 #include "house.h"
 
 #include "base/random.h"
 
-// Where a map's camera stands: the map's own place and scale.
+// The camera's view, given as the map's position and scale.
 struct MapView {
-    static constexpr Vec2 centre{640, 800}; // the point of the screen that zooming leaves where it is
+    static constexpr Vec2 centre{640, 800}; // the point of the screen that does not move when the camera zooms
 
     Vec2 place;
     double scale = 1;
 
-    // Puts a child of the map where it shows (x, y) at centre + zoom (at + (x, y) + pace place - centre).
+    // Moves and scales a child of the map. The child's point p then appears on the screen at
+    // centre + zoom(pace) * (at + p + pace * place - centre). `pace` is the layer's scrolling speed: 1 for the ground,
+    // 0 for layers that never move.
     void show(Node& child, Vec2 at = {}, double pace = 1) const;
-    double zoom(double pace) const { return scale / (pace * (1 - scale) + scale); } // what is far away grows less
+    double zoom(double pace) const { return scale / (pace * (1 - scale) + scale); } // distant (slow) layers zoom less
 };
 
 class MapLayer : public Node {
 public:
-    MapLayer(const Value& row, double lastUnit); // where the closing part begins
+    MapLayer(const Value& row, double lastUnit); // `lastUnit`: the x at which the last part of the map begins
     void pass(double dt);
     void show(const MapView& view);
 
-    int ownZ = 0; // while darkness moves it back
+    int ownZ = 0; // the layer's original z while an ultimate has moved it behind the fighters; otherwise 0
 
 private:
     struct Piece {
@@ -39,10 +41,10 @@ private:
     void turnRound(const MapView& view);
 
     Value row_;
-    double pace_, drifted_ = 0, left_ = 0; // the first piece's left edge
+    double pace_, drifted_ = 0, left_ = 0; // `left_`: x of the first piece's left edge
     Vec2 offset_;
-    std::vector<Piece> pieces_; // from the left
-    std::int64_t first_ = 0;    // the first one's number on the endless strip: it decides the gaps
+    std::vector<Piece> pieces_; // in their order from left to right
+    std::int64_t first_ = 0;    // number of the first piece, counted from the start of the endless layer; the gaps depend on it
     std::uint64_t seed_ = decoration().next();
     bool endless_ = false;
 };

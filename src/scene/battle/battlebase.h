@@ -1,8 +1,9 @@
-// BattleBase is the frame of every battle: two teams on a map, the clock, the result. Each mode
-// derives from it and runs its own states in update().
+// BattleBase is the base class of all battles: two teams on a map, a clock and a result. Each game mode derives a class
+// from it and runs its own states in update().
 //
-// A battle without pictures runs by the same code: battle::pictures is off, and nothing that is
-// mere decoration is made. What decides anything draws from `random`, looks from decoration().
+// If battle::pictures is false, nothing is drawn. The same code then still decides the outcome, but purely decorative
+// nodes are not created. Everything that affects the outcome takes its random numbers from battle::random. Decoration
+// takes them from base::decoration(), so that it cannot change the outcome.
 #pragma once
 
 #include "map/map.h"
@@ -15,8 +16,8 @@
 #include "base/random.h"
 
 namespace battle {
-inline bool pictures = true; // off: only what the outcome depends on
-inline Random random;        // of battles alone; seeded when one begins
+inline bool pictures = true; // false: nothing is drawn, only the outcome is computed
+inline Random random;        // for everything that affects the outcome; seeded before each battle
 } // namespace battle
 
 class BattleBase : public baseScene {
@@ -25,7 +26,7 @@ public:
     ~BattleBase() override;
 
     void onEnter() override;
-    void onEnterFinished() override {} // what was loaded for it stays
+    void onEnterFinished() override {} // keeps the skeletons and pictures that the loading screen has loaded
     void onExit() override;
     void update(double dt) override;
     void onKeyPressed(Key key) override;
@@ -80,7 +81,7 @@ public:
     void resumeAll();
     void pauseAllRole();
     void resumeAllRole();
-    void holdControls(roleBase& role, bool held); // of one member of the party
+    void holdControls(roleBase& role, bool held); // pauses or resumes the controls for this member of the player's team
     void pauseUI();
     void resumeUI();
     void FORCE_STAND(bool freeze);
@@ -94,8 +95,9 @@ public:
     void removeAuraWhenRoleDead(roleBase& role);
     void resetRedTeam();
     void resetBlueTeam();
-    bool touchRole(Vec2 screenPoint);   // who has fallen, or a chest
-    virtual void touchGround() {}       // where nothing is to be had
+    // Takes the loot of a dead enemy or opens a chest at this point. Returns false if there is neither.
+    bool touchRole(Vec2 screenPoint);
+    virtual void touchGround() {} // called for taps on the map that collect nothing
     void heroAngerFullMornitor();
     void angerUpdate(roleBase& role);
     void hpUpdate(roleBase& role, const HitRecord* hit = nullptr);
@@ -136,12 +138,15 @@ public:
     void NBroleMoveTo(roleBase& role, double x, double y);
     void NBsetRage(std::int64_t rolelistId, double value = 100);
     void speak(int team, std::int64_t rolelistId, std::string_view text, double delay = 0, double duration = 2, std::string_view bone = "touding");
-    // A boss's lines, `dialogue1` to 3 of the mission: when it is met, has fallen, has won. Each is
-    // heard once in a player's life, while the battle stands still. False when there is nothing to say.
+    // Pauses the battle and shows a dialogue of the boss. `number` chooses the mission's column: `dialogue1` when the
+    // boss is met, `dialogue2` when it is defeated, `dialogue3` when it has won. `done` is called after the dialogue.
+    // Returns false, without calling `done`, if there is no such dialogue or the player has already seen it.
     bool bossTalk(int number, std::function<void()> done);
-    bool speaks(int number) const; // there is somebody to say it, and it is new
-    void bossTalkWhenMet(); // for each step of a fight
-    void dealchufa();       // in stages: runs the task's script for the moment `chufanum`
+    bool speaks(int number) const; // whether there is a boss with this dialogue, and the player has not seen it yet
+    void bossTalkWhenMet(); // called in each step of a fight; shows `dialogue1` once the boss is in sight
+    // Runs the plot script that the current task has for the moment `chufanum` (1: start, 9: victory, 10: defeat,
+    // others: a wave is met or defeated). Only stages have such scripts.
+    void dealchufa();
     void teach();
 
     // --- what modes provide ---
@@ -149,12 +154,12 @@ public:
     virtual void GO() {}
     virtual int wavesMet() const { return wave; }
     Value hmission, data, bossTalkData = Value::record(), chufajiaoben;
-    bool bosstalked = false, waitTalkOver = false; // the latter: a script about the end still runs
+    bool bosstalked = false, waitTalkOver = false; // waitTalkOver: a plot script about the result is still running
     std::int64_t missionId = 0;
     Value wavelist = Value::list();
     bool mainRolechanged = false;
 
-    // --- its state ---
+    // --- state ---
     int type, state = GAME_STATE::WAIT, wave = 0, waitDeleteNum = 0, chufanum = 0;
     std::int64_t mapId;
     BattleMap* pMap = nullptr;
@@ -164,13 +169,14 @@ public:
     double time = 1, battleTime = 0, crazyTime = 0, timeScale = 1, waitGoTime = 0;
     std::int64_t crazyBuff = 0;
     bool lockbattletime = false, addwave = false, skillPauseEnable = true, showFriendFont = true, showFriendSkillName = true;
-    std::optional<bool> autoFight; // unset until the controls have said it
+    std::optional<bool> autoFight; // has no value until the controls or fightByItself() have set it
     bool fullAuto = false, forbbidFaster = false, god = false, dog = false, testMode = false;
     int boxCount = 0, goldCount = 0, enemyIndex = 0, myManDeadNum = 0, initRedTeamNum = 0;
     std::vector<int> killedEnemyList, overKillList;
     double overKillGoldNum = 0;
     std::vector<Weak<Node>> headFrameList;
-    std::map<std::pair<int, std::int64_t>, BattleStatistics> statistics; // by team and rolelist id
+    // The key is the team and the role's `rolelist` id.
+    std::map<std::pair<int, std::int64_t>, BattleStatistics> statistics;
     struct Waiting {
         Ref<roleBase> role;
         double time;
@@ -181,16 +187,18 @@ public:
         RoleWeak role;
         bool holds = true;
     };
-    std::vector<Pausing> pauseRole; // whose ultimates stop everybody else, in order
+    std::vector<Pausing> pauseRole; // fighters whose ultimates pause everybody else, in the order of their casts
     std::function<void(roleBase&, std::int64_t)> skillBeUsedFun;
     std::function<void(std::int64_t)> skillFinishFun;
     std::function<void(roleBase&)> deadCallbackFun;
 
-    void showPauseDialog();  // the pause button; not once the fight is decided
-    void goBack();           // the keys Back and Escape: not before the newcomer's time is over
+    void showPauseDialog(); // for the pause button; does nothing once the result is decided
+    void goBack();          // for the keys Back and Escape; does nothing during the tutorial
     bool isDecided() const;
-    virtual bool counts(const roleBase& /*victim*/) const { return true; } // what he loses is told in the report
-    virtual const char* leavingCosts() const { return nullptr; } // in the player's words; nothing, where only a victory is paid for
+    // Whether damage to this fighter counts in the damage ranking.
+    virtual bool counts(const roleBase& /*victim*/) const { return true; }
+    // Text for the pause dialog that says what the player loses by leaving; null if nothing.
+    virtual const char* leavingCosts() const { return nullptr; }
 
 private:
     void runClock(double dt);
@@ -214,7 +222,8 @@ private:
     void slowDown();
     void resetSpeed();
     void joinBattle(roleBase& summon);
-    static bool holdsLoot(const roleBase& fallen); // and lies still
+    // Whether a dead enemy still has its loot, and its death animation has ended.
+    static bool holdsLoot(const roleBase& fallen);
     void dropLoot(roleBase& fallen);
     void reliveBeside(const Ref<roleBase>& role, roleBase& caster, double ratio, std::int64_t buffId, double aside);
 

@@ -1,7 +1,8 @@
-// What a battle tells the controls over it. A battle without controls, such as a replay, has a
-// BattleHud that does nothing, so whoever calls need not ask.
+// BattleHud is the interface through which a battle updates the controls on top of it. A battle without controls, such
+// as a replay, has a BattleHud whose functions do nothing, so callers need not check for it.
 //
-// Back and Escape open the panel "battlePause" of common/screens.h, made with its text or nothing.
+// The keys Back and Escape open the panel "battlePause" of common/screens.h. The panel is created with the text of
+// BattleBase::leavingCosts(), or with a missing value if there is none.
 #pragma once
 
 #include "scene/battle/records.h"
@@ -9,10 +10,11 @@
 class BattleHud {
 public:
     virtual ~BattleHud() = default;
-    virtual bool there() const { return false; } // false: a battle without controls
-    virtual Node* node() { return nullptr; }     // what flies to the counters is added here
+    virtual bool there() const { return false; } // false if the battle has no controls
+    // Loot that flies to the counters uses this node's coordinates; null without controls.
+    virtual Node* node() { return nullptr; }
 
-    double moveTime = 1; // of its panels, when they slide in or out
+    double moveTime = 1; // seconds in which the panels slide in or out
     virtual void showUI() {}
     virtual void hideUI() {}
     virtual bool isShow() const { return false; }
@@ -21,9 +23,11 @@ public:
     virtual void showGo() {}
     virtual void hideGo() {}
     virtual void forbidfasterButton() {}
-    virtual double barsAbove() const { return 130; } // so much of the upper edge is its own: what floats over fighters stays below
+    // Height of the strip at the upper screen edge that the controls cover. Texts that float above fighters stay below it.
+    virtual double barsAbove() const { return 130; }
 
-    roleBase* boss() const { return boss_.get(); } // decides about waves, so it is known without controls, too
+    // Also set in battles without controls, because a boss's death ends the wave.
+    roleBase* boss() const { return boss_.get(); }
     virtual void setBoss(const RoleWeak& role) { boss_ = role; }
     virtual void resetBossUI() {}
     virtual void setBossCrazyTime(double) {}
@@ -47,7 +51,7 @@ public:
     virtual void resumeHeroUI(roleBase&) {}
     virtual void MainRoleHeadHPUpdate(roleBase&) {}
     virtual void updateHeroHP(roleBase&, const HitRecord*) {}
-    virtual void heroAngerFull() {}      // each step: marks on portraits whose rage is full
+    virtual void heroAngerFull() {} // called in each step; marks the portraits of heroes whose rage is full
     virtual void angerUpdate(roleBase&) {}
 
     virtual void skillCoodDown(roleBase&, const SlotRef& = {}) {}
@@ -72,10 +76,12 @@ public:
     virtual void yindaoShuaxin() {}
 
     virtual void keyboardPressd(int, bool) {}
-    virtual bool restoreAuto(int) { return false; }  // 1 by hand, 2 half, 3 fully automatic; false: it has no such button
+    // Restores the automatic mode. 1: manual, 2: half automatic, 3: fully
+    // automatic. Returns false if there is no such button.
+    virtual bool restoreAuto(int) { return false; }
     virtual void restoreFaster(int) {}
 
-    // Portraits, for plot scripts.
+    // Plot scripts use these to hide and show the heroes' portraits.
     virtual void HIDE_HERO_HEAD() {}
     virtual void SHOW_HERO_HEAD() {}
     virtual void showHerolHead(std::int64_t) {}
@@ -91,4 +97,5 @@ private:
 };
 
 class BattleBase;
-std::shared_ptr<BattleHud> makeBattleHud(BattleBase& scene); // on the "mainUI" node of its layout
+// Creates the controls on the "mainUI" node of the scene's layout.
+std::shared_ptr<BattleHud> makeBattleHud(BattleBase& scene);

@@ -1,4 +1,4 @@
-// BossTalk lets bosses and heroes speak over a battle that stands still: one line a tap.
+// BossTalk shows a dialogue of bosses and heroes on top of a paused battle. Each tap shows the next line.
 #pragma once
 
 #include "house.h"
@@ -7,7 +7,8 @@ class DialogueBox;
 
 class BossTalk : public Node {
 public:
-    // Null where there is no dialogue box. `lines` are rows of `missiontalk`.
+    // Returns null if the game has no dialogue box. `lines` are ids of
+    // `missiontalk`; `done` is called after the last line.
     static Ref<BossTalk> create(const Value& lines, std::function<void()> done);
     BossTalk(const Value& lines, const Ref<Node>& box, std::function<void()> done);
 

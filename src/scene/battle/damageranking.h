@@ -1,7 +1,7 @@
-// Who did how much to a boss: the player's side in the order of the damage that counted. Results
-// without stars show it.
+// Ranks the fighters of the player's team by the damage that they have done. Result screens that show no stars show
+// this ranking instead.
 //
-//   fillRanking(list, damageRanking(battle));   a list of five "ui_STDBattle/damage_row"
+//   fillRanking(list, damageRanking(battle));   // `list` has five rows of the layout "ui_STDBattle/damage_row"
 #pragma once
 
 #include "house.h"
@@ -15,9 +15,10 @@ class BattleBase;
 struct DamageShare {
     std::string name;
     std::int64_t quality = 1, job = 0;
-    double damage = 0, ofBest = 0, ofAll = 0; // the last two in percent
+    // `ofBest` and `ofAll` are percentages of the best fighter's damage and of the whole team's damage.
+    double damage = 0, ofBest = 0, ofAll = 0;
 };
 std::vector<DamageShare> damageRanking(const BattleBase& battle);
 double totalDamage(const std::vector<DamageShare>& ranking);
 
-void fillRanking(ListView& list, const std::vector<DamageShare>& ranking); // rows without a fighter go
+void fillRanking(ListView& list, const std::vector<DamageShare>& ranking); // removes the rows that are not needed

@@ -1,5 +1,5 @@
-// fontManager is one floating text over a fighter: an amount, what became of a blow, or both. It pops
-// up, stands, rises and goes. A newer one pushes those that it would cover upwards.
+// fontManager is one floating text above a fighter: an amount, the result of a hit (such as a dodge), or both. It pops
+// up, stays for a moment, rises and disappears. A new text pushes older ones up if it would cover them.
 #pragma once
 
 #include "engine/widget.h"
@@ -22,12 +22,13 @@ public:
         Colour colour;
         bool icon = false;
         FONT_ACTION action = FONT_ACTION::UP_FADEOUT;
-        bool name = false; // of whom it comes from
+        bool name = false; // shows the name of the fighter who caused the hit or heal
     };
     static Style styleOf(const HitRecord& hit, bool byMainRole, bool byOwnTeam);
 
     fontManager(const HitRecord& hit, const Style& style);
-    // Once it has a parent. Gives the place, which is lower where there is no room to rise; it never covers what is at `ceiling`.
+    // Call this after the text has been added to its parent. Returns the text's position, which is lower than `place`
+    // if there is not enough room to rise. The top of the text always stays below the height `ceiling`.
     Vec2 begin(Vec2 place, double ceiling = std::numeric_limits<double>::infinity());
     void update(double dt) override;
 
@@ -36,7 +37,7 @@ private:
         Weak<Node> node;
         bool digit, flashes;
         Colour colour;
-        double hop; // when it jumps; digits alone
+        double hop; // seconds until the piece hops; only digits hop
     };
     void addDigits(double amount);
     void addWord(std::string_view word, Colour colour);
@@ -46,9 +47,10 @@ private:
     void append(const Ref<Node>& piece, double width, bool digit, Colour colour);
     void pose();
     void appear();
-    double tall() const; // on the map
-    Vec2 below(Vec2 place, double tall) const; // the ceiling
-    Rect place() const; // that it takes up
+    double tall() const; // height of the text on the map
+    // Moves a text of this height down until it is below the ceiling and inside the screen.
+    Vec2 below(Vec2 place, double tall) const;
+    Rect place() const; // area on the map that the text covers
 
     Style style_;
     double scale_, delay_, age_ = 0, width_ = 0, lift_ = 0, lifted_ = 0, ceiling_ = 0;

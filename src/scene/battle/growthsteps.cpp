@@ -71,7 +71,8 @@ private:
             after.set("StarStage", (small + 1) % 10);
         };
         add(GrowthStep::Star, format("%d.%d", star, small), light, steps[format("gold_%d", small)].number());
-        steps_.back().before = who_.clone(); // with all the pieces that the step takes
+        // The step consumes all eight pieces, so it is compared with a fighter who wears them.
+        steps_.back().before = who_.clone();
         steps_.back().before.set("UpStageEquip", worn);
     }
 
@@ -120,7 +121,7 @@ private:
         return {};
     }
 
-    // The first piece for each place.
+    // Adds one step for each equipment slot, with the first piece that fits.
     void gear()
     {
         std::set<std::int64_t> places;

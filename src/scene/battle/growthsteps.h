@@ -1,4 +1,5 @@
-// One step further in each thing by which a fighter can grow, for tests and programs that ask what it is worth in a fight.
+// Lists the next upgrade of each kind that a fighter can get. Tests and programs
+// use it to measure what an upgrade is worth in a fight.
 #pragma once
 
 #include "house.h"
@@ -9,11 +10,12 @@ struct GrowthStep {
     enum Kind { Level, Stage, Breakthrough, Star, Piece, Skill, Talent, Bond, Glyph, Carving, GlyphStage, Gear, Outfit };
     Kind kind;
     std::string name;
-    Value before, after; // his record
+    Value before, after; // the fighter's record without and with the upgrade
     double gold = 0;
-    std::int64_t id = 0; // of a skill, talent or bond
+    std::int64_t id = 0; // id of the skill, talent or bond; 0 for other kinds
 };
 
-// Of a record as battles get it. Talents and bonds as if he had not chosen yet.
+// `who` is a fighter's record in the format that battles use. For a talent, `before` has no talents and `after` only
+// this one. For a bond, `after` has only this one.
 std::vector<GrowthStep> growthSteps(const Value& who);
 const char* nameOf(GrowthStep::Kind kind);

@@ -23,7 +23,7 @@ bool isForTask(const Value& setUp)
 }
 Value taskOf(const Value& setUp) { return isForTask(setUp) ? gTask.getCurrentStaticTaskInfo(static_cast<int>(setUp["taskType"].integer()), setUp["taskId"]) : Value(); }
 
-// One that the campaign's progress counts.
+// Returns whether a victory here counts for the progress of the campaign.
 bool isPlainStage(const Value& setUp)
 {
     return setUp["missionId"].id() != arenaMission && setUp["taskType"].integer() != gCon.TaskClueType_Daliy
@@ -127,7 +127,8 @@ void MissionEnd::backBattleEndMessage(const Value& reply)
         record.set("mercenaryAddExp", heroes);
         record.set("awardProps", awardProps(setUp, reply, setUp["huanjingId"].isNull() ? battle_.overKillGoldNum : 0));
         record.set("boxItems", chests);
-        gLocal.setRoleParam(setUp["taskId"], {"BATTLE", "taskId"}); // the task is known as done where it can come again
+        // Lets TaskFacts treat the task as finished before the server's count arrives.
+        gLocal.setRoleParam(setUp["taskId"], {"BATTLE", "taskId"});
     }
     screen_ = battle_.showResult(won ? "settlementVictoryUI" : "settlementFailureUI", record);
     if (isForTask(setUp))

@@ -1,5 +1,5 @@
-// MissionEnd is how a stage, a trial or a dreamland level ends: the report to the server, and what
-// its answer brings, which is progress, rewards and the screen that shows them.
+// MissionEnd handles the end of a stage, a trial or a dreamland level. It reports the result to the server. When the
+// reply arrives, it updates the campaign's progress and opens the result screen with the rewards.
 #pragma once
 
 #include "scene/battle/modebattle.h"
@@ -10,8 +10,8 @@ public:
     explicit MissionEnd(modeBattle& battle) : battle_(battle) {}
 
     void sendBattleEndMessage();
-    bool receive(const Value& packet);               // false: it is about something else
-    void backBattleEndMessage(const Value& reply);   // after a success
+    bool receive(const Value& packet);             // returns false if it does not handle this packet
+    void backBattleEndMessage(const Value& reply); // called when the server has accepted the result
     void runsAdded();
 
 private:
@@ -19,5 +19,6 @@ private:
     Weak<Node> screen_;
 };
 
-// What the victory screen lists: {id, num}. Of the enemies' drops each thing once, then the server's.
+// Returns the rewards for the victory screen as a list of {id, num}. The enemies' drops come first, with equal things
+// added up. The rewards in the server's reply follow.
 Value awardProps(const Value& setUp, const Value& reply, double overKillGold);

@@ -13,7 +13,7 @@
 
 namespace {
 
-// What the camera shows before it follows.
+// Left and right edge of the part of the map that the camera shows until it follows the player's team.
 const Vec2 openingWindow{640 - 640 / SMALL_TO_NORMAL_SCALE, 640 + 640 / SMALL_TO_NORMAL_SCALE};
 
 bool isCheering(const roleBase& role)
@@ -21,7 +21,7 @@ bool isCheering(const roleBase& role)
     return !role.isSummon() && (role.isMainRole() || role.value["isHero"].integer() == 1);
 }
 
-// The outcome stands, and waits to be told.
+// Returns true if the battle is decided but its result has not been reported yet.
 bool isEnding(int state)
 {
     return state == GAME_STATE::WIN || state == GAME_STATE::WAIT_CHEER || state == GAME_STATE::CHEER || state == GAME_STATE::LOSE;
@@ -50,7 +50,7 @@ void modeBattle::update(double dt)
         receive(gNet.pdata);
 }
 
-// --- who takes part ---
+// --- teams ---
 
 Ref<roleBase> modeBattle::recruit(int team, std::int64_t id, const Value& record, std::int64_t attribute, bool forced)
 {
@@ -131,7 +131,7 @@ void modeBattle::bossCrazyMornitor(double dt)
     boss->addBuff(crazyBuff, -1, 0, boss);
 }
 
-// What is left of it counts when the buffs of both sides have changed its full life.
+// The remaining life is set one step later, because the buffs of both teams change the boss's full life first.
 void modeBattle::shareLife(roleBase& boss, std::int64_t attribute, double left)
 {
     const Value row = cfg("monsterattribute", attribute);
@@ -221,7 +221,7 @@ void modeBattle::touchGround()
     if (state != GAME_STATE::CHEER) {
         const RoleList members = cheering();
         for (const auto& role : members)
-            role->stopActions(); // on his way to where he would have cheered
+            role->stopActions(); // stops members who are still walking to the places where they cheer
         beginCheer(members);
     }
     hurried = true;

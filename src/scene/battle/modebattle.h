@@ -1,11 +1,12 @@
-// modeBattle is what the battles of all modes have in common: who takes part and stands where, the
-// boss, and the way from the last blow to the cheer and the report. A mode derives from it:
+// modeBattle contains what the battles of all modes have in common. It creates and places the
+// fighters, handles the boss, and runs the end of the battle: the winners cheer, and the
+// result is reported to the server. A mode derives a class from it:
 //
 //   class unionBattle : public modeBattle {
-//       explicit unionBattle(const Value& outInfo);   // makes the teams, then the controls
-//       void step(double dt) override;                // what the present state does in a step
-//       void report(bool won) override;               // tells the server
-//       void receive(const Value& packet) override;   // and hears from it
+//       explicit unionBattle(const Value& outInfo);   // creates the teams, then the controls
+//       void step(double dt) override;                // one step of the current state
+//       void report(bool won) override;               // sends the result to the server
+//       void receive(const Value& packet) override;   // handles the server's packets
 //   };
 #pragma once
 
@@ -13,17 +14,19 @@
 
 class modeBattle : public BattleBase {
 public:
-    // `outInfo` is the set-up record that the launching screen has built; `mission` has the waves.
+    // `outInfo` is the set-up record from the screen that started the battle. `mission` is the table row with the waves.
     modeBattle(const Value& outInfo, const Value& mission, std::int64_t mapId, int type, int loops = 2);
 
     void update(double dt) override;
-    void leaveAfter(std::string_view text); // nothing is left to do but to go
-    Node* showResult(std::string_view screen, const Value& with = {}); // a panel; without one the battle is left
+    // Shows the text in a box that can only be confirmed, and then leaves the battle.
+    void leaveAfter(std::string_view text);
+    // Opens this result panel. If the panel does not exist, the battle is left and null is returned.
+    Node* showResult(std::string_view screen, const Value& with = {});
 
-    void touchGround() override; // whoever has seen enough of the cheering goes on
+    void touchGround() override; // a tap during the cheering skips the rest of it
 
     Value outInfo;
-    int battleResult = 0; // of BATTLE_RESULT, once it is reported
+    int battleResult = 0; // a BATTLE_RESULT; set when the battle has ended
     bool hurried = false;
 
 protected:
@@ -31,31 +34,33 @@ protected:
     virtual void report(bool won) = 0;
     virtual void receive(const Value& packet) { AnalyPack(packet); }
 
-    // --- who takes part ---
-    // Null, and named in the log, for whom the tables don't know: records come from other players, too.
+    // --- teams ---
+    // Creates a fighter. Returns null and logs an error if the tables do not have it, because records of other players
+    // may contain unknown ids.
     static Ref<roleBase> recruit(int team, std::int64_t id, const Value& record, std::int64_t attribute = 0, bool forced = false);
-    void joinParty(const Value& heroes); // by their uids, behind the main role
-    // Everybody of a list in a formation, the foremost first. Its x counts from `from`: to the right,
-    // or to the left for those who face the party.
+    void joinParty(const Value& heroes); // adds the main role, then the heroes with these uids
+    // Places a team in a formation, with the highest `standPri` first. The formation's x is measured from `from`: to
+    // the right if `way` is 1, to the left if it is -1 (for a team that faces left).
     void takePlaces(RoleList& team, const Value& formation, double from, int way = 1);
-    void addControls(); // and what the party's members do for each other
+    void addControls(); // creates the controls, and gives the player's team its auras
 
     // --- the boss ---
-    void showBoss(roleBase& role, const Value& row); // of its wave
+    void showBoss(roleBase& role, const Value& row); // `row` is the row of the boss's wave
     void bossCrazyMornitor(double dt);
-    void shareLife(roleBase& boss, std::int64_t attribute, double left); // with all who fight it
+    // For bosses whose life is shared by all players who fight them; `left` is the life that remains.
+    void shareLife(roleBase& boss, std::int64_t attribute, double left);
 
     void setClock(double seconds);
-    void showWindow(); // the camera stands still on where the party comes in
+    void showWindow(); // fixes the camera at the place where the player's team walks in
 
     // --- the end ---
     void win(double dt);
     void waitCheer(double dt);
     void cheer(double dt);
     void lose(double dt);
-    bool passed(double seconds, double dt); // since the state began to wait
-    void stop();                            // nobody fights any more
-    void end(bool won);                     // it is over, and reported
+    bool passed(double seconds, double dt); // true when the current state has waited this long
+    void stop();                            // stops all fighters and hides the controls
+    void end(bool won);                     // ends the battle and reports the result
     std::optional<double> waitTime;
 
 private:
@@ -64,5 +69,5 @@ private:
     bool playedCrazySound = false;
 };
 
-constexpr int mostMembers = 5; // of a team at its start
+constexpr int mostMembers = 5; // the largest number of fighters in a team at its start
 Value listOf(const std::vector<int>& numbers);

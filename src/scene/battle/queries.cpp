@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr std::int64_t mainRoleClass = 2; // of a row's `createValue`
+constexpr std::int64_t mainRoleClass = 2; // value of `createValue` that marks main roles in `rolelist`
 
 bool within(double reach, const roleBase& role, const roleBase& other)
 {
@@ -23,9 +23,9 @@ int otherTeam(int team) { return team == SOILDER_TEAM::RED_TEAM ? SOILDER_TEAM::
 
 } // namespace
 
-// --- who is where ---
+// --- positions and targets ---
 
-// Whom it has already passed is never too far away.
+// Returns whether `role` has already passed `other`. An enemy that has been passed is a valid target at any distance.
 bool BattleBase::checkRoleThrough(const roleBase& role, const roleBase& other)
 {
     return role.getDirection() > 0 ? other.x() < role.x() : other.x() > role.x();
@@ -161,7 +161,8 @@ roleBase* BattleBase::getRightRoleOfTeam(int team)
     return found == list.end() ? nullptr : found->get();
 }
 
-// The newcomer stays; those that came just before it make room.
+// Removes summoned creatures if there are more of this kind than `maxExist` allows. The new creature stays, and the
+// most recent ones before it are removed.
 void BattleBase::MaxExistNumCheck(roleBase& summon)
 {
     const std::int64_t most = summon.value["maxExist"].integer();
@@ -178,7 +179,7 @@ void BattleBase::MaxExistNumCheck(roleBase& summon)
     }
 }
 
-// --- ultimates hold everybody else ---
+// --- ultimates pause everybody else ---
 
 bool BattleBase::iSRoleInPauseList(const roleBase& role) const
 {
@@ -203,7 +204,7 @@ void BattleBase::BigSKillPause(roleBase& caster)
     pMap->darkMap(caster, pauseRole.size() == 1);
 }
 
-// Everybody goes on when the last one has let go; who has left the battle holds nothing.
+// Everybody continues when all casters in `pauseRole` have finished. Casters who have left the battle do not count.
 void BattleBase::BigSKillResume(roleBase& caster)
 {
     for (Pausing& one : pauseRole)
@@ -221,7 +222,7 @@ void BattleBase::BigSKillResume(roleBase& caster)
     itemManager.resumeAllItem();
 }
 
-// --- the whole battle stands still ---
+// --- pausing the whole battle ---
 
 void BattleBase::eachRole(const std::function<void(roleBase&)>& act, bool withWaiting)
 {
@@ -296,7 +297,7 @@ void BattleBase::resumeUI()
 void BattleBase::FORCE_STAND(bool freeze)
 {
     if (isDecided() || state == GAME_STATE::WAIT_GO)
-        return; // nothing would end it any more
+        return; // the freeze would replace this state, and the battle would never continue
     if (freeze) {
         heldInFight = heldInFight || state == GAME_STATE::FIGHT;
         state = GAME_STATE::FORCE_STAND;
@@ -312,7 +313,7 @@ void BattleBase::FORCE_STAND(bool freeze)
     state = GAME_STATE::FIGHT;
     resumeUI();
     if (std::exchange(heldInFight, false))
-        checkGameResult(); // who fell as the hold began has decided nothing yet
+        checkGameResult(); // if the last fighter of a team died just before the freeze, the fight ends now
 }
 
 void BattleBase::resetTeam(int team)
@@ -344,7 +345,7 @@ BattleMap::Window BattleBase::getWinCameraPos()
 
 Vec2 BattleBase::getMapScreenMidPos() { return pMap->seenAt({LOGIC_SIZE.width / 2, LOGIC_SIZE.height / 2}); }
 
-// Where the winners line up, from right to left.
+// Returns the places where the winners cheer, from right to left.
 std::vector<Vec2> BattleBase::getCheerPos()
 {
     constexpr double depth = 340, step = LOGIC_SIZE.width / 5;
@@ -411,7 +412,7 @@ void BattleBase::removeAuraWhenRoleDead(roleBase& role)
     }
 }
 
-// --- taps on the fallen ---
+// --- taps on dead enemies ---
 
 bool BattleBase::touchRole(Vec2 screenPoint)
 {
@@ -426,7 +427,7 @@ bool BattleBase::touchRole(Vec2 screenPoint)
     return true;
 }
 
-// --- what the controls show ---
+// --- updates of the controls ---
 
 void BattleBase::heroAngerFullMornitor() { mainUI->heroAngerFull(); }
 
@@ -482,7 +483,7 @@ void BattleBase::addSkillPoint(std::int64_t rolelistId, int change)
         role->changeSkillPoint(change);
 }
 
-// --- old gods share their team's luck ---
+// --- attributes of the old god, calculated from its team ---
 
 double BattleBase::average(int team, double (*chance)(const roleBase&))
 {
@@ -503,7 +504,7 @@ double BattleBase::getTeamCritInfo(int team)
     return average(team, [](const roleBase& role) { return role.attributes.battle_getCritInfo(); });
 }
 
-// It stays when somebody falls.
+// Uses the attack values from the start of the battle, so the result does not change when somebody dies.
 double BattleBase::getTeamPower(int team)
 {
     std::vector<double> party;
@@ -513,7 +514,8 @@ double BattleBase::getTeamPower(int team)
     return oldGodAttack(party);
 }
 
-// Whether a tap on a skill that still cools down is kept for the moment when it is ready.
+// Returns whether a tap on this skill is remembered although the skill is still cooling down. This is the case shortly
+// before the end of the cooldown; the skill is then cast as soon as it is ready.
 bool BattleBase::shouldShowYellow(std::int64_t skillId)
 {
     if (!mainRole)

@@ -1,5 +1,5 @@
-// What combatants pass to each other: hits, buffs, scheduled launches and what triggers say.
-// Whoever may be gone by the time a record is read is held weakly.
+// Records that fighters pass to each other: hits, buffs, delayed launches and the results of triggers. References are
+// weak where the fighter may be gone before the record is read.
 #pragma once
 
 #include "data/datadefine.h"
@@ -26,33 +26,33 @@ struct MUTEX_TYPE {
     enum : int { COMMON, KEEP_OLD, KEEP_NEW, USE_LONG_TIME, DOT_TIEM_ADD, DOT_DAMAGE_ADD, LAY_ADD };
 };
 
-constexpr double timeTolerance = 0.00001; // timers that are this near to 0 have run out
+constexpr double timeTolerance = 0.00001; // in seconds; a timer this close to 0 counts as expired
 
-// One skill slot; an id of 0 is an empty one.
+// One skill slot. An id of 0 means that the slot is empty.
 struct RoleSkillRecord {
     std::int64_t id = 0;
-    SkillRef value;        // a copy of its own, but for the old god's
+    SkillRef value; // the slot's own copy of the row, which triggers may change; shared only for the old god's skill
     double cd = 0, curCD = 0;
     int cutPoint = 0, extraSP = 0;
-    std::optional<double> chattimerate;  // for the next chant alone
-    std::vector<std::int64_t> idList;    // a normal attack's variants
+    std::optional<double> chattimerate; // factor for the duration of the next chant only
+    std::vector<std::int64_t> idList;   // variants of the normal attack
     std::vector<SkillRef> valueList;
     explicit operator bool() const { return id != 0; }
 };
 using SlotRef = std::shared_ptr<RoleSkillRecord>;
 
-// What the rules that fired have to say; neutral when none did.
+// The combined changes of all triggers that have fired. The default values change nothing.
 struct TriggerResultRecord : BlowModifier {
     double damageby = 1, chatTimeby = 1, lessspcost = 0, pdamagebyrate = 1, skillCDrate = 1, hitadd = 0, hitby = 1, cureby = 1;
-    int divide = 1; // how many a strike hits at once
+    int divide = 1; // number of targets that are hit at the same time; the damage of some skills is divided by it
 };
 
-// One blow or one heal.
+// One hit or one heal.
 struct HitRecord {
     double num = 0;
     RoleWeak src;
     std::int64_t id = 0;
-    SkillRef value; // null when a rule made it without a skill
+    SkillRef value; // null if a trigger caused the hit without a skill
     double time = 0;
     bool isbaoji = false, dang = false, jian = false, isDamage = false, isBuff = false, isbuffct = false, hidehit = false;
     double dangnum = 0, absorb = 0;
@@ -60,10 +60,11 @@ struct HitRecord {
     std::optional<TriggerResultRecord> info;
     bool beatback = false;
     double beattime = 0, beatheight = 0, beatdis = 0, yztime = 0;
-    bool shanbi = false, weimingzhong = false, mianyi = false, qusan = false; // text alone
+    // These only choose the text that is shown.
+    bool shanbi = false, weimingzhong = false, mianyi = false, qusan = false;
 };
 
-// An event, as the rules of whom it concerns see it.
+// An event for which triggers are checked. The triggers belong to `src`.
 struct TriggerCallRecord {
     roleBase* src = nullptr;
     roleBase* target = nullptr;
@@ -73,7 +74,8 @@ struct TriggerCallRecord {
     double extraSP = 0, damagenum = 0;
     std::int64_t srcbuff = 0;
     roleBase* beginTarget = nullptr;
-    roleBase* call = nullptr; // who was summoned: its id stands in the skill's place
+    // The summoned creature in events about a summon; triggers then compare its id instead of the skill's id.
+    roleBase* call = nullptr;
 };
 
 struct DelayedHitRecord {
@@ -104,7 +106,7 @@ struct SummonRecord {
     SkillRef value;
 };
 
-// One buff on one combatant.
+// One active buff on one fighter.
 struct ActiveBuffRecord {
     BuffRef value;
     std::int64_t id = 0;
@@ -118,13 +120,13 @@ struct ActiveBuffRecord {
     struct {
         double time = 0, dotdamage = 0, hotrate = 1;
         std::optional<double> layers;
-    } backup; // what it was applied with: for the same on somebody else
+    } backup; // the arguments with which the buff was applied, used to copy it to another fighter
 };
 using ActiveBuff = std::shared_ptr<ActiveBuffRecord>;
 
 struct BattleStatistics {
     RoleWeak role;
     int team = 0;
-    double power = 0; // the larger of its two, as it came
+    double power = 0; // the larger of physical and magic attack at the start of the battle
     double damage = 0, effectDamage = 0, cure = 0, effectCure = 0;
 };

@@ -1,12 +1,12 @@
-// What a battle tells the screen that shows its result. The screens are panels of common/screens.h,
-// made with the record of what was won or lost.
+// ResultScreen is the interface through which a battle informs the screen that shows its result. Such screens are
+// panels of common/screens.h, and are created with a record of the result.
 #pragma once
 
 class ResultScreen {
 public:
     virtual ~ResultScreen() = default;
-    virtual void goOn() = 0;                 // the key Back: what the page's own button does, when there is one
-    virtual void backOpenCostBoxMessage() {} // the server has opened the chest that was paid for
-    virtual void updateKeJin() {}            // premium currency has changed
-    virtual void runsAdded() {}              // what was tapped while runs were missing goes on, nothing else
+    virtual void goOn() = 0;                 // for the key Back: does the same as the page's visible button
+    virtual void backOpenCostBoxMessage() {} // the server has opened the chest that the player paid for
+    virtual void updateKeJin() {}            // the player's amount of premium currency has changed
+    virtual void runsAdded() {}              // the player has bought runs: repeats the tap that failed without them
 };

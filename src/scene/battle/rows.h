@@ -1,6 +1,7 @@
-// Rows of `skill`, `buff` and `cflist` as battles read them. Tables hold numbers, lists or lists of
-// lists in one column, and 0, "", "#" or -1 for nothing: that is settled here, once, when a row is
-// first asked for. Fields are named as the columns; what a row leaves out has its neutral value.
+// The rows of the tables `skill`, `buff` and `cflist` in the form that battles use. In the tables, a column can contain
+// a number, a list or a list of lists, and 0, "", "#" or -1 can mean that a cell is empty. Each row is converted once,
+// when it is first used. Fields have the names of their columns. If a row has no value for a field, the field gets a
+// value that has no effect.
 #pragma once
 
 #include "house.h"
@@ -11,38 +12,38 @@
 
 namespace battle {
 
-// A value that may grow with a skill's learnt level.
+// A value that can grow with the level of a skill.
 struct Scaled {
     Scaled(const Value& cell, double missing = 0);
     double at(int level) const { return base + step * level; }
     double base, step = 0;
 };
 
-// One effect of a row: a skeleton, and where it goes. Bones may also be "-1", the middle of the
-// screen, or "-2", the "shang" bone of whom it is aimed at.
+// One visual effect of a row: a skeleton with its animation and position. A bone can also be "-1" for the middle of the
+// screen, or "-2" for the bone "shang" of the target.
 struct Effect {
-    std::string res, animation; // a skeleton of "-1" is the owner's own
+    std::string res, animation; // "-1" as `res` means the fighter's own skeleton
     std::vector<std::string> bones;
-    double scale = 1, time = 0; // how long it lasts, or its delay
+    double scale = 1, time = 0; // `time` in seconds: duration of a skill's effect, delay of a buff's effect
     int order = 0;              // see zOf()
     bool follow = false, loop = false, clip = false;
-    std::string tail, tailAnimation; // of a beam
+    std::string tail, tailAnimation; // skeleton and animation at the end of a beam
 };
 
-// What a table means by an effect's order, as a distance from its owner's z.
+// Converts an effect's order in a table to its z distance from the effect's owner. Returns `other` for unknown orders.
 double zOf(int order, double other = 0);
 
 inline bool holds(const std::vector<int>& ids, std::int64_t id) { return std::ranges::find(ids, id) != ids.end(); }
 
-// For the fields below.
+// These functions convert the cells of a row to the fields below.
 int whole(const Value& cell);
 double number(const Value& cell, double missing = 0);
-std::string textOf(const Value& cell); // "" for none
-std::vector<int> wholes(const Value& cell); // also of a single number
+std::string textOf(const Value& cell); // returns "" for an empty cell
+std::vector<int> wholes(const Value& cell); // a single number gives a list with this number, and 0 an empty list
 std::vector<double> numbers(const Value& cell);
 std::vector<std::string> texts(const Value& cell);
 std::vector<std::pair<int, double>> groups(const Value& cell);
-// Columns in the order of Effect's fields; "" where the family has none.
+// Names of the columns that describe an effect. "" means that the table has no such column for this kind of effect.
 struct EffectColumns {
     const char *res, *animation, *bones = "", *scale = "", *order = "", *follow = "", *time = "", *loop = "", *clip = "", *tail = "", *tailAnimation = "";
 };
@@ -70,13 +71,14 @@ struct SkillRow {
     double precd = number(row["precd"]);
     bool clearOutBattle = whole(row["clearOutBattle"]) != 0;
     int gcdg = whole(row["gcdg"]);
-    std::vector<std::pair<int, double>> gcd = groups(row["gcd"]); // group 0: the skill's own
+    // Pairs of a cooldown group and seconds. Group 0 means the skill's own group (`gcdg`).
+    std::vector<std::pair<int, double>> gcd = groups(row["gcd"]);
     bool gcdhaste = whole(row["gcdhaste"]) != 0;
     int castPrelevel = whole(row["castPrelevel"]);
     std::vector<int> blockroleId = wholes(row["blockroleId"]);
     int buffIdLimit = whole(row["buffIdLimit"]);
     int bufflayerlimit = whole(row["bufflayerlimit"]);
-    int spbuffIdlimit = whole(row["spbuffIdlimit"]); // which buff may make it ready
+    int spbuffIdlimit = whole(row["spbuffIdlimit"]); // when this buff is added, the skill's button is updated
     int hpchecktype = whole(row["hpchecktype"]);
     double needhpmin = number(row["needhpmin"]);
     double needhpmax = number(row["needhpmax"]);
@@ -181,7 +183,7 @@ struct SkillRow {
     bool tranglelock = whole(row["tranglelock"]) != 0;
     std::string flyobjhitshake = textOf(row["flyobjhitshake"]);
     std::string deadshake = textOf(row["deadshake"]);
-    int initgcdg = gcdg; // as the table says: rules may change gcdg during a battle
+    int initgcdg = gcdg; // the table's value, because triggers may change `gcdg` during a battle
 
     std::vector<Effect> yubeieffect = effects(row, {"yubeieffect", "yubeieffectanimation", "yubeieffectbone", "yubeiscale", "yubeiorder", "yubeifollow"});
     std::vector<Effect> chanteffect = effects(row, {"chanteffect", "chantefanimation", "chanteffectbone", "chantscale"});
@@ -189,7 +191,7 @@ struct SkillRow {
     std::vector<Effect> ydtaileffect = effects(row, {"ydtaileffect", "ydtailefanimation", "ydtaileffectbone", "ydtailscale", "ydtailorder", "ydtailfollow"});
     std::vector<Effect> actionEffect = effects(row, {"actionEffect", "actionEffectAnimation", "aeBone", "actionscale", "shifangorder", "actionfollow", "actionLastTime"});
     std::vector<Effect> hiteffect = effects(row, {"hiteffect", "hiteffectani", "hitbone", "hiteffectscale", "hiteffectlayer"});
-    std::vector<Effect> res = effects(row, {"res", "resAnimation", "", "scale"}); // of what flies
+    std::vector<Effect> res = effects(row, {"res", "resAnimation", "", "scale"}); // skeletons of the missile
     std::vector<Effect> deadres = effects(row, {"deadres", "deadresanimation", "", "deadresscale", "deadresorder"});
     std::vector<Effect> trigres = effects(row, {"trigres", "trigresAnimation", "", "", "trigresLayer"});
 };
@@ -307,7 +309,7 @@ struct BuffRow {
     std::vector<Effect> effect = effects(row, {"effect", "animation", "efbone", "efscale", "eflayer", "", "efdelaytime", "efloop"});
 };
 
-// A rule that fires at one of the gates of CF_CHECK_TYPE.
+// A trigger: a rule that is checked at one kind of event (`checkgate`, a value of CF_CHECK_TYPE).
 struct TriggerRow {
     explicit TriggerRow(const Value& from);
     Value row;
@@ -395,14 +397,15 @@ struct TriggerRow {
     Scaled chatbyrate{row["chatbyrate"], 1};
 };
 
-using SkillRef = std::shared_ptr<SkillRow>; // a slot's own copy, or the table's shared row: that one is never written
+// Points to a slot's own copy of a row, or to the shared row of the table, which must not be changed.
+using SkillRef = std::shared_ptr<SkillRow>;
 using BuffRef = std::shared_ptr<const BuffRow>;
 using TriggerRef = std::shared_ptr<const TriggerRow>;
 
-// The table's rows, read once; null for an id that is not there.
+// These return rows of the tables, or null for an unknown id. A row is read once and then shared.
 SkillRef skillRow(std::int64_t id);
 BuffRef buffRow(std::int64_t id);
-const std::vector<TriggerRef>& triggerRows(); // all, by ascending id
-void forgetRows();                            // after tables were loaded anew
+const std::vector<TriggerRef>& triggerRows(); // all rows of `cflist`, sorted by id
+void forgetRows();                            // must be called after tables have been loaded again
 
 } // namespace battle

@@ -38,7 +38,7 @@ FightsOnly::~FightsOnly()
 
 namespace {
 
-// As who keeps up with his level: what takes no luck.
+// Gives a fighter the upgrades that a player of this level normally has, without those that depend on luck.
 void grow(const Value& who)
 {
     constexpr const char* colours[] = {"white", "green", "blue", "purple", "golden"};
@@ -101,7 +101,7 @@ Value player(const TrialBattle::Party& party, const char* heroes)
     return role;
 }
 
-// Gives the heroes' uids.
+// Replaces the player's role and heroes with this party, and returns the heroes' uids.
 Value becomePlayer(const TrialBattle::Party& party)
 {
     gLocal.readRole(Value::record({{"AccountID", "trial"}, {"IP", "127.0.0.1"}, {"Port", 1}}), 1);
@@ -130,7 +130,7 @@ Value raidBossAttribute(const Value& raid)
     return {};
 }
 
-// What the server would have planned for each enemy.
+// Returns a drop plan like the one that the server creates for a mission.
 Value dropPlan(const Value& mission)
 {
     const Value plan = Value::list();

@@ -1,12 +1,12 @@
-// Battles out of nothing, for programs and tests that try them: no account, no server.
+// Creates battles without an account or a server, for tests and programs that try out fights.
 #pragma once
 
 #include "common/gfun.h"
 
 #include "base/clock.h"
 
-// A program that does nothing but fight: without pictures and sounds, and nobody hears how a fight has ended. What it
-// writes goes with it.
+// For programs that only compute fights. While an object of this class exists, nothing is drawn, no sound is played,
+// and no results are sent. Files are written to a temporary folder, which the destructor deletes.
 class FightsOnly : PlotEngine, SimulatedServer {
 public:
     FightsOnly();
@@ -20,21 +20,24 @@ private:
 };
 
 struct TrialBattle {
-    std::string mode; // its name in common/screens.h; empty for one that there isn't
+    std::string mode; // the battle's name in common/screens.h; empty if there is no battle at `place`
     Value setUp;
 
     struct Party {
         std::int64_t mainRole = 400, level = 5;
-        std::string heroes = "31001,31002"; // of the same level
-        bool grown = false;                 // as who keeps up with his level: quality stages, skills, talents and glyphs
+        std::string heroes = "31001,31002"; // `rolelist` ids; the heroes have the same level as the main role
+        bool grown = false; // with the quality stages, skills, talents and glyphs that are normal for the level
     };
-    static Value fighter(std::int64_t id, std::int64_t level, bool grown = true, const Value& uid = "0"); // his record
-    // `place` is a stage, a level of the dreamland, a guild's raid, 1 or 2 for a world boss, or 0 for the
-    // arena, where the other party waits. The first party becomes the player's role.
+    // Returns a fighter's record.
+    static Value fighter(std::int64_t id, std::int64_t level, bool grown = true, const Value& uid = "0");
+    // `place` is the id of a stage, a dreamland level or a guild raid, 1 or 2 for a world boss of the level
+    // `against.level`, or 0 for an arena fight against `against`. `party` becomes the player's team.
     static TrialBattle at(std::int64_t place, const Party& party, const Party& against);
-    static TrialBattle replay(std::int64_t seed, const Party& party, const Party& against); // of a guild war
+    // Replays a fight of a guild war.
+    static TrialBattle replay(std::int64_t seed, const Party& party, const Party& against);
 };
 
-// By hand (1), with the main role's skills (2) or with everybody's ultimates, too (3).
+// Sets how the player's team fights. 1: the player casts the skills. 2: the main role casts its skills automatically.
+// 3: the heroes cast their ultimates automatically, too.
 class BattleBase;
 void fightByItself(BattleBase& battle, int stage);

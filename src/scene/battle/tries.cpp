@@ -7,11 +7,11 @@
 
 namespace {
 
-// Stages are numbered by where they are.
+// Returns the name of the region to which a stage belongs. The stage's id tells the region.
 std::string whereIs(std::int64_t stage)
 {
     struct Sort {
-        std::int64_t first, last, each; // so many numbers belong together
+        std::int64_t first, last, each; // `each`: number of ids in a region
         const char* name;
     };
     constexpr Sort sorts[] = {{10100, 11099, 100, "place %2d"}, {510100, 511099, 100, "night %2d"}, {5000010, 5000109, 10, "depths %2d"}, {200001, 200999, 1000, "dreams"}, {201001, 201999, 1000, "temple"},

@@ -1,5 +1,5 @@
-// Who wins where he fights for the first time, for programs that judge the tables: players who keep up with their level, and
-// those who lag behind it.
+// Counts how often players win a stage at their first try, for programs that check the balance of the tables. Players
+// who keep up with their level ("grown") and players who lag behind it are counted separately.
 #pragma once
 
 #include "house.h"
@@ -10,13 +10,14 @@
 class Tries {
 public:
     void count(std::int64_t stage, bool grown, bool won);
-    void tell() const; // place by place and mode by mode
+    void tell() const; // prints the counts of each region
 
-    // What a program writes for each, on a line of its own, and another fights again.
+    // A saved fight. One program writes it as a line of text, and another program reads it and repeats the fight.
     struct Kept {
         std::int64_t stage = 0;
         std::string mode;
-        Value setUp, grown, behind; // the whole records of a player
+        // `grown` and `behind`: the complete records of the two players who fight this stage.
+        Value setUp, grown, behind;
     };
     static std::string write(const Kept& kept);
     static Kept read(const std::string& line);
@@ -25,5 +26,6 @@ private:
     struct Share {
         int won = 0, all = 0;
     };
-    std::map<std::string, std::pair<Share, Share>> shares_; // grown and behind, by where it was
+    // By region: the counts of grown players, and of players who lag behind.
+    std::map<std::string, std::pair<Share, Share>> shares_;
 };

@@ -9,7 +9,7 @@
 namespace {
 
 constexpr int mostPlaces = 99;
-constexpr double openingSkills = 2.6, // seconds until the march begins
+constexpr double openingSkills = 2.6, // seconds for the opening skills
     otherwiseSpawn = 1000, otherwiseActive = 600, otherwiseLimit = 300, otherwiseEdge = 256;
 const double walkInLine = canvasSize.width / 3;
 
@@ -26,7 +26,7 @@ void waveBattle::begin()
         bossTalkData = heard;
     initRedTeam();
     addControls();
-    setClock(waveRow(1)["timeLimit"].number(otherwiseLimit)); // seen before it runs
+    setClock(waveRow(1)["timeLimit"].number(otherwiseLimit)); // the clock is visible before it starts to run
     if (battle::pictures)
         gSound.playBgMusicDirect(hmission["bgmusic"].view());
     pauseUI();
@@ -64,7 +64,7 @@ void waveBattle::initBlueTeam(int number)
         if (id == 0)
             continue;
         ++listed;
-        ++enemyIndex; // counts the plan's places
+        ++enemyIndex; // counted even if the enemy cannot be created, because it is the index in the drop plan
         const auto role = recruit(SOILDER_TEAM::BLUE_TEAM, id, {}, attribute);
         if (!role)
             continue;
@@ -98,7 +98,7 @@ void waveBattle::priLoadBlueTeamImage()
             gBattle.priLoadRoleRes(cfgRow(one["id"])[format("enemy%d", slot)]);
 }
 
-// --- waves that come near ---
+// --- creating and activating the next wave ---
 
 double waveBattle::findRefreshPosLeft(int number) const
 {
@@ -115,7 +115,8 @@ double waveBattle::findRefreshPosLeft(int number) const
     return left;
 }
 
-// Where the next wave's formation begins, less a distance of its row; worked out once a wave.
+// Returns the x at which the next wave is triggered: the left end of its formation minus the distance in the column
+// `distance`. `known` stores the value until the wave becomes active.
 double waveBattle::line(std::optional<double>& known, const char* distance, double otherwise)
 {
     if (!known)
@@ -123,7 +124,8 @@ double waveBattle::line(std::optional<double>& known, const char* distance, doub
     return *known;
 }
 
-// Of those who are awake: who has just come lies in wait and wakes nobody.
+// Returns the enemy with the greatest x, or null. Enemies that are not active yet do not count, because they must not
+// trigger the next wave.
 const roleBase* waveBattle::foremostEnemy() const
 {
     const roleBase* foremost = nullptr;
@@ -167,7 +169,7 @@ bool waveBattle::ifRedTeamHaveTarget() const
     return std::ranges::any_of(redTeamList, [](const auto& role) { return role->target && !role->target->dead(); });
 }
 
-// --- its states, one step each ---
+// --- one step of each state ---
 
 void waveBattle::step(double dt)
 {
@@ -212,7 +214,8 @@ void waveBattle::walkIn()
     }
     time = openingSkills;
     state = GAME_STATE::FORWARD;
-    showHud(); // there when the first blow may fall, since a wave is short
+    // Shows the controls before the fight starts, because a short wave could be over before they have slid in.
+    showHud();
 }
 
 void waveBattle::forward()
@@ -255,7 +258,7 @@ bool waveBattle::meetsNextWave()
     if (!checkRefreshNextWave())
         return false;
     if (type == BATTLE_TYPE::SINGLE_DT)
-        showHud(); // as soon as there is somebody to fight
+        showHud(); // shown as soon as the next wave is on the map
     return checkActiveNextWave();
 }
 
@@ -267,7 +270,8 @@ void waveBattle::showHud()
     mainUI->showUI();
 }
 
-// A wave may have fallen in its sleep: to a missile that flew too far, or with the boss before it.
+// Starts the clock and the plot script of a wave. The whole wave may already be dead: a missile can hit it before it is
+// active, or it has died together with the boss of the wave before.
 void waveBattle::meetWave()
 {
     setClock(waveRow(wave)["timeLimit"].number(otherwiseLimit));

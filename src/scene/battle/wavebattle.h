@@ -1,35 +1,36 @@
-// waveBattle is a march through the waves of a mission: the party walks in, meets each wave as it
-// comes near, goes on, and cheers or falls. Stages and guild raids are such marches; they differ in
-// their tables, in who stands on which side, and in what is reported at the end.
+// waveBattle is a battle against several waves of enemies. The player's team walks in, fights each wave that it
+// reaches, and walks on to the next one until it has won or lost. Stages and guild raids derive from this class. They
+// differ in their tables, their fighters and their reports to the server.
 #pragma once
 
 #include "scene/battle/modebattle.h"
 
 class waveBattle : public modeBattle {
 public:
-    // `mission` is the row with `wave1` to `wave3`; `waves` the table that these are rows of.
+    // `mission` is the row with the columns `wave1` to `wave3`, which contain row ids of the table `waves`.
     waveBattle(const Value& outInfo, const Value& mission, std::string_view waves, std::int64_t mapId, int type);
 
     void GO() override;
-    void lockQishou(bool locked) { __lockQishou = locked; } // a script holds the party before its march
+    void lockQishou(bool locked) { __lockQishou = locked; } // lets a script stop the team before it walks on
     void priLoadBlueTeamImage() override;
 
-    bool checkRefreshNextWave(); // true once the next wave stands on the map
-    bool checkActiveNextWave();  // true when it has just woken
+    bool checkRefreshNextWave(); // creates the next wave when it is near; true if it is on the map
+    bool checkActiveNextWave();  // activates the next wave when the team reaches it; true if it has just done so
     double findRefreshPosLeft(int wave) const;
     bool ifRedTeamHaveTarget() const;
-    int wavesMet() const override { return wave + refresh; } // also one that still sleeps
+    int wavesMet() const override { return wave + refresh; } // also counts a wave that is on the map but not active yet
     void initRedTeam();
     void initBlueTeam(int wave);
 
     bool qishouOver = false;
 
 protected:
-    // Called once, at the end of the constructor of the mode.
+    // The derived class must call this once, at the end of its constructor.
     void begin();
     void step(double dt) override;
-    virtual void beforeMarch() {}                                // at the start and before each later wave
-    virtual double lifeLeft(const roleBase&) { return 1; }       // of an enemy that comes; less than 0: it does not come
+    virtual void beforeMarch() {} // called at the start and before each later wave
+    // Share of life with which an enemy starts; below 0: it does not appear.
+    virtual double lifeLeft(const roleBase&) { return 1; }
     virtual void adaptBoss(roleBase&, std::int64_t /*attribute*/) {}
 
 private:

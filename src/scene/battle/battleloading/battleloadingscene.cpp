@@ -13,7 +13,7 @@ namespace {
 constexpr int backgrounds = 7;
 constexpr double untilBack = 0.2;
 
-// What an update may have changed since the game was started.
+// Tables that are loaded again before a battle, because an update may have changed them since the game was started.
 constexpr const char* changeList[] = {"rolelist", "buff", "cflist", "skill", "mission", "enemyWave", "missiontalk", "object", "roleLevel", "monsterattribute",
     "skillLevelTransform", "skillReplacement", "talent", "commondata", "attribultSet", "inherit", "StrengthenMaster", "glyphs", "huanhua", "Additiona",
     "BOSSlevel", "extraattribute", "newstargrowset", "newstargrow", "newstagegrow", "roleattribute", "Roleexclusive", "suit", "suitEquip",
@@ -70,7 +70,8 @@ void battleLoadingScene::load(const Value& item)
         cfgAnew(item.view());
         battle::forgetRows();
     } else if (const Value row = cfg("rolelist", item); row.isRecord()) {
-        add(SP::create("-" + row["res"][0].shown())).setVisible(false); // held until the battle has its own
+        // Keeps the skeleton in memory until the battle creates its own.
+        add(SP::create("-" + row["res"][0].shown())).setVisible(false);
     }
 }
 

@@ -1,5 +1,5 @@
-// battleLoadingScene is seen on the way into a battle. It waits for the event "dstScene" with the
-// battle to open, makes its figures ready, one each step, and gives way to it.
+// battleLoadingScene is the loading screen before a battle. It waits for the event "dstScene", which names the battle.
+// Then it loads the fighters' skeletons, one in each step, and replaces itself with the battle.
 #pragma once
 
 #include "scene/base/basescene.h"
@@ -10,7 +10,7 @@ public:
 
     void dispatchEvent(std::string_view name, const Value& data) override;
 
-    static std::string getDesc(); // one of the tips, by chance
+    static std::string getDesc(); // returns a random tip
 
 private:
     void beginLoadRes();
@@ -18,7 +18,7 @@ private:
     void UpatePercent();
     void open();
 
-    Value resList; // ids of figures, and names of tables that are read again
+    Value resList; // `rolelist` ids of fighters whose skeletons are loaded, and names of tables that are loaded again
     std::size_t curIndex = 0;
     double percent = 0;
     std::string sceneFile;

@@ -50,7 +50,8 @@ Value BattleModule::prepareDreamLandBattle(const Value& missionId, const Value& 
 void BattleModule::begin(std::string_view mode, const Value& setUp, const Value& roles, Place place) const
 {
     const Value all = roles.isList() ? roles.clone() : Value::list();
-    all.push(gPLAYER.getRoleID()); // what the line-up has shown may be forgotten by now
+    // The main role is loaded again, because its skeleton may have been unloaded since the line-up screen.
+    all.push(gPLAYER.getRoleID());
     for (const Value& uid : setUp["mercenaryList"].items())
         all.push(sMercenaryData.getItemByKey(uid)["id"]);
     gBattle.openLoadingbar(true);

@@ -1,14 +1,14 @@
-// gBattleModule sends the player into a battle. A screen that has got the server's yes writes the
-// set-up record and says which battle it is for:
+// gBattleModule opens a battle. When the server has allowed the fight, the calling screen builds the set-up record and
+// names the battle's mode:
 //
 //   gBattleModule.begin(battleMode::stage, setUp, gBattleModule.prepareSTDBattle(missionId));
 //
-// A loading screen makes everybody ready and gives way to the battle.
+// A loading screen then loads the fighters' skeletons and opens the battle.
 #pragma once
 
 #include "house.h"
 
-// Under these names the battles are found in common/screens.h.
+// Names under which common/screens.h finds the battles.
 namespace battleMode {
 constexpr const char *stage = "scene/battle/SDTBattle/SDTBattle", *dreamland = "scene/battle/dreamlandBattle/dreamlandBattle",
                      *arena = "scene/battle/sPVPBattle/spvpBattle", *guildRaid = "scene/battle/unionBattle/unionBattle",
@@ -16,15 +16,15 @@ constexpr const char *stage = "scene/battle/SDTBattle/SDTBattle", *dreamland = "
 }
 
 struct BattleModule {
-    // Whose figures are needed: ids of `rolelist`, in the order in which they come. begin() adds
-    // the party's own.
+    // These functions return the fighters whose skeletons the loading screen loads, as `rolelist` ids in order of
+    // appearance. begin() adds the player's own team.
     Value prepareSTDBattle(const Value& missionId) const;
     Value prepareUnionBattle(const Value& guildMissionId) const;
     Value prepareWordBoss(const Value& record) const;
     Value preparePVPBattle(const Value& heroes, const Value& opponent) const;
     Value prepareDreamLandBattle(const Value& missionId, const Value& monsters) const;
 
-    // The screen that calls stays below the battle, or makes room for it.
+    // Above: the calling screen stays below the battle. Instead: the battle replaces the calling screen.
     enum Place { Above, Instead };
     void begin(std::string_view mode, const Value& setUp, const Value& roles, Place place = Above) const;
 };

@@ -10,10 +10,10 @@
 namespace {
 
 constexpr int playersFormation = 1;
-constexpr double outside = 700; // from where the machines' enemies walk in
+constexpr double outside = 700; // in the machine dream, enemies start this far to the right of their places and walk in
 constexpr double beforeFight = 2;
 
-// Places of the machines' dream are measured on the screen.
+// Converts a position on the screen to one on the map. The scenery of the machine dream is positioned on the screen.
 Vec2 onMap(double x, double y) { return Vec2{x, y} * (1 / SMALL_TO_NORMAL_SCALE); }
 
 Value levelOf(const Value& setUp) { return cfg("dreamland_level", setUp["huanjingId"]); }
@@ -28,7 +28,7 @@ dreamlandBattle::dreamlandBattle(const Value& setUp)
 {
     setName("dreamlandBattle");
     wave = 1;
-    if (missionId == 0) // its only wave is the drop plan's enemies
+    if (missionId == 0) // without a mission, there is one wave: the enemies of the drop plan
         wavelist.push(Value::record({{"wave", 1}, {"id", 1}}));
     initRedTeam();
     initBlueTeam();
@@ -101,7 +101,7 @@ void dreamlandBattle::initBlueTeam()
     prepareStatistics(SOILDER_TEAM::BLUE_TEAM);
 }
 
-// --- what stands around ---
+// --- scenery ---
 
 void dreamlandBattle::addGate()
 {
@@ -117,7 +117,8 @@ void dreamlandBattle::addGate()
     pMap->layout->add(dijing, front + 1000);
     dijing->topAni = "shang";
     dijing->setAniEventCallback([this](const std::string& name) { anievent(name); });
-    dijing->setAniCompleteCallback([this](const std::string& name) { anievent(name); }); // in case it has pushed nothing
+    // Reacts to the end of the animation, too, in case the animation has not sent its event.
+    dijing->setAniCompleteCallback([this](const std::string& name) { anievent(name); });
     blueTeamList.push_back(dijing);
     dijing->addBuff(holdsOut, -1, 0, dijing.get());
     if (!battle::pictures)
@@ -145,7 +146,7 @@ void dreamlandBattle::addMask()
     }, SP::Event::Complete);
 }
 
-// Behind the closed wings.
+// Sets up the next wave while the closed gate (maskSpine) hides the battle.
 void dreamlandBattle::nextWave()
 {
     maskSpine->setAnimation(0, "2");
@@ -197,7 +198,7 @@ void dreamlandBattle::resetDijing()
     dijing->reset();
 }
 
-// --- its states ---
+// --- states ---
 
 void dreamlandBattle::begin()
 {
@@ -217,7 +218,8 @@ void dreamlandBattle::step(double dt)
         eachRole([](roleBase& role) { role.setState(SOILDER_STATE::STATE_QISHOU); });
         time = beforeFight;
         state = GAME_STATE::STATE_WAIT_CASTBUFF;
-        mainUI->showUI(); // there when the first blow may fall, since a wave is short
+        // Shows the controls before the fight starts, because a short wave could be over before they have slid in.
+        mainUI->showUI();
         return;
     case GAME_STATE::STATE_WAIT_CASTBUFF: return time > 0 ? void() : enter();
     case GAME_STATE::ENEMYWALK: return std::ranges::any_of(blueTeamList, [](const auto& role) { return role->isMoving(); }) ? void() : begin();
@@ -245,7 +247,7 @@ void dreamlandBattle::receive(const Value& packet)
         AnalyPack(packet);
 }
 
-// Runs that were missing have been bought.
+// Handles the event that the player has bought more dungeon runs.
 void dreamlandBattle::dispatchEvent(std::string_view name, const Value&)
 {
     if (name == "dungenonTimeAdd")

@@ -1,6 +1,6 @@
-// dreamlandBattle is a fight in a dream: both teams face each other at once, and there is no clock.
-// Between the waves of a dream two wings close like a gate. In the machines' dream a giant pushes a
-// button, and the enemies come walking through a door.
+// dreamlandBattle is a fight in a dream. Both teams face each other from the start, and there is no time limit. Between
+// two waves, a gate with two wings closes in front of the battle. In the machine dream, a giant pushes a button that
+// opens a door, and the enemies walk in through it.
 #pragma once
 
 #include "scene/battle/missionend.h"
@@ -20,19 +20,19 @@ protected:
 private:
     enum Kind { GOLD = 1, OCEAN, MACHINE };
     void initRedTeam();
-    void initBlueTeam(); // of the wave
+    void initBlueTeam(); // creates the enemies of the current wave
     void resetRedTeamPos();
     void addGate();
     void addMask();
     void nextWave();
-    void enter();        // of those who wait outside
+    void enter(); // starts the fight; in the machine dream, the enemies walk in first
     void anievent(const std::string& name);
     void blueTeamMove();
     void begin();
 
     int huanjingTypeId;
     Value level_;
-    Ref<roleBase> dijing; // who pushes the button
+    Ref<roleBase> dijing; // the giant that pushes the button
     SP *spGear = nullptr, *spDoor = nullptr, *maskSpine = nullptr;
     struct Place {
         RoleWeak role;

@@ -13,9 +13,10 @@ namespace gonghuizhan {
 
 namespace {
 
-constexpr const char* mainRoleKey = "0"; // where heroes have their uid
+// Key of the main role in the records of remaining life; the keys of heroes are their uids.
+constexpr const char* mainRoleKey = "0";
 
-// Everything that is made for the fight may draw already.
+// Seeds the random numbers before the battle is created, because creating its fighters already uses them.
 const Value& seeded(const Value& fight)
 {
     battle::random.reseed(static_cast<std::uint64_t>(fight["seed"].integer()));
@@ -43,12 +44,12 @@ spvpBattle::spvpBattle(const Value& fight)
     blueNum = blueTeamList.size();
     redAura();
     begin();
-    fightByItself(*this, 3); // as the other side does anyway
+    fightByItself(*this, 3); // the player's team fights automatically, like the other team
     sample();
     showControls();
 }
 
-// Who looks on decides nothing, but may leave.
+// Shows only the pause button: viewers of a replay cannot control the fight, but they can leave.
 void spvpBattle::showControls()
 {
     const auto leaveOnly = [](Node& controls, std::string_view name) -> Node& {
@@ -65,7 +66,8 @@ void spvpBattle::showControls()
     });
 }
 
-// `lifeLeft` are the shares with which they came out of their last fight; who is not in it has fallen.
+// `lifeLeft` has the share of life (0 to 1) that each fighter had left after the last fight. Heroes that are missing in
+// it have died and do not join. In a team's first fight, it is not a record, and everybody joins with full life.
 void spvpBattle::initTeam(int team, const Value& player, const Value& lifeLeft)
 {
     const auto join = [&](const Value& record, const std::string& key) {
@@ -88,7 +90,7 @@ void spvpBattle::initTeam(int team, const Value& player, const Value& lifeLeft)
         join(heroOf(player, hero), hero["uid"].shown());
 }
 
-// --- how both sides fare ---
+// --- remaining life of both teams ---
 
 spvpBattle::Ratios spvpBattle::getCurHpPercent() const
 {
@@ -150,7 +152,7 @@ void spvpBattle::step(double dt)
     duelBattle::step(dt);
 }
 
-// --- computed at once ---
+// --- computing the result without showing the fight ---
 
 Value spvpBattle::result() const
 {

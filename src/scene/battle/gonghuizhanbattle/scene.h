@@ -1,5 +1,5 @@
-// A replay of one fight of a guild war: the server has decided it, and from its seed and teams the
-// same fight comes out here. Nobody can interfere, so it has no controls.
+// gonghuizhan::spvpBattle replays one fight of a guild war. The server has already decided the fight, and the same seed
+// and teams lead to the same result here. Viewers cannot interfere, so the only control is the pause button.
 #pragma once
 
 #include "scene/battle/spvpbattle/duelbattle.h"
@@ -15,9 +15,10 @@ public:
     struct Ratios {
         double red, blue;
     };
-    Ratios getCurHpPercent() const; // of all who began, from 0 to 1; summons count on top
+    // Life left in each team as a share of its life at the start (0 to 1); summoned creatures can raise it above 1.
+    Ratios getCurHpPercent() const;
     Value recordMemberHPPercent() const;
-    Value result() const; // for whoever computes fights for the server
+    Value result() const; // for clients that compute fights for the server
 
 protected:
     void decided() override;
@@ -30,9 +31,10 @@ private:
     void calculate();
 
     std::size_t redNum = 0, blueNum = 0;
-    int ended = 0; // how, once it is over
+    int ended = 0; // state in which the fight ended (WIN, LOSE or TIME_OUT); 0 before
     double hpRecordTime = 0, fightTime = 0;
-    Value hpInfo = Value::list({Value::list(), Value::list()}); // both sides' life in percent, each five seconds
+    // Life of both teams in percent, recorded every five seconds.
+    Value hpInfo = Value::list({Value::list(), Value::list()});
     bool battleCalc = false;
 };
 

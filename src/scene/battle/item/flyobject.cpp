@@ -42,7 +42,8 @@ void flyobject::beginFly()
     setUpdating(true);
 }
 
-// It stays among the loot on the map, wherever the map goes meanwhile.
+// The object is a child of the map. Its position is computed again in each step, because the map may move while the
+// object flies to a counter on the screen.
 void flyobject::update(double dt)
 {
     const Node* hud = battleScene() ? battleScene()->mainUI->node() : nullptr;

@@ -1,4 +1,4 @@
-// flyobject is loot on its way from the ground to its counter in the battle's controls.
+// flyobject shows loot that flies from the ground to the loot counter in the battle's controls.
 #pragma once
 
 #include "house.h"
@@ -6,10 +6,11 @@
 class flyobject : public Node {
 public:
     explicit flyobject(Vec2 target) : dstPos(target) {}
-    static Ref<flyobject> create(Vec2 target) { return make<flyobject>(target); } // in the controls' own space
+    // `target` is in the coordinates of the controls.
+    static Ref<flyobject> create(Vec2 target) { return make<flyobject>(target); }
 
     void setObjectInfo(std::int64_t itemId, int count);
-    void setCoinInfo(int count); // 0 for a coin that is mere show
+    void setCoinInfo(int count); // 0 for a coin that is only decoration
     void beginFly();
 
     void update(double dt) override;

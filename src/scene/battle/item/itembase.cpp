@@ -65,7 +65,7 @@ void itemBase::setTimeScale(double scale)
 
 void itemBase::show()
 {
-    // Mostly in the first steps: what flies is there for a few only.
+    // Most of the fade-in happens in the first steps, because a missile may exist for only a few steps.
     const auto appear = [](SP& one) {
         one.setVisible(true);
         one.setSpineOpacity(255);
@@ -84,7 +84,7 @@ void itemBase::update(double dt)
 {
     if (!std::exchange(oneTimeUpdate, true))
         show();
-    if (autoRemove && !hasSkeleton()) // no end of an animation will come
+    if (autoRemove && !hasSkeleton()) // there is no animation whose end would remove the item
         return onAnimationComplete();
     if (waitDelete) {
         removeParticle();
@@ -120,7 +120,7 @@ void playOnce(Node& parent, const battle::Effect& effect, Vec2 place, double z, 
 {
     SP& shown = SP::once(parent, effect.res, effect.animation, place, z + battle::zOf(effect.order));
     shown.setScale(scale);
-    shown.setSpineOpacity(255); // at once: a blast does not fade in
+    shown.setSpineOpacity(255); // an explosion is fully visible at once and does not fade in
 }
 
 void itemBase::playDeadEffect()
@@ -133,7 +133,7 @@ void itemBase::playDeadEffect()
         SHAKEING(skillValue->deadshake, *map);
 }
 
-// What is in the air drifts on and fades when the effect is gone.
+// Particles that have already been emitted stay on the map and fade out after the item has been removed.
 void itemBase::removeParticle()
 {
     Particles* loose = std::exchange(particle, nullptr);

@@ -1,5 +1,5 @@
-// itemBase is an effect on the battle's map: of a skill or a buff, or something that flies and hits.
-// itemManager knows all of them, so that they stand still with the battle and go with a wave.
+// itemBase is an effect on the battle's map: an effect of a skill or a buff, or a missile that hits fighters.
+// itemManager keeps a list of all items, so that they can be paused with the battle and removed between waves.
 #pragma once
 
 #include "common/spine.h"
@@ -36,19 +36,20 @@ public:
 
     std::string res;
     SP* spine = nullptr;
-    std::vector<SP*> spineList; // of a skill's row
+    std::vector<SP*> spineList; // skeletons from the column `res` of the skill's row
     bool isSkillSpine = false;
     Particles* particle = nullptr;
     RoleWeak owner, target;
-    double lifeTime = -1; // -1: without end
+    double lifeTime = -1; // in seconds; -1: unlimited
     bool waitDelete = false, autoRemove = false, oneTimeUpdate = false;
-    Vec2 logicPoint; // on the ground
+    Vec2 logicPoint; // position on the ground below the item
     SkillRef skillValue;
     int serialNum = 0;
     double speed = 0, extraSP = 0;
     std::function<void()> removeCallBack, deadCallBack;
 
-    // Of effects that sit on somebody; "-1" is the middle of the screen, "-2" the "shang" bone of `anchor`.
+    // The fields from `boneName` to `layer` are for effects that are attached to a fighter. `boneName` is a bone, "-1"
+    // for the middle of the screen, or "-2" for the bone "shang" of `anchor`.
     std::string boneName;
     RoleWeak anchor;
     bool follow = false, lock = false, ignoreScale = false;
@@ -64,14 +65,14 @@ private:
     bool hasSkeleton() const { return spine || !spineList.empty(); }
 };
 
-// Plays an effect once, where it is put, and goes.
+// Plays an effect once at a fixed place, and then removes it.
 void playOnce(Node& parent, const battle::Effect& effect, Vec2 place, double z, double scale);
 
 class ItemManager {
 public:
     void push(itemBase& item);
     void pop(itemBase& item);
-    void removeLastBattleItems(); // what flies, when the next wave begins
+    void removeLastBattleItems(); // removes the missiles of the last wave when the next wave begins
     void targetDeadCheck(roleBase& role);
     void pauseAllItem(roleBase* except = nullptr);
     void resumeAllItem();

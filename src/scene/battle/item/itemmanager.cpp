@@ -4,7 +4,7 @@
 
 void ItemManager::push(itemBase& item)
 {
-    pop(item); // it may enter again, when its scene comes back
+    pop(item); // avoids a second entry, because an item enters again when its scene returns to the screen
     itemList.emplace_back(&item);
 }
 

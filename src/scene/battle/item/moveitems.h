@@ -1,5 +1,5 @@
-// What flies: homing missiles, piercing ones, throws, arcs that jump from one to the next, beams.
-// Each is added to its owner's parent by whoever makes it.
+// Creates missiles and beams. Missiles can follow their target, pierce several enemies, be thrown to a place on the
+// ground, or jump in an arc to a target. The caller adds the returned item to the owner's parent.
 #pragma once
 
 #include "scene/battle/item/itembase.h"
@@ -7,9 +7,12 @@
 Ref<itemBase> makeMoveItemFollow(roleBase& owner, const SkillRef& row, roleBase& target);
 Ref<itemBase> makeMoveItemForward(roleBase& owner, const SkillRef& row, Vec2 start, Vec2 groundStart);
 Ref<itemBase> makeThrowItem(roleBase& owner, const SkillRef& row, Vec2 start, Vec2 landing, Vec2 groundStart, roleBase* target);
-Ref<itemBase> makeJumpItem(roleBase& owner, const SkillRef& row, double speed, Vec2 landing); // in an arc, from the owner's "fashedian"
-Ref<itemBase> makeVisionJump(roleBase& owner, roleBase& target, std::string_view res, double speed); // a buff that spreads
+// Creates a missile that flies in an arc from the owner's bone "fashedian".
+Ref<itemBase> makeJumpItem(roleBase& owner, const SkillRef& row, double speed, Vec2 landing);
+// Creates the effect of a buff that spreads from `owner` to `target`.
+Ref<itemBase> makeVisionJump(roleBase& owner, roleBase& target, std::string_view res, double speed);
 Ref<itemBase> makeBianchiItem(roleBase& owner, roleBase* target, const battle::Effect& beam, const SkillRef& row, std::string_view srcBone);
 
-// Who charges strikes before he is there: a streak shows the way that he takes, and dust where he stood.
+// Shows a charge: dust at the attacker's place, and a streak from the attacker to the victim. The hit happens before
+// the attacker arrives, so the streak shows where it came from.
 void showCharge(const roleBase& who, const roleBase& victim);

@@ -1,4 +1,4 @@
-// Missiles and summoned creatures that a release has left with a delay.
+// Creates missiles and summoned creatures whose skills launch them with a delay.
 #include "scene/battle/battlebase.h"
 
 #include "scene/battle/item/moveitems.h"
@@ -8,13 +8,13 @@
 
 namespace {
 
-constexpr double gap = 20; // between a summoned creature and the enemy's line
+constexpr double gap = 20; // distance between a summoned creature and the enemies
 
 double within(int one, int other) { return static_cast<double>(battle::random.whole(one, other)); }
 double within(const Value& one, const Value& other) { return within(battle::whole(one), battle::whole(other)); }
 double spreadBy(const Value& most) { return within(-battle::whole(most), battle::whole(most)); }
 
-// Where it starts, and the point on the ground below it.
+// Start of a missile, and the point on the ground below it.
 struct Start {
     Vec2 place, ground;
 };
@@ -82,7 +82,7 @@ Ref<itemBase> made(roleBase& caster, const LaunchRecord& launch)
     return makeThrowItem(caster, launch.value, start->place, *landing, start->ground, launch.target.get());
 }
 
-// How far from their caller's line each of so many stands.
+// Returns how far above or below its caller a creature is placed if `count` creatures are summoned together.
 double lineOf(std::size_t at, std::size_t count)
 {
     static const std::vector<double> lines[] = {{}, {3}, {50, -50}, {50, -50, 3}, {70, -70, 30, -30}};
@@ -135,7 +135,7 @@ void roleBase::callRole(const SummonRecord& summon, std::size_t at)
         return;
     const SkillRow& row = *summon.value;
     const int roleId = summon.CallId[at], level = checkSkillLevel(row.id);
-    const Value record = Value::record(); // one of its own, that shares what the caller has learnt
+    const Value record = Value::record(); // a new record that shares the caller's field values, such as learnt skills
     for (const auto& [key, field] : summon.callData.fields())
         record.set(key, field);
     record.set("Lev", level != 0 ? Value(level) : data["Lev"]);
@@ -150,14 +150,15 @@ void roleBase::callRole(const SummonRecord& summon, std::size_t at)
 
     const double line = lineOf(at, summon.CallId.size()), ahead = at < row.callOffset.size() ? row.callOffset[at] : 0;
     const roleBase* beside = row.callorigin == 1 ? this : getTarget() ? getTarget() : scene->findClosestEnemy(*this);
-    if (!beside) // nobody is left to stand beside
+    if (!beside) // no enemy is left
         beside = this;
     creature->setPosition(keptBack(*creature, beside->x() + ahead * beside->getDirection()), BattleMap::onGround(y() + line));
     parent()->add(creature, z() - line);
     scene->pushRoleToWaitJoinBattleList(creature, at < summon.callDelay.size() ? summon.callDelay[at] : 0);
 }
 
-// On this side of the enemy's line.
+// Keeps a summoned creature on its own side of the enemy with the greatest
+// x. Returns `place`, or a place in front of that enemy.
 double roleBase::keptBack(const roleBase& creature, double place) const
 {
     const bool red = team == SOILDER_TEAM::RED_TEAM;

@@ -1,5 +1,5 @@
-// What buffs make of a fighter's numbers. A buff that has lost its layers counts until it is taken
-// away; whatever asks for one skill's buffs is stricter.
+// Calculates how buffs change a fighter's attributes. A buff that has no layers left still counts until it is removed,
+// except in the functions about a single skill.
 #include "scene/battle/battlebase.h"
 
 #include "data/cfgloader.h"
@@ -27,7 +27,8 @@ double sum(const Buffs& buffs, Column column)
     return all;
 }
 
-// Each makes what it is about so much more, or less; two that would turn it round do not turn it back.
+// Returns the product of 1 + `change` over all buffs. A factor is never below 0, because two negative factors would
+// give a positive result.
 template <class F> double factor(const Buffs& buffs, F change)
 {
     double all = 1;
@@ -41,7 +42,7 @@ bool any(const Buffs& buffs, bool BuffRow::* flag)
     return std::ranges::any_of(buffs, [flag](const ActiveBuff& one) { return (*one->value).*flag; });
 }
 
-// Some of them, held fast: what they do may change the list.
+// Returns the buffs that `wanted` accepts as a new list, because their effects may change the fighter's own list.
 template <class F> Buffs those(const Buffs& buffs, F wanted)
 {
     Buffs found;
@@ -126,7 +127,7 @@ double roleBase::getDamageAddRate(int damageType) const
     return factor(buffList, [=](const auto& buff) { return battle::holds(buff.value->damageaddtype, damageType) ? worth(buff, &BuffRow::damageaddrate) : 0; });
 }
 
-// Times are divided by the next two.
+// The durations of normal attacks and chants are divided by the results of the next two functions.
 double roleBase::getNormalAtkHaste() const
 {
     return std::max(0.1, factor(buffList, [](const auto& buff) { return worth(buff, &BuffRow::natkhasterate); }));
@@ -139,7 +140,7 @@ double roleBase::getChantHaster() const
     }));
 }
 
-// --- what concerns a single skill ---
+// --- buffs for a single skill ---
 
 template <class F> const BuffRow* roleBase::helpOf(std::int64_t skillId, F helps) const
 {
@@ -163,7 +164,7 @@ double roleBase::checkgcdresult(std::int64_t skillId) const
     return row ? getBuffValueByKey(this, *row, row->useskillgcd) : 0;
 }
 
-// --- what holds it or does not ---
+// --- stuns and immunities ---
 
 std::pair<bool, bool> roleBase::checkBuffStun() const
 {
@@ -180,7 +181,7 @@ std::pair<bool, bool> roleBase::checkBuffStun() const
 bool roleBase::checkIgnoreBeatback() const { return any(buffList, &BuffRow::ignorebback); }
 bool roleBase::checkIgnoreinterrupt() const { return any(buffList, &BuffRow::ignoreinterrupt); }
 
-// --- who takes a blow in its place ---
+// --- absorbing damage ---
 
 double roleBase::checkBuffAbsorb(double amount)
 {
@@ -196,7 +197,7 @@ double roleBase::checkBuffAbsorb(double amount)
             shield->absorbCur += absorbed;
         } else {
             shield->absorbCur = shield->absorbTotal;
-            shield->layers = 0; // broken
+            shield->layers = 0; // the shield is used up
         }
         if (const BuffRow& row = *shield->value; row.cfdotId != 0)
             if (BattleBase* scene = battleScene())
@@ -206,7 +207,8 @@ double roleBase::checkBuffAbsorb(double amount)
     return amount;
 }
 
-// Guards take their shares one after the other, and together no more than the whole blow.
+// Lets other members of the team take shares of the damage, and returns the
+// rest. Their shares add up to the whole damage at most.
 double roleBase::getTeamBuffAbsorb(roleBase* source, const SkillRef& skill, double amount)
 {
     BattleBase* scene = battleScene();
@@ -234,7 +236,7 @@ double roleBase::getTeamBuffAbsorb(roleBase* source, const SkillRef& skill, doub
     return amount * rest;
 }
 
-// --- what a blow sets off ---
+// --- effects of being hit ---
 
 void roleBase::reciveCureFromOwner()
 {
@@ -251,7 +253,7 @@ void roleBase::reciveCureFromOwner()
 
 void roleBase::reciveHurtFromOwner(const HitRecord& hit)
 {
-    if (hit.isbuffct) // itself such an answer
+    if (hit.isbuffct) // the hit was caused by this function itself, and must not cause another one
         return;
     const auto strike = [](roleBase* victim, const ActiveBuffRecord& buff) {
         roleBase* attacker = buff.owner.get();

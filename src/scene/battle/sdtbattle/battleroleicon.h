@@ -1,5 +1,5 @@
 // Not in use: only spvpbattle/settlement.h shows it, which nothing opens.
-// battleRoleIconUI is a fighter who moves, cut to the shape of a frame.
+// battleRoleIconUI is an icon with an animated fighter, clipped to the shape of a frame.
 //
 //   node.add(battleRoleIconUI::create("ui_STDBattle/battle_role_icon", 31001, 12));
 #pragma once
@@ -8,12 +8,12 @@
 
 class battleRoleIconUI : public baseInheritWidget {
 public:
-    enum class Frame { Item, Head }; // of the stages and of the arena
+    enum class Frame { Item, Head }; // Item: for stages; Head: for the arena
 
-    // On a layout with "NodeSpine" and "Text_Level".
+    // `layout` has the nodes "NodeSpine" and "Text_Level".
     battleRoleIconUI(const Ref<Widget>& layout, const Value& roleId, const Value& level, Frame frame);
     static Ref<battleRoleIconUI> create(std::string_view layout, const Value& roleId, const Value& level = {}, Frame frame = Frame::Item);
-    // Takes over a node and its place.
+    // Replaces the node `placed` with an icon that uses `placed` as its layout.
     static Ref<battleRoleIconUI> create(Widget& placed, const Value& roleId, const Value& level = {}, Frame frame = Frame::Item);
-    void setLevel(const Value& level); // without one the text stays as it is
+    void setLevel(const Value& level); // does nothing if `level` is null
 };

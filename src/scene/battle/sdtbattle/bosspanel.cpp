@@ -1,4 +1,4 @@
-// The boss: his life in layers, his patience, and what he is about to do.
+// The boss's panel: life bars in layers, the time until the boss becomes enraged, and the next skill of the boss.
 #include "scene/battle/sdtbattle/sdtmainui.h"
 
 #include "data/cfgloader.h"
@@ -43,7 +43,7 @@ void sdtMainUI::setBossInfoByID(std::int64_t rolelistId)
     child<Label>(childNode(part("bosslayout"), "bt_bossbg"), "bossname").setText(row["name"].text());
 }
 
-// A new boss begins with all that belonged to the last one undone.
+// Also resets the life bars, because they may still show the previous boss.
 void sdtMainUI::setBossHpnum(int layers, int shownLayers)
 {
     bossLayers_ = std::max(1, layers);
@@ -64,7 +64,7 @@ void sdtMainUI::BossHeadUpUpdate(roleBase& role)
     childNode(bars, "LoadingBar0").setVisible(left >= colours);
     for (int number = 1; number <= colours; ++number) {
         LoadingBar& bar = child<LoadingBar>(bars, format("LoadingBar%d", number));
-        // Below the top lies the next layer, full; above it the colours wait for their turn.
+        // The bar of the current layer is in front. The next layer is a full bar behind it. All other bars are hidden.
         const bool below = top > 0 && number != top && left > 1 && number == (top == 1 ? colours : top - 1);
         bar.setVisible(number == top || below);
         bar.setZ(number == top ? 30 : 1);
@@ -72,7 +72,7 @@ void sdtMainUI::BossHeadUpUpdate(roleBase& role)
     }
     child<Label>(bars, "hpx").setText(left > bossLayersShown_ ? "x??" : format("x%d", left));
 
-    // The part just lost lights up, and a pale bar follows.
+    // The part of the bar that was just lost flashes. A pale bar slowly shrinks to the remaining life.
     const double before = top == bossTop_ || bossTop_ == 0 ? bossFill_ : 100;
     if (top && fill < before) {
         Panel& flash = bars.add(make<Panel>(Size{(before - fill) / 100 * barWidth, barHeight}), 35);
@@ -116,7 +116,7 @@ void sdtMainUI::updateBossBuff()
         fillBuffs(bossBuffs_, *boss(), true);
 }
 
-// --- his patience ---
+// --- time until the boss becomes enraged ---
 
 void sdtMainUI::countEnrage(double dt)
 {
@@ -156,7 +156,7 @@ void sdtMainUI::countEnrage(double dt)
     }
 }
 
-// --- what he is about to do ---
+// --- the boss's next skill ---
 
 void sdtMainUI::watchBossCasts()
 {

@@ -1,15 +1,17 @@
-// What the main role is doing: chanting, channelling, waiting; and what lies on him.
+// Shows what the main role does: chants, channelled skills and the global
+// cooldown. Also shows the buffs of the main role and the boss.
 #include "scene/battle/sdtbattle/sdtmainui.h"
 
 namespace {
 
-constexpr int buffSlotCount = 6, channelless = 500; // this main role's channels are never shown
+// channelless: id of the main role whose channelled skills show a bar only in duels.
+constexpr int buffSlotCount = 6, channelless = 500;
 constexpr double markerWay = 296, blinksFrom = 5;
 constexpr double shortest = 0.01;
 
 } // namespace
 
-// --- spells on their way ---
+// --- chants and channelled skills ---
 
 void sdtMainUI::initCastBar(CastBar& bar, std::string_view name)
 {
@@ -76,7 +78,7 @@ void sdtMainUI::yinchangBegin(roleBase& role)
         chant_.show(*role.curSkill->value, role.chantTime, 0);
 }
 
-// Acts only while the bar runs: an interruption is told as an end, too.
+// Does nothing if the bar has already stopped, because this is also called after an interruption.
 void sdtMainUI::yinchangEnd(roleBase& role)
 {
     if (&role != mainRole() || !chant_.running)
@@ -213,7 +215,7 @@ void sdtMainUI::updateTempBuff()
         fillBuffs(buffs_, *mainRole(), false);
 }
 
-// --- while an ultimate holds the battle ---
+// --- pausing during ultimates ---
 
 void sdtMainUI::pauseMainRoleUI()
 {

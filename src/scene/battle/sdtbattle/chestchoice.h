@@ -1,5 +1,5 @@
-// ChestChoice is the rule of the chests after a victory: as many picks are free as stars were won,
-// more can be paid for, and the n-th chest that opens holds the n-th prize, whichever it is.
+// ChestChoice contains the rules for the chests after a victory. There is one free pick for each star, and further
+// picks cost diamonds. The n-th chest that is opened contains the n-th prize, no matter which chest it is.
 #pragma once
 
 #include "house.h"
@@ -12,11 +12,11 @@ public:
     explicit ChestChoice(int stars) : stars_(stars) {}
 
     int freeLeft() const { return std::max(0, stars_ - picks_); }
-    double cost() const; // of the next pick
+    double cost() const; // price of the next pick; 0 if it is free
     bool open(int chest) const { return open_[static_cast<std::size_t>(chest)] >= 0; }
     int opened() const { return opened_; }
     int picks() const { return picks_; }
-    // Gives the prize's place in the list.
+    // Opens a chest and returns the index of its prize. `picked` is false if the chest is only opened to show its content.
     int reveal(int chest, bool picked);
 
 private:

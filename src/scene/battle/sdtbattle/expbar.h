@@ -1,4 +1,4 @@
-// ExpBar runs through the levels that a gain of experience fills, one after the other.
+// ExpBar animates a gain of experience. Its bar is filled once for each level that is reached.
 #pragma once
 
 #include "house.h"
@@ -10,21 +10,24 @@
 
 struct ExpStep {
     std::int64_t level = 0;
-    double from = 0, to = 0, span = 0; // of the level's own experience; a span of 0 is the last level: full
+    // `from` and `to` are the experience since the start of the level, before and after the gain. `span` is the
+    // experience that the whole level needs, or 0 for the highest level.
+    double from = 0, to = 0, span = 0;
 };
-// Every level that is touched, from where the experience stands now. Heroes have a column of their own.
+// Returns a step for each level that the gain touches, beginning with the current level. `hero` selects the heroes'
+// column of the level table.
 std::vector<ExpStep> expSteps(double exp, double gain, bool hero);
 
 class ExpBar {
 public:
-    // On a node with "Txt_AddExp", "max", "Txt_lev" and "LoadBg"; its head has been filled.
+    // `panel` has the nodes "Txt_AddExp", "max", "Txt_lev" and "LoadBg". The caller sets the portrait on it.
     ExpBar(Node& panel, double exp, double gain, bool hero);
 
-    void update(double dt); // all of it takes two seconds
+    void update(double dt); // the whole animation takes two seconds
     void finish();
     bool done() const { return time_ >= duration; }
     bool levelsUp() const { return steps_.size() > 1; }
-    void celebrate(); // a new level
+    void celebrate(); // shows the effects of a new level
     static constexpr double duration = 2;
 
 private:

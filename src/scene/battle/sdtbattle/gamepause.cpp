@@ -33,12 +33,12 @@ void gamePause::onExit()
 void gamePause::leave()
 {
     BUTTON_SOUND();
-    // Only an arena battle has a loss to tell in the arena.
+    // The arena's screen reads gPvpResult. Leaving an arena battle counts as a defeat.
     if (const auto* battle = dynamic_cast<BattleBase*>(owner()); battle && battle->type == BATTLE_TYPE::JINGJICHANG)
         gPvpResult = 1;
     director().setTimeScale(DEFAULT_SPEED);
     const std::string below = sceneFun.getSceneNameByIndex(sceneFun.getLastSceneIndex() - 1);
-    if (below == "mainScene") { // floors of the dragon temple are fought above the city
+    if (below == "mainScene") { // only battles of the dragon temple are opened directly from the city's scene
         sceneFun.popScene();
         if (screens::has("dragonTemple"))
             screens::push("dragonTemple");

@@ -1,4 +1,4 @@
-// The heroes of the team: a tap fires the ultimate of one whose rage is full.
+// The portraits of the player's heroes. A tap on a portrait casts the hero's ultimate if its rage is full.
 #include "scene/battle/sdtbattle/sdtmainui.h"
 
 #include "progress/battlehelpers.h"
@@ -6,7 +6,8 @@
 namespace {
 
 constexpr double headWidth = 62, frameWidth = 76, fullRage = 100, rageWidth = 64, rageHeight = 17;
-constexpr double flashes = 0.015, floats = 0.52; // of full life: what hurts to see, what is told as a number
+// Smallest damage, as a share of full life, for which a portrait flashes, and for which it shows the number.
+constexpr double flashes = 0.015, floats = 0.52;
 constexpr Colour blocked{100, 100, 180}, white{255, 255, 255};
 constexpr int tinting = 3;
 
@@ -39,7 +40,7 @@ void sdtMainUI::buildPortrait(Node& item, roleBase& role)
     portraits_.push_back(std::make_unique<Portrait>());
     Portrait& made = *portraits_.back();
     made.item = &item;
-    item.setName(format("hero_%d", role.id)); // for guides
+    item.setName(format("hero_%d", role.id)); // tutorials find the portrait by this name
     made.role = &role;
     made.head = &child<Sprite>(item, "head");
     const std::string head = "images/head/" + role.value["head"].text();
@@ -125,7 +126,8 @@ void sdtMainUI::floatNumber(Portrait& of, const HitRecord& hit)
     const double scale = std::min(hit.isbaoji ? 1 : 0.8, of.item->width() / number.width());
     number.setScale(scale);
     number.setAnchor(0.5, 0);
-    number.setPosition(std::max(of.frame->x(), number.width() * scale / 2), 7); // the list of portraits cuts off what is left of it
+    // Keeps the number inside the list of portraits, because the list clips it at its left edge.
+    number.setPosition(std::max(of.frame->x(), number.width() * scale / 2), 7);
     const Action rise = hit.isbaoji ? sequence({delay(0.2), together({scaleTo(1, 0.4), moveBy(1, {0, 50}).ease(rateIn(2))})})
                                     : sequence({delay(0.05), scaleTo(0.3, 0.5), moveBy(0.5, {0, 50}).ease(rateIn(2))});
     number.run(sequence({rise, [shown = &number] { shown->remove(); }}));
@@ -187,7 +189,7 @@ void sdtMainUI::updateHeroBuff(roleBase& role)
         childNode(row, std::to_string(next)).setVisible(false);
 }
 
-// Who cannot act, or whose ultimate is silenced, is seen in a cold light.
+// Tints the portraits of heroes blue if they cannot act or cannot cast their ultimate.
 void sdtMainUI::lookAtHeroes()
 {
     if (!mainRole() || mainRole()->dead())

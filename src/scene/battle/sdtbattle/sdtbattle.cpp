@@ -39,7 +39,7 @@ void sdtBattle::showTitle()
     constexpr std::string_view stop = "。";
     Node& title = getChildByName("stage");
     child<Label>(childNode(title, "ribbon"), "name").setText(hmission["name"].text());
-    std::string hint = hmission["describe"].text(); // the first sentence is a line of its own
+    std::string hint = hmission["describe"].text(); // a line break is added after the first sentence
     if (const auto end = hint.find(stop); end != hint.npos && end + stop.size() < hint.size())
         hint.insert(end + stop.size(), "\n");
     child<Label>(title, "hint").setText(hint);
@@ -48,7 +48,7 @@ void sdtBattle::showTitle()
     title.run(sequence({delay(0.3), fadeIn(0.3), delay(readFor), fadeOut(0.4), removeSelf()}));
 }
 
-// What the player chose in the dragon temple stays on his party.
+// Gives the player's team the buffs that the player has chosen in the dragon temple.
 void sdtBattle::beforeMarch()
 {
     if (!outInfo["dragonTemple"].boolean())
@@ -58,7 +58,7 @@ void sdtBattle::beforeMarch()
             role->addBuff(buff.id(), -1, 0, role.get());
 }
 
-// --- encounters: enemies stay as they were left ---
+// --- encounters: enemies keep their remaining life for the next try ---
 
 double sdtBattle::lifeLeft(const roleBase& enemy)
 {
@@ -121,7 +121,7 @@ void sdtBattle::templeAnswered(const Value& reply)
 {
     const bool won = battleResult == BATTLE_RESULT::VICTORY;
     if (won && !good(reply))
-        return leaveAfter("游戏异常,点击退出战斗。"); // it does not count, so nothing is shown as won
+        return leaveAfter("游戏异常,点击退出战斗。"); // the server has not accepted the victory, so no rewards are shown
     if (won) {
         const Value floor = cfg("dragonTemple", temple()["CurrLayer"]), rewards = Value::list();
         for (int at = 1; at <= 4; ++at)
@@ -134,7 +134,7 @@ void sdtBattle::templeAnswered(const Value& reply)
     end_.backBattleEndMessage(reply);
 }
 
-// The defeat screen has asked for another try.
+// Handles the reply to another try, which the player has started from the defeat screen.
 void sdtBattle::nextFloor(const Value& reply)
 {
     if (!good(reply))
@@ -164,7 +164,7 @@ void sdtBattle::encounterAnswered(const Value& reply)
     end_.backBattleEndMessage(reply);
 }
 
-// Runs that were missing have been bought.
+// Handles the event that the player has bought more dungeon runs.
 void sdtBattle::dispatchEvent(std::string_view name, const Value&)
 {
     if (name == "dungenonTimeAdd")

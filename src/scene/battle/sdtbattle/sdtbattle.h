@@ -1,5 +1,5 @@
-// sdtBattle is a stage of the campaign, and whatever else is fought like one: trials, encounters,
-// floors of the dragon temple. Its set-up record says which, and the end is reported accordingly.
+// sdtBattle is a stage of the campaign. Trials, encounters and floors of the dragon temple use the same class. The
+// set-up record determines which of them it is, and how the result is reported.
 #pragma once
 
 #include "scene/battle/missionend.h"
@@ -10,7 +10,7 @@ public:
     explicit sdtBattle(const Value& outInfo);
 
     void dispatchEvent(std::string_view name, const Value& data) override;
-    void saveQiYuHP() const; // how an encounter's enemies are left, for the next try
+    void saveQiYuHP() const; // saves the remaining life of an encounter's enemies for the next try
     const char* leavingCosts() const override;
 
 protected:
@@ -26,5 +26,5 @@ private:
     void encounterAnswered(const Value& reply);
 
     MissionEnd end_{*this};
-    double lifeAtFirst_ = 0; // of all who began the encounter
+    double lifeAtFirst_ = 0; // full life of all enemies of the encounter together
 };

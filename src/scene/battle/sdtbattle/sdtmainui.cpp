@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr double away = 500; // how far panels slide
+constexpr double away = 500; // distance that panels slide
 constexpr int pulsing = 7;
 constexpr double lowLife = 0.3;
 
@@ -67,7 +67,7 @@ sdtMainUI::sdtMainUI(const Ref<Widget>& root, BattleBase& scene) : baseUI(root, 
         RoleHeadSkillPointUpdate();
     }
 
-    // Everything begins outside the picture.
+    // All panels start outside the screen. showUI() slides them in.
     slide({"opraType", "atktime", "skillList", "tempbuff", "mpbg", "gushen", "dock"}, {0, -away}, 0);
     slide({"roleHead", "drop", "bt_shalou", "bosslayout", "top"}, {0, away}, 0);
     slide({"leftteambg"}, {-away, 0}, 0);
@@ -104,12 +104,13 @@ void sdtMainUI::update(double dt)
         one->sweep->update();
     moveBossLife(dt);
     countEnrage(dt);
-    constexpr int castBar = 54; // what is below the boss's life
+    constexpr int castBar = 54; // height of the bar for the boss's next skill, below its life bar
     const Node& cast = part("bossscdbg");
     barsAbove_ = BattleHud::barsAbove() + (cast.visible() ? castBar * cast.opacity() / 255.0 : 0);
     const bool fights = battle_->getState() == GAME_STATE::FIGHT;
     for (const char* mine : {"skillList", "gushen"})
-        part(mine).setTint(fights ? Colour{255, 255, 255} : Colour{110, 110, 130}); // there early, dark until blows may fall
+        // Skills are visible before the fight starts, but dark until they can be used.
+        part(mine).setTint(fights ? Colour{255, 255, 255} : Colour{110, 110, 130});
     if (!fights)
         return;
     if (boss() && !boss()->dead())
@@ -118,7 +119,7 @@ void sdtMainUI::update(double dt)
     lookAtHeroes();
 }
 
-// The edges of the screen glow while the main role is about to fall, or the boss rages.
+// Makes the edges of the screen glow while the main role has little life left or the boss is enraged.
 void sdtMainUI::warn()
 {
     Node& glow = part("bossanger");
@@ -133,7 +134,7 @@ void sdtMainUI::warn()
     }
 }
 
-// --- in and out ---
+// --- sliding in and out ---
 
 void sdtMainUI::slide(std::initializer_list<const char*> names, Vec2 way, double seconds, bool in)
 {
@@ -172,7 +173,8 @@ void sdtMainUI::hideUI()
 {
     if (!std::exchange(shown_, false))
         return;
-    slideTime_ = moveTime * std::min(1.0, director().timeScale()); // no slower when a boss falls in slow motion
+    // Keeps the normal speed during the slow motion after a boss's death.
+    slideTime_ = moveTime * std::min(1.0, director().timeScale());
     slide({"roleHead", "drop", "bt_shalou", "top"}, {0, away}, slideTime_);
     slide({"leftteambg"}, {-away, 0}, slideTime_);
     slide({"tempbuff", "opraType", "dock"}, {0, -away}, slideTime_);
@@ -204,7 +206,7 @@ void sdtMainUI::hideUIForNewBie()
         mainRole()->setAuto(true);
 }
 
-// --- who fights by himself, and how fast ---
+// --- automatic fighting and speed ---
 
 void sdtMainUI::showOnly(const char* name, int which)
 {
@@ -258,7 +260,7 @@ void sdtMainUI::faterCallBack(int from, bool silent)
     battle_->setTimeScale(next == 1 ? 1 : 1 + rule(next == 2 ? "battleFasteRate" : "battleFasteRate2"));
 }
 
-// The button that leads to a stage is the one before it.
+// A tap on a button switches to the next stage, so `stage` is restored by a tap on the button before it.
 bool sdtMainUI::restoreAuto(int stage)
 {
     autoCallBack(stage == 1 ? 3 : stage - 1, true);
@@ -271,7 +273,8 @@ void sdtMainUI::forbidfasterButton()
 {
     battle_->forbbidFaster = true;
     showOnly("fast", 0);
-    childNode(part("opraType"), "pause").setX(childNode(part("opraType"), "fast1").x()); // leaves no gap
+    // Closes the gap that the hidden button leaves.
+    childNode(part("opraType"), "pause").setX(childNode(part("opraType"), "fast1").x());
 }
 
 void sdtMainUI::pauseTapped()
@@ -319,5 +322,6 @@ std::shared_ptr<BattleHud> makeBattleHud(BattleBase& scene)
     const Ref<sdtMainUI> hud = scene.type == BATTLE_TYPE::JINGJICHANG ? Ref<sdtMainUI>(make<MainUI>(root, scene)) : make<sdtMainUI>(root, scene);
     scene.add(hud);
     hud->setVisible(true);
-    return {hud.get(), [kept = hud](BattleHud*) {}}; // the scene's child, and valid for as long as somebody asks
+    // The deleter holds a reference, so the controls stay valid as long as this pointer is used.
+    return {hud.get(), [kept = hud](BattleHud*) {}};
 }

@@ -1,5 +1,5 @@
-// sdtMainUI is what the player holds in his hands during a battle: the main role's skills, the
-// heroes' portraits, who fights by himself and how fast, the clock, and the boss's panel.
+// sdtMainUI contains the controls of a battle: the main role's skills, the heroes' portraits, buttons for automatic
+// fighting and speed, the clock, and the boss's panel. Its functions are in these files:
 //   sdtmainui.cpp  the frame and the control buttons     skillbar.cpp   skills and skill points
 //   portraits.cpp  heroes and the main role's header     castbars.cpp   chants, channels, buffs
 //   bosspanel.cpp  the boss
@@ -36,7 +36,7 @@ public:
     void forbidfasterButton() override;
     bool restoreAuto(int stage) override;
     void restoreFaster(int stage) override;
-    void autoCallBack(int from, bool silent = false); // taps on "auto1" to "auto3"
+    void autoCallBack(int from, bool silent = false); // handles a tap on the button "auto1", "auto2" or "auto3"
     void faterCallBack(int from, bool silent = false);
     void setBoxCount(int count) override;
     void setGoldCount(int count) override;
@@ -99,11 +99,11 @@ public:
     void updateBossBuff() override;
 
 protected:
-    // One skill of the main role.
+    // The button of one of the main role's skills.
     struct SkillButton {
         Widget* skill = nullptr;
         Sprite *picture = nullptr, *frame = nullptr, *pressed = nullptr, *queued = nullptr;
-        SP* highlight = nullptr; // ready, or better than usual
+        SP* highlight = nullptr; // glows when the skill is ready or has a bonus
         std::unique_ptr<Sweep> sweep;
         std::int64_t id = 0;
         SlotRef slot;
@@ -126,7 +126,7 @@ protected:
         int shownTime = -1;
         bool blinking = false;
     };
-    // A chant fills, a channel empties.
+    // Progress bar of the main role: a chant fills it, a channelled skill empties it.
     struct CastBar {
         Node* root = nullptr;
         Node* bg = nullptr;
@@ -161,8 +161,9 @@ protected:
     double opacityOf(const SkillButton& button) const;
     void mark(SkillButton& button);
     static void announce(SkillButton& button);
-    static std::map<int, double> waitingGroups(const roleBase& role, const SkillRow& used); // and for how long
-    void lookAtSkills(); // each step of a fight
+    // Returns the cooldown groups that the skill `used` starts, with their seconds.
+    static std::map<int, double> waitingGroups(const roleBase& role, const SkillRow& used);
+    void lookAtSkills(); // called in each step of a fight
 
     Portrait* portrait(const roleBase& role);
     void buildPortrait(Node& item, roleBase& role);
@@ -174,7 +175,7 @@ protected:
     void gcdCooldown(double seconds);
     std::vector<BuffSlot> buffSlots(Node& parent);
     void fillBuffs(std::vector<BuffSlot>& slots, const roleBase& role, bool ofBoss);
-    bool countBuffs(std::vector<BuffSlot>& slots, double dt); // true when one has run out
+    bool countBuffs(std::vector<BuffSlot>& slots, double dt); // returns true when a buff has expired
 
     LoadingBar& enrageBar() const;
     void moveBossLife(double dt);
@@ -183,13 +184,14 @@ protected:
     void bossSkillCDUpdate(const SkillRow& row, double left, double total);
 
     BattleBase* battle_;
-    const bool duel_; // against players: no loot, no boss, and everything comes at once
+    const bool duel_; // true in an arena fight, which has no loot and no boss
     bool shown_ = false, mainPartIn_ = false, bossIn_ = false, mainRolePause_ = false, showsAttackTimer_ = true, godSweepShown_ = false;
     double slideTime_ = 1, barsAbove_ = BattleHud::barsAbove();
 
     std::vector<std::unique_ptr<SkillButton>> skills_;
     std::unique_ptr<SkillButton> god_;
-    std::int64_t yellowid_ = 0; // tapped a little too early
+    // Id of a skill that was tapped shortly before it was ready, or 0. The skill is cast as soon as it is ready.
+    std::int64_t yellowid_ = 0;
     std::vector<std::unique_ptr<Portrait>> portraits_;
     Ref<Node> skillModel_, portraitModel_;
 

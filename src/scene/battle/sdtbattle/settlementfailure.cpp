@@ -21,7 +21,7 @@ namespace {
 
 constexpr int fromTask = 1;
 
-// What helps after a defeat: the system, and the event by which the city opens it.
+// A button that leads to a system which makes the player's team stronger. `event` makes the city open this system.
 struct Tile {
     const char *node, *event;
     int system; // 0: always open
@@ -29,10 +29,11 @@ struct Tile {
 constexpr Tile tiles[] = {{"Item1", "openRoleGrow", 0}, {"Item2", "openKaogu", OPEN_SYSTEM_LEVEL_TYPE::KAOGU},
     {"Item3", "openYuanzheng", OPEN_SYSTEM_LEVEL_TYPE::TRIALS}, {"Item4", "openTujian", OPEN_SYSTEM_LEVEL_TYPE::TU_JIAN}};
 
-// What idle gold would buy: a bond for his team, else, when it has advanced as far as it can, an advance for somebody who is not in it.
+// Returns a hint if the player has enough gold for an upgrade, or null. A bond for a member of the team comes first. An
+// advance of a hero outside the team is suggested only if no member of the team can advance.
 const char* forIdleGold()
 {
-    redDot(MOD_MERCENARY_LIST); // also for who has just joined
+    redDot(MOD_MERCENARY_LIST); // updates the red dots first, so that new heroes have theirs, too
     const auto waits = [](const Ref<RefreshNode>& who, const char* growth) {
         const Ref<RefreshNode> node = who ? who->getChildByName(growth) : nullptr;
         return node && redDot(*node);
@@ -68,7 +69,7 @@ settlementFailureUI::settlementFailureUI(Node* scene, const Value& record) : bas
         SP& banner = base.add(SP::create("ui_0396"), -1);
         banner.setPosition(childNode(base, "NodeSpine").position());
         banner.setMix("1_1", "1_2", 0.2);
-        banner.setAnimation(0, "1_1"); // rings, and fades in
+        banner.setAnimation(0, "1_1"); // appears with a sound
         banner.addAnimation(0, "1_2", true);
     }}));
 }
@@ -102,7 +103,8 @@ void settlementFailureUI::showTiles()
             sceneFun.popToTheSceneByName("mainScene");
         });
     }
-    const double apart = 252, middle = shown.front()->parent()->width() / 2; // the first is always there
+    // `shown` is never empty, because the first tile is always visible.
+    const double apart = 252, middle = shown.front()->parent()->width() / 2;
     for (std::size_t at = 0; at < shown.size(); ++at)
         shown[at]->setX(middle + apart * (static_cast<double>(at) - static_cast<double>(shown.size() - 1) / 2));
 }

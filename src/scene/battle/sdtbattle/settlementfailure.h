@@ -1,4 +1,5 @@
-// settlementFailureUI is a lost fight: another try, the way back, and what makes heroes stronger.
+// settlementFailureUI is the result screen of a defeat. The player can try
+// again, go back, or open systems that make heroes stronger.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -15,7 +16,7 @@ private:
     void back();
     void quit();
     void showTiles();
-    void toMission(std::string_view event); // of the screen that began the battle
+    void toMission(std::string_view event); // sends `event` to the screen that started the battle, and returns to it
 
     Value record_;
 };

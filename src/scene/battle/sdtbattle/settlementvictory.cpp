@@ -32,7 +32,7 @@ constexpr double fanfareSeconds = 16.5;
 
 Value mainRoleData() { return gROLEDATA["RoleData"]; }
 
-// As there may be more than the page has room for.
+// Puts gold first, because the page may not have room for all rewards.
 Value goldFirst(const Value& prizes)
 {
     const Value listed = Value::list();
@@ -67,7 +67,7 @@ settlementVictoryUI::settlementVictoryUI(Node* scene, const Value& record, bool 
         prompt();
 }
 
-// Those who fought cheer in front.
+// Shows the first three members of the team, cheering.
 void settlementVictoryUI::showWinners()
 {
     std::vector<std::string> team{gPLAYER.dressed()};
@@ -82,7 +82,7 @@ void settlementVictoryUI::showWinners()
     }
 }
 
-// --- first the great word ---
+// --- the first page, with the word "victory" ---
 
 void settlementVictoryUI::prompt()
 {
@@ -132,7 +132,7 @@ void settlementVictoryUI::offerResult()
     go.run(moveBy(0.1, {0, 200}));
 }
 
-// Expeditions of the day have no result of their own.
+// Daily tasks have no result page. The player returns to the city after this countdown.
 void settlementVictoryUI::countDownToCity(int seconds)
 {
     Node& page = part("Panel_Prompt");
@@ -173,7 +173,7 @@ void settlementVictoryUI::showResult()
     kind.setVisible(isTrial() || ofHeroes || mission["type"].integer() == gCon.missionType_Boss);
     if (isTrial()) {
         kind.setPicture(format("images/ui/shilian/%d.png", record_["nanDu"].integer() + 6));
-        kind.setAnchor({0, 0.5}); // a word, which stays on the ribbon
+        kind.setAnchor({0, 0.5}); // left-aligned, so that the word stays on the ribbon
     } else if (ofHeroes) {
         kind.setPicture("images/ui/battle/10.png");
     }
@@ -197,7 +197,7 @@ void settlementVictoryUI::showStars()
         after(when[star - 1], [this, star] { lightStar(star); });
 }
 
-// Each rings a tone higher, and lands.
+// Drops a star into its place. Each star has a higher sound than the one before.
 void settlementVictoryUI::lightStar(int star)
 {
     Node& stars = childNode(part("Panel_Settlement"), "NodeStar");
@@ -209,7 +209,7 @@ void settlementVictoryUI::lightStar(int star)
     light.setScale(scale * 2.4);
     light.setOpacity(0);
     light.run(sequence({together({scaleTo(0.18, scale).ease(sineIn), fadeIn(0.12)}), [star] { STAR_SOUND(star); }}));
-    SP& burst = stars.add(SP::createCore("ui_0398")); // the star itself rings
+    SP& burst = stars.add(SP::createCore("ui_0398")); // without the effect's own sound, because STAR_SOUND() is played
     burst.setPosition(light.position());
     burst.setAnimation(0, "1");
     burst.onComplete([shown = &burst] { shown->remove(); });
@@ -218,7 +218,8 @@ void settlementVictoryUI::lightStar(int star)
 void settlementVictoryUI::showItems()
 {
     Node& panel = childNode(part("Panel_Settlement"), "Panel_AddExp");
-    const Value won = goldFirst(eachOnce(record_["awardProps"], "num")); // whoever gave it
+    // Adds up equal things that come from different sources.
+    const Value won = goldFirst(eachOnce(record_["awardProps"], "num"));
     for (int place = 1; place <= items; ++place) {
         Node& node = childNode(panel, format("PropIcon_%d", place));
         propIcon& icon = node.attached<propIcon>() ? *node.attached<propIcon>() : binding<propIcon>(node);
@@ -228,7 +229,8 @@ void settlementVictoryUI::showItems()
             continue;
         icon.setPropInfo(prize["id"], prize["num"]);
         icon.onTap([](const Value& id) { Prop_tips_UI::open(id); });
-        icon.setItemCanEnable(!gFun.plotEvent->isLockWinPropInfo()); // else a tap on it goes on, as one beside it
+        // While a tutorial points at the rewards, a tap on an icon acts like a tap beside it.
+        icon.setItemCanEnable(!gFun.plotEvent->isLockWinPropInfo());
         const double scale = node.scale();
         node.setScale(0);
         node.run(sequence({delay(0.5 + place * 0.06), scaleTo(0.2, scale).ease(backOut)}));
@@ -244,7 +246,7 @@ void settlementVictoryUI::showExperience()
     showLearners();
 }
 
-// Who fought alone learns alone.
+// Shows the experience of the heroes. If there are none, or in a trial, shows the experience of the main role.
 void settlementVictoryUI::showLearners()
 {
     if (!isTrial())
@@ -257,7 +259,7 @@ void settlementVictoryUI::showMainRole()
 {
     const Value own = mainRoleData();
     const double gain = record_["mainRoleAddExp"].number();
-    // A harvest has been credited already: its bar begins where it stood before.
+    // The experience of a harvest (`shouGe`) has already been added, so the bar starts at the value before it.
     const double from = own["Exp"].number() - (record_["shouGe"].integer() == 1 ? gain : 0);
     Node& info = childNode(childNode(part("Panel_Settlement"), "Panel_AddExp"), "MainRoleInfo");
     showHead(info, own);
@@ -284,7 +286,7 @@ void settlementVictoryUI::showHeroes()
         childNode(panel, format("MercenaryInfo_%d", hero)).shift({apart * (heroes - place) / 2, 0});
 }
 
-// His level stands below, where it rises.
+// Hides the level on the portrait, because the experience bar below shows it.
 void settlementVictoryUI::showHead(Node& info, const Value& role)
 {
     roleHeadIcon& icon = binding<roleHeadIcon>(childNode(info, "RoleIcon"));
@@ -353,7 +355,8 @@ void settlementVictoryUI::leaveResult()
 
 void settlementVictoryUI::endTrial()
 {
-    int level = std::max(2, sceneFun.getItemPosByName("shilianScene")); // others than the city may have led there
+    // Position of the trials' screen in the stack of scenes: 2 if it was opened from the city, higher otherwise.
+    int level = std::max(2, sceneFun.getItemPosByName("shilianScene"));
     if (mainRoleLevelsUp_) {
         gTime.registerEvent("expAdd", "mainScene", {}, Value::record());
         gTime.registerEvent("checkLevelUp", "mainScene", {}, Value::record());
@@ -361,7 +364,7 @@ void settlementVictoryUI::endTrial()
         level = 1;
     }
     if (record_["shouGe"].integer() == 1)
-        return close(); // the trials have more to tell before they go
+        return close(); // the trials' screen stays open, because it has more to show
     if (!mainRoleLevelsUp_) {
         shilian_win = true;
         gTime.registerEvent("battleback", "shilianScene");
@@ -384,7 +387,7 @@ void settlementVictoryUI::goOn()
         back();
 }
 
-// Back from buying diamonds, he has all his time again.
+// Restarts the countdown, because the player may have been on another screen to buy diamonds.
 void settlementVictoryUI::onEnter()
 {
     if (countdown_)

@@ -1,6 +1,6 @@
-// settlementVictoryUI is what a won fight earns: the stars, what was learnt, what was found, and the
-// chests. Whoever taps ahead is there at once, with nothing lost.
-//   settlementvictory.cpp  the result          victorychests.cpp  the chests and the ways on
+// settlementVictoryUI is the result screen of a victory. It shows the stars, the experience, the rewards and the
+// chests. A tap skips the animations, but not the rewards.
+//   settlementvictory.cpp  the result          victorychests.cpp  the chests and the exits
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -35,7 +35,7 @@ protected:
     bool isTrial() const { return record_["shiLianId"].id() != 0; }
     void showWinners();
     void prompt();
-    virtual void promptShown(); // the way on is still hidden
+    virtual void promptShown(); // called when the first page is shown; its button is still hidden
     void offerResult();
     void leavePrompt();
     void countDownToCity(int seconds);
@@ -78,10 +78,12 @@ protected:
     ChestChoice choice_;
     std::vector<SP*> chestSpines_;
     goldAndToken* money_ = nullptr;
-    Weak<Node> payBox_, shortage_; // while he is told that diamonds are short, the chests wait
-    std::map<std::int64_t, double> hidden_; // won with the free picks, and not revealed yet
+    // The countdown stops while `shortage_`, the message that diamonds are missing, is open.
+    Weak<Node> payBox_, shortage_;
+    // Prizes of free picks that are not revealed yet, by item; the money bar leaves them out.
+    std::map<std::int64_t, double> hidden_;
     static constexpr double patience = 10;
     std::optional<double> countdown_;
-    int shownSeconds_ = -1, paidChest_ = -1; // the chest whose payment is under way
+    int shownSeconds_ = -1, paidChest_ = -1; // paidChest_: the chest that the player is paying for, or -1
     bool openingRest_ = false, exitsShown_ = false, next_ = false, again_ = false;
 };

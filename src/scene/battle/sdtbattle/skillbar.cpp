@@ -1,4 +1,4 @@
-// The main role's skills: a tap casts, one a little too early is remembered.
+// The buttons of the main role's skills. A tap casts the skill. If the skill is almost ready, the tap is remembered.
 #include "scene/battle/sdtbattle/sdtmainui.h"
 
 #include "tools/soundtools.h"
@@ -7,7 +7,8 @@ namespace {
 
 constexpr double buttonWidth = 150, overlap = 15, skillWidth = 122, godWidth = 128;
 constexpr Colour blocked{100, 100, 180}, white{255, 255, 255};
-constexpr int pips = 5, otherRole = 500; // whose last skills live from points
+// otherRole: id of the main role whose skills, from the fourth on, glow when there are enough skill points for them.
+constexpr int pips = 5, otherRole = 500;
 
 template <class T, class K> double valueAt(const std::map<K, T>& map, K key)
 {
@@ -70,7 +71,7 @@ void sdtMainUI::updateSkillUI(std::size_t count)
         if ((*slot)->curCD > 0)
             button.sweep->start((*slot)->curCD);
     }
-    // The row ends beside the old god's button, however many there are.
+    // The list is only as wide as its skills, so that it always ends beside the old god's button.
     const double n = static_cast<double>(skills_.size());
     list.setSize(n > 0 ? buttonWidth * n - overlap * (n - 1) : 0, list.height());
 }
@@ -208,7 +209,7 @@ void sdtMainUI::skillCoodDown(roleBase& role, const SlotRef& given)
         startSweep(*god_, slot->curCD, true);
 }
 
-// Rules have shortened cooldowns: what runs goes on from what is left.
+// Updates the running cooldown animations after triggers have shortened the cooldowns.
 void sdtMainUI::skillCutTime(roleBase& role, double)
 {
     if (&role != mainRole()) {
@@ -245,7 +246,7 @@ double sdtMainUI::opacityOf(const SkillButton& one) const
     return one.slot->curCD > valueAt(mainRole()->GCD, one.slot->value->gcdg) || !payable(one) ? 128 : 255;
 }
 
-// The frame is golden for what can be cast now.
+// Gives the button a golden frame if the skill can be cast now.
 void sdtMainUI::mark(SkillButton& one)
 {
     if (!mainRole())

@@ -30,7 +30,7 @@ Sweep::Sweep(Node& button, double width)
     ClipNode& clip = button.add(make<ClipNode>(make<Sprite>("images/ui/battle/marklayer.png"), 0.04), 26);
     clip.setPosition(button.width() / 2, button.height() / 2);
     if (shade_->width() > 0)
-        clip.setScale(width / shade_->width()); // both are of the same shape
+        clip.setScale(width / shade_->width()); // the clip has the same picture as the shade, so it gets the same scale
     shine_ = &clip.add(make<Sprite>("images/ui/battle/bt_cdok.png"));
     shine_->setPosition(shineRests);
 
@@ -92,7 +92,8 @@ void Sweep::update()
     if (left == shown_)
         return;
     shown_ = left;
-    constexpr int longest = 999; // what waits longer is locked until a lesson frees it, and tells no time
+    // A skill with a longer time is locked until a tutorial frees it, so its time is not shown.
+    constexpr int longest = 999;
     seconds_->setVisible(left > 0 && left <= longest);
     if (left > 0)
         seconds_->setText(std::to_string(left));

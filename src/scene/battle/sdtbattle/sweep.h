@@ -1,5 +1,5 @@
-// Sweep darkens a button while what it does cools down: a shadow that runs back like a clock's hand,
-// the seconds that are left, a flash when it begins and a shine when it is over.
+// Sweep shows the cooldown of a button. A round shadow shrinks until the cooldown ends, and a label shows the remaining
+// seconds. The button flashes when it is used, and shines when it is ready again.
 #pragma once
 
 #include "house.h"
@@ -9,15 +9,15 @@
 
 class Sweep {
 public:
-    // Over the middle of a button, of this width.
+    // `width` is the width of the shadow, which is centred on the button.
     Sweep(Node& button, double width);
 
-    void start(double seconds, double from = 100); // from so many percent down to 0
-    void cut(double left);                         // less time is left of what runs
-    void fill();                                   // nothing runs, and nothing is ready
-    void flash();                                  // it was used
+    void start(double seconds, double from = 100); // the shadow shrinks from `from` percent to 0
+    void cut(double left);                         // shortens a running cooldown to `left` seconds
+    void fill();                                   // covers the button without starting a cooldown
+    void flash();                                  // shows that the button has been used
     void setPaused(bool paused) { shade_->setPaused(paused); }
-    void update();                                 // each step: the seconds
+    void update(); // called in each step; updates the remaining seconds
     bool running() const { return shade_->percent() > 0; }
     void onReady(std::function<void()> ready) { ready_ = std::move(ready); }
 

@@ -1,4 +1,4 @@
-// The chests after a victory, and where the player goes from there.
+// The page with the chests after a victory, and the buttons that leave it.
 #include "data/datadefine.h"
 #include "scene/battle/sdtbattle/settlementvictory.h"
 
@@ -66,14 +66,14 @@ void settlementVictoryUI::showChests()
     }
     updateCosts();
 
-    // What the free picks will bring is not on the bar yet.
+    // The player already owns the prizes of the free picks, but the money bar leaves them out until the chests are open.
     for (int prize = 0; prize < choice_.freeLeft(); ++prize)
         hidden_[boxItems_[prize]["id"].id()] += boxItems_[prize]["num"].number();
     money_->holdBack(hidden_);
     openPreview();
 }
 
-// What the chests hold, in any order; then it goes into them.
+// Shows the prizes in random order before they disappear into the chests.
 void settlementVictoryUI::openPreview()
 {
     Node& page = part("Panel_Chest");
@@ -93,7 +93,7 @@ void settlementVictoryUI::openPreview()
         node.run(sequence({delay(1), together({scaleTo(0.5, 0.1).ease(sineIn), fadeOut(0.5)})}));
     }
     after(1.8, [this] { offerChests(); });
-    dynamic_cast<Widget&>(page).onTap([this] { offerChests(); }); // whoever has seen enough
+    dynamic_cast<Widget&>(page).onTap([this] { offerChests(); }); // a tap skips the preview
 }
 
 void settlementVictoryUI::offerChests()
@@ -138,7 +138,8 @@ void settlementVictoryUI::chestTapped(int chest)
         countdown_.reset();
 }
 
-// One purchase at a time: the next can begin when this one has been answered, also when it was refused.
+// Asks the player to pay for a chest. There is only one purchase at a time. The next one can start when the server has
+// answered, even if it has refused.
 void settlementVictoryUI::askToPay(int chest)
 {
     const auto paying = [this] { return paidChest_ >= 0 && gNet.waiting() > 0; };
@@ -232,14 +233,16 @@ void settlementVictoryUI::updateCosts()
 
 void settlementVictoryUI::updateKeJin() { money_->updateToken(); }
 
-// Whoever waits too long has his free picks made for him, and then sees what the rest held.
+// Called when the countdown has ended. Opens random chests for the remaining free picks, and then the other chests to
+// show what was in them.
 void settlementVictoryUI::timeOver()
 {
     std::vector<int> closed;
     for (int chest = 0; chest < ChestChoice::chests; ++chest)
         if (!choice_.open(chest))
             closed.push_back(chest);
-    for (double late = 0; choice_.freeLeft() > 0 && !closed.empty(); late += apart) { // each is heard
+    // The chests open one after the other, so that the sound of each can be heard.
+    for (double late = 0; choice_.freeLeft() > 0 && !closed.empty(); late += apart) {
         const auto at = static_cast<std::size_t>(decoration().whole(0, static_cast<std::int64_t>(closed.size()) - 1));
         openChest(closed[at], true, late);
         closed.erase(closed.begin() + static_cast<std::ptrdiff_t>(at));
@@ -276,7 +279,7 @@ void settlementVictoryUI::freePicksOver()
         gFun.taskPanel->guideBehindTaskPlot(gTask.getCurrentStaticTaskInfo(clue, record_["taskId"]));
 }
 
-// --- the ways on ---
+// --- leaving the page ---
 
 std::string settlementVictoryUI::launcher() const
 {

@@ -6,7 +6,8 @@ namespace {
 
 constexpr std::int64_t duelMap = 15;
 constexpr int duelFormation = 2;
-const double beside = 100, walkInLine = canvasSize.width / 4 + beside; // portraits stand at the left edge
+// Everybody stands further right by this distance, because portraits cover the left edge.
+const double beside = 100, walkInLine = canvasSize.width / 4 + beside;
 
 } // namespace
 
@@ -42,7 +43,7 @@ void duelBattle::takeSides()
     }
 }
 
-// The opening skills end one after the other, and nobody waits longer than that takes.
+// Delays the opening skills so that they end one after the other at equal intervals, as early as possible.
 void duelBattle::openInTurn(const RoleList& team)
 {
     constexpr double apart = 0.575;

@@ -1,5 +1,5 @@
-// duelBattle is a fight of two players' parties: both walk in, a countdown runs, and from half a
-// minute on every blow grows stronger, so that it ends. The arena and replays of guild wars are such fights.
+// duelBattle is a fight between the teams of two players. Both teams walk in, and a countdown runs. After half a minute,
+// all fighters get stronger every second, so that the fight ends. The arena and the replays of guild wars use it.
 #pragma once
 
 #include "scene/battle/modebattle.h"
@@ -10,18 +10,19 @@ public:
 
 protected:
     struct Rules {
-        std::int64_t aura, escalation; // buffs for everybody
-        double seconds;                // that a fight may last
+        std::int64_t aura, escalation; // buffs for everybody: at the start, and each second after half a minute
+        double seconds;                // time limit of the fight
     };
     duelBattle(const Value& outInfo, int type, Rules rules);
 
-    static Value heroOf(const Value& player, const Value& hero); // with the old gods that strengthen him
-    void begin(); // when both teams are there
-    void takeSides(); // off both edges, each with its time for the opening skill
-    virtual void fightBegins() {} // a moment after the countdown has begun
-    virtual void decided() = 0;   // each step from the last blow on
+    // Returns the hero's record with the player's old gods, which strengthen the hero.
+    static Value heroOf(const Value& player, const Value& hero);
+    void begin();                 // gives both teams their first buffs; call it when all fighters have been created
+    void takeSides();             // places the teams outside both screen edges and schedules their opening skills
+    virtual void fightBegins() {} // called shortly after the countdown has started
+    virtual void decided() = 0;   // called in each step after the fight has been decided
     void step(double dt) override;
-    void report(bool) override {} // by those who have launched it
+    void report(bool) override {} // the screen that started the fight reports its result
     bool fallenLie() const { return waitDeleteNum <= 0 || time < 0; }
 
 private:

@@ -47,7 +47,7 @@ void MainUI::hideUI()
     sdtMainUI::hideUI();
 }
 
-// A chance is there while life and buffs are as its skill asks.
+// Offers each extra skill while the main role's life and buffs meet the conditions of the skill.
 void MainUI::checkQTE()
 {
     const roleBase& role = *mainRole();

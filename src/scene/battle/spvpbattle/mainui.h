@@ -1,5 +1,5 @@
-// MainUI is what the player holds in his hands during an arena fight: the controls of every battle, and
-// a row of up to four more skills, each of which waits for its moment.
+// MainUI contains the controls of an arena fight: the usual controls of a battle, and a row of up to four extra skills.
+// Each extra skill can be cast only while its conditions are met.
 #pragma once
 
 #include "scene/battle/sdtbattle/sdtmainui.h"
@@ -10,7 +10,7 @@ public:
 
     void showUI() override;
     void hideUI() override;
-    void hideMainRoleUI() override; // he has fallen
+    void hideMainRoleUI() override; // called when the main role has died
     void checkQTE() override;
     void skillCoodDown(roleBase& role, const SlotRef& slot = {}) override;
     void skillCutTime(roleBase& role, double skillId) override;

@@ -80,7 +80,7 @@ void settlementVictoryUI::promptShown()
     page.onTap([this] { offerResult(); });
 }
 
-// All in one row: the main role first.
+// Shows the experience of the main role and the heroes in one row.
 void settlementVictoryUI::showLearners()
 {
     constexpr double scale = 0.82, width = 136;
@@ -159,7 +159,7 @@ void settlementVictoryUI::chestTapped(int chest)
     after(beforeRest, [this] { openRest(); });
 }
 
-// Nothing is sold: what is closed costs nothing, as long as picks are left.
+// All chests are free here. Before the first pick, they are marked as free. Later, they show the price 0.
 void settlementVictoryUI::updateCosts()
 {
     ::settlementVictoryUI::updateCosts();
@@ -184,7 +184,7 @@ void settlementVictoryUI::openRest()
     after(beforeEnd, [this] { end(); });
 }
 
-// Whoever waits has his picks made for him; the others stay closed.
+// Called when the countdown has ended. Opens random chests for the remaining free picks. The other chests stay closed.
 void settlementVictoryUI::timeOver()
 {
     while (choice_.freeLeft() > 0)

@@ -1,12 +1,12 @@
 // Not in use: nothing opens it.
-// Simpler results, for fights that end where they began: nothing is sold, and there is one way on.
+// Simpler result screens without purchases, for fights that end with a return to the previous screen.
 #pragma once
 
 #include "scene/battle/sdtbattle/settlementvictory.h"
 
 namespace spvp {
 
-// The stage that was lost, and four ways back.
+// Shows the name of the stage that was lost, and four buttons that all leave the battle.
 class settlementFailureUI : public baseUI {
 public:
     settlementFailureUI(Node* scene, const Value& missionId);
@@ -17,8 +17,8 @@ private:
     bool begun_ = false;
 };
 
-// What was learnt, what was found, and the free chests. Without a record it shows an example, which
-// brings nothing.
+// Shows the experience, the rewards and the free chests. Without a record, it
+// shows an example, which does not change the player's data.
 class settlementVictoryUI : public ::settlementVictoryUI {
 public:
     settlementVictoryUI(Node* scene, const Value& record);

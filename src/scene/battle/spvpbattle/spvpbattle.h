@@ -1,5 +1,5 @@
-// spvpBattle is an arena fight against another player's party as it was saved. It tells nobody how it
-// ended but gPvpResult, which the arena's screen reads when it comes back.
+// spvpBattle is an arena fight against the saved team of another player. It stores the result only in gPvpResult, which
+// the arena's screen reads when the player returns to it.
 #pragma once
 
 #include "scene/battle/spvpbattle/duelbattle.h"

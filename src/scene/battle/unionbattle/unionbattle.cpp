@@ -52,7 +52,7 @@ void unionBattle::receive(const Value& packet)
     }
 }
 
-// Somebody else has struck the last blow. What was done until then counts.
+// Called when another player has defeated the boss. The damage that has been done so far counts.
 void unionBattle::fell()
 {
     if (state == GAME_STATE::OVER)

@@ -1,5 +1,5 @@
-// unionBattle is a guild's raid on a boss whose life is shared by all members: what one takes from
-// it stays taken.
+// unionBattle is a guild raid against a boss. The boss does not regain life
+// between fights, so all members of the guild defeat it together.
 #pragma once
 
 #include "scene/battle/wavebattle.h"
@@ -8,7 +8,8 @@ class unionBattle : public waveBattle {
 public:
     explicit unionBattle(const Value& outInfo);
 
-    bool counts(const roleBase& victim) const override { return &victim == boss_.get(); } // as the guild's ranking does
+    // The guild's ranking counts only damage to the boss.
+    bool counts(const roleBase& victim) const override { return &victim == boss_.get(); }
     const char* leavingCosts() const override { return "离开的话，次数不退，伤害也不算哦～"; }
 
 protected:
@@ -19,5 +20,5 @@ protected:
 private:
     void fell();
 
-    Ref<roleBase> boss_; // kept, since its life is reported after its end, too
+    Ref<roleBase> boss_; // a strong reference, because the boss's life is reported even if the boss has died
 };

@@ -1,4 +1,4 @@
-// DamageView ranks the player's own team after a fight against a shared boss, beside the rewards.
+// DamageView shows the rewards of a fight against a shared boss, and ranks the player's team by damage.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -8,5 +8,5 @@ class DamageView : public baseUI, public ResultScreen {
 public:
     DamageView();
     void goOn() override;
-    void setProps(const Value& props); // {id, count}: each thing once, at most five
+    void setProps(const Value& props); // a list of {id, count}; equal things are added up, and at most five are shown
 };

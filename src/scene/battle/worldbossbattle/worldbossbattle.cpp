@@ -12,7 +12,7 @@
 namespace {
 
 constexpr int playersFormation = 1;
-constexpr std::int64_t boughtStrength = 10109; // a buff for each time that it was bought
+constexpr std::int64_t boughtStrength = 10109; // buff that is added once for each purchase of strength
 constexpr double beforeOpening = 2, beforeReport = 2.5;
 
 // How often the player has bought strength against this boss.
@@ -122,7 +122,7 @@ void worldBossBattle::receive(const Value& packet)
     }
 }
 
-// Somebody else has struck the last blow. What was done until then counts.
+// Called when another player has defeated the boss. The damage that has been done so far counts.
 void worldBossBattle::fell()
 {
     if (state == GAME_STATE::OVER)
@@ -133,14 +133,15 @@ void worldBossBattle::fell()
     end(false);
 }
 
-// Also told to all when the boss's time is over: then nothing is left to report.
+// Handles the server's message that ends the fight. All players also get it when the boss's time has expired, so it can
+// arrive in the middle of a fight.
 void worldBossBattle::ended(const Value& packet)
 {
     if (std::exchange(isBossEnd, true))
         return;
     if (state != GAME_STATE::OVER)
         stop();
-    constexpr double read = 2.3; // what the result would cover
+    constexpr double read = 2.3; // seconds to read the message about the boss's death before the result covers it
     switch (resultOf(packet)) {
     case 0: after(isBossDead ? read : 0, [this] { showResult("worldBossOver"); }); return;
     case 7: return leaveAfter("数据异常,点击退出战斗。");

@@ -1,5 +1,4 @@
-// worldBossBattle is one player's attempt on a boss that the whole world fights: the party, perhaps
-// with a hired hand, against the boss alone.
+// worldBossBattle is a player's fight against a boss that all players fight. The player's team can include a hired hero.
 #pragma once
 
 #include "scene/battle/modebattle.h"
@@ -8,7 +7,8 @@ class worldBossBattle : public modeBattle {
 public:
     explicit worldBossBattle(const Value& outInfo);
 
-    bool counts(const roleBase& victim) const override { return &victim == boss.get(); } // whom he calls the world's ranking doesn't know
+    // Damage to creatures that the boss has summoned does not count in the ranking.
+    bool counts(const roleBase& victim) const override { return &victim == boss.get(); }
     const char* leavingCosts() const override { return "离开的话，这场的伤害不算哦～"; }
 
 protected:
@@ -23,6 +23,6 @@ private:
     void fell();
     void ended(const Value& packet);
 
-    Ref<roleBase> boss; // kept, since its life is reported after its end, too
+    Ref<roleBase> boss; // a strong reference, because the boss's life is reported even if the boss has died
     bool isBossEnd = false, isBossDead = false;
 };

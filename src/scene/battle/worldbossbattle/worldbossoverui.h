@@ -1,5 +1,5 @@
-// worldBossOver ends a fight against a boss that many share, won or lost: the great word, and from
-// there to the ranking with what the fight has brought.
+// worldBossOver is shown at the end of a fight against a shared boss, whether it was won or lost. Its button opens the
+// ranking and the rewards (DamageView).
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -7,7 +7,7 @@
 
 class worldBossOver : public baseUI, public ResultScreen {
 public:
-    worldBossOver(Node* scene, const Value& props); // {id, count}; the world boss gives none
+    worldBossOver(Node* scene, const Value& props); // a list of {id, count}; the world boss gives no rewards
     void goOn() override { showDamage(); }
 
 private:
