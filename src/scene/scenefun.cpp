@@ -35,7 +35,7 @@ SceneFun sceneFun;
 
 // --- screens ---
 
-// No touch reaches a screen that is about to be covered.
+// Blocks touches on the current screen, because another one is about to cover it.
 void SceneFun::lockTop()
 {
     if (const auto top = dynamic_cast<baseScene*>(director().top()))
@@ -151,11 +151,11 @@ void SceneFun::switchToNewScene(Node& scene)
         if (layer && layer->parent() != &scene)
             layer->moveInto(scene);
     if (exitBox_ && exitBox_->parent() != &scene)
-        exitBox_->remove(); // the game has gone on meanwhile
+        exitBox_->remove(); // it was meant for the old screen
     if (netBox_ && netBox_->parent() && netBox_->parent() != &scene) {
         netBox_->moveInto(scene);
         if (const auto box = dynamic_cast<baseMessageBox*>(netBox_.get()))
-            box->showUI(); // the old scene may have ended while it opened
+            box->showUI(); // its opening animation may have stopped when the old screen was left
     }
     if (const auto function = std::exchange(newSceneCallback_, {}))
         guarded("callback of a new scene", &scene, function);
@@ -178,7 +178,7 @@ void SceneFun::escDispose()
     messageBlock_.reset();
 }
 
-// Nothing of what a role did reaches the next one.
+// Clears all data of the role, because the player may select another one next.
 void SceneFun::dispose()
 {
     escDispose();
@@ -218,7 +218,8 @@ template <class T> const T* around(const Node& node)
     return dynamic_cast<const T*>(at);
 }
 
-// Wherever the screen below might have a way back.
+// Returns whether a widget covers the corners of the visible screen, where the screen behind it may have its back
+// button.
 bool coversAll(const Widget& widget)
 {
     constexpr double edge = 40;
@@ -230,7 +231,7 @@ bool coversAll(const Widget& widget)
     return true;
 }
 
-// As a finger does.
+// Sends the widget the same events as a tap with a finger.
 void press(Widget* widget)
 {
     const Ref<Widget> held(widget);
@@ -246,11 +247,14 @@ bool leadsBack(const Widget& widget)
     return (panel && panel->wayOut() == &widget) || (box && box->onlyWay() == &widget) || std::ranges::find(waysBack, widget.name()) != std::end(waysBack);
 }
 
-// What a player would tap to leave whatever he sees, null while a guide leads him or somebody speaks. None: there is
-// only a screen without a way back.
+// Returns the widget that a player would tap to close the front-most box or to leave the screen. If another widget
+// covers that button, returns the covering widget. Returns null if a guide or a dialogue is in front, and no value if
+// there is neither a box nor a back button.
 std::optional<Widget*> inFront(Node& scene)
 {
-    Widget* cover = nullptr; // it lies over the way back, if there is one; else it is the screen's own ground
+    // A widget that covers the whole screen. If a back button is found behind it, the widget blocks that button.
+    // Otherwise it is only the screen's background.
+    Widget* cover = nullptr;
     for (Node* const node : frontFirst(scene)) {
         if (around<guideMaskUI>(*node) || around<DialogueBox>(*node))
             return nullptr;
@@ -268,7 +272,8 @@ std::optional<Widget*> inFront(Node& scene)
     return {};
 }
 
-// The server counts it already, and only the battle itself asks whether the player gives up.
+// Returns whether the screen leads into a battle. Escape must not leave it, because the server has already counted the
+// battle, and only the battle itself asks whether the player wants to give up.
 bool leadsIntoBattle(const Scene& scene) { return scene.name() == "climbScene" || scene.name() == "battleLoadingScene"; }
 
 } // namespace
@@ -283,7 +288,7 @@ void SceneFun::keyPressed(Key key)
         scene->onKeyPressed(key);
     const bool developer = MY_SHOW_SVN_VERSION && native::platform() == "windows";
     if (!MY_SHOW_SVN_VERSION && (key == Key::Up || key == Key::Down))
-        return; // the pace is for developers to change
+        return; // only developers may change the game's speed
     switch (key) {
     case Key::Up:
         if (director().timeScale() * 2 > PLUS_SPEED)
@@ -317,14 +322,15 @@ void SceneFun::keyPressed(Key key)
 void SceneFun::keyReleased(Key key)
 {
     baseScene* scene = current();
-    const bool held = director().paused(); // a battle, by its own box
+    const bool held = director().paused(); // true while the pause box of a battle is open
     if (scene && !gNet.isLock())
         scene->onKeyReleased(key);
     if (key == Key::Escape || key == Key::Back) {
         const bool battle = BATTLE_SCENE || (scene && leadsIntoBattle(*scene));
-        const bool last = director().depth() < 2 && !(scene && scene->name() == "mainScene"); // to leave it is to leave the game
+        // True if no other screen is left, so that leaving this one would end the game.
+        const bool last = director().depth() < 2 && !(scene && scene->name() == "mainScene");
         const bool phone = native::platform() != "windows" && !(scene && scene->name() == "digScene");
-        const bool awaiting = (netBox_ && netBox_->parent()) || gNet.isLock(); // as for a tap on the way back
+        const bool awaiting = (netBox_ && netBox_->parent()) || gNet.isLock(); // back buttons do not react while the game waits for the server
         const auto way = scene && !awaiting ? inFront(*scene) : std::nullopt;
         const bool back = way && *way && leadsBack(**way);
         if (battle)
@@ -354,7 +360,7 @@ void SceneFun::toggleExitBox()
     if (exitBox_)
         exitBox_->remove();
     const bool toLogin = native::platform() == "windows" && getCurScene()->name() == "mainScene";
-    if (open || (!toLogin && gFun.sdk->exit())) // the channel asks by itself
+    if (open || (!toLogin && gFun.sdk->exit())) // exit() returns true if the distribution channel asks the player itself
         return;
     const Ref<PromptBox> box = sure_and_cancel_box(toLogin ? "您确定要返回登录界面吗？" : "您确定要退出游戏吗？");
     box->setSureCallback([toLogin] { toLogin ? sceneFun.reLogin() : director().end(); });
@@ -379,14 +385,14 @@ Node& SceneFun::addBox(std::string_view text, std::function<void()> sure)
     const Ref<PromptBox> box = promptBoxS1(text);
     box->setSureCallback([box = box.get(), sure = std::move(sure)] {
         const Ref<Node> kept(box);
-        const auto function = sure; // it goes with the box
+        const auto function = sure; // a copy, because the box destroys its callback
         box->remove();
         if (function)
             function();
     });
     box->noClose();
     getCurScene()->add(box);
-    blockMessage(false); // it must be answered, whatever else holds the touches
+    blockMessage(false); // the player must answer the box, even if touches were blocked before
     box->MakeNetZOrder();
     box->setVisible(true);
     return *box;
@@ -410,7 +416,7 @@ void SceneFun::showNetError(std::function<void()> again)
 
 namespace {
 
-// Records by id, as a list of them with their id inside.
+// Converts records that are stored by id into a list. Stores the id in each record, so that it is not lost.
 Value listed(const Value& byId)
 {
     const Value list = Value::list();

@@ -1,5 +1,4 @@
-// sceneFun changes screens, and holds what outlives one: where the player came from, the guild's
-// record, whether the main city has been seen.
+// sceneFun changes screens. It also stores data that several screens share, such as the record of the player's guild.
 #pragma once
 
 #include "common/gfun.h"
@@ -20,47 +19,53 @@ public:
     void pushScene(const Ref<Scene>& scene, double fade = 0);
     void popScene();
     void replaceScene(const Ref<Scene>& scene, double fade = 0);
-    void popToSceneStackLevel(int level); // so many are left
+    void popToSceneStackLevel(int level); // closes the topmost screens until `level` screens are left
     void popToRootScene() { popToSceneStackLevel(1); }
-    void popToTheSceneByName(std::string_view name); // the lowest of that name
-    std::string getSceneNameByIndex(int index) const; // 1 is the lowest; "" outside
+    void popToTheSceneByName(std::string_view name); // closes screens until the lowest one with this name is on top
+    std::string getSceneNameByIndex(int index) const; // 1 is the lowest screen; "" if there is no such index
     int getLastSceneIndex() const { return static_cast<int>(levels_.size()); }
-    int getItemPosByName(std::string_view name) const; // 0 where there is none
+    int getItemPosByName(std::string_view name) const; // the index of the lowest screen with this name, or 0
     void reLogin() override;
 
-    // --- the current one: whatever pops up goes there ---
+    // --- the current screen, to which boxes are added ---
     void setCurScene(baseScene& scene);
     Node* getCurScene() override;
     baseScene* current();
     bool hasEntered() override;
     void dispatchEvent(std::string_view name, const Value& data) override;
     void switchToNewScene(Node& scene) override;
-    void setNewSceneCallback(std::function<void()> function) { newSceneCallback_ = std::move(function); } // once
-    void blockMessage(bool block); // a layer that takes every touch
+    // Sets a function that is called once, when the next screen is entered.
+    void setNewSceneCallback(std::function<void()> function) { newSceneCallback_ = std::move(function); }
+    void blockMessage(bool block); // true: blocks all touches
     void dispose() override;
     void escDispose() override;
 
     void setMousePos(Vec2 position) { mouse_ = position; }
     Vec2 getMousePos() const { return mouse_; }
-    Node* front(); // of what lies in the current scene and is shown
-    engine::Widget* wayBack(); // what a player would tap to leave that; nothing while touches are blocked or a guide leads
+    Node* front(); // the visible panel with the highest z in the current screen, or null
+    // Returns the widget that a player would tap to close the front-most box or, if no box is open, to leave the
+    // screen. If another widget covers that button, returns the covering widget. Returns null if there is no such
+    // button, or while a guide or dialogue is in front.
+    engine::Widget* wayBack();
     void keyPressed(Key key);
     void keyReleased(Key key);
 
-    // --- boxes that parts below the screens ask for ---
+    // --- boxes that lower layers open through SceneStack ---
     void toast(std::string_view text, double seconds = 1) override;
     void showBox(std::string_view text, std::function<void()> sure) { addBox(text, std::move(sure)); }
     void showNetBox(std::string_view text, std::function<void()> sure) override { netBox_ = Weak<Node>(&addBox(text, std::move(sure))); }
     void showNetError(std::function<void()> again) override;
 
     // --- shared state ---
-    void setFromType(int type) { fromType_ = type; } // 0 for none
+    // Sets what has led the player to the current screen, for example a task. 0 means nothing special.
+    void setFromType(int type) { fromType_ = type; }
     int getFromType() const { return fromType_; }
-    // The same for the screen that `enter` pushes, and only while it is there. What it says comes back.
+    // Calls `enter`, and sets `type` only for the screen that `enter` pushes. When that screen is left, the previous
+    // type is restored. `enter` must return whether it has pushed a screen. enterFrom() returns the same value.
     bool enterFrom(int type, const std::function<bool()>& enter);
     void setUnionData(const Value& record) override;
     const Value& getUnionData() const { return union_; }
-    double getCurrFight(); // of the PvE team, computed at most once a minute
+    double getCurrFight(); // the strength of the PvE team, computed at most once a minute
     void setChangeClothes(bool changed) override { changeClothes_ = changed; }
     bool getChangeClothes() const { return changeClothes_; }
     void lockGuidTask(bool locked) { guidTaskLocked_ = locked; }
@@ -69,8 +74,8 @@ public:
     double calcMissionDiffTime() const;
     void setJoinedMainScene() { joinedMainScene_ = true; }
     bool isJoinedMainScene() override { return joinedMainScene_; }
-    void showGmPlatFrom(); // the desktop's console for game masters
-    // How often each character of the leaderboard was worshipped today.
+    void showGmPlatFrom(); // the console for game masters, only on desktops
+    // Returns how often the player has worshipped each character of the leaderboard today, by the character's id.
     Value todayMobai();
     bool isShilianUpLevel = false;
 
@@ -81,10 +86,10 @@ private:
 
     struct Level {
         std::string name;
-        std::optional<int> before = {}; // the from-type outside it
+        std::optional<int> before = {}; // the type (see setFromType()) to restore when this screen is left; empty: no change
     };
     void dropTo(std::size_t level);
-    std::vector<Level> levels_; // of the scenes, from the lowest
+    std::vector<Level> levels_; // one for each screen, the lowest first
     std::optional<int> entered_;
     Weak<Scene> current_;
     Ref<Node> messageBlock_, gm_;

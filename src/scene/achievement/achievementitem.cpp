@@ -22,7 +22,7 @@ namespace {
 enum Asks : int { Monsters = 1, Things, Level, Others, Recharged = 7, GoldHeld = 15 };
 enum Style : int { Bar = 1, Grid };
 
-// What an unfolded achievement tells, in one of three ways.
+// The data for an achievement's details. One of the three functions below shows them.
 struct Details {
     Value row, state;
     int type() const { return static_cast<int>(row["condition_type"].integer()); }
@@ -35,7 +35,7 @@ void fillLine(Node& line, std::string_view text, bool done)
     childNode(line, "Image_gou").setVisible(done);
 }
 
-// Three to a line.
+// Shows the conditions and the player's progress as texts, with three conditions in each line.
 Ref<Widget> conditionGrid(const Details& of)
 {
     constexpr double lineHeight = 45, cell = 206;
@@ -63,7 +63,8 @@ Ref<Widget> conditionGrid(const Details& of)
     return grid;
 }
 
-// What belongs to it, side by side; grey is what is missing.
+// Shows the items or the other achievements that are needed as a row of icons. Achievements that the player has not
+// reached are grey.
 Ref<Widget> iconRow(const Details& of)
 {
     const Ref<Widget> strip = widgetLayout("ui_achievement/n_ach_item_expand_2");

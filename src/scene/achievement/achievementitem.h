@@ -1,4 +1,4 @@
-// One achievement in the list. Its arrow unfolds what it asks for, and how far the player has come.
+// A row in the list of achievements. Its arrow opens details about the conditions and the player's progress.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -10,7 +10,7 @@ public:
     static constexpr const char *_name = "AchievementItem", *_bindRes = "ui_achievement/n_achievementitem";
     static constexpr double width = 874, height = 122;
 
-    // `resized` is called when it has another height, `claimed` when the player wants its reward.
+    // `resized` is called with the row's new height, `claimed` when the player wants to take the reward.
     AchievementItem(std::function<void(double)> resized, std::function<void(const Value& id)> claimed) : resized_(std::move(resized)), claimed_(std::move(claimed)) {}
     void onAttach() override;
     void setKey(const Value& key);
@@ -29,4 +29,4 @@ private:
     std::function<void(const Value&)> claimed_;
 };
 
-std::string fomattime(double time); // "2016/10/01"
+std::string fomattime(double time); // such as "2016/10/01", or "" if `time` is 0

@@ -11,10 +11,10 @@
 
 namespace {
 
-// A little less than half a turn, so that its rays never repeat.
+// Rotates the light. Each rotation is a little less than half a turn, so that the rays never return to the same place.
 void turnLight(Node& light) { light.run(forever(rotateBy(3, 179.22))); }
 
-// The rarest of several stands for all.
+// Returns the rarest of several achievements, which is shown for all of them.
 Value foremost(const Value& achievements)
 {
     const auto rarity = [](const Value& id) { return cfg("achievement", id)["rarity"].integer(); };
@@ -27,7 +27,7 @@ Value foremost(const Value& achievements)
 
 } // namespace
 
-// --- reached ---
+// --- announcing an achievement that has been reached ---
 
 const screens::Known<ach_get_ach_layer> known("ach_get_ach_layer");
 
@@ -35,7 +35,7 @@ ach_get_ach_layer::ach_get_ach_layer(Node* scene, const Value& achievements) : b
 {
     const Value row = cfg("achievement", chengjiuId_);
     for (const char* name : {"Panel_main", "Panel_mask"}) {
-        getChildByName<Widget>(name).setSwallows(false); // the touch is meant for what lies behind
+        getChildByName<Widget>(name).setSwallows(false); // the touch also reaches the nodes behind this announcement
         getChildByName<Widget>(name).onTouch([this](Widget&, TouchPhase phase) {
             if (phase == TouchPhase::Began)
                 closeEarly();
@@ -49,7 +49,7 @@ ach_get_ach_layer::ach_get_ach_layer(Node* scene, const Value& achievements) : b
     appear(row);
 }
 
-// Its light comes first, and what it says with the first beat.
+// Plays the light's animation. The picture and the text appear when the animation sends its event "chuxian_1".
 void ach_get_ach_layer::appear(const Value& row)
 {
     constexpr double fades = 0.3;
@@ -76,12 +76,13 @@ void ach_get_ach_layer::closeEarly()
     if (!parent())
         return;
     stopActions();
-    if (chengjiuId_.id() != NEWBIE_END_CHENGJIU) // the next one waits for the city
+    // Lets the city announce the next achievement, except after the one that ends the introduction.
+    if (chengjiuId_.id() != NEWBIE_END_CHENGJIU)
         gTime.registerEvent("UpdateChengJiu", "mainScene");
     remove();
 }
 
-// --- paid ---
+// --- showing the reward that has been taken ---
 
 ach_get_reward_layer::ach_get_reward_layer(Node* scene, const Value& achievementId) : baseUI("ui_achievement/l_ach_get_reward_layer", scene)
 {

@@ -1,12 +1,13 @@
-// An achievement is announced when it has been reached, and shows its reward when that is taken.
+// Two boxes: one announces an achievement that has been reached, the other shows its reward when the player takes it.
 #pragma once
 
 #include "scene/base/baseui.h"
 
 class ach_get_ach_layer : public baseUI {
 public:
-    ach_get_ach_layer(Node* scene, const Value& achievements); // one, or a list that is told as one
-    void setOpenEndFun(std::function<void()> function) { openEndFun_ = std::move(function); } // once it has unfolded
+    ach_get_ach_layer(Node* scene, const Value& achievements); // an id, or a list of ids that are announced together
+    // Sets a function that is called when the opening animation has ended.
+    void setOpenEndFun(std::function<void()> function) { openEndFun_ = std::move(function); }
 
 private:
     void appear(const Value& row);

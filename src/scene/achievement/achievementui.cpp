@@ -134,7 +134,8 @@ void AchievementUI::updateRedPoint()
 
 // --- the lists ---
 
-// Rewards that wait, then what is still to be done, then what is over.
+// Returns the achievements of a type. Those whose reward can be taken now come first, then unfinished ones, then those
+// whose reward has been taken.
 std::vector<Value> AchievementUI::keysOf(int type, Filter filter)
 {
     std::vector<Value> keys;
@@ -148,7 +149,8 @@ std::vector<Value> AchievementUI::keysOf(int type, Filter filter)
     return keys;
 }
 
-// Rows come into being when they come into sight: there may be eighty.
+// Fills the list with empty panels. A row is created only when its panel becomes visible, because there may be eighty
+// rows.
 void AchievementUI::resetListView(const Value& first)
 {
     keys_ = keysOf(tab_ - 1, fliterType);

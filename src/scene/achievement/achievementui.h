@@ -1,4 +1,5 @@
-// The page of achievements in the city's bar of systems: what was reached last, and one list for each of five kinds.
+// The page of achievements in the main city's top bar. It has an overview with the latest achievements, and a list for
+// each of the five types.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -14,7 +15,7 @@ public:
     void update(double dt) override;
 
     enum Filter : int { Unfinished = 1, Finished, All };
-    static std::vector<Value> keysOf(int type, Filter filter); // in the list's order
+    static std::vector<Value> keysOf(int type, Filter filter); // ids in the order of the list
 
 private:
     static constexpr int types = 5;
@@ -26,7 +27,7 @@ private:
     void showLast();
     void setYilanPanel();
     void updateRedPoint();
-    void resetListView(const Value& first = {}); // which is to be seen at the top
+    void resetListView(const Value& first = {}); // scrolls to the achievement `first`, if there is one
     void addRowsInSight();
     void showMore();
     void quickGotAch(const Value& key);
@@ -34,7 +35,7 @@ private:
     void claim(const Value& key);
     void rewarded(const Value& key);
 
-    int tab_ = 0; // 1 is the overview
+    int tab_ = 0; // 1: the overview; 2 to 6: the lists
     Filter fliterType = All;
     Drop_down_list* filter_ = nullptr;
     sliderBar* slider_ = nullptr;

@@ -1,9 +1,9 @@
-// What a screen needs now and then can be bought on the spot, at the price of the best sellers.
+// Sells an item directly on the screen that needs it, for the price in the table `hotsale`.
 #pragma once
 
 #include "house.h"
 
 #include <functional>
 
-// Asks first; `bought` is told when it has come.
+// Asks the player whether to buy one `item`. Calls `bought` when the purchase has succeeded.
 void offerSpecialGoods(Node& page, std::int64_t item, std::string_view question, std::function<void()> bought);

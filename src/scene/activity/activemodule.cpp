@@ -25,7 +25,7 @@ bool runs(int key)
     return hasTimes(key) && times()[key]["starttimeUTC"].number() < now && now <= times()[key]["endtimeUTC"].number();
 }
 
-// Sets of logins, spending and the like have a number that is three less than their page's.
+// Returns the key of a page's activity in the server's configuration. `type` is the page's ACTIVE_TYPE.
 int keyOf(int type) { return type >= Type::LEIJI_DENG1 && type <= Type::MREIR_CHONGZHI_ZHEKOU3 ? type - 3 : type >= Type::WELFARE && type <= Type::ZUIQIANG_GONGHUI ? type : type - 1; }
 
 Value rowsOf(const GoalList& list)
@@ -49,7 +49,8 @@ void FairState::setBuyInsuranceNum(const Value& number)
     gTime.registerEvent("refreshInsurance", "mainScene");
 }
 
-// Three pages follow each other: each needs the times of its own row and those of the one before.
+// Returns whether a page of the fair is open. The pages from ALL_ATHLETICS to INSURANCE are open while the activity
+// with the key `type - 1` runs, but only if the configuration has times for the key `type`, too.
 bool FairState::isOpenActivityByType(int type) const
 {
     if (type >= Type::ALL_ATHLETICS && type <= Type::INSURANCE)

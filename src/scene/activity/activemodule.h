@@ -1,5 +1,6 @@
-// What the fair has for the player: which of its activities run, and how far he is with their goals. The rows come from
-// the server's configuration, what they count from the role's record (rules/activities.h).
+// FairState returns which activities are running in the fair (the screen with all activities), and how far the player
+// has got with their goals. The goals come from the server's configuration. The progress is computed from the role's
+// record by rules/activities.h.
 #pragma once
 
 #include "common/gfun.h"
@@ -9,14 +10,14 @@
 #include <optional>
 #include <vector>
 
-// The goals of one page: a set, or a round of those that come again and again.
+// The goals of one page. They are either a fixed set or one round of a recurring activity.
 struct GoalList {
-    std::string key;  // of activities::sets
-    Value round = {}; // its definition
+    std::string key;  // key of the set in activities::sets
+    Value round = {}; // the recurring activity's row in its table; missing for a fixed set
 };
 
 struct GoalProgress {
-    double measured = 0, left = -1; // -1: there are always more
+    double measured = 0, left = -1; // `left`: how many rewards are left for all players; -1: unlimited
     bool reached = false, claimed = false;
     bool soldOut() const { return left == 0 && !claimed; }
     bool waits() const { return reached && !claimed && left != 0; }
@@ -24,7 +25,7 @@ struct GoalProgress {
 
 class FairState : public ActiveModule {
 public:
-    void load(); // asks how many are insured; the city does so on its way in
+    void load(); // requests how many players have bought the insurance; called when the city opens
     double insured() const { return insured_; }
 
     void setBuyInsuranceNum(const Value& number) override;
@@ -32,8 +33,10 @@ public:
     Value getLoopActivityState(const Value& key, const Value& rewardId) override;
 
     bool isOpenActivityByType(int type) const;
-    std::optional<double> endOf(int type) const; // nothing for what does not end
-    std::vector<Value> goals(const GoalList& list) const; // as they are shown: what pays now, what is open, what is over
+    std::optional<double> endOf(int type) const; // server time at which the activity ends, or nothing if it has no end
+    // Returns the goals in the order in which they are shown: those that can be claimed, those that are not reached
+    // yet, then claimed and sold-out ones.
+    std::vector<Value> goals(const GoalList& list) const;
     GoalProgress state(const GoalList& list, const Value& goal) const;
     bool waits(const GoalList& list) const;
 

@@ -26,16 +26,17 @@ namespace {
 
 using Type = ACTIVE_TYPE;
 
-// A stall of the fair: a page by its type, or a round of those that come again and again.
+// A tab of the fair. It shows either the page of an ACTIVE_TYPE or one round of a recurring activity.
 struct Stall {
     int type;
     const char* name;
     Value round = {};
-    int sign() const { return round.isRecord() ? firstRound + static_cast<int>(round["type"].integer()) : type; } // of its pictures and words
+    // Returns the number in the names of the tab's pictures. It is also the tab's row in the table `herald`.
+    int sign() const { return round.isRecord() ? firstRound + static_cast<int>(round["type"].integer()) : type; }
     static constexpr int firstRound = 30;
 };
 
-// In the order of the tabs: what everybody gets, then what is sold, then what follows payments.
+// Returns the tabs of all pages in their order: free rewards first, then shops, then rewards for payments.
 const std::vector<Stall>& stalls()
 {
     static const std::vector<Stall> all{{Type::MONTH_SIGN, "每月签到"}, {Type::MEIR_JIHUA, "每日计划"}, {Type::LEIJI_DENG1, "累计登录"},
@@ -46,7 +47,8 @@ const std::vector<Stall>& stalls()
     return all;
 }
 
-// The names by which others ask for a page, in the order of ACTIVE_TYPE.
+// Returns the ACTIVE_TYPE of the page with this name, or 0. Other screens open a page by its name. The list of names
+// has the order of ACTIVE_TYPE.
 int typeOf(std::string_view key)
 {
     constexpr std::string_view names[] = {"MONTH_SIGN", "ALL_ATHLETICS", "OPEN_SERVER_CHONG", "INSURANCE", "WELFARE", "CHONGZHI_DALI", "MEIR_LEIJI_CHONGZHI", "QUANFU_LEIJI_XIAOFEI",
@@ -73,7 +75,7 @@ Ref<Widget> pageOf(const Stall& stall)
     return activities::setOf(lists.front().key)->load == CLI_LEIJI_DENGLU_LOAD ? loginsPage(lists.front()) : goalsPage(lists);
 }
 
-// Those that run and have something to show.
+// Returns the tabs whose activity is running and has something to show.
 std::vector<Stall> openStalls()
 {
     std::vector<Stall> open;
@@ -93,7 +95,8 @@ std::vector<Stall> openStalls()
 
 } // namespace
 
-// The fair: its stalls are tabs at the left, and a fox calls people to the chosen one.
+// The fair: the screen with all activities. It has a tab for each activity at the left, and beside the chosen page a
+// fox that explains the activity.
 class activityScene : public baseScene {
 public:
     activityScene();
@@ -109,8 +112,8 @@ private:
     void select(std::size_t at);
     void bringIntoSight(const Node& tab);
     void showMarks();
-    std::size_t firstWaiting() const;           // the first of all when nothing waits
-    bool waitsAt(double from, double to) const; // a mark between these heights of the list
+    std::size_t firstWaiting() const;           // index of the first tab with something to take; 0 if there is none
+    bool waitsAt(double from, double to) const; // whether a tab between these heights of the list has a red point
     void showSide();
 
     std::vector<Stall> open_;
@@ -146,7 +149,8 @@ activityScene::activityScene() : baseScene("ui_activity/s_activity_scene")
     onLoadedAnew(*this, [this] { stale_ = true; });
 }
 
-// The page that somebody asked for is told after this.
+// Selects the first page after a short delay, because the caller may choose another page with the event "openActivity"
+// once the screen is open.
 void activityScene::onEnter()
 {
     baseScene::onEnter();
@@ -160,7 +164,8 @@ void activityScene::update(double dt)
 {
     baseScene::update(dt);
     const double below = tabs().inner().height() - tabs().height(), place = tabs().inner().y();
-    // What has begun and ended, and the page as it is today, once all that has changed is here.
+    // When the role's data has been loaded again, for example at midnight, updates the tabs and the page as soon as no
+    // request is waiting for its reply.
     if (stale_ && gNet.waiting() == 0) {
         stale_ = false;
         addTabs();
@@ -204,7 +209,7 @@ void activityScene::select(std::size_t at)
     chosen_ = at;
     const Ref<Widget> page = pageOf(open_[at]);
     page_ = &dynamic_cast<Widget&>(getChildByName("page").add(page));
-    getChildByName("page").relayout(); // it stands in its middle
+    getChildByName("page").relayout(); // centres the new page
     page->attached<FairPage>()->changed = [this] {
         showMarks();
         showSide();
@@ -219,7 +224,7 @@ void activityScene::select(std::size_t at)
     money_->updateInfo();
 }
 
-// The last ones lie in the shade below.
+// Scrolls the list so that the tab is not in the dark part at the list's lower end.
 void activityScene::bringIntoSight(const Node& tab)
 {
     constexpr double shade = 64, moving = 0.2;
@@ -257,7 +262,7 @@ bool activityScene::waitsAt(double from, double to) const
     });
 }
 
-// Who calls people to the stall, what he says about it, and how long it stands here.
+// Shows the part beside the page: the fox's words about the activity, the player's points, and the time that is left.
 void activityScene::showSide()
 {
     const Stall& stall = open_[chosen_];

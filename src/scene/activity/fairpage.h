@@ -1,4 +1,5 @@
-// A page of the fair. The scene puts its layout beside the tabs; the page fills it, and says when something has changed.
+// Base class for the pages of the fair (the screen with all activities). The screen adds the page's layout beside its
+// tabs. The page fills the layout, and calls `changed` after the player has taken or bought something.
 #pragma once
 
 #include "scene/activity/activemodule.h"
@@ -6,19 +7,20 @@
 
 class FairPage : public baseCustomWidget {
 public:
-    virtual void load() {}              // asks the server for what may have changed
+    virtual void load() {}              // shows the page and requests new data from the server
     virtual void redraw() = 0;
-    virtual bool waits() const = 0;     // something can be taken now
-    virtual bool over() const { return false; } // nothing is left to take
+    virtual bool waits() const = 0;     // whether the player can take something now
+    virtual bool over() const { return false; } // whether nothing is left to take or to buy
     std::function<void()> changed = [] {};
 };
 
-// Layouts with their pages.
+// These functions create a page's layout and attach the page's class to it.
 Ref<Widget> goalsPage(std::vector<GoalList> lists);
 Ref<Widget> loginsPage(const GoalList& list);
-Ref<Widget> offersPage(int type); // ACTIVE_TYPE
+Ref<Widget> offersPage(int type); // `type`: an ACTIVE_TYPE; returns null if this page does not sell offers
 Ref<Widget> monthSignPage();
-FairPage& bindMonthSign(Node& board); // to a copy that stands in another layout
+FairPage& bindMonthSign(Node& board); // turns a board in another layout into the sign-in page
 
-// Lets the player choose one of a goal's rewards.
-void pickReward(Node& page, const Value& things, std::function<void(const Value& id)> picked); // [{id, count}, ...]
+// Opens a box in which the player chooses one of several items, and calls `picked` with the item's id. `things` is a
+// list of {id, count}.
+void pickReward(Node& page, const Value& things, std::function<void(const Value& id)> picked);

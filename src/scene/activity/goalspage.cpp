@@ -30,7 +30,7 @@ Value thingsOf(const Value& goal)
     return things;
 }
 
-// What a row pays, in its cells prop_1 to prop_4.
+// Shows a goal's rewards in the cells prop_1 to prop_4 of its row.
 void showThings(Node& row, const Value& goal)
 {
     constexpr int cells = 4;
@@ -43,7 +43,7 @@ void showThings(Node& row, const Value& goal)
     }
 }
 
-// The last things of a row: one of them shows.
+// Shows at the end of the row whether the reward can be claimed, is claimed, is sold out, or is not reached yet.
 void showState(Node& row, const GoalProgress& state)
 {
     childNode(row, "get").setVisible(state.waits());
@@ -53,7 +53,7 @@ void showState(Node& row, const GoalProgress& state)
     childNode(row, "wait").setVisible(!state.waits() && !state.claimed && !state.soldOut());
 }
 
-// Pages whose rows are goals, whatever these look like.
+// Base class for pages with goals. The derived classes decide what a goal looks like.
 class GoalPage : public FairPage {
 public:
     explicit GoalPage(std::vector<GoalList> lists) : lists_(std::move(lists)) {}
@@ -200,7 +200,7 @@ void GoalRows::fill(Node& row, const GoalList& some, const Value& goal)
     });
 }
 
-// --- the insurance itself lies above what it pays ---
+// --- the row that sells the insurance, above the goals ---
 
 void GoalRows::fillInsurance(Node& row)
 {
@@ -238,7 +238,7 @@ void GoalRows::insure()
         });
 }
 
-// --- a lantern for each day that somebody came back ---
+// --- rewards for signing in, with a lantern for each day ---
 
 class LoginRow : public GoalPage {
 public:
@@ -260,7 +260,7 @@ private:
     void lightLanterns();
 };
 
-// Those of days whose gift waits catch fire as somebody looks.
+// Fades in the lanterns of the days whose reward can be claimed, as if they were lit when the page opens.
 void LoginRow::lightLanterns()
 {
     constexpr double catching = 0.3;
@@ -296,7 +296,7 @@ void LoginRow::redraw()
     }
 }
 
-// --- one of several ---
+// --- the box in which the player chooses one of several rewards ---
 
 class pickBox : public baseUI {
 public:
@@ -312,7 +312,7 @@ public:
             Node &cell = childNode(box, format("prop_%d", at + 1)), &name = childNode(box, format("name_%d", at + 1));
             for (Node* part : {&cell, &name}) {
                 part->setVisible(at < things.size());
-                part->setX(part->x() + right); // in the middle, however many there are
+                part->setX(part->x() + right); // keeps the items centred, however many there are
             }
             if (at >= things.size())
                 continue;

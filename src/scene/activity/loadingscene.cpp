@@ -7,8 +7,8 @@
 
 #include "engine/label.h"
 
-// Between the sign-in and the city: activities that have changed are fetched. Made with how many there are, after the
-// role's creation with [how many, true].
+// Screen between the sign-in and the city, shown while the activities that have changed are downloaded. It is created
+// with the number of these activities, or, after the role's creation, with [number, true].
 class activeLoadingScene : public baseScene {
 public:
     explicit activeLoadingScene(const Value& with)
@@ -25,7 +25,8 @@ public:
     }
     void update(double dt) override
     {
-        constexpr double longest = 10; // whatever has not come by then comes later
+        // Seconds after which the game continues. Missing activities are then received in the background.
+        constexpr double longest = 10;
         baseScene::update(dt);
         waited_ += dt;
         const std::size_t left = std::min(activity_data_process::getWaitLoadNum(), all_);

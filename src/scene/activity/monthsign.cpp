@@ -30,7 +30,7 @@ int today() { return signIn::today(board(), gTime.getServerTime()); }
 int cellOf(int day) { return static_cast<int>(cell(board()["dayActiveData"], day).integer()); }
 bool isTaken(int week) { return cell(board()["dayExtrData"], week).integer() != 0; }
 
-// 28 lights, one for each day that was signed, and what a whole week brings.
+// The sign-in board: 28 days with a reward for each, and a bonus for each whole week.
 class monthSign : public FairPage {
 public:
     void onAttach() override;
@@ -48,7 +48,7 @@ private:
     void fillWeek(Node& place, int week);
     void pressDay(int day);
     void sign(int index);
-    Value lun_; // whose icons are shown
+    Value lun_; // the 28-day round whose icons are shown
 };
 
 void monthSign::onAttach()

@@ -25,7 +25,9 @@ using Type = ACTIVE_TYPE;
 
 struct Stall {
     int type;
-    const char *record, *goods, *picture; // of DataBuff; the table, and its column of pictures
+    // `record` is the field of DataBuff with the player's offers, `goods` the table of the goods, and `picture` the
+    // table's column with their pictures.
+    const char *record, *goods, *picture;
     Command load, buy;
 };
 constexpr Stall stalls[] = {{Type::XIANSHI_DAZHE, "MeiRiXianShi", "library", "itemicon", CLI_MEIRI_XIANSHI_LOAD, CLI_MEIRI_XIANSHI_BUY},
@@ -58,7 +60,8 @@ private:
     Value offers() const { return gROLEDATA["DataBuff"][stall_.record]["List"]; }
     bool forPoints() const { return stall_.type == Type::JIFEN_SHANGCHENG; }
     Value rowOf(const Value& key) const { return cfg(stall_.goods, offers()[key].has("id") ? offers()[key]["id"] : key); }
-    bool ofChests() const { return stall_.type == Type::MEIR_ZHEKOU; } // one thing each, which holds others
+    // Whether offers are chests; a chest has a description, but no list of items.
+    bool ofChests() const { return stall_.type == Type::MEIR_ZHEKOU; }
     Value thingsOf(const Value& row) const;
     void fill(Node& offer, const Value& key);
     void showThings(Node& offer, const Value& row);
@@ -109,7 +112,8 @@ void OfferRow::fill(Node& offer, const Value& key)
     });
 }
 
-// One thing has its name, several speak for themselves, and a chest tells what may be in it.
+// Shows an offer's items: a single item with its name, several items without names, or a chest with a description of
+// what may be in it.
 void OfferRow::showThings(Node& offer, const Value& row)
 {
     const Value things = thingsOf(row);

@@ -17,7 +17,8 @@
 
 namespace {
 
-// A drum with the digits from 0 to 9. It spins until it knows where to stop, and rolls out there.
+// A drum with the digits from 0 to 9. It spins until setNum() gives the digit at which it has to stop, and then slows
+// down.
 class randNumNode : public baseCustomWidget {
 public:
     static constexpr const char *_name = "randNumNode", *_bindRes = "ui_airenxunbao/RandNumNode";
@@ -35,7 +36,9 @@ public:
     }
     void myUpdate(double dt) override
     {
-        constexpr double each = 27, rollOut = 1.2, turn = 10; // digits a second; seconds and digits at the end
+        // The drum spins by `each` digits per second. At the end, it slows down for `rollOut` seconds and `turn`
+        // digits.
+        constexpr double each = 27, rollOut = 1.2, turn = 10;
         if (!spins_)
             return;
         if (rolled_ > 0) {
@@ -77,7 +80,8 @@ Value rowOf(std::int64_t trip) { return cfg("treasure", trip); }
 
 } // namespace
 
-// A dwarf digs for diamonds, a few times in a role's life. He always brings more than he was paid.
+// The player pays a dwarf diamonds to search for treasure, and always receives more diamonds than they have paid. Each
+// role can do this only a few times.
 class Airenxunbao_ui : public baseUI {
 public:
     explicit Airenxunbao_ui(Node* scene);
@@ -157,7 +161,7 @@ void Airenxunbao_ui::roll(double reward)
     after(spinning, [this, reward] { stop(0, format("%05d", static_cast<int>(reward)), reward); });
 }
 
-// One after the other, each a tone higher.
+// Stops the drums one after the other, each with a higher tone than the last.
 void Airenxunbao_ui::stop(int drum, const std::string& digits, double reward)
 {
     const auto at = static_cast<std::size_t>(drum);

@@ -23,7 +23,7 @@
 
 #include <algorithm>
 
-// A place to dig: some steps, some strokes with the spade, and what they bring.
+// A dig site. For each dig, the player's figure walks a few steps, digs a hole, and finds something.
 
 class digScene : public baseScene {
 public:
@@ -47,7 +47,7 @@ private:
     void strike(const Value& reply);
     void showFind(const Value& reply);
     void tellMeeting(const Value& id);
-    void rest(); // the next dig may begin
+    void rest(); // ends a dig; starts the next one if digging is automatic
     void offerDigs();
     void digsByItself(bool on);
     static bool mayDigByItself();
@@ -56,12 +56,12 @@ private:
     void leave();
 
     Value site_;
-    int level_; // at which he came
+    int level_; // the player's level when the screen was opened
     goldAndToken* money_ = nullptr;
     BattleMap* map_ = nullptr;
     roleBase* finder_ = nullptr;
     Weak<MeetingsBox> met_;
-    Weak<Node> digs_; // where more are sold
+    Weak<Node> digs_; // the box in which the player can buy more digs
     bool digging_ = false, dug_ = false, byItself_ = false, asked_ = false;
 };
 const screens::Known<digScene> known("digScene");
@@ -126,7 +126,7 @@ bool digScene::mayDigByItself()
     return gPLAYER.getRoleLevel() >= rule("archaeologyUnlockLV") || gROLEDATA["DataBuff"]["Vip"]["Lev"].number() >= rule("archaeologyUnlockVIP");
 }
 
-// --- what is seen ---
+// --- display ---
 
 void digScene::show()
 {
@@ -178,11 +178,11 @@ void digScene::update(double dt)
     baseScene::update(dt);
     const Value packet = gNet.pdata;
     const double now = gTime.getServerTime();
-    // The server knows when a meeting is over.
+    // Requests the current encounters from the server when one of them has expired.
     const bool over = std::ranges::any_of(ground::meetings(), [now](const ground::Met& one) { return digging::endOf(one.meeting, ground::about(one.meeting)) < now - 1; });
     if (over && !asked_)
         askMeetings();
-    if (!digging_) { // what is dug out is told when it is seen
+    if (!digging_) { // during a dig, the numbers do not change before its result is shown
         showDigs();
         showMarks();
     }
@@ -203,13 +203,13 @@ void digScene::update(double dt)
     }
 }
 
-// --- a dig ---
+// --- digging ---
 
 void digScene::dig()
 {
     if (digging_)
         return;
-    if (isChestFull()) { // digs beyond it would not count
+    if (isChestFull()) { // opens the full chest first, because further digs would not count for the next one
         digsByItself(false);
         return openChest();
     }
@@ -228,7 +228,7 @@ void digScene::dig()
     });
 }
 
-// Some steps on, unless this is the first hole, and then the spade.
+// Plays a dig. Before each hole except the first, the figure walks a few steps.
 void digScene::strike(const Value& reply)
 {
     constexpr double stroke = 1.33;
@@ -314,7 +314,7 @@ void digScene::digsByItself(bool on)
     getChildByName<Label>("auto_text").setText(on ? "停下" : "自动挖");
 }
 
-// --- more spades ---
+// --- buying more digs ---
 
 void digScene::offerDigs()
 {
@@ -346,7 +346,7 @@ void digScene::offerDigs()
     });
 }
 
-// --- the chest that fills, and whom one has met ---
+// --- the chest that opens after a number of digs, and encounters ---
 
 void digScene::openChest()
 {
@@ -379,7 +379,7 @@ void digScene::askMeetings()
 void digScene::openMeetings(std::string_view key)
 {
     if (met_)
-        return met_->refresh(); // whom he has fought from there may lie now
+        return met_->refresh(); // because the player may have killed a boss that is shown in the box
     if (ground::meetings().empty())
         return;
     digsByItself(false);

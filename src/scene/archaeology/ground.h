@@ -1,4 +1,4 @@
-// What the screens of digging know of it.
+// Functions for all archaeology screens. They read the archaeology part of the role's record.
 #pragma once
 
 #include "common/userdata.h"
@@ -15,15 +15,16 @@ inline bool isOpen(const Value& site)
     const Value way = site["passMapID"];
     return site.isRecord() && (way.id() == 0 || sMissionMap.getItemByKey(way.shown())["tongGuan"].integer() == 1);
 }
-int deepestSite(); // that is open
+int deepestSite(); // returns the highest id of the open sites
 
-// Who and what waits, the earliest first: {key, meeting}.
+// An encounter during a dig: a boss, a chest or a merchant. `key` is its key in the role's record, `meeting` the entry
+// under this key. meetings() returns the earliest encounter first.
 struct Met {
     std::string key;
     Value meeting;
 };
 std::vector<Met> meetings();
-bool isOver(const Value& meeting); // and the server has not been asked since
-bool anythingToTake(); // a chest that opens, or one that costs nothing
+bool isOver(const Value& meeting); // whether the encounter has expired, even if the server has not removed it yet
+bool anythingToTake(); // whether one of the encounters is a chest that can be opened for free now
 
 } // namespace ground

@@ -28,7 +28,7 @@ namespace {
 constexpr int previews = 5, merchant = 31005;
 constexpr const char* chestColours[] = {"red", "brown", "blue"};
 
-// Whoever is too tall for the place is seen from farther away.
+// Adds the figure of a hero or boss. A figure that is too tall for its place is made smaller.
 Node& standing(Node& place, const Value& roleId)
 {
     constexpr double room = 218;
@@ -38,7 +38,7 @@ Node& standing(Node& place, const Value& roleId)
         if (const double height = whom->getBoneWorldPosition("touding").y * whom->scale(); height > room)
             whom->setScale(whom->scale() * room / height);
     };
-    figure->setSpineCreateCallBack(fit); // his measures come with his skeleton
+    figure->setSpineCreateCallBack(fit); // because the height is known only when the skeleton is loaded
     if (figure->spine->spine())
         fit();
     return place.add(figure);
@@ -125,7 +125,7 @@ void MeetingsBox::showPage()
     }
 }
 
-// --- a boss, who can be called again ---
+// --- a boss, which can be revived for another fight ---
 
 void MeetingsBox::showBoss(const Node& page, const Value& meeting, const Value& row)
 {
@@ -156,7 +156,9 @@ void MeetingsBox::callAgain(double price)
 {
     if (!afford(OBJID::KEJIN, price))
         return;
-    ask(CLI_QIYU_ZHANDOU_CHONGZHI, {}, [key = chosen_] { // he has all his life again
+    // Revives the boss. Its old health, which is saved on this device, is deleted because the boss has full health
+    // again.
+    ask(CLI_QIYU_ZHANDOU_CHONGZHI, {}, [key = chosen_] {
         if (const Value left = gLocal.getRoleParam({"qiyuhpLeft"}); left.isRecord()) {
             left.remove(key);
             gLocal.setRoleParam(left, {"qiyuhpLeft"});
@@ -213,7 +215,7 @@ void MeetingsBox::openOneOfThree(int at, double price)
     owner()->add(box, LOCAL_ZORDER_KEZUAN_NOT_ENOUGH).setVisible(true);
 }
 
-// --- somebody with one thing to sell, or who looks for company himself ---
+// --- a merchant with one item, or a hero that the player can recruit ---
 
 void MeetingsBox::showMerchant(const Node& page, const Value& row)
 {

@@ -1,15 +1,17 @@
-// Whom and what one has met in the ground: left all of them, right the chosen one. Closes with the last.
+// Box with the player's current encounters from digging (bosses, chests and merchants): a list at the left, and the
+// chosen one at the right. The box closes when there are no more encounters.
 #pragma once
 
 #include "scene/base/baseui.h"
 
 #include "engine/label.h"
 
-enum Command : int; // rules/commands.h
+enum Command : int; // defined in rules/commands.h
 
 class MeetingsBox : public baseUI {
 public:
-    MeetingsBox(Node* scene, std::string_view key); // without one, the earliest
+    // `key` is the encounter to choose. If it is empty, the earliest one is chosen.
+    MeetingsBox(Node* scene, std::string_view key);
     void refresh();
     void update(double dt) override;
 
@@ -28,7 +30,7 @@ private:
         Label* time;
     };
     std::vector<Row> rows_;
-    std::string chosen_; // its key
+    std::string chosen_; // key of the chosen encounter
 };
 
-std::string timeLeft(const Value& meeting); // "11:42:08"
+std::string timeLeft(const Value& meeting); // time until the encounter expires, such as "11:42:08"

@@ -8,7 +8,7 @@
 #include "base/number.h"
 #include "rules/commands.h"
 
-// Where fragments are spent.
+// Shop in which the player pays with fragments from archaeology.
 
 class digShop : public baseUI {
 public:

@@ -16,13 +16,13 @@
 
 #include "base/random.h"
 
-// The traveller's map with its places to dig.
+// The map with all sites where the player can dig.
 
 namespace {
 
 constexpr int mostSites = 20;
 
-// What a place may hold, before one goes there.
+// Box that shows what can be found at a site, with a button that opens the site.
 class SitePreview : public baseUI {
 public:
     SitePreview(Node* map, const Value& site) : baseUI("ui_archeaology/l_site_preview", map)
@@ -127,7 +127,7 @@ void archeaScene::onEnter()
         child(*place, "icon").setGrey(!open);
         child(*place, "lock").setVisible(!open);
         if (number == deepest) {
-            constexpr double above = 20; // and below the next one's name
+            constexpr double above = 20; // the pin is above the site, but below the name of the next site
             child(map(), "here").setPosition({place->x(), place->y() + above});
         }
     }

@@ -47,7 +47,7 @@ void BagData::load()
         tabs_[static_cast<std::size_t>(one.pack) - 1].push_back(one.entry);
         tabs_[all - 1].push_back(one.entry);
     }
-    // Equipment that can be made comes first.
+    // Fragments that are enough to craft a piece of equipment come first.
     std::vector<Entry>& worn = tabs_[equipment - 1];
     for (Entry& entry : worn) {
         const Value recipe = cfg("object", entry.id)["type"].integer() == Fragment ? recipeFrom(entry.id) : Value();

@@ -1,4 +1,4 @@
-// What the bag shows under each of its tabs, in which order, and what can be done with a thing.
+// The items on each tab of the bag, in the order in which they are shown, and the action that each item allows.
 #pragma once
 
 #include "house.h"
@@ -12,21 +12,22 @@ public:
     struct Entry {
         std::int64_t id;
         double count;
-        bool canCompose = false; // there is enough for one more
+        bool canCompose = false; // there is enough material and gold to craft something from the item
     };
 
-    void load(); // from the role's bag
+    void load(); // reads the role's bag
     const std::vector<Entry>& tab(int number) const { return tabs_[static_cast<std::size_t>(number) - 1]; }
 
-    static bool isMarked(std::int64_t itemId); // a gift that can be opened
+    static bool isMarked(std::int64_t itemId); // whether the item is a gift that can be opened at the player's level
     static bool hasMarked();
 
 private:
     std::array<std::vector<Entry>, tabs> tabs_;
 };
 
-// What the button beside a thing does.
+// The action of the button beside the selected item.
 enum class BagAction { None, Sell, Compose, Use, RedPacket };
-BagAction bagAction(const Value& row); // of `object`
-Value recipeFrom(const Value& itemId); // the row of `composition` that begins with it; missing for none
-bool mayCompose(const Value& recipe, double held); // so much of its material is enough for one, and the gold is
+BagAction bagAction(const Value& row); // `row`: a row of `object`
+Value recipeFrom(const Value& itemId); // the row of `composition` with this item as its first material, or missing
+// Returns whether `held` pieces of the recipe's first material and the player's gold are enough to craft it.
+bool mayCompose(const Value& recipe, double held);

@@ -31,7 +31,7 @@ constexpr int perRow = 5, worldChannel = 1, guildChannel = 2;
 constexpr double listWay = 771, infoWay = 452, barWay = 150;
 constexpr Colour enough{255, 246, 222}, tooFew{254, 90, 89};
 
-// Panels that come from the side: there first, then to their place.
+// Slides a panel to its usual place, starting at the distance `away` from that place.
 void slideFrom(Node& panel, Vec2 away, double seconds, double late = 0)
 {
     panel.stopActions();
@@ -104,13 +104,13 @@ bagScene::bagScene() : baseScene("ui_bag/S_BagScene")
 void bagScene::close()
 {
     constexpr double leaving = 0.2;
-    lock(); // it leaves once
+    lock(); // no more taps, so that the screen closes only once
     getChildByName("money_node").run(moveBy(leaving, {0, barWay}));
     getChildByName("propInfo_ui").run(moveBy(leaving, {-504, 0}));
     getChildByName("bag_ui").run(sequence({moveBy(leaving, {listWay, 0}), [] { sceneFun.popScene(); }}));
 }
 
-// Ways to a thing lead to shops and stages, and back here.
+// Updates the bag, because the player may have got or spent items on a screen that was opened from the bag.
 void bagScene::onEnter()
 {
     baseScene::onEnter();
@@ -199,16 +199,16 @@ void bagScene::thingsChanged()
     refreshList();
 }
 
-// --- the chosen thing ---
+// --- the selected item ---
 
 void bagScene::showInfoFunc(const Value& itemId)
 {
     constexpr int pictures[] = {0, 7, 2, 3, 3}; // by BagAction
     Node& panel = getChildByName("propInfo_ui");
-    const bool away = !panel.visible() || shown_.isNull(); // or on its way out
+    const bool away = !panel.visible() || shown_.isNull(); // hidden, or just sliding out
     shown_ = itemId;
     if (away) {
-        childNode(getChildByName("waiting"), "hint").setVisible(false); // the panel lets it through
+        childNode(getChildByName("waiting"), "hint").setVisible(false); // the hint would show through the panel
         panel.setVisible(true);
         slideFrom(panel, {-infoWay, 0}, 0.3);
     }
@@ -230,7 +230,7 @@ void bagScene::showInfoFunc(const Value& itemId)
     count.setText(Value(getHavePropNum(itemId)).shown());
     Node& unit = childNode(have, "txt_2");
     unit.setX(count.x() + count.width() + 3);
-    constexpr double end = 416; // as far from the edge as the name
+    constexpr double end = 416; // right edge of the text, as far from the panel's edge as the name is on the left
     have.setX(end - unit.x() - unit.width());
 
     constexpr Size line{350, 32};
@@ -242,7 +242,7 @@ void bagScene::showInfoFunc(const Value& itemId)
     param.setSize(param.width(), height + around);
     param.setY(top - param.height());
     first.setY(param.height() - around / 2);
-    itemlook::writeAttributes(first, row, line); // again, from its new place
+    itemlook::writeAttributes(first, row, line); // again, because the first line has moved
     Label& about = info<Label>("desc");
     std::string told = row["desc"].shown();
     if (constexpr int gear = 14, use = OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE; row["type"].integer() == gear && !isCanClickSystemByType(use))
@@ -301,7 +301,7 @@ void bagScene::use()
     if (cfg("libao", cfg("object", shown_)["quantity"])["level"].integer() > gPLAYER.getRoleLevel())
         return sceneFun.toast("使用等级不足！");
     const Value held = sProps.getItemByMember("id", shown_), asked = Value::record({{"cmd", CLI_USE_ITEM}, {"uid", held["uid"]}});
-    if (BagData::isMarked(shown_.id())) // gifts are opened all at once
+    if (BagData::isMarked(shown_.id())) // all gifts of the same kind are opened together; other items are used one by one
         asked.set("count", std::min<double>(held["count"].number(), prices::mostAtOnce));
     gNet.SendPack(asked);
 }
@@ -353,7 +353,7 @@ void bagScene::receive(const Value& reply)
     case CLI_USE_ITEM: return done ? used(reply) : sceneFun.toast("没能打开，请再试一次");
     case CLI_HONG_BAO_CREATE: return handedOut(reply);
     case CLI_CHAT_PUBLIC:
-        if (reply["serialNum"].integer() > 0) // the own line, not somebody else's
+        if (reply["serialNum"].integer() > 0) // the reply to the player's own message, not another one
             sceneFun.toast(done ? "分享成功" : reply["rest"].integer() > 0 ? format("世界频道还要歇%d秒。", reply["rest"].integer()) : "分享失败，请再试一次");
         return;
     default: return;

@@ -23,7 +23,7 @@ private:
     void markTabs();
     Node& bg() const { return childNode(getChildByName("bag_ui"), "bg"); }
 
-    // --- the chosen thing ---
+    // --- the selected item ---
     void showInfoFunc(const Value& itemId);
     void hideInfo(bool slides);
     void act();
@@ -37,8 +37,8 @@ private:
 
     // --- replies ---
     void receive(const Value& reply);
-    void refreshList(); // after something was done
-    void thingsChanged(); // by themselves, while he looks or is elsewhere
+    void refreshList(); // updates the list after the bag has changed
+    void thingsChanged(); // updates the page when items come or go, also while another screen covers the bag
     void sold(const Value& reply);
     void composed(const Value& reply);
     void used(const Value& reply);
@@ -52,5 +52,5 @@ private:
     goldAndToken* money_ = nullptr;
     propIcon* icon_ = nullptr;
     Weak<Sale_prop> sale_;
-    Value shown_; // the item's id
+    Value shown_; // id of the selected item; null for none
 };

@@ -71,7 +71,8 @@ void baseScene::watchTouches()
             if (way.length() < drag)
                 return;
             direction_ = std::abs(way.x) > std::abs(way.y) ? 1 : 2;
-            if (const Widget* const touched = pressedAt(*this, touch.start); !touched || (rootNode_ && isIn(*touched, *rootNode_))) // else something lies above
+            // A drag that began on a box in front of this screen is not reported.
+            if (const Widget* const touched = pressedAt(*this, touch.start); !touched || (rootNode_ && isIn(*touched, *rootNode_)))
                 DirectionChange(direction_);
         },
         .ended = ended,
@@ -88,7 +89,8 @@ void baseScene::pump(double dt)
     }
 }
 
-// What the leaving screen heard, it would do a second time.
+// During a fade between two screens, the old screen is still updated, but it receives no packets. Otherwise, both
+// screens would handle the same packet.
 void baseScene::beforeUpdates(bool onTop) { gNet.tell(onTop); }
 
 void baseScene::onEnter()
@@ -96,7 +98,9 @@ void baseScene::onEnter()
     constexpr double doubleTap = 0.3;
     playBgMusic();
     unlock();
-    if (std::exchange(baseInit_, true)) { // a second tap on what has led back here means nothing on this screen
+    // When the player returns to this screen, touches are blocked for a moment. Otherwise, the second tap of a double
+    // tap on the other screen's back button would act here.
+    if (std::exchange(baseInit_, true)) {
         lock();
         after(doubleTap, [this] { unlock(); });
     }
@@ -113,13 +117,14 @@ void baseScene::onEnterFinished()
         Skeleton::clearCache();
         font().releaseUnused();
         pictures().releaseUnused();
-        returnFreeMemory(); // a battle's figures are gone
+        returnFreeMemory(); // worth it after a battle, because much memory has just been released
     });
 }
 
 void baseScene::onExit()
 {
-    // The main city replaces these when it is entered, with its map already in place.
+    // When one of these screens closes, the main city that replaces it has already set up its map, so the map must stay
+    // where it is.
     for (const char* before : {"roleListScene", "loginScene", "secondMainScene", "activeLoading"})
         if (name() == before)
             return;
@@ -147,7 +152,7 @@ void baseScene::unlock()
         lockLayout_->setTouchable(false);
 }
 
-// A screen without a row keeps the music that plays; one with an empty list wants silence.
+// A screen without a row in the table keeps the current music. A row with an empty list stops it.
 void baseScene::playBgMusic()
 {
     const Value row = cfg("bgmusic")[name()];
@@ -155,7 +160,7 @@ void baseScene::playBgMusic()
         return;
     if (row["res"].empty())
         gSound.stopBgMusic();
-    else // some have a second tune, for the other camp
+    else // if there are two pieces of music, the second one is for the alliance
         gSound.playBgMusicByDirectStatus(row["res"][row["res"].size() > 1 && !gPLAYER.isHorde() ? 1 : 0].text(), true, false);
 }
 
@@ -177,7 +182,7 @@ void baseScene::UpdateChengJiu()
         afterwards_ = after(1, [this] { UpdateChengJiu(); });
         return;
     }
-    constexpr std::size_t oneByOne = 3; // more are told at once
+    constexpr std::size_t oneByOne = 3; // if more achievements wait, one box shows them all
     const bool many = gChengJiuFinshList.size() > oneByOne;
     const Ref<Node> box = screens::panel("ach_get_ach_layer", many ? gChengJiuFinshList.clone() : gChengJiuFinshList[0]);
     many ? gChengJiuFinshList.clear() : gChengJiuFinshList.removeAt(0);

@@ -1,11 +1,11 @@
-// baseScene is what every screen of the game derives from. It becomes the current scene as soon as
-// it is made, pumps the connection and the server's clock while it is on top, plays its music, and
-// tells drags by their direction. A screen looks like this:
+// baseScene is the base class of all screens of the game. A screen becomes the current one as soon as it is created.
+// While it is on top, it updates the connection and the server's clock. It also plays its music and reports the
+// direction of drags. A screen looks like this:
 //
 //   class mallScene : public baseScene {
 //   public:
 //       mallScene() : baseScene("ui_mall/Scene") { setName("mallScene"); ... }
-//       void update(double dt) override;   // gNet.pdata is this step's packet, if there is one
+//       void update(double dt) override;   // gNet.pdata is the packet that has just arrived, or missing
 //       void dispatchEvent(std::string_view name, const Value& data) override;
 //   };
 //
@@ -25,26 +25,26 @@ public:
     template <class T = Node> T& getChildByName(std::string_view name) const { return child<T>(*rootNode_, name); }
 
     // --- for screens to override ---
-    virtual void dispatchEvent(std::string_view, const Value&) {} // from gTime.registerEvent()
-    virtual void AnalyPack(const Value&) {}                       // packets that update() did not use
-    virtual void DirectionChange(int) {}                          // once a drag: 1 across, 2 up or down
+    virtual void dispatchEvent(std::string_view, const Value&) {} // receives the events of gTime.registerEvent()
+    virtual void AnalyPack(const Value&) {}                       // receives the packets that update() has not handled
+    virtual void DirectionChange(int) {}                          // called once per drag; 1: horizontal, 2: vertical
     virtual void onKeyPressed(Key) {}
     virtual void onKeyReleased(Key) {}
 
-    void lock(); // keeps touches from everything below the boxes
+    void lock(); // blocks touches on the screen; boxes in front of it still receive them
     void unlock();
-    void showCampBg(); // behind the layout: the player's camp
-    void UpdateChengJiu(); // announces achievements that wait, one after the other
-    void keepClear(Node& shown) { clear_ = &shown; } // of announcements, for as long as it is there
+    void showCampBg(); // adds the background picture of the player's camp
+    void UpdateChengJiu(); // shows the achievements that the player has reached, one after the other
+    void keepClear(Node& shown) { clear_ = &shown; } // delays the display of achievements until `shown` is removed
 
-    // The main city's map wanders to the screens that show it.
+    // The main city has only one map. It moves into each entered screen that has called enableAddMap().
     void enableAddMap() { addMap_ = true; }
     static void setMap(const Ref<Node>& map);
 
-    bool baseInit() const { return baseInit_; } // it has entered once
-    bool dragged() const { return direction_ != 0; } // this touch, or the one that has just ended
-    bool directionX() const { return directionX_; }
-    bool directionY() const { return directionY_; }
+    bool baseInit() const { return baseInit_; } // true once the scene has been entered
+    bool dragged() const { return direction_ != 0; } // true from the start of a drag until its end has been handled
+    bool directionX() const { return directionX_; } // true: the drag goes to the right
+    bool directionY() const { return directionY_; } // true: the drag goes up
 
     void pump(double dt) override;
     void beforeUpdates(bool onTop) override;
@@ -60,7 +60,7 @@ private:
     Ref<Widget> rootNode_;
     Ref<Node> mapNode_;
     Ref<Panel> lockLayout_;
-    Weak<Node> announced_; // the achievement that is shown now
+    Weak<Node> announced_; // the box of the achievement that is shown now
     Weak<Node> clear_;
     Timer afterwards_ = 0;
     int direction_ = 0;

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int scaling = 0x5ca1e; // the tag of opening and closing
+constexpr int scaling = 0x5ca1e; // tag of the animations that open and close a panel, and of the cover that shut() adds
 
 void open(Node& panel, Node& node)
 {
@@ -23,7 +23,8 @@ void open(Node& panel, Node& node)
     node.run(together({squeezeTo(UI_SCALE_TIME, 0.2, 1).ease(backOut), fadeIn(0.2)}), scaling);
 }
 
-// What closes takes no touches any more, and keeps them from what lies behind: it has a cover until then.
+// Hides the node with an animation. Until the animation has ended, a cover takes all touches, so that they reach
+// neither the panel nor the screen behind it.
 void shut(Node& panel, Node& node, double seconds, std::function<void()> done)
 {
     UI_CLOSE_SOUND();

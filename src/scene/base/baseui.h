@@ -1,4 +1,4 @@
-// The bases of panels, small message boxes and widgets.
+// Base classes of panels, small message boxes and widgets.
 //
 //   class bagPanel : public baseUI {
 //   public:
@@ -12,33 +12,36 @@
 #include "engine/controls.h"
 #include "engine/layout.h"
 
-// A panel lies in the band of the screen that is played in, hidden until it is shown.
+// A panel fills the visible part of the canvas. It is hidden until it is shown.
 class baseUI : public Node {
 public:
     explicit baseUI(std::string_view layout, Node* scene = nullptr);
-    // Takes a node that already stands in a screen's layout.
+    // Makes a panel from a node of a screen's layout. The node is moved into the panel.
     explicit baseUI(const Ref<Widget>& root, Node* scene = nullptr);
 
     Widget* rootLayout() const { return rootLayout_.get(); }
-    Node* owner() const { return scene_.get(); } // the screen that it belongs to
+    Node* owner() const { return scene_.get(); } // the screen that was passed to the constructor, or null
     template <class T = Node> T& getChildByName(std::string_view name, const Node* parent = nullptr) const
     {
         return child<T>(parent ? *parent : rootLayout_ ? static_cast<const Node&>(*rootLayout_) : *this, name);
     }
 
-    void setModalCallback(std::function<void()> tappedOutside); // beside everything that the layout has
-    // A disabled button is dim, does nothing when tapped and shows its child of this name. One that
-    // shall say why it is dim is only darkened, by `setBright`.
+    void setModalCallback(std::function<void()> tappedOutside); // called after a tap outside all widgets of the layout
+    // Enables or disables a button. A disabled button is dimmed, does nothing when tapped and shows its child
+    // `markName`. If a tap should still tell the player why the button is dimmed, call only setBright(false) instead.
     static void setButtonEnable(Widget& button, bool enabled, std::string_view markName = {});
 
-    void showScaleEffect(Node* node = nullptr); // grows from its middle; the root, when none is said
+    // Shows the panel with an animation in which `node` grows from its centre. Without a node, the whole layout grows,
+    // except for the dark layer behind it.
+    void showScaleEffect(Node* node = nullptr);
     void hideScaleEffect(Node* node = nullptr, std::function<void()> done = {}, double seconds = 0);
 
-    // A tap on one of these, in the layout or in `panel`, clicks and closes it.
+    // Makes the named buttons close the panel, with the button's sound. They are looked up in `panel` first, then in
+    // the layout.
     void closedBy(const Node& panel, std::initializer_list<std::string_view> buttons);
-    Widget* wayOut() const; // the first of these that can be tapped now, or null
-    virtual void close(); // removes it; a panel that closes in its own way overrides this
-    void onClosed(std::function<void()> function) { closed_ = std::move(function); } // called once, when it has gone
+    Widget* wayOut() const; // the first button from closedBy() that can be tapped now, or null
+    virtual void close(); // removes the panel; panels that close in another way override this
+    void onClosed(std::function<void()> function) { closed_ = std::move(function); } // called once, after close()
 
 private:
     void adopt(const Ref<Widget>& root);
@@ -49,15 +52,16 @@ private:
     Weak<Node> scene_;
 };
 
-// A small box in the middle, in front of a mask that closes it. Its layout has "PanelMask" and
-// "bg", in it "panel_content" and, where that belongs, "content_pos".
+// A small box in the middle of the screen. A tap on the mask behind the box closes it. Its layout has the nodes
+// "PanelMask" and "bg", and "bg" contains "panel_content". If "bg" also contains a node "content_pos", "panel_content"
+// is moved to the position of that node.
 class baseMessageBox : public Node {
 public:
     explicit baseMessageBox(std::string_view layout, Node* scene = nullptr);
 
     Widget& rootLayout() const { return *rootLayout_; }
     Node& bg() const { return *bg_; }
-    Node& content() const; // panel_content, or bg in a layout without it
+    Node& content() const; // panel_content, or bg if the layout has none
     void setString(std::string_view text);
     void showUI();
 
@@ -71,23 +75,23 @@ private:
     bool closing_ = false;
 };
 
-// Code bound to a node of a layout. A widget says which layout it comes from, and builds itself
-// when it is attached:
+// A widget is code that is attached to a node of a layout. It names its layout in `_bindRes`, and sets its node up in
+// onAttach():
 //
 //   struct itemCell : baseCustomWidget {
 //       static constexpr const char *_name = "itemCell", *_bindRes = "common/item";
 //       explicit itemCell(Value item);
 //       void onAttach() override;
 //   };
-//   itemCell& cell = binding<itemCell>(layoutNode, item);   // to a node that is there
-//   itemCell& other = createWidget<itemCell>(parent, item); // with a new copy of its layout
+//   itemCell& cell = binding<itemCell>(layoutNode, item);   // attaches it to an existing node
+//   itemCell& other = createWidget<itemCell>(parent, item); // adds a new copy of its layout to the parent
 //
-// A node is bound once. Rows that are filled again and again find theirs with attached<itemCell>().
+// Bind a node only once. To update the node later, get its widget with node.attached<itemCell>().
 class baseCustomWidget : public Attachment {
 public:
     virtual void myUpdate(double) {}
     void update(double dt) final { myUpdate(dt); }
-    // Of its node, which must have it.
+    // Returns the descendant of the widget's node that has this name. The descendant must exist.
     template <class T = Node> T& getChildByName(std::string_view name) const { return child<T>(node(), name); }
 };
 
@@ -105,7 +109,8 @@ template <class T, class... Args> T& createWidget(Node& parent, Args&&... args)
     return binding<T>(node, std::forward<Args>(args)...);
 }
 
-// Free-standing, for lists and the like: the node carries the widget.
+// Creates a new copy of the widget's layout without a parent, for example for a list. The returned node owns the
+// widget.
 template <class T, class... Args> Ref<Widget> makeWidget(Args&&... args)
 {
     Ref<Widget> node = widgetLayout(T::_bindRes);
@@ -113,7 +118,7 @@ template <class T, class... Args> Ref<Widget> makeWidget(Args&&... args)
     return node;
 }
 
-// A widget around a layout node, as large as that.
+// A widget that contains a layout node and has the same size.
 class baseInheritWidget : public Widget {
 public:
     explicit baseInheritWidget(const Ref<Widget>& root);

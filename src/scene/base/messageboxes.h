@@ -1,22 +1,24 @@
-// The boxes that say that something is short, or that the network is gone.
+// Message boxes that report too little money or a lost connection.
 #pragma once
 
 #include "scene/base/baseui.h"
 
-struct rechargeBox : baseMessageBox { // its button leads to the recharge page
+struct rechargeBox : baseMessageBox { // its button opens the recharge page
     rechargeBox(std::string_view layout, Node* scene);
 };
 
-struct keZhuanNotEnough : rechargeBox { // premium currency
+struct keZhuanNotEnough : rechargeBox { // for too few diamonds (premium currency)
     explicit keZhuanNotEnough(Node* scene = nullptr) : rechargeBox("ui_common/L_PrompTopUpGold", scene) {}
-    static void open(std::string_view text = {}); // above the current screen; a text tells what a higher VIP level allows
+    // Shows the box in front of the current screen. `text` replaces the message about diamonds. Callers use it to tell
+    // the player what a higher VIP level allows.
+    static void open(std::string_view text = {});
 };
 
 struct golden_not_enough_box : baseMessageBox {
     explicit golden_not_enough_box(Node* scene = nullptr);
 };
 
-class netError : public baseMessageBox { // closes by its button alone
+class netError : public baseMessageBox { // a tap outside the box does not close it
 public:
     netError();
     void setSureCallback(std::function<void()> function) { sure_ = std::move(function); }

@@ -1,4 +1,4 @@
-// How things answer a finger.
+// Reactions of buttons and pictures to taps.
 #pragma once
 
 #include "house.h"
@@ -6,7 +6,7 @@
 #include "engine/controls.h"
 #include "tools/soundtools.h"
 
-// Sounds, and acts.
+// Makes a tap on the button play the button sound and call `tapped`.
 inline void tappable(Node& button, std::function<void()> tapped)
 {
     dynamic_cast<Widget&>(button).onTap([tapped = std::move(tapped)] {
@@ -17,7 +17,7 @@ inline void tappable(Node& button, std::function<void()> tapped)
 
 inline void tappable(const Node& parent, std::string_view name, std::function<void()> tapped) { tappable(child(parent, name), std::move(tapped)); }
 
-// Pictures grow under it, too, and act when it lets go of them.
+// Like tappable(), but for pictures. A picture also grows to the scale `grown` while it is pressed.
 inline void pressable(Widget& entry, std::function<void()> tapped, double grown = 1.1, void (*sound)() = BUTTON_SOUND)
 {
     entry.onTouch([tapped = std::move(tapped), grown, sound](Widget& sender, TouchPhase phase) {

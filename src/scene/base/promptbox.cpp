@@ -9,14 +9,14 @@ struct PromptKind {
     const char *layout, *text = "Text", *sure = "Button_Sure", *other = nullptr;
     enum Mask { Nothing, ClosesWhenTapped, ClosesWhenTouched } mask = Nothing;
     bool sureCloses = false, otherCloses = false, opensItself = false, toShop = false, outlined = false;
-    bool folds = false;     // it closes with the sound of a panel
-    bool soundless = false; // without a function, the buttons do nothing at all
+    bool folds = false;     // a button that closes the box plays the sound of a closing panel
+    bool soundless = false; // buttons that neither have a callback nor close the box make no sound
 };
 
 namespace {
 
 using Kind = PromptKind;
-constexpr double roomForText = 130; // a box grows with a longer one
+constexpr double roomForText = 130; // in points; the box grows if its text is higher
 constexpr Kind goShopKind{.layout = "ui_common/L_PromptBoxGoShop", .sure = "Button_GoShop", .mask = Kind::ClosesWhenTapped, .sureCloses = true, .toShop = true,
     .outlined = true, .folds = true};
 constexpr Kind oneKind{.layout = "ui_common/L_PromptBoxS1", .mask = Kind::ClosesWhenTouched, .soundless = true};

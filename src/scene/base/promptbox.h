@@ -1,5 +1,5 @@
-// Boxes that ask or tell something and wait for a button. The caller adds a box to its scene and
-// shows it:
+// Boxes that ask a question or show a message, and wait for a button. The caller adds the box to its scene and shows
+// it:
 //
 //   const auto box = promptBoxSC("要离开公会吗？");
 //   box->setSureCallback([=] { quit(); box->remove(); });
@@ -17,15 +17,18 @@ public:
     void setSureCallback(std::function<void()> function) { sure_ = std::move(function); }
     void setCloseCallback(std::function<void()> function) { other_ = std::move(function); }
     void setCancelCallback(std::function<void()> function) { other_ = std::move(function); }
-    void setBlankPressCallback(std::function<void()> function); // a touch beside the box closes it first
+    void setBlankPressCallback(std::function<void()> function); // a touch outside the box closes it and calls `function`
     void setGoShopCallback(std::function<void()> function) { sure_ = std::move(function); }
     void setGotMallType(int page) { page_ = page; }
-    void MakeNetZOrder(); // above the layer that waits for the network
-    void noClose();       // touches beside the box do nothing
+    void MakeNetZOrder(); // moves the box in front of the layer that blocks the screen during a request
+    void noClose();       // touches outside the box do not close it
     void pressSure() { press(true); }
-    void changeBtn(bool callsBack); // only the sure button, in the middle
-    Widget* onlyWay() const;          // the sure button, where nothing else closes the box; or null
-    void warn(std::string_view does); // what cannot be undone is said on a red button
+    // Leaves only the sure button, and moves it to the middle. If `callsBack` is false, the button closes the box and
+    // does not call the sure callback.
+    void changeBtn(bool callsBack);
+    Widget* onlyWay() const; // the sure button if nothing else closes the box, otherwise null
+    // Marks an action that cannot be undone: the sure button becomes red and gets the text `does`.
+    void warn(std::string_view does);
 
 private:
     void press(bool sure);
@@ -37,13 +40,13 @@ private:
     bool maskCloses_, sureRemoves_ = false;
 };
 
-Ref<PromptBox> promptBoxGoShop(std::string_view text, int page); // leads to that page of the mall, a MALL_PAGE_TYPE
-Ref<PromptBox> promptBoxS1(std::string_view text);         // one button
-Ref<PromptBox> promptBoxSC(std::string_view text);         // yes or no; no closes it
-Ref<PromptBox> promptBoxSC1(std::string_view text);        // yes or no; the caller closes it
-Ref<PromptBox> suer_cancel_box(std::string_view text);     // the same, which can become one button
-Ref<PromptBox> sure_and_cancel_box(std::string_view text); // closes by itself, and is shown at once
+Ref<PromptBox> promptBoxGoShop(std::string_view text, int page); // the button opens the mall at `page` (a MALL_PAGE_TYPE)
+Ref<PromptBox> promptBoxS1(std::string_view text);         // one button; its callback must close the box
+Ref<PromptBox> promptBoxSC(std::string_view text);         // yes and no; the callback for "yes" must close the box
+Ref<PromptBox> promptBoxSC1(std::string_view text);        // yes and no; both callbacks must close the box
+Ref<PromptBox> suer_cancel_box(std::string_view text);     // like promptBoxSC1(), for use with changeBtn()
+Ref<PromptBox> sure_and_cancel_box(std::string_view text); // yes and no; both close the box, and it is shown at once
 
-// Asks above the current screen before what cannot be undone; `does` is the word on the red button. Nothing comes of
-// it when who asks has gone.
+// Asks the player to confirm an action that cannot be undone. `does` is the text of the red button. If the player
+// confirms, `then` is called, unless the node `asks` has been removed in the meantime.
 void askFirst(Node& asks, std::string_view text, std::string_view does, std::function<void()> then);

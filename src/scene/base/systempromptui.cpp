@@ -10,7 +10,8 @@
 
 namespace {
 
-constexpr double widest = 616, fontSize = 34, opening = 0.2, reading = 0.1; // seconds for each character
+// `opening` is in seconds, `reading` in seconds for each character.
+constexpr double widest = 616, fontSize = 34, opening = 0.2, reading = 0.1;
 constexpr int order = 10000;
 constexpr const char* itsName = "toast";
 

@@ -1,5 +1,5 @@
-// The toast: a short message that comes and goes in the middle of the screen. A new one takes the
-// place of the last on the same screen.
+// A toast: a short message in the middle of the screen that disappears by itself. A new toast replaces the last one on
+// the same screen. A long text is shown for longer than `seconds`.
 #pragma once
 
 #include "scene/base/baseui.h"

@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr std::size_t longest = 300; // messages of a conversation that are kept
+constexpr std::size_t longest = 300; // how many messages of a conversation are kept
 
 std::string folder() { return format("%schat_recond/%d/", files::writableFolder(), gROLEDATA["UserID"].id()); }
 
@@ -58,7 +58,7 @@ void unblockPlayer(const Value& playerId)
     gLocal.setRoleParam(left, {"Message_Screen_Tab"});
 }
 
-// --- what is new ---
+// --- unread messages ---
 
 void ChatData::readNewMess()
 {
@@ -66,7 +66,7 @@ void ChatData::readNewMess()
     if (file == file_)
         return;
     file_ = file;
-    const Value arrived = gNewChatData; // since the role was chosen
+    const Value arrived = gNewChatData; // messages that arrived before the file was read
     gNewChatData = Value::record();
     if (const auto text = readFile(file_)) {
         const Value kept = readJson(*text, file_);
@@ -91,7 +91,8 @@ void ChatData::addDataToNewMessData(const Value& message, const Value& peer)
     gFun.refreshNodes->refresh(MOD_FRIENDS);
 }
 
-// The answer to what the player has sent himself comes in the same packet, and tells of nobody.
+// Saves a private message from another player. The reply to the player's own message has the same command, but no
+// sender, so it is skipped.
 void ChatData::processPrivateMess(const Value& packet)
 {
     if (packet["playerId"].id() <= 0 || packet["playerId"] == gROLEDATA["UserID"] || (packet.has("result") && !good(packet)))
@@ -102,10 +103,11 @@ void ChatData::processPrivateMess(const Value& packet)
     message.set("isMe", 0);
     readNewMess();
     addDataToNewMessData(message, message["playerId"]);
-    saveNewMess(); // the game may be closed anywhere
+    saveNewMess(); // at once, because the game may be closed at any time
 }
 
-// Some may have come before, over a connection that then broke.
+// Saves the messages that were sent while the player was offline. Messages that this device already has are skipped.
+// They may have arrived before over a connection that broke afterwards.
 void ChatData::processOffLineMess(const Value& reply)
 {
     readNewMess();
@@ -142,7 +144,7 @@ Value ChatData::getNewMessDataById(const Value& peer) const { return gNewChatDat
 Value ChatData::readMessById(const Value& peer)
 {
     if (const Value known = gChatData[peer.shown()]; known.isList())
-        return known; // newer than its file
+        return known; // because the file may not have the newest messages yet
     Value messages;
     if (const auto text = readFile(fileOf(peer.id())); text && !(messages = readJson(*text, fileOf(peer.id()))).isList())
         setAside(fileOf(peer.id()));
@@ -182,7 +184,7 @@ void ChatData::saveMess()
 
 bool ChatData::processPublicMessage(const Value& packet)
 {
-    constexpr std::size_t shown = 150; // what the chat window shows of a channel
+    constexpr std::size_t shown = 150; // how many lines of a channel the chat window shows
     const auto channel = packet["type"].integer();
     if (channel < 1 || channel > 4 || (packet.has("result") && !good(packet)) || isBlocked(packet["playerId"]))
         return false;

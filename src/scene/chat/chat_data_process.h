@@ -1,8 +1,8 @@
-// What others have said: private messages, one conversation for each peer, in files of this device, and the
-// lines of the public channels until the chat window shows them.
+// ChatData stores chat messages. Private messages are saved on this device, with one file for each conversation. Lines
+// of the public channels are kept only until the chat window shows them.
 //
-// A message: {playerId: the peer, name, content, recvtime, QualityLv, RoleType, Lev, isMe: 1 for the player's own}.
-// The newest come first everywhere.
+// A private message is a record {playerId: the other player's id, name, content, recvtime, QualityLv, RoleType, Lev,
+// isMe: 1 for the player's own messages}. The newest message comes first in all lists.
 #pragma once
 
 #include "common/gfun.h"
@@ -11,34 +11,36 @@
 
 class ChatData : public ChatStore {
 public:
-    void readNewMess(); // once for each role: what has come since is newer
+    void readNewMess(); // loads the role's unread messages from their file; does nothing if they are loaded
     void saveNewMess();
 
     void processPrivateMess(const Value& packet) override;
     void processOffLineMess(const Value& reply) override;
     bool processPublicMessage(const Value& packet) override;
-    Value getPublicMessByChannelId(int channel); // takes the oldest line that waits; missing for none
+    // Removes the oldest line that the chat window has not shown yet, and returns it. Returns missing if there is none.
+    Value getPublicMessByChannelId(int channel);
     bool publicMessWaits(int channel) const;
 
-    // --- one conversation ---
+    // --- private messages; `peer` is the id of the other player ---
     void addDataToNewMessData(const Value& message, const Value& peer);
-    Value getNewMessDataById(const Value& peer) const; // what has not been read; missing for nothing
-    Value readMessById(const Value& peer);             // what has been read
-    void addMessToMessData(const Value& peer);         // reads what is new
+    Value getNewMessDataById(const Value& peer) const; // the unread messages, or missing
+    Value readMessById(const Value& peer);             // the messages that have been read
+    void addMessToMessData(const Value& peer);         // marks all unread messages as read
     void removeRecondById(const Value& peer);
-    void saveMess(); // all conversations that were opened
-    std::vector<std::int64_t> getStrangerIdFromeNewMess() const; // who wrote and is no friend
+    void saveMess(); // saves all conversations that were opened, and unloads them
+    // Returns the ids of players who have sent unread messages, but are not friends.
+    std::vector<std::int64_t> getStrangerIdFromeNewMess() const;
 
     void dispose() override;
 
 private:
     std::string fileOf(std::int64_t peer) const;
-    std::string file_; // "" until it has been read
+    std::string file_; // file of the unread messages; "" until they are loaded
 };
 
 inline ChatData chat_data_process;
 
-// Players whom this one does not hear in the public channels: [{id, name}, ...].
+// Returns the players whose messages in public channels are hidden from this player, as a list of {id, name}.
 Value blockedPlayers();
 bool isBlocked(const Value& playerId);
 void blockPlayer(const Value& playerId, const Value& name);

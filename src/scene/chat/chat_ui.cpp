@@ -25,7 +25,7 @@ struct Said {
     bool emote = false;
 };
 
-// The last pair counts.
+// Returns the text of a message, or of its emote. If the message has several parts, only the last one counts.
 Said saidIn(const Value& message)
 {
     Said said;
@@ -107,7 +107,8 @@ void chatUI::setPlayerId(const Value& peer)
 void chatUI::showOlder()
 {
     const Value messages = chat_data_process.readMessById(peer_);
-    double height = list().items().empty() ? 0 : list().height(); // the first time it is filled
+    // Adds `page` older messages. If the list was empty, more messages are added until they fill it.
+    double height = list().items().empty() ? 0 : list().height();
     for (std::size_t left = page; shown_ < messages.size() && (left > 0 || height < list().height()); left -= left > 0) {
         const Ref<Node> row = chatBubble(messages[shown_++]);
         height += row->height();
@@ -133,7 +134,7 @@ void chatUI::showNew()
     list().jumpToTop();
 }
 
-// --- saying something ---
+// --- sending a message ---
 
 void chatUI::toggleEmotes()
 {
@@ -168,7 +169,7 @@ void chatUI::selectEmote(const Value& emoteId)
     field().setText(preview_);
 }
 
-// A message is either an emote or what was typed.
+// Removes the chosen emote when the player types something, because a message is either an emote or a text.
 void chatUI::typed()
 {
     if (emote_.isNull())

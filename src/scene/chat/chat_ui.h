@@ -1,9 +1,10 @@
-// Talking with one other player: what was said, the newest at the top, and a line to say something.
+// A private chat with another player: the messages, with the newest at the top, and a field to write in.
 //
-//   chatUI& chat = binding<chatUI>(layoutNode);   a node that includes ui_chat/n_chat
+//   chatUI& chat = binding<chatUI>(layoutNode); // layoutNode includes the layout ui_chat/n_chat
 //   chat.setPlayerId(10038);
 //
-// Conversations are saved when it leaves the screen; whoever hides it or turns to somebody else calls saveMess().
+// The conversation is saved when this widget leaves the screen. If a screen only hides the widget, it has to call
+// chat_data_process.saveMess().
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -33,12 +34,12 @@ private:
     void send();
 
     Value peer_;
-    std::size_t shown_ = 0; // of the messages that have been read
-    Value emote_;           // chosen, and not sent yet
-    std::string preview_;   // what the field shows of it
+    std::size_t shown_ = 0; // how many of the read messages are in the list
+    Value emote_;           // the emote that is chosen, but not sent yet
+    std::string preview_;   // the emote's text in the input field
     Weak<Node> emotes_;
     bool sends_ = false;
 };
 
-// A message as it stands in the list.
+// Creates the list's row for a message.
 Ref<Node> chatBubble(const Value& message);

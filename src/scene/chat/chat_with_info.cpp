@@ -15,7 +15,8 @@
 
 namespace {
 
-constexpr double chatWay = 751, cardWay = 247; // points: they slide apart
+// Distances in points by which the chat and the player's card slide apart.
+constexpr double chatWay = 751, cardWay = 247;
 
 const screens::Known<chatWithInfo> known("chatWithInfo");
 

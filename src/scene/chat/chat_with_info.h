@@ -1,6 +1,7 @@
-// Another player's card with what can be done with him: talking, asking him to be a friend, not hearing him.
+// A card with information about another player, and with buttons to chat with them, to ask them to become a friend, and
+// to block them.
 //
-//   screens::show("chatWithInfo", playerId);   or with the reply to CLI_GET_PLAYER_INFO
+//   screens::show("chatWithInfo", playerId); // or with the reply to CLI_GET_PLAYER_INFO
 #pragma once
 
 #include "scene/base/baseui.h"

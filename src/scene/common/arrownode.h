@@ -1,4 +1,4 @@
-// An arrow beside pages: it lights up under a finger.
+// An arrow button with which the player turns pages. It is brighter while it is pressed.
 #pragma once
 
 #include "scene/base/baseui.h"

@@ -21,7 +21,7 @@ public:
         }
         if (now < next_)
             return;
-        next_ = now + silence; // an answer that never comes is waited for so long
+        next_ = now + silence; // if no answer comes, the next request is sent after this time
         const Value request = request_();
         if (!request.isRecord()) {
             next_ = now + seconds_;

@@ -1,6 +1,6 @@
-// Asks the server again and again while a page is seen: at once, then so many seconds after each answer. Nobody waits
-// for these answers, so they take no touches away; a hidden or covered page asks nothing, and asks at once when it is
-// back.
+// Sends a request repeatedly while a page is visible. The first request is sent at once, and each further one `seconds`
+// after the previous reply. The requests run in the background, so they do not block touches. Nothing is sent while the
+// page is hidden or below another screen.
 //
 //   askEach(page, 5, [this] { return Value::record({{"cmd", CLI_LOAD_AUCTION}}); }, [this](const Value& reply) { fill(reply); });
 #pragma once
@@ -9,5 +9,5 @@
 
 #include <functional>
 
-// A request that is missing is not sent this time. `answered` also hears of refusals.
+// If `request` returns a missing value, nothing is sent this time. `answered` is also called when the server refuses.
 void askEach(Node& page, double seconds, std::function<Value()> request, std::function<void(const Value& reply)> answered);

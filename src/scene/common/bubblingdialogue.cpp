@@ -2,12 +2,14 @@
 
 namespace {
 
-// A look's body, the band below its text, and how much wider its margins are.
+// `body` is the look's node in the layout. `below` is the height of the part below the text, and `beside` an additional
+// margin on the left and right.
 struct Look {
     const char* body;
     double below, beside;
 };
-constexpr Look looks[] = {{"lm_h", 0, 10}, {"lm_n", 13, 0}, {"bl_n", 13, 0}, {"bl_h", 0, 10}}; // by bubbling_type, from 1
+// In the order of bubbling_type, whose values start at 1.
+constexpr Look looks[] = {{"lm_h", 0, 10}, {"lm_n", 13, 0}, {"bl_n", 13, 0}, {"bl_h", 0, 10}};
 
 constexpr double popTime = 0.3, shownTime = 5, hiddenTime = 15;
 
@@ -45,7 +47,8 @@ void bubblingDialogue::setText(std::string_view text, double fontSize, double wi
     text_->setPosition(size.width / 2, (size.height - look.below) / 2 + look.below);
 }
 
-// Two lines as one would say them, where both fit.
+// Breaks the text after its first comma or colon, so that it reads naturally. If the lines are still wider than
+// `widest`, restores the text and returns false.
 bool bubblingDialogue::breakAtPause(std::string_view text, double widest)
 {
     for (const std::string_view pause : {"，", "："})

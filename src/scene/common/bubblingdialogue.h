@@ -1,5 +1,5 @@
-// bubblingDialogue is a speech bubble: it has one of four looks, grows with its text, and can face
-// either way. Its tail's tip stands at its node's place.
+// bubblingDialogue is a speech bubble with one of four looks. It grows with its text and can be mirrored. The tip of
+// its tail is at its node's position.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -12,10 +12,12 @@ public:
     explicit bubblingDialogue(int look = bubbling_type::LM) : look_(look) {}
 
     void onAttach() override;
-    void setText(std::string_view text, double fontSize = 0, double widest = 0); // 0: as it was; in one line
-    void setDirection(int direction);                         // -1: the other way
+    // If `fontSize` is 0, the font size does not change. `widest` is the greatest width of the text; 0: the text is not
+    // wrapped.
+    void setText(std::string_view text, double fontSize = 0, double widest = 0);
+    void setDirection(int direction); // -1: mirrored
     double height() const { return body_->height(); }
-    void scaleInAction(); // pops in and out again and again
+    void scaleInAction(); // makes the bubble appear and disappear again and again
     void scaleOutAction();
 
 private:

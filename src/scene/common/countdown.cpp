@@ -29,7 +29,7 @@ public:
         if (left() > 0)
             return;
         runs_ = false;
-        if (const auto done = std::exchange(done_, {})) // which may begin another one
+        if (const auto done = std::exchange(done_, {})) // cleared first, because it may start another countdown
             done();
     }
 

@@ -1,10 +1,10 @@
-// Shows how long it is until a moment of the server's time, and tells when it has come:
+// Shows the time that is left until `moment` (in server time), and calls `done` at that moment:
 //
 //   countDown(text, shop["next"].number(), [this] { askForGoods(); });
 //
-// The text changes only when another second is to be read, a pause or a sleep of the device costs nothing, and `done`
-// is called once, in the first step after the moment, also when that lay in the past from the start. A second call for
-// the same text replaces the first.
+// The text changes only once a second. The countdown stays correct when the game is paused or the device sleeps. `done`
+// is called once. If `moment` is already in the past, this happens in the next update. A second call for the same label
+// replaces the first countdown.
 #pragma once
 
 #include "engine/label.h"
@@ -13,6 +13,7 @@
 
 #include <functional>
 
-using CountdownText = std::function<std::string(double secondsLeft)>; // "01:59:03" where none is said
+// Writes the time that is left; the default looks like "01:59:03".
+using CountdownText = std::function<std::string(double secondsLeft)>;
 void countDown(Label& text, double moment, std::function<void()> done = {}, CountdownText written = {});
-void stopCountdown(Label& text); // it keeps what it shows
+void stopCountdown(Label& text); // the label keeps its text

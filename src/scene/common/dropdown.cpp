@@ -32,7 +32,9 @@ void Drop_down_list::setItem(const Ref<Widget>& item)
     item->setVisible(false);
     options_.push_back(&main.add(item));
     panel.onTouch([this](Widget& sender, TouchPhase phase) {
-        if (!open_) { // a second tap, while the options pass under the finger on their way back
+        // The list is already closing, so this is the second tap of a double tap. The option is only sliding past the
+        // finger.
+        if (!open_) {
             sender.setScale(1);
             return;
         }

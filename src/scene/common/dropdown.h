@@ -1,4 +1,4 @@
-// A list that drops down from its head.
+// A drop-down list. Its head shows the selected option, and a tap on the head opens or closes the list.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -9,11 +9,11 @@ public:
     using Touched = std::function<void(Widget& option, TouchPhase phase)>;
 
     void onAttach() override;
-    void setItem(const Ref<Widget>& item); // the first is the head, the others its options
+    void setItem(const Ref<Widget>& item); // adds an item: the first one is the head, all others are options
     void setCallBackFun(Touched function) { touched_ = std::move(function); }
     void setSelect(bool open);
-    void setBaseItemName(const Node& optionPanel); // the head says the same
-    Widget* getItemById(int number) const;         // options count from 1
+    void setBaseItemName(const Node& optionPanel); // copies the option's text to the head
+    Widget* getItemById(int number) const;         // the first option is 1; null if there is none
     void setArrowButtonPosition(Vec2 position);
     bool isShow() const { return isShow_; }
 
@@ -21,5 +21,5 @@ private:
     Widget* head_ = nullptr;
     std::vector<Widget*> options_;
     Touched touched_;
-    bool isShow_ = false, open_ = false; // what the head's taps have asked for, and how it stands
+    bool isShow_ = false, open_ = false; // isShow_ changes only with taps, open_ also with setSelect()
 };

@@ -1,12 +1,13 @@
-// Tips that show for as long as a finger rests on something.
+// Tips that are shown while the player holds a finger on something.
 #pragma once
 
 #include "house.h"
 
 #include "engine/label.h"
 
-// On the current screen above what is touched, or below it where there is no room.
+// Adds the tip to the current screen, above the touched node, or below the node if there is no room above. Returns the
+// tip, so that the caller can remove it.
 Ref<Node> showHeldTip(const Ref<Widget>& tip, Size size, const Node& touched);
 
-// A ground with a name and a text on it becomes as high as they need.
+// Sets the height of a tip's background so that the name and the text fit.
 void fitHeldTip(Node& ground, Label& name, Label& text);

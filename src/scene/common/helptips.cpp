@@ -21,7 +21,7 @@ void openTips(std::string_view layout, const Ref<richText>& text, Vec2 anchor, V
     tips->showScaleEffect(&base);
 }
 
-// Whom no dreamland lets in yet hears of what is open to him.
+// Returns `text`, which mentions the dreamland. If the player cannot enter the dreamland yet, returns `before` instead.
 const char* known(const char* text, const char* before) { return isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::HUAN_JING) ? text : before; }
 
 } // namespace

@@ -7,6 +7,6 @@ void openFenchenTips(); // dust
 void openJinghuaTips(); // wisdom essence
 void openBondTips();    // how heroes strengthen each other
 
-struct vip_fun_open_tips : rechargeBox { // setString("VIP2"), and add it to the scene
+struct vip_fun_open_tips : rechargeBox { // call setString("VIP2"), then add it to the scene
     explicit vip_fun_open_tips(Node* scene = nullptr) : rechargeBox("ui_common/l_vip_fun_open_tips", scene) {}
 };

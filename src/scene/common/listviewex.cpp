@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int closingUp = 0xc105e; // the tag of rows that close a gap
+constexpr int closingUp = 0xc105e; // the tag of the animation that closes a gap
 
 } // namespace
 
@@ -31,7 +31,7 @@ void listViewEx::onAttach()
 void listViewEx::setTotalNum(std::size_t count)
 {
     total_ = count;
-    removing_ = 0; // they are counted by now
+    removing_ = 0; // `count` does not include the removed entries
     list().setEntries(count);
 }
 
@@ -48,7 +48,7 @@ void listViewEx::refresh()
 
 void listViewEx::reset()
 {
-    list().setEntries(0); // what it showed may be gone by now
+    list().setEntries(0); // the old entries may no longer exist
     list().jumpToTop();
     for (Node* row : list().items())
         row->setVisible(false);
@@ -75,7 +75,7 @@ void listViewEx::showMarks()
         up_->setVisible(y > top + 0.5);
     if (down_)
         down_->setVisible(y < -0.5);
-    if (Node* fade = node().parent() ? node().parent()->find("fade") : nullptr) // the shade over rows that go on below
+    if (Node* fade = node().parent() ? node().parent()->find("fade") : nullptr) // shown while there are more rows below
         fade->setVisible(y < -0.5);
 }
 
@@ -98,7 +98,7 @@ void listViewEx::autoRemoveItem(int entry, std::string_view effect, std::string_
     shown->onComplete([self = Weak<listViewEx>(this), shown = shown.get(), row = Weak<Node>(row), entry, closing, done = std::move(done)] {
         REMOVE(*shown);
         if (row)
-            row->setVisible(false); // whatever the effect told
+            row->setVisible(false); // not every effect has an event that hides the row
         if (self)
             self->closeGap(entry, closing, done);
     });
@@ -106,7 +106,7 @@ void listViewEx::autoRemoveItem(int entry, std::string_view effect, std::string_
 
 void listViewEx::closeGap(int entry, double seconds, std::function<void()> done)
 {
-    // At the end of the list, where nothing comes up from below, the rows above come down.
+    // At the end of the list, no row can move up into the gap, so the rows above it move down.
     const double step = list().step(), above = list().inner().y() - (list().height() - list().inner().height()), below = -list().inner().y();
     const double down = std::clamp(step - below, 0.0, std::max(0.0, std::min(step, above)));
     const std::size_t first = list().firstEntry(), rows = list().items().size(), removed = static_cast<std::size_t>(entry - 1);
@@ -180,7 +180,7 @@ void pageViewEx::setBeginIndex(int entry)
 
 void pageViewEx::turn(int by)
 {
-    follow(); // the last turn may still be on its way
+    follow(); // the page may still be moving after the last turn
     const int target = static_cast<int>(pages().current()) + by;
     if (target >= 0 && target < static_cast<int>(pages().pages().size()))
         pages().showPage(static_cast<std::size_t>(target));
@@ -189,10 +189,11 @@ void pageViewEx::turn(int by)
 void pageViewEx::myUpdate(double)
 {
     if (pages().dragging())
-        follow(); // so that there is something on either side
+        follow(); // keeps a page ready on both sides
 }
 
-// The page in sight stays; the one that is furthest away shows what comes next.
+// If the first or the last page is visible and there are more entries beyond it, takes the page from the other end,
+// moves it there and fills it with the next entry.
 void pageViewEx::follow()
 {
     const auto last = pages().pages().size();

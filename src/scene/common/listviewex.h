@@ -1,5 +1,5 @@
-// Long lists in few nodes: the rows that the layout put into a list, or the three pages of a page
-// view, show whatever is in sight. Entries count from 1 here, as in the screens' records.
+// Widgets for long lists and page views that need only a few nodes. The rows or pages of the layout are reused for the
+// entries that are visible now. Entries are counted from 1.
 //
 //   listViewEx& list = binding<listViewEx>(child<ListView>(panel, "ListView"));
 //   list.setDataChangeCallback([this](Node& row, int entry) { fill(row, goods[entry - 1]); });
@@ -21,12 +21,15 @@ public:
     void setDataChangeCallback(Fill fill) { fill_ = std::move(fill); }
     void setTotalNum(std::size_t count);
     void refresh();
-    void reset(); // to entry 1, at the top
-    void setBeginIndex(int entry); // the first to be seen, after refresh()
-    int getBeginIndex() const { return static_cast<int>(list().firstEntry()); } // entries before the first row
+    void reset(); // empties the list until the next refresh()
+    void setBeginIndex(int entry); // the next refresh() scrolls to this entry
+    int getBeginIndex() const { return static_cast<int>(list().firstEntry()); } // the first row's entry, counted from 0
     int getTotalNum() const { return static_cast<int>(total_); }
-    void setMask(Node* up, Node* down, sliderBar* slider = nullptr); // marks for more above and below; so is a "fade" beside the list
-    // Plays an effect on a row that is seen, closes the gap, and shows one entry less.
+    // Sets two nodes: `up` is visible while there are more entries above, `down` while there are more below. If there
+    // is a node named "fade" beside the list, it is always treated like `down`.
+    void setMask(Node* up, Node* down, sliderBar* slider = nullptr);
+    // Call this after you have removed an entry from your data. It plays an effect on the entry's row, closes the gap
+    // in `closing` seconds, and reduces the number of entries by one. It does nothing if the row is not visible.
     void autoRemoveItem(int entry, std::string_view effect = "ui_0311", std::string_view animation = "1_1", double scale = 1,
         std::function<void()> done = {}, double closing = 0.3);
     ListView& list() const;
@@ -37,10 +40,10 @@ private:
     Fill fill_;
     std::size_t total_ = 0;
     Weak<Node> up_, down_;
-    Weak<Node> sliderNode_; // its widget lives as long as it
+    Weak<Node> sliderNode_; // slider_ is valid as long as this node exists
     sliderBar* slider_ = nullptr;
     int begin_ = 0;
-    int removing_ = 0; // entries that total_ still counts
+    int removing_ = 0; // number of removed entries that total_ still includes
 };
 
 class pageViewEx : public baseCustomWidget {
@@ -52,11 +55,12 @@ public:
     void setTotalNum(std::size_t count);
     void refresh();
     void reset();
-    void setBeginIndex(int entry); // of the first page, after refresh(); pages().showPage() then chooses among them
+    // The next refresh() shows this entry on the first page. pages().showPage() selects which page is visible.
+    void setBeginIndex(int entry);
     int getBeginIndex() const { return begin_; }
     int getTotalNum() const { return static_cast<int>(total_); }
     int current() const { return begin_ + static_cast<int>(pages().current()) + 1; } // the entry that is shown
-    void turn(int by);                                                               // arrows beside it
+    void turn(int by);                                                               // 1: next page, -1: previous page
     void onTurn(std::function<void()> handler) { turned_ = std::move(handler); }
     void myUpdate(double) override;
     PageView& pages() const;

@@ -1,5 +1,5 @@
-// The server lets a role that plays be loaded anew when much has changed at once, as each midnight does: what a page
-// shows may be yesterday's then.
+// Calls a function when the client has loaded the role's data again. The server requests this when much has changed at
+// once, for example at midnight. Pages that do not use this function would still show yesterday's data.
 //
 //   onLoadedAnew(*this, [this] { showDays(); });
 #pragma once
@@ -8,4 +8,4 @@
 
 #include <functional>
 
-void onLoadedAnew(Node& page, std::function<void()> redraw); // also when it was covered meanwhile
+void onLoadedAnew(Node& page, std::function<void()> redraw); // if the page is covered, `redraw` is called later

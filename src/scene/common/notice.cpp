@@ -19,8 +19,11 @@ noticeModule gNotice;
 
 namespace {
 
-constexpr double crossing = 8, polling = 2, arriving = 0.7; // until a screen's bars have slid in
-constexpr double drawnFor = 720; // bars are lower on long phones
+// In seconds; `arriving` is the time until a screen's bars have slid in.
+constexpr double crossing = 8, polling = 2, arriving = 0.7;
+// The visible height, in points, for which the screens were designed. If less is visible, the bars of the screens are
+// lower.
+constexpr double drawnFor = 720;
 constexpr Colour white{255, 255, 255}, yellow{255, 255, 0}, red{255, 0, 0}, orange{255, 127, 0}, gold{255, 170, 0}, blue{0, 175, 254}, purple{255, 120, 255};
 
 Colour qualityOf(const Value& record, const char* field = "QualityLv")
@@ -29,7 +32,7 @@ Colour qualityOf(const Value& record, const char* field = "QualityLv")
     return quality == 6 ? yellow : quality == 7 ? red : qualityColour(quality);
 }
 
-// The widest part of a screen's upper bar in which nothing stands.
+// Returns the left and right end of the widest free part in the screen's upper bar.
 std::pair<double, double> freeInBar(const Node& strip)
 {
     constexpr double edge = 16, widest = 700, highest = 130;
@@ -61,7 +64,7 @@ std::pair<double, double> freeInBar(const Node& strip)
 
 } // namespace
 
-// Urgent notices first, then what happens now, then the rest by its age.
+// Chooses urgent notices first, then news that is only useful now, then the oldest news.
 int noticeModule::next(const Value& list)
 {
     for (const int type : {999, 108, 112, 114, 113, 1, 2})
@@ -134,7 +137,7 @@ void noticeModule::looks()
     looking_ = strip_->every(often, [this] { giveWay(); });
 }
 
-// Boxes, feasts and stories have the screen to themselves: what runs stands still until they are over.
+// Hides the strip and pauses its text while a box, a celebration or a story is shown.
 void noticeModule::giveWay()
 {
     const Node* const front = sceneFun.front();
@@ -146,7 +149,8 @@ void noticeModule::giveWay()
         text_->setPaused(behind);
 }
 
-// What a screen has in its bar may come later than the news.
+// Moves the strip if the screen has added something to its upper bar that would be covered. If there is no room left,
+// hides the strip until the next change of screen.
 void noticeModule::keepClear()
 {
     if (strip_->parent()->name() == "mainScene")
@@ -168,7 +172,7 @@ void noticeModule::switchToNewScene(Node& scene)
         return;
     strip_->moveInto(scene);
     looks();
-    // What ran in the old scene may have ended with it.
+    // These actions may have been stopped with the old screen, so they are started again.
     strip_->stopActions();
     if (text_)
         text_->stopActions();
@@ -199,7 +203,7 @@ void noticeModule::place()
     strip_->setPosition((from + to) / 2, band.top() - (city ? underTheEntries : inBar * shrunk));
 }
 
-// Nobody reads in a fight, and no screen's titles are covered.
+// Returns true in battles, because nobody reads news there, and on screens that have no room for the strip.
 bool noticeModule::waits() const
 {
     constexpr double least = 150;
@@ -233,7 +237,7 @@ void noticeModule::show(const Value& record)
         width += label.width();
     }
     place();
-    strip_->setVisible(width > 0); // an unknown kind takes its time, unseen
+    strip_->setVisible(width > 0); // news of an unknown type has no text, so the strip stays hidden
     text_->setPosition(window.width(), 0);
     window.add(text_);
     const Ref<SP> shine = SP::create("ui_0501");
@@ -245,7 +249,7 @@ void noticeModule::show(const Value& record)
     scroll();
 }
 
-// From where it is, at the pace of the whole way.
+// Moves the text from its current position to the end, at the speed at which the whole way takes `crossing` seconds.
 void noticeModule::scroll()
 {
     const double left = text_->x() + distance_ - child(child(*strip_, "bj"), "text").width();
@@ -262,7 +266,7 @@ void noticeModule::finish()
     strip_->run(call([this] { UpdateGuangBo(); }));
 }
 
-// Who has left hears nothing of the world.
+// Removes all news when the player leaves the current role.
 void noticeModule::fallSilent()
 {
     gGuangBoList = Value::list();
@@ -285,7 +289,7 @@ void fillBoard(const Node& board, const char* label, std::string_view text, doub
     Label& content = child<Label>(view, label);
     content.setBox({width, 0});
     content.setText(text);
-    const double height = std::max({least, content.height(), view.height()}); // a short one stands at the top
+    const double height = std::max({least, content.height(), view.height()}); // a short text also starts at the top
     view.setInnerSize({width, height});
     content.setAnchor(0, 1);
     content.setPosition(0, height);

@@ -1,4 +1,4 @@
-// News of the world, one after the other in a strip near the top of every screen; and the boards
+// Announcements: a strip near the top of every screen, which shows news of the server one after the other, and boards
 // with longer notices.
 #pragma once
 
@@ -6,7 +6,7 @@
 
 class noticeModule {
 public:
-    void init(Node& scene); // the first time; then it wanders along with the scenes
+    void init(Node& scene); // creates the strip; switchToNewScene() moves it to each new screen
     void switchToNewScene(Node& scene);
     void fallSilent();
     Node* strip() const { return strip_.get(); }
@@ -16,7 +16,7 @@ public:
         Colour colour;
     };
     static std::vector<Segment> AnalyGuangBo(const Value& record);
-    static int next(const Value& list); // place of the one to show next, -1 for none
+    static int next(const Value& list); // the index of the news to show next, or -1
 
 private:
     void UpdateGuangBo();
@@ -24,25 +24,25 @@ private:
     void looks();
     void giveWay();
     void keepClear();
-    void place(); // where its screen leaves room
+    void place(); // moves the strip to a free place on the screen
     void show(const Value& record);
     void scroll();
     void finish();
 
     Ref<Widget> strip_;
-    Ref<Node> text_; // in scroll, or null
+    Ref<Node> text_; // the news that is shown now, or null
     double distance_ = 0;
     Node::Timer looking_ = 0;
 };
 extern noticeModule gNotice;
 
-class notice_board : public baseUI { // the server's, in the main city
+class notice_board : public baseUI { // notices of the server, shown in the main city
 public:
     explicit notice_board(Node* scene);
     void setContent(std::string_view text);
 };
 
-class gonggao : public baseUI { // before the login
+class gonggao : public baseUI { // notices that are shown before the login
 public:
     gonggao(Node* scene, const Value& text);
 };

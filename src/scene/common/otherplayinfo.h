@@ -1,8 +1,8 @@
-// Another player as he stands, from the reply to CLI_GET_PLAYER_INFO.
+// Shows the data of another player, from the reply to CLI_GET_PLAYER_INFO:
 //
 //   binding<otherPlayInfo>(layoutNode).setPlayInfo(reply);
 //
-// Whoever shows players' names opens the whole card by its name:
+// Screens that show players' names open the player's complete card like this:
 //
 //   screens::show("chatWithInfo", playerId);
 #pragma once
@@ -25,5 +25,5 @@ private:
     Value record_;
 };
 
-// Players are round heads, in a node with a picture "head" and its "ring".
+// Shows a player's round portrait. `place` must contain a picture "head" and a picture "ring".
 void showRoundHead(const Node& place, const Value& roleType, const Value& outfit = 1);

@@ -1,7 +1,7 @@
-// The player's own main role as a header: head, class, name, level and a bar.
+// A header for the player's own main role, with portrait, class, name, level and a bar:
 //
-//   rolehead& header = binding<rolehead>(layoutNode);       in battles: the bar is his life
-//   rolehead& header = binding<cityRolehead>(layoutNode);   in the city: the bar is stamina, and can be filled up
+//   rolehead& header = binding<rolehead>(layoutNode);       // in battles; the bar shows life
+//   rolehead& header = binding<cityRolehead>(layoutNode);   // in the city; the bar shows stamina, which can be bought
 //   header.setTouchFun([](TouchPhase phase) { ... });
 #pragma once
 
@@ -14,10 +14,10 @@ public:
     void onAttach() override;
     void setTouchFun(std::function<void(TouchPhase)> touched) { touched_ = std::move(touched); }
     void setHP(double percent);
-    virtual void updateData(); // level and name; the city's also stamina and head
+    virtual void updateData(); // updates level and name; in the city, also stamina and portrait
 
 protected:
-    void showHead(); // in the outfit that is worn
+    void showHead(); // in the current outfit
     virtual std::string headPicture(const Value& role, std::int64_t outfit) const;
     std::function<void(TouchPhase)> touched_;
 };
@@ -27,8 +27,8 @@ public:
     static constexpr const char* _bindRes = "ui_common/n_main_role_head";
 
     void onAttach() override;
-    void updateData() override; // also by itself, each second
-    void addPowerSpine();       // stamina has been bought
-    std::string headPicture(const Value& role, std::int64_t outfit) const override; // round
+    void updateData() override; // also called every second
+    void addPowerSpine();       // plays an effect after stamina was bought
+    std::string headPicture(const Value& role, std::int64_t outfit) const override; // a round portrait
     static double staminaPercent(double stamina, double most) { return stamina >= most ? 100 : std::floor(stamina / most * 100); }
 };

@@ -31,7 +31,7 @@ sliderBar::Block sliderBar::blockOf(double view, double content, double scrolled
 
 void sliderBar::place(const Block& asked)
 {
-    // In a long list, too, it can be seen.
+    // The least length of the block, so that the block is visible even in a long list.
     constexpr double least = 0.05;
     const Block block = asked.length >= least ? asked : Block{least, asked.begin / (1 - asked.length) * (1 - least)};
     Node& part = getChildByName("ImageBlock");

@@ -1,5 +1,5 @@
-// Shows where a scrolled view stands, and goes away when it rests. Bound to a node with the
-// pictures "ImageBar" and "ImageBlock"; wider than tall, it lies below its view.
+// A scroll bar that disappears when the view stops moving. Its node needs the pictures "ImageBar" and "ImageBlock". If
+// the node is wider than high, the bar is horizontal.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -13,10 +13,11 @@ public:
     void onAttach() override;
     void setInfo(ScrollView& view);
     void sliderBarScrolling() { hideDownTime_ = 1; }
-    void stay() { stays_ = true; } // while there is something to scroll
+    void stay() { stays_ = true; } // keeps the bar visible while there is something to scroll
     void myUpdate(double dt) override;
 
-    // How long the block is, and where it begins, in parts of the bar. Pulled beyond an end, it shrinks.
+    // The length and the start of the moving block, as fractions of the bar's length (0 to 1). If the view is pulled
+    // beyond its end, the block gets shorter.
     struct Block {
         double length, begin;
     };
@@ -29,11 +30,11 @@ private:
     bool stays_ = false, hiding_ = false;
 };
 
-// A bar made in code, beside a list that is filled anew now and then.
+// A scroll bar that is created without a layout.
 class sliderBarUI : public Node {
 public:
     sliderBarUI(std::string_view track, std::string_view thumb, Size size);
-    void upDateSliderBar(ListView& list); // takes the list back to its top
+    void upDateSliderBar(ListView& list); // attaches the bar to the list, and scrolls the list to its top
 
 private:
     sliderBar* bar_;

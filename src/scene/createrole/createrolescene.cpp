@@ -28,21 +28,23 @@ namespace {
 
 constexpr int offered[] = {500, 400, 200};
 constexpr double swipe = 88, moveTime = 0.3, slideTime = 0.2;
-constexpr double above = 720; // where the panels with details wait
+constexpr double above = 720; // y of the panels with details while they are hidden above the screen
 constexpr std::uint32_t halfDark = 0x8f8ab8;
 constexpr const char* sheets[] = {"Panel_describe", "Panel_specialization"};
 
-// Words that no name may have.
+// Fills a sheet with {label, value} rows. A row without a value is a heading, one without a label is plain text.
 void write(const Node& sheet, std::initializer_list<std::pair<std::string, std::string>> rows)
 {
     ScrollView& view = child<ScrollView>(sheet, "ScrollView");
     view.removeChildren();
     constexpr Colour gold{255, 200, 80};
     Ref<RichText> text;
-    for (const double size : {23.0, 22.0, 21.0, 20.0}) { // smaller where a long phone leaves less height
+    // Tries smaller fonts until the text fits, because long phones have less room.
+    for (const double size : {23.0, 22.0, 21.0, 20.0}) {
         text = make<RichText>(294, size);
         text->setSpacing(0, (size - 20) * 2);
-        bool facts = false; // they stand apart from what was told before
+        // True after a row with a label. The first row with a label gets a gap above it.
+        bool facts = false;
         for (const auto& [label, value] : rows)
             if (value.empty())
                 text->add({.text = label + "\n", .colour = gold, .size = size + 5, .outline = 2.5});
@@ -117,7 +119,7 @@ roleCreateUI::roleCreateUI(const Ref<Widget>& root, baseScene& scene) : baseUI(r
         sceneFun.popScene();
     });
     nameField().onEvent([this](TextField::Event event) {
-        // The generated name goes with the first touch, an own one stays.
+        // The first touch clears a name that was generated. A name that the player has typed stays.
         if (event == TextField::Event::Open && changes_ == 0)
             nameField().setText("");
         else if (event == TextField::Event::Insert || event == TextField::Event::Delete)
@@ -157,7 +159,7 @@ void roleCreateUI::randomName()
     showName();
 }
 
-// The field itself is seen only while it is empty or written in.
+// Shows the name in a label of its own. The text field itself is visible only while it is empty or being edited.
 void roleCreateUI::showName()
 {
     TextField& field = nameField();
@@ -222,7 +224,7 @@ void roleCreateUI::showArrows()
     child(info, "Button_Right").setVisible(current_ < 3);
     child(info, "Button_Left").setVisible(current_ > 1);
     child<ImageView>(getChildByName("PanelRoleList"), "Image_name").setPicture(format("images/ui/login/%d.png", 40 - current_));
-    for (int index = 1; index <= 3; ++index) { // the others wait behind him, in the half dark
+    for (int index = 1; index <= 3; ++index) { // the other heroes stand behind the selected one and are darker
         Widget& model = *heroes_[index - 1].model;
         model.setTint(index == current_ ? Colour() : Colour::hex(halfDark));
         model.setZ(index == current_);
@@ -238,7 +240,7 @@ void roleCreateUI::showCamp()
             camp->run(fadeTo(slideTime, shown ? 255 : 0));
 }
 
-// --- who that is ---
+// --- the details of a hero ---
 
 void roleCreateUI::select(int index)
 {
@@ -312,7 +314,7 @@ void roleCreateUI::leaveDetails()
     });
 }
 
-// --- the role ---
+// --- creating the role ---
 
 void roleCreateUI::onBegin()
 {

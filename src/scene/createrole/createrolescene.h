@@ -1,4 +1,4 @@
-// Where an account makes its main role: a carousel of three heroes, and a name.
+// The screen on which a player creates the main role: a carousel with three heroes, and a field for the name.
 #pragma once
 
 #include "scene/base/basescene.h"
@@ -13,9 +13,9 @@ public:
     roleCreateUI(const Ref<Widget>& root, baseScene& scene);
     void takeReply(const Value& reply);
     void onBegin();
-    int current() const { return current_; } // 1 to 3
-    void move(int by, bool swiped = false);  // above 0: to a later hero
-    void select(int index);                  // and show who that is
+    int current() const { return current_; } // number of the selected hero, from 1 to 3
+    void move(int by, bool swiped = false);  // turns the carousel; `by` above 0: to the right
+    void select(int index);                  // also shows the hero's details
     void leaveDetails();
     TextField& nameField() const;
 
@@ -26,7 +26,7 @@ private:
     };
     Node& slot(int number) const;
     void watchSwipes();
-    bool turnedBy(const Touch& touch); // when it was a swipe
+    bool turnedBy(const Touch& touch); // if the touch was a swipe, selects another hero and returns true
     void showArrows();
     void refreshDetails();
     void fillDetails();
@@ -38,7 +38,7 @@ private:
     baseScene& scene_;
     std::array<Hero, 3> heroes_;
     int current_ = 2, changes_ = 0;
-    double travel_ = 0, sheetY_ = 0; // the details' place
+    double travel_ = 0, sheetY_ = 0; // length of the last swipe; y of the panels with details while they are shown
     bool moving_ = false, sliding_ = false, details_ = false;
 };
 

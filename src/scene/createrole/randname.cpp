@@ -30,14 +30,14 @@ std::string drawn(int sex, const NameLists& lists, Random& random)
     const std::vector<std::string>& names = sex == 1 ? lists.male : lists.female;
     const std::string surname = one(lists.surnames, random);
     const std::size_t length = utf8::length(surname);
-    std::vector<std::string> fitting; // so that the whole stays short
+    std::vector<std::string> fitting; // given names that keep the whole name short
     for (const std::string& name : names)
         if (length < 3 || utf8::length(name) <= 2)
             fitting.push_back(name);
     const auto pairs = static_cast<std::int64_t>(std::ranges::count_if(lists.surnames, [](const std::string& name) { return utf8::length(name) == 2; }));
     const auto signs = static_cast<std::int64_t>(lists.signs.size()), given = static_cast<std::int64_t>(fitting.size());
 
-    // Every way is as likely as it has outcomes.
+    // Chooses the form of the name. The more names a form can give, the more likely it is.
     const std::int64_t weights[] = {length >= 2 ? pairs : 0, signs, given, signs * given, given * signs, static_cast<std::int64_t>(names.size())};
     std::int64_t sum = 0;
     for (const auto weight : weights)
@@ -71,7 +71,7 @@ std::string getRandName(int sex, const NameLists& lists, Random& random)
 {
     if (lists.surnames.empty() || lists.male.empty() || lists.female.empty() || lists.signs.empty())
         return format("勇者%d", random.whole(100, 9999));
-    for (;;) // the screen itself refuses a single character
+    for (;;) // the screen refuses names with one character
         if (std::string name = drawn(sex, lists, random); utf8::length(name) >= 2 && utf8::length(name) <= 8)
             return name;
 }

@@ -1,4 +1,4 @@
-// Names for new roles: drawn from lists of surnames, given names and single signs.
+// Random names for new roles, made of surnames, given names and single characters.
 #pragma once
 
 #include "house.h"
@@ -10,5 +10,5 @@ struct NameLists {
     static const NameLists& get(); // from the tables
 };
 
-// 2 to 8 characters. `sex` 1 is male.
+// Returns a name of 2 to 8 characters. `sex` is 1 for male, otherwise female.
 std::string getRandName(int sex, const NameLists& lists = NameLists::get(), Random& random = play());

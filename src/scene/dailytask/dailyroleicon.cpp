@@ -12,7 +12,9 @@
 
 namespace {
 
-constexpr int overcomes = 82, overcome = 88; // pictures
+// Numbers of two pictures: the mark on a member who overcomes an obstacle, and the mark on an obstacle that is
+// overcome.
+constexpr int overcomes = 82, overcome = 88;
 constexpr const char* bars[] = {"LoadingBar_red", "LoadingBar_yellow", "LoadingBar_green"};
 
 } // namespace
@@ -20,9 +22,10 @@ constexpr const char* bars[] = {"LoadingBar_red", "LoadingBar_yellow", "LoadingB
 void dailyRoleIcon::onAttach()
 {
     head_ = &binding<roleHeadIcon>(getChildByName("RoleIcon"));
-    head_->clickEnable(false); // the place takes the taps
+    head_->clickEnable(false); // taps go to the place around the head
     skill_ = &binding<skillIcon>(getChildByName("SkillIcon"));
-    skill_->item().onTouch([this, tip = Ref<Node>()](Widget& touched, TouchPhase phase) mutable { // told for as long as a finger lies on it
+    // Shows the skill's description while a finger is on it.
+    skill_->item().onTouch([this, tip = Ref<Node>()](Widget& touched, TouchPhase phase) mutable {
         if (phase == TouchPhase::Began)
             tip = skillInfo::at(touched, [this](skillInfo& told) { told.setInfo(skill_->id(), 1, gPLAYER.getRoleID()); });
         else if (phase != TouchPhase::Moved && tip)

@@ -1,5 +1,5 @@
-// A place in one of the two rows of an expedition: an enemy with his obstacle, a hero or a friend's main role with
-// his skill, or a free place.
+// A place in one of the two rows of an expedition. It shows an enemy with its obstacle, a hero or a friend's main role
+// with their skill, or nothing.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -14,13 +14,14 @@ public:
 
     void onAttach() override;
     void setCurEnemySetId(const Value& id) { EnemySetId = id; }
-    // `info` is a hero's uid, a friend's entry or {roleId, skillId}; the index counts from 1.
+    // `kind` is an ExpeditionSlotKind. `info` is a hero's uid, a friend's entry, or {roleId, skillId} for an enemy.
+    // `index` is the place in the row, counted from 1.
     void setInfo(int kind, const Value& info, const Assembly& team, int index);
     int kind() const { return ItemType; }
     const Value& info() const { return ItemInfo; }
 
     void setIsDead(bool dead);
-    void setOwnHp(std::int64_t step); // 0 fallen to 3 unhurt
+    void setOwnHp(std::int64_t step); // 0 (dead) to 3 (unhurt)
     void setEnemyHp(double percent);
     void hideHp();
     void setFineSpineVisible(bool shines);

@@ -58,7 +58,7 @@ void DailyTaskData::dispose()
 {
     dailyTaskUI* const open = DailyTaskUI;
     *this = DailyTaskData();
-    DailyTaskUI = open; // it goes with its scene, and says so
+    DailyTaskUI = open; // keeps the open panel, which closes with its scene and then calls closed()
 }
 
 // --- requests and replies ---
@@ -91,7 +91,7 @@ bool DailyTaskData::messageUpdata(const Value& packet)
     case CLI_GET_RICHANG_LIST:
         if (done) {
             keepBoard(packet["RiChang"]);
-            updateDailyTaskOperateDataList(); // who left before this sign-in
+            updateDailyTaskOperateDataList(); // restores the teams that started before this login
             DailyTaskUI->beginUI();
         }
         return true;
@@ -106,7 +106,7 @@ bool DailyTaskData::messageUpdata(const Value& packet)
     case CLI_RICHANG_EXEC:
         if (done) {
             started(packet);
-        } else { // a friend is none any more, or has gone with somebody
+        } else { // a friend can't join any more: the friendship has ended, or the friend is on another expedition
             sceneFun.toast("队伍有变，请重新上阵！");
             clearOperateData();
             updateDailyTaskOperateDataList();
@@ -168,7 +168,7 @@ void DailyTaskData::friendTold(const Value& reply)
     if (good(reply)) {
         FriendPlayerInfo.set(reply["playerId"].shown(), reply);
         setFriendPlayerInfo();
-        sendGetDailyTaskList(); // his rest may have changed
+        sendGetDailyTaskList(); // the friend's cooldown may have changed
     }
     if (selectrolelist)
         selectrolelist->backdata();
@@ -181,7 +181,8 @@ void DailyTaskData::setFriendPlayerInfo()
         DailyPlayerInfo.set(id, Value::record({{"info", info}, {"lengQueTime", LengQueList[id]}, {"HaoGanDu", gLogicData["FriendConfirmedListData"][id]["HaoGanDu"]}}));
 }
 
-// An end is shown once, also when it came while nobody looked.
+// Stores the result of a finished expedition. The panel shows each result once, also if the expedition ended while the
+// panel was closed.
 void DailyTaskData::noteResult(std::int64_t id, const Value& run)
 {
     if (state(id) != ExpeditionResolved)
@@ -208,7 +209,8 @@ void DailyTaskData::claimed(const Value& reply)
     const std::int64_t id = reply["id"].id();
     if (const Value run = record(id); run.isRecord())
         run.set("finish", 1);
-    const double next = getExpByLevel(gPLAYER.getRoleLevel() + 1, true); // nobody passes the main role's level
+    // Heroes can't reach a higher level than the main role.
+    const double next = getExpByLevel(gPLAYER.getRoleLevel() + 1, true);
     for (const auto& [uid, gain] : reply["MercenaryList"].fields())
         if (const Value hero = sMercenaryData.getItemByKey(uid); hero.isRecord()) {
             const double exp = hero["Exp"].number() + gain.number();

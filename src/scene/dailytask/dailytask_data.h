@@ -1,5 +1,5 @@
-// What the client knows of expeditions: the board, who is away on one, the teams that are planned, friends who
-// could come along. It answers for the panel, and hands it the replies while it is open.
+// The client's data about expeditions: the tasks, the running expeditions, the planned teams, and the friends who could
+// join. While the panel (dailyTaskUI) is open, this class also handles the server's replies for it.
 #pragma once
 
 #include "house.h"
@@ -14,21 +14,22 @@ class selectRoleList;
 enum ExpeditionTaskState : int { ExpeditionWaiting = 1, ExpeditionRunning, ExpeditionResolved, ExpeditionClaimed };
 enum ExpeditionSlotKind : int { OwnHeroSlot = 1, FriendSlot, MonsterSlot, EmptySlot };
 
-// One place of a team. The uid is a hero's, or a friend's player id.
+// A place in a team. `uid` is a hero's uid or a friend's player id.
 struct AssembleSlot {
     int type = EmptySlot;
     Value uid;
-    int kezhi = 0; // the obstacle that its member overcomes, from 1
+    int kezhi = 0; // number of the obstacle that this member overcomes, from 1; 0: none
 };
 using Assembly = std::array<AssembleSlot, 4>;
 
 class DailyTaskData {
 public:
-    static constexpr int failed = 10; // `Star` of an expedition that nobody came through
+    static constexpr int failed = 10; // value of `Star` for a failed expedition
 
-    Ref<Node> showDailyTaskUI(Node& scene); // the one that there is
-    void closed();                          // the panel has gone
-    bool messageUpdata(const Value& packet); // takes what is about expeditions, while the panel is open
+    Ref<Node> showDailyTaskUI(Node& scene); // returns the open panel, or opens one
+    void closed();                          // called when the panel has closed
+    // Returns true if it has handled the packet; does nothing while the panel is closed.
+    bool messageUpdata(const Value& packet);
     void keepBoard(const Value& board);
 
     void sendLoadFriendList();
@@ -36,37 +37,42 @@ public:
     void sendGetDailyTaskList();
 
     // --- tasks ---
-    static Value row(std::int64_t id); // of `dailytask`
-    static Value record(std::int64_t id); // of one that has begun; missing for others
+    static Value row(std::int64_t id); // row of the table `dailytask`
+    static Value record(std::int64_t id); // the server's record; missing for a task that has not been started
     static ExpeditionTaskState state(std::int64_t id);
-    static std::int64_t stars(const Value& run); // tiers of its reward
-    static bool isAway(int kind, const Value& uid); // on an expedition whose reward waits, or is still to come
+    static std::int64_t stars(const Value& run); // number of reward tiers that the player gets
+    static bool isAway(int kind, const Value& uid); // true from the start of an expedition until its reward is claimed
     void findNextChackTaskStatusTime(std::int64_t id);
 
     // --- teams ---
     Assembly& assembly(std::int64_t id) { return DailyTaskOperateDataList[id]; }
-    void clearOperateData();               // those that were only planned
-    void updateDailyTaskOperateDataList(); // those that have gone, as the server knows them
+    // Removes all teams. updateDailyTaskOperateDataList() restores those that have started.
+    void clearOperateData();
+    void updateDailyTaskOperateDataList(); // takes the teams of started expeditions from the server's records
     struct Members {
-        Value list = Value::list(), places = Value::list(); // as requests name them; places without one are null
+        // list: the team's members in the form that requests need. places: the numbers of the team's places, with null
+        // for each empty place.
+        Value list = Value::list(), places = Value::list();
     };
     Members members(std::int64_t id);
     Value friendEntry(const Value& playerId) const { return DailyPlayerInfo[playerId.shown()]; }
     static bool isSkillCanUsed(const Value& enemySet, const Value& heroSkill);
-    static Value friendSkill(const Value& info); // of his main role
+    static Value friendSkill(const Value& info); // skill of the friend's main role
 
     void dispose();
 
-    std::int64_t CurSelectDailyTaskId = 0; // 0 for none
+    std::int64_t CurSelectDailyTaskId = 0; // 0: none is selected
     double RefreshFreeCount = 0, RefreshFeeCount = 0, FreeAddHpCount = 0;
     double CurZhanDouLi = 0, CurChengGongLv = 0;
-    bool CurFullValue = false; // the team has an answer to everything
-    Value LengQueList = Value::record(); // friend -> until when he rests
-    std::map<std::int64_t, double> DailyTaskChackStatusTime; // when to ask how it goes; 1 is at once
-    std::map<std::int64_t, bool> DailyTaskSettlementDataList; // ended, and not yet shown: whether it succeeded
-    std::map<std::int64_t, std::set<std::string>> DailyTaskHeroDeadedDataList; // whose fall has been shown
-    selectRoleList* selectrolelist = nullptr; // while it is open
-    std::set<std::string> awaited; // friends of whom the server has yet to tell
+    bool CurFullValue = false; // the team overcomes all obstacles
+    Value LengQueList = Value::record(); // friend's id -> server time until which the friend can't join again
+    // Task id -> server time of the next status request (1: at once).
+    std::map<std::int64_t, double> DailyTaskChackStatusTime;
+    std::map<std::int64_t, bool> DailyTaskSettlementDataList; // results that have not been shown yet: task -> success
+    // Task -> members whose death has been shown.
+    std::map<std::int64_t, std::set<std::string>> DailyTaskHeroDeadedDataList;
+    selectRoleList* selectrolelist = nullptr; // the open list of heroes and friends, or null
+    std::set<std::string> awaited; // ids of friends whose data has been requested
 
 private:
     void replace(const Value& reply);
@@ -78,8 +84,10 @@ private:
     void previewed(const Value& reply);
 
     std::map<std::int64_t, Assembly> DailyTaskOperateDataList;
-    Value FriendPlayerInfo = Value::record(), DailyPlayerInfo = Value::record(); // by player id: as received; {info, lengQueTime, HaoGanDu}
-    std::set<std::int64_t> told_; // whose end has been noted
+    // The data of friends, by player id. FriendPlayerInfo has it as the server sends it, DailyPlayerInfo as {info,
+    // lengQueTime, HaoGanDu}.
+    Value FriendPlayerInfo = Value::record(), DailyPlayerInfo = Value::record();
+    std::set<std::int64_t> told_; // tasks whose result is already recorded
     dailyTaskUI* DailyTaskUI = nullptr;
 };
 

@@ -30,9 +30,9 @@
 namespace {
 
 constexpr int tiers = 3;
-// Which of a row's seven places so many icons take.
+// The places of the icons in a row of seven places: the first list is for one icon, the last list for four icons.
 constexpr int enemyPlaces[][4] = {{4}, {3, 5}, {2, 4, 6}, {1, 3, 5, 7}}, heroPlaces[][4] = {{5}, {4, 6}, {3, 5, 7}, {1, 3, 5, 7}};
-// The icons of the tiers, and what they show.
+// The icons of the rewards: node, tier, and index of the item in the tier's rewards.
 struct Reward {
     const char* node;
     int tier;
@@ -71,7 +71,7 @@ void dailyTaskUI::wireInfo()
     in<Widget>("ButtonAddHp").onTap([this] { heal(); });
 }
 
-// --- a task is chosen ---
+// --- selecting a task ---
 
 void dailyTaskUI::updateCurTaskAssemble()
 {
@@ -106,7 +106,8 @@ void dailyTaskUI::updateTaskInfo(bool skipPower)
     }
     const Value its = row(), record = run();
     const auto state = DailyTaskData::state(selected());
-    const double fights = std::max(1.0, record["maxCount"].number()), standing = 1 - record["currCount"].number() / fights; // of the enemies
+    // `standing` is the part of the enemies' health that is left, from 0 to 1.
+    const double fights = std::max(1.0, record["maxCount"].number()), standing = 1 - record["currCount"].number() / fights;
     const double done = record[state == ExpeditionRunning ? "currCount" : "winCount"].number() / fights;
 
     for (int type = 1; type <= 3; ++type)
@@ -143,7 +144,8 @@ void dailyTaskUI::showRewards()
     for (std::size_t at = 0; at < rewards_.size(); ++at) {
         const auto& [node, tier, which] = rewards[at];
         const Value set = tier == 1 ? Value::list({Value::record({{"id", ItemId::HeroExperience}, {"num", row()["rewardExp"]}})}) : propsetid(row()[format("rewardSet%d", tier)]);
-        const bool shown = which == 0 ? !set.empty() : set.size() == 2; // a third one has no room: then the first speaks for them
+        // There is room for two items; of three or more, only the first one is shown.
+        const bool shown = which == 0 ? !set.empty() : set.size() == 2;
         in(node).setVisible(shown);
         if (shown)
             rewards_[at]->setPropInfo(set[which]["id"], set[which]["num"]);
@@ -192,7 +194,7 @@ void dailyTaskUI::showSlot(std::size_t slot, int kind, const Value& uid)
     dailyRoleIcon& icon = *team_[slot];
     const Value info = kind == FriendSlot ? dailytask_data.friendEntry(uid) : uid;
     if (kind == FriendSlot && info.missing())
-        dailytask_data.sendGetPlayInfo(uid); // he is drawn when he is known
+        dailytask_data.sendGetPlayInfo(uid); // the place is updated when the reply arrives
     const bool known = !info.missing() && (kind != OwnHeroSlot || sMercenaryData.getItemByKey(uid).isRecord());
     icon.setCurEnemySetId(row()["enemySet"]);
     icon.setInfo(known ? kind : EmptySlot, info, dailytask_data.assembly(selected()), static_cast<int>(slot) + 1);
@@ -232,7 +234,7 @@ void dailyTaskUI::openCard(int kind, const Value& uid)
     monster_role_info::open(role, cfg("rolelist", role)["dailytask"]);
 }
 
-// The chest, and the one button that can be pressed now.
+// Updates the chest, and shows the buttons that fit the state of the expedition.
 void dailyTaskUI::showChest()
 {
     const auto state = DailyTaskData::state(selected());
@@ -330,7 +332,7 @@ void dailyTaskUI::chosen(std::size_t slot, int kind, const Value& info)
     sendComputerFonce();
 }
 
-// The strongest who are at home.
+// Fills the team with the strongest heroes who are not on an expedition.
 void dailyTaskUI::AotoSetRole()
 {
     BUTTON_SOUND();
@@ -348,7 +350,7 @@ void dailyTaskUI::AotoSetRole()
     sendComputerFonce();
 }
 
-// --- on the way ---
+// --- start, healing and reward ---
 
 void dailyTaskUI::start()
 {

@@ -10,7 +10,7 @@ constexpr Colour resting{200, 200, 200};
 constexpr double turns = 0.2;
 constexpr int rarities = 5, kinds = 3;
 
-// One side lies down, and the other stands up in its place.
+// Turns a card over: `from` shrinks to a line, and then `to` grows in its place.
 void turnOver(Node& from, Node& to, double after, std::function<void()> done)
 {
     constexpr double flat = 0.1;

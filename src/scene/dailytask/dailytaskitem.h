@@ -1,4 +1,4 @@
-// One expedition as a card: what it is, how rare, and how it stands.
+// An expedition as a card with its kind, rarity and state.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -10,11 +10,11 @@ public:
     enum Front { Appear = 1, Vanish, TurnRound };
 
     void onAttach() override;
-    void setInfo(std::int64_t taskId) { TaskId = taskId; } // drawn with the next two
+    void setInfo(std::int64_t taskId) { TaskId = taskId; } // shown with the next call of setFrontStatu() or updateUI()
     void setFrontStatu(Front status, bool animate);
     void updateUI();
     void setSelect(bool selected);
-    void playFlipToBack(); // those that are out stay as they are
+    void playFlipToBack(); // does nothing for running expeditions and unclaimed rewards
     void playFlipToFront();
 
     std::int64_t TaskId = 0;

@@ -1,4 +1,5 @@
-// The small things around the expeditions' panel: its rules, who somebody on the way is, and a screen of its own.
+// Small parts around the panel of expeditions: its rules, a box about a member of a team, and a scene with only a
+// background.
 #pragma once
 
 #include "scene/base/basescene.h"
@@ -10,7 +11,7 @@ public:
     static void open();
 };
 
-// A hero, or a friend's main role, with the skill that he brings along.
+// Shows a hero or a friend's main role, with the skill that they use on expeditions.
 class monster_role_info : public baseUI {
 public:
     monster_role_info(Node& scene, const Value& roleId, const Value& skillId);
@@ -18,5 +19,5 @@ public:
 };
 
 struct dailyTaskScene : baseScene {
-    explicit dailyTaskScene(const Value& layout); // missing: the usual one
+    explicit dailyTaskScene(const Value& layout); // missing: the default layout
 };

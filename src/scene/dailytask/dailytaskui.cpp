@@ -32,7 +32,8 @@ struct Kind {
     int type;
     const char* tab;
 };
-constexpr Kind kinds[] = {{1, "battle"}, {3, "collect"}, {2, "escort"}}; // DailyTask_Battle ... of gCon; the first with a task is shown first
+// Types from gCon (DailyTask_Battle and others). At first, the panel shows the first kind in this order that has tasks.
+constexpr Kind kinds[] = {{1, "battle"}, {3, "collect"}, {2, "escort"}};
 
 constexpr double slides = 0.2;
 
@@ -107,7 +108,8 @@ void dailyTaskUI::beginUI()
     }
 }
 
-// What waits for the player, what he can begin, what goes on without him, what is over.
+// Returns the tasks of the selected kind in this order: unclaimed rewards, tasks that can be started, running
+// expeditions, claimed rewards.
 std::vector<std::int64_t> dailyTaskUI::listed() const
 {
     struct Task {
@@ -229,7 +231,7 @@ void dailyTaskUI::tabTapped(int type)
         moveBy(slides, {0, -away}), [this] { moving_ = false; }}));
 }
 
-// --- another board ---
+// --- refreshing the tasks ---
 
 double dailyTaskUI::refreshCost() const
 {
@@ -282,10 +284,11 @@ void dailyTaskUI::everySecond(double now)
         constexpr double minute = 60;
         const double left = std::clamp(run()["time"].number() - now, 0.0, row()["time"].number() * minute);
         if (left < 1)
-            SendChackTimeLastTime = 0; // whoever watches the end does not wait for it
+            // Allows the next status request at once, so that a player who watches the end gets the result.
+            SendChackTimeLastTime = 0;
         child<Label>(in("SpriteTimeInfoBg"), "TextTime").setText(TimeUtil::clockText(left));
     }
-    if (board_ > 0 && !TimeUtil::sameDay(board_, now)) { // there is another one since midnight
+    if (board_ > 0 && !TimeUtil::sameDay(board_, now)) { // new tasks have come at midnight
         board_ = now;
         dailytask_data.sendGetDailyTaskList();
     }
@@ -294,7 +297,8 @@ void dailyTaskUI::everySecond(double now)
     showDots();
 }
 
-// One question each ten seconds. Who gets no answer stands in the queue again.
+// Requests the status of the expedition that is due first, but at most every ten seconds. If there is no reply, the
+// request is repeated after that time.
 void dailyTaskUI::askWhatIsDue(double now)
 {
     constexpr double pause = 10;

@@ -1,7 +1,8 @@
-// The panel of expeditions, over the main city: the tasks of one kind at the left, the chosen one beside them.
+// The panel of expeditions, which opens over the main city. At the left is the list of tasks of one kind, and beside it
+// the selected task.
 //
-//   dailytaskui.cpp     the list, refreshing it, what falls due, results and rewards
-//   dailytaskinfo.cpp   the chosen task: its team, its start, healing, its chest
+//   dailytaskui.cpp     the list, refreshing it, status requests, results and rewards
+//   dailytaskinfo.cpp   the selected task: its team, its start, healing, its chest
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -21,11 +22,12 @@ public:
     void onCleanup() override;
     void update(double dt) override;
 
-    // --- what replies lead to ---
+    // --- called after the server's replies ---
     void beginUI();
     void backRefreshTaskList();
     void backCheckRichang(std::int64_t taskId);
-    void backLingQuReward(std::int64_t taskId, bool learnt); // `learnt`: a hero of his own was along
+    // `learnt`: heroes of the player took part, and got experience.
+    void backLingQuReward(std::int64_t taskId, bool learnt);
     void backStarTask();
     void backAddHp();
     void backComputerFonce();
@@ -41,8 +43,10 @@ private:
     // --- the list ---
     std::vector<std::int64_t> listed() const;
     bool holds(int type) const;
-    static std::int64_t comeHome(); // a task whose heroes wait to be fetched; 0 for none
-    void chooseType(); // that one's, or the first that has a task, unless the present one has
+    static std::int64_t comeHome(); // id of a finished task whose reward has not been claimed; 0: none
+    // Keeps the selected kind if it has tasks. Otherwise selects the kind of an unclaimed reward, or the first kind
+    // that has tasks.
+    void chooseType();
     void showType();
     void tabTapped(int type);
     void select(std::int64_t taskId);
@@ -61,7 +65,7 @@ private:
     void playDeaths(bool monsters);
     void playOver(std::string_view skeleton, const char* picture, std::string_view first, std::string_view then);
 
-    // --- the chosen task ---
+    // --- the selected task ---
     void wireInfo();
     void updateCurTaskAssemble();
     void showMap();
@@ -78,7 +82,7 @@ private:
     void AotoSetRole();
     void start();
     void heal();
-    void openTask(); // its chest
+    void openTask(); // claims the reward in the chest
     double healCost() const;
     static void place(std::array<dailyRoleIcon*, 4>& icons, const std::array<double, 7>& places, std::size_t count, bool own);
 
@@ -93,8 +97,9 @@ private:
     std::array<double, 7> enemyIconPosXList{}, selfIconPosXList{};
     std::array<propIcon*, 5> rewards_{};
     std::int64_t CurShowMap = 0;
-    double RefreshCostNum = 0, AddHPCostNum = 0; // of what has been asked for
-    double refresh_time = 0, SendChackTimeLastTime = 0, board_ = 0; // board_: when it was loaded
+    // Prices in diamonds of the last refresh and the last healing that were requested.
+    double RefreshCostNum = 0, AddHPCostNum = 0;
+    double refresh_time = 0, SendChackTimeLastTime = 0, board_ = 0; // board_: server time at which the tasks were loaded
     bool moving_ = false;
-    Node* selecting_ = nullptr; // the list of those who could come
+    Node* selecting_ = nullptr; // the open list of heroes and friends
 };

@@ -16,7 +16,7 @@
 
 #include <algorithm>
 
-// --- one of them ---
+// --- a row ---
 
 void selectRoleItem::onAttach()
 {
@@ -140,7 +140,8 @@ void selectRoleList::updateRoleListTitle()
     childNode(base(), "haogandu_sp").setVisible(page_ == Friends);
 }
 
-// Neither in another place of this team, nor on the way.
+// Returns whether a hero or friend can take this place. They can't if they are in another place of the team, or on an
+// expedition.
 bool selectRoleList::isFree(int kind, const Value& uid) const
 {
     const Assembly& team = dailytask_data.assembly(taskId_);
@@ -192,7 +193,7 @@ void selectRoleList::backdata()
     updatelist(Friends, friends);
 }
 
-// Those in sight first, so that the list is there at once.
+// Adds the visible rows first and the others a moment later, so that the list appears without delay.
 void selectRoleList::updatelist(Page page, const std::vector<Value>& entries)
 {
     constexpr std::size_t inSight = 8;
@@ -236,7 +237,7 @@ void selectRoleList::chosen(const selectRoleItem& item)
     host_.close();
 }
 
-// What the rest of the team leaves over.
+// Returns the obstacles that no other member of the team overcomes.
 Value selectRoleList::openObstacles() const
 {
     const Value enemies = cfg("enemyset", DailyTaskData::row(taskId_)["enemySet"]), open = Value::list();

@@ -1,5 +1,5 @@
-// Who could take a place of an expedition's team: one's own heroes, and friends who lend their main role. It slides
-// up over the panel, and tells it who was chosen.
+// The list from which the player fills a place in an expedition's team. It shows the player's heroes, and friends whose
+// main role can join. The list slides up in front of the panel of expeditions, and reports the choice to this panel.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -16,9 +16,10 @@ public:
 
     void onAttach() override;
     void setIsSelected(bool selected) { part("SpriteBg_Selected").setVisible(selected); }
-    // A hero's uid, or a friend's entry; `open` are obstacles that nobody else of the team overcomes.
+    // `info` is a hero's uid or a friend's entry. `open` lists the obstacles that no other member of the team
+    // overcomes.
     void setInfo(int kind, const Value& info, const Value& open);
-    void myUpdate(double dt) override; // he rests
+    void myUpdate(double dt) override; // counts down the friend's cooldown
 
     int ItemType = OwnHeroSlot;
     Value ItemInfo;
@@ -45,7 +46,7 @@ public:
 
     void onAttach() override;
     void setSelectRoleInfo(std::int64_t taskId, std::size_t slot);
-    void backdata(); // all friends whom the server knows have been told
+    void backdata(); // shows the friends, once the data of all of them has arrived
 
 private:
     enum Page : int { Heroes = 1, Friends };

@@ -13,20 +13,21 @@
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
 
-// Turns diamonds into gold. All uses of one press cost and give what the panel shows, with luck some times over.
+// Panel that exchanges diamonds for gold. The player can make several exchanges with one tap, each for the price that
+// the panel shows. Critical hits multiply the gold.
 class dianjinshouUI : public baseUI {
 public:
     explicit dianjinshouUI(Node* scene);
     void onEnter() override
     {
         baseUI::onEnter();
-        RefreshUI(); // the mall leads here again, so what is seen may have been used meanwhile
+        RefreshUI(); // the mall has a link to this panel, too, so the numbers may have changed when the player returns
     }
 
 private:
     void RefreshUI();
     void press(int count);
-    static double used(); // today
+    static double used(); // number of exchanges that the player has made today
     static double left() { return gPLAYER.getVipValue()["MidasMax"].number() - used(); }
     static int atOnce() { return static_cast<int>(std::clamp<double>(left(), 1, goldenHand::mostAtOnce)); }
     Node& part(std::string_view name) const { return child(child(getChildByName("PanelBase"), "bj"), name); }

@@ -6,7 +6,8 @@
 #include "scene/dragontemple/temple.h"
 #include "tools/soundtools.h"
 
-// On tiptoe past the dragon's eye: the party comes from below, and the fight begins once it has gone up.
+// A short scene before each fight in the dragon temple. The player's team sneaks up the stairs past the sleeping
+// dragon. The fight begins when the team has arrived at the top.
 
 class climbScene : public baseScene {
 public:
@@ -26,7 +27,7 @@ climbScene::climbScene() : baseScene("ui_dragonTemple/s_climb")
 {
     setName("climbScene");
     child<Label>(getChildByName("floor"), "Text").setText(format("第%d层", temple::cleared() + 1));
-    rootNode()->onTap([this] { fight(); }); // a tap hurries
+    rootNode()->onTap([this] { fight(); }); // a tap skips the walk
 }
 
 void climbScene::onEnterFinished()

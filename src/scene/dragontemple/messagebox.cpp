@@ -8,7 +8,8 @@
 #include "scene/common/shops/afford.h"
 #include "scene/dragontemple/temple.h"
 
-// One more attempt, or one more way back to the door, for diamonds. Whoever opened it sees the reply.
+// Box that sells another attempt, or another reset to the first floor, for diamonds. The reply from the server is
+// handled by the screen behind the box.
 
 class dragonMessageBox : public baseUI {
 public:

@@ -26,7 +26,8 @@
 #include <algorithm>
 #include <cmath>
 
-// The temple around which the dragon sleeps: its floors, what the next one holds, and who climbs.
+// The screen of the dragon temple. It shows the tower with its floors, the rewards of the next floor, and the player's
+// team.
 
 namespace {
 
@@ -34,7 +35,7 @@ constexpr int section = 5, props = 4, heads = 5;
 int most(std::string_view what) { return static_cast<int>(rule(what)); }
 constexpr Colour bright{255, 226, 122}, plain{255, 246, 224};
 
-// What a floor gives besides what is drawn for it.
+// Returns the fixed rewards of a floor, without the one that is drawn at random.
 Value rewardsOf(const Value& floor)
 {
     const Value things = Value::list();
@@ -60,7 +61,8 @@ void showThings(const Node& parent, const Value& things, int places)
 
 // --- boxes ---
 
-// One word is taken along until the section ends.
+// Box in which the player chooses one of three buffs (the dragon's words). The buff lasts until the end of the current
+// section of five floors.
 class TempleWords : public baseUI {
 public:
     TempleWords(Node* scene, std::function<void()> chosen) : baseUI("ui_dragonTemple/l_buff", scene)
@@ -101,7 +103,7 @@ private:
     bool taken_ = false;
 };
 
-// What was found on each floor that was run up in one go.
+// Box with the rewards of all floors that have been cleared in one sweep.
 class SweptFloors : public baseUI {
 public:
     SweptFloors(Node* scene, std::int64_t from, const Value& extra) : baseUI("ui_dragonTemple/l_swept", scene)
@@ -156,7 +158,7 @@ private:
     goldAndToken* money_ = nullptr;
     Weak<embattleUI> lineUp_;
     Weak<Node> words_;
-    std::int64_t shownFloors_ = -1; // of the tower, while a sweep goes up
+    std::int64_t shownFloors_ = -1; // number of cleared floors that the tower shows; it grows during a sweep
 };
 const screens::Known<dragonTemple> known("dragonTemple");
 
@@ -165,7 +167,7 @@ dragonTemple::dragonTemple() : baseScene("ui_dragonTemple/l_main")
     setName("dragonTemple");
     sDTEmbattle = gPLAYER.getDTEmbattle();
     money_ = &binding<goldAndToken>(getChildByName("money"));
-    money_->showFenChen(); // whose place the dragon's coins take here
+    money_->showFenChen(); // this field usually shows dust, but dragon coins on this screen
     dynamic_cast<Widget&>(coins()).onTap([this] { openShop(); });
     child<Sprite>(getChildByName("tower"), "here").setPicture(format("images/stage/pin-%s.png", gPLAYER.dressed()));
     press("back", &dragonTemple::leave);
@@ -194,7 +196,7 @@ void dragonTemple::onEnter()
     offerWord();
 }
 
-// Whoever left in the middle of a fight has lost it.
+// A fight that the player has left before its end is reported to the server as lost.
 void dragonTemple::closeLastFight()
 {
     const Value flag = temple::record()["ZhanDouFlag"];
@@ -206,7 +208,7 @@ void dragonTemple::closeLastFight()
     });
 }
 
-// --- what is seen ---
+// --- display ---
 
 void dragonTemple::show()
 {
@@ -311,7 +313,7 @@ void dragonTemple::showMoney()
     child<Label>(coins(), "Text_FenChen").setText(numberText(gPLAYER.getLongBi()));
 }
 
-// --- up to where one has been, without a fight ---
+// --- sweep: clears the floors that were cleared before, without fights ---
 
 std::int64_t dragonTemple::sweptSoFar() const
 {
@@ -353,7 +355,7 @@ void dragonTemple::endSweep()
 {
     const std::int64_t from = temple::cleared() + 1;
     gNet.ask(*this, Value::record({{"cmd", CLI_LMSD_SAODANG_END}}), [this, from](const Value& reply) {
-        if (!good(reply)) { // the clocks differ a little
+        if (!good(reply)) { // the server's clock may be a little behind, so the request is repeated
             after(1, [this] { endSweep(); });
             return;
         }
@@ -365,7 +367,7 @@ void dragonTemple::endSweep()
     });
 }
 
-// --- the dragon's words ---
+// --- buffs (the dragon's words) ---
 
 void dragonTemple::offerWord()
 {
@@ -381,7 +383,9 @@ void dragonTemple::offerWord()
         }
         return;
     }
-    if (kept.size() > held.size() && static_cast<std::int64_t>(kept.size()) <= due) // chosen, but not yet fought with
+    // Restores the buffs that the player has chosen, but that no fight has sent to the server yet. They are saved on
+    // this device.
+    if (kept.size() > held.size() && static_cast<std::int64_t>(kept.size()) <= due)
         temple::record().set("SkillBuff", kept);
     if (static_cast<std::int64_t>(temple::record()["SkillBuff"].size()) >= due)
         return show();
@@ -393,7 +397,7 @@ void dragonTemple::offerWord()
     words_ = Weak<Node>(&box);
 }
 
-// --- up ---
+// --- climbing ---
 
 void dragonTemple::climb()
 {
@@ -417,7 +421,7 @@ void dragonTemple::update(double dt)
     if (!packet.isRecord() || (lineUp_ && lineUp_->receive(packet)))
         return;
     switch (packet["cmd"].integer()) {
-    case CLI_LMSD_START: // also after an attempt was bought
+    case CLI_LMSD_START: // the player starts a fight, or has bought an attempt
         if (!good(packet))
             return sceneFun.toast("龙眠神殿战斗开始失败!");
         screens::replace("climbScene");
@@ -433,7 +437,7 @@ void dragonTemple::update(double dt)
     }
 }
 
-// --- who climbs ---
+// --- the team ---
 
 void dragonTemple::changeLineUp()
 {
@@ -463,7 +467,7 @@ void dragonTemple::dispatchEvent(std::string_view name, const Value&)
     }
 }
 
-// --- back to the door ---
+// --- reset to the first floor, and the other buttons ---
 
 void dragonTemple::reset()
 {

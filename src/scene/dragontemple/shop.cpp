@@ -9,7 +9,8 @@
 #include "base/number.h"
 #include "rules/commands.h"
 
-// The dragon's hoard. Whoever has climbed higher may buy from further pages.
+// The shop of the dragon temple. Its first page is always open. The other pages open when the player has cleared
+// certain floors.
 
 class dragonShop : public baseUI {
 public:
@@ -20,7 +21,8 @@ private:
     static bool isOpen(int number) { return page(number).isRecord() && page(number)["floor"].integer() <= temple::record()["MaxLayer"].integer(); }
     void turn(int by);
     void show();
-    void update(double) override { child<Label>(getChildByName("money"), "txt").setText(numberText(gPLAYER.getLongBi())); } // a sweep may end under it
+    // The number of coins is updated in each step, because a sweep may end while the shop is open.
+    void update(double) override { child<Label>(getChildByName("money"), "txt").setText(numberText(gPLAYER.getLongBi())); }
 
     refreshShop* goods_ = nullptr;
     int page_ = 1;
@@ -55,7 +57,7 @@ void dragonShop::show()
 {
     goods_->setPage(page_);
     const auto floor = page(page_)["floor"].integer();
-    getChildByName("page").setVisible(floor > 0); // the first is open from the start
+    getChildByName("page").setVisible(floor > 0); // the first page is always open, so it shows no condition
     child<Label>(getChildByName("page"), "Text").setText(format("LV%d解锁", floor));
     child(getChildByName("box"), "left").setVisible(page_ > 1);
     child(getChildByName("box"), "right").setVisible(page(page_ + 1).isRecord());

@@ -1,4 +1,4 @@
-// What the parts of the dragon temple know of it.
+// Functions that all screens of the dragon temple use.
 #pragma once
 
 #include "common/userdata.h"
@@ -13,7 +13,8 @@ inline Value nextFloor() { return floorRow(cleared() + 1).isRecord() ? floorRow(
 inline std::int64_t sweepsTo() { return floorRow(record()["MaxLayer"].integer())["swapFloor"].integer(); }
 inline bool isSweeping() { return record()["SaoDangTime"].number() > 0; }
 
-// So many words of the dragon are to be held now; the last floor of a section takes them all away.
+// Returns how many buffs (the dragon's words) the player's team should have now: one for each cleared floor of the
+// current section. After the last floor of a section, the team loses all of them.
 inline std::int64_t wordsDue()
 {
     constexpr std::int64_t section = 5;

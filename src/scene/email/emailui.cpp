@@ -44,7 +44,7 @@ MailKind getTypeByTitle(std::string_view title)
         {"世界BOSS排名奖励", MailKind::WorldBoss}, {"世界BOSS击杀奖励", MailKind::WorldBoss}, {"世界BOSS讨伐奖励", MailKind::WorldBoss}, {"世界BOSS费用退还", MailKind::WorldBoss}, {"拒绝加入公会", MailKind::GongHui},
         {"成功加入公会", MailKind::GongHui}, {"恭喜成功加入公会", MailKind::GongHui}, {"脱离公会", MailKind::GongHui}, {"拍卖成功", MailKind::GongHui},
         {"每日输出排行榜奖励", MailKind::GongHui},
-        // as letters were called that are still in somebody's box
+        // earlier titles of letters, which may still be in a mailbox
         {"拒绝加入工会", MailKind::GongHui}, {"成功加入工会", MailKind::GongHui}, {"恭喜成功加入工会", MailKind::GongHui}, {"脱离工会", MailKind::GongHui}};
     const auto found = std::ranges::find(kinds, title, &std::pair<std::string_view, MailKind>::first);
     return found == std::end(kinds) ? MailKind::Default : found->second;
@@ -77,7 +77,7 @@ void emailItem::onAttach()
 
 void emailItem::vanish(std::function<void()> gone)
 {
-    constexpr double fades = 0.3, shrinks = 20; // points a step
+    constexpr double fades = 0.3, shrinks = 20; // `fades` in seconds, `shrinks` in points per step
     vanishing_ = true;
     Node& row = node();
     const auto shrink = [&row, gone = std::move(gone)] {
@@ -94,7 +94,7 @@ void emailItem::vanish(std::function<void()> gone)
     }, SP::Event::Custom);
 }
 
-// --- the one that is being read ---
+// --- the letter that is being read ---
 
 void emailInfoUI::onAttach()
 {
@@ -157,7 +157,7 @@ void emailInfoUI::initInfo()
     view.jumpToTop();
 }
 
-// Gifts wait in their letter until they are taken, so only what holds none is done with.
+// Deletes the letter that has been read. A letter with gifts is kept until the gifts are taken.
 void emailInfoUI::readMail()
 {
     if (!fujianData.empty())
@@ -231,7 +231,7 @@ void emailUI::close()
 void emailUI::update(double dt)
 {
     baseUI::update(dt);
-    getChildByName("fade", &panel_).setVisible(list_.inner().y() < -0.5); // rows go on below
+    getChildByName("fade", &panel_).setVisible(list_.inner().y() < -0.5); // there are more rows below
     if (gNet.pdata["cmd"].integer() == CLI_LOAD_MAIL_LIST)
         initList();
 }
@@ -244,7 +244,7 @@ Node* emailUI::rowOf(const Value& mail) const
     return nullptr;
 }
 
-// Also while it is open: rows that are there stay.
+// Adds rows for new letters. This is also called while the mailbox is open, so existing rows are kept.
 void emailUI::initList()
 {
     gMailList.sort([](const Value& one, const Value& other) {
@@ -288,7 +288,7 @@ void emailUI::slideBack()
 void emailUI::done(const Value& mail)
 {
     if (anyOf(gMailList, [&](const Value& one) { return one["id"] == mail["id"] && one["state"].integer() == 0; }))
-        return; // its gifts are still in it
+        return; // because the letter still has gifts
     FuJianState = false;
     after(slides, [this, row = Weak<Node>(rowOf(mail))] {
         if (!row || row->attached<emailItem>()->vanishing())

@@ -1,4 +1,4 @@
-// The mailbox: unread letters, the important ones first, and beside them the one that is being read.
+// The mailbox: a list of unread letters with the important ones first, and beside it the letter that is being read.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -7,11 +7,13 @@
 
 class emailUI;
 
-enum class MailKind { Default = 1, Arean, WorldBoss, GongHui }; // as its icons are numbered
+enum class MailKind { Default = 1, Arean, WorldBoss, GongHui }; // the values are also the numbers of the icons
 MailKind getTypeByTitle(std::string_view title);
-std::string mailDate(const Value& mail, std::string_view format); // of day, month and year; some tell none
+// Returns the day on which a letter was received, or "" for letters that show no date. `format` is the format for the
+// year, the month and the day.
+std::string mailDate(const Value& mail, std::string_view format);
 
-// A letter in the list.
+// A row of the mailbox's list, with one letter.
 class emailItem : public baseCustomWidget {
 public:
     static constexpr const char *_name = "emailItem", *_bindRes = "ui_email/row";
@@ -28,7 +30,7 @@ private:
     bool vanishing_ = false;
 };
 
-// What a letter says and holds. It slides out from under the list.
+// The panel with a letter's text and gifts. It slides out from under the mailbox's list.
 class emailInfoUI : public baseCustomWidget {
 public:
     explicit emailInfoUI(emailUI& mailbox) : preUI(mailbox) {}
@@ -46,7 +48,7 @@ private:
     void getFujian();
 
     emailUI& preUI;
-    Value mailData, fujianData; // the letter, and its gifts as a list
+    Value mailData, fujianData; // the letter that is shown, and the list of its gifts
     bool shown_ = false;
 };
 
@@ -58,15 +60,15 @@ public:
     void close() override;
     void open(emailItem& item);
     void slideBack();
-    void done(const Value& mail); // its row goes when there is nothing left in it
+    void done(const Value& mail); // removes the letter's row, unless the letter still has gifts
 
-    bool FuJianState = false; // a gift is being taken: one at a time
+    bool FuJianState = false; // whether the gifts of a letter are being taken; no other letter can be opened meanwhile
 
 private:
     void initList();
     Node* rowOf(const Value& mail) const;
     void showEmpty();
-    void openNextGift(); // whoever has taken one takes them all
+    void openNextGift(); // opens the next letter with gifts, after the player has taken those of another letter
     Node& panel_;
     ListView& list_;
     emailInfoUI& reader_;

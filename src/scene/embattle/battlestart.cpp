@@ -1,4 +1,4 @@
-// The way from the line-up into a battle: the server is asked, and its answer becomes the set-up.
+// Starts battles from the line-up: sends the request to the server, and turns the reply into the set-up of the battle.
 #include "scene/embattle/embattleui.h"
 
 #include "common/glocal.h"

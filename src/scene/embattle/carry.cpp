@@ -65,7 +65,7 @@ void Carry::addBuff(const Value& id)
     buffs_.push_back({id, Ref<Node>(&icon.node())});
 }
 
-// The others move up.
+// Removes the icon of an effect. The icons after it move up.
 void Carry::removeBuff(const Value& id)
 {
     const auto gone = std::ranges::find_if(buffs_, [&id](const Buff& buff) { return buff.id.id() == id.id(); });

@@ -1,6 +1,6 @@
 // Not in use: no button of the line-up fills it, and no battle reads it.
-// Carry is what goes along into a fight besides the heroes: two potions, a mixture and a meal, one of each place.
-// Mixtures and meals show what they give beside the field.
+// Carry stores the items that the player takes into a fight: two potions, a mixture and a meal. The effects of the
+// mixture and the meal are shown beside the field.
 #pragma once
 
 #include "house.h"
@@ -11,12 +11,13 @@
 class Carry {
 public:
     enum Place { Prop1, Prop2, Mixture, Food };
-    explicit Carry(Node& field) : field_(&field) {} // with the places "NodeBuffPos_1" and on
+    explicit Carry(Node& field) : field_(&field) {} // `field` has the places "NodeBuffPos_1" and so on for the icons
 
-    Value candidates(Place place) const; // ids of what the bag holds for it, one for each stack
-    const Value& held(Place place) const { return held_[place]; } // 0 for nothing
+    Value candidates(Place place) const; // ids of the items in the bag that fit this place, one for each stack
+    // Id of the item that is chosen for this place; 0: none.
+    const Value& held(Place place) const { return held_[place]; }
     void take(Place place, const Value& itemId);
-    Value uids() const; // of the bag's entries, as a battle is told
+    Value uids() const; // uids of the chosen items in the bag, for the set-up of a battle
 
 private:
     struct Buff {

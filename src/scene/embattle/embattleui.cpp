@@ -27,7 +27,7 @@
 
 namespace {
 
-constexpr std::size_t rowSize = 4, ownPlaces = 5; // the first five entries are the line-up itself
+constexpr std::size_t rowSize = 4, ownPlaces = 5; // the first five entries of the list are the line-up itself
 constexpr double figureScale = 0.7, walkTime = 0.3;
 constexpr const char* tabs[] = {"All", "T", "DPS", "SUP"};
 
@@ -81,7 +81,7 @@ Node& embattleUI::part(std::string_view path) const
 {
     if (Node* found = base().findPath(path))
         return *found;
-    return childNode(base(), path); // says what is missing
+    return childNode(base(), path); // childNode() reports the missing node
 }
 
 void embattleUI::onEnter()
@@ -97,7 +97,7 @@ void embattleUI::setFramBgByType(int dungeonType)
     part("PanelEmbattle/Image_diffcult_bg").setVisible(dungeonType == DUNGEON_TYPE::DIFFCULT);
 }
 
-// --- the field, and who stands on it ---
+// --- the field with the figures ---
 
 void embattleUI::showMap()
 {
@@ -212,7 +212,7 @@ void embattleUI::fillRow(Node& row, std::size_t number)
     for (std::size_t column = 0; column < rowSize; ++column) {
         Node& icon = childNode(row, format("Icon_%d", static_cast<int>(column) + 1));
         fillIcon(icon, number * rowSize + column);
-        // Empty places say when they open.
+        // Locked places show the level at which they open.
         const std::size_t entry = number * rowSize + column;
         Node& ground = childNode(row, format("img%d", static_cast<int>(column) + 1));
         ground.setVisible(entry > 0 && entry < ownPlaces);
@@ -227,7 +227,8 @@ void embattleUI::fillRow(Node& row, std::size_t number)
             else
                 fillPlace();
         });
-        dynamic_cast<Widget&>(ground).setTouchable(!open || entry > lineUp_.heroes().size()); // a finger that sends him away fills no place
+        // An occupied place does not take taps, because the tap that removes the hero would fill the place again.
+        dynamic_cast<Widget&>(ground).setTouchable(!open || entry > lineUp_.heroes().size());
         child<Label>(ground, "txt").setText(open ? "" : Value(level).shown() + "级开放");
     }
 }
@@ -258,7 +259,8 @@ void embattleUI::fillIcon(Node& icon, std::size_t entry)
             return;
         tapped(entry);
     });
-    head.base().setName(entry < ownPlaces ? "PanelBase" : "choose_" + record["id"].shown()); // guides point there
+    // Guides find the head by this name.
+    head.base().setName(entry < ownPlaces ? "PanelBase" : "choose_" + record["id"].shown());
     const bool stands = entry >= ownPlaces && lineUp_.has(record["uid"]);
     childNode(icon, "SpriteSelect").setVisible(stands);
     holder.setTint(stands ? Colour{100, 100, 100} : Colour{255, 255, 255});
@@ -307,7 +309,7 @@ void embattleUI::refuse(std::string_view why)
     host_->embattleNode().add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
 }
 
-// --- the old god who fights along ---
+// --- the old god who helps in the fight ---
 
 void embattleUI::showOldGod()
 {
@@ -326,10 +328,11 @@ void embattleUI::chooseOldGod()
     if (gROLEDATA["RoleData"]["activedGuShen"].id() == 0)
         return sceneFun.toast("还没有唤醒的古神！");
     const Value campaign = sPVEEmbattle;
-    sPVEEmbattle = lineUp_.standingHeroes(); // his strength is counted from theirs
+    sPVEEmbattle = lineUp_.standingHeroes(); // the panel computes the old god's strength from this line-up
     OldGodSelectPanel::open();
     if (for_.data["isunionBattle"].boolean() || for_.data["isDragonTemple"].boolean())
-        sPVEEmbattle = campaign; // these have teams of their own
+        // These fights have their own line-ups, so the campaign gets back its own.
+        sPVEEmbattle = campaign;
 }
 
 void embattleUI::chooseCarried(Carry::Place place)
@@ -338,7 +341,7 @@ void embattleUI::chooseCarried(Carry::Place place)
     host_->showSimplePackUI(carry_.candidates(place), carry_.held(place), [this, place](const Value& id) { carry_.take(place, id); });
 }
 
-// --- the ways out ---
+// --- saving, closing and starting ---
 
 void embattleUI::save()
 {

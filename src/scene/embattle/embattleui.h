@@ -1,5 +1,5 @@
-// embattleUI is where the player chooses who fights beside him, and begins the fight. Whoever shows
-// it is its host, and hands on the server's replies to its start requests.
+// embattleUI is the line-up screen. The player chooses the heroes for a fight here, and starts the fight. The screen
+// that shows it is its host, and has to pass the server's packets to receive().
 //
 //   embattle_ = &add(make<embattleUI>(*this, EmbattleFor{.missionId = 10101}));
 //   embattle_->open();
@@ -20,11 +20,11 @@ class OldGodHeadAndSkill;
 class EmbattleHost {
 public:
     virtual ~EmbattleHost() = default;
-    virtual Node& embattleNode() = 0;       // where it and its boxes are added
-    virtual void hideEmbattleUI() = 0;      // back to what was shown before
-    virtual void worldBossBegins() {}       // the server has agreed to the fight
+    virtual Node& embattleNode() = 0;       // parent of the line-up and its boxes
+    virtual void hideEmbattleUI() = 0;      // returns to what was shown before
+    virtual void worldBossBegins() {}       // called when the server has accepted the fight
 
-    // One thing of the bag to take along. One box at a time.
+    // Opens a box in which the player chooses an item from the bag for the fight. Does nothing if a box is open.
     void showSimplePackUI(const Value& ids, const Value& chosen, std::function<void(const Value& id)> answer);
     void hideSimplePackUI();
 
@@ -32,10 +32,12 @@ private:
     Weak<simplePackUI> pack_;
 };
 
-// What the line-up is for; 0 or missing where it does not apply.
+// Tells for which fight the line-up is made. Fields that do not apply are 0 or missing.
 struct EmbattleFor {
     Value missionId, shiLianId, daliyTaskId, huanjingId, eventUid;
-    Value data = Value::record(); // isDragonTemple, isunionBattle, unionBattle, worldBoss and what belongs to them
+    // The flags isDragonTemple, isunionBattle (guild war), unionBattle (guild raid) and worldBoss, and the values that
+    // belong to them.
+    Value data = Value::record();
 };
 
 class embattleUI : public baseUI {
@@ -44,15 +46,15 @@ public:
 
     void open() { showScaleEffect(&base()); }
     void setFramBgByType(int dungeonType);
-    bool receive(const Value& packet); // true: it was an answer to this screen
+    bool receive(const Value& packet); // returns true if the packet was a reply to this screen
     void update(double dt) override;
     void onEnter() override;
 
-    void chooseCarried(Carry::Place place); // from the bag
+    void chooseCarried(Carry::Place place); // opens the box with the items for this place
     Value carried() const { return carry_.uids(); }
 
     // --- battlestart.cpp ---
-    Value startRequest() const; // CLI_MISSION_START
+    Value startRequest() const; // returns the request CLI_MISSION_START
     void sendMissionStart();
     void sendQiYuStart();
     void sendWorldBossStart();
@@ -67,7 +69,7 @@ private:
     void fillRow(Node& row, std::size_t number);
     void fillIcon(Node& icon, std::size_t entry);
     void tapped(std::size_t entry);
-    void fillPlace(); // with the strongest who may come
+    void fillPlace(); // adds the strongest hero who can join
     void changed();
     void showStand();
     void showForce();
@@ -84,7 +86,7 @@ private:
     void beginEncounter();
     void beginWorldBoss(const Value& reply);
     void beginRaid(const Value& reply);
-    void keepLineUp(); // in memory, unless a task says who fights
+    void keepLineUp(); // stores the line-up in memory, unless a task restricts it
 
     EmbattleHost* host_;
     EmbattleFor for_;
@@ -93,9 +95,9 @@ private:
     LineUp lineUp_;
     Carry carry_;
     int tab_ = 1;
-    std::vector<Value> roster_; // records
+    std::vector<Value> roster_; // records of the listed heroes
     std::map<std::string, Ref<roleBase>> figures_; // by uid
-    std::vector<Value> standing_;                  // as they are shown
+    std::vector<Value> standing_;                  // uids of the shown figures, by place
     OldGodHeadAndSkill* god_ = nullptr;
     bool plotPlayed_ = false;
 };

@@ -7,7 +7,7 @@
 
 namespace {
 
-enum { Guard = 1, Striker, Healer }; // heroClass()
+enum { Guard = 1, Striker, Healer }; // results of heroClass()
 
 constexpr int heroPlaces = 4;
 constexpr std::int64_t firstOwnHero = 100000000;
@@ -17,12 +17,13 @@ double forceOf(const Value& uid) { return RoleAttribute(uid, gCon.role_attribute
 Value mainRoleUid() { return gROLEDATA["UserID"]; }
 Value rowOf(const Value& uid) { return cfg("rolelist", uid == mainRoleUid() ? gROLEDATA["RoleData"]["RoleType"] : heroOf(uid)["id"]); }
 
-// How tasks name a class: healers share a number with those who strike.
+// Returns the class number that tasks use. In it, healers and damage dealers have the same number.
 int limitType(const Value& roleId) { return std::min(2, heroClass(roleId)); }
 
 std::int64_t roleOf(const Value& uid) { return isHired(uid) ? uid.id() : heroOf(uid)["id"].id(); }
 
-// Without a healer or its only guard a party falls, unless the new one is such himself.
+// Returns whether the party can't spare this member. This holds for healers and for the only tank, unless `hired` has
+// the same class.
 bool isNeeded(const std::vector<Value>& party, const Value& uid, const Value& hired)
 {
     const auto kind = [](const Value& one) { return heroClass(roleOf(one)); };
@@ -54,7 +55,8 @@ Value bossParty(const Value& last, const Value& hired, bool hiredSince)
         if (!isHired(uid) || uid.id() == hired.id())
             party.push_back(uid);
     const bool gone = party.size() < last.size();
-    const auto comes = [&party](const Value& role) { return std::ranges::find(party, role.id(), roleOf) != party.end(); }; // nobody stands there twice
+    // Returns whether this hero is already in the party. Nobody can be in it twice.
+    const auto comes = [&party](const Value& role) { return std::ranges::find(party, role.id(), roleOf) != party.end(); };
     if (hired.id() != 0 && !comes(hired) && party.size() < heroPlaces)
         party.push_back(hired.shown());
     else if (hired.id() != 0 && hiredSince)

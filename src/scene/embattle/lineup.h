@@ -1,4 +1,4 @@
-// LineUp is who goes into a fight beside the main role, and whether somebody may.
+// LineUp contains the heroes who fight beside the main role, and checks who can join.
 #pragma once
 
 #include "house.h"
@@ -8,23 +8,23 @@
 
 class LineUp {
 public:
-    // `saved` are hero uids; `task` the row of a task that limits who may come, or missing.
+    // `saved` is a list of hero uids. `task` is the row of a task that restricts the line-up, or missing.
     LineUp(const Value& saved, const Value& task);
 
-    static int places(); // open ones, the main role's included
+    static int places(); // number of unlocked places, including the main role's
 
-    // "" when he may come.
+    // Returns the reason why the hero can't join, as a text for the player. "" means that the hero can join.
     std::string whyNot(const Value& hero) const;
-    bool isListed(const Value& hero) const; // the task lets him be chosen at all
+    bool isListed(const Value& hero) const; // false if the task does not allow this hero at all
     void add(const Value& uid) { heroes_.push_back(uid); }
     void remove(const Value& uid);
     bool has(const Value& uid) const;
     const std::vector<Value>& heroes() const { return heroes_; } // in the order in which they were added
     int count() const { return static_cast<int>(heroes_.size()) + 1; }
 
-    // Who stands where, the front first; the main role has the uid of his user.
+    // Returns the uids of all members, from the front to the back. The uid of the main role is the player's id.
     std::vector<Value> stand() const;
-    Value standingHeroes() const; // uids of heroes alone
+    Value standingHeroes() const; // uids of the heroes without the main role, from the front to the back
     double force() const;
 
 private:
@@ -32,10 +32,13 @@ private:
     Value task_;
 };
 
-int heroClass(const Value& roleId); // 1 defends, 2 strikes, 3 heals, 0 none
-bool isHired(const Value& uid);     // a mercenary of the world boss, not a hero of one's own
-Value strongestHero(const std::function<bool(const Value& hero)>& mayCome); // the uid of one's own, null for nobody
-// Who goes to the world boss after the last line-up there. Whoever was hired since then takes his double's place, else, if
-// there is no other, that of the weakest who can be spared; strikers go when nobody else can. Where a hired one has gone, the
-// strongest who was left out comes.
+int heroClass(const Value& roleId); // 1: tank, 2: damage, 3: healer, 0: none
+bool isHired(const Value& uid);     // true for a mercenary who is hired for the world boss
+// Returns the uid of the player's strongest hero for whom `mayCome` returns true, or null.
+Value strongestHero(const std::function<bool(const Value& hero)>& mayCome);
+// Returns the line-up for the world boss. It is the last line-up against this boss, without mercenaries who are no
+// longer hired. The mercenary `hired` (0: none) takes a free place. If no place is free, a mercenary who has just been
+// hired (`hiredSince`) replaces one of the heroes: the same hero, if there is one, otherwise the weakest hero who isn't
+// needed, preferably no damage dealer. If a mercenary has left and the place is still free, the strongest other hero
+// takes it.
 Value bossParty(const Value& last, const Value& hired, bool hiredSince);

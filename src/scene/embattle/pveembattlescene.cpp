@@ -16,7 +16,7 @@ EmbattleFor purpose(const Value& with)
     return {with["missionId"], with["shiLianId"], with["daliyTaskId"], with["huanjingId"], with["eventUid"], with["data"].isRecord() ? with["data"] : Value::record()};
 }
 
-// Somebody who fights for a day.
+// Returns the record of a mercenary, who can be hired for a day.
 Value mercenary(const Value& id, const Value& attributes)
 {
     const Value row = cfg("monsterattribute", attributes), uid = id.shown();
@@ -68,7 +68,7 @@ void pveEmbattleScene::update(double dt)
     const auto command = packet["cmd"].integer();
     if (command != CLI_WORLDBOSS_END && command != CLI_WORLDBOSS_DIE)
         return AnalyPack(packet);
-    if (for_.data["worldBoss"].boolean()) // there is nobody left to fight
+    if (for_.data["worldBoss"].boolean()) // the boss has died or left, so there is nothing to fight
         sceneFun.popScene();
 }
 

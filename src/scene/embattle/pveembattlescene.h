@@ -7,7 +7,7 @@
 
 class pveEmbattleScene : public baseScene, public EmbattleHost {
 public:
-    // A record of EmbattleFor's fields.
+    // `with` is a record with the fields of EmbattleFor.
     explicit pveEmbattleScene(const Value& with);
 
     Node& embattleNode() override { return *this; }
@@ -20,5 +20,6 @@ public:
 private:
     EmbattleFor for_;
     Weak<embattleUI> lineUp_;
-    Value heroes_, team_; // as they were before the world boss's mercenary joined
+    // The player's heroes and line-up before a mercenary joined them for the world boss; missing in all other fights.
+    Value heroes_, team_;
 };

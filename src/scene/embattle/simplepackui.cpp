@@ -52,7 +52,7 @@ void simplePackUI::addRow(const Value& ids, std::size_t first)
 void simplePackUI::bind(propIcon& icon, Node& mark)
 {
     icon.clickScaleEnable(true, false);
-    icon.setMoveClickEnable(false); // the list was dragged
+    icon.setMoveClickEnable(false); // dragging the list must not choose the item under the finger
     icon.onTap([this, &mark](const Value& id) {
         mark.setVisible(true);
         SelectId_ = id.id() == SelectId_.id() ? Value(0) : id;
@@ -73,7 +73,7 @@ void simplePackUI::open()
     showScaleEffect(&getChildByName("ImageBg"));
 }
 
-// --- in a screen with a line-up ---
+// --- for screens with a line-up ---
 
 void EmbattleHost::showSimplePackUI(const Value& ids, const Value& chosen, std::function<void(const Value&)> answer)
 {

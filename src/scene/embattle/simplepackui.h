@@ -1,7 +1,7 @@
 // Not in use: no button of the line-up opens it.
-// simplePackUI offers things of the bag, of which the player may take one along, or give the last one back.
+// simplePackUI shows items of the bag. The player can choose one for a fight, or tap the chosen one to put it back.
 //
-//   host.showSimplePackUI(ids, chosen, [](const Value& id) { ... });   0: none goes along
+//   host.showSimplePackUI(ids, chosen, [](const Value& id) { ... });   an id of 0: the player takes none
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -10,7 +10,7 @@ class propIcon;
 
 class simplePackUI : public baseUI {
 public:
-    // Things may come more than once; `chosen` is one of them, or missing.
+    // `ids` can contain the same item several times. `chosen` is one of them, or missing.
     simplePackUI(Node* scene, const Value& ids, const Value& chosen);
     void setSelectCallBack(std::function<void(const Value& id)> answer) { CallBackSelect_ = std::move(answer); }
     void open();

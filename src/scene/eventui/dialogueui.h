@@ -1,5 +1,5 @@
-// dialogueUI is the box in which people talk: who speaks stands in the light, what he says appears
-// letter by letter. A tap shows the rest of the line, the next one leads on.
+// dialogueUI is the dialogue box of stories and guides. The speaker is brighter than the listener, and the text appears
+// letter by letter. The first tap shows the whole text, and the next tap continues.
 #pragma once
 
 #include "common/richtext.h"
@@ -10,10 +10,10 @@
 #include "engine/label.h"
 #include "engine/sprite.h"
 
-// What a speaker's portrait looks like while he does something.
+// Returns the path of a speaker's picture. `animation` selects the pose.
 std::string speakerPicture(std::int64_t roleId, std::string_view animation = "daiji");
 
-// One side of the box.
+// One side of the dialogue box: a speaker's picture, name and text.
 class speakerDialogue {
 public:
     explicit speakerDialogue(Node& panel);
@@ -21,8 +21,8 @@ public:
     void setRole(std::int64_t roleId);
     std::int64_t role() const { return roleId_; }
     void setText(std::string_view text, const richText::Keywords& keywords);
-    void say(bool speaks); // who does not is in the dark
-    void beginAction();    // comes in; its text waits for that
+    void say(bool speaks); // true: brightens the picture and shows the text; false: the opposite
+    void beginAction();    // slides the bubble in; the text starts after that
     bool isFinish();
     Node& panel() const { return panel_; }
     void play(std::string_view animation);
@@ -45,7 +45,7 @@ private:
     bool entered_ = true;
 };
 
-// A speaker without the box, for scenes that place him themselves.
+// A speaker without the dialogue box, for scenes that place their speakers themselves.
 class sideDialogue : public Node {
 public:
     sideDialogue(std::string_view layout, std::int64_t roleId);
@@ -63,7 +63,7 @@ public:
 class dialogueUI : public baseUI, public DialogueBox {
 public:
     using Keywords = richText::Keywords;
-    dialogueUI(Node* scene, std::int64_t leftRole, std::int64_t rightRole); // 0 for nobody
+    dialogueUI(Node* scene, std::int64_t leftRole, std::int64_t rightRole); // role 0: nobody on this side
 
     void hideMaskUI() override;
     void resetId(std::int64_t leftRole, std::int64_t rightRole = 0) override;
@@ -75,16 +75,16 @@ public:
     void setRightRoleScale(double scale) { right_.setRoleScale(scale); }
     void setRoleScale(double scale) override;
     void setOffset(Vec2 offset) override;
-    void play(std::string_view animation, bool loop = true) override; // what it does, or a pose
+    void play(std::string_view animation, bool loop = true) override; // an animation's name or a pose
     bool isFinish() override;
 
-    // Called once, with the first tap after the line is all there.
+    // Calls the function once, with the first tap after the whole text is shown.
     void onTapped(std::function<void()> tapped);
 
 private:
     void setText(speakerDialogue& speaker, speakerDialogue& other, std::string_view text, const Keywords& keywords);
 
     speakerDialogue left_, right_;
-    speakerDialogue *speaks_ = nullptr, *chosen_ = nullptr; // the latter by resetId()
+    speakerDialogue *speaks_ = nullptr, *chosen_ = nullptr; // chosen_ is the speaker that resetId() has set
     touchTrigger& taps_;
 };

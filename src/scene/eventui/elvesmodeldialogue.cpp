@@ -7,7 +7,8 @@
 
 namespace {
 
-constexpr double growTime = 0.4, widest = 400, leastWidth = 150, margin = 26, tail = 28, tip = 27; // of the bubble's tail
+// `tail` is the height of the bubble's tail, and `tip` the distance from the tail's tip to the bubble's edge.
+constexpr double growTime = 0.4, widest = 400, leastWidth = 150, margin = 26, tail = 28, tip = 27;
 
 } // namespace
 
@@ -54,7 +55,7 @@ void elvesModelDialogueModel::show()
 void elvesModelDialogueModel::setText(std::string_view text, const richText::Keywords& keywords)
 {
     constexpr int bright = 1300;
-    richText::Keywords onPaper = keywords; // where the colours of dark boxes are too pale
+    richText::Keywords onPaper = keywords; // the bubble is light, so light colours of keywords are darkened
     for (auto& [word, colour] : onPaper)
         if (3 * colour.r + 6 * colour.g + colour.b > bright)
             colour = {colour.r / 2, colour.g / 2, colour.b / 2};
@@ -72,7 +73,7 @@ void elvesModelDialogueModel::setIsFlip(bool flipped)
     flipped_ = flipped;
     place_.setMirrored(flipped);
     bubble_.setMirrored(flipped);
-    text_->setMirrored(flipped); // letters stay as they are
+    text_->setMirrored(flipped); // mirrored a second time, so that the text stays readable
     placeText();
 }
 

@@ -1,4 +1,5 @@
-// elvesModelDialogueModel is the guide sprite: it stands beside what the player is to tap, and talks.
+// elvesModelDialogueModel is the guide sprite: a figure that stands beside the control that the player should tap, and
+// explains it.
 #pragma once
 
 #include "common/richtext.h"
@@ -9,11 +10,11 @@ class elvesModelDialogueModel : public Node {
 public:
     explicit elvesModelDialogueModel(std::int64_t roleId = 2000);
 
-    void show(); // it comes up, then speaks
+    void show(); // the figure grows, then its speech bubble appears
     void hide() { setVisible(false); }
-    void setRoleId(std::int64_t roleId); // 0: as it is
+    void setRoleId(std::int64_t roleId); // 0: no change
     void setText(std::string_view text, const richText::Keywords& keywords = {});
-    void setIsFlip(bool flipped); // looks and speaks to the left
+    void setIsFlip(bool flipped); // true: it looks to the left, and its bubble is on the left
     double speechWidth() const { return bubble_.width(); }
     void setJingLingScale(double factor);
 

@@ -1,6 +1,6 @@
 // Not in use: no story asks for it.
-// Where stories play that need a place of their own: eventScene is a dark stage on which two people
-// talk, eventUI an empty layer over a screen.
+// Backgrounds for stories that do not take place on a screen of the game. eventScene is a dark stage on which two
+// people talk. eventUI is an empty layer in front of a screen.
 #pragma once
 
 #include "scene/base/basescene.h"
@@ -21,5 +21,5 @@ class eventUI : public baseUI {
 public:
     explicit eventUI(Node* scene) : baseUI("ui_event/l_eventui", scene), Base(getChildByName("PanelBase")) {}
 
-    Node& Base; // whatever the story puts there
+    Node& Base; // the parent of everything that the story shows
 };

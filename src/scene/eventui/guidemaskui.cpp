@@ -12,9 +12,9 @@
 
 namespace {
 
-constexpr double opaque = 0.04; // the least alpha that cuts
+constexpr double opaque = 0.04; // pixels of a shape with a higher alpha belong to the hole
 
-// The first node of this name that can be seen, here or anywhere below.
+// Returns the first visible node with this name: `here` itself or one of its descendants.
 Node* findShown(Node& here, std::string_view name)
 {
     if (!here.visible() || here.name() == name)
@@ -35,7 +35,8 @@ Node* findControl(Node* at, std::string_view path)
     return at;
 }
 
-// What lies in front is looked through first: a panel before the screen below it.
+// Searches the scene's children from front to back. If a panel and the screen behind it both have a control with this
+// path, the panel's control is found.
 Node* findInFront(const Node& scene, std::string_view path, const Node& but)
 {
     const auto& order = scene.drawingOrder();
@@ -47,8 +48,9 @@ Node* findInFront(const Node& scene, std::string_view path, const Node& but)
     return nullptr;
 }
 
-// Pages that celebrate have a place for the sprite: it covers nothing there, and they stay in the light. Where something
-// is told above the button, they have one on its left for the arrow, too.
+// Returns the node with this name on the page that contains the control, or null. Pages that celebrate something are
+// not darkened, and have a node "guidePlace" at a position where the guide sprite covers nothing. If there is text
+// above their button, they also have a node "arrowPlace" beside the button, for the arrow.
 const Node* placeOnPage(const Node* control, std::string_view name)
 {
     for (; control; control = control->parent())
@@ -163,7 +165,7 @@ std::optional<Rect> guideMaskUI::placeOf(std::string_view path) const
     return control ? std::optional(boxOf(*control)) : std::nullopt;
 }
 
-// Not one that is still on its way in.
+// Returns false while the control still slides in.
 bool guideMaskUI::onScreen(const Node& control) const
 {
     const Rect box = boxOf(control);
@@ -172,7 +174,8 @@ bool guideMaskUI::onScreen(const Node& control) const
 
 void guideMaskUI::cutAt(const Node& control)
 {
-    constexpr double room = 6, least = 56, round = 1.35, hurry = 4; // in a step
+    // `hurry` is in points per update. While the control moves faster, a tap could miss it.
+    constexpr double room = 6, least = 56, round = 1.35, hurry = 4;
     const Rect box = boxOf(control);
     const Vec2 middle{box.x + box.width / 2, box.y + box.height / 2};
     const double width = std::max(least, box.width) + 2 * room, height = std::max(least, box.height) + 2 * room;
@@ -198,7 +201,8 @@ void guideMaskUI::update(double dt)
     if (!there())
         control_ = findInFront(*sceneFun.getCurScene(), path_, *this);
     if (there())
-        return beganInside_ ? void() : cutAt(*control_); // a pressed button moves a little
+        // A pressed button changes its size, so the hole stays as it is during a touch.
+        return beganInside_ ? void() : cutAt(*control_);
     missed_ += dt;
     if (hole_)
         closeHole();
@@ -206,7 +210,7 @@ void guideMaskUI::update(double dt)
         arrow_->setVisible(false);
 }
 
-// Arrow and sprite stand within a hand's breadth of the hole, on the side that has room.
+// Puts the arrow and the guide sprite next to the hole, on a side that has room.
 void guideMaskUI::pointThere()
 {
     constexpr double arrowHeight = 170, arrowHalf = 68, gap = 8;
@@ -222,13 +226,15 @@ void guideMaskUI::pointThere()
     } else if (arrow_) {
         arrow_->setVisible(true);
         arrow_->setRotation(under ? 180 : 0);
-        arrow_->setPosition(std::clamp(hole_->middle().x, arrowHalf, rootLayout()->width() - arrowHalf), over ? box.y + box.height + gap : under ? box.y - gap : hole_->middle().y); // large ones have it inside
+        // If there is room neither above nor below the hole, the arrow is inside it.
+        arrow_->setPosition(std::clamp(hole_->middle().x, arrowHalf, rootLayout()->width() - arrowHalf), over ? box.y + box.height + gap : under ? box.y - gap : hole_->middle().y);
     }
     if (const Node* const place = sprite_ ? spritesPlace(control_.get()) : nullptr) {
         sprite_->setPosition(fromScreen(place->toScreen({0, 0})));
         sprite_->setIsFlip(false);
     } else if (sprite_) {
-        constexpr double beside = 100, spriteHeight = 380, edge = 160; // a hole may leave no room beside it
+        // `edge` is the least distance from the screen's sides, because a wide hole may leave no room beside it.
+        constexpr double beside = 100, spriteHeight = 380, edge = 160;
         const double wide = rootLayout()->width(), speech = sprite_->speechWidth();
         const bool right = hole_->middle().x < wide / 2;
         const double x = std::clamp(right ? box.x + box.width + beside : box.x - beside, edge, wide - edge);
@@ -278,11 +284,15 @@ bool guideMaskUI::began(Vec2 point)
     const bool corrected = std::exchange(corrected_, false);
     beganInside_ = isTouchInArea(point) && !hurries_;
     pressed_ = beganInside_ && control_ && !path_.empty() ? takerAt(hole_->middle()) : nullptr;
-    const bool early = hurries_ || (pressed_ && pressed_->name() == "lockLayout"); // or the screen has only just come back
+    // The tap is too early while the control still moves, or while the screen blocks touches because it was just
+    // entered.
+    const bool early = hurries_ || (pressed_ && pressed_->name() == "lockLayout");
     beganInside_ &= !early;
     if (corrected)
         pressed_ = nullptr;
-    const bool exact = pressed_ && !isIn(*pressed_, *control_) && !isIn(*control_, *pressed_); // such as figures on their ground, which tells them apart by the place
+    // Some taps are received by a widget that does not belong to the control, such as the ground below figures. Such a
+    // widget looks at the position of the tap, so the tap must hit the control's centre.
+    const bool exact = pressed_ && !isIn(*pressed_, *control_) && !isIn(*control_, *pressed_);
     misses_ = pressed_ && (exact || !boxOf(*control_).contains(point) || takerAt(point) != pressed_.get());
     listener_->swallow = !beganInside_ || misses_;
     if (!beganInside_ && !early)
@@ -296,7 +306,8 @@ void guideMaskUI::ended(Vec2 point)
 {
     if (!std::exchange(beganInside_, false) || !isTouchInArea(point))
         return;
-    if (misses_ || (pressed_ && !pressed_->hit(toScreen(point)))) { // the finger meant the control
+    // The player meant the control, so the tap is repeated at its centre.
+    if (misses_ || (pressed_ && !pressed_->hit(toScreen(point)))) {
         corrected_ = true;
         for (const auto phase : {Director::Pointer::Down, Director::Pointer::Up})
             director().pointer(phase, toScreen(hole_->middle()));

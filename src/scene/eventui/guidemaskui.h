@@ -1,7 +1,7 @@
-// guideMaskUI darkens the screen but for one hole over the control that the player is to tap. A tap
-// in the hole reaches the control, also one that just misses it, and lets the guide go on; every other
-// one is refused, and the ring around the hole jumps. There is one mask at a time, which plotEventFunc makes and takes along to
-// new scenes.
+// guideMaskUI darkens the screen, except for a hole over the control that the player should tap. A tap in the hole is
+// passed to the control, even if it misses the control slightly, and continues the guide. Any other tap is ignored, and
+// a ring around the hole pulses. There is only one mask at a time. plotEventFunc creates it and moves it to each new
+// screen.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -9,31 +9,34 @@
 
 class guideMaskUI : public baseUI {
 public:
-    static constexpr int above = 120; // where arrows and the guide sprite go
+    static constexpr int above = 120; // z order of the arrow and the guide sprite
     explicit guideMaskUI(Node* scene);
 
-    void lock();   // every touch comes here
-    void unlock(); // all pass untouched
+    void lock();   // the mask takes all touches
+    void unlock(); // touches pass through the mask
     bool locked() const { return locked_; }
-    // The hole lies over a control, wherever that stands and moves, and an arrow points at it. It is
-    // named as in its layout, when need be with nodes around it: "taskInfo/ButtonGo", "mark/.." for
-    // the one around a mark, "ButtonFinish|ButtonGo" for whichever is shown. Panels in front go first.
-    // While there is none, touches wait.
+    // Opens the hole over a control, and follows the control when it moves. `arrow` points at it. `path` is the
+    // control's name in its layout. It may also contain nodes around the control ("taskInfo/ButtonGo"), the parent of a
+    // node ("mark/..") and alternatives, of which the first visible one is used ("ButtonFinish|ButtonGo"). Panels in
+    // front are searched first. While no such control is visible, all touches are ignored.
     void setControl(std::string_view path, Node* arrow = nullptr);
-    std::optional<Rect> placeOf(std::string_view path) const; // of such a control, if there is one now
-    bool missesControl() const { return missed_ > patience; } // nothing can be tapped
-    std::optional<Vec2> wanted() const; // the hole's middle on the screen
-    void placeBeside(elvesModelDialogueModel& sprite); // of the hole, where there is room; it speaks away from it
-    // Holes at fixed places, in the band of 1280 x 720: its lower left corner is 0, 0.
+    // Returns the rectangle of the control at `path`, or nothing if the control is not visible now.
+    std::optional<Rect> placeOf(std::string_view path) const;
+    bool missesControl() const { return missed_ > patience; } // true: there has been nothing to tap for some seconds
+    // Returns the point on the screen that the player should tap. Returns nothing if a tap would have no effect now.
+    std::optional<Vec2> wanted() const;
+    // Puts the sprite next to the hole, on the side that has room. Its speech bubble points away from the hole.
+    void placeBeside(elvesModelDialogueModel& sprite);
+    // These functions open a hole at a fixed position, measured from the lower left corner of the visible area.
     void setRectangleArea(double x, double y, double width, double height);
     void setRectangleArea(const Rect& box) { setRectangleArea(box.x, box.y, box.width, box.height); }
     void setCircleArea(double x, double y, double radius);
-    void setSpriteArea(double x, double y, std::string_view picture); // as its opaque pixels, around x, y
+    void setSpriteArea(double x, double y, std::string_view picture); // shaped like the picture, centred at x, y
     bool isTouchInArea(Vec2 point) const;
 
-    void addCallFun(std::function<void()> tapped) { callFun_ = std::move(tapped); } // in the hole
-    void executeTouchRight(bool clear = false); // as if it had been; `clear`: once only
-    // Tells a warning when it is tapped.
+    void addCallFun(std::function<void()> tapped) { callFun_ = std::move(tapped); } // called after a tap in the hole
+    void executeTouchRight(bool clear = false); // acts like a tap in the hole; `clear`: also removes the function
+    // Adds an area that shows a warning when it is tapped.
     void addAreaBlock(double x, double y, double width, double height, std::string_view warning);
     void clearAreaBlock() { areas_->removeChildren(); }
 
@@ -41,10 +44,10 @@ public:
     void update(double dt) override;
 
 private:
-    static constexpr double patience = 4;
+    static constexpr double patience = 4; // seconds
     struct Hole {
         Rect box;
-        double radius = 0; // above 0: a circle in the box's middle
+        double radius = 0; // above 0: a circle in the centre of the box
         Vec2 middle() const { return {box.x + box.width / 2, box.y + box.height / 2}; }
     };
     void cut(const Hole& hole, const Ref<Node>& shape);
@@ -57,7 +60,7 @@ private:
     void pointThere();
     bool began(Vec2 point);
     void ended(Vec2 point);
-    Widget* takerAt(Vec2 point) const; // whom a tap there presses, behind the mask
+    Widget* takerAt(Vec2 point) const; // the widget behind the mask that would receive a tap at `point`
     void refuse();
     void rest();
 
@@ -68,9 +71,9 @@ private:
     std::function<void()> callFun_;
     std::string path_;
     Weak<Node> control_, arrow_;
-    Weak<Widget> pressed_; // what takes the taps on the control's middle
+    Weak<Widget> pressed_; // the widget that receives a tap on the control's centre
     Weak<elvesModelDialogueModel> sprite_;
     double missed_ = 0, waitTold_ = -100, warned_ = 0, pulseScale_;
     bool locked_ = false, beganInside_ = false, misses_ = false, corrected_ = false, pulses_ = false;
-    bool hurries_ = false; // the control is still on its way to its place: a tap would miss it
+    bool hurries_ = false; // the control still moves, so a tap could miss it
 };

@@ -16,7 +16,7 @@ void loadingUI::setLoadingPercent(double percent) { child<LoadingBar>(getChildBy
 
 void loadingUI::update(double)
 {
-    constexpr double full = 0.5; // so long the bar is seen full
+    constexpr double full = 0.5; // seconds for which the full bar is shown
     if (over_)
         return;
     if (next_ < loads_.size()) {

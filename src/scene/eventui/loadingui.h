@@ -1,5 +1,5 @@
 // Not in use: no story asks for it.
-// loadingUI does what takes long behind a bar: one function a step, then it goes.
+// loadingUI shows a progress bar while it calls functions that take long, one in each update. Then it disappears.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -8,7 +8,7 @@ class loadingUI : public baseUI {
 public:
     explicit loadingUI(Node* scene);
 
-    void addLoadFun(std::function<void()> load); // not any more once it has begun
+    void addLoadFun(std::function<void()> load); // ignored after beginLoad()
     void beginLoad() { begun_ = true; }
     void setLoadEndFun(std::function<void()> ended) { ended_ = std::move(ended); }
     void setLoadingPercent(double percent);

@@ -7,14 +7,15 @@ void plotRole::setRoleId(std::int64_t roleId)
 {
     if (role_)
         role_->remove();
-    role_ = roleBase::create(roleId, Value::record({{"Lev", gCon.Role_Level_Max}, {"QualityLv", 5}, {"Stage", 1}, {"Star", 0}, {"Rarity", 3}})); // he knows all his skills
+    // At the highest level, the role has all its skills.
+    role_ = roleBase::create(roleId, Value::record({{"Lev", gCon.Role_Level_Max}, {"QualityLv", 5}, {"Stage", 1}, {"Star", 0}, {"Rarity", 3}}));
     add(role_);
     role_->play(role_->daijiName, true);
 }
 
 void plotRole::useSkill(std::int64_t skillId, plotRole& target, std::function<void()> done)
 {
-    constexpr double shortest = 0.6; // of what can be seen
+    constexpr double shortest = 0.6; // the least time, in seconds, for which the skill is shown
     const SkillRef row = role_->findSkillValueByID(skillId);
     if (battleScene() || !row)
         return role_->useSkill(skillId, target.role_.get(), std::move(done));

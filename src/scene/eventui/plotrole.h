@@ -1,5 +1,5 @@
 // Not in use: no story asks for it.
-// plotRole is somebody who acts in a staged scene: he stands, speaks, and casts skills at others.
+// plotRole is a figure in a story. It can speak and use skills on other figures.
 #pragma once
 
 #include "scene/battle/role/rolebase.h"
@@ -13,8 +13,9 @@ public:
     void setAction(std::string_view animation) { role_->play(animation); }
     void setDirection(int direction) { role_->setDirection(direction); }
     void setTeam(int team) { role_->setTeam(team); }
-    void placeRole(Vec2 place) { role_->setPosition(place); } // not this node
-    void useSkill(std::int64_t skillId, plotRole& target, std::function<void()> done); // without a battle he goes through the motions
+    void placeRole(Vec2 place) { role_->setPosition(place); } // moves the figure inside this node
+    // Without a battle, the figure only plays the animations of the skill.
+    void useSkill(std::int64_t skillId, plotRole& target, std::function<void()> done);
     roleBase& role() const { return *role_; }
 
 private:

@@ -1,5 +1,5 @@
-// touchTrigger takes the taps on whatever it lies in. In a dialogue box, a tap first shows the rest of
-// the line, and only the next one counts.
+// touchTrigger reports touches on the node that contains it. In a dialogue box, the first tap only shows the rest of
+// the text, and is not reported.
 #pragma once
 
 #include "house.h"
@@ -12,7 +12,7 @@ public:
 
     void setTouchAnchor(double x, double y);
     void setTouchOpacity(double opacity) { setOpacity(opacity); }
-    // Each replaces the last one.
+    // Each function replaces the one that was set before.
     void addTouchBeginFun(std::function<void()> function) { began_ = std::move(function); }
     void addTouchMoveFun(std::function<void()> function) { moved_ = std::move(function); }
     void addTouchEndFun(std::function<void()> function) { ended_ = std::move(function); }

@@ -15,7 +15,7 @@
 
 #include <array>
 
-// A gift for each of the first three payments. The chest in the middle is the next one.
+// Box with a gift for each of the player's first three payments. The chest in the middle is the next gift.
 class FirstCharge : public baseUI, public PaymentPanel {
 public:
     explicit FirstCharge(Node* scene);
@@ -33,7 +33,7 @@ private:
     Node& part(std::string_view name) const { return child(getChildByName("Panel_main"), name); }
     Node& pack(std::string_view name) const { return child(part("Panel_pack"), name); }
 
-    int tier_ = 0; // the current one
+    int tier_ = 0; // the gift that is shown (1 to 3)
     std::array<Vec2, tiers> places_;
 };
 
@@ -56,7 +56,7 @@ FirstCharge::FirstCharge(Node* scene) : baseUI("ui_firstcharge/l_first_charge_ui
     showScaleEffect(&getChildByName("Panel_main"));
 }
 
-// Also when the player comes back from the mall, where he may have paid.
+// Requests the state of the gifts, also when the player comes back from the mall, because they may have paid there.
 void FirstCharge::onEnter() { gNet.SendPack(Value::record({{"cmd", CLI_GET_FIRST_CHARGE_STATE}}), GameConnection::nobodyWaits); }
 
 void FirstCharge::redraw()
@@ -92,7 +92,8 @@ void FirstCharge::setUIById()
     setPack();
 }
 
-// The next one stands in the middle, the one after it at the left, and what was emptied is open.
+// Puts the chest of the next gift in the middle and the one after it at the left. Chests whose gifts have been taken
+// are shown open.
 void FirstCharge::setPack()
 {
     constexpr double aside = 0.8;

@@ -15,7 +15,7 @@ const screens::Known<getRewardEffect> known("get_reward_effect");
 
 namespace {
 
-constexpr int cards = 16; // the type of items that are somebody
+constexpr int cards = 16; // the type of items that give a hero
 
 bool isCard(const Value& pair)
 {
@@ -62,7 +62,8 @@ void getRewardEffect::showHero(const Value& card)
         if (!isCard(pair))
             rest.push(pair);
     const bool again = heroesBefore_.isNumber() && heroesBefore_.number() == static_cast<double>(sMercenaryData.getItemsNum());
-    if (const Value dust = cfg("object", card)["quantity"]; again && dust.number() > 0) // beside his shards
+    // A hero whom the player already has is turned into shards, and into dust as well.
+    if (const Value dust = cfg("object", card)["quantity"]; again && dust.number() > 0)
         rest.push(Value::list({OBJID::FENCHEN, dust}));
     binding<rewardListNode>(part("prop_list")).setInfo(rest);
 

@@ -1,10 +1,10 @@
-// Rewards among which somebody may be: he wakes on a large card, and the rest lies in a row below him. Who is there
-// already crumbles into shards. Without a hero it is the common box of rewards.
+// Shows rewards with a hero among them. The hero appears on a large card, with the other rewards in a row below. A hero
+// whom the player already has is turned into shards. Rewards without a hero are shown in the usual box (NewGetPropsUI).
 //
-//   showGetRewardBox(reply["props"]);   tools/scenetools.h
+//   showGetRewardBox(reply["props"]); // declared in tools/scenetools.h
 //
-// By its name it takes {"list": [[id, count], ...], "RoleNum": how many heroes there were before}. Without the number
-// everybody is new.
+// The panel "get_reward_effect" can also be opened by its name, with {"list": [[id, count], ...], "RoleNum": the number
+// of heroes that the player had before}. Without "RoleNum", the hero counts as new.
 #pragma once
 
 #include "scene/base/baseui.h"

@@ -19,7 +19,7 @@ constexpr int suggested = 6;
 
 } // namespace
 
-// --- others to be friends with ---
+// --- finding new friends ---
 
 void friendsAdd::onAttach()
 {
@@ -75,7 +75,7 @@ void friendsAdd::addTyped()
     scene_.request(id);
 }
 
-// --- one of them ---
+// --- information about one player ---
 
 void friendInfoInfo::onAttach()
 {
@@ -109,7 +109,7 @@ void friendInfoInfo::refresh()
         childNode(base, deeds).setVisible(of == kind);
 }
 
-// --- how many there may be ---
+// --- how many friends a player can have ---
 
 friendsCountInfoUI::friendsCountInfoUI(Node* scene) : baseUI("ui_friends/l_friendscountinfoui", scene)
 {

@@ -1,9 +1,9 @@
-// What slides out beside the friends' list, and the box that tells how many friends one may have.
+// The panels that slide out beside the list of friends, and a box that shows how many friends each VIP level allows.
 #pragma once
 
 #include "scene/friends/friendsscene.h"
 
-// By number, or among six whom the town suggests.
+// Panel for finding new friends, by a player's id or among six players that the server suggests.
 class friendsAdd : public baseCustomWidget {
 public:
     static constexpr const char *_name = "friendsAdd", *_bindRes = "ui_friends/n_friendsadd";
@@ -11,7 +11,7 @@ public:
     explicit friendsAdd(friendsScene& scene) : scene_(scene) {}
     void onAttach() override;
     void setFriendList(const Value& players);
-    void refresh(); // who has been asked meanwhile
+    void refresh(); // updates which players have been asked already
 
 private:
     void addTyped();
@@ -19,7 +19,8 @@ private:
     Value players_;
 };
 
-// One of them, and what can be done with him.
+// Panel with information about one player. Its buttons depend on whether the player is a friend, wants to be one, or is
+// a stranger.
 class friendInfoInfo : public baseCustomWidget {
 public:
     static constexpr const char *_name = "friendInfoInfo", *_bindRes = "ui_friends/n_friendsinfo";
@@ -27,7 +28,7 @@ public:
     explicit friendInfoInfo(friendsScene& scene) : scene_(scene) {}
     void onAttach() override;
     void setPlayInfo(const Value& player, const Value& record, FriendRow kind);
-    void refresh(); // his record may have changed
+    void refresh(); // called when the friend record of the shown player may have changed
     const Value& record() const { return record_; }
 
 private:

@@ -1,4 +1,5 @@
-// A gift for a friend: which one, how many, and what it will mean to him.
+// Box in which the player chooses a gift for a friend, and how many of it to give. It shows by how much the friend's
+// affinity will rise.
 #pragma once
 
 #include "scene/friends/friendsscene.h"
@@ -7,7 +8,7 @@ class friendsGiftGivePackUI : public baseUI {
 public:
     friendsGiftGivePackUI(friendsScene& scene, const Value& record);
     const Value& record() const { return record_; }
-    void updateUI(); // how many one has may have changed
+    void updateUI(); // updates how many gifts of each kind the player has
 
 private:
     void fill();
@@ -17,12 +18,12 @@ private:
     void given(double affinity);
     void showNumbers();
     double owned() const;
-    double worth() const; // of all that is chosen
+    double worth() const; // the affinity that all chosen gifts give together
     Node& base() const { return getChildByName("PanelBase"); }
     void showAffinity(double affinity);
 
-    Value record_, chosen_; // a row of `object`
+    Value record_, chosen_; // `record_`: the friend; `chosen_`: the gift's row in the table `object`, or missing
     double count_ = 0;
     std::vector<Node*> icons_;
-    std::vector<Value> gifts_; // what they show
+    std::vector<Value> gifts_; // rows of the table `object`, in the order of `icons_`
 };

@@ -23,7 +23,7 @@ constexpr std::string_view tabs[] = {"Friend", "Guild", "Request", "Stranger"};
 
 Value guild() { return gROLEDATA["DataBuff"]["GongHui"]["id"]; }
 
-// What somebody has left for the player.
+// Returns the parcels of this kind that a friend has sent and the player has not taken yet.
 Value parcelsFrom(Parcel kind, const Value& userId)
 {
     const Value his = Value::list();
@@ -107,7 +107,8 @@ Value friendList::rowsOf(std::string_view tab) const
             rows.push(one);
         return rows;
     }
-    // Whatever comes first decides; the larger number stands above.
+    // Players are compared by the first of these numbers in which they differ. The player with the larger number comes
+    // first.
     using Weights = std::array<double, 6>;
     const auto weigh = [&](const Value& one) -> Weights {
         const Value id = one["UserID"];
@@ -179,7 +180,7 @@ void friendItem::onAttach()
     static constexpr const char* buttons[] = {"ButtonChat", "ButtonGive", "ButtonTake", "ButtonAdd"};
     const auto press = [this](std::string_view name, std::function<void()> does) {
         Widget& button = getChildByName<Widget>(name);
-        button.setSwallows(false); // the list scrolls
+        button.setSwallows(false); // so that a drag that starts on the button scrolls the list
         button.onTap([does = std::move(does)] {
             if (sceneFun.current()->dragged())
                 return;
@@ -229,7 +230,7 @@ void friendItem::setInfo(const Value& record, FriendRow kind, bool selected)
     showButtons();
 }
 
-// Who is there has golden words, who is not a grey head.
+// Shows friends who are offline in grey, and all other players with golden texts.
 void friendItem::showState()
 {
     constexpr Colour gold{255, 228, 173}, grey{192, 192, 192};

@@ -1,4 +1,5 @@
-// The lists of friends, of those in the guild, of who asks to be one and of strangers who have written.
+// The list on the friends screen. It has tabs for friends, friends in the player's guild, players who want to become
+// friends, and strangers who have written.
 #pragma once
 
 #include "scene/friends/friendsscene.h"
@@ -13,8 +14,8 @@ public:
     void onAttach() override;
     void refresh();
     void choose(std::string_view tab);
-    void select(const Value& userId); // whose row is marked; missing for none
-    const Value& shown() const { return rows_; } // the records of the chosen tab
+    void select(const Value& userId); // marks this player's row; if `userId` is missing, no row is marked
+    const Value& shown() const { return rows_; } // the records of the players in the chosen tab
 
 private:
     void tapTab(std::string_view tab);
@@ -28,7 +29,7 @@ private:
     Value rows_ = Value::list(), selected_;
 };
 
-// A player in the lists.
+// A row of the list on the friends screen, with one player.
 class friendItem : public baseCustomWidget {
 public:
     static constexpr const char *_name = "friendItem", *_bindRes = "ui_friends/n_frienditem";

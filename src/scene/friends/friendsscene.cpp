@@ -24,11 +24,11 @@ using friends::Parcel;
 
 namespace {
 
-constexpr double slides = 0.3, rests = 0.1; // seconds
+constexpr double slides = 0.3, rests = 0.1; // seconds in which a panel slides, and seconds between two panels
 
 const screens::Known<friendsScene> known("friendsScene");
 
-// Players who have written without being friends, by their ids.
+// Records of the players who have written without being friends, by their ids.
 Value& strangersKept()
 {
     static Value all = Value::record();
@@ -90,7 +90,7 @@ void friendsScene::refresh()
         card_.setHaoGaoDu(friends::find(chat_.palayerid())["HaoGanDu"].number());
 }
 
-// --- what happens while one looks ---
+// --- changes while the screen is open ---
 
 void friendsScene::update(double dt)
 {
@@ -134,7 +134,8 @@ void friendsScene::checkStrangers()
             }, GameConnection::nobodyWaits);
 }
 
-// What others do reaches everybody's record first, and is told here when the player looks at them.
+// Updates the screen after a packet from the server. The role's record has already been updated by the packet's
+// handler.
 void friendsScene::receive(const Value& packet)
 {
     const bool byOther = !(packet["srcPlayerId"] == gROLEDATA["UserID"]);
@@ -148,7 +149,7 @@ void friendsScene::receive(const Value& packet)
     case CLI_REMOVE_FRIEND: return good(packet) && byOther ? parted(packet) : refresh();
     case CLI_CHAT_PRIVATE:
         checkStrangers();
-        return void(after(0.15, [this] { refresh(); })); // whoever is talked with has been heard by then
+        return void(after(0.15, [this] { refresh(); })); // waits until an open chat has marked the message as read
     case CLI_BUY_SPECIAL_GOODS: return gift_ ? gift_->updateUI() : void();
     default: return;
     }
@@ -186,7 +187,7 @@ void friendsScene::parted(const Value& packet)
 
 void friendsScene::tell(const std::string& text) { add(promptBoxS1(text), LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true); }
 
-// --- what slides out ---
+// --- panels that slide out ---
 
 void friendsScene::show(Node& side)
 {
@@ -200,7 +201,7 @@ void friendsScene::show(Node& side)
     sliding_ = true;
     after(before ? 2 * slides + rests : slides, [this] { sliding_ = false; });
     const bool talks = &side == &chat_.node();
-    content("card").setVisible(false); // until it is known
+    content("card").setVisible(false); // until the information about the player has arrived
     content("guest").setVisible(!talks);
     side.stopActions();
     side.setVisible(true);
@@ -262,7 +263,7 @@ void friendsScene::showInfo(const Value& record, FriendRow kind)
         if (!good(reply))
             return sceneFun.toast("该玩家不存在");
         if (kind == FriendRow::Received && !friends::asksMe(friends::find(record["UserID"])))
-            return hideSide(); // all were answered at once
+            return hideSide(); // because the request has already been answered, together with all others
         info_.setPlayInfo(reply, record, kind);
         show(info_.node());
     });
@@ -288,7 +289,7 @@ void friendsScene::suggest()
 
 void friendsScene::showLimits() { add(make<friendsCountInfoUI>(this), LOCAL_ZORDER_SCENE_UI_TOP); }
 
-// --- what the player does ---
+// --- actions ---
 
 void friendsScene::request(const Value& userId)
 {
@@ -362,7 +363,7 @@ void friendsScene::forgetStranger(const Value& userId)
     refresh();
 }
 
-// --- the end of a friendship ---
+// --- ending a friendship ---
 
 void friendsScene::part(const Value& record)
 {

@@ -1,5 +1,5 @@
-// Friends: the list at the right, and beside it what slides out from under it, one at a time. Rows and panels tell
-// the screen what the player wants with somebody; requests are made here.
+// The friends screen. It shows a list of players and, beside the list, one panel that slides out. The list and the
+// panels call the screen's functions, which send the requests to the server.
 #pragma once
 
 #include "progress/friends.h"
@@ -30,19 +30,20 @@ public:
     void request(const Value& userId);
     void requestAfterQuestion(const Value& userId, const Value& name);
     void answer(const Value& userId, bool allow);
-    void part(const Value& record); // after a question
+    void part(const Value& record); // ends a friendship after the player has confirmed it
     void take(friends::Parcel kind, const Value& entries);
     void forgetStranger(const Value& userId);
-    void suggest(); // others to be friends with
+    void suggest(); // requests new suggestions for the panel that finds friends
 
     bool online(const Value& userId) const { return online_[userId.shown()].integer() == 1; }
-    const Value& strangers() const; // who has written, as records of friends
+    // Returns players who have written without being friends. Their records have the same fields as those of friends.
+    const Value& strangers() const;
     void refresh();
 
 private:
     void show(Node& side);
     void hideSide();
-    void showNextRequest(); // of those in the list
+    void showNextRequest(); // shows the first request in the list, or hides the panel
     bool shows(const Node& side) const { return side_.get() == &side; }
     void poll();
     void checkStrangers();
@@ -60,7 +61,7 @@ private:
     otherPlayInfo& card_;
     getAwardSource& taken_;
     Weak<friendsGiftGivePackUI> gift_;
-    Weak<Node> side_; // the one that is shown
+    Weak<Node> side_; // the panel that is shown
     bool sliding_ = false;
     double sincePoll_ = 0;
     Value online_ = Value::record();

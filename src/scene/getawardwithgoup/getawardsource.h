@@ -1,7 +1,7 @@
-// What has been taken, as a column of small toasts that rise one after the other and fade.
+// Shows received items as small notices, which rise one after the other in a column and fade out.
 //
 //   getAwardSource& taken = panel.create<getAwardSource>();
-//   taken.pushElementDataList(things);   [{id, count}, ...]
+//   taken.pushElementDataList(things);   // [{id, count}, ...]
 #pragma once
 
 #include "house.h"
@@ -18,5 +18,5 @@ private:
     void upPopElement();
     std::deque<Ref<Node>> waiting_;
     std::vector<Weak<Node>> shown_;
-    double time_ = 0; // until the next one
+    double time_ = 0; // seconds until the next notice appears
 };

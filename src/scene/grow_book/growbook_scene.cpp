@@ -42,7 +42,8 @@ bool waits(const Value& goal)
     return !isSale(goal) && state.reached && !state.claimed;
 }
 
-// Any place counts for goals about stars: the first that still has some.
+// Returns the map on which a goal can be reached. For goals about stars, any map will do, so it returns the first one
+// on which the player can still get stars.
 Value placeOf(const Value& goal)
 {
     if (goal["target_type"].integer() == growthBook::Stars)
@@ -52,7 +53,7 @@ Value placeOf(const Value& goal)
     return goal["target_condition1"];
 }
 
-// Where a goal is reached.
+// Opens the screen on which the goal can be reached.
 void leadTo(const Value& goal)
 {
     using Panel = RoleGrowTypeEnum;
@@ -90,7 +91,7 @@ void leadTo(const Value& goal)
     }
 }
 
-// "主角进阶到" and "蓝色+1": what names a quality has its colour.
+// The text of a goal in two parts, such as "主角进阶到" and "蓝色+1", because the name of a quality is shown in its colour.
 struct Title {
     std::string words, quality;
     Colour colour;
@@ -98,7 +99,8 @@ struct Title {
 Title titleOf(const Value& goal)
 {
     constexpr std::string_view colours[] = {"白色", "绿色", "蓝色", "紫色", "橙色"};
-    constexpr Colour inks[] = {{0x6a, 0x5a, 0x4a}, {0x2e, 0x7a, 0x1e}, {0x1a, 0x5a, 0xb0}, {0x8a, 0x2a, 0xa8}, {0xc0, 0x5a, 0x0a}}; // as they read on paper
+    // The usual colours of the qualities, but dark enough to be read on paper.
+    constexpr Colour inks[] = {{0x6a, 0x5a, 0x4a}, {0x2e, 0x7a, 0x1e}, {0x1a, 0x5a, 0xb0}, {0x8a, 0x2a, 0xa8}, {0xc0, 0x5a, 0x0a}};
     const std::string text = goal["condition_des"].text();
     for (std::size_t at = 0; at < std::size(colours); ++at)
         if (const std::size_t place = text.find(colours[at]); place != text.npos)
@@ -108,7 +110,8 @@ Title titleOf(const Value& goal)
 
 } // namespace
 
-// The book of the first seven days. Its bookmarks are the days; a tree grows with them.
+// The screen with the book of the first seven days. Each day has a bookmark and its own goals, and the picture of a
+// tree that grows from day to day.
 class growBookScene : public baseScene {
 public:
     growBookScene();
@@ -158,7 +161,7 @@ growBookScene::growBookScene() : baseScene("ui_grow_book/s_grow_book_scene")
         const auto whole = static_cast<int>(seconds);
         return whole > 0 ? format("活动结束时间:%d天%d:%02d:%02d", whole / 86400, whole / 3600 % 24, whole / 60 % 60, whole % 60) : std::string("活动已经结束");
     });
-    int first = std::clamp(today(), 1, days); // where something waits, else today
+    int first = std::clamp(today(), 1, days); // the first day with rewards to claim, otherwise today
     for (int day = 1; day <= std::min(today(), days); ++day)
         if (std::ranges::any_of(goalsOf(day), waits)) {
             first = day;
@@ -171,7 +174,7 @@ growBookScene::growBookScene() : baseScene("ui_grow_book/s_grow_book_scene")
 void growBookScene::onEnter()
 {
     baseScene::onEnter();
-    load(); // he may have reached something since
+    load(); // the player may have reached goals on other screens
 }
 
 void growBookScene::load()
@@ -179,7 +182,7 @@ void growBookScene::load()
     gNet.ask(*this, Value::record({{"cmd", CLI_LOAD_CZBD_RECODE}}), [this](const Value&) { show(); }, GameConnection::nobodyWaits);
 }
 
-// What pays now, what is open, what is over.
+// Returns the goals of a day: first those with a reward to claim, then the open ones, then the finished ones.
 std::vector<Value> growBookScene::goalsOf(int day)
 {
     std::vector<Value> goals;
@@ -197,7 +200,7 @@ void growBookScene::select(int day)
 {
     constexpr double out = 14, sliding = 0.15;
     const int before = std::exchange(day_, day);
-    if (before != 0) { // the chosen mark comes out of the book
+    if (before != 0) { // no page is turned when the screen opens
         turnPage(day > before);
         part(format("day_%d", day)).slide({out, 0});
         part(format("day_%d", day)).run(moveBy(sliding, {-out, 0}));
@@ -207,7 +210,7 @@ void growBookScene::select(int day)
     growTree();
 }
 
-// Over the new day's goals: towards the spine, or back from there.
+// Shows a page being turned in front of the new day's goals: forwards if `on` is true, otherwise back.
 void growBookScene::turnPage(bool on)
 {
     constexpr double turning = 0.25;
@@ -312,12 +315,12 @@ void growBookScene::fillSale(Node& row, const Value& goal)
     });
 }
 
-// One tap takes what all reached goals of this day pay, in one box.
+// Claims the rewards of all goals that the player has reached on this day, and shows them together in one box.
 void growBookScene::claimAll()
 {
     std::vector<Value> waiting = goalsOf(day_);
     std::erase_if(waiting, [](const Value& goal) { return !waits(goal); });
-    const Value got = Value::record(); // by id
+    const Value got = Value::record(); // counts by item id
     for (std::size_t at = 0; at < waiting.size(); ++at)
         gNet.ask(*this, Value::record({{"cmd", CLI_CHENG_ZHANG_BAO_DIAN_LINGQU}, {"id", waiting[at]["id"].shown()}}), [this, got, goal = waiting[at], last = at + 1 == waiting.size()](const Value& reply) {
             if (good(reply))

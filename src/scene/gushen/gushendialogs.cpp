@@ -21,7 +21,7 @@ std::string iconOf(const Value& item) { return "images/" + cfg("object", item)["
 
 } // namespace
 
-// --- waking ---
+// --- waking a god ---
 
 gotPropsWaking::gotPropsWaking(Node* scene, const Value& god, std::function<void()> sure) : baseUI("ui_gushen/l_huanxingSure", scene)
 {
@@ -40,7 +40,7 @@ gotPropsWaking::gotPropsWaking(Node* scene, const Value& god, std::function<void
     showScaleEffect(&getChildByName("PanelBase"));
 }
 
-// --- growing ---
+// --- a step or a star ---
 
 godGrowthSure::godGrowthSure(Node* scene, int times, const gushenUI::Gains& gains, const std::vector<oldgods::Price>& costs, std::function<void()> sure)
     : baseUI(times > 0 ? "ui_gushen/l_zidongjinjieSure" : "ui_gushen/l_shengxingAdd", scene)
@@ -125,7 +125,7 @@ godGemUI::godGemUI(Node* scene, std::int64_t god, int slot, std::function<void()
     child(info(), "ButtonSure_0").setVisible(!next.isRecord());
     setButtonEnable(sure, false);
     if (!locked && next.isRecord()) {
-        child(item.getChildByName("bg"), "desc").setVisible(false); // its price stands there
+        child(item.getChildByName("bg"), "desc").setVisible(false); // the price is shown in its place
         showPrice(next, level);
     }
     closedBy(*rootLayout(), {"PanelMask"});

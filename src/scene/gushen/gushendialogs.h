@@ -1,24 +1,26 @@
-// Questions before an old god is woken or grows, and what is told afterwards.
+// The boxes of the screen with the old gods: questions before a god is woken or grows, notices afterwards, and details
+// about a gem.
 #pragma once
 
 #include "scene/gushen/gushenui.h"
 
-struct gotPropsWaking : baseUI { // wakes him?
+struct gotPropsWaking : baseUI { // asks the player to confirm before a god is woken
     gotPropsWaking(Node* scene, const Value& god, std::function<void()> sure);
 };
 
-// What a step adds and costs; `times` runes at once, or a star with 0.
+// Asks the player to confirm before a god grows, and shows the gains and the price. `times` is the number of runes that
+// are lit at once; 0: the god gets a star instead.
 struct godGrowthSure : baseUI {
     godGrowthSure(Node* scene, int times, const gushenUI::Gains& gains, const std::vector<oldgods::Price>& costs, std::function<void()> sure);
 };
 
-void showGodNotice(int type); // 1 he is awake, 2 a star higher, 3 he fights along
+void showGodNotice(int type); // 1: the god is awake; 2: it has a new star; 3: it now takes part in battles
 
 struct gushenExplain : baseUI {
     explicit gushenExplain(Node* scene);
 };
 
-// A gem, what the next one takes, and where that is found.
+// The box about a gem: what it gives, what the next level costs, and where to find the material.
 class godGemUI : public baseUI {
 public:
     godGemUI(Node* scene, std::int64_t god, int slot, std::function<void()> cut);

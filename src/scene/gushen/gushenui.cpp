@@ -48,7 +48,7 @@ const screens::Known<gushenScene> known("gushen");
 namespace {
 
 constexpr Colour plenty{125, 255, 90}, short_{255, 90, 80};
-enum Aura : int { NoAura, Own, Grown }; // as the animations are called
+enum Aura : int { NoAura, Own, Grown }; // the values are names of animations of "ui_0563"
 
 void addSet(gushenUI::Gains& gains, const Value& setId, double sign = 1)
 {
@@ -57,7 +57,7 @@ void addSet(gushenUI::Gains& gains, const Value& setId, double sign = 1)
             gains.erase(attribute.id());
 }
 
-// "攻击强度+86", of a set with one attribute.
+// Returns a text such as "攻击强度+86" for a row of `attribultSet` that has only one attribute.
 std::string gainOf(const Value& setId)
 {
     std::string text;
@@ -66,14 +66,14 @@ std::string gainOf(const Value& setId)
     return text;
 }
 
-// As the last look at the red dots found.
+// Returns whether the god had a red point when the red points were last calculated.
 bool canGrow(std::int64_t god)
 {
     const auto dot = RefreshNodeTab(MOD_GUSHEN).getChildByName(std::to_string(god));
     return dot && dot->result();
 }
 
-// Slowly, as whoever has slept for an age.
+// Moves the figure as if it breathed slowly. A sleeping god does not move.
 void breathe(Node& figure, bool awake)
 {
     constexpr double in = 2.2, out = 2.8, deep = 1.03, narrow = 0.992;
@@ -132,7 +132,7 @@ gushenUI::gushenUI(Node* scene) : baseUI("ui_gushen/l_gushen", scene)
     });
     addButtons();
     setUpdating(true);
-    onLoadedAnew(*this, [this] { changed_ = true; }); // another day has come
+    onLoadedAnew(*this, [this] { changed_ = true; }); // at midnight, the number of login days changes
     choose(god_);
     for (const char* part : {"column", "godlist"})
         slideIn(getChildByName(part), {-116, 0});
@@ -144,7 +144,7 @@ Value gushenUI::row() const { return cfg("godmain", god_); }
 
 void gushenUI::addButtons()
 {
-    getChildByName<Widget>("back").onTap([] { // to the city, whatever lies between
+    getChildByName<Widget>("back").onTap([] { // back to the city, even if there are other screens in between
         UI_CLOSE_SOUND();
         sceneFun.getItemPosByName("mainScene") ? sceneFun.popToTheSceneByName("mainScene") : sceneFun.popScene();
     });
@@ -157,14 +157,14 @@ void gushenUI::addButtons()
         tappable(portrait(format("gem_%d", slot)), [this, slot] { openGem(slot); });
     for (const auto& [icon, at] : {std::pair{&child(child(page("wake_area"), "price"), "icon"), 0}, {&child(child(page("advance_area"), "costs"), "cost_1"), 1}, {&child(child(page("advance_area"), "costs"), "cost_2"), 2}})
         tappable(*icon, [this, at] { rolegrow::equipInfoUI::open({.id = costs_[static_cast<std::size_t>(at)], .kind = rolegrow::equipInfoUI::Thing}); });
-    for (int rune = 1; rune <= oldgods::most; ++rune) // each tells what it gives, while a finger lies on it
+    for (int rune = 1; rune <= oldgods::most; ++rune) // shows what a rune adds while a finger touches it
         child<Widget>(child(page("advance_area"), "runes"), format("rune_%d", rune)).onTouch([this, rune](Widget&, TouchPhase phase) {
             if (phase == TouchPhase::Began)
                 child<Label>(page("advance_area"), "runes_next").setText(gainOf(oldgods::runeRow(tables(), god_, record(god_)["star"].integer(), rune)["Addition"]));
             else if (phase != TouchPhase::Moved)
                 showRunes();
         });
-    for (int at = 0; at <= 4; ++at) { // what a skill does is told for as long as a finger lies on it
+    for (int at = 0; at <= 4; ++at) { // shows a skill's description while a finger touches it
         Widget& item = dynamic_cast<Widget&>(*skillItem(at).parent());
         item.onTouch([this, at, tip = Ref<Node>()](Widget& touched, TouchPhase phase) mutable {
             if (phase == TouchPhase::Began)
@@ -192,7 +192,7 @@ void gushenUI::choose(std::int64_t god)
     OneGushenData();
 }
 
-// --- what is shown ---
+// --- display ---
 
 void gushenUI::OneGushenData()
 {
@@ -261,7 +261,7 @@ void gushenUI::showGems()
             child(place, part).setGrey(!open);
         child(place, "lock").setVisible(!open);
         itemlook::showGlow(child(place, "light"), glows_[static_cast<std::size_t>(slot) - 1], open ? static_cast<int>(quality) : 0);
-        if (std::exchange(shut_[{god_, slot}], !open) && open) { // his new star has opened it
+        if (std::exchange(shut_[{god_, slot}], !open) && open) { // the god's new star has opened the slot
             SP::once(place, "ui_0076", "1_2", child(place, "icon").position(), 5);
             SP::once(place, "ui_0336", "1_3", child(place, "icon").position(), 4).setScale(0.6);
             Gains gains;
@@ -287,7 +287,7 @@ void gushenUI::showAttributes()
         if (row()[format("gemunlock%d", slot)].integer() <= god["star"].integer())
             addSet(sum, oldgods::gemRow(tables(), god_, slot, god["jewel"][slot - 1].integer(1))["gemproperties"]);
     auto next = sum.begin();
-    const bool gives = god.isRecord() && !sum.empty(); // else he is told about in its place
+    const bool gives = god.isRecord() && !sum.empty(); // otherwise, a text about the god replaces the attributes
     page("attributes").setVisible(gives);
     page("godduce").setVisible(!gives);
     dynamic_cast<Label&>(page("godduce")).setText(row()["godduce"].text());
@@ -330,7 +330,7 @@ void gushenUI::showSkills()
         Label& text = child<Label>(item, "Text_name_gushen");
         text.setText(opens > 0 ? format("%d星解锁", opens) : called);
         text.setColour(opens > 0 ? Colour{185, 186, 214} : colour);
-        if (at == 0 || at == 4) // his skill, and the last of his talents
+        if (at == 0 || at == 4) // the god's skill and its last talent
             showShine(at, opens == 0);
         if (std::exchange(shut_[{god_, -at}], opens > 0) && opens == 0)
             SP::once(item, "ui_0076", "1_2", skillItem(at).position(), 5);
@@ -347,7 +347,7 @@ void gushenUI::showSkills()
     }
 }
 
-// An item shows how many there are; gold only what it takes.
+// Shows one part of a price: for an item also how many the player has, for gold only the amount.
 void gushenUI::showCost(std::string_view icon, std::string_view text, const oldgods::Price& price)
 {
     Node& costs = child(page("advance_area"), "costs");
@@ -423,14 +423,16 @@ void gushenUI::refresIcon()
     }
 }
 
-void gushenUI::onExit() { changed_ = true; } // he may get material elsewhere
+void gushenUI::onExit() { changed_ = true; } // the player may get material on other screens
 
-// His power counts up after a gain.
+// Updates the page when the player's items have changed, and lets the shown power count up to the real one.
 void gushenUI::update(double)
 {
     const auto command = gNet.pdata["cmd"].integer();
     changed_ |= command == CLI_CHANGE_ITEMS || command == CLI_CHANGE_GOLD || command == CLI_ADD_EXP;
-    if (changed_ && !lock_ && gNet.waiting() == 0) { // else the answer tells what it was spent for
+    // While a request is pending, the change only means that the player has paid for it. The page is updated after the
+    // reply.
+    if (changed_ && !lock_ && gNet.waiting() == 0) {
         gained_.clear();
         OneGushenData();
     }
@@ -446,9 +448,9 @@ void gushenUI::AttriView(const Gains& gains)
         gains_->pushElementAttriNum(attributeLine(static_cast<int>(attribute), gain));
 }
 
-// --- what is done ---
+// --- actions ---
 
-// Nothing else can be tapped while a step shines.
+// Blocks touches while the effect of a step plays.
 void gushenUI::lock(bool locked)
 {
     if (lock_)
@@ -511,7 +513,7 @@ void gushenUI::nextOfChain(int left)
     });
 }
 
-// As many runes as can be paid, up to the tenth.
+// Lights as many runes as the player can pay for, up to the tenth.
 void gushenUI::autoAdvance()
 {
     if (gPLAYER.getVipValue()["godautomatic"].integer() == 0)
@@ -539,7 +541,7 @@ void gushenUI::riseStar()
 {
     const auto star = record(god_)["star"].integer();
     const Value now = oldgods::starRow(tables(), god_, star), next = oldgods::starRow(tables(), god_, star + 1);
-    Gains gain; // beyond what the ten runes have given
+    Gains gain; // the star's gain without what the ten runes have already given
     addSet(gain, next["cumulative"]);
     addSet(gain, now["cumulative"], -1);
     for (int rune = 1; rune <= oldgods::most; ++rune)

@@ -1,4 +1,5 @@
-// The old gods: six of them, who sleep until somebody wakes them, and strengthen everybody from then on.
+// The screen with the six old gods. A god sleeps until the player wakes it. From then on, it strengthens all roles of
+// the player.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -16,11 +17,11 @@ class gushenUI : public baseUI {
 public:
     explicit gushenUI(Node* scene);
 
-    static Value record(std::int64_t god) { return gods()[god]; } // missing while he sleeps
+    static Value record(std::int64_t god) { return gods()[god]; } // missing while the god sleeps
     static Value gods();
     static GodState stateOf(std::int64_t god);
     static oldgods::Tables tables();
-    using Gains = std::map<std::int64_t, double>; // by attribute
+    using Gains = std::map<std::int64_t, double>; // amounts by attribute id
 
     void onExit() override;
     void update(double dt) override;
@@ -28,12 +29,12 @@ public:
 private:
     Node& portrait(std::string_view name) const { return child(getChildByName("portrait"), name); }
     Node& page(std::string_view name) const { return child(getChildByName("page"), name); }
-    Node& skillItem(int at) const; // his skill, and four talents from 1
+    Node& skillItem(int at) const; // 0: the god's skill; 1 to 4: its talents
     Value row() const;
     void addButtons();
     void choose(std::int64_t god);
 
-    // --- what is shown ---
+    // --- display ---
     void OneGushenData();
     void showPortrait();
     void showAura(int kind);
@@ -47,9 +48,9 @@ private:
     void refresIcon();
     void AttriView(const Gains& gains);
 
-    // --- what is done ---
+    // --- actions ---
     void wake();
-    void advance();    // the next rune, or the star after ten of them
+    void advance(); // lights the next rune, or after ten runes gives a star
     void autoAdvance();
     void nextOfChain(int left);
     void riseStar();
@@ -64,12 +65,14 @@ private:
     goldAndToken* money_ = nullptr;
     Ref<Panel> lock_;
     std::array<gushenListIcon*, oldgods::count> icons_{};
-    std::array<Value, 3> costs_; // the items of the prices that are shown: of waking, and two of the next step
-    std::map<std::pair<std::int64_t, int>, bool> shut_; // by god and gem, or talent below 0: as they were last shown
+    // The items that the page shows as prices: [0] for waking the god, [1] and [2] for the god's next step.
+    std::array<Value, 3> costs_;
+    // Whether a gem or a talent was locked when it was last shown. The key is {god, gem} or {god, -talent}.
+    std::map<std::pair<std::int64_t, int>, bool> shut_;
     std::array<Weak<Node>, oldgods::gems> glows_;
-    std::array<Weak<Node>, 2> shines_; // on his skill and his last talent
+    std::array<Weak<Node>, 2> shines_; // the lights on the god's skill and its last talent
     Weak<Node> aura_;
     int auraKind_ = 0;
-    bool changed_ = false; // what he holds, since it was last shown
-    Gains gained_; // last
+    bool changed_ = false; // the player's items or gold have changed since they were last shown
+    Gains gained_; // the attributes that the last step or star has added
 };

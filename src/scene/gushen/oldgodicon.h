@@ -1,6 +1,7 @@
-// Old gods as other screens show them: gushenListIcon is a head, OldGodHeadAndSkill adds what the god does in battle.
+// Icons of old gods for other screens: gushenListIcon shows a god's head, OldGodHeadAndSkill also the god's skill in
+// battle.
 //
-//   binding<OldGodHeadAndSkill>(layoutNode).setIconById(1, GodAwake);   a node that includes its layout
+//   binding<OldGodHeadAndSkill>(node).setIconById(1, GodAwake);   // `node` includes ui_gushen/n_old_god_and_skill_icon
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -30,9 +31,9 @@ public:
     void setIconById(std::int64_t godId, GodState state);
     void setNameIsVisible(bool visible) { getChildByName("Text_name").setVisible(visible); }
     void setStateIsVisible(bool visible) { getChildByName("Text_curr_state").setVisible(visible); }
-    void setChosen(bool chosen); // ticked, in a ring of light
-    void setSkillPos() { getChildByName("skill_icon").setX(145); } // as it stands in a line-up
-    Widget& panel_main() const { return getChildByName<Widget>("Panel_main"); } // takes the touches
+    void setChosen(bool chosen); // with a tick and a ring of light
+    void setSkillPos() { getChildByName("skill_icon").setX(145); } // moves the skill to the place that it has in line-ups
+    Widget& panel_main() const { return getChildByName<Widget>("Panel_main"); } // receives the touches
 
 private:
     gushenListIcon* head_ = nullptr;

@@ -62,7 +62,7 @@ void OldGodSelectPanel::setCurrSkill(std::int64_t skillId)
     child<Label>(main(), "Text_skill_name").setText(cfg("skill", skillId)["name"].text());
     if (description_)
         description_->remove();
-    const Label& place = child<Label>(main(), "Text_skill_desc"); // it only says where, and how large
+    const Label& place = child<Label>(main(), "Text_skill_desc"); // only its place, size and font size are used
     const Ref<richText> text = getSkillDescById(skillId, attack_, attack_, place.fontSize(), place.size(), colouredWords("skilldesccolor"), true);
     text->setAnchor(0, 1);
     text->setPosition(place.position());

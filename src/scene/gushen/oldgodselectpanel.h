@@ -1,4 +1,5 @@
-// OldGodSelectPanel lets the player choose which old god fights along. Whoever hosts the line-up hands on the reply.
+// The box in which the player chooses the old god that takes part in battles. The screen that opens it handles the
+// server's reply.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -10,7 +11,7 @@ class OldGodHeadAndSkill;
 class OldGodSelectPanel : public baseUI {
 public:
     OldGodSelectPanel();
-    static void open(); // above the current screen
+    static void open(); // opens the box on the current screen
 
     void setCurrHead(std::int64_t godId);
 
@@ -19,6 +20,6 @@ private:
     Node& main() const { return getChildByName("Panel_main"); }
     std::vector<OldGodHeadAndSkill*> gods_;
     Weak<Node> description_;
-    double attack_; // what the skill's numbers are counted from
+    double attack_; // the attack from which the skill's numbers are calculated
     std::int64_t selectId_ = 0;
 };

@@ -1,5 +1,6 @@
 // Not in use: nothing opens it.
-// A stage on which somebody stands: screens::push("heroScene", 31021). Without anybody it is the player's own role.
+// A screen that shows the full figure of a hero: screens::push("heroScene", 31021). Without an id, it shows the main
+// role.
 #include "common/screens.h"
 #include "common/userdata.h"
 #include "scene/base/basescene.h"

@@ -1,4 +1,5 @@
-// What several goes brought, one row after the other, the newest above. A tap hurries; the button comes with the last.
+// Box with the results of several attempts. They appear one after the other, with the newest at the top. After a tap,
+// they appear faster. The button that closes the box appears after the last result.
 //
 //   huanjingresultUI::open("梦里所得", "场梦", OBJID::GOLD, {{12600}, {13180, 2}});
 #pragma once
@@ -13,12 +14,12 @@ class huanjingresultUI : public baseUI {
 public:
     struct Go {
         double amount = 0;
-        int crit = 1; // it came so many times over
+        int crit = 1; // factor of a critical hit, already included in `amount`; 1: no critical hit
     };
     explicit huanjingresultUI(Node* scene);
-    // `unit` stands behind the number of each go.
+    // `unit` is the text behind the number of each attempt.
     static huanjingresultUI& open(std::string_view title, std::string_view unit, const Value& item, std::vector<Go> goes);
-    void say(std::string_view line) { child<Label>(panel(), "told").setText(line); } // above them
+    void say(std::string_view line) { child<Label>(panel(), "told").setText(line); } // shows a text above the results
 
 private:
     void addRow();

@@ -43,7 +43,7 @@ HuanJingUI::HuanJingUI(Node* city) : baseUI("ui_huanjing/l_huanjingui", city)
         });
     onLoadedAnew(*this, [this] { UpdateView(); });
     Node& others = getChildByName("shuaxin");
-    others.setVisible(false); // each day brings others by itself
+    others.setVisible(false); // the button for new dreams is hidden, because the dreams change every day anyway
     child<Widget>(others, "button").onTap([this] {
         BUTTON_SOUND();
         if (afford(OBJID::KEJIN, refreshCost()))
@@ -126,7 +126,7 @@ void HuanJingUI::OnZhanDou(const Value& reply, const Value& dream)
     UpdateView();
     topbuttonbarcontrl.updateAllButton();
     std::vector<huanjingresultUI::Go> dreams;
-    for (auto at = reply["SDCount"].integer(); at > 0; --at) // the last one is told first
+    for (auto at = reply["SDCount"].integer(); at > 0; --at) // the last dream is shown first
         dreams.push_back({reply["count"][at - 1].number()});
     huanjingresultUI::open("梦里所得", "场梦", reply["rewardid"], std::move(dreams)).say(dream[play().whole(0, 1) ? "sleep1" : "sleep2"].view());
 }
@@ -142,7 +142,7 @@ void HuanJingUI::fight(int door) const
     screens::push("embattle", Value::record({{"missionId", dreamBehind(door)["enemyid"]}, {"huanjingId", record()["id"][door - 1]}}));
 }
 
-// --- at a door ---
+// --- the box at a door ---
 
 HuanJingSaoDangUI::HuanJingSaoDangUI(Node* scene) : baseUI("ui_huanjing/l_huanjingsaodangui", scene)
 {

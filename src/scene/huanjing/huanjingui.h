@@ -1,5 +1,5 @@
-// The dreamland, a page of the bar above the city: two doors, behind which each day dreams something else. Who stands
-// at one goes in himself, or sleeps through all that the day allows.
+// The dreamland, a page of the main city's top bar. It has two doors, with a different dream behind each of them every
+// day. The player can enter a dream and fight, or sleep, which uses several attempts at once without a fight.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -16,18 +16,18 @@ public:
 private:
     Widget& portal(int door) const { return getChildByName<Widget>(format("huanjing%d", door)); }
     static Value record();
-    static Value dreamBehind(int door); // its row of `dreamland_level`
+    static Value dreamBehind(int door); // the dream's row in the table `dreamland_level`
     static double left(int door);
     double refreshCost() const;
     void UpdateView();
     void showDream(int door);
     void open(int door);
 
-    Value shown_ = Value::list(); // what is dreamt behind the doors as they are painted
+    Value shown_ = Value::list(); // ids of the dreams that the doors show now
     bool opening_ = false;
 };
 
-class HuanJingSaoDangUI : public baseUI { // who stands at a door
+class HuanJingSaoDangUI : public baseUI { // box at a door, in which the player chooses to fight or to sleep
 public:
     explicit HuanJingSaoDangUI(Node* scene);
     void setInfo(HuanJingUI& doors, int door, double left);

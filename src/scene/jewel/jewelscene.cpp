@@ -75,7 +75,7 @@ int rankOf(double points)
 
 Value pictureOf(const Value& item) { return Value("images/" + cfg("object", item)["icon"].text()); }
 
-// Pictures that run through a window, and stop on the last one.
+// Moves pictures through a window, like the reel of a slot machine, and stops at the last one.
 void runReel(Node& window, const Value& pictures, Vec2 each, double size, std::function<void()> done)
 {
     constexpr double speed = 1000;
@@ -131,7 +131,7 @@ jewelUI::jewelUI(Node* scene) : baseUI("ui_jewel/mainUI", scene), points_(record
     chooseMakeType(type_);
 }
 
-// --- what is shown ---
+// --- display ---
 
 int jewelUI::nextBlows() const
 {
@@ -147,7 +147,7 @@ void jewelUI::updateAfterDoMake()
     make("ready").setVisible(full);
     for (const char* button : {"dz", "mdz"})
         make(button).setVisible(!full);
-    for (const char* button : {"dz", "mdz"}) // a tap on a dim one says why
+    for (const char* button : {"dz", "mdz"}) // dim buttons stay tappable, because a tap shows the reason
         dynamic_cast<Widget&>(make(button)).setBright(nextBlows() > 0);
     child<Label>(make("mdz"), "txt").setText(nextBlows() > 0 ? format("打造%d次", nextBlows()) : "今日已打完");
     showPrice();
@@ -195,7 +195,7 @@ void jewelUI::updateQulity()
 void jewelUI::update(double dt)
 {
     const Value state = record();
-    if (const double points = state["DZExp"].number(); points_ < points) { // it climbs two ranks a second
+    if (const double points = state["DZExp"].number(); points_ < points) { // the shown points rise two ranks a second
         const int rank = rankOf(points_);
         const double span = rankRow(rank + 1)["Exp"].number() - rankRow(rank)["Exp"].number();
         points_ = std::min(points, points_ + std::floor(std::max(1.0, dt * 2 * span)));
@@ -247,7 +247,7 @@ void jewelUI::rollMasters(const Value& days)
     }
 }
 
-// --- the fire ---
+// --- forging ---
 
 void jewelUI::chooseMakeType(int type)
 {
@@ -271,7 +271,9 @@ void jewelUI::strike(int times)
             return sceneFun.toast("打造失败!");
         updateAfterDoMake();
         if (hammer_)
-            hammer_->setVisible(false); // it still brings what it has found
+            // Hides the old hammer instead of removing it. When its animation ends, a box opens with the items that
+            // this blow has brought.
+            hammer_->setVisible(false);
         SP& hammer = make("Node_1").add(SP::create("ui_0547"));
         hammer.setAnimation(0, std::to_string(type_));
         hammer_ = &hammer;

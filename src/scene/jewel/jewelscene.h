@@ -1,5 +1,6 @@
-// Jewellery: ten blows make a batch, and the hotter the fire was, the better is what comes out of it. What the forge
-// teaches buys its best pieces.
+// The forge, in which the player makes jewellery. Each piece needs ten blows with the hammer. For each blow, the player
+// chooses one of three fires. A more expensive fire gives more points, and more points give a better piece. With each
+// piece, the player also gets XinDe, a currency for the forge's shop.
 #pragma once
 
 #include "scene/base/basescene.h"
@@ -30,20 +31,20 @@ private:
     void rollMasters(const Value& days);
 
     void updateAfterDoMake();
-    void showPrice(); // of several blows at once
+    void showPrice(); // updates the price on the button for several blows at once
     void showMaster(int who, std::int64_t day);
     void updateQulity();
 
     goldAndToken* money_ = nullptr;
     Prop_icon_x* piece_ = nullptr;
-    std::array<std::int64_t, 3> days_{1, 1, 1}; // as they are shown
+    std::array<std::int64_t, 3> days_{1, 1, 1}; // the shown level of each of the three craftsmen, from 1 to 5
     int type_ = 1;
-    double points_ = 0; // shown ones run after those that there are
+    double points_ = 0; // the shown points; they rise slowly to the real ones
     bool asked_ = false;
     Weak<Node> hammer_;
 };
 
-class jewelShopUI : public baseUI { // for what the forge has taught
+class jewelShopUI : public baseUI { // the prices are in XinDe
 public:
     explicit jewelShopUI(Node* scene);
 

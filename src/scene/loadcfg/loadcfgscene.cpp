@@ -8,10 +8,11 @@ loadcfgScene::loadcfgScene() : baseScene("ui_loadcfg/Scene")
     setName("loadcfgScene");
 }
 
-// The number is that of the tables being loaded, so it is shown a step before their work is done.
+// Loads some tables in each step. The shown percentage includes the tables of the next step, because it is drawn before
+// they are loaded.
 void loadcfgScene::update(double)
 {
-    constexpr std::size_t together = 10; // most take less than a millisecond
+    constexpr std::size_t together = 10; // tables per step; most take less than a millisecond
     const auto tables = CFG_TABLE_LIST();
     for (; loaded_ < shown_; ++loaded_)
         cfgAnew(tables[loaded_]);

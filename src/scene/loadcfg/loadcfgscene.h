@@ -1,4 +1,5 @@
-// Loads the configuration tables, some in each step, with a percentage; then comes the login.
+// The first screen: it loads the configuration tables, a few in each step, shows the progress and then opens the login
+// screen.
 #pragma once
 
 #include "scene/base/basescene.h"

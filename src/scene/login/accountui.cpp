@@ -21,10 +21,11 @@ namespace {
 
 constexpr std::string_view govePrefix = "qavo";
 
-// Accounts that this device has had made with one tap share a password that nobody chose, and so nobody remembers.
+// Returns a text with the password of an account that this device has created with one tap, or "" for other accounts.
+// All such accounts have the same password, which players don't remember, because they haven't chosen it.
 std::string quickPasswordOf(std::string_view name)
 {
-    constexpr std::string_view prefix = "player"; // how the account service calls them
+    constexpr std::string_view prefix = "player"; // names of these accounts start with this
     constexpr std::size_t digits = 6;
     const bool quick = name.size() == prefix.size() + digits && name.starts_with(prefix) && parseInteger(name.substr(prefix.size()));
     return quick && gLocal.getLocalInfoByAccount(name).isRecord() ? format("快速注册的密码：%s", gConfig.QUICK_PASSWORD) : "";

@@ -1,4 +1,5 @@
-// An account's name and password, for builds without a channel.
+// The panel for an account's name and password. It is used in builds without a distribution channel, because a channel
+// has its own way to sign in.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -15,14 +16,14 @@ public:
 
 private:
     void signedIn(std::string_view name);
-    void remind(); // of the password of a quick account
+    void remind(); // shows the password of an account that was created with one tap
     TextField& field(std::string_view name) const;
 
     loginScene& login_;
     bool goveVerify_, asking_ = false;
 };
 
-std::string goveName();                // a fresh name for an account without a service
-bool goveSignIn(std::string_view name); // false for any other name
+std::string goveName(); // a new account name; accounts with such a name need no account service
+bool goveSignIn(std::string_view name); // false if the name is not from goveName()
 
 } // namespace login

@@ -23,7 +23,8 @@ namespace {
 
 constexpr int accepted = 1001;
 
-// A device without an id of its own gets one: a shared one would recall a stranger's account.
+// Returns the id of this device. If the system has none, a random id is created and saved. With an id that several
+// devices share, the service would return another player's account.
 std::string DeviceUid()
 {
     std::string id = native::getMACString();
@@ -105,14 +106,14 @@ void logAndRegister::initLogUI()
         recall(1);
 }
 
-// 1: the account that this device saved; 2: a fresh name.
+// Requests an account name from the service. `type` 1: the one that was saved for this device; 2: a new one.
 void logAndRegister::recall(int type)
 {
     const int asked = ++recalls_;
     const std::string before = field("TextField_account").text();
     post("/hw/load.php", Value::record({{"uid", DeviceUid()}, {"type", type}}), {}, [this, asked, before](const Value& reply) {
         const Value name = reply["result"];
-        // Whoever types meanwhile knows better.
+        // Fills in the name only if the player has not typed one in the meantime.
         if (asked == recalls_ && name.isText() && name.view() != "false" && field("TextField_account").text() == before)
             field("TextField_account").setText(name.view());
     });
@@ -120,7 +121,7 @@ void logAndRegister::recall(int type)
 
 void logAndRegister::ask(std::string_view path, const Value& query, const Value& fields, std::function<void(const Value&)> done)
 {
-    if (std::exchange(asking_, true)) // a second tap signs nobody in twice
+    if (std::exchange(asking_, true)) // a second tap must not send a second request
         return;
     post(path, query, fields, [this, done = std::move(done)](const Value& reply) {
         asking_ = false;
@@ -139,7 +140,7 @@ void logAndRegister::post(std::string_view path, const Value& query, const Value
 
 void logAndRegister::onLogin()
 {
-    if (asking_) // its answer belongs to the name that was typed then
+    if (asking_) // the pending reply belongs to the name that was typed before
         return;
     gSDK.getInstance().forceOverSeaVerrify(true);
     const std::string name = field("TextField_account").text(), password = native::sha1(field("TextField_password").text());

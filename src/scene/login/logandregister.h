@@ -1,4 +1,5 @@
-// The overseas operator's passports: signing in, registering, and the account that this device used last.
+// The panel for accounts of the overseas operator: signing in and registering. It suggests the account that this device
+// used last.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -21,8 +22,9 @@ private:
     void onChannelLogin();
     void signedIn(std::string_view name);
     void recall(int type);
-    // Fields go in the body, never in the address.
-    void ask(std::string_view path, const Value& query, const Value& fields, std::function<void(const Value&)> done); // one at a time
+    // ask() and post() send `fields` in the body, never in the address, because they may contain a password. ask() does
+    // nothing while an earlier request is pending.
+    void ask(std::string_view path, const Value& query, const Value& fields, std::function<void(const Value&)> done);
     void post(std::string_view path, const Value& query, const Value& fields, std::function<void(const Value&)> done);
     TextField& field(std::string_view name) const;
 

@@ -100,7 +100,7 @@ logindUI::logindUI(loginScene& scene) : baseUI("ui_Login/L_LoginUI", &scene), lo
     showConnecting(false);
 }
 
-// On the desktop one tap opens the developers' console; on phones it takes seven quick ones.
+// Opens the developers' console: after seven quick taps, or on a developer's desktop after a single one.
 void logindUI::onGm()
 {
     constexpr double quick = 0.5;
@@ -114,7 +114,8 @@ void logindUI::onGm()
 
 void logindUI::open()
 {
-    fetchAhead({"ui_createrole/S_createRoleScene", "ui_main/S_MainScene"}); // while the player looks at the servers
+    // Reads the pictures of the next screens while the player looks at the servers.
+    fetchAhead({"ui_createrole/S_createRoleScene", "ui_main/S_MainScene"});
     setVisible(true);
     for (const char* name : {"Button_begin", "serverTouch"})
         getChildByName(name).setVisible(false);
@@ -131,17 +132,17 @@ void logindUI::update(double)
     if (readJson(*answer, "a channel's signing out")["sdk_result"].integer(-1) != 0)
         return sceneFun.toast("注销失败");
     setVisible(false);
-    login_.start_login->setVisible(true); // the way back, should the player leave the channel's own screen
+    login_.start_login->setVisible(true); // so that the player can sign in again if they close the channel's own screen
     gSDK.getInstance().login();
 }
 
-// --- the list ---
+// --- the list of servers ---
 
 void logindUI::getServerListData()
 {
     constexpr double patience = 1;
     fetching_ = true;
-    const int fetch = ++fetches_; // answers to an earlier one do not count
+    const int fetch = ++fetches_; // replies to earlier requests are ignored
     after(patience, [this, fetch] {
         if (fetching_ && fetch == fetches_)
             showConnecting(true);
@@ -192,7 +193,7 @@ void logindUI::retry(std::string_view why)
     login_.add(box, 200);
 }
 
-// The server of the last visit, or the usual one.
+// Selects the server that the player used last or, if there is none, the default server `usual`.
 void logindUI::preselect(const Value& usual)
 {
     Value chosen = usual;

@@ -1,4 +1,4 @@
-// The chosen server, and the button into the game.
+// The panel with the selected server and the button that starts the game.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -13,7 +13,7 @@ class logindUI : public baseUI {
 public:
     explicit logindUI(loginScene& scene);
 
-    void open(); // shows itself and fetches the list
+    void open(); // shows the panel and requests the list of servers
     void getServerListData();
     void onBegin();
     void showConnecting(bool connecting);
@@ -33,16 +33,16 @@ private:
     bool fetching_ = false;
 };
 
-// What may be chosen on this device, by number, and the usual one of them. Rules apart from pixels.
+// The servers that can be selected on this device, sorted by number, and the default server (`usual`).
 struct ServerChoice {
     Value servers, usual;
 };
 ServerChoice serversFor(const Value& list, std::string_view platform, std::string_view channelId);
 
-// What a channel says of signing out waits for the next step.
+// Receives the distribution channel's answer to signing out. logindUI handles it in its next update.
 void logoutCallback(const SdkAnswer& answer);
 
-// Number, name and tags of a server, in its box or in a row.
+// Shows the number, the name and the tags of a server.
 void showServer(Node& box, const Value& server);
 
 } // namespace login

@@ -82,17 +82,17 @@ void loginScene::update(double dt)
         connect();
     takeReply(gNet.pdata);
     if (state_ == Entering && gNet.IsConnect() && gNet.waiting() == 0)
-        roleNotLoaded(); // a reply lacked what leads on
+        roleNotLoaded(); // all replies have come, but none of them has opened the next screen
     takeLoginRecord();
 }
 
-// --- the connection ---
+// --- connecting ---
 
 void loginScene::beginConnect()
 {
     if (state_ != Idle)
         return;
-    gNet.dispose(); // an earlier way in may still be coming back
+    gNet.dispose(); // closes a connection that may be left from an earlier try
     lock();
     beginConnectTime_ = clock::monotonic();
     state_ = Connecting;
@@ -114,7 +114,7 @@ void loginScene::connect()
     }
 }
 
-// The next tap on the way in begins anew.
+// Closes the connection, so that a tap on the start button can connect again.
 void loginScene::stopConnecting()
 {
     gNet.dispose();
@@ -125,7 +125,7 @@ void loginScene::stopConnecting()
 
 void loginScene::sendAuthMessage() { gNet.SendPack(gSDK.getInstance().workAuthMark()); }
 
-// --- replies; their handlers have already asked for what comes next ---
+// --- replies; their handlers have already sent the next requests ---
 
 void loginScene::takeReply(const Value& reply)
 {
@@ -148,7 +148,8 @@ void loginScene::takeReply(const Value& reply)
     }
 }
 
-// A channel signs in anew by itself; a player types another name or password.
+// Handles a failed authentication. A distribution channel signs in again automatically. Without a channel, the player
+// can enter another account.
 void loginScene::refused(std::int64_t why)
 {
     stopConnecting();
@@ -226,7 +227,7 @@ void loginScene::onKeyPressed(Key key)
 {
     if (key != Key::Enter || start_login->visible())
         return;
-    const Node* const front = sceneFun.front(); // the notice and the servers are no boxes with a yes
+    const Node* const front = sceneFun.front(); // Enter does nothing while the notice or the list of servers is open
     if (account && front == account)
         account->onSure();
     else if (front == loginUI)

@@ -1,5 +1,5 @@
-// The login: the channel's sign-in or the account panel, the list of servers, the connection, and
-// the way into the game.
+// The login screen: the player signs in and selects a server. Then the screen connects to the server, loads the role
+// and starts the game.
 #pragma once
 
 #include "scene/base/basescene.h"
@@ -20,14 +20,14 @@ public:
     void onEnter() override;
     void onKeyPressed(Key key) override;
 
-    void setupNoSDKLogin(bool goveVerify); // an account panel, hidden
-    void showPassports();                  // the overseas operator's panel
-    bool awaitsSignIn() const;             // nobody has signed in yet
-    void beginConnect();                   // to the chosen server
+    void setupNoSDKLogin(bool goveVerify); // creates the hidden panel for name and password
+    void showPassports();                  // shows the panel of the overseas operator
+    bool awaitsSignIn() const;             // whether the player still has to sign in
+    void beginConnect();                   // connects to the selected server
     bool isIdle() const { return state_ == Idle; }
     void sendAuthMessage();
 
-    logindUI* loginUI = nullptr;       // the server and the way in
+    logindUI* loginUI = nullptr; // the selected server and the start button
     Start_login* start_login = nullptr;
     accountUI* account = nullptr;
     logAndRegister* passports = nullptr;
@@ -48,7 +48,8 @@ private:
     double beginConnectTime_ = 0;
 };
 
-// What a channel made of a sign-in waits for the next login screen; the newest wins.
+// Stores the result of signing in through the distribution channel. The login screen handles it in its next update. A
+// newer result replaces an older one.
 void switchLoginSetupData(const Value& record);
 
 } // namespace login

@@ -37,7 +37,7 @@ void serverListUI::offer(Widget& entry, const Value& server, bool selected)
     Widget& face = child<Widget>(entry, "Panel");
     showServer(face, server);
     child(face, "Image_select").setVisible(selected);
-    child(face, "roleIcon").setVisible(false); // nobody says where the player has roles
+    child(face, "roleIcon").setVisible(false); // the list does not say on which servers the player has roles
     face.onTap([this, server] {
         BUTTON_SOUND();
         panel_.choose(server);

@@ -1,4 +1,4 @@
-// All servers, three in a row.
+// The list of all servers, with three in each row.
 #pragma once
 
 #include "scene/base/baseui.h"

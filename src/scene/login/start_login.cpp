@@ -24,7 +24,7 @@ Start_login::Start_login(loginScene& scene) : baseUI("ui_Login/l_start_login", &
         ENTER_GAME_CLICK_SOUND();
         if (!desktop || !login_.account)
             gSDK.getInstance().login();
-        // Builds without a channel have an account panel on phones, too.
+        // Builds without a distribution channel have the panel for name and password on phones, too.
         if (login_.account) {
             login_.account->setVisible(true);
             setVisible(false);
@@ -51,7 +51,7 @@ void Start_login::regist()
     BUTTON_SOUND();
     if (isGoveVerify())
         return showAccount(goveName());
-    if (std::exchange(asking_, true)) // a second tap would make a second account
+    if (std::exchange(asking_, true)) // a second tap must not create a second account
         return;
     gNet.PostToCurl(gConfig.SERVICE_URL + "/serverinfo/0/userinsert.php", Value::record(), [self = Weak<Start_login>(this)](const Value& reply) {
         if (!self)
@@ -61,7 +61,7 @@ void Start_login::regist()
             return sceneFun.toast(reply["QRB_message"].text(gNet.whyNoAnswer()), 2);
         const std::string name = reply["QRB_result"]["acct_name"].text();
         self->showAccount(name);
-        // From now on it shows as stars.
+        // The password field shows only stars, so this box tells the player the password.
         sceneFun.showBox(format("请记下您的账号和密码\n账号  %s\n密码  %s", name, gConfig.QUICK_PASSWORD), {});
     });
 }

@@ -1,4 +1,4 @@
-// What a player sees first: register, or sign in.
+// The first panel of the login screen, with buttons to sign in and to register.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -14,7 +14,7 @@ public:
 private:
     // Makes the chosen button large and orange, and the other button small and blue.
     void highlight(std::string_view chosen);
-    void regist(); // an account with one tap
+    void regist(); // creates an account with one tap
     void showAccount(std::string_view name);
     loginScene& login_;
     bool asking_ = false;

@@ -1,6 +1,7 @@
 #include "scene/maincity/mainscene.h"
 
-// What the city does with replies that are its own, and with what other screens leave for it.
+// Handles the server's replies that concern the city, and the events that other screens send to it with
+// gTime.registerEvent().
 
 #include "common/drawncards.h"
 #include "common/gotosw.h"
@@ -55,7 +56,8 @@ void mainScene::receive(const Value& packet)
     case CLI_CHANGE_VIP_EXP:
         mainui->updateHeadInfo();
         return gNet.SendPack(Value::record({{"cmd", CLI_GET_FIRST_CHARGE_STATE}}), GameConnection::nobodyWaits);
-    case CLI_CHONG_ZHI: // confirmed only after he has left the mall, or when he came back
+    // This packet arrives here if a payment is confirmed after the player has left the mall, or after the next login.
+    case CLI_CHONG_ZHI:
         if (!good(packet))
             return;
         mainui->money().updateInfo();
@@ -76,7 +78,7 @@ void mainScene::receive(const Value& packet)
 void mainScene::afterFirstEvening()
 {
     if (newbieCardsDue())
-        screens::show("tuijiangoumaiUI"); // and then this again
+        screens::show("tuijiangoumaiUI"); // when it closes, the event newbieCardsOpened calls this function again
     else if (std::exchange(asksForNotice_, false))
         sendLoadNoticeReq();
     else
@@ -86,7 +88,8 @@ void mainScene::afterFirstEvening()
 void mainScene::sendLoadNoticeReq()
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_SYSTEM_GONG_GAO}}), [this](const Value& reply) {
-        if (!good(reply) || reply["mess"].text().empty()) // there is none: it goes on as after one
+        // Without a notice, continues as if the player had closed one.
+        if (!good(reply) || reply["mess"].text().empty())
             return dispatchEvent("showSevenDay", {});
         notice_board& board = add(make<notice_board>(this), LOCAL_NOTICE_BOARD);
         board.setContent(reply["mess"].shown());
@@ -117,9 +120,12 @@ void mainScene::dispatchEvent(std::string_view name, const Value& data)
         {"showSevenDay", [](mainScene& city, const Value&) {
              const bool guided = plotEventFunc.getCurrentPlotEvent() || plotEventFunc.isNewBie();
              const bool opened = sceneFun.getCurScene() == &city && !city.leftNode->sevenDayUI && sceneFun.wayBack();
-             if (city.celebration_ || guided || opened) // it would lie over what a guide points at, or what the player has just opened
+             // Tries again later, because the panel would cover what a guide points at, or what the player has just
+             // opened.
+             if (city.celebration_ || guided || opened)
                  return void(city.after(aMoment, [&city] { city.dispatchEvent("showSevenDay", {}); }));
-             if (sceneFun.getCurScene() != &city) // or over another screen
+             // The panel must not cover another screen, so it waits until the player is back in the city.
+             if (sceneFun.getCurScene() != &city)
                  return gTime.registerEvent("showSevenDay", "mainScene");
              city.leftNode->isShowSevenDay();
              if (!city.leftNode->isHaveSevenDayActivity())
@@ -164,11 +170,12 @@ void mainScene::dispatchEvent(std::string_view name, const Value& data)
         event->second(*this, data);
 }
 
-// After a reward: a new level is celebrated first, then it goes on with the task that follows.
+// Called after a reward. Celebrates a new level if there is one; otherwise starts the next guide or opens the task
+// list.
 void mainScene::showUpLevelUI(const Value& data)
 {
     if (levelsGained_ <= 0)
-        plotEventFunc.dropUICallbackFun(); // guides wait for the celebration
+        plotEventFunc.dropUICallbackFun(); // no celebration follows, so guides must not wait for one
     if (levelsGained_ > 0 && leftNode->isHaveSevenDayActivity())
         return void(after(aMoment, [this, data] { showUpLevelUI(data); }));
     if (levelsGained_ > 0) {

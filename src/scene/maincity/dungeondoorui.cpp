@@ -52,7 +52,7 @@ dungeonDoorUI::dungeonDoorUI(Node* scene) : baseUI("ui_main/l_dungeondoorui", sc
     dungeon::tryOpenNeedDungeon();
 }
 
-// The doors come up one after the other.
+// Lets the doors appear one after the other.
 void dungeonDoorUI::onEnter()
 {
     double late = 0;
@@ -65,7 +65,7 @@ void dungeonDoorUI::onEnter()
     }
 }
 
-// Light gathers in the first door before one sees what lies below.
+// Plays the light effect of the normal dungeon's door. The door's icon appears when the light has gathered.
 void dungeonDoorUI::lightNormal(Widget& one)
 {
     constexpr double gathering = 0.667;
@@ -76,7 +76,8 @@ void dungeonDoorUI::lightNormal(Widget& one)
     one.after(gathering, [&icon] { icon.setVisible(true); });
 }
 
-// The first time that a door is found open, its lock falls off.
+// Plays the light effect of an unlocked door. The first time that the player sees the door unlocked, its lock breaks
+// first.
 void dungeonDoorUI::light(Widget& one, const Lights& lights, std::string_view seenKey)
 {
     Node& above = childNode(one, "NodeEffectAbove");
@@ -90,7 +91,7 @@ void dungeonDoorUI::light(Widget& one, const Lights& lights, std::string_view se
     gLocal.setRoleParam(1, {seenKey});
     Node& closed = childNode(one, "Sprite_IconClose");
     closed.setVisible(true);
-    childNode(closed, "lock").setVisible(false); // the skeleton has one of its own
+    childNode(closed, "lock").setVisible(false); // the skeleton draws its own lock
     SP::once(above, lights.lock, "1").registerSpineEventHandler([&closed](const Skeleton::Happening& event) {
         if (event.name != "menxiaoshi_1")
             return;

@@ -1,4 +1,4 @@
-// Where the player chooses which of the dungeons to enter.
+// The panel on which the player chooses a dungeon: normal, hero or elite.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -10,9 +10,9 @@ public:
 
 private:
     Widget& door(std::string_view name) const { return getChildByName<Widget>(name); }
-    struct Lights { // skeletons
+    struct Lights { // names of the skeletons that make up a door's light effect
         const char *below, *flash, *above, *lock;
-        double afterLock; // how long the lock has the door to itself
+        double afterLock; // the other lights start this many seconds after the lock has begun to break
     };
     static void lightNormal(Widget& door);
     static void light(Widget& door, const Lights& lights, std::string_view seenKey);

@@ -1,4 +1,5 @@
-// The four boxes of red packets: hand one out, grab one, what was in it, and too late.
+// Four dialogs for red packets. A red packet is money that one player gives away, and other players can grab a part of
+// it. The dialogs send a packet, grab a part, show the amount that the player got, and tell that a packet is empty.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -10,7 +11,8 @@ public:
 
 protected:
     Widget& bg() const { return getChildByName<Widget>("bg"); }
-    void showCurrency(const Value& kind, std::initializer_list<std::string_view> texts); // a row of `red`
+    // `kind` is a row of the table `red`; `texts` are the labels that get the currency's colour.
+    void showCurrency(const Value& kind, std::initializer_list<std::string_view> texts);
 };
 
 struct hongbaoInfo : hongbaoBox {
@@ -20,7 +22,8 @@ struct hongbaoQiang : hongbaoBox {
     hongbaoQiang(Node* scene, const Value& notice);
 };
 struct hongbaoGet : hongbaoBox {
-    hongbaoGet(Node* scene, const Value& noticeAndAmount); // {notice, Num}
+    // The argument is {notice: the red packet, Num: the amount that the player got}.
+    hongbaoGet(Node* scene, const Value& noticeAndAmount);
 };
 struct hongbaoOver : hongbaoBox {
     explicit hongbaoOver(Node* scene) : hongbaoBox("ui_main/l_hongbaoOver", scene) {}

@@ -10,11 +10,11 @@ class SP;
 class Mailbox : public Node {
 public:
     Mailbox(bool horde, std::function<void()> tapped);
-    void refresh(); // moves while something unread lies in it
+    void refresh(); // plays a moving animation while there are unread mails
 
 private:
     void play(std::string_view animation, bool loop);
     SP& box_;
     bool horde_;
-    std::optional<double> tapped_; // when
+    std::optional<double> tapped_; // time of the last tap, in seconds
 };

@@ -25,7 +25,8 @@ namespace {
 
 using System = OPEN_SYSTEM_LEVEL_TYPE;
 
-constexpr const char* iconRows[] = {"1", "2", "3", "4", "5", "9", "6", "8", "7"}; // of mainFunIcon, by button
+// Rows of the table mainFunIcon, in the order of Button.
+constexpr const char* iconRows[] = {"1", "2", "3", "4", "5", "9", "6", "8", "7"};
 constexpr const char* skeletons[] = {"ui_0438", "ui_0432", "ui_0440", "ui_0434", "ui_0424", "ui_0472", "ui_0436", "ui_0422", "ui_0426"};
 constexpr const char *lively = "1", *idle = "2";
 constexpr double moveTime = 0.5;
@@ -46,7 +47,7 @@ bool enter(int system, std::string_view screen)
     return false;
 }
 
-// An effect that plays once in the middle of a node.
+// Plays an effect once, in the middle of a node.
 void flash(Node& over, std::string_view effect, std::string_view animation)
 {
     SP::once(over, effect, animation, {over.width() / 2, over.height() / 2}, 10);
@@ -97,13 +98,13 @@ void mainBottomUI::showDungeonDoor()
         scene_.add(door, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
 }
 
-// --- which buttons show, and where ---
+// --- visibility and places of the buttons ---
 
 void mainBottomUI::updateFunButton(int levelsGained)
 {
     if (PlayNewFunEffect)
         return;
-    if (levelsGained > 0 && (node().position() - node().rest()).length() > 1) // the bar is still on its way in
+    if (levelsGained > 0 && (node().position() - node().rest()).length() > 1) // waits until the bar has slid in
         return void(node().after(0.1, [this, levelsGained] { updateFunButton(levelsGained); }));
     const std::int64_t level = gPLAYER.getRoleLevel();
     const Value open = getOpenSysFunList(level), before = levelsGained > 0 ? getOpenSysFunList(level - levelsGained) : open;
@@ -163,7 +164,7 @@ void mainBottomUI::playNewFunEffect(Widget& button)
         }}));
 }
 
-// --- what waits behind them ---
+// --- red points, counters and moving symbols ---
 
 void mainBottomUI::mark(int index, bool marked)
 {

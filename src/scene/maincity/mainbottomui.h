@@ -1,5 +1,6 @@
-// The bar of systems below the main city, and the main role's experience. A button shows as soon as
-// anything behind it is open at the role's level; seven share a row without gaps.
+// The bar at the bottom of the main city: buttons that open the game's systems, and the main role's experience. A
+// button is visible as soon as the role's level has unlocked one of its systems. Seven of the buttons are in a row, in
+// which hidden buttons leave no gaps.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -19,29 +20,31 @@ public:
     mainBottomUI(mainScene& scene, Node& mask) : scene_(scene), mask_(mask) {}
     void onAttach() override;
 
-    void updateFunButton(int levelsGained = 0); // what these levels have opened comes with a flourish
+    void updateFunButton(int levelsGained = 0); // buttons that the gained levels have unlocked appear with an effect
     void updateBtnState();
     void updateMallRed(bool marked) { mark(Mall, marked); }
     void UpdateDowntownCount();
     void updateExpBar();
-    int addToExpAction(); // plays, keeps the new level, and says how many were gained
+    // Plays an effect on the experience bar, stores the new level, and returns how many levels were gained.
+    int addToExpAction();
     void addToBagAction(const Ref<Node>& reward);
     void popTipText(std::string_view text);
     void showDungeonDoor();
-    Widget& button(int index) const { return *buttons_[static_cast<std::size_t>(index) - 1]; } // rewards fly there
+    // Returns a button by its number (a Button). Other panels use the buttons as targets for rewards that fly to them.
+    Widget& button(int index) const { return *buttons_[static_cast<std::size_t>(index) - 1]; }
     bool PlayNewFunEffect = false;
 
 private:
     void open(int button);
     void mark(int button, bool marked);
     void showCount(int button, double number, bool lively);
-    void setLively(int button, bool lively); // who has something to do for the player moves a little
+    void setLively(int button, bool lively); // plays the moving animation of the button's symbol, or the idle one
     void playNewFunEffect(Widget& button);
 
     mainScene& scene_;
     Node& mask_;
     std::array<Widget*, count> buttons_{};
     std::array<SP*, count> symbols_{};
-    std::vector<Vec2> places_; // of the row, from the left
+    std::vector<Vec2> places_; // the positions that buttons can have in the row, from the left
     catapult* tips_ = nullptr;
 };

@@ -22,7 +22,8 @@ using System = OPEN_SYSTEM_LEVEL_TYPE;
 constexpr int days = 7;
 
 Value buff(std::string_view field) { return gROLEDATA["DataBuff"][field]; }
-bool allCharged() { return buff("ShouChong")[2].integer() == 2; } // the last of the three gifts is taken
+// Returns whether the last of the three gifts has been claimed (state 2).
+bool allCharged() { return buff("ShouChong")[2].integer() == 2; }
 bool allDaysTaken() { return buff("QiDay")["awardIndex"].integer() >= days; }
 
 } // namespace
@@ -81,7 +82,7 @@ void mainLeftUI::openSevenDay()
 
 void mainLeftUI::isShowSevenDay()
 {
-    constexpr double opening = 0.4; // nothing else is tapped meanwhile
+    constexpr double opening = 0.4; // seconds during which touches are blocked, while the panel opens
     if (!isOpenBySystemType(System::LOGIN_GIFT) || !isCanGetSevenDayReward() || allDaysTaken() || sevenDayUI || !screens::has("sevenDayUI"))
         return;
     openSevenDay();

@@ -1,4 +1,5 @@
-// The entries at the city's left edge: gifts of the first days, activities, the chat.
+// The entries at the left edge of the main city: gifts for the first payments and the first seven days, activities, the
+// chat.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -6,9 +7,9 @@
 class SP;
 class mainScene;
 
-struct PaymentPanel { // the gifts for the first payments
+struct PaymentPanel { // a panel with the gifts for the first payments
     virtual ~PaymentPanel() = default;
-    virtual void redraw() = 0; // the record has changed
+    virtual void redraw() = 0; // called when the player's record of these gifts has changed
 };
 
 class mainLeftUI : public baseCustomWidget {
@@ -21,12 +22,12 @@ public:
     void onEnterCity();
     void upData() { updateBtnState(); }
     void updateBtnState();
-    void isShowSevenDay(); // opens the gifts by themselves when one waits
+    void isShowSevenDay(); // opens the panel of the seven-day gifts if a gift can be claimed
     bool isHaveSevenDayActivity() const { return sevenDayUI.get() != nullptr; }
     void updateFirstCharge();
     void messgaeFilter();
 
-    Weak<Node> messageUI, charge, sevenDayUI; // panels while they are there
+    Weak<Node> messageUI, charge, sevenDayUI; // the open panels; null while closed
 
 private:
     Widget& entry(std::string_view name) const;
@@ -35,5 +36,5 @@ private:
     void openFirstCharge();
 
     mainScene& scene_;
-    SP *activity_ = nullptr, *gifts_ = nullptr; // their symbols
+    SP *activity_ = nullptr, *gifts_ = nullptr; // animated symbols of the activities and the seven-day gifts
 };

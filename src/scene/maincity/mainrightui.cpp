@@ -28,7 +28,8 @@ void enter(int system, std::string_view screen)
         sceneFun.toast(getClickTextByType(system));
 }
 
-// What only money reaches is no goal for everybody.
+// Returns the text of the first goal that the player has not reached yet. Skips goals that can only be reached by
+// paying.
 std::string nextGoal()
 {
     enum { Payments = 19, Purchase };
@@ -74,7 +75,7 @@ void mainRightUI::updateGoblinRedPoint()
     playSymbol(*gods_, godWaits ? "2" : "1");
 }
 
-// The growth book's goals count for a week after the server has opened.
+// Shows the growth book only in the first week after the server has opened, because its goals end with that week.
 void mainRightUI::updateGrowBook()
 {
     constexpr double day = 86400, week = 7;
@@ -90,7 +91,8 @@ void mainRightUI::updateGrowBook()
 
 void mainRightUI::updateTopBar()
 {
-    const TopButtonBarLayer* const bar = topbuttonbarcontrl.topBar(); // in its place while it is there
+    // Hides the button while the top bar is visible, because the bar covers the button's place.
+    const TopButtonBarLayer* const bar = topbuttonbarcontrl.topBar();
     button1_->setVisible(gPLAYER.getRoleLevel() >= rule("NewbieEndLevel") && !(bar && bar->visible()));
     childNode(*button1_, "Image_red").setVisible(button1_->visible() && redDot(MOD_TOP_FUNCTION_BAR));
 }

@@ -1,4 +1,5 @@
-// The entries at the city's right edge: the next goal, the shops, old gods, and what else there is.
+// The entries at the right edge of the main city: the growth book with the player's next goal, the shops, the old gods,
+// and the button that opens the top bar (topbuttonbar.h).
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -13,8 +14,8 @@ public:
     explicit mainRightUI(mainScene& scene) : scene_(scene) {}
     void onAttach() override;
 
-    void updateGoblinRedPoint(); // all but the opener
-    void updateTopBar();         // the opener of further systems
+    void updateGoblinRedPoint(); // updates all entries except the button that opens the top bar
+    void updateTopBar();         // updates the button that opens the top bar
     Widget& button1() const { return *button1_; }
 
 private:
@@ -23,5 +24,6 @@ private:
 
     mainScene& scene_;
     Widget* button1_ = nullptr;
-    SP *shops_ = nullptr, *gods_ = nullptr, *goal_ = nullptr; // their symbols; the light around the next goal
+    // Animations: the symbols of the shops and the old gods, and the glow around a goal that has been reached.
+    SP *shops_ = nullptr, *gods_ = nullptr, *goal_ = nullptr;
 };

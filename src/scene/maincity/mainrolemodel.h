@@ -1,5 +1,5 @@
-// mainRoleModel is somebody who stands in the main city: the player's main role, or the one who has
-// tasks for him, with a mark above his head and what he says.
+// mainRoleModel is a figure in the main city: the player's main role, or the NPC that gives tasks. It can have a task
+// mark above its head and a speech bubble.
 //
 //   mainRoleModel& npc = createWidget<mainRoleModel>(*map->layout);
 //   npc.setRoleId(2000);
@@ -20,12 +20,12 @@ public:
     void setRoleId(std::int64_t rolelistId);
     void setIsFlip(bool flipped);
     void setIsNPC(bool npc) { isNPC_ = npc; }
-    void updateTaskInfo(); // lively while a task waits to be handed in
-    void updateBubbling(); // what the player is told to do next
+    void updateTaskInfo(); // shows an animated mark if a task's reward can be claimed, otherwise a still one
+    void updateBubbling(); // shows in the speech bubble what the player should do next
     void setBubblingDirection(int direction);
 
     roleBase* figure() const { return figure_.get(); }
-    Rect box() const; // in its parent's space, for taps
+    Rect box() const; // the figure's bounds in its parent's coordinates; a tap inside them hits the figure
 
     void myUpdate(double dt) override;
 

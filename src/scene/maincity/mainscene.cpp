@@ -44,13 +44,14 @@ namespace {
 
 using System = OPEN_SYSTEM_LEVEL_TYPE;
 
-constexpr std::int64_t spirit = 2000; // who has the tasks
+constexpr std::int64_t spirit = 2000; // rolelist id of the NPC that gives tasks
 constexpr double figureScale = 0.875, npcX = 965, slideTime = 0.2, firstSlide = 0.8, noticeDelay = 1.5;
 constexpr double townWidth = 1920;
 constexpr Vec2 rolePlace{579, 403}, npcPlace{npcX, 432};
 constexpr Vec2 companionPlaces[] = {{422, 456}, {363, 354}, {244, 454}, {164, 359}};
 
-// By how much the town lies higher on long phones, as the bar below it does.
+// Returns by how many points the town is moved up on wide screens. They show less of the layout's height, so the bottom
+// bar covers a higher part of the town.
 double raised() { return (screen::visibleBand().y - 120) * 0.6; }
 
 mainScene::Load asks(int command, const Value& with = Value::record())
@@ -58,7 +59,8 @@ mainScene::Load asks(int command, const Value& with = Value::record())
     return [command, with] {
         const Value request = with.clone();
         request.set("cmd", command);
-        gNet.SendPack(request, GameConnection::nobodyWaits); // the player may go on at once
+        // nobodyWaits lets the player go on playing before the reply arrives.
+        gNet.SendPack(request, GameConnection::nobodyWaits);
     };
 }
 
@@ -71,7 +73,7 @@ mainScene::mainScene() : baseScene("ui_main/S_MainScene")
     setName("mainScene");
     map_ = BattleMap::create(gPLAYER.isHorde() ? 5 : 6, 0);
     const Ref<Node> town = make<Node>();
-    town->setY(-68 + raised()); // the square lies just above the bar
+    town->setY(-68 + raised()); // puts the town square just above the bottom bar
     town->add(map_);
     setMap(town);
     enableAddMap();
@@ -99,14 +101,15 @@ mainScene::mainScene() : baseScene("ui_main/S_MainScene")
     after(firstSlide, [this] { slideBars(true); });
 
     activeModule.load();
-    fetchAhead({}); // what was held for the way here can go
+    fetchAhead({}); // releases the pictures that the login screen has preloaded for the city
     sceneFun.setJoinedMainScene();
     beginClocks();
-    gLocal.setCommParam(false, {"SystemBaseConfig", "config_GouMai"}); // purchases at the world boss ask again
+    // Makes purchases at the world boss ask for confirmation again, even if the player has switched that off.
+    gLocal.setCommParam(false, {"SystemBaseConfig", "config_GouMai"});
 }
 
-// What goes on in every screen from now on, until the player leaves the role. Guild, arena and growth have their
-// places among them, and nothing to do there yet.
+// Starts the timers that run on all screens until the player logs out or plays another role. The timers for guild,
+// arena and growth do nothing.
 void mainScene::beginClocks()
 {
     const auto nothing = [](double) {};
@@ -149,14 +152,14 @@ void mainScene::onEnter()
     if (newbieCardsDue() || (asksForNotice_ && !gPLAYER.isNewBie()))
         after(noticeDelay, [this] { afterFirstEvening(); });
     else if (sceneFun.isLockGuidTask())
-        sceneFun.lockGuidTask(false); // it was for this one time
+        sceneFun.lockGuidTask(false); // the lock has skipped this guide, and must not skip the next one
     else if (!gPLAYER.isNewBie() && !plotEventFunc.isNewBie() && !sceneFun.isShilianUpLevel && gPLAYER.getRoleLevel() > gPLAYER.getMainRoleOldLevel())
         celebrateLater();
     else if (!sceneFun.isShilianUpLevel)
         gFun.taskPanel->guideTaskPlot();
 }
 
-// A level that a stage has brought. The page of it leads on to the guide.
+// Celebrates a level that was gained in a stage. When the celebration closes, it starts the next guide.
 void mainScene::celebrateLater()
 {
     sceneFun.isShilianUpLevel = true;
@@ -167,7 +170,8 @@ void mainScene::celebrateLater()
 void mainScene::onExit()
 {
     baseScene::onExit();
-    waiting_.clear(); // what is answered elsewhere is asked for again
+    // Makes onEnter() send all requests again, because the city is not updated by replies that arrive on other screens.
+    waiting_.clear();
     chat_data_process.saveNewMess();
     slideBars(false);
 }
@@ -183,7 +187,7 @@ void mainScene::update(double dt)
         next();
     }
     if (gNet.pdata.isRecord()) {
-        constexpr double soon = 0.5; // much of it comes at once
+        constexpr double soon = 0.5; // seconds; packets often arrive together, and one update is enough for them
         marksIn_ = marksIn_ > 0 ? marksIn_ : soon;
         receive(gNet.pdata);
     }
@@ -200,7 +204,7 @@ void mainScene::updateMarks()
     topbuttonbarcontrl.updateAllButton();
 }
 
-// --- what the server is asked on the way in ---
+// --- requests that are sent when the player enters ---
 
 std::vector<mainScene::Load> mainScene::loads() const
 {
@@ -221,11 +225,11 @@ std::vector<mainScene::Load> mainScene::loads() const
         add(System::UNION, CLI_GONGHUI_LOAD);
     for (const int type : {1, 0})
         add(System::ACTIVITY, CLI_LEIJI_DENGLU_LOAD, Value::record({{"type", type}}));
-    add(System::ACTIVITY, CLI_CHONG_CHONG_CHONG_LOAD); // how many of its rewards are left
+    add(System::ACTIVITY, CLI_CHONG_CHONG_CHONG_LOAD); // loads how many of the activity's limited rewards are left
     return all;
 }
 
-// --- who stands in the town ---
+// --- the figures in the town ---
 
 void mainScene::placeFigures()
 {
@@ -237,7 +241,8 @@ void mainScene::placeFigures()
     npc_->setRoleId(spirit);
     npc_->setIsNPC(true);
     npc_->setIsFlip(true);
-    const Vec2 place{npcPlace.x, npcPlace.y - raised()}; // or his words rise behind the buttons
+    // The NPC stands lower on wide screens, because otherwise buttons would cover the speech bubble.
+    const Vec2 place{npcPlace.x, npcPlace.y - raised()};
     npc_->node().setPosition(place);
     npc_->node().setZ(map_->zAt(place.y));
 }
@@ -284,10 +289,10 @@ void mainScene::updateNPCStatus()
 {
     npc_->updateTaskInfo();
     npc_->updateBubbling();
-    npc_->setBubblingDirection(1); // away from whom he talks to
+    npc_->setBubblingDirection(1); // 1: the speech bubble opens away from the main role
 }
 
-// --- the finger on the town: it draws the town along, or taps somebody ---
+// --- touches: dragging the town, and tapping a figure ---
 
 void mainScene::touched(TouchPhase phase)
 {
@@ -298,7 +303,9 @@ void mainScene::touched(TouchPhase phase)
         mapFrom_ = map_->x();
         dragged_ = false;
     } else if (phase == TouchPhase::Moved) {
-        if (plotEventFunc.isNewBie()) // whom a guide points at stays where he is, and hears of any finger that lets go of him
+        // The town can't be dragged during a guide, so that the figure to which the guide points stays in its place.
+        // Every touch counts as a tap then.
+        if (plotEventFunc.isNewBie())
             return;
         dragged_ |= std::abs(x - dragFrom_) > still;
         if (dragged_)

@@ -1,8 +1,9 @@
-// mainScene is the home that the player comes back to: his camp's town with the main role, the team
-// of the campaign and the spirit that has tasks, and the ways into every system around it.
+// mainScene is the main city, to which the player returns from all other screens. It shows the town of the player's
+// faction with the main role, the heroes of the campaign team and the spirit that gives tasks. Entries to all systems
+// surround it.
 //
-//   mainscene.cpp   the town, who stands in it, what the server is asked on the way in
-//   cityevents.cpp  replies that belong to the city, and what other screens tell it
+//   mainscene.cpp   the town, its figures, and the requests that are sent when the player enters
+//   cityevents.cpp  the server's replies that concern the city, and events from other screens
 //   mainui, mainbottomui, mainleftui, mainrightui   the entries at the four edges
 #pragma once
 
@@ -27,20 +28,21 @@ public:
     void dispatchEvent(std::string_view name, const Value& data) override;
 
     void updateNPCStatus();
-    void updateEmbattleRole(); // who stands with the main role
+    void updateEmbattleRole(); // shows the main role and the heroes of the campaign team
     void hideRoleInfoUI();
     void addToBagAction(const Ref<Node>& reward);
     void addToGoldAction(const Ref<Node>& reward);
     void addToTokenAction(const Ref<Node>& reward);
 
-    Node* ActionNode = nullptr; // above everything: what flies into a bar
+    Node* ActionNode = nullptr; // a layer in front of everything, on which rewards fly to the bars
     mainUI* mainui = nullptr;
     mainBottomUI* bottomNode = nullptr;
     mainLeftUI* leftNode = nullptr;
     mainRightUI* rightNode = nullptr;
-    Weak<Node> RoleInfoUI, RoleInfoUI1; // cards that other panels put here
+    Weak<Node> RoleInfoUI, RoleInfoUI1; // info cards that other panels show in the city
 
-    // The loads of the way in, the last to go out first.
+    // The requests that load the player's data when the player enters the city. Each call of update() sends one of
+    // them, starting with the last one.
     using Load = std::function<void()>;
     std::vector<Load> loads() const;
 
@@ -50,11 +52,13 @@ private:
     void touched(TouchPhase phase);
     void tapped(Vec2 screenPoint);
     void slideBars(bool in);
-    void updateMarks(); // red points, counters, and what moves
+    void updateMarks(); // updates red points, counters and moving symbols
 
     // --- cityevents.cpp ---
     void receive(const Value& packet);
-    void afterFirstEvening(); // its gift, while that waits, then the notice, then guides
+    // Shows the first of these that is due: the card pack for finishing the tutorial, the server's notice, or a task's
+    // guide.
+    void afterFirstEvening();
     void showUpLevelUI(const Value& data);
     void celebrateLater();
     void sendLoadNoticeReq();
@@ -66,11 +70,12 @@ private:
         std::string uid;
         Ref<roleBase> figure;
     };
-    std::vector<Companion> companions_; // the front-most first
-    Value shown_;                       // the line-up that they were made from
+    std::vector<Companion> companions_; // sorted from front to back
+    Value shown_;                       // the line-up that companions_ shows
     std::vector<Load> waiting_;
-    Weak<Node> celebration_; // of a new level
-    double dragFrom_ = 0, mapFrom_ = 0, marksIn_ = 0; // until what has come from the server shows in the marks
+    Weak<Node> celebration_; // the panel that celebrates a new level
+    // marksIn_: seconds until updateMarks() runs. It runs shortly after a packet has arrived. 0: no update is due.
+    double dragFrom_ = 0, mapFrom_ = 0, marksIn_ = 0;
     int levelsGained_ = 0;
     bool dragged_ = false, asksForNotice_ = true, entered_ = false;
 };

@@ -29,7 +29,7 @@ namespace {
 
 using System = OPEN_SYSTEM_LEVEL_TYPE;
 
-constexpr int bossReminder = 114; // among the broadcasts
+constexpr int bossReminder = 114; // id of the broadcast that announces the world boss
 
 Value buff(std::string_view field) { return gROLEDATA["DataBuff"][field]; }
 
@@ -100,7 +100,7 @@ void mainUI::myUpdate(double)
     closeRow();
 }
 
-// What is not on today leaves no hole.
+// Places the visible entries side by side, so that hidden ones leave no gaps.
 void mainUI::closeRow()
 {
     constexpr double first = 404, apart = 88;
@@ -108,12 +108,12 @@ void mainUI::closeRow()
     for (Node* entry : {&getChildByName("Panel_month_week_card"), static_cast<Node*>(&top("Panel_rank_list")), &getChildByName("zxjl"), static_cast<Node*>(&top("Panel_anren")),
              static_cast<Node*>(&top("downgift")), static_cast<Node*>(&top("bossNode"))})
         if (entry->visible()) {
-            entry->shift({x - entry->rest().x, 0}); // it may still be out of view
+            entry->shift({x - entry->rest().x, 0}); // shift() also works while the entry is still sliding in
             x += apart;
         }
 }
 
-// --- what is on today ---
+// --- current events and offers ---
 
 void mainUI::updateCards()
 {
@@ -140,13 +140,15 @@ void mainUI::updateRankList()
     Widget& entry = top("Panel_rank_list");
     entry.setVisible(isOpenBySystemType(System::RANK_LIST));
     const double left = rule("worshipNum") - static_cast<double>(buff("PaiHangRecode")["MoBaiList"].size());
-    const bool rewardWaits = buff("PaiHangRecode")["MeiRiMoBai"].integer(1) == 0; // for these bows
+    // True if the player can claim today's reward for bowing to others in the rankings.
+    const bool rewardWaits = buff("PaiHangRecode")["MeiRiMoBai"].integer(1) == 0;
     const bool canWorship = entry.visible() && (left > 0 || rewardWaits) && gPLAYER.getRoleLevel() >= worshipLevel;
     childNode(entry, "Image_red_point").setVisible(canWorship);
     playSymbol(*ranks_, canWorship ? "2" : "1");
 }
 
-// A gift for whoever comes back on the day after the server has opened.
+// Updates the entry of the gift that players can open from the day after the server's opening. Until then, the entry
+// shows a countdown.
 void mainUI::updateDownGift()
 {
     Widget& gift = top("downgift");
@@ -187,11 +189,11 @@ void mainUI::updateOnlineReward()
     }
 }
 
-// --- the world boss is announced half an hour before, and then again ---
+// --- reminders 30, 20, 10 and 1 minutes before the world boss comes ---
 
 std::vector<int> mainUI::bossReminders(double now, double& checked)
 {
-    constexpr double forgotten = 5; // another screen was on top
+    constexpr double forgotten = 5; // seconds; after a longer time on another screen, missed reminders are dropped
     const double since = now - checked > forgotten || checked > now ? now - 2 : checked;
     checked = now;
     std::vector<int> due;

@@ -1,4 +1,5 @@
-// The row of entries above the main city: who the player is, what is on today, what he owns.
+// The entries at the top edge of the main city: the player's head, the current events and offers, and the player's
+// money.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -19,15 +20,17 @@ public:
     void onEnterCity();
     void updateHeadInfo();
     void updateAiRenXunBao();
-    void showHongbao(const Value& notice); // a red packet that can be grabbed for some seconds
-    void hideHongbao(const Value& flag);   // of that one; another stays
-    void holdMoney(bool held); // until what is on its way has arrived
+    void showHongbao(const Value& notice); // shows a red packet, which can be grabbed for some seconds
+    void hideHongbao(const Value& flag);   // hides the red packet with this flag; does nothing if another one is shown
+    void holdMoney(bool held); // while true, the displayed money does not change, because rewards are still flying to it
     goldAndToken& money() const { return *money_; }
     cityRolehead& header() const { return *head_; }
 
     void myUpdate(double dt) override;
 
-    static std::vector<int> bossReminders(double now, double& checked); // minutes, at this moment of the server's clock
+    // Returns which reminders of the world boss have become due since the last call, each as the number of minutes
+    // until the boss comes. `now` is the server time. `checked` is the time of the last call, and is set to `now`.
+    static std::vector<int> bossReminders(double now, double& checked);
 
 private:
     Widget& top(std::string_view name) const { return child<Widget>(getChildByName("top_node"), name); }
@@ -46,8 +49,8 @@ private:
     goldAndToken* money_ = nullptr;
     cityRolehead* head_ = nullptr;
     baseNode* vip_ = nullptr;
-    SP *treasure_ = nullptr, *ranks_ = nullptr; // their symbols
-    Weak<SP> glow_, packet_;                     // around the gift that can be taken; what can be grabbed
+    SP *treasure_ = nullptr, *ranks_ = nullptr; // animated symbols of the treasure hunt and the rankings
+    Weak<SP> glow_, packet_; // the glow around the online gift while it can be claimed, and the animated red packet
     Value hongbao_;
     double bossChecked_ = 0;
 };

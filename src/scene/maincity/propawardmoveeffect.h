@@ -1,9 +1,10 @@
-// What is won in the main city bursts into sight, flies to where it belongs, and is then shown all together.
+// Effect for rewards that the player gets in the main city. Each reward bursts into view and flies to the money bar or
+// the bag. At the end, a box shows all rewards together.
 #pragma once
 
 #include "house.h"
 
 class mainScene;
 
-// `starts` are places on the screen, one for each of the rewards: [{id, count}].
+// `rewards` is a list of {id, count}. `starts` has the screen position where each of them appears.
 void propAwardEffect(mainScene& city, const std::vector<Vec2>& starts, const Value& rewards);

@@ -17,7 +17,7 @@ namespace {
 enum ShopType { Stage = 1, Forge, Dig, Arena, Temple, Goblin, BlackMarket };
 constexpr std::size_t places = 8, shortList = 4;
 
-// Something is left that this role has not bought.
+// Returns whether the arena's tier shop still has goods that the role has not bought. It sells each item only once.
 bool stageShopHasGoods()
 {
     const Value bought = gROLEDATA["DataBuff"]["JieWeiShop"];
@@ -29,6 +29,8 @@ bool stageShopHasGoods()
     return false;
 }
 
+// Returns whether the shop's goods can be refreshed for free. Of the arena's two shops, only the supply shop can be
+// refreshed.
 bool showsOtherGoods(const Value& shop)
 {
     const std::int64_t type = shop["type"].integer();

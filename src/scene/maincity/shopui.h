@@ -1,4 +1,4 @@
-// The list of shops behind the city's shop button.
+// The list of shops that the city's shop button opens.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -7,7 +7,7 @@ class shopUI : public baseUI {
 public:
     explicit shopUI(Node* scene);
     void onEnter() override;
-    static std::vector<Value> open(); // rows of shopSystem that the role may enter
+    static std::vector<Value> open(); // rows of the table shopSystem for the shops that the role can enter
 
 private:
     void enter(const Value& shop);

@@ -3,7 +3,7 @@
 SP& addSymbol(const Node& entry, std::string_view skeleton, std::string_view animation)
 {
     Node& still = childNode(entry, "icon");
-    SP& symbol = still.parent()->add(SP::create(skeleton), -1); // below red points and names
+    SP& symbol = still.parent()->add(SP::create(skeleton), -1); // behind red points and names
     symbol.setPosition(still.position());
     symbol.setSpineOpacity(255);
     symbol.setAnimation(0, animation, true);

@@ -1,8 +1,8 @@
-// The symbol of an entry of the city moves while something waits behind it. The layout's still picture
-// ("icon") holds its place until the skeleton is there.
+// Animated symbols for the entries of the main city. A symbol moves while something waits for the player in its system.
+// The still picture "icon" of the layout is shown until the skeleton is loaded.
 #pragma once
 
 #include "common/spine.h"
 
 SP& addSymbol(const Node& entry, std::string_view skeleton, std::string_view animation);
-void playSymbol(SP& symbol, std::string_view animation); // over and over; what plays already goes on
+void playSymbol(SP& symbol, std::string_view animation); // loops the animation; does nothing if it is already playing

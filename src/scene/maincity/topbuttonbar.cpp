@@ -22,17 +22,19 @@ using Type = TopBarFunctionType;
 
 constexpr double slideTime = 0.3, wide = 1280;
 
-// What an entry leads to: a page in the bar, or a way out of the city.
+// A system in the bar. It opens as a page inside the bar, or `leave` opens its own screen.
 struct Function {
     int type, system, dot;
     const char* page;
-    std::function<bool()> leave; // false: there is nothing to go to, as the player was told
+    // Returns false if no screen was opened. The player has then seen a message with the reason.
+    std::function<bool()> leave;
 };
 const std::vector<Function>& functions()
 {
     static const std::vector<Function> all{{Type::ACHIEVEMET, System::ACHIEVEMET, MOD_ACHIEVEMENT, "AchievementUI", {}},
         {Type::DAILY_TASK, System::DAILY_TASK, MOD_DAILYTASK, nullptr, [] {
-             sceneFun.setFromType(0); // it stays in the city, and brings the bar back itself
+             // This panel opens inside the city, and brings the bar back itself when it closes.
+             sceneFun.setFromType(0);
              return screens::show("dailyTaskUI") != nullptr;
          }},
         {Type::HUAN_JING, System::HUAN_JING, MOD_HUANJING, "HuanJingUI", {}}, {Type::ACTIVITY, System::ACTIVITY, MOD_SIGN, nullptr, [] { return gotoActivityBy("MONTH_SIGN"); }},
@@ -70,7 +72,7 @@ TopButtonBarLayer::TopButtonBarLayer(Node* city) : baseUI("ui_topbuttonbar/l_top
     pressable(child<Widget>(band(), "Panel_close"), close, 0.9);
     addEntries();
     updateAllButton();
-    main().setScale(0, 1); // unrolls as it first comes
+    main().setScale(0, 1); // the bar unrolls when it appears for the first time
 }
 
 void TopButtonBarLayer::addEntries()
@@ -139,7 +141,8 @@ void TopButtonBarLayer::openFuncByType(int type)
 {
     for (const Entry& entry : entries_)
         if (entry.type == type)
-            return childNode(*entry.node, "Image_select").visible() ? void() : select(type); // its page may still hang there
+            // If the system's page is already open, select() would close it.
+            return childNode(*entry.node, "Image_select").visible() ? void() : select(type);
     sceneFun.toast("该功能未开放！！！！");
 }
 
@@ -179,12 +182,13 @@ void TopButtonBarLayer::showPage(std::string_view name)
         if (!made)
             return sceneFun.toast("功能暂未开放");
         childNode(main(), "Node_pos").add(made).setVisible(true);
-        made->setPosition(0, 0); // the bar has found the band for both
+        // The bar is already aligned to the visible part of the screen, so the page needs no offset of its own.
+        made->setPosition(0, 0);
         made->slide({0, main().height() + 1});
         page = pages_.insert(pages_.end(), {std::string(name), Weak<Node>(made), false});
     }
     if (page->lowered && page->node && page->node->y() - page->node->rest().y > 1)
-        return; // it is still on its way: a second quick tap
+        return; // the page is still sliding down, so this is a quick second tap
     move(*page, !page->lowered);
 }
 
@@ -201,11 +205,11 @@ void TopButtonBarLayer::move(Page& page, bool down)
     node.stopActions();
     const double hidden = main().height() + 1, now = node.y() - node.rest().y;
     node.setVisible(true);
-    // Clouds that hang below a page would still be seen when it has gone up.
+    // Hides a page that has moved up, because otherwise the clouds at its lower edge would stay in view.
     node.run(sequence({moveBy(slideTime, {0, (down ? 0 : hidden) - now}).ease(down ? sineOut : sineIn), [&node, down] { node.setVisible(down); }}));
 }
 
-// --- the one bar that there is ---
+// --- TopBarControl, which manages the only bar ---
 
 void TopBarControl::showOpener(bool shown)
 {
@@ -216,7 +220,7 @@ void TopBarControl::showOpener(bool shown)
 void TopBarControl::showTopBar(int type)
 {
     const auto city = dynamic_cast<mainScene*>(sceneFun.getCurScene());
-    if (!city) // it is about to come back
+    if (!city) // another screen covers the city; the bar opens when the player returns to the city
         return gTime.registerEvent("openTopFunc", "mainScene", {}, type);
     if (!bar_ || bar_->scene() != city) {
         removeTopBarLayer();

@@ -1,5 +1,6 @@
-// The bar of further systems, which slides in above the main city. Three systems open as pages in
-// it; the others slide it away, and call showTopBar() when they close.
+// The top bar of the main city, with entries for systems such as achievements and daily tasks. It slides in when the
+// player taps the button at the right edge. Three systems open as pages inside the bar. For all others, the bar slides
+// away, and comes back when the player closes the system.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -12,9 +13,9 @@ public:
 
     void slideIn(std::function<void()> then = {});
     void slideAway(std::function<void()> then = {});
-    void updateAllButton(); // red points
-    void openFuncByType(int type); // of TopBarFunctionType
-    void showPage(std::string_view panelName); // lowers it, or raises it when it is the one in view
+    void updateAllButton(); // updates the red points
+    void openFuncByType(int type); // opens the system of a TopBarFunctionType
+    void showPage(std::string_view panelName); // opens the page, or closes it if it is open
 
 private:
     struct Entry {
@@ -34,18 +35,20 @@ private:
 
     std::vector<Entry> entries_;
     std::vector<Page> pages_;
-    bool leaving_ = false; // under a second quick tap lies another entry by then, or nothing
+    // True while the bar slides away. Taps are ignored during that time, because a quick second tap could hit another
+    // entry of the moving bar.
+    bool leaving_ = false;
     void showShades();
     void update(double dt) override;
 };
 
 class TopBarControl {
 public:
-    void showTopBar(int type = 0); // brings it back, or makes it; with one of TopBarFunctionType chosen
-    void comeBack();               // after what was entered from it
+    void showTopBar(int type = 0); // shows the bar, and opens the system of a TopBarFunctionType (0: none)
+    void comeBack();               // shows the bar after the player returns from a system that was opened from it
     void removeTopBarLayer();
-    void setTopNil(); // it has gone by itself
-    void updateAllButton(); // its red points
+    void setTopNil(); // called when the bar has removed itself
+    void updateAllButton(); // updates the red points in the bar
     TopButtonBarLayer* topBar() const { return bar_.get(); }
 
 private:

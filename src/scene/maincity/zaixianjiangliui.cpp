@@ -24,7 +24,8 @@ namespace {
 
 Value gift() { return gROLEDATA["DataBuff"]["ZaiXianJiangLi"]; }
 
-// What is in the gift now: one entry for each item, however often the set names it.
+// Returns the gift's contents for the role's level as [{id, count}]. If an item is listed several times, its counts are
+// added up.
 Value merged(const Value& props)
 {
     const Value all = Value::list();
@@ -141,7 +142,7 @@ void zaixianjiangliUI::update(double)
 {
     constexpr Colour soon{255, 84, 84};
     const double left = gift()["Time"].number() / 1000;
-    if (left < 0) // until the clock has put it right
+    if (left < 0) // mainSceneModule::zaixianjiangli() corrects a negative time within a second
         return;
     const HoursMinutesSeconds clock = trueTimeToHMS(left);
     Node& time = childNode(base(), "shengyushijian");

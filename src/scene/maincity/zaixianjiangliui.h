@@ -1,11 +1,11 @@
-// The next gift for staying: it counts down, and can be taken when its time is up.
+// The gift for time spent online: it counts down, and can be claimed when the time is up.
 #pragma once
 
 #include "scene/base/baseui.h"
 
 class propIcon;
 
-// Up to five things side by side, which appear one after the other, from the middle outwards.
+// A row of up to five items, which appear one after the other, from the middle outwards.
 class zxjlItem : public baseCustomWidget {
 public:
     static constexpr const char *_name = "zxjlItem", *_bindRes = "ui_main/n_lingquzxjl";
@@ -14,7 +14,7 @@ public:
     void setProps(const Value& props); // [{id, count}]
     void playItem();
     const std::vector<propIcon*>& getAllVisibleItem() const { return icons_; }
-    static double slot(int index, int count, double apart); // from the middle
+    static double slot(int index, int count, double apart); // returns the item's distance from the middle, in points
 
 private:
     std::vector<propIcon*> icons_;
@@ -29,11 +29,11 @@ public:
 private:
     Widget& base() const { return getChildByName<Widget>("PanelBase"); }
     void reveal(std::size_t row);
-    void flyHome(); // it was taken
-    Value rewards_; // [{id, count}], each thing once
+    void flyHome(); // plays the flight of the rewards after they have been claimed
+    Value rewards_; // [{id, count}], one entry for each item
     std::vector<zxjlItem*> rows_;
 };
 
 namespace mainSceneModule {
-void zaixianjiangli(double passed); // each second: the gift comes nearer, whatever screen is open
+void zaixianjiangli(double passed); // called each second on all screens: counts down the time until the gift
 }

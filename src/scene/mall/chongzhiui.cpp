@@ -16,7 +16,9 @@
 
 namespace {
 
-constexpr int slots = 11, again = 100; // rows of `charge`: the first purchase of a slot, and all others
+// The table `charge` has two rows for each offer: row `slot` for the player's first purchase, row `slot + again` for
+// all later ones.
+constexpr int slots = 11, again = 100;
 
 std::string dayText(double time)
 {

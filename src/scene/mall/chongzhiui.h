@@ -1,4 +1,4 @@
-// Diamonds for money: each offer brings as many again the first time.
+// The page of the mall that sells diamonds for money. The first purchase of each offer gives twice as many diamonds.
 #pragma once
 
 #include "scene/mall/mallscene.h"
@@ -12,7 +12,7 @@ public:
     void onEnter() override { updateVIPInfo(); }
     void receive(const Value& packet) override;
 
-    static Value offer(int slot); // the product that it sells now
+    static Value offer(int slot); // returns the product that this offer sells to the player now
 
 private:
     void updateVIPInfo();

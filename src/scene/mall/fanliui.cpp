@@ -36,7 +36,8 @@ constexpr struct {
 
 Value vip() { return gROLEDATA["DataBuff"]["Vip"]; }
 bool taken(int level) { return !vip()["liBaoList"][std::to_string(level)].isNull(); }
-bool waits(int from, int to) // a gift of one of these levels
+// Returns whether a gift of one of the levels `from` to `to` has not been taken yet.
+bool waits(int from, int to)
 {
     for (int level = from; level <= to; ++level)
         if (!taken(level))
@@ -84,7 +85,7 @@ fanliUI::fanliUI(Node* mall) : mallPage("ui_mall/fanliUI", mall), vip_(&binding<
     tappable(child(gift(), "lingqu"), [this] { takeGift(); });
     tappable(child(gift(), "chongzhi"), [this] { this->mall().changePage(MALL_PAGE_TYPE::CHARGE); });
     chestPlace_ = child(gift(), "chest").x();
-    every(1, [this] { updateTopInfo(); }); // a new day has a new gift
+    every(1, [this] { updateTopInfo(); }); // because the daily gift can be taken again after midnight
 }
 
 void fanliUI::onEnter()
@@ -139,7 +140,8 @@ void fanliUI::showLevel(int level)
         icons_[place]->setIcon(pairs[place][0], pairs[place][1]);
         icons_[place]->setGouIsVisible(has);
     }
-    constexpr std::size_t inFirstRow = 3; // one more stands beside the chest
+    // The number of items in the row above the chest. A fourth item is beside the chest.
+    constexpr std::size_t inFirstRow = 3;
     Node& chest = child(gift(), "chest");
     chest.setVisible(pairs.size() <= inFirstRow + 1);
     chest.setX(pairs.size() <= inFirstRow ? gift().width() / 2 : chestPlace_);
@@ -166,7 +168,8 @@ void fanliUI::fillPrivilege(Node& row, int number)
     line.setText(STR_VIP(code));
     line.setColour(code.starts_with('V') ? included : plain);
     value.setText(amount(code, level));
-    const double end = (row.width() + line.width() - value.width()) / 2; // both together stand in the middle
+    // The text and the value meet at this x, so that both together are centred in the row.
+    const double end = (row.width() + line.width() - value.width()) / 2;
     line.setX(end);
     value.setX(end);
 }

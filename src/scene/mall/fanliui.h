@@ -1,4 +1,4 @@
-// What each VIP level gives: a gift once, another every day, and privileges.
+// The page of the mall that shows what each VIP level gives: a gift once, another gift every day, and privileges.
 #pragma once
 
 #include "scene/mall/mallscene.h"
@@ -11,10 +11,11 @@ class fanliUI : public mallPage {
 public:
     explicit fanliUI(Node* mall);
     void show() override;
-    void onEnter() override; // comes back to the player's own level
+    void onEnter() override; // selects the player's own VIP level again
     void receive(const Value& packet) override;
 
-    // How much a privilege is at a level, behind its text; "" for one that is simply there.
+    // Returns the number that belongs to a privilege, with its unit, or "" if the privilege has none. `code` is the
+    // privilege's code in the column `special` of the table `VIP`, `row` the level's row in that table.
     static std::string amount(std::string_view code, const Value& row);
 
 private:
@@ -33,5 +34,5 @@ private:
     listViewEx* list_;
     std::vector<Prop_icon_x*> icons_;
     int level_ = 0;
-    double chestPlace_ = 0; // beside a fourth thing
+    double chestPlace_ = 0; // x of the chest when a fourth item is beside it
 };

@@ -12,13 +12,14 @@
 #include "tools/scenetools.h"
 #include "tools/soundtools.h"
 
-// Green card packs over the counter: one, which is free now and then, or ten. The page below turns over what was bought.
+// Box that sells green card packs: one pack, which is free from time to time, or ten. The box closes when the player
+// buys something, and the page behind it shows the cards.
 class greenCard : public baseUI {
 public:
     explicit greenCard(Node* scene);
 
 private:
-    enum Offer { One = 1, Ten = 7 }; // rows of `recommend`
+    enum Offer { One = 1, Ten = 7 }; // ids in the table `recommend`
     static Value state(Offer offer) { return gROLEDATA["DataBuff"]["tuiJian"][offer - 1]; }
     static bool isFree(Offer offer) { return offer == One && state(One)["LengQueTime"].number() <= gTime.getServerTime(); }
     static double price(Offer offer) { return packs::price(cfg("recommend", offer), gPLAYER.getVipValue()); }

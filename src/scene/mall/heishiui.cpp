@@ -6,7 +6,7 @@
 #include "scene/common/shops/refreshshop.h"
 #include "timeupdate/timeupdate.h"
 
-// The black market: eight things, which are others a few times a day.
+// The page of the mall with the black market: eight goods, which change a few times a day.
 class heishiUI : public mallPage {
 public:
     explicit heishiUI(Node* mall) : mallPage("ui_mall/heishiUI", mall)

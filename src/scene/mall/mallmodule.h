@@ -1,4 +1,5 @@
-// Whether something is waiting in the mall: a free pack, what the player's VIP level gives, what a card pays each day.
+// These functions return whether the player can take something for free in the mall: a card pack, the gifts of the VIP
+// level, or the daily diamonds of a monthly or lifelong card.
 #pragma once
 
 namespace mallModule {
@@ -6,6 +7,6 @@ namespace mallModule {
 bool checkTuijianFreeTime();
 bool checkFanli();
 bool checkMonthWeek();
-bool checkMainSceneShow(); // any of these
+bool checkMainSceneShow(); // whether there is something free on any page that the mall has
 
 } // namespace mallModule

@@ -17,7 +17,7 @@
 
 namespace {
 
-// Something on that page is there to be taken.
+// Returns whether the player can take something for free on this page.
 bool waits(int page)
 {
     switch (page) {
@@ -28,9 +28,10 @@ bool waits(int page)
     }
 }
 
-constexpr double underList = 0; // pages; the list and the bar above lie on 1
+constexpr double underList = 0; // z order of the pages; the list of pages and the top bar have 1, so they are in front
 
-// A page's layout is as large as the page; around it is the whole screen.
+// Puts a page's layout into an empty panel, because baseUI stretches its root over the whole screen, but the page has
+// to keep its size.
 Ref<Widget> framed(std::string_view layout)
 {
     const Ref<Panel> frame = make<Panel>();
@@ -71,7 +72,7 @@ mallScene::mallScene() : baseScene("ui_mall/mallScene")
     money_->showFenChen();
     const int asked = std::exchange(QUICK_VIP, 0);
     changePage(asked ? asked : hasMallPage(MALL_PAGE_TYPE::ADVICE) ? MALL_PAGE_TYPE::ADVICE : MALL_PAGE_TYPE::CHARGE);
-    every(1, [this] { updateInfo(); }); // a pack gets free, a day begins
+    every(1, [this] { updateInfo(); }); // because packs become free and a new day may begin
     slideIn(scenebg(), {-200, 0});
     slideIn(getChildByName("money"), {0, 60});
     UI_OPEN_SOUND();
@@ -82,11 +83,13 @@ void mallScene::onEnter()
     baseScene::onEnter();
     updateInfo();
     if (std::exchange(entered_, true) && page_ != 0)
-        pages_[static_cast<std::size_t>(page_) - 1]->show(); // prices may have changed on the screens that lay above
+        // Updates the page, because prices may have changed while another screen was open.
+        pages_[static_cast<std::size_t>(page_) - 1]->show();
     after(0, [this] { showMore(); });
 }
 
-// What led to another page would hide it. Announcements and guides, which lie higher, stay.
+// Closes all open boxes. Otherwise a box with a link to another page would stay in front of that page. Announcements
+// and guides have a higher z order and stay open.
 void mallScene::closeBoxes()
 {
     for (const Ref<Node>& one : std::vector(children())) {

@@ -1,16 +1,17 @@
-// The mall: its pages at the left, the chosen one beside them, what one owns above.
+// The mall: a list of pages at the left, the chosen page beside it, and the player's money at the top.
 //
-// A page is made when it is chosen for the first time, and stays. One that no file makes known is not listed:
+// A page is created when the player chooses it for the first time, and then stays in memory. The list leaves out pages
+// whose class is not registered with screens::Known. A page looks like this:
 //
 //   class heishiUI : public mallPage {
 //   public:
 //       explicit heishiUI(Node* mall) : mallPage("ui_mall/heishiUI", mall) { part<Widget>("buy").onTap(...); }
-//       void show() override;                       // each time it is chosen
-//       void receive(const Value& packet) override; // of the server, whoever asked for it, also while it is hidden
+//       void show() override;                       // called each time the player chooses the page
+//       void receive(const Value& packet) override; // called for each packet from the server, even while hidden
 //   };
 //   const screens::Known<heishiUI> known("heishiUI");
 //
-// QUICK_VIP, a MALL_PAGE_TYPE, chooses the page on which the next mall opens.
+// To open the mall on a certain page, set QUICK_VIP to the page's MALL_PAGE_TYPE, and then open the mall.
 #pragma once
 
 #include "scene/base/basescene.h"
@@ -39,9 +40,9 @@ private:
 class mallScene : public baseScene {
 public:
     mallScene();
-    void changePage(int page); // a MALL_PAGE_TYPE; one that is not there shows none
+    void changePage(int page); // `page`: a MALL_PAGE_TYPE; if the mall does not have this page, no page is shown
     template <class T> T* pageAs(int page) const { return dynamic_cast<T*>(pages_[static_cast<std::size_t>(page) - 1].get()); }
-    void updateInfo(); // the player's money, and what waits on each page
+    void updateInfo(); // shows the player's money, and red points beside the pages that have something free
 
     void onEnter() override;
     void update(double dt) override;
@@ -54,7 +55,7 @@ private:
     void showMore();
     void closeBoxes();
 
-    int page_ = 0; // that is shown
+    int page_ = 0; // MALL_PAGE_TYPE of the page that is shown, or 0
     bool entered_ = false;
     std::array<Ref<mallPage>, pages> pages_;
     std::array<Node*, pages> entries_{};

@@ -20,7 +20,7 @@
 #include <algorithm>
 #include <cmath>
 
-// What sells best: always the same things, as many at once as the player likes.
+// The page of the mall with its best sellers. The goods never change, and the player can buy several of them at once.
 class rexiaoUI : public mallPage {
 public:
     explicit rexiaoUI(Node* mall);
@@ -37,9 +37,9 @@ private:
     ListView& list() const { return part<ListView>("list"); }
     template <class T = Node> T& cost(std::string_view name) const { return child<T>(part("cost"), name); }
 
-    std::vector<Value> goods_; // rows of `hotsale`
+    std::vector<Value> goods_; // rows of the table `hotsale`
     Value chosen_;
-    double amount_ = 1, held_ = 0; // a finger that stays on plus or minus, for so long
+    double amount_ = 1, held_ = 0; // `held_`: seconds since the plus or minus button was pressed
     int way_ = 0;
 };
 
@@ -74,7 +74,7 @@ void rexiaoUI::addGoods()
         list().push(item);
         mallObj& cell = binding<mallObj>(child(*item, "obj"));
         cell.setInfo(row["propID"], row["cost"].number(), row["costType"].id(), 0, {}, goods_.size());
-        cell.getChildByName<Widget>("bg").setTouchable(false); // the list hears of taps
+        cell.getChildByName<Widget>("bg").setTouchable(false); // so that the list receives the taps
     }
 }
 
@@ -131,7 +131,8 @@ void rexiaoUI::holdToChange(std::string_view button, int way)
 
 void rexiaoUI::update(double dt)
 {
-    constexpr double patience = 0.5, each = 10; // a second
+    // After `patience` seconds, a pressed button starts to change the amount by `each` per second.
+    constexpr double patience = 0.5, each = 10;
     if (way_ != 0 && (held_ += dt) > patience)
         change(way_ * each * dt);
 }

@@ -71,7 +71,8 @@ void tuijiangoumaiUI::open()
         if (good(reply))
             return turnOver(reply["props"]);
         sceneFun.toast("打开失败，请再试一次");
-        gROLEDATA.needRecord("DataBuff").set("NewbieCards", 1); // not again before he signs in anew
+        // Marks the gift as taken, so that it is not offered again before the next sign-in.
+        gROLEDATA.needRecord("DataBuff").set("NewbieCards", 1);
         gTime.registerEvent("newbieCardsOpened", "mainScene");
         close();
     });

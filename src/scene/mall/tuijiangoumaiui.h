@@ -1,5 +1,6 @@
-// A pack has been bought and comes into the hand, before it is opened: {"id": a row of `recommend`, "list": its cards}.
-// By the number 6 alone it is the gift at the end of the first evening, which is asked for now.
+// Shows a card pack just before the player opens it. After a purchase, the panel's argument is {"id": <row of
+// `recommend`>, "list": <the pack's cards>}. If the argument is the number 6, the panel shows the free pack at the end
+// of the game's introduction, and requests its cards from the server when the player opens the pack.
 #pragma once
 
 #include "scene/base/baseui.h"

@@ -56,7 +56,7 @@ void tuijianUI::show()
     mallPage::show();
 }
 
-// --- what it says ---
+// --- prices and texts ---
 
 void tuijianUI::showPrices()
 {
@@ -119,7 +119,8 @@ void tuijianUI::showTickets()
     setButtonEnable(child<Widget>(shown, "buy"), held >= priceOf(Ticket));
 }
 
-// The faces lie one above the other; what shows them swings back before it moves.
+// Slides a banner from one face to the other. The faces are one below the other in a node, which first moves a little
+// in the opposite direction, then too far, and then back to its place.
 void tuijianUI::change(int number, Face to)
 {
     constexpr double way = 245, swing = 85, swings = 0.10625, moves = 0.3458;
@@ -131,7 +132,7 @@ void tuijianUI::change(int number, Face to)
     child(banner(number), "buy3").setVisible(to == Single);
     child(banner(number), "buy1").setVisible(to == Multiple);
     child(child(banner(number), "Sprite_1"), "x3").setVisible(to == Multiple);
-    if (number == Green) { // a ticket gives another pack
+    if (number == Green) { // the second face sells blue packs for a ticket, not green ones
         child<Sprite>(child(banner(number), "art"), "pack").setPicture(to == Multiple ? "images/pack/2.png" : "images/pack/1.png");
         child<Label>(banner(number), "name").setText(to == Multiple ? "蓝色卡包" : "绿色卡包");
         child<Label>(child(banner(number), "bottom"), "text1").setText(to == Multiple ? "药水、材料、生灵与英雄碎片" : "每包三张，多为药水与材料");
@@ -164,7 +165,7 @@ void tuijianUI::receive(const Value& packet)
     else if (packet["cmd"].integer() == CLI_EXT_CHOU_KA_BUY || packet["cmd"].integer() == CLI_CHANGE_ITEMS)
         updateInfo();
     else if (packet["cmd"].integer() == CLI_CHANGE_VIP_EXP || packet["cmd"].integer() == CLI_CHONG_ZHI)
-        showPrices(); // which fall with a VIP level
+        showPrices(); // because prices depend on the VIP level
 }
 
 void tuijianUI::buyResult(const Value& reply)

@@ -1,4 +1,5 @@
-// Card packs: green ones for gold or a ticket, violet ones for diamonds, singly or ten at once, and this week's hero.
+// The page of the mall that sells card packs: green ones for gold, blue ones for a ticket, violet ones for diamonds
+// (one or ten at once), and the pack of the week with its hero.
 #pragma once
 
 #include "scene/mall/mallscene.h"
@@ -9,8 +10,8 @@ public:
     void show() override;
     void receive(const Value& packet) override;
 
-    void updateInfo(); // what is free, and until when not
-    bool checkBuyEnable(int offer) const; // tells the player what is missing
+    void updateInfo(); // shows everything except the prices: which packs are free, tickets, and the hero of the week
+    bool checkBuyEnable(int offer) const; // returns whether the player can pay; if not, tells them what is missing
     enum Offer { Green = 1, Violet, Weekly, Ticket, TenViolet };
     static bool isFree(int offer);
 

@@ -1,4 +1,5 @@
-// How far the player is to his next VIP level: on a node that includes ui_mall/vipinfo.
+// Shows how many diamonds the player has to buy to reach the next VIP level. It is bound to a node that includes the
+// layout ui_mall/vipinfo.
 #pragma once
 
 #include "scene/base/baseui.h"

@@ -18,7 +18,8 @@
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
 
-// The pack of the week, with its hero on a stage. Luck grows with each one, until the next holds the hero for sure.
+// Box that sells the card pack of the week and shows its hero. Each pack gives luck points. When the luck bar is full,
+// the next pack contains the hero for certain.
 class weekhot : public baseUI {
 public:
     explicit weekhot(Node* scene);
@@ -33,7 +34,9 @@ private:
     void buy();
     void opened(const Value& reply);
     void showLuck(const Value& crit);
-    Value bags_; // as they are shown
+    // The pack's contents as the player sees them. They are sent with a purchase, so that the server can refuse it if
+    // the contents have changed.
+    Value bags_;
     template <class T = Node> T& part(std::string_view name) const { return child<T>(getChildByName("panel"), name); }
 };
 
@@ -52,7 +55,7 @@ weekhot::weekhot(Node* scene) : baseUI("ui_mall/weekhot", scene)
             gotoRecharge();
         });
     showWeek();
-    onLoadedAnew(*this, [this] { onEnter(); }); // each day's pack holds other things
+    onLoadedAnew(*this, [this] { onEnter(); }); // because the pack has other contents each day
 }
 
 void weekhot::onEnter()
@@ -84,7 +87,7 @@ void weekhot::showWeek()
     child<Label>(part("title"), "Text_title").setText(hero["name"].shown());
     part<Label>("Text_name").setText(hero["name"].shown());
     part<Label>("Text_nextname").setText(next["name"].shown());
-    countDown(part<Label>("Text_time"), end, [this] { // the next one enters the stage
+    countDown(part<Label>("Text_time"), end, [this] { // shows the hero of the next week
         showWeek();
         onEnter();
     });
@@ -132,7 +135,7 @@ void weekhot::opened(const Value& reply)
 {
     if (!good(reply)) {
         sceneFun.toast("购买失败!");
-        return onEnter(); // other things may lie in it by now
+        return onEnter(); // loads the pack's contents again, because they may have changed
     }
     for (const char* field : {"LengQueTime", "XingYunCount"})
         state().set(field, reply[field]);

@@ -25,7 +25,7 @@ bool lastingCardHeld() { return buff("ZhongShenCard").integer() == -1; }
 
 constexpr struct Card {
     const char* panel;
-    int product, claim; // of `shangpin`; what the server calls it
+    int product, claim; // `product`: id in the table `shangpin`; `claim`: the card's `type` in requests
     const char *oldPrice, *daily, *claimed;
     bool (*held)();
 } cards[] = {{"week", 201001, 2, "OldBuyMonthMoney", "MonthKeJin", "MonthCardLingQuTime", monthCardHeld},
@@ -33,7 +33,7 @@ constexpr struct Card {
 
 } // namespace
 
-// Two cards that pay diamonds every day: one for a month, one for good.
+// The page of the mall with two cards that give diamonds every day: one for a month, the other forever.
 class wmcardUI : public mallPage {
 public:
     explicit wmcardUI(Node* mall);
@@ -65,7 +65,7 @@ wmcardUI::wmcardUI(Node* mall) : mallPage("ui_mall/monthAndWeakCardsUI", mall)
         chest.setScale(0.8);
         chest.setAnimation(0, "1", true);
     }
-    every(1, [this] { updateInfo(); }); // a card ends, a day begins
+    every(1, [this] { updateInfo(); }); // because a card may expire and a new day may begin
 }
 
 void wmcardUI::updateInfo()

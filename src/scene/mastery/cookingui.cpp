@@ -86,7 +86,8 @@ void cookingUI::setListView()
     list.jumpToTop();
 }
 
-// The chosen one of those that are known grows, and tells how well one cooks it.
+// Marks a recipe's row as selected or not. If the player knows the selected recipe, its row grows and shows the cooking
+// skill.
 void cookingUI::setIsSelected(std::size_t at, bool selected)
 {
     const bool grows = selected && !recipes_[at].locked;
@@ -143,13 +144,13 @@ void cookingUI::initInfoPanel(const Recipe& recipe)
     }
     for (const auto& [button, grey] : {std::pair{"Button_all_cooking", "Sprite_all_hui"}, {"Button_cooking", "Sprite_hui"}}) {
         Widget& cooks = dynamic_cast<Widget&>(part("Panel_info", button));
-        cooks.onTap([] { BUTTON_SOUND(); }); // nobody cooks here yet
+        cooks.onTap([] { BUTTON_SOUND(); }); // cooking itself is not implemented
         cooks.setTouchable(!recipe.locked);
         part("Panel_info", grey).setVisible(recipe.locked);
     }
 }
 
-// --- the crafts that lead here ---
+// --- the bar of crafts, which opens the cooking screen ---
 
 namespace {
 

@@ -1,20 +1,21 @@
 // Not in use: nothing opens it.
-// Cooking by one's own recipes: what is known, what the bag is full enough for, and what a dish needs.
+// The cooking screen. It shows the recipes that the player knows, what a dish needs, and how many dishes the player can
+// cook with the material in the bag.
 #pragma once
 
 #include "scene/base/baseui.h"
 
 #include <optional>
 
-inline Value CookingData = Value::record(); // learnt recipes by their row of `cooking`: {type, IsNew, skill_exp}
+inline Value CookingData = Value::record(); // learnt recipes by their id in `cooking`: {type, IsNew, skill_exp}
 
 struct Recipe {
     Value row;
     bool locked = true, fresh = false;
-    double exp = 0; // gathered at its level
+    double exp = 0; // experience at the recipe's current level
 };
-std::vector<Recipe> processData(); // one of each kind: the one that is known, or how it begins
-int CookingSum(const Value& recipe); // for so many dishes the bag holds enough
+std::vector<Recipe> processData(); // one recipe of each kind: the level that the player has learnt, or the first one
+int CookingSum(const Value& recipe); // number of dishes for which the bag has material
 
 class cookingUI : public baseUI {
 public:

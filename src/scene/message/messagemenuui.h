@@ -1,10 +1,11 @@
-// Asks whether somebody is not to be heard any more in the public channels.
+// Box that asks whether to hide another player's messages in the public channels.
 #pragma once
 
 #include "scene/base/baseui.h"
 
 class messageMenuUI : public baseUI {
 public:
-    // Of a line of chat or of a player's card: {playerId, RoleName, RoleType, QualityLv, Lev}.
+    // `who` is a record of the other player: {playerId, RoleName, RoleType, QualityLv, Lev}. `blocked` is called after
+    // the player has been blocked.
     messageMenuUI(Node* scene, const Value& who, std::function<void()> blocked);
 };

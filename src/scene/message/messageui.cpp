@@ -88,7 +88,8 @@ bool tooAlike(std::string_view text, std::string_view before)
     double forwards = 0;
     for (std::size_t at = 0; at < std::min(fresh.size(), old.size()); ++at)
         forwards += fresh[at] == old[at];
-    const double backwards = forwards - (old.size() >= fresh.size() && old[fresh.size() - 1] == fresh.back()); // without the last one
+    // The number of equal characters before the last one.
+    const double backwards = forwards - (old.size() >= fresh.size() && old[fresh.size() - 1] == fresh.back());
     const double all = static_cast<double>(fresh.size());
     return forwards / all * (backwards / all) >= alike;
 }
@@ -151,7 +152,7 @@ void messageUI::showPanel(std::string_view name)
     getChildByName("backdrop").setVisible(opens);
 }
 
-// --- what is said ---
+// --- reading ---
 
 void messageUI::update(double dt)
 {
@@ -204,7 +205,7 @@ void messageUI::addLine(int channel, const Value& line)
         text->add((*look.prefix ? " [" : "[") + line["RoleName"].shown() + "] : ", gCon.RoleJobColor(cfg("rolelist", line["RoleType"])["job"].integer()));
     if (line["type"].integer() == Private)
         text->add("@[我] ", look.colour);
-    const double thing = text->naturalWidth(); // where an item begins
+    const double thing = text->naturalWidth(); // x at which the message begins, behind the name of its sender
     Value item;
     for (const ChatPart& piece : chatParts(line["mess"].view()))
         if (piece.kind == static_cast<int>(ChatPiece::Words))
@@ -255,7 +256,7 @@ void messageUI::choose(int channel)
         speakIn(channel);
 }
 
-// --- what one says oneself ---
+// --- writing ---
 
 void messageUI::speakIn(int channel)
 {
@@ -307,7 +308,7 @@ void messageUI::send()
     });
 }
 
-// To each of those who were chosen, and to nobody else.
+// Sends the text as a private message to each of the chosen players, and not to a public channel.
 void messageUI::callThem(const std::string& text)
 {
     Value before = gLocal.getRoleParam({"Message_ATTEN_Tab"});
@@ -336,7 +337,7 @@ void messageUI::clearText()
     field().setText("");
 }
 
-// --- whom to call ---
+// --- choosing players to write to ---
 
 void messageUI::showContacts(bool guild)
 {
@@ -398,7 +399,7 @@ void messageUI::showPrice()
     child(part("send_btn"), "Text").setX(costs ? besidePrice : part("send_btn").width() / 2);
 }
 
-// --- whom not to hear ---
+// --- blocked players ---
 
 void messageUI::showBlocked()
 {

@@ -1,5 +1,5 @@
-// What everybody says: the world, the guild, the system and what is said to the player, each in a list of its own and
-// all in one. Lines come out of the chat store while somebody looks.
+// The chat window. It has a tab for each channel (world, guild, system, and messages to the player) and a tab with the
+// lines of all channels. While it is open, it takes new lines from chat_data_process.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -15,15 +15,16 @@ public:
 
     explicit messageUI(Node* scene);
     void update(double dt) override;
-    void close() override; // keeps its lines for the next time
+    void close() override; // hides the window, but keeps its lines
     void show();
-    std::function<void()> heard; // when lines have been read
+    // Called several times a second while the window is open, after it has looked for new lines.
+    std::function<void()> heard;
 
 private:
     void pull();
     void addLine(int channel, const Value& line);
-    void choose(int channel);      // which one is read
-    void speakIn(int channel);     // where one's words go
+    void choose(int channel);      // chooses the tab to read
+    void speakIn(int channel);     // chooses the channel to write in
     void showWaiting();
     void limitText();
     void send();
@@ -34,9 +35,9 @@ private:
     TextField& field() const { return getChildByName<TextField>("input_txt"); }
     Node& tab(int channel) const { return child(getChildByName("channel_node"), format("tag_%d", channel)); }
     ListView& list(int channel) const { return getChildByName<ListView>(format("list_view_%d", channel)); }
-    void showPanel(std::string_view name); // one at a time; "" for none
+    void showPanel(std::string_view name); // shows this small panel and hides the others; "" hides all of them
 
-    // --- whom to call, whom not to hear ---
+    // --- players to write to, and blocked players ---
     void showContacts(bool guild);
     void toggleContact(Node& row, const Value& contact);
     void showCalled();
@@ -46,9 +47,10 @@ private:
     int read_ = All, speaks_ = World;
     double sincePull_ = 0;
     bool sends_ = false;
-    Value called_ = Value::list(), speakers_ = Value::list(); // {playerId, name}
+    // Lists of {playerId, name}: players who are chosen to receive the next text, and players who have written last.
+    Value called_ = Value::list(), speakers_ = Value::list();
     std::deque<std::string> saidBefore_;
 };
 
-// Whether a text repeats one that was said before, or nearly so: most characters stand at the same places.
+// Returns whether two messages are nearly the same: about half of the characters are equal at the same positions.
 bool tooAlike(std::string_view text, std::string_view before);

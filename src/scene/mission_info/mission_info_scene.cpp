@@ -15,7 +15,7 @@ mission_info_scene::mission_info_scene() : StageHost("ui_mission_info/s_mission_
 
 void mission_info_scene::showMissonInfoUI(const Value& missionId)
 {
-    if (!missionId.id()) // a fight was left: the stage is still there
+    if (!missionId.id()) // the player has left a fight, and comes back to the same stage
         return refreshInfo();
     if (info_)
         info_->remove();

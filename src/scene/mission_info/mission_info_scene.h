@@ -1,12 +1,12 @@
-// mission_info_scene shows one stage outside the campaign: tasks lead there, and lists of where something can be
-// got. It leads back to them.
+// A screen with a single stage. It is opened from a task or from a list of places where an item can be found. When the
+// player closes the screen, the game returns to that task or list.
 #pragma once
 
 #include "scene/pvedungeon/stagehost.h"
 
 class mission_info_scene : public StageHost {
 public:
-    mission_info_scene(); // the event "openMissionUI" brings the stage
+    mission_info_scene(); // the event "openMissionUI" sets the stage
 
     void closeMissionInfoUI(const Value& missionId) override;
     void hideEmbattleUI() override;

@@ -27,16 +27,16 @@ namespace {
 
 constexpr double large = 1.3, grows = 0.37, holds = 0.3;
 constexpr std::size_t perRow = 5, perPage = 10, mostCards = 30;
-constexpr int cards = 16, hero = 1; // types of `object`
+constexpr int cards = 16, hero = 1; // values of `type` and `call_type` in the table `object`
 
-// A card turns as its quality wants it: the better, the longer it trembles.
+// The animations with which a card is turned over, by the card's quality. The better the card, the longer it trembles.
 struct Turn {
     const char *skeleton, *ofBook, *colour;
 };
 constexpr Turn turns[] = {{"ui_0229", "tujian_zhaohuanshu07", "baise"}, {"ui_0233", "tujian_zhaohuanshu08", "lvse"}, {"ui_0237", "tujian_zhaohuanshu09", "lanse"},
     {"ui_0241", "tujian_zhaohuanshu10", "zise"}, {"ui_0245", "tujian_zhaohuanshu11", "huangse"}};
 
-// What shows: unknown things are passed over.
+// Returns the first `most` items from the opened packs. Items that are missing in the tables are left out.
 Value shownOf(const Value& drawn, std::size_t most)
 {
     const Value shown = Value::list();
@@ -160,8 +160,8 @@ void openCallBookUI::layCards()
     if (many()) {
         getChildByName("listbg").setVisible(true);
         ListView& list = child<ListView>(getChildByName("listbg"), "listview");
-        list.setEnabled(false);   // until all are there
-        list.setTouchable(false); // whoever taps the cards wants to get ahead
+        list.setEnabled(false);   // no scrolling until all cards are turned over
+        list.setTouchable(false); // taps go through to the background, which skips the effects
         for (std::size_t at = 0; at < shown.size(); ++at) {
             Node& cell = child(*list.item(at / perRow), std::to_string(at % perRow + 1));
             Sprite& back = child<Sprite>(cell, "1");
@@ -170,7 +170,7 @@ void openCallBookUI::layCards()
         }
         return deal();
     }
-    constexpr const char* order[] = {"item_2", "item_1", "item_3"}; // from the left to the right
+    constexpr const char* order[] = {"item_2", "item_1", "item_3"}; // from left to right
     slots().setVisible(true);
     for (std::size_t at = 0; at < std::size(order); ++at) {
         Widget& slot = child<Widget>(slots(), order[at]);
@@ -180,7 +180,7 @@ void openCallBookUI::layCards()
         child<Sprite>(slot, "Image_").setPicture(format("images/ui/tujian/kapai_%d.png", look_));
         places_.push_back({&slot, &slot, &child(slot, "Image_"), middleOf(slot), large, shown[at]});
         slot.onTap([this, at] { places_[at].turned ? ahead() : turn(at); });
-        if (!book_) // those of a book wait for the finger
+        if (!book_) // the cards of a book are turned over by the player
             after(apart * static_cast<double>(at), [this, at] { turn(at); });
     }
 }
@@ -254,7 +254,7 @@ void openCallBookUI::showSomebody(std::size_t at, const Value& row)
     node->run(sequence({scaleTo(grows, place.scale), delay(holds), [this, at, row, met] { met ? crumble(at, row) : wake(at); }}));
 }
 
-// --- who is new wakes ---
+// --- new heroes and creatures ---
 
 void openCallBookUI::wake(std::size_t at)
 {
@@ -263,7 +263,8 @@ void openCallBookUI::wake(std::size_t at)
         wakeNext();
 }
 
-// In its place it comes before its neighbours, so that the dark falls on them. Out of many it comes forward.
+// Plays the effect of the next new hero or creature. One of three cards stays in its place, in front of its neighbours,
+// so that the effect darkens them. One of thirty cards flies to the middle of the screen first.
 void openCallBookUI::wakeNext()
 {
     constexpr double flies = 0.25, forward = 5;
@@ -278,7 +279,7 @@ void openCallBookUI::wakeNext()
     place.frame->setZ(forward);
     if (!many())
         return begin();
-    place.card->setCallType(0); // titles would lie on the row below
+    place.card->setCallType(0); // no title, because it would cover the row below
     node.moveInto(*this, true);
     node.setZ(forward);
     node.run(sequence({together({moveTo(flies, fromScreen(getChildByName("bg").centreOnScreen())).ease(sineOut), scaleTo(flies, large * 1.1).ease(sineOut)}), begin}));
@@ -308,7 +309,7 @@ void openCallBookUI::crumble(std::size_t at, const Value& row)
 {
     getChildByName("Image_tipsbg").setVisible(true);
     Value left = cfg("propsSet", row["fenjieid"])["props"][0];
-    if (left.missing()) // all of it is dust
+    if (left.missing()) // the card gives only dust
         left = Value::list({ItemId::Dust, row["quantity"]});
     places_[at].card->fenjie(left, [this, at, row] {
         addDust(row["quantity"].number());
@@ -338,7 +339,7 @@ void openCallBookUI::finished(std::size_t at)
         offerToLeave();
 }
 
-// --- thirty of them ---
+// --- thirty cards ---
 
 void openCallBookUI::deal()
 {
@@ -353,7 +354,7 @@ void openCallBookUI::deal()
         after(hurried_ ? 0 : apart, [this] { deal(); });
 }
 
-// When everybody of these two rows is there, the next ones come into sight.
+// Scrolls to the next two rows and deals them when all cards of the current two rows are done.
 void openCallBookUI::scrollOn()
 {
     constexpr double waits = 0.3, moves = 0.25;

@@ -1,11 +1,11 @@
-// A card pack is opened, and what was in it is turned over: three cards, or thirty of ten packs in two rows at a time.
-// Heroes and creatures who are new wake, one after the other; who is there already crumbles into something. Whoever
-// taps ahead gets there at once.
+// The screen on which a card pack is opened and its cards are turned over: three cards, or thirty if ten packs are
+// opened at once. New heroes and creatures appear with an effect, one after the other. Heroes and creatures that the
+// player already has are turned into an item. A tap skips the effects.
 //
 //   screens::show("open_callbook", Value::record({{"look", packs::Violet}, {"list", reply["props"]}}));
 //
-// What is needed before the draw stands in common/drawncards.h. Without a list it is a call book that the player opens
-// himself: the cards are drawn then.
+// Before the request that draws the cards, call beforeDraw() (common/drawncards.h). Without "list", the screen shows a
+// closed summoning book, and draws the cards itself when the player opens it.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -23,15 +23,15 @@ public:
     openCallBookUI(Node* scene, const Value& with);
     void onEnter() override;
 
-    bool offered() const { return stage_ == Shown; } // all is turned over, and the player may go
+    bool offered() const { return stage_ == Shown; } // all cards are turned over, and the player can close the screen
     void ahead();
 
 private:
     enum Stage { Arriving, Shut, Opening, Turning, Shown, Leaving };
-    // Where one card lies.
+    // A card with its place on the screen.
     struct Place {
-        Node* node;  // it is added here
-        Node* frame; // what wobbles, and comes forward while somebody wakes
+        Node* node;  // the card is added to this node
+        Node* frame; // the node that sways at the end, and that comes to the front while the card's effect plays
         Node* back;
         Vec2 middle;
         double scale;
@@ -71,10 +71,10 @@ private:
     Value drawn_;
     bool book_;
     Stage stage_ = Arriving;
-    Weak<SP> spine_; // the pack, while it moves
+    Weak<SP> spine_; // the current animation of the pack
     std::vector<Place> places_;
-    std::deque<std::size_t> waiting_; // who wakes next
-    std::set<std::int64_t> seen_;     // cards of this pack
+    std::deque<std::size_t> waiting_; // indexes of the cards whose effect has to wait
+    std::set<std::int64_t> seen_;     // ids of the cards that this pack has already shown
     std::size_t dealt_ = 0;
     int waking_ = -1;
     double dust_;

@@ -78,7 +78,7 @@ void playerInfoScene::hideSystemSettingLayer()
 
 void playerInfoScene::showExchange() { add(make<exchange>(this), LOCAL_ZORDER_SCENE_UI_TOP); }
 
-// --- the card ---
+// --- the player's card ---
 
 playerInfoUI::playerInfoUI(playerInfoScene& scene) : baseUI("ui_playerinfo/l_playerinfoui", &scene)
 {
@@ -109,7 +109,7 @@ playerInfoUI::playerInfoUI(playerInfoScene& scene) : baseUI("ui_playerinfo/l_pla
         if (!gKit.openCentre())
             sceneFun.toast(gCon.MesNoOPenPT);
     });
-    if (native::platform() == "windows") { // only stores have such a centre
+    if (native::platform() == "windows") { // only distribution channels on phones have an account centre
         part("Button_account").setVisible(false);
         const double half = (part("Button_rank").x() - part("Button_fame").x()) / 2;
         for (const char* other : {"Button_fame", "Button_rank", "Button_code", "Button_setting"})
@@ -123,7 +123,7 @@ playerInfoUI::playerInfoUI(playerInfoScene& scene) : baseUI("ui_playerinfo/l_pla
 playerInfoUI::Progress playerInfoUI::progress(std::int64_t level, double exp)
 {
     const double base = getExpByLevel(level), next = getExpByLevel(level + 1);
-    if (next <= base) // the last level is full
+    if (next <= base) // there is no next level, so the bar is full
         return {std::max(0.0, exp - base), std::max(0.0, exp - base), 0};
     return {std::clamp(exp - base, 0.0, next - base), next - base, std::max(0.0, next - exp)};
 }
@@ -149,7 +149,7 @@ void playerInfoUI::showFilled(double percent)
     shine.setSize({fill.width() * percent / 100, shine.height()});
 }
 
-// Light wanders along the bar.
+// Moves three lights along the bar, again and again.
 void playerInfoUI::update(double dt)
 {
     constexpr double speed = 20;
@@ -300,6 +300,6 @@ void exchange::showError(std::string_view text)
     Label& error = child<Label>(getChildByName("bg"), "error");
     error.setVisible(!text.empty());
     error.setText(text);
-    if (!text.empty()) // also when it is the same once more
+    if (!text.empty()) // the text shakes, even if it has not changed
         error.run(sequence({moveBy(0.05, {-8, 0}), moveBy(0.1, {16, 0}), moveBy(0.05, {-8, 0})}));
 }

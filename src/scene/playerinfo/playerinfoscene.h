@@ -1,4 +1,4 @@
-// Who the player is, with the settings and the gift codes.
+// The screen with the player's own card, the settings and the input of gift codes.
 #pragma once
 
 #include "scene/base/basescene.h"
@@ -30,7 +30,7 @@ public:
 
     void update(double dt) override;
 
-    // Of the bar: {gained, whole} within the level, and what is still missing.
+    // The experience bar: experience gained in this level, needed for the whole level, and still missing.
     struct Progress {
         double gained, whole, missing;
         double percent() const { return whole > 0 ? std::floor(gained / whole * 100) : 100; }
@@ -55,7 +55,7 @@ class exchange : public baseUI {
 public:
     explicit exchange(Node* scene);
     void onEnter() override;
-    static std::string problem(std::int64_t result); // "" for none
+    static std::string problem(std::int64_t result); // the message for a server's result; "" if there was no error
 
 private:
     void send();

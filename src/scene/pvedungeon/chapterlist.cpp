@@ -30,7 +30,7 @@ SP& shine(Node& node, std::string_view effect, double up = 0)
 
 } // namespace
 
-// --- a place ---
+// --- a map's card ---
 
 void chapterItem::setInfo(const Value& mapId)
 {
@@ -163,7 +163,7 @@ void chapterMainUI::buildPage(const Value& chapter)
     showWhereHeIs(list, chapter);
 }
 
-// In the middle, as far as the list reaches.
+// Scrolls the list so that the player's current map is in the middle, as far as possible.
 void chapterMainUI::showWhereHeIs(ListView& list, const Value& chapter)
 {
     const dungeon::Id here = dungeon::getCurrMapIdByType(type_);
@@ -174,7 +174,7 @@ void chapterMainUI::showWhereHeIs(ListView& list, const Value& chapter)
             list.jumpTo(0, std::clamp((list.step() * ((slot - 1) / perLine + 0.5) - list.height() / 2) / hidden * 100, 0.0, 100.0));
 }
 
-// The marks below the pages stand side by side in the middle.
+// Returns the x position of a page's mark. The marks are side by side in the middle below the pages.
 double chapterMainUI::markOf(std::size_t page) const
 {
     const Node& pages = childNode(childNode(*rootLayout(), "PanelBase"), "PageView_List");

@@ -1,4 +1,5 @@
-// chapterMainUI lists the places of a dungeon: which are open, how far the player is, where he stands.
+// chapterMainUI lists the maps of one type of dungeon. It shows which maps are open, the progress in each, and the
+// player's current map.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -8,7 +9,7 @@
 class pveDungeonScene;
 class SP;
 
-// A place as its card shows it.
+// The card of a map.
 class chapterItem : public baseCustomWidget {
 public:
     static constexpr const char *_name = "chapterItem", *_bindRes = "ui_pvedungeon/n_chapteritem";
@@ -21,7 +22,7 @@ private:
     void open();
     pveDungeonScene* scene_;
     Value map_;
-    SP* here_ = nullptr; // where the player stands
+    SP* here_ = nullptr; // light on the player's current map
 };
 
 class chapterMainUI : public baseUI {

@@ -1,4 +1,4 @@
-// Chests of the campaign: those beside the road, and the one that all stars of a place open.
+// The campaign's chests: those beside the road on a map, and the one that a map gives for all its stars.
 #pragma once
 
 #include "scene/common/items/gotpropsui.h"
@@ -8,7 +8,7 @@ public:
     static constexpr const char *_name = "Map_chest", *_bindRes = "ui_common/n_map_chest";
 
     void onAttach() override;
-    void setChest(const Value& missionId); // whose victory opens it
+    void setChest(const Value& missionId); // a victory in this stage unlocks the chest
     const Value& getid() const { return missionId_; }
 
 private:
@@ -17,6 +17,7 @@ private:
     class SP* chest_ = nullptr;
 };
 
-// The one for a place, a row of `chapterMap`. `taken` is told to whoever shows it, if he is still there.
+// The chest for all stars of a map; `map` is a row of `chapterMap`. After the player has claimed it, `taken` is called,
+// unless `who` has been removed by then.
 ChestState stateOfStars(const Value& map);
 void showStarChest(const Value& map, Node& who, std::function<void()> taken);

@@ -50,7 +50,7 @@ Value missionInfoUI::twinOf(const Value& mission)
     return type == PROFESSION::THIEF && mission.id() == 10102 && cfg("mission", 9202).isRecord() ? Value(9202) : mission;
 }
 
-// --- what its plays allow ---
+// --- remaining plays ---
 
 bool StageRuns::ownPlays() const { return type != gCon.missionType_Normal; }
 
@@ -170,14 +170,15 @@ void missionInfoUI::showPlays()
     Node& badge = childNode(childNode(bg, "ButtonGuaJi"), "badge");
     badge.setVisible(now.left > 0);
     child<Label>(badge, "num").setText(std::to_string(static_cast<int>(now.left)));
-    // Ordinary stages have no plays that a sweep could use up.
+    // Only stages with their own limit of plays can be swept, once the player has won them. Elite stages can't be
+    // swept.
     if (own && !now.elite && record_["getStarNum"].integer() > 0)
         return updateTimeUI();
     childNode(bg, "ButtonGuaJi").setVisible(false);
     childNode(bg, "ImageCoolDownBg").setVisible(false);
 }
 
-// Where the server lets sweeps rest, the way past the rest stands in place of the button.
+// Shows the button for sweeps. If the server has set a cooldown between sweeps, shows the button that ends it instead.
 void missionInfoUI::updateTimeUI()
 {
     const double left = shuaBen()["ShuaXinTime"].number();
@@ -202,9 +203,10 @@ void missionInfoUI::speedUp()
     promptBoxClearCoolDownTimeUI::open(*scene_, std::max(0.0, std::ceil(left / 60)));
 }
 
-// --- who waits, and what they have ---
+// --- enemies and drops ---
 
-// The boss stands above the others, beside the advice about him; without one they move up, and it lies below them.
+// Shows the heads of the enemies. The boss is above the others, beside the stage's description. Without a boss, the
+// others move up, and the description is below them.
 void missionInfoUI::showEnemies()
 {
     constexpr double rows = 145;

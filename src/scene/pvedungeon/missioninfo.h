@@ -1,18 +1,21 @@
-// missionInfoUI tells of one stage, and leads into it: by the line-up, or by a sweep of what was won.
+// missionInfoUI shows one stage. From here, the player opens the line-up for a fight, or sweeps a stage that was won
+// before.
 #pragma once
 
 #include "scene/base/baseui.h"
 
 class StageHost;
 
-// What tapping "go" or "sweep" leads to.
+// The result of a tap on "go", "sweep" or "buy".
 enum class StageStep { Go, Over, BuyStageRuns, BuyRuns, NoMoreRuns, NoEliteRuns, EliteSellsNone };
 struct StageRuns {
-    int type = 1; // of the stage
+    int type = 1; // type of the stage, one of missionType_... in gCon
     bool elite = false;
-    double left = 0, shared = 0, sharedMost = 0, eliteLeft = 0; // its own plays, and the runs of all stages
-    bool alone = false; // shown outside the campaign, where elite stages sell further plays, too
-    bool over = false;  // an ordinary one that was won
+    // left: how often this stage can still be played. shared: how often the player can still play any stage; its
+    // maximum is sharedMost. eliteLeft: the same for all elite stages together.
+    double left = 0, shared = 0, sharedMost = 0, eliteLeft = 0;
+    bool alone = false; // opened outside the campaign, where more plays are also sold for elite stages
+    bool over = false;  // an ordinary stage that has already been won
     bool ownPlays() const;
     StageStep go() const;
     StageStep sweep() const;
@@ -25,10 +28,11 @@ private:
 class missionInfoUI : public baseUI {
 public:
     missionInfoUI(StageHost& scene, const Value& missionId);
-    void updateUI(const Value& missionId = {}); // missing: the same, anew
+    void updateUI(const Value& missionId = {}); // missing: updates the shown stage
     Node& background() const { return childNode(*rootLayout(), "Image_Bg"); }
 
-    // The first stages have twins for two classes, and the campaign opens with those.
+    // Returns the stage to open for `missionId`. It is usually `missionId` itself, but two classes have their own
+    // versions of the first stages.
     static Value twinOf(const Value& missionId);
 
 private:

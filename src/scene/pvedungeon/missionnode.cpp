@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr double fading = 0.5, lockedHue = -10000; // drained of its colours
+constexpr double fading = 0.5, lockedHue = -10000; // lockedHue shows figures without colours
 
 } // namespace
 
@@ -35,7 +35,8 @@ void missionNode::setInfo(const Value& missionId, const Value& currentMission, c
     if (next_) {
         pin.setPicture(format("stage/pin-%s.png", gPLAYER.dressed()));
         if (ownLook_)
-            pin.setPosition(pin.position() + (boss ? Vec2{104, 24} : Vec2{0, 92})); // beside a boss, some are tall; over the others' heads
+            // The pin is beside a boss, because some bosses are tall. It is above the heads of all other enemies.
+            pin.setPosition(pin.position() + (boss ? Vec2{104, 24} : Vec2{0, 92}));
         pin.run(forever(sequence({moveBy(1, {0, 6}).ease(sineInOut), moveBy(1, {0, -6}).ease(sineInOut)})));
         SP& light = node().add(SP::create("ui_0369"), 1);
         light.setPosition(node().width() / 2, node().height() / 2);
@@ -46,12 +47,12 @@ void missionNode::setInfo(const Value& missionId, const Value& currentMission, c
 
     Widget& touch = getChildByName<Widget>("PanelBase");
     touch.setTouchable(false);
-    if (ownLook_) { // one taps at its face
+    if (ownLook_) { // the whole figure can be tapped
         const Rect figure = boss ? Rect{-40, -40, 200, 320} : Rect{-15, -10, 150, 200};
         touch.setPosition(figure.x, figure.y);
         touch.setSize(figure.width, figure.height);
     }
-    if (!open || (!next_ && !ownLook_)) // stones are stepped on once
+    if (!open || (!next_ && !ownLook_)) // ordinary stages can't be played again
         return;
     if (missionId.id() == guidedMission.id())
         addHandSpine();
@@ -95,7 +96,7 @@ void missionNode::showEnemy(const Value& row, bool boss, bool open, int stars)
     else
         childNode(look, "SpriteBossIcon").setVisible(!open);
 
-    Node& place = childNode(look, "NodeRoleModel"); // the example of the layout
+    Node& place = childNode(look, "NodeRoleModel"); // an example in the layout, which only marks the place of the figure
     place.setVisible(false);
     const Ref<SP> figure = SP::create("-" + enemy["res"][0].text(), open ? enemy["hue"][0].number() : lockedHue);
     figure->setAnimation(0, next_ ? enemy["paoName"].text() : enemy["daijiName"].text(), true);
@@ -109,7 +110,7 @@ void missionNode::addHandSpine()
 {
     SP& hand = node().add(SP::create("ui_0087"), 10);
     hand.setPosition(node().width() / 2 + 70, node().height() / 2 + (ownLook_ ? 60 : 20));
-    hand.setRotation(60); // from beside it, clear of what stands there
+    hand.setRotation(60); // points from the side, so that the hand does not cover the stage
     hand.setScale(0.7);
     hand.setAnimation(0, "1_2", true);
 }

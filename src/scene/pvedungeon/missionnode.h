@@ -1,4 +1,4 @@
-// A stage on the road through a place: a stone, or the stand of an enemy who gives stars.
+// A stage on the road across a map. Ordinary stages are stones. Stages that give stars show their enemy.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -9,8 +9,8 @@ class missionNode : public baseCustomWidget {
 public:
     static constexpr const char *_name = "missionNode", *_bindRes = "ui_pvedungeon/n_missionmapnode";
     void setInfo(const Value& missionId, const Value& currentMission, const Value& guidedMission, pveDungeonScene& scene);
-    bool isShowFlag() const { return next_ && !ownLook_; } // the next ordinary one
-    void showSweeps(const Value& missionId); // how many it has left today
+    bool isShowFlag() const { return next_ && !ownLook_; } // whether this is the next stage, and an ordinary one
+    void showSweeps(const Value& missionId); // shows how many sweeps are left today
 
 private:
     void addHandSpine();

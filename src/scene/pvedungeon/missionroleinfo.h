@@ -1,4 +1,4 @@
-// Who an enemy of a stage is: make<missionRoleInfoUI>(scene, roleId)->open(). A tap anywhere closes it.
+// A box about an enemy in a stage: make<missionRoleInfoUI>(scene, roleId)->open(). A tap anywhere closes it.
 #pragma once
 
 #include "scene/base/baseui.h"

@@ -29,7 +29,7 @@ SweepAward::SweepAward(const Value& won)
 
 double missionMapRewardUI::placeInRow(std::size_t at, std::size_t count)
 {
-    const double side = (at + count) % 2 == 0 ? -1 : 1; // to the left and to the right in turn
+    const double side = (at + count) % 2 == 0 ? -1 : 1; // alternates between left and right
     return side * (count % 2 == 1 ? static_cast<double>((at + 1) / 2) : static_cast<double>(at / 2) + 0.5);
 }
 
@@ -98,7 +98,7 @@ void missionMapRewardUI::reveal(std::size_t row)
     }
 }
 
-// --- the end: everything at once in the middle, sparkling ---
+// --- the end: all items in the middle, with sparkles ---
 
 void missionMapRewardUI::prepareFlight(const SweepAward& award)
 {

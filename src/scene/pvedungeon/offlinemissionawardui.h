@@ -1,6 +1,6 @@
 // Not in use: nothing opens it.
-// What a long sweep has brought: experience and gold in sums, and the things row by row, which fly to the player at
-// the end. Short ones are told like any other reward.
+// Shows the rewards of a long sweep: the sums of experience and gold, and the items row by row. At the end, all items
+// appear in the middle and fade out. Short sweeps use the normal box for rewards.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -9,9 +9,9 @@
 
 class propIcon;
 
-// The things of several victories, each kind once.
+// The rewards of several victories, added up for each item.
 struct SweepAward {
-    explicit SweepAward(const Value& things); // {id, count} each
+    explicit SweepAward(const Value& things); // a list of {id, count}
     struct Thing {
         Value id;
         double count = 0;
@@ -25,9 +25,10 @@ struct SweepAward {
 class missionMapRewardUI : public baseUI {
 public:
     missionMapRewardUI(Node* scene, const SweepAward& award);
-    static void open(const SweepAward& award); // above the current screen
+    static void open(const SweepAward& award); // opens the box on the current screen
 
-    // From the middle of a row to its thing `at` of `count`, in steps: the first stands in the middle.
+    // Returns the distance of an item from the middle of its row, as a number of steps. The first item is nearest to
+    // the middle.
     static double placeInRow(std::size_t at, std::size_t count);
 
 private:

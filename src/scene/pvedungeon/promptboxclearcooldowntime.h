@@ -1,4 +1,4 @@
-// Asks whether diamonds are to end the rest between two sweeps.
+// Asks whether the player wants to pay diamonds to end the cooldown between sweeps.
 #pragma once
 
 #include "scene/base/baseui.h"

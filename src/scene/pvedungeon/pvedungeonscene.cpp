@@ -93,7 +93,7 @@ void pveDungeonScene::hideMissionInfoUI()
 
 void pveDungeonScene::closeMissionInfoUI(const Value& missionId)
 {
-    lock(); // what comes up below takes no second tap
+    lock(); // blocks a second tap, which would reach the panel below
     after(0, [this, missionId] {
         if (dungeon::getTypeByMissionId(missionId.id()) == DUNGEON_TYPE::DIFFCULT)
             showChapterListUI(DUNGEON_TYPE::DIFFCULT);
@@ -127,7 +127,7 @@ void pveDungeonScene::receive(const Value& packet)
     }
 }
 
-// --- what battles and purchases tell ---
+// --- events from battles and purchases ---
 
 void pveDungeonScene::dispatchEvent(std::string_view name, const Value& data)
 {

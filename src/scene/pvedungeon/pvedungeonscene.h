@@ -1,5 +1,5 @@
-// pveDungeonScene is the home of the campaign: chapters, their maps, the stages, and the line-up that
-// leads into a fight. Battles come back to it and say by events how to go on.
+// pveDungeonScene is the screen of the campaign. It contains the list of maps, a map with its stages, the dialog of a
+// stage, and the line-up for a fight. After a battle, the game returns here, and an event tells what to show next.
 #pragma once
 
 #include "scene/pvedungeon/stagehost.h"
@@ -9,12 +9,12 @@ class mapUI;
 
 class pveDungeonScene : public StageHost {
 public:
-    // A number of DUNGEON_TYPE, or {kind, guide: [chapter, map, stage]} from who leads the player somewhere.
+    // `with` is a DUNGEON_TYPE, or {kind, guide: [chapter, map, stage]} if the player is guided to a stage.
     explicit pveDungeonScene(const Value& with = {});
 
     void showChapterListUI(int dungeonType);
     void hideChapterListUI();
-    void showMissionMapUI(const Value& mapId = {}); // missing: the one shown last, anew
+    void showMissionMapUI(const Value& mapId = {}); // missing: updates the last map
     void hideMissionMapUI();
     void showMissionInfoUI(const Value& missionId = {});
     void hideMissionInfoUI() override;
@@ -31,7 +31,8 @@ private:
     Weak<mapUI> map_;
 };
 
-// Where a guided player is led to; outlives the scene until he gets there, or another role plays.
+// The stage to which the player is guided. It is kept when the scene closes. It is cleared when the player opens the
+// stage or goes back, or when another role plays.
 struct dungeonData {
     Value GuideMissionInfo; // {chapterId, mapId, missionId}
     void setGuideMissionInfo(const Value& chapter, const Value& map, const Value& mission)

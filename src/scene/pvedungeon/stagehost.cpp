@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int lineUpOrder = 3; // above the dialog
+constexpr int lineUpOrder = 3; // in front of the stage's dialog
 
 Value runs() { return gROLEDATA.needRecord("DataBuff").needRecord("ShuaBen"); }
 
@@ -53,7 +53,7 @@ void StageHost::sendShuaBenEnd(bool buy) { gNet.SendPack(Value::record({{"cmd", 
 void StageHost::onEnter()
 {
     baseScene::onEnter();
-    refreshInfo(); // plays may have come back meanwhile
+    refreshInfo(); // the number of plays may have changed on another screen
 }
 
 void StageHost::update(double dt)

@@ -1,5 +1,6 @@
-// StageHost is a screen around the dialog of a stage: it opens the line-up for it, sweeps the stage, and begins
-// its fights. The campaign is one, and the screen to which tasks and sources of items lead.
+// StageHost is the base class of screens that show the dialog of a stage (missionInfoUI). It opens the line-up, sends
+// sweeps, and starts the stage's fights. There are two such screens: the campaign, and mission_info_scene, which shows
+// a single stage for a task or for an item that can be found there.
 #pragma once
 
 #include "scene/base/basescene.h"
@@ -13,9 +14,9 @@ public:
 
     Node& embattleNode() override { return *this; }
     void showEmbattleUI(const Value& missionId);
-    virtual void hideMissionInfoUI() {}                          // behind the line-up
-    virtual void closeMissionInfoUI(const Value& missionId) = 0; // by its button
-    virtual bool showsOneStage() const { return false; }         // alone, outside the campaign
+    virtual void hideMissionInfoUI() {}                          // called when the line-up opens
+    virtual void closeMissionInfoUI(const Value& missionId) = 0; // called by the dialog's close button
+    virtual bool showsOneStage() const { return false; }         // true for the screen that shows a single stage
 
     void sendShuaBenStart(const Value& missionId, double count);
     void sendShuaBenEnd(bool buy);

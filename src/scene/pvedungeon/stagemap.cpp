@@ -114,7 +114,7 @@ void mapUI::updateUI(bool enters)
         slideIn();
 }
 
-// The land comes first, then its controls from their edges.
+// Fades the map in, and then slides the controls in from the edges.
 void mapUI::slideIn()
 {
     constexpr double seconds = 0.5;
@@ -141,7 +141,8 @@ void mapUI::build()
     view.removeChildren();
     const std::string file = row_["mapRes"].text();
     const Ref<Widget> picture = widgetLayout("ui_dungeon_map/" + file.substr(0, file.find('.')));
-    view.setInnerSize({picture->width(), view.height()}); // where there is less room, sky is lost
+    // Wide screens show less of the picture's height. They cut off its top, which is only sky.
+    view.setInnerSize({picture->width(), view.height()});
     view.add(picture);
     picture_ = picture.get();
     child<Label>(*picture, "FontLabelName").setText(row_["name"].text());
@@ -156,7 +157,7 @@ void mapUI::build()
             continue;
         missionNode& node = createWidget<missionNode>(anchor);
         node.setInfo(mission, current, guided_, *scene_);
-        node.node().setScale(day ? 1 : 0.68); // at night somebody stands at every stage
+        node.node().setScale(day ? 1 : 0.68); // night maps have a figure at every stage, and less room for each
         if (++made % nodesPerChest != 0)
             continue;
         Node& place = childNode(*picture, format("Node_box_%d", made / nodesPerChest));
@@ -180,7 +181,8 @@ void mapUI::scrollToNext()
     ScrollView& view = getChildByName<ScrollView>("ScrollView");
     const double room = picture_->width() - view.width();
     const double x = childNode(*picture_, format("Node_%d", next)).x();
-    view.jumpTo(room > 0 ? std::clamp((x - view.width() / 2) / room * 100, 0.0, 100.0) : 0, 100); // a long phone shows less sky
+    // A height of 100 percent is the bottom of the map. Wide screens then cut off only the sky.
+    view.jumpTo(room > 0 ? std::clamp((x - view.width() / 2) / room * 100, 0.0, 100.0) : 0, 100);
 }
 
 void mapUI::updateCount()
@@ -197,7 +199,7 @@ void mapUI::updateCount()
                 node->showSweeps(row_[format("MissionId%d", slot)]);
 }
 
-// What can be done beside the road: heroes that can grow, and the goblin who trades here at night.
+// Updates the red point of the button for heroes. Shows the button for the goblin's shop on maps for hero dungeons.
 void mapUI::showSigns()
 {
     childNode(getChildByName("ButtonRoleFun"), "tishi").setVisible(redDot(MOD_ROLE));
@@ -205,7 +207,8 @@ void mapUI::showSigns()
     getChildByName("Button_goblin").setVisible(trades && guided_.isNull());
 }
 
-// Each drifts to the left and comes in again on the right; its shadow lies below it on the land.
+// Moves the clouds to the left. A cloud that has left the screen comes back on the right. Each cloud has a shadow below
+// it.
 void mapUI::driftClouds()
 {
     constexpr double speeds[clouds] = {17, 25, 17}, shadowScale = 0.8;
@@ -225,7 +228,7 @@ void mapUI::driftClouds()
     }
 }
 
-// --- what the road pays ---
+// --- rewards of the map ---
 
 void mapUI::showStars()
 {

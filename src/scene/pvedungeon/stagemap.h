@@ -1,5 +1,5 @@
-// mapUI shows one place of the campaign: the road with its stages, the chests beside it, and the box
-// that all stars open.
+// mapUI shows one map of the campaign: the road with its stages, the chests beside the road, and the chest for all
+// stars.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -13,7 +13,7 @@ public:
     void setMissionId(const Value& mapId);
     void updateUI(bool enters);
     void updateCount();
-    void updateChest(const Value& missionId); // it has just been opened
+    void updateChest(const Value& missionId); // called when the player has opened the chest of this stage
     void onEnter() override;
 
 private:
@@ -28,5 +28,5 @@ private:
     pveDungeonScene* scene_;
     Value row_, guided_;
     Weak<Node> picture_;
-    double mist_ = 0; // how thick it lies
+    double mist_ = 0; // opacity of the mist
 };

@@ -36,7 +36,7 @@ std::int64_t expToStage(double stars, int lost) { return arena::stageOf(cfg("are
 void arena_head::onAttach()
 {
     panel_ = &getChildByName("Panel_main");
-    // Portraits are square, frames round.
+    // Clips the square portrait to a circle, because the frames are round.
     portrait_ = &child<Sprite>(*panel_, "Image_head");
     portrait_->setKeepsSize(true);
     const Vec2 middle = portrait_->position();
@@ -137,7 +137,8 @@ void arena_head::setRankStar(std::int64_t stage)
 
 void arena_head::setDiamondPosCenter(bool centred) { part("Panel_big_diamod").setPosition(centred ? centre_ : part("Node_new_pos").position()); }
 
-// The points follow it up, or a drum's window would cut them off.
+// Moves the stone and the score up, for a head in a drum (arena_run_head). Otherwise the drum's window would cut off
+// the score.
 void arena_head::setDiamondUpPos()
 {
     constexpr double closer = 44;
@@ -145,7 +146,7 @@ void arena_head::setDiamondUpPos()
     part("Image_super_bg").setY(closer);
 }
 
-// --- stars that come and go ---
+// --- animated changes of the stars ---
 
 void arena_head::shine(std::string_view effect, std::string_view animation, double z) { SP::once(*panel_, effect, animation, child(*panel_, "Image_frm").position(), z); }
 
@@ -225,7 +226,7 @@ double arena_head::setAllStarBlink(std::int64_t stage)
     return 0.3 * (slotsOf(stage) + 1);
 }
 
-// --- with its rank ---
+// --- the head with a ribbon ---
 
 void arena_flag_head::onAttach() { head_ = &binding<arena_head>(getChildByName("head")); }
 

@@ -1,8 +1,8 @@
-// How somebody stands in the arena: his portrait in the frame of his band, the stone with his tier, or with his rank
-// in the legend stage, and the stars of his stage, which come and go after a fight.
+// A player's head with their standing in the arena: the portrait in a frame, a stone with the tier (in the legend
+// stage: with the rank), and the stars of the stage. After a fight, stars are added or removed one by one.
 //
 //   arena_head& head = binding<arena_head>(layoutNode);          a node that includes ui_pvp/n_arena_head
-//   head.showStanding(gROLEDATA["RoleData"], rank);              or anybody's record; a rank of 0 is none
+//   head.showStanding(gROLEDATA["RoleData"], rank);              any player's record; a rank of 0 means none
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -15,8 +15,8 @@ public:
 
     void onAttach() override { setStarShow(false); }
     void setStarShow(bool lit);
-    void addStar(); // it flies in, and shines from when it has arrived
-    void subStar(); // it breaks
+    void addStar(); // plays the star's flight; the star is lit when it has arrived
+    void subStar(); // plays the breaking of the star
 };
 
 class arena_head : public baseCustomWidget {
@@ -25,16 +25,18 @@ public:
 
     void onAttach() override;
     void setInfo(const Value& role, const Value& stage, const Value& stars, const Value& score, const Value& rank, const Value& outfit = {});
-    void showStanding(const Value& record, const Value& rank); // RoleType, JieWei, JieWeiExp, JiFen, HuanHua
-    void setJoy(); // he laughs, until he is shown anew
+    // Reads RoleType, JieWei, JieWeiExp, JiFen and HuanHua from the record.
+    void showStanding(const Value& record, const Value& rank);
+    void setJoy(); // shows a laughing face until the next setInfo() or showStanding()
     void setLevel(const Value& level);
     void setRank(const Value& rank);
     void hideTheStar();
     void setDiamondPosCenter(bool centred);
     void setDiamondUpPos();
 
-    // After a fight: 2, 1, 0 or -1 stars, those from before it, and whether it was lost (1). Who gained any hears when
-    // the last one is in its place.
+    // Plays the change of stars after a fight. `change` is 2, 1, 0 or -1, `stars` is the total before the fight, and
+    // `lost` is 1 after a defeat and 0 after a victory. If stars were gained, the callback of setAniOverCallback() is
+    // called at the end.
     void setChargeStar(int change, double stars, int lost);
     void setAniOverCallback(std::function<void()> over) { aniOverFun_ = std::move(over); }
 
@@ -42,7 +44,8 @@ private:
     Node& part(std::string_view name) const { return child(*panel_, name); }
     Node& badge(std::string_view name) const { return child(part("Panel_big_diamod"), name); }
     Node& getStarPanel(std::int64_t stage) const;
-    std::vector<star*> slots(std::int64_t stage) const; // of its panel, which alone is shown
+    // Returns the stars in the stage's panel, and hides the other panels.
+    std::vector<star*> slots(std::int64_t stage) const;
     void showFrame(std::int64_t stage);
     void changStar(bool up);
     void UpStar();
@@ -61,10 +64,10 @@ private:
     int changeStar_ = 0, lastLose_ = 0;
     double expStar_ = 0;
     std::function<void()> aniOverFun_;
-    Vec2 centre_; // of the stone, in the layout
+    Vec2 centre_; // position of the stone in the layout
 };
 
-// The same with a ribbon for the rank.
+// An arena_head with a ribbon that shows the rank.
 class arena_flag_head : public baseCustomWidget {
 public:
     static constexpr const char *_name = "arena_flag_head", *_bindRes = "ui_pvp/n_arena_flag_head";

@@ -28,7 +28,7 @@ Arena_over::Arena_over(pvpScene& arena, bool won) : baseUI("ui_pvp/l_arena_over_
     });
 }
 
-// Each third victory opens it.
+// Shows the player's progress to the next chest. Every third victory opens one.
 void Arena_over::showChest(std::int64_t victories)
 {
     constexpr std::int64_t all = 3;

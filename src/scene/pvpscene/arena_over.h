@@ -1,4 +1,5 @@
-// Won or lost: the great word, and how far it is to the chest for three victories. A tap goes on to Arena_result.
+// The first screen after an arena fight. It shows the word for victory or defeat, and after a victory the progress to
+// the chest for three victories. A tap opens Arena_result.
 #pragma once
 
 #include "scene/pvpscene/pvpscene.h"

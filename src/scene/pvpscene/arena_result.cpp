@@ -42,7 +42,8 @@ void Arena_result::showHero()
     hero.setScale(hero.scale() * 0.84);
 }
 
-// The head shows how he stood before, and changes before his eyes.
+// Shows the standing before the fight, and starts the animated change of stars. Saves the new standing in the role's
+// record.
 void Arena_result::setHead()
 {
     const Value role = gROLEDATA.needRecord("RoleData"), result = arena_.endData;
@@ -68,7 +69,7 @@ void Arena_result::setHead()
     if (pays && change > 0)
         getChildByName("block").setVisible(true);
     else if (pays)
-        starAniOver(); // no star comes after which it could
+        starAniOver(); // no star is gained, so there is no animation that calls starAniOver() at its end
 }
 
 void Arena_result::starAniOver()
@@ -137,7 +138,7 @@ void Arena_result::open(int number)
     after(opens, [&icon] { icon.setVisible(true); });
     if (countOpne_ < count)
         return;
-    for (int other = 1; other <= boxes; ++other) // these stay closed
+    for (int other = 1; other <= boxes; ++other) // dims the boxes that stay closed
         if (Widget& one = dynamic_cast<Widget&>(box(other)); one.touchable()) {
             one.setTouchable(false);
             one.run(fadeTo(0.3, 110));

@@ -1,5 +1,6 @@
-// What a fight has changed: stars come or go, a tier that was never reached before pays, and one of three boxes may be
-// opened. The role's record has it all as soon as this is made.
+// The second screen after an arena fight. It shows the change of stars, then the diamonds for a tier or rank that was
+// reached for the first time, and then reward boxes that the player opens. When the screen is created, it stores the
+// player's new standing in the role's record.
 #pragma once
 
 #include "scene/pvpscene/pvpscene.h"
@@ -24,5 +25,5 @@ private:
     pvpScene& arena_;
     bool isWin_;
     arena_head* head_;
-    std::size_t countOpne_ = 0; // of the boxes that it may be
+    std::size_t countOpne_ = 0; // number of boxes that the player has opened
 };

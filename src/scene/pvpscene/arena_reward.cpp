@@ -11,13 +11,14 @@
 #include "scene/pvpscene/pvpscene.h"
 #include "tools/soundtools.h"
 
-// What the player's place earns him today and at the season's end, and beside it, when he asks, what all places do.
+// The panel with the arena's rewards. It shows the daily reward and the season's reward for the player's own standing.
+// A button opens a list beside them, with the rewards for all ranks and tiers.
 
 namespace {
 
 constexpr std::int64_t legendStage = 25;
 
-// A row of icons in the middle of a box, the first one at the right.
+// Shows the rewards as a row of icons in the middle of the box, beginning at the right.
 void setRewardData(Node& box, const Value& props)
 {
     constexpr double middle = 120, apart = 75, high = 60, small = 0.7;
@@ -39,7 +40,8 @@ public:
         for (int at = 1; at <= icons; ++at)
             binding<Prop_icon_x>(getChildByName(format("prop%d", at))).setShowPropInfoBox(true);
     }
-    // Six places of legends, then the tiers from the highest.
+    // Shows a row of the list; `entry` counts from 1. Rows 1 to 6 are groups of ranks in the legend stage. The other
+    // tiers follow, from the highest to the lowest.
     void setItemInfo(bool season, int entry)
     {
         struct Band {
@@ -80,7 +82,7 @@ public:
     explicit Arena_reward(Node* scene);
 
 private:
-    static constexpr double alone = 100; // where the player's own stand without the list
+    static constexpr double alone = 100; // x position of the player's own rewards while the list is closed
     Node& own() const { return child(getChildByName("panel_main"), "reward_panel"); }
     Node& all() const { return child(getChildByName("panel_main"), "reward_list"); }
     void showOwn();
@@ -113,7 +115,7 @@ Arena_reward::Arena_reward(Node* scene)
 
 void Arena_reward::showOwn()
 {
-    constexpr double higher = 50; // a ribbon hangs below a legend
+    constexpr double higher = 50; // points; leaves room for the ribbon below a legend's head
     const Value role = gROLEDATA["RoleData"], rank = arena_ ? arena_->Rank : Value();
     const auto stage = role["JieWei"].integer();
     const std::string season = arena_ ? arena_->SaiJiId.shown() : "1";
@@ -156,7 +158,7 @@ void Arena_reward::prepareList()
 void Arena_reward::choose(bool season)
 {
     season_ = season;
-    child<Widget>(all(), "Button_4").setBright(season); // the dim look is the chosen one
+    child<Widget>(all(), "Button_4").setBright(season); // the dim look marks the chosen tab
     child<Widget>(all(), "Button_5").setBright(!season);
     list_->refresh();
 }
@@ -165,7 +167,7 @@ void Arena_reward::slideOut()
 {
     constexpr double seconds = 0.1;
     all().setVisible(true);
-    for (Node* half : {&own(), &all()}) { // again with each tap
+    for (Node* half : {&own(), &all()}) { // each tap starts the slide from the beginning
         half->stopActions();
         half->setX(alone);
     }

@@ -11,8 +11,9 @@
 namespace {
 
 constexpr double apart = 240;
-// It runs freely for a second and is braked then. Besides, it goes on step by step, each a little shorter, and comes to
-// rest by these alone.
+// A spin is the sum of two movements. The free run has a constant speed for `freeTime` seconds, is then slowed down,
+// and ends at the speed `freeEnd`. The second movement shifts the heads by some points in each step, and this distance
+// gets shorter with time. After the free run, the second movement alone brings the heads to their stop.
 constexpr double freeSpeed = 1900, freeTime = 1, braking = 800, freeEnd = 480;
 constexpr double firstStep = 60, slowStep = 15, lastStep = 10, eachStep = 0.04;
 
@@ -42,7 +43,7 @@ void arena_run_head::onAttach()
     showName(false);
 }
 
-// Who else might have come.
+// Shows random players on the two heads below the opponent's.
 void arena_run_head::showOthers()
 {
     for (int other = 1; other < 3; ++other) {
@@ -82,7 +83,7 @@ void arena_run_head::showPower(bool shown)
 
 void arena_run_head::setSp1IsVisible(bool lit) { light_->setVisible(lit); }
 
-// --- turning ---
+// --- spinning ---
 
 void arena_run_head::spin(std::function<void()> rests)
 {
@@ -114,7 +115,7 @@ void arena_run_head::myUpdate(double dt)
     rise(way);
 }
 
-// Whoever has left the window above comes back below the last one.
+// Moves the heads up. A head that leaves the window at the top comes back below the last one.
 void arena_run_head::rise(double way)
 {
     for (arena_head* head : heads_)
@@ -125,7 +126,7 @@ void arena_run_head::rise(double way)
             head.setY(heads_[(at + 2) % 3]->node().y() - apart);
     const double y = heads_[0]->node().y();
     if (y < before)
-        TICK_SOUND(); // a ratchet that slows down
+        TICK_SOUND(); // one tick for each round, so the ticks slow down with the drum
     if (phase_ == Running && free_ == 0 && step_ <= slowStep && y < before)
         phase_ = LastRound;
     else if (phase_ == LastRound && y >= restY_ - apart) {
@@ -135,7 +136,8 @@ void arena_run_head::rise(double way)
         stopAction();
 }
 
-// A wooden stop: it swings a little too far.
+// Stops the drum. The opponent's head swings a little too far and back. Then a light reveals the opponent's name and
+// strength.
 void arena_run_head::stopAction()
 {
     KNOCK_SOUND();

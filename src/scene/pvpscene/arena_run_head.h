@@ -1,9 +1,9 @@
-// One of the drums that draw opponents. Three heads run upwards in its window until it comes to rest on the one who
-// may be fought; light then shows his name and how strong he is.
+// One of the drums that show possible opponents in the arena. When it spins, three heads run upwards in its window. It
+// stops at the opponent's head, and a light reveals the opponent's name and strength.
 //
 //   arena_run_head& drum = binding<arena_run_head>(layoutNode);
 //   drum.show(row);                       {UserID, RoleData}
-//   drum.spin([this] { allowTaps(); });   to the same
+//   drum.spin([this] { allowTaps(); });   spins, and stops at the same opponent
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -19,7 +19,7 @@ public:
 
     void show(const Value& row);
     void spin(std::function<void()> rests = {});
-    void setSp1IsVisible(bool lit); // the draw has come to it
+    void setSp1IsVisible(bool lit); // `lit`: the light of the draw, which moves from drum to drum, is on this one
     bool turns() const { return free_ > 0 || step_ > 0; }
     const Value& userId() const { return userId_; }
     Widget& panel() const { return getChildByName<Widget>("Panel_main"); }
@@ -33,11 +33,14 @@ private:
     void stopAction();
 
     Value userId_;
-    arena_head* heads_[3] = {}; // his own, and two more below it
+    arena_head* heads_[3] = {}; // the opponent's head, and below it two heads of random players
     Node* light_ = nullptr;
     std::function<void()> rests_;
     double restY_ = 0;
-    double free_ = 0, turning_ = 0; // how fast it turns, and for how long it has
-    double step_ = 0, next_ = 0;    // what it goes further each step, and when that becomes less
+    // A spin is the sum of two movements (see arena_run_head.cpp). free_ is the speed of the first one, in points per
+    // second. step_ is the distance that the second one adds in each step, in points. turning_ counts the seconds since
+    // the spin began. When it reaches next_, step_ gets smaller.
+    double free_ = 0, turning_ = 0;
+    double step_ = 0, next_ = 0;
     enum { Running, LastRound, Arriving } phase_ = Running;
 };

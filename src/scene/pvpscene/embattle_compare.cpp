@@ -18,8 +18,9 @@
 
 namespace {
 
-int ownPlace(const Value& uid) { return sPVPEmbattle.indexOf(uid); } // -1 outside the line-up
-void letGo() { gROLEDATA.needRecord("DataBuff").needRecord("JingJiChang").set("LastSelect", ""); } // somebody else is drawn next
+int ownPlace(const Value& uid) { return sPVPEmbattle.indexOf(uid); } // -1: not in the line-up
+// Deletes the drawn opponent from the role's record, so that the player has to draw a new one.
+void letGo() { gROLEDATA.needRecord("DataBuff").needRecord("JingJiChang").set("LastSelect", ""); }
 bool isMainRole(const Value& uid) { return uid.id() == gROLEDATA["UserID"].id(); }
 
 } // namespace
@@ -28,7 +29,7 @@ Embattle_compare::Embattle_compare(pvpScene& arena, const Value& opponent) : bas
 {
     closedBy(*rootLayout(), {"Panel_mask", "Button_back"});
     getChildByName<Widget>("Button_2").onTap([this] { start(); });
-    setButtonEnable(getChildByName<Widget>("Button_2"), false); // until it is known against whom
+    setButtonEnable(getChildByName<Widget>("Button_2"), false); // disabled until the opponent's data has arrived
     for (const char* waits : {"left/Panel_my_fight", "right/Panel_enemy_fight", "right/Panel_formation"})
         part(waits).setOpacity(0);
     for (const char* waits : {"Image_vs", "embattle", "right/enemy_head"})
@@ -40,7 +41,8 @@ Embattle_compare::Embattle_compare(pvpScene& arena, const Value& opponent) : bas
     setUnlockLevel();
     resetMyEmbattle();
     for (std::size_t head = 0; head <= mostHeroes; ++head) {
-        ownIcon(head).attached<roleHeadIcon>()->base().setSwallows(true); // the ground below fills places
+        // Taps on a head must not reach the panel behind it, because a tap on the panel adds a hero.
+        ownIcon(head).attached<roleHeadIcon>()->base().setSwallows(true);
         ownIcon(head).attached<roleHeadIcon>()->addClickCallFun([this, head](roleHeadIcon&, TouchPhase phase) {
             if (phase == TouchPhase::Ended)
                 head == 0 ? sceneFun.toast("主角不可以下阵！") : setHero(sPVPEmbattle[head - 1]);
@@ -59,10 +61,10 @@ Node& Embattle_compare::part(std::string_view path) const
 {
     if (Node* found = rootLayout()->findPath(path))
         return *found;
-    return childNode(*rootLayout(), path); // says what is missing
+    return childNode(*rootLayout(), path); // childNode() reports the missing node
 }
 
-// --- the own line-up ---
+// --- the player's line-up ---
 
 void Embattle_compare::setUnlockLevel()
 {
@@ -109,7 +111,8 @@ void Embattle_compare::fillPlace()
     sceneFun.toast("没有别的英雄可以上阵了");
 }
 
-// A head on its way between both lists. Who comes is seen in his place when he has arrived.
+// Plays a head's flight between the list and the line-up. A hero who joins is shown in the line-up when the head has
+// arrived.
 void Embattle_compare::fly(const Value& hero, Node& from, Node& to, bool leaves)
 {
     constexpr double coming = 0.15, going = 0.12, fading = 0.1;
@@ -127,7 +130,7 @@ void Embattle_compare::fly(const Value& hero, Node& from, Node& to, bool leaves)
     flying.run(sequence({together({moveTo(coming, end), scaleTo(coming, to.scale())}), [&to] { to.setOpacity(255); }, removeSelf()}));
 }
 
-// --- against whom ---
+// --- the opponent ---
 
 void Embattle_compare::playerInfoDataListener(const Value& player)
 {
@@ -167,7 +170,7 @@ void Embattle_compare::start()
             return StatPvpListener(reply);
         const auto why = resultOf(reply);
         sceneFun.toast(why == Settling ? "赛季结算中，请稍后再来" : why == UsedUp ? "挑战次数不足" : "战斗开始失败!");
-        if (why == NotBound) { // a season has ended meanwhile
+        if (why == NotBound) { // a season has ended since the draw, so the opponent is no longer valid
             letGo();
             close();
         }
@@ -188,7 +191,7 @@ void Embattle_compare::StatPvpListener(const Value& reply)
     remove();
 }
 
-// --- who could fight ---
+// --- the list of heroes ---
 
 void arena_embattle::onAttach()
 {
@@ -210,7 +213,7 @@ void arena_embattle::setList()
     constexpr std::size_t rowSize = 5;
     for (int button = 1; button <= 4; ++button) {
         Widget& tab = child<Widget>(panel(), format("Button_%d", button));
-        tab.setBright(tab.tag() != selectType_); // the dim look is the chosen one
+        tab.setBright(tab.tag() != selectType_); // the dim look marks the chosen tab
     }
     ListView& list = child<ListView>(panel(), "list_view");
     list.removeItems();

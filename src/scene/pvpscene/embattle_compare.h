@@ -1,5 +1,5 @@
-// The last look before a fight in the arena: the player's line-up against the one that he will meet. Heads below the own
-// ones change it; a change lasts, also when no fight follows.
+// The last screen before an arena fight. It compares the player's line-up with the opponent's. Below is a list of
+// heroes, with which the player can change their line-up. Changes are kept, even if no fight follows.
 #pragma once
 
 #include "scene/pvpscene/pvpscene.h"
@@ -11,15 +11,17 @@ class Embattle_compare : public baseUI {
 public:
     Embattle_compare(pvpScene& arena, const Value& opponent);
 
-    void setHero(const Value& uid); // joins the line-up, or leaves it; who may not, the player reads why
+    // Adds the hero to the line-up, or removes them; shows a message if that is not allowed.
+    void setHero(const Value& uid);
 
 private:
     static constexpr std::size_t mostHeroes = 4;
     Node& part(std::string_view path) const;
-    Node& ownIcon(std::size_t head) const { return part(format("left/Panel_formation2/icon_%d", head + 1)); } // 0 is the main role's
+    // Returns the icon of a head in the player's line-up. Head 0 is the main role's.
+    Node& ownIcon(std::size_t head) const { return part(format("left/Panel_formation2/icon_%d", head + 1)); }
     void setUnlockLevel();
     void resetMyEmbattle();
-    void fillPlace(); // with the strongest who may come
+    void fillPlace(); // adds the strongest hero who is not in the line-up yet
     void fly(const Value& hero, Node& from, Node& to, bool leaves);
     void playerInfoDataListener(const Value& player);
     void start();
@@ -30,7 +32,7 @@ private:
     Value opponent_;
 };
 
-// Who could fight, in rows of five, of all kinds or one.
+// The list of heroes who can join the line-up, in rows of five. Buttons filter it by class.
 class arena_embattle : public baseCustomWidget {
 public:
     static constexpr const char *_name = "arena_embattle", *_bindRes = "ui_pvp/n_arena_embattle";
@@ -38,8 +40,8 @@ public:
     void onAttach() override;
     void setParent(Embattle_compare& parent) { parent_ = &parent; }
     void setList();
-    void showTicks();                        // on whoever is in the line-up
-    Node& placeOf(const Value& uid) const; // his head, or the list for whom the filter hides
+    void showTicks();                        // ticks the heroes who are in the line-up
+    Node& placeOf(const Value& uid) const; // the hero's head, or the list if the filter hides the hero
 
 private:
     void addHead(Node& row, const Value& hero);

@@ -1,4 +1,4 @@
-// Another player's line-up, from the reply to CLI_GET_PLAYER_INFO.
+// A box with another player's line-up. `player` is the reply to CLI_GET_PLAYER_INFO.
 #pragma once
 
 #include "scene/base/baseui.h"

@@ -1,4 +1,4 @@
-// What somebody's place in the arena earns, as the tables say it.
+// Reads the arena's rewards from the tables.
 #pragma once
 
 #include "house.h"
@@ -7,7 +7,8 @@
 
 namespace arena {
 
-// [[id, count], ...]; by day, or at the season's end. In the legend stage the rank decides, 0 for none.
+// Returns the arena reward as [[id, count], ...]: for the end of the season if `season` is true, otherwise for the day.
+// The rank matters only in the legend stage (0: no rank).
 inline Value rewardOf(std::int64_t stage, std::int64_t rank, bool season)
 {
     constexpr std::int64_t legends = 25, ranked = 100;

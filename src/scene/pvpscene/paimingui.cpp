@@ -12,7 +12,7 @@
 
 #include "engine/layout.h"
 
-// --- a place ---
+// --- a row ---
 
 void arena_rank_item::onAttach()
 {
@@ -62,7 +62,7 @@ void arena_rank_item::setItemInfo(const Value& row, int rank)
     head.setHuanHua(role["RoleType"], role["HuanHua"]["Select"]);
 }
 
-// --- all of them ---
+// --- the ranking ---
 
 paimingUI::paimingUI(pvpScene& arena)
     : baseUI("ui_pvp/paihangbangUI", &arena), arena_(arena), list_(&binding<listViewEx>(part("list_view"))), currItem_(&binding<arena_rank_item>(part("curr_item")))
@@ -104,7 +104,7 @@ void paimingUI::addSeasons()
         seasons.setItem(item);
     };
     const std::int64_t now = arena_.SaiJiId.integer(1);
-    add(now); // the list's head
+    add(now); // the drop-down list shows its first item while it is closed
     for (std::int64_t season = now; season > std::max<std::int64_t>(0, now - remembered); --season)
         add(season);
     seasons.setCallBackFun([this](Widget& option, TouchPhase phase) {
@@ -120,11 +120,12 @@ void paimingUI::choose(std::int64_t season)
     gNet.ask(*this, Value::record({{"cmd", CLI_LOAD_SAIJI_HISTORY}, {"SaiJiId", season}}), [this](const Value& reply) {
         if (!good(reply))
             sceneFun.toast("这个赛季的排行没有读到");
-        show(good(reply) ? reply["data"] : Value::list()); // never another season's
+        // Shows an empty list after an error, so that the ranking of another season does not stay in view.
+        show(good(reply) ? reply["data"] : Value::list());
     });
 }
 
-// --- one of them ---
+// --- the selected player ---
 
 void paimingUI::clearFormation()
 {

@@ -1,17 +1,18 @@
-// The best twenty of this season and of the last ones. Whoever is tapped steps onto the sand with his heroes.
+// The arena's ranking: the best twenty players of this season and of the last ones. A tap on a player shows their
+// line-up.
 #pragma once
 
 #include "scene/pvpscene/pvpscene.h"
 
 class listViewEx;
 
-// A place among them. As the headline over somebody's line-up it stands without frames and head.
+// A row of the ranking. It is also used without frames and head, as the headline above the selected player's line-up.
 class arena_rank_item : public baseCustomWidget {
 public:
     static constexpr const char *_name = "arena_rank_item", *_bindRes = "ui_pvp/n_arena_rank_item";
 
     void onAttach() override;
-    void setItemInfo(const Value& row, int rank); // {UserID, RoleData}; missing for a place that nobody has
+    void setItemInfo(const Value& row, int rank); // `row` is {UserID, RoleData}, or missing for an empty place
     void setSelect(bool selected);
     void setFrmAndIcon(bool shown);
 };

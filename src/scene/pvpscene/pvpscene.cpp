@@ -20,8 +20,8 @@ namespace {
 
 const screens::Known<pvpScene> known("pvpScene");
 
-// Who is gone has left the line-up, too. Before the first fight it is that of the stages. The role's record has the one
-// with which he fought last.
+// Prepares the player's line-up for the arena. Before the first fight, it is the campaign's line-up. Heroes that the
+// player no longer has are removed. The role's record stays unchanged, because its line-up is that of the last fight.
 void prepareLineUp()
 {
     const Value uids = sPVPEmbattle.empty() ? gPLAYER.getPVEEmbattle() : sPVPEmbattle.clone();
@@ -47,7 +47,7 @@ void pvpScene::onEnter()
 {
     baseScene::onEnter();
     if (const int result = std::exchange(gPvpResult, 2); result != 2)
-        reportFight(result == 0); // the ranks are asked for when it counts
+        reportFight(result == 0); // also requests the ranking, once the server has recorded the fight
     else
         getRankList();
 }
@@ -60,7 +60,7 @@ void pvpScene::update(double dt)
         (packet["type"].integer() == 0 ? jieweiReward : paimingReward) = packet["num"];
     else if (packet["cmd"].integer() == CLI_JINGJICHANG_BUY_POINT && good(packet))
         pvpUI_->buyTimesListener(packet);
-    // Whoever is here when a season ends begins the next one.
+    // Loads the new season if the old one ends while the player is in the arena.
     constexpr double patience = 10;
     const double now = gTime.getServerTime();
     if (openTime_ > 0 && pvpUI_->visible() && now > arena::seasonsEnd(openTime_, openTime_, weeklySeasons()) && now > asked_ + patience) {
@@ -79,7 +79,7 @@ void pvpScene::dispatchEvent(std::string_view name, const Value&)
     openWanted();
 }
 
-// What he has come for waits until the season is known.
+// Opens the panel for which the player came to the arena. Called when the season's data has arrived.
 void pvpScene::openWanted()
 {
     if (!pvpUI_->visible())
@@ -136,14 +136,14 @@ void pvpScene::openPvpListener(const Value& reply)
         buff.needRecord("JingJiChang").set(field, reply[field]);
     for (const char* field : {"JieWei", "JieWeiExp", "JiFen"})
         role.set(field, reply[field]);
-    reached(reply["JieWei"]); // its result may never have been seen
+    reached(reply["JieWei"]); // needed if the player never saw the result of the fight that reached this tier
     pvpUI_->setEndData();
     pvpUI_->updateUI();
     if (!reply["NewSaiJi"].missing() && reply["NewSaiJi"].integer() == 0 && screens::has("New_season_welcom")) {
-        comeForShop_ = false; // this is told once, whatever he has come for
+        comeForShop_ = false; // the new season is announced only once, so it replaces the panel for which the player came
         wanted_.clear();
         if (enter("New_season_welcom"))
-            open_->setZ(LOCAL_ZORDER_SCENE_UI_TOP); // the world's news waits below
+            open_->setZ(LOCAL_ZORDER_SCENE_UI_TOP); // in front of the broadcasts
     } else if (!open_) {
         back();
         openWanted();

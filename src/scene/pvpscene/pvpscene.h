@@ -1,7 +1,7 @@
-// The arena. One screen at a time lies over the sand: the main one, or whatever was opened from it.
+// The arena. It shows one screen at a time: the main one (pvpUI), or one that was opened from it.
 //
-// A screen that is known by its name (common/screens.h) is made with the arena as its scene, and gets the player back by
-// close() alone:
+// A screen that is registered by name (common/screens.h) gets the arena as its scene. It only has to call close() to
+// bring the player back to the main screen:
 //
 //   class junxuUI : public baseUI { public: explicit junxuUI(Node* arena); ... };
 //   const screens::Known<junxuUI> known("junxuUI");
@@ -16,20 +16,20 @@ class pvpScene : public baseScene {
 public:
     pvpScene();
 
-    // --- what the server has told ---
-    Value SaiJiId;  // the season's number
-    Value Rank;     // missing for whoever is not among the first hundred
-    Value rankData; // these hundred: {UserID, RoleData}
-    double getEndTime() const; // the midnight with which the season's last day begins
+    // --- data from the server ---
+    Value SaiJiId;  // number of the season
+    Value Rank;     // the player's rank; missing outside the first hundred
+    Value rankData; // the first hundred players: [{UserID, RoleData}]
+    double getEndTime() const; // server time of the midnight at which the season's last day begins
 
-    double calculateFightPoint() const; // of his line-up, without old gods
+    double calculateFightPoint() const; // strength of the player's arena line-up, without old gods
     void getRankList();
 
     // --- screens ---
     pvpUI& main() const { return *pvpUI_; }
-    void enter(const Ref<baseUI>& screen); // in place of the one that is open
-    bool enter(std::string_view name);     // false: it is not there, and the player has read so
-    void back();                           // to the main screen; whoever has come for a shop leaves
+    void enter(const Ref<baseUI>& screen); // replaces the open screen
+    bool enter(std::string_view name);     // returns false if there is no such screen; the player has seen a message then
+    void back(); // returns to the main screen; leaves the arena if the player came only for a shop
     baseUI* open() const { return open_.get(); }
 
     void onEnter() override;
@@ -37,11 +37,11 @@ public:
     void update(double dt) override;
 
     // --- a fight ---
-    Value selectData;                   // the opponent
-    Value endData;                      // how it changed things
-    Value jieweiReward, paimingReward; // diamonds for a tier or a rank that was never reached before
+    Value selectData;                   // the opponent's record
+    Value endData;                      // the server's reply with the results
+    Value jieweiReward, paimingReward; // diamonds for a tier or rank that was reached for the first time; null: none
 
-    static void reached(const Value& tier); // shops open with the highest one
+    static void reached(const Value& tier); // records the player's highest tier, which decides what the shops sell
 
 private:
     void askForSeason();

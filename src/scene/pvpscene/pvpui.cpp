@@ -34,7 +34,7 @@ double most() { return cfg("commondata", "JingJiChangZhanDouMaxPoint")["value"].
 double left() { return most() - fights()["Points"].number(); }
 bool isLegend() { return own()["JieWei"].integer() >= arena::legend; }
 
-// The best three have medals, all others a plate with their number.
+// Shows a medal for the first three places, and a plate with the number for all others.
 void showPlace(Node& slot, int place)
 {
     constexpr int medals = 3, first = 35;
@@ -58,7 +58,7 @@ pvpUI::pvpUI(const Ref<Widget>& root, pvpScene& arena) : baseUI(root, &arena), a
     every(1, [this] { child(part("Button_need"), "red_point").setVisible(redDot(MOD_ARENA_JUNXU)); });
 }
 
-// Each part from the edge that it hangs on.
+// Slides each part in from the edge of the screen to which it belongs.
 void pvpUI::comeIn()
 {
     const struct {
@@ -95,7 +95,7 @@ void pvpUI::addFigures()
 void pvpUI::addButtons()
 {
     const struct {
-        const char *name, *leadsTo; // by its name; one that is not there has no button
+        const char *name, *leadsTo; // leadsTo: name of a screen; if there is no such screen, the button is hidden
         std::function<void()> tapped;
     } buttons[] = {
         {"Button_reward", "Arena_reward", [this] { showRewardPanel(); }},
@@ -120,7 +120,7 @@ void pvpUI::addButtons()
     dynamic_cast<Widget&>(part("Panel_shengwang")).setTouchable(false);
 }
 
-// What it is for, from where it is counted.
+// Shows the description of the item when the player taps its counter.
 void pvpUI::tellPrice(Node& counter, const Value& item)
 {
     dynamic_cast<Widget&>(counter).onTap([this, &counter, item] {
@@ -132,14 +132,15 @@ void pvpUI::tellPrice(Node& counter, const Value& item)
 
 void pvpUI::showRewardPanel() { screens::show("Arena_reward"); }
 
-// --- what it shows ---
+// --- updates ---
 
 void pvpUI::onEnter() { updateUI(); }
 
 void pvpUI::update(double)
 {
     child<Label>(part("Panel_need_coin"), "Text_rongyu").setText(own()["RongYu"].number() > 0 ? own()["RongYu"].shown() : "0");
-    child<Label>(part("left"), "Text_count").setText(format("%d/%d", left(), most())); // a new day brings others
+    // Updated in each step, because the player gets new fights at midnight.
+    child<Label>(part("left"), "Text_count").setText(format("%d/%d", left(), most()));
 }
 
 void pvpUI::updateUI()
@@ -148,7 +149,8 @@ void pvpUI::updateUI()
     head_->showStanding(own(), arena_.Rank);
     part("Panel_zhanli").setVisible(!isLegend());
     part("panel_rank").setVisible(isLegend());
-    constexpr double roomForBoth = 650; // long phones are too low for the keeper below the board
+    // Height in points that is needed to show the shopkeeper below the ranking. Wide screens have less height.
+    constexpr double roomForBoth = 650;
     for (const char* keeper : {"Panel_npc", "bubble"})
         part(keeper).setVisible(!isLegend() || getChildByName("Panel_main").height() > roomForBoth);
     updateRank();
@@ -158,7 +160,7 @@ void pvpUI::updateUI()
 void pvpUI::setEndData()
 {
     if (counting_)
-        counting_->remove(); // the new season is there
+        counting_->remove(); // the new season has begun, so the box about the old season's end closes
     const TimeUtil::Date end = TimeUtil::dateOf(arena_.getEndTime());
     child<Label>(part("season"), "Text_end_time").setText(format("%d月%d日20:30结束", end.month, end.day));
 }
@@ -187,7 +189,8 @@ void pvpUI::updateRank()
         if (rows[at - 1]["UserID"].id() == gROLEDATA["UserID"].id())
             place = at;
     head_->setRank(place);
-    int top = place, bottom = place; // he stands as far in their middle as there are others
+    // The range of places to show. It grows around the player's place, up to `neighbours` rows.
+    int top = place, bottom = place;
     while (place > 0 && bottom - top + 1 < std::min(neighbours, count)) {
         if (top > 1)
             --top;
@@ -209,7 +212,7 @@ void pvpUI::updateRank()
     }
 }
 
-// --- to a fight ---
+// --- starting a fight ---
 
 void pvpUI::EnterPvp() { left() > 0 ? enterFunction() : buyFights(); }
 

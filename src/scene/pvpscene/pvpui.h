@@ -1,4 +1,5 @@
-// The arena's main screen: how the player stands, the gate to the next fight, and the ways to what can be won.
+// The arena's main screen: the player's standing, the gate to the next fight, and buttons for rewards, shops, ranking
+// and rules.
 #pragma once
 
 #include "scene/pvpscene/pvpscene.h"
@@ -15,7 +16,7 @@ public:
     void update(double dt) override;
     void updateUI();
     void setEndData();
-    void updateRank(); // the places around his own, in the legend stage
+    void updateRank(); // updates the list of the places around the player's own; only the legend stage shows it
     void showRewardPanel();
     void buyTimesListener(const Value& reply);
 
@@ -32,5 +33,5 @@ private:
     pvpScene& arena_;
     arena_head* head_;
     catapult* notices_;
-    Weak<Node> counting_; // says that a season is being settled
+    Weak<Node> counting_; // the box that says that the season is being settled
 };

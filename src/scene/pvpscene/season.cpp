@@ -9,7 +9,8 @@
 #include "scene/pvpscene/legendrewards.h"
 #include "tools/soundtools.h"
 
-// The arena's rules, the half hour in which a season is counted up, and the cards that open a new one.
+// Three panels of the arena: the rules, the notice during the half hour in which a season is settled, and the welcome
+// to a new season.
 
 struct PvpRule : baseUI {
     explicit PvpRule(Node* scene) : PvpRule("ui_pvp/l_arena_rule", "close", scene) {}
@@ -31,12 +32,12 @@ struct season_prepare : PvpRule {
 };
 const screens::Known<season_prepare> knownPause("season_prepare");
 
-// Three steps, each begun by the player: how the last season ended and what it earned, the stars that come along, and
-// where he begins.
+// The welcome to a new season. The player taps through three steps: the result of the last season with its reward, the
+// stars that are kept, and the stage at which the new season starts.
 class New_season_welcom : public baseUI {
 public:
     explicit New_season_welcom(Node* arena);
-    void close() override; // step by step
+    void close() override; // goes to the next step; closes after the last one
 
 private:
     static constexpr int front = 100, behind = 10;
@@ -45,7 +46,8 @@ private:
     Vec2 anchor(int number) const { return part(format("Node_pos%d", number)).position(); }
     void fillCards();
     void showReward(const Value& props);
-    void reveal(std::string_view card, std::string_view animation, std::function<void()> seen); // with a burst
+    // Plays a burst of light on the card, and calls `seen` when its content should appear.
+    void reveal(std::string_view card, std::string_view animation, std::function<void()> seen);
     void showStars(bool shown);
     void goOn();
     void first();
@@ -107,7 +109,7 @@ void New_season_welcom::fillCards()
     arena_head& now = binding<arena_head>(child(part("new_stage"), "head"));
     now.setInfo(role["RoleType"], role["JieWei"], role["JieWeiExp"], role["JiFen"], 0, role["HuanHua"]["Select"]);
     const Value stages = cfg("arenaqualify");
-    constexpr int leastStars = 10; // nobody begins below this stage's
+    constexpr int leastStars = 10; // a stage whose players start the season with the fewest stars
     child<Label>(part("get_star"), "Text_sum").setText(Value(stages[stage]["resetExp"].number() - stages[leastStars]["resetExp"].number() + 1).shown());
     showReward(arena::rewardOf(stage, last["PaiMing"].integer(), true));
 }

@@ -20,7 +20,8 @@
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
 
-// Where honour is spent: a shop whose goods change, and one that sells everything once, to whoever has climbed far enough.
+// The arena's two shops, which are paid with honour. junxuUI has goods that change. stageShop sells each item only
+// once, and only to players who have reached the item's tier.
 
 namespace {
 
@@ -66,7 +67,7 @@ private:
     void open(std::size_t at);
     void buy(const Value& row);
 
-    std::vector<Value> goods_; // those that were not bought when it opened
+    std::vector<Value> goods_; // goods that the player had not bought when the shop opened
     std::vector<mallObj*> cells_;
     Weak<Node> box_;
 };

@@ -58,7 +58,7 @@ void SPvpUI::setrunend(bool enabled)
         setButtonEnable(part<Widget>(button), enabled);
 }
 
-// --- others to choose from ---
+// --- the possible opponents ---
 
 void SPvpUI::buyOthers()
 {
@@ -86,7 +86,7 @@ void SPvpUI::flushDataListener(const Value& reply, bool paid)
     }
     if (!paid)
         return setrunend(true);
-    constexpr double later = 0.35; // every second one
+    constexpr double later = 0.35; // delay in seconds for every other drum
     for (int drum = 0; drum < drums; ++drum)
         heads_[drum]->node().after(drum % 2 ? 0 : later, [this, drum] {
             heads_[drum]->spin(drum == 0 ? std::function<void()>([this] { setrunend(true); }) : nullptr);
@@ -113,7 +113,8 @@ void SPvpUI::match()
     chosen_ = static_cast<int>(offer_["rand"].integer());
     gNet.ask(*this, Value::record({{"cmd", CLI_JINGJICHANG_PIPEI}, {"id", offer_["data"][chosen_ - 1]["UserID"]}, {"hash", offer_["hash"]}}), [this](const Value& reply) {
         if (!good(reply))
-            return sendFlushDataMess(false); // a season has ended: others are offered
+            // The request fails if a season has ended; the player then gets other opponents.
+            return sendFlushDataMess(false);
         setrunend(false);
         wander(0);
     });
@@ -125,7 +126,7 @@ void SPvpUI::light(int drum)
         heads_[other - 1]->setSp1IsVisible(other == drum);
 }
 
-// Four rounds in a rush, a slow one, and on to the one that is meant.
+// Moves the light over the drums: four fast rounds, a slow one, and then on to the drawn opponent.
 void SPvpUI::wander(int step)
 {
     constexpr int slow = 4 * drums, last = 5 * drums;

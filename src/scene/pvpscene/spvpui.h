@@ -1,4 +1,5 @@
-// Five others are drawn on the drums of a machine; its light then wanders over them and stops at the one to be fought.
+// The draw of an arena opponent. Five drums show possible opponents. A light wanders over them and stops at the
+// opponent to fight.
 #pragma once
 
 #include "scene/pvpscene/pvpscene.h"
@@ -19,7 +20,7 @@ private:
     void flushDataListener(const Value& reply, bool paid);
     void buyOthers();
     void match();
-    void light(int drum); // 0 for none
+    void light(int drum); // counted from 1; 0 switches all lights off
     void wander(int step);
     void matched();
     void setrunend(bool enabled);
@@ -27,6 +28,6 @@ private:
 
     pvpScene& arena_;
     std::array<arena_run_head*, drums> heads_{};
-    Value offer_; // {data, rand, hash}
+    Value offer_; // the server's offer: {data: possible opponents, rand: number of the drawn opponent, hash}
     int chosen_ = 0;
 };

@@ -94,7 +94,7 @@ void rankPage::fillPlayer(Node& row, const Value& player)
     child<Label>(row, "mbnum").setText(Value(scene_.bowsOf(player["char_id"])).shown());
     const bool vip = player["VipLev"].integer() > 0;
     child(row, "vip").setVisible(vip);
-    child(row, "bow").setX(vip ? 254 : 180); // his bows come right after his name
+    child(row, "bow").setX(vip ? 254 : 180); // without a VIP badge, the number of bows is directly behind the name
     child(row, "mbnum").setX(vip ? 272 : 198);
     child<Label>(child(row, "vip"), "num").setText(player["VipLev"].shown());
     Widget& bow = child<Widget>(row, "bai");

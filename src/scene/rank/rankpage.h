@@ -1,11 +1,11 @@
-// One board of the rankings: rows of players, or of guilds.
+// One of the rankings: a list of players or of guilds.
 #pragma once
 
 #include "scene/rank/rankscene.h"
 
 class listViewEx;
 
-class levelNode : public baseCustomWidget { // a place: medals for the first three
+class levelNode : public baseCustomWidget { // shows a rank: a medal for the first three, a number for all others
 public:
     static constexpr const char *_name = "levelNode", *_bindRes = "ui_common/n_levelNode";
     void setLevel(int rank);
@@ -18,8 +18,8 @@ public:
     static Ref<Widget> layoutOf(int type);
 
     void onAttach() override;
-    void show();    // from the top
-    void refresh(); // the rows that are seen
+    void show();    // shows the whole list, scrolled to its top
+    void refresh(); // updates the visible rows
     bool empty() const { return data().empty(); }
     int type() const { return type_; }
 
@@ -36,5 +36,5 @@ private:
     int type_;
     std::string field_;
     listViewEx* list_ = nullptr;
-    Value refused_ = Value::record(); // guilds that did not take him
+    Value refused_ = Value::record(); // ids of the guilds that have refused the player's request to join
 };

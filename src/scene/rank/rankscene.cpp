@@ -52,7 +52,7 @@ void rankScene::onEnter()
     askForReputation();
 }
 
-// Only to know whether a gift waits.
+// Loads the player's reputation, which decides whether there is a red point for a reward.
 void rankScene::askForReputation()
 {
     getTypeRankData(RANK_TYPE::MYSHENGWANG, [this] {
@@ -110,7 +110,7 @@ void rankScene::openMyShengwang()
     getTypeRankData(RANK_TYPE::MYSHENGWANG, [this] {
         if (main_)
             main_->remove();
-        if (own_) // yesterday's
+        if (own_) // the page may still be open with yesterday's data
             own_->remove();
         myShengwangUI& own = add(make<myShengwangUI>(this));
         own_ = Weak<Node>(&own);
@@ -126,7 +126,7 @@ void rankScene::backmainUI()
     screen.show();
 }
 
-// --- the boards' screen ---
+// --- the page with the rankings ---
 
 rankMainUI::rankMainUI(Node* scene) : baseUI("ui_rank/mainUI", scene)
 {
@@ -187,11 +187,11 @@ void rankMainUI::choose(int tab)
     rankPage*& page = pages_[static_cast<std::size_t>(tab)];
     if (!page) {
         Widget& node = part("pos").add(rankPage::layoutOf(board.type));
-        part("pos").relayout(); // it is as high as its place
+        part("pos").relayout(); // stretches the new page to the height of the node `pos`
         node.setVisible(false);
         page = &binding<rankPage>(node, ranking(), board.type, board.field);
     }
-    if (ranking().rankData(board.type).missing()) // one that could not be loaded is asked for again
+    if (ranking().rankData(board.type).missing()) // the ranking is not loaded yet, or could not be loaded before
         return ranking().getTypeRankData(board.type, [self = Weak<rankMainUI>(this), tab] {
             if (self && self->tab_ == tab)
                 self->showPage();

@@ -1,5 +1,5 @@
-// The rankings: boards on which players see each other, and bow to who stands there. What others think of the player
-// himself is a page of its own.
+// The screen of the rankings. Players can bow to others in a ranking: the player who bows receives a reward, the other
+// player gains reputation. The player's own reputation has a page of its own.
 #pragma once
 
 #include "scene/base/basescene.h"
@@ -21,15 +21,17 @@ public:
     void onEnter() override;
     void dispatchEvent(std::string_view name, const Value& data) override;
 
-    // Asks for a board, and keeps it; `done` is called when it is there.
+    // Requests a ranking from the server and stores it. Calls `done` when the ranking has arrived.
     void getTypeRankData(int type, std::function<void()> done);
     Value rankData(int type) const { return boards_[std::to_string(type)]; }
 
-    static Value record(); // of the player's bows: MoBaiList, MeiRiMoBai, MeiRiShengWang, LeiJiShengWang
+    // Returns the player's record of bowing to others in the rankings. MoBaiList: the players to whom they have bowed
+    // today. MeiRiMoBai, MeiRiShengWang and LeiJiShengWang: the rewards that they have taken.
+    static Value record();
     static bool isMobai(const Value& userId);
     static int bowsLeft();
     double bowsOf(const Value& userId) const { return today_[userId.shown()].number(); }
-    void bowed(const Value& userId); // the player has
+    void bowed(const Value& userId); // updates the screen after the player has bowed to somebody
 
     void openMyShengwang();
     void backmainUI();
@@ -39,15 +41,15 @@ private:
 
     Value boards_ = Value::record(), today_ = Value::record();
     Weak<rankMainUI> main_;
-    Weak<Node> own_; // the player's own reputation, while it is shown
+    Weak<Node> own_; // the page with the player's own reputation, while it is open
 };
 
-// The boards' screen: one at a time is chosen at the left.
+// The page with the rankings. The player chooses one of them at the left.
 class rankMainUI : public baseUI {
 public:
     explicit rankMainUI(Node* scene);
-    void refresh(); // who has been bowed to, and whether something waits to be taken
-    void show();    // the chosen board
+    void refresh(); // updates the number of bows, the red points and the visible rows
+    void show();    // shows the chosen ranking
 
 private:
     static constexpr int boards = 7;
@@ -60,5 +62,6 @@ private:
     int tab_ = 0;
 };
 
-// Whether a gift for reputation or for bows waits.
+// Returns whether the player can take a reward for reputation or for bowing to others. `own` is the server's data of
+// the type MYSHENGWANG, about the player's own reputation.
 bool reputationWaits(const Value& own);

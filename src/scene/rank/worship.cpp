@@ -22,7 +22,7 @@ namespace {
 
 constexpr int forReputation = 1, forBows = 2, forGood = 100;
 
-// [{id, count}, ...] of reward1, reward2 ...
+// Returns the rewards in the columns reward1, reward2 and so on, as a list of {id, count}.
 Value rewardsOf(const Value& row)
 {
     const Value list = Value::list();
@@ -33,7 +33,7 @@ Value rewardsOf(const Value& row)
 
 } // namespace
 
-// --- a bow ---
+// --- bowing to a player ---
 
 double getRankValue(const Value& entry, int type)
 {
@@ -48,7 +48,7 @@ mobaiUI::mobaiUI(rankScene* scene, int type, const Value& player) : baseUI("ui_r
     Label& name = child<Label>(frame, "name");
     name.setText(player["char_name"].text());
     name.setColour(gCon.Role_qualityColor(player["pinzhi"].integer(1)));
-    const double half = name.width() / 2; // the words around it make room
+    const double half = name.width() / 2; // the texts on both sides are moved to make room for the name
     child(frame, "to").setX(name.x() - half - 12);
     child(frame, "say").setX(name.x() + half + 12);
     child<Label>(child(frame, "bottom"), "num").setText(std::to_string(rankScene::bowsLeft()));
@@ -192,7 +192,7 @@ void myShengwangUI::take(const Goal& goal)
     });
 }
 
-// --- who was there, and how it works ---
+// --- who has bowed to the player, and the rules ---
 
 bowHistoryUI::bowHistoryUI(rankScene* scene) : baseUI("ui_rank/history", scene)
 {

@@ -1,11 +1,12 @@
-// Bowing to who stands in the rankings, and what bows bring to whom they are made.
+// The box for bowing to a player in a ranking, and the page with the player's own reputation, which grows with the bows
+// of others.
 #pragma once
 
 #include "scene/rank/rankscene.h"
 
 class listViewEx;
 
-class mobaiUI : public baseUI { // three ways to bow to somebody
+class mobaiUI : public baseUI { // box with three ways to bow to a player
 public:
     mobaiUI(rankScene* scene, int type, const Value& player);
 
@@ -16,9 +17,9 @@ private:
     Value player_;
 };
 
-double getRankValue(const Value& entry, int type); // what somebody is ranked by
+double getRankValue(const Value& entry, int type); // the value by which the ranking `type` sorts its players
 
-class myShengwangUI : public baseUI { // the player's own reputation
+class myShengwangUI : public baseUI { // the page with the player's own reputation
 public:
     explicit myShengwangUI(rankScene* scene);
 
@@ -26,10 +27,10 @@ private:
     struct Goal {
         Value row;
         std::string num;
-        int picture; // of pic1 to pic3
+        int picture; // which of the pictures pic1 to pic3 the row shows
         bool taken, reached, daily;
     };
-    void collect(); // gifts that can be taken before those that were
+    void collect(); // fills `goals_`; goals whose reward has been taken come last
     void fill(Node& row, const Goal& goal);
     void take(const Goal& goal);
 

@@ -14,9 +14,11 @@ chargeModule gCharge;
 namespace {
 
 constexpr int mostAttempts = 15;
-constexpr double doubtTime = 7 * 86400; // an order of which no store ever spoke is asked about for so long
+// Seconds for which the server is asked about an order that no store has confirmed.
+constexpr double doubtTime = 7 * 86400;
 
-// Whoever pays gets the goods, even when another role plays by the time the store answers.
+// Returns the ids of the server and of the role that is playing. They are saved with each order, so that the goods go
+// to the role that has paid, even if another role is playing when the store answers.
 std::string owner() { return AccountData["ItemData"]["ServerID"].shown() + "/" + gROLEDATA["UserID"].shown(); }
 
 Value orders()
@@ -27,7 +29,8 @@ Value orders()
 
 void keep(const Value& all) { gLocal.setCommParam(all, {"orders"}); }
 
-// Missing where there is none. A new one belongs to the role that plays.
+// Returns the order with this number. If there is none, returns missing or, if `makesOne` is true, adds an order for
+// the role that is playing.
 Value orderOf(const Value& tradeNumber, bool makesOne = false)
 {
     const Value all = orders();
@@ -56,7 +59,8 @@ void chargeModule::dispose()
     askAgain_ = 0;
 }
 
-// The store is still to speak: until then, only a later sign-in asks about it.
+// Saves a new order. The store has not confirmed the payment yet, so the server is not asked about this order before
+// the next sign-in.
 void chargeModule::orderMade(const Value& tradeNumber)
 {
     orderOf(tradeNumber, true);
@@ -72,7 +76,8 @@ void chargeModule::setPayBuff(const Value& payment)
         gLocal.saveComm();
         attempts_.erase(payment["trade_no"].shown());
     } else if (payment["isActiveCancel"].boolean()) {
-        // Stores have been wrong about that: the next sign-in asks once more, and for the last time.
+        // The store says that the player has cancelled the payment. Stores have been wrong about this, so the server is
+        // asked once more after the next sign-in. The time 0 means that the order is dropped after that.
         if (const Value order = orderOf(payment["trade_no"]); order.isRecord()) {
             order.set("time", 0);
             gLocal.saveComm();
@@ -109,11 +114,12 @@ void chargeModule::chargeMornitor()
         sceneFun.showBox("充值异常! 如已付款，请重新登录查看结果，若依然有问题请联系客服查询处理。谢谢! ", {});
     if (!gNet.IsConnect())
         return;
-    if (!asked_.empty() && gNet.waiting() == 0) // the connection ended, and the question with it
+    // If the connection broke before the server replied, the attempt does not count.
+    if (!asked_.empty() && gNet.waiting() == 0)
         --attempts_[std::exchange(asked_, "")];
     if (!asked_.empty() || clock::monotonic() < askAgain_)
         return;
-    // The one that was asked about least: one that is refused does not keep the others waiting.
+    // Chooses the order with the fewest attempts, so that an order that is refused does not delay the others.
     Value next;
     int fewest = mostAttempts;
     for (const Value& order : orders().items())
@@ -128,7 +134,7 @@ void chargeModule::chargeMornitor()
 void chargeModule::ask(const Value& order)
 {
     asked_ = order["trade_no"].shown();
-    // Whether one of which no store spoke was paid is asked once, and quietly.
+    // If no store has confirmed the order, the server is asked only once after each sign-in.
     attempts_[asked_] = order["paid"].boolean() ? attempts_[asked_] + 1 : mostAttempts;
     const Value storeNumber = order["out_trade_no"];
     gNet.SendPack(Value::record({{"cmd", CLI_CHONG_ZHI}, {"outtradeno", storeNumber.isNull() ? "" : storeNumber}, {"intradeno", order["trade_no"]}}), GameConnection::nobodyWaits);
@@ -143,7 +149,8 @@ void chargeModule::sendDelayCheckChargeResult(double delay)
     if (!order["paid"].boolean()) {
         if (clock::wall() - order["time"].number() > doubtTime)
             drop(order["trade_no"].shown());
-    } else if (attempts_[order["trade_no"].shown()] >= mostAttempts) { // it stays, and is asked about after the next sign-in
+    } else if (attempts_[order["trade_no"].shown()] >= mostAttempts) {
+        // The order is kept, and the server is asked again after the next sign-in.
         sceneFun.showBox("核对充值结果失败! 请重新登录查看结果,若依然有问题请联系客服查询处理，谢谢!", {});
     }
 }

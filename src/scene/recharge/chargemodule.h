@@ -1,5 +1,5 @@
-// Money that was paid, until the server has credited it. Orders are kept on the device from the moment they get
-// their number: neither a crash, nor another purchase, nor a change of role or screen loses one.
+// Keeps track of payments until the server has credited them. An order is saved on this device as soon as it has a
+// number. So no order is lost by a crash, another purchase, or a change of role or screen.
 #pragma once
 
 #include "common/gfun.h"
@@ -8,23 +8,25 @@
 
 class chargeModule : public ChargeModule {
 public:
-    void begin(); // a role is in: its orders are asked about
+    void begin(); // called when a role has entered the city; starts to ask the server about its orders
     void dispose() override;
     void orderMade(const Value& tradeNumber) override;
-    void setPayBuff(const Value& payment) override; // from the channel
-    void storePaid(const Value& push) override;     // the server has heard from the store
-    void chargeMornitor();                          // takes it to the server; each half second
+    void setPayBuff(const Value& payment) override; // receives the result of a payment from the store
+    void storePaid(const Value& push) override;     // called when the server reports that a payment is confirmed
+    void chargeMornitor();                          // asks the server about the orders; called every half second
     void sendDelayCheckChargeResult(double delay) override;
     void confirmed(const Value& reply) override;
-    std::size_t waiting() const; // paid orders of this role that are not credited yet
+    std::size_t waiting() const; // number of this role's paid orders that are not credited yet
 
 private:
     void ask(const Value& order);
     void drop(std::string_view tradeNumber);
 
     Value pending_;
-    std::map<std::string, int, std::less<>> attempts_; // by the order's number, in this role's time
-    std::string asked_;                               // the order that the server is asked about now
+    // How often the server was asked about each order since the sign-in.
+    std::map<std::string, int, std::less<>> attempts_;
+    // Number of the order about which the server is being asked, or "".
+    std::string asked_;
     double askAgain_ = 0;
 };
 

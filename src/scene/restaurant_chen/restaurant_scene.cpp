@@ -25,7 +25,7 @@ double dayBegan() { return meals::getStandTime(cfg("commondata", "food_refresh_t
 meals::Taken taken() { return meals::taken(gROLEDATA["DataBuff"]["TiLi"], dayBegan()); }
 meals::State stateOf(const Value& meal) { return meals::CheckTime(meal["starttime"], meal["endtime"].number(), dayBegan(), gTime.getServerTime()); }
 
-// What the cook makes of a meal today, and what he says about it.
+// Returns the row of the dish that is served at a meal today. It also has the cook's words about the dish.
 Value dishOf(int meal) { return cfg("dishes", TimeUtil::dateOf(dayBegan()).wday * 10 + meal); }
 
 std::string hoursOf(const Value& meal)
@@ -39,14 +39,15 @@ std::string giftOf(const Value& meal) { return format(meal["retype"].integer() =
 
 } // namespace
 
-// Old Chen serves four meals a day. Whoever has eaten them all gets something to take home.
+// The restaurant, where old Chen serves four meals a day. They give stamina or dungeon runs. A player who has eaten all
+// four can take an extra reward.
 class restaurantScene : public baseScene {
 public:
     restaurantScene();
     void update(double dt) override;
 
 private:
-    static std::string now(); // what the page depends on
+    static std::string now(); // returns a text that changes whenever the page has to be redrawn
     Node& part(std::string_view name) const { return child(getChildByName("main"), name); }
     Node& meal(int number) const { return part(format("meal_%d", number)); }
     void show();
@@ -96,7 +97,7 @@ restaurantScene::restaurantScene() : baseScene("ui_restaurant_chen/s_restaurant_
     show();
 }
 
-// Hours begin and end while somebody sits here, and so does the day.
+// Redraws the page when a meal begins or ends, or when a new day begins.
 void restaurantScene::update(double dt)
 {
     baseScene::update(dt);

@@ -1,4 +1,4 @@
-// Every attribute of the chosen role, and what his quality stages unlock.
+// The page with all attributes of the selected role, and with the bonuses that its quality stages unlock.
 #pragma once
 
 #include "scene/rolegrow/growpage.h"
@@ -10,7 +10,7 @@ public:
 
 private:
     void showBonuses();
-    void showMarkers(); // for more above and below
+    void showMarkers(); // shows arrows if the list continues above or below
     Node& sheet() const { return part("ListView"); }
     void row(std::string_view name, std::string_view label, std::string_view value, std::string_view more, Colour colour);
 };

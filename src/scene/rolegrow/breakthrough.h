@@ -1,4 +1,4 @@
-// What it takes to break through from silver to gold, and what it brings.
+// The price and the gains of a breakthrough, with which a role rises from silver to gold rarity.
 #pragma once
 
 #include "scene/rolegrow/growpage.h"
@@ -8,12 +8,12 @@ struct BreakThrough {
         Value id;
         double need, have;
     };
-    std::vector<Cost> props; // his shards, then break stones; none for who never can
+    std::vector<Cost> props; // shards of the role, then breakthrough stones; empty if the role can never break through
     double level = 0, gold = 0;
-    std::string skill, skillText; // which he learns
+    std::string skill, skillText; // name and description of the new skill; "" for none
 
     bool known() const { return !props.empty(); }
 };
 BreakThrough breakThrough(const GrowRole& role);
-std::string whyNotBreak(const GrowRole& role); // "" when he can now
+std::string whyNotBreak(const GrowRole& role); // a message with the reason; "" if the role can break through now
 bool isCanBreak(const GrowRole& role);

@@ -39,12 +39,12 @@ bool ownsOutfit(int number) { return endOf(number) > gTime.getServerTime(); }
 bool canSpareForOutfit()
 {
     constexpr double plenty = 5;
-    const std::vector<Value> outfits = outfitsOf(gROLEDATA["RoleData"]["RoleType"]); // the better, the later
+    const std::vector<Value> outfits = outfitsOf(gROLEDATA["RoleData"]["RoleType"]); // ordered from worst to best
     const auto best = std::ranges::find_if(outfits.rbegin(), outfits.rend(), [](const Value& outfit) { return ownsOutfit(static_cast<int>(outfit["rarity"].integer())); });
     return std::any_of(outfits.rbegin(), best, [](const Value& outfit) { return outfit["costtype"].integer() == ForGold && gPLAYER.getGold() >= plenty * outfit["cost"].number(); });
 }
 
-// --- an outfit in the row ---
+// --- the icon of an outfit ---
 
 void clothesIcon::onAttach()
 {
@@ -107,7 +107,7 @@ void change_clothes_ui::updateUI()
     showOutfit();
 }
 
-// Whoever tried something on takes it off again.
+// Called when another page opens. Takes off an outfit that was only tried on.
 void change_clothes_ui::left()
 {
     open_ = false;
@@ -232,13 +232,13 @@ void change_clothes_ui::receive(const Value& reply)
 {
     constexpr int outfit = 3;
     const bool changed = reply["cmd"].integer() == CLI_HUANHUA_CHANGE, paid = reply["cmd"].integer() == CLI_CHONG_ZHI && good(reply) && cfg("shangpin", reply["id"])["type"].integer() == outfit;
-    if (!open_) { // it reads the record anew when it is opened
+    if (!open_) { // a closed page is not updated, because it reads the record again when it opens
         if ((changed || paid) && role().isMain())
             screen().grown();
     } else if (changed)
         wear(static_cast<int>(reply["pos"].integer(1)));
-    else if (reply["cmd"].integer() == CLI_HUANHUA_SELECT && !done(reply, CLI_HUANHUA_SELECT)) // it is not his any more
-        wear(static_cast<int>(reply["tempData"].integer(1)));
+    else if (reply["cmd"].integer() == CLI_HUANHUA_SELECT && !done(reply, CLI_HUANHUA_SELECT))
+        wear(static_cast<int>(reply["tempData"].integer(1))); // the server has refused, so the previous outfit stays
     else if (paid || done(reply, CLI_HUANHUA_BUY))
         onReceiveBuyResult(reply);
 }

@@ -1,23 +1,27 @@
-// What the main role wears: the outfits of his class, tried on by a tap, worn when they are his, bought otherwise.
+// The page with the outfits for the main role's class. A tap on an outfit puts it on if the player owns it. Otherwise
+// the role only tries it on, and the player can buy it.
 #pragma once
 
 #include "scene/base/baseui.h"
 #include "scene/rolegrow/growpage.h"
 
-std::vector<Value> outfitsOf(const Value& roleType); // rows; each one's place, from 1, is its number
+// Returns the rows of `huanhua` for this class. An outfit's number is its position in this list, from 1.
+std::vector<Value> outfitsOf(const Value& roleType);
 bool ownsOutfit(int number);
-bool canSpareForOutfit(); // gold for one better than all that he has, and much more
+// Returns whether the game should suggest a new outfit: one that is better than all outfits that the player has, and
+// that costs at most a fifth of the player's gold.
+bool canSpareForOutfit();
 
 class clothesIcon : public baseCustomWidget {
 public:
     static constexpr const char *_name = "clothesIcon", *_bindRes = "ui_rolegrow/n_clothes_icon";
 
     void onAttach() override;
-    void setIcon(const Value& outfit); // a row
+    void setIcon(const Value& outfit); // `outfit`: a row of `huanhua`
     void setCurrImage(bool worn) { getChildByName("Image_curr").setVisible(worn); }
     void setSelect(bool selected) { getChildByName("Image_select").setVisible(selected); }
     void setLock(bool locked);
-    void setUnlockSpine(); // it opens, and is gone
+    void setUnlockSpine(); // shows the lock opening and disappearing
 };
 
 class change_clothes_ui : public GrowPage {
@@ -32,8 +36,8 @@ private:
     clothesIcon& icon(int number) const;
     Value outfits() const { return role().data["HuanHua"]; }
     void choose(int number);
-    void tryOn(int number); // shows him and his numbers in it
-    void wear(int number);  // from now on
+    void tryOn(int number); // shows the role and its attributes with the outfit, without putting it on
+    void wear(int number);  // puts the outfit on
     void showIcons();
     void showOutfit();
     void showPrice(const Value& row);

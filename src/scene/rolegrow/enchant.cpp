@@ -25,11 +25,11 @@ constexpr double doorWidth = 96;
 
 } // namespace
 
-// --- one place ---
+// --- a slot ---
 
 void enchantItem::onAttach()
 {
-    // The doors are cut to the shape of the place.
+    // Cuts the doors to the shape of the slot.
     Node& door = getChildByName("door");
     const Ref<Sprite> shape = make<Sprite>("images/ui/battle/marklayer.png");
     const Ref<ClipNode> clip = make<ClipNode>(shape, 0.04);
@@ -139,7 +139,7 @@ void enchant::updateUI()
     if (std::exchange(whose_, role().uid() + role().roleId().shown()) != role().uid() + role().roleId().shown()) {
         drawn_ = worn.clone();
         for (int slot = 1; slot <= slots; ++slot)
-            place(slot).showMask(false); // the one before may have left doors that were opening
+            place(slot).showMask(false); // stops doors that were still opening for the previous role
     }
     const std::set<std::int64_t> kinds = suitKinds(role());
     for (int slot = 1; slot <= slots; ++slot)
@@ -159,7 +159,7 @@ void enchant::drawSlot(int slot, bool inSuit)
     if (filled)
         return item.showMask(false);
     if (slotOpen(slot) && openedBefore(slot))
-        return; // the doors are gone, or just going
+        return; // the doors are open or just opening
     item.showMask(true);
     if (!slotOpen(slot))
         return;

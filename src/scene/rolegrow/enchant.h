@@ -1,4 +1,5 @@
-// What the chosen role wears of enchanted gear: eight places, the best of the bag by one touch, and the suits.
+// The page with the enchanted gear of the selected role: eight slots, a button that puts on the best pieces of the bag,
+// and a button for the list of suits.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -8,7 +9,7 @@ class enchant;
 class enchantDo;
 class enchantEquip;
 
-// One place, closed by doors until the main role's level opens it.
+// One of the slots. Two doors cover the slot until the main role's level is high enough.
 class enchantItem : public baseCustomWidget {
 public:
     static constexpr const char *_name = "enchantItem", *_bindRes = "ui_rolegrow/n_enchantItem";
@@ -16,13 +17,13 @@ public:
 
     void showMask(bool closed);
     bool isMaskShow() const { return closed_; }
-    void open(); // the doors part, once
+    void open(); // opens the doors with an animation
     void showAdd(bool shown) { getChildByName("add").setVisible(shown); }
     void showRed(bool shown) { getChildByName("red").setVisible(shown); }
     void setName(std::string_view name);
     void setLevelLimit(int level);
     void setPlace(int place);
-    void setInfo(const Value& item, bool changed, bool inSuit); // 0: nothing is worn
+    void setInfo(const Value& item, bool changed, bool inSuit); // `item`: an id; 0: the slot is empty
     void onTap(std::function<void()> tapped);
 
 private:
@@ -39,7 +40,7 @@ public:
 
     const GrowRole& owner() const { return role(); }
     void choosePiece(int slot);
-    void install(const Value& pieces) const; // all eight
+    void install(const Value& pieces) const; // `pieces`: item ids for all eight slots; 0: empty
     void raise(int slot) const;
     void takeApart(const Value& item) const;
 
@@ -50,7 +51,7 @@ private:
     bool openedBefore(int slot);
     enchantItem& place(int slot) const { return *part(std::to_string(slot)).attached<enchantItem>(); }
 
-    Value drawn_; // what was worn when it was last drawn
+    Value drawn_; // the gear that the role wore when the page was last updated
     std::string whose_;
     Weak<enchantEquip> picker_;
     Weak<enchantDo> popup_;

@@ -52,7 +52,7 @@ enchantDo::enchantDo(Node* scene, enchant& page, int slot) : baseUI("ui_rolegrow
 
 Value enchantDo::item() const { return cell(wornBy(page_.owner()), slot_); }
 
-// --- what it shows ---
+// --- display ---
 
 void enchantDo::updateInfo()
 {
@@ -126,7 +126,7 @@ void enchantDo::showMaterials()
     setButtonEnable(child<Widget>(right(), "upgrade"), !raising_.next.missing() && raising_.canPay());
 }
 
-// --- what is done ---
+// --- actions ---
 
 void enchantDo::upgrade()
 {
@@ -156,7 +156,7 @@ void enchantDo::installed()
     updateInfo();
 }
 
-// The materials fly together, and the piece lights up.
+// Shows the result of raising the piece: the materials fly together, and the piece lights up.
 void enchantDo::fumoBack(bool done)
 {
     constexpr double flies = 0.6;

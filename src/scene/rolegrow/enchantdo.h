@@ -1,4 +1,5 @@
-// A piece that is worn: what its next enchant level brings and takes, and how to part with it.
+// The box about a piece of enchanted gear that the role wears: what the next level gives and costs, and buttons to
+// replace the piece or to take it off.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -11,9 +12,11 @@ public:
     enchantDo(Node* scene, enchant& page, int slot);
 
     void updateInfo();
-    void installed();         // the role wears something else now
-    void fumoBack(bool done); // after raising it
-    void reborn(bool done);   // after another piece was taken apart for it
+    void installed(); // updates the box after the role's gear has changed
+    // Called after a request to raise the piece. `done` is false if the server has refused.
+    void fumoBack(bool done);
+    // Called after a request to take Raising::substitute apart. `done` is false if the server has refused.
+    void reborn(bool done);
 
 private:
     void showLevels(const Value& item);
@@ -28,6 +31,6 @@ private:
     enchant& page_;
     int slot_;
     enchanting::Raising raising_;
-    bool autoRelive = false; // raises it as soon as the other piece has been taken apart
+    bool autoRelive = false; // raise the piece as soon as Raising::substitute has been taken apart
     bool playing_ = false;
 };

@@ -20,7 +20,7 @@ namespace {
 constexpr std::size_t lines = 5;
 constexpr Colour more{0, 255, 0}, less{255, 0, 0};
 
-// Where a place's pieces come from is told for jewels, cloaks and weapons.
+// Returns the name of the text that says where to find pieces for a place: jewels, cloaks or weapons.
 const char* hintFor(int place) { return place == 6 ? "type2" : place == 3 || place == 4 ? "type3" : "type1"; }
 
 } // namespace

@@ -1,4 +1,5 @@
-// Chooses a piece from the bag for a place, and compares it with the one that is worn there.
+// The box in which the player chooses enchanted gear from the bag for a slot. It compares the chosen piece with the
+// worn one.
 #pragma once
 
 #include "scene/base/baseui.h"

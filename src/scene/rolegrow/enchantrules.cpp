@@ -101,7 +101,7 @@ std::vector<std::int64_t> kindsOf(const Value& suit)
     return kinds;
 }
 
-// A kind that stands twice must be worn twice.
+// Checks which pieces of a suit are worn. If the suit has two pieces of the same kind, both must be worn.
 SuitEntry entryOf(const std::vector<std::int64_t>& kinds, std::map<std::int64_t, int> worn)
 {
     SuitEntry entry{{}, Value::list(), true};
@@ -154,7 +154,9 @@ std::vector<SuitPackage> suitPackages(const GrowRole& role)
         add(package, std::move(entry), false);
     }
     if (const Value own = cfg("Roleexclusive", role.roleId()); own.isRecord()) {
-        constexpr int exclusive = 1000; // below the others, whose ids are kinds of pieces: it comes first among equals
+        // This id is lower than those of all other packages, so that the role's own suit comes before other packages
+        // that are equally complete.
+        constexpr int exclusive = 1000;
         SuitPackage& package = packages[exclusive];
         package.id = exclusive;
         package.name = own["packagename"].text();
@@ -184,7 +186,7 @@ Value largestSuitWith(const Value& kind)
     return largest;
 }
 
-// --- raising ---
+// --- raising a piece ---
 
 Raising raisingOf(const Value& item)
 {

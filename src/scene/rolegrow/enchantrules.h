@@ -1,4 +1,5 @@
-// Which of the bag's pieces a role could wear, which suits he wears, and what raising a piece takes.
+// The rules of enchanted gear: the pieces of the bag that a role can wear, the suits that it wears, and what raising a
+// piece costs.
 #pragma once
 
 #include "scene/rolegrow/growpage.h"
@@ -9,52 +10,54 @@
 
 namespace enchanting {
 
-Value wornBy(const GrowRole& role); // eight items, 0 for an empty place; the live list
-std::vector<Value> piecesFor(const GrowRole& role, int place); // entries of the bag, the best first
-bool hasBetter(const GrowRole& role, int slot); // than what is worn there, for an open one also when nothing is
-bool slotOpen(int slot); // by the main role's level
+Value wornBy(const GrowRole& role); // the role's own list of item ids for the eight slots (0: empty), not a copy
+std::vector<Value> piecesFor(const GrowRole& role, int place); // entries of the bag that fit, the best first
+// Returns whether the bag has a better piece for the slot than the worn one, or any piece if the slot is empty.
+bool hasBetter(const GrowRole& role, int slot);
+bool slotOpen(int slot); // depends on the main role's level
 int slotLevel(int slot);
 
-// What he would wear with the best of the bag in all slots that may change.
+// Returns what the role would wear if every slot that may change got the best piece of the bag.
 Value bestPieces(const GrowRole& role, const std::function<bool(int slot)>& mayChange);
 
 // --- suits ---
-std::set<std::int64_t> suitKinds(const GrowRole& role); // kinds of pieces that complete one
+// The kinds of the pieces in all suits that the role wears completely.
+std::set<std::int64_t> suitKinds(const GrowRole& role);
 struct SuitEntry {
-    std::vector<std::pair<std::int64_t, bool>> pieces; // kinds, and whether they are worn
+    std::vector<std::pair<std::int64_t, bool>> pieces; // kinds of pieces, and whether each is worn
     Value bonuses;                                     // [[attribute, amount], ...]
     bool complete = false;
 };
 struct SuitPackage {
-    std::int64_t id = 0; // the lower one wins ties: a hero's own
+    std::int64_t id = 0; // among equally complete packages, the lowest id comes first
     std::string name;
     std::vector<SuitEntry> entries;
     int full = 0, present = 0;
 };
-std::vector<SuitPackage> suitPackages(const GrowRole& role); // as they are listed
-Value largestSuitWith(const Value& kind);                    // a row of `suit`; missing for none
+std::vector<SuitPackage> suitPackages(const GrowRole& role); // in the order in which the page lists them
+Value largestSuitWith(const Value& kind);                    // a row of `suit`; missing if there is none
 int suitSize(const Value& suit);
 inline std::int64_t basePiece(std::int64_t kind) { return kind * 100 + 1; }
 
-// --- raising ---
+// --- raising a piece ---
 struct Material {
     Value id;
     double have = 0, need = 0;
     bool enough() const { return have >= need; }
 };
 struct Raising {
-    Value next;               // the item of the next level; missing at the last
+    Value next; // id of the item that the piece becomes; missing at the highest level
     int level = 0, top = 0;
-    bool priced = false;      // the table tells what it takes
+    bool priced = false; // the tables have a price for the next level
     double gold = 0;
     std::vector<Material> materials;
-    Value substitute;         // a better piece that is taken apart first, since the plain one is missing
+    Value substitute; // an enchanted piece that is taken apart first, because the plain piece is missing
     double substituteGold = 0;
     bool canPay() const { return std::ranges::all_of(materials, &Material::enough); }
 };
 Raising raisingOf(const Value& item);
 
-// Attributes that are not 0, [[id, amount], ...] in this order.
+// Returns the item's attributes that are not 0 as [[id, amount], ...], in the order that `order` gives.
 Value attributesOf(const Value& item, std::span<const int> order);
 
 } // namespace enchanting

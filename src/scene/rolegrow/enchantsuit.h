@@ -1,4 +1,5 @@
-// The suits that a role could wear: what he wears of each is in colour, and a whole one counts.
+// The list of the suits that a role can wear. Pieces that the role wears are in colour, the others are grey. A complete
+// suit gives its bonuses.
 #pragma once
 
 #include "scene/base/baseui.h"

@@ -1,4 +1,4 @@
-// A place of the set that a role's star asks for: the piece, and a sign of what can be done about it.
+// The icon of a piece that a role needs for its next star. A sign shows whether the piece can be put on or crafted.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -14,12 +14,12 @@ public:
     void setEquipInfo(const StarSet::Piece& piece);
     void onTap(std::function<void()> tapped);
 
-    void showEffectForScale(); // it has been put on
-    void showBeginSpine();     // it goes up in light
+    void showEffectForScale(); // plays the effect of putting the piece on
+    void showBeginSpine();     // plays the effect of using the piece up for the star
     void showFadeOutSpine();
     void fadeInAction();
     void fadeOutAction();
-    void stop(); // whatever of these runs
+    void stop(); // stops all of these effects
 
 private:
     Widget& base() const { return getChildByName<Widget>("PanelBase"); }

@@ -115,7 +115,7 @@ void equipInfoUI::touchEventAssembly()
         asked_.equip();
 }
 
-// A piece that was made for somebody is put on at once.
+// Called when an item has been crafted. A piece for a role's star is put on at once.
 void equipInfoUI::made(const Value& id)
 {
     if (id.id() != asked_.id.id())
@@ -135,7 +135,7 @@ void equipInfoUI::update(double)
         close();
 }
 
-// Back from a place where it is got: counts may have changed.
+// Updates the counts, because this is also called when the player comes back from a place where the item is found.
 void equipInfoUI::onEnter()
 {
     baseUI::onEnter();
@@ -151,7 +151,7 @@ void equipInfoUI::onEnter()
 
 void equipInfoUI::close()
 {
-    if (!craft_->playing()) // what is being made comes first
+    if (!craft_->playing()) // not while an item is being crafted
         baseUI::close();
 }
 

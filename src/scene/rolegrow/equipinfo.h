@@ -1,5 +1,5 @@
-// An item in full, and what can be done about it: it is put on, made, or its places are told. The last two open
-// beside it. There is one on a screen; whoever opens it again fills it anew.
+// A box about an item, with buttons to put the item on, to craft it or to see where it is found. The last two buttons
+// open a second panel beside the box. A screen has only one such box: opening it again replaces its contents.
 //
 //   rolegrow::equipInfoUI::open({.id = 111011});
 #pragma once
@@ -14,17 +14,18 @@ namespace rolegrow {
 
 class equipInfoUI : public ::equipInfoUI {
 public:
-    // Things are only looked at; enchanted gear is never made here.
+    // The kind decides which buttons the box has. A Worn piece has only an OK button, a SetPiece can be put on, and
+    // Enchanted gear can't be crafted here. Only a Material has an OK button while the second panel is open.
     enum Kind { Material, Thing, Worn, SetPiece, Enchanted };
     struct Asked {
         Value id;
         Kind kind = Material;
-        std::function<void()> equip;  // puts a piece of a set on
+        std::function<void()> equip; // puts a SetPiece on
         std::function<void()> closed;
-        bool tellsWays = false; // at once, beside it
+        bool tellsWays = false; // opens the second panel at once
     };
     static equipInfoUI& open(Asked asked);
-    static void openFrom(NeedIcon& icon, std::function<void()> closed); // with a tap on it
+    static void openFrom(NeedIcon& icon, std::function<void()> closed); // opens the box when the icon is tapped
 
     explicit equipInfoUI(Node* scene);
     void setInfo(Asked asked);
@@ -35,7 +36,7 @@ public:
 private:
     void updateButtonStuts();
     void showGetWay(bool shown);
-    void touchEventAssembly(); // puts it on
+    void touchEventAssembly(); // puts the piece on
     void made(const Value& id);
     bool hasRecipe() const;
     Widget& second() const { return getChildByName<Widget>("PanelBaseGetWay", &PanelBase()); }
@@ -43,7 +44,7 @@ private:
     Asked asked_;
     Composition* craft_ = nullptr;
     propGetWay* ways_ = nullptr;
-    Vec2 getWayPos_; // in the layout
+    Vec2 getWayPos_; // position of the second panel in the layout
     bool isGetWayShow_ = false;
 };
 

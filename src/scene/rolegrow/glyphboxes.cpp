@@ -134,7 +134,7 @@ void Glyphs_upStageBox::showRefund(const Value& refund)
     child<Label>(childNode(panel(), "Panel_cost_gold"), "Text_num").setText(format(" %d", static_cast<std::int64_t>(back)));
     child<Label>(childNode(panel(), "Panel_text"), "Text_desc").setText(back > 0 && things > 0 ? "返还强化精雕资源" : back > 0 ? "返还强化资源" : "返还精雕资源");
 
-    // From the top down, as high as what there is to tell.
+    // Places the visible sections below each other, and makes the box as high as they are together.
     const std::pair<const char*, bool> sections[] = {{"Panel_glyphs", true}, {"Panel_text", back > 0 || things > 0}, {"Panel_cost_gold", back > 0}, {"Panel_cost_cailiao", things > 0}};
     double height = title + button;
     for (const auto& [name, shown] : sections)
@@ -152,7 +152,7 @@ void Glyphs_upStageBox::showRefund(const Value& refund)
         childNode(childNode(panel(), "Panel_cost_cailiao"), "prop1").setX(panel().width() / 2);
 }
 
-// Light gathers first; then the thing is there.
+// Shows a returned item: first an effect where the item will be, then its icon.
 void Glyphs_upStageBox::reveal(int place, const Value& thing)
 {
     constexpr double each = 0.5;
@@ -170,7 +170,7 @@ void Glyphs_upStageBox::reveal(int place, const Value& thing)
     });
 }
 
-// --- before it is done ---
+// --- rules and confirmation ---
 
 glyphs_rule_UI::glyphs_rule_UI(Node* scene) : baseUI("ui_rolegrow/l_glyphs_rule", scene)
 {

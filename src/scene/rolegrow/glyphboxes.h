@@ -1,9 +1,9 @@
-// Small boxes around glyphs: what they are about, what strengthening all of them costs, and what has been gained.
+// The small boxes of the glyph page: the rules, the price of strengthening all glyphs, and the results.
 #pragma once
 
 #include "scene/base/baseui.h"
 
-// On a band of light; a touch anywhere closes it.
+// The base of the boxes that show a result. A touch anywhere closes them.
 class GrowResult : public baseUI {
 public:
     GrowResult(std::string_view layout, Node* scene, std::function<void()> closed = {});
@@ -14,7 +14,8 @@ protected:
 };
 
 struct Glyphs_master_box : GrowResult {
-    Glyphs_master_box(Node* scene, int master, const Value& record); // the master's place in the role's glyphs, from 1
+    // `master` is glyphs::strengthenMaster or glyphs::carvingMaster.
+    Glyphs_master_box(Node* scene, int master, const Value& record);
 };
 
 struct Glyphs_strengthen_success_box : GrowResult {
@@ -27,7 +28,7 @@ struct Glyphs_Carved_box : GrowResult {
 
 class Glyphs_upStageBox : public baseUI {
 public:
-    Glyphs_upStageBox(Node* scene, const Value& glyph, const Value& refund); // [{id, count}, ...]
+    Glyphs_upStageBox(Node* scene, const Value& glyph, const Value& refund); // `refund`: [{id, count}, ...]
 
 private:
     void showRefund(const Value& refund);

@@ -97,7 +97,7 @@ void Glyhps_info_ui::pulse(std::initializer_list<const char*> labels, Node& pane
         childNode(panel, label).run(sequence({scaleTo(0.2, 1.4), scaleTo(0.2, 1)}));
 }
 
-// --- what it is, and its next stage ---
+// --- description and next stage ---
 
 void Glyhps_info_ui::refreshOther()
 {
@@ -140,7 +140,7 @@ void Glyhps_info_ui::UpGlyphsUpStage(const Value& reply)
     });
 }
 
-// --- strength ---
+// --- strengthening ---
 
 void Glyhps_info_ui::refreshStrengthenPanel()
 {
@@ -176,7 +176,8 @@ void Glyhps_info_ui::strengthen()
         sendStrength();
 }
 
-// Taps that come while the server is asked wait for its answer.
+// Strengthens the glyph by one level. While a request is pending, further taps are only counted. The next request is
+// sent after the reply.
 void Glyhps_info_ui::sendStrength()
 {
     const auto level = glyph_["Attributelevel"].integer();
@@ -312,7 +313,8 @@ void Glyhps_info_ui::letGo(bool inside)
     }
 }
 
-// Under the finger, ink goes on being counted whatever else reaches the bag.
+// Called when the number of an item in the bag has changed. fed_ counts the ink that was used, but that the server has
+// not taken from the bag yet. Before the request is sent, a change has another reason, so fed_ stays.
 void Glyhps_info_ui::thingsChanged(const Value& push)
 {
     if (asked_ && usedCell_ > 0 && push["id"].id() == inks[usedCell_ - 1])
@@ -374,7 +376,7 @@ void Glyhps_info_ui::showUpCarvedEffect()
     pulse({"Text_before_attr1", "Text_before_attr2"}, carving());
 }
 
-// Once for all levels that the finger has brought.
+// Opens one box for all carving levels that were gained while the finger was down.
 void Glyhps_info_ui::tellCarved()
 {
     constexpr double boxComes = 0.5;

@@ -1,5 +1,5 @@
-// One glyph: gold raises its strength, ink its carving, and stones bring it to its next stage. Ink flows for as long as
-// a finger rests on it; the request goes out when the finger leaves.
+// The box about one glyph. Gold strengthens the glyph, ink carves it, and stones raise it to its next stage. Ink is
+// used for as long as the finger stays on it, and the request is sent when the finger is lifted.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -14,9 +14,9 @@ public:
     void updateUI();
     void upGlyhpsLevel(const roleGrowMainUI::Changes& changes, bool masterRose);
     void UpGlyphsUpStage(const Value& reply);
-    void undoCarving(); // it was refused
+    void undoCarving(); // takes back what the last press has carved, because the server has refused it
     void undoStrengthening();
-    void thingsChanged(const Value& push); // in the bag
+    void thingsChanged(const Value& push); // `push`: the changed item of the bag
     void update(double dt) override;
 
 private:
@@ -46,18 +46,20 @@ private:
     double carvedExpOf(int level) const;
 
     Glyphs& page_;
-    std::vector<std::function<void()>> results_; // boxes that wait for an effect to end, or for this panel
-    Value glyph_; // the live record
+    // Functions that open result boxes. They are called when an effect ends, or when this box closes.
+    std::vector<std::function<void()>> results_;
+    Value glyph_; // the glyph in the role's own record, not a copy
     int slot_;
     catapult* changes_ = nullptr;
-    double bannerTime_ = 0; // since the last banner began; 0 when none runs
+    double bannerTime_ = 0; // seconds since the success banner started; 0: no banner is shown
 
-    int taps_ = 0;               // for its strength, of which the server has not heard yet
-    bool strengthening_ = false; // it is being asked
-    int held_ = 0, usedCell_ = 0; // cells of ink, from 1
-    int fed_ = 0;                 // so much of it, until the bag knows
-    bool asked_ = false;          // the finger has left, and the request is out
+    int taps_ = 0;               // taps on the button for strengthening that are not sent yet
+    bool strengthening_ = false; // a request for strengthening is pending
+    // Numbers of ink cells, from 1: the cell under the finger (0: none), and the last one used.
+    int held_ = 0, usedCell_ = 0;
+    int fed_ = 0;                 // ink that was used, but is still counted in the bag
+    bool asked_ = false;          // the finger was lifted, and the request has been sent
     bool wasFull_ = false, advancing_ = false;
     double stepTime_ = 0;
-    Value before_; // the carving
+    Value before_; // a copy of the glyph before the finger went down, for undoCarving()
 };

@@ -86,7 +86,7 @@ void Glyhps_master::showGlyphs()
     }
 }
 
-// What the master gives now, as the server has told, and with his next level.
+// Shows the bonuses of the master's current level, which the server has sent, and of its next level.
 void Glyhps_master::showBonuses(int level, int top)
 {
     const bool carving = master_ == carvingMaster;

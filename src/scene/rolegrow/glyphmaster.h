@@ -1,4 +1,5 @@
-// How far all six glyphs are from the next level of the strengthen master or the carving master, and what it brings.
+// The box about the strengthen master and the carving master. A master's level depends on the weakest of the six
+// glyphs, and gives the role a bonus.
 #pragma once
 
 #include "scene/base/baseui.h"

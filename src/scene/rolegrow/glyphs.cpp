@@ -93,7 +93,7 @@ void Glyphs::showGlyphsInfoUI(int slot)
     sceneFun.getCurScene()->add(popup, LOCAL_ZORDER_SCENE_UI_TOP);
 }
 
-// --- what is asked for ---
+// --- requests ---
 
 void Glyphs::strengthenAll()
 {
@@ -111,7 +111,7 @@ void Glyphs::sendUpGlyphs(const Value& up) const { ask(CLI_DIAO_WEN_UP, "uid", {
 void Glyphs::sendUpGlyphsCarved(const Value& ink, int count, int slot) const { ask(CLI_JING_DIAO_UP, "uid", {{"id", ink}, {"num", count}, {"pos", slot}}); }
 void Glyphs::sendUpGlyphsStage(int slot) const { ask(CLI_DIAOWEN_JINJIE, "uid", {{"pos", slot}}); }
 
-// --- what comes back ---
+// --- replies ---
 
 void Glyphs::receive(const Value& reply)
 {
@@ -159,7 +159,7 @@ void Glyphs::onRecUpGlyphsMessOne(const Value& reply)
     const bool masterRose = reply["StrengthenMaster"].number() > asked[strengthenMaster - 1]["Lev"].number();
     takeLevels(asked, reply);
     if (!asked.same(group()))
-        return; // somebody else has been chosen since
+        return; // another role has been selected since the request
     const auto changes = screen().grownQuietly();
     if (glyphs_info)
         glyphs_info->upGlyhpsLevel(changes, masterRose);
@@ -167,7 +167,7 @@ void Glyphs::onRecUpGlyphsMessOne(const Value& reply)
         showStrengthMaster();
 }
 
-// All six flash; then the numbers rise, and a box tells what has been gained.
+// Shows the result of strengthening all glyphs: effects on the glyphs, then the changed attributes, then a box.
 void Glyphs::onRecUpGlyphsMess(const Value& reply)
 {
     constexpr double boxComes = 2;

@@ -1,14 +1,14 @@
-// The six glyphs of the chosen role. Gold strengthens them, one after the other or all at once; ink carves them, and
-// stones bring them to their next stage.
+// The page with the six glyphs of the selected role. Gold strengthens them, one at a time or all together. Ink carves
+// them, and stones raise them to their next stage.
 #pragma once
 
 #include "scene/rolegrow/growpage.h"
 
 class Glyhps_info_ui;
 
-// Always the weakest next, as long as the gold lasts.
+// The levels to which the player's gold can raise a role's glyphs. The weakest glyph is always strengthened next.
 struct GlyphPlan {
-    Value up; // the new level of each glyph, 0 for those that stay
+    Value up; // the new level of each glyph; 0: unchanged
     double cost = 0;
     bool allFull = false;
 };
@@ -21,9 +21,10 @@ public:
     void receive(const Value& reply) override;
 
     void showGlyphsInfoUI(int slot);
-    void showMaster(); // what a carving has brought the master, once
+    void showMaster(); // shows the carving master's new level if the last carving has raised it
     void showStrengthMaster();
-    void sendUpGlyphs(const Value& up) const; // of one, while taps go on
+    // Strengthens a glyph without blocking touches, so that the player can tap again.
+    void sendUpGlyphs(const Value& up) const;
     void sendUpGlyphsCarved(const Value& ink, int count, int slot) const;
     void sendUpGlyphsStage(int slot) const;
     Value group() const { return role().data["glyphsGroup"]; }

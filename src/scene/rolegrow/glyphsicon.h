@@ -1,11 +1,11 @@
-// A glyph: its sign, and a rim for its quality.
+// The icon of a glyph, with a frame that shows its quality.
 //
-//   binding<glyphs_Icon>(layoutNode).setIcon(glyph["id"], glyph["Stage"]);   a node that includes ui_common/n_glyphs_icon
+//   binding<glyphs_Icon>(node).setIcon(glyph["id"], glyph["Stage"]); // `node` includes ui_common/n_glyphs_icon
 #pragma once
 
 #include "scene/base/baseui.h"
 
-Value glyphRow(const Value& glyph); // of a role's glyph; missing where the table has none
+Value glyphRow(const Value& glyph); // the table row of a role's glyph; missing if there is none
 
 class glyphs_Icon : public baseCustomWidget {
 public:

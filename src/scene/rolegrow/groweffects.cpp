@@ -1,6 +1,6 @@
 #include "scene/rolegrow/rolegrowmainui.h"
 
-// What the growth screen does when something has grown.
+// The effects that the growth screen plays when a role has grown.
 
 #include "common/spine.h"
 #include "progress/goals.h"
@@ -13,7 +13,7 @@
 
 namespace {
 
-// In place of the one before.
+// Plays an effect once. `running` is the effect that was played last; it is removed if it has not ended.
 void playOnce(Node& place, Weak<Node>& running, std::string_view effect, std::string_view animation, std::function<void()> done = {})
 {
     if (running)
@@ -55,7 +55,7 @@ void roleGrowMainUI::playAddAttribult()
 {
     changes_->skipWaitingAttributes();
     for (const auto& [attribute, change] : changes())
-        if (change > 0 || !gCon.AttrPercentTab(attribute)) // a share that falls is not told
+        if (change > 0 || !gCon.AttrPercentTab(attribute)) // percentages are shown only when they rise
             pushAttriNum(attribute, change);
 }
 
@@ -88,7 +88,7 @@ void roleGrowMainUI::playForceAction()
 void roleGrowMainUI::playRoleBaseEffect()
 {
     playOnce(info("NodeRoleEffectFollow"), roleEffect_, "ui_0277", "1_2");
-    Node& figure = childNode(info("TujianRoleIcon"), "figure"); // he is pleased
+    Node& figure = childNode(info("TujianRoleIcon"), "figure"); // the figure bounces for joy
     figure.run(sequence({scaleTo(0.1, 1.05, 0.96), scaleTo(0.12, 0.97, 1.05), scaleTo(0.18, 1).ease(backOut)}));
 }
 
@@ -118,7 +118,7 @@ void roleGrowMainUI::playRoleUpLevelEffect()
 
 void roleGrowMainUI::playRoleUpStageEffect(std::function<void()> done)
 {
-    constexpr const char* colours[] = {"", "ui_0273", "ui_0274", "ui_0275", "ui_0276"}; // by quality
+    constexpr const char* colours[] = {"", "ui_0273", "ui_0274", "ui_0275", "ui_0276"}; // for qualities 1 (none) to 5
     constexpr double swings = 1.667, coloured = 0.5, restful = 0.5;
     SP::once(info("NodeRoleEffectAbove"), "ui_0300", "1_1", {}, 10);
     playRoleBaseEffect();
@@ -140,7 +140,8 @@ void roleGrowMainUI::playRoleUpStageEffect(std::function<void()> done)
         }}));
 }
 
-// A small star lights up where it stands; a large one flies up to its place.
+// A step towards the next star lights up a small star in its place. When the next star itself is reached, a large star
+// flies up to its place.
 void roleGrowMainUI::playEvolveEffect(std::function<void()> done)
 {
     block(true);
@@ -155,7 +156,8 @@ void roleGrowMainUI::playEvolveEffect(std::function<void()> done)
     };
     if (const auto stage = data["StarStage"].integer(); stage != 0) {
         SP& flash = play(small, childNode(small, format("small_star%d", stage)).position(), "ui_0469", "1");
-        const auto once = [this, done, begun = std::make_shared<bool>(false)] { // at its event, or at its end where it has none
+        // Calls followStar() only once: at the animation's event, or at its end if it has no event.
+        const auto once = [this, done, begun = std::make_shared<bool>(false)] {
             if (!std::exchange(*begun, true))
                 followStar(done);
         };
@@ -185,7 +187,8 @@ void roleGrowMainUI::playEvolveEffect(std::function<void()> done)
     });
 }
 
-// He is pleased, his power counts, and then all is told.
+// Plays the effects that follow a new star: the role is updated first, then the power counts up and the changed
+// attributes are shown. `done` is called at the end.
 void roleGrowMainUI::followStar(std::function<void()> done)
 {
     part("PanelRoleBaseInfo").run(sequence({delay(0.01), [this] {

@@ -48,7 +48,8 @@ const std::vector<GrowFunction>& growFunctions()
 
 std::vector<const GrowFunction*> openGrowFunctions(const GrowRole& role)
 {
-    const Value open = getOpenSysFunList(gPLAYER.getRoleLevel()); // heroes wait for the main role's level
+    // The functions of heroes also unlock with the main role's level, not with the hero's own level.
+    const Value open = getOpenSysFunList(gPLAYER.getRoleLevel());
     std::vector<const GrowFunction*> found;
     for (const GrowFunction& function : growFunctions())
         if (function.who != (role.isMain() ? GrowFunction::Hero : GrowFunction::MainRole)
@@ -58,7 +59,7 @@ std::vector<const GrowFunction*> openGrowFunctions(const GrowRole& role)
     return found;
 }
 
-// --- what waits ---
+// --- red points ---
 
 bool growWaits(const GrowRole& role, std::string_view growth)
 {

@@ -1,22 +1,24 @@
-// The functions of the growth screen: which there are, what opens them, and what marks them.
+// The functions of the growth screen, such as skills and talents: their buttons, pages and red points.
 #pragma once
 
 #include "scene/rolegrow/growpage.h"
 
 struct GrowFunction {
-    int type;            // of RoleGrowTypeEnum
-    const char* button;  // in the lower bar
-    int iconRow;         // of mainFunIcon: its order, and the system that opens it
+    int type;            // a value of RoleGrowTypeEnum
+    const char* button;  // name of the function's button in the lower bar
+    int iconRow;         // id in `mainFunIcon`, which has the button's position and the systems that open the function
     enum { Both, MainRole, Hero } who;
-    enum Third { Unchanged, Essence, EvolveStones } third; // what the bar of currencies shows with it
-    bool (*waits)(const GrowRole& role); // a red point
+    enum Third { Unchanged, Essence, EvolveStones } third; // the third currency in the top bar for this function
+    bool (*waits)(const GrowRole& role); // whether the button has a red point; null: never
     Ref<GrowPage> (*make)(roleGrowMainUI& screen);
 };
 const std::vector<GrowFunction>& growFunctions();
-std::vector<const GrowFunction*> openGrowFunctions(const GrowRole& role); // from the left
+std::vector<const GrowFunction*> openGrowFunctions(const GrowRole& role); // in the order of their buttons
 
-// What could be done now, for the red points.
+// Return whether the role's skills, glyphs or level can be improved now, for the red points.
 bool isCanUpSkill(const GrowRole& role);
 bool isCanUpGlyphs(const GrowRole& role);
 bool isCanUpLevel(const GrowRole& role);
-bool growWaits(const GrowRole& role, std::string_view growth); // "upStar", "upStage", "fumo", "passivitySkill"; "" for any
+// Returns whether the role has a red point for this kind of growth: "upStar", "upStage", "fumo" or "passivitySkill".
+// With "", returns whether it has any red point.
+bool growWaits(const GrowRole& role, std::string_view growth);

@@ -1,4 +1,5 @@
-// A function of the growth screen: a page of 652 x 560 beside the chosen role. A whole one:
+// The base of the pages of the growth screen. A page shows one function (skills, talents ...) for the selected role, in
+// an area of 652 x 560 points beside the role. A complete page:
 //
 //   class skillPage : public GrowPage {
 //   public:
@@ -6,13 +7,13 @@
 //           part<Widget>("ButtonUplevel").onTap([this] { BUTTON_SOUND(); ask(CLI_MAINROLE_UPLEVEL_SKILL, ...); });
 //       }
 //       void updateUI() override { part<Label>("TextName").setText(role().row()["name"].shown()); ... }
-//       void receive(const Value& reply) override {     // every reply, also to other pages' requests
+//       void receive(const Value& reply) override {     // gets every reply, also to other pages' requests
 //           if (done(reply, CLI_MAINROLE_UPLEVEL_SKILL)) screen().grown();
 //       }
 //   };
 //
-// and a line in the table of growfunctions.cpp. What may be done and what it costs belongs into
-// functions that need no node.
+// A new page also needs a line in the table of growfunctions.cpp. Checks and prices belong in functions outside the
+// page, which work without nodes.
 #pragma once
 
 #include "common/userdata.h"
@@ -21,25 +22,25 @@
 
 class roleGrowMainUI;
 
-// Whom the growth screen shows. The record is the live one: replies change it in place.
+// The role that the growth screen shows. `data` is the role's own record, not a copy, so replies change it in place.
 struct GrowRole {
     Value data; // the main role's RoleData, or a hero's record
     bool isMain() const { return data.missing() || data.identity() == gROLEDATA["RoleData"].identity(); }
-    std::string uid() const { return isMain() ? "" : data["uid"].shown(); } // as requests name him
+    std::string uid() const { return isMain() ? "" : data["uid"].shown(); } // for requests: "" for the main role
     Value roleId() const { return data.has("RoleType") ? data["RoleType"] : data["id"]; }
-    Value row() const; // of `rolelist`
+    Value row() const; // the role's row in the table `rolelist`
 };
 
-// What he would be with other fields in his record: {{"Stage", 2}}.
+// Returns the attributes that the role would have with other values in its record, for example {{"Stage", 2}}.
 class RoleAttributeCalc attributesWith(const GrowRole& role, std::initializer_list<Value::Entry> changes = {});
 
 class GrowPage : public Node {
 public:
     GrowPage(std::string_view layout, roleGrowMainUI& screen);
 
-    virtual void updateUI() = 0; // another role is shown, or this one has changed
+    virtual void updateUI() = 0; // called when another role is selected, or when the selected one has changed
     virtual void receive(const Value&) {}
-    virtual void left() {} // another page takes its place
+    virtual void left() {} // called when another page replaces this one
 
 protected:
     const GrowRole& role() const;
@@ -47,9 +48,11 @@ protected:
     Widget& root() const { return *root_; }
     template <class T = Node> T& part(std::string_view name) const { return child<T>(*root_, name); }
 
-    // Sends a request about the role that is shown; `uidField` is what the command calls his uid.
+    // Sends a request about the shown role. `uidField` is the name of the field in which the command expects the role's
+    // uid.
     void ask(Command command, std::string_view uidField, std::initializer_list<Value::Entry> fields = {}, double lockDelay = 1) const;
-    static bool done(const Value& reply, Command command); // whether it succeeded; the player hears of a refusal
+    // Returns whether the reply belongs to this command and reports success. Shows a message if the command has failed.
+    static bool done(const Value& reply, Command command);
 
 private:
     roleGrowMainUI& screen_;

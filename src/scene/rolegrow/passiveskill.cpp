@@ -109,7 +109,7 @@ void passiveSkill::updateUI()
     showBond();
 }
 
-// The next one that can be activated is chosen anew.
+// Clears the stored role, so that the page selects the next bond to activate when it opens again.
 void passiveSkill::left() { whose_.clear(); }
 
 void passiveSkill::build()
@@ -133,7 +133,8 @@ void passiveSkill::showItems()
         items_[at]->setIsSelect(at == selected_);
         width += items_[at]->node().width() + list().margin();
     }
-    list().setSize(std::min(width - list().margin(), root().width() - 2 * 90), list().height()); // in the middle, beside the help
+    // The list is only as wide as its bonds need, so that they are centred. It leaves room for the help button.
+    list().setSize(std::min(width - list().margin(), root().width() - 2 * 90), list().height());
 }
 
 void passiveSkill::select(std::size_t place)
@@ -143,7 +144,7 @@ void passiveSkill::select(std::size_t place)
     selected_ = place;
     showItems();
     list().setEnabled(false);
-    bondPart<Widget>("ButtonUnlock").setEnabled(false); // what stands beside it is the one before
+    bondPart<Widget>("ButtonUnlock").setEnabled(false); // the panel around the button still shows the previous bond
     bondPart("TextEffect").setVisible(false);
     Node& cards = bondPart("cards");
     cards.run(sequence({fadeOut(fading), [this] {
@@ -153,7 +154,8 @@ void passiveSkill::select(std::size_t place)
         fadeIn(fading), [this] { list().setEnabled(true); }}));
 }
 
-// One hero stands in the middle, two beside it, three in a row.
+// Returns the node that marks the place of a card. A single card is in the middle, two cards are left and right of the
+// middle, and three cards are in a row.
 Node& passiveSkill::cardPlace(std::size_t card, std::size_t count) const { return childNode(bondPart("cards"), format("Node_card_pos%d", count == 2 ? card + 4 : card + 1)); }
 
 void passiveSkill::showCards(const Value& heroes)
@@ -189,7 +191,7 @@ void passiveSkill::showBond()
     bondPart("SpriteUnLockDisable").setVisible(!is && !can);
 }
 
-// --- activating ---
+// --- activating a bond ---
 
 void passiveSkill::receive(const Value& reply)
 {
@@ -209,10 +211,11 @@ void passiveSkill::receive(const Value& reply)
     playActivation(reply["tempData"]);
 }
 
-// The heroes come forward, their light flies into the bond, and from there it goes back to them.
+// Shows how a bond is activated: the cards grow, their light flies into the bond's icon, and the cards shrink and light
+// up. Then the role's power and attributes are updated.
 void passiveSkill::playActivation(const Value& bond)
 {
-    static constexpr const char *effect = "ui_0282", *gathering[] = {"1_4", "1_7", "1_8"}; // of one hero, two, three
+    static constexpr const char *effect = "ui_0282", *gathering[] = {"1_4", "1_7", "1_8"}; // for 1, 2 and 3 heroes
     constexpr double large = 1.2, growing = 0.3334, flying = 0.3;
     const Value row = cfg("talent", bond);
     const std::size_t count = std::clamp<std::size_t>(row["studyHero"].size(), 1, cards_.size());

@@ -1,4 +1,5 @@
-// The bonds of the chosen role: each gives something for good once the player has the heroes that it names.
+// The page with the bonds of the selected role. A bond gives a permanent bonus. It can be activated for gold when the
+// player has all heroes that it names.
 #pragma once
 
 #include "engine/scroll.h"
@@ -8,8 +9,9 @@
 #include <array>
 
 enum class BondState { HeroesMissing, Ready, Active };
-BondState bondState(const GrowRole& role, const Value& bond); // its id
-std::size_t nextBond(const GrowRole& role, const Value& bonds); // the place to begin with: after the last active one
+BondState bondState(const GrowRole& role, const Value& bond); // `bond`: an id of the table `talent`
+// Returns the index of the bond that is selected first: the one after the last active bond.
+std::size_t nextBond(const GrowRole& role, const Value& bonds);
 
 class tuJianRole;
 
@@ -20,7 +22,7 @@ public:
 
     void onAttach() override;
     void updateUI(const GrowRole& role);
-    void setIsSelect(bool selected); // the others are smaller, and so are their cells
+    void setIsSelect(bool selected); // bonds that are not selected are smaller and need less room
     const Value& bond() const { return bond_; }
 
 private:

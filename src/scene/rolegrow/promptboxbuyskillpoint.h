@@ -1,5 +1,6 @@
 // Not in use: nothing opens it.
-// Asks before skill points are bought. Whoever opens it knows the price, and how often it was paid today.
+// Asks the player before skill points are bought. The caller passes the price and how often the player has already
+// bought some today.
 //
 //   screens::show("promptBoxBuySkillPointUI", Value::record({{"cost", 20}, {"bought", 1}}));
 #pragma once

@@ -42,7 +42,7 @@ Role_break_UI::Role_break_UI(Node* scene) : baseUI("ui_rolegrow/l_role_break_ui"
 {
     for (Widget* way : {&getChildByName<Widget>("PanelMask"), &child<Widget>(main(), "Button_back")})
         tappable(*way, [this] {
-            if (!done_) // his golden card is on its way
+            if (!done_) // after the breakthrough, the box closes by itself
                 close();
         });
     tappable(child<Widget>(main(), "Button_info"), [] {
@@ -73,7 +73,8 @@ void Role_break_UI::updateUI()
     golden.set("Rarity", gCon.Role_rarity_Golden);
     part("head1").attached<roleHeadIcon>()->showHero(role_.data);
     part("head2").attached<roleHeadIcon>()->showHero(golden);
-    part<Label>("Text_add_skill").setText(wanted.skill.empty() ? "全面成长:" : "新增技能:" + wanted.skill); // a main role learns none by it
+    // Heroes learn a new skill by breaking through, the main role doesn't.
+    part<Label>("Text_add_skill").setText(wanted.skill.empty() ? "全面成长:" : "新增技能:" + wanted.skill);
     part<Label>("Text_add_skill_desc").setText(wanted.skillText);
     Label &level = part<Label>("Text_need_level"), &gold = part<Label>("Text_gold");
     level.setText(format("%s/%d", role_.data["Lev"].shown(), static_cast<int>(wanted.level)));
@@ -123,7 +124,7 @@ void Role_break_UI::onReceiveTuPo()
                          }}));
 }
 
-// --- the golden card ---
+// --- the box with the golden card ---
 
 role_break_success_UI::role_break_success_UI(Node* scene, const GrowRole& role) : baseUI("ui_rolegrow/l_role_break_success_box", scene)
 {
@@ -133,7 +134,7 @@ role_break_success_UI::role_break_success_UI(Node* scene, const GrowRole& role) 
     reveal(role);
 }
 
-// His card unfolds as stone, and wakes in gold.
+// Unfolds the role's card in grey, and then turns it golden.
 void role_break_success_UI::reveal(const GrowRole& role)
 {
     constexpr double size = 1.3, unfolds = 0.2, waits = 0.1;
@@ -143,7 +144,7 @@ void role_break_success_UI::reveal(const GrowRole& role)
     const Ref<Widget> card = makeWidget<Tujian_role_card>();
     Tujian_role_card& shown = *card->attached<Tujian_role_card>();
     shown.initRoleItemUI(Value::record({{"jsonData", role.row()}, {"data", hero}}));
-    shown.setCallType(0); // the title above says it
+    shown.setCallType(0); // no title on the card, because the box has one
     GRAY_MAKER_ALL(shown.item());
     card->setPosition(childNode(main(), "Node_role_pos").position());
     card->setScale(0, size);

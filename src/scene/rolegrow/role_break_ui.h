@@ -1,4 +1,5 @@
-// Breaking through from silver to gold: the price and what it changes, and the golden card that comes of it.
+// The box in which a silver role breaks through to gold: the price, and the attributes before and after. A second box
+// shows the golden card afterwards.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -8,7 +9,7 @@
 
 class Role_break_UI : public baseUI {
 public:
-    explicit Role_break_UI(Node* scene); // of SelectRoleInfo
+    explicit Role_break_UI(Node* scene); // shows the role in SelectRoleInfo
 
 private:
     void updateUI();
@@ -20,7 +21,7 @@ private:
     template <class T = Node> T& part(std::string_view name) const { return child<T>(childNode(main(), "Panel_break"), name); }
 
     GrowRole role_;
-    bool done_ = false; // he has broken through
+    bool done_ = false; // the role has broken through
 };
 
 class role_break_success_UI : public baseUI {

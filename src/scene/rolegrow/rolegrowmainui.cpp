@@ -28,10 +28,10 @@
 namespace {
 
 constexpr double slideTime = 0.2, pageTime = 0.3, tabWidth = 144, drawnFor = 720;
-constexpr double leaves = 0.15, away = 0.1; // of who is shown
+constexpr double leaves = 0.15, away = 0.1; // seconds: sliding the shown role out or in, and the pause between
 constexpr Vec2 outOfView{900, 0};
 
-// Out of view, and back when it has changed there.
+// Slides a part out of view, calls `there`, and slides the part back in.
 void change(Node& part, Vec2 by, std::function<void()> there)
 {
     part.run(sequence({moveBy(leaves, by).ease(sineIn), delay(away), std::move(there), moveBy(leaves, by * -1).ease(sineOut)}));
@@ -51,7 +51,9 @@ RoleAttributeCalc attributesWith(const GrowRole& role, std::initializer_list<Val
         role.data.set(field, value);
     }
     RoleAttributeCalc calc = role.isMain() ? RoleAttribute(role.roleId(), gCon.role_attributeCalculate_mainRole) : RoleAttribute(role.uid(), gCon.role_attributeCalculate_grow);
-    if (changes.size() > 0) { // his power is counted later, and is to know them then
+    // `calc` reads its record again when it calculates the power. By then the changes have been undone in the role's
+    // record, so `calc` gets a copy that has them.
+    if (changes.size() > 0) {
         calc.data = Value::record();
         for (const auto& [field, value] : role.data.fields())
             calc.data.set(field.view(), value);
@@ -67,7 +69,7 @@ const GrowRole& GrowPage::role() const { return screen_.role(); }
 
 void GrowPage::ask(Command command, std::string_view uidField, std::initializer_list<Value::Entry> fields, double lockDelay) const
 {
-    // The main role is "" to most commands, and to these nobody at all.
+    // Most commands take "" as the uid of the main role. The following commands have no uid field for it.
     constexpr Command unnamed[] = {CLI_MERCENARY_ADD_EQUIPSET, CLI_MAINROLE_UPLEVEL_SKILL, CLI_MAINROLE_STUDY_TALENT, CLI_RESET_TALENT, CLI_JIHUO_STUDIEDPASSIVESKILL};
     const Value request = Value::record(fields);
     request.set("cmd", command);
@@ -111,7 +113,8 @@ roleGrowMainUI::roleGrowMainUI(Node* scene, const Asked& asked) : baseUI("ui_rol
             button.setSqueeze(phase == TouchPhase::Began ? 1.1 : 1);
             if (phase == TouchPhase::Began)
                 return;
-            BUTTON_SOUND(); // also when the finger has slipped off
+            // The function opens even if the finger is lifted outside the button.
+            BUTTON_SOUND();
             showFunction(type);
         });
 
@@ -179,7 +182,7 @@ void roleGrowMainUI::fillRole(Node& item, int number)
     childNode(base, "Image_red_point").setVisible(growWaits(who, ""));
 }
 
-// While somebody is being guided, the list stands still, and every touch is a tap.
+// During a guide, the list does not scroll, so a touch selects the role even if the finger has moved.
 void roleGrowMainUI::touchRole(Widget& head, TouchPhase phase, std::size_t index)
 {
     constexpr double still = 20;
@@ -211,17 +214,20 @@ void roleGrowMainUI::select(std::size_t index)
     if (index == chosen_)
         return;
     chosen_ = index;
-    list_->refresh(); // he is marked at once
+    list_->refresh(); // marks the selected role at once, before it is shown
     switchRoleAction();
 }
 
-// Who is shown leaves with his page and his functions, and comes back as the one who was chosen last meanwhile.
+// Slides the shown role, its page and the buttons of the functions out, and slides them in again for the selected role.
+// If the player selects yet another role meanwhile, that one is shown.
 void roleGrowMainUI::switchRoleAction()
 {
     if (std::exchange(leaving_, true))
         return;
     change(part("PanelRoleBaseInfo"), outOfView, [] {});
-    Node& shield = part("PanelModel"); // a tap on what leaves would be meant for the next; the list stays open
+    // Blocks touches on the parts that slide out, because such a touch would already apply to the next role. The list
+    // of roles still receives touches.
+    Node& shield = part("PanelModel");
     shield.setX(part("ImageListBg").width());
     shield.setVisible(true);
     const Ref<GrowPage> page = page_;
@@ -245,7 +251,7 @@ void roleGrowMainUI::showChosen()
     SelectRoleInfo = Value::record({{"type", role().isMain() ? 1 : 2}, {"roledata", role().data}});
     changes_->removeAllElement();
     changes_->node().stopActions();
-    now_ = {}; // somebody else's numbers are no change
+    now_ = {}; // so that the difference between two roles is not shown as a change
     info("ImageForceBg").stopActions(countsForce);
     updateAttribult();
     updateTabs();
@@ -255,7 +261,7 @@ void roleGrowMainUI::showChosen()
     showFunction(function_);
 }
 
-// A fight has taught him, another screen has changed what he wears, or somebody new is there.
+// Updates everything, because a battle or another screen may have changed the role's level or gear or added a hero.
 void roleGrowMainUI::comeBack()
 {
     if (sMercenaryData.value().size() + 1 != roles_.size())
@@ -291,7 +297,7 @@ void roleGrowMainUI::updateRoleInfo()
     name.setText((who.isMain() ? who.data["RoleName"] : row["name"]).shown() + (stage > 1 ? format("+%d", stage - 1) : ""));
     name.setColour(gCon.Role_qualityColor(who.data["QualityLv"].integer(1)));
     level.setText("Lv." + who.data["Lev"].shown());
-    // Up to the stars there is room for a short name with the level beside it, or a long one above it.
+    // The stars leave little room. A short name has the level beside it, a long name has the level below it.
     constexpr double beside = 84, alone = 154, middle = 470, above = middle + 13, below = middle - 20;
     const bool isLong = name.width() > beside;
     name.setScale(std::min(1.0, (isLong ? alone : beside) / std::max(1.0, name.width())));
@@ -345,7 +351,7 @@ void roleGrowMainUI::showOutfit(bool shown)
         childNode(info("TujianRoleIcon"), "figure").setVisible(!shown);
         shown ? panel.attached<ChangePanel>()->setModelInfo(role().data) : updateRoleInfo();
     };
-    if (leaving_ || !running()) // nobody sees him now
+    if (leaving_ || !running()) // the role is out of view or is just sliding out, so no extra slide is needed
         return dress();
     change(part("PanelRoleBaseInfo"), outOfView, dress);
 }
@@ -426,7 +432,8 @@ void roleGrowMainUI::showPage(int type)
     }
     page_ = next;
     if (Node& base = getChildByName("PanelBase"); !page_->parent())
-        base.add(page_, 1).setShrink(std::min(1.0, base.height() / drawnFor)); // towards the role beside it
+        // If the screen is not high enough, the page shrinks towards the role beside it.
+        base.add(page_, 1).setShrink(std::min(1.0, base.height() / drawnFor));
     page_->stopActions();
     page_->setVisible(true);
     page_->setPosition(out);
@@ -440,16 +447,16 @@ void roleGrowMainUI::receive(const Value& reply)
     lookLater();
     if (reply["cmd"].integer() == CLI_TU_PO && good(reply))
         grown();
-    if (reply["cmd"].integer() == CLI_SELECT_USER && good(reply)) // the role was loaded anew
+    if (reply["cmd"].integer() == CLI_SELECT_USER && good(reply)) // the role's data was loaded again
         comeBack();
-    const std::map<int, Ref<GrowPage>> pages = pages_; // a page may open another
+    const std::map<int, Ref<GrowPage>> pages = pages_; // a copy, because a page may add another page to pages_
     for (const auto& [type, page] : pages)
         if (page)
             page->receive(reply);
     list_->refresh();
 }
 
-// What comes in may open or close a way to grow. Much of it comes at once.
+// Updates the red points a moment later instead of at once, because packets often come in groups.
 void roleGrowMainUI::lookLater()
 {
     constexpr int looks = 0x100c;
@@ -462,7 +469,7 @@ void roleGrowMainUI::lookLater()
     }}), looks);
 }
 
-// --- coming and going ---
+// --- opening and closing ---
 
 void roleGrowMainUI::slideParts(bool in)
 {

@@ -1,5 +1,6 @@
-// The growth screen: the heroes at the left, the chosen one on his stone, the page of a function at the right,
-// the functions below. Pages tell it what has grown; it counts, flashes and floats the numbers.
+// The contents of the growth screen: from left to right the list of roles, the selected role and the page of a
+// function, and below them the buttons of the functions. When a role has grown, its page calls this class, which
+// calculates the new power and attributes and shows the changes with effects.
 #pragma once
 
 #include "rules/roleattribute.h"
@@ -13,13 +14,15 @@ class catapult;
 class goldAndToken;
 class listViewEx;
 
-std::vector<GrowRole> growRoles(); // as the screen lists them: the main role, then who fights, each by his power
+// Returns the roles in the order of the list: the main role, then the heroes of the team, then all other heroes. In
+// both groups of heroes, the strongest come first.
+std::vector<GrowRole> growRoles();
 
 class roleGrowMainUI : public baseUI {
 public:
     struct Asked {
-        std::string uid;      // of a hero; "" for the main role
-        int function = 0;     // of RoleGrowTypeEnum; 0: the attributes
+        std::string uid;      // the hero to show first; "" for the main role
+        int function = 0;     // the page to open first, from RoleGrowTypeEnum; 0: the attributes
     };
     roleGrowMainUI(Node* scene, const Asked& asked);
 
@@ -28,33 +31,34 @@ public:
     GrowPage* page() const { return page_.get(); }
 
     // --- after something has grown ---
-    void grown(); // reckons anew, floats what has changed, counts the power, and redraws
-    using Changes = std::vector<std::pair<int, double>>; // attributes, and by how much
-    Changes grownQuietly();                              // the same, but leaves the numbers to the caller
-    void floatLater(const Changes& changes);             // after the effects, unless somebody else is chosen meanwhile
+    void grown(); // updates everything after the role has grown, and shows the changes with effects
+    using Changes = std::vector<std::pair<int, double>>; // ids of attributes, and by how much each has changed
+    Changes grownQuietly();                              // returns the changes instead of showing them
+    // Shows the changes after a second, unless another role is selected before.
+    void floatLater(const Changes& changes);
     void updateAttribult();
     void playAddAttribult();
     void playForceAction();
     void playRoleBaseEffect();
-    void playRoleUpStageEffect(std::function<void()> done); // a quality stage: ends when its result may be shown
-    void playEvolveEffect(std::function<void()> done);       // a star, in the same way
-    void playRoleAddExpEffect();  // he drinks; of this and the next, three at a time are enough
-    void playRoleUpLevelEffect(); // meanwhile nobody else is chosen
+    void playRoleUpStageEffect(std::function<void()> done); // effect of a new quality stage; `done` may open a box
+    void playEvolveEffect(std::function<void()> done); // effect of a star or a step to it; `done` may open a box
+    void playRoleAddExpEffect();  // plays the effect of a potion; at most three such effects play at once
+    void playRoleUpLevelEffect(); // plays the effect of a new level, three at most; blocks the list of roles
     void pushTipText(std::string_view text);
     void pushAttriNum(int attribute, double change);
     double oldForce() const { return oldForce_; }
     double newForce() const { return newForce_; }
 
-    void showOutfit(bool shown); // the main role in full, in place of his card
+    void showOutfit(bool shown); // true: shows the full figure of the main role instead of its card
     void updateMainRoleClothes();
 
-    void updateUI(); // everything that depends on data
-    void comeBack(); // from another screen: all of it anew
+    void updateUI(); // redraws everything that depends on data
+    void comeBack(); // updates everything after another screen was open
     void updateGold();
     void setRoleListAndCloseButtonEnabled(bool enabled);
-    void showEffectModel(bool shown) { part("PanelModel").setVisible(shown); } // keeps touches away while something plays
+    void showEffectModel(bool shown) { part("PanelModel").setVisible(shown); } // blocks touches while an effect plays
     void receive(const Value& reply);
-    void showFunction(int type); // of RoleGrowTypeEnum; 0: none, only the attributes
+    void showFunction(int type); // a value of RoleGrowTypeEnum; 0: shows only the attributes
     void close() override;
 
 private:
@@ -67,13 +71,14 @@ private:
     void showChosen();
     void lookLater();
     void showPage(int type);
-    void touchEventAttriInfo(); // shows the attributes, and then what was there before
+    void touchEventAttriInfo(); // switches between the attributes and the page of the chosen function
     void updateRoleInfo();
     void updateStars();
     void updateBreakButton();
-    void playOnRole(int& running, std::string_view effect, std::function<void()> done = {}); // above him
+    // Plays an effect in front of the role. `running` is the number of such effects that play now, at most three.
+    void playOnRole(int& running, std::string_view effect, std::function<void()> done = {});
     void followStar(std::function<void()> done);
-    void block(bool blocked) { part("PanelModel").setVisible(blocked); } // an effect belongs to who is shown
+    void block(bool blocked) { part("PanelModel").setVisible(blocked); } // blocks touches while an effect plays
     void updateTabs();
     void updateRedPoints();
     void markTabs();
@@ -84,7 +89,7 @@ private:
     template <class T = Node> T& info(std::string_view name) const { return child<T>(part("PanelRoleBaseInfo"), name); }
 
     std::vector<GrowRole> roles_;
-    std::size_t selected_ = 0, chosen_ = 0; // who is shown, and who is about to be
+    std::size_t selected_ = 0, chosen_ = 0; // indexes of the shown role and of the one selected to replace it
     bool leaving_ = false;
     listViewEx* list_ = nullptr;
     goldAndToken* money_ = nullptr;
@@ -95,9 +100,9 @@ private:
     Ref<GrowPage> page_;
 
     RoleAttributeCalc attributes_;
-    Value before_, now_; // all attributes by id
+    Value before_, now_; // the attributes by id, before and after the last update
     double oldForce_ = 0, newForce_ = 0;
-    static constexpr int countsForce = 0xf0ce; // the tag of what does
+    static constexpr int countsForce = 0xf0ce; // tag of the action that counts the shown power up or down
     Weak<Node> forceEffect_, roleEffect_;
-    int addExpEffects_ = 0, upLevelEffects_ = 0; // that play now
+    int addExpEffects_ = 0, upLevelEffects_ = 0; // number of effects that play now
 };

@@ -33,13 +33,13 @@ void roleGrowScene::update(double dt)
 
 void roleGrowScene::dispatchEvent(std::string_view name, const Value&)
 {
-    if (name == "refreshUI") // somebody may have been called
+    if (name == "refreshUI") // a hero may have been recruited
         main_->comeBack();
 }
 
 void roleGrowScene::onKeyPressed(Key key)
 {
-    static Value OLD_ID; // whom the main role is in truth
+    static Value OLD_ID; // the main role's real type; missing until the key F1 changes the type
     const Value role = gROLEDATA["RoleData"];
     if (!MY_SHOW_SVN_VERSION || (key != Key::F1 && key != Key::F2))
         return;

@@ -1,20 +1,21 @@
-// roleGrowScene is the screen on which a hero grows: rolegrowmainui.h shows it.
+// The growth screen, on which the main role and the heroes are made stronger. Its contents are in rolegrowmainui.h.
 #pragma once
 
 #include "scene/base/basescene.h"
 
 class roleGrowMainUI;
 
-// Hands on what comes from the server.
+// Passes the packets that come from the server on to roleGrowMainUI.
 class roleGrowScene : public baseScene {
 public:
     explicit roleGrowScene(const Value& asked); // {uid, mainRole, panel}, see gotoRoleGrowByUidAndType()
     void onEnter() override;
     void update(double dt) override;
     void dispatchEvent(std::string_view name, const Value& data) override;
-    void onKeyPressed(Key key) override; // for developers: F1 fights as who was chosen last, F2 is oneself again
+    // For developers: F1 turns the main role into the role selected last and starts a test battle. F2 turns it back.
+    void onKeyPressed(Key key) override;
 
-    static inline Value SELECT_ROLE_ID; // who was chosen last, of `rolelist`
+    static inline Value SELECT_ROLE_ID; // id of the role selected last, for the key F1
 
 private:
     roleGrowMainUI* main_;

@@ -1,4 +1,5 @@
-// A few sentences about a rule of growing, in a box of its own layout: PanelMask, PanelBase with PanelBg and close.
+// A box that explains a rule of the growth screen. Each caller has its own layout, with the nodes PanelMask and
+// PanelBase, and in PanelBase the nodes PanelBg and close.
 #pragma once
 
 #include "common/richtext.h"
@@ -7,6 +8,6 @@
 class ruleBox : public baseUI {
 public:
     ruleBox(Node* scene, std::string_view layout, std::string_view text, const richText::Keywords& keywords, double font);
-    // Above the current screen.
+    // Opens the box on the current screen.
     static void open(std::string_view layout, std::string_view text, const richText::Keywords& keywords, double font = 24);
 };

@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr std::size_t places = 6; // the last one for who has broken through
+constexpr std::size_t places = 6; // number of icons; only some heroes who have broken through to gold need all six
 constexpr Colour enough{0, 255, 0}, goldEnough{255, 255, 0}, short_{255, 0, 0}, locked{153, 153, 153};
 
 } // namespace
@@ -82,7 +82,7 @@ skillNode::skillNode(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_skill", s
     setUpdating(true);
 }
 
-// Marks for more text above and below.
+// Shows a shade at the top or bottom of the description if more text is hidden there.
 void skillNode::update(double)
 {
     constexpr double hardly = 1;
@@ -264,7 +264,7 @@ void skillNode::receive(const Value& reply)
     tellGain(cfg("skill", reply["tempData"]));
 }
 
-// "数值提高25点"
+// Shows what the raised skill has gained, for example "数值提高25点".
 void skillNode::tellGain(const Value& skill)
 {
     const Value texts = skill["add_text"], numbers = skill["add_num1"];

@@ -1,4 +1,5 @@
-// The skills of the chosen role: what each does with his present strength, and what its next level costs.
+// The page with the skills of the selected role: what each skill does with the role's current strength, and what its
+// next level costs.
 #pragma once
 
 #include "scene/rolegrow/growpage.h"
@@ -12,11 +13,12 @@ std::vector<SkillEntry> skillsOf(const GrowRole& role);
 
 struct SkillState {
     int level = 0; // 0: not learnt
-    double essence = 0, gold = 0, needed = 0; // of the next level; needed: the role's level
+    double essence = 0, gold = 0, needed = 0; // the next level's price, and the role level that it needs
     bool top = false;
 };
 SkillState skillState(const GrowRole& role, const Value& skillId);
-bool canRaise(const GrowRole& role, const Value& skillId); // and pay for it
+// Returns whether the skill can be raised now, and the player can pay for it.
+bool canRaise(const GrowRole& role, const Value& skillId);
 
 class catapult;
 
@@ -38,5 +40,5 @@ private:
     std::vector<SkillEntry> skills_;
     std::size_t selected_ = 0;
     std::string whose_;
-    catapult* gains_ = nullptr; // above the chosen skill
+    catapult* gains_ = nullptr; // shows notices above the selected skill
 };

@@ -1,25 +1,26 @@
-// The eight pieces that light a role's next star: what can be done about each, and what the step costs.
+// The eight pieces of equipment that a role needs for its next star: the state of each piece, and the price of the
+// star.
 #pragma once
 
 #include "progress/goals.h"
 #include "scene/rolegrow/growpage.h"
 
 struct StarSet {
-    enum Status { status_in = 1, status_have, status_nothing, status_canCom = 5 }; // worn, in the bag, neither, can be made
+    enum Status { status_in = 1, status_have, status_nothing, status_canCom = 5 }; // worn, in the bag, missing, craftable
     struct Piece {
         Value id;
         Status status;
-        bool fits; // his level is high enough for it
+        bool fits; // the role's level is high enough for the piece
     };
-    std::vector<Piece> pieces; // none where the tables know no set
+    std::vector<Piece> pieces; // empty if the tables have no set for this star
     double stones = 0, gold = 0;
-    double making = 0; // the gold that all pieces cost which can be made
+    double making = 0; // gold for crafting all pieces that can be crafted now
 
     bool known() const { return !pieces.empty(); }
     bool top() const { return stones == 0; }
     bool filled() const;   // every piece is worn
-    bool complete() const; // or could be, without making any
-    bool canEquip() const; // something can be put on or made
+    bool complete() const; // every piece is worn, or can be put on now
+    bool canEquip() const; // at least one piece can be put on or crafted
     const Piece* toMake() const;
     const Piece* toWear() const;
     bool canPay() const;
@@ -29,6 +30,6 @@ private:
 };
 StarSet starSet(const GrowRole& role);
 
-std::string starText(const StarStage& at); // "2星4级"
+std::string starText(const StarStage& at); // for example "2星4级"
 StarStage starOf(const GrowRole& role);
-void showStars(Node& panel, const Value& roleId, StarStage at); // a node that includes ui_rolegrow/stars
+void showStars(Node& panel, const Value& roleId, StarStage at); // `panel` is a node that includes ui_rolegrow/stars

@@ -26,7 +26,7 @@ constexpr Colour notReached{255, 82, 82};
 
 std::int64_t unlockLevel(const Value& ids) { return cfg("talent", cell(ids, 1))["unlocklev"].integer(); }
 
-// A finger that moves on scrolls the list.
+// Makes a widget of the list react to taps. If the finger moves up or down, it scrolls the list instead.
 void onListTap(Widget& widget, double pressed, std::function<void()> tapped)
 {
     constexpr double still = 10;
@@ -155,7 +155,7 @@ Node& talentItem::fillDescription(const Value& id)
     info.removeChildren(added);
     double y = foot;
     std::vector<std::string> bonuses = talentBonuses(row);
-    std::ranges::reverse(bonuses); // from the foot up
+    std::ranges::reverse(bonuses); // the lines are added from the bottom up
     for (const std::string& bonus : bonuses) {
         const Ref<Node> one = childNode(info, "PanelAddAttriItem").clone();
         one->setTag(added);
@@ -207,7 +207,7 @@ void talent::updateUI()
         row->updateUI();
 }
 
-void talent::left() { whose_.clear(); } // all rows are closed the next time
+void talent::left() { whose_.clear(); } // rebuilds the rows when the page opens again, with closed descriptions
 
 void talent::build()
 {
@@ -218,7 +218,7 @@ void talent::build()
     for (int at = 1; row.has(format("talent%d", at)); ++at) {
         const Value ids = row[format("talent%d", at)];
         const Ref<Widget> item = makeWidget<talentItem>(*this, ids, at);
-        if (ids.empty()) // its place stays free
+        if (ids.empty()) // an empty row is hidden, but keeps its place
             item->setVisible(false);
         else
             rows_.push_back(item->attached<talentItem>());
@@ -278,7 +278,9 @@ void talent::hideDesc(talentItem& row)
     slide(row, 0, [&row] { row.getChildByName("PanelInfo").setVisible(false); });
 }
 
-// What opens comes into sight: the further down its row, the further the list goes.
+// Changes the height of a row with a short animation. `more` is the height of the description below the talents, or 0
+// to close the description. When a description opens, the list scrolls so that it can be seen: the lower the row, the
+// further.
 void talent::slide(talentItem& row, double more, std::function<void()> done)
 {
     sliding_ = true;
@@ -302,7 +304,7 @@ void talent::slide(talentItem& row, double more, std::function<void()> done)
         }}));
 }
 
-// --- studying and forgetting ---
+// --- learning and resetting ---
 
 void talent::study(const talentItem& row, const Value& id)
 {
@@ -338,7 +340,7 @@ void talent::receive(const Value& reply)
     gPLAYER.setKeJin(reply["KeJin"]);
     const Value resets = gROLEDATA.needRecord("DataBuff").needRecord("Talent");
     resets.set("BuyCount", reply["BuyCount"]);
-    resets.set("FreeBuyCount", std::max<std::int64_t>(1, reply["FreeBuyCount"].integer())); // the free one has just been used
+    resets.set("FreeBuyCount", std::max<std::int64_t>(1, reply["FreeBuyCount"].integer())); // the free reset is used now
     backResetTalent(reply["tempData"]);
 }
 

@@ -1,12 +1,13 @@
-// The talents of the chosen role: one of each row may be studied. A tapped one tells about itself below its row.
+// The page with the talents of the selected role. The role can learn one talent of each row. A tap on a talent opens
+// its description below the row.
 #pragma once
 
 #include "engine/scroll.h"
 #include "scene/base/baseui.h"
 #include "scene/rolegrow/growpage.h"
 
-Value studiedTalent(const GrowRole& role, int row); // its id; 0 or missing for none
-std::vector<std::string> talentBonuses(const Value& talent); // "增加 生命加成 4%"
+Value studiedTalent(const GrowRole& role, int row); // id of the learnt talent; 0 or missing: none
+std::vector<std::string> talentBonuses(const Value& talent); // lines such as "增加 生命加成 4%"
 
 enum class TalentReset { Free, Paid, NoMoreToday, TooPoor };
 TalentReset nextTalentReset();
@@ -20,12 +21,12 @@ public:
 
     void onAttach() override;
     void updateUI();
-    int index() const { return index_; }                 // its number, from 1
-    const Value& selected() const { return selected_; }  // tapped last; missing for none
+    int index() const { return index_; }                 // the row's number, from 1
+    const Value& selected() const { return selected_; }  // id of the talent tapped last; missing: none
     void setSelected(const Value& id);
-    const Value& shownTalent() const { return shown_; }  // whose description is open
+    const Value& shownTalent() const { return shown_; }  // id of the talent whose description is open; missing: none
     void setShownTalent(const Value& id);
-    Node& fillDescription(const Value& id);              // the panel, as high as its text
+    Node& fillDescription(const Value& id);              // returns the panel, which is as high as the text
 
     void turnDiscs(double degrees);
     void flashAll(std::string_view animation) const;
@@ -50,7 +51,7 @@ public:
     void left() override;
 
     const GrowRole& whose() const { return role(); }
-    void toggle(talentItem& row, const Value& id); // opens a description in place of the one before
+    void toggle(talentItem& row, const Value& id); // opens the description of a talent, or closes it if it is open
     void hideDesc(talentItem& row);
     void study(const talentItem& row, const Value& id);
     void askForReset(const talentItem& row);
@@ -62,7 +63,8 @@ private:
     void slide(talentItem& row, double more, std::function<void()> done);
     void backStudyTalent(const Value& index, const Value& id);
     void backResetTalent(const Value& index);
-    // An effect on a row in two parts, with the screen covered until `done`.
+    // Plays an effect on a row in two steps: `effect` is called twice, with `last` the second time. Blocks touches
+    // until `done` is called.
     void play(const Value& index, double degrees, const std::function<void(const talentItem&, bool last)>& effect, std::function<void()> done);
     engine::ListView& list() const;
 

@@ -1,5 +1,5 @@
 // Not in use: nothing opens it.
-// Tells what a talent does: screens::show("talentskillinfoUI", 4011).
+// A box that describes a talent: screens::show("talentskillinfoUI", 4011).
 #pragma once
 
 #include "scene/base/baseui.h"

@@ -29,7 +29,7 @@ void evolve_Box::showHead(int place, const Value& record, StarStage at)
 {
     roleHeadIcon& head = binding<roleHeadIcon>(childNode(panel(), format("head%d", place)));
     head.showHero(record);
-    head.setStarLv({}); // the row below tells them
+    head.setStarLv({}); // no stars on the icon, because the row below it shows them
     head.clickEnable(false);
     showStars(childNode(panel(), format("stars%d", place)), record.has("RoleType") ? record["RoleType"] : record["id"], at);
 }
@@ -41,7 +41,7 @@ void evolve_Box::showRow(std::string_view name, double before, double after)
     child<Label>(row, "Text_before").setText(whole(before));
     child<Label>(row, "Text_after").setText(whole(after));
     if (whole(after) == whole(before))
-        row.setOpacity(130); // what has not changed steps back
+        row.setOpacity(130); // dims the rows in which nothing has changed
 }
 
 void evolve_Box::onEnter()
@@ -52,7 +52,7 @@ void evolve_Box::onEnter()
     reveal();
 }
 
-// Each grows a little too large and settles, while the next one begins.
+// Shows the parts of the box one after the other. Each grows a little too large and then shrinks to its size.
 void evolve_Box::reveal()
 {
     constexpr double grows = 0.03, settles = 0.02, rise = 125;

@@ -1,4 +1,4 @@
-// Tells of a star that has just been lit: the hero before and after, his power and his strengths.
+// The box that shows a new star: the role before and after, and how its power and primary attributes have changed.
 #pragma once
 
 #include "progress/goals.h"
@@ -10,7 +10,8 @@ class roleGrowMainUI;
 
 class evolve_Box : public baseUI {
 public:
-    // The growth screen has reckoned already what he is now.
+    // `before` contains the primary attributes that the role had before the new star. `screen` must already have the
+    // power and the attributes that the role has now.
     evolve_Box(Node* scene, const roleGrowMainUI& screen, const std::array<double, 5>& before);
     void onEnter() override;
 

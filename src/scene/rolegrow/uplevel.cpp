@@ -19,7 +19,9 @@
 namespace {
 
 constexpr int potionType = 11;
-constexpr double firstInterval = 1.5, leastInterval = 0.03, hurry = 0.05; // so often the next potion comes a step sooner
+// In seconds. While the finger stays down, the time between two potions starts at firstInterval. Every `hurry` seconds,
+// this time gets shorter by the duration of one update, down to leastInterval.
+constexpr double firstInterval = 1.5, leastInterval = 0.03, hurry = 0.05;
 constexpr double never = 1e9;
 constexpr bool ofHeroes = true;
 
@@ -100,7 +102,7 @@ void upLevel::showCount(Cell& cell)
     icon.setGrayEnable(cell.count <= 0);
 }
 
-// --- the finger ---
+// --- pressing a potion ---
 
 void upLevel::press(Cell& cell, bool down)
 {
@@ -120,11 +122,11 @@ void upLevel::use(Cell& cell)
 {
     const auto refuse = [this](std::string_view why) {
         sceneFun.toast(why);
-        wait_ = never; // nothing more with this press
+        wait_ = never; // no more potions until the finger is lifted
     };
     if (cell.count <= 0) {
         wait_ = never;
-        if (used_ == 0) // who has just drunk the last one sees that
+        if (used_ == 0) // not if this press has just used up the last potion
             rolegrow::equipInfoUI::open({.id = cell.id, .kind = rolegrow::equipInfoUI::Thing});
         return;
     }
@@ -174,7 +176,8 @@ void upLevel::update(double dt)
         climbed_ = 0;
         return;
     }
-    constexpr double slowest = 0.9, catchesUp = 3; // levels a second
+    // The bar moves by at least `slowest` levels per second, and faster if it still has many levels to go.
+    constexpr double slowest = 0.9, catchesUp = 3;
     const double before = shown_;
     shown_ = target < shown_ ? target : std::min(target, shown_ + dt * std::max(slowest, (target - shown_) * catchesUp));
     showBar();
@@ -182,7 +185,8 @@ void upLevel::update(double dt)
         playUpLevel();
 }
 
-// What the bar has yet to reach counts at once.
+// Called when another page opens. Moves the bar to its end at once, and shows the effects of a new level if the bar
+// passes one.
 void upLevel::left()
 {
     end();
@@ -230,7 +234,7 @@ void upLevel::receive(const Value& reply)
     updateUI();
 }
 
-// The server has not let him drink: he is who he was.
+// Undoes the last press, because the server has refused the potions.
 void upLevel::takeBack()
 {
     for (const auto& [field, value] : before_.fields())

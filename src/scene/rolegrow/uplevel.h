@@ -1,10 +1,11 @@
-// A hero drinks experience potions: one for a tap, more and more while the finger stays. What was drunk counts at
-// once; the server hears of it when the finger leaves.
+// The page on which a hero drinks experience potions. A tap uses one potion. While the finger stays down, more follow,
+// faster and faster. The hero's record changes at once, and the request is sent when the finger is lifted.
 #pragma once
 
 #include "scene/rolegrow/growpage.h"
 
-// How much of a potion's experience a hero can take: he never grows beyond the main role.
+// The result of drinking a potion. A hero cannot rise above the main role's level. `Level` means that the hero has
+// already reached that level, `Above` that the hero is even higher. `gain` is the experience that the hero gets.
 struct Drink {
     enum { Fine, Level, Above } state = Fine;
     double gain = 0;
@@ -33,14 +34,16 @@ private:
     void showBar();
     void takeBack();
     void playUpLevel();
-    double progress() const; // the level, and the part of the next one
+    double progress() const; // the level plus the part of the way to the next: 12.5 is halfway from 12 to 13
 
     std::vector<Cell> cells_;
     Cell* pressed_ = nullptr;
     int used_ = 0;
-    double interval_ = 0, tick_ = 0, wait_ = 0; // between potions, to the next hurry, to the next potion
-    int climbed_ = 0;                           // levels since the bar last stood still
-    double shown_ = 0;                          // what the bar has reached of progress()
-    Value whose_;                               // the hero's record
-    Value before_;                              // as he was before this press
+    // In seconds: the time between two potions, the time since interval_ was last shortened, and the time until the
+    // next potion.
+    double interval_ = 0, tick_ = 0, wait_ = 0;
+    int climbed_ = 0;                           // levels that the bar has passed since it last stood still, up to 7
+    double shown_ = 0;                          // the value of progress() that the bar shows; it rises slowly
+    Value whose_;                               // the record of the shown hero
+    Value before_;                              // the hero's experience and level before the last press
 };

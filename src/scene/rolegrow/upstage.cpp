@@ -22,7 +22,7 @@ namespace {
 
 constexpr Colour enough{255, 246, 222}, tooFew{254, 90, 89};
 
-// What a star makes of him, whose pieces are gone into it by then.
+// Returns how much power the next star adds. The star uses up the eight pieces that the role wears for it.
 double gainOf(const GrowRole& role, StarStage next)
 {
     const Value gone = Value::list({0, 0, 0, 0, 0, 0, 0, 0});
@@ -46,11 +46,11 @@ upStage::upStage(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_upstage", scr
         });
 }
 
-// --- what is shown ---
+// --- display ---
 
 void upStage::updateUI()
 {
-    if (!whose_.same(role().data)) { // nothing of what was begun for somebody else goes on
+    if (!whose_.same(role().data)) { // another role is shown, so stop what still runs for the previous one
         stop();
         whose_ = role().data;
     }
@@ -102,7 +102,7 @@ void upStage::updateButton()
 
 void upStage::showBeam(std::size_t slot, bool lit) { part<Sprite>(format("Beam_%d", slot + 1)).setPicture(lit ? "growth/beam-on.png" : "growth/beam.png"); }
 
-// --- what is done ---
+// --- actions ---
 
 void upStage::touchPiece(std::size_t slot)
 {
@@ -147,7 +147,7 @@ void upStage::autoEquip()
     if (set_.toWear())
         return sendAddEquipSet(0);
     const auto high = std::ranges::find_if(set_.pieces, [](const StarSet::Piece& piece) { return piece.status == StarSet::status_have; });
-    if (high != set_.pieces.end()) // they have been made for later
+    if (high != set_.pieces.end()) // the pieces are there, but the role's level is too low for them
         sceneFun.toast(format("需求角色等级:%d", cfg("object", high->id)["Equipment_level"].integer()));
 }
 
@@ -176,13 +176,15 @@ void upStage::stop()
     part("altar").setScale(1);
 }
 
-// --- what the server answers ---
+// --- replies ---
 
 void upStage::receive(const Value& reply)
 {
     const auto command = reply["cmd"].integer();
     if (command == CLI_CHANGE_ITEMS || command == CLI_CHANGE_GOLD || command == CLI_CHANGE_JINHUASHI)
-        return gNet.waiting() == 0 ? updateUI() : void(); // else the answer tells what they were spent for
+        // While a request is pending, the change only means that the player has paid for it. The page is updated after
+        // the reply.
+        return gNet.waiting() == 0 ? updateUI() : void();
     if (command != CLI_COMPOSITION_ITEM && command != CLI_MERCENARY_ADD_EQUIPSET && command != CLI_MERCENARY_UPSTAR)
         return;
     if (!good(reply))
@@ -203,7 +205,7 @@ void upStage::refused()
     sceneFun.toast("没有成功，请再试一次");
 }
 
-// One after the other drops into its place, and its beam runs to the star.
+// Shows how the new pieces drop into their places one by one, and how each one's beam to the star lights up.
 void upStage::backAddEquip(const Value& reply)
 {
     constexpr double apart = 0.2, dropped = 0.5;
@@ -228,7 +230,7 @@ void upStage::backAddEquip(const Value& reply)
     drops.push_back([this] {
         playing_ = false;
         const bool follows = std::exchange(isUpStageEquit_, false);
-        if (!whose_.same(role().data)) // another page was looked at, and somebody else chosen there
+        if (!whose_.same(role().data)) // another role has been selected while another page was open
             return;
         showSet();
         if (follows && set_.filled())
@@ -250,7 +252,7 @@ void upStage::backUpStage()
     });
 }
 
-// The pieces give their light to the star, one by one, and are gone; the next ones come.
+// Shows how the pieces give their light to the star one by one and fade out. Then the next pieces appear.
 void upStage::handOver()
 {
     constexpr double apart = 0.125, gathered = 0.23, empty = 1;
@@ -292,7 +294,7 @@ void upStage::giveLight(std::size_t slot)
     light.run(sequence({together({moveTo(0.25, part("altar").position()).ease(sineIn), scaleTo(0.25, 0.5), rotateBy(0.25, 180)}), removeSelf()}));
 }
 
-// --- the steps to come ---
+// --- the box with the next steps ---
 
 upStarInfoUI::upStarInfoUI(Node* scene, const GrowRole& role, std::function<void()> closed) : baseUI("ui_rolegrow/l_upstageinfoui", scene)
 {
@@ -324,7 +326,7 @@ void upStarInfoUI::fill(const GrowRole& role)
     }
 }
 
-// It makes room for what tells of the piece, and comes back afterwards.
+// Hides this box while the box about the piece is open.
 void upStarInfoUI::touchPiece(const Value& id)
 {
     setVisible(false);

@@ -1,4 +1,5 @@
-// The next star of the chosen role: eight pieces are put on or made, then stones and gold light it.
+// The page for the next star of the selected role. The role needs eight pieces of equipment, which can be put on and
+// crafted here, and then evolution stones and gold. (Quality stages are on the page upStar.)
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -23,8 +24,8 @@ private:
     void touchAutoEquip();
     void touchUpStage();
     void touchView();
-    void autoEquip(); // makes the first piece that is missing, or has all put on
-    void sendAddEquipSet(int slot); // 0: all
+    void autoEquip(); // crafts one missing piece; if none can be crafted, puts on all pieces
+    void sendAddEquipSet(int slot); // `slot`: the number of a piece, from 1; 0: all pieces
     void sendUpStar();
     void backAddEquip(const Value& reply);
     void backUpStage();
@@ -35,15 +36,15 @@ private:
 
     StarSet set_;
     std::array<equipIcon*, slots> icons_{};
-    std::array<double, 5> attrTabBackup_{}; // the primary attributes before the star
-    Value whose_;                           // who is shown; the next three are about him
-    Value asked_;                           // for whom the server was asked last: somebody else may have been chosen since
-    bool isAutoEquit_ = false;              // pieces are being made and put on
-    bool isUpStageEquit_ = false;           // and the star follows by itself
+    std::array<double, 5> attrTabBackup_{}; // the primary attributes before the new star
+    Value whose_;                           // record of the shown role
+    Value asked_;                           // record of the role in the last request; another role may be selected by now
+    bool isAutoEquit_ = false;              // pieces are being crafted and put on automatically
+    bool isUpStageEquit_ = false;           // the star is to follow as soon as all pieces are on
     bool playing_ = false;
 };
 
-// The pieces of the steps to come.
+// A box with the pieces for the next steps towards a star.
 class upStarInfoUI : public baseUI {
 public:
     upStarInfoUI(Node* scene, const GrowRole& role, std::function<void()> closed);

@@ -26,7 +26,7 @@ namespace {
 constexpr Colour green{0, 255, 0}, red{255, 0, 0};
 constexpr int slots = 3;
 
-// The stage after this one; quality 0 after the last.
+// Returns the quality and stage that follow, or quality 0 after the last stage.
 std::pair<int, int> after(std::int64_t quality, std::int64_t stage)
 {
     if (gCon.qualityStageOfLevel(quality, stage + 1) > 0)
@@ -192,7 +192,9 @@ void upStar::showAttributes(const Advance& next)
 void upStar::receive(const Value& reply)
 {
     const auto command = reply["cmd"].integer();
-    if ((command == CLI_CHANGE_ITEMS || command == CLI_CHANGE_GOLD) && gNet.waiting() == 0) // else the answer tells what they were spent for
+    // While a request is pending, the change only means that the player has paid for it. The page is updated after the
+    // reply.
+    if ((command == CLI_CHANGE_ITEMS || command == CLI_CHANGE_GOLD) && gNet.waiting() == 0)
         updateUI();
     if (command != CLI_MERCENARY_UPSTAGE)
         return;
@@ -206,7 +208,8 @@ void upStar::receive(const Value& reply)
     });
 }
 
-// The doors close, the materials behind them are drawn together and go up in light; then the next doors open.
+// Plays the effect of a new stage: the doors close behind the materials, and the materials fly together and dissolve in
+// light. Then the doors open on the materials of the next stage.
 void upStar::drawTogether()
 {
     constexpr double gathers = 0.3334, drawn = 0.5668, turns = 0.667, lit = 1.1668, over = 2.2168;
@@ -218,7 +221,7 @@ void upStar::drawTogether()
         moveDoors(place, false);
         SP::once(place, "ui_0292", "1", icon.position(), 10);
         const Vec2 home = icon.position();
-        icon.setZ(1); // before the doors
+        icon.setZ(1); // in front of the doors
         icon.run(sequence({delay(drawn), together({moveTo(turns, root().to(place, middle.position())).ease(sineIn), scaleTo(turns, 0.1), rotateBy(turns, -480)}), hide(), [&icon, home] {
                                icon.setPosition(home);
                                icon.setRotation(0);

@@ -1,22 +1,23 @@
-// The next quality stage of the chosen role: what it takes and what it gives; and the box that tells of it afterwards.
+// The page for the next quality stage of the selected role, with its price and its gains, and the box that shows the
+// new stage afterwards. (Stars are on the page upStage.)
 #pragma once
 
 #include "scene/base/baseui.h"
 #include "scene/rolegrow/growpage.h"
 
 struct Advance {
-    int quality = 1, stage = 1;   // reached with it; quality 0: there is none left
-    double level = 0, gold = 0;   // needed
+    int quality = 1, stage = 1;   // the next quality and stage; quality 0: the role already has the last stage
+    double level = 0, gold = 0;   // the role level and the gold that the next stage needs
     Value materials;              // [{id, num}]
-    std::string bonus;            // what the stage unlocks; "" for nothing
-    Value skill;                  // a row, when a new colour brings one
+    std::string bonus;            // text about the bonus that the stage unlocks; "" for none
+    Value skill;                  // row of the skill that a new quality brings; missing for none
 
     bool exists() const { return quality > 0; }
     bool canPay() const;
 };
 Advance nextAdvance(const GrowRole& role);
 Value skillOfQuality(const GrowRole& role, int quality);
-std::string bonusText(const Value& extraAttribute); // a row
+std::string bonusText(const Value& extraAttribute); // a row of the table `extraattribute`
 
 class upStar : public GrowPage {
 public:

@@ -25,7 +25,7 @@ constexpr double fadeTime = 0.2;
 
 } // namespace
 
-// --- one slot ---
+// --- a slot ---
 
 void roleSelectItem::updateUI(const Value& with)
 {
@@ -57,7 +57,7 @@ void roleSelectItem::setIsSelected(bool selected)
     child(taken, "Sprite_Select_s").setVisible(selected);
 }
 
-// --- all of them ---
+// --- the list of roles ---
 
 roleSelectUI::roleSelectUI(const Ref<Widget>& root, baseScene& scene) : baseUI(root, &scene)
 {
@@ -112,7 +112,7 @@ void roleSelectUI::updateUI(std::string_view roleName)
     }
     if (!SelectRoleItem && !roles.empty()) {
         const auto good = std::ranges::find_if(slots_, [](const roleSelectItem* slot) { return slot->role.isRecord() && !slot->isBad; });
-        SelectRoleItem = good == slots_.end() ? slots_.front() : *good; // a broken one can still be deleted
+        SelectRoleItem = good == slots_.end() ? slots_.front() : *good; // a broken role can still be deleted
     }
     updateSelectRole();
 }

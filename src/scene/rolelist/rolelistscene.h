@@ -1,4 +1,4 @@
-// The account's roles: pick one, delete one, or make the first.
+// The screen with the roles of an account: the player selects or deletes a role, or creates the first one.
 #pragma once
 
 #include "scene/base/basescene.h"
@@ -8,11 +8,11 @@ namespace rolelist {
 
 struct roleSelectItem : baseCustomWidget {
     static constexpr const char* _bindRes = "ui_Login/N_RoleListItem";
-    void updateUI(const Value& role); // missing: a slot for a new one
+    void updateUI(const Value& role); // missing: the slot is free for a new role
     void setIsSelected(bool selected);
 
     Value role;
-    bool isBad = false; // its class is in no table
+    bool isBad = false; // the role's class is in no table
 };
 
 class roleSelectUI : public baseUI {

@@ -55,7 +55,7 @@ void shiLianMainUI::Start()
 {
     const trials::Trial of = trial();
     const int difficulty = chosenDifficulty();
-    if (!of.playable(difficulty)) // what is missing stands above
+    if (!of.playable(difficulty)) // moves the list of conditions briefly, to show what the player is missing
         return getChildByName("bottom").run(sequence({squeezeTo(0.08, 1, 1.06), squeezeTo(0.12, 1.06, 1)}));
     BUTTON_SOUND();
     if (gPLAYER.getPowerPoint() < trials::fightStamina)
@@ -105,7 +105,7 @@ void shiLianMainUI::showHarvest()
     stopCountdown(time);
     if (away && !back)
         countDown(time, record()["Time"].number(), [this] {
-            showMonsters(); // they have fallen
+            showMonsters(); // shows them as defeated
             showHarvest();
         });
 }
@@ -156,7 +156,7 @@ void shiLianMainUI::hurry()
             return;
         UpdateListView();
         after(looks, [this] {
-            if (harvesting()) // the player may have been faster
+            if (harvesting()) // unless the player has already taken the harvest
                 Lingqu();
         });
     });
@@ -190,7 +190,7 @@ void shiLianMainUI::OnShiLianEnd(const Value& reply)
 void shiLianMainUI::ShowRoleCallback()
 {
     if (sceneFun.isShilianUpLevel)
-        return sceneFun.popToSceneStackLevel(1); // the city celebrates
+        return sceneFun.popToSceneStackLevel(1); // returns to the city, which celebrates the new level
     UpdateListView();
     for (int place = 1; place <= 3; ++place) {
         monster(place).setOpacity(0);
@@ -198,7 +198,7 @@ void shiLianMainUI::ShowRoleCallback()
     }
 }
 
-// --- its boxes ---
+// --- boxes of this page ---
 
 shougeUI::shougeUI(Node* scene, const Value& trial, double stamina, std::function<void(int runs)> go)
     : baseUI("ui_shilian/l_shilianshougedlg", scene), trial_(trial), stamina_(stamina), runs_(static_cast<int>(stamina / rule("expedition_cost")))

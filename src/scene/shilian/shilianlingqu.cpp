@@ -93,7 +93,7 @@ void missionMapRewardUI::addLines()
     }
 }
 
-// All of them at once, in rows around the middle.
+// Adds all items once more, in centred rows. They are shown together for a moment when the player closes the box.
 void missionMapRewardUI::addGathering()
 {
     constexpr double middle = 640, across = 160, height = 360, down = 140, border = 80;

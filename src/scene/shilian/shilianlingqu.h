@@ -1,4 +1,5 @@
-// What a harvest has brought, line by line; with the button all of it gathers once more and sparkles.
+// Box with the items from a harvest. The items appear line by line. When the player closes the box, all of them are
+// shown together for a moment.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -7,13 +8,15 @@
 
 namespace shilian {
 
-// Where things stand that are told from the middle outwards, by turns on both sides: the one of this number, from 1.
+// Returns the x of item `number` (from 1) in a row of `count` items. The items are placed from the middle outwards,
+// alternately on both sides, with the distance `step`.
 double placeFromMiddle(int number, int count, double middle, double step);
 
-class lineItem : public baseCustomWidget { // up to five of them
+class lineItem : public baseCustomWidget { // a line with up to five items
 public:
     static constexpr const char *_name = "lineItem", *_bindRes = "ui_shilian/n_lingquitems";
-    void setProps(const std::vector<Value>& things); // {id, count}; hidden until playItem()
+    // `things` has up to five records {id, count}. The items are hidden until playItem() is called.
+    void setProps(const std::vector<Value>& things);
     void playItem();
 
 private:
@@ -28,7 +31,7 @@ public:
 private:
     void addLines();
     void addGathering();
-    Value things_; // of each kind one
+    Value things_; // each item once, with the sum of its counts
 };
 
 } // namespace shilian

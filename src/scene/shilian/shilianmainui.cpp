@@ -28,7 +28,7 @@ namespace {
 
 constexpr int monsters = 3, perPage = 6;
 
-// Where the player was last; another role begins anew.
+// The place and the difficulty that the player has chosen last. They are reset when the role changes.
 struct Choice {
     std::size_t place = 0;
     int difficulty = 1;
@@ -53,7 +53,7 @@ void fillPlace(Node& item, const trials::Trial& trial, bool open)
         before.setText("通关" + cfg("chapterMap", trial.row["unlockMission"])["name"].text());
 }
 
-// Green for what is met.
+// Writes a condition in green if it is met, otherwise in red.
 void writeNeed(Node& line, bool met, std::initializer_list<std::pair<const char*, std::string>> texts, const char* status)
 {
     const Colour colour = met ? Colour(138, 240, 122) : Colour(255, 122, 104);
@@ -68,7 +68,8 @@ void writeNeed(Node& line, bool met, std::initializer_list<std::pair<const char*
     state.setColour(colour);
 }
 
-// Moves over time add up, so a new one starts from wherever the last one is.
+// Moves a node by `away` from its place in the layout. A move that is still running is stopped first, because moves
+// that run at the same time add up.
 void shove(Node& node, Vec2 away, double seconds)
 {
     constexpr int shoving = 0x51d3;
@@ -129,11 +130,11 @@ shiLianMainUI::shiLianMainUI(Node* scene) : baseUI("ui_shilian/l_ShiLianUI", sce
             pages.showPage(static_cast<std::size_t>(std::max(0, static_cast<int>(pages.current()) + by)));
         });
     bindActions();
-    every(1, [this] { showStamina(); }); // it grows
+    every(1, [this] { showStamina(); }); // because stamina regenerates
     onLoadedAnew(*this, [this] { UpdateListView(); });
 }
 
-// --- the places ---
+// --- choosing a place and a difficulty ---
 
 void shiLianMainUI::addPlaces()
 {
@@ -158,7 +159,7 @@ void shiLianMainUI::addPlaces()
     });
 }
 
-// Where people harvest; else the last place where something can be done.
+// Chooses the place with the running harvest or, without a harvest, the last place where the player can fight.
 void shiLianMainUI::chooseFirst()
 {
     for (std::size_t place = 0; place < places_.size(); ++place) {
@@ -200,13 +201,14 @@ void shiLianMainUI::chooseDifficulty(int difficulty)
     change();
 }
 
-// --- coming and going ---
+// --- opening the page and changing the place ---
 
 void shiLianMainUI::onEnter()
 {
     baseUI::onEnter();
     if (record()["id"].id() != 0 && !harvesting())
-        gNet.SendPack(Value::record({{"cmd", CLI_SHILIAN_END}})); // the fight is over, however it ended
+        // Tells the server that the last fight has ended, whether it was won or lost.
+        gNet.SendPack(Value::record({{"cmd", CLI_SHILIAN_END}}));
     moveOut(0);
     UpdateListView();
     moveIn();
@@ -222,7 +224,7 @@ void shiLianMainUI::change()
     });
 }
 
-constexpr double away = 340; // the widest of what lies at an edge, and its distance from there
+constexpr double away = 340; // far enough to move even the widest part off the screen
 constexpr std::pair<const char*, Vec2> sliding[] = {{"DiaoLuo", {away, 0}}, {"Return", {away, 0}}, {"Start", {away, 0}}, {"ShouGe", {away, 0}}, {"ShengYu", {away, 0}}, {"JiaSu", {away, 0}},
     {"LingQu", {away, 0}}, {"top", {0, away}}, {"bottom", {0, -away}}, {"Level1", {0, -away}}, {"Level2", {0, -away}}, {"Level3", {0, -away}}, {"Level4", {0, -away}}, {"Level5", {0, -away}}};
 
@@ -248,7 +250,7 @@ void shiLianMainUI::moveIn()
     after(appears, [this] { busy_ = false; });
 }
 
-// --- what is shown ---
+// --- display ---
 
 void shiLianMainUI::UpdateListView()
 {
@@ -270,7 +272,7 @@ void shiLianMainUI::UpdateListView()
 void shiLianMainUI::showMap()
 {
     constexpr int behind = -1, noLoops = 0;
-    constexpr double lower = -100; // its ground lies where the three stand
+    constexpr double lower = -100; // y of the map, so that its ground is below the monsters' feet
     Node& ground = getChildByName("bj");
     const Value row = chosen().trial.row;
     auto* map = dynamic_cast<BattleMap*>(ground.find("map"));

@@ -1,6 +1,8 @@
-// The trials: places on the left, the three that wait there, and how hard it shall be. What has been won can be
-// harvested: that takes hours, and nothing else goes on here meanwhile.
-//   shilianmainui.cpp  what is shown and chosen         shilianharvest.cpp  the fight, the harvest, stamina
+// The page of the trials. The player chooses a place and a difficulty, and fights against the three monsters there. A
+// trial that has been won can then be harvested: a harvest gives rewards without a fight, but takes hours, and no other
+// trial can be chosen until the harvest has ended.
+//   shilianmainui.cpp   choosing and showing a trial
+//   shilianharvest.cpp  fights, harvests and stamina
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -13,7 +15,7 @@ class shiLianMainUI : public baseUI {
 public:
     explicit shiLianMainUI(Node* scene);
     void onEnter() override;
-    void OnShiLianBuy(); // more stamina
+    void OnShiLianBuy(); // called when the player has bought stamina
 
 private:
     // --- shilianmainui.cpp ---
@@ -26,8 +28,8 @@ private:
     static bool harvesting() { return record()["Type"].integer() != 0; }
     Place& chosen();
     static int chosenDifficulty();
-    trials::Trial trial(); // the chosen one, as the role is now
-    int stars();           // at the chosen difficulty
+    trials::Trial trial(); // the chosen trial, with the role's current stars
+    int stars();           // the role's stars at the chosen difficulty
     Node& level(int difficulty) const { return getChildByName(format("Level%d", difficulty)); }
     Node& monster(int place) const { return child(getChildByName("bj"), format("Role_%d", place)); }
     void addPlaces();
@@ -62,15 +64,17 @@ private:
     std::vector<Place> places_;
     std::array<double, 3> power_{};
     struct Fought {
-        int difficulty = 0, stars = 0; // before the fight
+        // The last fight's difficulty, and the role's stars at that difficulty before the fight.
+        int difficulty = 0, stars = 0;
     } fought_;
     bool busy_ = false;
 };
 
-// The things that a harvest may bring, six to a page: a page begins where its first place is filled.
+// Returns the ids of the items that a harvest may give, in pages of six. `row` is a row of the table `saodang`. Unused
+// places at the end of the last page are missing or 0.
 std::vector<std::array<Value, 6>> harvestPages(const Value& row);
 
-class shougeUI : public baseUI { // how often people shall go
+class shougeUI : public baseUI { // box in which the player chooses how many harvests to start
 public:
     shougeUI(Node* scene, const Value& trial, double stamina, std::function<void(int runs)> go);
 
@@ -82,7 +86,7 @@ private:
     int runs_;
 };
 
-class xiaohaoUI : public baseUI { // whether time is worth its price
+class xiaohaoUI : public baseUI { // box in which the player pays to end a harvest at once
 public:
     xiaohaoUI(Node* scene, double price, std::function<void()> sure);
 };

@@ -17,11 +17,11 @@ public:
     {
         baseScene::update(dt);
         if (const Value packet = gNet.pdata; packet["cmd"].integer() == CLI_SHILIAN_BUY && good(packet))
-            MainUI->OnShiLianBuy(); // from the box that lies above
+            MainUI->OnShiLianBuy(); // the player has bought stamina in another box
         else if (packet.isRecord())
             AnalyPack(packet);
     }
-    // A guide that has led into a fight goes on here.
+    // Continues a guide that has led the player into a fight, once the fight has ended.
     void dispatchEvent(std::string_view name, const Value&) override
     {
         if (name != "battleback")

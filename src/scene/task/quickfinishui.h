@@ -1,4 +1,4 @@
-// Finishes the quest of the day without its fight, or all that are left for today.
+// The box that finishes the current daily quest without its fight, or all daily quests that are left today.
 #pragma once
 
 #include "scene/base/baseui.h"

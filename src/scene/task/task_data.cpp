@@ -36,7 +36,8 @@ void runPlot(const Value& id)
         gFun.plotEvent->execPlotScriptByID(id, [] {});
 }
 
-// Whoever has lost a task's fight is led back into it once. After that he may grow first, or do something else.
+// The number of times that a task's guide leads the player back after a lost fight. After that, the player can level up
+// first, or do something else.
 constexpr int ledBack = 1;
 int defeats(const Value& task) { return static_cast<int>(gLocal.getRoleParam({"guidedDefeats", task.shown()}).integer()); }
 
@@ -50,8 +51,8 @@ void TaskData::showTaskUI(mainScene& scene)
 {
     if (panel_)
         return;
-    gTask.updateCurTask(); // things and levels have come in the meantime
-    TrunkListUnfold |= plotEventFunc.isNewBie(); // guides point into it
+    gTask.updateCurTask(); // new items and levels may have finished a task
+    TrunkListUnfold |= plotEventFunc.isNewBie(); // guides point at main tasks, so this group must be unfolded
     taskMainUI& panel = scene.add(make<taskMainUI>(scene), LOCAL_ZORDER_SCENE_UI_TOP - 1);
     panel_ = &panel;
     panel.setVisible(true);
@@ -91,7 +92,7 @@ void TaskData::sendFinishTaskMessage(int taskType, std::int64_t taskId, const Va
     if (!itemId.isNull())
         request.set("itemId", itemId);
     if (const auto city = dynamic_cast<mainScene*>(sceneFun.getCurScene()))
-        city->mainui->holdMoney(true); // the purse hears of it first
+        city->mainui->holdMoney(true); // the money bar must not show the reward before it has been animated
     gNet.SendPack(request);
 }
 
@@ -148,7 +149,8 @@ void TaskData::daliyFinished(const Value& reply, mainScene& scene)
     quest.set("State", 0);
     if (reply["Count"].isNumber())
         quest.set("Count", reply["Count"]);
-    gLocal.setRoleParam(Value::record(), {"BATTLE"}); // else the same quest drawn again would count as won
+    // Deletes the record of the last fight. Otherwise the same quest would count as won when the player draws it again.
+    gLocal.setRoleParam(Value::record(), {"BATTLE"});
     closeTaskUI();
     if (quickFinish_)
         quickFinish_->remove();
@@ -175,7 +177,7 @@ bool TaskData::guideTaskPlot()
     if (!beginsGuides)
         return false;
     if (plotEventFunc.isNewBie())
-        return true; // one at a time
+        return true; // a guide is already running
     for (const char* chain : {"TrunkTask", "BranchTask"})
         for (const Value& id : gTask.getCurLogicTaskInfo()[chain].keysById()) {
             const Value row = cfg(chain == std::string_view("TrunkTask") ? "zhuxiantask" : "zhixiantask", id), stage = row["limitMission"];
@@ -194,8 +196,8 @@ bool TaskData::beginGuide(const Value& row)
     const plotEventBase* const before = plotEventFunc.getCurrentPlotEvent();
     runPlot(row["currTaskId"]);
     if (plotEventFunc.getCurrentPlotEvent() == before)
-        return false; // it has nothing to tell yet
-    topbuttonbarcontrl.removeTopBarLayer(); // it would lie over what the guide points at
+        return false; // the guide has nothing to show yet
+    topbuttonbarcontrl.removeTopBarLayer(); // the bar would cover what the guide points at
     closeTaskUI();
     begun_.insert(row["id"].id());
     plotEventFunc.setTaskID(row["id"].id());
@@ -220,10 +222,11 @@ void TaskData::guideBehindTaskPlot(const Value& row)
     }
     runPlot(row["taskHouId"]);
     if (plotEventFunc.isNewBie() && std::ranges::find(PLOTEVENT_SIM_TASK, row["id"].id()) == std::end(PLOTEVENT_SIM_TASK))
-        plotEventFunc.setTaskID(row["id"].id()); // which it points at
+        plotEventFunc.setTaskID(row["id"].id()); // the guide points at this task
 }
 
-// It comes once more. When it breaks then, too, there is nothing left to show: it counts as told.
+// Handles an error in a task's guide. The guide may run once more. If it fails again, the story task is reported as
+// finished, because the player could not finish it otherwise.
 void TaskData::guideBroke(std::string_view modulePath)
 {
     const Value row = cfg("zhuxiantask", plotEventFunc.getTaskID()), id = row["id"];

@@ -1,5 +1,5 @@
-// Where the rest of the game reaches the tasks: their panel over the main city, their requests and
-// replies, and the guides that they begin.
+// The interface between tasks and the rest of the game: the panel of tasks in the main city, the requests and replies,
+// and the guides that tasks start.
 #pragma once
 
 #include "common/gfun.h"
@@ -12,8 +12,10 @@ class taskMainUI;
 class TaskData : public TaskPanel {
 public:
     void showTaskUI(mainScene& scene) override;
-    void hideTaskUI();  // by its button
-    void closeTaskUI(); // at once, for a stage: its guide is still to come
+    void hideTaskUI(); // closes the panel; called by its button
+    // Removes the panel at once, because a stage opens. Unlike hideTaskUI(), it does not forget the task of
+    // setGuideTaskInfo(), because the stage's screen starts this task's guide.
+    void closeTaskUI();
 
     void sendFinishTaskMessage(int taskType, std::int64_t taskId, const Value& itemId = {});
     void sendFinishDaliyTaskMessage(std::int64_t taskId);
@@ -23,20 +25,22 @@ public:
     void setGuideTaskInfo(int taskType, std::int64_t taskId) { guided_ = {taskType, taskId}; }
     bool guides() override { return beginsGuides; }
     bool guideTaskPlot() override;
-    bool beginGuide(const Value& row); // of a task, also once more; false when it has nothing to tell yet
-    bool beginsGuides = false; // for players; developers' walks go without
+    bool beginGuide(const Value& row); // `row` is from a table of tasks; returns false if the task's guide did not start
+    bool beginsGuides = false; // true in the game; the developers' tools run without guides by default
     void guideFrontTaskPlot();
     void guideBehindTaskPlot(const Value& row) override;
     void guideBroke(std::string_view modulePath) override;
     bool opensSystems() override { return IsAutoOpenFun; }
-    // A story task counts as done when its script has ended.
+    // These functions are called at the start and at the end of a story task's script. The end of the script finishes
+    // the task.
     void plotTaskBegin(int taskType, std::int64_t taskId) { story_ = {taskType, taskId}; }
     void plotTaskEndCallBack();
 
     void showQuickFinishUI();
     void dispose() override;
 
-    bool TrunkListUnfold = true, BranchListUnfold = true, DaliyListUnfold = true; // as the player left them
+    // Whether the player has unfolded the list's groups: main tasks, side tasks, daily quest.
+    bool TrunkListUnfold = true, BranchListUnfold = true, DaliyListUnfold = true;
     bool IsAutoOpenFun = true;
 
 private:

@@ -34,7 +34,8 @@ bool TaskFacts::isFinished() const
     const auto lacks = [](const Value& one) { return one["have"].number() < one["need"].number(); };
     if (isDaily() ? DailyQuest().won : list.isRecord() ? !anyOf(list, lacks) : list.integer() == 1)
         return true;
-    // Its battle has just been won, and the server's count is on its way. What lies in the bag is known here.
+    // The fight for this task may just have been won, while the server's new progress is still on its way. Tasks that
+    // collect items don't need this check, because the client knows what is in the bag.
     return progress["conType"].integer() != gCon.TaskConditionsType_prop && row["resetId"].integer(1) != 0
         && gLocal.getRoleParam({"BATTLE", "taskId"}).id() == id;
 }

@@ -1,4 +1,4 @@
-// What the panel of tasks knows about one of them: whether it is done, where it leads, what it brings.
+// Facts about one task, for the panel of tasks: whether it is finished, its stage, and its rewards.
 #pragma once
 
 #include "house.h"
@@ -10,18 +10,19 @@ struct TaskFacts {
 
     bool isDaily() const;
     bool isFinished() const;
-    bool canGotoMission() const; // its stage has been reached
-    std::int64_t stageBefore() const; // what to win first, while it has not; 0 where nothing leads on
-    Value missingThing() const;       // the first that it wants brought, and more of it than there is
-    bool isChoice() const { return row["keXuan"].integer() == 1; } // one of its things, as the player likes
-    std::int64_t stage() const;  // where it is done; 0 for nowhere
+    bool canGotoMission() const; // whether the task's stage is unlocked
+    std::int64_t stageBefore() const; // the stage to win first, while the task's own stage is locked; 0: none
+    Value missingThing() const;       // id of the first item of which the player has too few; null: none
+    bool isChoice() const { return row["keXuan"].integer() == 1; } // the player chooses one item of the reward
+    std::int64_t stage() const; // the stage in which the task is done; 0: none
     std::string icon() const;
 
     struct Thing {
         std::int64_t id;
         double count;
     };
-    // A hero who is there already brings shards. `known` are the cards for which that was so when it was handed in.
+    // Returns the items of the reward. The card of a hero whom the player already has is replaced with shards. After
+    // the reward has been given, the player has all heroes from it, so `known` then lists the cards that were replaced.
     std::vector<Thing> things(const Value& known = {}) const;
     double gold() const { return row["jinBi"].number(); }
     double exp() const { return row["jingYan"].number(); }
@@ -29,20 +30,21 @@ struct TaskFacts {
 
     int clueType;
     std::int64_t id;
-    Value row, progress; // {id, conType, list}
+    Value row, progress; // row: the task's row in its table; progress: {id, conType, list}
 };
 
-// The quest of the day, and how many there are.
+// The current daily quest, how many have been drawn today, and how many are allowed.
 struct DailyQuest {
     DailyQuest();
     std::int64_t id;
     int drawn, most;
     bool won;
-    bool canDraw() const; // once a first hero has joined
-    int left() const; // that can still be finished at once, with this one
+    bool canDraw() const; // whether the player can get another quest today; needs at least one hero
+    int left() const; // number of quests that quickFinishiUI can finish together, including the current one
 };
 
-// What quests that were finished together have brought: experience, gold, things, as [{id, count}].
+// Returns the total reward of several daily quests as [{id, count}]: experience, gold and items.
 Value rewardsOf(const Value& dailyQuests);
 
-std::int64_t lowestVipWith(std::string_view right); // a column of the table VIP; 100 where no level has it
+// Returns the lowest VIP level that has a right, or 100 if none has it. `right` is a column of the table VIP.
+std::int64_t lowestVipWith(std::string_view right);

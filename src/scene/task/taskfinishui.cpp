@@ -53,7 +53,7 @@ taskfinishui::taskfinishui(mainScene& scene, int taskType, std::int64_t taskId, 
     after(late, [this] { end(); });
 }
 
-// Around the middle one's place, in the order in which they stand in the layout.
+// Places the amounts around the middle, in the order of the layout.
 void taskfinishui::placeAmounts(const std::vector<Amount>& shown)
 {
     const Node& amounts = getChildByName("amounts");
@@ -92,7 +92,7 @@ void taskfinishui::revealAmount(const Amount& amount)
                            if (!fly)
                                return gTime.registerEvent("expAdd", "mainScene");
                            const Ref<Node> coin = childNode(node, "SpriteIcon").clone();
-                           node.add(coin); // it sets out from there
+                           node.add(coin); // the flight starts at the amount's icon
                            (scene.*fly)(coin);
                        },
         squeezeTo(grows, 1.2, 1), moveBy(rises, {0, height}), fadeOut(fades)}));

@@ -1,4 +1,5 @@
-// A task is paid: the amounts rise one after the other and fly into their bars, things into the bag.
+// Shows the reward of a finished task. The amounts appear one after the other and fly to their bars. Then the items fly
+// to the bag.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -8,7 +9,8 @@ class mainScene;
 
 class taskfinishui : public baseUI {
 public:
-    // `itemId`: the only thing that is given, where the player has chosen; missing for all.
+    // `reply` is the server's reply, or missing for daily quests. Its `itemId` is the item that the player has chosen,
+    // if there was a choice.
     taskfinishui(mainScene& scene, int taskType, std::int64_t taskId, const Value& reply);
     void setEndCallFun(std::function<void()> ended) { ended_ = std::move(ended); }
 
@@ -16,7 +18,7 @@ private:
     struct Amount {
         Node* node;
         double amount;
-        void (mainScene::*fly)(const Ref<Node>&); // null for experience
+        void (mainScene::*fly)(const Ref<Node>&); // animates the flight to the money bar; null for experience
     };
     void placeAmounts(const std::vector<Amount>& shown);
     void placeThings(const std::vector<TaskFacts::Thing>& things);
@@ -25,6 +27,6 @@ private:
     void end();
 
     mainScene& scene_;
-    std::vector<Ref<Node>> rows_[2]; // icons
+    std::vector<Ref<Node>> rows_[2]; // icons of the items
     std::function<void()> ended_;
 };

@@ -24,7 +24,7 @@ namespace {
 
 constexpr int rows = 2, perRow = 4;
 constexpr int cameFromTask = 1;
-constexpr Colour ink = Colour::hex(0x4a2f1e); // on paper everything is written
+constexpr Colour ink = Colour::hex(0x4a2f1e); // colour of the text on the sheet
 constexpr Colour inkFor(bool reached) { return Colour::hex(reached ? 0x2f7a1e : 0xb0342a); }
 
 void setHeight(Node& block, double height)
@@ -69,7 +69,7 @@ void taskInfo::onAttach()
         }
 }
 
-// --- what it shows ---
+// --- contents ---
 
 void taskInfo::setInfo(int taskType, std::int64_t taskId)
 {
@@ -139,7 +139,7 @@ void taskInfo::showConditions(bool finished)
     goal.setVisible(height > 0);
     setHeight(goal, std::max(targetNeeds, heading + height + 2 * edge));
     many.setY((goal.height() - heading - height) / 2);
-    // Whom he is to beat, or who stands out where he is to go.
+    // Shows the enemy to defeat, or else the main enemy of the task's stage.
     const bool beats = list.isRecord() && !list.empty() && task_.progress["conType"].integer() == gCon.TaskConditionsType_role;
     const Value foe = beats ? (*list.fields().begin()).key : cfg("mission", task_.stage())["uiEnemyId"];
     Sprite& target = child<Sprite>(goal, "target");
@@ -165,7 +165,7 @@ void taskInfo::showRewards(bool finished)
     for (int one = 1; one <= 3; ++one)
         childNode(award, format("SpriteCon%d", one)).setVisible(one == title);
 
-    // From below: things, the first row above the second, then the amounts.
+    // Places the parts from bottom to top: the second row of items, the first row, and the amounts.
     double top = 0;
     for (int row = rows; row >= 1; --row) {
         Node& line = childNode(award, format("PanelPropLine%d", row));
@@ -209,7 +209,7 @@ void taskInfo::choose(int place)
     chosen_ = icon.icon->PropId();
 }
 
-// --- what can be done ---
+// --- actions ---
 
 void taskInfo::guideTo()
 {
@@ -253,7 +253,7 @@ void taskInfo::goToLineUp()
 
 void taskInfo::tellStory()
 {
-    if (task_.row["jqrwShiJian"].id() == 0 && task_.row["currTaskId"].id() != 0) // its guide tells it
+    if (task_.row["jqrwShiJian"].id() == 0 && task_.row["currTaskId"].id() != 0) // the task's guide tells the story
         return void(task_data.beginGuide(task_.row));
     if (task_.row["shiJianJiaoBen"].integer() == 0)
         return;

@@ -1,4 +1,4 @@
-// The paper of one task: what is asked, how far that is, what it brings, and the way there.
+// The sheet about one task: its description, conditions and reward, and buttons to start and finish it.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -36,8 +36,8 @@ private:
     };
     std::function<void()> closed_;
     std::vector<Icon> icons_;
-    std::vector<Ref<Node>> blocks_; // of the list, in their order
+    std::vector<Ref<Node>> blocks_; // the parts of the list, from top to bottom
     taskReward* amounts_ = nullptr;
     TaskFacts task_{0, 0};
-    Value chosen_; // the item of a task that lets the player choose
+    Value chosen_; // the item that the player has chosen, if the reward is a choice
 };

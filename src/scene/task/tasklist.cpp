@@ -23,7 +23,8 @@
 
 namespace {
 
-// Read from the title down: what a guide points at, what is finished, then in the order of the chain.
+// Returns the tasks of a group from top to bottom: the one at which a guide points, then the finished ones, then all
+// others.
 std::vector<TaskFacts> tasksOf(int clueType)
 {
     std::vector<TaskFacts> tasks;
@@ -97,7 +98,7 @@ void taskGroup::updateDataAndUI()
     updateUI();
 }
 
-// The day's small tasks bring experience, and a chest each evening.
+// Adds a link to the daily activities, because their experience brings the player to the next main task.
 void taskGroup::showMeanwhile()
 {
     if (!isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::EVERY_DAY_ACTIVITY))
@@ -187,7 +188,7 @@ void taskList::selectItem(const TaskFacts& task)
         group->selectItem(task);
 }
 
-// Groups fold and tasks come, so it looks at the list itself.
+// Updates the arrows all the time, because the list's height changes when a group is folded or a task is added.
 void taskList::myUpdate(double)
 {
     constexpr double seen = 1;

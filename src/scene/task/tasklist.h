@@ -1,4 +1,4 @@
-// Main tasks, side tasks and the quest of the day, each in a group that folds.
+// The list of tasks. Main tasks, side tasks and the daily quest each have a group that can be folded.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -14,21 +14,22 @@ public:
     struct Kind {
         int clueType;
         const char* title;
-        bool* unfolded; // kept while the panel is closed
+        bool* unfolded; // a variable outside the panel, so that the state is kept when the panel closes
     };
     taskGroup(const Kind& kind, std::function<void(taskListItem&)> tapped) : kind_(kind), tapped_(std::move(tapped)) {}
 
     void onAttach() override;
     void updateDataAndUI();
-    void updateUI(); // after it was folded
-    void selectItem(const TaskFacts& task); // and no other
+    void updateUI(); // called after the group was folded or unfolded
+    void selectItem(const TaskFacts& task); // deselects all other tasks
     bool empty() const { return items_.empty(); }
 
 private:
     Kind kind_;
     std::function<void(taskListItem&)> tapped_;
     void showMeanwhile();
-    Weak<Node> title_, meanwhile_; // meanwhile_: leads elsewhere while the story waits for a level
+    // meanwhile_: a link to the daily activities, which is shown while the next main task needs a higher level.
+    Weak<Node> title_, meanwhile_;
     std::vector<taskListItem*> items_;
 };
 
@@ -44,7 +45,7 @@ public:
     void unSelectAllItem() { selectItem({0, 0}); }
 
 private:
-    void myUpdate(double dt) override; // arrows for more above and below
+    void myUpdate(double dt) override; // shows arrows if there are more tasks above or below
     taskMainUI& panel_;
     std::array<taskGroup*, 3> groups_{};
 };

@@ -55,7 +55,7 @@ void taskListItem::showConditions()
     }
 }
 
-// To the last one and back.
+// Scrolls to the next condition. After the last condition, it scrolls back up in the same steps.
 void taskListItem::movetoNext()
 {
     constexpr double moves = 0.5;

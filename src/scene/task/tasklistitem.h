@@ -1,4 +1,4 @@
-// One task in the list: its kind and name, and below them what is left to do or what waits.
+// A task in the list: its icon and name, and below them the conditions, or the reward if the task is finished.
 #pragma once
 
 #include "scene/base/baseui.h"

@@ -19,11 +19,11 @@ taskMainUI::taskMainUI(Node& scene) : baseUI("ui_task/l_taskmainui", &scene)
     list_->node().setZ(aboveThePaper);
     onLoadedAnew(*this, [this] {
         refresh();
-        list_->onEnter(); // another day has quests of its own
+        list_->onEnter(); // because there are other daily quests on a new day
     });
 }
 
-// Back from a battle, which may have been for one of its tasks.
+// Updates the panel when the player returns from another screen, because a battle may have changed a task.
 void taskMainUI::onEnter()
 {
     baseUI::onEnter();

@@ -1,4 +1,4 @@
-// The panel of tasks: a list in foldable groups, and beside it the paper of the one that was tapped.
+// The panel of tasks: the list of all tasks, and beside it the sheet about the selected task.
 #pragma once
 
 #include "scene/base/baseui.h"

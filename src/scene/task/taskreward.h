@@ -1,4 +1,4 @@
-// Amounts of gold, experience and gems side by side; those of 0 are left out.
+// Shows amounts of gold, experience and gems side by side. Amounts of 0 are left out.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -8,7 +8,9 @@ public:
     static constexpr const char *_name = "taskReward", *_bindRes = "ui_task/n_taskReward";
 
     void setInfo(double gold, double exp, double token);
-    void slideShow(bool enable); // in a frame for two, which a third amount passes by; else all stand side by side
+    // `enable`: there is room for only two amounts, so three amounts scroll up and down. Otherwise, all amounts are
+    // side by side.
+    void slideShow(bool enable);
 
 private:
     void reset();

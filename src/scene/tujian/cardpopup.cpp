@@ -96,7 +96,9 @@ void cardPopup::close()
     card.run(fly(closes, place(with_.has("to") ? "to" : "from"), parts_.small));
     if (parts_.small == 0)
         card.run(fadeOut(closes));
-    after(closes, [] { gTime.registerEvent("refreshUI"); }); // below the card that has landed, so that nobody sees what was
+    // Updates the screen behind the popup while the card still covers the place to which it has flown, so that nobody
+    // sees the change.
+    after(closes, [] { gTime.registerEvent("refreshUI"); });
     after(closes + waits, [this] {
         gone();
         baseUI::close();

@@ -1,33 +1,33 @@
-// A popup about somebody: his card flies here out of what was tapped, and back into it. Beside it words come in, below
-// them the one thing to do.
+// The base of popups about a hero or a creature. The card flies in from the icon that was tapped, and flies back when
+// the popup closes. Texts appear beside the card, and below them an action, for example a button.
 #pragma once
 
 #include "scene/base/baseui.h"
 
 class comingCard;
 
-Value placeOf(const Node& node); // on the screen, for "from" and "to"
+Value placeOf(const Node& node); // the node's centre on the screen as [x, y], for a popup's "from" and "to"
 
 class cardPopup : public baseUI {
 public:
     void onEnter() override;
-    void close() override; // once it is open
+    void close() override; // does nothing while the popup is still opening
     bool opened() const { return accepts_; }
 
 protected:
-    // `with` may hold "from" and "to": places on the screen where the card comes from and goes in the end.
+    // `with` can have "from" and "to": the points on the screen where the card's flight starts and ends.
     cardPopup(std::string_view layout, Node* scene, const Value& with);
     struct Parts {
-        std::vector<const char*> behind; // what stands around the card
-        const char* late;                // comes last
+        std::vector<const char*> behind; // nodes around the card, which fade in first
+        const char* late;                // the node that appears last
         Node* action;
         comingCard* card;
-        double small; // the card, where it comes from; 0: it grows out of nothing
+        double small; // scale of the card at both ends of its flight; 0: it grows from a point and fades out at the end
     };
     virtual Parts parts() = 0;
-    virtual void begun() {} // the card is on its way
+    virtual void begun() {} // called when the card starts to fly
     virtual void gone() {}
-    void tapped(); // beside everything: on to the end of what happens, then away
+    void tapped(); // a tap on the background: ends the card's effect, or closes the popup if none plays
 
     Node& panel() const { return getChildByName("panel"); }
     Node& part(std::string_view name) const { return child(panel(), name); }

@@ -11,10 +11,11 @@
 namespace {
 
 constexpr double frame = 1.0 / 30;
-constexpr int jolting = 0x10175; // the tag of what the face does meanwhile
-constexpr int above = 100;       // all parts of a card
+constexpr int jolting = 0x10175; // tag of the actions that shake the face
+constexpr int above = 100;       // z of the effect, in front of all parts of the card
 
-// What "ui_0315" plays for a card of each rarity. A common one only turns over.
+// Animations of "ui_0315" for each rarity, in the order of `Light`. A common card has only one animation, in which it
+// turns over.
 enum Light { Whole, Bolts, Ring, Corners };
 constexpr const char* lights[][4] = {{"1_5", "", "", ""}, {"1_9", "1_6", "1_8", "1_7"}, {"1_4", "1_1", "1_3", "1_2"}};
 
@@ -26,13 +27,14 @@ Action strike(double width, double height, double turn, double there = 1, double
 
 } // namespace
 
-// Told in frames: when a copy of the part shows, begins to fall, and lands, and when the part has its own colours.
+// A part that falls onto the card. The times are in frames: when a copy of the part appears, starts to fall and lands,
+// and when the part itself gets its colours.
 struct cardWaking::Landing {
     std::string_view part;
     double shows, falls, lands, colours;
-    double from; // how large it is at first
+    double from; // scale of the copy when it appears
     const char* shake;
-    int light = Whole; // none of its own
+    int light = Whole; // Whole: no light of its own
 };
 
 cardWaking& cardWaking::begin(const Card& card, std::function<void()> done)
@@ -61,7 +63,7 @@ void cardWaking::onEnter()
         return;
     SP& whole = light(Whole, {}, 2);
     whole.onComplete([this] { finish(); });
-    whole.setCallback([this] { play(); }); // everything else keeps time with it
+    whole.setCallback([this] { play(); }); // so that all other effects start together with this animation
 }
 
 SP& cardWaking::light(int which, Vec2 place, double z)

@@ -1,5 +1,6 @@
-// A card of stone wakes: part after part strikes it and brings its colours back, and out of a golden one its hero
-// leaps. It lies on the card for as long as it lasts, and goes with it.
+// The effect with which the grey card of a new hero or creature gets its colours. The card's parts fall onto it one
+// after the other, and a hero jumps out of a golden card. The effect is a sibling of the card's face, so it is removed
+// with the card.
 //
 //   cardWaking::begin({.face = card.item(), .rarity = 3, .sign = "job_img_frame", .badge = "frame_lv"}, [this] { close(); });
 #pragma once
@@ -13,16 +14,16 @@ class SP;
 class cardWaking : public Node {
 public:
     struct Card {
-        Widget& face; // what all cards show
+        Widget& face; // the node with everything that is painted on the card
         int rarity = 1;
-        std::string_view sign, badge; // its parts at the lower and the upper left
-        Value hero{};                 // who is heard, and leaps out of a golden one; nobody for creatures
+        std::string_view sign, badge; // names of the face's parts at the lower left and the upper left
+        Value hero{};                 // id of the hero who speaks and jumps out of a golden card; null for creatures
     };
     static cardWaking& begin(const Card& card, std::function<void()> done);
 
     cardWaking(const Card& card, std::function<void()> done);
     void onEnter() override;
-    void finish(); // at once, for whoever taps ahead
+    void finish(); // ends the effect at once, for example when the player taps
 
 private:
     struct Landing;

@@ -36,7 +36,8 @@ Value lifeRecord(const Value& creatureRow) { return Value::record({{"jsonData", 
 
 namespace {
 
-// What it gives him today; of the two kinds of blows only his own.
+// Returns the attributes that the creature adds at the main role's current level. Attack and spell power are left out
+// if the role does not use them.
 std::string strengthWords(const Value& creatureRow)
 {
     constexpr int attack = 101, spell = 102;
@@ -58,7 +59,7 @@ std::string giftWords(const Value& row, std::string_view between)
 tujian_life_showUI::tujian_life_showUI(Node* scene, const Value& with) : cardPopup("ui_tujian/U_TujianLifeOptUI", scene, with), row_(cfg("hLife", with["id"]))
 {
     card_ = &binding<Tujian_life_card>(part("role_item"));
-    card_->setCallType(0); // its name stands beside it
+    card_->setCallType(0); // no title on the card, because the name is beside the card
     const Node& words = part("info_node");
     child<Label>(words, "name_txt").setText(row_["name"].view());
     Label& rarity = child<Label>(words, "print_txt");
@@ -72,7 +73,8 @@ tujian_life_showUI::tujian_life_showUI(Node* scene, const Value& with) : cardPop
     };
     tapped("zhaohuan_node", "zhaohuan_btn", [this] {
         if (!affordable())
-            return void(rolegrow::equipInfoUI::open({.id = OBJID::FENCHEN, .kind = rolegrow::equipInfoUI::Thing})); // where more of it is
+            // The box about dust shows where to get more.
+            return void(rolegrow::equipInfoUI::open({.id = OBJID::FENCHEN, .kind = rolegrow::equipInfoUI::Thing}));
         ask(CLI_TUJIAN_CALL_LIFE, Value::record({{"id", row_["id"]}}), [this] { called(); });
     });
     tapped("jihuo_node", "active_btn", [this] {
@@ -86,7 +88,7 @@ tujian_life_showUI::tujian_life_showUI(Node* scene, const Value& with) : cardPop
 
 cardPopup::Parts tujian_life_showUI::parts() { return {{"stone"}, "desc_node", &part("btn_node"), card_, 1}; }
 
-// --- what can be done about it ---
+// --- actions ---
 
 void tujian_life_showUI::initData()
 {
@@ -151,7 +153,7 @@ void tujian_life_showUI::ask(int command, const Value& what, std::function<void(
     });
 }
 
-// --- what it looks like ---
+// --- effects ---
 
 void tujian_life_showUI::called()
 {

@@ -1,4 +1,4 @@
-// What a creature is and gives: it is called for dust, and woken while there is insight left for it.
+// The popup about a creature. The player summons it for dust, and can then activate it if enough insight is left.
 //
 //   screens::show("tujian_life_showUI", Value::record({{"id", 10109}, {"from", placeOf(card)}}));
 #pragma once
@@ -8,9 +8,11 @@
 class SP;
 class Tujian_life_card;
 
-std::string giftWords(const Value& creatureRow, std::string_view between = ""); // what it teaches, and what that adds
+// Returns a text about the creature's skill and the attributes that it adds, with `between` as the text between the
+// two.
+std::string giftWords(const Value& creatureRow, std::string_view between = "");
 Value ownedLife(const Value& creatureId);
-Value lifeRecord(const Value& creatureRow); // what cards show
+Value lifeRecord(const Value& creatureRow); // the record that a card of the creature needs
 
 class tujian_life_showUI : public cardPopup {
 public:
@@ -18,8 +20,8 @@ public:
 
 private:
     void initData();
-    bool affordable() const; // is there dust enough
-    bool hasRoom() const;    // can it be woken beside the others
+    bool affordable() const; // whether there is enough dust to summon the creature
+    bool hasRoom() const;    // whether enough insight is left to activate the creature
     void showCalling(bool shown);
     void showWaking(bool shown);
     void ask(int command, const Value& what, std::function<void()> done);

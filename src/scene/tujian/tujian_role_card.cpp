@@ -10,7 +10,7 @@
 #include "scene/tujian/cardwaking.h"
 #include "tools/scenetools.h"
 
-// --- what happens on a card ---
+// --- effects ---
 
 void comingCard::zhaohuanEffect(std::function<void()> done)
 {
@@ -147,7 +147,7 @@ comingCard::Waking Tujian_life_card::waking()
     return {static_cast<int>(record()["jsonData"]["rarity"].integer(1)), "icon", "yueli_img", {}, {"1_2", "1_4"}, {"1_6", "1_8"}};
 }
 
-// --- things ---
+// --- items ---
 
 void propCard::onAttach()
 {

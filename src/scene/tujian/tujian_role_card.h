@@ -1,8 +1,9 @@
-// The cards on which somebody comes: heroes and creatures, grey until they are there, and things.
+// The cards on which new heroes, creatures and items are shown. Heroes and creatures are grey until the player has
+// them.
 //
-//   auto& card = binding<Tujian_role_card>(layoutNode);   a node that includes ui_tujian/n_role_card
+//   auto& card = binding<Tujian_role_card>(node);         // `node` includes ui_tujian/n_role_card
 //   card.initRoleItemUI(GET_CALL_ROLE_DATA(31021));
-//   card.zhaohuanEffect([this] { close(); });             he wakes
+//   card.zhaohuanEffect([this] { close(); });             // the card gets its colours
 //
 //   createWidget<propCard>(place).setInfo(1210401, 10);
 #pragma once
@@ -12,24 +13,27 @@
 class cardWaking;
 class propIcon;
 
-// What happens on a card.
+// The effects on a card.
 class comingCard {
 public:
     virtual ~comingCard() = default;
     virtual handbookCard& card() = 0;
 
-    void setCallType(int type) { titled_ = type == 1; } // of the hero popup: only who is called gets a title
+    // `type` is a calltype of tujian_role_showUI. Only with type 1, the card gets a title after its effect.
+    void setCallType(int type) { titled_ = type == 1; }
     void zhaohuanEffect(std::function<void()> done = {});
-    bool finishEffect(); // for whoever taps ahead; false when it is awake
-    // Somebody who is there already crumbles, and is what the card gives then: [id, count], or nothing.
+    bool finishEffect(); // ends the effect early; false if none plays
+    // For a hero or creature that the player already has: the card crumbles to dust, and the item that the player gets
+    // instead appears. `instead` is [id, count], or missing for none.
     void fenjie(const Value& instead, std::function<void()> done);
 
 protected:
     struct Waking {
         int rarity;
-        std::string_view sign, badge;      // the parts that strike it first
-        Value hero;                        // who is heard
-        const char *comes[2], *stays[2];   // the titles of silver and gold
+        std::string_view sign, badge;      // names of the parts that fall onto the card first
+        Value hero;                        // id of the hero who speaks; missing for creatures
+        // The title's animations, for silver and golden cards: `comes` when it appears, `stays` afterwards.
+        const char *comes[2], *stays[2];
     };
     virtual Waking waking() = 0;
 
@@ -45,9 +49,9 @@ public:
     static constexpr const char *_name = "Tujian_role_card", *_bindRes = "ui_tujian/n_role_card";
     Tujian_role_card() : tuJianRole("Panel_main") {}
 
-    void initRoleItemUI(const Value& record); // grey while he has no level
-    void setImageColor();                     // only his face is grey: he can be had
-    void setNoContent(bool known);            // an unknown one has a question mark
+    void initRoleItemUI(const Value& record); // grey if the hero's level is 0
+    void setImageColor();                     // makes only the portrait grey
+    void setNoContent(bool known);            // false: shows a question mark instead of the hero
     void setPanelTouchEnable(bool touchable) { item().setTouchable(touchable); }
     void setRedPoint(bool shown) { child(item(), "new_flag").setVisible(shown); }
     handbookCard& card() override { return *this; }
@@ -62,7 +66,7 @@ public:
     Tujian_life_card() : tuJianLife("Panel_main") {}
 
     void initRoleData(const Value& record) override;
-    void initLifeItemUI(const Value& record); // grey while it isn't owned; marks one that could be awake
+    void initLifeItemUI(const Value& record); // grey if the player lacks the creature; marked if it can be activated
     Node& active() const { return child(item(), "active_flag"); }
     handbookCard& card() override { return *this; }
 
@@ -76,7 +80,7 @@ public:
 
     void onAttach() override;
     void setInfo(const Value& itemId, const Value& count);
-    void setyifenjie(bool resolved); // it was somebody who is known already
+    void setyifenjie(bool resolved); // true: marks that the item replaces a hero or creature
     const Value& getId() const { return id_; }
     propIcon& prop() const { return *prop_; }
 

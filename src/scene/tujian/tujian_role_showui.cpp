@@ -22,7 +22,7 @@
 
 namespace {
 
-// The dark ones are lifted until they can be read in the night behind the card.
+// Makes dark colours brighter, so that they can be read on the dark background.
 Colour legible(Colour colour)
 {
     constexpr double needed = 150, white = 255;
@@ -34,7 +34,7 @@ Colour legible(Colour colour)
 } // namespace
 
 const screens::Known<tujian_role_showUI> known("tujian_role_showUI");
-// Who has just come as a reward, by the older name: {"card", "from", "to"}.
+// An older name of the popup, for a hero who has just been received as a reward. It takes {"card", "from", "to"}.
 const screens::Known<tujian_role_showUI> older("tujianZhaohuanUI", [](const Value& with) {
     constexpr int came = 3;
     const Value all = with.clone();
@@ -56,7 +56,7 @@ tujian_role_showUI::tujian_role_showUI(Node* scene, const Value& with)
     child<Widget>(panel(), "close_btn").onTap([this] { tapped(); });
 }
 
-// --- what is told ---
+// --- texts ---
 
 void tujian_role_showUI::showWords()
 {
@@ -88,7 +88,8 @@ void tujian_role_showUI::showSkills()
     constexpr int core = 5;
     constexpr double first = 45, apart = 120;
     const Value row = record_["jsonData"];
-    const bool silver = row["rarity"].integer() == gCon.Role_rarity_Silver; // his fourth comes with gold
+    // A silver hero learns the fourth skill only by becoming golden, so it is not shown.
+    const bool silver = row["rarity"].integer() == gCon.Role_rarity_Silver;
     const Node& places = child(part("skill_node"), "skill_node");
     for (int slot = 1; slot <= core; ++slot) {
         Node& place = child(places, format("skill_%d", slot));
@@ -144,7 +145,7 @@ void tujian_role_showUI::setCallable(bool callable)
 {
     const Node& area = part("btn_node");
     setButtonEnable(child<Widget>(area, "zhaohuan_btn"), true);
-    child<Widget>(area, "zhaohuan_btn").setBright(callable); // a dim one leads to his shards
+    child<Widget>(area, "zhaohuan_btn").setBright(callable); // if it is dim, a tap shows where to find shards
     child(area, "remind_img").setVisible(callable);
 }
 
@@ -177,14 +178,14 @@ void tujian_role_showUI::begun()
 
 void tujian_role_showUI::gone() { gFun.plotEvent->runUICallbackFun(); }
 
-// --- he is called ---
+// --- recruiting the hero ---
 
 void tujian_role_showUI::call()
 {
     BUTTON_SOUND();
     if (const HeroShards shards = shardsOfHero(record_["jsonData"]["id"]); !shards.enough()) {
         if (!shards.id.missing())
-            rolegrow::equipInfoUI::open({.id = shards.id}); // where the others are
+            rolegrow::equipInfoUI::open({.id = shards.id}); // shows where to find more shards
         return;
     }
     setCallable(false);
@@ -203,7 +204,7 @@ void tujian_role_showUI::sendZhaohuanCallBack()
     constexpr double admired = 0.6;
     if (!visible())
         return;
-    card_->setCallType(Look); // his name stands beside him already
+    card_->setCallType(Look); // no title on the card, because the name is beside the card
     card_->zhaohuanEffect([this] {
         if (callType_ != Came)
             after(admired, [this] { close(); });

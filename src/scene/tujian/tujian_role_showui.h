@@ -1,11 +1,12 @@
-// Who a hero is and what he can do: his card flies here out of what was tapped, and back into it. Others open it by
-// its name:
+// The popup about a hero, with the hero's card, story and skills. Other screens open it by its name:
 //
 //   screens::show("tujian_role_showUI", Value::record({{"card", 31021}, {"calltype", 2}, {"from", placeOf(icon)}}));
 //
-// The card is a hero's id or the record of what is known of him.
-// calltype: 1 calls him from his shards, or says why not with {"can", false} and "desc"; 2 only shows him, 4 with his
-// "power"; with 3 he has just come, wakes, and flies to "to" in the end. showRoleCard() is the short way to 2.
+// "card" is a hero's id or the record from GET_CALL_ROLE_DATA(). "calltype" says what the popup is for:
+//   1  recruits the hero for shards; with {"can", false}, it shows the reason in "desc" instead
+//   2  only shows the hero; showRoleCard() is a shortcut for this type
+//   3  shows a hero whom the player has just received; at the end, the card flies to "to"
+//   4  shows the hero with the "power" that is passed
 #pragma once
 
 #include "scene/tujian/cardpopup.h"
@@ -16,7 +17,7 @@ class tujian_role_showUI : public cardPopup {
 public:
     tujian_role_showUI(Node* scene, const Value& with);
 
-    void sendZhaohuanCallBack(); // he wakes; who was called goes to the others by himself then
+    void sendZhaohuanCallBack(); // plays the effect of a new hero, and then closes the popup unless calltype is 3
     Tujian_role_card& card() const { return *card_; }
 
 private:
@@ -34,6 +35,6 @@ private:
     Value record_;
     int callType_;
     Tujian_role_card* card_ = nullptr;
-    Weak<Node> action_; // what lies at the lower right
+    Weak<Node> action_; // the node at the lower right: a button, a hint or the hero's power
     Ref<Node> tip_;
 };

@@ -1,5 +1,5 @@
-// What creatures that are awake add to the main role: each value with their help, and in brackets what it was and what
-// they add. The cabinet hangs it before its shelves by its name.
+// The list of what active creatures add to the main role's attributes. Each attribute has its value with the creatures,
+// and in brackets the value without them and the difference. TujianUI opens this view by its name.
 #include "common/screens.h"
 #include "common/userdata.h"
 #include "rules/creatures.h"

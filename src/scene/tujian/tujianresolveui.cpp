@@ -1,4 +1,5 @@
-// Cards that lie in the bag become dust: how many of each rarity, and what they give. The cabinet opens this by its name.
+// The box in which hero and creature cards from the bag are turned into dust. The player sets how many cards of each
+// rarity. TujianUI opens the box by its name.
 #include "common/screens.h"
 #include "common/spine.h"
 #include "net/gnet.h"
@@ -20,7 +21,7 @@ namespace {
 constexpr int kinds = 3, most = 99;
 constexpr double worth[kinds] = {10, 20, 40};
 
-// How many clouds of dust fly off for so many cards.
+// Returns how many clouds of dust the effect shows for this number of cards.
 int flightsOf(int cards)
 {
     constexpr int steps[] = {1, 2, 3, 4, 20, 45, 75, 100};
@@ -108,7 +109,8 @@ private:
         });
     }
 
-    // The counts run down while the dust flies into the flask, the largest heap in the most clouds.
+    // Lets the counts run down while clouds of dust fly into the flask. The rarity with the most cards has the most
+    // clouds.
     void playResolveEffect()
     {
         constexpr double apart = 0.1, perFlight = 0.2, flies = 0.5;

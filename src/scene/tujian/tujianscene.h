@@ -1,19 +1,19 @@
-// The handbook of heroes: an open book, four cards to a page. Who is there already opens his own page, who is missing
-// the popup that calls him from his shards.
+// The handbook of heroes: an open book with four cards on each page. A tap on a card opens the growth screen for that
+// hero. If the player does not have the hero yet, it opens the popup that recruits heroes for shards.
 #pragma once
 
 #include "scene/base/basescene.h"
 
 class Tujian_role_card;
 
-// One row of the summon book.
+// A hero in the handbook. `row` is the id in the table `newsummonbook`.
 struct HeroBrief {
     std::string row;
     Value roleId;
     bool isHave = false, isCanCall = false;
     std::int64_t rarity = 0;
 };
-std::vector<HeroBrief> loadRoleData(); // who is there, then who can come, the rarer first
+std::vector<HeroBrief> loadRoleData(); // sorted: owned heroes, then heroes who can be recruited, then all others
 
 class tujianScene : public baseScene {
 public:
@@ -26,7 +26,9 @@ public:
     void DirectionChange(int direction) override;
 
     void reLoadData();
-    void updateRolePanel(); // in the order that it has: who was called stays in his place until the book is sorted anew
+    // Redraws the cards in their current order. A hero who was just recruited changes place only when reLoadData()
+    // sorts the heroes.
+    void updateRolePanel();
     int pageNum() const { return pageNum_; }
     const std::vector<HeroBrief>& roleBriefData() const { return heroes_; }
 
@@ -44,5 +46,5 @@ private:
 
     std::vector<HeroBrief> heroes_;
     std::vector<Slot> slots_;
-    int pageNum_ = 1; // of the left one
+    int pageNum_ = 1; // number of the left page, from 1
 };

@@ -23,7 +23,7 @@ const screens::Known<TujianUI> known("tujianCabinet", [](const Value& tab) { ret
 
 namespace {
 
-constexpr int attributes = 1, abilities = 2; // the views of what creatures give
+constexpr int attributes = 1, abilities = 2; // the two views of the tab `Gifts`
 
 bool holdsBooks()
 {
@@ -93,7 +93,7 @@ void TujianUI::refreshUI()
     const int page = pageNum_;
     const bool some = !list_.empty();
     showList();
-    if (tab_ == Heroes && some && list_.empty()) // the last who could be called has come
+    if (tab_ == Heroes && some && list_.empty()) // the last hero who could be recruited has been recruited
         printBtnClick(All);
     pageNum_ = std::min(page, sumPageNum_);
     showInfo();
@@ -106,7 +106,7 @@ void TujianUI::updateTopInfo()
     child<Label>(child(top("money"), "fenchen"), "fenchen_txt").setText(Value(gPLAYER.getArcaneStive()).shown());
 }
 
-// --- who is there ---
+// --- the lists ---
 
 std::vector<Value> TujianUI::loadRoleData() const
 {
@@ -194,7 +194,7 @@ Node& TujianUI::page(int tab)
 
 void TujianUI::changeTab(int tab)
 {
-    if (tab == Books) { // a desk of its own
+    if (tab == Books) { // books have a box of their own
         screens::show("tujianZhaohuanshuUI");
         return;
     }
@@ -324,7 +324,7 @@ void TujianUI::initTagBtnInfo()
     part("fenjie").setVisible(cardsInBag() != std::array<double, 3>{});
 }
 
-// --- somebody is tapped ---
+// --- taps on a card ---
 
 void TujianUI::tapped(std::size_t place)
 {

@@ -1,7 +1,8 @@
-// The cabinet: all heroes and creatures on its shelves, eight at a time, with drawers that choose who is seen. What
-// creatures give hangs before the shelves. Call books and cards that lie in the bag have pages while there are any.
+// The collection of heroes and creatures, painted as a cabinet with eight cards on a page. Its drawers filter the
+// heroes. Another tab shows what creatures add to the main role. If the player has summoning books or cards in the bag,
+// there are buttons for them, too.
 //
-//   screens::push("tujianCabinet", 2);   opens on the creatures
+//   screens::push("tujianCabinet", 2);   // opens the tab of the creatures
 #pragma once
 
 #include "scene/base/basescene.h"
@@ -22,8 +23,8 @@ public:
     void DirectionChange(int direction) override;
 
     void changeTab(int tab);
-    void printBtnClick(int filter); // a second tap shows everybody again
-    const std::vector<Value>& shown() const { return list_; } // what cards show, of all pages
+    void printBtnClick(int filter); // a second tap on the same filter shows all heroes again
+    const std::vector<Value>& shown() const { return list_; } // the records behind the cards of all pages
 
 private:
     void refreshUI();
@@ -31,7 +32,7 @@ private:
     void initTagBtnInfo();
     std::vector<Value> loadRoleData() const;
     std::vector<Value> loadLifeData() const;
-    std::vector<Value> skills() const; // of creatures that are awake
+    std::vector<Value> skills() const; // the active creatures that teach a skill
     bool passes(const Value& record, int filter) const;
     void showList();
     void showInfo();
@@ -40,7 +41,7 @@ private:
     void tapped(std::size_t place);
     void roleItemClick(const Tujian_role_card& card);
     void lifeItemClick(const Tujian_life_card& card);
-    Node& page(int tab); // made when it is first wanted
+    Node& page(int tab); // created when it is first opened
     Node& bg() const { return getChildByName("bg"); }
     Node& top(std::string_view name) const { return child(getChildByName("top"), name); }
     template <class T = Node> T& part(std::string_view name) const { return child<T>(bg(), name); }

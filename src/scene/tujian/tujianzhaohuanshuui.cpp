@@ -1,5 +1,5 @@
-// Call books on the collector's desk: how many there are of each kind, and how far the next sure hero is. A press opens
-// one. The cabinet shows the desk by its name while there are books.
+// The box with the summoning books: how many the player has of each kind, and after how many books a hero is
+// guaranteed. A tap opens a book. TujianUI opens this box by its name if the player has books.
 #include "common/gotosw.h"
 #include "common/screens.h"
 #include "common/userdata.h"
@@ -62,7 +62,7 @@ private:
         child<AtlasLabel>(promise, "num__").setText(std::to_string(left));
     }
 
-    // The book jumps to the middle, and opens there.
+    // Lets the book jump to the middle of the screen, and then shows the screen on which it is opened.
     void open(int kind)
     {
         constexpr double jumps = 0.3, high = 200;

@@ -1,4 +1,4 @@
-// One boss of a raid: what the guild has left of him, who stands with him, and what there is to win.
+// The box about one boss of a guild raid: the boss's health, the other enemies, and the rewards.
 #pragma once
 
 #include "scene/union/unionraid.h"

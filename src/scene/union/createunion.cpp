@@ -34,7 +34,7 @@ bool waitsAfterLeaving() { return gTime.getServerTime() - guild::own()["LastQuit
 
 } // namespace
 
-// The first three stand above all; then who has room for somebody.
+// Sorts guilds by level. After the first three, guilds with room for new members come first.
 Value orderedGuilds(const Value& list)
 {
     constexpr std::size_t head = 3;
@@ -51,7 +51,7 @@ Value orderedGuilds(const Value& list)
     return ordered;
 }
 
-// --- the lane ---
+// --- the scene ---
 
 createUnionScene::createUnionScene() : baseScene("ui_union/createUnion")
 {
@@ -84,7 +84,7 @@ void createUnionScene::enterHall(std::string_view event)
     screens::replace("unionScene");
 }
 
-// --- guilds to choose from ---
+// --- the list of guilds ---
 
 unionList::unionList(Node* scene) : baseUI("ui_union/unionList", scene)
 {
@@ -117,7 +117,7 @@ void unionList::load()
     });
 }
 
-// One that is not there may have been founded a moment ago.
+// Filters the list. If no guild matches, loads the list again, because the guild may be new.
 void unionList::search()
 {
     if (child<TextField>(getChildByName("bg"), "txt").text().empty() && shown_.size() == all_.size())
@@ -194,7 +194,7 @@ void unionList::refused(const Value& id)
         }
 }
 
-// --- founding one ---
+// --- founding a guild ---
 
 unionCreate::unionCreate(createUnionScene& scene) : baseUI("ui_union/unionCreate", &scene), scene_(scene)
 {
@@ -217,9 +217,10 @@ void unionCreate::update(double)
 {
     if (Label& sewn = child<Label>(box(), "txt"); sewn.text() != input().text()) {
         sewn.setText(input().text());
-        TICK_SOUND(); // a stitch
+        TICK_SOUND(); // the name looks sewn, so each change sounds like a stitch
     }
-    input().setOpacity(input().text().empty() ? 255 : 0); // its placeholder shows as long as nothing is written
+    // `txt` shows the typed name, so the input field hides its own text. Its placeholder stays visible.
+    input().setOpacity(input().text().empty() ? 255 : 0);
 }
 
 void unionCreate::close()
@@ -254,7 +255,7 @@ void unionCreate::found()
     });
 }
 
-// --- how it all works ---
+// --- the help page ---
 
 unionDesc::unionDesc(Node* scene) : baseUI("ui_union/uniondesc", scene)
 {

@@ -1,4 +1,4 @@
-// The guilds' lane, for who belongs to none: he chooses one, or founds his own.
+// The scene for players without a guild. They can apply to a guild from the list, or found their own.
 #pragma once
 
 #include "scene/base/basescene.h"
@@ -14,7 +14,7 @@ public:
     createUnionScene();
     void update(double dt) override;
     void showList();
-    static void enterHall(std::string_view event); // which greets him there
+    static void enterHall(std::string_view event); // `event` makes the guild's scene show a welcome message
 
 private:
     Weak<unionList> list_;

@@ -117,10 +117,10 @@ void diceUI::throwFor(int stake)
     });
 }
 
-// The cups come down, and are lifted at their event.
+// Plays the throw: two cups cover the dice, and are lifted at an event in their animation.
 void diceUI::roll()
 {
-    getChildByName<Widget>("mask").onTap([] {}); // it only holds touches off now
+    getChildByName<Widget>("mask").onTap([] {}); // from now on, the mask only blocks touches, and does not close the box
     child(table(), "choose").setVisible(false);
     bottom().setVisible(true);
     const auto [own, others] = diceFaces(static_cast<int>(reply_["win"].integer()));
@@ -198,7 +198,7 @@ void diceUI::showBanner()
         GET_REWARD_SOUND();
 }
 
-// --- what others' throws have brought ---
+// --- gold for throws of others ---
 
 double diceReward::goldOf(const Value& dice)
 {

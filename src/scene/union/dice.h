@@ -1,4 +1,5 @@
-// The guild's dice: a throw against another member, what others' throws have brought, and how the last ones ended.
+// The guild's dice game: a throw against another member, the results of members' last throws, and the gold that the
+// player gets for other members' throws.
 #pragma once
 
 #include "scene/union/unionlobby.h"
@@ -6,12 +7,12 @@
 class diceResult : public baseCustomWidget {
 public:
     static constexpr const char *_name = "diceResult", *_bindRes = "ui_union/diceNode";
-    void setResult(const Value& results); // 1, 0 and -1, the oldest first
+    void setResult(const Value& results); // a list of 1 (won), 0 (draw) and -1 (lost), beginning with the oldest
 };
 
 class diceUI : public baseUI {
 public:
-    diceUI(unionLobby& lobby, const Value& other); // his entry in the guild's record
+    diceUI(unionLobby& lobby, const Value& other); // `other` is the opponent's entry in the guild's record
 
 private:
     void showResults();
@@ -30,7 +31,8 @@ private:
 class diceReward : public baseUI {
 public:
     explicit diceReward(unionLobby& lobby);
-    static double goldOf(const Value& dice); // `Roll` of a member
+    // Returns a member's gold for throws that others made against them; `dice` is the member's field `Roll`.
+    static double goldOf(const Value& dice);
 
 private:
     void take();
@@ -38,5 +40,5 @@ private:
     double gold_;
 };
 
-// Two faces that agree with how it ended for the first: 1, 0 or -1.
+// Returns random faces for two dice. They match the result for the first die: 1 (won), 0 (draw) or -1 (lost).
 std::pair<int, int> diceFaces(int win);

@@ -83,7 +83,7 @@ memInfo::memInfo(unionScene& hall, const Value& about, const Value& member, std:
     const Deeds may = allowed(hall.unionData, gROLEDATA["UserID"], member["id"]);
     for (const auto& [button, shown] : {std::pair{"b1", may.lead}, {"b2", true}, {"b3", may.expel}, {"b4", may.appoint}, {"b5", may.dismiss}})
         child(card, button).setVisible(shown);
-    const auto isAsked = [this] { // and has not answered yet
+    const auto isAsked = [this] { // a friend request has been sent, but not answered yet
         const Value known = friends::find(id());
         return known.isRecord() && !friends::isFriend(known) && !friends::asksMe(known);
     };
@@ -136,7 +136,7 @@ void memInfo::change(const Value& request, std::string_view failed)
     });
 }
 
-// --- who wants to come in ---
+// --- applications ---
 
 unionRequest::unionRequest(unionLobby& lobby) : baseUI("ui_union/unionRequest", lobby.owner()), lobby_(lobby)
 {

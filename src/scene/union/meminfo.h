@@ -1,18 +1,21 @@
-// Members looked at by others: their card, with what the viewer's rank allows, and those who want to become one.
+// Two boxes for a guild's members: another member's card, with the actions that the viewer's rank allows, and the
+// players who have applied to join.
 #pragma once
 
 #include "scene/union/unionlobby.h"
 
 class memInfo : public baseUI {
 public:
-    // Asks for him; `member` is his entry in the guild's record. `expelled` is called once he is out.
+    // Requests the player's data, and then opens the card. `member` is the player's entry in the guild's record.
+    // `expelled` is called when the viewer has expelled the player.
     static void open(Node& asks, unionScene& hall, const Value& member, std::function<void()> expelled = {});
     memInfo(unionScene& hall, const Value& about, const Value& member, std::function<void()> expelled);
 
     struct Deeds {
         bool lead = false, appoint = false, dismiss = false, expel = false;
     };
-    static Deeds allowed(const Value& guild, const Value& viewer, const Value& target); // beside asking to be a friend
+    // Returns what the viewer may do with the target. A friend request is always allowed, so it is not included.
+    static Deeds allowed(const Value& guild, const Value& viewer, const Value& target);
 
 private:
     void showLineUp(const Value& heroes);
@@ -32,7 +35,7 @@ public:
 
 private:
     void turnTo(bool requests);
-    void setIsOpen(int value); // 1: the leader is asked first
+    void setIsOpen(int value); // 1: the leader must accept new members; 0: everybody can join
     void save();
     void answer(const Value& decisions);
     Value guild() const { return lobby_.hall().unionData; }

@@ -25,7 +25,7 @@ namespace {
 
 constexpr const char* medals[] = {"images/ac/ac_4211006.png", "images/ac/ac_4211005.png", "images/ac/ac_4211004.png"};
 
-// The first three have medals, the others a number.
+// Shows a medal for the first three ranks, and a number for all others.
 void showRank(Sprite& picture, Label& number, int rank)
 {
     picture.setPicture(rank <= 3 ? medals[rank - 1] : "images/ac/90.png");
@@ -106,7 +106,7 @@ void union_raid_map::showRanking()
     });
 }
 
-// --- a boss on it ---
+// --- a boss on the map ---
 
 void map_item::onAttach()
 {
@@ -147,7 +147,7 @@ void map_item::show(const RaidState& state, double now)
     child<Label>(child(base(), "chongzhi_txt"), "chongzhi_times_des").setText(TimeUtil::clockText(state.returns - now));
 }
 
-// --- who has hurt them most ---
+// --- the ranking by damage ---
 
 paihangbang::paihangbang(Node* scene, const Value& ranking) : baseUI("ui_union/paihangbang", scene)
 {
@@ -190,7 +190,7 @@ paihangbang::paihangbang(Node* scene, const Value& ranking) : baseUI("ui_union/p
     showScaleEffect(&box);
 }
 
-// --- what a cleared map brings ---
+// --- the rewards for clearing the map ---
 
 tongguan_reward::tongguan_reward(Node* scene, const Value& map, bool cleared) : baseUI("ui_union/tongguan_reward", scene)
 {

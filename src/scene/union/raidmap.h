@@ -1,12 +1,13 @@
-// A raid's map, and what it leads to: a boss, who has hurt them most, and what the last blow brings.
+// A raid's map with its bosses, and the boxes that it opens: the ranking by damage, the rewards for clearing the map,
+// and the rules.
 #pragma once
 
 #include "scene/union/unionraid.h"
 
 class union_raid_map : public baseUI {
 public:
-    union_raid_map(unionraid& page, const Value& map); // a row of `guilddungeonsmap`
-    void refresh(); // all bosses as they stand now
+    union_raid_map(unionraid& page, const Value& map); // `map`: a row of the table `guilddungeonsmap`
+    void refresh(); // updates the state of all bosses
     void update(double dt) override;
 
 private:
@@ -14,10 +15,10 @@ private:
     Node& bg() const { return getChildByName("Sprite_bg"); }
     unionraid& page_;
     Value map_;
-    double shown_ = 0; // the second of the server's time that is seen
+    double shown_ = 0; // server time of the last refresh, in whole seconds
 };
 
-class map_item : public baseCustomWidget { // a boss on it
+class map_item : public baseCustomWidget { // a boss on the map
 public:
     static constexpr const char *_name = "map_item", *_bindRes = "ui_union/n_map_item";
     explicit map_item(const Value& mission) : mission_(mission) {}
@@ -28,7 +29,7 @@ public:
 private:
     Node& base() const { return getChildByName("PanelBase"); }
     Value mission_;
-    int grey_ = -1; // not yet shown
+    int grey_ = -1; // whether the figure is grey (0 or 1); -1: not known yet
 };
 
 class paihangbang : public baseUI {
@@ -41,7 +42,7 @@ public:
     tongguan_reward(Node* scene, const Value& map, bool cleared);
 };
 
-class fuben_info : public baseUI { // rules on paper
+class fuben_info : public baseUI { // a sheet of paper with rules
 public:
     fuben_info(std::string_view layout, Node* scene);
 };

@@ -37,7 +37,7 @@ double currentPrice(const Value& lot) { return lot["LastDKP"].number() > 0 ? lot
 
 uniondkp::uniondkp(Node* hall) : unionPage("ui_union/union_dkp", hall), pages_(&binding<pageViewEx>(getChildByName("reward_page")))
 {
-    pages_->pages().setTouchable(false); // the arrows turn them
+    pages_->pages().setTouchable(false); // only the arrows turn the pages
     for (const Ref<Node>& page : pages_->pages().pages())
         for (int at = 1; at <= lotsOnPage; ++at)
             binding<dkp_item>(child(*page, format("n_%d", at)), *this);
@@ -115,11 +115,11 @@ void uniondkp::bid(const Value& lot, double dkp)
             KNOCK_SOUND();
             setOwn(reply["DKP"]);
         }
-        load(); // also when somebody else was faster
+        load(); // also after a failure, because another member may have bid first
     });
 }
 
-// --- one thing ---
+// --- an item ---
 
 void dkp_item::onAttach()
 {
@@ -175,7 +175,8 @@ jingpai_dialog::jingpai_dialog(uniondkp& auction, const Value& lot)
     const double height = writeThem();
     param.setVisible(height > 0);
     param.setSize(width, height + room);
-    param.relayout(); // the first line stays below the upper edge, the others follow it
+    // Moves the first line below the upper edge, so that writeThem() can align the other lines with it.
+    param.relayout();
     writeThem();
     Label& desc = getChildByName<Label>("desc");
     desc.setText(row["desc"].text());
@@ -202,7 +203,8 @@ void jingpai_dialog::raise()
 
 void jingpai_dialog::buyOut()
 {
-    const double held = isMine(lot_) ? lot_["LastDKP"].number() : 0; // comes back with the higher offer
+    // Players who outbid themselves get their last bid back.
+    const double held = isMine(lot_) ? lot_["LastDKP"].number() : 0;
     if (auction_.own() + held < lot_["yikou"].number())
         return sceneFun.toast("积分不足");
     owner()->add(make<yikoujia_dialog>(auction_, lot_), LOCAL_ZORDER_SCENE_UI_TOP);
@@ -231,7 +233,7 @@ yikoujia_dialog::yikoujia_dialog(uniondkp& auction, const Value& lot) : baseUI("
     showScaleEffect(&box);
 }
 
-// --- what has been sold ---
+// --- finished auctions ---
 
 jingpai_result::jingpai_result(Node* scene, const Value& sold) : baseUI("ui_union/jingpai_result", scene)
 {

@@ -1,4 +1,4 @@
-// The guild's fourth page: the auction, where what its raids have brought is paid with points.
+// The guild's fourth page: the auction of items from the guild's raids. Members pay with DKP, the guild's points.
 #pragma once
 
 #include "scene/union/unionscene.h"
@@ -9,7 +9,7 @@ class uniondkp : public unionPage {
 public:
     explicit uniondkp(Node* hall);
     void bid(const Value& lot, double dkp);
-    double own() const { return hall().unionData["myData"]["DKP"].number(); } // the player's points
+    double own() const { return hall().unionData["myData"]["DKP"].number(); } // the player's DKP
 
 private:
     void load();
@@ -18,11 +18,11 @@ private:
     void fill(Node& page, int entry);
     void showArrows();
 
-    Value shop_, flag_ = 0; // as last adopted
+    Value shop_, flag_ = 0; // shop_: the items in the auction; flag_: the server's version number for them
     pageViewEx* pages_ = nullptr;
 };
 
-class dkp_item : public baseCustomWidget { // one thing under the hammer
+class dkp_item : public baseCustomWidget { // an item in the auction
 public:
     static constexpr const char *_name = "dkp_item", *_bindRes = "ui_union/n_dkp_item";
     explicit dkp_item(uniondkp& auction) : auction_(auction) {}
@@ -36,7 +36,7 @@ private:
 
 double currentPrice(const Value& lot);
 
-class jingpai_dialog : public baseUI { // a bid
+class jingpai_dialog : public baseUI { // the box for a bid
 public:
     jingpai_dialog(uniondkp& auction, const Value& lot);
 
@@ -55,7 +55,7 @@ public:
     yikoujia_dialog(uniondkp& auction, const Value& lot);
 };
 
-class jingpai_result : public baseUI { // what has been sold
+class jingpai_result : public baseUI { // the list of finished auctions
 public:
     jingpai_result(Node* scene, const Value& sold);
 };

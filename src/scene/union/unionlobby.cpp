@@ -34,7 +34,7 @@ double throwsLeft(const Value& me) { return std::max(0.0, guild::rule("daily_rol
 
 unionLobby::unionLobby(Node* hall) : unionPage(Ref<Widget>(&child<Widget>(dynamic_cast<unionScene&>(*hall).getChildByName("scenebg"), "lobby")), hall)
 {
-    rootLayout()->setVisible(true); // nobody saw it while another page was the first
+    rootLayout()->setVisible(true); // the lobby is a part of the scene's layout, which hides it until it is opened
     tappable(top(), "ask", [] { screens::show("unionDesc"); });
     tappable(getChildByName("memlist"), "bottom", [this] { owner()->add(make<diceReward>(*this), LOCAL_ZORDER_SCENE_UI_TOP); });
     tappable(board(), "manage", [this] { manager_ = Weak<unionRequest>(&owner()->add(make<unionRequest>(*this), LOCAL_ZORDER_SCENE_UI_TOP)); });
@@ -123,7 +123,7 @@ void unionLobby::fill(Node& row, int entry)
     child(row, "dice").attached<diceResult>()->setResult(member["RollResult"]);
 }
 
-// --- the notice, which the leader writes in place ---
+// --- the notice, which the leader edits on the page itself ---
 
 void unionLobby::update(double)
 {

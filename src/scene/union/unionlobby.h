@@ -1,4 +1,4 @@
-// The guild's first page: who belongs to it, what its leader has to say, and the day's dice.
+// The guild's first page: its members, the leader's notice, and the daily dice game.
 #pragma once
 
 #include "scene/union/unionscene.h"
@@ -14,7 +14,7 @@ public:
     void updateRecord() override;
     void update(double dt) override;
 
-    void refresh(); // the rows that are seen, and what is left of the day's dice
+    void refresh(); // updates the visible rows, today's remaining throws, and the gold from the dice
 
 private:
     void removeMember(const Value& id);
@@ -29,6 +29,8 @@ private:
 
     listViewEx* list_ = nullptr;
     TextField* input_ = nullptr;
-    Weak<unionRequest> manager_; // while it is open
-    std::optional<Vec2> quitPlace_; // beside the button that only the leader has
+    Weak<unionRequest> manager_; // the box with applications, while it is open
+    // The quit button's place beside a button that only the leader sees. For all other members, the quit button is
+    // centred.
+    std::optional<Vec2> quitPlace_;
 };

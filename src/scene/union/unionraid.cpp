@@ -66,7 +66,7 @@ RaidState raidState(const Value& map, int stage, const Value& bosses, double now
         return state;
     };
     RaidState state = one(stage);
-    for (int before = 1; before < stage; ++before) // they are fought in order, also those who have come back
+    for (int before = 1; before < stage; ++before) // bosses must be fought in order, even if dead ones have come back
         state.blocked = state.blocked || one(before).alive;
     return state;
 }
@@ -79,7 +79,7 @@ unionraid::unionraid(Node* hall) : unionPage("ui_union/union_raid", hall)
     for (const auto& [kind, view] : {std::pair{1, "raidpage_normal"}, {2, "raidpage_hero"}}) {
         pageViewEx& pages = binding<pageViewEx>(getChildByName(view));
         views_[static_cast<std::size_t>(kind)] = &pages;
-        pages.pages().setTouchable(false); // the arrows turn them
+        pages.pages().setTouchable(false); // only the arrows turn the pages
         pages.setDataChangeCallback([this](Node& page, int entry) { fill(page, entry); });
         pages.setTotalNum(static_cast<std::size_t>((mapsOf(1) + 1) / 2));
         pages.onTurn([this] {

@@ -1,4 +1,5 @@
-// The guild's third page: gates to its raids. Behind each lies a map with bosses whose life all members share.
+// The guild's third page: the gates to its raids. Each gate leads to a map with bosses. All members of the guild fight
+// the same bosses, so their damage adds up.
 #pragma once
 
 #include "scene/union/unionscene.h"
@@ -12,8 +13,9 @@ public:
     void updateRecord() override { refresh(); }
     void update(double dt) override;
 
-    Value MissionData, MapData; // {mission: {Hp, Time}}, {map: 1}; missing until they have been loaded
-    static void buyAttempts();  // a box sells more, once none is left
+    // MissionData: {mission id: {Hp, Time}}; MapData: {map id: 1 if cleared}; both are missing until they are loaded.
+    Value MissionData, MapData;
+    static void buyAttempts(); // offers more attempts if none are left; otherwise shows a message
 
 private:
     void refresh();
@@ -24,17 +26,18 @@ private:
     void showArrows();
 
     int kind_ = 1;
-    std::array<pageViewEx*, 3> views_{}; // by kind
+    std::array<pageViewEx*, 3> views_{}; // index: kind
     Weak<union_raid_map> map_;
 };
 
-// How a boss stands, for the map and for his own dialog.
+// The state of a raid's boss.
 struct RaidState {
-    bool met = false, alive = true; // whether anybody has fought him
-    bool blocked = false;           // one before him lives
-    double percent = 100, returns = 0; // of his life; when he is back
+    bool met = false, alive = true; // met: somebody has already fought the boss
+    bool blocked = false;           // an earlier boss is still alive
+    // percent: the boss's health; returns: server time at which a dead boss comes back, or 0.
+    double percent = 100, returns = 0;
     bool closed() const { return blocked && !met; }
 };
 RaidState raidState(const Value& map, int stage, const Value& bosses, double now);
-Value raidMission(const Value& map, int stage); // its id; missing behind the last one
+Value raidMission(const Value& map, int stage); // id of the mission; missing after the last stage
 double raidBossLife(const Value& mission);

@@ -19,8 +19,9 @@
 
 namespace {
 
-constexpr double overPages = 100; // the column of pages, and the bar above
-constexpr const char* pageNames[] = {"", "unionLobby", "unionWelfare", "unionraid", "uniondkp", "unionbattle"}; // by PAGE_TYPE
+constexpr double overPages = 100; // z order of the parts that must be in front of the pages
+// The name of the screen for each PAGE_TYPE.
+constexpr const char* pageNames[] = {"", "unionLobby", "unionWelfare", "unionraid", "uniondkp", "unionbattle"};
 
 const screens::Known<unionScene> known("unionScene");
 
@@ -52,7 +53,8 @@ unionScene::unionScene(const Value& with) : baseScene("ui_union/unionScene")
     }
     for (int page = LOBBY; page <= BATTLE; ++page)
         list.item(static_cast<std::size_t>(page) - 1)->setOpacity(screens::has(pageNames[page]) ? 255 : 110);
-    child(bg(), "lobby").setVisible(false); // it stands in the layout, also when another page is the first
+    // The lobby is a part of this layout. It is hidden, because the scene may open with another page.
+    child(bg(), "lobby").setVisible(false);
     changePage(static_cast<int>(with["page"].integer(LOBBY)));
     slideIn(bg(), {-200, 0});
     slideIn(child(bg(), "money"), {0, 60});
@@ -95,7 +97,8 @@ void unionScene::changePage(int page)
         if (other)
             other->setVisible(other == chosen);
     ListView& list = child<ListView>(bg(), "leftlist");
-    list.scrollTo(0, (page - LOBBY) * 100.0 / (BATTLE - LOBBY), 0.2); // on long phones the last lie below the edge
+    // Wide screens have less height, so the last buttons may be outside the visible part of the list.
+    list.scrollTo(0, (page - LOBBY) * 100.0 / (BATTLE - LOBBY), 0.2);
     for (int at = LOBBY; at <= BATTLE; ++at) {
         Node& item = *list.item(static_cast<std::size_t>(at) - 1);
         child(item, "push").setVisible(at == page);
@@ -115,7 +118,8 @@ void unionScene::loadGongHuiData()
             return take(sceneFun.getUnionData());
         if (leaving_)
             return;
-        sceneFun.toast(guild::own()["id"].id() != 0 ? "获取公会数据失败!" : "您已经被移出公会!"); // which has happened elsewhere
+        // A player without a guild id has been expelled while another screen was open.
+        sceneFun.toast(guild::own()["id"].id() != 0 ? "获取公会数据失败!" : "您已经被移出公会!");
         leave();
     });
 }
@@ -165,7 +169,7 @@ void unionScene::updateMarks()
     child(*list.item(RAID - 1), "Image_bg").setVisible(raids && guild::attempts().left > 0);
 }
 
-// --- what happens meanwhile ---
+// --- packets and events ---
 
 void unionScene::update(double dt)
 {
@@ -203,7 +207,7 @@ void unionScene::leave()
 {
     if (std::exchange(leaving_, true))
         return;
-    after(0.5, [] { sceneFun.popScene(); }); // while another screen lies above this one, it waits
+    after(0.5, [] { sceneFun.popScene(); }); // after() does not run while another screen covers this one
 }
 
 void unionScene::dispatchEvent(std::string_view name, const Value& data)
@@ -215,10 +219,11 @@ void unionScene::dispatchEvent(std::string_view name, const Value& data)
     else if (name == "GongHuiMissionEnd")
         rewardLastBlow(data);
     else if (name == "dungenonTimeAdd" && day_ != gTime.getDayNum())
-        loadGongHuiData(); // dice and gifts are to be had again
+        loadGongHuiData(); // a new day brings new throws and gifts
 }
 
-// Whoever ends a raid has something of his own, the first time more.
+// Shows the extra reward for the player who has killed the last boss of a raid. The reward is a different one when the
+// guild has cleared the map for the first time.
 void unionScene::rewardLastBlow(const Value& kind)
 {
     enum { Again = 1, First };

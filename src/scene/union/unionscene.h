@@ -1,14 +1,14 @@
-// The guild's house. Its pages stand side by side in one screen and are made when they are first opened; all of them read
-// the guild's record from here:
+// The guild's scene. It has one page for each PAGE_TYPE, and creates a page when it is opened for the first time. All
+// pages read the guild's record from hall().unionData:
 //
 //   class uniondkp : public unionPage {
 //   public:
 //       explicit uniondkp(Node* hall) : unionPage("ui_union/union_dkp", hall) {}
-//       void updateRecord() override;   // hall().unionData is another one
+//       void updateRecord() override;   // hall().unionData has changed
 //   };
 //   const screens::Known<uniondkp> known("uniondkp");
 //
-// A page that nobody has made known is dim in the column.
+// If a page is not registered like this, its button is dim.
 #pragma once
 
 #include "scene/base/basescene.h"
@@ -25,28 +25,30 @@ public:
     unionPage(const Ref<Widget>& root, Node* hall) : baseUI(root, hall) {}
     unionScene& hall() const;
     virtual void updateRecord() {}
-    virtual void receive(const Value&) {} // what the server sends unasked
+    virtual void receive(const Value&) {} // called for every packet from the server
 };
 
 class unionScene : public baseScene {
 public:
     enum PAGE_TYPE { LOBBY = 1, WELFARE, RAID, DKP, BATTLE };
 
-    explicit unionScene(const Value& with); // {page}
+    explicit unionScene(const Value& with); // {page: the PAGE_TYPE to open}
     void onEnter() override;
     void update(double dt) override;
     void dispatchEvent(std::string_view name, const Value& data) override;
 
     void changePage(int page);
     void loadGongHuiData();
-    void updateDkp(double dkp); // the player's own
+    void updateDkp(double dkp); // shows the player's own points
     void updateUnionFlag(const Value& flag);
     void updateMarks();
     Value getMemDataById(const Value& id) const;
-    void leave(); // the player belongs to it no more
+    void leave(); // closes the scene, because the player is no longer in the guild
 
-    Value unionData; // Members, RelayList and myData are lists and a record; missing until it is loaded
-    Value raidMap;   // the last one that was entered
+    // The guild's record; missing until it is loaded. Members and RelayList (the applications) are lists, myData is a
+    // record.
+    Value unionData;
+    Value raidMap; // row of the raid map that was entered last
 
 private:
     void take(const Value& record);
@@ -57,6 +59,6 @@ private:
 
     std::array<unionPage*, 6> pages_{};
     goldAndToken* money_ = nullptr;
-    int page_ = 0, day_ = -1; // of the year, when the record was told
+    int page_ = 0, day_ = -1; // page_: the open page; day_: number of the day on which the guild's record was loaded
     bool leaving_ = false;
 };

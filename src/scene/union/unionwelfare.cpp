@@ -27,7 +27,8 @@ const screens::Known<unionWelfare> known("unionWelfare");
 
 constexpr int rewardsShown = 3;
 
-// By their numbers: what they are paid with, and the rules that have their price, points and activity.
+// The donations by number: their currency, and the names of the rules with their price, DKP and activity. Number 0 is
+// not used.
 constexpr struct {
     int currency;
     const char *price, *dkp, *active;

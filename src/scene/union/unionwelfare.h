@@ -1,4 +1,4 @@
-// The guild's second page: how far it has come, a gift to it each day, and what it gives back.
+// The guild's second page: its level, a daily donation to it, and the daily reward for members.
 #pragma once
 
 #include "scene/union/unionscene.h"
@@ -19,12 +19,13 @@ private:
     Value me() const { return hall().unionData["myData"]; }
 };
 
-class everyDayReward : public baseUI { // of all levels
+class everyDayReward : public baseUI { // the daily rewards at all guild levels
 public:
     explicit everyDayReward(Node* scene);
 };
 
-// What is missing until the next level, and how much of that is there.
+// The guild's progress to its next level. have: activity points since the last level. need: points from the last level
+// to the next.
 struct GuildProgress {
     double have = 0, need = 0;
     bool full() const { return have >= need; }

@@ -69,7 +69,8 @@ void union_battle_choose_sign::choose(int slot)
 
 void union_battle_choose_sign::send()
 {
-    if (const auto confirmed = std::exchange(confirmed_, {})) // once: whoever waits for it may be gone at the second try
+    // Calls `confirmed` only at the first try. At a second try, the object to which it belongs may not exist any more.
+    if (const auto confirmed = std::exchange(confirmed_, {}))
         confirmed();
     const Value request = Value::record({{"cmd", CLI_UNION_CHANGE_LOGO}});
     request.set("id", chosen_);

@@ -1,11 +1,12 @@
-// The banners that a guild may still choose.
+// The box in which a guild chooses its banner. It shows the banners that no other guild has.
 #pragma once
 
 #include "scene/unionwar/unionbattle.h"
 
 class union_battle_choose_sign : public baseUI {
 public:
-    // Asks the server for them first. `confirmed` is called when one is chosen, before it is sent.
+    // Requests the free banners from the server, and then opens the box. `confirmed` is called when the player confirms
+    // a banner, before the choice is sent to the server.
     static void open(Node& asks, unionbattle& war, std::function<void()> confirmed = {});
     union_battle_choose_sign(unionbattle& war, const Value& ids, std::function<void()> confirmed);
 

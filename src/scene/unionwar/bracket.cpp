@@ -13,7 +13,8 @@ namespace {
 constexpr double wonFirst = 4, third = 5, finalistsScore = 6, championsScore = 7;
 constexpr int nodes = 15, guilds = 8;
 
-// Who goes on: the higher score, the second one where they are equal.
+// Returns which of two guilds goes to the next round: the one with the higher score, or `second` if both are equal. -1
+// means no guild.
 int better(const Value& entries, int first, int second)
 {
     const auto score = [&entries](int which) { return which < 0 ? Value() : entries[which]["score"]; };
@@ -33,7 +34,8 @@ std::array<BracketNode, 16> bracketNodes(const Value& entries, bool firstRound)
     const auto there = [&entries](int which) { return which >= 0 && entries[which].isRecord() ? which : -1; };
     const auto named = [&entries](int which) { return which >= 0 && entries[which]["id"].id() != 0 && !entries[which]["flagId"].missing(); };
     const auto score = [&entries](int which) { return which < 0 ? -1 : entries[which]["score"].number(-1); };
-    const auto decide = [&](int node, int other, bool wins) { // and its neighbour loses
+    // Marks one node as the winner, and the other one as the loser.
+    const auto decide = [&](int node, int other, bool wins) {
         at(node).road = wins;
         at(node).grey = !wins && at(node).entry >= 0;
         at(other).road = !wins;
@@ -41,7 +43,8 @@ std::array<BracketNode, 16> bracketNodes(const Value& entries, bool firstRound)
     };
     int finalists[2];
     for (const int half : {0, 1}) {
-        const int node = half * 7, entry = half * 4; // before the first one
+        // Offsets of this half: its first node is node + 1, and its first guild is entries[entry].
+        const int node = half * 7, entry = half * 4;
         int semi[2];
         for (const int pair : {0, 1}) {
             const int first = there(entry + pair * 2), second = there(entry + pair * 2 + 1), where = node + pair * 2 + 1;
@@ -121,7 +124,7 @@ void union_battle_pre_zhankuang::updateRecord(const Value& record) { drawBracket
 
 union_battle_big::union_battle_big(unionbattle& war, const Value& reply, bool countsDown) : baseUI("ui_union/l_union_battle_big", &war.hall())
 {
-    constexpr double liningUp = 300; // after it the battle begins
+    constexpr double liningUp = 300; // seconds between the end of this stage and the battle
     Node& tree = getChildByName("Image_1");
     drawBracket(tree, war, reply["data"], war.unionBattleData()["round"].integer() <= 1);
     war::bindIcons(tree, "ProjectNode_Reward_%d", 1, 4);

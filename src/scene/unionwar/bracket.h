@@ -1,4 +1,5 @@
-// Eight guilds in two halves of a tree: nodes 1 to 7 are the left half, 8 to 14 the right one, 15 the champion.
+// The bracket of eight guilds as a tree with two halves: nodes 1 to 7 are the left half, 8 to 14 the right half, and 15
+// is the champion.
 #pragma once
 
 #include "scene/unionwar/warpage.h"
@@ -6,18 +7,20 @@
 class sign;
 
 struct BracketNode {
-    int entry = -1;    // whose banner stands there; -1 for nobody's
-    bool grey = false; // beaten there
-    bool road = false; // its way onward burns
-    int hat = 0;       // of a place, once the war is over
+    int entry = -1;    // index of the guild whose banner is shown; -1: none
+    bool grey = false; // the guild has lost its battle at this node
+    bool road = false; // the path to the next round is lit
+    int hat = 0;       // a hat on the banner shows this place (1 to 3) after the war; 0: no hat
 };
-// By the entries' scores; in the first round nobody is beaten yet. Counted from 1.
+// Computes the nodes from the guilds' scores. Element 0 of the result is not used. In the first round, a guild without
+// points has not lost yet.
 std::array<BracketNode, 16> bracketNodes(const Value& entries, bool firstRound);
 
-// Draws it into a node that holds the banners and roads; a tap opens a guild's card.
+// Shows the bracket in `tree`, a node that contains the banners and paths. A tap on a banner opens the guild's
+// information.
 void drawBracket(Node& tree, unionbattle& war, const Value& entries, bool firstRound);
 
-class union_battle_pre_zhankuang : public warPage { // of the last war
+class union_battle_pre_zhankuang : public warPage { // bracket of the last war
 public:
     static constexpr const char *_name = "union_battle_pre_zhankuang", *_bindRes = "ui_union/l_pre_zhankuang";
     union_battle_pre_zhankuang(unionbattle& of, const Value& record) : warPage(of), record_(record) {}
@@ -28,7 +31,7 @@ private:
     Value record_;
 };
 
-class union_battle_big : public baseUI { // of the one that runs
+class union_battle_big : public baseUI { // bracket of the current war
 public:
     union_battle_big(unionbattle& war, const Value& reply, bool countsDown);
 };

@@ -23,7 +23,8 @@ constexpr int lines = 3, places = 6, fighting = 121, marker = 1061;
 constexpr const char* counts[] = {"Text", "Text_0", "Text_1"};
 constexpr const char* automatic = "config_auto_battle";
 
-// Whom the player met last at the head of a line: his duel with him opens by itself once, however often this is opened.
+// The last opponent whom the player met at the front of a line. The duel with a new opponent is shown automatically,
+// but only once, even if the battlefield is closed and opened again.
 std::int64_t lastOpponent = 0;
 const EndsWithRole forget([] { lastOpponent = 0; });
 
@@ -115,7 +116,7 @@ int union_battling_zhankuang::showSide(const Value& side, int line, bool own, bo
         if (!me)
             face.removeChildren(marker);
         else if (!face.findTag(marker)) {
-            SP& glow = face.add(SP::create("ui_0061"), -1); // around his head
+            SP& glow = face.add(SP::create("ui_0061"), -1); // marks the player's own head
             glow.setTag(marker);
             glow.setScale(1.6);
             glow.setPosition(face.width() / 2, face.height() / 2);

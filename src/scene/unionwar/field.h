@@ -1,4 +1,5 @@
-// The live battlefield: three lines, the duel at the head of each, and the way to watch it.
+// The live battlefield of a guild war. It shows three lines of members and the duel at the front of each line. A tap on
+// a duel shows the fight.
 #pragma once
 
 #include "scene/unionwar/unionbattle.h"
@@ -8,17 +9,18 @@ public:
     union_battling_zhankuang(unionbattle& war, const Value& record);
     void update(double dt) override;
 
-    // Shares of life in percent: the sample of this moment, or the last ones when a side has none for it.
+    // The health of both duelists in percent at this moment, from the samples that the server has sent. After the last
+    // sample, `ownOut` or `otherOut` marks the duelist who has no health left.
     struct Lives {
         double own = 100, other = 100;
         bool ownOut = false, otherOut = false;
     };
     static Lives livesOf(const Value& line, double now);
-    static bool hasDuel(const Value& data, int line); // two fight there, or somebody has fallen
+    static bool hasDuel(const Value& data, int line); // true if a duel is fought on this line, or has been fought
 
 private:
     void show(const Value& data);
-    int showSide(const Value& side, int line, bool own, bool fighting); // gives how many stand
+    int showSide(const Value& side, int line, bool own, bool fighting); // returns how many members can still fight
     void showLives(const Value& line, int number);
     void showState(const Value& line, int number);
     void watchOwn(const Value& data, int line);

@@ -1,4 +1,4 @@
-// Past wars side by side, and a guild's best in one of them.
+// The results of the last three guild wars side by side, and the best members of a guild in one of them.
 #pragma once
 
 #include "scene/unionwar/unionbattle.h"
@@ -6,7 +6,7 @@
 class zhankuang_item : public baseCustomWidget {
 public:
     static constexpr const char *_name = "zhankuang_item", *_bindRes = "ui_union/n_zhankuang";
-    // `tapped` hears of the guild's banner; without a guild there is nothing to tap.
+    // A tap on the guild's banner calls `tapped`. If `guild` is missing, the place is empty and can't be tapped.
     void updateData(int place, const Value& guild, bool mine, std::function<void()> tapped);
 };
 

@@ -24,7 +24,8 @@ constexpr double mostMembers = 18;
 
 bool isMe(const Value& who) { return who["id"].id() == gROLEDATA["UserID"].id(); }
 
-// Whoever has never chosen anybody for the war sends those who fight for him in the arena, or in stages.
+// Returns the player's line-up for guild wars. If there is none yet, returns the one for the arena, or else the one for
+// the campaign.
 Value ownLineUp()
 {
     const Value role = gROLEDATA["RoleData"];
@@ -67,7 +68,7 @@ void union_battle_baoming_canzhan::updateRecord(const Value& record)
 {
     record_ = record;
     members_ = Value::list();
-    for (const bool own : {true, false}) // he himself first
+    for (const bool own : {true, false}) // puts the player first
         for (const Value& who : record["data"].items())
             if (isMe(who) == own)
                 members_.push(who);
@@ -118,10 +119,11 @@ void union_battle_baoming_canzhan::showMember(const Value& id)
         return;
     BUTTON_SOUND();
     const Value member = war.hall().getMemDataById(id);
-    memInfo::open(node(), war.hall(), member.has("id") ? member : Value::record({{"id", id}})); // he may have left the guild since
+    // Of a player who has left the guild in the meantime, only the id is known.
+    memInfo::open(node(), war.hall(), member.has("id") ? member : Value::record({{"id", id}}));
 }
 
-// The line-up screen asks, too.
+// Handles CLI_UNION_BATTLE_MEMBER_SIGN_UP, which both this page and the line-up screen send.
 void union_battle_baoming_canzhan::receive(const Value& packet)
 {
     if (packet["cmd"].integer() == CLI_UNION_BATTLE_MEMBER_SIGN_UP)
@@ -143,14 +145,14 @@ void union_battle_baoming_canzhan::answered(const Value& reply)
         sUnionBattle = reply["data"].clone();
         war.getUnionBattleinfo();
     } else {
-        const bool joined = isMe(members_[0]); // he is always the first
+        const bool joined = isMe(members_[0]); // the player is always first in the list if they have joined
         !joined ? tell("报名参加公会战失败！") : sceneFun.toast("阵容没有保存，请重试！");
-        sUnionBattle = ownLineUp(); // what the server has
+        sUnionBattle = ownLineUp(); // restores the line-up that the server has
     }
     showLineUp();
 }
 
-// --- before a battle ---
+// --- the stage before a battle ---
 
 void union_battle_buzhen::onAttach()
 {
@@ -173,7 +175,7 @@ void union_battle_buzhen::updateRecord(const Value& record)
     countDown(dynamic_cast<Label&>(part("Text_time")), war.stageEnds(), [this] { war.hall().removeChildren(union_battle_tiaozheng_duiwu::tag); });
 }
 
-// --- three lines ---
+// --- the three lines ---
 
 WarLines::WarLines(const Value& members, const Value& stored, bool commands) : commands_(commands)
 {
@@ -208,7 +210,7 @@ void WarLines::tap(Spot spot)
         move(*from, spot);
 }
 
-// Lines close up behind whoever leaves them.
+// Moves a member to another place, or swaps two members. Members behind an empty place move up.
 void WarLines::move(Spot from, Spot to)
 {
     auto &source = all_[from.line], &target = all_[to.line];
@@ -296,7 +298,7 @@ union_battle_tiaozheng_duiwu::union_battle_tiaozheng_duiwu(unionbattle& war, con
     });
     closedBy(page(), {"Button_close"});
     tapped({0, -1});
-    tapped({0, -1}); // nobody is looked at, nothing chosen
+    tapped({0, -1}); // the second tap cancels the first, so that nothing is selected at the start
 }
 
 void union_battle_tiaozheng_duiwu::tapped(WarLines::Spot spot)
@@ -336,7 +338,8 @@ void union_battle_tiaozheng_duiwu::showAll()
         for (int place = 0; place < WarLines::places; ++place)
             showPlace(child(panel, format("place_%d", place + 1)), lines_.at({line, place}), lines_.chosen() == WarLines::Spot{line, place});
     }
-    roster_->setTotalNum(std::max<std::size_t>(WarLines::places, lines_.roster().size() + 1)); // one empty place at least, to put somebody down
+    // The roster always has an empty place, so that the commander can move a member back to it.
+    roster_->setTotalNum(std::max<std::size_t>(WarLines::places, lines_.roster().size() + 1));
     roster_->refresh();
 }
 

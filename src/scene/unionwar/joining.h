@@ -1,4 +1,5 @@
-// Before the battles: members join with their heroes, and the commander puts them into three lines.
+// The stages of a guild war before the battles: members join with their heroes, and the commander arranges them in
+// three lines.
 #pragma once
 
 #include "scene/embattle/embattleui.h"
@@ -36,20 +37,21 @@ private:
     Value record_;
 };
 
-// Three lines of six, and those who stand in none. A first tap takes somebody, a second puts him down.
+// The arrangement of the members: three lines with six places each, and a roster of the members without a place. The
+// commander's first tap selects a member, and the second tap moves that member. For all others, taps only select.
 class WarLines {
 public:
     static constexpr int lines = 3, places = 6;
     struct Spot {
-        int line = 0, place = 0; // line 0 is the roster; place -1 the empty ground below it
+        int line = 0, place = 0; // line 0 is the roster, and its place -1 is the empty space below the members
         bool operator==(const Spot&) const = default;
     };
 
     WarLines(const Value& members, const Value& stored, bool commands);
     void tap(Spot spot);
-    void dealAll(); // one after the other
-    Value stored() const; // ids, six for each line
-    Value at(Spot spot) const; // missing for an empty place
+    void dealAll(); // distributes all members over the lines in turn
+    Value stored() const; // the members' ids, six for each line; 0 for an empty place
+    Value at(Spot spot) const; // the member; missing for an empty place
     const std::vector<Value>& line(int number) const { return all_[static_cast<std::size_t>(number)]; }
     const std::vector<Value>& roster() const { return all_[0]; }
     const std::optional<Spot>& chosen() const { return chosen_; }

@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr int medals = 3, lastReward = 5; // places from the fifth on share a reward
+constexpr int medals = 3, lastReward = 5; // all places from the fifth on have the same reward
 
 void listDeeds(Node& list, const Value& deeds)
 {
@@ -83,7 +83,7 @@ void union_battle_zhandou_item_first::onAttach()
     onButton("Button_bracket", [this] { war.askBracket(false); });
 }
 
-// --- until the next one ---
+// --- waiting for the next battle ---
 
 void union_battle_zhunbei_item_first::onAttach()
 {

@@ -1,16 +1,16 @@
-// What a guild sees while the rounds are fought, and after the last: its battle, the time until the next one, its way
-// home, and the places.
+// The pages of a guild war from the first battle to the end: the current battle, the time until the next one, the
+// result of a guild that is out, and the final places.
 #pragma once
 
 #include "scene/unionwar/warpage.h"
 
-// How many lines each side has won.
+// Number of lines that each side has won.
 struct LineScore {
     int own = 0, other = 0;
 };
 LineScore lineScore(const Value& fight);
 
-class union_battle_zhandou_item_second : public warPage { // who fights
+class union_battle_zhandou_item_second : public warPage { // the page for guilds in a battle
 public:
     static constexpr const char *_name = "union_battle_zhandou_item_second", *_bindRes = "ui_union/l_union_zhandou_item2";
     union_battle_zhandou_item_second(unionbattle& of, const Value& record) : warPage(of), record_(record) {}
@@ -21,7 +21,7 @@ private:
     Value record_;
 };
 
-class union_battle_zhandou_item_first : public warPage { // who has just lost the first round
+class union_battle_zhandou_item_first : public warPage { // the page after a defeat in the first round
 public:
     static constexpr const char *_name = "union_battle_zhandou_item_first", *_bindRes = "ui_union/l_union_zhandou_item1";
     union_battle_zhandou_item_first(unionbattle& of, const Value& deeds) : warPage(of), deeds_(deeds) {}
@@ -31,7 +31,7 @@ private:
     Value deeds_;
 };
 
-class union_battle_zhunbei_item_first : public warPage { // who has nobody to fight now
+class union_battle_zhunbei_item_first : public warPage { // the page while the guild waits for its next battle
 public:
     static constexpr const char *_name = "union_battle_zhunbei_item_first", *_bindRes = "ui_union/l_union_zhunbei_item1";
     union_battle_zhunbei_item_first(unionbattle& of, const Value& record) : warPage(of), record_(record) {}
@@ -42,7 +42,8 @@ private:
     Value record_;
 };
 
-// The button that gives everybody who has fought his reward, once.
+// The button with which a member claims the reward for the war, once. It is disabled for members who have not taken
+// part.
 class WarReward {
 protected:
     void showReward(unionbattle& war, Widget& button);
@@ -51,7 +52,7 @@ private:
     static void show(const unionbattle& war, Widget& button);
 };
 
-class union_battle_zhunbei_item_second : public warPage, WarReward { // who is out
+class union_battle_zhunbei_item_second : public warPage, WarReward { // the page for guilds that are out
 public:
     static constexpr const char *_name = "union_battle_zhunbei_item_second", *_bindRes = "ui_union/l_union_zhunbei_item2";
     union_battle_zhunbei_item_second(unionbattle& of, const Value& deeds) : warPage(of), deeds_(deeds) {}
@@ -61,7 +62,7 @@ private:
     Value deeds_;
 };
 
-class union_battle_jiesuan_item : public warPage, WarReward { // everybody, at the end
+class union_battle_jiesuan_item : public warPage, WarReward { // the page with the final places
 public:
     static constexpr const char *_name = "union_battle_jiesuan_item", *_bindRes = "ui_union/l_union_jiesuan_item1";
     union_battle_jiesuan_item(unionbattle& of, const Value& record) : warPage(of), record_(record) {}

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int ownGlow = 1061; // the tag of its light
+constexpr int ownGlow = 1061; // tag of the light behind the banner of the player's guild
 constexpr const char* faces[] = {"Sprite_null", "Sprite_wenhao", "Panel_1"};
 
 } // namespace
@@ -56,7 +56,7 @@ void sign::updateData(bool empty, bool question, const Value& row, bool select, 
     dye();
 }
 
-// The pictures are white, so the colours that they take have to be grey.
+// Tints the white pictures with the guild's colours. The banner of a guild that is out gets grey tints instead.
 void sign::dye()
 {
     constexpr Colour greys[] = {Colour(0x7c, 0x80, 0x94), Colour(0xa8, 0xac, 0xbe)};
@@ -86,7 +86,8 @@ void sign::set_hat(bool show, int place)
     hat.setVisible(show);
 }
 
-// Rows of lists show another guild a moment later, so the light goes with the mark.
+// Shows or hides the mark of the player's guild, and its light. Rows of lists need this, because they can show another
+// guild later.
 void sign::set_tag(bool on)
 {
     cloth("Sprite_tag").setVisible(on);

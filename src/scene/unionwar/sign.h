@@ -1,28 +1,29 @@
-// A guild's banner, or an empty slot for one. Pages bind it to banners that stand in their layouts:
+// A guild's banner, or an empty slot for one. Pages bind it to the banner nodes in their layouts:
 //
 //   binding<sign>(child(page, "sign_own")).showGuild(guild["flag"]);
 #pragma once
 
 #include "scene/base/baseui.h"
 
-Colour colourOf(const Value& rgb); // as rows of `gildesignet` name them
+Colour colourOf(const Value& rgb); // converts [red, green, blue], as in the table `gildesignet`
 
 class sign : public baseCustomWidget {
 public:
     static constexpr const char *_name = "sign", *_bindRes = "ui_union/n_sign";
 
     void onAttach() override;
-    // Of the marks one at most is switched on, and none off. Without a row of `gildesignet` the cloth stays as it is.
+    // Shows an empty slot, a question mark, or the banner from a row of `gildesignet`. Without a row, the banner does
+    // not change. Switches on at most one of the marks `select`, `hat` and `mine`, and never switches one off.
     void updateData(bool empty, bool question = false, const Value& row = {}, bool select = false, bool hat = false, bool mine = false);
-    void showGuild(const Value& flag, bool mine = false); // the plain cloth for a guild without a banner
+    void showGuild(const Value& flag, bool mine = false); // a guild without a banner gets the plain one
 
     void set_select(bool on);
     bool getStatus() const { return empty_; }
     void set_grey(bool on);
     void set_hat(bool show, int place);
     void set_tag(bool on);
-    void onTap(std::function<void()> tapped); // while it shows a guild
-    void letTouchesThrough(); // in lists
+    void onTap(std::function<void()> tapped); // taps on an empty slot are ignored
+    void letTouchesThrough(); // for banners in lists, so that the list can be scrolled
 
 private:
     Node& panel() const { return getChildByName("Panel"); }
@@ -30,5 +31,5 @@ private:
     void showFace(std::string_view name);
     void dye();
     bool empty_ = false, grey_ = false;
-    Colour colours_[2]; // of cloth and emblem
+    Colour colours_[2]; // colours of the banner's cloth and of its emblem
 };

@@ -87,7 +87,7 @@ void union_battle_baoming::signUp()
     });
 }
 
-// --- a guild's card ---
+// --- a guild's information ---
 
 void union_battle_baoming_info::open(Node& asks, unionbattle& war, const Value& id)
 {
@@ -124,7 +124,7 @@ union_battle_baoming_info::union_battle_baoming_info(unionbattle& war, const Val
     showScaleEffect(&box);
 }
 
-// --- what each place brings ---
+// --- the rewards for each place ---
 
 reward_info::reward_info(unionbattle& war) : baseUI("ui_union/l_reward_info", &war.hall())
 {

@@ -1,4 +1,5 @@
-// Guilds sign up for the war: their banners, what the champion wins, and the button for who may.
+// The page on which guilds sign up for the war. It shows the banners of the guilds that have signed up, the champion's
+// reward, and the button for the leader and the vice leaders.
 #pragma once
 
 #include "scene/unionwar/warpage.h"
@@ -13,7 +14,9 @@ public:
     void updateRecord(const Value& record) override;
 
     enum class Door { Open, Signed, Full, NoRight, LowLevel, NextWar };
-    static Door doorFor(const Value& record, const Value& guild, const Value& player); // guild and player: who asks
+    // Returns `Open` if the player can sign the guild up, otherwise the reason why not. `guild` is the player's guild,
+    // and `player` the player's id.
+    static Door doorFor(const Value& record, const Value& guild, const Value& player);
 
 private:
     void signUp();
@@ -23,14 +26,14 @@ private:
     std::array<sign*, slots> signs_{};
 };
 
-// A guild as others see it.
+// The box with another guild's information.
 class union_battle_baoming_info : public baseUI {
 public:
     static void open(Node& asks, unionbattle& war, const Value& id);
     union_battle_baoming_info(unionbattle& war, const Value& about);
 };
 
-// What each place brings.
+// The box with the rewards for each place.
 class reward_info : public baseUI {
 public:
     explicit reward_info(unionbattle& war);

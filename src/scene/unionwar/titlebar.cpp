@@ -18,7 +18,7 @@ namespace {
 
 constexpr int signingUp = 2, joining = 3, preparing = 4, stages = 6;
 
-// The days of wars: 周二四六日.
+// Returns the weekdays on which guild wars take place, such as 周二四六日.
 std::string warDays()
 {
     constexpr const char* names[] = {"一", "二", "三", "四", "五", "六", "日"};
@@ -54,7 +54,8 @@ void union_battle_jieduan::onAttach()
     });
 }
 
-// While members join, or for whoever may come along by himself: he plays at other hours than those.
+// The automatic button opens either the player's own settings or the guild's. Returns true for the player's own: always
+// while members can join the war, and otherwise for members (not the leader) whose VIP level allows automatic joining.
 bool union_battle_jieduan::forMember() const
 {
     const bool leads = war.guild()["HuiZhangId"].id() == gROLEDATA["UserID"].id();
@@ -68,7 +69,8 @@ void union_battle_jieduan::openAutomatic()
     else if (war.guild()["HuiZhangId"].id() == gROLEDATA["UserID"].id())
         war.open<auto_baoming_dialog>(war, auto_baoming_dialog::For::Guild);
     else
-        sceneFun.toast("只有会长有权限使用此功能！"); // the guild's sign-up, which the button names
+        // While members can't join, the button is for the guild's sign-up, which only the leader can change.
+        sceneFun.toast("只有会长有权限使用此功能！");
 }
 
 // --- the rules ---
@@ -106,7 +108,7 @@ Ref<richText> union_war_rules::words(const Value& row) const
 
 void union_war_rules::choose(int chosen)
 {
-    constexpr int firstRow = 2; // of the stages that have a tab
+    constexpr int firstRow = 2; // tab 1 shows row 1 + firstRow of the table
     for (int tab = 1; tab <= stages; ++tab) {
         Node& one = child(bg(), format("tab_%d", tab));
         child(one, "select").setVisible(tab == chosen);
@@ -117,7 +119,7 @@ void union_war_rules::choose(int chosen)
     stage.add(words(cfg("gildewarintroduction", chosen + firstRow))).setPosition(0, stage.height());
 }
 
-// --- what goes on by itself ---
+// --- automatic joining ---
 
 auto_baoming_dialog::auto_baoming_dialog(unionbattle& war, For whom) : baseUI("ui_union/l_auto_baoming_dialog", &war.hall()), war_(war), whom_(whom)
 {
@@ -148,7 +150,7 @@ auto_baoming_dialog::auto_baoming_dialog(unionbattle& war, For whom) : baseUI("u
     showScaleEffect(&bg);
 }
 
-// The device remembers what the boxes show; the server's word counts when it is opened again.
+// Saves the settings on this device. The box does not read them from there: it always opens with the server's settings.
 void auto_baoming_dialog::write(bool automatic, bool mail)
 {
     const std::string ending = whom_ == For::Member ? "_player" : "";
@@ -156,7 +158,7 @@ void auto_baoming_dialog::write(bool automatic, bool mail)
     gLocal.setCommParam(mail, {"SystemPushMessageConfig", "config_send_email" + ending});
 }
 
-// A guild needs a banner before it can sign up by itself.
+// Sends the settings. A guild without a banner has to choose one first, because it needs a banner to sign up.
 void auto_baoming_dialog::confirm()
 {
     if (whom_ == For::Guild && war_.guild()["flag"].id() == 0 && box("CheckBox_auto").checked())

@@ -1,4 +1,5 @@
-// The bar above the stages' pages, and the boxes that it opens: the rules, and what goes on by itself in the next war.
+// The bar above the pages of the guild war, and two boxes that it opens: the rules, and the settings for joining the
+// next war automatically.
 #pragma once
 
 #include "scene/unionwar/warpage.h"
@@ -12,7 +13,7 @@ public:
     void onAttach() override;
 
 private:
-    bool forMember() const; // the automatic button is for him, and not for the guild
+    bool forMember() const; // true if the automatic button is for the member, false if it is for the guild
     void openAutomatic();
     Value record_;
 };
@@ -27,7 +28,8 @@ private:
     Node& bg() const { return getChildByName("Image_Bg"); }
 };
 
-// Two standing wishes, of the guild or of a member.
+// Two settings, either for the guild or for a member: whether to join each war automatically, and whether to get a mail
+// before it.
 class auto_baoming_dialog : public baseUI {
 public:
     enum class For { Guild, Member };
@@ -41,6 +43,6 @@ private:
 
     unionbattle& war_;
     For whom_;
-    Value wishes_; // the record that has them
+    Value wishes_; // the record with the settings: the guild's or the member's
     bool locked_ = false;
 };

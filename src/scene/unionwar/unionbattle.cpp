@@ -82,12 +82,14 @@ void unionbattle::receive(const Value& packet)
 
 void unionbattle::recBackData(const Value& record)
 {
-    if (!good(record)) // the last good one stays
+    if (!good(record)) // keeps the last valid record
         return;
     newest_ = record;
     ends_ = gTime.getServerTime() + record["stageEndTime"].number();
     waitsForEnd_ = record["stageEndTime"].number() > 0;
-    if (const Value from = record["warReward"]; !from.missing() && guild().isRecord() && !(from == guild()["warReward"])) { // whoever joins, or is out early
+    // The state of the player's reward can change with each record, for example when the player joins or the guild is
+    // out.
+    if (const Value from = record["warReward"]; !from.missing() && guild().isRecord() && !(from == guild()["warReward"])) {
         guild().set("warReward", from);
         hall().updateMarks();
     }
@@ -112,7 +114,7 @@ void unionbattle::recBackData(const Value& record)
     hall().add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
 }
 
-// Another stage, or the next round of the same, begins on an empty page.
+// Creates the page for the record's stage. If stage, round and page are the same as before, it only updates the page.
 void unionbattle::build(const Value& record)
 {
     const Page page = pageFor(record);
@@ -140,7 +142,7 @@ void unionbattle::askDeeds(Page page)
         if (shown_ != page || page_)
             return;
         if (!good(reply)) {
-            shown_ = Page::None; // the next record asks again
+            shown_ = Page::None; // so that the next record from the server repeats this request
             return;
         }
         show(page, reply);

@@ -1,5 +1,5 @@
-// The guild's page for its war. The server says which stage it is, and each stage has a page of its own on this one; all
-// of them read the newest stage record from here.
+// The guild's page for the guild war. The server reports the war's current stage. This page shows a sub-page for each
+// stage, and the sub-pages read the newest record from unionBattleData().
 #pragma once
 
 #include "data/datadefine.h"
@@ -13,7 +13,7 @@ public:
     static Page pageFor(const Value& record);
 
     explicit unionbattle(Node* hall);
-    void getUnionBattleinfo(); // asks for the stage now
+    void getUnionBattleinfo(); // requests the current stage
     void recBackData(const Value& record);
     void update(double dt) override;
     void receive(const Value& packet) override;
@@ -22,9 +22,9 @@ public:
     const Value& unionBattleData() const { return newest_; }
     Value guild() const { return hall().unionData; }
     bool isOwn(const Value& guildId) const { return guild()["id"].id() == guildId.id(); }
-    double stageEnds() const { return ends_; } // a moment of the server's time
+    double stageEnds() const { return ends_; } // server time in seconds
     double nextSignUp() const;
-    template <class T, class... Args> T& open(Args&&... args) // a box above everything
+    template <class T, class... Args> T& open(Args&&... args) // opens a box in front of everything
     {
         T& box = hall().add(make<T>(std::forward<Args>(args)...), LOCAL_ZORDER_SCENE_UI_TOP);
         box.setVisible(true);
@@ -44,7 +44,9 @@ private:
     Node& place() const { return getChildByName("Panel"); }
 
     Value newest_;
-    int adopted_ = 0, asked_ = 0; // stage and round: the one that is shown, and the one that the box is about
+    // adopted_: the stage of the war that the page shows. asked_: a newer stage, which the box `change_` offers to
+    // show. Both are stage * 10 + round.
+    int adopted_ = 0, asked_ = 0;
     Page shown_ = Page::None;
     warPage* page_ = nullptr;
     Weak<Node> change_;

@@ -1,4 +1,4 @@
-// What the pages of the war's stages have in common.
+// The base class and helpers for the pages of the guild war.
 #pragma once
 
 #include "scene/unionwar/unionbattle.h"
@@ -8,13 +8,13 @@ class Prop_icon_x;
 class warPage : public baseCustomWidget {
 public:
     explicit warPage(unionbattle& of) : war(of) {}
-    virtual void updateRecord(const Value&) {} // each later one of the same stage
-    virtual void receive(const Value&) {}      // every packet
+    virtual void updateRecord(const Value&) {} // called for each new record while the page stays the same
+    virtual void receive(const Value&) {}      // called for every packet from the server
 
 protected:
-    void write(std::string_view name, std::string_view text) const; // into a text anywhere in the page
+    void write(std::string_view name, std::string_view text) const; // sets a label anywhere in the page
     void onButton(std::string_view name, std::function<void()> does) const;
-    Node& part(std::string_view name) const; // anywhere in the page
+    Node& part(std::string_view name) const; // finds a node anywhere in the page
     unionbattle& war;
 };
 
@@ -22,12 +22,13 @@ namespace war {
 
 std::string dateText(double time, bool withHour = true); // "4月28日10点0分"
 std::string roundPicture(std::int64_t round, std::int64_t score);
-std::string placePicture(int place); // medals, then plain
+std::string placePicture(int place); // a medal for the first three places, otherwise a plain badge
 
-// Things of the table `propsSet` on icons that are called by a pattern and numbers.
+// These functions show the items of the row `set` of the table `propsSet` on icons. `pattern` is the format of the
+// icons' names, which are numbered from `first` on. bindIcons() has to be called before showIcons().
 void bindIcons(const Node& place, const char* pattern, int first, int count, bool inList = false);
 void showIcons(const Node& place, const char* pattern, int first, int count, const Value& set);
-void nameIn(Label& text, const Value& who); // in the colour of his quality
-void attention(Node& button); // a light around what is to be tapped, once
+void nameIn(Label& text, const Value& who); // writes the player's name in the colour of their quality
+void attention(Node& button); // adds a light to a button that the player should tap, unless it has one
 
 } // namespace war

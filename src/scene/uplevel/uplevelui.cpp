@@ -56,7 +56,8 @@ void upLevelUI::addIcon(int place, const Value& id, std::int64_t level)
     icons_.push_back({&icon, place - 1, opens == level});
 }
 
-// Side by side in the middle; a level that brings no system shows the gains in their place.
+// Centres the icons of the systems that the level opens. If the level opens none, the gains are shown in the place of
+// the icons.
 void upLevelUI::arrange()
 {
     Node &list = getChildByName("PanelIconList"), &strip = getChildByName("PanelBottomBase");
@@ -70,7 +71,8 @@ void upLevelUI::arrange()
         icon.node->shift({(list.width() - left - right) / 2, 0});
 }
 
-// Each as it was and as it is; what this level gives nothing of is left out.
+// Shows what the player gains with the new level: the amounts before and after it. Digs are hidden if the player has
+// none, and stamina is hidden if the level gives none.
 void upLevelUI::fillGains(const Value& row)
 {
     const Value buff = gROLEDATA["DataBuff"];
@@ -93,14 +95,14 @@ void upLevelUI::fillGains(const Value& row)
             shown.push_back(&node);
     }
     if (row["gainTiLi"].number() == 0 && row["gainKaoguCount"].number() == 0)
-        for (const char* name : {"arrow2", "num4"}) // the digs are told, though there are no more of them
+        for (const char* name : {"arrow2", "num4"}) // the digs are shown, but this level gives no more of them
             childNode(childNode(strip, "kaogu_node"), name).setVisible(false);
     const double step = strip.width() / static_cast<double>(shown.size());
     for (std::size_t at = 0; at < shown.size(); ++at)
         shown[at]->setX(step * (static_cast<double>(at) + 0.5) - shown[at]->width() / 2);
 }
 
-// --- how it appears ---
+// --- opening ---
 
 void upLevelUI::onEnter()
 {
@@ -113,7 +115,7 @@ void upLevelUI::onEnter()
         one.setOpacity(0);
         one.run(sequence({delay(late), together({fadeIn(fades), grows})}));
     };
-    // However large the layout shows it: from a share of that to another.
+    // Lets a part grow from `from` to `most` times its size in the layout, and then settle at that size.
     const auto lands = [](double from, double most, double up, double down) {
         return sequence({squeezeTo(up, from, most).ease(exponentialOut), squeezeTo(down, most, 1).ease(elasticOut)});
     };
@@ -160,7 +162,7 @@ void upLevelUI::close()
     const Ref<Node> kept(this);
     remove();
     if (newbieCardsDue())
-        screens::show("tuijiangoumaiUI"); // guides wait for its end
+        screens::show("tuijiangoumaiUI"); // guides start only when this box has closed
     else
         gFun.taskPanel->guideTaskPlot();
 }

@@ -1,4 +1,5 @@
-// A new level of the main role: who, how far, what is new, what there is more of.
+// The screen that celebrates a new level of the main role. It shows the level, the systems that the level opens, and
+// what the player gains with it, such as stamina.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -11,7 +12,7 @@ public:
 private:
     struct Icon {
         Node* node;
-        int place; // from the left
+        int place; // number of its place from the left, from 0
         bool opensNow;
     };
     void addIcon(int place, const Value& system, std::int64_t level);

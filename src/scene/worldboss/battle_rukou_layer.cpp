@@ -71,7 +71,7 @@ void battle_rukou_Layer::addButtons()
     });
 }
 
-// --- what is shown ---
+// --- display ---
 
 void battle_rukou_Layer::showLook()
 {
@@ -83,7 +83,7 @@ void battle_rukou_Layer::showLook()
     child<Label>(child(life, "boss_name_sp"), "Text").setText(worldBossScene::about(boss_)["BossName"].text());
     for (const int bar : {1, 2})
         child(child(life, "track"), bar == 1 ? "xuetiao_bar" : "xuetiao_bar_1").setVisible(bar == boss_);
-    if (boss_ == 1) { // what freezes here glitters
+    if (boss_ == 1) { // ice glitters around this boss
         for (const char* corner : {"Node_effect1", "Node_effect2"})
             getChildByName(corner).add(SP::create("ui_0495")).setAnimation(0, "1", true);
         getChildByName("title_effect").add(SP::create("ui_0496")).setAnimation(0, "1", true);
@@ -153,10 +153,12 @@ void battle_rukou_Layer::showHelp()
     money_->updateInfo();
 }
 
-// Nobody pays for the next fight while the last one could still be going on.
+// Returns the server time from which the player can pay for another fight. Before that, the last fight may still be
+// running.
 double battle_rukou_Layer::revivesAt() const { return record()["FuHuoTime"].number() + rule("worldBossMinBattleCD"); }
 
-// Who has fought waits until he may come again, or pays.
+// After a fight, the player has to wait or to pay before the next one. Until then, the page shows the button for paying
+// instead of the button for fighting.
 void battle_rukou_Layer::showWait()
 {
     const Value own = record(), row = prices::rowOfNext(cfg("resurrection"), own["FuHuoCount"].number());
@@ -165,7 +167,7 @@ void battle_rukou_Layer::showWait()
     Widget &rest = getChildByName<Widget>("fuhuo_btn"), &fight = getChildByName<Widget>("challange_btn");
     rest.setVisible(waits);
     fight.setVisible(!waits);
-    fight.setDimmed(!open); // it still says why
+    fight.setDimmed(!open); // the dimmed button can still be tapped; it then tells why the player cannot fight
     child<Label>(rest, "kejin_cost").setText(row["resurrectionPrice"].shown());
     const bool early = revivesAt() > gTime.getServerTime();
     rest.setDimmed(early);
@@ -203,7 +205,8 @@ void battle_rukou_Layer::updateRankData()
     child(mine, "xuwei_yidai").setVisible(false);
 }
 
-// What his place earns, and what the next better one would, as long as it can be reached.
+// Shows the reward for the player's rank in the damage ranking and, while the boss can be fought, the next better
+// reward.
 void battle_rukou_Layer::addMyReward()
 {
     constexpr int shown = 3;
@@ -211,7 +214,8 @@ void battle_rukou_Layer::addMyReward()
     const auto rank = scene_.bossInfo(boss_)["MingCi"].integer();
     const bool open = scene_.activity_open(boss_);
     Value band, better;
-    for (int at = 2; rank > 0 && band.missing() && bands[at].isRecord(); ++at) // the first row is for the last blow
+    // Starts at row 2, because row 1 is the reward for the last blow.
+    for (int at = 2; rank > 0 && band.missing() && bands[at].isRecord(); ++at)
         if (bands[at]["MaxRanking"].integer() <= rank && rank <= bands[at]["MiniRanking"].integer()) {
             band = bands[at];
             better = at > 2 ? bands[at - 1] : Value();
@@ -225,7 +229,7 @@ void battle_rukou_Layer::addMyReward()
 
 void battle_rukou_Layer::showRewards(std::string_view places, const Value& row, std::string_view item, std::string_view count, int most)
 {
-    constexpr double much = 100000; // more than fits
+    constexpr double much = 100000; // larger amounts are too long for the icon, so they are shown in units of 10000
     int place = 0;
     for (int at = 1; at <= 5 && place < most; ++at)
         if (const Value id = row[format(item, at)]; id.id() != 0) {
@@ -244,7 +248,7 @@ void battle_rukou_Layer::showRewards(std::string_view places, const Value& row, 
         part(format(places, place)).setVisible(false);
 }
 
-// --- what is done ---
+// --- actions ---
 
 void battle_rukou_Layer::strengthen(Currency currency)
 {
@@ -285,7 +289,7 @@ void battle_rukou_Layer::hire()
             sceneFun.toast("雇佣成功！");
             for (const char* field : {"YongBingId", "YongBingTier"})
                 record().set(field, reply[field]);
-            gLocal.setRoleParam(true, {"worldBossHired"}); // he has a place in the next line-up
+            gLocal.setRoleParam(true, {"worldBossHired"}); // so that the next line-up includes the hired hero
             layer.close();
             showHelp();
         });
@@ -323,18 +327,20 @@ void battle_rukou_Layer::challenge()
         screens::push("embattle", Value::record({{"missionId", with["missionId"]}, {"data", with}}));
 }
 
-// Missing until the server has told how he stands.
+// Returns what the battle has to know about the boss and the hired hero. The result is missing if the server has not
+// sent the boss's state yet.
 Value battle_rukou_Layer::setUp() const
 {
     const Value info = scene_.bossInfo(boss_), about = worldBossScene::about(boss_), level = cfg("BOSSlevel", info["Lev"]), hired = record()["YongBingId"];
     if (!info.isRecord())
         return {};
-    const Value strength = hired.id() != 0 ? level[format("mercenary%dmercenary", record()["YongBingTier"].integer(1))] : Value(0); // as his card showed
+    // The hired hero has the same attributes as on the card in the box for hiring.
+    const Value strength = hired.id() != 0 ? level[format("mercenary%dmercenary", record()["YongBingTier"].integer(1))] : Value(0);
     return Value::record({{"worldBoss", true}, {"idx", boss_}, {"bossId", about["BossId"]}, {"missionId", about["mission"]}, {"hp", info["Hp"]}, {"lev", info["Lev"]},
         {"bossAttiId", level["BOSSAttribute"]}, {"ybId", hired.id()}, {"ybAttiId", strength}, {"scale", 1}});
 }
 
-// His own party, as others see it.
+// Shows the player's own team in the same box in which other players see it.
 void battle_rukou_Layer::showMine()
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", gROLEDATA["UserID"]}}), [this](const Value& reply) {

@@ -1,4 +1,5 @@
-// Before the fight against a boss: how he stands, who has hurt him most and what that earns, and all that helps.
+// The page before a fight against a world boss. It shows the boss's health, the players who have dealt the most damage,
+// and the rewards. The player can also buy help for the fight there.
 #pragma once
 
 #include "scene/worldboss/scene.h"
@@ -17,9 +18,9 @@ private:
     Value record() const { return worldBossScene::record(boss_); }
     void addButtons();
 
-    // --- what is shown ---
+    // --- display ---
     void showLook();
-    void showHour(); // what depends on the time, until the next moment at which it changes
+    void showHour(); // shows everything that depends on the time, and calls itself again when the next change is due
     void showHelp();
     void showWait();
     double revivesAt() const;
@@ -28,7 +29,7 @@ private:
     void addMyReward();
     void showRewards(std::string_view places, const Value& row, std::string_view item, std::string_view count, int most);
 
-    // --- what is done ---
+    // --- actions ---
     void strengthen(Currency currency);
     void buy(Currency currency);
     void hire();

@@ -1,5 +1,5 @@
-// Two questions before the fight against a world boss: a little stronger, and back on one's feet. Whoever says yes has
-// closed them.
+// Two boxes on the page of a world boss: one sells more damage, the other sells a fight without the usual waiting time.
+// The button that accepts the price calls `buys` and closes the box.
 #pragma once
 
 #include "scene/base/baseui.h"

@@ -73,7 +73,7 @@ void duihuan_layer::trade(int number, std::function<void()> got)
     });
 }
 
-// --- himself ---
+// --- exchange for the boss as a hero ---
 
 duihuan_layer_first::duihuan_layer_first(Node* scene, int boss)
     : duihuan_layer("ui_worldboss/duihuan_Layer1", scene, boss), page_(addPage(boss == 1 ? "ui_worldboss/n_duihuan1_1" : "ui_worldboss/n_duihuan1_2"))
@@ -97,7 +97,7 @@ void duihuan_layer_first::updateUI()
     setButtonEnable(child<Widget>(panel, "duihuan_btn"), !sMercenaryData.getItemByMember("id", worldBossScene::hero(boss_)).isRecord());
 }
 
-// Light runs to the middle, and he comes out of it.
+// Plays an effect, and then presents the boss as a new hero.
 void duihuan_layer_first::join()
 {
     updateUI();
@@ -106,7 +106,7 @@ void duihuan_layer_first::join()
     after(shines, [this] { screens::show("tujianZhaohuanUI", Value::record({{"card", worldBossScene::hero(boss_)}})); });
 }
 
-// --- other things ---
+// --- exchange for items ---
 
 duihuan_layer_second::duihuan_layer_second(Node* scene, int boss)
     : duihuan_layer("ui_worldboss/duihuan_Layer2", scene, boss)

@@ -1,4 +1,5 @@
-// What a boss leaves behind buys himself, once, and other things ever after.
+// In these boxes, the player exchanges the materials from a world boss's rewards: first for the boss himself, who
+// becomes the player's hero, and afterwards for other items.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -12,7 +13,7 @@ protected:
     duihuan_layer(std::string_view layout, Node* scene, int boss);
     Widget& addPage(std::string_view layout) const;
     Value row(int number) const;
-    // Asks for one of the rows; `got` is called when it has worked.
+    // Requests the exchange in row `number` of the boss's table, and calls `got` if it succeeds.
     void trade(int number, std::function<void()> got);
 
     int boss_;
@@ -22,7 +23,7 @@ private:
     bool asked_ = false;
 };
 
-class duihuan_layer_first : public duihuan_layer { // he is not won yet
+class duihuan_layer_first : public duihuan_layer { // for players who do not have the boss as a hero yet
 public:
     duihuan_layer_first(Node* scene, int boss);
 

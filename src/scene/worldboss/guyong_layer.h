@@ -1,12 +1,15 @@
-// Who comes along against a boss: one hero, three strengths, three prices.
+// Box in which the player hires a hero for the fight against a world boss. There is one hero each day, with a choice of
+// three strengths at three prices.
 #pragma once
 
 #include "scene/base/baseui.h"
 
 class guyong_layer : public baseUI {
 public:
-    using Hires = std::function<void(baseUI& layer, int tier)>; // it stays open until that has worked
-    guyong_layer(Node* scene, int boss, const Value& level, Hires hires); // of the boss, his row of `BOSSlevel`
+    // Called when the player hires the hero. The box stays open; the function closes it if the request succeeds.
+    using Hires = std::function<void(baseUI& layer, int tier)>;
+    // `level` is the boss's level, an id in the table `BOSSlevel`.
+    guyong_layer(Node* scene, int boss, const Value& level, Hires hires);
 
 private:
     void select(int tier);

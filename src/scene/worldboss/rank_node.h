@@ -1,4 +1,5 @@
-// A place in the ranking of damage. The last one becomes the plate of whoever has dealt the last blow, and stays it.
+// A row of the damage ranking. showKiller() turns the row into a plate with the player who dealt the last blow. After
+// that, updateUIByData() changes nothing.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -8,7 +9,7 @@ public:
     static constexpr const char *_name = "rank_node", *_bindRes = "ui_worldboss/Rank_Node";
 
     void onAttach() override;
-    void updateUIByData(const Value& entry, int place); // missing: it is free
+    void updateUIByData(const Value& entry, int place); // `entry` is missing if nobody has this rank
     void showKiller(std::string_view name, const Value& playerId);
 
 private:

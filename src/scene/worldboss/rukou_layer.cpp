@@ -37,7 +37,7 @@ rukou_Layer::rukou_Layer(worldBossScene& scene) : bossPage("ui_worldboss/rukou_L
         getChildByName<Widget>(outside).onTap([this] { leave(); });
     scene.watch(*this, worldBossScene::BossIndex);
     refresh();
-    constexpr double way = 320; // they face each other
+    constexpr double way = 320; // the bosses slide in from opposite sides
     slideIn(getChildByName("left_boss"), {-way, 0});
     slideIn(getChildByName("right_boss"), {way, 0});
 }
@@ -122,7 +122,7 @@ void rukou_Layer::touch(int boss)
         return sceneFun.toast(getClickTextByType(OPEN_SYSTEM_LEVEL_TYPE::WORLD_BOSS));
     if (stateOf(boss) != Elsewhere)
         return scene_.enter(boss);
-    Node& lock = child(child(door(boss), "lock_Node"), "lock"); // the chains rattle
+    Node& lock = child(child(door(boss), "lock_Node"), "lock"); // shakes the chains of the locked door
     if (!lock.acting())
         lock.run(sequence({rotateBy(0.08, 2), rotateBy(0.12, -4), rotateBy(0.12, 4), rotateBy(0.12, -3), rotateBy(0.16, 1)}));
 }

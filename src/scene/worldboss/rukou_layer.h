@@ -1,4 +1,4 @@
-// The two doors: whose day it is stands in the light.
+// The page with two doors, one for each world boss. The door of a boss that does not come today is dark and locked.
 #pragma once
 
 #include "scene/worldboss/scene.h"
@@ -10,7 +10,7 @@ public:
     void update(double dt) override;
 
 private:
-    enum State { Elsewhere, Later, Soon, Open, Fallen, Over }; // elsewhere: it is another day's
+    enum State { Elsewhere, Later, Soon, Open, Fallen, Over }; // `Elsewhere`: the boss does not come today
     State stateOf(int boss) const;
     Node& door(int boss) const;
     void writeTimes(int boss);

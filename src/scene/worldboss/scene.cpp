@@ -52,13 +52,15 @@ void worldBossScene::watch(bossPage& page, std::function<int()> boss)
         }
         failed_ = false;
         bossInfo_[static_cast<int>(reply["id"].integer())] = reply;
-        if (reply["data"].isRecord()) // another day may have begun
+        // Replaces the player's record for this boss, because the server empties it every day.
+        if (reply["data"].isRecord())
             gROLEDATA.needRecord("DataBuff").needRecord("WorldBoss").needRecord("data").set(reply["id"].shown(), reply["data"]);
         page.refresh();
     });
 }
 
-// Heard after a fight, or on the next visit: then it matters only while his hour lasts.
+// Handles the event that a boss has been killed. The event may arrive late, after a fight or on the next visit. It is
+// ignored when the time for fighting this boss is over.
 void worldBossScene::dispatchEvent(std::string_view name, const Value& data)
 {
     if (name != "worldBossDie")

@@ -1,4 +1,4 @@
-// The world's bosses: two doors, and behind each all that is done about its boss.
+// The screen of the world bosses. It shows either a page with two doors, one for each boss, or the page of one boss.
 #pragma once
 
 #include "scene/base/basescene.h"
@@ -8,9 +8,9 @@
 
 #include <map>
 
-struct bossPage : baseUI { // one of them is open
+struct bossPage : baseUI { // base class of the screen's pages; only one page is open at a time
     using baseUI::baseUI;
-    virtual void refresh() = 0; // something is known that was not
+    virtual void refresh() = 0; // called when new data has arrived from the server
 };
 
 class worldBossScene : public baseScene {
@@ -21,17 +21,18 @@ public:
     void showDoors();
     void enter(int boss);
 
-    // --- bosses, by their number ---
-    static int BossIndex(); // whose day it is
-    static worldboss::Window window(int boss); // today's
-    static Value about(int boss); // his row
-    static std::int64_t hero(int boss); // whom he becomes once he is won
-    static Value record(int boss); // what the player has bought and hired against him today
+    // --- bosses, by their number (1 or 2) ---
+    static int BossIndex(); // the boss of the day; on Sundays, the second boss follows the first
+    static worldboss::Window window(int boss); // the time in which the boss can be fought today
+    static Value about(int boss); // the boss's row in the table `mercenary`
+    static std::int64_t hero(int boss); // the boss's id as a hero, in the table `rolelist`
+    static Value record(int boss); // what the player has bought and whom they have hired against this boss today
 
-    const Value& bossInfo(int boss) { return bossInfo_[boss]; } // the newest good answer; missing until there is one
+    const Value& bossInfo(int boss) { return bossInfo_[boss]; } // the state that the server has sent last, or missing
     bool boss_killed(int boss);
-    bool activity_open(int boss); // he can be fought now
-    void watch(bossPage& page, std::function<int()> boss); // asks for him for as long as the page is seen
+    bool activity_open(int boss); // whether the boss can be fought now
+    // Every 2 seconds, requests the state of the boss whose number `boss` returns, as long as the page is visible.
+    void watch(bossPage& page, std::function<int()> boss);
 
 private:
     void show(const Ref<bossPage>& page);
@@ -41,4 +42,4 @@ private:
 };
 
 class SP;
-SP& standingBoss(Node& place, int boss); // larger than life
+SP& standingBoss(Node& place, int boss); // adds a large figure of the boss

@@ -34,7 +34,7 @@ void tips_and_reward::turn(bool rewards)
     child(frame, "list_view").setVisible(rewards);
     child(frame, "wanfa_sp").setVisible(!rewards);
     child(frame, "marks").setVisible(rewards);
-    child<Widget>(dialog, "Button_wanfa").setBright(rewards); // the chosen one is the dim one
+    child<Widget>(dialog, "Button_wanfa").setBright(rewards); // the button of the open page is dimmed
     child<Widget>(dialog, "Button_jiangli").setBright(!rewards);
 }
 
@@ -44,7 +44,8 @@ void reward_node::updateUIByData(const Value& band)
     constexpr const char* grounds[] = {"39", "40", "40", "40"};
     Node& panel = child(getChildByName("Node"), "Panel");
     const auto row = band["id"].integer();
-    const bool named = row <= 4; // the last blow, and the first three
+    // Rows 1 to 4 have their own pictures. They are the reward for the last blow and those for the first three ranks.
+    const bool named = row <= 4;
     child<Sprite>(panel, "bg_sp").setPicture(format("images/ui/worldboss/%s.png", named ? grounds[row - 1] : "ditu_tantiaodikuang"));
     child<Sprite>(panel, "paiming_sp").setPicture("images/ac/" + band["images"].text());
     child(panel, "paiming_sp_1").setVisible(named);

@@ -1,4 +1,4 @@
-// How the fight against a world boss goes, and what every place earns.
+// Box with the rules of the fight against a world boss, and the rewards for each rank.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -11,7 +11,7 @@ private:
     void turn(bool rewards);
 };
 
-struct reward_node : baseCustomWidget { // a band of places
+struct reward_node : baseCustomWidget { // a row with the rewards for a range of ranks
     static constexpr const char *_name = "reward_node", *_bindRes = "ui_worldboss/n_reward_item";
     void updateUIByData(const Value& band);
 };

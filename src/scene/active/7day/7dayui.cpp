@@ -17,7 +17,8 @@
 
 #include "engine/label.h"
 
-// A gift on each of the first seven days on which the player comes: a window of the keeper's house for each.
+// Box with a gift for each of the first seven days on which the player signs in. The days are shown as the windows of a
+// house.
 class sevenDayUI : public baseUI {
 public:
     explicit sevenDayUI(Node* scene);
@@ -83,7 +84,7 @@ void sevenDayUI::addDay(int number)
     icon.setShowPropInfoBox(true);
 }
 
-// Windows of the days that were used are lit, today's is open, tomorrow's says so.
+// Lights the windows of the days whose gifts are taken, opens today's window, and marks tomorrow's gift.
 void sevenDayUI::showDays()
 {
     const bool waits = isCanGetSevenDayReward();
@@ -104,7 +105,7 @@ void sevenDayUI::showDays()
         child<Label>(part("wait"), "text").setText("礼物都领过了");
 }
 
-// One after the other, as somebody walks through the house.
+// Fades in the windows one after the other, as if somebody walked through the house with a lamp.
 void sevenDayUI::lightWindows()
 {
     constexpr double roof = 0.2, apart = 0.06, lighting = 0.15;
@@ -127,7 +128,8 @@ void sevenDayUI::claim()
     });
 }
 
-// Somebody who has just come introduces himself, everything else leaps out of its window.
+// Shows the gift that the player has just taken. A new hero is presented on a card, any other item in the box for
+// received items.
 void sevenDayUI::getRewarCallBack(const Value& reply, bool isNew)
 {
     constexpr double leap = 0.15;

@@ -15,7 +15,7 @@
 #include "engine/label.h"
 #include "engine/sprite.h"
 
-// Somebody waits for whoever comes back on the second day.
+// Box with a hero and other gifts, which the player can take from the day after the server's opening.
 class downgiftMain : public baseUI {
 public:
     explicit downgiftMain(Node* scene);

@@ -28,13 +28,13 @@
 namespace {
 
 constexpr std::int64_t upgradeCard = 66;
-constexpr int untold = 6; // its points count, but it has no sheet
+constexpr int untold = 6; // id of a daily task that gives points, but is not shown on the board
 
 Value record() { return gROLEDATA["DataBuff"]["EverydayActive"]; }
 bool isDone(const Value& deed) { return activeness::done(record()["Cards"], deed); }
 bool isOpen(const Value& deed) { return isCanClickSystemByType(static_cast<int>(deed["system"].integer())); }
 
-// Where a deed is done.
+// Opens the screen on which a daily task can be done. `target` is the task's `goto_type`.
 void leadTo(std::int64_t target)
 {
     switch (target) {
@@ -56,7 +56,8 @@ void leadTo(std::int64_t target)
 
 } // namespace
 
-// The board of a day's deeds. Each is oil for the lamp, which fills past five chests.
+// The daily tasks, shown as sheets on a board. Each finished task gives points, shown as oil that fills a lamp. The
+// points open five chests.
 class everydayActiveScene : public baseScene {
 public:
     everydayActiveScene();
@@ -78,9 +79,9 @@ private:
     double points() const { return activeness::points(record()["Cards"], cfg("everyday_active")); }
 
     static constexpr std::size_t sheets = 11;
-    std::vector<Value> deeds_; // as they hang on the board
+    std::vector<Value> deeds_; // the daily tasks in the order of their sheets
     Value chosen_;
-    std::set<std::int64_t> done_; // when they were last seen
+    std::set<std::int64_t> done_; // ids of the tasks that were already shown as finished
     bool seen_ = false;
     goldAndToken* money_ = nullptr;
 };
@@ -133,13 +134,13 @@ everydayActiveScene::everydayActiveScene() : baseScene("ui_everydayactive/s_ever
 void everydayActiveScene::onEnter()
 {
     baseScene::onEnter();
-    load(); // he may have done something since
+    load(); // because the player may have finished a task on another screen
 }
 
-// The oil rises slowly enough to be seen.
+// Fills the bar slowly, so that the player can see how the points increase.
 void everydayActiveScene::update(double dt)
 {
-    constexpr double each = 60; // hundredths a second
+    constexpr double each = 60; // percent per second
     baseScene::update(dt);
     LoadingBar& fill = child<LoadingBar>(part("bar"), "fill");
     const double full = 100 * std::min(1.0, points() / activeness::pointsFor(cfg("everyday_active_require", 1), activeness::chests));
@@ -154,7 +155,8 @@ void everydayActiveScene::load()
     gNet.ask(*this, Value::record({{"cmd", CLI_LOAD_EVERYDAY_ACTIVE_DATA}}), [this](const Value&) { show(); }, GameConnection::nobodyWaits);
 }
 
-// What is closed yet hangs last. What has no screen does not hang there.
+// Sorts the daily tasks. Tasks that need a higher level come last, and tasks without a screen are left out. If the
+// chosen task is finished, chooses the first task that can be done now.
 void everydayActiveScene::sort()
 {
     deeds_.clear();
@@ -206,7 +208,7 @@ void everydayActiveScene::fill(Node& sheet, const Value& deed)
         dropOil(child(sheet, "drop"));
 }
 
-// From a deed that has just been finished.
+// Lets a drop of oil fly from a task that has just been finished to the lamp.
 void everydayActiveScene::dropOil(const Node& from)
 {
     constexpr double flight = 0.5;
@@ -228,7 +230,7 @@ void everydayActiveScene::showChests()
         child(place, "got").setVisible(chest <= taken);
         Node &get = child(place, "get"), &picture = child(place, "chest");
         const bool waits = chest > taken && chest <= reached;
-        if (waits && !get.visible()) // twice, as soon as the oil is there
+        if (waits && !get.visible()) // shakes the chest once, as soon as it can be opened
             picture.run(sequence({rotateTo(0.06, -8), rotateTo(0.12, 8), rotateTo(0.12, -8), rotateTo(0.06, 0)}));
         get.setVisible(waits);
     }
@@ -254,7 +256,7 @@ void everydayActiveScene::claim(int chest)
     });
 }
 
-// --- a card finishes the chosen deed ---
+// --- a card that finishes the chosen task ---
 
 void everydayActiveScene::upgrade()
 {

@@ -13,7 +13,7 @@
 
 #include <algorithm>
 
-// Further activities, over the town: a picture for each, and the page of the chosen one.
+// Box in front of the city with further activities: a picture for each, and the page of the chosen one.
 class moreActiveMainUI : public baseUI {
 public:
     explicit moreActiveMainUI(Node* scene);
@@ -53,7 +53,7 @@ void moreActiveMainUI::addEntries()
 {
     std::vector<Value> rows;
     for (const Value& row : cfg("activeList").items())
-        if (row["active_type"].integer() == MonthSign) // the one page that there is
+        if (row["active_type"].integer() == MonthSign) // the only activity that has a page
             rows.push_back(row);
     std::ranges::stable_sort(rows, [](const Value& one, const Value& other) {
         return std::pair(one["remind"].integer(), one["sort_num"].integer()) > std::pair(other["remind"].integer(), other["sort_num"].integer());

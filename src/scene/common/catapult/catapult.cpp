@@ -45,7 +45,7 @@ void catapult::myUpdate(double dt)
         time_ = 0;
         return;
     }
-    if (time_ <= stepTime / 2) { // sums of steps are not exact
+    if (time_ <= stepTime / 2) { // not "<= 0", because the sum of steps is not exact
         const auto [element, kind] = waiting_.front();
         waiting_.pop_front();
         start(*element, kind);

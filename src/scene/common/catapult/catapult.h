@@ -1,5 +1,5 @@
-// Short notices that rise one after the other from one point: changes of attributes, texts in a
-// box, texts without one.
+// Short notices that appear one after the other in the same place: changes of attributes, texts in a box and texts
+// without a box.
 //
 //   catapult& notices = createWidget<catapult>(panel);
 //   notices.pushElementAttriNum(attributeLine(101, 12));
@@ -16,8 +16,9 @@ public:
     void pushElementAttriNum(const Ref<Node>& element) { push(element, AttributeLine); }
     void pushElementText1(const Ref<Node>& element) { push(element, TextBox); }
     void pushElementText2(const Ref<Node>& element) { push(element, RisingText); }
-    void removeAllElement(); // those that wait, and the attributes that fly; nothing is seen for a moment
-    void skipWaitingAttributes(); // newer ones are coming
+    // Removes the waiting notices and the visible attribute lines. All other notices are hidden for a moment.
+    void removeAllElement();
+    void skipWaitingAttributes(); // removes the waiting attribute lines, for callers that add newer ones
     void myUpdate(double dt) override;
 
 private:
@@ -29,7 +30,7 @@ private:
     double time_ = 0;
 };
 
-Ref<Node> attributeLine(int attributeId, double change); // "暴击率 +1.5%"
+Ref<Node> attributeLine(int attributeId, double change); // for example "暴击率 +1.5%"
 Ref<Node> textBox(std::string_view text);
 Ref<Node> risingText(std::string_view text);
-std::string attributeChange(int attributeId, double change); // "+1.5%"
+std::string attributeChange(int attributeId, double change); // for example "+1.5%"

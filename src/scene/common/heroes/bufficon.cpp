@@ -27,7 +27,7 @@ void buffIcon::setInfo(const Value& buffId)
     press(1);
 }
 
-// Pictures come in all sizes, and show in one.
+// Scales the picture to the icon's size, because the files have different sizes.
 void buffIcon::press(double scale)
 {
     constexpr double size = 50;

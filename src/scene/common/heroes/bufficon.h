@@ -1,9 +1,9 @@
-// Buffs and attributes.
+// Widgets for buffs and attributes.
 //
 //   buffIcon& icon = createWidget<buffIcon>(slot);
 //   icon.setInfo(buffId);
 //   icon.addClickCallFun([&](buffIcon& held, TouchPhase phase) { ... tip = buffSimpleInfo::at(held.node(), held.buffId()); ... });
-//   binding<Attr_item>(layoutNode).setAttrInfo(101, 120);   "攻击强度 120"
+//   binding<Attr_item>(layoutNode).setAttrInfo(101, 120);   // shows "攻击强度 120"
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -13,12 +13,13 @@
 class buffIcon : public baseCustomWidget {
 public:
     static constexpr const char *_name = "buffIcon", *_bindRes = "ui_common/n_bufficon";
-    using Clicked = std::function<void(buffIcon& icon, TouchPhase phase)>; // hears of no moves
+    using Clicked = std::function<void(buffIcon& icon, TouchPhase phase)>; // not called for TouchPhase::Moved
 
     void onAttach() override;
     void setInfo(const Value& buffId);
     void addClickCallFun(Clicked clicked) { clicked_ = std::move(clicked); }
-    // Touches that it does not take go no further either, unless said otherwise.
+    // Sets whether the icon reacts to touches. If `swallows` is false, widgets behind the icon receive the same
+    // touches. This is the default for an enabled icon.
     void clickScaleEnable(bool enabled) { clickScaleEnable(enabled, !enabled); }
     void clickScaleEnable(bool enabled, bool swallows);
     const Value& buffId() const { return buffId_; }
@@ -37,11 +38,11 @@ public:
 
     void onAttach() override;
     void setInfo(const Value& buffId);
-    static Ref<Node> at(const Node& touched, const Value& buffId); // until it is removed
+    static Ref<Node> at(const Node& touched, const Value& buffId); // shown until the caller removes it
 };
 
 class Attr_item : public baseCustomWidget {
 public:
     static constexpr const char *_name = "Attr_item", *_bindRes = "ui_common/n_attr_item";
-    void setAttrInfo(const Value& attribute, const Value& value); // its id, as a number or as text
+    void setAttrInfo(const Value& attribute, const Value& value); // `attribute` is an id, as a number or text
 };

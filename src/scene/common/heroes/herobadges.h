@@ -1,7 +1,7 @@
-// Signs that tell one thing: a class, a race, a VIP level.
+// Small widgets that show a class, a race or a VIP level.
 //
 //   binding<job_Icon>(layoutNode).setJobId(row["job"]);
-//   binding<baseNode>(layoutNode).autoJump();   a tap leads to what VIP levels give
+//   binding<baseNode>(layoutNode).autoJump();   // a tap opens the page with the rewards of VIP levels
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -29,7 +29,7 @@ public:
     void setLevel(const Value& level);
 };
 
-// The same on a stand of its own.
+// A VIP level on a pedestal.
 class baseNode : public baseCustomWidget {
 public:
     static constexpr const char *_name = "baseNode", *_bindRes = "ui_common/n_VIP_dizuo";

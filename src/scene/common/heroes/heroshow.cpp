@@ -7,7 +7,7 @@
 
 #include "engine/scroll.h"
 
-// --- in full ---
+// --- the figure ---
 
 Node& standingHero(Node& place, const Value& roleId, const Value& data, Widget& touched)
 {
@@ -61,7 +61,7 @@ void roleModel::setModelInfo(const Value& roleData)
     getChildByName("Image_Alliance").setVisible(row["camp"].integer() == gCon.RoleCamp_Alliance);
 }
 
-// --- by name ---
+// --- the name ---
 
 void roleName::onAttach()
 {
@@ -95,7 +95,7 @@ void roleName::setInfo(std::string_view name, const Value& quality, const Value&
     node().setPosition(place_.x + (box.width - width) / 2, place_.y + (box.height - text.height()) / 2);
 }
 
-// --- on a card ---
+// --- the card ---
 
 void roleInfo::onAttach() { view_ = child(getChildByName("ImageBg"), "ScrollView").size(); }
 
@@ -125,7 +125,7 @@ void dailyRoleInfo::setInfo(const Value& roleId, const Value& skillId)
     child<Label>(card, "TextRarity_2").setText("必杀技:" + cfg("skill", skillId)["name"].text());
 }
 
-// --- behind them ---
+// --- the background ---
 
 void roleListBg::setCamp(const Value& camp)
 {

@@ -1,27 +1,29 @@
-// Heroes on show: in full on a stand, by name, and on a card with their story.
+// Widgets that show a hero: as a figure on a stand, by name, or on a card with the hero's story.
 //
-//   standingHero(place, 31004, {}, panel).setScale(0.8);              a tap on the panel makes him answer
-//   binding<roleModel>(panel).setModelInfo(gROLEDATA["RoleData"]);    above his race, on his camp's stand
-//   binding<roleName>(layoutNode).setInfo("塔莎", 3, 2, 30);          "塔莎 +1" in blue
-//   binding<roleInfo>(layoutNode).setInfo(31004);                     binding<dailyRoleInfo>(...) tells more
+//   standingHero(place, 31004, {}, panel).setScale(0.8);              // the hero reacts to taps on the panel
+//   binding<roleModel>(panel).setModelInfo(gROLEDATA["RoleData"]);    // with the race, on the stand of the hero's camp
+//   binding<roleName>(layoutNode).setInfo("塔莎", 3, 2, 30);          // shows "塔莎 +1" in blue
+//   binding<roleInfo>(layoutNode).setInfo(31004);                     // binding<dailyRoleInfo>(...) shows more
 //   binding<roleListBg>(background).setCamp(row["camp"]);
 //
-// roleModel and roleListBg have no layout: the nodes that they need are named in their classes.
+// roleModel and roleListBg have no layout. They can be bound to any node that has the children that are listed beside
+// their classes.
 #pragma once
 
 #include "scene/base/baseui.h"
 
-// He is never there for a battle. `data` is his record, for what he wears.
+// Adds the figure of a hero to `place`, only for display. `data` is the hero's record, which contains the outfit. The
+// figure reacts to taps on `touched`.
 Node& standingHero(Node& place, const Value& roleId, const Value& data, Widget& touched);
 
-void showStanding(Sprite& picture, const Value& roleId); // still, in his own colour
+void showStanding(Sprite& picture, const Value& roleId); // a still picture in the hero's colours
 
-class roleModel : public baseCustomWidget { // Panel, Image_Tribe, Image_Alliance, ModelPos, RoleRace
+class roleModel : public baseCustomWidget { // children: Panel, Image_Tribe, Image_Alliance, ModelPos, RoleRace
 public:
     static constexpr const char* _name = "roleModel";
 
     void onAttach() override;
-    void setModelInfo(const Value& roleData); // the same class again changes nothing
+    void setModelInfo(const Value& roleData); // does nothing if the RoleType is the same as before
     void hideDizuo();
     Node* model() const { return model_.get(); }
 
@@ -30,17 +32,20 @@ private:
     Weak<Node> model_;
 };
 
-// His name in the colour of his quality, and how many stages he has gone; centred in 72 x 24.
+// A hero's name in the colour of the quality, and the number of stages that the hero has advanced ("+1"). Both are
+// centred in a box of 72 x 24 points.
 class roleName : public baseCustomWidget {
 public:
     static constexpr const char *_name = "roleName", *_bindRes = "ui_common/l_rolename";
 
     void onAttach() override;
-    void setInfo(std::string_view name, const Value& quality, const Value& stage, double fontSize = 0); // 0: as it was
+    // If `fontSize` is 0, the size does not change.
+    void setInfo(std::string_view name, const Value& quality, const Value& stage, double fontSize = 0);
 
 private:
     Vec2 place_;
-    double addRatio_ = 1, stageRatio_ = 1; // of the fonts, to the name's
+    // The font sizes of the "+" and of the number, relative to the name's.
+    double addRatio_ = 1, stageRatio_ = 1;
 };
 
 class roleInfo : public baseCustomWidget {
@@ -54,14 +59,14 @@ private:
     Size view_;
 };
 
-// Also his class, his place in a fight and his greatest skill.
+// Like roleInfo, but also shows the hero's class, position in battle and strongest skill.
 class dailyRoleInfo : public roleInfo {
 public:
     static constexpr const char* _bindRes = "ui_common/n_richang_roleinfo";
     void setInfo(const Value& roleId, const Value& skillId);
 };
 
-class roleListBg : public baseCustomWidget { // bg, in it lm and bl, lm_bg and bl_bg
+class roleListBg : public baseCustomWidget { // children: bg, which contains lm, bl, lm_bg and bl_bg
 public:
     static constexpr const char* _name = "roleListBg";
     void setCamp(const Value& camp);

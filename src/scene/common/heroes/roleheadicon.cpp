@@ -17,7 +17,7 @@ namespace {
 constexpr double headSize = 106;
 constexpr Colour ticked{100, 100, 100}, white{255, 255, 255};
 
-// A picture that comes when it has been loaded; of a size of its own, or of this one.
+// Adds a picture, which appears as soon as it is loaded. The picture keeps its own size if `size` is 0.
 Sprite& addPicture(Node& parent, const std::string& file, double size = 0)
 {
     Sprite& sprite = size > 0 ? static_cast<Sprite&>(parent.add(make<ImageView>())) : parent.add(make<Sprite>());
@@ -27,7 +27,8 @@ Sprite& addPicture(Node& parent, const std::string& file, double size = 0)
     return sprite;
 }
 
-// A head that is shown small keeps a level that can be read: it grows from its corner of the frame.
+// Enlarges the level's number if the icon is shown small, so that it can still be read. The number stays in its corner
+// of the frame.
 void keepReadable(Label& level, Node& plate)
 {
     constexpr double font = 22, least = 16;
@@ -133,7 +134,7 @@ void roleHeadIcon::updateUI()
     Node& holder = child(*base_, "NodeIcon");
     const std::int64_t outfit = isMainRoleById(look.id) ? std::max<std::int64_t>(1, look.outfit.integer(1)) : 1;
     const std::string picture = "images/head/" + row_[format("img%d", outfit)].text();
-    if (picture != picture_) { // one that stays must not blink
+    if (picture != picture_) { // loading the same picture again would make it blink
         holder.removeChildren();
         head_ = &addPicture(holder, picture, headSize);
         picture_ = picture;
@@ -259,7 +260,8 @@ void mainRoleHeadIcon::enableGray(bool grey)
     child(child(*base_, "SpriteJobBg"), "JobIcon").setGrey(grey);
     Label& level = child<Label>(child(*base_, "SpriteLvBg"), "TextLv");
     level.setColour(grey ? Colour{77, 77, 77} : Colour{255, 255, 0});
-    level.setOutline(level.outline(), grey ? Colour::hex(0xc8ccd6) : Colour::hex(0x2a1f33)); // dark figures need a light edge
+    // A dark number needs a light outline.
+    level.setOutline(level.outline(), grey ? Colour::hex(0xc8ccd6) : Colour::hex(0x2a1f33));
 }
 
 // --- enemies ---

@@ -1,7 +1,7 @@
-// Heads of roles, wherever heroes are listed or chosen.
+// Icons with the heads of heroes, main roles and enemies.
 //
-//   roleHeadIcon& icon = binding<roleHeadIcon>(layoutNode);      a node that includes ui_common/n_roleheadicon
-//   icon.showHero(sMercenaryData.getItemByKey(uid));             or setInfo(), field by field
+//   roleHeadIcon& icon = binding<roleHeadIcon>(layoutNode);      // the node includes ui_common/n_roleheadicon
+//   icon.showHero(sMercenaryData.getItemByKey(uid));             // or setInfo() with single values
 //   icon.addClickCallFun([](roleHeadIcon& tapped, TouchPhase phase) { ... tapped.roleId() ... });
 #pragma once
 
@@ -16,10 +16,10 @@ public:
 
     void onAttach() override;
 
-    // What is missing shows nothing; without quality and stage both are 1. An outfit counts for main roles alone.
+    // Missing values are not shown. If quality and stage are both missing, both are 1. Only main roles have outfits.
     void setInfo(const Value& roleId, const Value& level = {}, const Value& quality = {}, const Value& stage = {}, const Value& stars = {},
         const Value& outfit = {}, int index = 0, const Value& rarity = {});
-    void showHero(const Value& record); // a hero's, or the main role's
+    void showHero(const Value& record); // the record of a hero or of a main role
     void setRoleId(const Value& roleId);
     void setLevel(const Value& level);
     void setStarLv(const Value& stars);
@@ -28,7 +28,7 @@ public:
 
     void clickEnable(bool enabled);
     void addClickCallFun(Clicked clicked) { clicked_ = std::move(clicked); }
-    void showRoleInfo() { opensCard_ = true; } // a tap opens the hero's card
+    void showRoleInfo() { opensCard_ = true; } // makes a tap on the icon open the hero's card
 
     void setSelect(bool selected);
     void setGrayEnable(bool grey);
@@ -51,15 +51,16 @@ private:
     int index_ = 0;
     Widget* base_ = nullptr;
     Sprite* head_ = nullptr;
-    std::string picture_; // of the head
+    std::string picture_; // the path of the head's picture
     Weak<Node> glow_;
     Clicked clicked_;
     bool opensCard_ = false, grey_ = false;
 };
 
-void showRoleCard(const Value& roleId, const Node* from = nullptr); // his handbook card, out of what was tapped
+// Opens the hero's handbook card, which grows out of `from`.
+void showRoleCard(const Value& roleId, const Node* from = nullptr);
 
-// A player's main role, the own one's or somebody else's.
+// The head of a player's main role.
 class mainRoleHeadIcon : public baseCustomWidget {
 public:
     static constexpr const char *_name = "mainRoleHeadIcon", *_bindRes = "ui_common/n_mainroleheadicon";
@@ -68,18 +69,19 @@ public:
     void setRoleId(const Value& roleId, bool withClass = false);
     void setLevel(const Value& level, bool inCircle = false);
     void setQuality(const Value& quality);
-    void setHuanHua(const Value& roleId, const Value& outfit); // his outfit's head; 0 for the plain one
+    void setHuanHua(const Value& roleId, const Value& outfit); // the head in this outfit; 0: the normal one
     void enableGray(bool grey);
 
 private:
     Node* base_ = nullptr;
 };
 
-// An enemy, in a frame that says whether he is a boss.
+// The head of an enemy, in a frame that shows whether it is a boss.
 class enemyIconUI : public baseInheritWidget {
 public:
-    enemyIconUI(const Ref<Widget>& layout, const Value& roleId, int kind); // EnemyIconType of gCon
+    enemyIconUI(const Ref<Widget>& layout, const Value& roleId, int kind); // kind: gCon.EnemyIconType_Normal or _Boss
     static enemyIconUI& create(std::string_view layout, Node& parent, const Value& roleId, int kind);
-    static enemyIconUI& create(Widget& placed, Node& parent, const Value& roleId, int kind); // takes over a node and its place
+    // Turns the existing node `placed` into the icon. The node is moved to `parent` and keeps its position.
+    static enemyIconUI& create(Widget& placed, Node& parent, const Value& roleId, int kind);
     Value Info;
 };

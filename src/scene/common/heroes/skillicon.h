@@ -1,6 +1,6 @@
-// The icon of a skill or of a talent; always with cut corners.
+// Icons of skills and talents, with cut corners.
 //
-//   binding<skillIcon>(layoutNode).initSkillInfo(31001);   a node that includes ui_common/N_SkillIconUI
+//   binding<skillIcon>(layoutNode).initSkillInfo(31001);   // the node includes ui_common/N_SkillIconUI
 //   binding<talentIcon>(layoutNode).setInfo(310012);
 #pragma once
 
@@ -13,9 +13,10 @@ public:
     static constexpr const char *_name = "skillIcon", *_bindRes = "ui_common/N_SkillIconUI";
 
     void onAttach() override;
-    // Missing or 0 hides the whole icon.
+    // A missing id or 0 hides the whole icon.
     void initSkillInfo(const Value& skillId);
-    void initFriendSkillInfo(const Value& playerId, const Value& roleType); // what a friend's main role brings along
+    // Shows the skill that a friend's main role has on expeditions.
+    void initFriendSkillInfo(const Value& playerId, const Value& roleType);
     void initMonsterSkillInfo(const Value& skillId);
 
     void setIsSelect(bool selected);
@@ -23,11 +24,11 @@ public:
     void setClickEnable(bool enabled);
 
     const Value& id() const { return id_; }
-    Widget& item() const { return *item_; } // takes the touches
+    Widget& item() const { return *item_; } // receives the touches
     Sprite& frame() const { return *frame_; }
 
 protected:
-    bool take(const Value& id); // false hides it
+    bool take(const Value& id); // returns false and hides the icon if there is no id
     void show(const Value& id, const Value& picture);
 
 private:
@@ -42,5 +43,5 @@ public:
     void setInfo(const Value& talentId);
 };
 
-// Which skill a friend's main role brings: by his id and class.
+// Returns the skill that a friend's main role has on expeditions. It depends on the player's id and the role's type.
 Value leaderSkill(const Value& playerId, const Value& roleType);

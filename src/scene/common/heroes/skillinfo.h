@@ -1,9 +1,10 @@
-// What a skill or a talent does, for as long as a finger rests on its icon.
+// A tip that explains a skill or a talent while the player holds a finger on its icon:
 //
 //   const auto tip = skillInfo::at(icon.item(), [&](skillInfo& info) { info.setInfo(skillId, slot, roleId); });
 //   ... tip->remove();
 //
-// The colours of names are those of qualities, from 1. Whoever has a place for the panel makes it with makeWidget<skillInfo>().
+// To show the panel at a fixed place instead, create it with makeWidget<skillInfo>(). `colour` is the quality (from 1)
+// whose colour the name gets.
 #pragma once
 
 #include "common/richtext.h"
@@ -14,11 +15,13 @@ public:
     static constexpr const char *_name = "skillInfo", *_bindRes = "ui_common/n_skillinfo";
 
     void onAttach() override;
-    void setInfo(const Value& skillId, int colour, const Value& roleId); // with the numbers of a role as he begins
-    void settalentInfo(const Value& talentId, int colour, const Value& lockLevel = {}); // any level but 0 locks it
+    // The numbers in the description are those of a new role that has not grown yet.
+    void setInfo(const Value& skillId, int colour, const Value& roleId);
+    // If `lockLevel` is not 0, the talent is shown as locked.
+    void settalentInfo(const Value& talentId, int colour, const Value& lockLevel = {});
     void setOldGodSkill(const Value& skillId);
 
-    Widget& panel() const { return *panel_; } // as high as its text
+    Widget& panel() const { return *panel_; } // its height fits the text
     static Ref<Node> at(const Node& touched, const std::function<void(skillInfo&)>& fill);
 
 private:

@@ -7,7 +7,7 @@
 #include "tools/records.h"
 #include "tools/scenetools.h"
 
-// --- both ---
+// --- the base of both cards ---
 
 void handbookCard::onAttach()
 {
@@ -72,7 +72,7 @@ void tuJianRole::initRoleData(const Value& record)
     const Node& picture = child(item(), "role_img_panel");
     child<Sprite>(picture, "job_frame_img").setPicture(format("images/tujian_job_frame/job_frame_%d.png", job.integer()));
     child<Sprite>(picture, "bg").setPicture(format("images/tujian_role_job_bg/job_bg_%d.png", job.integer()));
-    if (const Value known = cfg("job", job); known.isRecord()) // monsters have none
+    if (const Value known = cfg("job", job); known.isRecord()) // monsters have no class
         child<Sprite>(child(item(), "job_img_frame"), "job_img").setPicture("images/job/" + known["job_icon"].text());
     portrait().setPicture("images/head/" + row["img1"].text());
     if (own) {

@@ -1,8 +1,9 @@
-// Cards in the handbook's style: of a hero, and of a creature.
+// Cards in the style of the handbook, for heroes and for creatures.
 //
 //   binding<tuJianRole>(layoutNode).showBaseData(GET_CALL_ROLE_DATA(31001, true));
 //
-// A record has the row in `jsonData` and in `data` what is owned of it; without that a card can be grey.
+// The record has two fields: `jsonData` is the hero's or creature's row in its table, and `data` is the player's own
+// hero or creature. If `data` is missing, the player does not own the hero or creature, and the card can be grey.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -11,14 +12,14 @@
 
 class handbookCard : public baseCustomWidget {
 public:
-    explicit handbookCard(std::string_view face = "item") : faceName_(face) {} // the node that shows all
+    explicit handbookCard(std::string_view face = "item") : faceName_(face) {} // `face`: name of the node with the card
     void onAttach() override;
-    virtual void initRoleData(const Value& record) = 0; // what is on it; its grey stays as it was
-    void showBaseData(const Value& record);             // in colour
-    void showBaseByGRAY(const Value& record);           // grey when it isn't owned
+    virtual void initRoleData(const Value& record) = 0; // fills the card, but does not change whether it is grey
+    void showBaseData(const Value& record);             // fills the card and shows it in colour
+    void showBaseByGRAY(const Value& record);           // fills the card; grey if the player lacks the hero or creature
     void setVisibleItem(bool visible);
 
-    Widget& item() const { return *item_; } // takes the touches
+    Widget& item() const { return *item_; } // receives the touches
     const Value& record() const { return record_; }
 
 protected:
@@ -39,7 +40,7 @@ public:
     static constexpr const char *_name = "tuJianRole", *_bindRes = "ui_common/n_tujian_role";
 
     void initRoleData(const Value& record) override;
-    void initRoleItemUI(const Value& record) { showOwned(record); } // keeps the mark of a new one
+    void initRoleItemUI(const Value& record) { showOwned(record); } // like showBaseByGRAY(), but keeps the mark "new"
     void setLevelVisible(bool visible);
     void setNewFlag(bool shown) { child(item(), "new_frame_img").setVisible(shown); }
 };
@@ -52,5 +53,5 @@ public:
     void onAttach() override;
     void initRoleData(const Value& record) override;
     void initLifeItemUI(const Value& record);
-    void setBottom(const Value& record); // what it gives
+    void setBottom(const Value& record); // shows whether the creature gives a skill or an attribute
 };

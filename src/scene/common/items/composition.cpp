@@ -22,7 +22,7 @@ constexpr Colour enough{255, 246, 222}, tooFew{254, 90, 89};
 
 } // namespace
 
-// --- a step of the way ---
+// --- an icon of the path ---
 
 void ArrowIcon::onAttach()
 {
@@ -161,7 +161,7 @@ void Composition::setPathPanel(const Step& wanted)
     child<Label>(panel, "Text_have_count").setText(Value(getHavePropNum(wanted.id)).shown());
 }
 
-// --- making ---
+// --- crafting ---
 
 void Composition::onClickComButton()
 {
@@ -194,7 +194,7 @@ void Composition::play(Node& place, std::string_view animation, std::function<vo
     });
 }
 
-// The materials fly together, and the new thing flashes.
+// Plays the crafting animation: the materials fly to the new item, which then flashes.
 void Composition::setSpine(const Value& id)
 {
     constexpr double gathers = 0.333, waits = 0.5, flies = 0.3333, done = 0.76666;
@@ -218,10 +218,11 @@ void Composition::setSpine(const Value& id)
         },
         delay(done), [this, &product, making = ++makings_] {
             play(product, "1_7", [this, making] {
-                if (making != makings_ || !playing_) // the next one takes its own time
+                // Does nothing if the animation was ended early, or if a newer one plays.
+                if (making != makings_ || !playing_)
                     return;
                 finish();
-                // Whoever has enough of a material goes on with what it is for.
+                // If the player has enough of this material now, goes back to the item that needs it.
                 if (way_.size() > 1 && way_.back().id.id() == made_.id() && getHavePropNum(made_) >= way_.back().count)
                     onClickPropItem(way_.size() - 2);
             });

@@ -1,10 +1,11 @@
-// Makes an item from what the bag holds. A material with a recipe of its own opens that; one without tells where it
-// is got. The icons above show the way down, and lead back.
+// A panel in which the player crafts an item from materials of the bag. A tap on a material opens the material's own
+// recipe or, if it has none, the places where it can be got. The icons at the top show the path from the first item to
+// the current one. A tap on such an icon returns to its item.
 //
-//   Composition& craft = binding<Composition>(layoutNode);   a node that includes ui_common/n_composition
-//   craft.setCallFunc([](const Value& id) { ... it is made ... });
+//   Composition& craft = binding<Composition>(layoutNode);   // the node includes ui_common/n_composition
+//   craft.setCallFunc([](const Value& id) { ... the item has been crafted ... });
 //   craft.resetList(itemId);
-//   craft.compositonListener(reply["id"]);                   a good reply to CLI_COMPOSITION_ITEM
+//   craft.compositonListener(reply["id"]);                   // after a successful reply to CLI_COMPOSITION_ITEM
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -14,7 +15,7 @@
 class propGetWay;
 class Prop_icon_x;
 
-class ArrowIcon : public baseCustomWidget { // a step of the way
+class ArrowIcon : public baseCustomWidget { // one icon of the path at the top
 public:
     static constexpr const char *_name = "ArrowIcon", *_bindRes = "ui_common/n_arrow_icon";
 
@@ -33,14 +34,14 @@ public:
     void onAttach() override;
     void setCallFunc(std::function<void(const Value& id)> made) { compositSuccessCallFunc_ = std::move(made); }
     void resetList(const Value& id, double count = 1);
-    void updateCurrPanel(); // the bag has changed
+    void updateCurrPanel(); // call this when the bag has changed
     void compositonListener(const Value& id);
-    bool playing() const { return playing_; } // something is being made
+    bool playing() const { return playing_; } // true while the crafting animation plays
 
 private:
     struct Step {
         Value id;
-        double count; // wanted of it
+        double count; // the number that is needed
     };
     struct Material {
         Value id;
@@ -66,7 +67,7 @@ private:
     Node& crafting() const { return child(main(), "Panel_com"); }
 
     std::vector<Step> way_;
-    Recipe recipe_; // of what is shown
+    Recipe recipe_; // the current item's recipe
     propGetWay* ways_ = nullptr;
     std::function<void(const Value&)> compositSuccessCallFunc_;
     Value made_;

@@ -26,12 +26,12 @@ void gotPropsUI::touchEvent(TouchPhase phase)
 
 void gotPropsUI::gotAction()
 {
-    if (std::exchange(taken_, true)) // a second tap
+    if (std::exchange(taken_, true)) // ignores a second tap
         return;
     constexpr double fading = 0.3, staying = 2;
     Widget& band = ImageBg();
     const Node& top = child(band, "NodeTop");
-    band.setPassesOpacity(false); // the things stay
+    band.setPassesOpacity(false); // keeps the items visible while the band fades out
     const Ref<Widget> other = otherButton_.lock();
     for (Node* part : {&child(top, "SpriteTitle"), &child(top, "Sprite_TopBg"), &child(band, "SpriteLine2"), static_cast<Node*>(&band), static_cast<Node*>(&ButtonSure()), static_cast<Node*>(other.get())})
         if (part)
@@ -82,12 +82,12 @@ gotPropsUI& showChest(std::string_view title, const Value& things, int state, st
     box.getChildByName<Widget>("PanelMask").onTap([&box] { box.closeUI(); });
     auto& button = dynamic_cast<Button&>(box.ButtonSure());
     button.setCaption(state == Waiting ? "领取" : state == Taken ? "已领取" : "未达成");
-    button.setBright(state == Waiting); // a dim one closes the box
+    button.setBright(state == Waiting); // a dimmed button only closes the box
     button.onTap([&box, &button, state, claim = std::move(claim)] {
         BUTTON_SOUND();
         if (state != Waiting)
             return box.closeUI();
-        baseUI::setButtonEnable(button, false); // once
+        baseUI::setButtonEnable(button, false); // prevents a second tap
         claim(box);
     });
     return box;

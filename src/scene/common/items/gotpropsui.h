@@ -1,7 +1,7 @@
-// What a chest on the map holds, before and when it is taken. Whoever shows it may put a button of
-// his own where ButtonSure stands.
+// A box that shows the contents of a chest on the map, and in which the player claims them. The player can also look at
+// the contents earlier. The caller can replace the button ButtonSure with a button of its own.
 //
-//   const auto box = make<gotPropsUI>(this, rewards, true);   {id, count} each
+//   const auto box = make<gotPropsUI>(this, rewards, true);   // rewards: a list of {id, count}
 //   box->setOtherButton(claim);
 //   add(box);
 #pragma once
@@ -10,12 +10,13 @@
 
 class gotPropsUI : public RewardBand {
 public:
-    // With `playAction` the button lets the frame fade and the things sparkle before it closes.
+    // If `playAction` is true, a tap on the button first fades out the frame and lets the items sparkle, and then
+    // closes the box.
     gotPropsUI(Node* scene, const Value& rewards, bool playAction = false);
 
     void setCloseCallBack(std::function<void()> closed) { closed_ = std::move(closed); }
-    void setOtherButton(Widget& button) { otherButton_ = &button; } // fades with the rest
-    void touchEvent(TouchPhase phase); // as if the button had been touched
+    void setOtherButton(Widget& button) { otherButton_ = &button; } // this button fades out with the frame
+    void touchEvent(TouchPhase phase); // acts like a touch on ButtonSure
     void closeUI();
     void gotAction();
 
@@ -27,8 +28,9 @@ private:
     bool playsAction_, taken_ = false;
 };
 
-enum ChestState { Closed, Taken, Waiting }; // as the rules count them
-Value chestThings(const Value& propsSet);   // {id, count} each
+enum ChestState { Closed, Taken, Waiting }; // returned by dungeon::getMissionChestState(); Waiting: can be claimed now
+Value chestThings(const Value& propsSet);   // a list of {id, count}
 
-// Shows what a chest holds. While it waits, the button claims it; whoever claims closes the box.
+// Shows the contents of a chest. If `state` is Waiting, the button calls `claim`, which must close the box. Otherwise,
+// the button only closes the box.
 gotPropsUI& showChest(std::string_view title, const Value& things, int state, std::function<void(gotPropsUI& box)> claim);

@@ -52,7 +52,8 @@ void itemGrid::fill(Node& row, int number)
         const Value& entry = entries_[index];
         place.attached<propIcon>()->setPropInfo(entry["id"], entry["count"]);
         const Value enchanted = cfg("object", entry["id"])["Enchantlevel"];
-        level.setText(enchanted.integer() > 0 ? "lv." + enchanted.shown() : ""); // all that tells some pieces apart
+        // Some pieces of equipment differ only in this level.
+        level.setText(enchanted.integer() > 0 ? "lv." + enchanted.shown() : "");
         childNode(place, "chosen").setVisible(!chosen_.missing() && chosen_["id"].id() == entry["id"].id());
     }
 }

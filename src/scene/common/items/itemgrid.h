@@ -1,4 +1,4 @@
-// Things of the bag, five to a row, of which one can be chosen. A finger that rests on one reads what it is.
+// A grid of items from the bag, five in each row. A tap selects an item, and a long touch opens its tooltip.
 //
 //   itemGrid& grid = binding<itemGrid>(listNode);
 //   grid.onChoose([this](const Value& entry) { ... });
@@ -9,16 +9,17 @@
 
 class listViewEx;
 
-class itemGrid : public baseCustomWidget { // a list of rows ui_common/itemrow
+class itemGrid : public baseCustomWidget { // its node must be a list whose rows use the layout ui_common/itemrow
 public:
     static constexpr const char* _name = "itemGrid";
 
     void onAttach() override;
-    void show(const std::vector<Value>& entries); // {id, count} each; the chosen one stays so while it is there
+    // Shows a list of {id, count}. The selected item stays selected if it is still there.
+    void show(const std::vector<Value>& entries);
     void onChoose(std::function<void(const Value& entry)> chosen) { told_ = std::move(chosen); }
-    const Value& chosen() const { return chosen_; } // missing for none
-    void choose(const Value& entry);                // tells nobody
-    Node* iconOf(const Value& entry) const;         // null while it is out of sight
+    const Value& chosen() const { return chosen_; } // missing: none
+    void choose(const Value& entry);                // selects the entry without calling the function of onChoose()
+    Node* iconOf(const Value& entry) const;         // null if no row shows the entry now
     void setMask(Node& up, Node& down);
     bool empty() const { return entries_.empty(); }
 

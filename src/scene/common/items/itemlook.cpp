@@ -13,8 +13,8 @@ namespace {
 
 enum ItemType { stageGear = 14, enchantedGear = 15, heroShard = 30, gearShard = 63 };
 constexpr double million = 1'000'000;
-constexpr int copied = 999;    // the tag of lines beyond the first
-constexpr int firstMinor = 5;  // below it are the attributes that heroes live by: strength and the like
+constexpr int copied = 999;    // the tag of the labels for further lines
+constexpr int firstMinor = 5;  // attributes with a lower id are the main ones, such as strength
 constexpr Colour green{143, 195, 31}, yellow{244, 220, 106};
 
 } // namespace

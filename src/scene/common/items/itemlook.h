@@ -1,5 +1,5 @@
-// What an item looks like, whichever icon shows it. Its quality, 1 to 5, gives the ground, the rim
-// and the colour of its name; the best ones have a light that runs round them.
+// The look that all icons of items have in common. An item's quality, from 1 to 5, decides the background, the frame
+// and the colour of the name. Items of quality 5 have a light that runs around them.
 #pragma once
 
 #include "house.h"
@@ -11,27 +11,29 @@
 
 namespace itemlook {
 
-Value rowOf(const Value& itemId); // of `object`; an id that nobody knows is logged
+Value rowOf(const Value& itemId); // the row in the table `object`; unknown ids are logged
 int quality(const Value& row);
 bool isShard(const Value& row);
-double sizeOf(std::string_view icon); // heads are a little smaller than things
+double sizeOf(std::string_view icon); // the icon's size in points; heads are a little smaller than other pictures
 
 void showGround(Sprite& ground, int quality);
-void showCount(Label& label, const Value& count); // a million and more in smaller figures
+void showCount(Label& label, const Value& count); // numbers from a million on are shown smaller
 void showName(Label& label, const Value& row);
-void showGlow(Node& panel, Weak<Node>& glow, int quality); // in place of the one before
+void showGlow(Node& panel, Weak<Node>& glow, int quality); // replaces the last glow; only quality 5 has one
 
 struct Line {
     std::string text;
     Colour colour;
 };
-// What equipment gives, line by line; nothing for what is no equipment.
+// Returns the attributes of equipment and its shards, one in each line. For other items, returns nothing.
 std::vector<Line> attributeLines(const Value& row);
 
-// These write from the label's own top down, and tell the height; nothing has none, and is hidden.
-// A line's size is its room. Further lines are copies of the label, which the next call takes away.
+// These functions write a text that starts at the top of the label, and return the height of the text. If the text is
+// empty, they hide the label and return 0. `line` is the size of one line. All lines after the first are copies of the
+// label. The next call removes these copies.
 double writeText(Label& label, std::string_view text, Size line);
 double writeLines(Label& first, const std::vector<Line>& lines, Size line);
-double writeAttributes(Label& first, const Value& row, Size line); // of equipment, else whatever the item does
+// Writes the attributes of equipment. For other items, writes the description of their effect.
+double writeAttributes(Label& first, const Value& row, Size line);
 
 } // namespace itemlook

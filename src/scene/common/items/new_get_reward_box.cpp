@@ -15,16 +15,17 @@ namespace {
 
 constexpr int perRow = 5;
 constexpr double across = 150, down = 140, roof = 30;
-constexpr double aroundBand = 250; // the title above and the button below
-constexpr int best = 5;            // quality
+constexpr double aroundBand = 250; // the height of the title above the band and the button below it
+constexpr int best = 5;            // the highest quality
 
-double apart(std::size_t things) { return std::min(0.06, 0.9 / std::max<double>(1, static_cast<double>(things))); } // seconds
+// Returns the seconds between the appearance of two icons.
+double apart(std::size_t things) { return std::min(0.06, 0.9 / std::max<double>(1, static_cast<double>(things))); }
 
 } // namespace
 
 RewardBand::RewardBand(std::string_view layout, Node* scene, const Value& rewards, double foot) : baseUI(layout, scene)
 {
-    closedBy(ImageBg(), {"ButtonSure"}); // to take it is the only way on
+    closedBy(ImageBg(), {"ButtonSure"}); // so that Escape presses this button
     addIcons(rewards, foot);
     land();
 }
@@ -52,7 +53,7 @@ void RewardBand::addIcons(const Value& rewards, double foot)
     }
 }
 
-// One after the other, the best last, each of these with a light and a chime.
+// Shows the icons one after the other, in the order of quality. The best ones, which come last, also get a light.
 void RewardBand::land()
 {
     const auto quality = [](const propIconName* icon) { return itemlook::quality(icon->PropIcon().Info()); };
@@ -69,7 +70,8 @@ void RewardBand::land()
     }
 }
 
-// Behind all icons: the light may not wash out its neighbours' names.
+// Adds a light behind the icon. The light is also behind all other icons, because otherwise it would make their names
+// hard to read.
 void RewardBand::shineBehind(const propIconName& icon)
 {
     const Node& node = icon.node();
@@ -90,7 +92,7 @@ void RewardBand::showTitle(std::string_view which, std::string_view picture)
     child<Sprite>(top, which).setPicture(picture);
 }
 
-// --- what has been received ---
+// --- received items ---
 
 NewGetPropsUI::NewGetPropsUI(Node* scene, const Value& rewards) : RewardBand("ui_common/l_new_get_reward_box", scene, rewards, 30)
 {
@@ -98,7 +100,8 @@ NewGetPropsUI::NewGetPropsUI(Node* scene, const Value& rewards) : RewardBand("ui
         BUTTON_SOUND();
         closeUI();
     });
-    // A tap anywhere will do, but for one that was meant for what lay there before.
+    // A tap anywhere closes the box, but only when all icons have appeared. An earlier tap may be meant for the screen
+    // behind.
     after(UI_SCALE_TIME + apart(rewards.size()) * static_cast<double>(rewards.size()), [this] {
         getChildByName<Widget>("PanelMask").onTap([this] {
             BUTTON_SOUND();

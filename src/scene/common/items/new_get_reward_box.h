@@ -1,25 +1,25 @@
-// What the player has just received, on a band of light with a title and one button.
+// A box that shows what the player has just received.
 //
-//   NewGetPropsUI::open(reply["props"]);    a list of {id, count}, above the current screen
+//   NewGetPropsUI::open(reply["props"]);    // a list of {id, count}
 //
-// It gives itself back, to hear of its end or to let it close by itself.
+// open() returns the box, so that the caller can set a function for its closing, or let it close automatically.
 #pragma once
 
 #include "scene/base/baseui.h"
 
 class propIconName;
 
-// The things on the band, five to a row, every row in the middle.
+// The base of boxes that show rewards on a bright band. There are five icons in a row, and each row is centred.
 class RewardBand : public baseUI {
 public:
-    const std::vector<propIconName*>& GetPropIconList() const { return icons_; } // in the order of the list
+    const std::vector<propIconName*>& GetPropIconList() const { return icons_; } // in the order of the rewards
     void setTitleFileName(std::string_view picture) { showTitle("SpriteTitle", picture); }
     Widget& PanelBase() const { return getChildByName<Widget>("PanelBase"); }
     Widget& ImageBg() const { return getChildByName<Widget>("ImageBg", &PanelBase()); }
     Widget& ButtonSure() const { return getChildByName<Widget>("ButtonSure", &ImageBg()); }
 
 protected:
-    // `foot` is the room below the last row.
+    // `foot` is the free space below the last row, in points.
     RewardBand(std::string_view layout, Node* scene, const Value& rewards, double foot);
     void showTitle(std::string_view which, std::string_view picture);
 

@@ -13,7 +13,7 @@
 namespace {
 
 constexpr double pressed = 0.9;
-constexpr double fingerSlip = 20, listSlip = 50; // more than this, and the touch was a drag
+constexpr double fingerSlip = 20, listSlip = 50; // in points; a touch that moves further is a drag
 constexpr std::int64_t heroCard = 16;
 constexpr Colour darkened{100, 100, 100}, enough{143, 195, 33}, tooFew{254, 90, 89};
 
@@ -131,7 +131,7 @@ void Prop_icon_x::onClickProp()
     if (row_["type"].integer() != heroCard)
         return showPropInfoUI(id_);
     if (!isHero())
-        return; // creatures are shown by whoever lists them
+        return; // creatures are shown by the screen that contains the icon
     const Value hero = sMercenaryData.getItemByMember("id", row_["role_id"]);
     if (hero.isRecord())
         gotoRoleGrowByUidAndType(hero["uid"]);

@@ -1,11 +1,11 @@
-// The icon of an item in lists, cells and slots of material. A single item shows no count, and a
-// tap can open the item's tooltip, or the hero whose card it is.
+// The icon of an item, for lists, cells and materials. A count of 1 is not shown. A tap can open the item's tooltip or,
+// if the item is a hero's card, the hero.
 //
-//   Prop_icon_x& icon = binding<Prop_icon_x>(layoutNode);   a node that includes ui_common/n_prop_icon_x
+//   Prop_icon_x& icon = binding<Prop_icon_x>(layoutNode);   // the node includes ui_common/n_prop_icon_x
 //   icon.setIcon(1311002, 12);
 //   icon.setShowPropInfoBox(true);
 //
-// In a list: icon.setSwallowEnabled(false) leaves the list its drags. A drag is never a tap.
+// In a list, call icon.setSwallowEnabled(false), so that the list can still be dragged. A drag does not count as a tap.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -23,7 +23,7 @@ public:
     void onAttach() override;
 
     void setIcon(const Value& id, const Value& count = 1, Kind kind = Item);
-    // For items and buffs. A count that was hidden stays so.
+    // Like setIcon(), but only for items and buffs. If the count was hidden before, it stays hidden.
     void setIconAsync(const Value& id, const Value& count = 1, Kind kind = Item);
     void setQuality(int quality);
 
@@ -31,7 +31,7 @@ public:
     bool isShowPropInfoBox() const { return static_cast<bool>(tips_); }
     void showPropInfoUI(const Value& id);
     void HidePropInfoUI();
-    void onClickProp(); // a hero's card opens the hero, everything else its tooltip
+    void onClickProp(); // opens the hero of a hero's card, or the item's tooltip
     void setCallBackFun(Touched touched) { touched_ = std::move(touched); }
     void onTap(std::function<void(const Value& id)> tapped);
 
@@ -47,7 +47,7 @@ public:
     void FadeIn(double seconds);
 
     const Value& id() const { return id_; }
-    const Value& info() const { return row_; } // of `object`, `achievement` or `huanhua`
+    const Value& info() const { return row_; } // the row in the table `object`, `achievement` or `huanhua`
     const Value& num() const { return count_; }
     Widget& panel_main() const { return *panel_; }
 
@@ -57,23 +57,24 @@ private:
     void touched(TouchPhase phase);
     void showCount(const Value& count);
     bool wasDragged() const;
-    bool isHero() const; // a card that calls one
+    bool isHero() const; // whether the item is a card that recruits a hero
     Node& part(std::string_view name) const { return child(*panel_, name); }
 
     Value id_, row_, count_;
     Widget* panel_ = nullptr;
     Sprite* picture_ = nullptr;
     Weak<Node> glow_;
-    Weak<Prop_tips_UI> tips_; // while it is open
+    Weak<Prop_tips_UI> tips_; // the open tooltip, or null
     Touched touched_;
-    Vec2 began_; // where the icon stood
+    Vec2 began_; // the icon's position when the touch began
     bool opensTips_ = false;
 };
 
-// In a row of a list, which is filled again and again: a tap tells what it is, and the list keeps its drags.
+// Shows an item in a cell of a list, and can be called again for the same cell. A tap opens the tooltip, and the list
+// can still be dragged.
 Prop_icon_x& showThing(Node& cell, const Value& id, const Value& count);
 
-// A material: how much of it is there, and how much is needed.
+// The icon of a material, with the number that the player has and the number that is needed.
 class NeedIcon : public baseCustomWidget {
 public:
     static constexpr const char *_name = "NeedIcon", *_bindRes = "ui_common/n_need_icon";
@@ -83,7 +84,7 @@ public:
     void setShowPropInfoBox(bool opens) { prop_->setShowPropInfoBox(opens); }
     void setSwallowEnabled(bool swallows) { prop_->setSwallowEnabled(swallows); }
     void setPanelTextPos(double y);
-    void refreshCanCom(); // marks what can be made
+    void refreshCanCom(); // shows a mark if the material can be crafted
 
     const Value& PropId() const { return id_; }
     Prop_icon_x& prop() const { return *prop_; }

@@ -13,7 +13,8 @@
 
 namespace {
 
-constexpr std::array uncounted{17, 21, 22, 23, 28, 33, 36, 51, 52, 53, 57, 60, 65, 70, 72, 91, 96}; // currencies, outfits and the like
+// The types of items for which the number owned is not shown, such as currencies and outfits.
+constexpr std::array uncounted{17, 21, 22, 23, 28, 33, 36, 51, 52, 53, 57, 60, 65, 70, 72, 91, 96};
 constexpr double bodyWidth = 320, blockWidth = 300, margin = 10;
 
 } // namespace
@@ -81,7 +82,7 @@ void Prop_tips_UI::setInfoById(const Value& id)
 
 void Prop_tips_UI::setOtherTisp(std::string_view text) { child<Label>(panel_main(), "Text_other_tips").setText(text); }
 
-// --- the short one ---
+// --- the short tooltip ---
 
 void propSimpleInfo::setInfo(const Value& id)
 {

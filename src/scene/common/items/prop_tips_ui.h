@@ -1,7 +1,7 @@
-// What an item is: its name, how many one has, what it gives and what it is for.
+// Tooltips of items, with the name, the number owned, the attributes and a description.
 //
-//   Prop_tips_UI::open(itemId);                     a tap: closed by a touch beside it
-//   const auto tip = propSimpleInfo::at(icon, itemId); ... tip->remove();   for as long as a finger rests there
+//   Prop_tips_UI::open(itemId);                                             // after a tap; a tap outside closes it
+//   const auto tip = propSimpleInfo::at(icon, itemId); ... tip->remove();   // while the player holds a finger on the icon
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -14,22 +14,22 @@ public:
 
     void onAttach() override;
     void setInfoByPropId(const Value& id);
-    static bool isShowNum(std::int64_t type); // kinds of which no amount is told, though the name says otherwise
-    Widget& panel() const { return *panel_; } // as high as its texts
+    static bool isShowNum(std::int64_t type); // true: the number owned is NOT shown for this type
+    Widget& panel() const { return *panel_; } // its height fits the texts
 
 private:
     Widget* panel_ = nullptr;
     Prop_icon_x* icon_ = nullptr;
-    Size line_; // one line of the attributes
+    Size line_; // the size of one line of the attributes
 };
 
 class Prop_tips_UI : public baseUI {
 public:
     explicit Prop_tips_UI(Node* scene = nullptr);
-    static Prop_tips_UI& open(const Value& itemId); // above the current screen
+    static Prop_tips_UI& open(const Value& itemId); // opens the tooltip on the current screen
 
     void setInfoById(const Value& id);
-    void setOtherTisp(std::string_view text); // one more line below
+    void setOtherTisp(std::string_view text); // adds a line of text below the tooltip
     Widget& panel_main() const { return getChildByName<Widget>("Panel_main"); }
 
 private:
@@ -41,6 +41,7 @@ public:
     static constexpr const char *_name = "propSimpleInfo", *_bindRes = "ui_common/n_propsimpleinfo";
 
     void setInfo(const Value& id);
-    // Above a node that is touched, or below it where there is no room; on the current screen.
+    // Shows the tooltip on the current screen, above the touched node, or below the node if there is no room above. The
+    // caller must remove the tooltip.
     static Ref<Node> at(const Node& touched, const Value& itemId);
 };

@@ -118,7 +118,7 @@ void propGetWay::addWay(const Value& way)
             return gotoSWWithPathId(way["id"]);
         lock->setAnimation(0, "1_3");
         lock->addAnimation(0, "1_4", true);
-        gotoSWWithPathId(way["id"]); // says what opens it
+        gotoSWWithPathId(way["id"]); // tells the player how to unlock the place
     });
 }
 
@@ -136,7 +136,7 @@ void propGetWay::showStage(Node& entry, const Value& way)
         child<Label>(info, "Text_mission_name").setText(format("第%d关 ", number));
 }
 
-// A sentence in which the names of places stand out.
+// Shows a text in which the names of places are coloured.
 void propGetWay::showHint(Node& entry, const Value& way)
 {
     const Label& like = child<Label>(entry, "Text_other_text");

@@ -1,6 +1,6 @@
-// Where an item can be got, beside the panel that tells of it. A tap leads there.
+// The list of places where an item can be got. A tap on an entry leads to that place.
 //
-//   propGetWay& ways = binding<propGetWay>(layoutNode);   a node that includes ui_common/n_propgetway
+//   propGetWay& ways = binding<propGetWay>(layoutNode);   // the node includes ui_common/n_propgetway
 //   ways.addBackCallBack([this] { hideWays(); });
 //   ways.showEffect(itemId);
 #pragma once
@@ -18,7 +18,7 @@ public:
     void showEffect(const Value& itemId, std::size_t most = 5);
     void addBackCallBack(std::function<void()> back);
 
-    static std::vector<Value> waysTo(const Value& itemId); // rows of `path`
+    static std::vector<Value> waysTo(const Value& itemId); // rows of the table `path`
 
 private:
     void addWay(const Value& way);

@@ -169,7 +169,7 @@ void newpropIcon::setPropInfo(const Value& id, const Value& count)
     setCount(count);
 }
 
-// --- with its name ---
+// --- icons with a name ---
 
 void propIconName::onAttach() { icon_ = &binding<propIcon>(getChildByName("PropIcon")); }
 

@@ -1,10 +1,10 @@
-// Items in frames: the icon of rewards, results and the bag, and its relatives.
+// Icons of items in a frame, for rewards, results and the bag.
 //
-//   propIcon& icon = binding<propIcon>(layoutNode);         a node that includes ui_common/n_propicon
-//   icon.setPropInfo(48, 5000);                             without a count it shows none
+//   propIcon& icon = binding<propIcon>(layoutNode);         // the node includes ui_common/n_propicon
+//   icon.setPropInfo(48, 5000);                             // without a second value, no count is shown
 //   icon.onTap([](const Value& id) { Prop_tips_UI::open(id); });
 //
-// In a list: icon.clickScaleEnable(true, false) leaves the list its drags.
+// In a list, call icon.clickScaleEnable(true, false), so that the list can still be dragged.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -22,30 +22,33 @@ public:
     void myUpdate(double dt) override;
 
     void setPropInfo(const Value& id, const Value& count = {});
-    void setPropInfoTTF(const Value& id, const Value& text = {}); // any text in place of the count
-    void setPropGray(const Value& id);                             // what one has not got
+    void setPropInfoTTF(const Value& id, const Value& text = {}); // shows a text instead of the count
+    void setPropGray(const Value& id); // for an item that the player does not have
     void setGrayEnable(bool grey);
-    void reSetPropIcon(std::string_view picture, int quality); // something that is no item
+    void reSetPropIcon(std::string_view picture, int quality); // for a picture that is not an item
     void setCount(const Value& count);
     void setCountVisible(bool visible);
 
     void setItemCanEnable(bool enabled);
     void clickScaleEnable(bool enabled, std::optional<bool> swallows = {});
-    void setMoveClickEnable(bool enabled) { clicksWhenMoved_ = enabled; } // false: a list that was dragged up or down is no tap
+    // If `enabled` is false, a touch that drags the list up or down does not count as a tap.
+    void setMoveClickEnable(bool enabled) { clicksWhenMoved_ = enabled; }
     void onTap(std::function<void(const Value& id)> tapped);
-    void addClickCallFun(Touched clicked) { clicked_ = std::move(clicked); } // the same, but also for touches that begin or are cancelled
-    // After half a second: Began, and Ended when the finger leaves. Such a touch is no click then.
+    // Like onTap(), but the function is also called when a touch begins or is cancelled.
+    void addClickCallFun(Touched clicked) { clicked_ = std::move(clicked); }
+    // Sets a function for long touches. It is called with Began after half a second, and with Ended when the player
+    // lifts the finger. A long touch does not count as a tap.
     void addPressOnCallFun(Touched held) { held_ = std::move(held); }
 
     const Value& PropId() const { return id_; }
-    const Value& Info() const { return row_; } // of `object`
+    const Value& Info() const { return row_; } // the row in the table `object`
     Widget& Base() const { return *base_; }
 
 private:
     void showFrame(int quality);
     void showPicture(std::string_view icon);
     void touched(TouchPhase phase);
-    bool endHold(); // whether it was one
+    bool endHold(); // returns whether it was a long touch
 
     Value id_, row_;
     Widget* base_ = nullptr;
@@ -54,18 +57,18 @@ private:
     Weak<Node> glow_;
     Touched clicked_, held_;
     Vec2 began_;
-    std::optional<double> holding_; // for how long
+    std::optional<double> holding_; // seconds since the touch began; empty: no touch
     bool holds_ = false, clicksWhenMoved_ = true;
 };
 
-// A quieter one, for boxes that show many: nothing glows.
+// An icon without glow, for boxes that show many items.
 class newpropIcon : public propIcon {
 public:
     static constexpr const char* _bindRes = "ui_common/L_PropIcon";
     void setPropInfo(const Value& id, const Value& count = {});
 };
 
-// The same with its name below.
+// An icon with the item's name below it.
 class propIconName : public baseCustomWidget {
 public:
     static constexpr const char *_name = "propIconName", *_bindRes = "ui_common/n_propicon_name";
@@ -78,14 +81,14 @@ private:
     propIcon* icon_ = nullptr;
 };
 
-// Goods in shops and exchanges: a single one shows no count, and a tick or a level can stand on it.
+// An icon for goods in shops and exchanges. A count of 1 is not shown. The icon can also show a tick and a level.
 class propClone : public baseCustomWidget {
 public:
     static constexpr const char *_name = "propClone", *_bindRes = "ui_common/n_propicon_clone";
     using Touched = std::function<void(propClone& icon, TouchPhase phase)>;
 
     void onAttach() override;
-    void setInfo(const Value& id, const Value& count = {}); // without a count the last one stays
+    void setInfo(const Value& id, const Value& count = {}); // without `count`, the shown count does not change
     void setTouchFun(Touched touched) { touched_ = std::move(touched); }
     void gray(bool grey);
     void showdui(bool ticked = true);

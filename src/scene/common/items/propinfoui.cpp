@@ -20,7 +20,7 @@ constexpr std::int64_t equipment = 14, jewel = 71;
 constexpr Colour reached{143, 195, 33}, tooHigh{254, 90, 89}, gives{143, 195, 31};
 constexpr double margin = 10;
 
-// "暴击率:+15%", for all that a set gives.
+// Returns the attributes of a set, one in each line, such as "暴击率:+15%".
 std::vector<itemlook::Line> linesOf(const Value& attributeSet)
 {
     constexpr std::string_view column = "attribute";
@@ -82,7 +82,7 @@ void propInfoUI::showLevel(const Value& row)
     text.setColour(SelectRoleInfo["roledata"]["Lev"].integer() < needed ? tooHigh : reached);
 }
 
-// "拥有 12 件", one word after the other.
+// Shows the number owned, such as "拥有 12 件". Each word is a label of its own, and they are placed side by side.
 void propInfoUI::showOwned()
 {
     Node& words = part("txt_node");

@@ -1,9 +1,8 @@
-// What an item is, in full: its icon and name, how many one has, the level it asks for, what it
-// gives and what it is for.
+// A panel with everything about an item: icon, name, number owned, required level, attributes and description.
 //
-//   propInfoUI& info = binding<propInfoUI>(layoutNode);   a node that includes ui_common/n_propinfo
+//   propInfoUI& info = binding<propInfoUI>(layoutNode);   // the node includes ui_common/n_propinfo
 //   info.showInfoFunc(itemId);
-//   equipInfoUI::open(itemId);                            the same as a box with a button
+//   equipInfoUI::open(itemId);                            // the same in a box with a button
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -15,12 +14,13 @@ public:
     static constexpr const char *_name = "propInfoUI", *_bindRes = "ui_common/n_propinfo";
 
     void onAttach() override;
-    void showInfoFunc(const Value& id); // a hidden panel slides in
-    void HideLevel();                   // never tells the level that equipment asks for
-    void setPropertiesID(const Value& attributeSet) { shuxingID_ = attributeSet; } // before showing a jewel
+    void showInfoFunc(const Value& id); // if the panel is hidden, it slides in
+    void HideLevel();                   // hides the level that equipment requires
+    // Only for jewels; call it before showInfoFunc().
+    void setPropertiesID(const Value& attributeSet) { shuxingID_ = attributeSet; }
 
     const Value& showPropId() const { return id_; }
-    const Value& propData() const { return held_; } // its entry in the bag
+    const Value& propData() const { return held_; } // the item's entry in the bag, or missing
     propIcon& prop_icon() const { return *icon_; }
 
 private:
@@ -33,18 +33,19 @@ private:
     Value id_, held_, shuxingID_;
     Node* bg_ = nullptr;
     propIcon* icon_ = nullptr;
-    Size line_; // of the attributes
-    double top_ = 0; // of the texts
+    Size line_; // the size of one line of the attributes
+    double top_ = 0; // the y position at which the texts start
     bool hideLevel_ = false;
 };
 
 class equipInfoUI : public baseUI {
 public:
     explicit equipInfoUI(Node* scene = nullptr, std::string_view layout = "ui_common/l_propinfoui");
-    static equipInfoUI& open(const Value& itemId); // above the current screen
+    static equipInfoUI& open(const Value& itemId); // opens the box on the current screen
 
     void setInfo(const Value& id);
-    // For boxes with something beside the panel: it makes room, and comes back.
+    // For boxes that show something beside the panel: showGetWayUI() moves the panel aside, and hideGetWayUI() moves it
+    // back.
     void showGetWayUI() { slideTo(place_); }
     void hideGetWayUI() { slideTo(middle()); }
 
@@ -57,5 +58,5 @@ protected:
 private:
     void slideTo(Vec2 place);
     propInfoUI* info_ = nullptr;
-    Vec2 place_; // in the layout
+    Vec2 place_; // the panel's position in the layout
 };

@@ -48,7 +48,7 @@ void rewardListNode::setInfo(const Value& pairs)
     panel.run(scaleTo(time, 1.1));
 }
 
-// --- with a button ---
+// --- the list with a button ---
 
 void rewardwithok::onAttach()
 {

@@ -1,8 +1,8 @@
-// Rewards in one row. The first spreads them from the middle, each with a sparkle:
+// Rewards in one row. rewardListNode spreads them from the middle, each with a sparkle:
 //
-//   binding<rewardListNode>(layoutNode).setInfo(pairs);   [[id, count], ...], once
+//   binding<rewardListNode>(layoutNode).setInfo(pairs);   // [[id, count], ...]; call it only once
 //
-// The other is a list with an OK button on a darkened screen: {id, num} each.
+// rewardwithok is a list with an OK button on a darkened screen. Its entries are {id, num}.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -12,7 +12,7 @@ public:
     static constexpr const char *_name = "rewardListNode", *_bindRes = "ui_common/n_rewardList";
 
     void setInfo(const Value& pairs);
-    // How far apart so many things stand, first and in the end.
+    // The distance between two rewards, in points, at the start and at the end of the animation.
     struct Spread {
         double from, to;
     };

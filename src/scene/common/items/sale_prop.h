@@ -1,5 +1,5 @@
-// Sells things out of the bag for gold, or breaks summon stones into dust: as many as the player
-// chooses. It stays open; the bag hears the reply and calls updataUI(), or removes it with the last one.
+// A box that sells items from the bag for gold, or turns summoning stones into dust. The player chooses the number. The
+// box stays open after a sale. The bag receives the reply and calls updataUI(), or removes the box if no item is left.
 //
 //   const auto box = make<Sale_prop>(this);
 //   box->setUIInfo(itemId, isStone);
@@ -17,14 +17,14 @@ public:
     explicit Sale_prop(Node* scene = nullptr);
 
     void setUIInfo(const Value& id, bool isStone = false);
-    void updataUI(const Value& id); // after a reply
+    void updataUI(const Value& id); // updates the box after the server's reply
     Widget& Panel_main() const { return getChildByName<Widget>("Panel_main"); }
 
-    // One of the bag's entries, and how many of it: what is sent.
+    // The item's entry in the bag, and the number that the player has chosen.
     struct Choice {
         Value uid;
         int most = 0, chosen = 0;
-        double each = 0; // gold or dust
+        double each = 0; // the gold or dust for one piece
         void change(int by) { chosen = std::clamp(chosen + by, 0, most); }
     };
     const Choice& choice() const { return choice_; }

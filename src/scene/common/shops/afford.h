@@ -1,14 +1,15 @@
-// May something be paid?
+// Checks whether the player can pay a price:
 //
 //   if (!afford(OBJID::GOLD, price))
-//       return;   the player has read what is missing
+//       return;   // the player has been told what is missing
 //
-// afford(OBJID::GOLD, price, GoldShort::Box) opens a box about gold as well.
+// With GoldShort::Box, too little gold opens a box instead of a toast.
 #pragma once
 
 #include "data/datadefine.h"
 
 enum class GoldShort { Toast, Box };
 
-// Where there is too little, says so: a box that leads to the recharge page for diamonds, a toast for all else.
+// Returns whether the player has at least `price` of the item. If not, tells the player: for diamonds in a box with a
+// link to the recharge page, for everything else in a toast.
 bool afford(const Value& item, double price, GoldShort gold = GoldShort::Toast);

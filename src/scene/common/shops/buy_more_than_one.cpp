@@ -58,7 +58,7 @@ void buy_goblin_goods_box::setInfo(const Value& itemId, std::int64_t currency, d
 
 int buy_goblin_goods_box::most() const { return price_ > 0 ? static_cast<int>(std::min<double>(prices::mostAtOnce, std::floor(coins_ / price_))) : 0; }
 
-// Buttons that could change nothing are dim, and still answer.
+// Changes the number. Buttons that would change nothing are dimmed, but can still be tapped.
 void buy_goblin_goods_box::change(int by)
 {
     sum_ = std::clamp(sum_ + by, 1, std::max(1, most()));

@@ -1,5 +1,5 @@
-// Buys one thing as often as the player's coins allow. The box sends nothing: it hands over the
-// count, and whoever opened it removes it when the purchase has succeeded.
+// A box in which the player chooses how many pieces of an item to buy. It sends no request, but passes the number to
+// the callback. The caller removes the box when the purchase has succeeded.
 //
 //   buy_goblin_goods_box& box = buy_goblin_goods_box::open(cloak, OBJID::XINDE, price);
 //   box.setCallback([](int count) { ... });

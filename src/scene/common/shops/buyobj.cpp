@@ -160,7 +160,8 @@ void buyObjNode::close()
 
 namespace {
 
-// What a price is paid in, as cells call its sign. A cell that lacks one shows this picture in place of its first.
+// The symbols of the currencies. `name` is the symbol's node in a cell. If the cell has no such node, its first symbol
+// shows `picture` instead.
 constexpr struct {
     std::int64_t id;
     const char *name, *picture;
@@ -193,7 +194,7 @@ void mallObj::onAttach() { obj_ = &binding<propClone>(getChildByName("obj")); }
 void mallObj::setInfo(const Value& id, double price, std::int64_t currency, int tag, const Value& count, const Value& rank)
 {
     const bool out = !count.isNull() && count.number() == 0;
-    obj_->setInfo(id, count.isNull() || out ? Value(1) : count); // what is sold has no number
+    obj_->setInfo(id, count.isNull() || out ? Value(1) : count); // 1: shows no number
     const Node& cost = getChildByName("costbg");
     child<Label>(cost, "num").setText(Value(price).shown());
     showSign(cost, currency);

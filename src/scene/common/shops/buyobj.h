@@ -1,10 +1,11 @@
-// Goods in shops: the cell in which one lies, and the box that opens when it is tapped.
+// Widgets for goods in shops: mallObj is the cell of an item, and buyObjNode is the box that opens when the cell is
+// tapped.
 //
 //   buyObjNode& box = buyObjNode::open(Value::record({{"id", 111408}, {"cost", 300}, {"costType", 49}}));
-//   box.setbuyCallback(*this, [=] { gNet.SendPack(...); });       once it can be paid in diamonds
+//   box.setbuyCallback(*this, [=] { gNet.SendPack(...); });       // not called if the player has too few diamonds
 //   ... on the reply: box.refresh() or box.close()
 //
-// The shop compares prices in other currencies itself.
+// For prices in other currencies, the callback must check whether the player has enough.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -14,21 +15,25 @@
 class propClone;
 class propInfoUI;
 
-// Heads of those who need the item, in a list beside it. False, and an empty list, where nobody does.
-bool showWhoNeeds(const Value& itemId, const Node& holder); // of a "list" and a "sliderbar"
+// Shows the heads of the heroes that can use the item. `holder` contains the nodes "list" and "sliderbar". Returns
+// false if no hero can use the item.
+bool showWhoNeeds(const Value& itemId, const Node& holder);
 
 class buyObjNode : public baseCustomWidget {
 public:
     static constexpr const char *_name = "buyObjNode", *_bindRes = "ui_common/n_buyObj";
 
     void onAttach() override;
-    static buyObjNode& open(const Value& info); // above the current screen
-    // {id, count, cost, costType: the currency's item, buyGray: may not be bought, or a text that says why}, and whatever
-    // the shop keeps with it.
+    static buyObjNode& open(const Value& info); // opens the box on the current screen
+    // `info` has the fields id, count, cost, costType (the currency's item id) and buyGray. If buyGray is true or a
+    // text, the item cannot be bought, and the text is shown on the button. The shop may add fields of its own.
     void setInfo(const Value& info);
-    void setbuyCallback(Node& shop, std::function<void()> buy); // for as long as the shop is there
-    void refresh();                // how many one has may have changed
-    void showUseButtonIfHaveMore(); // for what is used from the bag
+    // Sets the function that buys the item. If the node `shop` no longer exists when the player buys, the box only
+    // closes.
+    void setbuyCallback(Node& shop, std::function<void()> buy);
+    void refresh(); // updates the number of owned items
+    // Shows a use button instead of the buy button if the player already has the item.
+    void showUseButtonIfHaveMore();
     void hideList();
     void close();
     const Value& info() const { return info_; }
@@ -53,11 +58,12 @@ public:
     static constexpr const char *_name = "mallObj", *_bindRes = "ui_mall/mallobj";
 
     void onAttach() override;
-    // A count of 0 is sold out, none is for sale. `tag` chooses one of four signs, `rank` tells a best seller's place.
+    // If `count` is 0, the item is sold out. If it is missing, the item is for sale, but no number is shown. `tag`
+    // selects one of four signs (1 to 4). `rank` is the position among the best sellers, or missing.
     void setInfo(const Value& id, double price, std::int64_t currency, int tag, const Value& count, const Value& rank = {});
     void sold(bool out);
     void select(bool chosen);
-    void showTishi(bool wanted); // one of the player's heroes can use it
+    void showTishi(bool wanted); // marks an item that one of the player's heroes can use
 
 private:
     propClone* obj_ = nullptr;

@@ -25,14 +25,14 @@
 
 struct DailyBox {
     const char *layout, *mask, *panel, *button;
-    // The texts, and how two of them are written.
+    // The names of the text nodes, and the formats of two of them.
     const char *bought, *boughtFormat, *cost, *gives, *givesFormat;
     Command command;
-    const char* usedUp;         // said when the day's limit is reached
+    const char* usedUp; // shown when the daily limit is reached
     bool staysUsedUp = false, staysForDiamonds = false;
-    bool vipHelps = false;      // a higher level allows more
-    const char* atTheTop = nullptr; // said instead, in a toast over the box, where no higher level is left
-    int ahead = 0;              // 1: tells the number of the purchase that is offered, not of those that were made
+    bool vipHelps = false; // a higher VIP level raises the limit
+    const char* atTheTop = nullptr; // shown instead of `usedUp` at the highest VIP level
+    int ahead = 0; // 1: the text also counts the purchase that is offered now
 };
 
 namespace {
@@ -54,7 +54,8 @@ const DailyBox& boxOf(DailyOffer::Kind kind)
     return boxes[kind];
 }
 
-// When what was used comes back by itself: some attempts one by one, the others with the next day.
+// Returns a text that says when the player gets new attempts. Some kinds of attempts regenerate one by one, all others
+// are restored at midnight.
 std::string backAgain(DailyOffer::Kind kind)
 {
     const double now = gTime.getServerTime();
@@ -157,7 +158,7 @@ void BuyTimesBox::write()
     }
 }
 
-// The dim button still answers why.
+// Dims the button, which can still be tapped. Instead of the price, shows when the player gets new attempts.
 void BuyTimesBox::showUsedUp(DailyOffer::Kind kind)
 {
     child<Widget>(panel(), box_.button).setBright(false);

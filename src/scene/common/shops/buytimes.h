@@ -1,12 +1,13 @@
-// Boxes that sell one more portion of what a day allows. They send the purchase and are gone;
-// whoever opened one sees the reply.
+// Boxes that sell stamina or attempts, up to a daily limit. They send the purchase to the server and close. The current
+// screen handles the reply.
 //
-//   promptBoxBuyTimeUI();     opens above the current screen
+//   promptBoxBuyTimeUI();     // opens the box on the current screen
 #pragma once
 
 #include "scene/base/baseui.h"
 
-// How often it was bought today and may be, and what the next time costs and gives.
+// `bought` is the number of purchases today, and `most` is the daily limit. `cost` is the price of the next purchase in
+// diamonds, and `gives` is the amount that the player gets for it.
 struct DailyOffer {
     enum Kind { Stamina, Raids, Runs, GuildDungeon, SuperDungeon, StagePlays, ArenaFights };
     double bought = 0, most = 0, cost = 0, gives = 0;
@@ -17,14 +18,14 @@ struct DailyOffer {
 };
 DailyOffer dailyOffer(DailyOffer::Kind kind, const Value& missionId = {});
 
-void buy_power_box();                      // stamina
-void buy_raid_times_box();                 // raids of the guild
-void promptBoxBuyTimeUI();                 // dungeon runs
-void buyHeroBossTimes(const Value& missionId); // plays of one stage that has its own
-void NopvpTimes();                              // fights in the arena
-void unionfubenbuytimes(int dungeonType);  // 1 the guild's dungeon, 2 the super dungeon
+void buy_power_box();                          // stamina
+void buy_raid_times_box();                     // attempts at guild raids
+void promptBoxBuyTimeUI();                     // dungeon runs
+void buyHeroBossTimes(const Value& missionId); // attempts at one stage, which has its own limit
+void NopvpTimes();                             // fights in the arena
+void unionfubenbuytimes(int dungeonType);      // 1: the guild's dungeon, 2: the super dungeon
 
-struct DailyBox; // what they differ in
+struct DailyBox; // the layout, the texts and the command of one kind of box
 
 class BuyTimesBox : public baseUI {
 public:
@@ -33,18 +34,19 @@ public:
 
 protected:
     Widget& panel() const;
-    Label& text(std::string_view name) const; // anywhere in the panel
+    Label& text(std::string_view name) const; // searches the whole panel
 
 private:
     void write();
-    void showUsedUp(DailyOffer::Kind kind); // nothing is left to buy today
+    void showUsedUp(DailyOffer::Kind kind); // dims the button, because the daily limit is reached
     void buy();
     const DailyBox& box_;
     Value missionId_;
     DailyOffer offer_;
 };
 
-// Tells besides when it will have grown back, and shows the way to the trials when it is full.
+// The box that sells stamina. It also shows when the stamina will be full again. If the stamina is already full, the
+// box offers a link to the trials instead.
 class StaminaBox : public BuyTimesBox {
 public:
     StaminaBox();

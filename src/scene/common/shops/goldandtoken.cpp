@@ -30,7 +30,8 @@ void goldAndToken::onAttach()
         dynamic_cast<Widget&>(panel(name)).setTouchable(hasScreen(system));
     }
     onTap("Panel_Gold", [] {
-        if (sceneFun.getCurScene()->name() != "dianjinScene") // where more comes from
+        // A tap opens this screen, so it does nothing if the screen is already open.
+        if (sceneFun.getCurScene()->name() != "dianjinScene")
             gotoDianjinshou();
     });
     onTap("Panel_Token", [] {
@@ -66,7 +67,7 @@ void goldAndToken::updateXinDe() { show("Panel_xinde", "txt", gROLEDATA["DataBuf
 void goldAndToken::updateSuipian(Amount amount) { show("Panel_kaogu", "txt", amount.value_or(gPLAYER.getSuiPian())); }
 void goldAndToken::updateStone(Amount amount) { show("Panel_evolve_stone", "txt", amount.value_or(gPLAYER.getEvolveStoneCount())); }
 
-// No more than these: the dragon temple shows its coins where the dust stands.
+// Updates only diamonds and gold, because the dragon temple shows its own coins in the place of the dust.
 void goldAndToken::onEnter()
 {
     if (held_)

@@ -1,5 +1,5 @@
-// The bar of currencies at the top of most screens. Whoever shows it calls updateInfo() when
-// amounts may have changed.
+// The bar with the player's currencies at the top of most screens. The screen must call updateInfo() when amounts may
+// have changed.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -10,12 +10,12 @@
 class goldAndToken : public baseCustomWidget {
 public:
     static constexpr const char* _bindRes = "ui_common/n_goldandtoken";
-    using Amount = std::optional<double>; // nothing: what the role has
+    using Amount = std::optional<double>; // empty: the amount that the role has
 
     void onAttach() override;
-    void onEnter() override; // what was bought elsewhere counts here, too
+    void onEnter() override; // updates diamonds and gold, which may have changed on another screen
 
-    // The third place shows one of these.
+    // Besides diamonds and gold, the bar shows one of these currencies.
     void showFenChen() { showThird("Panel_FenChen"); }
     void showJingHua() { showThird("Panel_JingHua"); }
     void showXinDe() { showThird("Panel_xinde"); }
@@ -30,10 +30,14 @@ public:
     void updateSuipian(Amount amount = {});
     void updateStone(Amount amount = {});
     void updateInfo();
-    void holdBack(std::map<std::int64_t, double> things); // gold, diamonds and dust that closed chests still hold, by item
-    void hold(bool held) { held_ = held; } // gold and diamonds count when they arrive, not before
+    // Reduces the shown amounts of gold, diamonds and dust by `things` (amounts by item id), because these rewards are
+    // still in chests that the player has not opened yet.
+    void holdBack(std::map<std::int64_t, double> things);
+    // While `held` is true, gold and diamonds are not updated, because rewards are still flying to the bar.
+    void hold(bool held) { held_ = held; }
 
-    // A reward flies from where it stands into its symbol; `layer` is above everything on the way.
+    // Lets a reward fly from its position to the symbol of diamonds or gold. During the flight, the reward is a child
+    // of `layer`, which must be in front of everything on the way.
     void addToTokenAction(Node& layer, const Ref<Node>& reward) { fly(layer, reward, true); }
     void addToGoldAction(Node& layer, const Ref<Node>& reward) { fly(layer, reward, false); }
     Node& symbol(bool token) const { return child(panel(token ? "Panel_Token" : "Panel_Gold"), "SpriteIcon"); }

@@ -22,7 +22,7 @@ void refreshShop::onAttach()
     for (int place = 1; place <= places; ++place) {
         const std::string name = format(cellNames_, place);
         Node* found = node().findPath(name);
-        Node& cell = found ? *found : getChildByName(name); // says what is missing
+        Node& cell = found ? *found : getChildByName(name); // throws an error that names the missing cell
         cells_[static_cast<std::size_t>(place) - 1] = &binding<mallObj>(cell);
         cell.setVisible(false);
         child<Widget>(cell, "bg").onTap([this, place] { open(place); });
@@ -40,7 +40,7 @@ Value refreshShop::goods() const { return shop_.paged ? record()["propGroup"][pa
 void refreshShop::load()
 {
     const double due = restock::next(cfg(shop_.pages, 1), gTime.getServerTime());
-    next_ = due > 0 ? due + 1 : 0; // the clocks may differ a little
+    next_ = due > 0 ? due + 1 : 0; // one second later, because the clocks may differ a little
     gNet.ask(node(), Value::record({{"cmd", shop_.list}}), [this](const Value& reply) {
         if (!reply[shop_.record].isRecord())
             return;
@@ -97,7 +97,8 @@ void refreshShop::open(int place)
     box.setbuyCallback(node(), [this, thing, page = page_, place] { buy(thing, page, place); });
 }
 
-// Other things may lie there by now, so the server hears what the box shows.
+// Also sends the item and the price that the box shows, so that the server refuses if the goods have changed in the
+// meantime.
 void refreshShop::buy(const Value& thing, int page, int place)
 {
     if (!afford(thing["costType"], thing["cost"].number()))

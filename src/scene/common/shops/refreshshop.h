@@ -1,11 +1,12 @@
-// A shop whose goods change: at certain times, and when the player asks for others. Bound to a node that holds the eight
-// cells of goods (ui_mall/mallobj, ui_pvp/pvpobj) and the bar (ui_common/n_shopbottom):
+// A shop whose goods change at certain times, and when the player refreshes them. Its node must contain eight cells for
+// goods (ui_mall/mallobj or ui_pvp/pvpobj) and the bar (ui_common/n_shopbottom):
 //
 //   constexpr RefreshShop blackMarket{"heiShi", "blackmarket", "blackmarketrefresh", CLI_GET_HEISHI_LIST, CLI_HEISHI_BUY, CLI_HEISHI_SHUAXIN};
-//   binding<refreshShop>(page, blackMarket, "%d", "bottom");   the cells are called "1" to "8"; "box/goods_%d" for deeper ones
+//   binding<refreshShop>(page, blackMarket, "%d", "bottom");   // the cells are named "1" to "8"
 //
-// It asks for its goods when it enters a screen and when new ones are due, and sells them. server/features/refreshshop.h
-// is the server's half.
+// Cells inside other nodes are named by their path, for example "box/goods_%d". The widget requests the goods when its
+// screen is entered and when new ones are due, and sends the purchases. The server's part is in
+// server/features/refreshshop.h.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -19,11 +20,11 @@ class mallObj;
 class shopbottom;
 
 struct RefreshShop {
-    const char* record; // of DataBuff, and of the reply to `list`
-    const char* pages;  // the table that tells when there are new goods
-    const char* prices; // of other goods, for diamonds
+    const char* record; // the shop's field in DataBuff and in the reply to `list`
+    const char* pages;  // the table with the times at which there are new goods
+    const char* prices; // the table with the prices of a refresh, in diamonds
     Command list, buy, refresh;
-    bool paged = false; // its goods are a list of pages
+    bool paged = false; // the goods are a list of pages
 };
 
 class refreshShop : public baseCustomWidget {
@@ -37,12 +38,13 @@ public:
 
     void load();
     void setPage(int page); // from 1
-    void onChange(std::function<void()> function) { changed_ = std::move(function); } // goods or money are others now
+    // Sets a function that is called when goods or money may have changed.
+    void onChange(std::function<void()> function) { changed_ = std::move(function); }
 
 private:
     static constexpr int places = 8;
     Value record() const;
-    Value goods() const; // of the page that is shown
+    Value goods() const; // on the current page
     void fill();
     void showBar();
     void open(int place);
@@ -54,8 +56,8 @@ private:
     std::string cellNames_, barName_;
     std::array<mallObj*, places> cells_{};
     shopbottom* bar_ = nullptr;
-    Weak<Node> box_; // in which something is bought
+    Weak<Node> box_; // the box in which the player buys something
     std::function<void()> changed_;
-    double next_ = 0; // when there are new goods
+    double next_ = 0; // server time at which there will be new goods; 0: never
     int page_ = 1;
 };

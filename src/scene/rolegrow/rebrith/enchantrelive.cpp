@@ -20,7 +20,7 @@ namespace {
 
 constexpr int firstLine = 2, lastLine = 5;
 
-// {name, value} in the order in which players read them.
+// Returns {name, value} for each attribute, in the order in which the game lists attributes.
 std::vector<std::pair<std::string, std::string>> attributesOf(const Value& row)
 {
     std::vector<std::pair<std::string, std::string>> lines;
@@ -103,7 +103,7 @@ void enchantRelive::reliveBack(const Value& reply)
             NewGetPropsUI::open(props);
         showList();
     };
-    if (props.empty() || !icon) // it has been scrolled away
+    if (props.empty() || !icon) // the piece has no icon if it is scrolled out of view
         return told();
     sceneFun.blockMessage(true);
     SP::once(*icon, "ui_0182", "1_6", {icon->width() / 2, icon->height() / 2}, 10);

@@ -1,4 +1,4 @@
-// Enchanted gear of the bag becomes again what it was made of, for gold.
+// The tab in which enchanted gear of the bag is turned back into its materials, for gold.
 #pragma once
 
 #include "scene/rolegrow/rebrith/rebrith_main_ui.h"
@@ -11,14 +11,14 @@ public:
 
 private:
     void showList();
-    void showGear(); // what is chosen
+    void showGear(); // shows the selected piece
     void askForRebirth();
     void reliveBack(const Value& reply);
 
     itemGrid* grid_ = nullptr;
 };
 
-// The same in a box above any screen.
+// A box that contains an enchantRelive, for other screens.
 struct enchantReliveBox : baseUI {
     explicit enchantReliveBox(Node* scene);
 };

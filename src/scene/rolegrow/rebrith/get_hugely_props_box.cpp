@@ -46,7 +46,7 @@ get_hugely_prop_box::get_hugely_prop_box(Node* scene, const Value& props) : base
 
 void get_hugely_prop_box::open(const Value& props)
 {
-    constexpr std::size_t few = 10; // these have room side by side
+    constexpr std::size_t few = 10; // number of items that fit into the usual reward box
     if (!props.empty() && props.size() <= few) {
         NewGetPropsUI::open(props);
         return;

@@ -1,13 +1,15 @@
-// All that a rebirth gives back, however much it is: a list, where the usual band has no room for it.
+// A box with a list of all items that a rebirth returns. open() shows the usual reward box instead if it has enough
+// room.
 #pragma once
 
 #include "scene/base/baseui.h"
 
 class get_hugely_prop_box : public baseUI {
 public:
-    get_hugely_prop_box(Node* scene, const Value& props); // {id, count} each
-    static void open(const Value& props); // above the current screen
+    get_hugely_prop_box(Node* scene, const Value& props); // `props`: [{id, count}, ...]
+    static void open(const Value& props); // opens the box on the current screen
 };
 
-// Shows the things from `first` on in the places obj1, obj2 ... of a row, with their names below.
+// Fills a row of a list with the items from index `first` on. Their icons go into the nodes obj1, obj2 ..., their names
+// into the labels below.
 void fillRefund(Node& row, const Value& props, std::size_t first, int places);

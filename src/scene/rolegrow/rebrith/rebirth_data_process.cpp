@@ -20,7 +20,7 @@ bool isHadGlyphs(const Value& glyphs)
     });
 }
 
-// Of equipment sets and of enchanted gear.
+// Returns whether any slot has an item. `slots` is a hero's star set or enchanted gear.
 bool isHadItem(const Value& slots)
 {
     return anyOf(slots, [](const Value& item) { return item.id() != 0; });
@@ -49,7 +49,7 @@ std::vector<Value> inBag(bool (*fits)(const Value& row), std::initializer_list<c
 
 } // namespace
 
-// A card brings its hero with the quality that it has itself.
+// Returns whether a hero has been improved since it was recruited. A new hero has the quality of its card.
 bool hasGrown(const Value& hero)
 {
     const double firstQuality = std::max(1.0, cfg("object", cfg("rolelist", hero["id"])["stone_id"])["quality"].number());

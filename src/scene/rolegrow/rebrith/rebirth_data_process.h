@@ -1,18 +1,19 @@
-// Who can be reborn, and what can be broken up: what the rebirth screen lists.
+// The lists of the rebirth page: heroes who can be reborn, and items that can be taken apart.
 #pragma once
 
 #include "house.h"
 
 namespace rebirth {
 
-std::vector<Value> getAllCanRebirthData(); // uids of heroes who have grown
+std::vector<Value> getAllCanRebirthData(); // uids of heroes who have been improved
 bool hasGrown(const Value& hero);
 
-std::vector<Value> shards();      // of the bag, the best first
-std::vector<Value> gear();        // enchanted, the best first
+std::vector<Value> shards();      // shards of heroes in the bag, the best first
+std::vector<Value> gear();        // enchanted gear in the bag, the best first
 double gearPrice(const Value& itemId);
 
-// The kind of equipment that completes the largest suit with it: {row of `suit`, worn pieces, all pieces}.
+// The largest suit that a piece of gear belongs to. `row` is the suit's row in the table `suit`. `worn` is the number
+// of pieces of the same kind that the main role wears, and `pieces` is the number of pieces in the suit.
 struct Suit {
     Value row;
     int worn = 0, pieces = 0;

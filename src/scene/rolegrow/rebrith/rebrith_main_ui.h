@@ -1,5 +1,5 @@
-// The rebirth page of the bar above the city: heroes begin anew, their shards become dust, enchanted gear becomes
-// what it was made of.
+// The rebirth page, which opens from the top bar of the city. Its three tabs reset heroes and return what was spent on
+// them, turn shards of heroes into dust, and turn enchanted gear back into its materials.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -25,6 +25,6 @@ private:
     void choose(std::size_t tab);
     Node& frame() const { return getChildByName("frame"); }
 
-    std::array<Ref<RebirthTab>, 3> tabs_; // made when they are first chosen
+    std::array<Ref<RebirthTab>, 3> tabs_; // created when they are first opened
     std::size_t chosen_ = 0;
 };

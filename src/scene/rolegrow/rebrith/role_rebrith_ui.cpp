@@ -77,7 +77,8 @@ void role_rebrith_ui::fillHero(Node& row, int number)
     childNode(item, "Image_select").setVisible(selected_ == place);
 }
 
-// What the one before would have got is gone at once: it was never meant for this one.
+// Selects a hero and requests the items that a rebirth would return. The list is cleared at once, because it still has
+// the previous hero's items.
 void role_rebrith_ui::select(std::size_t place)
 {
     if (selected_ == place || place >= uids_.size())
@@ -107,7 +108,7 @@ void role_rebrith_ui::showCard(const Value& who)
     card.setNewFlag(false);
 }
 
-// --- what comes back ---
+// --- returned items ---
 
 void role_rebrith_ui::showProps(const Value& props)
 {
@@ -121,7 +122,7 @@ void role_rebrith_ui::showProps(const Value& props)
 
 void role_rebrith_ui::fillProps(Node& row, int number) { fillRefund(row, props_, static_cast<std::size_t>(number - 1) * 2, 2); }
 
-// --- it happens ---
+// --- rebirth ---
 
 void role_rebrith_ui::askToBeReborn()
 {
@@ -141,7 +142,7 @@ void role_rebrith_ui::askToBeReborn()
         ask();
         box->remove();
     });
-    box->setBlankPressCallback([] {}); // a touch beside it closes the box
+    box->setBlankPressCallback([] {}); // with a callback, a touch outside the box closes it
     sceneFun.getCurScene()->add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
 }
 
@@ -160,7 +161,7 @@ void role_rebrith_ui::onReceiveChongSheng(const Value& reply)
     heroes_->setTotalNum(uids_.size());
     heroes_->refresh();
 
-    // Whoever is chosen meanwhile stays as he is.
+    // If the player selects another hero during the effect, that hero stays on the screen.
     SP& light = childNode(part("Panel_role"), "Node_effect").add(SP::create("ui_0520"), 10);
     light.registerSpineEventHandler(
         [this, back = props_](const Skeleton::Happening& event) {

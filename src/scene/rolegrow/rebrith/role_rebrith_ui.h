@@ -1,4 +1,5 @@
-// A hero begins anew: who can, what comes back, and the light in which it happens.
+// The tab in which a hero is reborn: a list of the heroes who have been improved, the selected hero, and the items that
+// the rebirth returns.
 #pragma once
 
 #include "scene/rolegrow/rebrith/rebrith_main_ui.h"
@@ -15,7 +16,7 @@ private:
     void fillHero(Node& row, int number);
     void fillProps(Node& row, int number);
     void select(std::size_t place);
-    void showCard(const Value& hero); // missing: nobody is chosen
+    void showCard(const Value& hero); // missing: no hero is selected
     void showHeroes();
     void showProps(const Value& props);
     void askToBeReborn();

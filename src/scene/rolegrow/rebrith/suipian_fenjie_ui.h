@@ -1,4 +1,4 @@
-// Shards of heroes become dust: one kind at a time, as many as one likes.
+// The tab in which shards of heroes are turned into dust. The player chooses a kind of shard and an amount.
 #pragma once
 
 #include "scene/rolegrow/rebrith/rebrith_main_ui.h"
@@ -10,7 +10,7 @@ public:
     SuiPian_FenJie();
 
 private:
-    double dustOfOne() const; // of the chosen kind
+    double dustOfOne() const; // dust for one shard of the selected kind
     void setAmount(double amount);
     void resolve();
     void resolved(const Value& gain, const Value& reply);
