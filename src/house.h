@@ -1,4 +1,4 @@
-// What every part of the game uses: the house's values and the engine, by their short names.
+// Included by all parts of the game. Makes the types of base/ and engine/ available without their namespaces.
 #pragma once
 
 #include "engine/node.h"

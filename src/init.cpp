@@ -41,7 +41,7 @@ bool begun = false, away = false, pausedBefore = false;
 void setUpGame()
 {
     begun = true;
-    gLocal.open(); // anew: the core has written to it
+    gLocal.open(); // reads the local settings again, because the screens before the game have changed them
     applyLogSwitches();
     gFun.scene = &sceneFun;
     registerRules();
@@ -58,7 +58,7 @@ void setUpGame()
 
 void initGame()
 {
-    // What the update's own screens have used may have been replaced by it.
+    // The update may have replaced layouts, pictures and skeletons that its own screens have loaded.
     forgetLayouts();
     pictures().forget();
     Skeleton::clearCache();
@@ -66,7 +66,8 @@ void initGame()
     director().replace(make<loadcfgScene>());
 }
 
-// --- the app leaves the screen and comes back; before the game begins, updates go on meanwhile ---
+// --- background and foreground ---
+// These functions do nothing before setUpGame(), so that an update continues in the background.
 
 void applicationDidEnterBackground()
 {
@@ -85,7 +86,7 @@ void applicationWillEnterForeground()
     if (!begun)
         return;
     if (std::exchange(away, false))
-        director().setPaused(pausedBefore); // a battle that the player holds is still held
+        director().setPaused(pausedBefore); // a battle that the player has paused stays paused
     gSound.resume();
     if (!gPLAYER.isInit())
         return;
@@ -96,7 +97,7 @@ void applicationWillEnterForeground()
 
 void applicationOnDestroy() {}
 
-// --- messages for later ---
+// --- notifications ---
 
 namespace {
 
@@ -107,12 +108,12 @@ void add(double seconds, double once, int hour, int minute, std::string_view tit
     tasks.push(Value::record({{"time", seconds}, {"onlytime", once}, {"hour", hour}, {"minute", minute}, {"title", title}, {"text", text}}));
 }
 
-// Nothing is told "now": at the earliest, a second later.
+// Adds a notification that is shown once. The delay is at least one second, because 0 would mean a daily notification.
 void after(double seconds, std::string_view title, std::string_view text) { BuildTimeTask(std::max(1.0, seconds), true, title, text); }
 
 bool wants(std::string_view setting) { return gLocal.getCommParam({"SystemPushMessageConfig", setting}).boolean(); }
 
-double untilWorldBoss() // 0 while he is there
+double untilWorldBoss() // returns the seconds until the next world boss; 0 while there is one, -1 if none is planned
 {
     const double now = gTime.getServerTime();
     const worldboss::Window next = worldboss::nextWindow(cfg("worldBossTime"), now);
@@ -134,12 +135,12 @@ void BuildDateTask(int hour, int minute, std::string_view title, std::string_vie
 void caluTimeAndPushMessage()
 {
     using System = OPEN_SYSTEM_LEVEL_TYPE;
-    constexpr double minute = 60, breakfast = 9 * 3600; // nobody is woken
+    constexpr double minute = 60, breakfast = 9 * 3600; // 9 o'clock, so that no notification comes at night
     const Value buff = gROLEDATA["DataBuff"];
     const double now = gTime.getServerTime();
     tasks = Value::list();
     const auto whenFull = [&](std::string_view setting, int system, double seconds, std::string_view title, std::string_view text) {
-        if (wants(setting) && isCanClickSystemByType(system) && seconds > 0) // what is full now is no news
+        if (wants(setting) && isCanClickSystemByType(system) && seconds > 0) // 0 seconds: it is full already, which needs no notification
             after(seconds, title, text);
     };
     whenFull("config_power_notify", System::TRIALS,

@@ -1,8 +1,15 @@
-// Fights the lines of a guild war for the server, without pictures:
+// duels - fights the battles of a guild war for the server, without pictures
 //
-//   duels <file with {lines, teams, pause}> <file for the duels of each line>
+// Usage: duels <task.json> <result.json>
 //
-// Clients that watch one of them later play the same fight from its seed and teams.
+// The server starts this program, because it has no battles of its own (see server/duels.h). In a guild war, members of
+// two guilds fight each other in several lines. A line is a series of duels.
+//
+//   <task.json>     {lines, teams, pause}: the lines; the teams, by the ids in the lines; seconds between two duels
+//   <result.json>   will contain a list with the duels of each line, and what happened in them
+//
+// The same seed and teams always give the same fight, so a client needs only the seed and the teams to show a duel
+// later.
 
 #include "common/screens.h"
 #include "rules/guildwar.h"
@@ -42,7 +49,7 @@ int main(int count, char** words)
     const Value task = base::readJson(base::readFile(count == 3 ? words[1] : "").value_or("")).value;
     if (!task["lines"].isList())
         return std::fprintf(stderr, "duels <file with a task> <file for its result>\n"), 2;
-    ::setpriority(PRIO_PROCESS, 0, 10); // who plays meanwhile comes first
+    ::setpriority(PRIO_PROCESS, 0, 10); // low priority, so that the game stays smooth for players on this computer
     FightsOnly program;
     const Value all = Value::list();
     for (const Value& line : task["lines"].items())

@@ -1,20 +1,50 @@
-// Fights without pictures, as fast as the processor allows, and tells how it went:
+// fight - plays battles without pictures, as fast as possible, and prints how they went
 //
-//   fight 10101 [level=5] [heroes=31001,31002] [role=400] [seed=1] [times=100] [apart=1] [auto=3] [harder=-2]
-//   fight 31001,31002 31005,31006 [levels=5,8]
-//   fight teams=200 [level=30] [heroes=31001,31002,31003,31004]
-//   fight growth=30 [heroes=31001,31002] [times=100] [10106]
-//   fight tries=/tmp/month123/tries [harder=-2,3] [109]
+// fight shows how strong heroes, stages and bosses are with the current tables. All battles run automatically.
 //
-// The first form is a stage, a level of the dreamland (1001), a guild's raid (1100101) or a world boss (1
-// or 2); the second is two parties in the arena, each with a main role; with war=1 as in a guild's war. The third lets
-// as many grown teams meet as 200 have meetings, each drawn anew, and tells how often each hero and main role was on the winning side, and
-// which pairs were most and least often; with heroes, how these fare together, or their team if there are four. The fourth tells
-// what each step of growth changes in a fighter of that level who has kept up: his numbers, and how long his
-// team takes for a stage (one of the last place, if none is named) and with how much of its life. The fifth fights the first
-// tries of a month again, which `month behind=4 keeps=1` has left, and tells how many those win who have kept up and who
-// have not, against enemies who are so many levels stronger; 109 are the stages that begin so. Nobody taps, so the main role uses its skills by itself (auto=2), and everybody their ultimates (auto=3).
-// Each time has a seed of its own, but with apart=0: then all fights must be the same.
+// USAGE
+//   fight <place> [<option>] ...                   a party in a stage or against a boss
+//   fight <heroes> <heroes> [<option>] ...         two parties in the arena
+//   fight teams=<number> [<option>] ...            randomly drawn teams: which heroes win most
+//   fight growth=<level> [<option>] ... [<place>]  what each kind of growth is worth in battle
+//   fight tries=<file> [<option>] ... [<stages>]   battles that `month` has saved, played again
+//
+// <place> is a stage (10101), a level of the dreamland (1001), a guild raid (1100101) or a world boss (1 or 2).
+// <heroes> are ids: 31001,31002. Each party also has a main role.
+//
+// The first two forms print the result of each battle, and the damage and healing of each fighter (only the number of
+// victories if there are more than 10 battles).
+//
+// OPTIONS
+//   level=5             level of all fighters
+//   levels=5,8          different levels for the two parties
+//   heroes=31001,31002  heroes of the party in a stage
+//   role=400            the main role
+//   grown=1             the fighters also have the grades, skills, talents and glyphs that players have at their level
+//   times=100           number of battles (default: 1). Each has another random seed.
+//   seed=1              random seed of the first battle
+//   apart=0             use the same seed for all battles, to check that they are all the same
+//   auto=3              which skills are used automatically: none (1), the main role's (2), or also the ultimates of
+//                       all heroes (3, the default)
+//   harder=-2           make the enemies of a stage 2 levels weaker than the tables say; a positive number makes them
+//                       stronger
+//   war=1               with two parties: play a duel of a guild war instead of an arena battle
+//
+// TEAMS: fight teams=200 [level=30] [heroes=31001,31002]
+// Plays as many battles as 200 teams need to meet each other once. Both teams are drawn anew for each battle. Prints
+// how often each hero and main role was in the winning team, and which pairs of them won most and least often. heroes=
+// puts these heroes into the left team of every battle. If there are four, role= is the team's main role.
+//
+// GROWTH: fight growth=30 [heroes=31001,31002] [times=100] [10106]
+// Takes each of these heroes with the growth that is usual at level 30. Prints what every further step of growth costs
+// and changes: the hero's attributes, and how long the team needs for a stage and how much life it has left then. The
+// default is a stage that players reach at this level.
+//
+// TRIES: fight tries=/tmp/month123/tries [harder=-2,3] [109]
+// `month behind=4 keeps=1` saves the first battle in each stage. This plays these battles again with the current
+// tables, and prints how many are won by players who have grown as far as their level allows, and by players who are 4
+// levels behind. harder=-2,3 repeats this for enemies from 2 levels weaker to 3 levels stronger. 109 selects the stages
+// whose ids begin with 109.
 
 #include "common/glocal.h"
 #include "common/screens.h"
@@ -44,8 +74,8 @@ struct Wish {
     std::vector<std::string> parties;
     std::int64_t place = 0;
     std::string tries;
-    std::string together; // heroes who were asked for
-    int easiest = 0, hardest = 0; // levels more than the tables say
+    std::string together; // the value of heroes=; empty if it was not given
+    int easiest = 0, hardest = 0; // the values of harder=: levels that are added to the enemies
     TrialBattle::Party party, against;
 };
 
@@ -100,7 +130,7 @@ struct Duel {
     double seconds;
 };
 
-// As in a guild's war, where nobody taps; a draw counts for neither.
+// Plays a duel of a guild war, in which all skills are used automatically. `result` is 0 if nobody has won in time.
 Duel duel(clock::Held& clock, const TrialBattle& trial)
 {
     const Ref<Scene> scene = screens::scene(trial.mode, trial.setUp);
@@ -126,7 +156,8 @@ void compareHeroes(clock::Held& clock, const Wish& wish)
             heroes.push_back(row["id"].integer());
     constexpr std::array<std::int64_t, 3> mainRoles{200, 400, 500};
     const auto any = [&random](const auto& of) { return of[static_cast<std::size_t>(random.whole(0, static_cast<std::int64_t>(of.size()) - 1))]; };
-    const auto draw = [&](const std::vector<std::int64_t>& with) { // its main role first
+    // Returns a team with these heroes, the main role first.
+    const auto draw = [&](const std::vector<std::int64_t>& with) {
         std::vector<std::int64_t> team{with.size() == 4 ? number("role") : any(mainRoles)};
         team.insert(team.end(), with.begin(), with.end());
         while (team.size() < 5)
@@ -137,11 +168,11 @@ void compareHeroes(clock::Held& clock, const Wish& wish)
     const auto party = [&](const std::vector<std::int64_t>& team) {
         return TrialBattle::Party{.mainRole = team[0], .level = number("level"), .heroes = base::format("%d,%d,%d,%d", team[1], team[2], team[3], team[4]), .grown = true};
     };
-    std::vector<std::int64_t> always; // on the left side
+    std::vector<std::int64_t> always; // heroes who are in the left team of every battle
     if (!wish.together.empty())
         for (const std::string_view hero : split(wish.together, ","))
             always.push_back(parseInteger(hero).value_or(0));
-    std::map<std::int64_t, std::pair<int, int>> record; // won and fought
+    std::map<std::int64_t, std::pair<int, int>> record; // for each hero: battles won, battles fought
     std::map<std::pair<std::int64_t, std::int64_t>, std::pair<int, int>> pairs;
     double seconds = 0;
     int left = 0;
@@ -180,7 +211,8 @@ void compareHeroes(clock::Held& clock, const Wish& wish)
     std::printf("%lld fights, %.0f s each, %.0f %% won by the left side\n", static_cast<long long>(fights), seconds / static_cast<double>(fights), 100.0 * left / static_cast<double>(fights));
 }
 
-// What a fight knows of him: life, attack, spells; chances to strike hard, twice, to block, his speed; what he takes of blows and spells.
+// Returns a text with a fighter's attributes in battle: life, attack and spell power; the chances of critical hits,
+// extra hits and blocks; haste; and how much of physical and magical damage the fighter takes.
 std::string numbersOf(const Value& record)
 {
     const auto fighter = roleBase::create(record["id"].id(), record);
@@ -191,10 +223,11 @@ std::string numbersOf(const Value& record)
 }
 
 struct Trip {
-    double seconds = 0, life = 0; // what is left of the team's
+    double seconds = 0, life = 0; // `life`: the part of the team's life that is left, from 0 to 1
 };
 
-// Through the whole stage, many times.
+// Plays a stage `times` times and returns the averages. `who` is the record of one of the party's members. It replaces
+// the record that this member usually has.
 Trip average(clock::Held& clock, std::int64_t stage, std::int64_t times, const TrialBattle::Party& party, const Value& who)
 {
     Trip all;
@@ -232,7 +265,7 @@ Trip average(clock::Held& clock, std::int64_t stage, std::int64_t times, const T
     return all;
 }
 
-// A stage of the place that opened last for somebody of the level.
+// Returns a stage on the last map that is open at this level.
 std::int64_t usualStage(std::int64_t level)
 {
     Value last;
@@ -260,7 +293,9 @@ void tellGrowth(clock::Held& clock, const Wish& wish)
     }
 }
 
-// By which a battle finds how strong its enemies are; the curves know a hundred levels.
+// Makes a stage's enemies stronger by this number of levels, or weaker if it is negative. A battle finds an enemy's
+// attributes by an id that contains the enemy's level: adding `aLevel` to the id raises the level by one. The tables
+// have attributes for 100 levels.
 void strengthen(std::int64_t stage, int levels)
 {
     constexpr std::int64_t first = 1000011, aLevel = 1000, last = first + 101 * aLevel;

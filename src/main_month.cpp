@@ -1,19 +1,33 @@
-// Plays day after day as a sensible player would, without pictures, and tells how each day went:
+// month - plays the game day after day like a sensible player, and prints how each day went
 //
-//   month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=days] [behind=0] [taps=0] [pays=1] [keeps=1]
+// month shows whether the tables let players progress as fast as they should. There are no pictures, and no time is
+// spent waiting.
 //
-// He signs in three times a day, does his tasks, fights on as long as he wins, tries a lost fight once more and comes
-// back to it when he has grown or slept. Then he goes wherever else there is something to do, and spends what he has on
-// his line-up. With minutes he plays once a day, for so long. With pays=1 he holds a month's card. The tables are judged by this.
-// keeps=1 leaves his world where the last line says, for `build/walk world=`, and with behind=4 the first tries, which
-// `build/fight tries=` fights again with other tables.
+// Usage: month [<option>] ...
 //
-// A line for each day says how far he has come, the last table what each currency has brought and taken. more=1 adds what
-// he earned, spent and grew, and which goals of the growth book he has reached, fights=1 also tells each fight. On the
-// first days, as many as `won`, he wins without fighting: that shows quickly what days give. With behind=4 each stage,
-// wherever it is, is first tried by the same team without what it has grown in the last four levels, whose defeats a line
-// below the day tells; with taps=0 nobody taps a skill for it. behind=60 is a team that has never grown. The last lines
-// count the first tries at all stages that were won, place by place and mode by mode.
+// The simulated player signs in three times a day, does the tasks, and fights new stages until a battle is lost. A lost
+// battle is tried once more at once, and again when the team has grown or on the next day. Then the player does
+// everything else that is possible, such as the arena and the guild, and spends all income on the line-up.
+//
+// OPTIONS, with their defaults
+//   days=30     number of days
+//   minutes=0   play only once a day, for this number of minutes; 0: three times a day, without a limit
+//   role=400    the main role
+//   seed=1      random seed
+//   won=0       number of days on which all battles are won without being played. This quickly shows what the days
+//               bring.
+//   pays=0      1: the player buys the monthly card
+//   more=0      1: also print what the player has earned, spent and improved each day, and the goals of the growth book
+//   fights=0    1: also print each battle
+//   behind=0    4: before the first battle in each stage, the same team tries it without the growth of its last 4
+//               levels. A line below the day names the stages that this team has lost. 60: the team has never grown.
+//   taps=1      0: the team of behind= does not use skills that a player has to tap
+//   keeps=0     1: keep the player's world. The last line of the output is its folder, for `walk world=`. With behind=,
+//               the file `tries` in it has the first battle of each stage, for `fight tries=`.
+//
+// OUTPUT
+// One line for each day, then a table of what each currency has brought and taken, and finally how many stages were won
+// in the first battle.
 
 #include "common/glocal.h"
 #include "common/screens.h"
@@ -71,27 +85,29 @@ namespace {
 
 using server::Currency;
 
-constexpr double thinking = 4, sweeping = 300, errands = 300; // seconds: between two taps, for all runs of a day, for gifts and shops
+// Seconds that the player needs: between two taps, for all sweeps of a day, and for gifts and shops.
+constexpr double thinking = 4, sweeping = 300, errands = 300;
 constexpr std::pair<std::int64_t, const char*> purse[] = {{Currency::Gold, "gold"}, {Currency::Diamonds, "diamonds"}, {Currency::Essence, "essence"},
     {Currency::EvolveStones, "evolve stones"}, {Currency::Dust, "dust"}, {Currency::Stamina, "stamina"}, {Currency::Relics, "relics"}, {Currency::Honour, "honour"},
     {Currency::DragonCoins, "dragon coins"}, {Currency::Fragments, "old fragments"}, {Currency::Insight, "insight"}, {ItemId::AdvanceStone, "advance stones"}, {54, "power essence"},
     {59, "mana"}, {70, "breaking stones"}, {160, "rune dust"}, {173, "gods' tears"}, {1332001, "summons"}, {121003, "ore"}};
-constexpr Command ends[] = {CLI_MISSION_END, CLI_LMSD_END, CLI_QIYU_ZHANDOU, CLI_WORLDBOSS_END, CLI_GONGHUI_MISSION_END}; // of a fight
+// Commands that end a battle.
+constexpr Command ends[] = {CLI_MISSION_END, CLI_LMSD_END, CLI_QIYU_ZHANDOU, CLI_WORLDBOSS_END, CLI_GONGHUI_MISSION_END};
 
 struct Today {
     int won = 0, lost = 0, swept = 0, finished = 0;
     double seconds = 0, life = 0;
-    std::map<std::string, double> learnt, minutes; // experience, and time, by what gave and took it
-    std::map<std::string, std::pair<double, double>> money; // earned and spent
-    std::map<std::string, double> gifts; // of it
-    std::map<std::string, double> paid; // gold, by what it was for
+    std::map<std::string, double> learnt, minutes; // for each activity: experience gained, and minutes spent
+    std::map<std::string, std::pair<double, double>> money; // for each currency: amounts earned and spent
+    std::map<std::string, double> gifts; // for each currency: the amount earned by gifts
+    std::map<std::string, double> paid; // for each command: gold spent
     std::map<std::string, int> grown;
     std::string stuck, lacking, twice;
     int arenaWon = 0, arenaLost = 0;
     int tried = 0;
-    std::int64_t hunted = 0; // his place among all who have hurt the world boss
-    int hunts = 0, huntedOnce = 0; // and the one that he would have had with his first fight
-    std::string missed; // stages that a team lost which had not kept up
+    std::int64_t hunted = 0; // the player's rank by damage to the world boss
+    int hunts = 0, huntedOnce = 0; // battles against the world boss, and the rank after only one battle
+    std::string missed; // stages that were lost by the team of behind=
 };
 
 class Months : PlotEngine, SimulatedServer {
@@ -111,7 +127,8 @@ public:
         player_.random.reseed(static_cast<std::uint64_t>(wish.seed));
         player_.account.set("firstDay", realm_.clock.now());
         ask(CLI_CREATE_USER, {{"RoleName", "月光旅人"}, {"RoleType", wish.role}});
-        ask(CLI_TASK_JUQING_OK, {{"taskId", 0}, {"TiaoZhanCount", 1}}); // the story's first fight, and who joins after it
+        // Wins the story's first battle, which gives heroes.
+        ask(CLI_TASK_JUQING_OK, {{"taskId", 0}, {"TiaoZhanCount", 1}});
         grown_.emplace(1, player_.role().clone());
         director().replace(make<baseScene>());
         director().step();
@@ -119,12 +136,14 @@ public:
 
     void play(int days)
     {
-        const std::vector<double> hours = wish_.minutes > 0 ? std::vector<double>{10.5} : std::vector<double>{0, 6.1, 12}; // while guild wars take fighters
+        // The player signs in this number of hours after 8 o'clock. One of the times must be between 14 and 19 o'clock,
+        // when members can sign up for a guild war.
+        const std::vector<double> hours = wish_.minutes > 0 ? std::vector<double>{10.5} : std::vector<double>{0, 6.1, 12};
         std::printf("day level stages stars   power heroes | won lost swept seconds life | tasks |     gold+     gold-   diamonds+ -\n");
         for (int number = 1; number <= days; ++number) {
             winning_ = number <= wish_.won;
             today_ = {};
-            lostWith_.clear(); // a new day, a new try
+            lostWith_.clear(); // battles that were lost may be tried again on a new day
             const double morning = server::Clock::midnight(realm_.clock.day()) + 8 * 3600;
             for (const double hour : hours) {
                 clock_.advance(std::max(0.0, morning + hour * 3600 - realm_.clock.now()));
@@ -141,7 +160,8 @@ public:
         }
     }
 
-    // What came in and went out on a day of the last week, and what was held on some days.
+    // Prints for each currency: the daily income and expenses in the last week, the amount that the player had after
+    // each third day, and the largest sources and uses.
     void tellBalance() const
     {
         constexpr std::size_t week = 7, apart = 3;
@@ -176,8 +196,9 @@ private:
     struct Account {
         double held, in, out;
     };
-    std::map<std::string_view, std::vector<Account>> accounts_; // day by day
-    std::map<std::string_view, std::map<std::string, double>> sources_, uses_; // by activity and command, all days together
+    std::map<std::string_view, std::vector<Account>> accounts_; // for each currency, one entry a day
+    // For each currency: total income from each activity, and total expenses for each command.
+    std::map<std::string_view, std::map<std::string, double>> sources_, uses_;
 
     static void tellLargest(const char* before, const std::map<std::string, double>& sums)
     {
@@ -190,7 +211,7 @@ private:
             std::printf("%s %s %.0f", at ? "," : before, std::string(all[at].second).c_str(), -all[at].first);
     }
 
-    // --- the fights' own messages reach the server, too ---
+    // --- requests to the server, including those that battles send themselves ---
     bool isSim() override { return true; }
     bool isExcludMsg(int) override { return false; }
     std::vector<Value> getSimData(const Value& request) override
@@ -198,7 +219,7 @@ private:
         if (rehearsing_)
             return {};
         if (request.has("collectItems"))
-            request.set("collectItems", planted_); // he taps all that lies there
+            request.set("collectItems", planted_); // the player has opened all chests on the map
         const Value reply = answer(request);
         if (std::ranges::find(ends, request["cmd"].integer()) != std::end(ends))
             end_ = reply.clone();
@@ -226,7 +247,7 @@ private:
         for (const auto& [what, name] : purse)
             if (const double change = player_.has(what) - before[name]; change != 0)
                 (change > 0 ? today_.money[name].first : today_.money[name].second) += std::abs(change);
-        changed_ = changed_ || good(reply); // who is refused has what he had
+        changed_ = changed_ || good(reply); // a refused request changes nothing
         return reply;
     }
     Value ask(Command command, std::initializer_list<Value::Entry> fields = {})
@@ -234,12 +255,14 @@ private:
         const Value request = Value::record(fields);
         request.set("cmd", command);
         const Value reply = answer(request);
-        if (good(reply)) // nobody taps what is grey
+        // Refused requests take no time, because a real player sees a disabled button and does not tap it.
+        if (good(reply))
             clock_.advance(thinking);
         return reply;
     }
 
-    // The client's rules look at the client's copy.
+    // Copies the role's data from the server to the client if they have changed, because the client's rules use its own
+    // copy.
     void look()
     {
         if (!std::exchange(changed_, false))
@@ -274,25 +297,29 @@ private:
         if (wish_.minutes > 0)
             bedtime_ -= errands;
         const double night = bedtime_;
-        if (wish_.minutes > 0) { // who has little time begins with the day's quests, then goes somewhere else each day, for a while
+        // With little time, the player begins with the day's quests. Then comes one other activity, a different one
+        // each day.
+        if (wish_.minutes > 0) {
             during("growing", [this] { return grow(); });
             during("quests", [this] { return doQuests(); });
             bedtime_ = std::min(night, awake() + wish_.minutes * 15);
             goOut(static_cast<std::size_t>(realm_.clock.day()));
-            bedtime_ = night - sweeping; // what runs are left takes no longer
+            bedtime_ = night - sweeping; // keeps enough time to use up the dungeon runs at the end
         }
         for (bool went = true; went;) {
             went = during("tasks", [this] { return doTasks(); });
             went = during("growing", [this] { return grow(); }) || went;
             went = went || during("stages", [this] { return fightOn(); });
             openChests();
-            went = went || during("again", [this] { return fightAgain(); }) // with what the way on has left
+            // Uses the dungeon runs that are left after the new stages.
+            went = went || during("again", [this] { return fightAgain(); })
                 || during("quests", [this] { return doQuests(); }) || during("trials", [this] { return tryTrials(); });
         }
         bedtime_ = night;
         while (during("again", [this] { return fightAgain(); }))
             continue;
-        during("trials", [this] { return tryTrials(); }); // people harvest there while he is away
+        // Starts a harvest, which continues while the player is offline.
+        during("trials", [this] { return tryTrials(); });
         explore();
         for (std::size_t next = 0; next < std::size(outings); ++next)
             goOut(next);
@@ -310,12 +337,12 @@ private:
         activity_ = before;
         return any;
     }
-    double awake() const { return clock::wall() - rehearsed_; } // others fight the rehearsals
+    double awake() const { return clock::wall() - rehearsed_; } // the current time, without the time that the battles of behind= took
     bool tired() const { return awake() >= bedtime_; }
 
-    // --- what days bring ---
+    // --- daily gifts ---
 
-    // Whatever pays is asked for twice: nothing may come a second time.
+    // Claims a reward, and then claims it once more to check that the server gives it only once.
     void take(Command command, std::initializer_list<Value::Entry> fields = {})
     {
         if (grew("gifts", ask(command, fields)) && good(ask(command, fields)))
@@ -338,7 +365,7 @@ private:
             if (goal["target_type"].integer() != growthBook::Purchase && checkState(goal).reached)
                 take(CLI_CHENG_ZHANG_BAO_DIAN_LINGQU, {{"id", goal["id"]}});
         for (const activities::GoalSet& set : activities::sets) {
-            const bool insurance = set.load == CLI_QUAN_MING_KUANG_HUAN; // of its goals only those are free that follow a number
+            const bool insurance = set.load == CLI_QUAN_MING_KUANG_HUAN; // most rewards of the insurance cost money; the free ones are claimed below
             const Value goals = set.key == activities::plan ? cfg(base::format("plan%d", player_.buff()["MeiRiJiHua"]["LastId"].integer())) : insurance ? Value::record() : cfg("activity" + std::string(set.key));
             for (const Value& goal : goals.items())
                 take(set.claim, {{"id", goal["id"].shown()}, {"type", set.kind}, {"objId", goal["reid1"]}});
@@ -370,7 +397,8 @@ private:
         look();
         const Value stage = row["shiJianDiTu"].id() != 0 ? row["shiJianDiTu"] : row["xiaoGuan"];
         if (!gTask.IsTaskFinish(clue, id) && (stage.id() == row["shiJianDiTu"].id() || !player_.role()["MissionData"][stage].missing()))
-            fight(stage.id(), {{"taskType", type}, {"taskId", id}}); // what it asks for may lie only there, and only for it
+            // Fights in the task's stage, because the items that the task needs may be found only there.
+            fight(stage.id(), {{"taskType", type}, {"taskId", id}});
         look();
         if (!gTask.IsTaskFinish(clue, id))
             return false;
@@ -398,13 +426,13 @@ private:
         return any;
     }
 
-    // --- growth: whatever the line-up can afford ---
+    // --- improving the line-up ---
 
     bool grow()
     {
         look();
         if (std::exchange(grownAt_, std::pair(player_.level(), today_.lost)) == std::pair(player_.level(), today_.lost))
-            return false; // every new level, and after a defeat
+            return false; // only needed after a new level or a defeat
         grown_.try_emplace(player_.level(), player_.role().clone());
         bool any = drink();
         std::vector<Value> team{""};
@@ -412,7 +440,7 @@ private:
             team.push_back(uid);
         saved_ = 0;
         for (const Value& uid : team) {
-            any = breakThrough(uid) || any; // each advance makes it dearer
+            any = breakThrough(uid) || any; // comes before the advances, because each advance makes it more expensive
             while (isDue(player_.hero(uid)) && grew("advances", ask(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}})))
                 any = true;
             if (const Value who = player_.hero(uid); isDue(who)) {
@@ -470,7 +498,7 @@ private:
         return grade.quality <= static_cast<int>(server::colours.size()) && cfg("newstagegrow", 1)["level_" + server::nameOf(grade)].integer() <= who["Lev"].integer();
     }
 
-    // With the pieces that it wants, made where none was found.
+    // Raises a hero by one step of a star. Puts on the equipment that this needs, and crafts pieces that are missing.
     bool lightStar(const Value& uid)
     {
         const Value who = player_.hero(uid);
@@ -496,7 +524,7 @@ private:
         return grew("stars", ask(CLI_MERCENARY_UPSTAR, {{"mercenaryUID", uid}}));
     }
 
-    // The best that fits, and one level more for what is worn.
+    // Puts on the best enchanting gear that fits, and raises each worn piece by one level.
     void wearGear(const Value& uid, const Value& who, const Value& row)
     {
         constexpr int fragments = 63, enough = 10;
@@ -522,11 +550,12 @@ private:
             }
     }
 
-    // Advances that are due come first, but for trifles.
+    // Returns whether this amount can be spent without touching the gold for advances that are due. Up to a fifth of
+    // all gold can always be spent.
     bool canSpare(double gold) const { return gold <= std::max(player_.has(Currency::Gold) - saved_, player_.has(Currency::Gold) / 5); }
     bool small(double gold) const { return gold <= player_.has(Currency::Gold) / 10; }
 
-    // All alike, since masters count the lowest.
+    // Carves the glyphs of the whole team evenly, because the additional bonus depends on a hero's lowest glyph.
     void carveGlyphs(const std::vector<Value>& team)
     {
         for (const std::int64_t ink : glyphs::inks)
@@ -558,7 +587,7 @@ private:
                 }
     }
 
-    // --- what waits to be taken ---
+    // --- rewards that can be claimed ---
 
     void openChests()
     {
@@ -576,7 +605,7 @@ private:
                 grew("letters", ask(CLI_PICK_UP_FUJIAN, {{"id", letter["id"]}}));
     }
 
-    // What is free, and on the market what his heroes want, as long as plenty is left.
+    // Takes everything that is free, and buys what the heroes need as long as plenty of money is left.
     bool goShopping()
     {
         if (wish_.pays && player_.buff()["MonthCard"].number() < realm_.clock.now()) {
@@ -594,7 +623,7 @@ private:
         while (grew("ticket packs", ask(CLI_TUIJIAN_BUY, {{"id", 4}, {"buyType", 1}})))
             continue;
         buy("packs", CLI_TUIJIAN_BUY, {{"id", 2}, {"buyType", 1}}, 1000);
-        while (canSpare(3e6) && grew("ten packs", ask(CLI_TUIJIAN_BUY, {{"id", 7}, {"buyType", 1}}))) // what nobody needs
+        while (canSpare(3e6) && grew("ten packs", ask(CLI_TUIJIAN_BUY, {{"id", 7}, {"buyType", 1}}))) // only while plenty of gold is left
             continue;
         for (const Value& thing : cfg("stagemarket").keysById())
             grew("goods for tiers", ask(CLI_JIEWEI_SHOP, {{"id", thing}}));
@@ -622,12 +651,14 @@ private:
         browse(CLI_GET_JUNXU_LIST, CLI_JUNXU_BUY, CLI_JUNXU_SHUAXIN, "JunXu");
         browse(CLI_GET_LMSDSHOP_LIST, CLI_LMSDSHOP_BUY, CLI_LMSDSHOP_SHUAXIN, "LMSDShop");
         browse(CLI_GET_KAOGU_LIST, CLI_KAOGU_BUY, CLI_KAOGU_SHUAXIN, "WuQiShop");
-        while (player_.has(Currency::Diamonds) > 600 && grew("dwarfs", ask(CLI_AI_REN_XUN_BAO))) // who bring back more
+        // The dwarfs' treasure hunt brings more than it costs.
+        while (player_.has(Currency::Diamonds) > 600 && grew("dwarfs", ask(CLI_AI_REN_XUN_BAO)))
             continue;
         return true;
     }
 
-    // Of what comes for as long as one plays, but is not taken for so long.
+    // Returns how many of an item the player should keep. Some items are found all the time, but only a limited number
+    // is needed.
     double needed(std::int64_t thing)
     {
         constexpr std::int64_t breakingStone = 70;
@@ -639,13 +670,14 @@ private:
             all = all || mayBreakThrough(hero);
         return all ? 1e9 : 0;
     }
-    bool mayBreakThrough(const Value& who) // some day
+    bool mayBreakThrough(const Value& who) // returns whether the hero can break through now or later
     {
         constexpr int silver = 2;
         return who["Rarity"].integer() == silver && cfg("tupo", server::rowOf(player_, who)["id"]).isRecord();
     }
 
-    // Shards of heroes who are there already become dust, what lies in heaps gold, and parts shovels.
+    // Turns shards of heroes that the player already has into dust, sells items of which there are too many, and makes
+    // shovels from their parts and uses them.
     void tidyUp()
     {
         constexpr int shards = 30, pieces = 14, heap = 20, parts = 96, shovel = 1350010;
@@ -675,7 +707,8 @@ private:
         return !getHeroListCanUseEqu(thing).empty();
     }
 
-    // A shop's own money buys what is left when his heroes want nothing of it. Tickets bring other goods.
+    // Buys the goods that the heroes need, and then other goods if they are sold for the shop's own currency. Uses
+    // tickets to get new goods.
     void browse(Command list, Command buying, Command others, const char* record)
     {
         constexpr int kept = 10;
@@ -702,11 +735,11 @@ private:
             }
     }
 
-    // --- beyond the campaign ---
+    // --- other modes ---
 
     bool opened(int system) const { return player_.level() >= cfg("systemFunction", system)["clickLevel"].integer(); }
 
-    // A fight of another kind, which tells the server of its end by itself.
+    // Plays a battle of another mode. The battle itself reports its result to the server.
     bool fightElsewhere(const char* where, const char* mode, const Value& setUp)
     {
         look();
@@ -726,7 +759,8 @@ private:
         return Value::record({{"missionId", stage}, {"carry", Value::list()}, {"mercenaryList", sPVEEmbattle.clone()}, {"dropList", Value::list()}});
     }
 
-    // Up the temple, and while he does something else once more to where he has been.
+    // Fights from floor to floor in the dragon temple. Then resets it and starts a sweep of the floors that have been
+    // won, which runs while the player does something else.
     bool climb()
     {
         if (!opened(OPEN_SYSTEM_LEVEL_TYPE::DRAGON_TOWER))
@@ -757,7 +791,8 @@ private:
         return true;
     }
 
-    // At the last site that is open; what is met there is opened, bought or fought.
+    // Digs at the last site that is open. Then deals with everything that was found: opens chests, buys from merchants
+    // and fights bosses.
     bool dig()
     {
         if (!opened(OPEN_SYSTEM_LEVEL_TYPE::KAOGU))
@@ -789,7 +824,8 @@ private:
         return true;
     }
 
-    // A gift, dice, the raid while he may, and what its spoils are sold for.
+    // Does everything in the guild: donates, collects the gifts and the winnings at dice, signs up for the war, fights
+    // in a raid and bids in the auctions.
     bool helpGuild()
     {
         if (!opened(OPEN_SYSTEM_LEVEL_TYPE::UNION))
@@ -815,7 +851,7 @@ private:
                 for (const char* field : {"hash", "zdInfo", "Hp"})
                     setUp.set(field, start[field]);
                 fightElsewhere("raid", battleMode::guildRaid, setUp);
-                raided_ = grew("raids", end_); // one each time tells enough: they are long
+                raided_ = grew("raids", end_); // one raid in each session is enough, because they take long
             }
         const Value sale = ask(CLI_GONGHUI_DKP_SHOP).clone();
         points_ = sale["DKP"].number();
@@ -833,19 +869,19 @@ private:
             return false;
         while (grew("blows", ask(CLI_DAZAO_FUNCTION, {{"type", plainFire}, {"num", most}})))
             grew("jewels", ask(CLI_DAZAO_ZHIZUO));
-        for (const bool needed : {true, false}) // what nobody wears raises what is worn
+        for (const bool needed : {true, false}) // needed jewels first; others are used to improve the worn ones
             for (const Value& row : cfg("CloakExchange").items())
                 if ((needed ? wants(row["CloakID"]) : row["ID"].integer() > 1) && grew("jewels for insight", ask(CLI_DAZAO_PIFENG, {{"id", row["ID"]}, {"count", 1}})))
                     return true;
         return false;
     }
 
-    // All are woken; one at a time grows.
+    // Wakes all old gods that can be woken, and improves them one after the other.
     bool feedGods()
     {
         if (!opened(OPEN_SYSTEM_LEVEL_TYPE::OLD_GOD))
             return false;
-        const double enough = 0.7 * player_.has(Currency::Gold); // heroes want the rest
+        const double enough = 0.7 * player_.has(Currency::Gold); // gold that is kept for heroes
         for (const Value& god : cfg("godmain").keysById()) {
             grew("woken gods", ask(CLI_GUSHEN_WAKEUP, {{"id", god}}));
             while (player_.has(Currency::Gold) > enough && canSpare(0) && (grew("gods' runes", ask(CLI_GUSHEN_JINJIE, {{"id", god}})) || grew("gods' stars", ask(CLI_GUSHEN_SHENGXING, {{"id", god}}))))
@@ -857,7 +893,7 @@ private:
         return true;
     }
 
-    // Everybody's enemy comes late in the evening; who plays for a while each day has gone to bed.
+    // Fights against the world boss, who comes late in the evening. With minutes=, the player is not online then.
     bool joinHunt()
     {
         const worldboss::Window window = worldboss::nextWindow(cfg("worldBossTime"), realm_.clock.now());
@@ -865,8 +901,8 @@ private:
         if (!opened(OPEN_SYSTEM_LEVEL_TYPE::WORLD_BOSS) || wish_.minutes > 0 || winning_ || server::Clock::dayOf(window.opens) != realm_.clock.day())
             return false;
         clock_.advance(std::max(0.0, window.opens + 60 - realm_.clock.now()));
-        double first = 0; // what one fight does
-        for (;;) { // again and again, with rests, until he has fallen or gone
+        double first = 0; // damage after the first battle
+        for (;;) { // fights again after each pause, until the boss has fallen or gone
             const Value info = ask(CLI_WORLDBOSS_LOAD, {{"id", window.boss}}).clone(), start = ask(CLI_WORLDBOSS_START, {{"id", window.boss}}).clone();
             if (realm_.clock.now() >= window.closes || info["Hp"].number() <= 0)
                 break;
@@ -889,7 +925,8 @@ private:
         today_.huntedOnce = 1;
         for (const auto& [who, damage] : realm_.shared("worldBoss")[std::to_string(window.boss)]["hurt"].fields())
             today_.huntedOnce += who.id() != player_.record["UserID"].id() && damage.number() > first;
-        bool all = true; // who have been won over: they come before their shards
+        // Trophies are spent on other things only when the player has all heroes that trophies can buy.
+        bool all = true;
         for (const Value& boss : cfg("mercenary").items())
             if (const Value trophies = cfg(boss["ExchangeProp"].view()); trophies.isRecord())
                 all = all && player_.heroOf(cfg("object", trophies[1]["ExchangeOutput"])["role_id"].integer()).isRecord();
@@ -899,7 +936,8 @@ private:
         return true;
     }
 
-    // Expeditions go on while he does something else: the rarest that his heroes can fill.
+    // Collects the rewards of expeditions and sends heroes on new ones, the rarest first. Expeditions continue while
+    // the player does something else.
     void explore()
     {
         for (const Value& id : player_.buff()["RiChang"]["CurrRun"].clone().keysById())
@@ -915,7 +953,8 @@ private:
                     return false;
             return true;
         };
-        while (player_.level() >= cfg("systemFunction", 27)["clickLevel"].integer() && poor() && board["Count"].integer() < 2 && buy("lists", CLI_SHUAXIN_RICHANG)) // later ones are dear
+        // Buys at most two new lists of expeditions a day, because more of them are expensive.
+        while (player_.level() >= cfg("systemFunction", 27)["clickLevel"].integer() && poor() && board["Count"].integer() < 2 && buy("lists", CLI_SHUAXIN_RICHANG))
             board = player_.buff()["RiChang"].clone();
         const Value tasks = board["WaitList"];
         tasks.sort([](const Value& one, const Value& other) {
@@ -941,7 +980,7 @@ private:
         return good(reply);
     }
 
-    // Potions go to whoever is furthest behind.
+    // Gives each experience potion to the hero with the least experience.
     bool drink()
     {
         constexpr int potion = 11;
@@ -954,7 +993,8 @@ private:
                 for (const Value& hero : lineUp().items())
                     if (const Value who = player_.hero(hero); who["Lev"].integer() < player_.level() && (last.missing() || who["Exp"].number() < player_.hero(last)["Exp"].number()))
                         last = hero;
-                if (last.missing() || !grew("potions", answer(Value::record({{"cmd", CLI_USE_ITEM}, {"uid", uid}, {"count", 1}, {"mercenaryUID", last}})))) // a finger on the button
+                // answer() takes no time, unlike ask(), because a player only holds the button to use many potions.
+                if (last.missing() || !grew("potions", answer(Value::record({{"cmd", CLI_USE_ITEM}, {"uid", uid}, {"count", 1}, {"mercenaryUID", last}}))))
                     return any;
                 any = true;
             }
@@ -964,7 +1004,7 @@ private:
 
     // --- fights ---
 
-    // The strongest, as many as may come.
+    // Returns the uids of the strongest heroes, as many as there are places for.
     Value lineUp()
     {
         look();
@@ -979,7 +1019,7 @@ private:
         return uids;
     }
 
-    // One stage at a time: a task may want the next.
+    // Fights in one new stage. Only one at a time, because a task may lead to the next stage.
     bool fightOn()
     {
         for (const int type : {DUNGEON_TYPE::NORMAL, DUNGEON_TYPE::HERO, DUNGEON_TYPE::DIFFCULT}) {
@@ -990,12 +1030,13 @@ private:
         return false;
     }
 
-    // The hardest that can be won, until it has all stars; then people harvest the best of them.
+    // Fights in trials that do not have all stars yet, the hardest first, until one is won. If none can be won, sends
+    // heroes to harvest in the best trial that has been won.
     bool tryTrials()
     {
         const Value state = player_.buff()["ShiLian"];
         if (state["Type"].integer() != 0 && !grew("harvests", ask(CLI_SHILIAN_END, {{"win", 1}})))
-            return false; // they are still away
+            return false; // the heroes are still harvesting
         std::vector<std::pair<std::int64_t, Value>> trials;
         Value best;
         for (const Value& row : cfg("Trial").items())
@@ -1016,7 +1057,7 @@ private:
         return false;
     }
 
-    // Through both doors, as often as the day allows and he comes out again.
+    // Fights in both parts of the dreamland, until the attempts of the day are used up or a battle is lost.
     bool dream()
     {
         for (const Value& level : player_.buff()["HuanJing"]["id"].clone().items())
@@ -1025,8 +1066,9 @@ private:
         return true;
     }
 
-    // Leaders and bosses can be beaten several times a day: those that have what is missing, then the last ones, and
-    // without a fight where that will do. Where a hero's shards are found, once more for diamonds.
+    // Repeats a stage that can be won several times a day. Stages with items that the heroes need come first, then
+    // those with the most experience. The stage is swept if possible, otherwise fought. If it has shards of heroes,
+    // buys more attempts.
     bool fightAgain()
     {
         if (tired())
@@ -1059,13 +1101,14 @@ private:
         });
     }
 
-    // Some diamonds are kept for what may come.
+    // Buys something for diamonds, unless the player has fewer than `reserve`.
     bool buy(const char* what, Command command, std::initializer_list<Value::Entry> fields = {}, double reserve = 300)
     {
         return player_.has(Currency::Diamonds) >= reserve && grew(what, ask(command, fields));
     }
 
-    // False when it cannot be begun, was lost, or was lost before and nothing has changed since.
+    // Fights in a stage and returns whether the battle was won. Does not fight and returns false if the server refuses,
+    // or if the stage was lost twice and the team has hardly become stronger since.
     bool fight(std::int64_t stage, std::initializer_list<Value::Entry> purpose = {})
     {
         const Value heroes = lineUp();
@@ -1094,7 +1137,7 @@ private:
                 setUp.set(name, request[field]);
         look();
         for (int steps = 30; steps > 0; --steps)
-            director().step(); // what the server has pushed is told before the fight begins, not in it
+            director().step(); // lets the client handle the server's last packets before the battle begins
         const Outcome was = attempt(stage, setUp.has("huanjingId") ? battleMode::dreamland : battleMode::stage, setUp);
         const bool won = was.won && good(end_);
         if (constexpr double rich = 1000; won)
@@ -1109,7 +1152,7 @@ private:
         return won;
     }
 
-    // Whoever is drawn, as often as a day allows.
+    // Fights all arena battles that are allowed on one day, against the opponents that the server draws.
     bool fightOthers()
     {
         while (!tired()) {
@@ -1139,7 +1182,7 @@ private:
             clock_.advance(stepTime);
             director().step();
         }
-        director().step(); // it leaves by itself
+        director().step(); // the battle closes its scene itself
         director().step();
         return std::exchange(gPvpResult, none) == won;
     }
@@ -1168,7 +1211,7 @@ private:
         return was;
     }
 
-    // As it was grown so many levels ago, but for its level.
+    // Sets the growth of a hero or the main role back to an older record, but keeps the level.
     static void setBack(const Value& who, const Value& before)
     {
         if (before.isRecord())
@@ -1176,7 +1219,8 @@ private:
                 who.set(field, before[field]);
     }
 
-    // Only the first at each stage tells how hard it is.
+    // Plays a battle. Only the first battle in each stage is counted in `tries`, because it shows how hard the stage
+    // is.
     Outcome attempt(std::int64_t stage, const char* mode, const Value& setUp)
     {
         if (!tried_.insert(stage).second)
@@ -1188,7 +1232,8 @@ private:
         return was;
     }
 
-    // Nobody but the client hears of it.
+    // Plays the battle with the team's growth from `behind` levels ago. Only the client does this: nothing is sent to
+    // the server.
     void rehearse(std::int64_t stage, const char* mode, const Value& setUp)
     {
         const Value record = player_.record.clone();
@@ -1222,7 +1267,8 @@ private:
         return things;
     }
 
-    // Who has fallen counts, too: `most` is what the party had when it was whole.
+    // Returns the part of the party's life that is left. `most` must be the same variable in the whole battle: it keeps
+    // the full life of all members, because those who have fallen are no longer in the list.
     static double lifeOf(const BattleBase& battle, double& most)
     {
         double left = 0, full = 0;
@@ -1235,14 +1281,14 @@ private:
         return most > 0 ? left / most : 0;
     }
 
-    // --- the day's page ---
+    // --- the report of a day ---
 
     static std::string heroGrown(const Value& who)
     {
         return base::format("level %d %s star %d.%d", who["Lev"].integer(), server::nameOf(server::gradeOf(who)), who["Star"].integer(), who["StarStage"].integer());
     }
 
-    // Since it was last asked.
+    // Returns everything that has become available since the last call: systems, trials, maps, heroes, gods and stars.
     std::string opened()
     {
         std::string all;
@@ -1282,8 +1328,8 @@ private:
         return all;
     }
 
-    // Of the growth book, by number; those of systems that he does not play are never among them.
-    // Goals of the growth book's pages until this day that were not reached, with how much of each was.
+    // Returns the goals of the growth book's pages up to this day that have not been reached, with the progress of
+    // each.
     std::string goalsMissed(int day)
     {
         std::string all;
@@ -1299,6 +1345,8 @@ private:
         }
         return all;
     }
+    // Returns the goals of the growth book that have been reached since the last call. Goals of systems that this
+    // program does not play are never reached.
     std::string goalsReached()
     {
         look();
@@ -1362,30 +1410,32 @@ private:
     }
 
     Wish wish_;
-    clock::Held clock_{1'766'361'600}; // midnight in the game's zone
+    clock::Held clock_{1'766'361'600}; // the simulation begins at midnight in the game's time zone
     server::Realm realm_;
     server::Player player_{realm_, realm_.accounts.create("month", "secret")};
-    std::ofstream kept_; // the first tries
+    std::ofstream kept_; // file for the first battle in each stage, with behind= and keeps=1
     bool changed_ = true, rehearsing_ = false, winning_ = false;
     double bedtime_ = 0, rehearsed_ = 0;
     std::string activity_;
-    std::map<std::int64_t, double> wanted_; // how many of what the next stars and breakthroughs take
+    std::map<std::int64_t, double> wanted_; // items that the heroes need for their next improvements: item id -> count
     std::pair<std::int64_t, int> grownAt_;
-    double saved_ = 0; // gold for the advances that are due
-    std::map<std::int64_t, Value> grown_; // the role as it reached each level
-    std::set<std::int64_t> lostBelow_; // whom he has met while digging
-    double points_ = 0; // of his guild
+    double saved_ = 0; // gold that is kept for advances that are due
+    std::map<std::int64_t, Value> grown_; // copies of the role's record, made when it reached each level
+    std::set<std::int64_t> lostBelow_; // bosses that were found while digging, and that the player has already fought
+    double points_ = 0; // the player's points in the guild
     bool raided_ = false;
     int serial_ = 0;
-    Value planted_, end_; // by the task of a fight; what the server said of its end
+    // `planted_`: items that a task has put on the battle's map. `end_`: the server's reply to the end of the last
+    // battle.
+    Value planted_, end_;
     Today today_;
     struct {
         std::int64_t level = 0;
         std::set<std::int64_t> maps, heroes, gods;
         std::map<std::int64_t, int> stars;
-    } known_; // by yesterday
-    std::set<std::int64_t> goals_, tried_; // stages
-    std::map<std::int64_t, std::pair<double, int>> lostWith_; // the force that was not enough and how often, by stage
+    } known_; // what opened() has reported already
+    std::set<std::int64_t> goals_, tried_; // goals that have been reported; stages that have been fought
+    std::map<std::int64_t, std::pair<double, int>> lostWith_; // for each stage: last battle's power, defeats in a row
 };
 
 const Months::Outing Months::outings[] = {{"arena", &Months::fightOthers}, {"dreams", &Months::dream}, {"temple", &Months::climb}, {"digging", &Months::dig}, {"guild", &Months::helpGuild}};
@@ -1416,7 +1466,7 @@ int main(int count, char** words)
     months->tries.tell();
     const double ends = clock::wall();
     director().clear();
-    months.reset(); // what he has done is on the disk then
+    months.reset(); // saves the world to the disk
     if (wish["keeps"] != 0 && writeFile(folder + "time", format("%.0f", ends)))
         std::printf("%s\n", folder.c_str());
     else

@@ -1,11 +1,19 @@
-// Draws a layout or a whole screen into a picture, without a display:
+// preview - draws a layout or a screen to a picture, without a display and without a server
 //
-//   preview <layout or screen> <file.png> [<width> <height>] [steps=30] [role=role.json] [<node>=<text> ...]
+// Usage: preview <layout or screen> <file.png> [<width> <height>] [steps=<number>] [role=<file>] [<node>=<text>] ...
+//        preview pictures [<beginning>]
 //
-//   preview pictures [theme/]     lists the pictures that can be named, with a number or a state ("-on") behind
+//   <layout or screen>   path below res/layout/ without ".json", or the name of a screen (see common/screens.h)
+//   <width> <height>     size of the picture in pixels (default: 1280 720)
+//   steps=<number>       run this number of steps (1/30 s each) before the picture is taken (default: 10)
+//   role=<file>          show the screen with the data of this role. F12 in `client --developer` can save such a file.
+//   <node>=<text>        set the text of a node. Its name can be a path, such as Panel_main/Text_1. The texts "hide"
+//                        and "show" hide or show the node instead.
 //
-// Steps go by before the picture is taken. A node is named as in the layout, or by its path
-// ("Panel_main/Text_1"); its text is filled in, or "hide" and "show" take it away and bring it.
+// The second form lists the names of generated pictures that layouts can use, or those with this beginning. A number or
+// a state such as "-on" can follow each name.
+//
+// Example: preview demo/widgets-items items.png
 
 #include "core/corebasescene.h"
 #include "core/resources.h"
@@ -34,7 +42,7 @@ namespace {
 
 struct Options {
     std::string what, file;
-    int width = 1280, height = 720, steps = 10; // figures come into sight in 6
+    int width = 1280, height = 720, steps = 10; // heroes and monsters take 6 steps to fade in
     Value role;
     std::vector<std::pair<std::string, std::string>> texts;
 };
@@ -88,7 +96,7 @@ void fill(const Node& root, const std::string& name, const std::string& text)
         std::fprintf(stderr, "%s has no text\n", name.c_str());
 }
 
-// As panels do: boxes fill the band, small pieces stand in its middle.
+// Puts a layout on an empty scene. Layouts as wide as the visible band fill it, as panels do; smaller ones are centred.
 Ref<Scene> around(const Ref<Widget>& root)
 {
     const auto scene = make<Scene>();
@@ -120,7 +128,7 @@ int main(int count, char** words)
     }
     int result = 1;
     try {
-        useShippedResources(false); // whoever paints wants to see what is painted now
+        useShippedResources(false); // without the cache, so that changes in the painters of standin/ are visible
         sound::setSilent(true);
         Window window({.title = "preview", .width = options.width, .height = options.height, .headless = true});
         files::setWritableFolder((std::filesystem::temp_directory_path() / "preview").string() + "/");

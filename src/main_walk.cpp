@@ -1,62 +1,121 @@
-// Walks through the game without a display, against a server of its own, and takes pictures:
+// walk - plays the game without a display, against a server of its own, and takes pictures
 //
-//   walk [platform=android] [size=1600x720] [pace=real] <what to do> ...
+// Usage: walk [<option>] ... <action> ...
 //
-// With the pace of a real game, nothing waits for what loads, and pictures and sounds are made ahead as for players.
+// The actions are done one after the other. If one is not possible, walk names it and exits with 1. In the end,
+// everything that walk has saved is deleted, except for pictures. In a shell, actions with spaces or quotation marks
+// need single quotes around them.
 //
-//   city                signs up, makes a role and stands in the city
-//   wait=2              lets two seconds go by; later=3600 an hour at once
-//   clock=28800         sets the computer's clock on by so many seconds; clock=-28800 back
-//   hour=2/19:31        lets time pass until Tuesday at that hour
-//   until=loginScene    goes on until a scene of this name, or a node of it, is shown
-//   tap=Button_login    taps a node, wherever it is; tap=640,100 a place of the canvas; tap=guided what a guide points at
-//   unless=Name/5       leaves out the next five things to do when a node of this name is shown
-//   type=Field=text     writes into a text field
-//   key=escape          presses a key: escape, enter, up, a, f5 ...
-//   drag=640,200,640,500
-//   hold=640,200,1.5    leaves the finger there for so many seconds
-//   scene=roleListScene shows a scene on top, whether or not a button leads there yet; scene=embattle/{"missionId": 10101}
-//                       with what it is to know
-//   picture=file.png
-//   film=12/file        file-1.png to file-12.png: one of each step, for what moves
-//   sheet=4x3/5/file.png  twelve pictures side by side, one each five steps
-//   opening             the older opening, which nothing leads to: city opening
-//   story               a role that is made from now on plays his first battle before he sees the city:
-//                       story reads=1 city plays it through
-//   fight=10101/31001,31002/5  begins a battle on a stage, with these heroes of this level; instead of the stage
-//                       a dreamland's level, a guild's raid, 1 or 2 for a world boss; 0 or war with the other party's heroes last;
-//                       40+ for heroes of level 40 who have grown as far as that allows
-//   plays=1             from now on nobody fights by himself, and whatever shines in a fight is tapped, and a quest's chests; 0: nothing is
-//   panel=gonggao/text  shows a panel, with what it is to say, or {"a": "record"}
-//   world=/tmp/month123/  goes on from a copy of what `month keeps=1` has left there; `returns` instead of `city` plays its player
-//   joins=/tmp/walk-123/services  plays on the server of another walk, which has that number and goes on for as long
-//   everybody=level=20  the server gives something to all who have a role there
-//   give=48x10000,101x20  the server gives the role things; hero=31001,31002x20 heroes, one of level 20; level=40 experience
-//   trained={"QualityLv": 5, "Stage": 3}  all heroes have these fields in their records
-//   is={"JieWei": 25}   the main role has these
-//   has={"LongMianShenDian": {"MaxLayer": 27}}  fields of what he has done beside the stages
-//   crowd=100           copies of his heroes join, until there are so many
-//   task=140            the main tasks up to this one are done
-//   vip=5               a VIP level
-//   guild=leads/20      he belongs to a guild that is there, and leads it with that word; 20 are more active
-//   books=3             so many call books of each kind
-//   member=40/3000/11001  he joins this guild, with so many points, while it sells what this raid has brought
-//   gods=3,1            these old gods are awake; the last fights along
-//   letter=bossRank/{"boss": 1, "rank": 3, "things": [[48, 500]]}  a letter comes
-//   won=10101,10115     the stages from the first to the last are won, with all stars
-//   effect=ui_0002/1_1  plays an effect in the middle
-//   news=text           tells the world's news
-//   plot=1070           starts a plot script: a row of the table, or its path
-//   guides=1            lets the tasks' guides begin, as they do for players
-//   reads=1             from now on taps away each line when it has been read, and taps what a guide points at
-//   follows=1           the same, and does what the current task leads to between guides; tells each tap
-//   taps=2              each of these is doubled
-//   holes=folder/       a picture of whatever a guide points at from now on
-//   time=opening        how long the player has played and the game has computed since the start or the last time, and its longest step
-//   sounds=1            tells each sound and each piece of music when it begins, and where when it goes on
-//   list                names all nodes that are shown and can be tapped
-//   -                   does what comes on standard input, line by line; the game stands still in between
-//   role                tells the role's number, level, experience, gold, diamonds and current main task
+// EXAMPLES
+//   walk city tap=btn_5 wait=1 picture=bag.png
+//   walk city fight=10101/31001,31002/5 wait=5 picture=battle.png
+//   walk guides=1 city follows=1 wait=600
+//
+// The first opens the bag in the main city, the second shows a battle, and the third plays ten minutes like a new
+// player who follows all guides.
+//
+// OPTIONS (their position does not matter)
+//   platform=android        behave as on this platform: windows (default), android or ios
+//   size=1600x720           size of the window in pixels (default: 1280x720)
+//   pace=real               run at the speed of the real game, and do not wait for pictures and sounds that are being
+//                           loaded. Without this option, walk runs as fast as it can, and loading takes no game time.
+//   world=/tmp/month123/    begin with a copy of the world that `month keeps=1` has saved there, on the morning after
+//                           its last day
+//   joins=/tmp/walk-123/services
+//                           play on the server of another walk, which must still be running; 123 is its process id
+//
+// SIGNING IN
+//   city                    sign up, create a role and go to the main city
+//   returns                 with world=: sign in as the player of that world, and go to the main city
+//   story                   before `city`: new roles first play the story's first battle, as they do for real players.
+//                           To play all of it: story reads=1 city
+//   opening                 after `city`: play the older opening film, which the game no longer uses
+//
+// TIME
+//   wait=2                  play on for 2 seconds
+//   until=loginScene        play on until a scene or a node with this name is shown; fails after 5 minutes
+//   later=3600              skip 3600 seconds
+//   hour=2/19:31            skip the time until Tuesday, 19:31 (1 is Monday, 7 is Sunday, 0 is any day)
+//   clock=28800             set the computer's clock forward by 28800 seconds; a negative number sets it back
+//
+// TAPS AND KEYS
+//   tap=Button_login        tap a node
+//   tap=640,100             tap a point. The canvas is 1280 wide and 960 high; 0,0 is its lower left corner.
+//   tap=guided              tap what a guide points at
+//   drag=640,200,640,500    drag from the first point to the second
+//   hold=640,200,1.5        hold a finger on this point for 1.5 seconds
+//   type=Field=text         write a text into an input field
+//   key=escape              press a key: escape, enter, up, a, f5 ...
+//   unless=Name/5           skip the next 5 actions if a node with this name is shown
+//   -                       read more actions from standard input, and do them line by line. The game stands still
+//                           while walk waits for a line. These actions cannot contain spaces.
+//
+// SCREENS
+//   scene=roleListScene     open a scene, even if no button leads to it
+//   scene=embattle/{"missionId": 10101}
+//                           open a scene with these data
+//   panel=gonggao/text      open a panel with this text, or with data: panel=gonggao/{"a": "record"}
+//   plot=1070               run a plot script: the id of a row in the table `plot`, or the script's path
+//   effect=ui_0002/1_1      play this skeleton's animation in the middle of the screen
+//   news=text               show a text in the world's news
+//
+// PICTURES
+//   picture=file.png        save a picture of the screen
+//   film=12/file            save a picture of each of the next 12 steps: file-1.png to file-12.png
+//   sheet=4x3/5/file.png    save 12 small pictures in one file, in 4 columns and 3 rows, one picture every 5 steps
+//
+// REPORTS
+//   list                    print the names and positions of all nodes that can be tapped
+//   role                    print the role's id, level, experience, gold, diamonds and current main task
+//   time=opening            print "opening" and three times since the start or the last `time`: the game time, the
+//                           processor time, and the processor time of the slowest step
+//   sounds=1                from now on, print each sound and piece of music that starts; 0: stop printing them
+//
+// GUIDES
+//   guides=1                from now on, tasks start their guides, as they do for real players; 0: they do not
+//                           (default)
+//   reads=1                 from now on, tap what guides point at, and tap dialogues to continue them, each time after
+//                           a moment for reading; 0: stop
+//   follows=1               like reads=1, but between two guides also follow the current task; prints each tap
+//   taps=2                  with reads=1 or follows=1: tap twice each time
+//   holes=folder/           with reads=1 or follows=1: save a picture of everything that a guide points at
+//
+// BATTLES
+//   fight=10101/31001,31002/5
+//                           fight in stage 10101 with these heroes at level 5
+//   fight=10101/31001,31002/40+
+//                           the same at level 40, with the skills, talents and glyphs that players have at that level
+//   fight=0/31001,31002/5/31005,31006
+//                           fight in the arena; the opponent has the last heroes. `war` instead of 0: fight a duel of a
+//                           guild war.
+//
+// Instead of a stage, fight= also accepts a level of the dreamland, a guild raid, and 1 or 2 for a world boss.
+//
+//   plays=1                 from now on, battles do not run automatically. Instead, skills are tapped when they are
+//                           ready, and chests with items for tasks are tapped, too; 0: nothing is tapped
+//
+// CHANGES TO THE ROLE
+//   give=48x10000,101x20    give 10000 of item 48 and 20 of item 101
+//   hero=31001,31002x20     add two heroes, the second one at level 20
+//   level=40                give the experience for level 40
+//   vip=5                   set the VIP level
+//   books=3                 set the number of summoning books of each kind
+//   task=140                finish the main tasks up to 140
+//   won=10101,10115         win the stages from 10101 to 10115 with all stars
+//   gods=3,1                wake these old gods; the last one joins the battles
+//   guild=leads/20          join a guild and become its leader; without "leads", become a member. With /20, the 20 most
+//                           active guilds are skipped.
+//   member=40/3000/11001    join guild 40 with 3000 points, while it auctions the rewards of raid 11001
+//   letter=bossRank/{"boss": 1, "rank": 3, "things": [[48, 500]]}
+//                           send a letter for this event of the table `letters`; the record has the data for its text,
+//                           and in `things` its items
+//   crowd=100               add copies of the role's heroes until there are 100
+//   trained={"QualityLv": 5, "Stage": 3}
+//                           set these fields in the records of all heroes
+//   is={"JieWei": 25}       set these fields in the main role's record, RoleData
+//   has={"LongMianShenDian": {"MaxLayer": 27}}
+//                           set these fields in the records of DataBuff
+//   everybody=level=20      make one of these changes for all roles on the server
 
 #include "common/glocal.h"
 #include "common/ploteventfunc.h"
@@ -122,7 +181,7 @@ public:
         if (real)
             std::this_thread::sleep_until(next_ = std::max(next_ + std::chrono::microseconds(33333), std::chrono::steady_clock::now()));
         else
-            director().waitForOthers(); // loading takes no steps
+            director().waitForOthers(); // waits for everything that is being loaded, so that loading takes no game time
         const double before = worked();
         director().step();
         const double took = worked() - before;
@@ -136,7 +195,7 @@ public:
                 play();
             tapping_ = false;
         }
-        std::this_thread::sleep_for(std::chrono::microseconds(300)); // the connection's thread sends
+        std::this_thread::sleep_for(std::chrono::microseconds(300)); // lets the connection's thread send its packets
     }
     void wait(double seconds)
     {
@@ -180,7 +239,7 @@ public:
     bool real = false, reads = false, follows = false;
     std::optional<bool> plays;
     std::int64_t taps = 1;
-    std::string holes; // where their pictures go
+    std::string holes; // folder for pictures of what guides point at; empty: no pictures
     double played() const { return played_; }
     void tellTime(std::string_view of)
     {
@@ -206,7 +265,8 @@ private:
         for (auto left = taps; left > 0; --left)
             tapAt(*place);
     }
-    // As a newcomer does: a skill or a portrait that shines, the rightmost first.
+    // Taps in a battle as a new player would: a closed chest, and a skill or portrait that shines because it is ready.
+    // If several shine, taps the rightmost.
     void play()
     {
         constexpr double looks = 0.7;
@@ -218,8 +278,9 @@ private:
             if (const auto words = dynamic_cast<Label*>(&node); words && words->text() == "点一下箱子")
                 if (const Vec2 place = words->parent()->toScreen({0, 30}); screen::visibleBand().contains(place))
                     chest = place;
+            // A portrait with y below 0 has moved off the screen.
             if (const auto sprite = dynamic_cast<Sprite*>(&node); sprite && sprite->picture() && sprite->picture()->name.ends_with("-ready.png") && sprite->shown())
-                if (const Vec2 place = sprite->centreOnScreen(); place.y > 0 && (!shining || place.x > shining->x)) // or it has slid out
+                if (const Vec2 place = sprite->centreOnScreen(); place.y > 0 && (!shining || place.x > shining->x))
                     shining = place;
         });
         if (chest)
@@ -227,7 +288,7 @@ private:
         if (shining)
             tapAt(*shining);
     }
-    // Milliseconds of this thread alone, however busy the machine is.
+    // Returns the processor time that this thread has used, in milliseconds. Other programs don't influence it.
     static double worked()
     {
         timespec time{};
@@ -259,7 +320,8 @@ void tellRole()
         gROLEDATA["RoleData"]["Exp"].shown().c_str(), Value(gPLAYER.getGold()).shown().c_str(), Value(gPLAYER.getKeJin()).shown().c_str(), tasks.empty() ? "none" : tasks[0].shown().c_str());
 }
 
-// What moves, as one looks at it: small pictures in the order of time.
+// Saves several small pictures side by side in one file, to show how something moves. There are `steps` steps between
+// two pictures.
 bool sheet(Walk& walk, int columns, int rows, std::int64_t steps, std::string_view file)
 {
     constexpr int smaller = 2;
@@ -300,7 +362,7 @@ bool grant(Walk& walk, Gift gift, std::string_view with)
         return false;
     gift(*player, with);
     const bool kept = walk.game().realm.settle();
-    walk.wait(2); // the client hears of one thing a step
+    walk.wait(2); // the server sends a packet for each change, and the client receives only one packet in a step
     return kept;
 }
 
@@ -318,7 +380,8 @@ bool fight(Walk& walk, std::string_view with)
     if (!battle)
         return false;
     sceneFun.pushScene(battle);
-    const bool begun = walk.until(battle->name()); // it has taken over the player's own choice then
+    // fightByItself() must come after the battle has begun, because the battle first applies the player's own setting.
+    const bool begun = walk.until(battle->name());
     fightByItself(dynamic_cast<BattleBase&>(*battle), walk.plays ? 1 : 3);
     return begun;
 }
@@ -339,7 +402,8 @@ bool tap(Walk& walk, std::string_view what)
     return true;
 }
 
-// From one place to another in steps, or resting for as long as `rest` says.
+// Drags from one point to another in 8 steps. If `rest` is not 0, holds the finger on the first point for this number
+// of seconds instead.
 void drag(Walk& walk, Vec2 from, Vec2 to, double rest)
 {
     director().pointer(Director::Pointer::Down, from);
@@ -352,7 +416,7 @@ void drag(Walk& walk, Vec2 from, Vec2 to, double rest)
     walk.step();
 }
 
-// "name/{...}" and "name/text": the name, and what it is to know.
+// Splits "name/text" or "name/{...}" into the name of a scene or panel and the data for it.
 std::pair<std::string_view, Value> named(std::string_view with)
 {
     const auto mark = std::min(with.find('/'), with.size());
@@ -360,7 +424,7 @@ std::pair<std::string_view, Value> named(std::string_view with)
     return {with.substr(0, mark), told.starts_with('{') ? readJson(told, "what it is to know") : mark < with.size() ? Value(told) : Value()};
 }
 
-bool follow(Walk& walk, std::string_view text); // several words
+bool follow(Walk& walk, std::string_view text); // does several actions, which are separated by spaces
 
 using Does = std::function<bool(Walk& walk, std::string_view with)>;
 Does always(std::function<void(Walk& walk, std::string_view with)> does)
@@ -398,7 +462,8 @@ const std::map<std::string_view, Does> actions{
     {"scene", [](Walk& walk, std::string_view with) {
          const auto [name, told] = named(with);
          bool pushed = false;
-         director().after(0, [&, name = name, told = told] { pushed = screens::push(name, told); }); // in a step, as by a button
+         // Opened within a step, as if the player had tapped a button.
+         director().after(0, [&, name = name, told = told] { pushed = screens::push(name, told); });
          walk.step();
          return pushed && walk.until(name);
      }},
@@ -410,7 +475,7 @@ const std::map<std::string_view, Does> actions{
          return panel.get() != nullptr;
      }},
     {"picture", [](Walk& walk, std::string_view with) {
-         walk.wait(0.3); // what has just been loaded fades in
+         walk.wait(0.3); // until everything that has just been loaded has faded in
          walk.window.draw();
          return screen::writePng(screen::capture(), std::string(with));
      }},
@@ -439,7 +504,7 @@ const std::map<std::string_view, Does> actions{
     {"follows", always([](Walk& walk, std::string_view with) { walk.follows = with == "1"; })},
     {"taps", always([](Walk& walk, std::string_view with) { walk.taps = parseInteger(with).value_or(1); })},
     {"holes", always([](Walk& walk, std::string_view with) { walk.holes = with; })},
-    {"plot", always([](Walk&, std::string_view with) { // by its path, or by its number in the table
+    {"plot", always([](Walk&, std::string_view with) { // `with` is an id in the table `plot`, or the script's path
          parseInteger(with) ? gFun.plotEvent->execPlotScriptByID(*parseInteger(with), [] {}, director().top()) : gFun.plotEvent->execPlotScriptByFile(with, [] {}, director().top());
      })},
     {"news", always([](Walk&, std::string_view with) { gGuangBoList.push(Value::record({{"type", 1}, {"mess", with}})); })},
@@ -481,7 +546,8 @@ const std::map<std::string_view, Does> actions{
              return false;
          field->setText("");
          field->open();
-         director().text(with.substr(equals + 1)); // what nobody can type stays out
+         // Sent as typed text, so that the field ignores characters that a player cannot type.
+         director().text(with.substr(equals + 1));
          walk.step();
          field->close();
          return true;
@@ -509,7 +575,8 @@ bool follow(Walk& walk, std::string_view text)
     return true;
 }
 
-// Says "." after each line that is done, and goes on after one that is not possible.
+// Does the actions that come on standard input, line by line. Answers each line with ".", or with "not possible here"
+// if one of its actions failed. Then waits for the next line in both cases.
 void listen(Walk& walk)
 {
     std::string line;
@@ -541,7 +608,8 @@ int main(int count, char** words)
                 const std::string world(word.substr(6));
                 std::filesystem::create_directories(folder);
                 std::filesystem::copy(world + "/server", folder + "server", std::filesystem::copy_options::recursive);
-                began = parseNumber(readFile(world + "/time").value_or("")).value_or(began) + 8 * 3600; // the next morning
+                // The world was saved at midnight. Continues at 8 o'clock.
+                began = parseNumber(readFile(world + "/time").value_or("")).value_or(began) + 8 * 3600;
             }
         Walk walk(folder, window, began);
         walk.real = std::find(words + 1, words + count, std::string_view("pace=real")) != words + count;

@@ -1,8 +1,9 @@
-// From the program's start to the first screen.
+// The start of the program, up to the first screen.
 #pragma once
 
 #include <string_view>
 
-// Takes the addresses of the services from where the local server has written them.
+// Reads the addresses and keys of the local server from the file that it has written. Returns false if the file cannot
+// be read.
 bool readServices(std::string_view file);
-void startGame(); // sets everything up and shows the logo
+void startGame(); // reads the settings, starts the distribution channel's SDK, and then shows the logo

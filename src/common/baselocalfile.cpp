@@ -25,8 +25,9 @@ Value accountIn(const Value& list, const Value& account)
     return {};
 }
 
-// What others have changed since `before` comes into `mine`, unless it was changed here, too. Records stay the same
-// ones, since callers hold them.
+// Another instance of the game has changed the file from `before` to `theirs`. Applies these changes to `mine`. A value
+// that was changed in both stays as it is in `mine`. Records are changed in place, because callers hold references to
+// them.
 void takeIn(const Value& mine, const Value& before, const Value& theirs)
 {
     for (const Value& from : {theirs, before})
@@ -38,7 +39,7 @@ void takeIn(const Value& mine, const Value& before, const Value& theirs)
                 takeIn(here, was, now);
             else if (here == was)
                 mine.set(key, now.clone());
-            else if (now.isList() && here.isList()) { // of accounts, to which both have added some
+            else if (now.isList() && here.isList()) { // the list of accounts: both instances may have added some
                 for (const Value& entry : now.items()) {
                     if (const Value known = accountIn(here, entry["Account"]); known.isRecord())
                         takeIn(known, accountIn(was, entry["Account"]), entry);
@@ -91,7 +92,7 @@ void baseLocalFile::read()
     localInfoData = Value::record();
     if (fileName.empty() || !staysInside(fileName)) {
         isInitStatus = false;
-        fileName.clear(); // nothing is written or deleted there either
+        fileName.clear(); // save() and del() must not touch this path either
         logError(" _baseLocalFile:read file not exist self.fileName optName:%s", optName);
         return;
     }
@@ -185,7 +186,7 @@ bool baseLocalFile::insertTo(Value value, Keys keys)
     for (auto key = keys.begin(); key + 1 != keys.end(); ++key)
         above = above[*key];
     const std::string_view last = *(keys.end() - 1);
-    if (above[last].isRecord() && above[last].empty()) // files of earlier versions write empty lists like this
+    if (above[last].isRecord() && above[last].empty()) // older versions of the game saved empty lists as {}
         above.set(last, Value::list());
     const Value level = above[last];
     if (!level.isList())

@@ -1,6 +1,6 @@
-// One small JSON file on the device, held whole in memory. Values come out and go in by reference:
-// what a caller changes in them reaches the disk with the next save. A second game on this device may use the same
-// file: a save takes in what that one has changed, and writes only what has changed here.
+// A small JSON file on the device that is kept in memory. Values are returned by reference, so a change in a returned
+// record is written with the next save(). A second instance of the game may use the same file: save() first takes over
+// what that instance has changed.
 #pragma once
 
 #include "house.h"
@@ -9,30 +9,29 @@
 
 class baseLocalFile {
 public:
-    // A way into the file: {"SystemBaseConfig", "config_music_bg"}.
+    // The path to a value, such as {"SystemBaseConfig", "config_music_bg"}.
     using Keys = std::initializer_list<std::string_view>;
 
     explicit baseLocalFile(std::string_view label = {}) : optName(label) {}
 
     void setDefaultData(const Value& data);
-    void setDefaultRequire(std::string_view module); // the name of the data that holds the defaults
-    void setFileName(std::string_view name) { fileName = name; } // "" unbinds it
+    void setDefaultRequire(std::string_view module); // loads the defaults by this name with modules::load()
+    void setFileName(std::string_view name) { fileName = name; } // "": the data are not saved to a file
     const std::string& getFileName() const { return fileName; }
 
-    // With a missing value, the error is logged and the file unbound: one role must never write
-    // into another's file.
+    // If one of the values is missing, logs an error and uses no file, so that no role writes into another role's file.
     void setupFileNameByAccount(std::string_view format, const Value& serverKey, const Value& account);
     void setupFileNameByID(std::string_view format, const Value& serverKey, const Value& account, const Value& roleId);
     const std::string& getRoleID() const { return ID; }
     const std::string& getAccount() const { return account; }
 
-    void read(); // a stored file is taken whole; a missing or empty one begins with the defaults
+    void read(); // reads the file, or creates it with the defaults if it is missing, empty or damaged
     void save();
     void clean();
     void del();
 
-    void setParam(Value value, Keys keys); // makes the levels that are missing
-    bool insertTo(Value value, Keys keys); // appends to a list that is there
+    void setParam(Value value, Keys keys); // creates records that are missing on the path
+    bool insertTo(Value value, Keys keys); // appends to an existing list; false if there is none
     Value getParam(Keys keys = {}) const;
     const Value& getData() const { return localInfoData; }
     void setData(const Value& data);
@@ -46,12 +45,12 @@ private:
     bool isInitStatus = false;
     std::string fileName, defaultRequireStr, optName, ID, account, serverKey;
     Value defaultData = Value::record(), localInfoData;
-    Value saved; // a copy of what the file held when it was last read or written here
+    Value saved; // the file's content when this object last read or wrote the file
 };
 
-// Saved files whose form has changed since, by their label: "common", "account", "role" or "activity". Each mend runs
-// once for a file, when it is read, in the order of their numbers; take the next free one of this label. Give it to a
-// static of the feature's own file:
+// A migration of saved files whose format has changed. `label` is "common", "account", "role" or "activity". Each
+// migration runs once for a file, when it is read, in the order of the versions. Use the next free version of this
+// label, and declare the migration as a static variable in the feature's own file:
 //
 //   const LocalMend lineUps("role", 1, [](const Value& data) { ... });
 struct LocalMend {

@@ -1,4 +1,4 @@
-// Copies between records what is there: a field that is missing leaves the other record's as it was.
+// Copies fields between records. A field that is missing in the source stays as it is in the target.
 #pragma once
 
 #include "house.h"
@@ -9,8 +9,8 @@ struct FieldCopy {
     constexpr FieldCopy(const char* source, const char* target) : from(source), to(target) {}
 };
 
-// Makes a record like another one, in place: whoever holds it, or anything in it, sees the new state.
-// Fields are matched by their names, list entries by their places.
+// Changes `known` in place so that it equals `fresh`, and returns it. Code that holds a reference to it, or to a record
+// in it, therefore sees the new values. Entries of lists are matched by their position.
 Value renewed(const Value& known, const Value& fresh);
 
 void copyFields(const Value& from, const Value& to, std::initializer_list<FieldCopy> fields);

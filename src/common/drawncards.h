@@ -1,13 +1,14 @@
-// What drawn cards are compared with when they are turned over.
+// Stores which cards the player has before new cards are drawn, so that the screen with the drawn cards can mark the
+// new ones.
 //
-//   beforeDraw();                                                         then the request that draws
+//   beforeDraw(); // then send the request that draws the cards, and show the cards from its reply:
 //   screens::show("open_callbook", Value::record({{"look", packs::Violet}, {"list", reply["props"]}}));
 #pragma once
 
 #include "common/listoperation.h"
 
-inline ServerList roletemptab, lifetemptab; // heroes and creatures from before the draw: whoever is not among them is new
+inline ServerList roletemptab, lifetemptab; // the heroes and creatures that the player had before the draw
 inline double dustBeforeDraw = 0;
 void beforeDraw();
 
-bool newbieCardsDue(); // the gift at the end of the first evening waits to be opened
+bool newbieCardsDue(); // whether the player has done the first tasks, but not yet opened the card pack for new players

@@ -1,5 +1,5 @@
-// What parts of the game offer to each other under a short name. Each part registers itself;
-// until it does, its calls do nothing, so whoever calls need not ask whether it is there.
+// Interfaces through which parts of the game call each other without including each other. Each part registers itself
+// in gFun. Until then, calls to it do nothing, so callers don't need to check whether it exists.
 #pragma once
 
 #include "house.h"
@@ -11,55 +11,59 @@ class mainScene;
 
 struct TaskFunctions {
     virtual ~TaskFunctions() = default;
-    virtual void updateCurTask() {} // the first open task of each chain, with its progress
+    virtual void updateCurTask() {} // finds the current task of each chain and counts its progress
     virtual void dispose() {}
     virtual void escDispose() {}
 };
 
-// The task panel over the main city, and the guides that tasks begin.
+// The list of tasks in the main city, and the guides that tasks start.
 struct TaskPanel {
     virtual ~TaskPanel() = default;
     virtual void showTaskUI(mainScene&) {}
-    virtual bool messageUpdata(const Value&, mainScene&) { return false; } // takes the city's replies that are about tasks
-    virtual bool guides() { return false; }           // players are taught; developers' walks go without
-    virtual bool guideTaskPlot() { return false; }    // begins the current task's guide, if it has one
-    virtual void guideBehindTaskPlot(const Value&) {} // what follows a battle for this task, a row of its table
-    virtual void guideBroke(std::string_view) {}      // the script that ended before its time
-    virtual bool opensSystems() { return true; }      // a new level's systems show at once, not when a guide says so
+    // Handles a reply about tasks. Returns true if no other code needs it.
+    virtual bool messageUpdata(const Value&, mainScene&) { return false; }
+    virtual bool guides() { return false; }           // whether guides are enabled; some tools for developers disable them
+    virtual bool guideTaskPlot() { return false; }    // starts the guide of the current task; false if it has none
+    virtual void guideBehindTaskPlot(const Value&) {} // starts the guide that follows the battle of a task; the argument is the task's row
+    virtual void guideBroke(std::string_view) {}      // called when a guide has ended too early; the argument is the path of its script
+    virtual bool opensSystems() { return true; }      // false: new systems' buttons stay hidden until a guide shows them
     virtual void dispose() {}
 };
 
 struct VipFunctions {
     virtual ~VipFunctions() = default;
-    virtual void refresh() {} // after the role's VIP record has changed
+    virtual void refresh() {} // must be called when the role's VIP record has changed
 };
 
 struct PlotEngine {
     virtual ~PlotEngine() = default;
-    virtual bool isSim() { return false; } // a guide answers requests itself
+    virtual bool isSim() { return false; } // whether the simulated server answers requests, so that a guide can run
     virtual void setSim(bool) {}
-    virtual void runUICallbackFun() {}                 // a guide that waited for this screen goes on
-    virtual bool isLockWinPropInfo() { return false; } // while one points at rewards, they open nothing
+    virtual void runUICallbackFun() {} // called by a screen that has finished; a guide may wait for this
+    // Whether taps on rewards after a battle are disabled, because a guide points at them.
+    virtual bool isLockWinPropInfo() { return false; }
     virtual void endPlot() {}
-    virtual bool isLockSysOpenSpineAni() { return false; } // while one opens a system itself
-    // A row of `plot`, with the battle that it may steer; `finished` is called in any case.
+    // Whether new buttons appear without an effect, because a guide shows them.
+    virtual bool isLockSysOpenSpineAni() { return false; }
+    // Starts a script by the id of its row in the table `plot`, or by its path. The node is the battle that the script
+    // may control. `finished` is called when the script ends, or at once if there is no such script.
     virtual void execPlotScriptByID(const Value&, std::function<void()> finished, Node* = nullptr) { finished(); }
     virtual void execPlotScriptByFile(std::string_view, std::function<void()> finished, Node* = nullptr) { finished(); }
-    virtual void setBattleResult(int) {} // of BATTLE_RESULT, for scripts to read
+    virtual void setBattleResult(int) {} // one of BATTLE_RESULT; scripts read it
     virtual void switchToNewScene(Node&) {}
     virtual void escDispose() {}
 };
 
 struct SimulatedServer {
     virtual ~SimulatedServer() = default;
-    virtual bool isExcludMsg(int) { return true; }                 // goes to the real server in any case
-    virtual std::vector<Value> getSimData(const Value&) { return {}; } // canned replies
+    virtual bool isExcludMsg(int) { return true; }                 // whether this command always goes to the real server
+    virtual std::vector<Value> getSimData(const Value&) { return {}; } // the replies to a request
 };
 
-// What the distribution channel's kit is told and asked.
+// The SDK of the distribution channel: accounts, payments and statistics.
 struct ChannelSdk {
     virtual ~ChannelSdk() = default;
-    virtual Value workAuthMark(); // a fresh CLI_AUTH request
+    virtual Value workAuthMark(); // returns a new CLI_AUTH request, which signs in to the game server
     virtual void saveCreateRoleData(std::string_view, const Value&) {}
     virtual void saveLoginData() {}
     virtual void saveLvUpData() {}
@@ -67,65 +71,68 @@ struct ChannelSdk {
     virtual void setAccount(Operation, std::string_view) {}
     virtual void setPayCallBack(std::function<void(const Value&)>) {}
     virtual void pay(const Value&) {}
-    virtual bool exit() { return false; } // it shows an exit dialog of its own
+    virtual bool exit() { return false; } // true if the SDK shows its own dialog before the game ends
 };
 
-// Payments under way.
+// Payments that have not been completed yet.
 struct ChargeModule {
     virtual ~ChargeModule() = default;
-    virtual void orderMade(const Value&) {} // the server's number for what is about to be paid
+    virtual void orderMade(const Value&) {} // called when the server has created an order; the argument is its number
     virtual void setPayBuff(const Value&) {}
-    virtual void storePaid(const Value&) {} // the server knows of a payment: {trade_no, out_trade_no}
-    virtual void sendDelayCheckChargeResult(double) {} // asks the server again after so many seconds
-    virtual void confirmed(const Value&) {} // the server has credited what was asked about
+    virtual void storePaid(const Value&) {} // called when the server has received a payment: {trade_no, out_trade_no}
+    virtual void sendDelayCheckChargeResult(double) {} // requests the payment's state again after this number of seconds
+    virtual void confirmed(const Value&) {} // called when the server has credited the payment
     virtual void dispose() {}
 };
 
 struct ActiveModule {
     virtual ~ActiveModule() = default;
-    virtual void setBuyInsuranceNum(const Value&) {} // how many players have bought it
-    virtual bool canClaim(int) { return false; }     // an activity of ACTIVE_TYPE that runs has a reward waiting
-    virtual Value getLoopActivityState(const Value&, const Value&) { return {}; } // of an activity's reward: {state, condition}
+    virtual void setBuyInsuranceNum(const Value&) {} // the number of players who have bought the insurance
+    virtual bool canClaim(int) { return false; }     // whether a running activity of this ACTIVE_TYPE has a reward that can be claimed now
+    // Returns the state of a reward: {state, condition}. Takes the activity's key and the reward's id.
+    virtual Value getLoopActivityState(const Value&, const Value&) { return {}; }
 };
 
 struct RedDots {
     virtual ~RedDots() = default;
     virtual void refreshAll() {}
-    virtual void refresh(int) {} // one node of the tree, by its number
-    virtual bool isOn(int) { return false; } // after looking anew
+    virtual void refresh(int) {} // updates one red point
+    virtual bool isOn(int) { return false; } // updates this red point and returns whether it is visible
 };
 
 struct ChatStore {
     virtual ~ChatStore() = default;
     virtual void processPrivateMess(const Value&) {}
-    virtual void processOffLineMess(const Value&) {} // what came while the player was away
+    virtual void processOffLineMess(const Value&) {} // messages that were sent while the player was offline
     virtual bool processPublicMessage(const Value&) { return false; }
-    virtual void dispose() {} // keeps what is unread, while the role is still there
+    virtual void dispose() {} // also saves unread messages, so the role's record must still exist
 };
 
 struct RoleAttributes {
     virtual ~RoleAttributes() = default;
-    virtual double force(std::string_view, int) { return 0; } // of a hero's uid in a mode of the calculator
-    virtual void saveAll(std::string_view) {}                 // into a file, for developers
+    // Returns the strength of the hero with this uid or, if it is empty, of the main role. The number is one of
+    // gCon.role_attributeCalculate_...
+    virtual double force(std::string_view, int) { return 0; }
+    virtual void saveAll(std::string_view) {} // writes all attributes into a file, for developers
 };
 
-// The screens, as the parts below them see them.
+// Functions of the screens that code in lower layers needs. That code must not include the screens' headers.
 struct SceneStack {
     virtual ~SceneStack() = default;
     virtual Node* getCurScene() { return nullptr; }
-    virtual bool hasEntered() { return true; }                 // the current scene has
-    virtual void dispatchEvent(std::string_view, const Value&) {} // to the current scene
+    virtual bool hasEntered() { return true; }                 // whether the current scene has been entered
+    virtual void dispatchEvent(std::string_view, const Value&) {} // sends an event to the current scene
     virtual bool isJoinedMainScene() { return false; }
     virtual void setChangeClothes(bool) {}
     virtual void setUnionData(const Value&) {} // the guild's record; missing clears it
     virtual void switchToNewScene(Node&) {}
-    virtual void reLogin() {} // ends the role's time, and back to the login
+    virtual void reLogin() {} // signs out and returns to the login
     virtual void dispose() {}
     virtual void escDispose() {}
-    // Boxes that must be seen above everything. Those of the network stay when the scene changes:
-    // nothing goes on before they are answered.
+    // Messages that are shown in front of everything else. Those about the network stay when the scene changes, because
+    // the player has to answer them first.
     virtual void toast(std::string_view, double = 1) {}
-    virtual void showNetBox(std::string_view, std::function<void()>) {} // one button
+    virtual void showNetBox(std::string_view, std::function<void()>) {} // a box with one button
     virtual void showNetError(std::function<void()> again) { again(); }
 };
 
@@ -145,17 +152,18 @@ struct Registry {
     RoleAttributes* attributes;
     SceneStack* scene;
 
-    // Where a stage lies: {chapterId, mapId}.
+    // Returns the chapter and the map to which a stage belongs: {chapterId, mapId}.
     std::function<Value(const Value& missionId)> getMapDataByMissionId;
 
-    void dispose(); // the player goes back to the login
-    void escDispose(); // a screen is left by a key, whatever it was in the middle of
+    void dispose(); // called when the player returns to the login
+    void escDispose(); // called when Escape closes a screen, even in the middle of a guide
     void switchToNewScene(Node& scene);
 };
 
 extern Registry gFun;
 
-// Whatever belongs to a signed-in role and must not reach the next one says so in its own file:
+// Registers a function that clears data of the signed-in role, so that the next role doesn't see it. Declare it in the
+// file that owns the data:
 //
 //   const EndsWithRole ends([] { guild.clear(); });
 struct EndsWithRole {

@@ -31,7 +31,7 @@ void LocalFiles::open()
     activity.setFileName("localcache/gameLocalInfo_activit_config.json");
     activity.read();
     passwords_.reset();
-    // Files of earlier versions hold the passwords themselves.
+    // Older versions of the game saved passwords in the common file. Moves them to the credential store.
     bool moved = false;
     for (const Value& entry : getCommParam({"LoginedList"}).items())
         if (const Value old = entry["Password"]; !old.missing() && (old.isNull() || passwords().set(entry["Account"].view(), old.shown()))) {

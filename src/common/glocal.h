@@ -1,5 +1,5 @@
-// The device's own files: one for everybody, one for each account, one for each role, and what
-// the server sent of its activities. Every setter of the first three saves its file at once.
+// The files that the game keeps on the device: one for all accounts, one for each account, one for each role, and one
+// for the activities that the server has sent. Setters save their file at once, except those for activities.
 #pragma once
 
 #include "common/baselocalfile.h"
@@ -10,7 +10,7 @@ class LocalFiles {
 public:
     using Keys = baseLocalFile::Keys;
 
-    void open(); // the common and activity files; the others wait for a login
+    void open(); // reads the common and the activity file; the others are read after the login
 
     void setCommParam(Value value, Keys keys);
     void insertToComm(Value value, Keys keys);
@@ -33,7 +33,7 @@ public:
     void saveRole() { role.save(); }
     void readRole(const Value& accountData, const Value& roleId);
 
-    void setActivityConfigDataByKey(std::string_view key, Value value); // saved with saveActivity()
+    void setActivityConfigDataByKey(std::string_view key, Value value); // changes only the memory; saveActivity() writes the file
     void setActivityHashTab(Value table);
     Value getActivvityConfigData() const { return activity.getParam({"activityConfigData"}); }
     Value getActivityHashTable() const { return activity.getParam({"activityHashTab"}); }
@@ -49,11 +49,12 @@ public:
     // --- the accounts that were used on this device ---
     void setUncompressStatus(bool done) { setCommParam(done, {"uncompress"}); }
     bool getUncompressStatus() const { return getCommParam({"uncompress"}).boolean(); }
-    // A copy of the entry with its password, which is kept apart from the file; missing for none.
+    // Returns a copy of the account's entry with its password, which is not stored in the file. Missing if there is no
+    // entry.
     Value getLocalInfoByAccount(std::string_view account);
-    // What is missing leaves the stored value as it was.
+    // Arguments that are missing leave the stored values as they are.
     void addLocalInfoOfAccount(std::string_view account, const Value& id, const Value& password, const Value& lastServerId);
-    void setIdOfAccount(std::string_view account, const Value& id); // reaches the disk with the next save
+    void setIdOfAccount(std::string_view account, const Value& id); // changes only the memory until the common file is saved again
 
 private:
     native::CredentialStore& passwords();

@@ -28,11 +28,11 @@ bool open(int system)
 
 bool pushOpen(int system) { return open(system) && screens::push(screenOf(system)); }
 
-// The event waits until its screen has entered.
+// Opens a screen and sends it an event. The event is delivered when the screen has been entered.
 bool pushWith(std::string_view screen, std::string_view event, const Value& data, const Value& with = {})
 {
     if (!screens::has(screen))
-        return screens::push(screen); // which says so
+        return screens::push(screen); // shows a message, because there is no such screen
     gTime.registerEvent(event, screen, {}, data);
     return screens::push(screen, with);
 }
@@ -77,7 +77,7 @@ void backToCity(std::string_view event, const Value& data = {})
     sceneFun.popToTheSceneByName("mainScene");
 }
 
-// Stages reached from a list of sources know it from their beginning.
+// Opens a stage for a player who is looking for an item. The screen after a victory then doesn't offer the next stage.
 template <class Jump> void fromSource(Jump jump, const Value& target)
 {
     constexpr int source = 2;
@@ -115,7 +115,7 @@ void gotoSWWithPathId(const Value& id)
         if (number == 1 || number == 2)
             gotoActivityBy(number == 1 ? "XIANSHI_DAZHE" : "MEIR_ZHEKOU");
         break;
-    default: break; // plain texts lead nowhere
+    default: break; // rows of other types have only a text
     }
 }
 
@@ -206,7 +206,7 @@ bool gotoWorldBoss() { return pushOpen(System::WORLD_BOSS); }
 bool gotoRoleGrowByUidAndType(const Value& uid, bool mainRole, int panel)
 {
     constexpr int systems[] = {0, System::ROEL_UPSTAGE, System::ROEL_EVOLVE, System::ROLE_UP_LEVEL, System::ROEL_SKILL, System::ROLE_PASSIVE_SKILL, System::ROLE_TALENT, System::R0LE_GLYPHS,
-        System::FUMO, System::CHANGE_CLOTHES}; // by RoleGrowTypeEnum
+        System::FUMO, System::CHANGE_CLOTHES}; // in the order of RoleGrowTypeEnum
     return (panel == 0 || open(systems[panel])) && screens::push("roleGrowScene", Value::record({{"uid", uid}, {"mainRole", mainRole}, {"panel", panel}}));
 }
 

@@ -1,25 +1,26 @@
-// The way to every system of the game: the level that opens it, the screen to push, and what that
-// screen is to open first. What is still closed says so in a toast; false is given then.
+// Functions that open the screens of all systems. If the player's level is too low, a message says so, and the result
+// is false.
 #pragma once
 
 #include "house.h"
 
-void gotoSWWithPathId(const Value& id); // a row of the table `path`: where something can be got
-bool hasWay(const Value& path);         // whether such a row's screen is there
-std::string whatOpensMap(const Value& map); // what a row of `chapterMap` that is still closed waits for
+void gotoSWWithPathId(const Value& id); // opens the screen where an item can be obtained; `id`: a row of the table `path`
+bool hasWay(const Value& path);         // whether the screen for a row of `path` exists
+// Returns a text that says how to unlock a map. `map` is its row in `chapterMap`.
+std::string whatOpensMap(const Value& map);
 
 bool gotoYuanZheng();
-bool goArena(int kind); // 1 the arena, 2 its honour shop, 3 its rewards, 4 the shop of its tiers
+bool goArena(int kind); // 1: the arena, 2: its honour shop, 3: its rewards, 4: the shop for its tiers
 bool gotoMallById(int id);
 bool gotoMallByType(int page);
-void gotoRecharge(); // also from within the mall
+void gotoRecharge(); // opens the page for payments, even if the mall is already open
 
 bool gotoPveDungeonById(const Value& missionId);
 bool gotoHeroPveDungeonById(const Value& missionId);
 bool gotoDifficultPveDungeonById(const Value& missionId);
 bool gotoPveDungeonByMapId(const Value& mapId);
 bool gotoHeroPveDungeonByMapId(const Value& mapId);
-bool gotoDungeonById(const Value& missionId); // its map, with a guide to it
+bool gotoDungeonById(const Value& missionId); // opens the map with this stage, and points at the stage
 bool gotoHeroDungeonById(const Value& missionId);
 
 bool gotGoblinMallByMapid(const Value& mapId);
@@ -36,11 +37,11 @@ bool gotoTuJian();
 bool gotoDianjinshou();
 bool gotoAiRenXunBao();
 bool gotoRankList();
-bool gotoReputation(); // what others think of the player
+bool gotoReputation(); // opens the page with the player's reputation
 bool gotoRoleGrowByUidAndType(const Value& uid, bool mainRole = false, int panel = 0);
 bool gotoChongsheng();
 
-// Back to the main city, which opens something there.
+// These return to the main city and open something there.
 void gotoTopBarFunctionByType(int type);
 void gotoDailytask();
 void gotoTwoDoor();

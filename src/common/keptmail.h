@@ -1,12 +1,13 @@
-// The player's letters, which the device keeps: those without gifts for two days. In gMailList.
+// The player's letters, which are saved on the device and listed in gMailList. Letters without gifts are deleted after
+// two days.
 #pragma once
 
 #include "house.h"
 
 namespace keptMail {
 void load();
-void add(const Value& mails); // each once, however often it comes
+void add(const Value& mails); // skips letters that are already in the list
 void markRead(const Value& id);
-void remove(const Value& id); // it was deleted, or its gift taken
-double newest(); // the highest id
+void remove(const Value& id); // called when the letter has been deleted or its gift has been taken
+double newest(); // the highest id of all letters, or 0
 } // namespace keptMail

@@ -62,7 +62,7 @@ void PlotEventFunc::ended(plotEventBase& script)
 {
     std::erase(running_, &script);
     sceneFun.blockMessage(false);
-    if (running_.empty()) // else the mask is another one's, too
+    if (running_.empty()) // otherwise another script still uses the mask
         clear();
 }
 
@@ -79,7 +79,7 @@ void PlotEventFunc::endPlot()
 {
     for (const auto& script : std::vector(running_)) {
         script->jumpToEnd();
-        script->dispose(); // one whose end waits for something, too
+        script->dispose(); // jumpToEnd() isn't enough if the script waits for an event before its end
     }
     clear();
 }
@@ -92,7 +92,7 @@ void PlotEventFunc::escDispose()
 
 void PlotEventFunc::watch()
 {
-    constexpr double patience = 1; // the last tap of a guide may still ask for its fight
+    constexpr double patience = 1; // seconds to wait after the last script, because its last tap may still request a battle
     for (const auto& script : std::vector(running_))
         script->watch(stepTime);
     if (gNet.pdata["cmd"] == CLI_TASK_JUQING_OK)
@@ -136,7 +136,7 @@ void PlotEventFunc::switchToNewScene(Node& scene)
     const bool fights = scene.name() == "sdtBattle" || scene.name() == "settlementScene";
     lockWinPropInfo_ = lockWinPropInfo_ && fights;
     if (!fights && scene.name() != "battleLoadingScene")
-        resumeAllEquipment(); // some guided fights are fought without
+        resumeAllEquipment(); // returns the equipment that a guided battle has taken off the heroes
     if (mask_ && !running_.empty() && mask_->parent() != &scene)
         mask_->moveInto(scene);
     for (const auto& script : running_)
@@ -155,7 +155,7 @@ Vec2 PlotEventFunc::getBackButtonPos() const
     return {button.x + button.width / 2, button.y + button.height / 2};
 }
 
-// --- what others ask and tell ---
+// --- state for other parts of the game ---
 
 void PlotEventFunc::setNewBie(bool guided)
 {
@@ -167,7 +167,7 @@ void PlotEventFunc::setTaskID(std::int64_t taskId)
 {
     sim_ = !running_.empty() && std::ranges::find(PLOTEVENT_SIM_TASK, taskId) != std::end(PLOTEVENT_SIM_TASK);
     taskId_ = taskId;
-    simNet.setStep(1); // also when the same guide begins anew
+    simNet.setStep(1); // the simulated server may have been switched off when the same guide ran before
 }
 
 void PlotEventFunc::dropUICallbackFun()

@@ -5,20 +5,20 @@
 
 namespace {
 
-// Tables name their colours as pure as a screen can show them, which shouts among other words. They keep their
-// hue here, but shine no more than the text around them, and are dark on paper. Magenta becomes the violet of the dark, yellow gold.
+// Softens the fully saturated colours that tables use for keywords. They keep their hue, but are only as bright as the
+// text around them, and dark if this text is dark. Magenta becomes violet and yellow becomes gold.
 Colour amongWords(Colour pure, Colour plain)
 {
     const double r = pure.r / 255.0, g = pure.g / 255.0, b = pure.b / 255.0, most = std::max({r, g, b}), least = std::min({r, g, b});
     if (most - least < 0.7)
-        return pure; // mixed with care
+        return pure; // not saturated, so it can stay
     double hue = most == r ? (g - b) / (most - least) : most == g ? 2 + (b - r) / (most - least) : 4 + (r - g) / (most - least);
     if (hue < 0)
         hue += 6;
     if (hue > 4.6 && hue < 5.5)
         hue = 4.6;
     else if (hue > 0.75 && hue < 1.1)
-        hue = 0.75; // gold, not lemon
+        hue = 0.75; // yellow becomes gold
     const bool onPaper = plain.r + plain.g + plain.b < 300;
     const double light = onPaper ? 0.38 : 0.72, strength = onPaper ? 0.62 : 0.85;
     const double spread = strength * std::min(light, 1 - light);
@@ -58,7 +58,7 @@ void richText::layOut()
         Node::setSize(Size{std::min(widest_, text_->naturalWidth()), height()});
     text_->setPosition(0, height());
     text_->setShown(revealing_ ? shown_ : std::string::npos);
-    if (revealing_ && shown_ < text_->length()) // what has come since then
+    if (revealing_ && shown_ < text_->length()) // text was added after everything had appeared
         finished_ = false;
 }
 
@@ -80,7 +80,7 @@ void richText::append(std::string_view text, Colour colour)
 void richText::setStringWithKeyword(std::string_view text, const Keywords& keywords)
 {
     pieces_.clear();
-    shown_ = 0; // each text comes letter by letter, once the first one has
+    shown_ = 0; // if the text appears letter by letter, it starts again with its first letter
     Keywords literal = keywords;
     for (auto& [word, colour] : literal)
         for (std::size_t at = 0; (at = word.find("%%", at)) != word.npos; ++at)
@@ -177,7 +177,7 @@ void richText::showAtOnce()
     finished_ = true;
     shown_ = text_->length();
     text_->setShown(std::string::npos);
-    if (const auto done = done_) // which may end this box
+    if (const auto done = done_) // a copy, because the call may delete this node
         done();
 }
 

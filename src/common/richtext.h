@@ -1,5 +1,5 @@
-// A text with coloured keywords, numbers that are filled in, and pictures among the words; it can
-// appear letter by letter.
+// A text with coloured keywords, placeholders for numbers, and pictures between the words. It can appear letter by
+// letter.
 //
 //   const auto text = richText::create(24, {}, {400, 150});
 //   text->setStringWithKeyword("造成@点火焰伤害", {{"火焰伤害", Colour(255, 120, 0)}});
@@ -17,9 +17,11 @@ public:
     static Ref<richText> create(double fontSize, Colour colour, Size size, double rowSpace = 4);
     richText(double fontSize, Colour colour, Size size, double rowSpace);
 
-    // The earliest keyword colours first, the longest of those that begin together; "%%" in one is a "%".
+    // Sets the text and colours the keywords in it. If two keywords start at the same position, the longer one is
+    // coloured. "%%" in a keyword means "%".
     void setStringWithKeyword(std::string_view text, const Keywords& keywords = {});
-    void replace(std::string_view placeholder, std::string_view with); // the first one, in its own colour
+    // Replaces the first occurrence of the placeholder. The new text gets the placeholder's colour.
+    void replace(std::string_view placeholder, std::string_view with);
     void addText(std::string_view text, Colour colour);
     void addText(std::string_view text) { addText(text, colour_); }
     void addWidget(const Ref<Node>& node);
@@ -27,12 +29,12 @@ public:
 
     void enableOutline(Colour colour, double width);
     void setAdditionalKerning(double kerning);
-    void adaptHeight(); // the box is as high as its text
+    void adaptHeight(); // makes the box as high as its text
     void adaptWidth();
 
     void showOneByOne(double interval, std::function<void()> done = {});
     void showAtOnce();
-    bool isFinish(); // false the first time: now it is all there
+    bool isFinish(); // if the text is still appearing, shows all of it and returns false
     std::string text() const;
     std::size_t lines() const { return text_->lines(); }
 

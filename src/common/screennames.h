@@ -1,4 +1,4 @@
-// Who wants to see all panels, asks here for their names.
+// The names of all panels, for tests that open every panel.
 #pragma once
 
 #include <string>

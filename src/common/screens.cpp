@@ -13,7 +13,7 @@ namespace screens {
 
 namespace {
 
-// Never ends: screens take themselves out when the program does, in no order.
+// The map is never deleted, because screens still remove their names from it when the program ends.
 template <class Make> std::map<std::string, Make, std::less<>>& makers()
 {
     static auto& all = *new std::map<std::string, Make, std::less<>>;

@@ -1,5 +1,5 @@
-// Screens and panels by the names that tables, records and other screens have for them. Each makes itself known in
-// its own file; one that is not there is logged, and the player is told.
+// Creates screens and panels by name. Tables, records and other screens refer to them by these names. Each screen or
+// panel registers its name in its own file. An unknown name is logged, and the player sees a message.
 //
 //   const screens::Known<mallScene> known("mallScene");
 #pragma once
@@ -15,18 +15,20 @@ using MakeNode = std::function<Ref<Node>(const Value& with)>;
 
 void addScene(std::string_view name, MakeScene make);
 void addPanel(std::string_view name, MakeNode make);
-std::function<void()> forget(std::string_view name); // gives what makes it known again
+std::function<void()> forget(std::string_view name); // removes the name; returns a function that registers it again
 bool has(std::string_view name);
 
-Ref<Scene> scene(std::string_view name, const Value& with = {}); // null when it is missing
+Ref<Scene> scene(std::string_view name, const Value& with = {}); // null if the name is unknown
 Ref<Node> panel(std::string_view name, const Value& with = {});
-Node* show(std::string_view name, const Value& with = {}); // a panel, above the current screen; null: the player sees why
-bool push(std::string_view name, const Value& with = {}); // false: the player stays, and sees why
+// Shows a panel above the current screen. Returns null if the name is unknown; the player then sees a message.
+Node* show(std::string_view name, const Value& with = {});
+// These return false if the name is unknown. The player then stays on the current screen and sees a message.
+bool push(std::string_view name, const Value& with = {});
 bool replace(std::string_view name, const Value& with = {});
-Node* current(); // on which panels are made
+Node* current(); // the screen on which new panels appear
 
-// It is made with what it is shown with, where its constructor takes that, or by a function of its own. Its name is
-// known for as long as this is there.
+// Registers a screen or panel for as long as this object exists. It is created by the given function or, if there is
+// none, by its constructor. `with` is passed to the constructor if it has a parameter for it.
 template <class T> struct Known {
     explicit Known(std::string_view name) : Known(name, made) {}
     template <class Make> Known(std::string_view name, Make how) : name_(name)

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int fading = 0xfade; // the tag of coming into sight
+constexpr int fading = 0xfade; // the tag of the fade-in action
 
 } // namespace
 
@@ -63,7 +63,7 @@ SP::SP(std::string_view name, double hue) : fileName_(name), hue_(hue) { setName
 void SP::load(const std::string& path)
 {
     path_ = path;
-    if (BATTLE_SCENE) { // the outcome must not depend on how long something loads
+    if (BATTLE_SCENE) { // the result of a battle must not depend on loading times
         setSpineOpacity(255);
         return attachSkeleton(make<Skeleton>(path));
     }

@@ -1,6 +1,5 @@
-// SP shows a skeleton that is loaded in the background. It can be placed and told what to do at
-// once: what was said before the skeleton is there is done when it comes. In battles it is there
-// from the start.
+// SP shows a skeleton animation that is loaded in the background. All functions can be called before it is loaded:
+// their settings are applied afterwards. In battles, it is loaded immediately.
 //
 //   SP& chest = add(SP::create("ui_0002"));
 //   chest.setAnimation(0, "1_4");
@@ -18,43 +17,45 @@ public:
     using Event = Skeleton::Event; // Start, Custom, Complete, End
     using Handler = std::function<void(const Skeleton::Happening&)>;
 
-    // "ui_..." are effects of screens, "-31004" or `isRole` roles, names with "map_" effects of maps.
+    // The name determines the folder: "ui_..." is an effect for screens, a name that contains "map_" is an effect for
+    // maps, and a name such as "-31004" is a role. With `isRole`, every name is a role.
     static Ref<SP> create(std::string_view name, double hue = 0, bool isRole = false);
-    static Ref<SP> createCore(std::string_view name); // before the game proper: no sounds
+    static Ref<SP> createCore(std::string_view name); // for screens before the game itself starts; plays no sounds
     static std::string pathOf(std::string_view name, bool isRole = false);
 
-    // Plays in a node, and is gone: for a flash, a burst, a shine.
+    // Plays an animation once and then removes it.
     static SP& once(Node& in, std::string_view name, std::string_view animation, Vec2 at = {}, double z = 0);
 
     SP(std::string_view name, double hue);
 
     void setAnimation(int track, std::string_view name, bool loop = false);
     void addAnimation(int track, std::string_view name, bool loop = false, double delay = 0);
-    // Whoever idles answers a tap: with one of these, any one. Otherwise he is busy.
+    // To be called when a figure is tapped. If the figure plays its `idle` animation, it plays one of `animations`,
+    // chosen at random, and then `idle` again. Otherwise, nothing happens.
     void answerTap(const Value& animations, std::string_view idle);
     void setMix(std::string_view from, std::string_view to, double seconds);
     void registerSpineEventHandler(Handler handler, Event kind);
-    void onComplete(std::function<void()> handler); // of any animation
+    void onComplete(std::function<void()> handler); // called at the end of each animation
     void setTimeScale(double scale);
     void setSkin(std::string_view name);
-    void setSpineOpacity(double opacity); // instead of fading in
+    void setSpineOpacity(double opacity); // the figure then appears without a fade-in
     void setFadeInTime(double seconds);
     void pause();
     void resume();
-    void setCallback(std::function<void()> ready); // once
+    void setCallback(std::function<void()> ready); // called once, when the skeleton has been loaded
 
-    // Before the skeleton is there: (0, 0), "" and an empty box.
+    // Before the skeleton is loaded, these return (0, 0), "" and an empty box.
     Vec2 getBoneWorldPosition(std::string_view bone) const { return spine_ ? spine_->bone(bone) : Vec2(); }
     std::string getCurAnimationName() const { return spine_ ? spine_->current() : ""; }
     Rect getBoundBox() const;
     void dispose() { stopActions(); }
-    // "figure" in layouts.
+    // Makes figures available to layouts, as nodes of the type "figure".
     static void addToLayouts();
     Skeleton* spine() const { return spine_; }
     const std::string& fileName() const { return fileName_; }
 
 protected:
-    // A copy loads for itself, and does what this one was told last.
+    // A copy of this node loads its own skeleton, and plays the animation that was set last.
     Ref<Node> blank() const override { return make<SP>(fileName_, hue_); }
     void copyLook(const Node& from) override;
     void copyChildren(const Node&) override {}

@@ -54,7 +54,7 @@ Value getSystemFunctionValue(int id)
     return row;
 }
 
-// A system without a row stays closed.
+// A system without a row stays locked.
 bool isOpenBySystemType(int id) { return reaches(id, "unLockLevel"); }
 bool isCanClickSystemByType(int id) { return reaches(id, "clickLevel"); }
 std::string getClickTextByType(int id) { return hasScreen(id) ? getSystemFunctionValue(id)["clickTxt"].shown() : gCon.MesNoOPenPT; }

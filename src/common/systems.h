@@ -1,21 +1,22 @@
-// Systems open with the main role's level, as the table systemFunction says:
+// Whether systems are unlocked. This depends on the main role's level and on the table systemFunction:
 //
 //   if (!isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::ARENA))
 //       return sceneFun.toast(getClickTextByType(OPEN_SYSTEM_LEVEL_TYPE::ARENA));
 //
-// One whose screen is not there stays closed at every level: it has no button, no red point, and no new level
-// celebrates it. It opens by itself as soon as its screen makes itself known under the name that screenOf() has.
+// If the game has no screen for a system, the system stays locked at every level: it has no button and no red point,
+// and no new level announces it. It is unlocked as soon as a screen is registered under the name that screenOf()
+// returns.
 #pragma once
 
 #include "data/datadefine.h"
 #include "house.h"
 
-bool isOpenBySystemType(int id);        // its entry is shown
-bool isCanClickSystemByType(int id);    // it may be entered
-std::string getClickTextByType(int id); // why not
-Value getSystemFunctionValue(int id);   // its row
+bool isOpenBySystemType(int id);        // whether its button is shown
+bool isCanClickSystemByType(int id);    // whether the player can open it
+std::string getClickTextByType(int id); // says why the player can't open it
+Value getSystemFunctionValue(int id);   // returns the system's row in the table
 
-std::string_view screenOf(int id); // empty for what belongs to another system's screen
+std::string_view screenOf(int id); // returns the name of the system's screen; empty if the system is part of another system's screen
 bool hasScreen(int id);
-std::string_view mallPageName(int page); // of one of MALL_PAGE_TYPE; empty for others
+std::string_view mallPageName(int page); // `page` is one of MALL_PAGE_TYPE; empty for other numbers
 bool hasMallPage(int page);

@@ -13,7 +13,7 @@
 
 namespace {
 
-// What a record must have, with what it gets when it has not.
+// Sets a field that is missing or null. With `nullCounts`, null is a valid value and stays.
 void complete(const Value& record, std::string_view field, const Value& value, bool nullCounts = false)
 {
     const Value there = record[field];
@@ -28,7 +28,7 @@ void completeRole(const Value& role)
     complete(role, "activedGuShen", 0);
     for (const char* map : {"MissionData", "MercenaryData", "LifeList", "GuShen"})
         role.needRecord(map);
-    for (const char* map : {"PropData", "ChapterData", "MissionMapData"}) // as they come, but never as a list
+    for (const char* map : {"PropData", "ChapterData", "MissionMapData"}) // may be missing, but must not be lists
         if (role[map].isList())
             role.needRecord(map);
 }
@@ -67,7 +67,8 @@ void completeBuffs(const Value& buff)
         buff.set("CZBDRecode", Value::record());
 }
 
-// Adds to the last day's pair [time, amount], or begins a new day.
+// Adds the amount to today's entry in `days`, or appends an entry if there is none for today. Entries are [time,
+// amount].
 void addToDay(const Value& days, double amount)
 {
     const double now = gTime.getServerTime();
@@ -89,11 +90,13 @@ void Player::setRoleData(const Value& record)
     ++loads_;
     completeRole(record.needRecord("RoleData"));
     completeBuffs(record.needRecord("DataBuff"));
-    const std::string whose = getServerKey(AccountData) + "/" + record["UserID"].shown(); // each server counts its own
+    // The key contains the server, because the same user id can exist on several servers.
+    const std::string whose = getServerKey(AccountData) + "/" + record["UserID"].shown();
     const bool other = std::exchange(whose_, whose) != whose;
     const Value heard = gROLEDATA["messageData"];
     record.set("messageData", init_ && !other && heard.isList() ? heard : Value::list({Value::list(), Value::list(), Value::list(), Value::list()}));
-    // The same role again, while it plays: open screens hold its heroes and items.
+    // If the same role is loaded again, its record is updated in place, because open screens refer to its heroes and
+    // items.
     gROLEDATA = std::exchange(init_, true) && !other ? renewed(gROLEDATA, record) : record;
     const Value role = gROLEDATA["RoleData"], buff = gROLEDATA["DataBuff"];
 
@@ -109,7 +112,7 @@ void Player::setRoleData(const Value& record)
     sDTEmbattle = listOr(getDTEmbattle());
     sPVPEmbattle = listOr(role["PVPEmabattleData"]);
 
-    // Another role begins with its own level and line-up, not with those of the last one.
+    // A different role starts with its own values. If the same role is loaded again, these stay as they are.
     if (other || role.has("UBEmabattleData"))
         sUnionBattle = listOr(role["UBEmabattleData"]);
     if (other || oldLevel_ == 0)
@@ -188,7 +191,8 @@ void Player::setFasterState(int level) { gLocal.setRoleParam(level, {"fastLevel"
 Value Player::getPVEEmbattle() const
 {
     const Value own = gLocal.getRoleParam({"pveembattle"});
-    return own.isNull() ? gROLEDATA["PVEEmabattleData"].clone() : own.clone(); // a new device knows the last fight's
+    // A new device has no saved line-up, so it starts with that of the last battle.
+    return own.isNull() ? gROLEDATA["PVEEmabattleData"].clone() : own.clone();
 }
 
 void Player::setPVEEmbattle(const Value& uids)
@@ -215,7 +219,7 @@ void Player::checkPVEEmbattle()
 Value Player::getDTEmbattle() const
 {
     const Value own = gLocal.getRoleParam({"dtembattle"});
-    return own.isNull() ? sPVEEmbattle.clone() : own.clone(); // today's, not that of the last sign-in
+    return own.isNull() ? sPVEEmbattle.clone() : own.clone(); // at first the same as the current PvE line-up
 }
 
 void Player::setDTEmbattle(const Value& uids)

@@ -13,28 +13,29 @@ inline ServerList sMercenaryData, sProps, sMission, sMissionMap, sChapter, LifeL
 inline Value sPVEEmbattle = Value::list(), sDTEmbattle = Value::list(), sPVPEmbattle = Value::list(), sUnionBattle = Value::list();
 
 inline Value gMailList = Value::list();
-inline Value gChatData = Value::record(), gNewChatData = Value::record(); // by peer
-inline Value gGuangBoList = Value::list();       // broadcasts that wait
-inline Value gChengJiuFinshList = Value::list(); // achievements that wait to be announced
+inline Value gChatData = Value::record(), gNewChatData = Value::record(); // private messages, by the other player's id
+inline Value gGuangBoList = Value::list();       // broadcasts that have not been shown yet
+inline Value gChengJiuFinshList = Value::list(); // achievements that have not been announced yet
 inline Value gActivityDataList = Value::record(), gLoopActivityMainData = Value::record();
-inline Value gLogicData = Value::record();       // friends and the like, outside the role's record
-void forgetRole(); // empties these: the next role has its own
-inline Value DailyTaskDataList;                  // expeditions, once they have been loaded
-inline Value SelectRoleInfo;      // whom the growth screen shows: {roledata}
-inline int gPvpResult = 2;                       // of an arena battle still to be told: 0 won, 1 lost, 2 none
+inline Value gLogicData = Value::record();       // data that isn't part of the role's record, such as friends
+void forgetRole(); // clears the data of the role above, so that the next role doesn't see them
+inline Value DailyTaskDataList;                  // expeditions; missing until they are loaded
+inline Value SelectRoleInfo;      // the hero on the growth screen: {roledata}
+inline int gPvpResult = 2;                       // arena result that is still to be shown; 0: won, 1: lost, 2: none
 
-// "500_3", as pictures of players are named: his class, and the outfit that he wears.
+// Returns the name of a player's picture, such as "500_3": the class and the outfit.
 std::string dressed(const Value& roleType, const Value& outfit);
 
 class Player {
 public:
     Value RoleList = Value::list(); // the account's roles
 
-    // Makes a record current and completes what it lacks. The role's local file must be open. When
-    // this role plays already, its records stay, and take over what is new.
+    // Makes `record` the current role's record, and adds missing fields to it. The role's local file must already be
+    // open. If the same role is already signed in, its records are updated in place, because open screens refer to
+    // them.
     void setRoleData(const Value& record);
-    void setTaskResetData(const Value& reply); // a whole new record; the PvE line-up goes along
-    bool isInit() const { return init_; } // a role plays
+    void setTaskResetData(const Value& reply); // replaces the role's record with reply["data"], but keeps the PvE line-up
+    bool isInit() const { return init_; } // whether a role is signed in
     int timesLoaded() const { return loads_; }
     void leave() { init_ = false; }
     void DeletePlayer(const Value& userId);
@@ -43,8 +44,9 @@ public:
     std::int64_t getRoleID() const { return role("RoleType").integer(); }
     std::string dressed() const { return ::dressed(role("RoleType"), role("HuanHua")["Select"]); }
     std::int64_t getRoleLevel() const { return role("Lev").integer(); }
-    bool isHorde() const; // by his class
-    void setRoleLev(const Value& level, const Value& exp, const Value& uid = {}); // of a hero, with a uid
+    bool isHorde() const; // depends on the role's class
+    // Sets the level of the hero with this uid or, if `uid` is missing, of the main role.
+    void setRoleLev(const Value& level, const Value& exp, const Value& uid = {});
     void setMaxLevel(const Value& level) { maxLevel_ = level.integer(); }
     std::int64_t getMaxLevel() const { return maxLevel_; }
     std::int64_t getMainRoleOldLevel() const { return oldLevel_; }
@@ -73,32 +75,32 @@ public:
     double getPowerPoint() const { return buff("ShiLian")["TiaoZhanCount"].number(); }
     void setPowerPoint(const Value& amount);
 
-    Value getVipValue() const; // the VIP table's row
+    Value getVipValue() const; // the row for the current level in the table VIP
     void setVipLevel(const Value& level);
     Value getFinishTaskInfo(int taskClueType) const;
-    bool isNewBie() const; // the first tasks are not done yet
+    bool isNewBie() const; // whether the player has not finished the first tasks yet
     bool isMissionFinished(const Value& missionId) const;
 
-    std::int64_t getAutoFightStage() const; // 1 by hand, 2 automatic, 3 fully automatic
+    std::int64_t getAutoFightStage() const; // 1: manual, 2: automatic, 3: fully automatic
     void setAutoFightState(int mode);
-    std::int64_t getFaterOpen() const; // the battle's speed, from 1
+    std::int64_t getFaterOpen() const; // the speed of battles, from 1
     void setFasterState(int level);
 
-    Value getPVEEmbattle() const; // a copy of what the role's file holds; missing for nothing
+    Value getPVEEmbattle() const; // a copy of the saved line-up; missing if there is none
     void setPVEEmbattle(const Value& uids);
     void clearPVEEmbattle() { sPVEEmbattle = Value::list(); }
     void addHeroToPVEEmbattle(const Value& heroId);
-    void checkPVEEmbattle(); // drops heroes that are gone
-    Value getDTEmbattle() const; // the PvE line-up where there is none of its own
+    void checkPVEEmbattle(); // removes heroes that the player doesn't have any more
+    Value getDTEmbattle() const; // the line-up for the dragon temple; until it is set, the PvE line-up
     void setDTEmbattle(const Value& uids);
     Value getDTEmbattleBuff() const;
     void setDTEmbattleBuff(const Value& buff);
 
     void rechargeEffect(const Value& amount);
-    void consumeEffect(const Value& change); // of premium currency, less than 0 for a spend
-    void spendKeJin(double amount);          // where no push of the server tells of it
+    void consumeEffect(const Value& change); // records spent premium currency: `change` is below 0; other values are ignored
+    void spendKeJin(double amount);          // for purchases after which the server doesn't send the new amount
 
-    // What premium currency was spent on. No service of statistics is attached: it goes to the log.
+    // Logs for what premium currency was spent. There is no statistics service to which this could be sent.
     void dataEyeKejinStatistics(std::string_view source, const Value& amount, const Value& items = {});
 
     double getPveZhandouli() const { return forceOf(sPVEEmbattle); }
@@ -114,7 +116,7 @@ private:
 
     int loads_ = 0;
     bool init_ = false;
-    std::string whose_; // the current record's server and role
+    std::string whose_; // the server and the user id of the current record
     std::int64_t maxLevel_ = 0, oldLevel_ = 0;
     double oldExp_ = 0;
 };

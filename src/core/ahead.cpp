@@ -18,7 +18,7 @@ using Names = std::vector<std::string>;
 
 bool isPicture(std::string_view name) { return name.ends_with(".png") || name.ends_with(".jpg"); }
 
-// All texts between quotes.
+// Calls `found` with each text between quotes, and with the position after its closing quote.
 template <class F> void texts(std::string_view json, F found)
 {
     for (std::size_t at = json.find('"'); at != json.npos; at = json.find('"', at + 1)) {
@@ -38,7 +38,8 @@ std::string withoutPrefix(std::string_view name)
     return std::string(name);
 }
 
-// What a layout shows, and what is used inside it.
+// Adds the names of all pictures that a layout shows, and of those in the layouts that it includes. `seen` has the
+// layouts that have been added already. A name with "%d" stands for the pictures 1 to 5.
 void picturesOf(const std::string& layout, Names& names, std::set<std::string>& seen)
 {
     if (!seen.insert(layout).second)
@@ -55,7 +56,8 @@ void picturesOf(const std::string& layout, Names& names, std::set<std::string>& 
     });
 }
 
-// What one column of a table names, also in lists.
+// Adds the file names in one column of a table, also those within lists. `before` and `after` are put around each name:
+// the folder and the file extension, which the table leaves out.
 void column(const char* table, std::string_view name, std::string_view before, std::string_view after, Names& names)
 {
     const std::string json = engine::files::read(std::string("cfg/") + table + ".json").value_or("");
@@ -75,7 +77,7 @@ Names everything()
     Names names;
     std::set<std::string> seen;
     picturesOf("theme", names, seen);
-    // In the order in which players come by.
+    // Layouts that a player sees early come first: the login, then the creation of a role, then the main city.
     Names layouts;
     std::error_code error;
     const fs::path root = shippedFolder() + "res/layout";
@@ -92,9 +94,11 @@ Names everything()
         if (!layout.starts_with("demo/"))
             picturesOf(layout, names, seen);
     column("uieffect", "res", "sound/default/effect/animation/", "", names);
-    for (const char* longer : {"battle/zhandouhuanhu.ogg", "ui/cheer.ogg"}) // what is shorter is soon made
+    // These two sounds are long, so making them takes a while. Shorter ones are made when they are first played.
+    for (const char* longer : {"battle/zhandouhuanhu.ogg", "ui/cheer.ogg"})
         names.push_back(std::string("sound/default/effect/") + longer);
-    column("bgmusic", "res", "sound/default/music/", "", names); // the first fight comes within minutes
+    // Music and the sounds of skills come before heroes' pictures, because a new player fights within minutes.
+    column("bgmusic", "res", "sound/default/music/", "", names);
     column("skill", "actionSound", "sound/default/effect/battle/", "", names);
     column("skill", "hitSound", "sound/default/effect/battle/", "", names);
     column("rolelist", "head", "head/", "", names);

@@ -1,10 +1,11 @@
-// Makes ready in the background what will be wanted soon, so that no screen waits for its pictures.
+// Prepares pictures, sounds and skeletons in the background, so that screens don't have to wait for them.
 #pragma once
 
 #include <initializer_list>
 
-// While it lives, everything that layouts, tables and fights name and that has no file is made for the
-// cache. From the second start on there is nothing left to do.
+// While an object of this class exists, a background thread makes all pictures, sounds and skeletons that layouts and
+// tables name, but that have no file. They are saved in the cache, so the thread has nothing left to do when the game
+// is started the next time.
 class MakingAhead {
 public:
     MakingAhead();
@@ -13,5 +14,6 @@ public:
     MakingAhead& operator=(const MakingAhead&) = delete;
 };
 
-// Reads the pictures of the screens that come next into memory; they are held until the next call.
+// Loads the pictures of these layouts into memory, because their screens will open soon. They stay there until the next
+// call.
 void fetchAhead(std::initializer_list<const char*> layouts);

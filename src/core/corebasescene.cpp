@@ -54,7 +54,7 @@ coreBaseScene::coreBaseScene(std::string_view layout)
 {
     setTag(100000);
     setName("baseScene");
-    director().setTimeScale(1); // a developer's key may have changed it
+    director().setTimeScale(1); // resets the speed, because a developer may have changed it with a key
     if (!layout.empty()) {
         rootNode_ = loadLayout(layout);
         fillBand(*rootNode_);
@@ -141,7 +141,7 @@ void core_baseUI::adopt()
 
 void core_baseUI::setButtonEnable(Widget& button, bool enabled, std::string_view maskName)
 {
-    button.setTouchable(true); // also a disabled one, which keeps its taps from what lies behind
+    button.setTouchable(true); // even if it is disabled, so that taps on it don't reach the nodes behind it
     button.setEnabled(enabled);
     button.setBright(enabled);
     if (Node* mask = maskName.empty() ? nullptr : button.find(maskName))

@@ -1,5 +1,5 @@
-// The bases of the few screens that run before the game proper: the logo and the content update.
-// They know no connection, no clock and no tables.
+// Base classes for the screens that are shown before the game itself starts: the logo and the content update. They must
+// not use the connection, the server's time or the tables, because these are set up after the update.
 #pragma once
 
 #include "house.h"
@@ -13,7 +13,7 @@ public:
     Widget* rootNode() const { return rootNode_.get(); }
     template <class T = Node> T& getChildByName(std::string_view name) const { return child<T>(*rootNode_, name); }
 
-    void blockMessage(double delay = 0.5); // takes every touch; a wheel turns when it lasts
+    void blockMessage(double delay = 0.5); // blocks all touches; after `delay` seconds, shows a turning wheel, too
     void unblockMessage();
     virtual void onKeyPressed(Key) {}
 
@@ -29,7 +29,7 @@ private:
 
 class core_baseUI : public Node {
 public:
-    // A layout by its name, or a node that already stands in a screen's layout.
+    // The panel shows the layout with this name, or a node from a screen's layout, which then moves into the panel.
     explicit core_baseUI(std::string_view layout);
     explicit core_baseUI(const Ref<Widget>& root);
     Widget& rootLayout() const { return *rootLayout_; }
@@ -46,14 +46,15 @@ private:
     Ref<Widget> rootLayout_;
 };
 
-// Above and below the band that is played in, on screens that show more.
+// Covers the canvas above and below the band that the game uses (screen::visibleBand()).
 void addBlinds(Node& scene, bool takeTouches);
-// Lays a screen's root out in that band.
+// Gives the root of a screen's layout the position and size of the visible band, and lays it out again.
 void fillBand(Widget& root);
-// The same for a panel, which takes its root in.
+// Moves a panel to the visible band, and makes `root` its child that fills the band.
 void fitToBand(Node& panel, const Ref<Widget>& root);
-// What lies on a layout's shade, if that is one thing; else the layout itself. It grows when a box opens, and the shade stands.
+// Returns the part of a dialog box's layout that grows when the box opens: the layout's only child that isn't a shade.
+// Shades cover the whole layout and keep their size. If there are several other children, returns the whole layout.
 Node& bodyOf(Node& layout);
-bool isShade(const Node& part, const Node& layout);
-// Grows or shrinks a node around its middle, whatever its anchor and scale are.
+bool isShade(const Node& part, const Node& layout); // returns whether `part` covers the whole layout, as the dark background of a dialog box does
+// Scales a node around its middle, independently of its anchor and its setScale(). `from` and `to` are factors.
 Action squeezeTo(double seconds, double from, double to);

@@ -8,7 +8,7 @@
 
 #include <map>
 
-// Made at build time from the files of cfg/ and src/data/.
+// A file of cfg/ or src/data/. The build puts a copy of these files into the program.
 struct BuiltInFile {
     const char* name;
     const char* begin;
@@ -48,7 +48,7 @@ const BuiltInFile* find(std::string_view name)
 void setUpSearch()
 {
     patterns = {"core/src/"};
-    files::addSearchPath(files::writableFolder(), true); // where updates bring "download/src/"
+    files::addSearchPath(files::writableFolder(), true); // updates are saved in its subfolder download/src/
     if (gConfig.QEL_ENABLE_CHECK_UPDATE) {
         patterns.insert(patterns.end(), {"download/src/", "src/"});
         files::addSearchPath(files::writableFolder() + "download/res/", true);

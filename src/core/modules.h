@@ -1,16 +1,15 @@
-// Finds data by the names that code gives it: "cfg/skill", "data/defaultLocalInfo". What updates
-// have brought goes before what the game ships, and the core's own before both. What no folder
-// has is built into the program.
+// Loads data by name, such as "cfg/skill" or "data/defaultLocalInfo". Looks first in core/src/, then in the downloaded
+// updates, then among the files beside the program. If none of them has this name, uses the program's built-in copy.
 #pragma once
 
 #include "house.h"
 
 namespace modules {
 
-// Sets the folders as the platform and the update switch ask for.
+// Sets the folders that are searched. They depend on the platform and on whether updates are enabled.
 void setUpSearch();
-// A fresh value at each call. Missing, and named in the log, where nobody has it.
+// Returns a new value at each call. If no data has this name, logs an error and returns a missing value.
 Value load(std::string_view name);
-Value builtIn(std::string_view name); // from the program itself; missing where it has none
+Value builtIn(std::string_view name); // returns the program's built-in copy of these data; missing if there is none
 
 } // namespace modules

@@ -1,4 +1,4 @@
-// Where the program finds what it ships.
+// Finds the files that are delivered with the program.
 #pragma once
 
 #include <string>
@@ -7,8 +7,8 @@ namespace standin {
 class StandIns;
 }
 
-// Sets the engine's search paths to the project's folders, and has missing pictures, skeletons
-// and sounds made; `cached` ones are kept for the next start. Throws where the folders are not to be found.
+// Makes the engine load files from the project's folder. Pictures, skeletons and sounds that have no file are
+// generated; if `cached` is true, they are saved for the next start. Throws if the project's folder is not found.
 void useShippedResources(bool cached = true);
-standin::StandIns& standIns(); // who makes them
-std::string shippedFolder(); // ends with "/"
+standin::StandIns& standIns(); // returns the object that generates missing files; call useShippedResources() first
+std::string shippedFolder(); // returns the project's folder, which has res/ and cfg/ in it; ends with "/"

@@ -14,9 +14,10 @@ namespace activity_data_process {
 
 namespace {
 
-// Awaited since the last login: activities by id, looping ones by type.
+// The downloads that have not arrived yet. `configurations` has ids of activities, `scripts` has types of repeating
+// ones.
 std::vector<std::int64_t> configurations, scripts;
-// What the hash table will be once everything has arrived, and what did not arrive.
+// The hash table that is saved when all downloads have ended, and the keys of those that have failed.
 Value hashes;
 std::set<std::string> failed;
 
@@ -64,7 +65,7 @@ void compareHashData(const Value& reply)
             if (!(known[key] == hash))
                 awaitOnce(configurations, key.id());
         for (const auto& [key, hash] : known.fields())
-            if (!isLoopKey(key.view()) && !told.has(key.view())) // dropped by the server
+            if (!isLoopKey(key.view()) && !told.has(key.view())) // the server has removed this activity
                 awaitOnce(configurations, key.id());
         hashes = told.clone();
         if (const Value loops = reply["loopHash"]; loops.isList())
@@ -109,7 +110,8 @@ void receiveLoopMainData(const Value& reply) { gLoopActivityMainData = reply["da
 
 void receiveLoopData(const Value& reply)
 {
-    // A refusal may not say what it refuses; requests are answered in their order.
+    // A reply that reports a failure may have no type. It then belongs to the first request, because replies arrive in
+    // the order of their requests.
     const auto type = reply.has("type") || scripts.empty() ? reply["type"].id() : scripts.front();
     const bool arrives = good(reply);
     if (loopKey(type).empty())

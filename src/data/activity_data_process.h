@@ -1,17 +1,17 @@
-// Keeps the activities' configurations on this device the same as the server's: after a role is
-// selected, those whose hash differs are fetched, while the activity loading screen waits.
+// Keeps this device's copies of the activities' configurations up to date. When a role has been selected, downloads the
+// configurations whose hash differs from the server's. The loading screen for activities waits for them.
 #pragma once
 
 #include "house.h"
 
 namespace activity_data_process {
 
-void compareHashData(const Value& reply); // to CLI_SELECT_USER
-void sendLoadConfigData();                // asks for all that is awaited
+void compareHashData(const Value& reply); // `reply`: the reply to CLI_SELECT_USER
+void sendLoadConfigData();                // requests all configurations that have to be downloaded
 std::size_t getWaitLoadNum();
 
-// Replies. A failed one is no longer awaited, so that the loading screen goes on without it; its
-// hash is not stored, so the next login asks again.
+// These functions handle the replies. If a download has failed, the loading screen doesn't wait for it any more. The
+// hash of this configuration isn't stored, so the next login requests it again.
 void receiveConfigData(const Value& reply);
 void receiveLoopMainData(const Value& reply);
 void receiveLoopData(const Value& reply);

@@ -66,12 +66,12 @@ Value cfgAnew(std::string_view name)
     if (!files::find(file).empty())
         if (const auto text = files::read(file))
             table = readJson(*text, file);
-    if (!table.isRecord() && !table.isList()) // also when the file cannot be read
+    if (!table.isRecord() && !table.isList()) // there is no such file, or it can't be read
         table = loadCfgTable(name);
 #ifdef WATCH_COLUMNS
     tables::watchColumns(tables::Reader::Client, shippedFolder() + "cfg/", name, table);
 #endif
-    return CFG_LIST()[key] = table; // a missing one, too, so that it is named in the log once
+    return CFG_LIST()[key] = table; // also stored if it is missing, so that this is logged only once
 }
 
 void reloadCfgTables()

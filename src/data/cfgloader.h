@@ -1,13 +1,13 @@
-// The configuration tables, by name. A file src/cfg/<name>.json on the search paths goes before
-// the table that is built into the program.
+// The configuration tables, by name. If there is a file src/cfg/<name>.json on the search paths, it replaces the table
+// that comes with the game.
 #pragma once
 
 #include "house.h"
-#include "rules/lenttables.h" // cfg(), which loads a table when it is first asked for
+#include "rules/lenttables.h" // cfg(), which loads a table when it is used for the first time
 
 #include <span>
 
-Value cfgAnew(std::string_view name);              // read again, with rows of its own
-Value loadCfgTable(std::string_view name);         // built in, and not kept: for lists that are needed once
-void reloadCfgTables();                            // those that battles read, anew
-std::span<const std::string_view> CFG_TABLE_LIST(); // what the loading screen loads, in its order
+Value cfgAnew(std::string_view name);              // reads the table again; rows that were returned before stay as they are
+Value loadCfgTable(std::string_view name);         // doesn't keep the table in memory; for tables that are needed only once
+void reloadCfgTables();                            // reads the tables for battles again
+std::span<const std::string_view> CFG_TABLE_LIST(); // the tables that the loading screen loads, in this order

@@ -1,19 +1,19 @@
-// Values that many parts of the game share. An enumeration's items are plain whole numbers, since
-// they travel in records and tables.
+// Constants that many parts of the game share. The items of enumerations are plain integers, because records and tables
+// contain them.
 #pragma once
 
 #include "house.h"
 #include "rules/colours.h"
 #include "rules/itemid.h"
 
-// --- what lies over what, among the children of a scene ---
+// --- the z order of a scene's children: higher ones are in front ---
 constexpr int LOCAL_ZORDER_BASE_UI = 0;
 constexpr int LOCAL_ZORDER_SCENE_UI_TOP = 100;
 constexpr int LOCAL_ZORDER_KEZUAN_NOT_ENOUGH = 101;
 constexpr int LOCAL_ACHIEVEMENT_BOX = 103;
 constexpr int LOCAL_ZORER_NEWBIE_LAYER = 200;
 constexpr int LOCAL_NOTICE_BOARD = 230;
-constexpr int LOCAL_ZORDER_MESSAGE_BLOCK = 250; // global
+constexpr int LOCAL_ZORDER_MESSAGE_BLOCK = 250; // a value for setGlobalZ(); the others are for setZ()
 constexpr int LOCAL_ZORDER_NET = 1000;
 constexpr int LOCAL_ZORDER_GAME_PAUSE = 5000;
 constexpr int LOCAL_ZORDER_EXIT_BOX = 30000;
@@ -25,18 +25,19 @@ struct MAP_LAYER_ZORER {
 
 constexpr Size LOGIC_SIZE{1280, 960};
 constexpr int SCENE_TAG = 1;
-constexpr int NEWBIE_END_CHENGJIU = 2214001; // the achievement that ends the first steps
-inline int QUICK_VIP = 0;                    // the shop page to open next, 0 for none
+constexpr int NEWBIE_END_CHENGJIU = 2214001; // the achievement for finishing the first tasks
+inline int QUICK_VIP = 0;                    // the page that the mall shows when it is opened next; 0: its usual page
 
 // --- battle ---
 constexpr double ROLE_STAND_OUT_SCREEN = -740, MAP_EXTRA_ROAD = 640;
-constexpr double MS_PARAM = 0.4, DANG_PARAM = 0.3; // extra strike, blocked part
+// The part of the damage that an extra strike does, and the part that a block takes away.
+constexpr double MS_PARAM = 0.4, DANG_PARAM = 0.3;
 constexpr double SMALL_TO_NORMAL_SCALE = 0.72;
-constexpr double BOSS_HP_FOLLOW_SPEED = 90; // percentage points a second
+constexpr double BOSS_HP_FOLLOW_SPEED = 90; // percentage points per second
 constexpr double PRI_SAVE_SKILL_TIME = 1;
 
 constexpr double UI_SCALE_TIME = 0.3;
-constexpr double UI_MOVE_SPEED = 3500; // points a second
+constexpr double UI_MOVE_SPEED = 3500; // points per second
 
 struct PROFESSION {
     enum : int { MAGIAN = 200, PRIEST = 300, WARRIOR = 400, THIEF = 500 };
@@ -115,7 +116,8 @@ struct OBJID {
 };
 
 // --- activities ---
-// Keys of the activity file, of the activity counters and of the claims in the role's record.
+// Ids of activities. They are keys in the file for activities, and in the role's record for counters and claimed
+// rewards.
 struct ACTIVITY_DATA_KEY {
     static constexpr const char *ACTIVITY = "0", *ALL_ATHLETICS = "1", *OPEN_SEVER_CHONG = "2", *BAOXIAN_FANLI = "3", *BAOXIAO_BAOZHANG = "4",
         *QUANMING_FULI = "5", *CHONGZHI_DALI = "6", *MEIR_LEIJI_CHONGZHI = "7", *QUANFU_LEIJI_XIAOFEI = "8", *SHOUCHONG_TUANGOU = "9",
@@ -132,7 +134,7 @@ struct ACTIVE_TYPE {
         MREIR_CHONGZHI_ZHEKOU1, MREIR_CHONGZHI_ZHEKOU2, MREIR_CHONGZHI_ZHEKOU3, JIFEN_SHANGCHENG, GUOQING_LEIJI_DENGLU
     };
 };
-// By page type; a page whose switch is 0 is never listed.
+// Whether the page of an activity can be listed. The index is its ACTIVE_TYPE; 0 means never.
 constexpr int ACTIVE_isOpne[] = {0, 1, 3, 2, 4, 5, 6, 7, 0, 0, 0, 0, 0, 0, 0, 0, 0, 17, 18, 19, 20, 21, 22, 23, 24, 25, 26, 27, 28, 29};
 struct ACT_CATEGORY {
     enum : int { ACT_FUNC, ACT_ACT, ACT_LOOP };
@@ -140,7 +142,7 @@ struct ACT_CATEGORY {
 struct LOOPING_ACTIVITY_TYPE {
     enum : int { ACCUMULATE_CONSUME = 1, ACCUMULATE_CHARGE, SINGLE_CHARGE };
 };
-constexpr const char* LoopActivityKey[] = {"1111", "2222", "3333"}; // of types 1 to 3
+constexpr const char* LoopActivityKey[] = {"1111", "2222", "3333"}; // keys of the repeating activities of the types 1 to 3
 
-int ALLOT_SERIAL(); // 1, 2, 3 ... for battle items, as long as the program runs
-Value OBJ_INFO();   // an item's information before anything is known of it
+int ALLOT_SERIAL(); // returns a new number for an item in a battle: 1, 2, 3 ...
+Value OBJ_INFO();   // an item with default values

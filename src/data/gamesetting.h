@@ -1,9 +1,9 @@
-// Switches of the whole game.
+// Settings for the whole game.
 #pragma once
 
 #include <string>
 
-// While the opening film runs, battles and the map behave otherwise.
+// These functions set and return whether the opening story is playing. Battles and maps behave differently during it.
 void openNewbieAni();
 void closeNewbieAni();
 bool isNewbieAni();
@@ -11,14 +11,16 @@ bool isNewbieAni();
 void setNetSimulatorState(bool on);
 bool getNetSimulatorState();
 
-constexpr double YUBEI_DELAY_TIME = 0.5;       // from a skill's wind-up to its voice
+constexpr double YUBEI_DELAY_TIME = 0.5;       // seconds from the start of a skill's preparation until the fighter's voice is heard
 constexpr bool IS_KEEP_ONE_BUFF_EFFECT = false;
 constexpr int MAX_AUDIOINSTANCES = 64;
-inline bool FIRST_EVENING = false;             // a new role plays his first battle before he sees the city; the game itself turns it on
-constexpr bool BOSS_ALWAYS_TALK = false;       // else each boss speaks once
-inline bool BATTLE_CALC_MODE = false;          // guild wars are computed at once
-inline bool MY_SHOW_SVN_VERSION = false;       // for developers: version labels on every screen, and keys that change its pace
-inline bool PRINT_DEBUG = false;               // the log tells everything that is no error
-inline bool PRINT_NET_LOG = false;             // each packet's command and result
+// Whether a new role starts with the story of its first evening. The game itself sets this, its tools don't.
+inline bool FIRST_EVENING = false;
+constexpr bool BOSS_ALWAYS_TALK = false; // false: each boss speaks only once
+inline bool BATTLE_CALC_MODE = false;    // guild wars are computed at once, without being shown
+// For developers: shows versions on every screen, and enables keys, for example for the game's speed.
+inline bool MY_SHOW_SVN_VERSION = false;
+inline bool PRINT_DEBUG = false;   // also logs messages that are not errors
+inline bool PRINT_NET_LOG = false; // logs the command and result of each packet
 
-std::string PRE_NOTICE_URL(); // what is told before the login
+std::string PRE_NOTICE_URL(); // the address of the notice that is shown before the login

@@ -1,11 +1,11 @@
-// Times, and what several screens share for a moment.
+// Times, and variables that several screens share.
 #pragma once
 
 #include "house.h"
 
-constexpr double DEFAULT_SPEED = 1, PLUS_SPEED = 8; // of the game's time: normal, and the most that keys may ask for
-constexpr double RECONNECT_RETRY_TIME = 10;         // seconds of trying before the player is asked
+constexpr double DEFAULT_SPEED = 1, PLUS_SPEED = 8; // time scale: normal, and the highest one that keys can set
+constexpr double RECONNECT_RETRY_TIME = 10;         // seconds for which the game tries to reconnect before it asks the player what to do
 
 inline Weak<Node> BATTLE_SCENE; // the running battle
-inline std::string NEW_USER;    // the name of a role that is being made
-inline bool shilian_win = false;                     // of a trial still to be told
+inline std::string NEW_USER;    // the name of the role that is being created
+inline bool shilian_win = false;                     // whether the player has won a trial whose result has not been shown yet

@@ -1,5 +1,5 @@
-// What a role that is being played gets from the server without having done anything for it, by the words that the top
-// of src/main_walk.cpp explains.
+// The actions of build/walk that change the player's role on the server, such as give=, hero= and level=. The top of
+// src/main_walk.cpp explains them.
 #pragma once
 
 #include "common/userdata.h"
@@ -29,7 +29,8 @@ inline std::vector<double> numbers(std::string_view text)
     return found;
 }
 
-// Seconds until "2/19:31", which is Tuesday at that time; none where no hour is told.
+// Returns the seconds until a time of the week, given as "2/19:31" (Tuesday, 19:31), or nothing if the text has another
+// form.
 inline std::optional<double> secondsUntil(std::string_view hour, double now)
 {
     const std::vector<std::string> parts = split(hour, "/"), time = split(parts.back(), ":");
@@ -60,7 +61,7 @@ inline const std::map<std::string_view, Gift> gifts{
              for (const Value& finished : {player.role().needRecord("TrunkTaskFinished"), gPLAYER.getFinishTaskInfo(1)})
                  finished.set(std::to_string(id), 0);
          for (const Value& buff : {player.buff(), gROLEDATA["DataBuff"]})
-             buff.set("NewbieCards", 1); // the gift that follows would lie above whatever is to be seen
+             buff.set("NewbieCards", 1); // otherwise the gift for new players would open and cover the screen
      }},
     {"won", [](server::Player& player, std::string_view with) {
          const std::vector<double> range = numbers(with);

@@ -1,4 +1,5 @@
-// Pages that show the widgets of heroes and skills together, filled from real rows: build/preview demo/widgets-heroes a.png
+// Demo pages with all widgets for heroes and skills, filled with rows of the game's tables. To draw one:
+//   build/preview demo/widgets-heroes a.png
 
 #include "demo/page.h"
 
@@ -18,7 +19,7 @@
 
 namespace {
 
-// One of each quality, with all that a head can say.
+// Icons of heroes in each quality and each state, and icons of the main role and of skills.
 Ref<Scene> heads()
 {
     const auto page = make<Page>();
@@ -113,7 +114,7 @@ Ref<Scene> cards()
     return page;
 }
 
-// What is told while a finger rests on something.
+// The tips that appear while the player holds a finger on an icon.
 Ref<Scene> held()
 {
     const auto page = make<Page>();
@@ -149,7 +150,7 @@ Ref<Scene> bubbles()
             bubble->attached<bubblingDialogue>()->setText(text, 24);
             bubble->attached<bubblingDialogue>()->setDirection(direction);
             page->add(bubble);
-            page->create<Sprite>("theme/dot.png").setPosition(x, y); // its mouth
+            page->create<Sprite>("theme/dot.png").setPosition(x, y); // marks the position of the speaker's mouth
         };
         say(100, "好", 1);
         say(400, "去矿洞看看吧，那里的灯又灭了。", 1);

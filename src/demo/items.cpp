@@ -1,4 +1,5 @@
-// Pages that show the widgets of items together, filled from real rows: build/preview demo/widgets-items a.png
+// Demo pages with all widgets for items, filled with rows of the game's tables. To draw one:
+//   build/preview demo/widgets-items a.png
 
 #include "demo/page.h"
 
@@ -27,7 +28,7 @@
 
 namespace {
 
-constexpr int qualities[] = {2, 11, 101, 49, 1510003}; // a thing of each
+constexpr int qualities[] = {2, 11, 101, 49, 1510003}; // ids of items, one of each quality
 
 Ref<Scene> icons()
 {
@@ -93,7 +94,7 @@ Value things(int count)
     return list;
 }
 
-// A mage and two heroes, who need gear.
+// Sets the data of a player who is a mage and has two heroes without equipment.
 void signInHeroes()
 {
     gROLEDATA = readJson(R"({"RoleData": {"RoleType": 200, "Lev": 20, "KeJin": 500, "SelectSpecializationIndex": 1}, "DataBuff": {"Vip": {"Lev": 12}}})", "");
@@ -101,7 +102,7 @@ void signInHeroes()
         sMercenaryData.insertItemForKey(Value(hero).shown(), Value::record({{"uid", hero}, {"id", hero}, {"Lev", 20}, {"QualityLv", 3}, {"Stage", 1}, {"Star", 1}, {"Rarity", 1}}));
 }
 
-// What an item is and where it comes from, side by side.
+// Panels with the details of items, and with the places where the player can get an item.
 Ref<Scene> details()
 {
     const auto page = make<Page>();

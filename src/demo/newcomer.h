@@ -1,5 +1,6 @@
-// Somebody new to the game, who does only what the guides show, and between them what his task leads to.
-// Whoever plays him lets a step go by, and taps where he says, which is a little beside what he means.
+// Simulates a player who is new to the game. The newcomer does only what the guides show, and between two guides
+// follows the current task. In each step, call tap() and tap the point that it returns. Like a real finger, the
+// newcomer does not hit the exact middle of a button.
 #pragma once
 
 #include "common/ploteventfunc.h"
@@ -13,11 +14,13 @@ class Newcomer {
 public:
     explicit Newcomer(double looks = 1.2) : looks_(looks) {}
 
-    enum { Nothing, GoesHome, GoesOn } between = GoesOn; // guides: into the city, or on with his task
-    bool fights = false;                                 // himself; else each fight plays itself
-    std::string at;                                      // what his last tap was for
+    // What the newcomer does between two guides: nothing, return to the main city, or continue with the current task.
+    enum { Nothing, GoesHome, GoesOn } between = GoesOn;
+    bool fights = false;                                 // false: battles run automatically, without taps
+    std::string at;                                      // name of the node that the last tap was meant for
 
-    // As somebody does who looks first.
+    // Returns the point to tap now, or nothing. Waits until the target has been visible for `looks` seconds, because
+    // players look before they tap.
     std::optional<Vec2> tap()
     {
         std::string what;
@@ -28,13 +31,16 @@ public:
             return {};
         seen_ = 0;
         at = what;
-        constexpr double errs = 14, turns = 2.4; // as a finger does, each time to another side
+        // The tap is `errs` points away from the target. Its direction from there turns by `turns` radians with each
+        // tap.
+        constexpr double errs = 14, turns = 2.4;
         const double side = turns * static_cast<double>(++taps_);
         return *place + Vec2{std::cos(side), std::sin(side)} * errs;
     }
 
 private:
-    // By its name, or one that begins like this.
+    // Returns the first visible node with this name. A name that ends with "_" also finds nodes whose name begins with
+    // it.
     static const Node* find(const Node& here, std::string_view name)
     {
         if (!here.visible() || here.name() == name || (name.ends_with('_') && here.name().starts_with(name)))
@@ -68,12 +74,12 @@ private:
             what = "question";
             return on(find(*question, "ok"));
         }
-        // Whatever lies in front goes first, and of that what leads furthest.
+        // Searches only the front-most window. If it has several of these buttons, the first in the list is tapped.
         const Node* const front = sceneFun.front();
         const Node& here = front && front->z() > 0 ? *front : *screen;
         std::vector<const char*> ways{"Button_Settlement", "go_on", "ButtonGoMain"};
         if (between == GoesOn)
-            ways.insert(ways.end(), {"Button_Go", "ButtonFinish", "ButtonGo", "task_"}); // the first of these
+            ways.insert(ways.end(), {"Button_Go", "ButtonFinish", "ButtonGo", "task_"}); // "task_" finds the first task
         for (const char* way : ways)
             if (const Node* const found = find(here, way)) {
                 what = found->name();

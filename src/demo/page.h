@@ -1,4 +1,4 @@
-// A page for looking at widgets side by side.
+// The base of the demo pages, which show widgets side by side.
 #pragma once
 
 #include "core/corebasescene.h"
@@ -11,7 +11,8 @@
 
 #include <utility>
 
-// Rows from the top down, each with a word about it.
+// A page with rows of widgets, from the top down. Begin each row with row(), which also shows its caption; add widgets
+// with one(), and finish the row with end().
 class Page : public baseScene {
 public:
     Page()

@@ -18,7 +18,7 @@
 namespace {
 
 constexpr int aboveAll = 123456;
-std::string typed; // is there again when the page comes back
+std::string typed; // the text in the input field, which is restored when the page opens again
 
 class gMasterLayer : public baseUI {
 public:
@@ -58,7 +58,7 @@ private:
     Widget& modal() const { return getChildByName<Widget>("Modal"); }
     TextField& input() const { return child<TextField>(modal(), "textInput"); }
 
-    // The role as the client has it, which previews of screens can be drawn with.
+    // Saves the client's data of the role to role.json. build/preview can draw screens with it (role=role.json).
     static void saveUseInfo()
     {
         const std::string path = files::writableFolder() + "role.json";

@@ -1,7 +1,8 @@
-// For developers: F12 lays a page over any screen that tells who is signed in, and takes item commands.
+// A page for developers. F12 opens it over any screen, and closes it again. It shows the account, the role and some
+// settings, and has an input field for item commands.
 #pragma once
 
 namespace gMasterModule {
-void switchScene();
-void sendGmCommand(); // its line, when it is there
+void switchScene();   // opens or closes the page
+void sendGmCommand(); // sends the command in the input field; does nothing if the page is closed
 }

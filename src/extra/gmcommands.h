@@ -1,4 +1,5 @@
-// What game masters type, as requests: "add 1001 5" gives five of item 1001.
+// Converts commands that game masters type to requests for the server. For example, "add 1001 5" gives the player five
+// items with the id 1001.
 #pragma once
 
 #include "house.h"
@@ -7,18 +8,20 @@
 
 namespace gm {
 
-// The first place where a word and two numbers stand; where these run together, the second is the last digit.
-// `type` is 1 for "add", 2 for "adds", 3 for "addu", and missing for other words. No place: nothing.
+// Finds a word that is followed by two numbers (an item's id and a count), and returns the request for it. If there is
+// no space between the numbers, the count is the last digit. The request's `type` is 1 for "add", 2 for "adds", 3 for
+// "addu", and missing for other words. Returns nothing if the line has no such words.
 std::optional<Value> itemCommand(std::string_view line);
 
-// The console's line in its envelope, which carries nothing for some words, and for a line of no form.
+// Converts a line from the game masters' console to a CLI_GM_PROXY packet, which contains the real request in `data`.
+// `data` is missing for unknown commands and for those that only this console knows ("tg", "zsk", "win").
 struct Envelope {
     Value packet;
-    bool fits = true;
+    bool fits = true; // false if the line does not have the form of a command
 };
 Envelope envelope(std::string_view line, const Value& playerId);
 
-inline constexpr std::string_view prefix = "&&&"; // before an item command, in chat and in the overlay
-bool send(std::string_view line); // a line after that; says so where it has no form
+inline constexpr std::string_view prefix = "&&&"; // marks an item command in the chat and on the developers' page
+bool send(std::string_view line); // sends an item command without its prefix; shows a message if it is invalid
 
 } // namespace gm

@@ -8,7 +8,8 @@
 #include "scene/base/baseui.h"
 #include "scene/scenefun.h"
 
-// The console for game masters: a small button that stays on every screen, and the line that it opens.
+// The console for game masters. gmEntrance is a small button that stays on every screen. It opens gmPlatform, which has
+// an input field for commands.
 
 class gmPlatform : public baseUI {
 public:

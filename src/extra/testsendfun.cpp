@@ -24,7 +24,7 @@ Value hero(const char* uid, int id, int level, int exp, int stars)
     return Value::record({{"uid", uid}, {"id", id}, {"IsNew", 1}, {"Lev", level}, {"Exp", exp}, {"Star", stars}, {"Stage", 1}, {"QualityLv", 1}, {"UpStageEquip", eight()}});
 }
 
-// Tasks that have just begun: so many of each foe are left.
+// Returns the progress of tasks that have just begun: how many enemies of each kind the player still has to defeat.
 Value begun(std::string_view table, std::initializer_list<int> tasks)
 {
     const Value left = Value::record();
@@ -86,7 +86,7 @@ Value stranger(int number, int type, int level, int quality, int affinity, int s
         {"QualityLv", quality}, {"Stage", 2}, {"HaoGanDu", affinity}, {"State", state}, {"sponsor", 0}, {"Sponsor", 0}});
 }
 
-void setSponsor(const Value& friendRecord) // some lists read the one, some the other
+void setSponsor(const Value& friendRecord) // sets both fields, because screens differ in which of them they read
 {
     for (const char* field : {"sponsor", "Sponsor"})
         friendRecord.set(field, gROLEDATA["UserID"]);
@@ -149,7 +149,7 @@ void testSendFun::createRole(const Value& request)
         {"PropData", suserdata["PropData"]}, {"RoleData", data}, {"TrunkTaskFinished", Value::record()}, {"BranchTaskFinished", Value::record()}, {"DataBuff", Value::record()}});
     role.set("CurTaskInfo", Value::record({{"TrunkTask", begun("zhuxiantask", {151})}, {"BranchTask", begun("zhixiantask", {20002, 20005})}}));
     for (const char* field : {"ChapterData", "MissionMapData", "MissionData", "PropData", "TrunkTaskFinished", "BranchTaskFinished", "CurTaskInfo"})
-        data.set(field, role[field]); // screens look for them here
+        data.set(field, role[field]); // some screens read these fields from RoleData
     data.set("MercenaryData", suserdata["RoleData"]);
     roles.push(role);
 }
@@ -204,7 +204,7 @@ void testSendFun::addRoles()
             reply.set(field, player["EverydayActiveBaseInfo"][field]);
         reply.set("task_data", player["EverydayActive"]);
         reply.set("reward_data", player["EverydayActivePropReward"]);
-        reply.set("EverydayActive", Value::record({{"Cards", Value::record()}, {"lingQu", 0}})); // what the screen shows
+        reply.set("EverydayActive", Value::record({{"Cards", Value::record()}, {"lingQu", 0}})); // the page reads this
     };
     builders_[CLI_UPGRAD_EVERYDAY_ACTIVE_TASK] = [](const Value& request, const Value& reply) {
         reply.set("ssid", request["ssid"]);
@@ -307,7 +307,7 @@ void testSendFun::addHandbook()
         builders_[command] = [state](const Value& request, const Value& reply) {
             reply.set("life", Value::record({{"id", request["id"]}, {"uid", request["uid"]}, {"state", state}}));
         };
-    // So many summon stones of each rarity are taken from the bag.
+    // Dissolves summoning stones. The request has the number of stones for each rarity, which are removed from the bag.
     builders_[CLI_TUJIAN_RESOLVE] = [](const Value& request, const Value& reply) {
         constexpr int stone = 16, worth[] = {10, 20, 40};
         const Value asked = request["ralityTab"], left = asked.clone(), gives = Value::list(), gone = Value::list();

@@ -1,7 +1,7 @@
-// Not in use: the local server answers in its stead.
-// Ready answers for driving screens without a server or an account service. `testSendFun::answer` makes what the game's
-// server might say to a request; nothing for a command that it does not know. What it says about a role comes from
-// sample data, which live as long as this.
+// Not in use: the local server answers requests instead.
+// Prepared answers for trying screens without a server or an account service. `testSendFun::answer` returns a reply
+// that the game's server might send to a request, or missing for an unknown command. The replies come from sample data
+// in this object.
 //
 //   testSendFun stub;
 //   if (const Value reply = stub.answer(request); reply.isRecord())
@@ -18,7 +18,7 @@ class testSendFun {
 public:
     testSendFun();
     Value answer(const Value& request);
-    Value accountAnswer(int command) const { return PHPFunList[command]; } // AUTO_CREATE, AUTH_ACCOUNT, GET_SERVER_LIST, GET_ROLE_COUNT_LIST
+    Value accountAnswer(int command) const { return PHPFunList[command]; } // `command`: a value of AccountCommand
 
     enum AccountCommand : int { AUTO_CREATE = 0x1001, AUTH_ACCOUNT = 0x1003, GET_SERVER_LIST = 0x4002, GET_ROLE_COUNT_LIST = 0x4003 };
     Value suserdata = Value::record();

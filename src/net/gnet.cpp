@@ -20,34 +20,36 @@ int SERVER_FLAG = 1;
 
 namespace {
 
-constexpr double silence = 20;  // seconds without an answer, after which a request is sent anew
-constexpr int mostSilences = 3; // to one request, before the player is asked
+constexpr double silence = 20;  // seconds to wait for a reply before the client reconnects and repeats the request
+constexpr int mostSilences = 3; // how often one request may stay without reply before the player is asked what to do
 constexpr double retryTime = 0.5;
 constexpr const char* diskIsFull = "服务器的磁盘已满或无法写入,请腾出空间后再试!";
 
 int commandOf(const Value& packet) { return static_cast<int>(packet["cmd"].integer()); }
 
-// Whether a sign-in asks for it by itself.
+// Returns whether the client sends this command by itself in each sign-in.
 bool isOfSignIn(int command)
 {
     constexpr int chain[] = {CLI_SERVERTIME_UPDATE, CLI_LOAD_USER, CLI_SELECT_USER, CLI_LOAD_LOOP_ACTIVE_MAIN, CLI_LOAD_SAVENDAY_ACTVE};
     return std::ranges::find(chain, command) != std::end(chain);
 }
 
-// The same for a role that plays, whose activities may have changed.
+// Returns whether the client sends this command by itself when it signs in again during the game. It then also requests
+// the activities that have changed.
 bool comesByItself(int command)
 {
     return isOfSignIn(command) || command == CLI_AUTH || command == CLI_ACTIVITY_UPDATE || command == CLI_LOAD_LOOP_ACTIVE_SCRIPT;
 }
 
-// Whether the answer makes a sign-in go on.
+// Returns whether a reply to this command starts the next part of the sign-in.
 bool leadsOn(int command)
 {
     constexpr int steps[] = {CLI_AUTH, CLI_LOAD_USER, CLI_CREATE_USER, CLI_SELECT_USER, CLI_LOAD_SAVENDAY_ACTVE};
     return std::ranges::find(steps, command) != std::end(steps);
 }
 
-// What goes to the server: a copy, since the caller may change its record, or send it once more.
+// Returns the record that is sent for a request: a copy without `tempData`. Requests wait in a queue, and the caller
+// may change its own record meanwhile, or send it again.
 Value outgoing(const Value& request)
 {
     const Value copy = Value::record();
@@ -97,14 +99,16 @@ void GameConnection::SendPack(const Value& request, double lockDelay)
 
 void GameConnection::write(const Value& request)
 {
+    // The first packet of a connection must be the sign-in. Its reply will send the requests that wait in the queue.
     if (isConnecting_)
-        return; // the server wants to know first who asks; its answer brings this one's turn
+        return;
     askedTime_ = clock::monotonic();
     printSendLog(request);
     client_.SendJsonS(writeJson(request));
 }
 
-// A guide answers some requests itself. These are not sent.
+// If a guide that simulates the server is running, answers the request in place of the server and returns true. Such a
+// request must not be sent.
 bool GameConnection::simulate(const Value& request, std::int64_t number)
 {
     if (!gFun.plotEvent->isSim() || gFun.simNet->isExcludMsg(commandOf(request)))
@@ -127,7 +131,9 @@ void GameConnection::setCMDCallback(int command, std::function<void(const Value&
 
 Value GameConnection::PopPack()
 {
-    const bool own = !own_.empty(); // what a guide lends comes before the server books it
+    // Packets from SendToThis() come first. With them, a guide gives temporary items to the player. They must arrive
+    // before the server's packets, which replace them with real items.
+    const bool own = !own_.empty();
     const std::string text = own ? "" : client_.PopPackS();
     if (text.empty() && !own)
         return {};
@@ -138,7 +144,7 @@ Value GameConnection::PopPack()
         return {};
     const bool answers = release(packet);
     if (callback_.second && callback_.first == commandOf(packet)) {
-        // Emptied first: the function may set the next one.
+        // Cleared before the call, because the function may set a new callback.
         const auto function = std::exchange(callback_, {}).second;
         guarded("callback of a packet", nullptr, [&] { function(packet); });
     }
@@ -151,16 +157,18 @@ Value GameConnection::PopPack()
         reconnectRetry_ = 0;
     if (endsConnection(packet))
         return {};
+    // This is a second reply to the same request. Its handler would start a second sign-in.
     if (!answers && !own && leadsOn(commandOf(packet)))
-        return {}; // it comes a second time, and must not start a second sign-in
+        return {};
     if (const auto held = tempData_.find({commandOf(packet), packet["serialNum"].integer(-1)}); held != tempData_.end()) {
         packet.set("tempData", held->second);
         tempData_.erase(held);
     }
     analyPack(packet);
     tellWhoAsked(packet);
+    // Shown one step later, so that it replaces the screen's own message, which may advise the player to try again.
     if (answers && resultOf(packet) == notKept && !comesByItself(commandOf(packet)))
-        director().after(0, [] { gFun.scene->toast(diskIsFull); }); // in place of what the screen says: trying again is no use
+        director().after(0, [] { gFun.scene->toast(diskIsFull); });
     return packet;
 }
 
@@ -174,7 +182,8 @@ void GameConnection::tellWhoAsked(const Value& packet)
         guarded("reply", there.get(), [&] { done(packet); });
 }
 
-// The reply to the request in flight lets the next one go. Whether it is one.
+// If the packet is the reply to the first request in the queue, removes that request, sends the next one and returns
+// true.
 bool GameConnection::release(const Value& packet)
 {
     if (packList_.empty() || !packet.has("cmd"))
@@ -185,7 +194,9 @@ bool GameConnection::release(const Value& packet)
         return false;
     packList_.pop_front();
     silences_.erase(command);
-    if (command == CLI_AUTH && good(packet) && packet["reconnect"].integer() == 0) // the chain begins anew: a second one would enter the game twice
+    // A new session starts, and the handler of this reply will send all requests of a sign-in. Removes requests that
+    // are left from an earlier sign-in; otherwise the game would be entered twice.
+    if (command == CLI_AUTH && good(packet) && packet["reconnect"].integer() == 0)
         std::erase_if(packList_, [](const Value& one) { return isOfSignIn(commandOf(one)); });
     if (packList_.empty()) {
         messageUnblock();
@@ -231,8 +242,9 @@ void GameConnection::update(double dt)
     pdata = packet_;
 }
 
-// Other packets say nothing about what was asked for, so each command has its own count. It goes on
-// when the sign-in begins anew, which asks for the same once more.
+// Reconnects because the first request in the queue got no reply in time. Missing replies are counted separately
+// for each command, because a reply to another command does not show that this one will be answered. The count
+// continues when the client signs in again, because that repeats the same requests.
 void GameConnection::hearsNothing()
 {
     const int command = commandOf(packList_.front());
@@ -243,7 +255,8 @@ void GameConnection::hearsNothing()
     const int silences = ++silences_[command];
     if (silences % mostSilences != 0)
         return;
-    // The server knows us each time, and has no answer: asking on would never end.
+    // The server has accepted each sign-in but never answered this request, and the player has been asked once already.
+    // More attempts would not help, either.
     if (silences > mostSilences && command != CLI_AUTH)
         return endInLogin();
     askPlayer();
@@ -266,8 +279,9 @@ void GameConnection::checkReconnect(double dt)
         return;
     reconnectWait_ += dt;
     const bool first = !isConnecting_ && reconnectRetry_ == 0, there = isConnecting_ && client_.IsConnect();
+    // Waits between two attempts, so that a server that is restarting does not get too many of them.
     if (!first && !there && reconnectWait_ <= retryTime)
-        return; // a server that starts again is not to be stormed
+        return;
     isConnecting_ = !ConnectTo(AccountData["IP"].view(), static_cast<int>(AccountData["Port"].id()));
     if (!isConnecting_) {
         reconnectWait_ = 0;
@@ -279,7 +293,8 @@ void GameConnection::checkReconnect(double dt)
     }
 }
 
-// Tries count until the server has said something. After the last one, the player is asked.
+// Counts an attempt to connect. After the last one, asks the player what to do and returns false. The count starts
+// again at 0 when a packet from the server arrives.
 bool GameConnection::goesOnTrying()
 {
     reconnectRetry_ += retryTime;
@@ -291,7 +306,7 @@ bool GameConnection::goesOnTrying()
 
 void GameConnection::askPlayer()
 {
-    reconnectRetry_ = RECONNECT_RETRY_TIME; // nothing is tried until he has answered
+    reconnectRetry_ = RECONNECT_RETRY_TIME; // stops all attempts to connect until the player has answered
     client_.Disconnect();
     isConnecting_ = false;
     messageUnblock();
@@ -301,13 +316,16 @@ void GameConnection::askPlayer()
     });
 }
 
-// A role that plays is loaded anew each midnight, and who has asked for nothing shall not feel it.
+// Signs in again after a reconnection. This also happens each midnight, when the server makes the client load its role
+// again. If the player is not waiting for a reply, the sign-in is quiet: it does not block touches.
 void GameConnection::authenticateAgain()
 {
     isReconnecting_ = true;
     isQuiet_ = gFun.scene->isJoinedMainScene() && !isWaitedFor();
-    bool comesBack = true; // a first sign-in that got no answer is made again as it was
-    if (!packList_.empty()) // when this is not answered either, it is the same silence
+    bool comesBack = true; // whether to continue a session; false if its first sign-in got no reply, and is repeated unchanged
+    // The sign-in takes over the waiting request's count of missing replies, so that the player is asked in time if the
+    // server does not answer the sign-in, either.
+    if (!packList_.empty())
         silences_[CLI_AUTH] = std::max(silences_[CLI_AUTH], silences_[commandOf(packList_.front())]);
     if (!packList_.empty() && commandOf(packList_.front()) == CLI_AUTH) {
         comesBack = packList_.front()["reconnect"].integer() != 0;
@@ -322,7 +340,7 @@ void GameConnection::authenticateAgain()
     SendPack(request, 0);
 }
 
-// The server knows the last sign-in no more. Asking again and again would never end.
+// The server no longer accepts the session. The player has to sign in again, because more attempts would fail, too.
 void GameConnection::reconnectRefused()
 {
     if (isReconnecting_)
@@ -338,7 +356,7 @@ void GameConnection::endInLogin()
 void GameConnection::reconnectOk()
 {
     isReconnecting_ = false;
-    showLocked(); // a request that was sent anew may still be in flight
+    showLocked(); // the player may still wait for a request that is repeated now
 }
 
 void GameConnection::dispose()
@@ -358,7 +376,7 @@ void GameConnection::dispose()
     canReconnect_ = false;
 }
 
-// --- the lock ---
+// --- the layer that blocks touches ---
 
 bool GameConnection::isLock() const { return netLockLayer_ && netLockLayer_->visible(); }
 
@@ -428,11 +446,12 @@ void GameConnection::switchToNewScene(Node& scene)
     if (!netLockLayer_ || netLockLayer_->parent() == &scene)
         return;
     scene.add(netLockLayer_, LOCAL_ZORDER_NET);
-    if (isLock()) // what the old scene had running ended with it
+    // The action that dims the screen after a while has ended together with the old scene, so it is started again.
+    if (isLock())
         dim(netLockLayer_->children()[0]->visible() ? 0 : 1);
 }
 
-// --- the web, and messages for later ---
+// --- web services and notifications ---
 
 void GameConnection::PostToCurl(std::string url, const Value& record, std::function<void(const Value&)> done)
 {
@@ -449,7 +468,8 @@ void GameConnection::PostForm(std::string url, std::string body, std::function<v
     post(std::move(url), std::move(body), std::move(done), clock::monotonic() + patience);
 }
 
-// A server that begins anew leaves without a word, and is there again in a moment.
+// Posts to a web service. If no HTTP reply comes at all, tries again until the time `until` (of the monotonic clock),
+// because a server that restarts is available again after a moment.
 void GameConnection::post(const std::string& url, const std::string& body, std::function<void(const Value&)> done, double until)
 {
     web_->post(url, body, [this, url, body, done = std::move(done), until](const native::WebReply& reply) {
@@ -465,7 +485,8 @@ void GameConnection::post(const std::string& url, const std::string& body, std::
     });
 }
 
-// They come while the game is away, too.
+// Notifications must also appear while the game is in the background. They are updated by a deliver function of the
+// director, because those are called even while it is paused.
 void GameConnection::PushTimeTask(const Value& tasks)
 {
     if (!std::exchange(notifies_, true))

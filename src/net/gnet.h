@@ -1,7 +1,7 @@
-// The one connection to the game server. Requests go out one at a time, each after the reply to
-// the one before it; at most one packet is taken in a step, and stays in `pdata` for that step.
-// While a request waits for its reply, a layer over the screen keeps touches away.
-// Where no connection is wanted (before the sign-in, and once it has ended), requests are dropped.
+// The connection to the game server. It sends one request at a time: each waits for the reply to the one before it.
+// At most one packet is received in a step, and `pdata` has that packet until the next step.
+// While a request waits for its reply, a layer over the screen blocks touches.
+// Before the sign-in and after the connection has ended, requests are dropped.
 #pragma once
 
 #include "house.h"
@@ -17,47 +17,52 @@
 
 enum Command : int; // rules/commands.h
 
-// Whether a packet tells of success: a result of 0. None, or one of another kind, does not.
+// Returns whether the packet reports success, that is, whether its `result` is the number 0. A missing result is a
+// failure.
 bool good(const Value& packet);
-std::int64_t resultOf(const Value& packet); // for what depends on the kind of refusal; -1 where there is no number
+std::int64_t resultOf(const Value& packet); // returns `result`: 0 or the reason for a failure; -1 if it is not a number
 
 class GameConnection {
 public:
-    // The packet of this step, or missing: never keep it. Only the screen on top hears of it.
+    // The packet that was received in this step; missing if there is none. Each step replaces it.
     Value pdata;
+    // Called before each scene is updated. Hides the packet from scenes that are not on top, because they are fading
+    // out.
     void tell(bool onTop) { pdata = onTop ? packet_ : Value(); }
 
-    // {"cmd", ...}, which stays the caller's. Its `tempData` is not sent and comes back on the
-    // reply. The screen is dimmed when the reply takes longer than the delay,
-    // and takes no touch until then, unless nobody waits for it.
+    // Sends a copy of the record {"cmd": ..., ...}. Its field `tempData` is not sent; the reply gets it back. Touches
+    // are blocked until the reply has come. If that takes longer than `lockDelay` seconds, the screen is dimmed, too.
+    // With `nobodyWaits`, touches are not blocked.
     static constexpr double nobodyWaits = -1;
     void SendPack(const Value& request, double lockDelay = 1);
-    // For who takes the reply himself, once its handler in packprocess/receive/ has changed the role's record.
-    // Who is gone by then hears nothing.
+    // Sends a request and calls `done` with the reply, after the reply's handler in packprocess/receive/ has updated
+    // the role's record. `done` is not called if `who` has been deleted by then.
     //
     //   gNet.ask(*this, Value::record({{"cmd", CLI_EAT}, {"id", id}}), [this](const Value& reply) { ... });
     using Answered = std::function<void(const Value& reply)>;
     void ask(Node& who, const Value& request, Answered done, double lockDelay = 1);
-    void SendToThis(const Value& packet); // as if the server had sent it
-    // Called once, with the next packet of this command, before anybody else sees it.
+    void SendToThis(const Value& packet); // lets the client receive this packet as if the server had sent it
+    // Sets a function that is called once, with the next packet that has this command, before the packet's handler
+    // runs. There is only one such function, so a second call replaces the first.
     void setCMDCallback(int command, std::function<void(const Value& packet)> function);
     void update(double dt);
 
     int InitNet() { return client_.InitNet(); }
-    bool ConnectTo(std::string_view host, int port); // once a step, until it is true
+    bool ConnectTo(std::string_view host, int port); // does not block: call it in each step until it returns true
     bool IsConnect() const { return client_.IsConnect(); }
     void Disconnect() { client_.Disconnect(); }
-    void reconnectOk(); // the server knows us still
-    void reconnectRefused(); // it does not: the player has to sign in again
+    void reconnectOk(); // called when the server has accepted the sign-in
+    void reconnectRefused(); // called when the server has refused the sign-in, so the player has to log in again
 
     bool isLock() const;
-    void switchToNewScene(Node& scene); // the lock goes along
-    void dispose();                     // back to the login
+    void switchToNewScene(Node& scene); // moves the layer that blocks touches to this scene
+    void dispose();                     // disconnects and drops all requests, before the player returns to the login
 
-    // Posts a record to a web service; `done` gets the decoded answer, or missing.
+    // These functions post a form, or a record as JSON, to a web service. `done` is called with the decoded answer, or
+    // with a missing value if there was none.
     void PostForm(std::string url, std::string body, std::function<void(const Value&)> done);
     void PostToCurl(std::string url, const Value& record, std::function<void(const Value&)> done);
-    const std::string& whyNoAnswer() const { return whyNoAnswer_; } // to the last one that got none, for the player
+    const std::string& whyNoAnswer() const { return whyNoAnswer_; } // tells the player why the last post has failed
     void PushTimeTask(const Value& tasks);
     void StopTimeTask() { notifications_.StopTimeTask(); }
 
@@ -81,26 +86,26 @@ private:
     void messageUnblock();
     void dim(double delay);
     bool isWaitedFor(const Value& request) const;
-    bool isWaitedFor() const; // something that has been asked for
+    bool isWaitedFor() const; // returns whether the player waits for the reply to any request in the queue
     void showLocked() { isWaitedFor() ? messageBlock(0) : messageUnblock(); }
 
     native::CClient client_;
     native::Notifications notifications_;
     std::unique_ptr<native::Web> web_;
     Value packet_;
-    std::deque<Value> packList_; // the first is in flight
-    std::map<int, int> silences_; // by command: so often it got no answer in time
-    std::deque<Value> own_;      // from SendToThis(): a lost connection does not take them along
-    std::map<std::pair<int, std::int64_t>, Value> tempData_; // by command and serial number
-    std::map<std::int64_t, std::pair<Weak<Node>, Answered>> askers_; // by serial number
+    std::deque<Value> packList_; // queue of requests; the first one waits for its reply, the others have not been sent
+    std::map<int, int> silences_; // for each command, how many times in a row no reply came in time
+    std::deque<Value> own_;      // packets from SendToThis() that have not been handled yet
+    std::map<std::pair<int, std::int64_t>, Value> tempData_; // `tempData` for the replies, by command and serial number
+    std::map<std::int64_t, std::pair<Weak<Node>, Answered>> askers_; // callers of ask(), by the request's serial number
     std::int64_t serialNumCounter_ = 100;
     double askedTime_ = 0, reconnectRetry_ = 0, reconnectWait_ = 0;
     bool canReconnect_ = false, isReconnecting_ = false, isConnecting_ = false, isNetStopped_ = false, notifies_ = false;
-    bool isQuiet_ = false; // the player goes on while a sign-in runs again
+    bool isQuiet_ = false; // the client signs in again in the background, so its requests for that do not block touches
     std::pair<int, std::function<void(const Value&)>> callback_;
     Ref<Node> netLockLayer_;
     std::string whyNoAnswer_;
 };
 
 extern GameConnection gNet;
-extern int SERVER_FLAG; // by which the server knows a connection again
+extern int SERVER_FLAG; // the session's number from the server; sent after a reconnection to continue the same session

@@ -10,7 +10,7 @@ namespace pEComm {
 
 namespace {
 
-constexpr std::string_view back = PlotEventFunc::backButton; // out of a panel or a screen
+constexpr std::string_view back = PlotEventFunc::backButton; // all names of the back button in layouts
 
 } // namespace
 
@@ -27,7 +27,7 @@ void open_task_interface(plotEventBase& script)
     open_task_interface_without_remove(script);
 }
 void open_task_interface_without_remove(plotEventBase& script) { script.pointAt("npc/place"); }
-// The guide's own one, among several.
+// Points at the guide's task in the list, or at the first task if it is not there.
 void select_task(plotEventBase& script) { script.pointAt(format("task_%d|ListView/TextName/..", plotEventFunc.getTaskID())); }
 void task_confirm(plotEventBase& script) { script.pointAt("ButtonFinish|ButtonGo"); }
 void task_confirm_disable_function(plotEventBase& script)
@@ -49,7 +49,7 @@ void enter_dungeon(plotEventBase& script) { script.pointAt("bottom_btn_node/btn_
 void levelup(plotEventBase& script) { script.pointAt(back); }
 void close_equip(plotEventBase& script) { script.pointAt(back); }
 
-// --- campaign and fights ---
+// --- campaign and battles ---
 
 void select_normal_dungeon(plotEventBase& script) { script.pointAt("PanelNormalDungeon"); }
 void select_dungeon_1(plotEventBase& script) { script.pointAt("PageView_List/ProjectNode_1"); }

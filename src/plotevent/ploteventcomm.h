@@ -1,4 +1,4 @@
-// pEComm holds steps that many guides share: they point at what stands on every player's way.
+// Steps that many guides share. Most of them point at a button that the player has to tap.
 #pragma once
 
 #include "plotevent/base/ploteventbase.h"
@@ -7,16 +7,16 @@ namespace pEComm {
 
 using Step = void(plotEventBase&);
 
-Step blank; // only waits
+Step blank; // does nothing; only waits for the step's event
 Step remove_maskui, remove_dialogueLayer, reset_jiantou;
 
-// The main city and its tasks.
+// Main city and tasks.
 Step open_task_interface, open_task_interface_without_remove, select_task, task_confirm, task_confirm_disable_function;
-Step show_icon; // what a new level has opened
+Step show_icon; // shows the buttons that a new level has unlocked
 Step mute_function_effect, open_function_effect, enter_equip, enter_dungeon;
-Step levelup, close_equip; // back from there
+Step levelup, close_equip; // point at the back button
 
-// Campaign and fights. "_false" tells the server of a fight that a guide led to.
+// Campaign and battles. Those with "_false" also report to the server that the player has won a guided battle.
 Step select_normal_dungeon, select_dungeon_1, stage_introduce, enter_battle;
 Step battle_finished, battle_finished_false, battle_back_false, battle_back2_false, battle_lose, battle_chance_cost;
 Step battle_mapchest, battle_open_mapchest, battle_open_mapchest2, battle_close_map;
@@ -25,9 +25,12 @@ Step battle_mapchest, battle_open_mapchest, battle_open_mapchest2, battle_close_
 Step cardpack_card1, cardpack_card2, cardpack_card3, open_pack_finished, close_shop;
 
 
-// How many guides end: the finished task is handed in. `open` points at who has given it, as `type` and
-// `delay` say; with `levels`, the level that the task brings is seen, too, and what it opens waits until the
-// next guide, unless it `opensSystems` at once.
+// Returns the steps `before` and, after them, the steps with which many guides end: the player opens the list of tasks,
+// selects the finished task and hands it in. `open` points at the character who has the tasks; `type` and `delay` say
+// when it does.
+// With `levels`, the reward brings a new level, and the guide waits until the player has seen the celebration. The
+// buttons of newly unlocked systems then stay hidden until a later guide shows them or no guide is running, unless
+// `opensSystems` is true.
 plotEventBase::Steps handIn(plotEventBase::Steps before, Step& open, int type, double delay, bool levels, bool opensSystems = false);
 
 } // namespace pEComm

@@ -1,31 +1,31 @@
-// What the steps of plot scripts are described with.
+// Constants that describe the steps of plot scripts (plotevent/base/ploteventbase.h).
 #pragma once
 
-// What a step waits for before it acts.
+// The event for which a step waits before it acts.
 struct PLOTEVENT_NEXTFUN_TYPE {
     enum : int {
-        DIRECT = 1,          // nothing
-        UITOUCH_TRGGER,      // a tap on the dialogue box, once its line is all there
+        DIRECT = 1,          // no event: the step acts after its delay
+        UITOUCH_TRGGER,      // a tap on the dialogue box after its whole text has appeared
         UITOUCH_MASKUI,      // a tap in the hole of the guide mask
-        BATTLLE_SKILLFINISH, // a skill used in the battle; the step hears who and which
-        BATTLE_RUNACTION,    // its delay, while the battle runs
+        BATTLLE_SKILLFINISH, // a fighter uses a skill; the step receives the fighter and the skill
+        BATTLE_RUNACTION,    // like DIRECT, but ends the script if its battle no longer exists
         SCENE_ENTER,         // the next change of scene
-        NET_WAIT,            // the next packet of the command `netID`; a refusal ends the script
-        OPERATION_OVER,      // a screen that says it has finished
+        NET_WAIT,            // the next packet with the command `netID`; if it reports a failure, the script ends
+        OPERATION_OVER,      // a screen reports that it has finished (PlotEventFunc::runUICallbackFun)
     };
 };
 
-// Whether the task that a guide belongs to is done: then many tell less.
+// Whether the task to which a guide belongs is finished. If it is, many guides skip their explanations.
 struct PLOTEVENT_STATUS {
     enum : int { START, FINISH };
 };
 
-// What happens to a kept node before each step.
+// Says whether a node that a script has stored with setupCacheNode() is hidden or removed before each step.
 struct PLOTEVENT_NODEOPT {
     enum : int { NONE = 1, HIDE, REMOVE };
 };
 
-// Seconds that steps wait for what the screens show first.
+// Delays of steps in seconds. They leave time for the animations of the screens.
 struct PLOTEVENT_DELAY {
     static constexpr double t_battle_finished = 2.6, t_hero_select_dialogue = 0.3, t_open_pack_finished = 5.6, t_stage_introduce = 0.275,
                             t_wait_open_pack = 4.75, time = 1, time2 = 2;

@@ -31,7 +31,7 @@ std::optional<double> BattleHelpers::getMapWidthWave(const Value& map, int loops
 void BattleHelpers::priLoadRoleRes(const Value& role)
 {
     const Value res = cfg("rolelist", role)["res"][0];
-    if (res.isNull()) // an empty place of a wave
+    if (res.isNull()) // this place of the wave has no enemy
         return;
     openLoadingbar(true);
     Skeleton::later(SP::pathOf(res.shown(), true), [](const Ref<Skeleton>&) {});

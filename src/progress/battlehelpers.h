@@ -1,4 +1,4 @@
-// Small things around battles that several screens need.
+// Small functions for battles that several screens use.
 #pragma once
 
 #include "house.h"
@@ -7,14 +7,16 @@
 #include <optional>
 
 struct BattleHelpers {
-    void openLoadingbar(bool loading) { loading_ = loading; } // a battle's screen is being made
+    void openLoadingbar(bool loading) { loading_ = loading; } // true while a battle's scene is being created
     bool isAsynFun() const { return loading_; }
-    void syncCallback(int change) { pending_ += change; } // pictures that are being loaded
+    void syncCallback(int change) { pending_ += change; } // changes the number of pictures that are being loaded
     int getSyncResNum() const { return pending_; }
 
     static Value createARoleData(const Value& role, const Value& attributes) { return Value::record({{"id", role}, {"arributeId", attributes}}); }
-    static std::array<Vec2, 5> createPosFromStandId(const Value& formation); // a row of `initpos`
-    static std::optional<double> getMapWidthWave(const Value& map, int loops, int mode); // where a wave begins
+    static std::array<Vec2, 5> createPosFromStandId(const Value& formation); // `formation`: id of a row of `initpos`
+    // Returns the left edge of the part of the map in which a wave is fought. `mode`: 1 for the start of the map, 2 for
+    // its middle, 3 for its end.
+    static std::optional<double> getMapWidthWave(const Value& map, int loops, int mode);
     void priLoadRoleRes(const Value& role);
 
 private:
@@ -24,5 +26,5 @@ private:
 
 inline BattleHelpers gBattle;
 
-// Loads a picture in the background and shows it on the node, which is hidden until then.
+// Loads a picture in the background. `node` is hidden until the picture has been loaded, and then shows it.
 void loadImageSync(std::string_view picture, Node* node = nullptr, std::function<void()> done = {});

@@ -83,7 +83,7 @@ void friends::take(const Value& list)
 void friends::add(const Value& record)
 {
     if (!all().isList() || !record["UserID"].id())
-        return; // they will be loaded
+        return; // the list has not been loaded yet; it will contain the new friend
     if (const Value known = find(record["UserID"]); known.isRecord())
         for (const auto& [field, value] : record.fields())
             known.set(field, value);
@@ -122,7 +122,8 @@ void friends::parcelsTaken(Parcel kind, const Value& entries)
     gLogicData.set(listOf(kind), left);
 }
 
-// A gift is worth what its item stands for; help is paid in what it says.
+// Adds up the contents of the parcels. A gift's item stands for a set of other items, which are counted instead of it.
+// A reward for help has the items themselves.
 Value friends::whatIsIn(Parcel kind, const Value& entries)
 {
     const Value sums = Value::record(), all = Value::list();

@@ -1,5 +1,5 @@
-// The player's friends, requests in both directions, and what friends have left for him. The records are those of
-// gLogicData: whoever shows one sees it change.
+// The player's friends, friend requests in both directions, and parcels from friends. The functions return the records
+// in gLogicData themselves, not copies, so a screen that shows a record sees its changes.
 #pragma once
 
 #include "house.h"
@@ -8,31 +8,36 @@
 
 namespace friends {
 
-// {UserID, RoleName, RoleType, Lev, QualityLv, VipLev, HuanHua, GongHuiId, HaoGanDu, LastTime, State: 1 for a friend, and
-// for a request 0, its Sponsor and RequestTime}. Missing until they have been loaded.
+// Returns the list of friends and open requests. It is missing until the list has been loaded. Each record is {UserID,
+// RoleName, RoleType, Lev, QualityLv, VipLev, HuanHua, GongHuiId, HaoGanDu, LastTime, State, Sponsor, RequestTime}.
+// State is 1 for a friend and 0 for a request; Sponsor is the user who has sent the request.
 Value all();
-Value find(const Value& userId); // missing for who is neither
+Value find(const Value& userId); // returns a record of all(); missing if this player is not in the list
 bool isFriend(const Value& record);
-bool asksMe(const Value& record); // waits for the player's answer
-inline bool isStranger(const Value& record) { return !isFriend(record) && !asksMe(record); } // also whom the player has asked
+bool asksMe(const Value& record); // returns whether this player has sent a request and waits for an answer
+// Returns whether this player is neither a friend nor waits for an answer. A player to whom only a request has been
+// sent is a stranger, too.
+inline bool isStranger(const Value& record) { return !isFriend(record) && !asksMe(record); }
 std::int64_t count();
-std::int64_t most(); // with the player's VIP level
+std::int64_t most(); // returns how many friends are allowed at the player's VIP level
 
-std::int64_t leastLevel(); // of who may be one
+std::int64_t leastLevel(); // returns the level from which on a player can have friends
 
-// Asks somebody to be one, and tells the player how that went. `done` is called when he was asked, or is one now.
+// Sends a friend request, and shows the player a message about the result. `done` is called if the request was
+// successful.
 void request(Node& who, const Value& userId, std::function<void()> done = {});
-bool hasRoom(); // or the player is told that he has none
+bool hasRoom(); // returns whether the player can have more friends, and shows a message if not
 
-void take(const Value& list); // as loaded: records that are known stay the same ones
+void take(const Value& list); // stores the list from the server; records that exist already are updated, not replaced
 void add(const Value& record);
 void remove(const Value& userId);
 
-// Things that wait to be taken: {id, from, attach: JSON of what is in it, hash}, the newest first.
-enum class Parcel { Gift, Help };
-Value parcels(Parcel kind); // a list
+// Parcels wait until the player collects them. Each is {id, from, attach, hash}; `attach` is a JSON text with its
+// contents.
+enum class Parcel { Gift, Help }; // gifts from friends; pay from friends who have borrowed a hero
+Value parcels(Parcel kind); // returns a list, the newest parcel first
 void takeParcels(Parcel kind, const Value& list);
 void parcelsTaken(Parcel kind, const Value& entries);
-Value whatIsIn(Parcel kind, const Value& entries); // [{id, count}, ...], each thing once
+Value whatIsIn(Parcel kind, const Value& entries); // returns the parcels' items: [{id, count}, ...], each id once
 
 } // namespace friends

@@ -113,7 +113,7 @@ bool isSuitForRole(const Value& role, const Value& suit)
 
 std::string getAttrValueStringById(std::int64_t attribute, double value)
 {
-    // A share such as 0.29 is a little less than it says; that must not cost a whole percent.
+    // Rounds before truncating, because a number such as 0.29 is stored as a little less, and would be shown as 28%.
     return gCon.AttrPercentTab(attribute) ? format("%d%%", static_cast<std::int64_t>(std::trunc(std::round(value * 1e8) / 1e6))) : numberText(value);
 }
 
@@ -149,7 +149,7 @@ double oldGodAttack(const std::vector<double>& party)
     return members == 0 ? 0 : std::accumulate(party.begin(), party.end(), 0.0) / members * cell(cfg("commondata", "godSkillDamageMultiply")["value"], members).number();
 }
 
-// --- skills in words ---
+// --- descriptions of skills ---
 
 namespace {
 
@@ -159,7 +159,7 @@ double blowOf(const Value& skill, int place, double attack, double spell, double
     const double base = numberAt(skill["text_num1"], place), share = numberAt(skill["text_num2"], place), more = numberAt(skill["text_num3"], place);
     if (base != -1)
         return base * level + share * power + more;
-    // -1: as the skill strikes, with each blow of its channel.
+    // -1 in the table means the damage that the skill really does, added up over all its hits.
     const double channel = skill["ydtime"].number(), interval = skill["interval"].number();
     const double ticks = channel == 0 || interval <= 0 ? 1 : std::floor((channel - skill["firstefttime"].number()) / interval + 1e-6) + 1;
     const double blow = skill["atkType"].integer() == 1 || skill["atkType"].integer() == 2
@@ -201,7 +201,7 @@ std::string skillText(const Value& skill, double attack, double spell, bool shor
 
 std::vector<std::string> learntSkillNumbers(const Value& skill, std::string_view text, double level, double attack, double spell, double share)
 {
-    constexpr int withPoints = 88030, itsNumbers = 88031; // one skill is told by another's row
+    constexpr int withPoints = 88030, itsNumbers = 88031; // the numbers of skill 88030 are in the row of skill 88031
     constexpr double mostPoints = 5;
     const Value row = skill["id"].id() == withPoints ? cfg("skill", itsNumbers) : skill;
     const int digits = static_cast<int>(row["pointnum"].integer());
@@ -211,7 +211,7 @@ std::vector<std::string> learntSkillNumbers(const Value& skill, std::string_view
     for (int place = 1; numbers.size() < places; ++place) {
         const double value = blowOf(row, place, attack, spell, level) * share;
         numbers.push_back(digits == 0 ? whole(value) : format("%." + std::to_string(digits) + "f", value));
-        if (digits == 0) // and with all skill points
+        if (digits == 0) // in texts without decimals, the next "@" stands for the damage with all skill points
             numbers.push_back(whole(value * (1 + (mostPoints - row["cutPoint"].number()) * row["exraspdamagerate"].number())));
     }
     numbers.resize(places);

@@ -1,4 +1,4 @@
-// Goals of the growth book, and small questions about growth that several screens ask.
+// Goals of the growth book, and functions about the growth of heroes that several screens use.
 #pragma once
 
 #include "common/richtext.h"
@@ -8,36 +8,38 @@
 struct GoalState {
     bool reached = false, claimed = false;
 };
-GoalState checkState(const Value& goal); // a row of the table `target`
+GoalState checkState(const Value& goal); // `goal`: a row of the table `target`
 
-// --- stars and stages; nothing where there is no next or former one ---
+// --- stars and stages ---
 struct StarStage {
     int star = 0, stage = 0;
     friend bool operator==(const StarStage&, const StarStage&) = default;
 };
 std::optional<StarStage> getNextStarAndStarStage(const Value& roleId, StarStage now);
 std::optional<StarStage> getPreStarAndStarStage(StarStage now);
-int getRoleMaxNum(const Value& roleId);                     // its highest star
-Value getUpStarDataBy(const Value& roleId, StarStage at);   // {initAttri, equip, resourceNum, resourceGold}
-Value getEquipset(const Value& roleId, StarStage at);       // a row of `suitEquip`
+int getRoleMaxNum(const Value& roleId);                     // returns the highest star that this hero can reach
+Value getUpStarDataBy(const Value& roleId, StarStage at);   // returns {initAttri, equip, resourceNum, resourceGold}
+Value getEquipset(const Value& roleId, StarStage at);       // returns the stage's equipment, a row of `suitEquip`
 Value getStageGrowItem(const Value& roleId, const Value& rarity);
 Value getSkillInfo(const Value& roleId, bool fiveSkills = false);
-std::vector<std::int64_t> getHeroListCanUseEqu(const Value& propId); // who still needs it
-bool isSuitForRole(const Value& role, const Value& suit);            // rows
+std::vector<std::int64_t> getHeroListCanUseEqu(const Value& propId); // returns ids of heroes who need this item
+bool isSuitForRole(const Value& role, const Value& suit);            // takes rows of `rolelist` and `suit`
 
 Value getOpenSysFunList(std::int64_t level);
 Value getAchDataByKey(const Value& id);
-std::string getAttrValueStringById(std::int64_t attribute, double value); // "15%" or "1520"
+std::string getAttrValueStringById(std::int64_t attribute, double value); // returns a text such as "15%" or "1520"
 
-std::int64_t getOldGodSkill(std::int64_t god); // throws for what is no god
-double getOldSkillAttack();                    // what its damage is counted from
-double oldGodAttack(const std::vector<double>& party); // the same of any party, by what each of them strikes with
+std::int64_t getOldGodSkill(std::int64_t god); // returns the skill's id; 0 for god 0; throws if there is no such god
+// These functions return the attack value of old gods' skills. It depends on the party that uses them: the player's own
+// party, or one whose members have these attack values.
+double getOldSkillAttack();
+double oldGodAttack(const std::vector<double>& party);
 
-const richText::Keywords& colouredWords(std::string_view table); // "skilldesccolor": what descriptions set apart
+const richText::Keywords& colouredWords(std::string_view table); // words of this table and their colours
 Ref<richText> getSkillDescById(const Value& skillId, double attack, double spell, double fontSize, Size size, const richText::Keywords& keywords = {},
     bool shortText = false);
-std::string skillText(const Value& skill, double attack, double spell, bool shortText = false); // with its numbers
-// Of somebody who has learnt it so far: what stands for each "@" and for "#" in its text. `share` is what an
-// additional effect does of a blow.
+std::string skillText(const Value& skill, double attack, double spell, bool shortText = false); // returns the description with all numbers filled in
+// Returns the numbers that replace each "@" in a skill's text, for a hero who has learnt the skill up to `level`. For
+// the text of an additional effect, `share` is the effect's part of the skill's damage.
 std::vector<std::string> learntSkillNumbers(const Value& skill, std::string_view text, double level, double attack, double spell, double share = 1);
 std::string skillCoolDown(const Value& skill, double level);

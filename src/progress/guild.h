@@ -1,21 +1,21 @@
-// The player's guild, as far as it concerns more than one screen. Its record is sceneFun.getUnionData().
+// Functions about the player's guild that several screens use. The guild's record is sceneFun.getUnionData().
 #pragma once
 
 #include "house.h"
 
 namespace guild {
 
-double rule(std::string_view name); // of the table `gilde`
-double room(double level);          // how many members a guild of this level may have
-Value own();                        // DataBuff.GongHui: id, RequestList, TiaoZhanCount ...
-bool hasAsked(const Value& id);     // to be taken in there, within the last day: older requests are forgotten
+double rule(std::string_view name); // returns a value of the table `gilde`
+double room(double level);          // returns how many members a guild of this level may have
+Value own();                        // returns DataBuff.GongHui of the player: {id, RequestList, TiaoZhanCount, ...}
+bool hasAsked(const Value& id);     // returns whether the player has asked to join this guild within the last day
 int openRequests();
-bool warReward(const Value& record); // waits for the player, by his guild's record
+bool warReward(const Value& record); // returns whether the player can claim a war reward; takes the guild's record
 
-// Attempts at raids grow back with the time, up to what the VIP level allows.
+// The player's attempts at guild raids. They regenerate over time, up to the limit of the VIP level.
 struct Attempts {
     double left, most;
-    double next = 0, full = 0; // moments of the server's time; 0 when nothing is missing
+    double next = 0, full = 0; // server times at which the next attempt and all attempts will have regenerated; 0 if none is missing
 };
 Attempts attempts();
 

@@ -1,8 +1,8 @@
-// The harvest of a trial, which goes on while the player is elsewhere.
+// The harvest of a trial. It takes some time, and continues while the player uses other screens or is offline.
 #pragma once
 
 namespace shiLianModule {
 
-bool checkShouGeTime(); // it is over, and waits to be fetched
+bool checkShouGeTime(); // returns whether a harvest has ended and can be collected
 
 } // namespace shiLianModule

@@ -6,7 +6,7 @@ namespace {
 
 void takeOff(const Value& who)
 {
-    if (!who["UpStageEquip"].isList() || who["oldEquip"].isList()) // the first that was saved counts
+    if (!who["UpStageEquip"].isList() || who["oldEquip"].isList()) // the equipment has already been moved to `oldEquip`
         return;
     who.set("oldEquip", who["UpStageEquip"].clone());
     who.set("UpStageEquip", Value::list({0, 0, 0, 0, 0, 0, 0, 0}));

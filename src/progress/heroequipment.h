@@ -1,8 +1,8 @@
-// For scripted fights, which take a hero's gear off and give it back.
+// Takes off a hero's equipment for a scripted fight, and puts it on again afterwards.
 #pragma once
 
 #include <cstdint>
 
 void clearHeroEquipment(std::int64_t roleId);
 void resumeHeroEquipment(std::int64_t roleId);
-void resumeAllEquipment(); // whoever went without
+void resumeAllEquipment(); // puts on the equipment of all heroes again

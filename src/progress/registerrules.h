@@ -1,4 +1,4 @@
-// Brings the game's rules to those who reach them through gFun.
+// Makes the game's rules available to the code that uses them through gFun.
 #pragma once
 
 void registerRules();

@@ -1,4 +1,5 @@
-// Heroes who are called from their shards, as the summon book lists them.
+// Heroes and creatures that the player can summon. Heroes are summoned with shards, as listed in the table
+// `newsummonbook`.
 #pragma once
 
 #include "house.h"
@@ -6,7 +7,7 @@
 #include <array>
 
 struct HeroShards {
-    Value id;          // the item; missing where the book has no such hero
+    Value id;          // item id of the shards; missing if the hero cannot be summoned with shards
     std::string name;
     double held = 0, needed = 0;
     bool enough() const { return !id.missing() && held >= needed; }
@@ -14,23 +15,24 @@ struct HeroShards {
 HeroShards shardsOf(const Value& bookRow);
 HeroShards shardsOfHero(const Value& roleId);
 bool isOwned(const Value& roleId);
-bool comesByTrophies(const Value& roleId); // he was a boss of the world: nobody finds shards enough
-bool canCall(const Value& bookRow); // he is not there yet, and his shards are
+bool comesByTrophies(const Value& roleId); // returns whether the player gets this hero for a world boss's trophies
+bool canCall(const Value& bookRow); // returns whether the player has enough shards for this hero, but not yet the hero
 
-// What a hero's card gives while he is there already: [id, count]. Missing for all else.
+// If the item is the card of a hero that the player already has, returns what the player gets instead: [id, count].
+// Otherwise missing.
 Value insteadOf(const Value& item);
 
-// What insight one has, and what active creatures take of it.
+// Insight limits how many creatures can be active: each active creature takes some of it.
 struct Insight {
     double taken = 0, most = 0;
     double left() const { return most - taken; }
     static Insight now();
 };
-bool canWake(const Value& life); // it is there and asleep, and there is insight enough
-bool canCallCreature(const Value& row); // it is not there yet, and dust is
+bool canWake(const Value& life); // returns whether this creature is inactive, and enough insight is left for it
+bool canCallCreature(const Value& row); // returns whether the player has enough dust to summon this new creature
 
 enum CardKind { HeroKind, CreatureKind };
-void lookedAt(const Value& record, CardKind kind); // of a hero or creature who was new until now: the server hears of it
+void lookedAt(const Value& record, CardKind kind); // removes the mark "new" from a hero or creature, also on the server
 
-// Cards that lie in the bag, by rarity from 1: they can become dust.
+// Returns how many cards of heroes and creatures are in the bag, for the rarities 1 to 3. They can be turned into dust.
 std::array<double, 3> cardsInBag();

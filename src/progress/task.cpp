@@ -13,11 +13,11 @@
 
 namespace {
 
-constexpr int clueTypes[] = {1, 2}; // main, side
+constexpr int clueTypes[] = {1, 2}; // main tasks, side tasks
 
 Value table(int clueType) { return cfg(clueType == gCon.TaskClueType_Trunk ? "zhuxiantask" : "zhixiantask"); }
 
-// The column that says what a task wants, by its type; "" for none.
+// Returns the column that has the conditions of tasks of this type; "" if they have none.
 const char* conditions(std::int64_t type)
 {
     constexpr const char* columns[] = {"killMonster", "needItems", "caiJiItems", "killMonster", "", "needItems"};
@@ -37,7 +37,7 @@ std::vector<TaskChains::Chain> build(int clueType)
         if (tasks[first]["previousId"].id() != 0)
             continue;
         TaskChains::Chain& chain = chains.emplace_back();
-        std::set<std::int64_t> seen; // a chain that runs in a circle ends there
+        std::set<std::int64_t> seen; // prevents an endless loop if the table links tasks in a circle
         for (std::int64_t id = first.id(); id != 0 && tasks[id].isRecord() && seen.insert(id).second; id = tasks[id]["nextId"].id())
             chain.push_back({id});
     }
@@ -62,7 +62,7 @@ void TaskChains::dispose()
 
 Value TaskChains::getCurrentStaticTaskInfo(int clueType, const Value& id) const { return table(clueType)[id]; }
 
-// --- what is current ---
+// --- current tasks ---
 
 std::vector<std::int64_t> TaskChains::pick(int clueType)
 {
@@ -130,7 +130,7 @@ void TaskChains::updateCurTask()
     }
 }
 
-// --- questions ---
+// --- queries ---
 
 bool TaskChains::IsTaskFinish(int clueType, const Value& id) const
 {
@@ -168,7 +168,8 @@ bool TaskChains::isOver(const Value& missionId) const
     if (!dungeon::isOnlyOneTime(stage) || !dungeon::isMissionComplete(stage))
         return false;
     const Bound task = getMissionTask(stage);
-    return task.clueType == 0 || isDone(progress(task.clueType, table(task.clueType)[task.id])); // as of now: the stage may just have been won
+    // The progress is computed again, because `current_` may be older than the last victory in this stage.
+    return task.clueType == 0 || isDone(progress(task.clueType, table(task.clueType)[task.id]));
 }
 
 Value TaskChains::upcoming() const

@@ -1,5 +1,5 @@
-// The chains of main and side tasks: which are current, how far they have come, and what the
-// player is told to do next.
+// The chains of main and side tasks. Knows which tasks are current, their progress, and the text that tells the player
+// what to do next.
 #pragma once
 
 #include "common/gfun.h"
@@ -16,17 +16,22 @@ public:
 
     void init();
     void updateCurTask() override;
-    const Value& getCurLogicTaskInfo() const { return current_; } // {TrunkTask, BranchTask} by id: {id, conType, list}
+    // Returns the progress of the current tasks: {TrunkTask, BranchTask}. Both map task ids to {id, conType, list}.
+    const Value& getCurLogicTaskInfo() const { return current_; }
     Value getCurrentStaticTaskInfo(int clueType, const Value& id) const;
-    bool IsTaskFinish(int clueType, const Value& id) const; // also true for one that is not current
+    bool IsTaskFinish(int clueType, const Value& id) const; // also true for a task that is not current
     struct Bound {
         int clueType = 0;
         std::int64_t id = 0;
     };
-    Bound getMissionTask(const Value& missionId) const; // the current task that wants this stage
-    bool isOver(const Value& missionId) const; // ordinary stages are won once, unless a task still lacks something there
+    // Returns the current task that needs this stage; `clueType` 0: none.
+    Bound getMissionTask(const Value& missionId) const;
+    // Returns whether a stage can no longer be fought. Most stages can be won only once, but stay open while a current
+    // task still needs something from them.
+    bool isOver(const Value& missionId) const;
     std::string getCurTaskString() const;
-    Value upcoming() const; // the main task that a higher level opens, while there is no other; missing after the last
+    // Returns the next main task, even if the player's level is too low for it; missing after the last.
+    Value upcoming() const;
     Ref<RichText> FormatRichTextForTask(int clueType, const Value& id, double width, double height, double size = 0) const;
 
     void dispose() override;

@@ -1,4 +1,4 @@
-// What the player's VIP level allows.
+// The player's VIP level and its privileges.
 #pragma once
 
 #include "common/gfun.h"
@@ -8,13 +8,13 @@ public:
     void refresh() override;
     std::int64_t getVipLevel() const { return level_; }
     double getVipExp() const { return exp_; }
-    double getMoneyExp() const { return moneyExp_; } // everything that was ever paid
+    double getMoneyExp() const { return moneyExp_; } // points for all payments that the player has ever made
     bool isHaveNextVipLevel() const;
     std::string getName() const { return row_["name"].text(); }
     std::string getDesc() const { return row_["desc"].text(); }
     double getNeedKezuan() const { return row_["needKezuan"].number(); }
     Value getRewardPropSetId() const { return row_["getProp"]; }
-    Value getDailyRewardGoldenCoin() const { return row_["dailyEXP"]; } // [item, count]
+    Value getDailyRewardGoldenCoin() const { return row_["dailyEXP"]; } // returns [item id, count]
     int getDailyPvpCount() const { return count("dailypvpcount"); }
     int getDailyTaskFreeCount() const { return count("dailytaskfreecount"); }
     bool isCanMissionAcceleration() const { return may("missionAcceleration"); }
@@ -22,7 +22,7 @@ public:
     int getDailyHeroBossBuyCount() const { return count("dailyHeromissionbuycount"); }
     bool isCanBuyArenaCount() const { return may("PvpFunction"); }
     int getBuyArenaCount() const { return count("BuydailypvpNumber"); }
-    std::string getVipLevelBuyArenaCout() const; // from which level on fights can be bought
+    std::string getVipLevelBuyArenaCout() const; // returns the name of the first VIP level that can buy arena fights
     bool isCanAutoEquit() const { return may("AllEquipment"); }
     int getBuyPowerTimes() const { return count("dailytrailbuycount"); }
     int getMobai() const { return count("woshiptime"); }

@@ -15,7 +15,7 @@
 #include "timeupdate/timeupdate.h"
 #include "tools/dates.h"
 
-// What activities and welfare have waiting.
+// Conditions for the red points of activities and welfare.
 
 namespace {
 
@@ -48,7 +48,8 @@ bool refreshSign()
     for (int week = 1; week <= signIn::weeks; ++week)
         if (signIn::weekWaits(month, week))
             return true;
-    const double days = std::floor((gTime.getServerTime() - month["dayActiveTime"].number()) / TimeUtil::day); // what is kept may be spoilt
+    // `days` is checked below, because the date may be missing or wrong.
+    const double days = std::floor((gTime.getServerTime() - month["dayActiveTime"].number()) / TimeUtil::day);
     const Value signed_ = days >= 0 && days < signIn::days ? cell(month["dayActiveData"], static_cast<int>(days) + 1) : Value();
     return !signed_.missing() && signed_.integer() == signIn::Open;
 }

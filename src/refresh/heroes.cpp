@@ -16,16 +16,17 @@
 #include <map>
 #include <set>
 
-// What heroes, the main role, old gods and the bag have waiting. A hero who has left has nothing.
+// Conditions for the red points of heroes, the main role, old gods and the bag.
 
 namespace {
 
 using System = OPEN_SYSTEM_LEVEL_TYPE;
-using Who = std::function<Value()>; // the record, as it is when it is asked for
+using Who = std::function<Value()>; // returns a hero's current record; missing if the hero is gone
 
 Value roleIdOf(const Value& who) { return who.has("RoleType") ? who["RoleType"] : who["id"]; }
 
-// Whether a piece is in the bag or can be made and paid. Many heroes want the same ones.
+// Returns whether the player has this piece of equipment, or has the materials and gold to craft it. Results are cached
+// while the red points are checked, because many heroes need the same pieces.
 bool canHave(const Value& item)
 {
     static std::map<std::int64_t, bool> found;
@@ -82,7 +83,8 @@ bool isMercenaryEvolveByUid(const Value& who)
     return column("resourceNum_").number() <= gPLAYER.getGold() && column("level_").integer() <= who["Lev"].integer();
 }
 
-// What the bag holds for enchanting: places, each with a class that can wear it.
+// Returns the enchantments in the bag as pairs: the kind of slot that an enchantment fits, and the class that can use
+// it.
 const std::set<std::pair<std::int64_t, std::int64_t>>& enchantings()
 {
     static std::set<std::pair<std::int64_t, std::int64_t>> found;
@@ -109,7 +111,8 @@ bool checkFumo(const Value& who)
     const Value opens = levels.isRecord() ? levels["value"] : levels;
     for (int slot = 1; slot <= gCon.Equipset_num; ++slot) {
         const Value worn = cell(who["FuMo"], slot);
-        if (worn.missing() || worn.id() != 0 || cell(opens, slot).integer() > gPLAYER.getRoleLevel()) // heroes follow the main role
+        // The main role's level decides which slots are open, also for heroes.
+        if (worn.missing() || worn.id() != 0 || cell(opens, slot).integer() > gPLAYER.getRoleLevel())
             continue;
         for (const Value& wearer : classes.items())
             if (enchantings().contains({ENCHANT_POS_TYPE[slot - 1], wearer.id()}))

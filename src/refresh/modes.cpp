@@ -18,7 +18,7 @@
 #include "timeupdate/timeupdate.h"
 #include "tools/formulatools.h"
 
-// What tasks, side modes, shops, the guild and friends have waiting.
+// Conditions for the red points of tasks, side modes, shops, the guild and friends.
 
 namespace {
 
@@ -60,7 +60,7 @@ bool refreshArena()
     return isCanClickSystemByType(System::ARENA) && !used.isNull() && (most.isRecord() ? most["value"] : most).number() > used.number();
 }
 
-// Whether the honour shop has new goods since it was last looked at.
+// Returns whether the honour shop has got new goods since the player last opened it.
 bool refreshArenaJunxu()
 {
     return isCanClickSystemByType(System::ARENA) && gLocal.getRoleParam({"JunXuCheckTime"}).number() < restock::last(cfg("honormarket", 1), gTime.getServerTime());
@@ -87,7 +87,8 @@ bool refreshHuanjing()
     return isCanClickSystemByType(System::HUAN_JING) && !used.isNull() && (most > cell(used, 1).number() || most > cell(used, 2).number());
 }
 
-// A harvest that waits, or stamina for a fight where none keeps people away.
+// While a harvest is running, returns whether it can be collected. Otherwise, returns whether there is enough stamina
+// for a fight.
 bool refreshTrials()
 {
     const Value trials = buff("ShiLian");
@@ -120,7 +121,7 @@ bool refreshAch()
 
 bool refreshDigging() { return isCanClickSystemByType(System::KAOGU) && digging::isChestFull(cfg("archaeologySurprise"), buff("KaoGu")); }
 
-// Systems whose dot only says that a counter is high enough.
+// A system that has a red point when one of the role's counters is at least `least`.
 struct Counter {
     int node, system;
     const char *record, *field;

@@ -12,7 +12,7 @@ std::map<int, Ref<RefreshNode>> build()
     constexpr int last = MOD_GUSHEN_HUANXING;
     std::map<int, Ref<RefreshNode>> all;
     for (int id = ROOT; id <= last; ++id)
-        if (id != 4) // never given to anybody
+        if (id != 4) // REFRESH_FUNC has no value 4
             all[id] = make<RefreshNode>(std::to_string(id));
     const Branch branches[] = {
         {ROOT, {MOD_TUJIAN, MOD_KAOGU, MOD_DAILYTASK, MOD_TASK, MOD_ROLE, MOD_YUAN_ZHENG, MOD_GOBLIN_MALL,
@@ -67,11 +67,11 @@ bool RefreshNode::refreshForRecursive()
     } const depth;
     bool own = condition_ && result_;
     if (condition_ && !isFresh_) {
-        own = false; // also when it fails: one broken condition hides no other
+        own = false; // remains false if the condition throws; the other conditions are still checked then
         guarded("red dot", nullptr, [&] { own = condition_(); });
         isFresh_ = true;
     }
-    // A condition may have changed the children.
+    // A copy, because conditions may add and remove nodes.
     const auto children = childList_;
     for (const auto& [name, child] : children)
         own = child->refreshForRecursive() || own;
@@ -88,7 +88,7 @@ void RefreshNode::dirtyForRecursive()
 RefreshNode& RefreshNodeTab(int id)
 {
     static const std::map<int, Ref<RefreshNode>> nodes = build();
-    // They ask for nodes themselves.
+    // The functions below call RefreshNodeTab() themselves, so `begun` must be true before they run.
     static bool begun = false;
     if (!std::exchange(begun, true)) {
         addHeroConditions();

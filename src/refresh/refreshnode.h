@@ -1,9 +1,9 @@
-// The red dots: a tree of places where the player can act now. A place is marked when its own
-// condition holds or anything below it is marked. Conditions are asked only after their place has
-// been marked as out of date.
+// Red points on buttons show where the player can do something now. They form a tree: a node has a red point if its own
+// condition is true, or if any node below it has one. The result of a condition is cached until dirty() is called for
+// its node.
 //
-//   redDot(MOD_BAG);                       // looks anew, and says whether to show a dot
-//   RefreshNodeTab(MOD_TASK).dirty();
+//   redDot(MOD_BAG);                       // checks this node and all below it again; true: show a red point
+//   RefreshNodeTab(MOD_TASK).dirty();      // the next check calls this node's condition again
 #pragma once
 
 #include "common/gfun.h"
@@ -29,19 +29,19 @@ public:
     explicit RefreshNode(std::string_view name) : name_(name) {}
 
     const std::string& name() const { return name_; }
-    bool result() const { return result_; } // of the last look
+    bool result() const { return result_; } // returns whether the last check gave this node a red point
     void addRefreshFun(std::function<bool()> condition);
-    bool refreshForRecursive(); // this place and everything below
+    bool refreshForRecursive(); // checks this node and all nodes below it, and returns whether it has a red point
     void dirty() { isFresh_ = false; }
     void dirtyForRecursive();
 
-    RefreshNode& addChild(const Ref<RefreshNode>& child); // replaces one of its name
-    Ref<RefreshNode> getChildByName(std::string_view name) const; // null where there is none
+    RefreshNode& addChild(const Ref<RefreshNode>& child); // replaces a child with the same name
+    Ref<RefreshNode> getChildByName(std::string_view name) const; // returns null if there is no such child
     void removeAllChildren() { childList_.clear(); }
     std::size_t children() const { return childList_.size(); }
 
-    // Counts the looks at the tree. Nothing changes during one, so conditions may keep what they
-    // have gathered until the number is another.
+    // Returns the number of the current check of the tree. The player's data do not change during a check, so
+    // conditions can cache what they have computed until this number changes.
     static int look() { return look_; }
 
 private:
@@ -62,7 +62,7 @@ struct RefreshTree : RedDots {
     bool isOn(int id) override { return redDot(id); }
 };
 
-// The conditions, by area.
+// These functions set the conditions of the nodes.
 void addHeroConditions();     // heroes, old gods and the bag
 void addModeConditions();     // tasks, side modes, shops, guild and friends
 void addActivityConditions(); // activities and welfare

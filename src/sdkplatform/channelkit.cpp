@@ -59,7 +59,8 @@ void ChannelKit::begin(std::function<void(Answer)> done)
     answer(start, [with = start, done = std::move(done)] { done(with); });
 }
 
-// Known to this device alone, so that nobody else is signed in as its player.
+// Returns the user name with which this device signs in. It is random, so that other devices cannot sign in to the same
+// account.
 std::string ChannelKit::deviceUser() const
 {
     std::string user = gLocal.getCommParam({"channelUser"}).text();
@@ -107,7 +108,8 @@ void ChannelKit::takeMoney(const Value& tradeNumber, const Value& product, std::
     });
 }
 
-// The game's side must hear of the money: until it has, the store says it again and again. The player need not wait for that.
+// Notifies the game's server of a payment, and repeats this until the server answers. `heard` is called after the first
+// attempt in any case, so that the player does not have to wait.
 void ChannelKit::notify(const std::string& address, std::function<void()> heard)
 {
     constexpr double again = 3;

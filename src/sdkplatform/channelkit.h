@@ -1,5 +1,6 @@
-// The distribution channel's own kit. Phones get one with the app of their store; this machine has one that
-// does as a setting or a test tells it: it signs in, takes money, refuses, cancels, and answers late or never.
+// Simulates the SDK of a distribution channel (an app store). On a real phone, the store's SDK signs players in and
+// takes their payments. This one behaves as a setting or a test wants: it accepts, refuses or cancels, and answers late
+// or never.
 #pragma once
 
 #include "house.h"
@@ -10,24 +11,24 @@ class ChannelKit {
 public:
     enum Answer { Yes, No, Cancel, Never, Offline };
     Answer start = Yes, login = Yes, pay = Yes;
-    double delay = 0.3;              // before it answers, in seconds
-    std::string channel = "160100";  // the store that it stands for
-    std::string storeKey;            // by which the game's side knows that it is the store
-    std::vector<std::pair<std::string, Value>> told; // what it was asked and told, oldest first
+    double delay = 0.3;              // seconds before each answer
+    std::string channel = "160100";  // id of the simulated store
+    std::string storeKey;            // key with which the store signs its messages to the game's server
+    std::vector<std::pair<std::string, Value>> told; // the last 100 calls to the SDK with their arguments, oldest first
 
-    // "login=cancel pay=never delay=2": what is not named stays. False for words that it does not know.
+    // Changes the settings above as in "login=cancel pay=never delay=2". Returns false if there are unknown words.
     bool behave(std::string_view words);
 
     void begin(std::function<void(Answer)> done);
-    // With {id, time, sign} of the account that belongs to this device.
+    // Signs in with the account of this device. `session` is {id, time, sign}; missing if there was no sign-in.
     void signIn(std::function<void(Answer, const Value& session)> done);
     void signOut();
     bool signedIn() const { return signedIn_; }
-    bool openCentre(); // the channel's page about the player's account; false where it has none
-    // Shows the player what he is about to buy, as the channel wants to be told it. Then tells the game server's side that
-    // the money is there, as a store does, and the game, with its order's number.
+    bool openCentre(); // opens the channel's page about the player's account; returns false if there is none
+    // Simulates a payment. `product` describes the purchase in the format of the channel. If the payment succeeds, the
+    // game's server is notified, as a store would do. Then `done` gets the store's number of the order.
     void takeMoney(const Value& tradeNumber, const Value& product, std::function<void(Answer, const std::string& order)> done);
-    void tell(std::string_view what, const Value& with = {});
+    void tell(std::string_view what, const Value& with = {}); // simulates a call to the SDK: only adds it to `told`
 
 private:
     void answer(Answer with, std::function<void()> done) const;

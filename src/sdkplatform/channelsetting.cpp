@@ -16,7 +16,7 @@ constexpr ChannelSetting besideTheStore(std::string_view name, std::string_view 
 
 constexpr std::string_view iosProducts = "com.quelm.pryxApp.pryxA.rmb";
 
-// Three names share the id 160140, which has one line.
+// Three stores share the id 160140, so they have only one entry.
 constexpr ChannelSetting settings[] = {{"BAIDU", "110000", "百度", "10087"}, {"WDJ", "000116", "豌豆荚", "10247"}, {"MI", "000066", "小米", "10262"},
     {"QIHU360", "000023", "360", "10001"}, {"ANZHI", "000005", "安智", "10082"}, {"AM", "001145", "金立游戏大厅", "10150"}, {"HUAWEI", "000054", "华为", "10143"},
     {"PLAVORN_ANDROID", "160100", "澄岳星图"}, {"UC", "000255", "UC", "10057"},

@@ -36,7 +36,8 @@ std::string localTime()
     return text;
 }
 
-// The server, the order, the amount in yuan, and the list that the server stands in.
+// Returns the data that pay() has sent with the order: the server's id, the order's number, the amount in yuan, and the
+// number of the server list.
 std::vector<std::string> orderOf(const SdkAnswer& answer)
 {
     std::vector<std::string> fields = split(answer.info["EXT"].view(), ",");
@@ -51,7 +52,7 @@ void PlatformInit::initPlatform(std::function<void()> ready)
     if (native::platform() == "windows")
         return ready();
     const auto answered = std::make_shared<bool>(false);
-    const auto scene = make<coreBaseScene>(); // nothing has been shown yet
+    const auto scene = make<coreBaseScene>(); // an empty scene for the message box, because there is no other scene yet
     scene->after(1, [scene = scene.get(), answered] {
         if (!*answered)
             scene->blockMessage(0);
@@ -64,7 +65,7 @@ void PlatformInit::initPlatform(std::function<void()> ready)
         box->setVisibleCloseButton(false);
         box->setSureCallback([this, ready, box = box.get()] {
             box->scaleClose([this, ready, box] {
-                const Ref<Node> kept(box); // with this function
+                const Ref<Node> kept(box); // removing the box must not delete it yet, because it owns this function
                 box->remove();
                 initPlatform(ready);
             });
@@ -85,11 +86,11 @@ platformASKBase::platformASKBase() : setting_(channelSetting(gKit.channel)) { lo
 
 std::string platformASKBase::getChannelId() { return gKit.channel; }
 
-// --- who plays ---
+// --- signing in ---
 
 void platformASKBase::login()
 {
-    if (isLogin_) // the screen goes on with that sign-in
+    if (isLogin_) // already signed in; the login screen continues with the existing account
         return login::switchLoginSetupData(tokenData);
     gKit.tell("getAnnouncementInfo");
     gKit.signIn([this](ChannelKit::Answer answer, const Value& session) {
@@ -115,7 +116,7 @@ void platformASKBase::logOut()
 bool platformASKBase::exit()
 {
     gKit.tell("exit");
-    return false; // this machine's kit has no exit page of its own
+    return false; // the simulated SDK has no exit dialog, so the game shows its own
 }
 
 void platformASKBase::userCallback(const SdkAnswer& answer)
@@ -138,7 +139,8 @@ void platformASKBase::userCallback(const SdkAnswer& answer)
     }
 }
 
-// What is no sign-in leaves the last one as it is: a lost connection needs it to come back.
+// A failed or cancelled sign-in does not change `tokenData`, because the client still needs the last sign-in to
+// reconnect.
 Value platformASKBase::processLoginData(const SdkAnswer& answer)
 {
     switch (answer.code) {
@@ -146,7 +148,8 @@ Value platformASKBase::processLoginData(const SdkAnswer& answer)
     case kAccountSwitchSuccess: {
         sceneFun.reLogin();
         const Value record = excuteSettingLoginData(answer);
-        performWithDelayGlobal([record] { // where the screen that is leaving has taken the first one
+        // The login screen that receives the returned record is being replaced, so the new login screen gets it later.
+        performWithDelayGlobal([record] {
             if (const auto scene = dynamic_cast<login::loginScene*>(sceneFun.getCurScene()); scene && scene->awaitsSignIn())
                 login::switchLoginSetupData(record);
         }, 3);
@@ -170,7 +173,7 @@ Value platformASKBase::excuteSettingLoginData(const SdkAnswer& answer)
     const Value user = answer.info["id"];
     tokenData = Value::record({{"channel", getChannelId()}, {"uid", user}, {"plugin_id", "1"}, {"ext", answer.text}, {"account", user}, {"isVerifyOK", true},
         {"isActiveCancel", false}, {"isLogin", true}});
-    gKit.tell("showToolBar", 4); // in the middle of the right edge
+    gKit.tell("showToolBar", 4); // 4: at the middle of the screen's right edge
     return tokenData;
 }
 
@@ -184,7 +187,7 @@ Value platformASKBase::workAuthMark()
     return request;
 }
 
-// --- money ---
+// --- payments ---
 
 Value platformASKBase::productOf(const Value& reply) const
 {
@@ -214,14 +217,14 @@ void platformASKBase::pay(const Value& reply)
         return sceneFun.toast("上一笔充值还在处理,请稍候");
     if (!canPay(reply))
         return;
-    if (gKit.channel == CHID_LIST::SHUNWANG) // its store keeps the last payment's state
+    if (gKit.channel == CHID_LIST::SHUNWANG) // this store remembers the state of the last payment, which must be reset
         gKit.tell("resetPayState");
     const Value product = productOf(reply);
     if (product.missing())
         return logError("platformASKBase pay itemData not find");
     setPayLock(onIos());
     lockedUntil_ = clock::monotonic() + payTime;
-    // One way to pay, chosen by the kit: several would charge several times.
+    // The SDK itself chooses how the player pays. There must be only one call, because each call charges the player.
     gKit.takeMoney(reply["outtradeno"], product, [product](ChannelKit::Answer answer, const std::string& order) {
         constexpr PayResultCode codes[] = {kPaySuccess, kPayFail, kPayCancel};
         const SdkAnswer paid{.code = codes[answer], .info = Value::record({{"EXT", product["EXT"]}, {"order", order}})};
@@ -254,7 +257,7 @@ Value platformASKBase::processPayData(const SdkAnswer& answer)
     return direct ? Value() : result;
 }
 
-// --- what the channel wants to hear ---
+// --- reports to the channel ---
 
 void platformASKBase::report(int dataType, const Value& roleId, std::string_view roleName, const Value& level)
 {

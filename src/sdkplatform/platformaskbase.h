@@ -1,4 +1,5 @@
-// The aggregation kit, which speaks for most stores of phones: one way to sign in, to pay and to report.
+// The channel class for the aggregation SDK. This SDK connects the game with most app stores, and has the same
+// functions for all of them: signing in, paying and reporting.
 #pragma once
 
 #include "sdkplatform/channelsetting.h"
@@ -19,7 +20,7 @@ public:
     void loginAgain() override;
     void logOut() override;
     bool exit() override;
-    void userCallback(const SdkAnswer& answer); // whatever the kit says about the player
+    void userCallback(const SdkAnswer& answer); // receives all answers of the SDK about the player's account
     Value processLoginData(const SdkAnswer& answer) override;
 
     void pay(const Value& reply) override;
@@ -45,10 +46,11 @@ private:
 
     const ChannelSetting& setting_;
     bool isLogin_ = false;
-    double lockedUntil_ = 0; // a store that never answers does not keep the next purchase away for ever
+    double lockedUntil_ = 0; // monotonic time until which an unanswered payment blocks the next purchase
 };
 
-// Readies the kit before anything is shown. A kit that does not start is asked again as often as the player likes.
+// Starts the channel's SDK before the first screen appears, and then calls `ready`. If the SDK does not start, the
+// player can try again any number of times.
 struct PlatformInit {
     void initPlatform(std::function<void()> ready);
 };

@@ -75,7 +75,7 @@ bool platformBase::canPay(const Value& reply)
     return false;
 }
 
-// --- the one channel ---
+// --- the channel of this build ---
 
 namespace {
 

@@ -1,12 +1,12 @@
-// platformBase is what the game knows of its distribution channel: who signs in, who pays, and
-// whom the channel wants to hear about. Each channel's class does what its own kit needs.
+// platformBase is the game's interface to its distribution channel (the app store or publisher). It signs players in,
+// takes payments, and reports to the channel. The subclass of each channel works with that channel's SDK.
 #pragma once
 
 #include "common/gfun.h"
 
 #include <map>
 
-// What a channel's kit answers: a JSON text, or a code with a message and perhaps more.
+// An answer from a channel's SDK. Some SDKs answer with a JSON text only, others with a code, a message and more data.
 struct SdkAnswer {
     std::string text;
     int code = 0;
@@ -17,19 +17,20 @@ class platformBase : public ChannelSdk {
 public:
     using Listener = std::function<void(const SdkAnswer&)>;
 
-    Value workAuthMark() override; // the fields that every CLI_AUTH has
+    Value workAuthMark() override; // returns a CLI_AUTH request with the fields that are the same for all channels
     bool exit() override;
     void setPayCallBack(std::function<void(const Value&)> function) override { payCallBack = std::move(function); }
-    void pay(const Value& reply) override; // to CLI_REQUEST_TRADE_NO
+    void pay(const Value& reply) override; // `reply`: the server's answer to CLI_REQUEST_TRADE_NO
 
     virtual void login();
-    virtual void loginAgain() { login(); } // the game server has refused the last one
+    virtual void loginAgain() { login(); } // called when the game server has refused the last sign-in
     virtual void logOut();
     virtual void showManager();
     virtual void cancelAccount();
-    // {isVerifyOK, account, ...}; missing for an answer that is no sign-in.
+    // Converts an answer to {isVerifyOK, account, ...}. Returns missing if the answer reports no sign-in.
     virtual Value processLoginData(const SdkAnswer& answer);
-    // {isOK, isActiveCancel, trade_no, out_trade_no, money}; missing for one that is no payment.
+    // Converts an answer to {isOK, isActiveCancel, trade_no, out_trade_no, money}. Returns missing if the game does not
+    // have to do anything about it.
     virtual Value processPayData(const SdkAnswer& answer);
     virtual void saveQuitData() {}
     virtual std::string getChannelName() { return "未知"; }
@@ -38,7 +39,7 @@ public:
     virtual void onPayBegin(const Value&) { unknown("onPayBegin"); }
     virtual void onPayEnd(std::string_view) { unknown("onPayEnd"); }
     virtual void onPayFailed(const Value&) {}
-    virtual void forceOverSeaVerrify(bool) {} // whether the operator's own passport signs in
+    virtual void forceOverSeaVerrify(bool) {} // true: sign in with an account of the operator, not of the channel
 
     platformBase& setLoginCallBack(Listener function)
     {
@@ -51,27 +52,27 @@ public:
     const Value& getTokenData() const { return tokenData; }
     std::string getServerListURL() const;
     std::string getPayUrl() const;
-    double calRunTime(const std::string& key); // seconds since the last call for this key
+    double calRunTime(const std::string& key); // returns the seconds since the last call with this key
     void clearTime() { times_.clear(); }
 
 protected:
     void unknown(std::string_view operation) const;
-    // A trade number came: else the player is told, and nothing is paid.
+    // Returns whether the server has accepted the order. If not, shows the player a message.
     static bool canPay(const Value& reply);
 
     Listener loginCallBack, logoutCallBack;
     std::function<void(const Value&)> payCallBack;
-    Value tokenData; // of the last sign-in
+    Value tokenData; // the data of the last sign-in, with which the game server checks who signs in
 
 private:
     std::map<std::string, double> times_;
     bool payLock_ = false;
 };
 
-// The one channel of this build.
+// Gives access to the channel of this build. There is only one at a time.
 struct SdkAccessor {
     platformBase& getInstance();
     int getID() const;
-    void choose(); // anew, after the setting has changed
+    void choose(); // creates the channel's object again; needed after CoreConfig::CURRENT_SDK has changed
 };
 inline SdkAccessor gSDK;

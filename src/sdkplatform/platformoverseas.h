@@ -1,5 +1,5 @@
-// The overseas edition: players sign in with the operator's own passports, or with the channel's kit where they choose so.
-// Everything else is the kit's.
+// The channel class for the overseas version of the game. Players can sign in with an account of the operator or with
+// the channel's SDK. Everything else works as in platformASKBase.
 #pragma once
 
 #include "sdkplatform/platformaskbase.h"

@@ -15,7 +15,7 @@ constexpr int cancelled = -3102;
 
 } // namespace
 
-// --- the operator's own kit: its answers are JSON texts ---
+// --- the operator's own SDK, which answers with JSON texts ---
 
 void platformQRB::login()
 {
@@ -78,7 +78,7 @@ Value platformQRB::processPayData(const SdkAnswer& answer)
     return record;
 }
 
-// --- the kit that two stores share ---
+// --- the SDK that two stores share ---
 
 void platformYjQRB::login()
 {
@@ -142,7 +142,7 @@ void platformYjQRB::pay(const Value& reply)
     const Value bought = cfg("shangpin", reply["id"]), charged = cfg("shangpin", bought["multi_buy_id"]);
     if (!charged.isRecord())
         return logError("%s pay itemData not find", SDKIDMapping(CURRENT_SDK()));
-    // Packs that are sold as several of another have no price of their own.
+    // A pack of several equal products has no price of its own, so it costs the sum of their prices.
     const double price = charged["price"].number() * std::max(1.0, bought["product_count"].number());
     gKit.takeMoney(reply["outtradeno"], Value::list({price, bought["name"], 1, reply["outtradeno"], getPayUrl()}), [trade = reply["outtradeno"]](ChannelKit::Answer answer, const std::string& order) {
         const Value said = Value::record({{"result", answer == ChannelKit::Yes ? "success" : "fail"}, {"trade_no", trade}, {"out_trade_no", order}});

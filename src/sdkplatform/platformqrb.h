@@ -1,4 +1,5 @@
-// Two kits of single channels: the operator's own, and one that two stores share.
+// The channel classes for two other SDKs: platformQRB for the operator's own SDK, platformYjQRB for one that two stores
+// share.
 #pragma once
 
 #include "sdkplatform/platformbase.h"
@@ -18,7 +19,7 @@ public:
 class platformYjQRB : public platformBase {
 public:
     Value workAuthMark() override;
-    void login() override; // the first time it only readies the kit, which signs in by itself then
+    void login() override; // signs in; the first call starts the SDK before that
     void logOut() override;
     void pay(const Value& reply) override;
     Value processLoginData(const SdkAnswer& answer) override;

@@ -1,5 +1,5 @@
-// Signing in with a name and password at the publisher's own account service: the desktop, and
-// builds for phones that have no channel.
+// The channel class for the desktop, and for phones without a distribution channel. Players sign in with a name and
+// password at the publisher's own account service.
 #pragma once
 
 #include "sdkplatform/platformbase.h"
@@ -8,12 +8,12 @@ class platformWin : public platformBase {
 public:
     Value workAuthMark() override;
     std::string getLoginVerifyModeKey() override;
-    void login() override; // the login screen shows its account panel
+    void login() override; // shows the panel for name and password on the login screen
     void logOut() override;
-    void pay(const Value& reply) override; // buys nothing, and says that it did
+    void pay(const Value& reply) override; // simulates a payment that succeeds; no money is charged
     Value processPayData(const SdkAnswer& answer) override { return answer.info; }
     void showManager() override {}
     void cancelAccount() override {}
 };
 
-bool isGoveVerify(); // accounts without a service, for those who examine the game
+bool isGoveVerify(); // returns whether this build is for the officials who approve the game; they sign in without the account service

@@ -29,12 +29,12 @@ enum PlatformId : int {
     PLATFORM_ERR = 9999,
 };
 
-int CURRENT_SDK(); // the setting, or what is usual on this platform
+int CURRENT_SDK(); // returns the channel from the settings, or the platform's default
 
-std::string_view SDKIDMapping(int id);      // the class that speaks to the channel; "platformBase" for an unknown one
-std::string_view KEY_OF_PLATFORM(int id);   // "" where there is none
-int KEY_OF_SERVERLIST(int id);              // by which the servers are listed: the id itself for most
-std::optional<int> LOGIN_VERIFY_MODE(std::string_view key); // how the server tests a sign-in
+std::string_view SDKIDMapping(int id);      // returns the name of the channel's class; "platformBase" for an unknown id
+std::string_view KEY_OF_PLATFORM(int id);   // returns the channel's part of the key for LOGIN_VERIFY_MODE(), or ""
+int KEY_OF_SERVERLIST(int id);              // returns the number of the channel's server list, which is mostly its id
+std::optional<int> LOGIN_VERIFY_MODE(std::string_view key); // returns how the server checks a sign-in
 
-bool isIOSJailbreak(std::string_view channelId); // a store beside the official one
-std::string encodeURI(std::string_view text);    // for queries: blanks become "+"
+bool isIOSJailbreak(std::string_view channelId); // returns whether this is an unofficial store for jailbroken iPhones
+std::string encodeURI(std::string_view text);    // encodes a text for the query of a URL; spaces become "+"

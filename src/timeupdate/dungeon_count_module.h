@@ -1,11 +1,11 @@
-// Lets dungeon runs and digs grow back as the server does, which says from time to time what there really is.
-// It goes on in every screen.
+// Adds the dungeon runs and digs that regenerate over time, whatever screen is open. The rules are the same as on the
+// server, which sends the real numbers from time to time.
 #pragma once
 
 class DungeonCount {
 public:
     void begin();
-    void checkSPointsGeTime(); // each second
+    void checkSPointsGeTime(); // called once a second
 };
 
 inline DungeonCount gDungeonCount;

@@ -1,4 +1,4 @@
-// How long the player has to wait before he may speak to the whole world again. It goes on in every screen.
+// Counts the seconds until the player may send the next chat message to all players, whatever screen is open.
 #pragma once
 
 #include <algorithm>

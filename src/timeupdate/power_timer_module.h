@@ -1,12 +1,12 @@
-// Lets stamina grow back as the server does, which says from time to time what there really is.
-// It goes on in every screen.
+// Adds the stamina that regenerates over time, whatever screen is open. The rules are the same as on the server, which
+// sends the real number from time to time.
 #pragma once
 
 class PowerTimer {
 public:
     void begin();
-    void checkPowerPointsTime(); // each second
-    double getRecoverTime() const; // seconds until more comes
+    void checkPowerPointsTime(); // called once a second
+    double getRecoverTime() const; // seconds until more stamina is added
 };
 
 inline PowerTimer gPowerTimer;

@@ -49,13 +49,13 @@ void ServerClock::update(double)
 void ServerClock::deliverEvent()
 {
     const Node* scene = gFun.scene->getCurScene();
-    for (const auto& event : std::vector(events_)) { // a condition may register events, or end all of them
+    for (const auto& event : std::vector(events_)) { // a copy, because a condition may add or clear events
         if (!event->scene.empty() && (!scene || event->scene != scene->name()))
             continue;
         bool due = !event->condition;
-        if (!due) // one that throws holds up nothing behind it
+        if (!due) // if the condition throws, later events can still be sent
             guarded("condition of a scene event", scene, [&] { due = event->condition(); });
-        if (!due || std::erase(events_, event) == 0) // gone before the call, which may leave it again
+        if (!due || std::erase(events_, event) == 0) // removed before the call, because the event's handler may register the event again
             continue;
         guarded("scene event", scene, [&] { gFun.scene->dispatchEvent(event->name, event->data); });
         return;
@@ -69,10 +69,12 @@ void ServerClock::runMonitors()
         double& since = monitors_[at].beginTime;
         since = std::min(since, now); // the server's clock may be set back
         const double passed = now - since;
-        const Monitor running = monitors_[at]; // one may end the role's time, and with it all of them
+        const Monitor running = monitors_[at]; // a copy, because the function may remove all monitors
         if (passed <= running.frequency)
             continue;
-        const bool steady = passed < 2 * running.frequency; // then none is lost to what a step takes
+        // If the calls are regular, the next one is due exactly `frequency` seconds after this one was, so that the
+        // length of a step adds no delay.
+        const bool steady = passed < 2 * running.frequency;
         since = steady ? since + running.frequency : now;
         guarded(running.name.c_str(), nullptr, [&] { running.function(steady ? running.frequency : passed); });
     }

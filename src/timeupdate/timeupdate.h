@@ -1,5 +1,4 @@
-// The server's clock, and what hangs on it: events left for screens that may not exist yet, and
-// functions that run again and again.
+// The server's clock, events for screens that may not be open yet, and functions that are called regularly.
 #pragma once
 
 #include "house.h"
@@ -9,25 +8,26 @@
 
 class ServerClock {
 public:
-    // Both are set together, whenever the server says its time.
+    // Both values are set by synchronise() when the server has sent its time.
     void setServerTimeBegin(double time) { serverTimeBegin_ = time; }
-    void setStartOSTime(double now) { startOSTime_ = now; } // clock::monotonic()
-    void synchronise(double time); // does nothing with what is no time of this century
-    double getServerTime() const; // the device's, until the server has spoken
+    void setStartOSTime(double now) { startOSTime_ = now; } // `now`: clock::monotonic()
+    void synchronise(double time); // ignores times that are not between the years 2000 and 2100
+    double getServerTime() const; // before the server has sent its time, returns the device's time
     void setOpenServerTime(double time) { openServerTime_ = time; }
     double getOpenServerTime() const { return openServerTime_; }
     double getOpenServerTimeFromZeroClock() const; // midnight of the day on which the server opened
-    int getDayNum() const;                         // of the year, from 0
+    int getDayNum() const;                         // the day of the year, from 0
 
-    void update(double dt); // once a step, after the connection's
+    void update(double dt); // called once a step, after the connection has been updated
 
-    // For the scene of this name, or any when it is "". One event a step; a second one of the same
-    // name replaces the first.
+    // Sends an event to the scene with this name, or to any scene if the name is "", as soon as this scene is open and
+    // the condition holds. At most one event is sent in each step. An event replaces a waiting one with the same name.
     void registerEvent(std::string_view eventName, std::string_view sceneName = {}, std::function<bool()> condition = {}, Value data = {});
-    // Runs each time so many seconds have passed, at most once a step, and is told how many it were: after a long sleep
-    // there are more. Names count once.
+    // Calls the function each time `frequency` seconds have passed, but at most once a step. It receives the number of
+    // seconds since the last call, which can be more if the device was asleep. If the name is already registered,
+    // nothing changes.
     void registerMornitorFun(std::string_view name, std::function<void(double passed)> function, double frequency = 0.2);
-    void dispose(); // at the end of a role's time: nothing pending reaches the next one
+    void dispose(); // called when the role signs out, so that nothing pending affects the next role
     std::size_t pendingEvents() const { return events_.size(); }
 
 private:
@@ -51,9 +51,9 @@ private:
 
 extern ServerClock gTime;
 namespace TimeUtil {
-std::string getCountdownStr(double time); // "5分钟前": how long ago it was
+std::string getCountdownStr(double time); // returns how long ago `time` was, such as "5分钟前" (5 minutes ago)
 }
 
-// Takes a node out with the next step; until then it stands still. Twice is once.
+// Removes a node in the next step, and pauses it until then. Further calls for the same node do nothing.
 void REMOVE(Node& node);
 void clearWaitRemoveList();

@@ -76,7 +76,8 @@ void SHAKEING(std::string_view name, Node& node)
         return;
     node.run(sequence(std::move(moves)));
     for (const Ref<Node>& part : node.children())
-        if (part->z() == LOCAL_ZORER_BLINDS) // beside the picture, which alone shakes
+        // The bars at the edges of the canvas must not shake, so they move in the opposite direction.
+        if (part->z() == LOCAL_ZORER_BLINDS)
             part->run(sequence(against));
 }
 

@@ -1,14 +1,16 @@
-// Ready-made motions: panels that pop in, blows that jolt, boxes that fall and open.
+// Animations for panels, hits and chests with rewards.
 #pragma once
 
 #include "house.h"
 
 void SCALE_OPEN(Node& node, std::function<void()> done = {});
-void SCALE_CLOSE(Node& node, std::function<void()> done = {}); // the caller hides or removes it
-void slideIn(Node& part, Vec2 from); // to its place
+// Only plays the sound and calls `done`. The caller hides or removes the node.
+void SCALE_CLOSE(Node& node, std::function<void()> done = {});
+void slideIn(Node& part, Vec2 from); // `from`: where the part starts, relative to its final position
 void AttackShake(Node& skeleton, bool mirrored);
-void SHAKEING(std::string_view name, Node& node); // a row of the table `shake`
-void addEffectBlur(Node& parent, std::function<void()> done = {}, Node* popup = nullptr); // the screen as it is, out of focus
+void SHAKEING(std::string_view name, Node& node); // `name`: a row of the table `shake`
+// Covers `parent` with a blurred copy of the current screen. `popup` is moved in front of this copy.
+void addEffectBlur(Node& parent, std::function<void()> done = {}, Node* popup = nullptr);
 void removeEffectBlur(Node& parent);
-// A chest falls, opens, and shows what was won: [{id, count}, ...].
+// Shows a chest that falls down and opens, and then the rewards in it: [{id, count}, ...].
 void dropAndOpenBox(const Value& rewards, const Value& heroesBefore = {});

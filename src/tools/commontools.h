@@ -1,9 +1,10 @@
-// What concerns the whole game, whatever screen is shown.
+// Timers and other functions that belong to no screen.
 #pragma once
 
 #include "house.h"
 
-// Once, after a delay in game time, whatever scene is shown then. A 0 means the next step.
+// Calls the function once, after a delay in seconds of game time, even if another scene is open by then. 0: in the next
+// step.
 Node::Timer performWithDelayGlobal(std::function<void()> function, double delay = 0);
 Node::Timer performWithDelayForever(std::function<void()> function, double interval);
 void unscheduleGlobal(Node::Timer timer);

@@ -1,16 +1,16 @@
-// Dates and days, on the server's clock where nothing else is said.
+// Dates and days. They follow the server's clock unless a comment says otherwise.
 #pragma once
 
 #include "house.h"
 
 double getTimeFromOpenServerTimeToNow();
-double getTimeFromOpenServerTimeOclockToNow(); // from the opening day's midnight
+double getTimeFromOpenServerTimeOclockToNow(); // seconds since midnight of the day on which the server opened
 int daySumFromTimeToNowForServer(double time);
-int daySumFromTimeToNow(double time); // on the device's
-std::string formatDateToYMD(double time = 0); // "2016/10/01"; 0: now
-std::vector<std::string> formatDateToArray(double time = 0); // the same as year, month and day
-int getWeekDay(double time = 0); // 1 Monday to 7 Sunday; 0: now
+int daySumFromTimeToNow(double time); // by the device's clock
+std::string formatDateToYMD(double time = 0); // "2016/10/01"; 0: today, by the device's clock
+std::vector<std::string> formatDateToArray(double time = 0); // the same, split into year, month and day
+int getWeekDay(double time = 0); // 1: Monday to 7: Sunday; without `time`: today
 int getCurrWeek(double time = 0);
-bool isGuoQing(); // the holiday week of 2016
-double GetTimeByDate(std::string_view text); // "2016-10-01 08:00:00" in the server's zone
-double createUnique(); // a new number, about the time now
+bool isGuoQing(); // whether it is the National Day holiday of 2016
+double GetTimeByDate(std::string_view text); // "2016-10-01 08:00:00" in the server's time zone
+double createUnique(); // returns a new number at each call, based on the current time

@@ -50,9 +50,9 @@ bool hasFreeRefresh(std::string_view shop)
 
 namespace {
 
-constexpr int deepestRecipe = 20; // recipes form no circle; a broken table may
+constexpr int deepestRecipe = 20; // a limit, in case a wrong table has recipes that need each other
 
-// The first one of an item.
+// Returns the first recipe for an item.
 Value recipeOf(const Value& id)
 {
     static Value table;
@@ -77,7 +77,8 @@ template <class F> bool eachMaterial(const Value& recipe, const F& function)
 
 double held(const Value& id) { return sProps.getItemByMember("id", id.id())["count"].number(); }
 
-// What is left of the bag while something is made in thought: what is spent for one material is gone for the next.
+// Calculates what can be crafted from the material in the bag, without changing the bag. Material that was used for one
+// item is no longer available for the next one.
 class Workshop {
 public:
     bool make(const Value& id, double count, int depth = 0)
@@ -87,7 +88,7 @@ public:
         return recipe.isRecord() && depth < deepestRecipe
             && eachMaterial(recipe, [&](const Value& material, double need) { return take(material, need * count, depth + 1); });
     }
-    double gold = 0; // spent for it
+    double gold = 0; // the gold that all items crafted so far have cost
 
 private:
     bool take(const Value& id, double count, int depth)
@@ -149,7 +150,7 @@ double goldToMake(const std::vector<Value>& items)
     return shop.gold;
 }
 
-// The last claim is a moment, as the main city's entry reads it too.
+// `lastGetTime` is the time of the last claim, in seconds.
 bool isCanGetSevenDayReward()
 {
     const Value record = sevenDays();

@@ -1,27 +1,29 @@
-// What the player has and may take.
+// The player's items, currencies and gifts.
 #pragma once
 
 #include "house.h"
 
-double getHavePropNum(const Value& id); // of an item or a currency
-double getTheSumById(const Value& id);  // of a currency by its item; 0 for everything else
+double getHavePropNum(const Value& id); // returns how many the player has of an item or a currency
+double getTheSumById(const Value& id);  // returns the amount of a currency; 0 for items that are no currency
 std::string getGoblinCurrencyid(const Value& propId);
-std::size_t getBagSum(); // entries, not items
-bool hasFreeRefresh(std::string_view shop); // by its record in DataBuff, for shops whose goods change
+std::size_t getBagSum(); // returns the number of entries in the bag; one entry can be many items of the same kind
+bool hasFreeRefresh(std::string_view shop); // `shop`: the name of the shop's record in DataBuff
 
 struct PropState {
     enum { None, Held, Craftable, HeldAndCraftable } state = None;
-    double count = 0, cost = 0; // gold to make one
+    double count = 0, cost = 0; // `cost`: the gold that is needed to craft one
 };
 PropState GetPropState(const Value& id);
-double goldToMake(const std::vector<Value>& items); // one after the other from what is in the bag; what can no longer be made costs nothing
+// Returns the gold that is needed to craft these items one after the other from the material in the bag. Items for
+// which the material isn't sufficient any more cost nothing.
+double goldToMake(const std::vector<Value>& items);
 
-// The gift of the first seven days.
+// The gifts for the first seven days.
 bool isCanGetSevenDayReward();
 bool isReawardSevenDayReward();
 bool isReawardByid(int index);
 
-void addNewRoleData(const Value& uid, const Value& roleId); // a hero who has just come
+void addNewRoleData(const Value& uid, const Value& roleId); // adds a hero whom the player has just received
 double getPvezhanli();
 double getPvpZhanli();
 Value getRoleInfoById(const Value& id);

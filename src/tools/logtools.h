@@ -1,10 +1,10 @@
-// What the log tells. Errors always stand in it; of packets, the command and result at most,
-// since their contents may be secret.
+// Controls what is logged. Errors are always logged. For packets, at most the command, number and result are logged,
+// because their contents may be confidential.
 #pragma once
 
 #include "house.h"
 
-void applyLogSwitches(); // PRINT_DEBUG and PRINT_NET_LOG
-void openLog();          // everything, for the rest of the run
+void applyLogSwitches(); // applies PRINT_DEBUG and PRINT_NET_LOG
+void openLog();          // logs everything from now on
 void printNetLog(const Value& packet);
 void printSendLog(const Value& packet);

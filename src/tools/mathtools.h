@@ -1,4 +1,4 @@
-// Distances and chances. What decides a battle passes the battle's own random numbers.
+// Distances and random numbers. Code that influences the result of a battle must pass battle::random.
 #pragma once
 
 #include "base/random.h"
@@ -6,6 +6,6 @@
 
 inline double getDistance(engine::Vec2 a, engine::Vec2 b) { return (a - b).length(); }
 inline double getDistanceX(engine::Vec2 a, engine::Vec2 b) { return std::abs(a.x - b.x); }
-inline bool RateCheck(double rate, base::Random& random = base::play()) { return random.fraction() < rate; } // 0 never, 1 always
-// A whole number around an amount, so that no two blows are alike. 0 stays 0.
+inline bool RateCheck(double rate, base::Random& random = base::play()) { return random.fraction() < rate; } // returns true with this probability, from 0 to 1
+// Returns the amount, randomly changed by up to 5 % and rounded, so that not all hits have the same damage.
 inline double floatRandom(double amount, base::Random& random = base::play()) { return std::round(amount * random.between(0.95, 1.05)); }

@@ -1,4 +1,4 @@
-// Named timers for looking into what takes long.
+// Named timers that show which code takes long.
 #pragma once
 
 #include <string_view>
@@ -6,11 +6,11 @@
 struct Profiles {
     void clean();
     void start(std::string_view name);
-    void stop(std::string_view name); // throws for a name that never started
-    void printlog() const;            // into the log
+    void stop(std::string_view name); // throws if the timer was never started
+    void printlog() const;            // writes all timers into the log
     struct Timer {
         int count = 0;
-        double totalTime = 0, minTime = 99999999999, maxTime = 0, lastTime = 0; // of the processor
+        double totalTime = 0, minTime = 99999999999, maxTime = 0, lastTime = 0; // in seconds of processor time
     };
     Timer timer(std::string_view name) const;
 };

@@ -17,7 +17,8 @@ bool isMainRoleById(const Value& roleId) { return cfg("rolelist", roleId)["creat
 Value getGlyphsDataByIdAndStage(const Value& idNum, const Value& stage)
 {
     for (const Value& row : cfg("glyphs").items())
-        if (row["idNum"].id() == idNum.id() && row["stage"].id() == stage.id()) // a table leaves a 0 out
+        // Compared as numbers, because tables omit a stage of 0.
+        if (row["idNum"].id() == idNum.id() && row["stage"].id() == stage.id())
             return row;
     return {};
 }

@@ -1,9 +1,10 @@
-// What the tables and the role's record say about heroes, glyphs and what the goblin's shops take.
+// Finds heroes, glyphs and currencies of the goblin's shops in tables and in the role's record.
 #pragma once
 
 #include "house.h"
 
-// What hero cards show: {jsonData: the role's row, data: the hero or a stub at level 0, isGoBattble}.
+// Returns the data for a hero card: {jsonData: the row in `rolelist`, data: the hero, isGoBattble}. `data` is a
+// placeholder with level 0 if `owned` is false or the player doesn't have the hero.
 Value GET_CALL_ROLE_DATA(const Value& roleId, bool owned = false);
 bool isMainRoleById(const Value& roleId);
 Value getGlyphsDataByIdAndStage(const Value& idNum, const Value& stage);

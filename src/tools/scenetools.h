@@ -1,4 +1,4 @@
-// What many screens do to their nodes.
+// Functions that many screens need for their nodes.
 #pragma once
 
 #include "house.h"
@@ -7,17 +7,18 @@
 
 class richText;
 
-void GRAY_MAKER_ALL(Node& node); // everything below it
-void GRAY_CANCEL_All(Node& node); // and itself
+void GRAY_MAKER_ALL(Node& node); // makes everything below the node grey
+void GRAY_CANCEL_All(Node& node); // removes the grey from the node and everything below it
 void moveNodeToNewScene(Node& node);
-void DO_LISTVIEW(ListView& list, std::size_t selected); // scrolls the item into sight
+void DO_LISTVIEW(ListView& list, std::size_t selected); // scrolls until the item is visible
 
 void SHOW_GOLDEN_NOT_ENOUGH();
-void showGetRewardBox(const Value& list); // records with id and count
+void showGetRewardBox(const Value& list); // `list`: records with id and count
 
-// A text in the lower middle of a screen, letter by letter.
+// Shows a text in the lower middle of a screen. It appears letter by letter, with `interval` seconds between two
+// letters.
 richText& createFontForNode(Node& parent, std::string_view text, double interval, std::function<void()> done = {});
 
-// Versions and the server's time in a corner, while MY_SHOW_SVN_VERSION is on.
+// These functions show versions and the server's time in the corners of a screen, if MY_SHOW_SVN_VERSION is set.
 void addGameInfoToScene(Node& scene);
 void refreshServerTime(Node& scene);

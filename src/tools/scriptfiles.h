@@ -3,6 +3,6 @@
 
 #include "house.h"
 
-Value readWriteScript(std::string_view fileName); // missing where there is none
+Value readWriteScript(std::string_view fileName); // missing if there is no such file
 bool saveWriteScript(std::string_view fileName, const Value& value);
 void removeScriptFile(std::string_view fileName);

@@ -14,7 +14,7 @@ namespace {
 
 constexpr double baseVolume = 0.3, battleVolume = 0.15, voiceVolume = 0.6;
 constexpr double fadeStep = 0.1, fadeInterval = 0.3, releaseDelay = 0.25;
-constexpr double joins = 0.4; // a tune that goes on in the middle of a note rises so fast
+constexpr double joins = 0.4; // seconds in which music fades in if it continues where it was stopped
 
 } // namespace
 
@@ -39,13 +39,14 @@ std::string SoundFunc::processSuffix(std::string_view name) const
 
 // --- music ---
 
-// The track asked for last is kept even when music is off: switching it on begins with that.
+// Returns whether a new track has to start. The requested track is stored even if music is off, so that it can start
+// when the player switches music on.
 bool SoundFunc::wants(std::string_view name, std::string& track)
 {
     track = wanted_ = processSuffix(name);
     if (!isOpenMusicBg() || track.empty())
         return false;
-    if (fadeOut_ != 0 && file_ == root() + "music/" + track) { // it was to end, and is wanted again
+    if (fadeOut_ != 0 && file_ == root() + "music/" + track) { // this track is fading out, so it only has to fade in again
         cancelFades();
         current_ = track;
         rise();
@@ -66,7 +67,7 @@ void SoundFunc::begin(double volume, bool goesOn)
 
 double SoundFunc::step(double change)
 {
-    // A hundredth is the finest that counts: ten steps of a tenth are one.
+    // Rounded to hundredths, because ten steps of 0.1 would not add up exactly to 1.
     const double volume = std::max(0.0, std::round((sound::volume(music_) + change) * 100) / 100);
     sound::setVolume(music_, volume);
     return volume;
@@ -114,7 +115,7 @@ void SoundFunc::playBgMusic(std::string_view name)
         current_ = track;
         return fadeIn();
     }
-    // The old one first grows silent.
+    // The old track fades out first.
     current_ = track;
     fadeOut_ = director().every(fadeInterval, [this] {
         if (step(-fadeStep) > 0)
@@ -198,7 +199,7 @@ SoundFunc::Id SoundFunc::play(std::string path, double volume, bool loop)
 {
     if (path.empty() || !isOpenEffectSound())
         return sound::none;
-    // What happens to several at once is heard once.
+    // If several nodes play the same effect at once, it is played only once.
     constexpr std::uint64_t apart = 3;
     Last& last = used_[path];
     const std::uint64_t now = director().steps();

@@ -1,5 +1,5 @@
-// gSound plays the music and every sound of the game, as the player's settings allow. Sounds go by
-// their bare names: the folder and the ending come from here. Music changes by fading.
+// gSound plays the music and all sounds of the game, as far as the player's settings allow it. Most functions take only
+// the name of a sound: they add the folder and the platform's file extension. When the music changes, it fades.
 #pragma once
 
 #include "house.h"
@@ -13,12 +13,16 @@ public:
     using Id = sound::Handle;
 
     void playBgMusic(std::string_view name);
-    void playBgMusicDirect(std::string_view name, bool goesOn = false); // where it was left, else from its first bar
+    // Plays the track at once. With `goesOn`, it continues where it was stopped the last time.
+    void playBgMusicDirect(std::string_view name, bool goesOn = false);
     void playBgMusicIfSilent(std::string_view name); // does nothing while other music plays
-    void playBgMusicByDirectStatus(std::string_view name, bool first, bool second); // a screen's
+    // Plays the music of a screen. If `first` or `second` is true, it starts at once, where it was stopped the last
+    // time. Otherwise, the music changes with a fade.
+    void playBgMusicByDirectStatus(std::string_view name, bool first, bool second);
     void stopBgMusic();
-    void fadeOutMusic(double tenths); // a step each so many tenths of a second, then silence
-    void switchMusic(bool on);        // after the setting has changed
+    // Lowers the volume by 0.1 after each interval until it is 0. The interval is given in tenths of a second.
+    void fadeOutMusic(double tenths);
+    void switchMusic(bool on); // must be called when the setting has changed
 
     Id playUIEffect(std::string_view name);
     Id playAniEffect(std::string_view name);
@@ -28,43 +32,46 @@ public:
     Id playUIEffectWithCallback(std::string_view name, std::function<void()> ended);
     Id playAniEffectWithCallback(std::string_view name, std::function<void()> ended);
     void stop(Id id) { sound::stop(id); }
-    void unCacheUse(); // soon forgets the files played so far
+    void unCacheUse(); // after a short delay, unloads all effects that have been played so far
 
-    void pause(); // the app goes to the background
+    void pause(); // called when the app goes to the background
     void resume();
 
     std::string getSuffix() const { return apple() ? ".aac" : ".ogg"; }
-    std::string processSuffix(std::string_view name) const; // with this platform's ending; "" for none
+    // Returns the name with this platform's file extension, or "" if there is no sound.
+    std::string processSuffix(std::string_view name) const;
     bool isOpenMusicBg() const;
     bool isOpenEffectSound() const;
-    bool isOpenBattleSound() const; // skills, blows and battle cries have a switch of their own
+    bool isOpenBattleSound() const; // whether sounds of battles are on; they have their own setting
     const std::string& currentTrack() const { return current_; }
     double musicVolume() const { return sound::volume(music_); }
 
 private:
-    static bool apple(); // one music channel, which changes at once
+    static bool apple(); // Apple's platforms have only one music channel, so the old track stops at once
     std::string root() const { return apple() ? "sound/apple/" : "sound/default/"; }
     std::string effect(std::string_view folder, std::string_view name) const;
     bool wants(std::string_view name, std::string& track);
     void begin(double volume, bool goesOn = false);
     void fadeIn();
-    void rise(); // the one that plays, to its full volume
+    void rise(); // fades the current track in to its full volume
     void endTrack();
     void cancelFades();
-    double step(double change); // of the music's volume; gives the new one
+    double step(double change); // changes the volume of the music and returns the new one
     Id play(std::string path, double volume, bool loop);
 
     Id music_ = sound::none;
-    std::string current_, wanted_; // the track that plays or is to follow, and the last one asked for
-    std::string file_;             // that sounds
+    // The track that is playing or will be next, and the track that was requested last, even if music is off.
+    std::string current_, wanted_;
+    std::string file_; // the file that is playing
     Node::Timer fadeIn_ = 0, fadeOut_ = 0;
-    std::uint64_t firstBar_ = 0;                  // the step in which it would have begun at its start
-    std::map<std::string, std::uint64_t> leftAt_; // steps after the start of each file
+    // The step of the game in which the file would have started if it was played from its beginning.
+    std::uint64_t firstBar_ = 0;
+    std::map<std::string, std::uint64_t> leftAt_; // the position at which each file was stopped, in steps of the game
     struct Last {
         Id id = sound::none;
-        std::uint64_t again = 0; // the step from which it may begin once more
+        std::uint64_t again = 0; // the step from which the effect can start again
     };
-    std::map<std::string, Last> used_; // files of effects
+    std::map<std::string, Last> used_; // all effects played so far, by their file
 };
 
 extern SoundFunc gSound;

@@ -37,7 +37,7 @@ namespace {
 
 struct AnimationSound {
     std::string_view key;
-    int row; // of the table `uieffect`
+    int row; // in the table `uieffect`
 };
 constexpr AnimationSound animations[] = {
     {"ui_0224_ui_0224", 1}, {"ui_0222_ui_0222", 2}, {"ui_0223_ui_0223", 2}, {"ui_0475_ui_0475", 2},
@@ -63,7 +63,7 @@ void effectPlay(std::string_view key)
     const auto found = std::ranges::find(animations, key, &AnimationSound::key);
     if (found == std::end(animations))
         return;
-    constexpr int somebodyRare = 6; // comes with a whole tune, which ends the one before
+    constexpr int somebodyRare = 6; // the row for a rare hero; its sound is a whole melody, so the previous one must end
     static SoundFunc::Id tune = sound::none;
     if (found->row == somebodyRare)
         gSound.stop(tune);

@@ -1,4 +1,4 @@
-// The sounds of buttons, panels and the like, by name; and those that belong to animations.
+// Plays the sounds of buttons, panels and other events, and those of animations.
 #pragma once
 
 #include <functional>
@@ -20,17 +20,18 @@ void REWARD_SOUND();
 void MONEY_SOUND();
 void LEVEL_UP_SOUND();
 void UI_OPEN_SYS_ICON();
-void STAR_SOUND(int star = 1); // each a tone higher
+void STAR_SOUND(int star = 1); // a higher tone for each further star
 void CHESTS_SOUND();
-void TICK_SOUND();  // light that wanders, a number that counts
+void TICK_SOUND();  // for a light that moves on or a number that counts up
 void CHEER_SOUND(); // the crowd in the arena
-void CLASH_SOUND(); // swords that meet
-void SICKLE_SOUND(); // a harvest begins
-void KNOCK_SOUND(); // wood that stops
+void CLASH_SOUND(); // swords hit each other
+void SICKLE_SOUND(); // the start of a harvest
+void KNOCK_SOUND(); // something wooden stops, such as a die
 void HERO_SOUND();
 void EAT_SOUND();
 void LOGIN_UI_SOUND();
 void INIT_GAME_SOUND(std::function<void()> ended);
 
-// A skeleton's animation has begun: "ui_0277_1_1" is its file and its name. Most have no sound.
+// Plays the sound for the start of a skeleton animation, if it has one. The key is the file with the name of the
+// animation, such as "ui_0277_1_1".
 void effectPlay(std::string_view key);

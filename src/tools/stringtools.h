@@ -1,4 +1,4 @@
-// Texts as tables describe them.
+// Creates texts from the descriptions in tables.
 #pragma once
 
 #include "house.h"
@@ -6,9 +6,11 @@
 #include "data/datadefine.h"
 #include "engine/rich_text.h"
 
-// A table's description {cfg: {font, size}, element: [{type: 0 text or 1 picture, color, opacity, text, img}]}.
+// Creates a text from a description: {cfg: {font, size}, element: [{type, color, opacity, text, img}]}. An element of
+// type 0 is a text, of type 1 a picture.
 Ref<RichText> FormatRichText(const Value& description, double width, double height, double size = 0);
-std::vector<std::string> ParseMessageStringToTable(std::string_view text); // the pieces that end with "/"
+// Splits the text at "/". The part after the last "/" is ignored.
+std::vector<std::string> ParseMessageStringToTable(std::string_view text);
 void textAddOutLine(Label& label, Colour colour = {0, 0, 0}, double width = 2);
-// "3/5", or "3/∞" for a most that is as good as none.
+// Returns "3/5", or "3/∞" if `most` is at least `limit`.
 std::string craeteFormatPercentString(const Value& current, const Value& most, double limit = NUMBER_UNLIMITED_TYPE::DEFAULT);

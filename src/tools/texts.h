@@ -1,11 +1,11 @@
-// Texts taken apart.
+// Splits and checks texts.
 #pragma once
 
 #include "house.h"
 
-std::vector<std::string> split(std::string_view text, std::string_view separator); // a leading and a closing one give nothing
-Value formatURL(std::string_view text);                                           // "a=1&b=x%20y" as a record
+std::vector<std::string> split(std::string_view text, std::string_view separator); // ignores separators at both ends
+Value formatURL(std::string_view text);                                           // reads "a=1&b=x%20y" into a record
 std::size_t getUtf8Len(std::string_view text);
-std::vector<std::string> utf8ToUchar(std::string_view text); // its characters
-bool checkSpecialChar(std::string_view text);                // anything but letters, digits and Chinese characters
-std::string printTable(const Value& value);                  // for people to read
+std::vector<std::string> utf8ToUchar(std::string_view text); // splits it into its characters
+bool checkSpecialChar(std::string_view text);                // returns whether the text has characters other than letters, digits and Chinese characters
+std::string printTable(const Value& value);                  // returns the value as JSON with line breaks

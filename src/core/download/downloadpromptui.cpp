@@ -22,5 +22,5 @@ void downLoadPromptUI::setVisibleCloseButton(bool visible)
     Node &close = part<Node>("Button_Close"), &update = part<Node>("Button_Update");
     close.setVisible(visible);
     if (!visible)
-        update.setX(child(*rootLayout().find("Sprite_BG"), "Text").x()); // alone in the middle
+        update.setX(child(*rootLayout().find("Sprite_BG"), "Text").x()); // centres the button that remains
 }

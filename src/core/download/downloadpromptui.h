@@ -1,5 +1,5 @@
-// A box with two buttons for the screens before the game, and for messages that leave one way on.
-// The caller adds it; it is shown already, and does not close by itself.
+// A message box with two buttons, of which one can be hidden. It also works before the game itself has started.
+// The caller adds the box to a scene, and removes it in the callbacks, because it does not close by itself.
 #pragma once
 
 #include "core/corebasescene.h"

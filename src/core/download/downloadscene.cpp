@@ -14,7 +14,8 @@ namespace {
 constexpr double megabyte = 1048576;
 constexpr const char* packageFile = "update.apk";
 
-// Each channel has packages of its own.
+// Returns the addresses from which updates are loaded. For the app's package, each distribution channel has its own
+// folder.
 std::vector<std::string> addresses(bool package)
 {
     const std::string channel = package ? gSDK.getInstance().getChannelId() : "0";
@@ -61,7 +62,7 @@ void downLoadUI::show()
     after(0, [this] { gConfig.QEL_ENABLE_CHECK_UPDATE && !gConfig.CHECK_URL.empty() ? downloadCheck() : toNextStep(); });
 }
 
-// --- what is shown ---
+// --- text and loading bar ---
 
 void downLoadUI::describe(std::string_view text)
 {
@@ -75,7 +76,7 @@ void downLoadUI::setBar(double percent, std::string_view numbers)
 {
     const Node& ground = getChildByName("LoadingBarBg");
     LoadingBar& bar = child<LoadingBar>(ground, "LoadingBar");
-    percent_ = std::max(percent_, percent); // never back
+    percent_ = std::max(percent_, percent); // the bar never moves back
     bar.setPercent(percent_);
     child<Label>(ground, "num").setText(numbers);
     Node& glow = child(ground, "LoadingBarHalo");
@@ -88,7 +89,9 @@ void downLoadUI::update(double dt)
     constexpr double dotTime = 0.4;
     constexpr int most = 6;
     dots_ += dt;
-    constexpr std::size_t room = 14; // on both sides, so that the text between stands still in the middle
+    // Number of characters on each side of the centred text. On the right, dots replace some of the spaces, so that the
+    // text does not move.
+    constexpr std::size_t room = 14;
     std::string suffix;
     for (int count = static_cast<int>(dots_ / dotTime) % (most + 1); count > 0; --count)
         suffix += " .";
@@ -149,7 +152,8 @@ bool downLoadUI::isNewPackage() const
     return updates_->offer()["version"].number() > static_cast<double>(gConfig.VERSION_NAME) && updates_->offer()["files"].has(packageFile);
 }
 
-// Too old a package without a new one to load has to come from the store.
+// Installs a new version of the app if there is one. If the app is too old but no new version can be downloaded, the
+// player has to get it from the app store. Otherwise, continues with the content update.
 void downLoadUI::packageChecked()
 {
     watching_ = false;
@@ -185,7 +189,7 @@ void downLoadUI::notInstallApk()
     });
 }
 
-// --- the end of it ---
+// --- progress, messages and the start of the game ---
 
 void downLoadUI::progress()
 {

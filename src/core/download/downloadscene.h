@@ -1,5 +1,5 @@
-// Brings the package and the content up to date, and then starts the game. Packages are for Android
-// alone; the phone's own installer takes them.
+// The screen that updates the game and then starts it. On Android, it first looks for a new version of the app (a
+// package, which the phone's installer installs). Then it updates the content: tables, layouts, pictures and sounds.
 #pragma once
 
 #include "core/corebasescene.h"
@@ -18,14 +18,14 @@ private:
     void downloadCheck();
     void check(bool package);
     void takeState();
-    bool isNewPackage() const; // what the update service offers just now
+    bool isNewPackage() const; // returns whether the update service offers a newer version of the app
     void packageChecked();
     void toInstallApk();
     void notInstallApk();
     void progress();
     void describe(std::string_view text);
     void setBar(double percent, std::string_view numbers);
-    downLoadPromptUI& ask(std::string_view text); // with one button
+    downLoadPromptUI& ask(std::string_view text); // shows a message box with one button
     void retryAfter(std::string_view text);
     void toNextStep();
 

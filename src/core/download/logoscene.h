@@ -1,4 +1,4 @@
-// The first picture: the logo, which can be tapped away on the desktop.
+// The first scene: the logo's animation. On the desktop, a tap or Enter skips it.
 #pragma once
 
 #include "core/corebasescene.h"
@@ -6,7 +6,7 @@
 class logoScene : public coreBaseScene {
 public:
     logoScene();
-    void replaceScene(); // on to the content update, once
+    void replaceScene(); // opens the content update; further calls do nothing
     void onKeyPressed(Key key) override;
 
 private:

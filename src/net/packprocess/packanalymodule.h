@@ -1,5 +1,5 @@
-// Brings each packet to the one function that takes its command, before any screen sees it. It
-// runs whatever the packet's result is; what depends on success tests it.
+// Each command has one handler, which receives the packets of this command before any screen does. Handlers are also
+// called for packets that report a failure, so they have to check the result themselves.
 #pragma once
 
 #include "house.h"
@@ -9,9 +9,9 @@
 enum Command : int; // rules/commands.h
 using ReceiveHandler = std::function<void(const Value& packet)>;
 
-// The later registration of a command replaces the earlier one.
+// Sets the handler of a command, and replaces an earlier one.
 void onReceive(Command command, ReceiveHandler handler);
-bool analyPack(const Value& packet); // whether somebody took it
+bool analyPack(const Value& packet); // calls the packet's handler; returns false if its command has none
 
-// All modules of receive/, in their order. Once.
+// Sets the handlers of all files in receive/. Further calls do nothing.
 void registerReceiveModules();

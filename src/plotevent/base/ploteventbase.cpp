@@ -15,7 +15,7 @@
 
 namespace {
 
-// A fight that a guide has held must not stand still for ever.
+// Continues a battle that a guide has stopped.
 void letGo(Node* battle)
 {
     const auto fight = dynamic_cast<BattleBase*>(battle);
@@ -77,7 +77,7 @@ void plotEventBase::execFunTable()
     }
 }
 
-// What a step does before its delay: it takes the touches, and clears away what the last one has shown.
+// Blocks touches if the step wants it, and hides what the previous step has shown. Called before the step's delay.
 void plotEventBase::prepare()
 {
     sceneFun.blockMessage(step().isLock);
@@ -88,7 +88,7 @@ void plotEventBase::prepare()
 void plotEventBase::act(const StepFun::Use& use)
 {
     const Ref<plotEventBase> kept(this);
-    const PlotStepRecord now = step(); // it may jump
+    const PlotStepRecord now = step(); // a copy, because the function may jump to another step
     try {
         now.callFun(*this, use);
     } catch (const std::exception& error) {
@@ -112,8 +112,8 @@ void plotEventBase::actLater()
 
 // --- waiting ---
 
-// Lies in the function that was left with whoever is waited for: when that is thrown away unheard,
-// the guide waits in vain.
+// Belongs to the callback of a waiting step. If the callback is deleted before it was called, the event can't happen
+// any more. `lost_` then ends the script.
 struct plotEventBase::Wait {
     Weak<plotEventBase> script;
     int number;
@@ -131,8 +131,9 @@ plotEventBase::Heard plotEventBase::whenHeard(bool prepares, bool canActAtOnce)
     return [wait = std::make_shared<Wait>(Weak<plotEventBase>(this), waits_), prepares, canActAtOnce](const StepFun::Use& use) {
         const Ref<plotEventBase> script = wait->script.lock();
         if (!script || script->ended_ || wait->number != script->waits_)
-            return; // it has gone on without this
-        const bool atOnce = canActAtOnce && (script->step().delayTime <= 0 || script->step().type == BATTLLE_SKILLFINISH); // who and which would be gone
+            return; // the script has already left this step
+        // After a skill, the step acts without its delay, because the fighter could be gone at the end of the delay.
+        const bool atOnce = canActAtOnce && (script->step().delayTime <= 0 || script->step().type == BATTLLE_SKILLFINISH);
         if (wait->heard && !atOnce)
             return;
         wait->heard = true;
@@ -168,12 +169,12 @@ void plotEventBase::await()
         prepare();
         return actLater();
     case SCENE_ENTER:
-        sceneFun.blockMessage(step().isLock); // a second tap would lead on from there
+        sceneFun.blockMessage(step().isLock); // a second tap would already act on the next screen
         return sceneFun.setNewSceneCallback(plain(whenHeard(true, false)));
     case NET_WAIT:
-        sceneFun.blockMessage(step().isLock); // who taps twice would ask twice
+        sceneFun.blockMessage(step().isLock); // a second tap would send the request twice
         return gNet.setCMDCallback(step().netID, [heard = whenHeard(true, false)](const Value& reply) {
-            if (good(reply)) // else nobody hears of it, which ends the guide
+            if (good(reply)) // otherwise the callback is deleted without a call, which ends the script
                 heard({});
         });
     case OPERATION_OVER:
@@ -183,7 +184,7 @@ void plotEventBase::await()
     }
 }
 
-// Why this step will never come, or null.
+// Returns why the event for which the step waits can't happen any more, or null if it still can.
 const char* plotEventBase::hopeless()
 {
     constexpr double locked = 12, free = 45;
@@ -212,7 +213,7 @@ void plotEventBase::watch(double dt)
 
 void plotEventBase::nothingOver()
 {
-    constexpr int closing = 1; // of the page that would have come
+    constexpr int closing = 1; // the next step, which would close the screen
     if (!ended_ && waiting_ && step().type == OPERATION_OVER)
         jump(_currentStep + 1 + closing);
 }
@@ -224,7 +225,7 @@ void plotEventBase::fail(std::string_view why)
     logWarning("%s ends at step %d of %d: %s", getClassName(), _currentStep, _stepList.size(), why);
     letGo(getBattle());
     if (!simNet.fighting())
-        plotEventFunc.setSim(false); // what the player does now is his own
+        plotEventFunc.setSim(false); // from now on, requests go to the real server
     gFun.taskPanel->guideBroke(modulePath_);
     dispose();
 }
@@ -280,7 +281,7 @@ void plotEventBase::removeSkill()
         fight->setSkillBeUsedCallBack({});
 }
 
-// --- what it shows ---
+// --- elements on the screen ---
 
 guideMaskUI& plotEventBase::createGuildUI(bool lockOnly) { return plotEventFunc.createGuildUI(lockOnly); }
 void plotEventBase::removeMaskUI() { plotEventFunc.removeGuideMaskUI(); }
@@ -301,11 +302,11 @@ SP& plotEventBase::createSpine(std::string_view name, std::string_view spine, st
         setupCacheNode(name, made);
         node = made.get();
     }
-    if (spine == arrow) { // it drops in, then points
+    if (spine == arrow) { // the arrow first drops in, then points
         node->setAnimation(0, "1_5");
         node->addAnimation(0, "1_2", true);
     }
-    // Seen when the step has put it into its place.
+    // The node becomes visible one step later, because the caller still has to set its position.
     node->setVisible(false);
     node->stopActions();
     node->run(show());

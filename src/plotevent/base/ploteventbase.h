@@ -1,13 +1,14 @@
-// plotEventBase is what every plot script derives from: guides, and the stories of the first battle.
-// A script is a list of steps. Each waits for something, then acts, then the next one begins:
+// plotEventBase is the base class of all plot scripts: guides, which lead the player through the game, and stories,
+// such as those around the first battle. A script is a list of steps. Each step waits for an event, waits for its
+// delay, acts, and then the next step begins:
 //
 //   class greeting : public plotEventBase {
 //       Steps getStepList() override
 //       {
 //           return {
-//               {&greeting::hello, DIRECT, 0.5},                           // half a second later
-//               {&greeting::pointAtBag, UITOUCH_TRGGER},                   // when the line has been tapped away
-//               {.callFun = &greeting::thanks, .type = UITOUCH_MASKUI, .delayTime = 0.3, .isLock = false}, // when the bag was tapped
+//               {&greeting::hello, DIRECT, 0.5},         // half a second after the start
+//               {&greeting::pointAtBag, UITOUCH_TRGGER}, // after a tap on the dialogue box
+//               {.callFun = &greeting::thanks, .type = UITOUCH_MASKUI, .delayTime = 0.3, .isLock = false}, // after a tap on the bag
 //               {&greeting::hideDialogueLayer, UITOUCH_TRGGER},
 //           };
 //       }
@@ -17,11 +18,11 @@
 //   };
 //   const KnownScript<greeting> known("plotevent/tutorial/greeting");
 //
-// It is started with gFun.plotEvent->execPlotScriptByFile(path, finished, battle). With an empty list it ends at once.
+// gFun.plotEvent->execPlotScriptByFile(path, finished, battle) starts a script. If its list is empty, it ends at once.
 //
-// A guide never traps the player. When what a step waits for cannot come any more (its screen has
-// closed, the button is not there, a request was refused), or when a step throws, the guide ends: the
-// log names script and step, all touches are given back, and `finished` is called.
+// A guide must never trap the player. It ends if a step throws, or if the event for which a step waits can't happen any
+// more (the screen was closed, the button is missing, a request was refused). The script and the step are then logged,
+// touches are no longer blocked, and `finished` is called.
 #pragma once
 
 #include "plotevent/ploteventdefine.h"
@@ -36,10 +37,10 @@ class plotEventBase;
 class roleBase;
 class SP;
 
-// What a step does: a method of the script, a shared one of pEComm, or any function.
+// The function of a step: a method of the script, a shared step of pEComm, or any other function.
 class StepFun {
 public:
-    struct Use { // the skill that BATTLLE_SKILLFINISH has waited for
+    struct Use { // the skill that was used, for steps that wait for BATTLLE_SKILLFINISH
         roleBase* role = nullptr;
         std::int64_t skillId = 0;
     };
@@ -61,41 +62,46 @@ private:
 
 struct PlotStepRecord {
     StepFun callFun;
-    int type = 0;         // of PLOTEVENT_NEXTFUN_TYPE
-    double delayTime = 0; // between what it waits for and what it does; nothing after a skill
-    bool isLock = true;   // no touch gets through during the delay; only taps and skills are waited for with all touches free
-    bool doNext = true;   // false: the script itself says next()
-    bool isHide = true;   // hides sprite, arrow and frames when the wait is over
-    int netID = 0;        // the command of NET_WAIT
+    int type = 0;         // the event for which the step waits, one of PLOTEVENT_NEXTFUN_TYPE
+    double delayTime = 0; // seconds between the event and the call of `callFun`; ignored for BATTLLE_SKILLFINISH
+    // Blocks all touches during the delay. Steps that wait for a scene, a packet or a screen also block them while they
+    // wait.
+    bool isLock = true;
+    bool doNext = true; // false: the script itself calls next() or jump()
+    bool isHide = true; // hides the guide sprite, the arrow and the other cached nodes before the delay
+    int netID = 0;      // the command for which NET_WAIT waits
 };
 
 class plotEventBase : public Counted, public PLOTEVENT_NEXTFUN_TYPE {
 public:
     using Steps = std::vector<PlotStepRecord>;
-    using Keywords = richText::Keywords; // words with the colours that lines show them in
+    using Keywords = richText::Keywords; // words with the colours in which dialogues show them
 
     plotEventBase();
     ~plotEventBase() override;
 
-    // --- for scripts to override ---
-    virtual Steps getStepList() { return {}; } // asked for once, at the start
-    virtual void dispose();                    // the end, however it comes; overrides call the base first
-    virtual bool isGuide() const { return true; } // false for mere stories: the game does not count as guided meanwhile
+    // --- to be overridden by scripts ---
+    virtual Steps getStepList() { return {}; } // called once, at the start
+    virtual void dispose();                    // called at the end of the script, whatever the reason; overrides must call the base's method
+    // False for stories: while one plays, PlotEventFunc::isNewBie() is not set.
+    virtual bool isGuide() const { return true; }
     virtual std::string getClassName() const { return modulePath_; }
 
     // --- running ---
     void start();
     void next();
-    void jump(int step); // from 1; never back, and no further than the end
+    void jump(int step); // numbers start at 1; always moves at least one step forward, and at most to the end
     void jumpToEnd() { jump(static_cast<int>(_stepList.size())); }
-    void setEndType(int kind) { _endType = kind; } // what the end waits for
+    void setEndType(int kind) { _endType = kind; } // the event for which the script waits before it ends
     bool ended() const { return ended_; }
-    void setSimStep(int step); // of the simulated server, with this plot
-    void useCommSim();         // it answers common requests alone
+    void setSimStep(int step); // 1: the simulated server answers this plot's requests; 0: it doesn't
+    // Makes the simulated server answer nothing until the guide's task is set (PlotEventFunc::setTaskID).
+    void useCommSim();
 
-    // --- the battle, or another screen, that it was started with ---
-    Node* getBattle() const { return _battle.get(); } // null once it is gone
-    // The same for steps that cannot do without: the guide ends when it has gone.
+    // --- the battle, or the other screen, with which the script was started ---
+    Node* getBattle() const { return _battle.get(); } // null if it no longer exists
+    // Returns this battle or screen as a T, for steps that need it. Throws if it no longer exists, which ends the
+    // script.
     template <class T> T& battle() const
     {
         if (T* const found = dynamic_cast<T*>(_battle.get()))
@@ -106,40 +112,47 @@ public:
     void setSkillFinish(std::function<void(std::int64_t)> finished);
     void removeSkill();
 
-    // --- what it shows ---
-    // The mask with a hole over a control, named as guidemaskui.h tells, and the arrow at it.
+    // --- elements on the screen ---
+    // Shows the mask with a hole over a control, and an arrow that points at it. guidemaskui.h describes how to name
+    // controls.
     void pointAt(std::string_view control);
-    void tell(std::string_view text, const Keywords& keywords = {}); // by the guide sprite, beside the hole
-    guideMaskUI& createGuildUI(bool lockOnly = false); // keeps all touches away but those in its hole
-    void hideMaskUI();                                 // lets all through, until the next hole
+    void tell(std::string_view text, const Keywords& keywords = {}); // the guide sprite says the text, next to the hole
+    guideMaskUI& createGuildUI(bool lockOnly = false); // shows the mask, which blocks all touches outside its hole
+    void hideMaskUI();                                 // lets all touches through until the next call of createGuildUI()
     void removeMaskUI();
-    // Made once for each name, and hidden again before each step.
+    // Returns the animation with this name, and creates it first if there is none. The animation is hidden again before
+    // each step.
     SP& createSpine(std::string_view name, std::string_view spine, std::string_view animation, bool loop = true);
     void setupCacheNode(std::string_view name, const Ref<Node>& node, int operation = PLOTEVENT_NODEOPT::HIDE);
     Node* getCacheNode(std::string_view name) const;
     void setRelaseNode(std::string_view name, int operation);
-    void setLockForNode(std::string_view name) { spared_.emplace(name); } // stays before the next step
+    // Keeps the node from being hidden or removed before the next step.
+    void setLockForNode(std::string_view name) { spared_.emplace(name); }
     elvesModelDialogueModel& createJingling(std::int64_t roleId = 0);
     elvesModelDialogueModel* getJingling() const { return _jingling.get(); }
     void removeJingling();
-    // The box is made once; later calls show it again with an empty line. resetId() changes who speaks.
+    // Creates the dialogue box, or shows the existing one with an empty text. `leftRole` and `rightRole` matter only
+    // when the box is created; after that, resetId() changes the speaker.
     dialogueUI& createDialogueLayer(std::int64_t leftRole = 2000, std::int64_t rightRole = 0);
     dialogueUI* getDialogueLayer() const { return _dialogueLayer.get(); }
     void hideDialogueLayer();
     void removeDialogueLayer();
 
-    // --- for the facade ---
+    // --- only for plotEventFunc ---
     void setUp(std::string_view modulePath, std::int64_t plotId, Node* battle, std::function<void()> finished);
-    void watch(double dt);           // each step: ends a guide that waits in vain
-    void nothingOver();              // no screen will say that it has finished
-    void follow(Node& scene);        // a new one: what it shows comes along
-    void fail(std::string_view why); // is logged, and ends it
+    // Called in each step of the game. Ends a script that waits for an event that can't happen any more.
+    void watch(double dt);
+    // Called when the screen for which an OPERATION_OVER step waits will not appear. Skips this step, and the next one,
+    // which would close the screen.
+    void nothingOver();
+    void follow(Node& scene);        // moves the dialogue box to a new scene
+    void fail(std::string_view why); // logs the reason and ends the script
 
 protected:
     std::int64_t _plotEventID = 0;
     Steps _stepList;
     Ref<dialogueUI> _dialogueLayer;
-    Keywords key; // for whoever wants the same ones in each line
+    Keywords key; // words that all texts of a script show in colour; each script sets them itself
 
 private:
     struct Wait;
@@ -159,12 +172,12 @@ private:
     std::function<void()> _finishFun;
     int _endType = DIRECT, _currentStep = 1;
     Weak<Node> _battle;
-    std::map<std::string, std::pair<Ref<Node>, int>, std::less<>> kept_; // with what happens to them before each step
+    std::map<std::string, std::pair<Ref<Node>, int>, std::less<>> kept_; // nodes by name, with their PLOTEVENT_NODEOPT
     std::set<std::string, std::less<>> spared_;
     Ref<elvesModelDialogueModel> _jingling;
     Node::Timer timer_ = 0;
-    int waits_ = 0;     // so many have begun: older ones are heard no more
-    double waited_ = 0; // seconds of this one in which nothing else was the reason
+    int waits_ = 0;     // number of the current wait, so that callbacks of earlier waits can be ignored
+    double waited_ = 0; // seconds for which the current step has waited, without battles, fades and pending requests
     bool waiting_ = false, lost_ = false, hooked_ = false, finishHooked_ = false, ended_ = false;
 };
 

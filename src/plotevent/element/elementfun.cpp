@@ -79,7 +79,7 @@ Ref<dialogueUI> elementFun::addDialogueUI(std::int64_t leftRole, std::int64_t ri
     return box;
 }
 
-// --- things ---
+// --- nodes ---
 
 Ref<BattleMap> elementFun::createMap(std::int64_t mapId) { return BattleMap::create(mapId, 0); }
 
@@ -105,7 +105,7 @@ Ref<rightDialogue> elementFun::createRightDialogue(std::int64_t roleId) { return
 Ref<plotRole> elementFun::createRoleModel(std::int64_t roleId) { return make<plotRole>(roleId); }
 Ref<touchTrigger> elementFun::createTouchTrigger() { return make<touchTrigger>(); }
 
-// --- where they go ---
+// --- adding and removing ---
 
 void elementFun::addElement(Node& parent, const Ref<Node>& node)
 {
@@ -144,7 +144,7 @@ void elementFun::setElementAction(Node* node, const Action& action)
         node->run(action);
 }
 
-// --- how they move ---
+// --- actions ---
 
 Action elementFun::createMoveTo(double seconds, double x, double y, Then then) { return followed(moveTo(seconds, {x, y}), std::move(then)); }
 Action elementFun::createMoveBy(double seconds, double x, double y, Then then) { return followed(moveBy(seconds, {x, y}), std::move(then)); }

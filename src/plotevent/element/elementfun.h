@@ -1,5 +1,5 @@
-// What stories and guides are made of: what their steps do to the game around them, the things that
-// they put on the screen, and how those move.
+// The parts from which stories and guides are built: reports to the server, nodes on the screen, and the actions that
+// move them.
 #pragma once
 
 #include "house.h"
@@ -26,14 +26,15 @@ class Sprite;
 
 namespace elementFun {
 
-// Tells the server that a story's step is done, also while a guide answers requests itself. Main
-// tasks are of type 1, side tasks of type 2; a fight that a guide led to is told with task 0.
+// Reports to the server that the story of a task has been shown. This request always goes to the real server, even
+// while the simulated server answers other requests. `taskType` is 1 for main tasks and 2 for side tasks. With task 0
+// and `isFight`, it reports that the player has won a guided battle.
 void sendJuQingTaskFinish(int taskType, std::int64_t taskId, bool isFight = false);
-int isTaskFinish(int taskType, std::int64_t taskId); // of PLOTEVENT_STATUS
-// In the main city: what the last level has opened appears with a flourish.
+int isTaskFinish(int taskType, std::int64_t taskId); // one of PLOTEVENT_STATUS
+// In the main city, shows the buttons of the systems that the last level has unlocked, with an animation.
 void showFunOpenEffect();
-void disableAutoOpenFun(); // new systems wait for the former ...
-void openWhatWaited();     // ... or until nobody is guided any more
+void disableAutoOpenFun(); // buttons of newly unlocked systems stay hidden until showFunOpenEffect()
+void openWhatWaited();     // shows the buttons that are still hidden; called when no guide is running
 
 // --- screens ---
 Node* getCurScene();
@@ -41,14 +42,14 @@ void pushPlotScene(const Ref<Scene>& scene);
 void popPlotScene();
 Ref<eventScene> createPlotScene();
 Ref<eventUI> createPlotLayer();
-// These are on the current screen already.
+// These functions also add the new layer to the current screen.
 eventUI& addBaseLayer();
 loadingUI& addLoading();
-Ref<dialogueUI> addDialogueUI(std::int64_t leftRole, std::int64_t rightRole = 0); // 0 for nobody
+Ref<dialogueUI> addDialogueUI(std::int64_t leftRole, std::int64_t rightRole = 0); // 0: no speaker
 
-// --- things to put there ---
+// --- nodes for the screen ---
 Ref<BattleMap> createMap(std::int64_t mapId);
-Ref<SP> createSpine(std::string_view name, std::string_view animation, bool loop = true); // the guides' arrow drops in first
+Ref<SP> createSpine(std::string_view name, std::string_view animation, bool loop = true); // `animation` is ignored for the guides' arrow
 Ref<Sprite> createImage(std::string_view path);
 Ref<Label> createText(std::string_view text);
 Ref<elvesModelDialogueModel> createElvesDialogue(std::int64_t roleId = 2000);
@@ -57,16 +58,16 @@ Ref<rightDialogue> createRightDialogue(std::int64_t roleId);
 Ref<plotRole> createRoleModel(std::int64_t roleId);
 Ref<touchTrigger> createTouchTrigger();
 
-// --- where they go: one that hangs elsewhere moves over ---
+// --- adding and removing; a node that has another parent already is moved to the new one ---
 void addElement(Node& parent, const Ref<Node>& node);
-void addElementToMap(BattleMap& map, const Ref<Node>& node); // among those who stand there
+void addElementToMap(BattleMap& map, const Ref<Node>& node); // on the layer of the figures
 void addElementToScene(Node& scene, const Ref<Node>& node);
 void AddTouchTrigger(const Ref<touchTrigger>& trigger, Node& owner);
-void removeElement(Node* node); // null, or one that hangs nowhere, is fine
+void removeElement(Node* node); // does nothing if `node` is null or has no parent
 Ref<Node> detachElement(Node& node);
-void setElementAction(Node* node, const Action& action); // of a plotRole, its figure moves
+void setElementAction(Node* node, const Action& action); // if `node` is a plotRole, its figure runs the action
 
-// --- how they move; `then` is called afterwards ---
+// --- actions; `then` is called when the action has ended ---
 using Then = std::function<void()>;
 Action createMoveTo(double seconds, double x, double y, Then then = {});
 Action createMoveBy(double seconds, double x, double y, Then then = {});

@@ -17,7 +17,8 @@ namespace {
 
 constexpr std::int64_t fallenCity = 22, leader = 2013, boss = 2012;
 constexpr int loops = 7, middleOfMap = 2;
-constexpr std::uint64_t sameForAll = 20'131'224; // of what chance decides on the way
+// Seed of the random numbers, so that the story is the same for every player.
+constexpr std::uint64_t sameForAll = 20'131'224;
 
 Value team(std::initializer_list<std::pair<std::int64_t, std::int64_t>> members)
 {
@@ -49,7 +50,7 @@ Value newRecord(std::int64_t ownRole)
     return record;
 }
 
-// Made now, so that nobody's portrait comes after his words.
+// Starts to load the portraits of all speakers, so that no portrait appears later than its text.
 void fetchSpeakers(std::int64_t own)
 {
     constexpr std::int64_t wall = 2008, witch = 2009, beard = 2011;

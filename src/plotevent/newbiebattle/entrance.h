@@ -1,14 +1,15 @@
-// entrance leads a new role through his first evening: he stands alone in town, is asked to join a
-// party, sees it fall, wins with those who come after, and is brought home. It owns the one record that
-// all these scenes share, and every change of scene and every script on the way begins here. The server
-// knows nothing of it, so whoever closes the game meanwhile comes back into the city.
+// entrance leads a new role through its first evening, the story around the first battle: the player's character is
+// alone in town, is invited to join a team, sees this team die, wins together with the heroes who arrive then, and is
+// brought home.
+// It owns the record that all these scenes share, and it starts each scene and script of the story. The server doesn't
+// know about the story, so a player who closes the game before its end starts in the main city the next time.
 #pragma once
 
 #include "scene/battle/battlebase.h"
 
 class Entrance {
 public:
-    void start(); // right after a role has been made
+    void start(); // called as soon as a new role has been created
     void enterfirstMainScene() const;
     void createBattle() const;
     void enterSecondMainScene() const;
@@ -19,7 +20,7 @@ public:
     void startGameEndScript(Node& battle) const { run("gameEndScript", battle); }
     void startSecondMainSceneScript(Node& town) const { run("secondMainSceneScript", town); }
 
-    // What follows the fallen leader's last words.
+    // The function is called after the last words of the dying leader.
     void setNiutouTalkEndFun(std::function<void()> function) { niutouTalkEnd_ = std::move(function); }
     void NiutouTalkEndFun() const;
 
@@ -34,7 +35,7 @@ private:
 
 extern Entrance entrance;
 
-// What the record says of a team, as battles take it.
+// Converts a team of the shared record to the form in which battles need it.
 std::vector<BattleBase::Member> membersOf(const Value& team);
 
 constexpr std::int64_t guideSprite = 2000;

@@ -10,10 +10,10 @@
 namespace {
 
 constexpr double opens = 0.2;
-constexpr double floorY = 120; // the lower edge of the picture behind
+constexpr double floorY = 120; // lower edge of the background picture
 constexpr Vec2 rolePlace{0.382 * canvasSize.width, 410};
-constexpr Vec2 answer{94.33, 25.78}; // of the invitation's "yes"
-constexpr Vec2 invitationPlace{880, canvasSize.height * 2 / 3}; // beside him
+constexpr Vec2 answer{94.33, 25.78}; // position of "yes" in the invitation
+constexpr Vec2 invitationPlace{880, canvasSize.height * 2 / 3}; // next to the player's character
 constexpr double figureScale = 1.1;
 constexpr std::int64_t assassin = 501;
 
@@ -79,7 +79,7 @@ Node& firstMainScene::popUp(std::string_view picture, std::string_view sound, Ve
     return shown;
 }
 
-// --- notices that are meant for others ---
+// --- notices for other players ---
 
 void firstMainScene::showUI()
 {
@@ -117,7 +117,7 @@ void firstMainScene::sighed()
     after(0.1, [this] { showinviteUI(); });
 }
 
-// --- and one for him ---
+// --- the invitation for the player ---
 
 void firstMainScene::showinviteUI()
 {

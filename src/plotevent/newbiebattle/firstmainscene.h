@@ -1,6 +1,6 @@
-// firstMainScene is the town on a new role's first evening: notices that want nobody like him, and
-// then an invitation, which a tap accepts, or he does by himself. A tap on "skip" goes straight to the
-// battle.
+// firstMainScene is the town on a new role's first evening. First there are notices from teams that look for other
+// players, then a team invites the player. A tap accepts the invitation; after some seconds, it is accepted without a
+// tap. The "skip" button leads directly to the battle.
 #pragma once
 
 #include "scene/base/basescene.h"
@@ -27,5 +27,5 @@ private:
     bool accepted_ = false, over_ = false;
 };
 
-// The button that ends a scene of the first evening, at the lower right of what the screen shows.
+// Adds the button that ends a scene of the first evening, in the lower right corner of the visible area.
 Button& addSkipButton(Node& scene, double z, std::function<void()> skip);

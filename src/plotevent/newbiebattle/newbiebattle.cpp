@@ -14,8 +14,9 @@ namespace {
 constexpr int red = SOILDER_TEAM::RED_TEAM, blue = SOILDER_TEAM::BLUE_TEAM;
 constexpr double forEver = -1, closed = 999;
 constexpr std::int64_t dragon = 2012;
-constexpr std::int64_t blow = 700, blackFire = 701, swallow = 702, pounce = 703, roar = 704;             // of the dragon
-constexpr std::int64_t steady = 6032, companions = 6033, tired = 6034, lastLamp = 6035;                 // buffs
+// The dragon's skills.
+constexpr std::int64_t blow = 700, blackFire = 701, swallow = 702, pounce = 703, roar = 704;
+constexpr std::int64_t steady = 6032, companions = 6033, tired = 6034, lastLamp = 6035; // buffs
 constexpr std::int64_t frostWitch = 2009, frozenField = 41004101, frozenFieldWindUp = 4100410, seenLight = 5103007;
 
 std::vector<Vec2> placesOf(const Value& places)
@@ -42,12 +43,12 @@ newBieBattle::newBieBattle(const Value& record) : modeBattle(record, {}, record[
     mainUI->initRedTeamHeroSkill();
     boss = blueTeamList.front();
     if (!mainUI->boss())
-        mainUI->setBoss(boss.get()); // also decides without controls
+        mainUI->setBoss(boss.get()); // needed even without controls, because the battle is won when the boss dies
 
     mainRoleOffSet = canvasSize.width / 2;
     showStart();
     pMap->setScale(1);
-    for (double wait = 3; wait > 0; wait -= stepTime) // the camera is there already
+    for (double wait = 3; wait > 0; wait -= stepTime) // moves the camera to its place before the scene is shown
         pMap->update(stepTime);
     createFakeMainRole();
     state = GAME_STATE::NONE;
@@ -73,7 +74,7 @@ void newBieBattle::createControls()
 
 void newBieBattle::showStart() { pMap->setModel(MAP_ENUM::WIN, Vec2{mainRoleOffSet, mainRoleOffSet + canvasSize.width}); }
 
-// He belongs to nobody yet, so nobody aims at him.
+// Adds the player's character to the scene. It belongs to no team yet, so nobody attacks it.
 void newBieBattle::createFakeMainRole()
 {
     constexpr double depth = 370;
@@ -101,7 +102,7 @@ void newBieBattle::step(double dt)
         resumeUI();
         break;
     case GAME_STATE::FIGHT: bossCrazyMornitor(dt); break;
-    case GAME_STATE::WIN: // whoever has won: the story ends well
+    case GAME_STATE::WIN: // also if the player's team has died, because the story always ends well
         state = GAME_STATE::OVER;
         gFun.plotEvent->endPlot();
         entrance.startGameEndScript(*this);
@@ -110,7 +111,7 @@ void newBieBattle::step(double dt)
     }
 }
 
-// --- he arrives ---
+// --- the player's character arrives ---
 
 void newBieBattle::talk()
 {
@@ -148,7 +149,7 @@ void newBieBattle::beginFight()
     }
 }
 
-// --- the party falls ---
+// --- the team dies ---
 
 void newBieBattle::swallowParty()
 {
@@ -176,7 +177,8 @@ void newBieBattle::leaderFell()
     after(0, [this] { partyFalls(); });
 }
 
-// Nobody holds out without him, so the dragon has time until the badge has changed hands.
+// Kills the rest of the leader's team. The battle then counts as lost, so the boss sleeps while the badge is handed
+// over.
 void newBieBattle::partyFalls()
 {
     const RoleList rest = redTeamList;
@@ -244,7 +246,7 @@ void newBieBattle::dropItem()
 void newBieBattle::cowTalkEnd()
 {
     constexpr double towardsBadge = 200;
-    changeMainRole(); // who taps fast is here first
+    changeMainRole(); // leaderFell() calls this, too, but too late if the player taps fast
     mainRole->setMoveEndCallback([this] {
         mainRole->setMoveEndCallback({});
         after(0.5, [this] { moveToDrop(); });
@@ -319,7 +321,8 @@ void newBieBattle::beatAwaySkill(std::int64_t skillId)
         NBsetSkillCD(dragon, blow, 99999, blue);
         NBsetSkillCD(dragon, blackFire, 7, blue);
         boss->addBuff(tired, 5, 0, boss.get());
-        after(1.5, [this] { mainRole->addBuff(steady, forEver, 0, mainRole.get()); }); // he holds on until the end
+        // Makes the main role invulnerable until the end of the battle.
+        after(1.5, [this] { mainRole->addBuff(steady, forEver, 0, mainRole.get()); });
     } else if (skillId == swallow) {
         NBclearSkillCD(dragon, swallow, true, blue);
         setSkillBeUsedCallBack({});

@@ -1,14 +1,14 @@
-// newBieBattle is the first battle of a new role, and tells one story whatever chance does: he comes
-// late, sees a party fall to the dragon, takes over its leader's badge, and wins with four veterans whose
-// ultimates he learns to call.
+// newBieBattle is the first battle of a new role. It always tells the same story, whatever happens by chance: the
+// player's character arrives late, sees a team lose against the dragon, takes over the badge of its leader, and wins
+// together with four veterans, whose ultimate skills the player learns to use. These methods follow each other:
 //
-//   talk()            he arrives, the party storms past him, the boss mocks it
-//   leaderFell()      its leader is thrown back to him and says his last words
-//   changeMainRole()  from now on the player's role leads
-//   cowTalkEnd()      he picks up the badge, and the boss comes for him
-//   beatAwaySkill()   one blow brings him down, the next one the veterans: yrrShow()
+//   talk()            the character arrives, the team runs past it and attacks, the boss mocks the team
+//   leaderFell()      the leader is thrown back to the character and says his last words
+//   changeMainRole()  from now on, the player's character is the main role
+//   cowTalkEnd()      the character picks up the badge, and the boss attacks it
+//   beatAwaySkill()   the boss's first skill hits the character; when it uses the next one, the veterans arrive: yrrShow()
 //
-// The scripts beside this file talk and guide; they call what is public here.
+// The dialogues and guides are in scripts.h. They call the public methods.
 #pragma once
 
 #include "scene/battle/modebattle.h"
@@ -19,14 +19,15 @@ class newBieBattle : public modeBattle {
 public:
     explicit newBieBattle(const Value& record);
 
-    void niutouGone(); // the leader's farewell is over: he fades, and his badge stays
+    void niutouGone(); // makes the leader disappear after his last words; his badge remains
     void healMainRole();
-    void woundBoss(double percentLeft); // a moment later, when the ultimate that the player has called hits it
-    sdtMainUI* controls() const; // null without pictures
+    // Lowers the boss's health to this percentage after 2 seconds, when the ultimate skill of a veteran hits it.
+    void woundBoss(double percentLeft);
+    sdtMainUI* controls() const; // null if the battle runs without pictures
 
 protected:
     void step(double dt) override;
-    void report(bool) override {} // the server knows nothing of this battle
+    void report(bool) override {} // this battle is not reported to the server
 
 private:
     void createControls();

@@ -40,7 +40,7 @@ PlotStepRecord eveningScript::line(std::int64_t who, std::string_view text, doub
     return tapped([this, who, text, pose] { say(who, text, pose); }, delay);
 }
 
-// --- the dragon mocks the party ---
+// --- the dragon mocks the team ---
 
 plotEventBase::Steps bossTalk::getStepList()
 {
@@ -59,7 +59,7 @@ plotEventBase::Steps bossTalk::getStepList()
     };
 }
 
-// --- its leader's last words ---
+// --- the leader's last words ---
 
 plotEventBase::Steps niutouTalk::getStepList()
 {
@@ -81,7 +81,7 @@ plotEventBase::Steps niutouTalk::getStepList()
     };
 }
 
-// --- the guided fight ---
+// --- the guided battle ---
 
 newBieBattle& newbieBattle::fight() const { return battle<newBieBattle>(); }
 std::int64_t newbieBattle::own() const { return ownRole(); }
@@ -151,7 +151,7 @@ plotEventBase::Steps newbieBattle::getStepList()
         {.callFun = [this] {
             goOn();
             fight().healMainRole();
-            fight().mainRole->setState(SOILDER_STATE::STATE_SLEEP); // he still stares
+            fight().mainRole->setState(SOILDER_STATE::STATE_SLEEP); // the player's character is still too afraid to fight
         }, .type = UITOUCH_TRGGER},
         later(1.5, [this] {
             fight().NBclearSkillCD(dragon, 702, true, blue);
@@ -178,7 +178,7 @@ plotEventBase::Steps newbieBattle::getStepList()
     };
 }
 
-// --- the dragon has fallen ---
+// --- after the dragon's death ---
 
 plotEventBase::Steps gameEndScript::getStepList()
 {
@@ -190,7 +190,7 @@ plotEventBase::Steps gameEndScript::getStepList()
     };
 }
 
-// --- home ---
+// --- back in town ---
 
 secondMainScene& secondMainSceneScript::town() const { return battle<secondMainScene>(); }
 

@@ -1,5 +1,5 @@
-// What is said during the first evening, and the four ultimates that the player is shown. Which scene
-// begins which script is in entrance.h.
+// The dialogues of the first evening, and the guide that shows the player four ultimate skills. entrance.h shows which
+// scene starts which script.
 #pragma once
 
 #include "plotevent/base/ploteventbase.h"
@@ -14,7 +14,7 @@ public:
 
 protected:
     void say(std::int64_t who, std::string_view text, std::string_view pose = "daiji");
-    // Steps that say a line: when the last one has been tapped away, after so many seconds.
+    // line() and tapped() wait for a tap on the dialogue box, first() doesn't. All of them then wait `delay` seconds.
     PlotStepRecord line(std::int64_t who, std::string_view text, double delay = 0, std::string_view pose = "daiji");
     PlotStepRecord tapped(StepFun act, double delay = 0) { return {.callFun = std::move(act), .type = UITOUCH_TRGGER, .delayTime = delay, .isLock = false}; }
     PlotStepRecord first(StepFun act, double delay = 0) { return {.callFun = std::move(act), .type = DIRECT, .delayTime = delay, .isLock = false}; }
@@ -28,11 +28,11 @@ class niutouTalk : public eveningScript {
     Steps getStepList() override;
 };
 
-// The guided fight: it holds its breath whenever somebody has something to say.
+// The guided battle. It is paused during each dialogue.
 class newbieBattle : public eveningScript {
     Steps getStepList() override;
     PlotStepRecord later(double seconds, StepFun act) { return {.callFun = std::move(act), .type = DIRECT, .delayTime = seconds}; }
-    PlotStepRecord hold(std::int64_t who, std::string_view text); // the fight, for a line
+    PlotStepRecord hold(std::int64_t who, std::string_view text); // pauses the battle and shows a text
     PlotStepRecord point(std::int64_t hero);
     PlotStepRecord unleash(std::int64_t hero, std::int64_t skill, double lifeLeft, std::string_view bossSays = {}, double after = 0);
     void begin();

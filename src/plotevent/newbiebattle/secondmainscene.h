@@ -1,5 +1,5 @@
-// secondMainScene is the town after the first battle: the veterans say goodbye, and the guide sprite
-// comes. Everybody stands where the main city has them, so that it can take over without a cut.
+// secondMainScene is the town after the first battle: the veterans say goodbye, and the guide sprite appears. All
+// figures have the same positions as in the main city, so that the change to it is not noticed.
 #pragma once
 
 #include "scene/base/basescene.h"

@@ -20,7 +20,7 @@ namespace {
 
 constexpr std::int64_t guide = 2000, demoMission = 999999, demoTask = 500;
 
-// What the demo has put aside.
+// The player's own data, saved while the demo's replaces it.
 struct Own {
     Value role;
     ServerList heroes;
@@ -70,7 +70,7 @@ void startKaichang()
     Panel& screen = black->create<Panel>(canvasSize);
     screen.setColour({0, 0, 0});
     richText& caption = createFontForNode(*black, "最后一盏灯灭的那天晚上，还有几个人没有走。", perCharacter, [scene = black.get()] { scene->after(0, beginFight); });
-    screen.onTap([&caption] { caption.isFinish(); }); // shows all of it
+    screen.onTap([&caption] { caption.isFinish(); }); // shows the whole text at once
     sceneFun.replaceScene(black);
 }
 

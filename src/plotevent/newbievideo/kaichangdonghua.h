@@ -1,6 +1,7 @@
-// Not in use: nothing leads to it but startKaichang(), which nobody calls.
-// An older opening: a line on a black screen, then a fight that a demo party loses and the guide sprite
-// wins. Until jumpToMainScene() the player's record and heroes are those of the demo.
+// Not in use: it only starts with startKaichang(), which is never called.
+// An older opening of the game: a text on a black screen, then a battle that a demo team loses, until the guide sprite
+// arrives and wins it. From prepareKaiChang() to resetRoleData(), the player's record and heroes are replaced by those
+// of the demo.
 #pragma once
 
 #include "house.h"
@@ -8,8 +9,8 @@
 namespace kaichangdonghua {
 
 void startKaichang();
-Value prepareKaiChang(); // puts the demo in place; gives the battle's set-up
-void resetRoleData();    // the player's own again
+Value prepareKaiChang(); // replaces the player's data with the demo's and returns the parameters of the battle
+void resetRoleData();    // restores the player's data
 void jumpToMainScene();
 
 } // namespace kaichangdonghua

@@ -11,7 +11,7 @@
 namespace {
 
 constexpr std::int64_t sprite = 2000, guard = 2001, healer = 2002, caster = 2003, darkHealer = 2004, boss = 2005;
-constexpr int spriteComes = 10; // the step
+constexpr int spriteComes = 10; // the number of the step in which the guide sprite appears
 constexpr int red = SOILDER_TEAM::RED_TEAM, blue = SOILDER_TEAM::BLUE_TEAM;
 
 } // namespace
@@ -41,7 +41,7 @@ void xinshoudh::whenFinished(std::int64_t skill, std::function<void()> then)
     setSkillFinish([this, skill, then = std::move(then)](std::int64_t finished) {
         if (finished != skill)
             return;
-        const auto follow = then; // it goes with the hook
+        const auto follow = then; // a copy, because the next line deletes this callback
         setSkillFinish({});
         follow();
         next();
@@ -80,11 +80,12 @@ plotEventBase::Steps xinshoudh::getStepList()
         at(1, [this] { ours(guard, "门我来挡。"); }),
         at(2, [this] {
             fight().lockQishou(false);
-            for (const std::int64_t who : {guard, healer, caster}) // they are to hold out until all has been said
+            // These three get 20 times their health, because they must survive until the dialogue has ended.
+            for (const std::int64_t who : {guard, healer, caster})
                 if (roleBase* role = fight().findRole(red, who))
                     role->initfullhp = role->fullhp = role->hp = role->fullhp * 20;
             setSkillbeUsed([this](const StepFun::Use& use) {
-                if (use.skillId == 503) // they stood still with fright
+                if (use.skillId == 503) // until this roar of the boss, they stand still in fear
                     for (const std::int64_t who : {guard, healer, caster})
                         if (roleBase* role = fight().findRole(red, who)) {
                             role->spine->resume();
@@ -115,7 +116,7 @@ plotEventBase::Steps xinshoudh::getStepList()
         at(3, [this] {
             ours(guard, "我还……站得住……", 0, 1);
             theirs(boss, "是吗。", 1, 1);
-            if (roleBase* role = fight().findRole(red, guard)) // the next blow fells him
+            if (roleBase* role = fight().findRole(red, guard)) // the next hit must kill the guard
                 role->hp = 1;
             cast(red, caster, 102);
             setSkillFinish({});
@@ -170,7 +171,7 @@ void xinshoudh::allFall()
     theirs(boss, "门开了。", 2);
     fight().FORCE_STAND(true);
     setSkillFinish({});
-    jump(spriteComes); // also when he has fallen early
+    jump(spriteComes); // needed if the guard dies earlier than planned
 }
 
 void xinshoudh::jinglingShow()

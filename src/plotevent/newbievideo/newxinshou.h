@@ -1,5 +1,5 @@
 // Not in use: only the older opening (kaichangdonghua.h) plays it.
-// xinshoudh directs the demo fight of the older opening: who speaks, who casts what and who falls.
+// The script of the older opening's battle: it makes the fighters speak, use their skills and fall.
 #pragma once
 
 #include "plotevent/base/ploteventbase.h"
@@ -13,12 +13,13 @@ public:
 
 private:
     Steps getStepList() override;
-    enum Onwards { Next, Waits }; // by itself, or when a skill or a death says so
+    enum Onwards { Next, Waits }; // Next: the next step follows by itself. Waits: it follows when a certain skill has ended or a fighter has died
     PlotStepRecord at(double delay, std::function<void()> act, Onwards onwards = Next) { return {.callFun = std::move(act), .type = DIRECT, .delayTime = delay, .doNext = onwards == Next}; }
     void ours(std::int64_t who, std::string_view text, double delay = 0, double seconds = 1.5);
     void theirs(std::int64_t who, std::string_view text, double delay = 0, double seconds = 1.5);
     void cast(int team, std::int64_t who, std::int64_t skill);
-    void whenFinished(std::int64_t skill, std::function<void()> then); // and on to the next step
+    // Calls `then` and starts the next step when the skill has ended.
+    void whenFinished(std::int64_t skill, std::function<void()> then);
     void allFall();
     void jinglingShow();
     void chengjiu();

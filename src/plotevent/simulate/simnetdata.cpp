@@ -54,7 +54,7 @@ Value item(std::int64_t id, int count)
     return reply(CLI_CHANGE_ITEMS, {{"uid", owned.missing() ? Value(Value(createUnique()).shown()) : owned["uid"]}, {"id", id}, {"count", count}});
 }
 
-// Fights: the waves' monsters in the order in which they come.
+// Returns the reply that starts a battle. `waves` has pairs of a monster and the number of its wave.
 Value fight(std::int64_t missionId, Pairs waves, bool trial = false)
 {
     const Value drops = Value::list();
@@ -64,7 +64,7 @@ Value fight(std::int64_t missionId, Pairs waves, bool trial = false)
     return reply(CLI_MISSION_START, {{"missionId", missionId}, {"nanDu", 1}, {"shiLian", trial ? 1 : 0}, {"huanJing", 0}, {"hash", hash}, {"zdInfo", writeJson(told)}, {"dropList", drops}});
 }
 
-// A victory, as the table `storyfight` has it: what is won, then the end of the fight.
+// Returns the packets after a victory: the rewards from the table `storyfight`, then the end of the battle.
 Records victory(std::int64_t taskId)
 {
     const Value row = cfg("storyfight", taskId), stones = Value::list(), gains = Value::record();
@@ -88,7 +88,7 @@ Records victory(std::int64_t taskId)
     return all;
 }
 
-// By how the battle has ended; a report without an outcome gets no reply.
+// Returns the packets that answer the report of a battle's result. A report without a result gets none.
 Records outcome(std::int64_t taskId, const Value& request, const Records& ifWon)
 {
     const auto result = request["win"].integer();
@@ -103,7 +103,8 @@ Value hero(std::int64_t id)
     return reply(CLI_ADD_ROLE, {{"type", 1}, {"data", one}});
 }
 
-// The pack to which a story leads. The server books it afterwards, and takes what it costs.
+// Returns the packets for the card pack that is opened in a story. The server grants the pack, and charges for it, when
+// the guide reports that the story has been told.
 template <std::int64_t taskId> Records pack(const Value&)
 {
     const Value row = cfg("storypack", taskId), offer = cfg("recommend", row["offer"]), card = row[isWarrior() && row.has("warriorCard") ? "warriorCard" : "card"];
@@ -131,7 +132,7 @@ Value told(std::int64_t taskId) { return reply(CLI_TASK_JUQING_OK, {{"taskId", t
 Records dressed(const Value&) { return {item(wearsCloth() ? 112008 : 113008, -1), reply(CLI_MAINROLE_ADD_EQUIPSET, {{"UpStageEquip", row(wearsCloth() ? 112001 : 113001, 8)}})}; }
 Records advanced(const Value&) { return {told(6), reply(CLI_MAINROLE_UPSTAGE)}; }
 
-// What a role needs for its next star.
+// Returns the packets for the next star of a role. They also take away the material for it.
 Records starred(const Value&)
 {
     const bool mage = gPLAYER.getRoleID() == PROFESSION::MAGIAN;

@@ -16,9 +16,9 @@ const EndsWithRole ends([] { simNet.dispose(); });
 
 namespace {
 
-// Whatever concerns the account, the clock and the tasks.
+// Requests that always go to the real server: those about the account, the clock and tasks.
 constexpr int excluded[] = {CLI_TASK_JUQING_OK, CLI_TASK_FINISH, CLI_SERVERTIME_UPDATE, CLI_AUTH, CLI_LOAD_USER, CLI_CREATE_USER, CLI_REMOVE_USER, CLI_SELECT_USER};
-// What the main city loads when it opens: newcomers have none of it.
+// Requests that the main city sends when it opens. They need no reply, because a new player has none of this data.
 constexpr int common[] = {CLI_LOAD_RICHANG_JL_LIST, CLI_CHAT_PRIVATE_LIST, CLI_LOAD_MAIL_LIST, CLI_LOAD_LIWU_LIST, CLI_LOAD_FRIEND_LIST, CLI_GET_RICHANG_LIST, CLI_LOAD_SAVENDAY_ACTVE};
 
 } // namespace
@@ -41,7 +41,7 @@ std::vector<Value> SimNet::getSimData(const Value& request)
     return *records;
 }
 
-// --- what is lent ---
+// --- temporary rewards ---
 
 void SimNet::lend(const Value& record)
 {
@@ -53,14 +53,15 @@ void SimNet::lend(const Value& record)
         lent_.push_back(record);
     if (command == CLI_MISSION_END)
         fights_ = false;
-    if (command == CLI_MISSION_END && record.has("Star")) { // a defeat changes nothing
+    if (command == CLI_MISSION_END && record.has("Star")) { // only a victory has stars
         elementFun::sendJuQingTaskFinish(1, 0, true);
     }
 }
 
 bool SimNet::fighting() const { return fights_ && (BATTLE_SCENE || sceneFun.getSceneNameByIndex(sceneFun.getLastSceneIndex()) == "battleLoadingScene"); }
 
-// The real things have come under numbers of their own. A hero takes the lent one's place in the line-up.
+// Removes the temporary items and heroes, because the real ones have been added with their own uids. In line-ups, the
+// real hero takes the place of the temporary one.
 void SimNet::booked()
 {
     for (const Value& record : std::exchange(lent_, {})) {

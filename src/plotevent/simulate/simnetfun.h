@@ -1,28 +1,28 @@
-// simNet is the simulated server: while some early guides run, it answers requests in place of the
-// real one, so that every newcomer meets the same fight and the same luck. What it has given is lent:
-// the real server books it when it hears of the story, and takes its place.
+// The simulated server. While some early guides run, it answers requests in place of the real server, so that each new
+// player gets the same battles and the same rewards. These rewards are temporary: the real server grants its own when
+// the guide has reported the story, and booked() then removes the temporary ones.
 #pragma once
 
 #include "common/gfun.h"
 
 class SimNet : public SimulatedServer {
 public:
-    bool isExcludMsg(int command) override; // the real server's in any case
-    static bool isCommonMsg(int command);   // swallowed by every guide
-    // What comes in place of a reply: nothing for most.
+    bool isExcludMsg(int command) override; // returns whether this command always goes to the real server
+    static bool isCommonMsg(int command);   // returns whether no guide needs a reply to this command
+    // Returns the packets that take the place of the real reply. For most requests, there are none.
     std::vector<Value> getSimData(const Value& request) override;
 
-    void setStep(int step) { step_ = step; } // replies belong to step 1; at step 0 there are none
+    void setStep(int step) { step_ = step; } // 1: requests are answered; 0: they aren't
     void setSimInfo(std::int64_t plotId, int step) { plotId_ = plotId, step_ = step; }
     void useCommon() { setSimInfo(0, 0); }
-    bool fighting() const; // a fight that it has begun still runs
-    void booked(); // the real server has given what was lent
+    bool fighting() const; // returns whether a battle that the simulated server has started is still running
+    void booked(); // called when the real server has granted the rewards; removes the temporary ones
     void dispose();
 
 private:
     void lend(const Value& record);
 
-    std::vector<Value> lent_; // the records that have given something
+    std::vector<Value> lent_; // the packets with temporary items and heroes
     std::int64_t plotId_ = 0;
     int step_ = 0;
     bool fights_ = false;

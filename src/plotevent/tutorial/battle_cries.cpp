@@ -1,4 +1,4 @@
-// What fighters call to each other, while the fight goes on.
+// Scripts in which fighters call something to each other. The battle continues meanwhile.
 #include "common/glocal.h"
 #include "common/ploteventfunc.h"
 #include "data/datadefine.h"
@@ -15,7 +15,7 @@ namespace {
 constexpr int red = SOILDER_TEAM::RED_TEAM;
 constexpr std::int64_t guard = 31001, healer = 31002, scout = 31003;
 
-void leader(BattleBase& battle) // who is an assassin keeps quiet
+void leader(BattleBase& battle) // the main role speaks, unless it is an assassin
 {
     for (const int loud : {PROFESSION::MAGIAN, PROFESSION::PRIEST, PROFESSION::WARRIOR})
         battle.speak(red, loud, "灯在我们后面，上！", 3.8);
@@ -27,7 +27,7 @@ void anybody(BattleBase& battle)
     constexpr void (*all[])(BattleBase&) = {leader, strong, caring};
     all[base::decoration().whole(0, 2)](battle);
 }
-// Who has a lesson before him does not know his skills yet.
+// Locks the main role's first two skills if the lesson about them is still to come.
 void newcomer(BattleBase& battle)
 {
     leader(battle);
@@ -79,7 +79,7 @@ class battle_DreamLand : public plotEventBase {
     }
 };
 
-// There is nothing to say there any more.
+// Scripts that the table `plot` still starts, although nobody speaks in them any more.
 struct nothing : plotEventBase {};
 struct aMoment : plotEventBase {
     Steps getStepList() override { return {{pEComm::blank, BATTLE_RUNACTION}}; }

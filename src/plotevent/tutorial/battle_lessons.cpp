@@ -15,9 +15,9 @@
 namespace {
 
 constexpr Colour term{255, 240, 0}, danger{255, 0, 0}, gain{12, 255, 0}, mighty{235, 97, 0}, waits{255, 192, 0}, rage{204, 102, 0};
-constexpr double locked = 99999; // seconds, more than any fight has
+constexpr double locked = 99999; // seconds of cooldown; longer than any battle
 
-// --- who fights, and what he can do ---
+// --- fighters and their skills ---
 
 using ByClass = std::array<const char*, 4>; // mage, priest, warrior, assassin
 
@@ -32,7 +32,7 @@ std::int64_t skillOf(const BattleBase& battle, int number) { return battle.mainR
 bool fights(const roleBase& role) { return !role.dead() && !role.nottarget; }
 auto enemies(const BattleBase& battle) { return std::ranges::count_if(battle.blueTeamList, [](const auto& role) { return fights(*role); }); }
 
-// Somebody with an ultimate of his own, one of these if there is.
+// Returns another living fighter of the player's team who has an ultimate skill, if possible one of those in `rather`.
 roleBase* companion(const BattleBase& battle, const std::vector<std::int64_t>& rather = {})
 {
     roleBase* found = nullptr;
@@ -42,7 +42,7 @@ roleBase* companion(const BattleBase& battle, const std::vector<std::int64_t>& r
     return found;
 }
 
-// --- when there is something to teach: the level since which it is there, or 0 ---
+// --- each returns the player's level at which the subject was unlocked, or 0 if there is nothing to teach ---
 
 template <int number> int skill(const BattleBase& battle)
 {
@@ -60,10 +60,10 @@ int nothing(const BattleBase&) { return 0; }
 int ultimates(const BattleBase& battle) { return companion(battle) ? 3 : 0; }
 int bosses(const BattleBase& battle) { return battle.mainUI->boss() ? 4 : 0; }
 
-// --- and which wave suits it ---
+// --- whether a wave is suitable for the lesson ---
 
 bool any(const BattleBase&) { return true; }
-bool never(const BattleBase&) { return false; } // others start it
+bool never(const BattleBase&) { return false; } // other code starts this lesson
 bool crowd(const BattleBase& battle) { return enemies(battle) >= 3; }
 bool boss(const BattleBase& battle) { return battle.mainUI->boss() && fights(*battle.mainUI->boss()); }
 
@@ -73,8 +73,8 @@ struct Lesson {
     int (*since)(const BattleBase&);
     bool (*suits)(const BattleBase&);
     void (battleLeaderSkill::*plan)();
-    const char* after = nullptr; // another one, which has been given
-    bool hides = false;          // portraits, until their own lesson
+    const char* after = nullptr; // a lesson that must have been given before this one
+    bool hides = false;          // hides the heroes' portraits if the lesson about them is still to come
 };
 
 class battleLeaderSkill : public plotEventBase {
@@ -125,7 +125,7 @@ public:
         say({"站定三秒，天上就掉石头。\n被人打断可就没了。", "平时多攒些技能点，\n要用的时候才不心疼。", "冲过去撞晕一个，\n正在念咒的最怕这个。", "一排刀飞出去，\n站在路上的都有份。"}, 3);
         tryOut(3);
         steps_.push_back(whenItFights([this] {
-            if (fight().timeScale > 1) // he has found it by himself
+            if (fight().timeScale > 1) // the player already uses the speed button
                 return jumpToEnd();
             hold();
             line("嫌慢？左下角能加速。\n灯长说年轻人都爱按。");
@@ -143,7 +143,8 @@ public:
         say("它歇得久，要挑时候用。\n现在就是时候。");
         tryOut(4);
     }
-    // They boast while all stand still, since such a fight is short.
+    // The enemies speak while everybody stands still, because the battle would otherwise be over before they have
+    // finished.
     void againstMany()
     {
         constexpr double each = 1.8, pause = 0.2;
@@ -197,7 +198,7 @@ private:
         const auto* const now = dynamic_cast<BattleBase*>(getBattle());
         if (!now || !now->mainRole)
             return {};
-        const bool asked = _plotEventID != 0; // by a stage, not by a level
+        const bool asked = _plotEventID != 0; // true if a stage starts the lesson, false if a new level does
         if (lesson_.hides && asked && isToCome("battle_HeroSkill_1"))
             steps_.push_back({[this] { fight().mainUI->HIDE_HERO_HEAD(); }, BATTLE_RUNACTION});
         if (lesson_.since(*now) == 0)
@@ -211,7 +212,7 @@ private:
         return std::move(steps_);
     }
 
-    // --- the fight ---
+    // --- stopping the battle ---
 
     void hold()
     {
@@ -227,7 +228,8 @@ private:
         if (std::exchange(held_, false))
             now.resumeAll();
     }
-    // A wave may have fallen before its lesson has begun, which waits for the next one then.
+    // Returns a step that first waits until there are enemies to fight. If a wave dies before its lesson has begun, the
+    // lesson therefore starts with the next wave.
     PlotStepRecord whenItFights(std::function<void()> act, double delay = soon)
     {
         return {.callFun = [this, act = std::move(act)] { onceItFights(act); }, .type = BATTLE_RUNACTION, .delayTime = delay, .isLock = false, .doNext = false};
@@ -254,7 +256,7 @@ private:
             (*foe)->looks->speak(text, delay, duration);
     }
 
-    // --- what is said ---
+    // --- dialogues ---
 
     void line(const std::string& text) { createDialogueLayer().setLeftText(text, key); }
     void say(const std::string& text, double delay = soon)
@@ -280,7 +282,7 @@ private:
             type});
     }
 
-    // --- what is tried at once ---
+    // --- exercises ---
 
     void makeReady(int number) { fight().NBclearSkillCD(fight().mainRole->id, skillOf(fight(), number), true); }
     void pointAtSkill(int number)
@@ -325,7 +327,7 @@ private:
         steps_.push_back({[this] { pointAt(format("heroSkillList/hero_%d", hero_ ? hero_->id : 0)); }, DIRECT, comeIn});
         steps_.push_back({[this] {
                               letGo(fight());
-                              director().after(0, [hero = hero_] { // unless the tap has done it
+                              director().after(0, [hero = hero_] { // uses the ultimate skill if the tap has not done so already
                                   if (hero && hero->anger >= 100)
                                       hero->roleAction(hero->coreSkill->id);
                               });
@@ -388,8 +390,8 @@ void freeSkills(BattleBase& battle)
 
 std::string dueLesson(const BattleBase& battle)
 {
-    constexpr int tooLate = 5; // levels: he has found it by himself
-    if (!battle.mainRole || plotEventFunc.isNewBie() || battle.speaks(1)) // one at a time
+    constexpr int tooLate = 5; // levels after which the player knows the subject anyway
+    if (!battle.mainRole || plotEventFunc.isNewBie() || battle.speaks(1)) // only one guide or dialogue at a time
         return "";
     const int level = gPLAYER.getRoleLevel();
     for (const Lesson& lesson : lessons()) {

@@ -1,15 +1,18 @@
-// What a fight teaches: the first one after a skill or a switch has opened holds still for it, once for each role.
+// Lessons in battles. When the player has unlocked a skill or a control, the next suitable battle is paused to explain
+// it, once for each role.
 #pragma once
 
 #include "plotevent/base/ploteventbase.h"
 
 class BattleBase;
 
-// The script of the lesson that is due as this wave is met, or "".
+// Returns the path of the lesson that should start with this wave, or "" if there is none.
 std::string dueLesson(const BattleBase& battle);
-// It has not been given yet, and somebody is there to be taught.
+// Returns whether the lesson can still be given. It can't if the role has already seen it, if guides are disabled, or
+// if the battle runs without pictures.
 bool isToCome(std::string_view lesson);
 
-// No skill is ready before its lesson: whatever is locked when a lesson ends, however it does, is free again.
+// lockSkill() makes a skill of the main role unusable until its lesson. freeSkills() makes all locked skills usable
+// again. Each lesson calls it at its end, even if it was interrupted.
 void lockSkill(BattleBase& battle, int number);
 void freeSkills(BattleBase& battle);

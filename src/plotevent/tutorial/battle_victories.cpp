@@ -1,4 +1,5 @@
-// After the first victories: the battle goes on at once, while a guide waits for its result.
+// Scripts after the first victories. The battle waits for winRelay, which ends at once and starts a winGuide. The guide
+// then waits until the battle's result is shown.
 #include "common/ploteventfunc.h"
 #include "data/datadefine.h"
 #include "plotevent/ploteventcomm.h"
@@ -19,7 +20,7 @@ public:
 private:
     Steps getStepList() override
     {
-        return {{[this] { // the server has not said it yet
+        return {{[this] { // sets the result itself, because the server has not confirmed it yet
                      plotEventFunc.setBattleResult(battle<BattleBase>().getState() == GAME_STATE::LOSE ? BATTLE_RESULT::FAILURE : BATTLE_RESULT::VICTORY);
                      decided_ = true;
                  },

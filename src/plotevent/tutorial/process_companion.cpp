@@ -23,7 +23,8 @@ plotEventBase::Steps companion::fromPack(std::int64_t task, const Way& way)
         way.turn ? UITOUCH_MASKUI : SCENE_ENTER, way.turn ? turns : 0.35});
     steps.push_back({pEComm::blank, UITOUCH_MASKUI});
     steps.push_back({.callFun = [task] { elementFun::sendJuQingTaskFinish(1, task); }, .type = NET_WAIT, .netID = CLI_TUIJIAN_BUY});
-    steps.push_back({.callFun = pEComm::open_pack_finished, .type = OPERATION_OVER, .isLock = false}); // a tap hurries the cards
+    // Touches are not blocked, because a tap speeds up the animation of the cards.
+    steps.push_back({.callFun = pEComm::open_pack_finished, .type = OPERATION_OVER, .isLock = false});
     steps.push_back({pEComm::close_shop, UITOUCH_MASKUI, leaves});
     steps.push_back({pEComm::blank, UITOUCH_MASKUI});
     return steps;

@@ -1,17 +1,20 @@
-// Heroes who join a newcomer after his first fights: out of a pack of cards that the shop has for him, and then in
-// their own words. Who has used that offer before hears the words alone.
+// Guides after the first battles, in which a hero joins the player: the player opens a card pack in the shop, then the
+// hero in it says some words. If the player has already used the ticket or the free offer for this pack, the guide has
+// only the hero's words.
 #pragma once
 
 #include "plotevent/tutorial/process_welcome.h"
 
 class companion : public welcomeGuide {
 protected:
-    struct Way { // through the shop, out of the city and back
-        const char *line, *buy, *text; // before it; the button that buys, and what is said there
-        const char* turn = nullptr;    // what has to be tapped before that button is seen
+    struct Way { // the texts and buttons that lead the player to the pack
+        // `line` is said at the start, `buy` is the button that buys the pack, and `text` is said next to this button.
+        const char *line, *buy, *text;
+        const char* turn = nullptr; // a control that must be tapped before the `buy` button is visible, or null
     };
     Steps fromPack(std::int64_t task, const Way& way);
-    // He speaks, joins, and the guide tells where he is to be found.
+    // Returns the steps `before`, and then those in which the hero speaks and joins, and the guide sprite says how to
+    // take the hero into a battle.
     Steps joins(std::int64_t task, std::int64_t hero, Steps before, std::initializer_list<const char*> lines);
 };
 

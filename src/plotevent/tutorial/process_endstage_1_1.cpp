@@ -48,14 +48,15 @@ plotEventBase::Steps EndStage_1_1::getStepList()
     };
     Steps steps = pEComm::handIn(leave, pEComm::open_task_interface_without_remove, SCENE_ENTER, 0.5, true, way_.opensSystems);
     if (way_.quietly)
-        steps[steps.size() - 3].callFun = pEComm::mute_function_effect; // with the tap that hands it in
+        steps[steps.size() - 3].callFun = pEComm::mute_function_effect; // runs when the player taps to hand in the task
     return steps;
 }
 
 plotEventBase::Steps EndStage_1_3_2::getStepList()
 {
     constexpr std::int64_t stage = 10103;
-    const bool onMap = sceneFun.getSceneNameByIndex(sceneFun.getLastSceneIndex() - 1) == "pveDungeonScene"; // or he came by the task's own button
+    // False if the player has started the battle with the task's button instead of on the map.
+    const bool onMap = sceneFun.getSceneNameByIndex(sceneFun.getLastSceneIndex() - 1) == "pveDungeonScene";
     if (plotEventFunc.getBattleResult() == BATTLE_RESULT::FAILURE || dungeon::getMissionChestState(stage) != Waiting)
         return EndStage_1_1::getStepList();
     Steps way = {

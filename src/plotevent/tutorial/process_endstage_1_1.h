@@ -1,19 +1,19 @@
-// Leads from a victory to its reward, or after a defeat back into the fight.
+// Guides after a battle. They lead to the reward after a victory, and back into the battle after a defeat.
 #pragma once
 
 #include "plotevent/base/ploteventbase.h"
 
 struct WayHome {
-    bool tells = true;        // the server hears that a guide has led there
-    bool opensSystems = true; // what the reward's level opens is seen at once ...
-    bool quietly = false;     // ... without a flourish
-    bool advises = false;     // after a defeat
+    bool tells = true;        // reports to the server that the player has won a guided battle
+    bool opensSystems = true; // shows the buttons of newly unlocked systems at once
+    bool quietly = false;     // shows these buttons without an animation
+    bool advises = false;     // says after a defeat how to win
 };
 
 class EndStage_1_1 : public plotEventBase {
 public:
     explicit EndStage_1_1(WayHome way = {.opensSystems = false}) : way_(way) {}
-    static Steps tryAgain(bool advises = false); // from the screen of a defeat: with a word about ultimates
+    static Steps tryAgain(bool advises = false); // the steps after a defeat; `advises`: with advice about ultimate skills
 
 protected:
     Steps getStepList() override;
@@ -22,7 +22,7 @@ private:
     WayHome way_;
 };
 
-// With a chest that now waits beside the road: by way of the map.
+// Also leads to a chest on the map that the player can open now.
 class EndStage_1_3_2 : public EndStage_1_1 {
     Steps getStepList() override;
 };

@@ -8,12 +8,12 @@
 #include "scene/rolegrow/upstar.h"
 #include "scene/task/task_data.h"
 
-// After a stage that wants a party that has grown: whoever can advances. Whoever has lost needs it most, and has nothing
-// to hand in afterwards.
+// The guide after a stage that needs a stronger team. It shows how to advance a hero, if the player can do that. After
+// a defeat, it does so, too, but then the task can't be handed in yet.
 
 namespace {
 
-// His number in the growth screen, from 1; 0 when nobody can.
+// Returns the position in the growth screen, from 1, of the first hero who can be advanced, or 0 if there is none.
 int nextToAdvance()
 {
     const std::vector<GrowRole> roles = growRoles();
@@ -33,14 +33,14 @@ class EndStage_1_3 : public welcomeGuide {
             won ? PlotStepRecord{pEComm::battle_finished, DIRECT, PLOTEVENT_DELAY::t_battle_finished} : PlotStepRecord{[this] { pointAt("PanelBase/quit"); }, DIRECT, 0.15},
             {pEComm::blank, UITOUCH_MASKUI},
             {[this] {
-                 task_data.closeTaskUI(); // it lies over the way
+                 task_data.closeTaskUI(); // the list of tasks would cover the buttons that the guide points at
                  createDialogueLayer().setLeftText(nextToAdvance() > 0 ? "这一仗不轻松吧？\n队伍还得再强一点。" : "这一仗不轻松吧？\n攒够进阶石，再去进阶一次。", key);
              },
                 SCENE_ENTER, 0.5},
         };
         if (nextToAdvance() > 0)
             advance(steps);
-        if (!won) // the task's own button leads back there
+        if (!won) // the button of the unfinished task leads back into the battle
             return pEComm::handIn(std::move(steps), pEComm::open_task_interface_without_remove, SCENE_ENTER, 0.5, false);
         return pEComm::handIn(std::move(steps), pEComm::open_task_interface, nextToAdvance() > 0 ? SCENE_ENTER : UITOUCH_TRGGER, 0.5, true, true);
     }

@@ -1,4 +1,4 @@
-// Leads from the main city into the first fight.
+// The guide from the main city into the first battle.
 #pragma once
 
 #include "plotevent/base/ploteventbase.h"

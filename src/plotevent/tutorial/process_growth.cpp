@@ -113,7 +113,7 @@ plotEventBase::Steps HeroSkillUpgrade::getStepList()
     return teach(lesson);
 }
 
-// Whoever is missing for the first bond is called, and the bond is lit.
+// Shows how to summon the heroes who are missing for the first bond, and how to activate this bond.
 plotEventBase::Steps PassiveSkill::getStepList()
 {
     constexpr double played = 5.1;
@@ -124,7 +124,7 @@ plotEventBase::Steps PassiveSkill::getStepList()
     if (bond.missing() || bondState(own, bond["id"]) == BondState::Active)
         return teach(lesson);
     lesson.taps = {{"ListViewFun/ButtonPassiveSkill", "羁绊在这一页。"}};
-    bool called = false; // somebody, who is seen first
+    bool called = false; // whether a hero has been summoned; the celebration of this must end before the next tap
     for (std::size_t at = 0; at < bond["studyHero"].size(); ++at)
         if (!isOwned(bond["studyHero"][at])) {
             lesson.taps.push_back({format("cards/Card_%d/item", at + 1), called ? "还有这一位。" : "还差这一位，\n点开看看。", 0.5, called});
@@ -144,13 +144,13 @@ plotEventBase::Steps ExpPotion::getStepList()
     constexpr double drinks = 2.5;
     const double potions = getHavePropNum(smallOne);
     const std::vector<GrowRole> roles = growRoles();
-    std::vector<std::size_t> thirsty; // whoever is not as high as the player yet, by his number in the list
+    std::vector<std::size_t> thirsty; // positions in the list, from 1, of the heroes whose level can be raised
     for (std::size_t at = 1; at < roles.size(); ++at)
         if (isCanUpLevel(roles[at]))
             thirsty.push_back(at + 1);
     if (potions < 1 || thirsty.empty())
         return teach(lesson);
-    // Whoever has just joined would fall first: the larger bottle is for him.
+    // A hero who has just joined would die first in a battle, so this hero gets the larger bottle.
     const auto level = [&roles](std::size_t number) { return roles[number - 1].data["Lev"].integer(); };
     const auto latest = std::ranges::min_element(thirsty, {}, level);
     const bool lags = getHavePropNum(middleOne) > 0 && level(*latest) + 2 < gPLAYER.getRoleLevel();

@@ -1,5 +1,5 @@
-// How a party grows stronger: each guide goes along into the growth screen, and one thing is done there.
-// Whoever cannot do it yet is told when he can.
+// Guides to the growth screen, where heroes become stronger. Each of them shows one way to do so. If the player can't
+// use it yet, the guide says what it needs.
 #pragma once
 
 #include "plotevent/tutorial/process_welcome.h"
@@ -7,19 +7,19 @@
 class growthGuide : public welcomeGuide {
 protected:
     struct Tap {
-        std::string control, text; // what is said there
+        std::string control, text; // `text`: what the guide sprite says next to the control
         double delay = 0.5;
-        bool waits = false; // for the tap before it: a screen says when all has been seen
+        bool waits = false; // first waits until the screen reports that the result of the previous tap has been shown
     };
     struct Lesson {
         std::int64_t task;
-        std::vector<const char*> lines; // before the way there
-        std::vector<Tap> taps;          // in that order
-        bool endsWithBox = false;       // the last tap has a result that covers the screen
-        bool endsPlayed = false;        // it plays something that tells when it is over
-        bool toldFirst = false;         // the lesson's gift is needed on the way
-        double seen = 1;                // what the last tap brings, before the way back
-        bool levels = true;             // its reward brings a level
+        std::vector<const char*> lines; // said at the start
+        std::vector<Tap> taps;          // the controls that the player has to tap, in this order
+        bool endsWithBox = false;       // the last tap opens a result that covers the screen
+        bool endsPlayed = false;        // the last tap starts an animation that reports its end
+        bool toldFirst = false;         // reports the story as told before the taps, because the server then sends the items that the taps need
+        double seen = 1;                // seconds in which the player sees the result of the last tap, before the guide leads back
+        bool levels = true;             // the task's reward brings a new level
     };
     Steps teach(const Lesson& lesson);
 };

@@ -11,7 +11,7 @@
 
 #include <algorithm>
 
-// The way from the city into each of the next stages, until somebody finds it alone.
+// Guides from the city to the stages after the first one, until the player knows the way.
 
 namespace {
 
@@ -20,7 +20,7 @@ bool isWarrior() { return gPLAYER.getRoleID() == PROFESSION::WARRIOR; }
 
 using Lines = std::vector<const char*>;
 
-// Each class meets another companion first.
+// Returns the lines of the guide to the second stage. They depend on the class of the player's role.
 Lines firstCompanion()
 {
     constexpr const char* points = "打架时会攒技能点，\n攒多了再放招，分量才足。";
@@ -35,11 +35,11 @@ struct StageLesson {
     const char* modulePath;
     std::int64_t task;
     Lines (*lines)();
-    double before = 0; // seconds until the first one
-    StageParty::Heroes named, joins; // who comes, and who of them is chosen by the player
-    const char* call = "";           // when he is to be
-    bool goesAlong = true;           // false: the player knows the way by now
-    bool travelsLight = false;       // who is new leaves his gear at home
+    double before = 0; // seconds before the first line
+    StageParty::Heroes named, joins; // the heroes of the team, and those of whom the player has to select one
+    const char* call = "";           // asks the player to select this hero
+    bool goesAlong = true;           // false: there are only lines, because the player knows the way by now
+    bool travelsLight = false;       // the selected hero fights without equipment
 };
 
 const std::vector<StageLesson>& lessons()
@@ -49,7 +49,8 @@ const std::vector<StageLesson>& lessons()
     static const std::vector<StageLesson> all{
         {"process_EnterStage_1_2", 66, firstCompanion, 0, {guard, healer}, {guard, healer}, "带上新同伴吧，点一下就上阵。\n人越强，队伍的战力越高。", true, true},
         {"process_EnterStage_1_3_2", 101, [] { return Lines{"队伍总算像个队伍了。\n矿车后面有东西，去看看。"}; }, settled, {healer, guard, scout}, {scout}, third},
-        {"process_EnterStage_1_3", 88, [] { return Lines{"前面是蝠群。\n灯蛾挡路，蝙蝠在后头叫。", "同伴怒气满了，\n就点他的头像。"}; }}, // with whom he likes
+        // For this stage, the player chooses the team.
+        {"process_EnterStage_1_3", 88, [] { return Lines{"前面是蝠群。\n灯蛾挡路，蝙蝠在后头叫。", "同伴怒气满了，\n就点他的头像。"}; }},
         {"process_EnterStage_1_4", 7, [] { return Lines{}; }},
         {"process_EnterStage_1_5", 110, [] { return Lines{"招式练得越熟，打得越疼。\n练到火候，还会多出新门道。", "想变强，练招式最快。\n招式硬了，再硬的头目也扛不住。", "练得怎么样，\n让领班和他的矿工尝尝。"}; }, settled, {healer, guard, scout}},
         {"process_EnterStage_1_6_2", 130, [] { return Lines{"最难走的一段到了。", "水滴声盖住了翅膀声，\n蝙蝠在后面放冷箭。拖得越久越疼，快点打完。"}; }, settled, {}, {}, "", false},
@@ -57,10 +58,10 @@ const std::vector<StageLesson>& lessons()
     return all;
 }
 
-// A few words on the way, and the spirit lets go.
+// Guides that end with the guide sprite's farewell.
 class lastGuide : public welcomeGuide {
 protected:
-    // The story of the farewell, then the last reward.
+    // Returns `steps`, and then those with the farewell and the last reward.
     Steps farewell(Steps steps, int type)
     {
         const auto say = [this](const char* text) {
@@ -150,7 +151,7 @@ private:
     StageParty party_;
 };
 
-// After the last stage that was guided.
+// The guide after the last stage for which there is a guide.
 class EndStage_1_6_2 : public lastGuide {
     Steps getStepList() override
     {

@@ -19,18 +19,19 @@ using Type = TopBarFunctionType;
 #define BAR "list_view/entry_"
 constexpr const char *growth = BOTTOM "2", *bar = "right_node/panel/Panel_btn1";
 
-// The next free place of the line-up, as long as somebody is left for it.
+// Returns the next free place of the line-up, or "" if there is no free place or no hero for it.
 std::string freeInArena()
 {
     const int along = static_cast<int>(sPVPEmbattle.size()), owned = static_cast<int>(sMercenaryData.getItemsNum());
     return along < std::min(owned, LineUp::places() - 1) ? format("left/Panel_my_embattle_bg/place_%d", along + 2) : "";
 }
 
-// Whoever was interrupted has done some things already.
+// ifThere() and toThirdLevel() return "" for a tap that the player has already done in a guide that was interrupted.
 std::string ifThere(const char* control) { return plotEventFunc.createGuildUI().placeOf(control) ? control : ""; }
 std::string toThirdLevel() { return gROLEDATA["RoleData"]["glyphsGroup"][0]["Attributelevel"].integer() < 3 ? "Panel_strengthen/Button_strengthen" : ""; }
 
-// What the main role has just learnt, and what it is good for: for the mage, the priest, the warrior, the assassin.
+// Returns the texts about a skill that the main role has just learnt. `uses` has one for each class: mage, priest,
+// warrior, assassin.
 std::vector<std::string> learnt(int skill, const std::array<const char*, 4>& uses)
 {
     constexpr int classes[] = {PROFESSION::MAGIAN, PROFESSION::PRIEST, PROFESSION::WARRIOR};
@@ -39,7 +40,8 @@ std::vector<std::string> learnt(int skill, const std::array<const char*, 4>& use
     return {format("你学会了%s！\n灯长当年学了三年。", cfg("skill", id)["name"].text()), uses[own]};
 }
 
-// In the order in which they open. A new name on the way is coloured by welcomeGuide's words.
+// All lessons, in the order in which their systems are unlocked. Words that their texts should show in colour are
+// listed in the constructor of welcomeGuide.
 const std::vector<SystemLesson>& lessons()
 {
     static const std::vector<SystemLesson> all{
@@ -80,7 +82,7 @@ const std::vector<SystemLesson>& lessons()
         {"process_Jewelcrafting", 280, {"铺子里那锤子闲着，\n灯长说你可以用。", "首饰买不到好的，\n就自己打。"}, {{bar}, {BAR "6", "首饰打造在这里。", true, 0.6}},
             {"每十次出一炉碎片，\n十片拼成一件首饰。", "先用金币打几炉便宜的，\n手熟了再说。", "请来的工匠手艺更好，\n就是待不久。"}},
         {"process_Oldgod", 350, {"灯塔底下睡着几位古神。\n祂们认得灯光。", "叫醒一位，\n上阵时会替你出手。"}, {{"right_node/panel/gushenNode", "", true}, {.text = "把祂叫醒。", .delay = 0.6, .place = [] { return ifThere("wake_area/wake|portrait/jihuo"); }}, {.control = "ButtonSure|portrait/skeleton", .text = "就是这一位了。", .tells = true}},
-            {"按住本领看一看，\n就知道祂会什么。", "升星开新的本领，\n宝石能嵌在祂身上。"}, SystemLesson::Alone, 3}, // he rises first
+            {"按住本领看一看，\n就知道祂会什么。", "升星开新的本领，\n宝石能嵌在祂身上。"}, SystemLesson::Alone, 3}, // pause while the old god rises
         {.modulePath = "process_HeroAdvanced", .task = 14, .lines = {"战斗力还差一截。\n衣服新不新，打起来就知道。"},
             .taps = {{growth, "", true, 0.4, true}, {"ListViewFun/ButtonUpStar", "升星在这一页。"}, {"EquipIcon_1/PanelBase", "八件配齐，就能亮一颗星。\n点开看看它从哪儿来。"}, {"", "好些的装备，\n地精商店里也有。"}},
             .endTells = false},
@@ -103,7 +105,7 @@ bool systemGuide::pointFor(const SystemLesson::Tap& tap)
     if (tap.place && control.empty())
         return false;
     if (control.starts_with(BOTTOM) && !createGuildUI().placeOf(control))
-        elementFun::showFunOpenEffect(); // it has waited for the last guide to end
+        elementFun::showFunOpenEffect(); // the button of a newly unlocked system may still be hidden
     if (control.empty())
         createGuildUI().setRectangleArea(0, 0, LOGIC_SIZE.width, 720);
     else
@@ -130,7 +132,7 @@ plotEventBase::Steps systemGuide::getStepList()
         steps.push_back(line(text, steps.empty() ? DIRECT : UITOUCH_TRGGER));
     for (const char* text : lesson_.lines)
         steps.push_back(line(text, steps.empty() ? DIRECT : UITOUCH_TRGGER));
-    int type = UITOUCH_TRGGER; // what the next step waits for
+    int type = UITOUCH_TRGGER; // the event for which the next step waits
     for (std::size_t at = 0; at < lesson_.taps.size(); ++at) {
         const SystemLesson::Tap& tap = lesson_.taps[at];
         steps.push_back({.callFun = [this, at, next = static_cast<int>(steps.size()) + 2] { pointFrom(at, next); }, .type = type, .delayTime = tap.delay, .doNext = false});

@@ -1,27 +1,29 @@
-// What a new level opens, shown once: the spirit says what it is, the player taps his way there, and it says what can
-// be done. Whoever has been told before is not told again.
+// Guides to the systems that a new level has unlocked. The guide sprite introduces the system, leads the player to it
+// and explains it. Each of these guides is shown once.
 #pragma once
 
 #include "plotevent/tutorial/process_welcome.h"
 
 struct SystemLesson {
     struct Tap {
-        const char* control = ""; // as guidemaskui.h names it; "" is the whole screen
-        const char* text = "";    // said beside it
-        bool opensScreen = false; // the next one lies on another screen
-        double delay = 0.4;       // before it is pointed at
-        bool tells = false;       // the lesson counts as told from here on
-        std::string (*place)() = nullptr; // where the control stands now; "" leaves the tap out
+        const char* control = ""; // named as guidemaskui.h describes; "": the whole screen
+        const char* text = "";    // said next to the control
+        bool opensScreen = false; // the next tap is on another screen
+        double delay = 0.4;       // seconds before the guide points at the control
+        bool tells = false;       // the lesson is reported as done when this tap begins
+        std::string (*place)() = nullptr; // returns the control if it depends on the situation; "" skips the tap
     };
     const char* modulePath;
     std::int64_t task;
-    std::vector<const char*> lines; // before the way there
+    std::vector<const char*> lines; // said before the taps
     std::vector<Tap> taps;
-    std::vector<const char*> there; // said at the end of the way
-    enum HandsIn { Alone, NextTime, AtOnce } handsIn = Alone; // the way to the reward
-    double pause = 0.6;             // before the first of them
-    bool endTells = true;           // it counts as told at its end
-    std::vector<std::string> (*first)() = nullptr; // lines before all others, when they depend on the player
+    std::vector<const char*> there; // said after the taps
+    // Alone: no guide leads the player to the task's reward. NextTime: this guide does so when it is started again.
+    // AtOnce: it does so at its end.
+    enum HandsIn { Alone, NextTime, AtOnce } handsIn = Alone;
+    double pause = 0.6;   // seconds before the first text in `there`
+    bool endTells = true; // the lesson is reported as done at its end
+    std::vector<std::string> (*first)() = nullptr; // returns texts for the start that depend on the player
 };
 
 class systemGuide : public welcomeGuide {
@@ -30,8 +32,10 @@ public:
 
 private:
     Steps getStepList() override;
-    void pointFrom(std::size_t tap, int next); // the step after it
-    bool pointFor(const SystemLesson::Tap& tap); // false: it is left out
+    // Points at the control of this tap or, if the tap is skipped, of the next one. Then continues with the step after
+    // the tap. `next` is the number of this step if no tap is skipped.
+    void pointFrom(std::size_t tap, int next);
+    bool pointFor(const SystemLesson::Tap& tap); // points at the control of this tap; returns false if the tap is skipped
     void told() const;
     const SystemLesson& lesson_;
 };

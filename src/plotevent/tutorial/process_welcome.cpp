@@ -60,7 +60,7 @@ plotEventBase::Steps LvlUp::getStepList()
         line("任务多半在地下城里。\n怕黑吗？没事，灯也怕。"),
         told(task),
     }, true);
-    steps[steps.size() - 2].callFun = [this] { // the first level that he sees
+    steps[steps.size() - 2].callFun = [this] { // this is the player's first new level
         pEComm::levelup(*this);
         tell("你升级了。\n从这里回去。");
     };

@@ -1,4 +1,5 @@
-// The lamp spirit's first words in the main city. They lead to the task panel, and tell what tasks are for.
+// The first guides in the main city: the guide sprite shows the list of tasks and says what tasks are for. welcomeGuide
+// is also the base class of most later guides.
 #pragma once
 
 #include "plotevent/base/ploteventbase.h"
@@ -7,8 +8,9 @@ class welcomeGuide : public plotEventBase {
 protected:
     welcomeGuide();
     PlotStepRecord line(std::string_view text, int type = UITOUCH_TRGGER, std::int64_t who = 2000);
-    PlotStepRecord told(std::int64_t task); // the story's step counts as done
-    // The story, unless it has been told, and then its task is handed in. With `levels`, the level that it brings is seen.
+    PlotStepRecord told(std::int64_t task); // reports the story of the task as told
+    // Returns the steps of a story, and then those in which its task is handed in. If the task is already finished, the
+    // story is left out. `levels`: the reward brings a new level.
     Steps untilHandedIn(std::int64_t task, Steps story, bool levels, int type = DIRECT);
 };
 

@@ -1,5 +1,6 @@
-// Who comes along to a stage that a guide leads to. Some are there already; one who is new waits to be chosen by the
-// player. Gear can be left at home: it is back as soon as the way there is given up, or the fight is over.
+// The team for a stage to which a guide leads. Its heroes are already selected, except for a new one whom the player
+// has to select. Heroes can also leave their equipment behind. They get it back after the battle, or if the guide ends
+// before it.
 #pragma once
 
 #include "house.h"
@@ -8,15 +9,15 @@
 
 class StageParty {
 public:
-    using Heroes = std::vector<std::int64_t>; // as the table of roles numbers them
+    using Heroes = std::vector<std::int64_t>; // ids in the table `rolelist`
 
-    // The strongest of those who are named, then whoever came along before, as far as there is room. The last of them
-    // who `joins` is left out for the player to choose.
+    // Fills the line-up: first with the heroes in `named`, the strongest first, then with the previous team, then with
+    // all others. The last selected hero who is also in `joins` is left out, so that the player can select this hero.
     void gather(const Heroes& named, const Heroes& joins);
-    std::int64_t waits() const { return waits_; } // who is to be chosen; 0 for nobody
-    void leaveGear(const Heroes& ofHeroes);       // the main role's, too, by his class
+    std::int64_t waits() const { return waits_; } // the hero whom the player has to select; 0: none
+    void leaveGear(const Heroes& ofHeroes);       // takes off the equipment of these heroes; for the main role, use the id of its class
 
-    void giveUp(); // all as it was
+    void giveUp(); // restores the previous line-up and the equipment, unless setOff() has been called
     void setOff() { former_ = {}; }
 
 private:

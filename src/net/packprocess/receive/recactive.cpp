@@ -10,7 +10,7 @@
 #include "rules/commands.h"
 #include "rules/signin.h"
 
-// Activities. Nothing here changes but on success.
+// Packet handlers for activities. Those that are set with onSuccess() ignore packets that report a failure.
 
 namespace {
 
@@ -18,10 +18,11 @@ using Keys = ACTIVITY_DATA_KEY;
 
 Value buff() { return gROLEDATA.needRecord("DataBuff"); }
 
-// A claim of reward `id` is marked with 1 in a record of claims.
+// Marks the reward `id` as claimed.
 void mark(const Value& claims, const Value& id) { claims.set(id.shown(), 1); }
 
-// By the reply's type, the last key standing for all further types; "" for no claim at all.
+// Records of DataBuff.Activity in which a command's claimed rewards are marked. The reply's `type` is the index into
+// `keys`; a missing or higher type means the last key. Nothing is marked for the key "".
 struct Claim {
     Command command;
     std::initializer_list<const char*> keys;
@@ -66,7 +67,8 @@ void counters(const Value& reply)
     gActivityDataList.set(reply["id"].shown(), reply["data"].isNull() ? Value::record({{"0", 0}}) : reply["data"]);
 }
 
-// A day's stamp, or a week's bonus from 101 on.
+// Marks a day of the sign-in calendar as signed, or the bonus of a week as claimed. `awardIndex` is the day from 1, or
+// 100 plus the week's number.
 void stamped(const Value& reply)
 {
     const auto place = reply["awardIndex"].integer();

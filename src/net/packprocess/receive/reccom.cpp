@@ -12,18 +12,18 @@
 #include "rules/dungeon.h"
 #include "timeupdate/timeupdate.h"
 
-// What changes at any time, whatever screen is open. The server pushes most of it.
+// Packet handlers for data that can change on any screen. The server sends most of these packets without a request.
 
 namespace {
 
 Value role() { return gROLEDATA.needRecord("RoleData"); }
 Value buff() { return gROLEDATA.needRecord("DataBuff"); }
 
-// Pushes whose `num` is a new total.
+// A packet whose `num` is the new total of a currency or counter, and the field that stores it.
 struct Counter {
     Command command;
-    bool ofRole;
-    const char* record; // within DataBuff, or none
+    bool ofRole;        // true: the field is in RoleData; false: in DataBuff
+    const char* record; // the record within DataBuff that has the field; null: DataBuff itself
     const char* field;
 };
 
@@ -55,7 +55,7 @@ void addExp(const Value& packet)
     if (gPLAYER.getRoleLevel() == before)
         return;
     dungeon::tryOpenDungeons();
-    gTask.updateCurTask(); // some wait for a level
+    gTask.updateCurTask(); // some tasks become available at a certain level
     gFun.sdk->saveLvUpData();
 }
 
@@ -81,7 +81,7 @@ void changeItems(const Value& packet)
 
 void changeSummonBooks(const Value& packet)
 {
-    // Qualities count from 1 on the wire.
+    // The packet's `quality` starts at 1, the list's indexes at 0.
     const Value slot = buff()["ZhaoHuanShu"][packet["quality"].integer() - 1];
     if (!slot.isList())
         return;
@@ -104,7 +104,8 @@ void changeFragments(const Value& packet)
     else if (type == 1)
         copyFields(packet, buff(), {{"num", "ShengWuSuiPian"}});
     else
-        copyFields(packet, buff().needRecord("KaoGu"), {{"num", "Count"}, {"time", "LastTime"}}); // the next one is counted from when the server says
+        // `LastTime` is the time from which the wait for the next free dig is counted.
+        copyFields(packet, buff().needRecord("KaoGu"), {{"num", "Count"}, {"time", "LastTime"}});
 }
 
 void buyRuns(const Value& packet)
@@ -147,7 +148,7 @@ void finishAchievement(const Value& packet)
 
 void storyTaskDone(const Value& packet)
 {
-    if (!good(packet) || packet["taskId"].id() == 0) // a fight is no task
+    if (!good(packet) || packet["taskId"].id() == 0) // 0: the packet reports a fight of a guide, not a task
         return;
     const Value tasks = role().needRecord("CurTaskInfo");
     const Value trunk = tasks.needRecord("TrunkTask"), branch = tasks.needRecord("BranchTask");

@@ -1,8 +1,8 @@
-// Each registers the commands of one area of the game.
+// Each function sets the packet handlers of one area of the game.
 #pragma once
 
-void recComAnalyPack();            // currencies, heroes, items: whatever changes at any time
-void recLoginAnalyPack();          // from a connected socket to a selected role
+void recComAnalyPack();            // currencies, heroes, items and other data that can change on any screen
+void recLoginAnalyPack();          // the sign-in, from a new connection to a selected role
 void recMallAnalyPack();           // payments, cards and the shops
 void recZaiXianJiangLiAnalyPack(); // rewards for being online and active
 void recShiLianAnalyPack();        // trials

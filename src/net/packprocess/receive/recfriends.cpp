@@ -8,7 +8,8 @@
 #include "refresh/refreshnode.h"
 #include "rules/commands.h"
 
-// Friends: what the player does and what others do to him comes in the same packets.
+// Packet handlers for friends. The same packets report what the player has done and what other players have done to the
+// player.
 
 namespace {
 
@@ -16,7 +17,7 @@ using friends::Parcel;
 
 void changed() { gFun.refreshNodes->refresh(MOD_FRIENDS); }
 
-// Who is meant, besides the player.
+// Returns the id of the other player in a packet that concerns two players.
 Value other(const Value& packet) { return packet[packet["srcPlayerId"] == gROLEDATA["UserID"] ? "dstPlayerId" : "srcPlayerId"]; }
 
 void onSuccess(Command command, void (*take)(const Value& packet))
@@ -45,7 +46,8 @@ void recFriendsPack()
     onSuccess(CLI_SEND_FRIEND_LIWU, [](const Value& packet) {
         if (const Value one = friends::find(other(packet)); one.isRecord())
             one.add("HaoGanDu", packet["addHaoGanDu"].number());
-        if (!(packet["srcPlayerId"] == gROLEDATA["UserID"]) && gFun.scene->isJoinedMainScene()) // he has left something
+        // Another player has sent a gift, so the lists of gifts are loaded again.
+        if (!(packet["srcPlayerId"] == gROLEDATA["UserID"]) && gFun.scene->isJoinedMainScene())
             for (const Command parcels : {CLI_LOAD_LIWU_LIST, CLI_LOAD_RICHANG_JL_LIST})
                 gNet.SendPack(Value::record({{"cmd", parcels}}), GameConnection::nobodyWaits);
     });

@@ -14,8 +14,8 @@
 
 #include "native/device.h"
 
-// From a connected socket to a selected role: each reply sends the next request of the chain. The
-// same chain runs again, under the current screen, when the server has forgotten the connection.
+// Packet handlers for the sign-in, from a new connection to a selected role. The handler of each reply sends the next
+// request. All of it runs again, behind the current screen, when the server wants the client to load its role again.
 
 namespace {
 
@@ -24,7 +24,8 @@ Value request(Command command) { return Value::record({{"cmd", command}}); }
 void auth(const Value& reply)
 {
     if (!good(reply)) {
-        if (const Node* scene = gFun.scene->getCurScene(); scene && scene->name() != "loginScene") // which says itself why
+        // The login scene shows the reason itself.
+        if (const Node* scene = gFun.scene->getCurScene(); scene && scene->name() != "loginScene")
             gNet.reconnectRefused();
         return;
     }
@@ -40,7 +41,8 @@ void auth(const Value& reply)
     gNet.reconnectOk();
 }
 
-// When the account's first role was made: as the server says, else as it was first seen here.
+// Returns when the account's first role was created. If the server does not send that, it is the time when this device
+// first loaded the role.
 Value creationTime(const Value& role)
 {
     if (const Value text = role["TimeCreate"]; !text.isNull())
@@ -52,14 +54,15 @@ Value creationTime(const Value& role)
     return now;
 }
 
-// A role that plays was to be loaded anew. Before that, the screens of the login ask by themselves.
+// Asks the player to try again after the role could not be loaded during the game. Before the game has started, the
+// login screens do that.
 void notLoaded()
 {
     if (gPLAYER.isInit())
         gFun.scene->showNetBox("获取角色失败, 点击重试", [] { gNet.SendPack(request(CLI_LOAD_USER)); });
 }
 
-// The first one, unless another one plays already.
+// Returns the role that is being played. Before the game has started, this is the account's first role.
 Value roleToSelect()
 {
     for (const Value& role : gPLAYER.RoleList.items())
@@ -77,7 +80,7 @@ void loadUser(const Value& reply)
     copyFields(reply, AccountData, {"cfgVer", "exeVer"}); // the server's versions
     const Value first = gPLAYER.RoleList[0];
     if (first.missing())
-        return; // the login screen goes on to make a role
+        return; // the account has no role yet; the login screen opens the screen that creates one
     AccountData.set("RoleCreateTime", creationTime(first));
     if (reply["tempData"].integer() == 1) {
         gFun.sdk->saveCreateRoleData(first["RoleData"]["RoleName"].view(), first["UserID"]);
@@ -102,17 +105,17 @@ void selectUser(const Value& reply)
 {
     const Value role = reply["data"];
     if (good(reply) && !role.isRecord())
-        reply.set("result", FAILURE); // so that the screens say it, too
+        reply.set("result", FAILURE); // so that the screens that read this reply show a failure, too
     if (!good(reply))
         return notLoaded();
     AccountData.set("LastSelectRoleId", role["UserID"]);
     gTime.setOpenServerTime(reply["OpenServer"].number());
-    gLocal.readRole(AccountData, role["UserID"]); // before the record, which reads its line-ups there
+    gLocal.readRole(AccountData, role["UserID"]); // must come before setRoleData(), which reads the saved line-ups
     gLocal.setAccountParam(role["UserID"], {"selectRole"});
-    const bool plays = gPLAYER.isInit(); // else the loading screen fetches what has changed
+    const bool plays = gPLAYER.isInit();
     gPLAYER.setRoleData(role);
     activity_data_process::compareHashData(reply);
-    if (plays)
+    if (plays) // before the game has started, the loading screen requests the changed activities instead
         activity_data_process::sendLoadConfigData();
     gNet.SendPack(request(CLI_LOAD_SAVENDAY_ACTVE));
     gFun.sdk->saveLoginData();
@@ -124,7 +127,9 @@ void loadWeek(const Value&)
 {
     gFun.task->updateCurTask();
     gFun.refreshNodes->refreshAll();
-    if (const Node* scene = gFun.scene->getCurScene()) // a role that plays is loaded anew each night
+    // During the game, the role is loaded again at midnight. This event makes the current screen show the new day's
+    // values.
+    if (const Node* scene = gFun.scene->getCurScene())
         gTime.registerEvent("dungenonTimeAdd", scene->name());
 }
 

@@ -13,11 +13,11 @@
 
 #include "native/device.h"
 
-// Payments, cards, offers, and books that summon heroes.
+// Packet handlers for payments, monthly cards, shop offers and summoning books.
 
 namespace {
 
-enum Kind : int { PremiumCurrency = 1, Card, Outfit }; // of what is sold for money
+enum Kind : int { PremiumCurrency = 1, Card, Outfit }; // kinds of products that are sold for real money
 
 Value buff() { return gROLEDATA.needRecord("DataBuff"); }
 Value role() { return gROLEDATA.needRecord("RoleData"); }
@@ -46,7 +46,7 @@ void paid(const Value& reply)
         return gFun.charge->sendDelayCheckChargeResult(2);
     gFun.charge->confirmed(reply);
     copyFields(reply, buff().needRecord("Vip"), {"Lev", "Exp", "MoneyExp"});
-    copyFields(reply, role(), {"KeJin"}); // large payments bring some with whatever was bought
+    copyFields(reply, role(), {"KeJin"}); // may change with any product, because large payments also give diamonds
     const Value product = cfg("shangpin", reply["id"]);
     takeProduct(reply, product);
     gNet.SendPack(Value::record({{"cmd", CLI_GET_FIRST_CHARGE_STATE}}), GameConnection::nobodyWaits);
@@ -56,7 +56,8 @@ void paid(const Value& reply)
     gFun.scene->toast(product["type"].integer() == PremiumCurrency ? "充值成功!" : product["name"].text() + "购买成功!");
 }
 
-// Elsewhere, the store's kit tells the client itself.
+// The server reports a payment that the app store has confirmed. On other platforms than iOS this is ignored, because
+// there the channel's SDK reports payments to the client.
 void storePaid(const Value& push)
 {
     if (native::platform() == "ios")
@@ -88,7 +89,8 @@ void packBought(const Value& reply)
     takeGold(reply);
 }
 
-// How many call books there are, and what was drawn of each kind. Whoever asked turns the cards over.
+// Updates the number of summoning books and the statistics of drawn cards. The screen that has sent the request shows
+// the cards.
 void booksOpened(const Value& reply)
 {
     if (good(reply) && reply["id"].integer() == packs::Gift)
@@ -115,7 +117,7 @@ void recMallAnalyPack()
     onReceive(CLI_CARD_LINGQU, cardClaimed);
     onReceive(CLI_REQUEST_TRADE_NO, orderMade);
     onReceive(CLI_TUIJIAN_BUY, packBought);
-    onReceive(CLI_GET_HEISHI_LIST, [](const Value&) {}); // its screen reads it
+    onReceive(CLI_GET_HEISHI_LIST, [](const Value&) {}); // nothing to do here, because the black market's screen reads this reply
     for (const Command command : {CLI_HEISHI_SHUAXIN, CLI_HEISHI_BUY, CLI_REXIAO_BUY})
         onReceive(command, takeGold);
     onReceive(CLI_VIP_MEI_RI, [](const Value& reply) {

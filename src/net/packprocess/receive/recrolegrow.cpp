@@ -8,11 +8,11 @@
 #include "rules/commands.h"
 #include "timeupdate/timeupdate.h"
 
-// What the main role and the heroes have learnt and become. The main role's uid is "".
+// Packet handlers for the growth of the main role and the heroes. The main role's uid is "".
 
 namespace {
 
-// Missing for a hero who is not there.
+// Returns the record of the main role or a hero; missing if the player doesn't have this hero.
 Value grown(const Value& uid)
 {
     return uid == "" ? gROLEDATA["RoleData"] : sMercenaryData.getItemByKey(uid);
@@ -68,7 +68,7 @@ void recRoleGrowAnalyPack()
     });
     onReceive(CLI_FUMO_FUNCITON, enchanted);
     onReceive(CLI_HUANHUA_BUY, bought);
-    for (const Command command : {CLI_DIAOWEN_JINJIE, CLI_MERCENARY_ADD_EQUIPSET}) // their screens read them
+    for (const Command command : {CLI_DIAOWEN_JINJIE, CLI_MERCENARY_ADD_EQUIPSET}) // nothing to do here, because the screens read these replies
         onReceive(command, [](const Value&) {});
     onReceive(CLI_MERCENARY_UPSTAGE, [](const Value& reply) {
         if (good(reply))

@@ -7,7 +7,7 @@
 #include "rules/commands.h"
 #include "timeupdate/timeupdate.h"
 
-// Trials, the dreamland, the dragon temple, archaeology and the world boss. Their screens show the results.
+// Packet handlers for trials, the dreamland, the dragon temple, archaeology and the world boss.
 
 namespace {
 

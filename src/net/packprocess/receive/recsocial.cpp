@@ -9,7 +9,7 @@
 #include "rules/commands.h"
 #include "timeupdate/timeupdate.h"
 
-// Guilds, the forge, letters, chat, and rewards for being online and active.
+// Packet handlers for guilds, the forge, mail, chat, and rewards for being online and active.
 
 namespace {
 
@@ -41,7 +41,8 @@ void membersChanged(const Value& push)
     switch (push["state"].integer()) {
     case Refused: guild().needRecord("RequestList").remove(push["id"].shown()); break;
     case Joined:
-        if (guild()["id"].integer() == 0) { // he was taken in, wherever he is now
+        // All members get this packet when somebody joins. If the player had no guild, it is the player who has joined.
+        if (guild()["id"].integer() == 0) {
             guild().set("id", push["id"]);
             gNet.SendPack(Value::record({{"cmd", CLI_GONGHUI_LOAD}}), GameConnection::nobodyWaits);
         }
@@ -86,12 +87,14 @@ void recUnionPack()
     });
     onReceive(CLI_GONGHUI_CHANGE, membersChanged);
     onReceive(CLI_GONGHUI_LOAD, [](const Value& reply) {
-        if (!good(reply)) // that says nothing about the guild
+        if (!good(reply)) // a failure does not mean that the player has no guild
             return;
         gFun.scene->setUnionData(reply["data"]);
         copyFields(reply, guild(), {"TiaoZhanCount", "BuyTiaoZhanCount", "LastTiaoZhanTime"});
     });
-    onReceive(CLI_GONGHUI_MISSION_END, [](const Value& reply) { copyFields(reply, guild(), {"TiaoZhanCount"}); }); // when the boss fell too early
+    // The reply has `TiaoZhanCount` only if the player gets the attempt back, because the boss was dead before the
+    // first hit.
+    onReceive(CLI_GONGHUI_MISSION_END, [](const Value& reply) { copyFields(reply, guild(), {"TiaoZhanCount"}); });
     onReceive(CLI_GONGHUI_TIAOZHAN_BUY, [](const Value& reply) {
         constexpr int portion = 3;
         if (!good(reply))
@@ -111,7 +114,8 @@ void recJewelPack()
 void recMailPack()
 {
     onReceive(CLI_LOAD_MAIL_LIST, [](const Value& packet) {
-        if (gFun.scene->isJoinedMainScene()) // who is not there yet will ask for them
+        // Before the main city has opened, these mails are ignored, because the city will request all that are new.
+        if (gFun.scene->isJoinedMainScene())
             keptMail::add(packet["data"]);
     });
     for (const Command gone : {CLI_DELETE_MAIL, CLI_PICK_UP_FUJIAN})
