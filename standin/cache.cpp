@@ -8,7 +8,8 @@
 
 #include <zlib.h>
 
-extern const char* const madeWith; // written while building
+// A hash of the painters' source files, scores and role table, which the build generates.
+extern const char* const madeWith;
 
 namespace standin {
 
@@ -22,7 +23,8 @@ struct Header {
     std::size_t bytes() const { return std::size_t{width} * height * 4; }
 };
 
-// Other copies of the project may have other painters: they share the place above.
+// Deletes the subfolders of other versions of the painters if they have not been used for five days. They are not
+// deleted at once, because other copies of the project share the cache folder.
 void forgetOthers(const fs::path& place, const std::string& own)
 {
     std::error_code error;
@@ -41,7 +43,7 @@ Cache::Cache(const std::string& folder)
     folder_ = folder + "/" + madeWith + "/";
     std::error_code error;
     fs::create_directories(folder_, error);
-    fs::last_write_time(folder_, fs::file_time_type::clock::now(), error); // in use
+    fs::last_write_time(folder_, fs::file_time_type::clock::now(), error); // marks the folder as used
     forgetOthers(folder, madeWith);
 }
 
@@ -50,7 +52,7 @@ std::string Cache::placeOf(std::string_view path) const
     std::string name;
     for (const char letter : path)
         name += (letter >= '0' && letter <= '9') || (letter >= 'a' && letter <= 'z') || (letter >= 'A' && letter <= 'Z') || letter == '-' ? letter : '_';
-    std::uint64_t whole = 0xcbf29ce484222325u; // names that look alike now still differ
+    std::uint64_t whole = 0xcbf29ce484222325u; // a hash of the path, because two paths can give the same `name`
     for (const char letter : path)
         whole = (whole ^ static_cast<unsigned char>(letter)) * 0x100000001b3u;
     return folder_ + name.substr(0, 120) + "-" + std::to_string(whole);

@@ -1,5 +1,6 @@
-// Keeps on disk what has been made, so that the next start finds it. Each set of painters has a folder
-// of its own there, and folders that nobody has used for some days go.
+// Saves generated pictures and sounds on disk, so that they need not be generated again at the next start. The cache
+// folder has a subfolder for each version of the painters. Subfolders that have not been used for five days are
+// deleted.
 #pragma once
 
 #include "engine/geometry.h"
@@ -13,10 +14,11 @@ namespace standin {
 
 class Cache {
 public:
-    explicit Cache(const std::string& folder); // "" keeps nothing
+    explicit Cache(const std::string& folder); // "": nothing is saved
 
     std::optional<engine::Image> picture(std::string_view path) const;
-    std::optional<engine::Size> size(std::string_view path) const; // of a picture, without unpacking it
+    // Size of a saved picture, read without decompressing the picture.
+    std::optional<engine::Size> size(std::string_view path) const;
     void keep(std::string_view path, const engine::Image& image) const;
     std::optional<std::string> file(std::string_view path) const;
     void keep(std::string_view path, std::string_view content) const;

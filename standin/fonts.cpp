@@ -11,7 +11,7 @@ using base::Value;
 
 namespace {
 
-// Digits in equal cells, white, so that they can be tinted.
+// Draws the digits in cells of equal width. They are white, so that they can be tinted.
 template <char First> void digits(Brush& b, const Box& box, const Asked&)
 {
     const int count = '9' - First + 1;
@@ -20,7 +20,8 @@ template <char First> void digits(Brush& b, const Box& box, const Asked&)
         b.label((at + 0.5) * cell, (box.height + capitals) / 2, size, std::string(1, static_cast<char>(First + at)), {1, 1, 1}, 0.5, 4);
 }
 
-// "(闪避)", "被格挡)" and the like. Signs are as high as half a line, at its foot: whoever shows them counts on it.
+// The characters of the words that appear in battles, such as "(闪避)" (dodged). Each is half as high as a line and
+// stands at its bottom; the code that shows the words relies on that.
 constexpr std::u32string_view wordSigns = U"()驱散闪避未命中免疫被吸收格挡";
 constexpr int signSize = 88, bracketWidth = 44;
 

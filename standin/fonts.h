@@ -1,4 +1,4 @@
-// Digits and words that are pictures, for what floats over a battle.
+// Fonts whose characters are pictures. Battles use them for numbers and words that float over the fighters.
 #pragma once
 
 #include <string>
@@ -6,7 +6,8 @@
 
 namespace standin {
 
-// What can happen to a blow besides its number; its glyphs lie in "fonts/fightFont.png".
+// The font for words that appear in battles, such as "dodged" or "absorbed". Its characters are in the picture
+// "fonts/fightFont.png".
 constexpr std::string_view wordsFont = "fonts/fightFont.fnt";
 std::string wordsFontFile();
 

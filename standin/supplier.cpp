@@ -30,7 +30,8 @@ RoleFacts StandIns::role(int id)
     const std::lock_guard lock(mutex_);
     if (!tables_->read) {
         tables_->read = true;
-        // Only numbers and names are kept: the rows themselves belong to one thread.
+        // Stores only copies of numbers and texts, because several threads need them, but only one thread may use a
+        // base::Value.
         const auto text = engine::files::read("cfg/rolelist.json");
         const base::Value rows = text ? base::readJson(*text, "cfg/rolelist.json") : base::Value();
         for (const auto& [key, row] : rows.fields()) {
@@ -45,7 +46,8 @@ RoleFacts StandIns::role(int id)
 
 namespace {
 
-// Who is in "spine/role/role_31001.json", "spine/role/31001.json" or "figure/400_3/head.png"; "" where nobody is.
+// Returns "31001" for "spine/role/role_31001.json" and "spine/role/31001.json", "400_3" for "figure/400_3/head.png",
+// and "" for paths without a role.
 std::string_view whoIn(std::string_view path, std::string_view folder)
 {
     if (!path.starts_with(folder))
@@ -56,7 +58,8 @@ std::string_view whoIn(std::string_view path, std::string_view folder)
     return path.empty() || path[0] < '0' || path[0] > '9' ? std::string_view() : path.substr(0, path.find_first_not_of("0123456789_"));
 }
 
-bool isSound(std::string_view path) { return path.starts_with("sound/") || path.find(".ogg") != path.npos || path.find(".aac") != path.npos; } // also a further take
+// Also true for further versions of a sound, such as "anniu.ogg#2".
+bool isSound(std::string_view path) { return path.starts_with("sound/") || path.find(".ogg") != path.npos || path.find(".aac") != path.npos; }
 
 } // namespace
 
@@ -128,7 +131,8 @@ void StandIns::makeAhead(std::function<std::vector<std::string>()> list)
     if (!cache_.keeps() || ahead_.joinable())
         return;
     ahead_ = std::thread([this, list = std::move(list)] {
-        ::setpriority(PRIO_PROCESS, static_cast<id_t>(::gettid()), 15); // it gives way to everybody else
+        // A low priority, so that the game does not become slower.
+        ::setpriority(PRIO_PROCESS, static_cast<id_t>(::gettid()), 15);
         for (const std::string& path : list()) {
             if (ending_)
                 return;

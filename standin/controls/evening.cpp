@@ -4,7 +4,7 @@
 
 #include <string_view>
 
-// What a new role comes across on his first evening: notices on a wall, an invitation, a badge.
+// Pictures for the story of a new role's first evening: notices on a wall, an invitation, and a badge.
 
 namespace standin {
 
@@ -19,7 +19,7 @@ void nail(Brush& b, double x, double y)
     b.ellipse(x - 2.5, y - 2.5, 2.4, 2.2).fill({1, 1, 1, 0.7});
 }
 
-// A sheet of paper with an uneven lower edge and one corner that has come loose.
+// Paints a sheet of paper with an uneven lower edge and one loose corner.
 void sheetOfPaper(Brush& b, double width, double height, Colour paper)
 {
     const auto outline = [&](double off) {
@@ -46,7 +46,7 @@ void stamp(Brush& b, double x, double y, double turn, std::string_view text)
     });
 }
 
-// They keep the lamps in town, and they want somebody who has done so for long.
+// Paints a notice of the lamp keepers, who are looking for somebody with ten years of experience.
 void wantedKeeper(Brush& b, const Box& box)
 {
     sheetOfPaper(b, box.width, box.height, Colour(0xf1dca8));
@@ -59,14 +59,14 @@ void wantedKeeper(Brush& b, const Box& box)
     stamp(b, box.width - 96, 372, -0.14, "急招");
 }
 
-// Others look for companions, and say whom they don't want.
+// Paints a notice of a party that does not want beginners.
 void wantedParty(Brush& b, const Box& box)
 {
     sheetOfPaper(b, box.width, box.height, Colour(0xe6d3b4));
     nail(b, box.width / 2 - 8, 26);
     line(b, box.width / 2, 88, 42, "出城队伍");
     b.rectangle(46, 106, box.width - 92, 3).fill(faded);
-    for (int at = 0; at < 5; ++at) { // four have signed, one place was free
+    for (int at = 0; at < 5; ++at) { // four of five places are taken
         const double y = 152 + at * 37;
         b.rounded(48, y - 15, 20, 20, 4).outline(faded, 2.5);
         if (at < 4)
@@ -77,8 +77,8 @@ void wantedParty(Brush& b, const Box& box)
     stamp(b, 106, 388, 0.1, "满员");
 }
 
-// The accepted state lies below the button, which hides and uncovers it.
-constexpr double answerX = 94.33, answerY = 25.78; // of the first answer's middle, from the lower left
+// The screen shows accepted() behind the button accept(), so it becomes visible when the button is hidden.
+constexpr double answerX = 94.33, answerY = 25.78; // the middle of the first answer, measured from the lower left corner
 
 void invitation(Brush& b, const Box& box)
 {
@@ -107,7 +107,7 @@ void accepted(Brush& b, const Box& box)
     b.label(box.width / 2 + 14, box.height / 2 + 8, 22, "已加入", Colour(0xa8f090));
 }
 
-// A hand that points with one finger, its tip at the upper left.
+// Paints a hand that points with one finger. Its fingertip is at the upper left.
 void hand(Brush& b, const Box&)
 {
     const Colour skin(0xf6c9a0);
@@ -120,7 +120,7 @@ void hand(Brush& b, const Box&)
     });
 }
 
-// The lamp keepers' badge, worn by whoever leads.
+// Paints the badge of the lamp keepers, which their leader wears.
 void badge(Brush& b, const Box& box)
 {
     b.within(box.width / 2, box.height / 2, box.width / 200, [&] {

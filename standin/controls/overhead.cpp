@@ -4,7 +4,7 @@
 
 #include <cmath>
 
-// What appears over the fighters: words, badges, the names of skills.
+// Words and badges that appear over fighters, and the background of skill names.
 
 namespace standin {
 
@@ -12,7 +12,7 @@ using namespace material;
 
 namespace {
 
-// Large, painted and slanted: words that are there for a second.
+// Paints a large slanted word, which battles show for about a second.
 void shouted(Brush& b, const Box& box, std::string_view word, double size, Colour light, Colour deep)
 {
     b.within(box.width / 2, box.height / 2, 1, 1, -0.06, [&] {
@@ -29,7 +29,7 @@ void criticalWord(Brush& b, const Box& box, const Asked&)
     shouted(b, box, "暴击!", 62, Colour(0xfff2a0), Colour(0xc8341a));
 }
 
-// It stands over who falls for a second and a half: in the upper half of its box, so that the fall is seen.
+// This word is shown over a fighter who dies. It is in the upper half of its box, so that it does not hide the fighter.
 void overkillWord(Brush& b, const Box& box, const Asked&) { shouted(b, {box.x, box.y, box.width, box.height * 0.5}, "过量击杀", 44, Colour(0xffd24a), Colour(0xb02a3a)); }
 
 void overkillGround(Brush& b, const Box& box, const Asked&)
@@ -42,13 +42,13 @@ void overkillGround(Brush& b, const Box& box, const Asked&)
     });
 }
 
-// "Rage", before the number of it that was won.
+// Paints "rage +", which is shown before the amount of rage that was gained.
 void rageWord(Brush& b, const Box& box, const Asked&)
 {
     b.label(box.right() - 3, box.height * 0.74, 28, "怒气+", Colour(0xffc24a), 1, 4);
 }
 
-// Ends that stay and a middle that stretches.
+// Paints the background of a skill's name. Only its middle may be stretched.
 void skillName(Brush& b, const Box& box, const Asked& asked)
 {
     const bool red = asked.says("red");
@@ -58,7 +58,7 @@ void skillName(Brush& b, const Box& box, const Asked& asked)
     b.outline(rim, 3);
 }
 
-// 3, 2, 1 and the word that lets a fight begin.
+// Paints the countdown before a fight: 3, 2, 1 and a word for "start".
 void countDown(Brush& b, const Box& box, const Asked& asked)
 {
     if (asked.number)

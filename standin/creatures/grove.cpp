@@ -8,7 +8,8 @@
 #include <array>
 #include <cmath>
 
-// Creatures that go along with the player: the clearing where one meets them, their cards, and the signs of their kinds.
+// Pictures for the creatures that accompany the player: the clearing where the player finds them, their cards, and the
+// signs of their kinds.
 
 namespace standin {
 
@@ -18,7 +19,7 @@ namespace {
 
 constexpr Colour moss{0x5f9a4a}, bark{0x6a4a34}, moonlight{0xf4f6c8};
 
-// A trunk that leans a little, its roots in the ground, lit where the moon is.
+// Paints a trunk that leans a little and has roots. The side towards the moon is lit.
 void trunk(Brush& b, double x, double foot, double wide, Colour colour, double moonAt)
 {
     const double lean = (chance(static_cast<int>(x)) - 0.5) * 60;
@@ -37,7 +38,8 @@ void fern(Brush& b, double x, double y, double size, double turn, Colour colour)
         b.within(x, y, size, size, turn + leaf * 0.36, [&] { b.move(-5, 0).curve(-12, -40, -4, -70, 8 + leaf * 4.0, -96).curve(12, -66, 12, -34, 5, 0).close().fill(leaf % 2 ? colour : lighter(colour, 0.08)); });
 }
 
-// A clearing at night. The moon stands where the creature's card will be, and not all eyes in the dark belong to it.
+// Paints a clearing at night. The moon is where the screen shows the creature's card. Some eyes in the dark belong to
+// other animals.
 void grove(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height, x = 484, y = 404;
@@ -50,7 +52,7 @@ void grove(Brush& b, const Box& box)
     for (int depth = 0; depth < 3; ++depth) {
         for (int tree = 0; tree < 9; ++tree) {
             const double at = (tree + 0.3 + 0.5 * chance(depth, tree)) * w / 9, away = std::abs(at - x);
-            if (away > 262 + depth * 80) // the clearing stays open
+            if (away > 262 + depth * 80) // no trees in the clearing
                 trunk(b, at, 640 + depth * 40, 16 + depth * 14 + 10 * chance(depth + 5, tree), depths[depth], x);
         }
         const double ground = 610 + depth * 44;
@@ -59,7 +61,7 @@ void grove(Brush& b, const Box& box)
             b.curve((hump + 0.3) * w / 8, ground - 26 * chance(depth + 9, hump), (hump + 0.7) * w / 8, ground - 10, (hump + 1) * w / 8, ground + 16 * chance(depth + 3, hump));
         b.line(w, h).close().fillDown({{0, mixed(depths[depth], moss, 0.35)}, {0.5, depths[depth]}, {1, Colour(0x0c1c2c)}});
     }
-    for (int bough = 0; bough < 26; ++bough) { // leaves above
+    for (int bough = 0; bough < 26; ++bough) { // leaves at the top
         const double at = bough * w / 25, low = 34 + 70 * chance(20, bough) + (std::abs(at - x) > 300 ? 60 : 0);
         b.ellipse(at, low * 0.3, 76, low).fill(bough % 2 ? Colour(0x0f2634) : Colour(0x16343f));
     }
@@ -72,13 +74,13 @@ void grove(Brush& b, const Box& box)
         b.halo(w * chance(40, fly), h * (0.2 + 0.6 * chance(41, fly)), 5 + 9 * chance(42, fly), Colour(0xd8ff8a), 0.9);
 }
 
-// The wood is darker where words stand.
+// Paints a dark shade that lies on the wood, so that text on it is readable.
 void nightFall(Brush& b, const Box& box)
 {
     b.rectangle(0, 0, box.width, box.height).fillAcross({{0, Colour(0x081826, 0)}, {0.42, Colour(0x081826, 0)}, {0.56, Colour(0x081826, 0.7)}, {0.84, Colour(0x081826, 0.66)}, {1, Colour(0x081826, 0.3)}});
 }
 
-// What a creature gives stands on a leaf.
+// Paints a leaf. The text on it says which attributes a creature improves.
 void giftLeaf(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height, y = h / 2;
@@ -94,7 +96,7 @@ void giftLeaf(Brush& b, const Box& box)
     leaf().outline(Colour(0xa8e07a, 0.7), 1.6);
 }
 
-// What the card stands on: an old stone of the druids, moss over its rim.
+// Paints an old stone of the druids with moss on its rim. The creature's card stands on it.
 void druidStone(Brush& b, const Box& box)
 {
     const double x = box.width / 2, w = box.width * 0.44, y = box.height * 0.42, high = box.height * 0.3;
@@ -120,7 +122,7 @@ void druidStone(Brush& b, const Box& box)
 
 Brush& cardEdge(Brush& b, const Box& box, double in) { return b.rounded(box.x + in, box.y + in, box.width - 2 * in, box.height - 2 * in, std::max(4.0, 20 - in)); }
 
-// Heroes have gold around them; creatures have wood, with a claw in each corner.
+// Frames a creature's card with wood that has a claw in each corner. Cards of heroes have a golden frame.
 void wildFrame(Brush& b, const Box& box)
 {
     cardEdge(b, box, 9).outline(palette::ink, 15);
@@ -128,7 +130,7 @@ void wildFrame(Brush& b, const Box& box)
     cardEdge(b, box, 8).outline(bark, 8);
     cardEdge(b, box, 6).outline(Colour(0xb88a5a), 2.4);
     cardEdge(b, box, 15).outline(Colour(0x9ad06a), 2.4);
-    for (int leaf = 0; leaf < 9; ++leaf) { // ivy has found its way up
+    for (int leaf = 0; leaf < 9; ++leaf) { // ivy climbs up the frame
         const bool up = leaf < 6;
         const double x = up ? box.width - 8 : box.width - 30 - (leaf - 6) * 22.0, y = up ? box.height - 40 - leaf * 22.0 : box.height - 8;
         b.within(x, y, 1, 1, leaf * 1.9, [&] { b.move(0, -10).curve(11, -5, 8, 8, 0, 10).curve(-8, 8, -11, -5, 0, -10).close().form(leaf % 2 ? moss : Colour(0x7fc05a), 2.4, 2); });
@@ -149,7 +151,7 @@ void wildGround(Brush& b, const Box& box)
     });
 }
 
-// Antlers say how rare it is: a paw, then with antlers, then with a crown between them.
+// Paints the sign for a creature's rarity: 1 is a paw, 2 has antlers, and 3 also has a crown between them.
 void pawCrest(Brush& b, const Box& box, int rarity)
 {
     constexpr std::uint32_t metals[] = {0xc07a4a, 0xc07a4a, 0xd4deee, 0xffc83a};
@@ -178,7 +180,7 @@ void pawCrest(Brush& b, const Box& box, int rarity)
     });
 }
 
-// Demons, machines, giants, dragons, people, the undead, beasts, elements, plants and spirits.
+// Paints the sign of a creature's kind: demon, machine, giant, dragon, person, undead, beast, element, plant or spirit.
 void kindSign(Brush& b, const Box& box, const Asked& asked)
 {
     struct Kind {
@@ -211,14 +213,14 @@ void kindSign(Brush& b, const Box& box, const Asked& asked)
     });
 }
 
-// It is awake: its lamp burns.
+// Paints the mark of an awakened creature: a burning lamp.
 void awakeMark(Brush& b, const Box& box)
 {
     roundButton(b, box.width / 2, box.height / 2 - 1, box.width / 2 - 3, Colour(0x3f9a5a));
     b.within(box.width / 2, box.height * 0.52, 0.36, [&] { lamp(b, Colour(0xf0ff9a)); });
 }
 
-// Insight, as a knowing eye.
+// Paints the sign for insight, an eye.
 void insightEye(Brush& b, const Box& box)
 {
     marked(b, box, [&] {
@@ -231,7 +233,7 @@ void insightEye(Brush& b, const Box& box)
     });
 }
 
-// Behind a creature's skill in a list; the metal of its rarity is at the left.
+// Paints the background of a creature's skill in a list. The stripe at the left shows the rarity.
 void skillEntry(Brush& b, const Box& box, int rarity)
 {
     constexpr std::uint32_t metals[] = {0xc07a4a, 0xc07a4a, 0xb8c8e0, 0xffc83a};
@@ -242,7 +244,7 @@ void skillEntry(Brush& b, const Box& box, int rarity)
     b.rounded(10, 16, 6, box.height - 32, 3).fill(metal);
 }
 
-// Behind its name, in the colour of its quality.
+// Paints the background of the skill's name in the colour of its quality.
 void entryName(Brush& b, const Box& box, int quality)
 {
     const Colour c = palette::quality[std::clamp(quality, 1, 5)];

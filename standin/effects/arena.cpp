@@ -1,7 +1,8 @@
 #include "standin/effects/effects.h"
 #include "standin/effects/pieces.h"
 
-// Stars and ranks that are won and lost, the machine that draws opponents, and the boxes after a fight.
+// Effects of the arena: stars and ranks that are won and lost, the machine that draws opponents, and the boxes after a
+// fight.
 
 namespace standin {
 
@@ -9,9 +10,9 @@ namespace {
 
 constexpr int blue = 1, gold = 3;
 constexpr const char *glow = "effect/glow-4.png", *starOn = "battle/star-on.png";
-constexpr double starSize = 58.0 / 160; // of its picture
+constexpr double starSize = 58.0 / 160; // scales the picture of a star to the size of the stars on the screen
 
-// A star comes from the hero's weapon, which stands at the left, and rings as it lands; or it breaks.
+// A star flies in from the hero's weapon at the left and lands with a flash and a sound, or a star breaks.
 std::string starRig()
 {
     constexpr double lands = 12;
@@ -34,7 +35,8 @@ std::string starRig()
     return rig.text();
 }
 
-// Around a portrait: a fight is about to count, somebody steps forward, a band is lost, a light that stays.
+// Effects around a portrait: "1_1" when a fight is about to count, "1_2" when somebody steps forward, "1_3" when a band
+// of ranks is lost, and "1_4" for a light that stays.
 std::string rankRig()
 {
     Rig rig;
@@ -50,7 +52,7 @@ std::string rankRig()
     return rig.text();
 }
 
-// The old wings fold in, and new ones burst open.
+// The player reaches a new band of ranks: the old wings fold in, and new ones burst open.
 std::string bandRig()
 {
     Rig rig;
@@ -61,7 +63,8 @@ std::string bandRig()
     return rig.text();
 }
 
-// The plate with the way to the chest: light runs over it, a star lands on it, the chest is full.
+// Effects on the plate with the progress towards a chest: "1_1" light runs over it, "1_2" a star lands on it, "1_3" the
+// chest is full.
 std::string wayRig()
 {
     Rig rig;
@@ -75,7 +78,8 @@ std::string wayRig()
     return rig.text();
 }
 
-// A drum of the machine: it is this one's turn; its lot has fallen, and names light up; he is the one.
+// Effects for a drum of the machine that draws opponents. turnRig(): the drum is the next one to turn. lotRig(): the
+// drum has stopped, and names light up. chosenRig(): the opponent has been chosen.
 std::string turnRig()
 {
     Rig rig;
@@ -96,12 +100,14 @@ std::string chosenRig()
     Pieces chosen{{.picture = "reveal/burst-3.png", .from = 0, .to = 30, .small = 0.1, .large = 0.52, .turn = 30, .in = 0, .out = 18}, {.picture = lit("ring", gold), .from = 0, .to = 18, .small = 0.05, .large = 0.4, .in = 0, .out = 12},
         {.picture = lit("ring", gold), .from = 9, .to = 27, .small = 0.05, .large = 0.34, .in = 0, .out = 12}};
     scatter(chosen, 16, 2, {0, 0}, 150, gold);
-    chosen.push_back({.picture = lit("ring", gold), .from = 6, .to = 42, .small = 0.24, .large = 0.26, .in = 4, .out = 8}); // until the machine goes
+    // Stays until the machine disappears.
+    chosen.push_back({.picture = lit("ring", gold), .from = 6, .to = 42, .small = 0.24, .large = 0.26, .in = 4, .out = 8});
     rig.play("1", 42, chosen);
     return rig.text();
 }
 
-// One of three boxes: it shakes, its lid flies open in a pillar of light; a glow stays behind what was in it.
+// One of three boxes. "1_1": it shakes, and its lid flies open in light. "1_2": a glow behind the thing that was in the
+// box.
 std::string boxRig()
 {
     constexpr double size = 193.0 / 116, opens = 14;
@@ -117,7 +123,7 @@ std::string boxRig()
     return rig.text();
 }
 
-// Light that breathes in the open gate, and dust that dances in it.
+// Pulsing light in an open gate, and dust that floats in the light.
 std::string gateRig()
 {
     Rig rig;

@@ -3,7 +3,7 @@
 #include "base/format.h"
 #include "base/json.h"
 
-// The smithy: sparks that rise for ever, and blows of the hammer, more of them for what costs more.
+// Effects of the smithy: sparks that rise all the time, and blows of a hammer. More expensive work gets more blows.
 
 namespace standin {
 
@@ -23,7 +23,7 @@ std::string forgeRig(std::string_view name)
         return {};
     const Value animations = Value::record({});
     for (int mode = 1; mode <= 3; ++mode) {
-        // A blow: drawn back, down in two frames, still for a moment.
+        // In each blow, the hammer is drawn back, comes down in two frames, and stays there for a moment.
         std::string turns = "[0, 0]", lights = R"([0, "ffffff00"])", sizes = "[0, 0.3, 0.3]";
         for (int blow = 0; blow < mode; ++blow) {
             const double at = blow * 0.5;

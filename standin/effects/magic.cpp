@@ -3,8 +3,8 @@
 #include "base/format.h"
 #include "base/json.h"
 
-// How spells and blows move. Each form plays "1" once, short enough to get out of the way of what
-// follows (a fifth of a second goes by while it fades in), and "xunhuan" for as long as it is wanted.
+// The movements of spells and blows. Each form has the animation "1", which is played once, and "xunhuan", which is
+// repeated. "1" is short, so that it does not hide the next effect. About a fifth of a second passes while it fades in.
 
 namespace standin {
 
@@ -21,10 +21,10 @@ constexpr School schools[] = {{"fire", Colour(0xff7a1f)}, {"frost", Colour(0x58b
 
 struct Form {
     std::string_view name;
-    double x, y;         // from where it sits to the middle of its picture
-    double length;       // of "1"
-    const char* once;    // its bone and colour through that time, told for one second
-    const char* forever; // the same for "xunhuan"
+    double x, y;         // distance from the effect's position to the middle of its picture
+    double length;       // length of the animation "1" in seconds
+    const char* once;    // movement and colour in the animation "1", with times from 0 to 1
+    const char* forever; // the same for the animation "xunhuan"
 };
 
 constexpr const char* breathes = R"({"bone": {"scale": [[0, 0.94, 0.94, "sine"], [0.5, 1.06, 1.06, "sine"], [1, 0.94, 0.94]]}})";
@@ -55,7 +55,7 @@ constexpr Form forms[] = {
     {"stones", 0, 50, 0.6, rises, breathes},
     {"mend", 0, 60, 0.8, rises, breathes},
     {"dust", 0, 24, 0.5, bursts, breathes},
-    {"beam", 600, 0, 0.4, opens, wavers}, // from its bone as far as anybody stands
+    {"beam", 600, 0, 0.4, opens, wavers}, // long enough to reach every fighter
 };
 
 Value animation(const char* motion, double length)
@@ -98,7 +98,8 @@ std::string spellRig(std::string_view name)
         const Value slots = Value::list({Value::record({{"name", "form"}, {"bone", "form"}, {"picture", base::format("spell/%s-%s.png", form.name, school)},
             {"x", form.x}, {"y", form.y}})});
         const Value animations = Value::record({{"1", animation(form.once, form.length)}, {"xunhuan", animation(form.forever, 0.8)}});
-        // What begins a skill plays this one and goes; a bolt jumps over with a buff, for as long as that takes.
+        // The animation with the effect's own name is played at the beginning of a skill. For a bolt it is one that can
+        // be repeated, because the bolt also accompanies buffs that jump to another fighter.
         animations.set(name, form.name == "bolt" ? animation(form.forever, 0.8) : animation(form.once, form.length));
         return base::writeJson(Value::record({{"bones", bones}, {"slots", slots}, {"default", "1"}, {"animations", animations}}));
     }

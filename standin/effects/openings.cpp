@@ -1,14 +1,15 @@
 #include "standin/effects/effects.h"
 #include "standin/effects/pieces.h"
 
-// What opens, and what is never still.
+// Effects for a new difficulty, for boiling soup, and for a curtain.
 
 namespace standin {
 
 namespace {
 
-// A new difficulty of the trials: its chains strain and burst, its skull lights up in its own colour, sparks go round.
-// The same rig breathes over a harvest that waits.
+// A new difficulty of the trials becomes available: the chains on its skull shake and break ("1_0" to "5_0"), the skull
+// shines in the difficulty's colour ("1_1" to "5_1"), and sparks fly ("6_0"). "1_12" is a pulsing light on a harvest
+// that the player can collect.
 std::string difficultyRig()
 {
     constexpr Point skull{0, 23};
@@ -16,7 +17,7 @@ std::string difficultyRig()
     for (int step = 1; step <= 5; ++step) {
         Pieces chains;
         for (const double side : {-1.0, 1.0})
-            for (const double end : {-1.0, 1.0}) { // four halves
+            for (const double end : {-1.0, 1.0}) { // two chains break into four halves
                 const double turn = side * 32 * M_PI / 180;
                 const Point at{skull.first + end * 23 * std::cos(turn), skull.second + end * 23 * std::sin(turn)};
                 for (int pull = 0; pull < 6; ++pull)
@@ -38,7 +39,7 @@ std::string difficultyRig()
     return rig.text();
 }
 
-// Soup that boils: bubbles swell and burst, each in its own time, and steam leaves over the rim. The middle of the broth is (0, 0).
+// Boiling soup: bubbles grow and burst at different times, and steam rises. (0, 0) is the middle of the soup.
 std::string cauldronRig()
 {
     Pieces soup;
@@ -54,7 +55,8 @@ std::string cauldronRig()
     return rig.text();
 }
 
-// The playhouse's curtain: it trembles, parts in the middle, and both halves are gathered at the sides within a second. The middle of the stage is (0, 0).
+// The curtain of the playhouse. It trembles, opens in the middle, and both halves reach the sides within a second. (0,
+// 0) is the middle of the stage.
 std::string curtainRig()
 {
     Pieces cloth;

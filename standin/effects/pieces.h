@@ -1,4 +1,5 @@
-// Effects made of pictures that each show for a while and go one way. All is told in frames of 1/30 s, y up.
+// Builds effects from pictures that are visible for a while and move in one direction. All times are in frames, 30 per
+// second, and y points up.
 #pragma once
 
 #include "standin/brush.h"
@@ -12,20 +13,20 @@
 
 namespace standin {
 
-// One picture that shows for a while and goes one way.
+// A picture that is visible from frame `from` to frame `to` and moves in one direction.
 struct Piece {
     std::string picture;
     double from, to;
     Point at{0, 0}, way{0, 0};
-    double small = 1, large = 1; // its size in the beginning and in the end
-    double turn = 0;             // degrees on its way, more than `tilt`
-    double in = 2, out = 6;      // how long it takes to come and to fade
-    double fall = 0;             // how far it drops when it has been thrown up
+    double small = 1, large = 1; // scale at the beginning and at the end
+    double turn = 0;             // rotation during that time in degrees, starting at `tilt`
+    double in = 2, out = 6;      // number of frames in which it appears and fades out
+    double fall = 0;             // how far it falls after it has been thrown up
     double tilt = 0;
-    bool thing = false;          // lies on what is below it; light is added
+    bool thing = false;          // true: covers what is behind it, false: is added to it as light
     const char* curve = "out";
     double strength = 1;
-    double edge = 1;             // how wide it is in the end: 0 when it has turned away
+    double edge = 1;             // width at the end, as a part of the full width; 0 looks as if it had turned away
 };
 using Pieces = std::vector<Piece>;
 struct Cue {
@@ -86,7 +87,8 @@ private:
     int things_ = 0, lights_ = 0;
 };
 
-// Light of a rarity, 1 to 3, or of a thing's quality from 11 on; and sparks that fly off in all directions.
+// lit() returns the path of a picture of light, and scatter() adds sparks that fly in all directions. `rarity` decides
+// their colour: 1 to 3 for the rarity of a hero, 4 for creatures, and from 11 on the quality of a thing plus 10.
 std::string lit(const char* what, int rarity);
 void scatter(Pieces& pieces, int count, double frame, Point from, double reach, int rarity);
 

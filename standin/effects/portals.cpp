@@ -2,7 +2,7 @@
 
 #include "base/json.h"
 
-// Light in the doors of the dreamland: it turns while they wait, and bursts out as one opens.
+// Light in the doors of the dreamland. It rotates while a door is closed, and bursts out when the door opens.
 
 namespace standin {
 

@@ -2,7 +2,7 @@
 
 #include "base/json.h"
 
-// What lies over controls: light along their edges, so that what they show stays plain, and locks that open.
+// Effects that lie over controls: light along the edges, so that the content stays readable, and locks that open.
 
 namespace standin {
 
@@ -13,16 +13,17 @@ namespace {
 struct Sign {
     std::string_view name;
     const char *picture, *animations;
-    bool thing = false; // no light
+    bool thing = false; // true: covers what is behind it, false: is added to it as light
 };
 
 constexpr Sign signs[] = {
-    // A skill that can be cast, or better than usual: it lights up, and goes on glowing.
+    // A skill that can be cast, or that is better than usual. It lights up and then keeps glowing.
     {"jinengtubiaotexia", "battle/skill-glow.png", R"({
         "jinengtubiaotexia": {"duration": 0.5, "bones": {"light": {"scale": [[0, 1.3, 1.3, "out"], [0.3, 1, 1], [0.5, 1, 1]]}},
             "slots": {"light": {"colour": [[0, "fff0b000"], [0.12, "fff6d0ff"], [0.5, "ffd860c0"]]}}},
         "jinengtubiaotexia1": {"duration": 1.2, "slots": {"light": {"colour": [[0, "ffd86070"], [0.6, "ffe890ff"], [1.2, "ffd86070"]]}}}})"},
-    // A hero's portrait: 1_2 full of rage, 1_3 hurt, 1_4 a little more rage, which fits into its bar.
+    // The portrait of a hero: 1_2 has full rage, 1_3 is hurt, 1_4 has gained a little rage. The light of 1_4 covers
+    // only the rage bar.
     {"ui_0307", "battle/portrait-glow.png", R"({
         "1_2": {"duration": 0.9, "bones": {"light": {"scale": [[0, 0.98, 0.98, "sine"], [0.45, 1.05, 1.05, "sine"], [0.9, 0.98, 0.98]]}},
             "slots": {"light": {"colour": [[0, "ffc84090"], [0.45, "ffe070ff"], [0.9, "ffc84090"]]}}},
@@ -30,19 +31,20 @@ constexpr Sign signs[] = {
             "slots": {"light": {"colour": [[0, "ff4030ff"], [0.12, "ff4030ff"], [0.35, "ff403000"]]}}},
         "1_4": {"duration": 0.35, "bones": {"light": {"scale": [[0, 0.8, 0.2], [0.35, 0.8, 0.2]]}},
             "slots": {"light": {"colour": [[0, "fff0a0e0"], [0.35, "fff0a000"]]}}}})"},
-    // A hero joins.
+    // A hero joins the battle.
     {"ui_0213", "battle/portrait-glow.png", R"({
         "1": {"duration": 0.6, "bones": {"light": {"scale": [[0, 1.5, 1.5, "out"], [0.3, 1, 1], [0.6, 1, 1]]}},
             "slots": {"light": {"colour": [[0, "fff0b000"], [0.2, "fff6d0ff"], [0.6, "ffd86000"]]}}}})"},
-    // A skill point has been won.
+    // The player has won a skill point.
     {"ui_0523", "battle/pip-on.png", R"({
         "1": {"duration": 0.4, "bones": {"light": {"scale": [[0, 0.8, 0.8, "out"], [0.4, 2.2, 2.2]]}},
             "slots": {"light": {"colour": [[0, "ffffffff"], [0.4, "ffffff00"]]}}}})"},
-    // The boss is about to do something: his bar flares up.
+    // The boss is about to use a skill, so its bar lights up.
     {"ui_0348", "battle/danger.png", R"({
         "1_1": {"duration": 0.5, "bones": {"light": {"scale": [[0, 2.1, 1.5, "out"], [0.3, 1.64, 0.87], [0.5, 1.64, 0.87]]}},
             "slots": {"light": {"colour": [[0, "ffffff00"], [0.1, "ffffffff"], [0.5, "ff806000"]]}}}})"},
-    // Light behind the great word of a result: it opens, and then turns. The rays repeat each 40 degrees.
+    // Rays behind the word for a battle's result. They open and then rotate by 40 degrees, after which they look the
+    // same again.
     {"ui_0394", "battle/rays.png", R"({
         "1_1": {"duration": 0.5, "bones": {"light": {"scale": [[0, 0.2, 0.2, "out"], [0.5, 1, 1]]}}, "slots": {"light": {"colour": [[0, "ffffff00"], [0.5, "ffffffc0"]]}}},
         "1_2": {"duration": 8, "bones": {"light": {"rotate": [[0, 0], [8, 40]]}}, "slots": {"light": {"colour": [[0, "ffffffc0"], [8, "ffffffc0"]]}}}})"},
@@ -53,17 +55,18 @@ constexpr Sign signs[] = {
     {"ui_0014", "effect/glow-4.png", R"({
         "1": {"duration": 0.5, "bones": {"light": {"scale": [[0, 2, 0.6, "out"], [0.15, 6.4, 2, "out"], [0.5, 7, 1]]}},
             "slots": {"light": {"colour": [[0, "fff6d000"], [0.08, "fff6d0ff"], [0.5, "ffd86000"]]}}}})"},
-    // What is locked: 1_2 opens it.
+    // A lock. 1_2 opens it.
     {"ui_0076", "theme/lock.png", R"({
         "1_1": {"duration": 1, "bones": {"light": {"rotate": [[0, 0], [1, 0]]}}},
         "1_2": {"duration": 0.6, "bones": {"light": {"rotate": [[0, 0], [0.06, 14], [0.12, -14], [0.18, 10], [0.24, 0], [0.6, 40]], "scale": [[0, 1, 1], [0.24, 1.1, 1.1, "out"], [0.6, 2, 2]]}},
             "slots": {"light": {"colour": [[0, "ffffffff"], [0.24, "ffffffff"], [0.6, "ffffff00"]]}}}})", true},
-    // Somebody begins anew: the old one goes in the light, and out of it comes what remains.
+    // A hero is reborn. The old hero disappears in the light, and then the returned things appear.
     {"ui_0520", "theme/rays.png", R"({
         "1": {"duration": 1.8, "bones": {"light": {"rotate": [[0, 0], [1.8, 90]], "scale": [[0, 0.1, 0.1, "out"], [0.5, 0.7, 0.7], [1.1, 0.8, 0.8, "out"], [1.8, 0.2, 0.2]]}},
             "slots": {"light": {"colour": [[0, "ffffff00"], [0.4, "ffffffff"], [1.1, "fff0c0ff"], [1.8, "ffd86000"]]}},
             "events": [[0.5, "xiaoshi"], [1.1, "chuxian1"], [1.5, "chuxian2"]]}})"},
-    // At the guild's gaming table. Light on a chip that can be staked; the cup that comes down, rattles and is lifted at its event; the word for a win; a gleam over the prize.
+    // The guild's gaming table: light on a chip that the player can stake; the cup, which comes down, rattles and is
+    // lifted when its event is sent; the word for a win; light on the prize.
     {"ui_0056", "unionflag/mark-own.png", R"({
         "1_1": {"duration": 3, "slots": {"light": {"colour": [[0, "80ff8020"], [1.5, "80ff8070"], [3, "80ff8020"]]}}},
         "1_2": {"duration": 3, "slots": {"light": {"colour": [[0, "ffd06020"], [1.5, "ffd06070"], [3, "ffd06020"]]}}},
@@ -76,14 +79,15 @@ constexpr Sign signs[] = {
         "1": {"duration": 1.2, "bones": {"light": {"scale": [[0, 1, 1, "sine"], [0.6, 1.08, 1.08, "sine"], [1.2, 1, 1]]}}}})", true},
     {"ui_0409", "theme/rays.png", R"({
         "1": {"duration": 0.6, "bones": {"light": {"scale": [[0, 0.2, 0.1, "out"], [0.6, 1.3, 0.5]]}}, "slots": {"light": {"colour": [[0, "fff0b0ff"], [0.6, "ffd86000"]]}}}})"},
-    // Behind the open doors of the guild's raids: 1 embers, 2 deep water.
+    // Light behind the open doors of the guild's raids: 1 looks like deep water, 2 like embers.
     {"ui_0526", "unionflag/mark-own.png", R"({
         "1": {"duration": 3, "bones": {"light": {"scale": [[0, 2.2, 2], [3, 2.2, 2]]}}, "slots": {"light": {"colour": [[0, "70e0ff30"], [1.5, "90f0ff80"], [3, "70e0ff30"]]}}},
         "2": {"duration": 3, "bones": {"light": {"scale": [[0, 2.2, 2], [3, 2.2, 2]]}}, "slots": {"light": {"colour": [[0, "ff903030"], [1.5, "ffb05080"], [3, "ff903030"]]}}}})"},
-    // A large button that may be pressed now, for the guild war and for its rewards: light that breathes over it.
+    // Pulsing light on a large button of the guild war that the player can press now.
     {"ui_0559", "unionflag/mark-own.png", R"({
         "1": {"duration": 3, "bones": {"light": {"scale": [[0, 2, 0.6], [3, 2, 0.6]]}}, "slots": {"light": {"colour": [[0, "ffe0a000"], [1.5, "ffe0a060"], [3, "ffe0a000"]]}}}})"},
-    // The player's own guild, or the player himself in a line: 1_9. Among friends light breathes where something waits, 1_1 to 1_3, and flashes over what was given, 1_4 to 1_8.
+    // Light for several lists. 1_9 marks the player's own guild or the player's own line. 1_1 to 1_3 pulse on the
+    // friends' pages where something waits, and 1_4 to 1_8 flash there over a gift.
     {"ui_0061", "unionflag/mark-own.png", R"({
         "1_9": {"duration": 3, "slots": {"light": {"colour": [[0, "ffd86020"], [1.5, "ffd86070"], [3, "ffd86020"]]}}},
         "1_1": {"duration": 2, "bones": {"light": {"scale": [[0, 0.5, 0.4], [2, 0.5, 0.4]]}}, "slots": {"light": {"colour": [[0, "ffd86030"], [1, "ffe890c0"], [2, "ffd86030"]]}}},
@@ -93,25 +97,26 @@ constexpr Sign signs[] = {
         "1_6": {"duration": 0.6, "bones": {"light": {"scale": [[0, 0.4, 0.3, "out"], [0.6, 1.2, 1]]}}, "slots": {"light": {"colour": [[0, "fff0b0ff"], [0.6, "ffd86000"]]}}},
         "1_7": {"duration": 0.6, "bones": {"light": {"scale": [[0, 0.4, 0.3, "out"], [0.6, 1.4, 1.1]]}}, "slots": {"light": {"colour": [[0, "fff0b0ff"], [0.6, "ffd86000"]]}}},
         "1_8": {"duration": 0.6, "bones": {"light": {"scale": [[0, 0.4, 0.3, "out"], [0.6, 1.8, 1.5]]}}, "slots": {"light": {"colour": [[0, "fff0b0ff"], [0.6, "ffd86000"]]}}}})"},
-    // The best of a guild: his row shines.
+    // The line of a guild's best player shines.
     {"ui_0566", "unionflag/mark-own.png", R"({
         "1": {"duration": 3, "bones": {"light": {"scale": [[0, 4.4, 0.5], [3, 4.4, 0.5]]}}, "slots": {"light": {"colour": [[0, "ffd86028"], [1.5, "ffd86070"], [3, "ffd86028"]]}}}})"},
     // Small flames at both ends of the rod in the guild's hall.
     {"ui_0380", "mall/icon-hot.png", R"({
         "1": {"duration": 0.9, "bones": {"light": {"scale": [[0, 0.42, 0.42, "sine"], [0.3, 0.4, 0.47, "sine"], [0.6, 0.43, 0.41, "sine"], [0.9, 0.42, 0.42]]}}}})", true},
-    // An old god's next rune glows; light behind him who has it from the start (1), or has grown to the last (2).
+    // Effects for the old gods. "ui_0531" makes the next rune glow. "ui_0563" is the light behind a god: 1 if the god
+    // has it from the start, 2 if the god has reached the last level.
     {"ui_0531", "effect/glow-4.png", R"({
         "7": {"duration": 1.4, "bones": {"light": {"scale": [[0, 0.4, 0.4, "sine"], [0.7, 0.46, 0.46, "sine"], [1.4, 0.4, 0.4]]}},
             "slots": {"light": {"colour": [[0, "ffd86050"], [0.7, "ffe890ff"], [1.4, "ffd86050"]]}}}})"},
     {"ui_0563", "battle/rays.png", R"({
         "1": {"duration": 8, "bones": {"light": {"rotate": [[0, 0], [8, -40]]}}, "slots": {"light": {"colour": [[0, "c8a0ff60"], [4, "c8a0ffa0"], [8, "c8a0ff60"]]}}},
         "2": {"duration": 8, "bones": {"light": {"rotate": [[0, 0], [8, -40]]}}, "slots": {"light": {"colour": [[0, "ffd86060"], [4, "ffd860b0"], [8, "ffd86060"]]}}}})"},
-    // Over a line of the guild war that is being fought for.
+    // Crossed blades on a line of the guild war for which both sides are fighting.
     {"ui_0548", "ui/union/clash.png", R"({
         "1_2": {"duration": 0.8, "bones": {"light": {"scale": [[0, 1, 1], [0.1, 1.3, 1.3, "out"], [0.8, 1, 1]], "rotate": [[0, 0], [0.1, 6], [0.2, -4], [0.8, 0]]}}},
         "2_2": {"duration": 0.9, "bones": {"light": {"scale": [[0, 1, 1], [0.1, 1.3, 1.3, "out"], [0.9, 1, 1]], "rotate": [[0, 0], [0.1, -6], [0.2, 4], [0.9, 0]]}}},
         "3_2": {"duration": 1, "bones": {"light": {"scale": [[0, 1, 1], [0.1, 1.3, 1.3, "out"], [1, 1, 1]], "rotate": [[0, 0], [0.1, 6], [0.2, -4], [1, 0]]}}}})", true},
-    // Behind a defeat it is pale, and breathes.
+    // The light behind the word for a defeat is pale and pulses.
     {"ui_0396", "battle/rays.png", R"({
         "1_1": {"duration": 0.5, "slots": {"light": {"colour": [[0, "8090d000"], [0.5, "8090d050"]]}}},
         "1_2": {"duration": 4, "slots": {"light": {"colour": [[0, "8090d050"], [2, "8090d080"], [4, "8090d050"]]}}}})"},

@@ -3,8 +3,8 @@
 
 #include <tuple>
 
-// Cards that wake. All is told in frames of 1/30 s, in the card's own measure of 199 x 239 around (0, 0), y up; the
-// cards themselves are moved by the game, and these lights keep time with them.
+// Effects for summoned cards and packs. Times are in frames, 30 per second. Positions are relative to the middle of a
+// card of 199 x 239, with y up. The game itself moves the cards, and these effects match the timing of its movements.
 
 namespace standin {
 
@@ -22,10 +22,11 @@ void scatter(Pieces& pieces, int count, double frame, Point from, double reach, 
 
 namespace {
 
-// Where the parts of a card are.
+// Positions of the parts of a card.
 constexpr Point classSign{-69, -85}, level{-65, 94}, plate{0, -74}, crest{0, 106};
 
-// The stone breaks: class, level, face, name and crest strike it, each where it lands, and the last one loudest.
+// The stone around a card breaks. Class, level, face, name and crest hit the card one after another, each in its place.
+// The last hit is the strongest.
 Pieces waking(int rarity)
 {
     const bool gold = rarity == 3;
@@ -42,10 +43,11 @@ Pieces waking(int rarity)
         piece.picture = lit(what, rarity), piece.from = from, piece.to = to;
         pieces.push_back(std::move(piece));
     };
-    light("white", 2, 7, {.small = 0.9, .in = 1, .out = 3, .strength = 0.5}); // it turns over
+    light("white", 2, 7, {.small = 0.9, .in = 1, .out = 3, .strength = 0.5}); // the card turns over
     for (int stage = 1; stage <= 3; ++stage)
         pieces.push_back({.picture = crack(stage), .from = stage == 1 ? 24.0 : stage == 2 ? 39 : 42, .to = 48, .in = 1, .out = 2});
-    light("white", 41, 54, {.small = 0.95, .large = 1.02, .in = 6, .out = 6, .strength = gold ? 0.9 : 0.7}); // light from within, and the face has its colours
+    // Light comes from inside, and then the face has its colours.
+    light("white", 41, 54, {.small = 0.95, .large = 1.02, .in = 6, .out = 6, .strength = gold ? 0.9 : 0.7});
     light("strike", 47, 56, {.small = 0.8, .large = gold ? 1.9 : 1.5, .turn = 20, .in = 0, .strength = 0.7});
     light("streak", 56, 66, {.at = plate, .small = 0.10, .large = 0.24, .in = 1}); // the name
     light("aura", gold ? 24 : 42, end - 2, {.small = 0.93, .large = 1.0, .in = gold ? 36.0 : 8, .out = gold ? 22.0 : 16, .curve = "in", .strength = gold ? 0.85 : 0.6});
@@ -62,11 +64,11 @@ Pieces waking(int rarity)
     return pieces;
 }
 
-// A plain card just turns over, with a blink.
+// A common card only turns over, with a short flash.
 Pieces turning() { return {{lit("white", 1), 1, 9, {}, {}, 0.92, 1.02, 0, 2, 5, 0, 0, false, "out", 0.7}, {lit("aura", 1), 6, 26, {}, {}, 0.86, 0.96, 0, 2, 14, 0, 0, false, "out", 0.55},
     {lit("spark", 1), 8, 24, {84, 104}, {}, 0.6, 1.6, 90, 3, 9}}; }
 
-// Light runs about the frame, each time another way.
+// Lightning runs around the frame. It has another shape each time.
 Pieces lightning(int rarity)
 {
     Pieces pieces;
@@ -75,7 +77,7 @@ Pieces lightning(int rarity)
     return pieces;
 }
 
-// What closes around a sign while it drops on its place, and springs open when it lands after nine frames.
+// Something closes around a sign while the sign drops onto the card. It opens when the sign lands, after nine frames.
 Pieces landing(const char* shape, int rarity)
 {
     return {{lit(shape, rarity), 0, 9, {}, {}, 2.6, 0.5, 90, 3, 0, 0, 0, false, "in"}, {lit("strike", rarity), 9, 18, {}, {}, 0.4, 1.1, 20, 0, 6}, {lit(shape, rarity), 9, 20, {}, {}, 0.5, 1.3, 30, 0, 9}};
@@ -84,7 +86,7 @@ Pieces landing(const char* shape, int rarity)
 std::string cardRig()
 {
     constexpr const char* words[] = {"", "putong", "yinse", "jinse"};
-    // The older names of the same.
+    // Older names of the same animations.
     constexpr const char* numbers[][5] = {{}, {"1_5", "", "", "", ""}, {"1_9", "1_6", "1_8", "1_7"}, {"1_4", "1_1", "1_3", "1_2"}};
     Rig rig;
     for (int rarity = 1; rarity <= 3; ++rarity) {
@@ -102,7 +104,8 @@ std::string cardRig()
     return rig.text();
 }
 
-// The rarity in words below a card, at its lower edge: they drop in, and then gleam for as long as one looks.
+// The words for the card's rarity, which are at the lower edge of the card. They drop in, and then gleam as long as the
+// card is shown.
 Pieces title(int which, bool stays)
 {
     const int rarity = which > 3 ? which - 3 : which;
@@ -116,7 +119,7 @@ Pieces title(int which, bool stays)
     return pieces;
 }
 
-// A card is taken: it goes up in sparks.
+// The player takes a card, which dissolves into sparks.
 Pieces taken()
 {
     Pieces pieces{{.picture = lit("aura", 3), .from = 0, .to = 18, .small = 1.2, .large = 1.36, .in = 3, .out = 12, .strength = 0.7}};
@@ -126,7 +129,7 @@ Pieces taken()
 
 std::string titleRig()
 {
-    // A hero's, then a creature's: how it comes, and how it stays.
+    // Titles of heroes and then of creatures, each with one animation for appearing and one for staying.
     constexpr struct {
         int which;
         const char *comes, *stays;
@@ -140,7 +143,7 @@ std::string titleRig()
     return rig.text();
 }
 
-// A creature opens its eyes: what lives around it draws near, and all at once it is awake. "1_4" is what lingers.
+// A creature wakes up: nature's light gathers around it and flashes. "1_4" is the light that remains.
 std::string wakingCreatureRig()
 {
     Rig rig;
@@ -160,7 +163,7 @@ std::string wakingCreatureRig()
     return rig.text();
 }
 
-// What a creature gives begins to count: light runs along the words.
+// The bonus of a creature becomes active: light runs along the text.
 std::string giftRig()
 {
     Pieces pieces;
@@ -174,7 +177,7 @@ std::string giftRig()
 
 constexpr Point slots[] = {{-291, -71.5}, {0, 106}, {287.5, -70.5}}; // where the three cards of a pack lie
 
-// It drops into the hand and will not keep still: something in there wants to get out.
+// A pack drops in and shakes, as if something inside wanted to get out.
 Pieces arriving(const std::string& picture, int shine, double scale)
 {
     constexpr struct {
@@ -188,7 +191,7 @@ Pieces arriving(const std::string& picture, int shine, double scale)
     return pieces;
 }
 
-// Three cards leave it and land in their places, the middle one last.
+// Three cards come out of a pack and land in their places, the middle one last.
 void deal(Pieces& pieces, int pack, double frame)
 {
     constexpr double wait[] = {0, 6, 3};
@@ -201,7 +204,7 @@ void deal(Pieces& pieces, int pack, double frame)
     }
 }
 
-// The strip flies off, light stands up out of the pack, and the cards with it.
+// The strip of a pack is torn off, and light and cards come out.
 Pieces tearing(int pack)
 {
     Pieces pieces{{.picture = base::format("pack/torn-%d.png", pack), .from = 0, .to = 16, .small = 1.24, .large = 1.2, .in = 0, .out = 0, .thing = true},
@@ -214,7 +217,7 @@ Pieces tearing(int pack)
     return pieces;
 }
 
-// A card turns its face up. The better it is, the longer it trembles before.
+// A card turns its face up. Better cards shake longer before that.
 Pieces flipping(int quality, int pack, double turns)
 {
     const std::string back = base::format("ui/tujian/kapai_%d.png", pack);
@@ -245,7 +248,7 @@ std::string shutBook(int kind)
     return base::format("ui/common/kb_%s.png", colours[kind]);
 }
 
-// The clasp springs, the cover opens by itself, and there is only light on the pages.
+// The clasp of a summoning book opens, and then its cover. The pages are only light.
 Pieces bookOpens(int kind)
 {
     const std::string shut = shutBook(kind), open = base::format("ui/common/kb_open-%d.png", kind);
@@ -265,12 +268,13 @@ Pieces bookGives(int kind)
     return pieces;
 }
 
-// A second card of the same hero crumbles; the dust draws together and is a thing. The card is gone at 14, the thing there at 26.
+// A duplicate card of a hero turns into dust, and the dust turns into a thing. The game must hide the card at frame 14
+// and show the thing at frame 26, so there are events at these times.
 std::string dustRig()
 {
     Pieces pieces{{.picture = lit("white", 14), .from = 0, .to = 18, .small = 1.26, .large = 1.34, .in = 13, .out = 4, .curve = "in"}, {.picture = lit("white", 14), .from = 22, .to = 34, .small = 1.2, .large = 1.3, .in = 4, .out = 8, .strength = 0.8},
         {.picture = lit("circle", 14), .from = 14, .to = 26, .small = 3.4, .large = 0.6, .turn = 160, .in = 4, .out = 2, .curve = "in"}, {.picture = lit("strike", 14), .from = 25, .to = 36, .small = 0.7, .large = 1.8, .in = 0, .out = 8}};
-    for (int at = 0; at < 26; ++at) { // out, and back again
+    for (int at = 0; at < 26; ++at) { // the dust flies out and back again
         const double turn = at * 2.4, far = 110 + 110 * chance(80, at), x = far * std::cos(turn), y = far * std::sin(turn);
         pieces.push_back({.picture = lit("spark", 14), .from = 12 + 4 * chance(81, at), .to = 20, .at = {x * 0.5, y * 0.6}, .way = {x * 0.5, y * 0.5}, .small = 0.6, .large = 1.1, .turn = 90, .in = 1, .out = 0});
         pieces.push_back({.picture = lit("spark", 14), .from = 20, .to = 27, .at = {x, y * 1.1}, .way = {-x, -y * 1.1}, .small = 1.1, .large = 0.4, .turn = 90, .in = 0, .out = 0, .curve = "in"});
@@ -280,7 +284,7 @@ std::string dustRig()
     return rig.text();
 }
 
-// Ten packs at once, and the light that clears the way for thirty cards.
+// Effects for ten packs at once: the packs arrive, and a flood of light hides the change to thirty cards.
 std::string tenPacksRig()
 {
     Rig rig;
@@ -296,7 +300,7 @@ Pieces floodOfLight()
     return pieces;
 }
 
-// What was bought comes into the hand: a flash, and then rays behind it for as long as it is held.
+// Something that was bought appears with a flash. Rays stay behind it as long as it is shown.
 std::string boughtRig()
 {
     Rig rig;
@@ -308,7 +312,7 @@ std::string boughtRig()
     return rig.text();
 }
 
-// Luck has grown: sparks from everywhere meet, and a star stands for a moment.
+// The player's luck has grown: sparks from all sides meet, and a star appears for a moment.
 std::string luckRig()
 {
     Pieces pieces{{.picture = "theme/star.png", .from = 16, .to = 48, .small = 2.2, .large = 2.6, .in = 1, .out = 8, .thing = true}, {.picture = lit("strike", 3), .from = 16, .to = 28, .small = 0.8, .large = 2.2, .turn = 20, .in = 0, .out = 9},
@@ -323,7 +327,7 @@ std::string luckRig()
     return rig.text();
 }
 
-// A card crumbles, and its dust arrives: gold, bronze and silver.
+// A card turns into dust, and the dust arrives at its new place. There are colours for gold, bronze and silver cards.
 std::string puffRig()
 {
     Rig rig;
@@ -338,7 +342,7 @@ std::string puffRig()
     return rig.text();
 }
 
-// A button comes out of light, and goes back into it.
+// A button appears in light, and disappears in light.
 void addButton(Rig& rig, const char* comes, const char* goes)
 {
     Pieces pieces{{.picture = lit("streak", 3), .from = 0, .to = 14, .small = 0.1, .large = 0.34, .in = 3, .out = 5}, {.picture = lit("strike", 3), .from = 6, .to = 14, .small = 0.4, .large = 1, .in = 1, .out = 5, .strength = 0.7}};
@@ -348,20 +352,23 @@ void addButton(Rig& rig, const char* comes, const char* goes)
 
 constexpr const char* qualities[] = {"", "baise", "lvse", "lanse", "zise", "huangse"};
 
-// All that belongs to packs: "ui_0221" to "ui_0225" arrive, "ui_0225_1" and so on tear open.
+// Effects for packs. In "ui_0221" to "ui_0225", a pack arrives. In "ui_0225_1" and so on, it is torn open.
 std::string packRig(std::string_view name)
 {
     Rig rig;
     for (int pack = 1; pack <= 5; ++pack) {
         if (name == base::format("ui_022%d", pack))
             rig.play(std::string(name), 45, arriving(base::format("pack/shut-%d.png", pack), 3, 1.24));
-        if (name == "ui_0225") // it tells of the cards just before it ends, so that no moment is without them
+        // The event makes the game show the cards; it is sent shortly before the end, so that there is no gap without
+        // cards.
+        if (name == "ui_0225")
             rig.play(base::format("ui_0225_%d", pack), 32, tearing(pack), {{26, "diankapai"}});
     }
     return rig.text();
 }
 
-// Call books go by the older names: 01 arrives, 02 to 05 open, 06 gives, 07 to 11 turn a card, 12 takes it, 13 is the button.
+// Effects for summoning books have older names with a number: in 01 a book arrives, in 02 to 05 it opens, in 06 it
+// releases its cards, in 07 to 11 a card turns over, in 12 the player takes a card, and 13 is the button.
 std::string callBookRig(int number)
 {
     Rig rig;
@@ -417,14 +424,15 @@ std::string summonRig(std::string_view name)
     if (name == "ui_0258")
         addButton(rig, "ui_0258_1", "ui_0258_2");
     else if (name == "ui_0260") {
-        for (const auto& [gained, quality] : {std::pair{"1_3", 12}, {"1_4", 15}, {"1_5", 13}, {"1_6", 14}}) { // experience, gold, diamonds and dust arrive
+        // Experience, gold, diamonds or dust arrive.
+        for (const auto& [gained, quality] : {std::pair{"1_3", 12}, {"1_4", 15}, {"1_5", 13}, {"1_6", 14}}) {
             Pieces gain{{.picture = lit("strike", quality), .from = 0, .to = 12, .small = 0.3, .large = 0.8, .in = 0, .out = 8}};
             scatter(gain, 8, 0, {0, 0}, 90, quality);
             rig.play(gained, 24, gain);
         }
         Pieces notice{{.picture = lit("streak", 3), .from = 0, .to = 16, .small = 0.2, .large = 0.6, .in = 0, .out = 12}, {.picture = lit("strike", 3), .from = 0, .to = 10, .small = 0.8, .large = 1.8, .in = 0}};
         scatter(notice, 18, 2, {0, 0}, 300, 3);
-        rig.play("1_2", 36, notice); // behind a word that has just come
+        rig.play("1_2", 36, notice); // behind a word that has just appeared
     } else if (name == "ui_0477")
         rig.play("ui_0477", 36, floodOfLight(), {{14, "ui_0477_1"}});
     else if (name == "ui_0476")

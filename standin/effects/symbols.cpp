@@ -3,7 +3,7 @@
 #include "base/format.h"
 #include "base/json.h"
 
-// The symbols of systems where the main city shows them: still, or swaying while something waits behind them.
+// Symbols of the systems in the main city. They stand still, or sway if something waits for the player in the system.
 
 namespace standin {
 
@@ -14,9 +14,9 @@ namespace {
 struct Symbol {
     std::string_view name;
     const char* picture;
-    double scale; // of the picture
-    const char *still, *lively; // what its animations are called
-    const char* horde = "";     // the other camp's picture: a skin
+    double scale; // scale of the picture
+    const char *still, *lively; // names of both animations
+    const char* horde = "";     // the picture for the horde, if it has its own; it becomes a skin of the skeleton
 };
 
 constexpr double medal = 0.68, above = 0.6, object = 88.0 / 120;

@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <cmath>
 
-// Archaeology: a map on a table, ten holes in the ground, and in each something that nobody has looked at for a thousand years.
+// The excavations: a map on a table with ten holes in the ground, and an old thing in each hole.
 
 namespace standin {
 
@@ -16,7 +16,7 @@ using namespace material;
 namespace {
 
 struct Site {
-    std::string_view find; // what looks out of the hole
+    std::string_view find; // the thing that sticks out of the hole
     Colour colour;
     std::uint32_t soil, grass;
 };
@@ -40,7 +40,8 @@ void shovel(Brush& b, double x, double y, double turn)
     });
 }
 
-// A hole with an edge of grass or sand, layers of soil, and the find half out of it; its foot is at y 0.
+// Paints a hole with an edge of grass or sand, layers of soil, and a thing that sticks out. The foot of the hole is at
+// y 0.
 void hole(Brush& b, const Site& site, double wide, double thing, int seed)
 {
     const double high = wide * 0.34;
@@ -52,7 +53,7 @@ void hole(Brush& b, const Site& site, double wide, double thing, int seed)
     for (int layer = 1; layer < 4; ++layer)
         b.ellipse(0, high * 0.05 * layer, wide * (0.8 - layer * 0.11), high * (0.76 - layer * 0.16)).outline(layer % 2 ? lighter(soil, 0.25).alpha(0.7) : shaded(soil, 0.4).alpha(0.7), 3);
     b.halo(0, -thing * 0.3, thing * 0.9, site.colour, 0.75);
-    // Only what stands above the front of the hole is seen.
+    // The front of the hole hides the lower part of the thing.
     b.rectangle(-wide, -thing * 2, wide * 2, thing * 2 + high * 0.3).clipped([&] {
         b.within(0, -thing * 0.3, thing / 100, thing / 100, -0.18, [&] { b.within(-50, -50, 1, [&] { treasure(b, site.find, site.colour, 3); }); });
     });
@@ -61,20 +62,21 @@ void hole(Brush& b, const Site& site, double wide, double thing, int seed)
         b.ellipse((chance(seed, i) - 0.5) * wide * 0.9, high * (0.22 + chance(seed + 1, i) * 0.26), 3 + chance(seed + 2, i) * 4, 3).fill(i % 2 ? lighter(soil, 0.4) : shaded(soil, 0.4));
 }
 
-// 190 x 160.
+// Paints a hole for the map. The picture is 190 x 160.
 void digSite(Brush& b, int number)
 {
     const Site& site = siteOf(number);
     b.within(95, 112, 1, [&] {
         shovel(b, -58, -12, -0.34);
         hole(b, site, 84, 92, number * 5);
-        for (const double x : {46.0, 74.0}) // a rope, so that nobody falls in
+        for (const double x : {46.0, 74.0}) // a rope around the hole
             solid(b, block(x - 3, -26 + (74 - x) * 0.4, 6, 32, 2), wood, 2.6, 2);
         b.move(46, -8).curve(54, 0, 66, -4, 74, -18).outline(Colour(0xe8d8b0), 3);
     });
 }
 
-// The hole that is being dug in, 460 x 300; the find lies deeper than on the map and shines.
+// Paints the hole in which the player digs. The thing in it is deeper than on the map and shines. The picture is 460 x
+// 300.
 void digPit(Brush& b, int number)
 {
     const Site& site = siteOf(number);
@@ -83,14 +85,15 @@ void digPit(Brush& b, int number)
         for (int ray = -3; ray <= 3; ++ray)
             b.added([&] { b.polygon({{ray * 12.0 - 6, -10}, {ray * 12.0 + 6, -10}, {ray * 62.0 + 22, -210}, {ray * 62.0 - 22, -210}}).fillDown({{0, lighter(site.colour, 0.4).alpha(0)}, {1, lighter(site.colour, 0.4).alpha(0.3)}}); });
         hole(b, site, 196, 170, 77);
-        for (const auto& [x, y, r] : {std::tuple{-172.0, 6.0, 34.0}, {-140.0, 30.0, 26.0}, {172.0, 14.0, 30.0}}) // what was thrown out
+        // The soil that was dug out.
+        for (const auto& [x, y, r] : {std::tuple{-172.0, 6.0, 34.0}, {-140.0, 30.0, 26.0}, {172.0, 14.0, 30.0}})
             b.move(x - r * 1.4, y + r * 0.4).curve(x - r * 0.6, y - r, x + r * 0.6, y - r, x + r * 1.4, y + r * 0.4).close().form(lighter(Colour(site.soil), 0.15), 4, 5);
         shovel(b, -164, -20, -0.3);
         b.within(176, -20, 0.8, 0.8, 0.5, [&] { b.within(-50, -50, 1, [&] { systemSymbol(b, "dig"); }); });
     });
 }
 
-// The wood around the map, for screens of any shape.
+// Paints the table around the map, which fills screens of any shape.
 void table(Brush& b)
 {
     b.rectangle(0, 0, 1280, 720).fillDown({{0, Colour(0x5a3a34)}, {1, Colour(0x34202c)}});
@@ -102,7 +105,7 @@ void table(Brush& b)
     b.halo(180, 120, 420, Colour(0xffb868), 0.5);
 }
 
-// A map that was unrolled on a table, with what keeps its corners down.
+// Paints the map, which is unrolled on the table, with things on its corners.
 void excavationMap(Brush& b)
 {
     const auto sheet = [](Brush& p) {
@@ -112,11 +115,12 @@ void excavationMap(Brush& b)
     sheet(b), b.fillSlanted({{0, Colour(0xfbeecb)}, {0.5, Colour(0xefd9a6)}, {1, Colour(0xcfa878)}}, true), b.outline(palette::ink, 5);
     sheet(b), b.clipped([&] {
         const Colour inked(0x8a5a3c);
-        // Washes of colour, as a traveller paints: hills, wood, water, sand.
+        // Spots of watercolour for hills, wood, water and sand.
         const double washes[][4] = {{250, 520, 260, 0x9a8a98}, {470, 300, 240, 0xc8785a}, {700, 560, 230, 0x8fae78}, {960, 470, 260, 0xe0b868}, {1120, 240, 230, 0x8a78b0}, {760, 200, 210, 0x78a870}, {220, 220, 190, 0x6aa0b8}};
         for (const auto& w : washes)
             b.halo(w[0], w[1], w[2], Colour(static_cast<std::uint32_t>(w[3])), 0.62);
-        b.move(40, 300).curve(200, 330, 260, 210, 330, 190).curve(390, 170, 380, 110, 420, 70).outline(Colour(0x5a92b0, 0.75), 16); // a river, and its second line
+        // A river, with a light line along it.
+        b.move(40, 300).curve(200, 330, 260, 210, 330, 190).curve(390, 170, 380, 110, 420, 70).outline(Colour(0x5a92b0, 0.75), 16);
         b.move(40, 296).curve(196, 326, 256, 206, 326, 186).curve(386, 166, 376, 106, 416, 66).outline(Colour(0xd8f0f0, 0.7), 4);
         for (int i = 0; i < 34; ++i) { // hills and trees in ink
             const double x = 90 + chance(81, i) * 1110, y = 130 + chance(82, i) * 510, s = 0.7 + chance(83, i) * 0.6;
@@ -127,12 +131,12 @@ void excavationMap(Brush& b)
                     b.ellipse(0, -10, 11, 13).move(0, 2).line(0, 14).outline(inked.alpha(0.45), 3);
             });
         }
-        b.within(150, 196, 0.9, [&] { // where north is
+        b.within(150, 196, 0.9, [&] { // an arrow that points to the north
             b.ellipse(0, 0, 46, 46).outline(inked.alpha(0.7), 3);
             b.star(0, 0, 58, 0.24, 4).fill(inked.alpha(0.75));
             b.star(0, 0, 36, 0.3, 4).fill(Colour(0xc0453f, 0.6));
         });
-        // The road from one hole to the next.
+        // The road that connects the holes.
         b.move(261, 555).curve(330, 470, 300, 400, 250, 350).curve(200, 300, 330, 260, 420, 250).curve(560, 240, 540, 420, 500, 480).curve(520, 590, 680, 590, 740, 560)
             .curve(780, 460, 700, 400, 690, 330).curve(700, 220, 800, 200, 880, 220).curve(960, 300, 900, 420, 940, 500).curve(1040, 520, 1100, 440, 1110, 330).dashed(Colour(0xa83a2a, 0.85), 6, 16, 13);
     });
@@ -141,7 +145,7 @@ void excavationMap(Brush& b)
     b.within(20, 622, 0.95, [&] { treasure(b, "skull", Colour(0xf0e6d0), 2); });
 }
 
-// Digs: the largest button of the scene.
+// Paints the button for digging, the largest one on the screen.
 void digButton(Brush& b, const Box& box, bool small)
 {
     const double m = box.width / 2;
@@ -154,7 +158,7 @@ void digButton(Brush& b, const Box& box, bool small)
     b.within(m - m * 0.56, m - m * 0.56, m * 0.0112, [&] { systemSymbol(b, small ? "online" : "dig"); });
 }
 
-// What a meeting in the ground is: a boss, a chest, three of them, a merchant.
+// Paints the sign for something that the player meets while digging: 1 a boss, 2 a chest, 3 three chests, 4 a merchant.
 void meeting(Brush& b, int kind)
 {
     constexpr std::uint32_t grounds[] = {0xb03a34, 0x8a5a2b, 0x6a4ab8, 0x3f8a6a};
@@ -172,7 +176,7 @@ void meeting(Brush& b, int kind)
     });
 }
 
-// A chest as large as a man, 260 x 230, on the cloth that it was carried in; chains hold it while its lock is stiff.
+// Paints a large chest on a cloth. Chains hold it while its lock is stuck. The picture is 260 x 230.
 void buriedChest(Brush& b, std::string_view state, Colour colour)
 {
     const bool open = state == "open";
@@ -180,7 +184,7 @@ void buriedChest(Brush& b, std::string_view state, Colour colour)
     b.halo(130, 110, 112, open ? Colour(0xffe08a) : colour, open ? 0.9 : 0.5);
     b.ellipse(130, 204, 118, 20).form(Colour(0x8a5a4a), 4, 5);
     b.within(130, 200, 1, [&] {
-        if (open) { // the lid thrown back, its lining towards us
+        if (open) { // the lid is open, with its inner side towards the viewer
             b.move(-84, -96).curve(-90, -176, 90, -176, 84, -96).close().form(colour, 5, 9);
             b.move(-68, -98).curve(-72, -158, 72, -158, 68, -98).close().form(Colour(0xa83a4a), 4, 6);
             b.move(-78, -98).curve(-50, -140, 50, -140, 78, -98).close().form(gold, 4, 7);

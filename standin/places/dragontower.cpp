@@ -5,7 +5,7 @@
 
 #include <cmath>
 
-// The temple in which a dragon sleeps: it lies around the tower, and everybody who climbs goes on tiptoe.
+// The dragon temple: a tower around which a sleeping dragon lies.
 
 namespace standin {
 
@@ -15,7 +15,7 @@ namespace {
 
 constexpr Colour hide{0x2f8f86}, belly{0xf0d8a0}, fin{0xe87a4a}, stone{0x8a90b8};
 
-// High above the clouds, at night.
+// Paints the night sky high above the clouds.
 void towerSky(Brush& b)
 {
     b.rectangle(0, 0, 1280, 720).fillDown({{0, Colour(0x12153c)}, {0.5, Colour(0x2f3f80)}, {0.8, Colour(0x7a6ab0)}, {1, Colour(0xd89ab0)}});
@@ -34,7 +34,8 @@ void towerSky(Brush& b)
         }
 }
 
-// A part of its body in front of the tower: scales above, plates below, fins along the back.
+// Paints a part of the dragon's body in front of the tower: scales at the top, plates at the bottom, and fins along the
+// back.
 void coil(Brush& b, Point from, Point to, double sag, double thick)
 {
     const auto along = [=](double t) { return Point{from.first + (to.first - from.first) * t, from.second + (to.second - from.second) * t + sag * 4 * t * (1 - t)}; };
@@ -60,7 +61,7 @@ void coil(Brush& b, Point from, Point to, double sag, double thick)
     }
 }
 
-// Its head lies on a balcony; who is asleep cannot count.
+// Paints the dragon's sleeping head, which lies on a balcony.
 void sleepingHead(Brush& b, double x, double y)
 {
     b.within(x, y, 1, [&] {
@@ -71,7 +72,7 @@ void sleepingHead(Brush& b, double x, double y)
         b.move(-72, -20).curve(-78, -76, -20, -92, 24, -78).curve(60, -70, 118, -58, 140, -36).curve(150, -20, 146, 4, 126, 8).line(-30, 14).curve(-60, 12, -72, 4, -72, -20).close().form(hide, 5, 11);
         b.move(-34, 12).curve(20, -4, 80, -2, 134, 4).curve(132, 20, 110, 26, 80, 26).line(-10, 26).curve(-26, 26, -34, 20, -34, 12).close().form(belly, 4, 6);
         b.ellipse(124, -32, 7, 5).fill(palette::ink), b.ellipse(104, -40, 6, 4).fill(shaded(hide, 0.5));
-        b.move(-10, -38).curve(4, -24, 30, -24, 42, -40).outline(palette::ink, 6); // shut
+        b.move(-10, -38).curve(4, -24, 30, -24, 42, -40).outline(palette::ink, 6); // the closed eye
         for (int lash = 0; lash < 3; ++lash)
             b.move(4 + lash * 13, -29 + (lash != 1) * -2).line(2 + lash * 16, -20).outline(palette::ink, 3.4);
         b.move(-18, -56).curve(6, -66, 34, -62, 52, -52).outline(shaded(hide, 0.45), 8);
@@ -82,7 +83,8 @@ void sleepingHead(Brush& b, double x, double y)
     });
 }
 
-// Where it goes round the tower's edge: `side` -1 left, 1 right; it comes back behind the wall.
+// Paints the part of the dragon's body that bends around the edge of the tower and continues behind it. `side` is -1
+// for the left edge, 1 for the right one.
 void bend(Brush& b, double x, double y, double side, double thick)
 {
     const auto line = [&](double out) -> Brush& {
@@ -93,7 +95,8 @@ void bend(Brush& b, double x, double y, double side, double thick)
     line(thick * 0.3).outline(mixed(belly, Colour(0x2b1a4a), side > 0 ? 0.25 : 0.05), thick * 0.26);
 }
 
-// 760 x 720: five floors, the lowest ledge at y 676, the next ones 131 higher each; doors stand on them at x 270.
+// Paints the tower. The picture is 760 x 720. The lowest of its five floors is at y 676, and each of the others is 131
+// higher. The doors are at x 270.
 void sleepersTower(Brush& b)
 {
     constexpr double x = 270, half = 142;
@@ -119,13 +122,14 @@ void sleepersTower(Brush& b)
         coil(b, {x - half - 4, 592}, {x + half + 4, 556}, 8, 40);
         coil(b, {x - half - 4, 330}, {x + half + 4, 296}, 8, 38);
     });
-    // A balcony for its head.
+    // The balcony on which the dragon's head lies.
     b.polygon({{x + half, 222}, {x + half + 226, 222}, {x + half + 190, 246}, {x + half, 282}}).form(shaded(stone, 0.15), 4.5, 6);
     solid(b, block(x + half - 4, 208, 244, 20, 5), lighter(stone, 0.2), 4, 5);
     sleepingHead(b, x + half + 96, 188);
 }
 
-// Doors of the floors, 96 x 104: behind us, here, still dark, and the one with the hoard behind it.
+// Paints the door of a floor. `state` is "done", "now" for the current floor, "last" for the floor with the dragon's
+// gold, or anything else for a dark floor. The picture is 96 x 104.
 void towerDoor(Brush& b, std::string_view state)
 {
     const bool last = state == "last", now = state == "now", done = state == "done";
@@ -147,7 +151,7 @@ void towerDoor(Brush& b, std::string_view state)
     }
 }
 
-// A scale of the dragon with one of its words on it, 250 x 340.
+// Paints a scale of the dragon with a word on it. The picture is 250 x 340.
 void dragonScale(Brush& b, std::string_view kind)
 {
     const Colour c = kind == "heart" ? Colour(0xc83a4a) : kind == "wind" ? Colour(0x3f9a6a) : Colour(0xd8782a);
@@ -164,7 +168,7 @@ void dragonScale(Brush& b, std::string_view kind)
     });
 }
 
-// Behind the goods: gold as far as the lamp reaches, and a tail that lies on it.
+// Paints the background of the shop: a large amount of gold, with the dragon's tail on it.
 void hoard(Brush& b)
 {
     b.rectangle(0, 0, 1280, 720).fillDown({{0, Colour(0x241a44)}, {0.6, Colour(0x54386a)}, {1, Colour(0x3a2440)}});
@@ -179,7 +183,7 @@ void hoard(Brush& b)
     coil(b, {-60, 620}, {470, 690}, -40, 62);
 }
 
-// Inside: stairs that go round, and windows. Behind one of them is an eye.
+// Paints the inside of the tower: winding stairs and windows. The dragon's eye is behind one of the windows.
 void stairs(Brush& b)
 {
     b.rectangle(0, 0, 1280, 720).fillAcross({{0, Colour(0x2c2c5c)}, {0.45, Colour(0x6a6aa4)}, {1, Colour(0x24244c)}});
@@ -195,7 +199,7 @@ void stairs(Brush& b)
             hole(0).clipped(outside);
         });
     };
-    window(360, 96, 1.25, [&] { // the dragon's eye, shut, and larger than a man
+    window(360, 96, 1.25, [&] { // the dragon's closed eye, which is larger than a person
         b.rectangle(-120, -60, 240, 300).fillDown({{0, lighter(hide, 0.15)}, {1, shaded(hide, 0.35)}});
         for (int row = 0; row < 7; ++row)
             for (int scale = 0; scale < 7; ++scale)
@@ -221,7 +225,8 @@ void stairs(Brush& b)
     b.rectangle(0, 0, 1280, 720).glow(600, 330, 760, {{0, {0, 0, 0, 0}}, {0.6, {0, 0, 0, 0.05}}, {1, {0.03, 0.02, 0.1, 0.75}}});
 }
 
-// Runs past all that was beaten before, or goes back to the foot of the tower.
+// Paints the sign for skipping floors that were beaten before, or, with `again`, the sign for starting again at the
+// foot of the tower.
 void wayMark(Brush& b, bool again)
 {
     if (again) {
@@ -237,7 +242,7 @@ void wayMark(Brush& b, bool again)
     b.within(26, 14, 0.92, [&] { treasure(b, "boots", Colour(0xf0b040), 4); });
 }
 
-// Struck by nobody knows whom: a dragon's claw on red gold.
+// Paints the dragon's coin: red gold with a claw.
 void dragonCoin(Brush& b, const Box& box)
 {
     marked(b, box, [&] {

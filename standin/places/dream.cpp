@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-// What is dreamt: gold without end, a sea of dust, a machine that runs for nobody.
+// The stages of three dreams: endless gold, a sea of dust, and a machine without people.
 
 namespace standin {
 
@@ -20,7 +20,7 @@ void goldSky(Brush& b)
         b.within(640, 330, 1, 1, ray * M_PI / 7, [&] { b.polygon({{0, -14}, {900, -70}, {900, 70}, {0, 14}}).fill(Colour(0xfff6c0, 0.13)); });
 }
 
-// A heap of coins with what sticks out of it.
+// Paints a heap of coins with things that stick out.
 void heap(Brush& b, double x, double foot, double w, double h, int seed, Colour shine)
 {
     b.move(x - w, foot).curve(x - w * 0.5, foot - h * 0.5, x - w * 0.3, foot - h, x, foot - h).curve(x + w * 0.3, foot - h, x + w * 0.6, foot - h * 0.4, x + w, foot).close()
@@ -54,7 +54,8 @@ void goldMiddle(Brush& b)
             });
         for (const auto& [x, colour] : {std::pair{560.0, 0xe05a6a}, {610.0, 0x5ab0e8}, {1180.0, 0x8ad06a}, {250.0, 0xb07ae8}}) // jewels
             b.polygon({{x - 16, 376}, {x - 9, 364}, {x + 9, 364}, {x + 16, 376}, {x, 398}}).fillSlanted({{0, {1, 1, 1}}, {0.4, Colour(static_cast<std::uint32_t>(colour))}, {1, shaded(Colour(static_cast<std::uint32_t>(colour)), 0.4)}});
-        lit(b, poly({{760, 438}, {750, 300}, {734, 280}, {866, 280}, {850, 300}, {840, 438}}), Colour(0xf6cc60)); // a cup as large as a man
+        // A cup as tall as a person.
+        lit(b, poly({{760, 438}, {750, 300}, {734, 280}, {866, 280}, {850, 300}, {840, 438}}), Colour(0xf6cc60));
         b.move(738, 284).curve(690, 290, 700, 350, 752, 352).move(862, 284).curve(910, 290, 900, 350, 848, 352).outline(Colour(0xe0a840), 10);
     });
     haze(b, 36, Colour(0xfff0a8), 0.5);
@@ -82,7 +83,7 @@ void dustSky(Brush& b)
     streaks(b, 231, 10, 40, 330, Colour(0xf4dcb0, 0.5));
 }
 
-// A row of dunes like waves that stand still.
+// Paints a row of dunes that look like waves.
 void waves(Brush& b, double y, double high, int count, Colour crest, Colour trough, double shift)
 {
     const double step = loop / count;
@@ -98,7 +99,7 @@ void waves(Brush& b, double y, double high, int count, Colour crest, Colour trou
 void dustFar(Brush& b)
 {
     waves(b, 380, 60, 6, Colour(0xf0d098), Colour(0xc8a478), 30);
-    round(b, [&] { // a lighthouse for nobody
+    round(b, [&] { // an abandoned lighthouse
         lit(b, poly({{286, 430}, {298, 170}, {342, 170}, {354, 430}}), Colour(0xd8c0a0));
         for (int band = 0; band < 3; ++band)
             b.rectangle(294 - band * 3, 210 + band * 66, 52 + band * 6, 26).fill(Colour(0xb86a54, 0.7));
@@ -109,7 +110,7 @@ void dustFar(Brush& b)
     haze(b, 110, Colour(0xffe4b0), 0.7);
 }
 
-// Ships that went down in it.
+// Paints ships that sank in the dust.
 void dustMiddle(Brush& b)
 {
     const auto ship = [&](double x, double s, double lean) {
@@ -126,7 +127,7 @@ void dustMiddle(Brush& b)
     };
     round(b, [&] {
         ship(180, 1.0, -0.16), ship(1010, 1.2, 0.14);
-        for (int rib = 0; rib < 6; ++rib) // a whale's bones
+        for (int rib = 0; rib < 6; ++rib) // the bones of a whale
             b.move(520 + rib * 34, 440).curve(500 + rib * 34, 400 - 20 * std::sin(rib * 0.6), 520 + rib * 34, 350 - 30 * std::sin(rib * 0.6), 556 + rib * 34, 350 - 24 * std::sin(rib * 0.6)).outline(bone, 9);
     });
     waves(b, 432, 22, 9, Colour(0xf8dca8), Colour(0xd8b080), 60);
@@ -166,7 +167,7 @@ void machineFar(Brush& b)
     haze(b, 160, Colour(0xf4d0a0), 0.65);
 }
 
-// Boilers, pipes, dials that count something.
+// Paints boilers, pipes and dials.
 void machineMiddle(Brush& b)
 {
     const Colour copper{0xb87850}, plate{0x74606a};

@@ -5,7 +5,7 @@
 #include <array>
 #include <cmath>
 
-// Doors into dreams, on a bank of clouds: what is dreamt behind each runs out over its sill.
+// The doors into dreams, which stand on clouds. Things from the dream behind each door run out over its sill.
 
 namespace standin {
 
@@ -17,7 +17,7 @@ enum Dream { Gold = 1, Dust, Machine };
 
 struct Door {
     std::string_view stage, words;
-    double from; // what of the stage is seen: its left edge
+    double from; // left edge of the part of the stage that is visible through the door
     Colour frame, light, letters[2];
 };
 
@@ -63,7 +63,7 @@ void coin(Brush& b, double x, double y, double size, double flat)
     b.ellipse(x - 1, y - 1, size * 0.62, size * 0.62 * flat).outline(Colour(0xfff0a8), 2);
 }
 
-// What has run out of the dream and lies on the clouds.
+// Paints the things that have run out of a dream and lie on the clouds.
 void spilt(Brush& b, int dream)
 {
     if (dream == Gold) {
@@ -77,7 +77,7 @@ void spilt(Brush& b, int dream)
         b.move(30, 378).curve(80, 330, 130, 338, 190, 350).curve(280, 366, 300, 340, 380, 352).curve(450, 360, 500, 350, 540, 380).close().form(Colour(0xf2d49c), 4, 8);
         for (int i = 0; i < 5; ++i)
             b.move(90 + i * 84, 366).curve(110 + i * 84, 358, 130 + i * 84, 362, 150 + i * 84, 368).outline(Colour(0xc89c70, 0.7), 2.5);
-        b.within(112, 340, 1, 1, -0.3, [&] { // a ship's wheel that was washed out
+        b.within(112, 340, 1, 1, -0.3, [&] { // a ship's steering wheel
             for (int spoke = 0; spoke < 8; ++spoke)
                 b.within(0, 0, 1, 1, spoke * M_PI / 4, [&] { stroke(b, [](Brush& p) { p.move(0, 0).line(0, -44); }, wood, 6, 2.6); });
             stroke(b, [](Brush& p) { p.ellipse(0, 0, 28, 28); }, lighter(wood, 0.1), 8, 3);
@@ -95,7 +95,7 @@ void spilt(Brush& b, int dream)
     }
 }
 
-// The door itself is 500 wide, the clouds reach further.
+// Paints a door with its clouds. The door itself is 500 wide, the clouds are wider.
 void dreamDoor(Brush& b, int dream)
 {
     const Door& door = doorOf(dream);
@@ -103,7 +103,7 @@ void dreamDoor(Brush& b, int dream)
     opening(b, 0).clipped([&] {
         b.within(56 - door.from * 0.64, -14, 0.64, [&] { wholeStage(b, {0, 0, 1280, 720}, door.stage); });
         b.halo(280, 190, 220, door.light, 0.35);
-        for (int deep = 1; deep <= 16; ++deep) // it lies deep in its frame
+        for (int deep = 1; deep <= 16; ++deep) // the door is deep inside its frame
             opening(b, 0).outline(Colour(0x241844, 0.042), deep * 4);
     });
     opening(b, -9).outline(palette::ink, 31);
@@ -111,7 +111,7 @@ void dreamDoor(Brush& b, int dream)
     opening(b, -7).outline(door.frame, 17);
     opening(b, -12).outline(lighter(door.frame, 0.55), 4);
     opening(b, 0).outline(palette::ink, 3.5);
-    for (int i = 0; i <= 8; ++i) { // set along the arch: jewels, knots of rope, rivets
+    for (int i = 0; i <= 8; ++i) { // decoration along the arch: jewels, knots of rope or rivets
         const double angle = M_PI * (1.08 + i * 0.105), x = 280 + std::cos(angle) * 226, y = 204 + std::sin(angle) * 176;
         if (i == 4)
             continue;
@@ -127,7 +127,7 @@ void dreamDoor(Brush& b, int dream)
     cloudBank(b, {{{10, 402, 40}}, {{206, 402, 52}}, {{336, 404, 56}}, {{552, 402, 42}}}, Colour(0xffffff), Colour(0xb8a8e4));
 }
 
-// The name of a dream, or the door that somebody stands at: words only.
+// Paints words without a background: the name of a dream, or the name of a door.
 void dreamWords(Brush& b, const Box& box, std::string_view words, Colour upper, Colour lower)
 {
     const auto text = [&]() -> Brush& { return b.text(box.width / 2, box.height * 0.74, box.height * 0.64, words, 0.5); };
@@ -137,7 +137,7 @@ void dreamWords(Brush& b, const Box& box, std::string_view words, Colour upper, 
     b.outline({1, 1, 1, 0.5}, 1);
 }
 
-// The sky in which the doors stand: violet, with a moon that sleeps at the left and a sun that waits at the right.
+// Paints the violet sky behind the doors, with a sleeping moon at the left and a waiting sun at the right.
 void dreamSky(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height;
@@ -156,7 +156,7 @@ void dreamSky(Brush& b, const Box& box)
         }
 }
 
-// Hangs above a door: the moon's is the left one, the sun's the right.
+// Paints the crest that hangs above a door: the moon for the left one, the sun for the right one.
 void doorCrest(Brush& b, bool sun)
 {
     b.halo(50, 50, 50, sun ? Colour(0xffd070) : Colour(0xb0c8ff), 0.9);
@@ -168,14 +168,14 @@ void doorCrest(Brush& b, bool sun)
         solid(b, [](Brush& p) { p.move(62, 12).curve(26, 6, 6, 40, 20, 68).curve(34, 96, 74, 92, 86, 66).curve(62, 78, 40, 62, 42, 42).curve(43, 28, 50, 18, 62, 12).close(); }, Colour(0xdce6ff), 4, 7);
     }
     const Point eye = sun ? Point{50, 50} : Point{34, 56};
-    for (const double side : {-1.0, 1.0}) // both are asleep
+    for (const double side : {-1.0, 1.0}) // both have closed eyes
         if (sun || side > 0)
             b.move(eye.first + side * 10 - 6, eye.second - 2).curve(eye.first + side * 10 - 3, eye.second + 3, eye.first + side * 10 + 3, eye.second + 3, eye.first + side * 10 + 6, eye.second - 2).outline(palette::ink, 3);
     if (sun)
         b.move(45, 61).curve(48, 64, 52, 64, 55, 61).outline(palette::ink, 2.6);
 }
 
-// Turns slowly in an open door.
+// Paints a whirl, which rotates slowly in an open door.
 void swirl(Brush& b)
 {
     b.halo(200, 200, 190, {1, 1, 1}, 0.35);
@@ -186,7 +186,8 @@ void swirl(Brush& b)
         });
 }
 
-// Both ways through a door, 250 x 210: sleep through it all, or go there oneself.
+// Paints a button for one of the two ways to play a dream: to sleep through all of it, or to fight. The picture is 250
+// x 210.
 void dreamWay(Brush& b, const Box& box, bool fight)
 {
     const Colour ground = fight ? Colour(0xc8603a) : Colour(0x4a5ac0);
@@ -197,7 +198,7 @@ void dreamWay(Brush& b, const Box& box, bool fight)
         for (int ray = 0; ray < 12; ++ray)
             b.within(box.width / 2, 92, 1, 1, ray * M_PI / 6, [&] { b.polygon({{0, 0}, {-26, -240}, {26, -240}}).fill({1, 1, 0.9, 0.1}); });
         b.halo(box.width / 2, 92, 100, fight ? Colour(0xffe08a) : Colour(0xb8d0ff), 0.7);
-        if (!fight) { // a bed of cloud with all that was dreamt
+        if (!fight) { // a cloud as a bed, with the treasures of the dream on it
             for (const double ink : {4.0, 0.0})
                 for (const auto& [x, y, r] : {std::tuple{58.0, 130.0, 34.0}, {194.0, 130.0, 36.0}, {92.0, 112.0, 40.0}, {162.0, 110.0, 42.0}, {126.0, 130.0, 50.0}})
                     ink > 0 ? b.ellipse(x, y, r + ink, r * 0.8 + ink).fill(palette::ink) : b.ellipse(x, y, r, r * 0.8).fillDown({{0, {1, 1, 1}}, {1, Colour(0xb8a8e4)}});

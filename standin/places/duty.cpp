@@ -8,7 +8,8 @@
 #include <algorithm>
 #include <cmath>
 
-// The board by the town gate, on which hangs what a keeper does in a day. Each deed is a drop of oil.
+// The page of daily tasks: a board by the town gate with a sheet of paper for each task. Each task gives oil for a
+// lamp.
 
 namespace standin {
 
@@ -16,7 +17,7 @@ using namespace material;
 
 namespace {
 
-// Early morning; the town behind, the board before it, its upper edge broad enough for five chests.
+// Paints the board in the early morning, in front of the town. There is room for five chests on its upper edge.
 void board(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height, top = 214;
@@ -45,7 +46,7 @@ void board(Brush& b, const Box& box)
     b.rectangle(0, top + 20, w, 26).fillDown({{0, {0.1, 0.03, 0.1, 0.5}}, {1, {0.1, 0.03, 0.1, 0}}});
 }
 
-// A sheet for one deed, held by a nail; its band tells the quality.
+// Paints the sheet of one task, which hangs on a nail. The colour of its band shows the task's quality.
 void sheetOfDuty(Brush& b, const Box& box, const Asked& asked)
 {
     const double w = box.width, h = box.height;
@@ -69,7 +70,7 @@ void sheetOfDuty(Brush& b, const Box& box, const Asked& asked)
     b.ellipse(w / 2, 15, 8, 8).form(steel, 3, 2);
 }
 
-// How much oil a deed is worth.
+// Paints a drop of oil, the unit in which tasks are rewarded.
 void drop(Brush& b, const Box& box)
 {
     marked(b, box, [&] {
@@ -80,7 +81,7 @@ void drop(Brush& b, const Box& box)
     });
 }
 
-// The glass in which it gathers, with a burner at its head.
+// Paints the lamp in which the oil is collected. It has a burner at the top.
 void oilLamp(Brush& b, const Box& box)
 {
     const double x = box.width / 2;
@@ -94,7 +95,7 @@ void oilLamp(Brush& b, const Box& box)
     b.rounded(x - 48, 170, 96, 16, 6).form(gold, 4, 4);
 }
 
-// From the lamp past the five chests.
+// Paints the pipe that leads from the lamp past the five chests.
 void pipe(Brush& b, const Box& box)
 {
     b.rounded(4, 4, box.width - 8, box.height - 8, (box.height - 8) / 2).fillDown({{0, Colour(0x2a2040)}, {1, Colour(0x4a3a5c)}}, true);
@@ -102,7 +103,7 @@ void pipe(Brush& b, const Box& box)
     b.rounded(7, 7, box.width - 14, box.height - 14, (box.height - 14) / 2).outline(gold, 2.4);
 }
 
-// Deeds that no system has a sign for.
+// Paints signs for tasks that belong to no system.
 void deed(Brush& b, const Box&, const Asked& asked)
 {
     constexpr std::uint32_t grounds[] = {0x7a4aa8, 0x3f6a5a, 0xb8506a, 0x8a4a2a, 0x3f6fa8, 0x4a7a3f, 0x4a5a8a, 0x8a6a3a, 0xb87a2a};

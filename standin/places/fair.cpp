@@ -7,7 +7,7 @@
 
 #include <cmath>
 
-// The fair outside the walls, held for every lamp that burns again. All activities are its stalls.
+// The page of activities: a fair outside the town walls, with a stall for each activity.
 
 namespace standin {
 
@@ -17,7 +17,7 @@ namespace {
 
 constexpr std::uint32_t papers[] = {0xff9a3a, 0xf2566a, 0x5ac0e8, 0xffd24a, 0x9a7af0};
 
-// A round lantern of paper, hanging from (0, 0).
+// Paints a round paper lantern that hangs from (0, 0).
 void paperLantern(Brush& b, Colour paper, bool burns, double halo = 0.7, double reach = 62)
 {
     if (burns)
@@ -61,7 +61,7 @@ void pavilion(Brush& b, double x, double foot, double scale, Colour cloth)
     });
 }
 
-// Night, and nobody goes home: tents, strings of lanterns, a warm ground.
+// Paints the fair at night: tents, strings of lanterns, and warm light on the ground.
 void fair(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height;
@@ -83,7 +83,7 @@ void fair(Brush& b, const Box& box)
     b.rectangle(0, 0, w, h).fillDown({{0, Colour(0x0e0d2a, 0.25)}, {0.3, Colour(0x0e0d2a, 0)}, {1, Colour(0x0e0d2a, 0.35)}});
 }
 
-// Who calls people to the stalls: a fox, the best coat of the town on him, always a ticket left.
+// Paints the herald, a fox in an elegant coat who calls people to the stalls.
 void herald(Brush& b, const Box&)
 {
     const Colour fur(0xf08a36), pale(0xfff2dc), coat(0xc4343e), hat(0x2f4ea8);
@@ -91,29 +91,29 @@ void herald(Brush& b, const Box&)
     b.move(96, 500).curve(10, 490, -14, 400, 12, 330).curve(18, 300, 30, 284, 26, 252).curve(66, 270, 96, 320, 92, 380).curve(90, 420, 110, 440, 130, 450).close()
         .form(fur, 5, 9); // the tail
     b.move(26, 252).curve(66, 270, 88, 300, 92, 344).curve(70, 330, 62, 342, 48, 330).curve(38, 346, 24, 336, 12, 340).curve(18, 300, 30, 284, 26, 252).close().form(pale, 4, 5);
-    // the lantern that he holds up
+    // The lantern that the fox holds up.
     b.move(296, 330).line(292, 74).outline(palette::ink, 12);
     b.move(296, 330).line(292, 74).outline(wood, 6);
     b.move(292, 78).curve(292, 50, 318, 48, 322, 68).outline(palette::ink, 9);
     b.move(292, 78).curve(292, 50, 318, 48, 322, 68).outline(gold, 4);
     b.within(322, 72, 1.16, [&] { paperLantern(b, Colour(0xff9a3a), true, 1); });
-    // coat
+    // The coat.
     b.move(92, 318).curve(62, 340, 50, 420, 46, 510).line(290, 510).curve(288, 440, 282, 360, 238, 318).close().form(coat, 5, 9);
     b.move(120, 312).line(166, 400).line(212, 312).close().form(pale, 4, 4);
     b.move(116, 306).curve(92, 340, 106, 420, 152, 510).line(166, 510).line(166, 402).close().form(shaded(coat, 0.2), 4, 5);
     b.move(216, 306).curve(240, 340, 226, 420, 180, 510).line(166, 510).line(166, 402).close().form(shaded(coat, 0.2), 4, 5);
     for (const double y : {430.0, 470.0})
         b.ellipse(166, y, 9, 9).form(gold, 3.4, 3);
-    for (const double s : {-1.0, 1.0}) // his bow
+    for (const double s : {-1.0, 1.0}) // the bow tie
         b.move(166, 322).curve(166 + s * 20, 300, 166 + s * 44, 302, 166 + s * 46, 312).line(166 + s * 46, 340).curve(166 + s * 40, 346, 166 + s * 18, 340, 166, 326).close().form(hat, 4, 4);
     b.ellipse(166, 325, 10, 11).form(lighter(hat, 0.1), 3.6, 3);
-    // arm and paw
+    // The arm and the paw.
     b.move(232, 330).curve(262, 330, 272, 372, 284, 372).line(276, 300).line(318, 300).curve(328, 380, 318, 440, 280, 440).curve(250, 440, 236, 400, 226, 380).close().form(coat, 4.6, 7);
     b.rounded(270, 284, 54, 24, 8).form(gold, 4, 4);
     b.move(274, 288).curve(264, 256, 284, 244, 298, 246).curve(318, 244, 330, 262, 320, 288).close().form(fur, 4.4, 5);
     for (const double x : {288.0, 303.0})
         b.move(x, 262).line(x + 1, 250).outline(palette::ink, 3);
-    // head
+    // The head.
     for (const double s : {-1.0, 1.0})
         b.within(165, 0, s, 1, 0, [&] {
             b.move(62, 172).curve(76, 130, 92, 96, 118, 66).curve(128, 112, 122, 166, 104, 206).close().form(fur, 5, 6);
@@ -137,7 +137,7 @@ void herald(Brush& b, const Box&)
     b.outline(palette::ink, 3.6);
     b.move(150, 244).curve(150, 234, 182, 234, 182, 244).curve(180, 256, 170, 260, 166, 260).curve(162, 260, 152, 256, 150, 244).close().fill(palette::ink);
     b.ellipse(160, 243, 5, 3).fill({1, 1, 1, 0.7});
-    // his hat, and the last ticket in its band
+    // The hat, with a ticket in its band.
     b.within(166, 146, 1, 1, -0.09, [&] {
         b.move(-52, -8).curve(-58, -50, -62, -84, -66, -112).curve(-30, -126, 30, -126, 66, -112).curve(62, -84, 58, -50, 52, -8).close().form(hat, 5, 9);
         b.move(-54, -18).line(-57, -42).curve(-30, -34, 30, -34, 57, -42).line(54, -18).close().form(gold, 4, 4);
@@ -146,7 +146,7 @@ void herald(Brush& b, const Box&)
     });
 }
 
-// By activity type, as the title of a page and on its tab.
+// The title and the symbol of a page, by the type of its activity.
 struct Stall {
     int type;
     const char* name;
@@ -155,7 +155,8 @@ struct Stall {
 constexpr Stall stalls[] = {{1, "每月签到", "seven"}, {2, "全民竞技", "arena"}, {3, "开服冲冲冲", "goal"}, {4, "段位保险", "guild"}, {5, "全民福利", "activity"}, {6, "充值大礼", "gem"},
     {7, "每日充值", "gem"}, {17, "每日计划", "goal"}, {18, "限时特卖", "online"}, {19, "每日折扣", "treasure"}, {20, "累计登录", "lantern"}, {21, "累计登录", "lantern"}, {22, "突破计划", "growth"},
     {23, "消费返利", "coins"}, {24, "限时累充", "gem"}, {25, "充值折扣", "treasure"}, {26, "充值折扣", "treasure"}, {27, "充值折扣", "treasure"}, {28, "节日商店", "shops"}, {29, "节日登录", "lantern"},
-    {31, "累计消耗", "coins"}, {32, "累计充值", "gem"}, {33, "单笔充值", "gem"}}; // rounds of those that come again
+    // 31 to 33 are activities that take place several times.
+    {31, "累计消耗", "coins"}, {32, "累计充值", "gem"}, {33, "单笔充值", "gem"}};
 
 const Stall& stallOf(int type)
 {
@@ -165,7 +166,7 @@ const Stall& stallOf(int type)
     return stalls[4];
 }
 
-// A board that hangs over the stall, its words in gold.
+// Paints the sign of a stall, with golden words.
 void stallTitle(Brush& b, const Box& box, const Asked& asked)
 {
     const double x = box.width / 2;
@@ -186,7 +187,7 @@ void stallIcon(Brush& b, const Box& box, const Asked& asked)
     });
 }
 
-// What a goal is about: a fight, or one of three chests.
+// Paints the sign for the kind of a goal: a fight, or one of three chests.
 void goalIcon(Brush& b, const Box& box, const Asked& asked)
 {
     b.within(box.width * 0.04, box.height * 0.04, box.width * 0.0092, [&] {
@@ -196,14 +197,14 @@ void goalIcon(Brush& b, const Box& box, const Asked& asked)
     });
 }
 
-// A day of coming back lights one more.
+// Paints the lantern of one day. It burns if the player was there on that day.
 void dayLantern(Brush& b, const Box& box, const Asked& asked)
 {
     b.rectangle(box.width / 2 - 2, 0, 4, 34).fill(palette::ink);
     b.within(box.width / 2, 30, 1.5, [&] { paperLantern(b, Colour(asked.says("now") ? 0xffc03a : 0xf2803a), !asked.says("off"), asked.says("now") ? 1.3 : 0.7, 60); });
 }
 
-// Hangs over the upper edge of what is cheaper: a tag on a string.
+// Paints a tag on a string, which hangs over the upper edge of cheaper offers.
 void priceTag(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height;
@@ -215,7 +216,7 @@ void priceTag(Brush& b, const Box& box)
     });
 }
 
-// Where an offer stands: a booth with its own awning, dark velvet within.
+// Paints a booth for an offer, with an awning and dark velvet inside.
 void booth(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height;
@@ -230,7 +231,7 @@ void booth(Brush& b, const Box& box)
     b.rounded(3, 3, w - 6, 13, 5).form(wood, 3.4, 3);
 }
 
-// From one end of the row of lanterns to the other.
+// Paints the rope on which the row of lanterns hangs.
 void rope(Brush& b, const Box& box)
 {
     const auto line = [&]() -> Brush& { return b.move(0, 8).curve(box.width * 0.3, 22, box.width * 0.7, 22, box.width, 8); };
@@ -238,7 +239,7 @@ void rope(Brush& b, const Box& box)
     line().outline(Colour(0xb88a54), 4.4);
 }
 
-// Who has it stamped it.
+// Paints the stamp on a thing that the player has taken, or that is sold out.
 void stampTaken(Brush& b, const Box& box, const Asked& asked)
 {
     const bool gone = asked.says("sold");
@@ -250,7 +251,7 @@ void stampTaken(Brush& b, const Box& box, const Asked& asked)
     });
 }
 
-// A row that has something to take: warm within, a golden edge.
+// Paints a golden row for things that the player can take now.
 void rowOn(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height;
@@ -258,7 +259,7 @@ void rowOn(Brush& b, const Box& box)
     b.outline(Colour(0xffd86a), 3.6);
 }
 
-// On a corner of a row: new, or much asked for.
+// Paints a ribbon for the corner of a row: 1 for new, otherwise for popular.
 void cornerRibbon(Brush& b, const Box& box, const Asked& asked)
 {
     const Colour c = asked.number == 1 ? Colour(0xe2463c) : Colour(0x8a4ad8);

@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <cmath>
 
-// Where the best are remembered.
+// The hall of fame.
 
 namespace standin {
 
@@ -14,7 +14,7 @@ using namespace material;
 
 namespace {
 
-// What is honoured stands on it, 404 below the upper edge; a star for each board.
+// Paints the plinth for a cup or a crown, whose foot is at y 404. It has a star for each ranking.
 void plinth(Brush& b)
 {
     b.ellipse(170, 566, 150, 18).fill({0.06, 0.03, 0.14, 0.5});
@@ -25,7 +25,7 @@ void plinth(Brush& b)
         b.star(83 + i * 29, 520, 10).form(gold, 3, 2);
 }
 
-// A cup as tall as a man.
+// Paints a cup as tall as a person.
 void greatCup(Brush& b)
 {
     b.halo(170, 190, 168, Colour(0xffdf8a), 0.85);
@@ -42,7 +42,7 @@ void greatCup(Brush& b)
     b.ellipse(170, 84, 102, 22).fillDown({{0, Colour(0x8a4a1a)}, {1, Colour(0xf0a830)}}, true);
     b.outline(palette::ink, 6);
     b.ellipse(170, 83, 100, 20).outline(Colour(0xfff0b0), 3);
-    for (const double side : {-1.0, 1.0}) // laurels round the star
+    for (const double side : {-1.0, 1.0}) // laurels around the star
         for (int i = 0; i < 5; ++i)
             b.within(170 + side * (20 + 36 * std::sin(0.5 + i * 0.5)), 240 - i * 21, side, 1, -0.5 - i * 0.24, [&] { b.move(0, 5).curve(8, -8, 18, -10, 27, -8).curve(20, 5, 10, 10, 0, 5).close().form(Colour(0x58b04e), 3, 2); });
     b.star(170, 182, 34).form(Colour(0xe8503a), 5, 5);
@@ -50,7 +50,7 @@ void greatCup(Brush& b)
     glint(b, 236, 206, 16, 0.8);
 }
 
-// The hall: pillars, cloths of both camps, and noon that falls through the roof on the cup.
+// Paints the hall: pillars, cloths of both camps, and daylight that falls through the roof on the cup.
 void hallOfFame(Brush& b)
 {
     b.rectangle(0, 0, 1280, 720).fillDown({{0, Colour(0x2c2f6a)}, {0.55, Colour(0x5a5296)}, {0.72, Colour(0x7a6498)}, {1, Colour(0x2a2450)}});
@@ -77,7 +77,7 @@ void hallOfFame(Brush& b)
     b.within(330, 610, 1, 0.16, 0, [&] { b.halo(0, 0, 250, Colour(0xffe8b0), 0.8); });
 }
 
-// The boards have a sign each.
+// Paints the sign of a ranking.
 void boardSign(Brush& b, const Box& box, const Asked& asked)
 {
     constexpr std::string_view things[] = {"sword", "", "packet", "crown", "shield", "coins", "egg"};
@@ -92,7 +92,7 @@ void boardSign(Brush& b, const Box& box, const Asked& asked)
     });
 }
 
-// What is laid down before somebody one admires: a flower, a wreath, a crown of lights.
+// Paints the gift that a player leaves for a player in a ranking: 1 a flower, 2 a wreath, 3 a crown of lights.
 void offering(Brush& b, int kind)
 {
     b.halo(80, 76, 74, kind == 3 ? Colour(0xffd870) : kind == 2 ? Colour(0xffb0d0) : Colour(0xbfe0ff), 0.8);
@@ -120,7 +120,7 @@ void offering(Brush& b, int kind)
     }
 }
 
-// One's own reputation: the crown on its cushion, and what others have laid down before it.
+// Paints the crown for the player's own reputation. Gifts from other players are in front of it.
 void ownCrown(Brush& b)
 {
     b.halo(170, 250, 168, Colour(0xffd27a), 0.9);

@@ -2,13 +2,13 @@
 
 #include <cmath>
 
-// Further into the mine below the town: where the miners slept, and the shaft that nobody has seen the end of.
+// Stages deep in the mine below the town: the miners' quarters, and a bottomless shaft.
 
 namespace standin {
 
 namespace {
 
-// --- the miners' quarters: planks, bunks, lamps that went out ---
+// --- the miners' quarters: planks, bunks, and lamps that have gone out ---
 
 constexpr std::uint32_t plank = 0x5a4438;
 
@@ -29,7 +29,7 @@ void bunksFar(Brush& b)
         b.rectangle(292, -130, 18, 450).fill(Colour(0x2c2430));
         b.halo(300, 384, 90, Colour(0xff9a40), 0.8);
         b.rounded(278, 366, 44, 26, 8).fill(Colour(0xffc060));
-        for (const double x : {700.0, 756.0, 808.0}) { // coats that nobody fetched
+        for (const double x : {700.0, 756.0, 808.0}) { // forgotten coats
             b.ellipse(x, 268, 5, 5).fill(Colour(0x9a8474));
             b.move(x - 20, 276).curve(x - 10, 262, x + 10, 262, x + 20, 276).line(x + 26, 372).line(x - 26, 372).close().fillDown({{0, Colour(0x5a6078)}, {1, Colour(0x3a3c54)}});
         }
@@ -57,11 +57,11 @@ void bunksMiddle(Brush& b)
     round(b, [&] {
         for (const auto& [x, seed] : {std::pair{30.0, 0}, {420.0, 1}, {860.0, 1}})
             bunk(b, x, seed);
-        for (const double x : {348.0, 760.0}) { // lamps: one is out
+        for (const double x : {348.0, 760.0}) { // lamps, one of which has gone out
             b.rectangle(x - 2, -140, 4, 300).fill(Colour(0x241c24));
             lantern(b, x, 206, 0.9, Colour(0x6a5a50), x < 500);
         }
-        lit(b, block(700, 380, 118, 16, 4), Colour(0x7a5c4a)); // a table, with somebody's cup
+        lit(b, block(700, 380, 118, 16, 4), Colour(0x7a5c4a)); // a table with a cup
         for (const double x : {712.0, 794.0})
             lit(b, block(x, 394, 12, 44, 2), Colour(plank));
         lit(b, block(742, 360, 18, 20, 4), Colour(0x8a98ac));
@@ -88,7 +88,7 @@ void bunksNear(Brush& b)
 void shaftSky(Brush& b)
 {
     strip(b, 0, 720, {{0, Colour(0x0e1424)}, {0.36, Colour(0x183a44)}, {0.6, Colour(0x3a8a80)}});
-    b.halo(640, 470, 560, Colour(0x7affd0), 0.5); // whatever lies below, it shines
+    b.halo(640, 470, 560, Colour(0x7affd0), 0.5); // light from the bottom of the shaft
 }
 
 void shaftFar(Brush& b)
@@ -99,13 +99,13 @@ void shaftFar(Brush& b)
             const double x = i * 107 + chance(65, i) * 50, low = 90 + chance(66, i) * 150;
             b.polygon({{x - 46, -130}, {x - 22, low * 0.5}, {x + 2, low}, {x + 18, low * 0.4}, {x + 50, -130}}).fillDown({{0, Colour(0x0e1626)}, {1, Colour(0x20485a)}});
         }
-        for (const double x : {180.0, 610.0, 1040.0}) // water that has been falling for a hundred years
+        for (const double x : {180.0, 610.0, 1040.0}) // waterfalls
             b.rectangle(x, 30, 10, 400).fillDown({{0, Colour(0xc0fff0, 0.02)}, {0.7, Colour(0xc0fff0, 0.3)}, {1, Colour(0xe8fff8, 0.7)}});
     });
     haze(b, 130, Colour(0x7ae0c8), 0.55);
 }
 
-// A winch above the hole, buckets on chains, and those who looked down.
+// Paints a winch above the shaft, buckets on chains, and bones.
 void shaftMiddle(Brush& b)
 {
     const Colour timber{0x5c5050};

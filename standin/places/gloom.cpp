@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-// Places below the ground or behind walls: the mine, the prison, the academy of the dead, the iron fort.
+// Stages below the ground or behind walls: the mine, the prison, the academy of the dead, the iron fort.
 
 namespace standin {
 
@@ -15,14 +15,14 @@ namespace {
 void mineSky(Brush& b)
 {
     strip(b, 0, 720, {{0, Colour(0x16192e)}, {0.3, Colour(0x2c3a5c)}, {0.52, Colour(0x4f7a98)}, {0.62, Colour(0x8ab8c4)}});
-    b.halo(860, 320, 360, Colour(0x9ae6ff), 0.55); // the far gallery, where the ore shines
+    b.halo(860, 320, 360, Colour(0x9ae6ff), 0.55); // a gallery far behind, with shining ore
 }
 
 void mineFar(Brush& b)
 {
     facets(b, 396, 190, 12, 31, Colour(0x3a5272), Colour(0x6a98ac), 450, Colour(0xd0f4ff, 0.12));
     round(b, [&] {
-        for (int i = 0; i < 10; ++i) { // the roof
+        for (int i = 0; i < 10; ++i) { // the ceiling of the cave
             const double x = i * 128 + chance(32, i) * 60, low = 50 + chance(33, i) * 110;
             b.polygon({{x - 70, -130}, {x - 52, low * 0.4}, {x - 8, low}, {x + 20, low * 0.5}, {x + 74, -130}}).fillDown({{0, Colour(0x1b2138)}, {1, Colour(0x35496a)}});
         }
@@ -36,7 +36,7 @@ void mineFar(Brush& b)
     haze(b, 110, Colour(0x9ad0e0), 0.5);
 }
 
-// Props of wood, a cart on its rails, crystals.
+// Paints wooden supports, a cart on rails, and crystals.
 void mineMiddle(Brush& b)
 {
     const Colour timber{0x7a5a48};
@@ -76,7 +76,7 @@ void prisonSky(Brush& b)
 {
     strip(b, 0, 720, {{0, Colour(0x2a3350)}, {0.35, Colour(0x4a5a80)}, {0.6, Colour(0x8a9ab8)}});
     masonry(b, 0, -200, loop, 440, Colour(0x5c6a8c), 41);
-    round(b, [&] { // the moon looks in
+    round(b, [&] { // barred windows with moonlight
         for (const double x : {320.0, 960.0}) {
             b.halo(x, 150, 220, Colour(0xc8e0ff), 0.5);
             arch(b, x, 210, 96, 150, Colour(0xdcecff));
@@ -86,7 +86,7 @@ void prisonSky(Brush& b)
     });
 }
 
-// Two floors of cells.
+// Paints two floors of cells.
 void prisonFar(Brush& b)
 {
     const Colour stone{0x6a7896};
@@ -106,7 +106,7 @@ void prisonFar(Brush& b)
     haze(b, 100, Colour(0xa8b8d4), 0.6);
 }
 
-// Pillars with chains and torches, a cage that hangs.
+// Paints pillars with chains and torches, and a hanging cage.
 void prisonMiddle(Brush& b)
 {
     const Colour stone{0x5a6484};
@@ -158,7 +158,7 @@ void academySky(Brush& b)
     b.ellipse(640, 176, 70, 70).outline(Colour(0x3a2f5c), 9);
 }
 
-// Books up to the roof; each row is cut by a ladder.
+// Paints a bookshelf that reaches the ceiling. A ladder stands in front of each row.
 void shelf(Brush& b, double x, double top, double width, double foot, Colour frame, int seed, double strength)
 {
     lit(b, block(x, top, width, foot - top, 0), frame);
@@ -186,7 +186,7 @@ void academyFar(Brush& b)
     haze(b, 150, Colour(0x9ae0c0), 0.45);
 }
 
-// A lectern, skulls, candles that burn green, books that fly by themselves.
+// Paints a lectern, skulls, candles with green flames, and flying books.
 void academyMiddle(Brush& b)
 {
     const Colour oak{0x5a4068};
@@ -215,10 +215,10 @@ void academyGround(Brush& b) { soil(b, {Floor::Cobbles, Colour(0x9a90b8), Colour
 void academyNear(Brush& b)
 {
     round(b, [&] {
-        for (int book = 0; book < 9; ++book) { // down to where no camera looks
+        for (int book = 0; book < 9; ++book) { // a pile of books that continues below the screen
             const double x = -60 + 20 * chance(58, book), y = 804 - book * 26, width = 150 - 24 * chance(60, book);
             b.rounded(x, y, width, 25, 5).fill(mixed(Colour(0x2a2148), Colour(0x5a2f58), chance(59, book)));
-            b.rectangle(x + 26, y + 5, width - 30, 14).fill(Colour(0x9a8cac)); // its pages
+            b.rectangle(x + 26, y + 5, width - 30, 14).fill(Colour(0x9a8cac)); // the pages
             for (const double line : {9.0, 13.0})
                 b.rectangle(x + 26, y + line, width - 30, 1.5).fill(Colour(0x6a5c84));
         }
@@ -234,7 +234,7 @@ void fortSky(Brush& b)
     streaks(b, 61, 9, 20, 250, Colour(0x3a2a38, 0.55));
 }
 
-// Walls of plates, chimneys that burn at the top.
+// Paints walls of iron plates, and chimneys with flames at the top.
 void fortFar(Brush& b)
 {
     const Colour iron{0x6a4a50};
@@ -253,7 +253,7 @@ void fortFar(Brush& b)
     haze(b, 100, Colour(0xffa060), 0.6);
 }
 
-// Plates and rivets, a furnace, an anvil as large as a house.
+// Paints iron plates with rivets, a furnace, and a huge anvil.
 void fortMiddle(Brush& b)
 {
     const Colour plate{0x5c4450};

@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <cmath>
 
-// The growth book: seven days, and a tree of lamps that grows by one of them every day.
+// The growth book for a player's first seven days. It shows a tree of lamps that grows by one lamp every day.
 
 namespace standin {
 
@@ -14,7 +14,8 @@ using namespace material;
 
 namespace {
 
-// From a spark in the soil to the tree that lights the whole page; its foot is at (0, 0), the last one is 250 high.
+// Paints the tree of a day. On the first day, it is a spark in the soil; on the last day, it is 250 high. Its foot is
+// at (0, 0).
 void lampTree(Brush& b, int day, bool shines = true)
 {
     const Colour leaf(0x5aa84a), soil(0x8a5a3a);
@@ -49,14 +50,14 @@ void lampTree(Brush& b, int day, bool shines = true)
     }
 }
 
-// Wide open: a narrow page for the day, a wide one for what there is to do.
+// Paints the open book: a narrow page for the day, and a wide one for its tasks.
 void openBook(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height, spine = 350, t = 18, low = h - 26;
     b.rounded(12, 18, w - 14, h - 20, 26).fill({0.06, 0.02, 0.08, 0.5});
     b.rounded(4, 4, w - 12, h - 20, 20).form(Colour(0x2f6a4a), 5, 9); // the cover
     b.rounded(12, 12, w - 28, h - 36, 14).outline(gold.alpha(0.85), 2.4);
-    const auto page = [&](double from, double to, double inner) { // from the spine outwards
+    const auto page = [&](double from, double to, double inner) { // from the spine to the outer edge
         const double r = to - from;
         for (int leaf = 3; leaf >= 0; --leaf) {
             const double d = leaf * 3.0, side = r > 0 ? d * 0.8 : -d * 0.8;
@@ -75,7 +76,7 @@ void openBook(Brush& b, const Box& box)
     b.rectangle(spine - 20, t + 8, 40, low - t - 4).fillAcross({{0, Colour(0x6a4020, 0)}, {0.5, Colour(0x4a2818, 0.5)}, {1, Colour(0x6a4020, 0)}});
 }
 
-// What is drawn on the narrow page: the tree of that day in an oval of evening.
+// Paints the picture on the narrow page: the tree of that day in the evening.
 void dayPicture(Brush& b, const Box& box, const Asked& asked)
 {
     const double x = box.width / 2, y = box.height / 2;
@@ -98,7 +99,7 @@ void dayIcon(Brush& b, const Box& box, const Asked& asked)
     b.within(box.width / 2, box.height - 9, sizes[day - 1], [&] { lampTree(b, day, false); });
 }
 
-// Sticks out of the book; the chosen one is longer and bright.
+// Paints a bookmark that sticks out of the book. The selected one is longer and bright.
 void bookmark(Brush& b, const Box& box, const Asked& asked)
 {
     const bool on = asked.says("on");
@@ -108,7 +109,7 @@ void bookmark(Brush& b, const Box& box, const Asked& asked)
     b.move(w, 13).line(left + 14, 13).line(left + 14, h - 17).line(w, h - 17).outline({1, 0.95, 0.75, on ? 0.7 : 0.3}, 2);
 }
 
-// A line of the book, ruled in brown; what can be claimed is marked as with a golden pen.
+// Paints a line of the book. It is golden if the player can claim something there.
 void bookRow(Brush& b, const Box& box, const Asked& asked)
 {
     const double w = box.width, h = box.height;
@@ -117,7 +118,7 @@ void bookRow(Brush& b, const Box& box, const Asked& asked)
     b.outline(on ? Colour(0xc8702a) : Colour(0x9a6a3a, 0.75), on ? 3.4 : 2.2);
 }
 
-// On paper a stamp is red ink.
+// Paints the stamp for claimed rewards. It is red ink, because it is on paper.
 void paperStamp(Brush& b, const Box& box)
 {
     b.within(box.width / 2, box.height / 2, 1, 1, -0.12, [&] {

@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <cmath>
 
-// Where guilds are at home, and what stands on their tables.
+// The places of guilds, and the things on their tables.
 
 namespace standin {
 
@@ -15,15 +15,15 @@ using namespace material;
 
 namespace {
 
-// The guilds' lane at dusk: every house has a light on, and somebody always holds a door open. What is
-// played with lies before its right two thirds, so all that is told stands at the left.
+// Paints the lane in which guilds have their houses, at dusk. Each house has a light, and one door is open. The right
+// two thirds are covered by other things, so everything important is at the left.
 void lane(Brush& b)
 {
     b.rectangle(0, 0, 1280, 720).fillDown({{0, Colour(0x2c2f6c)}, {0.3, Colour(0x6a4f94)}, {0.52, Colour(0xe08a78)}, {0.62, Colour(0xffc98a)}, {1, Colour(0xffc98a)}});
     for (int i = 0; i < 40; ++i)
         b.ellipse(chance(i) * 1280, chance(i + 50) * 200, 1.2 + chance(i + 9), 1.2 + chance(i + 9)).fill({1, 1, 0.9, 0.7});
     streaks(b, 3, 9, 150, 330, Colour(0xffb0a0, 0.35));
-    b.hazed(Colour(0xc07a90), 0.62, [&] { // the castle at the lane's end
+    b.hazed(Colour(0xc07a90), 0.62, [&] { // the castle at the end of the lane
         tower(b, 268, 440, 40, 210, Colour(0xb8b4d0), Colour(0x4a5ab0), 70);
         tower(b, 318, 440, 54, 270, Colour(0xb8b4d0), Colour(0x4a5ab0), 92);
         tower(b, 366, 440, 38, 190, Colour(0xb8b4d0), Colour(0x4a5ab0), 66);
@@ -37,7 +37,7 @@ void lane(Brush& b)
     b.rectangle(0, 448, 1280, 272).fillDown({{0, Colour(0xb87a78)}, {0.3, Colour(0x8a5a78)}, {1, Colour(0x3a2c56)}});
     paving(b, 1280, 452, 720, Colour(0x4a2c56), 0.5);
     b.within(250, 566, 1, 0.3, 0, [&] { b.halo(0, 0, 330, Colour(0xffc070), 0.75); }); // light from the open door
-    // The house that one has come to: a broad stone foot, timber, the door open and warm.
+    // The guild's own house, with a stone base, timber, and an open door with warm light.
     b.rectangle(-20, 60, 132, 470).fillAcross({{0, Colour(0xd8b08a)}, {1, Colour(0xa87a74)}}, true);
     b.outline(palette::ink, 4.4);
     for (const double y : {60.0, 214.0, 352.0})
@@ -57,7 +57,7 @@ void lane(Brush& b)
     b.rectangle(440, 0, 840, 720).fillAcross({{0, Colour(0x1c1740, 0)}, {0.2, Colour(0x1c1740, 0.5)}, {1, Colour(0x1c1740, 0.7)}});
 }
 
-// Banners hang from it, across the lane.
+// Paints the rope on which banners hang across the lane.
 void rope(Brush& b, const Box& box)
 {
     const auto hang = [&]() -> Brush& { return b.move(-4, 5).curve(box.width * 0.3, box.height * 1.1, box.width * 0.7, box.height * 1.1, box.width + 4, 5); };
@@ -65,8 +65,8 @@ void rope(Brush& b, const Box& box)
     hang().outline(Colour(0xc89a5a), 3.4);
 }
 
-// What members give to keep the guild's fire burning: 1 oil for a small lamp, 2 for the lantern at the
-// door, 3 for the beacon that all the town sees.
+// Paints what members donate for the guild's fire: 1 oil for a small lamp, 2 the lantern at the door, 3 the beacon that
+// the whole town sees.
 void offering(Brush& b, const Box& box, int size)
 {
     const double x = box.width / 2, foot = box.height - 14;
@@ -96,7 +96,7 @@ void offering(Brush& b, const Box& box, int size)
     }
 }
 
-// The round table in the guild's tavern corner: felt, a worn rim, one lamp above.
+// Paints the round table for games of dice. It has felt, a worn edge, and a lamp above it.
 void gamingTable(Brush& b, const Box& box)
 {
     const double x = box.width / 2, y = box.height * 0.46, wide = x - 8, high = y - 8;
@@ -118,7 +118,7 @@ void gamingTable(Brush& b, const Box& box)
     b.within(x, y, 1, high / wide, 0, [&] { b.star(0, 0, wide * 0.46, 0.42, 8).outline(Colour(0xf2d08a, 0.2), 5); });
 }
 
-// A stake: 1 the guild's own chip, which costs nothing, 2 gold, 3 a diamond.
+// Paints a chip for a stake: 1 the guild's own chip, which costs nothing, 2 gold, 3 a diamond.
 void chip(Brush& b, const Box& box, int stake)
 {
     constexpr Colour colours[] = {Colour(0x3f9a5a), Colour(0xe09a2a), Colour(0x3f7fe0)};
@@ -139,7 +139,7 @@ void chip(Brush& b, const Box& box, int stake)
         b.within(x - 50 * s, y - 52 * s, s, [&] { stake == 2 ? treasure(b, "coins", 48) : treasure(b, "gem", Colour(0x3aa7f0), 3); });
 }
 
-// One face of a die, lying on the table: ivory, its pips drilled and inked, the one and the four red.
+// Paints a die that lies on the table and shows this number. The one and the four are red.
 void dieFace(Brush& b, const Box& box, int pips)
 {
     const double w = box.width, in = w * 0.07, side = w * 0.8;
@@ -161,7 +161,7 @@ void dieFace(Brush& b, const Box& box, int pips)
         pip(-1, 0), pip(1, 0);
 }
 
-// The cup of leather that the dice are shaken in, upside down on the table.
+// Paints the leather cup for shaking the dice. It is upside down on the table.
 void diceCup(Brush& b, const Box& box)
 {
     const double x = box.width / 2;
@@ -175,7 +175,7 @@ void diceCup(Brush& b, const Box& box)
     b.within(x - 28, 70, 0.56, [&] { emblem(b, "fire"); });
 }
 
-// Where the guild's loot goes under the hammer: a curtain, one lamp on the desk at the left, the rest in velvet dusk.
+// Paints the room in which the guild's loot is auctioned. The only light is a lamp on the desk at the left.
 void auctionRoom(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height;
@@ -200,7 +200,7 @@ void auctionRoom(Brush& b, const Box& box)
     b.rectangle(330, 0, w - 330, h).fillAcross({{0, Colour(0x1a1030, 0)}, {0.1, Colour(0x1a1030, 0.45)}, {1, Colour(0x1a1030, 0.6)}});
 }
 
-// The auctioneer's desk; whoever stands behind it shows from the belt upwards.
+// Paints the auctioneer's desk, which hides the auctioneer below the belt.
 void desk(Brush& b, const Box& box)
 {
     const double w = box.width, x = w / 2;
@@ -211,10 +211,10 @@ void desk(Brush& b, const Box& box)
     b.within(x, 130, 1.02, [&] { lamp(b, Colour(0xffd060), gold); });
     solid(b, block(10, 30, w - 20, 26, 8), Colour(0xb87244), 5, 6);
     solid(b, block(26, 204, w - 52, 20, 6), Colour(0x9a5c3a), 5, 5);
-    solid(b, [=](Brush& p) { p.ellipse(w * 0.76, 26, 34, 10); }, Colour(0x9a6238), 4, 4); // the block that is struck
+    solid(b, [=](Brush& p) { p.ellipse(w * 0.76, 26, 34, 10); }, Colour(0x9a6238), 4, 4); // the block for the hammer
 }
 
-// Small tags: 127 my own bid leads, 128 somebody's does; 132 sold, 133 nobody wanted it.
+// Paints a small tag: 127 the player has the highest bid, 128 somebody else has it, 132 sold, 133 without a bid.
 void bidTag(Brush& b, const Box& box, int number)
 {
     const Colour c = number == 127 ? Colour(0x3f9a4a) : number == 128 ? Colour(0x4a5a9a) : number == 132 ? Colour(0xc8702a) : Colour(0x6a6c80);
@@ -222,7 +222,8 @@ void bidTag(Brush& b, const Box& box, int number)
     b.label(box.width / 2, box.height * 0.66, box.height * 0.5, number == 127 ? "我领先" : number == 128 ? "领先" : number == 132 ? "成交" : "流拍", palette::warmWhite, 0.5, 3.4);
 }
 
-// A member's row on a guild's card: orange for the strongest, violet for the player himself, quiet for all others.
+// Paints a member's row on a guild's card: orange for the strongest member, violet for the player, dark blue for
+// others.
 void memberRow(Brush& b, const Box& box, const Asked& asked)
 {
     const Colour c = asked.says("cheng") ? Colour(0xb8702c) : asked.says("zi") ? Colour(0x7a4ab0) : Colour(0x3c4274);
@@ -231,7 +232,7 @@ void memberRow(Brush& b, const Box& box, const Asked& asked)
     b.rounded(5, 5, box.width - 10, box.height - 10, 10).outline(lighter(c, 0.45).alpha(0.6), 1.8);
 }
 
-// How a throw ended, painted large: 平 and 败; the win has its own light.
+// Paints a large word for the result of a throw of dice: 平 (draw) or 败 (lost). A win has an effect instead.
 void throwWord(Brush& b, const Box& box, std::string_view word, Colour colour)
 {
     const double x = box.width / 2, y = box.height / 2;
@@ -241,7 +242,8 @@ void throwWord(Brush& b, const Box& box, std::string_view word, Colour colour)
     b.label(x, y + box.width * 0.145, box.width * 0.42, word, palette::warmWhite, 0.5, 7);
 }
 
-// Who may come in: the door stands wide open, or somebody looks through the hatch first. 300 x 280.
+// Paints the guild's entrance. The door is open if everybody may join. Otherwise it is closed, and somebody looks
+// through the hatch. The picture is 300 x 280.
 void entrance(Brush& b, const Box& box, bool open)
 {
     const double x = box.width / 2, foot = box.height - 26;
@@ -276,7 +278,7 @@ void entrance(Brush& b, const Box& box, bool open)
         }
     });
     arch(b, 76, 112).outline(palette::ink, 5);
-    b.rounded(x - 42, foot - 124, 84, 40, 8).fill(Colour(0x2a1a34), true); // the hatch, and who looks out
+    b.rounded(x - 42, foot - 124, 84, 40, 8).fill(Colour(0x2a1a34), true); // the hatch, with somebody behind it
     b.outline(palette::ink, 5);
     b.halo(x, foot - 104, 40, Colour(0xffb050), 0.7);
     for (const double side : {-1.0, 1.0}) {

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-// Fights at home: the training ground, the arena, and the city on the night it fell.
+// Stages at home: the training ground, the arena, and the city in the night when it was conquered.
 
 namespace standin {
 
@@ -33,7 +33,7 @@ void drillFar(Brush& b)
     haze(b, 100, Colour(0xfff4d8), 0.65);
 }
 
-// Targets, figures of straw, tents, a rack of arms.
+// Paints targets, straw figures, tents, and a rack with weapons.
 void drillMiddle(Brush& b)
 {
     const Colour timber{0xb08458};
@@ -54,7 +54,7 @@ void drillMiddle(Brush& b)
                 b.ellipse(x, 350, 44 - ring * 11, 44 - ring * 11).fill(ring % 2 ? Colour(0xd85a4a) : Colour(0xfaf0dc));
             b.move(x + 6, 346).line(x + 48, 326).outline(Colour(0x7a5a40), 4);
         }
-        for (const double x : {520.0, 760.0}) // straw men
+        for (const double x : {520.0, 760.0}) // straw figures
             b.within(x, 438, 1, 1, x > 600 ? 0.08 : -0.06, [&] {
                 lit(b, block(-6, -130, 12, 130, 2), timber);
                 lit(b, block(-50, -104, 100, 12, 4), timber);
@@ -85,7 +85,7 @@ void arenaSky(Brush& b)
     streaks(b, 191, 7, 40, 160, Colour(0xffffff, 0.7));
 }
 
-// Full seats: nobody up there is to be looked at.
+// Paints the seats, which are full of people. They are pale, so that they do not distract from the fighters.
 void arenaFar(Brush& b)
 {
     constexpr std::uint32_t cloths[] = {0xd89a86, 0x9ab0d4, 0xe4c894, 0xa8c4a0, 0xc4a0bc, 0xe8dccc};
@@ -109,7 +109,7 @@ void arenaFar(Brush& b)
     });
 }
 
-// The wall round the sand, with cloths of both camps and a gate.
+// Paints the wall around the sand, with cloths of both camps and a gate.
 void arenaMiddle(Brush& b)
 {
     const Colour stone{0xd0a888};
@@ -140,7 +140,7 @@ void arenaGround(Brush& b)
 }
 void arenaNear(Brush&) {}
 
-// --- the city, the night it fell ---
+// --- the city in the night when it was conquered ---
 
 void fallenSky(Brush& b)
 {
@@ -149,7 +149,7 @@ void fallenSky(Brush& b)
     streaks(b, 211, 14, -60, 330, Colour(0x2a1a38, 0.55));
 }
 
-// The white castle burns.
+// Paints the burning white castle.
 void fallenFar(Brush& b)
 {
     const Colour stone{0x8a5a68}, roof{0x5a3a68};
@@ -175,7 +175,7 @@ void fallenFar(Brush& b)
     haze(b, 120, Colour(0xffa05a), 0.6);
 }
 
-// A street: burning houses, a lamp that went out, an overturned cart.
+// Paints a street with burning houses, a lamp that has gone out, and an overturned cart.
 void fallenMiddle(Brush& b)
 {
     round(b, [&] {

@@ -5,7 +5,7 @@
 #include <array>
 #include <cmath>
 
-// The kitchen of those who cook for themselves: one fire, one cauldron, and everything within reach.
+// The kitchen for players who cook: a fire, a cauldron, and many tools.
 
 namespace standin {
 
@@ -32,7 +32,8 @@ void jar(Brush& b, double x, double y, double size, Colour inside)
     });
 }
 
-// All right things stand around the fire; the left is calm, for the recipes hang there.
+// Paints the kitchen. All things are around the fire at the right. The left is dark, because the recipes are shown
+// there.
 void kitchen(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height, x = 1036, hearth = 640, table = 668;
@@ -70,7 +71,7 @@ void kitchen(Brush& b, const Box& box)
         const double sx = x - 84 + steam * 26, sy = 400 - steam % 3 * 34;
         b.move(sx, sy).curve(sx - 34, sy - 60, sx + 36, sy - 110, sx - 6, sy - 190).outline({1, 0.96, 0.88, 0.10 + 0.03 * (steam % 3)}, 30);
     }
-    // the mantelpiece, and what hangs about
+    // The mantelpiece, and things that hang on the walls.
     solid(b, block(x - 372, 158, 744, 34, 6), Colour(0x9a623c), 5, 7);
     constexpr std::uint32_t spices[] = {0xd8503a, 0x6aa84a, 0xe8b03a, 0x8a5ac0};
     for (int spice = 0; spice < 4; ++spice) {
@@ -88,14 +89,15 @@ void kitchen(Brush& b, const Box& box)
     b.rectangle(0, 0, 700, h).fillAcross({{0, Colour(0x1a1028, 0.9)}, {0.78, Colour(0x1a1028, 0.82)}, {1, Colour(0x1a1028, 0)}});
 }
 
-// A recipe on its board; the chosen one is longer, for it tells how well one cooks it.
+// Paints the board of a recipe. The selected board is longer, because it also shows how well the player cooks this
+// recipe.
 void recipeBoard(Brush& b, const Box& box, bool chosen)
 {
     solid(b, block(4, 4, box.width - 8, box.height - 8, 9), chosen ? Colour(0xd8843a) : Colour(0x5a3c3a), 4.4, 6);
     b.rounded(13, 12, box.width - 26, box.height - 26, 5).outline(chosen ? Colour(0xffe0a0) : Colour(0x8a6250, 0.8), 2.2);
 }
 
-// Soup in motion: what swells, what jumps, what rises.
+// Boiling soup: a bubble, a drop, and steam.
 void bubble(Brush& b, const Box&)
 {
     b.move(4, 34).curve(4, -2, 44, -2, 44, 34).curve(36, 40, 12, 40, 4, 34).close().form(Colour(0xffd87a), 3, 4);

@@ -4,7 +4,8 @@
 
 #include <cmath>
 
-// The keeper's house: every day that somebody comes back, one more window is lit.
+// The page for daily visits: the lamp keeper's house, in which one more window is lit on every day that the player
+// comes back.
 
 namespace standin {
 
@@ -21,7 +22,7 @@ void timber(Brush& b, double x1, double y1, double x2, double y2, double wide = 
     b.move(x1 - 2, y1 - 2).line(x2 - 2, y2 - 2).outline(lighter(beam, 0.2), wide * 0.25);
 }
 
-// Six dark windows and a door that stands open; behind it the last gift waits.
+// Paints the house with six dark windows. The last gift is behind its open door.
 void house(Brush& b, const Box& box)
 {
     const double w = box.width;
@@ -80,7 +81,7 @@ void house(Brush& b, const Box& box)
     b.halo(x, 470, 250, Colour(0xffd070), 0.35);
 }
 
-// A window: `off` sleeps, `on` is lit, `now` opens to the one who stands before it.
+// Paints a window: "off" is dark, "on" is lit, and "now" is the one that the player can open.
 void houseWindow(Brush& b, const Box& box, const Asked& asked)
 {
     const double w = box.width, x = w / 2;
@@ -98,12 +99,13 @@ void houseWindow(Brush& b, const Box& box, const Asked& asked)
     b.outline(palette::ink, 4);
     if (!on)
         b.polygon({{x - 50, 120}, {x - 50, 90}, {x + 6, 34}, {x + 30, 40}}).fill({0.7, 0.8, 1, 0.14});
-    b.rounded(x - 76, 156, 152, 34, 7).fillDown({{0, Colour(now ? 0xffc04a : 0x8a5a44)}, {1, Colour(now ? 0xd8762a : 0x5a3634)}}, true); // the sill, on which the day is written
+    // The windowsill, on which the day is written.
+    b.rounded(x - 76, 156, 152, 34, 7).fillDown({{0, Colour(now ? 0xffc04a : 0x8a5a44)}, {1, Colour(now ? 0xd8762a : 0x5a3634)}}, true);
     b.outline(palette::ink, 4);
     b.move(x - 68, 161).line(x + 68, 161).outline({1, 1, 0.9, 0.35}, 2);
 }
 
-// The board on the roof.
+// Paints the sign on the roof.
 void houseName(Brush& b, const Box& box)
 {
     const double x = box.width / 2;
@@ -116,7 +118,7 @@ void houseName(Brush& b, const Box& box)
     b.text(x, 80, 50, "七日好礼", 0.5).fillDown({{0, Colour(0xfffbe0)}, {0.5, Colour(0xffd75a)}, {0.54, Colour(0xf6a42c)}, {1, Colour(0xffe27a)}});
 }
 
-// A day of the month in the wall of lights; what is signed burns low, today burns bright.
+// Paints a day of the month as a window. It is dimly lit if the player was there on that day, and bright for today.
 void monthPane(Brush& b, const Box& box, const Asked& asked)
 {
     const double w = box.width, h = box.height;

@@ -3,7 +3,7 @@
 
 #include <cmath>
 
-// The gate of the machine's dream: a grille that gears lift.
+// The gate in the dream of the machine: a grille that gears lift.
 
 namespace standin {
 
@@ -47,7 +47,7 @@ void grille(Brush& b)
         metal(b, block(48, y, 164, 13, 4), iron, 3);
 }
 
-// The two halves of a door that closes before the next enemies: this one comes from above.
+// Paints the upper half of a door that closes before the next enemies come.
 void wing(Brush& b, const Box& box)
 {
     b.rectangle(0, 0, box.width, box.height).fillDown({{0, Colour(0x2a2440)}, {1, Colour(0x5a5078)}});

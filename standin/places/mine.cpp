@@ -6,7 +6,7 @@
 
 #include <cmath>
 
-// Below ground: the dwarf who digs for diamonds with a counting machine, and the goblin's ten stalls.
+// Places below the ground: the mine where a dwarf digs for diamonds with a machine, and the goblin's ten stalls.
 
 namespace standin {
 
@@ -14,7 +14,7 @@ using namespace material;
 
 namespace {
 
-// A gallery with veins of blue, lit by two lamps.
+// Paints a gallery of the mine with veins of blue ore and two lamps.
 void gallery(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height;
@@ -37,7 +37,7 @@ void gallery(Brush& b, const Box& box)
         b.rounded(x, h - 70, 26, 58, 4).fill(Colour(0x4a2c28, 0.55));
 }
 
-// The machine: five drums in a case of oak and brass, a lever at its side.
+// Paints the machine: five drums in a case of oak and brass, with a lever at its side.
 void machine(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height;
@@ -57,14 +57,14 @@ void machine(Brush& b, const Box& box)
             b.ellipse(x, y, 8, 8).form(gold, 3.4, 3);
 }
 
-// Over a drum: dark towards its upper and lower edge, as what is round.
+// Darkens the upper and lower edge of a drum, so that the drum looks round.
 void drumShade(Brush& b, const Box& box)
 {
     b.rectangle(0, 0, box.width, box.height).fillDown({{0, Colour(0x0c0820, 0.85)}, {0.28, Colour(0x0c0820, 0)}, {0.72, Colour(0x0c0820, 0)}, {1, Colour(0x0c0820, 0.85)}});
     b.rectangle(0, box.height * 0.34, box.width, 12).fill({1, 1, 1, 0.12});
 }
 
-// He digs, and what he finds is yours.
+// Paints a miner, who digs for the player.
 void digger(Brush& b, const Box& box, const Asked& asked)
 {
     const double x = box.width / 2, foot = box.height - 34;
@@ -76,7 +76,7 @@ void digger(Brush& b, const Box& box, const Asked& asked)
     b.within(x + 112, foot - 52, 0.62, [&] { treasure(b, "gem", Colour(0x3aa7f0), 1); });
 }
 
-// The goblin of the depths: half his weight is on his back, and all of it is for sale.
+// Paints the goblin, who carries all his goods on his back.
 void goblin(Brush& b)
 {
     const Colour skin(0x7fb84a), sack(0x9a6a42), coat(0x3f6a7a);
@@ -113,7 +113,7 @@ void goblin(Brush& b)
     b.outline(palette::ink, 4);
     b.polygon({{150, 355}, {163, 361}, {158, 374}}).polygon({{208, 361}, {222, 354}, {218, 370}}).form(Colour(0xfff6de), 2.6, 1);
     b.move(176, 296).curve(162, 318, 160, 340, 182, 344).curve(208, 344, 212, 322, 196, 296).close().form(lighter(skin, 0.1), 4.6, 6);
-    // a miner's cap with a stump of a candle, goggles pushed up
+    // A miner's cap with a candle, and goggles that are pushed up.
     b.move(90, 252).curve(86, 168, 284, 168, 280, 252).curve(230, 232, 140, 232, 90, 252).close().form(leather, 5, 8);
     for (const double x : {148.0, 222.0}) {
         b.ellipse(x, 226, 29, 25).form(gold, 4.6, 4);
@@ -130,7 +130,7 @@ void pedlar(Brush& b, const Box&)
     b.within(24, 0, 1, [&] { goblin(b); });
 }
 
-// A sign for each stall: the place it stands in.
+// Paints the sign of a stall, which shows the place where the stall is.
 void stallSign(Brush& b, const Box& box, const Asked& asked)
 {
     const double w = box.width, h = box.height;

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <optional>
 
-// Where card packs are shown: the playhouse with the hero of the week, and the counter for everyday ones.
+// Where card packs are sold: the playhouse with the hero of the week, and the counter for simple packs.
 
 namespace standin {
 
@@ -12,7 +12,7 @@ using namespace material;
 
 namespace {
 
-// Heavy cloth from `from` to `to`, tied back towards `tied`, or hanging straight.
+// Paints a heavy curtain from `from` to `to`. It is tied back towards `tied`, or hangs straight.
 void curtain(Brush& b, double from, double to, double low, Colour colour, int folds, std::optional<double> tied = {})
 {
     for (int fold = 0; fold < folds; ++fold) {
@@ -24,7 +24,8 @@ void curtain(Brush& b, double from, double to, double low, Colour colour, int fo
     }
 }
 
-// The hero of the week stands in the light; the other half of the curtain is drawn, and words lie on it.
+// Paints the playhouse. The hero of the week stands in the light. The right half of the curtain is closed, because text
+// is shown on it.
 void playhouse(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height, x = 548, y = 430, floor = 690;
@@ -40,18 +41,19 @@ void playhouse(Brush& b, const Box& box)
         b.move(x + plank * 60, floor).line(x + plank * 150, h).outline(Colour(0x4a2420, 0.55), 3);
     b.ellipse(x, floor + 62, 330, 60).glow(x, floor + 62, 330, {{0, Colour(0xfff0b0, 0.9)}, {0.7, Colour(0xffc060, 0.4)}, {1, Colour(0xffa040, 0)}});
     curtain(b, -20, 230, floor + 40, Colour(0xa82c3c), 6, 30);
-    curtain(b, 850, w + 20, floor + 60, Colour(0x7a2a52), 13); // drawn, and out of the light
+    curtain(b, 850, w + 20, floor + 60, Colour(0x7a2a52), 13); // the closed half, which is outside the light
     b.rectangle(850, 0, w - 850, h).fillAcross({{0, Colour(0x1c0e30, 0.2)}, {0.12, Colour(0x1c0e30, 0.66)}, {1, Colour(0x1c0e30, 0.72)}});
     b.move(850, 0).line(848, floor + 60).outline(palette::ink, 13);
     b.move(850, 0).line(848, floor + 60).outline(gold, 7);
     b.move(849, 0).line(847, floor + 60).outline(Colour(0xffedb8), 2);
-    b.rounded(6, 420, 84, 22, 10).form(gold, 4, 5); // its tie
-    for (int flag = 0; flag < 13; ++flag) { // above
+    b.rounded(6, 420, 84, 22, 10).form(gold, 4, 5); // the band that ties the curtain back
+    for (int flag = 0; flag < 13; ++flag) { // flags at the top
         const double at = flag * w / 12 - 66, wide = w / 12;
         b.move(at, 0).line(at + wide, 0).line(at + wide, 120).curve(at + wide - 18, 184, at + 18, 184, at, 120).close().form(flag % 2 ? Colour(0x8a2438) : Colour(0xb83448), 4.4, 7);
         b.move(at + 6, 128).curve(at + 24, 172, at + wide - 24, 172, at + wide - 6, 128).outline(gold, 4);
     }
-    b.rectangle(0, 826, w, h - 826).fillDown({{0, Colour(0x5a2c30)}, {1, Colour(0x1c0e20)}}); // the edge of the stage, its lamps burn
+    // The edge of the stage with its lamps.
+    b.rectangle(0, 826, w, h - 826).fillDown({{0, Colour(0x5a2c30)}, {1, Colour(0x1c0e20)}});
     b.rectangle(0, 822, w, 8).fill(gold);
     for (int light = 0; light < 8; ++light) {
         const double at = 100 + light * 112;
@@ -60,7 +62,8 @@ void playhouse(Brush& b, const Box& box)
     }
 }
 
-// One half of what hides the stage until it begins, with gold where the halves meet. 340 x 960.
+// Paints one half of the curtain that hides the stage until the show begins. It has a golden edge where the halves
+// meet. The picture is 340 x 960.
 void curtainHalf(Brush& b, const Box& box, bool left)
 {
     const double edge = left ? box.width - 8 : 8;
@@ -73,7 +76,7 @@ void curtainHalf(Brush& b, const Box& box, bool left)
     b.outline(gold, 5);
 }
 
-// Green packs are sold over a counter, one or ten.
+// Paints the counter at which green packs are sold, one or ten at a time.
 void packCounter(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height, top = h - 92;

@@ -5,8 +5,8 @@
 
 #include <cmath>
 
-// The guild's raids: a burnt fortress that still burns, and a cave with a bell that nobody rings any more.
-// Each is seen twice, through its gate and whole as a map.
+// The guild's two raids: a burning fortress, and a cave with an old bell. Each appears in two pictures: the view
+// through its gate, and the whole map.
 
 namespace standin {
 
@@ -25,7 +25,8 @@ void sparks(Brush& b, const Box& box, int seed, int count, Colour light)
     }
 }
 
-// The keep: three towers of black stone, fire behind every window. Its foot's middle is at (x, y), 240 wide.
+// Paints the main tower of the fortress: black stone with fire behind every window. It is 240 wide, and the middle of
+// its foot is at (x, y).
 void keep(Brush& b, double x, double y, double scale)
 {
     b.within(x, y, scale, [&] {
@@ -46,7 +47,7 @@ void keep(Brush& b, double x, double y, double scale)
     });
 }
 
-// The bell, 200 wide; its rim's middle is at (x, y). Green with age, cracked, and larger than whoever cast it meant.
+// Paints the old bell of the cave, which is green and cracked. It is 200 wide, and the middle of its rim is at (x, y).
 void bell(Brush& b, double x, double y, double scale)
 {
     b.within(x, y, scale, [&] {
@@ -77,7 +78,7 @@ void hangingStones(Brush& b, double width, int count, double reach, Colour stone
     }
 }
 
-// What is seen through the gate; 340 x 420.
+// Paints the view through a gate: 1 is the fortress, 2 is the cave. The picture is 340 x 420.
 void beyond(Brush& b, const Box& box, int number)
 {
     const double w = box.width, h = box.height;
@@ -109,14 +110,15 @@ void beyond(Brush& b, const Box& box, int number)
     }
 }
 
-// The same, cut to the arch.
+// Paints the view through a gate, cut to the shape of the gate's arch.
 void doorway(Brush& b, const Box& box, int number)
 {
     const double w = box.width, h = box.height;
     b.move(0, h).line(0, h * 0.42).curve(0, -h * 0.1, w, -h * 0.1, w, h * 0.42).line(w, h).close().clipped([&] { beyond(b, box, number); });
 }
 
-// The gate around it: old stone that the guild has put its lamp on. The opening is 300 wide and 372 high, its foot at 452.
+// Paints a gate of old stone with the guild's lamp. Its opening is 300 wide and 372 high, and the foot of the opening
+// is at y 452.
 void gate(Brush& b, const Box& box)
 {
     const double x = box.width / 2;
@@ -137,7 +139,7 @@ void gate(Brush& b, const Box& box)
     opening().outline(Colour(0xffe6a6), 3);
     b.cut([&] { opening().fill({0, 0, 0}); });
     opening().outline(palette::ink, 5);
-    for (const double side : {-1.0, 1.0}) { // pillars before it, with fire on them
+    for (const double side : {-1.0, 1.0}) { // pillars in front of the gate, with fire on them
         const double px = x + side * 188;
         solid(b, block(px - 30, 262, 60, 212, 5), lighter(stone, 0.1), 4.6, 8);
         solid(b, block(px - 38, 250, 76, 24, 6), lighter(stone, 0.2), 4.6, 5);
@@ -150,7 +152,7 @@ void gate(Brush& b, const Box& box)
     b.within(x - 29, 16, 0.58, [&] { emblem(b, "skull"); });
 }
 
-// A rock hall before the two gates.
+// Paints the rocky hall in which both gates are.
 void raidHall(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height;
@@ -164,15 +166,15 @@ void raidHall(Brush& b, const Box& box)
     hangingStones(b, w, 17, 96, Colour(0x3a3060));
 }
 
-// --- the maps, 1600 x 720: long phones see their sides ---
+// --- the maps; they are 1600 x 720, and only wide screens show their sides ---
 
-// A round terrace of the fortress: its upper face, and the wall below it.
+// Paints a round terrace of the fortress: its upper side, and the wall below.
 void terrace(Brush& b, double x, double y, double wide, double high, double walls, Colour top)
 {
     b.move(x - wide, y).line(x - wide, y + walls).curve(x - wide, y + walls + high * 1.33, x + wide, y + walls + high * 1.33, x + wide, y + walls).line(x + wide, y).close()
         .fillAcross({{0, lighter(soot, 0.2)}, {0.4, soot}, {1, shaded(soot, 0.65)}}, true);
     b.outline(palette::ink, 5);
-    for (int i = 1; i < 24; ++i) { // cracks in which it glows
+    for (int i = 1; i < 24; ++i) { // glowing cracks
         const double angle = i * M_PI / 24, px = x - std::cos(angle) * wide, py = y + std::sin(angle) * high;
         if (chance(i + int(wide)) > 0.45)
             b.move(px, py + 14).line(px + 7, py + walls * 0.4).line(px - 4, py + walls * 0.62).line(px + 3, py + walls * 0.92);
@@ -202,7 +204,8 @@ void emberMap(Brush& b, const Box& box)
     b.rectangle(0, 0, w, h).fillDown({{0, Colour(0x2c1838)}, {0.24, Colour(0x8a3048)}, {0.42, Colour(0xe0703c)}, {0.5, Colour(0xb8443a)}, {1, Colour(0x4a1c30)}});
     for (int i = 0; i < 14; ++i)
         b.polygon({{i * 130.0 - 110, 330}, {i * 130.0 - 20, 130 + 90 * chance(i)}, {i * 130.0 + 110, 330}}).fill(Colour(0x6a2840, 0.75));
-    b.rectangle(0, 300, w, h - 300).fillDown({{0, Colour(0xff8a3a)}, {0.3, Colour(0xe0502a)}, {1, Colour(0x9a2a2a)}}); // a lake of fire around it
+    // A lake of fire around the fortress.
+    b.rectangle(0, 300, w, h - 300).fillDown({{0, Colour(0xff8a3a)}, {0.3, Colour(0xe0502a)}, {1, Colour(0x9a2a2a)}});
     for (int i = 0; i < 60; ++i)
         b.ellipse(chance(i) * w, 320 + chance(i + 70) * 400, 30 + chance(i + 7) * 70, 5 + chance(i + 8) * 9).fill(i % 3 ? Colour(0xffc050, 0.5) : Colour(0x7a2028, 0.5));
     for (int i = 0; i < 16; ++i) {
@@ -228,7 +231,7 @@ void bellMap(Brush& b, const Box& box)
     b.rectangle(0, 0, w, h).fillDown({{0, Colour(0x0c1230)}, {0.3, Colour(0x1c4a6a)}, {0.6, Colour(0x2f6f80)}, {1, Colour(0x12283e)}});
     for (int i = 0; i < 50; ++i)
         b.ellipse(chance(i) * w, chance(i + 60) * h, 50 + chance(i + 3) * 110, 18 + chance(i + 9) * 26).fill(Colour(i % 2 ? 0x7ac0c8 : 0x0a1630, 0.12));
-    // The shore is a ring of pale rock; the way runs on it.
+    // The shore is a ring of pale rock. The path runs on it.
     b.ellipse(x, 440, 640, 250).fill(Colour(0x0a1a30, 0.6));
     b.ellipse(x, 424, 626, 240).fillSlanted({{0, Colour(0x9ac0c0)}, {0.5, Colour(0x5f8a98)}, {1, Colour(0x2f4a66)}}, true);
     b.outline(palette::ink, 5);
@@ -240,7 +243,7 @@ void bellMap(Brush& b, const Box& box)
     b.outline(palette::ink, 5);
     for (int ring = 0; ring < 5; ++ring)
         b.ellipse(x, 402, 190 + ring * 56, 62 + ring * 20).outline(Colour(0xc8fff4, 0.5 - ring * 0.08), 3);
-    for (const double at : {0.4, 0.5, 0.6}) // the only daylight down here
+    for (const double at : {0.4, 0.5, 0.6}) // the only daylight in the cave
         b.polygon({{w * at - 16, 0}, {w * at + 16, 0}, {w * (at + 0.06), 420}, {w * (at - 0.06), 420}}).fillDown({{0, Colour(0xc8fff4, 0.36)}, {1, Colour(0xc8fff4, 0)}});
     steps(b, 1230, 330, 964, 388, 70);
     b.ellipse(x, 424, 150, 48).fillSlanted({{0, Colour(0xb8d8d0)}, {1, Colour(0x4a7488)}}, true);
@@ -261,7 +264,7 @@ void bellMap(Brush& b, const Box& box)
     b.rectangle(0, 0, w, h).fillDown({{0, {0.02, 0.04, 0.14, 0.6}}, {0.2, {0.02, 0.04, 0.14, 0}}, {0.8, {0.02, 0.04, 0.14, 0}}, {1, {0.02, 0.04, 0.14, 0.66}}});
 }
 
-// Behind a boss's head on the map: iron horns for the lesser ones, gold and fire for those that matter.
+// Paints the frame behind a boss's head on the map. Lesser bosses have iron horns, great ones have gold and fire.
 void bossSeat(Brush& b, const Box& box, bool great)
 {
     const double x = box.width / 2, y = box.height / 2;
@@ -273,7 +276,7 @@ void bossSeat(Brush& b, const Box& box, bool great)
     b.ellipse(x, y + 60, 13, 13).form(great ? ember : Colour(0x8a86a8), 4, 3);
 }
 
-// Stamped on a raid that the guild has won.
+// Paints the stamp for raids that the guild has won.
 void clearedStamp(Brush& b, const Box& box)
 {
     b.within(box.width / 2, box.height / 2, 1, 1, -0.2, [&] {
@@ -284,7 +287,7 @@ void clearedStamp(Brush& b, const Box& box)
     });
 }
 
-// Small headings on a streak of ink: what is won for the first time, each time, and for the last blow.
+// Paints small headings for rewards: those for the first victory, for every victory, and for the last blow.
 void rewardWord(Brush& b, const Box& box, std::string_view words, Colour colour)
 {
     b.rounded(4, 8, box.width - 8, box.height - 16, 10).fillAcross({{0, colour.alpha(0)}, {0.2, colour.alpha(0.85)}, {0.8, colour.alpha(0.85)}, {1, colour.alpha(0)}});

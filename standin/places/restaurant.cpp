@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <cmath>
 
-// Old Chen's restaurant. He cooks four times a day, and nobody leaves for the dark on an empty stomach.
+// The restaurant of Old Chen, who serves a meal four times a day.
 
 namespace standin {
 
@@ -25,7 +25,7 @@ void hangingPan(Brush& b, double x, double y, double size, Colour c)
     });
 }
 
-// Planks, shelves and a fire at the left; a long counter for the food, lit by red lanterns.
+// Paints the room: planks, shelves, and a fire at the left, lit by red lanterns.
 void room(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height;
@@ -45,7 +45,7 @@ void room(Brush& b, const Box& box)
     b.move(200, 630).line(200, 400).curve(200, 280, 480, 280, 480, 400).line(480, 630).close().fillDown({{0, Colour(0x2a1220)}, {1, Colour(0xd8602a)}}, true);
     b.outline(palette::ink, 5);
     b.halo(340, 520, 260, Colour(0xff9a3a), 0.8);
-    // a shelf with what he needs
+    // A shelf with the cook's ingredients.
     b.rectangle(640, 250, 900, 16).fillDown({{0, Colour(0xb07a4a)}, {1, Colour(0x6a4030)}}, true);
     b.outline(palette::ink, 4);
     constexpr std::string_view jars[] = {"salt", "pepper", "potion", "mushroom", "fish", "herb", "potion", "pepper", "salt", "mushroom"};
@@ -68,7 +68,7 @@ void room(Brush& b, const Box& box)
     b.rectangle(0, 0, w, h).fillAcross({{0, Colour(0x1a0c18, 0.2)}, {0.3, Colour(0x1a0c18, 0)}, {0.5, Colour(0x1a0c18, 0.30)}, {1, Colour(0x1a0c18, 0.42)}});
 }
 
-// The counter, across the whole room.
+// Paints the counter, which is as wide as the room.
 void bench(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height;
@@ -83,7 +83,7 @@ void bench(Brush& b, const Box& box)
     b.rectangle(0, 9, w, 4).fill({1, 0.95, 0.8, 0.5});
 }
 
-// Broad, cheerful, and proud of his moustache.
+// Paints the cook, who is broad and cheerful and has a large moustache.
 void cook(Brush& b, const Box&)
 {
     const Colour skin(0xf2c094), cloth(0xf6f2ea), scarf(0xd8403a), hair(0x3a2c38);
@@ -115,7 +115,7 @@ void cook(Brush& b, const Box&)
     b.move(100, 214).curve(98, 140, 302, 140, 300, 214).curve(304, 292, 262, 332, 200, 332).curve(138, 332, 96, 292, 100, 214).close().form(skin, 5, 9);
     b.move(100, 216).curve(96, 180, 108, 160, 124, 152).line(132, 196).curve(118, 200, 108, 206, 100, 216).close().form(hair, 4, 3);
     b.move(300, 216).curve(304, 180, 292, 160, 276, 152).line(268, 196).curve(282, 200, 292, 206, 300, 216).close().form(hair, 4, 3);
-    for (const double s : {-1.0, 1.0}) { // he laughs with his eyes
+    for (const double s : {-1.0, 1.0}) { // laughing eyes
         b.move(200 + s * 66, 224).curve(200 + s * 58, 204, 200 + s * 36, 204, 200 + s * 28, 224).outline(palette::ink, 8);
         b.move(200 + s * 74, 190).curve(200 + s * 60, 174, 200 + s * 38, 176, 200 + s * 26, 188).outline(hair, 10);
         b.ellipse(200 + s * 72, 250, 19, 12).fill({0.95, 0.42, 0.4, 0.45});
@@ -127,13 +127,13 @@ void cook(Brush& b, const Box&)
         b.move(200, 264).curve(200 + s * 30, 250, 200 + s * 60, 268, 200 + s * 92, 250).curve(200 + s * 84, 292, 200 + s * 36, 298, 200, 280).close().form(hair, 4.4, 5);
     b.ellipse(200, 252, 25, 19).form(lighter(skin, 0.04), 4.6, 6);
     b.ellipse(193, 246, 6, 4).fill({1, 1, 1, 0.6});
-    // his hat
+    // The hat.
     b.move(120, 150).curve(60, 140, 54, 66, 112, 62).curve(116, 12, 186, 4, 206, 34).curve(236, 4, 298, 22, 292, 68).curve(344, 78, 334, 142, 280, 150).close().form(cloth, 5, 10);
     b.move(150, 130).curve(140, 104, 142, 84, 152, 70).move(204, 128).curve(200, 100, 204, 76, 206, 60).move(252, 130).curve(262, 108, 262, 90, 254, 74).outline(shaded(cloth, 0.25), 4.4);
     b.move(112, 136).curve(150, 122, 250, 122, 288, 136).line(284, 176).curve(246, 160, 154, 160, 116, 176).close().form(cloth, 5, 6);
 }
 
-// --- what he serves; the plate's middle is at (110, 130) ---
+// --- the meals; the middle of the plate is at (110, 130) ---
 
 void plate(Brush& b, double reach = 96)
 {
@@ -223,7 +223,7 @@ void steam(Brush& b, const Box& box)
     }
 }
 
-// Hangs over each meal and says when: wood on two cords, golden while it is served.
+// Paints the wooden sign above a meal, which says when the meal is served. It is golden during that time.
 void hourBoard(Brush& b, const Box& box, const Asked& asked)
 {
     const double w = box.width, h = box.height;

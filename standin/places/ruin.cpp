@@ -2,7 +2,8 @@
 
 #include <cmath>
 
-// Old stone: the city wall, the crimson cloister, the dragon's temple, the chasm, the ruins where the dark began.
+// Stages with old stone: the city wall, the red cloister, the dragon temple, the chasm, and the ruins where the dark
+// began.
 
 namespace standin {
 
@@ -33,7 +34,7 @@ void wallFar(Brush& b)
     haze(b, 110, Colour(0xffd8a8), 0.7);
 }
 
-// The wall itself, a breach in it, torn banners.
+// Paints the old wall with a breach and torn banners.
 void wallMiddle(Brush& b)
 {
     const Colour stone{0x9a8a90};
@@ -85,7 +86,7 @@ void abbeyFar(Brush& b)
     haze(b, 130, Colour(0xffb898), 0.7);
 }
 
-// The walk round the garden: arches with coloured glass, roses that nobody waters.
+// Paints the walk around the garden: arches with coloured glass, and overgrown roses.
 void abbeyMiddle(Brush& b)
 {
     const Colour stone{0xa06a78};
@@ -157,7 +158,7 @@ void dragonFar(Brush& b)
     haze(b, 120, Colour(0xd8f4f8), 0.75);
 }
 
-// Two stone dragons guard the steps.
+// Paints two stone dragons that guard the steps.
 void dragonMiddle(Brush& b)
 {
     const Colour stone{0x7c9cb8};
@@ -192,14 +193,15 @@ void abyssSky(Brush& b)
 {
     strip(b, 0, 720, {{0, Colour(0x140f2c)}, {0.3, Colour(0x3a2064)}, {0.5, Colour(0x8a4ab0)}, {0.62, Colour(0xe0a0e8)}});
     b.halo(640, 250, 420, Colour(0xd88aff), 0.8);
-    for (int turn = 0; turn < 5; ++turn) // what opens in the sky
+    for (int turn = 0; turn < 5; ++turn) // a whirl in the sky
         b.within(640, 230, 1, 0.5, turn * 0.5, [&] { b.move(60 + turn * 40, 0).curve(90 + turn * 50, -90 - turn * 20, -60, -120 - turn * 40, -100 - turn * 40, 0).outline(Colour(0xf0c8ff, 0.5 - turn * 0.08), 12 - turn * 2); });
 }
 
 void abyssFar(Brush& b)
 {
     round(b, [&] {
-        for (const auto& [x, y, w] : {std::tuple{120.0, 220.0, 110.0}, {360.0, 130.0, 70.0}, {940.0, 170.0, 90.0}, {1160.0, 260.0, 120.0}}) { // land that floats
+        // Floating islands.
+        for (const auto& [x, y, w] : {std::tuple{120.0, 220.0, 110.0}, {360.0, 130.0, 70.0}, {940.0, 170.0, 90.0}, {1160.0, 260.0, 120.0}}) {
             b.polygon({{x - w, y}, {x + w, y - 6}, {x + w * 0.5, y + w * 0.5}, {x + w * 0.1, y + w * 1.1}, {x - w * 0.3, y + w * 0.7}, {x - w * 0.7, y + w * 0.3}})
                 .fillDown({{0, Colour(0x8a5aa8)}, {1, Colour(0x4a2c70)}});
             b.polygon({{x - w, y}, {x + w, y - 6}, {x + w * 0.8, y + 12}, {x - w * 0.8, y + 14}}).fill(Colour(0xc890d8));
@@ -210,7 +212,7 @@ void abyssFar(Brush& b)
     haze(b, 110, Colour(0xe8a8f0), 0.55);
 }
 
-// An empty throne between chains.
+// Paints an empty throne between chains.
 void abyssMiddle(Brush& b)
 {
     const Colour stone{0x5a3a78};
@@ -249,7 +251,7 @@ void ruinsFar(Brush& b)
     round(b, [&] {
         for (const auto& [x, w, h] : {std::tuple{160.0, 60.0, 230.0}, {360.0, 50.0, 130.0}, {1050.0, 70.0, 250.0}})
             lit(b, poly({{x - w / 2, 440}, {x - w / 2, 440 - h * 0.8}, {x - w * 0.2, 440 - h}, {x + w * 0.05, 440 - h * 0.84}, {x + w / 2, 440 - h * 0.9}, {x + w / 2, 440}}), stone);
-        masonry(b, 430, 330, 300, 440, stone, 162); // what is left of the king's hall
+        masonry(b, 430, 330, 300, 440, stone, 162); // the remains of the king's hall
         for (int i = 0; i < 4; ++i)
             arch(b, 470 + i * 72, 440, 44, 84, Colour(0xa8b4c8));
         for (int i = 0; i < 6; ++i)
@@ -258,7 +260,7 @@ void ruinsFar(Brush& b)
     haze(b, 130, Colour(0xc8d0dc), 0.75);
 }
 
-// The square of the thousand lamps: all of them out; graves without names.
+// Paints the square of the thousand lamps. All lamps have gone out, and there are graves without names.
 void ruinsMiddle(Brush& b)
 {
     const Colour stone{0x68748e};

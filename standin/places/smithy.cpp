@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <cmath>
 
-// Where jewels are forged: a furnace that never goes out, an anvil with a cushion on it, and three craftsmen of changing moods.
+// The smithy in which jewels are made: a furnace, an anvil with a cushion, and three craftsmen whose mood changes.
 
 namespace standin {
 
@@ -14,7 +14,7 @@ using namespace material;
 
 namespace {
 
-// The light comes from the furnace; what hangs on the walls was made here.
+// Paints the smithy in the light of the furnace. Finished jewellery hangs on the walls.
 void smithy(Brush& b)
 {
     b.rectangle(0, 0, 1280, 720).fillDown({{0, Colour(0x2c1e38)}, {0.6, Colour(0x5a3a48)}, {1, Colour(0x2a1a30)}});
@@ -43,7 +43,7 @@ void smithy(Brush& b)
     });
     for (int i = 0; i <= 8; ++i)
         b.within(612, 330, 1, 1, -M_PI / 2 - 1.3 + i * 0.325, [&] { b.move(150, 0).line(182, 0).outline(Colour(0x5a4458, 0.6), 5); });
-    // Racks at both sides: rings, chains and tools, dim so that what lies before them can be read.
+    // Racks with rings, chains and tools on both sides. They are dim, so that text in front of them is readable.
     const auto rack = [&](double x, double y, std::initializer_list<std::pair<std::string_view, std::uint32_t>> things) {
         solid(b, block(x, y, 300, 16, 4), darkWood, 4, 4);
         int at = 0;
@@ -65,7 +65,7 @@ void smithy(Brush& b)
     }
 }
 
-// The cabinet in the back room: violet velvet, a lamp to each shelf.
+// Paints the cabinet in the back room: violet velvet, and a lamp for each shelf.
 void cabinet(Brush& b)
 {
     b.rectangle(0, 0, 1280, 720).fillDown({{0, Colour(0x3a2030)}, {1, Colour(0x241628)}});
@@ -84,7 +84,7 @@ void cabinet(Brush& b)
             b.ellipse(x, y, 9, 9).form(gold, 3, 3);
 }
 
-// 380 x 260, with a cushion on it for what is made.
+// Paints the anvil. The finished jewel is shown on its cushion. The picture is 380 x 260.
 void anvil(Brush& b)
 {
     b.ellipse(190, 244, 150, 14).fill({0.08, 0.02, 0.1, 0.45});
@@ -98,7 +98,7 @@ void anvil(Brush& b)
         b.ellipse(x, 46, 6, 6).form(gold, 3, 2);
 }
 
-// Swung by whoever is on duty.
+// Paints the hammer, which the current craftsman swings.
 void forgeHammer(Brush& b)
 {
     b.within(100, 100, 1, 1, 0, [&] {
@@ -110,7 +110,7 @@ void forgeHammer(Brush& b)
     });
 }
 
-// What rises from the fire, 360 x 300.
+// Paints sparks that rise from the fire. The picture is 360 x 300.
 void embers(Brush& b, int seed)
 {
     for (int i = 0; i < 26; ++i) {
@@ -119,7 +119,7 @@ void embers(Brush& b, int seed)
     }
 }
 
-// How much is put in: a breath of the bellows, a shovel of coal, a heart of the fire.
+// Paints the sign for how much the player pays for forging: 1 a bellows, 2 a shovel of coal, 3 a heart of fire.
 void forgingMode(Brush& b, int mode)
 {
     constexpr std::uint32_t fires[] = {0xf0a030, 0x3f9af0, 0xb05af0};
@@ -136,7 +136,7 @@ void forgingMode(Brush& b, int mode)
     });
 }
 
-// A craftsman at work: the better his day, the wider awake he is.
+// Paints a craftsman at work. The craftsman looks more awake on better days.
 template <int Role> void craftsman(Brush& b, const Box& box, const Asked& asked)
 {
     const int level = std::clamp(asked.number, 1, 5);

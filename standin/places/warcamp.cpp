@@ -7,7 +7,8 @@
 #include <algorithm>
 #include <cmath>
 
-// Behind the lines of the guild war: where one drills, where one sits when it is over, and who writes the lists.
+// Places behind the lines of the guild war: the training ground, the fire for guilds that have lost, and the crier with
+// the list.
 
 namespace standin {
 
@@ -17,7 +18,7 @@ namespace {
 
 void groundShadow(Brush& b, double x, double y, double reach, double high = 14) { b.ellipse(x, y, reach, high).fill({0.04, 0.02, 0.1, 0.4}); }
 
-// Where grass has been trodden down; its edge is lost in the land.
+// Paints trodden grass without a clear edge.
 void trodden(Brush& b, double x, double y, double reach, double high)
 {
     b.within(x, y, 1, high / reach, 0, [&] { b.ellipse(0, 0, reach, reach).glow(0, 0, reach, {{0, Colour(0xd8a070, 0.5)}, {0.6, Colour(0x4a3050, 0.42)}, {1, Colour(0x2a2048, 0)}}); });
@@ -32,7 +33,7 @@ void tent(Brush& b, double x, double foot, double scale, Colour cloth, bool patc
         b.polygon({{-8, -126}, {-44, 0}, {30, 0}}).fillDown({{0, Colour(0x2a2050)}, {1, Colour(0xe89050)}}, true);
         b.outline(palette::ink, 4);
         b.move(-122, 0).line(-8, -168).line(126, 0).outline(Colour(0xffe6a6), 3);
-        if (patched) // it has seen better days
+        if (patched) // a patch on an old tent
             for (const auto& [px, py, turn, colour] : {std::tuple{-72.0, -42.0, 0.3, 0xd8a04a}, {62.0, -36.0, -0.4, 0x8ab0f0}})
                 b.within(px, py, 1, 1, turn, [&, c = colour] {
                     b.rounded(-13, -12, 26, 24, 3).form(Colour(c), 3, 3);
@@ -50,7 +51,8 @@ void log(Brush& b, double x, double y, double length, double turn)
     });
 }
 
-// The fire of those who are out: two logs, a kettle and, where no banners stand, a patched tent. 760 x 420; who sits there is the layout's.
+// Paints the fire for guilds that have lost: two logs, a kettle and, with `tents`, a patched tent. The layout adds the
+// people. The picture is 760 x 420.
 void hearth(Brush& b, const Box& box, bool tents)
 {
     const double foot = box.height - 70, x = 380;
@@ -75,10 +77,11 @@ void hearth(Brush& b, const Box& box, bool tents)
         flame(b, x + aside, foot - 2, size);
     for (int steam = 0; steam < 3; ++steam)
         b.move(x - 18 + steam * 18, foot - 98).curve(x - 30 + steam * 18, foot - 116, x - 6 + steam * 18, foot - 126, x - 18 + steam * 18, foot - 146).outline({1, 1, 1, 0.35}, 5);
-    b.within(278, foot + 20, 1, 1, 1.3, [&] { b.within(-40, -40, 0.8, [&] { emblem(b, "blade"); }); }); // laid down for today
+    // A blade that has been put down.
+    b.within(278, foot + 20, 1, 1, 1.3, [&] { b.within(-40, -40, 0.8, [&] { emblem(b, "blade"); }); });
 }
 
-// Somebody of straw in the other guild's colours; he has had a long morning.
+// Paints a straw figure in the colours of the other guild. It is damaged from the training.
 void strawFoe(Brush& b, double x, double foot, double scale, Colour cloth)
 {
     b.within(x, foot, scale, [&] {
@@ -91,7 +94,7 @@ void strawFoe(Brush& b, double x, double foot, double scale, Colour cloth)
             b.move(-24 + straw * 8, -44).line(-30 + straw * 10, -22);
         b.outline(palette::ink, 7.5, true);
         b.outline(Colour(0xf0d070), 4);
-        b.move(-34, -96).line(34, -76).outline(Colour(0xf0d070), 6); // cut open
+        b.move(-34, -96).line(34, -76).outline(Colour(0xf0d070), 6); // a cut with straw sticking out
         solid(b, disc(0, -158, 36, 34), Colour(0xdcb888), 4.4, 7);
         for (const double side : {-1.0, 1.0})
             b.move(side * 14 - 6, -170).line(side * 14 + 6, -158).move(side * 14 + 6, -170).line(side * 14 - 6, -158);
@@ -100,7 +103,8 @@ void strawFoe(Brush& b, double x, double foot, double scale, Colour cloth)
     });
 }
 
-// Others fight, ours drill: straw foes, a whetstone, arms in a row. 900 x 400.
+// Paints the training ground for a guild that is not fighting: straw figures, a whetstone, and a row of weapons. The
+// picture is 900 x 400.
 void drill(Brush& b, const Box& box)
 {
     const double foot = box.height - 40;
@@ -128,13 +132,15 @@ void drill(Brush& b, const Box& box)
         b.within(742 + i * 32, foot - 122, 0.78, 1.02, 0, [&] { emblem(b, i == 1 ? "shield" : "blade"); });
 }
 
-// The guild's crier: an owl with a cap, a bag and a list, who never forgets to sign up. 300 x 330.
+// Paints the guild's crier, who reminds members to sign up: an owl with a cap, a bag and a list. The picture is 300 x
+// 330.
 void crier(Brush& b, const Box& box)
 {
     const double x = box.width / 2 + 6, foot = box.height - 44;
     const Colour feathers(0xa8784c), light(0xf2dcb0), cap(0x3f6fd0);
     b.halo(x, foot - 120, 146, Colour(0xffd08a), 0.6);
-    stroke(b, [=](Brush& p) { p.move(x - 132, foot + 8).line(x + 130, foot + 8); }, gold, 15, 4.4); // a banner's rod
+    // The rod on which the owl sits.
+    stroke(b, [=](Brush& p) { p.move(x - 132, foot + 8).line(x + 130, foot + 8); }, gold, 15, 4.4);
     for (const double side : {-1.0, 1.0})
         b.ellipse(x - 1 + side * 134, foot + 8, 13, 13).form(gold, 4, 4);
     solid(b, [=](Brush& p) { p.move(x - 30, foot - 10).line(x - 46, foot + 40).line(x - 22, foot + 32).line(x - 12, foot + 42).line(x + 10, foot - 10).close(); }, shaded(feathers, 0.2), 4, 5);
@@ -145,7 +151,7 @@ void crier(Brush& b, const Box& box)
         for (int i = 0; i < 4 - row % 2; ++i)
             b.move(x - 24 + i * 20 + row % 2 * 10, foot - 84 + row * 20).curve(x - 20 + i * 20 + row % 2 * 10, foot - 74 + row * 20, x - 12 + i * 20 + row % 2 * 10, foot - 74 + row * 20,
                 x - 8 + i * 20 + row % 2 * 10, foot - 84 + row * 20).outline(Colour(0xb88a5a), 3);
-    for (const double side : {-1.0, 1.0}) { // ears, eyes; one of them winks
+    for (const double side : {-1.0, 1.0}) { // ears and eyes; one eye winks
         solid(b, poly({{x + side * 34, foot - 178}, {x + side * 74, foot - 206}, {x + side * 68, foot - 152}}), feathers, 4.4, 5);
         b.ellipse(x + side * 32, foot - 136, 36, 36).form(light, 4, 5);
         if (side < 0) {
@@ -169,7 +175,7 @@ void crier(Brush& b, const Box& box)
     solid(b, block(x + 36, foot - 56, 56, 44, 9), leather, 4.2, 6);
     solid(b, [=](Brush& p) { p.move(x + 34, foot - 58).line(x + 94, foot - 58).line(x + 88, foot - 34).line(x + 64, foot - 26).line(x + 40, foot - 34).close(); }, lighter(leather, 0.15), 3.8, 4);
     metal(b, disc(x + 64, foot - 32, 6, 6), gold, 3);
-    b.within(x - 84, foot - 66, 1, 1, -0.1, [&] { // his list: everybody is on it
+    b.within(x - 84, foot - 66, 1, 1, -0.1, [&] { // the list of members
         solid(b, block(-46, -56, 76, 104, 5), paper, 4.2, 6);
         for (const double y : {-62.0, 44.0})
             solid(b, block(-52, y, 88, 14, 7), lighter(paper, 0.25), 3.8, 4);
@@ -181,7 +187,7 @@ void crier(Brush& b, const Box& box)
     solid(b, [=](Brush& p) { p.move(x - 62, foot - 112).curve(x - 96, foot - 96, x - 104, foot - 60, x - 90, foot - 40).curve(x - 66, foot - 44, x - 48, foot - 70, x - 62, foot - 112).close(); }, shaded(feathers, 0.12), 4.4, 6);
 }
 
-// The six stages of a war, from the first banner to the crown.
+// Paints the sign for one of the six stages of a war.
 void stageSign(Brush& b, const Box& box, int stage)
 {
     const double m = box.width / 2;
@@ -195,7 +201,7 @@ void stageSign(Brush& b, const Box& box, int stage)
             b.star(m + 8, m - 16, 13).fill(Colour(0x3f7fd0));
             b.ellipse(m - 22, m + 48, 60, 18).form(Colour(0x7ab060), 4, 5);
             break;
-        case 2: // who comes along
+        case 2: // the fighters are chosen
             b.within(m - 45, m - 42, 0.9, [&] { treasure(b, "helmet", 3); });
             break;
         case 3: tent(b, m, m + 36, 0.44, Colour(0xf0f4ff), false); break;
@@ -215,7 +221,8 @@ void stageSign(Brush& b, const Box& box, int stage)
     });
 }
 
-// The road that joins them, from the camp's gate to the hill. 900 x 120.
+// Paints the road that connects the signs of the stages. It leads from the camp's gate to the hill. The picture is 900
+// x 120.
 void stageRoad(Brush& b, const Box& box)
 {
     const double y = box.height / 2;
@@ -230,7 +237,7 @@ void stageRoad(Brush& b, const Box& box)
     way().dashed(Colour(0xffe6a6, 0.6), 3.4, 13, 13);
 }
 
-// Behind the stage that is looked at.
+// Paints the light behind the selected stage.
 void stageLight(Brush& b, const Box& box)
 {
     const double m = box.width / 2;

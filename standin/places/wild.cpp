@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-// Under the open sky: the clearing, the snowy slope, the jungle of the trolls, the land that was poisoned.
+// Stages in the open: a clearing in the wood, a snowy slope, the trolls' temple in the jungle, and poisoned land.
 
 namespace standin {
 
@@ -35,7 +35,7 @@ void forestFar(Brush& b)
     haze(b, 150, Colour(0xe4f8cc), 0.85);
 }
 
-// A dead lamp of the old road among the trees.
+// Paints trees, and a lamp of the old road that has gone out.
 void forestMiddle(Brush& b)
 {
     round(b, [&] {
@@ -61,7 +61,7 @@ void forestMiddle(Brush& b)
 
 void forestGround(Brush& b) { soil(b, {Floor::Grass, Colour(0xb4d07a), Colour(0x7aa85c), Colour(0x3c6a4c), Colour(0xe8f8b8)}, 77); }
 
-// Ferns at the corners.
+// Paints ferns in the corners.
 void ferns(Brush& b, Colour colour)
 {
     round(b, [&] {
@@ -90,7 +90,7 @@ void snowFar(Brush& b)
     haze(b, 150, Colour(0xf0f6fc), 0.85);
 }
 
-// Firs under snow, a cairn, a sledge that lost its dogs.
+// Paints firs with snow, a pile of stones, and an abandoned sledge.
 void snowMiddle(Brush& b)
 {
     const Colour white{0xf6fbff}, blue{0x8aa8cc};
@@ -122,7 +122,7 @@ void jungleSky(Brush& b)
     streaks(b, 91, 6, 50, 220, Colour(0xf8f0c0, 0.45));
 }
 
-// The steps that are counted.
+// Paints the steps of the temple.
 void jungleFar(Brush& b)
 {
     const Colour stone{0xa8b484};
@@ -139,7 +139,7 @@ void jungleFar(Brush& b)
     haze(b, 130, Colour(0xf0ecb4), 0.75);
 }
 
-// A mask that blinks, drums, vines from above.
+// Paints carved masks, drums, and vines that hang down.
 void jungleMiddle(Brush& b)
 {
     round(b, [&] {
@@ -189,7 +189,7 @@ void blightSky(Brush& b)
     streaks(b, 101, 12, 20, 320, Colour(0x4a4c48, 0.45));
 }
 
-// Dead fields and a mill that turns without wind.
+// Paints dead fields and a mill.
 void blightFar(Brush& b)
 {
     facets(b, 410, 70, 16, 102, Colour(0x82805a), Colour(0xa8a468), 450, Colour(0xf0f0a8, 0.12));
@@ -211,7 +211,7 @@ void blightFar(Brush& b)
     haze(b, 120, Colour(0xd8d888), 0.7);
 }
 
-// The well that talks, dead trees, pools.
+// Paints a well, dead trees and pools.
 void blightMiddle(Brush& b)
 {
     const Colour dead{0x4a4248};
@@ -223,10 +223,10 @@ void blightMiddle(Brush& b)
         for (const double x : {328.0, 416.0})
             lit(b, block(x, 270, 10, 104, 0), Colour(0x5a4c48));
         lit(b, poly({{306, 280}, {377, 232}, {448, 280}}), Colour(0x6a5450));
-        for (int post = 0; post < 7; ++post) // a fence that keeps nothing
+        for (int post = 0; post < 7; ++post) // a broken fence
             b.within(800 + post * 44, 436, 1, 1, (chance(103, post) - 0.5) * 0.4, [&] { lit(b, poly({{-6, 0}, {-6, -60}, {0, -72}, {6, -60}, {6, 0}}), Colour(0x6a5c54)); });
         b.move(790, 396).line(1080, 404).move(794, 416).line(1072, 420).outline(Colour(0x5c5048), 6);
-        for (int i = 0; i < 5; ++i) { // bubbles rise from the moor
+        for (int i = 0; i < 5; ++i) { // bubbles that rise from the pools
             const double x = 500 + i * 50 + chance(104, i) * 30, y = 428 - chance(105, i) * 60, r = 6 + chance(106, i) * 9;
             b.ellipse(x, y, r, r).fill(Colour(0xb8e84a, 0.55)), b.ellipse(x - r * 0.3, y - r * 0.3, r * 0.3, r * 0.3).fill({1, 1, 1, 0.8});
         }

@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <cmath>
 
-// Expeditions and achievements.
+// Signs for expeditions and achievements.
 
 namespace standin {
 
@@ -14,7 +14,7 @@ using namespace material;
 
 namespace {
 
-// Who has an answer to an obstacle, and an obstacle that has been answered.
+// Paints the mark for an obstacle of an expedition that has been overcome (88), or for a hero who can overcome it.
 void answerMark(Brush& b, const Box& box, const Asked& asked)
 {
     marked(b, box, [&] {
@@ -27,7 +27,7 @@ void answerMark(Brush& b, const Box& box, const Asked& asked)
     });
 }
 
-// What kind of expedition it is: to strike, to guard, to bring home.
+// Paints the symbol for a kind of expedition: 1 to attack, 2 to protect, 3 to bring something home.
 void journey(Brush& b, const Box& box, const Asked& asked)
 {
     marked(b, box, [&] {
@@ -40,7 +40,7 @@ void journey(Brush& b, const Box& box, const Asked& asked)
     });
 }
 
-// The three chests of an expedition.
+// Paints one of the three chests of an expedition.
 void journeyChest(Brush& b, const Box& box, const Asked& asked)
 {
     constexpr int makes[] = {0, 2, 3};
@@ -59,7 +59,7 @@ void fallen(Brush& b, const Box& box)
     });
 }
 
-// An achievement is announced: a plate between laurels, silver for the third grade and gold for the fourth.
+// Paints the plate that announces an achievement: silver for the third grade, gold for the fourth.
 void plate(Brush& b, const Box& box, const Asked& asked)
 {
     const bool great = asked.number >= 4;

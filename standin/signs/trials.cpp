@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <cmath>
 
-// The trials: their places on cards, and how hard they are.
+// The trials: cards for their places, and signs for their difficulties.
 
 namespace standin {
 
@@ -16,7 +16,7 @@ namespace {
 
 constexpr std::uint32_t heat[] = {0x3fa05a, 0x3f82d8, 0x9050d8, 0xe8802a, 0xd03a32};
 
-// The same skull on each step, with more on its head.
+// Paints the sign of a difficulty: a skull with more decoration on higher steps.
 void trialFace(Brush& b, int step)
 {
     const Colour ground(heat[step - 1]), horn = step < 4 ? bone : Colour(0xffc86a);
@@ -29,7 +29,7 @@ void trialFace(Brush& b, int step)
         .fillDown({{0, lighter(ground, 0.3)}, {1, shaded(ground, 0.5)}}, true);
     b.outline(palette::ink, 3);
     for (const double side : {-1.0, 1.0})
-        if (step > 1) // horns that grow with what waits there
+        if (step > 1) // the horns are larger on higher steps
             b.within(50 + side * 15, 42, side * (0.4 + step * 0.13), 0.4 + step * 0.13, 0, [&] {
                 b.move(-5, 8).curve(6, 10, 26, 4, 30, -24).curve(20, -10, 10, -8, -3, -6).close().form(horn, 3.4, 3);
             });
@@ -49,7 +49,7 @@ void trialWords(Brush& b, const Box& box, int step)
     text().fillDown({{0, lighter(Colour(heat[step - 1]), 0.75)}, {1, lighter(Colour(heat[step - 1]), 0.25)}});
 }
 
-// Where a trial is held, with the light in the middle and a dark edge for its name.
+// Paints the card of a trial's place. Its lower edge is dark, because the name is written there.
 void trialCard(Brush& b, const Box& box, int number)
 {
     struct Seen {
@@ -62,7 +62,7 @@ void trialCard(Brush& b, const Box& box, int number)
     b.rectangle(0, 0, box.width, box.height).fillDown({{0, {0, 0, 0.1, 0.1}}, {0.45, {0, 0, 0.1, 0}}, {1, {0.05, 0.02, 0.14, 0.85}}});
 }
 
-// A harvest that goes on by itself: a sickle over a full sack.
+// Paints the sign for a harvest that grows without the player: a sickle and a full sack.
 void harvest(Brush& b)
 {
     solid(b, [](Brush& p) { p.move(30, 42).curve(12, 66, 14, 92, 46, 92).curve(78, 92, 80, 66, 62, 42).line(68, 30).line(24, 30).close(); }, Colour(0xb8875a), 4, 7);
@@ -79,7 +79,8 @@ Pictures trialsPictures()
 {
     static constexpr Picture all[] = {
         {"dungeon/trial_", 260, 130, [](Brush& b, const Box& box, const Asked& asked) { trialCard(b, box, asked.number); }},
-        {"ui/shilian/", 100, 100, [](Brush& b, const Box&, const Asked& asked) { b.within(6, 11, 0.88, [&] { trialFace(b, std::clamp(asked.number - 1, 1, 5)); }); }}, // from 2
+        // The numbers of these pictures start at 2.
+        {"ui/shilian/", 100, 100, [](Brush& b, const Box&, const Asked& asked) { b.within(6, 11, 0.88, [&] { trialFace(b, std::clamp(asked.number - 1, 1, 5)); }); }},
         {"ui/shilian/7", 200, 80, [](Brush& b, const Box& box, const Asked&) { trialWords(b, box, 1); }},
         {"ui/shilian/8", 200, 80, [](Brush& b, const Box& box, const Asked&) { trialWords(b, box, 2); }},
         {"ui/shilian/9", 200, 80, [](Brush& b, const Box& box, const Asked&) { trialWords(b, box, 3); }},

@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
-// Books that call heroes when they are opened, and stones that were never used and go back to dust.
+// Books and stones for summoning heroes, and the still in which unused stones turn into dust.
 
 namespace standin {
 
@@ -12,7 +12,7 @@ using namespace material;
 
 namespace {
 
-// 240 x 300: the rarer whom it calls, the more grows out of its cover.
+// Paints a summoning book. Books for rarer heroes have more decoration on their cover. The picture is 240 x 300.
 void callBook(Brush& b, int kind)
 {
     constexpr std::uint32_t covers[] = {0x3f9a4a, 0x3478d0, 0x8a48c8, 0xe07a24};
@@ -34,7 +34,7 @@ void callBook(Brush& b, int kind)
     b.rounded(78, 58, 100, 202, 8).outline(gold, 4);
     for (const auto& [x, y, turn] : {std::tuple{184.0, 50.0, 0.0}, {184.0, 268.0, M_PI / 2}, {50.0, 268.0, M_PI}, {50.0, 50.0, -M_PI / 2}})
         b.within(x, y, 1, 1, turn, [&] { b.polygon({{-28, -4}, {4, -4}, {4, 28}}).form(gold, 3.4, 3); });
-    // A window in the cover: somebody is on the way.
+    // A window in the cover, with light and a figure behind it.
     const auto window = [&](double in) -> Brush& { return b.move(92 + in, 208 - in).line(92 + in, 136).curve(92 + in, 88 + in, 164 - in, 88 + in, 164 - in, 136).line(164 - in, 208 - in).close(); };
     window(-7).form(gold, 4, 4);
     window(0).glow(128, 170, 70, {{0, {1, 1, 1}}, {0.4, light}, {1, shaded(c, 0.5)}}, true), b.outline(palette::ink, 3.4);
@@ -60,7 +60,7 @@ void callBook(Brush& b, int kind)
     }
 }
 
-// 100 x 100: of bronze, silver or gold, with the lamp's sign cut into it.
+// Paints a summoning stone of bronze, silver or gold, with the sign of the lamp. The picture is 100 x 100.
 void callStone(Brush& b, int rarity)
 {
     constexpr std::uint32_t matters[] = {0xc8825a, 0xc4d1e2, 0xf0b83a};
@@ -72,7 +72,7 @@ void callStone(Brush& b, int rarity)
     flame(b, 50, 72, 36, lighter(c, 0.35), Colour(0xfff8d8));
 }
 
-// Where it all becomes dust: 260 x 330, half full.
+// Paints the still in which stones turn into dust. It is half full. The picture is 260 x 330.
 void dustStill(Brush& b)
 {
     const Colour dust(0xa65be6);

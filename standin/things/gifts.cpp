@@ -8,7 +8,7 @@
 #include <algorithm>
 #include <cmath>
 
-// What comes with recharging: two cards that pay every day, three chests, and the hand that makes gold.
+// Rewards for buying diamonds: two cards that pay something every day, three chests, and a hand that makes gold.
 
 namespace standin {
 
@@ -31,7 +31,8 @@ void heap(Brush& b, double x, double y, int count, double size)
     }
 }
 
-// The ground of a card that pays daily. One has thirty lights around its moon; the other's lamp never goes out.
+// Paints the background of a card that pays something every day. The card for a month has thirty lights around a moon.
+// The permanent card ("lasting") has a lamp.
 void member(Brush& b, const Box& box, const Asked& asked)
 {
     const bool lasting = asked.says("lasting");
@@ -53,7 +54,7 @@ void member(Brush& b, const Box& box, const Asked& asked)
         b.ellipse(x + std::cos(angle) * reach, y + std::sin(angle) * reach, 7, 7).form(day < 12 ? Colour(0xffe28a) : Colour(0x5a5aa8), 2.6, 2);
     }
     if (lasting) {
-        for (const double s : {-1.0, 1.0}) // a laurel, for what stays
+        for (const double s : {-1.0, 1.0}) // a laurel on the permanent card
             b.within(x, y, s, 1, 0, [&] {
                 for (int leaf = 0; leaf < 9; ++leaf) {
                     const double angle = M_PI / 2 - 0.36 - leaf * 0.29;
@@ -76,7 +77,8 @@ void member(Brush& b, const Box& box, const Asked& asked)
     b.rounded(9.5, 9.5, w - 20, h - 22, 20).outline(lasting ? Colour(0xffd060) : Colour(0xc4cef0), 2.6);
 }
 
-// Three chests for three times; behind the first stands who joins. "g": it has been emptied.
+// Paints one of the three chests for the first three purchases. The hero who comes with the first chest stands behind
+// it. A name that ends in "g" is for an empty chest.
 void pack(Brush& b, const Box& box, const Asked& asked)
 {
     const double x = box.width / 2;
@@ -104,7 +106,7 @@ void pack(Brush& b, const Box& box, const Asked& asked)
         tick(b, x, 236, 2.2);
 }
 
-// Where they stand: a treasury, light from above, steps that lead to the middle one.
+// Paints the treasury in which the chests stand. Steps lead to the middle one.
 void treasury(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height, x = w / 2;
@@ -132,7 +134,7 @@ void treasury(Brush& b, const Box& box)
     b.rounded(10, 10, w - 20, h - 22, 22).outline(Colour(0xffd060), 3);
 }
 
-// Across a chest that waits for its turn.
+// Paints a chain across a chest that cannot be opened yet.
 void chain(Brush& b, const Box& box)
 {
     for (int link = 0; link < 9; ++link) {
@@ -144,7 +146,7 @@ void chain(Brush& b, const Box& box)
     }
 }
 
-// What it touches turns to gold: it took a diamond, and coins fall.
+// Paints a golden hand that holds a diamond, while coins fall around it.
 void goldenHand(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height, x = w / 2;
@@ -153,7 +155,7 @@ void goldenHand(Brush& b, const Box& box)
         b.rectangle(0, 0, w, h).glow(x, 130, w * 0.5, {{0, Colour(0xfff0b0, 0.95)}, {0.4, Colour(0xffb040, 0.6)}, {1, Colour(0xff9030, 0)}});
         rays(b, x, 130, 520, Colour(0xfff0a0), 24);
         const Colour metalGold(0xf6b830);
-        for (int coin = 0; coin < 15; ++coin) { // they fall on both sides, nearer ones larger
+        for (int coin = 0; coin < 15; ++coin) { // coins fall on both sides; the near ones are larger
             const double side = coin % 2 ? 1 : -1, far = 136 + coin * 14 + chance(coin, 9) * 26, size = 0.28 + chance(coin) * 0.28;
             b.within(x + side * far, 44 + chance(coin, 12) * 240, size, size * (0.6 + chance(coin, 2) * 0.4), chance(coin, 4) * 2 - 1, [&] {
                 b.ellipse(0, 0, 46, 46).form(gold, 7, 8);
@@ -161,7 +163,7 @@ void goldenHand(Brush& b, const Box& box)
                 b.star(0, 1, 22).fill(Colour(0xfff2b0));
             });
         }
-        // the hand, raised from below, the diamond in its palm
+        // The raised hand with the diamond.
         const double palm = h - 60;
         b.move(x - 66, h + 20).line(x - 58, palm).line(x + 58, palm).line(x + 66, h + 20).close().form(shaded(metalGold, 0.12), 5, 10);
         for (const auto& [at, turn, length, wide] : {std::array{-52.0, -0.26, 96.0, 32.0}, {-18.0, -0.08, 122.0, 34.0}, {18.0, 0.07, 118.0, 34.0}, {52.0, 0.25, 90.0, 31.0}})
@@ -177,7 +179,7 @@ void goldenHand(Brush& b, const Box& box)
             .close().form(metalGold, 5, 10);
         b.halo(x, palm - 62, 92, Colour(0xbfeaff), 1);
         b.within(x - 50, palm - 110, 1.0, [&] { treasure(b, "gem", Colour(0x3aa7f0), 1); });
-        b.rounded(x - 76, palm + 4, 152, 30, 12).form(Colour(0xc8384a), 5, 6); // its cuff
+        b.rounded(x - 76, palm + 4, 152, 30, 12).form(Colour(0xc8384a), 5, 6); // the cuff
         for (const double at : {-46.0, 0.0, 46.0})
             jewel(b, x + at, palm + 19, 9, at == 0 ? Colour(0x3aa7f0) : Colour(0x5ac060));
     });

@@ -4,7 +4,7 @@
 
 #include <cmath>
 
-// Signs carved into tablets, and the circles in whose middle heroes grow by them.
+// Glyphs on tablets, and the circles on the pages where heroes become stronger.
 
 namespace standin {
 
@@ -77,7 +77,7 @@ void glyphTablet(Brush& b, const Box& box, const Asked& asked)
     });
 }
 
-// A ring of light in the floor; what it is about stands in its middle.
+// Paints a ring of light on the floor. `middle` paints the symbol in its middle.
 void circle(Brush& b, const Box& box, Colour light, int marks, const std::function<void()>& middle)
 {
     const double x = box.width / 2, r = box.width * 0.4;
@@ -107,17 +107,18 @@ void enchantCircle(Brush& b, const Box& box)
     circle(b, box, Colour(0xc88aff), 8, [&b] { growthIcon(b, {0, 0, 100, 100}, "enchant"); });
 }
 
-// What belongs into an empty place: only its shape can be seen.
+// Paints the shape of the equipment that belongs into an empty place.
 void shapeOfGear(Brush& b, const Box& box, const Asked& asked)
 {
-    constexpr std::string_view kinds[] = {"necklace", "ring", "sword", "shield", "compass", "cloak"}; // by `porp_place`
+    // In the order of the column `porp_place`, which starts at 1.
+    constexpr std::string_view kinds[] = {"necklace", "ring", "sword", "shield", "compass", "cloak"};
     b.faded(0.3, [&] {
         b.lit([&] { b.within(box.width * 0.14, box.height * 0.14, box.width * 0.0072, [&] { treasure(b, kinds[static_cast<std::size_t>(asked.number + 5) % 6], Colour(0x9aa0d0), 1); }); },
             [&] { b.rectangle(0, 0, box.width, box.height).fill(Colour(0x9aa4e0)); });
     });
 }
 
-// One of two leaves, cut to the left or to the right.
+// Paints one half of a double door: 1 is the left one.
 void doorLeaf(Brush& b, const Box& box, const Asked& asked)
 {
     const double w = box.width, h = box.height, inner = asked.number == 1 ? w : 0;

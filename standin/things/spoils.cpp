@@ -5,7 +5,7 @@
 
 #include <cmath>
 
-// What a guild brings home from its raids.
+// Things that a guild wins in its raids.
 
 namespace standin {
 
@@ -13,7 +13,7 @@ using namespace material;
 
 namespace {
 
-// A weapon of the armoury that has gone in with its point; `angle` is where it leans, 0 upright.
+// Paints a weapon whose tip is stuck in something. `angle` is its lean, 0 is upright.
 void stuck(Brush& b, double x, double y, double size, double angle, std::string_view weapon, int number)
 {
     b.within(x, y, size / 100, size / 100, angle, [&] {
@@ -22,12 +22,12 @@ void stuck(Brush& b, double x, double y, double size, double angle, std::string_
     });
 }
 
-// The shield of a boss, on the wall at last: everybody has left a mark in it. 400 x 500.
+// Paints the shield of a defeated boss as a trophy. It is covered with marks from the fight. The picture is 400 x 500.
 void trophy(Brush& b, const Box& box)
 {
     const double x = box.width / 2, y = 270, r = 158;
     b.halo(x, y, box.width / 2, Colour(0xff9a4a), 0.55);
-    for (const double side : {-1.0, 1.0}) { // the horns of its owner
+    for (const double side : {-1.0, 1.0}) { // the boss's horns
         const Path horn = [=](Brush& p) { p.move(x + side * 62, y - 132).curve(x + side * 120, y - 150, x + side * 150, y - 196, x + side * 128, y - 252).curve(x + side * 188, y - 190, x + side * 178, y - 120, x + side * 104, y - 96).close(); };
         solid(b, horn, bone, 5, 9);
         for (int ring = 0; ring < 3; ++ring)
@@ -40,7 +40,7 @@ void trophy(Brush& b, const Box& box)
             const Colour red = plank % 2 ? Colour(0x9a3a34) : Colour(0x8a2f34);
             b.rectangle(x - r + 4 + plank * 45, y - r, 44, 2 * r).fillDown({{0, lighter(red, 0.16)}, {1, shaded(red, 0.4)}});
         }
-        for (const double side : {-1.0, 1.0}) // the great chevrons of the horde's keep
+        for (const double side : {-1.0, 1.0}) // the chevrons of the horde's fortress
             b.move(x - r, y + side * 96).line(x, y + side * 40).line(x + r, y + side * 96).outline(Colour(0xe0a050, 0.5), 15);
         for (const auto& [cx, cy, way, long_] : {std::tuple{x - 78, y + 66, 0.7, 74.0}, {x + 64, y + 92, -0.5, 62.0}, {x + 92, y - 40, 0.25, 56.0}})
             b.within(cx, cy, 1, 1, way, [&, reach = long_] {
@@ -52,7 +52,8 @@ void trophy(Brush& b, const Box& box)
         b.ellipse(x + (r - 13) * std::cos(rivet * 0.5236 + 0.26), y + (r - 13) * std::sin(rivet * 0.5236 + 0.26), 7, 7).form(Colour(0xb8b0c8), 3, 2.5);
     solid(b, disc(x, y, 60, 60), Colour(0x7a7488), 5, 9);
     b.within(x - 49, y - 51, 0.98, [&] { emblem(b, "skull"); });
-    b.move(x + 8, y - 52).line(x + 16, y - 30).line(x + 6, y - 18).line(x + 14, y - 4).outline(palette::ink, 3.4); // a crack from the blow that ended it
+    // A crack from the last blow.
+    b.move(x + 8, y - 52).line(x + 16, y - 30).line(x + 6, y - 18).line(x + 14, y - 4).outline(palette::ink, 3.4);
 
     stuck(b, x - 50, y - 58, 186, -0.16, "sword", 3);
     stuck(b, x + 56, y - 60, 178, 0.2, "axe", 5);
@@ -65,7 +66,8 @@ void trophy(Brush& b, const Box& box)
         });
 }
 
-// What a fallen raid gives to the guild's auction: its chest, the hammer, and the lots already numbered. 260 x 210.
+// Paints what a raid gives to the guild's auction: a chest, a hammer, and things with numbers. The picture is 260 x
+// 210.
 void lots(Brush& b, const Box& box)
 {
     const double w = box.width, foot = box.height - 14;
@@ -85,7 +87,7 @@ void lots(Brush& b, const Box& box)
     glint(b, 56, 52, 9);
 }
 
-// The blow that ended it: a sword has gone right through the great helmet. 260 x 210.
+// Paints the last blow against a boss: a sword has cut through a large helmet. The picture is 260 x 210.
 void lastBlow(Brush& b, const Box& box)
 {
     const double x = box.width / 2, foot = box.height - 18;
@@ -108,7 +110,8 @@ void lastBlow(Brush& b, const Box& box)
         glint(b, sx, sy, size);
 }
 
-// Behind a row of rewards: warm where the picture stands, quiet where the things lie.
+// Paints the background for a row of rewards. It is bright at the left, where a picture is, and plain where the rewards
+// are.
 void spoilRow(Brush& b, const Box& box, Colour colour)
 {
     b.rounded(2, 2, box.width - 4, box.height - 4, 14).fillAcross({{0, colour.alpha(0.85)}, {0.5, colour.alpha(0.4)}, {1, colour.alpha(0.12)}}, true);

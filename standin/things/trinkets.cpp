@@ -3,7 +3,7 @@
 
 #include <cmath>
 
-// What is held in a second hand or carried in a pocket, and weapons of few.
+// Small things for the second hand or the pocket, and weapons that only a few classes use.
 
 namespace standin {
 
