@@ -1,4 +1,4 @@
-// A test fails when code asks a table for a column that no such table has.
+// Makes a test fail when code reads a column that its table does not have.
 #pragma once
 
 #include "cfg/columnwatch.h"

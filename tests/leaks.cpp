@@ -1,3 +1,4 @@
-// The system's font library keeps what it has read of its settings until the program ends, and the software renderer a little of
-// what it has drawn with. Leaks of our own still count. Nobody asks for this without the address sanitizer.
+// Tells the address sanitizer which leaks to ignore: the system's font library and the software renderer keep some
+// memory until the program ends. Leaks of this project are still reported. Without the sanitizer, nothing calls this
+// function.
 extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig\nleak:swrast_dri.so\nleak:libgallium\n"; }

@@ -15,7 +15,7 @@
 
 using namespace base;
 
-TEST(Format, FitsItsArguments)
+TEST(Format, InsertsItsArguments)
 {
     EXPECT_EQ(format("Prop_%d", 3), "Prop_3");
     EXPECT_EQ(format("%05.1f|%-4s|%4d|%x|%%", 3.14159, "雪", 42, 255), "003.1|雪   |  42|ff|%");
@@ -25,7 +25,7 @@ TEST(Format, FitsItsArguments)
     EXPECT_EQ(format("%c%c", 65, 0x96EA), "A雪");
 }
 
-TEST(Format, OneThatDoesNotFitIsShownAsItStands)
+TEST(Format, ReturnsTheFormatUnchangedIfArgumentsDoNotFit)
 {
     LogCapture log;
     EXPECT_EQ(format("%d and %d", 1), "%d and %d");
@@ -39,7 +39,7 @@ TEST(Format, OneThatDoesNotFitIsShownAsItStands)
     EXPECT_FALSE(formatTakes("%s", "d"));
 }
 
-TEST(Number, TextBothWays)
+TEST(Number, ConvertsToTextAndBack)
 {
     const std::pair<double, const char*> cases[]
         = {{17, "17"}, {-0.5, "-0.5"}, {1e15, "1000000000000000"}, {0.1 + 0.2, "0.3"}, {1e20, "1e+20"}, {0, "0"}};
@@ -55,7 +55,7 @@ TEST(Number, TextBothWays)
     EXPECT_EQ(wholeNumber(1e300, 5), 5);
 }
 
-TEST(Utf8, WalksAndMends)
+TEST(Utf8, SplitsTextAndRepairsInvalidBytes)
 {
     EXPECT_EQ(utf8::length("a雪😀"), 3u);
     EXPECT_EQ(utf8::part("一二三四", 1, 2), "二三");
@@ -67,7 +67,7 @@ TEST(Utf8, WalksAndMends)
     }
 }
 
-TEST(Handle, WeakOnesTurnEmpty)
+TEST(Handle, WeakHandlesBecomeEmptyWhenTheObjectIsDeleted)
 {
     struct Thing : Counted {};
     Ref<Thing> thing = make<Thing>();
@@ -81,7 +81,7 @@ TEST(Handle, WeakOnesTurnEmpty)
     EXPECT_FALSE(copy.lock());
 }
 
-TEST(Clock, HeldTimeMovesOnlyWhenTold)
+TEST(Clock, HeldTimeMovesOnlyWhenAdvanced)
 {
     clock::Held time(1000);
     const double start = clock::monotonic();
@@ -91,7 +91,7 @@ TEST(Clock, HeldTimeMovesOnlyWhenTold)
     EXPECT_DOUBLE_EQ(clock::wall(), 5);
 }
 
-TEST(Random, SameSeedSameNumbers)
+TEST(Random, SameSeedGivesSameNumbers)
 {
     Random first(42), second(42);
     double sum = 0;
@@ -102,10 +102,10 @@ TEST(Random, SameSeedSameNumbers)
         sum += static_cast<double>(drawn);
     }
     EXPECT_NEAR(sum / 10000, 3.5, 0.1);
-    EXPECT_EQ(Random(7).next(), 0xb358faf74ef9765au); // fixed for ever: replays depend on it
+    EXPECT_EQ(Random(7).next(), 0xb358faf74ef9765au); // must never change, because replays depend on these numbers
 }
 
-TEST(File, WritesWholeFilesAndKeepsBrokenOnes)
+TEST(File, WritesCompleteFilesAndSetsBrokenOnesAside)
 {
     const auto folder = std::filesystem::temp_directory_path() / ("files-" + std::to_string(::getpid()));
     const std::string path = folder / "deep" / "a.json";
@@ -130,7 +130,7 @@ TEST(File, WritesWholeFilesAndKeepsBrokenOnes)
         EXPECT_TRUE(staysInside(name)) << name;
 }
 
-TEST(Worker, DeliversInTheOrderAsked)
+TEST(Worker, DeliversResultsInTheOrderOfTheRequests)
 {
     Worker worker;
     std::string order;

@@ -5,7 +5,7 @@
 
 using namespace base;
 
-TEST(Value, ReadingWhatIsNotThereGivesMissingAllTheWay)
+TEST(Value, MissingFieldsCanBeReadAtAnyDepth)
 {
     const Value role = readJson(R"({"DataBuff": {"VIP": null}})").value;
     EXPECT_EQ(role["DataBuff"]["ShuaBen"]["ShuaXinCount"].integer(), 0);
@@ -16,7 +16,7 @@ TEST(Value, ReadingWhatIsNotThereGivesMissingAllTheWay)
     EXPECT_THROW(role["DataBuff"]["ShuaBen"].set("a", 1), ValueError);
 }
 
-TEST(Value, CopiesShareWhatTheyHold)
+TEST(Value, CopiesShareTheirContentButClonesDoNot)
 {
     const Value heroes = Value::record({{10000000001, Value::record({{"level", 1}})}});
     const Value hero = heroes[10000000001];
@@ -28,7 +28,7 @@ TEST(Value, CopiesShareWhatTheyHold)
     EXPECT_EQ(hero["level"].integer(), 3);
 }
 
-TEST(Value, LargeRecordsKeepOrderThroughRemovals)
+TEST(Value, LargeRecordsKeepTheirOrderAfterRemovals)
 {
     const Value record = Value::record();
     for (int id = 0; id < 300; ++id)
@@ -46,16 +46,16 @@ TEST(Value, LargeRecordsKeepOrderThroughRemovals)
     EXPECT_TRUE(record[3].missing());
 }
 
-TEST(Value, WalksBearChangesToWhatTheyWalk)
+TEST(Value, ContainersMayChangeWhileTheyAreIterated)
 {
     const Value list = Value::list({1, 2, 3, 4, 5, 6});
     std::string seen;
     for (const Value& item : list.items()) {
         seen += item.shown();
         if (item.integer() == 2) {
-            list.removeAt(1); // the one in hand
-            list.removeAt(0); // one already seen
-            list.removeAt(1); // one still to come: 4
+            list.removeAt(1); // the current item: 2
+            list.removeAt(0); // an item before it: 1
+            list.removeAt(1); // an item after it: 4
             list.push(7);
         }
     }
@@ -79,7 +79,7 @@ TEST(Value, KeysByIdPutNumbersFirst)
     EXPECT_EQ(order, "9 100 a b ");
 }
 
-TEST(Json, WritesWhatItRead)
+TEST(Json, WritesTheSameTextThatItHasRead)
 {
     for (const char* text : {R"({})", R"([])", R"({"a":{},"b":[1,2.5,-3,null,true,"雪\n"]})", "9007199254740992",
              "0.1", "1e+300", R"("")", "123456789012"})
@@ -87,7 +87,7 @@ TEST(Json, WritesWhatItRead)
     EXPECT_EQ(writeJson(readJson("[17.0, 0.30000000000000004]").value), "[17,0.30000000000000004]");
 }
 
-TEST(Json, RowsThatLookAlikeStayApart)
+TEST(Json, ChangingARowLeavesSimilarRowsUnchanged)
 {
     const Value rows = readJson(R"([{},{"a":1,"b":2},{"a":3,"b":4},{"a":5},{"a":6,"c":7,"b":8},{},{"a":9,"a":10}])").value;
     EXPECT_EQ(writeJson(rows), R"([{},{"a":1,"b":2},{"a":3,"b":4},{"a":5},{"a":6,"c":7,"b":8},{},{"a":10}])");
@@ -96,7 +96,7 @@ TEST(Json, RowsThatLookAlikeStayApart)
     EXPECT_EQ(writeJson(rows[1]) + writeJson(rows[2]), R"({"a":1,"b":2,"d":1}{"b":4})");
 }
 
-TEST(Json, BadInputIsRefusedOrMended)
+TEST(Json, InvalidInputIsRejectedOrRepaired)
 {
     for (const std::string& text : {std::string("{"), std::string("{\"a\":1,}"), std::string("nonsense"),
              std::string(), std::string(100000, '['), std::string("[1] 2"), std::string("{\"a\":\"\\ud800\"}")}) {

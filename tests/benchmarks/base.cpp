@@ -7,7 +7,7 @@ using namespace base;
 
 namespace {
 
-// Rows as the tables have them: many columns, most of them numbers.
+// Returns JSON like that of the game's tables: 500 rows with many columns, most of them numbers.
 std::string tableText()
 {
     const Value table = Value::record();

@@ -11,7 +11,7 @@ using namespace engine;
 
 namespace {
 
-// A crowded screen: 2,000 pictures and 200 texts, 500 of the nodes acting.
+// Returns a crowded scene: 2,000 pictures and 200 texts. 500 of the pictures run actions.
 Ref<Scene> crowd()
 {
     const auto scene = make<Scene>();
@@ -47,7 +47,7 @@ void stepAlone(benchmark::State& state)
 }
 BENCHMARK(stepAlone)->Unit(benchmark::kMillisecond);
 
-// Into a window of a few pixels, so that filling them costs next to nothing.
+// Draws into a window of 16 x 9 pixels, so that almost no time is spent on filling pixels.
 void stepAndDrawingCalls(benchmark::State& state)
 {
     Window window({.title = "benchmark", .width = 16, .height = 9, .headless = true});

@@ -1,4 +1,4 @@
-// How long players wait for their answers while many of them play, and how soon a server with many accounts is there.
+// Measures how long clients wait for replies while many of them play, and how fast a server with many accounts starts.
 #include "server/commands.h"
 #include "server/server.h"
 
@@ -30,7 +30,8 @@ namespace {
 
 double now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 
-// So many accounts, each with a role that has played for some weeks.
+// A temporary folder of a server with the given number of accounts. Each of them has a role like that of a player after
+// some weeks.
 struct Folder {
     explicit Folder(int accounts)
     {
@@ -68,7 +69,7 @@ struct Folder {
             const std::string text = base::writeJson(grown), file = path + "many/accounts/" + std::to_string(id) + ".json";
             if (at == 0)
                 std::filesystem::create_directories(path + "many/accounts"), size = text.size();
-            std::FILE* out = std::fopen(file.c_str(), "w"); // not each of them to the disk at once
+            std::FILE* out = std::fopen(file.c_str(), "w"); // does not wait for the disk after each file
             std::fwrite(text.data(), 1, text.size(), out);
             std::fclose(out);
         }
@@ -120,8 +121,8 @@ int connectedTo(int port)
     return socket;
 }
 
-// Tries passwords, one after the other.
-void guess(int port, const std::atomic<bool>& ending)
+// Tries one wrong password after another until `ending` is true.
+void guessPasswords(int port, const std::atomic<bool>& ending)
 {
     while (!ending) {
         const int socket = connectedTo(port);
@@ -134,7 +135,7 @@ void guess(int port, const std::atomic<bool>& ending)
     }
 }
 
-// Everybody changes something about once a second, while some strangers try passwords.
+// Each player sends a request that changes their data about once a second, while `strangers` threads try passwords.
 void answers(benchmark::State& state)
 {
     const auto players = static_cast<int>(state.range(0));
@@ -155,7 +156,7 @@ void answers(benchmark::State& state)
         });
         std::vector<std::thread> strangers;
         for (std::int64_t left = state.range(1); left > 0; --left)
-            strangers.emplace_back(guess, webPort, std::cref(ending));
+            strangers.emplace_back(guessPasswords, webPort, std::cref(ending));
         std::vector<pollfd> watched;
         for (Client& client : clients) {
             client.socket = connectedTo(port);
@@ -210,13 +211,14 @@ void answers(benchmark::State& state)
 }
 BENCHMARK(answers)->Args({1, 0})->Args({200, 0})->Args({200, 20})->ArgNames({"players", "strangers"})->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
 
-// With a database, and with the folder of a server that had none yet: that happens once.
+// Measures the start of a server. `old` 0: with a database. `old` 1: with the files of an older server, which are moved
+// into a new database once.
 void start(benchmark::State& state)
 {
     const Folder folder(static_cast<int>(state.range(0)));
     if (state.range(1) == 0) {
         const pid_t before = ::fork();
-        if (before == 0) { // its memory is not this one's
+        if (before == 0) { // a process of its own, so that its memory is not counted as this one's
             { const GameServer game({.folder = folder.path + "many/", .tables = "cfg/"}); }
             ::_exit(0);
         }

@@ -1,4 +1,4 @@
-// What a role's record costs after a month of play, and what a step of a fight of twelve does.
+// Measures the work with a role's record after a month of play, and the steps of a fight between twelve heroes.
 #include "common/glocal.h"
 #include "common/userdata.h"
 #include "core/resources.h"
@@ -82,7 +82,8 @@ void allRedDots(benchmark::State& state)
         benchmark::DoNotOptimize(redDot(ROOT));
 }
 
-// Twelve figures in front of a landscape, every other one half transparent, with effects and falling numbers.
+// Returns a scene with twelve figures in front of a landscape, every second one half transparent, with effects and
+// rising numbers.
 Ref<Scene> fight()
 {
     const auto scene = make<Scene>();
@@ -106,7 +107,7 @@ Ref<Scene> fight()
     return scene;
 }
 
-// In a window of a few pixels, drawing costs what it costs before anything is filled.
+// The argument is the window's width. With 32 pixels, almost no time is spent on filling pixels.
 void fightDrawn(benchmark::State& state)
 {
     begin();
@@ -123,7 +124,7 @@ void fightDrawn(benchmark::State& state)
     director().clear();
 }
 
-// Twelve heroes who never fall.
+// A fight between twelve heroes that never ends, because step() heals all of them.
 struct Endless {
     explicit Endless(bool pictures) : battle((begin(), battle::pictures = pictures, make<BattleBase>(7, "", BATTLE_TYPE::SINGLE_DT)))
     {
@@ -162,9 +163,11 @@ void twelveFight(benchmark::State& state)
 void twelveFightSeen(benchmark::State& state)
 {
     begin();
-    Window window({.title = "benchmark", .width = 32, .height = 18, .headless = true}); // next to nothing to fill
+    // The window is so small that almost no time is spent on filling pixels.
+    Window window({.title = "benchmark", .width = 32, .height = 18, .headless = true});
     Endless fight(true);
-    for (int seen = 0; seen < 1200; ++seen) { // whatever is shown for the first time is painted or read
+    // Shows everything once before the measurement, because pictures are painted or read when they are first shown.
+    for (int seen = 0; seen < 1200; ++seen) {
         fight.step();
         window.draw();
     }

@@ -13,7 +13,7 @@
 using base::Value;
 using namespace tables;
 
-TEST(Tables, AreWhole)
+TEST(Tables, HaveNoFaults)
 {
     const auto read = readTables("cfg");
     EXPECT_TRUE(read.rows.count("rolelist"));
@@ -21,7 +21,7 @@ TEST(Tables, AreWhole)
         ADD_FAILURE() << fault;
 }
 
-TEST(Tables, AreWhatTheirCurvesGive)
+TEST(Tables, MatchTheCurvesThatTheyAreMadeFrom)
 {
     for (const auto& made : madeTables()) {
         const auto text = base::readFile("cfg/" + made.name + ".json").value_or("");
@@ -29,8 +29,9 @@ TEST(Tables, AreWhatTheirCurvesGive)
     }
 }
 
-// Whoever follows a source to a stage must find the thing there: as a drop, in a chest, or, for what is enchanted, as its fragments or its first form.
-TEST(Tables, StagesGiveWhatNamesThemAsItsSource)
+// Items name the stages in which players can find them. Such a stage must give the item as a drop or in a chest. For
+// enchanted gear, its fragments or its first form are enough.
+TEST(Tables, StagesGiveTheItemsThatNameThemAsSource)
 {
     const auto rows = readTables("cfg").rows;
     const auto gives = [&rows](const Value& mission, std::int64_t item) {
@@ -57,17 +58,18 @@ TEST(Tables, StagesGiveWhatNamesThemAsItsSource)
         }
 }
 
-// The same for everything that is no stage: its tables hold the thing, its first form, or what it is made from.
-TEST(Tables, PlacesGiveWhatNamesThemAsTheirSource)
+// Items also name shops and activities as their sources. The tables of such a place must contain the item, its first
+// form, or the item from which it is made.
+TEST(Tables, ShopsAndActivitiesGiveTheItemsThatNameThemAsSource)
 {
     struct Giver {
         const char *table, *column;
-        bool set = false; // a row of propsSet
+        bool set = false; // the column contains the key of a row in propsSet
     };
     struct Place {
         std::int64_t path;
         std::vector<Giver> givers;
-        std::set<std::int64_t> also; // currencies that have columns of their own
+        std::set<std::int64_t> also; // other items that the place gives, such as currencies with columns of their own
     };
     const Place places[] = {{3, {{"honormarketgroup", "propID"}}, {95}}, {29, {{"stagemarket", "propID"}}, {}}, {4, {{"blackmarketgroup", "propID"}}, {}},
         {5, {{"everyday_active_require", "re%d", true}}, {}},
@@ -106,8 +108,9 @@ TEST(Tables, PlacesGiveWhatNamesThemAsTheirSource)
         }
 }
 
-// What stages leave again and again is not looked for where somebody can win only once.
-TEST(Tables, SourcesCanBeUsedAgainWhereverThereIsOne)
+// If an item drops in a stage that can be repeated, its sources must name such a stage, and not only stages that can be
+// won once.
+TEST(Tables, SourcesNameARepeatableStageIfThereIsOne)
 {
     constexpr int once = 1, gear = 15;
     const auto rows = readTables("cfg").rows;
@@ -127,7 +130,7 @@ TEST(Tables, SourcesCanBeUsedAgainWhereverThereIsOne)
     }
 }
 
-TEST(Tables, WhomATaskCountsWaitsInItsStage)
+TEST(Tables, EnemiesThatATaskCountsAppearInItsStage)
 {
     const auto rows = readTables("cfg").rows;
     for (const char* tasks : {"zhuxiantask", "zhixiantask"})
@@ -143,10 +146,11 @@ TEST(Tables, WhomATaskCountsWaitsInItsStage)
         }
 }
 
-TEST(Tables, PlacesAreAnnouncedWhenTheyOpen)
+TEST(Tables, PlacesAreAnnouncedAtTheLevelThatOpensThem)
 {
     const auto rows = readTables("cfg").rows;
-    for (const auto& [systems, maps] : {std::pair(1100, 36), {1110, 2100}, {1120, 500000}}) // by day, by night, to their ends
+    // Checks the places by day, the same places by night, and their depths.
+    for (const auto& [systems, maps] : {std::pair(1100, 36), {1110, 2100}, {1120, 500000}})
         for (int place = 1; place <= 10; ++place) {
             const Value system = rows.at("systemFunction")[std::to_string(systems + place)], map = rows.at("chapterMap")[std::to_string(maps + place)];
             EXPECT_TRUE(system.missing() || system["unLockLevel"] == map["unLockLevel"]) << system["name"].text();
@@ -183,7 +187,7 @@ TEST(Tables, EachFaultNamesTableRowAndColumn)
     EXPECT_EQ(check(given).faults, std::vector<std::string>{"t 2 open: must be written, a 0 too"});
 }
 
-TEST(Tables, WhatIsPromisedAndDoesNotHoldIsAFault)
+TEST(Tables, BrokenPromisesOfTheTablesAreFaults)
 {
     const auto open = [](const char* more) { return base::readJson(std::string(R"({"columns": {"id": "whole")") + more).value; };
     Tables given;
@@ -210,8 +214,9 @@ TEST(Tables, WhatIsPromisedAndDoesNotHoldIsAFault)
         (Faults{"object 3 月刃碎片: nothing gives it", "object 3 name: 月刃碎片 is 1 already"}));
 }
 
-// Else he is put where nobody sees him, or the party walks out of a window that stands still.
-TEST(Tables, EveryEnemyHasAPlaceInHisWaveAndTheWaveOneThatScrolls)
+// An enemy without a position would stand outside the screen. After the first wave, the party walks on, so the map must
+// scroll.
+TEST(Tables, EveryEnemyHasAPositionAndLaterWavesAScrollingMap)
 {
     const auto rows = readTables("cfg").rows;
     for (const auto& [fights, waves] : {std::pair("mission", "enemyWave"), std::pair("guildmission", "waveconfig")})
@@ -226,8 +231,8 @@ TEST(Tables, EveryEnemyHasAPlaceInHisWaveAndTheWaveOneThatScrolls)
             }
 }
 
-// What a VIP level says that it opens is what its columns and the rules open there.
-TEST(Tables, VipLevelsOpenWhatTheyTellOf)
+// The features that a VIP level announces must be those that its columns and the rules unlock.
+TEST(Tables, VipLevelsUnlockTheFeaturesThatTheyAnnounce)
 {
     const auto rows = readTables("cfg").rows;
     const Value levels = rows.at("VIP"), rules = rows.at("commondata");
@@ -245,8 +250,9 @@ TEST(Tables, VipLevelsOpenWhatTheyTellOf)
     }
 }
 
-// What the first places teach, with their tasks, must open the next ones: nobody harvests on his first evening.
-TEST(Tables, NewcomersMayGoOnWhereAPlaceEnds)
+// The experience from the stages and tasks of a place must be enough for the level of the next place, because new
+// players have no other source of experience yet.
+TEST(Tables, NewPlayersReachTheLevelOfTheNextPlace)
 {
     const auto rows = readTables("cfg").rows;
     const Value places = rows.at("chapter")["1"];
@@ -261,12 +267,12 @@ TEST(Tables, NewcomersMayGoOnWhereAPlaceEnds)
             for (const Value& task : rows.at(kind).items())
                 if (task["limitLev"].integer() < opens)
                     tasks += task["jingYan"].number();
-        EXPECT_GE(learnt + tasks, rows.at("roleLevel")[std::to_string(opens)]["exp"].number()) << "behind place " << place;
+        EXPECT_GE(learnt + tasks, rows.at("roleLevel")[std::to_string(opens)]["exp"].number()) << "after place " << place;
     }
 }
 
-// Their guide promises it.
-TEST(Tables, TrialsTeachMostOfWhatCanBeWonAgain)
+// The guide to the trials promises this.
+TEST(Tables, TrialsGiveMoreExperienceThanAnyRepeatableStage)
 {
     const auto rows = readTables("cfg").rows;
     const auto mission = [&rows](const Value& id) { return rows.at("mission")[id.shown()]; };

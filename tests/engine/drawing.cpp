@@ -42,10 +42,10 @@ ColourLayer& layer(Node& parent, const Rect& where, Colour colour, double z = 0)
 
 } // namespace
 
-TEST_F(SeenTest, OrderOpacityAndTintReachThePixels)
+TEST_F(SeenTest, NodesAreDrawnInOrderWithOpacityAndTint)
 {
     ColourLayer& red = layer(*scene, {100, 100, 200, 200}, {255, 0, 0});
-    layer(red, {50, 0, 50, 50}, {0, 255, 0}, -1); // behind its parent
+    layer(red, {50, 0, 50, 50}, {0, 255, 0}, -1); // drawn behind its parent
     layer(red, {100, 0, 50, 50}, {255, 255, 255});
     layer(*scene, {100, 250, 50, 50}, {0, 0, 255}).setGlobalZ(-1);
     draw();
@@ -53,11 +53,11 @@ TEST_F(SeenTest, OrderOpacityAndTintReachThePixels)
     EXPECT_EQ(at(210, 110), 0xffffffu);
     EXPECT_EQ(at(110, 260), 0xff0000u);
     EXPECT_EQ(at(50, 50), 0u);
-    EXPECT_EQ(image.pixels[3], 255); // black, not clear
+    EXPECT_EQ(image.pixels[3], 255); // the background is opaque black, not transparent
     red.setOpacity(127.5);
     red.setTint({255, 128, 255});
     draw();
-    EXPECT_EQ(at(210, 110) >> 16, 0xc0u); // half white over half red
+    EXPECT_EQ(at(210, 110) >> 16, 0xc0u); // half transparent white over half transparent red
     EXPECT_EQ((at(210, 110) >> 8) & 255, 0x40u);
     red.setPassesOpacity(false);
     red.setPassesTint(false);
@@ -65,7 +65,7 @@ TEST_F(SeenTest, OrderOpacityAndTintReachThePixels)
     EXPECT_EQ(at(210, 110), 0xffffffu);
 }
 
-TEST_F(SeenTest, SkeletonsAndScenesFadeAsOne)
+TEST_F(SeenTest, SkeletonsAndScenesFadeAsAWhole)
 {
     const std::string folder = std::filesystem::temp_directory_path() / ("fade-" + std::to_string(::getpid()));
     base::writeFile(folder + "/spine/doll.json", R"({"bones": [{"name": "root"}], "slots": [
@@ -79,10 +79,11 @@ TEST_F(SeenTest, SkeletonsAndScenesFadeAsOne)
     doll.setPosition(300, 300);
     doll.setOpacity(51);
     draw();
-    EXPECT_EQ(at(300, 300), 0x3300ccu); // nothing green shines through
-    EXPECT_EQ(at(400, 300), 0x0033ffu); // light adds to what is there
+    EXPECT_EQ(at(300, 300), 0x3300ccu); // the green picture does not shine through the red one in front of it
+    EXPECT_EQ(at(400, 300), 0x0033ffu); // the slot with the blend "add" is added to the blue background
     EXPECT_EQ(at(200, 300), 0x0000ffu);
-    // Many at once, some partly or wholly out of sight, and one larger than the window.
+    // Draws several skeletons at once: some are partly or completely outside the window, and one is larger than the
+    // window.
     for (const Vec2 place : {Vec2{0, 600}, {5000, 600}, {1280, 800}, {700, 960}}) {
         Node& other = scene->add(doll.clone());
         other.setPosition(place);
@@ -90,12 +91,12 @@ TEST_F(SeenTest, SkeletonsAndScenesFadeAsOne)
     Node& giant = scene->add(doll.clone());
     giant.setScale(100);
     draw();
-    EXPECT_EQ(at(300, 300), 0x5c00a3u); // under the giant
+    EXPECT_EQ(at(300, 300), 0x5c00a3u); // behind the giant skeleton, too
     EXPECT_EQ(at(2, 600), 0x5c00a3u);
     EXPECT_EQ(at(1277, 800), 0x5c00a3u);
     EXPECT_EQ(at(700, 957), 0x5c00a3u);
     EXPECT_EQ(at(760, 957), 0x3300ccu);
-    EXPECT_EQ(at(100, 600) >> 8, 0x3329u); // light, under the giant
+    EXPECT_EQ(at(100, 600) >> 8, 0x3329u); // the slot with the blend "add", behind the giant skeleton
     giant.remove();
     director().replace(make<Scene>(), 1);
     for (int steps = 0; steps < 7; ++steps)
@@ -107,7 +108,7 @@ TEST_F(SeenTest, SkeletonsAndScenesFadeAsOne)
     std::filesystem::remove_all(folder);
 }
 
-TEST_F(SeenTest, AMotionShowsWhatIsUnseenByItself)
+TEST_F(SeenTest, AnimationsCanShowTransparentSlots)
 {
     const std::string folder = std::filesystem::temp_directory_path() / ("unseen-" + std::to_string(::getpid()));
     base::writeFile(folder + "/spine/lamp.json", R"({"bones": [{"name": "root"}], "slots": [{"name": "light", "bone": "root", "picture": "white.png", "colour": "ffffff00"}],
@@ -126,7 +127,7 @@ TEST_F(SeenTest, AMotionShowsWhatIsUnseenByItself)
     std::filesystem::remove_all(folder);
 }
 
-TEST_F(SeenTest, ClipsTurnNestAndInvert)
+TEST_F(SeenTest, ClippingCanBeRotatedNestedAndInverted)
 {
     ClipNode& outer = scene->create<ClipNode>();
     outer.setSize(200, 200);
@@ -135,8 +136,8 @@ TEST_F(SeenTest, ClipsTurnNestAndInvert)
     outer.setRotation(45);
     layer(outer, {-500, -500, 2000, 2000}, {255, 255, 255});
     draw();
-    EXPECT_EQ(at(500, 630), 0xffffffu); // the upper tip
-    EXPECT_EQ(at(590, 590), 0u);        // where the corner was before it turned
+    EXPECT_EQ(at(500, 630), 0xffffffu); // the upper corner of the rotated square
+    EXPECT_EQ(at(590, 590), 0u);        // the square's upper right corner before the rotation
 
     ClipNode& hole = outer.add(make<ClipNode>(PolygonNode::circle({100, 100}, 40), 0, true));
     layer(hole, {0, 0, 200, 200}, {0, 255, 0});
@@ -146,7 +147,8 @@ TEST_F(SeenTest, ClipsTurnNestAndInvert)
     EXPECT_EQ(at(500, 650), 0u);
 
     Image half = plain(100, 100, {255, 255, 255});
-    std::fill(half.pixels.begin(), half.pixels.begin() + 50 * 100 * 4, std::uint8_t{0}); // the upper half is clear
+    // Makes the upper half transparent.
+    std::fill(half.pixels.begin(), half.pixels.begin() + 50 * 100 * 4, std::uint8_t{0});
     ClipNode& byPicture = scene->add(make<ClipNode>(make<Sprite>(pictures().make(half)), 0.04));
     byPicture.setPosition(1000, 500);
     layer(byPicture, {-50, -50, 100, 100}, {0, 0, 255});
@@ -155,9 +157,9 @@ TEST_F(SeenTest, ClipsTurnNestAndInvert)
     EXPECT_EQ(at(1000, 530), 0u);
 }
 
-TEST_F(SeenTest, WhatIsDrawnInOneCallLeavesTheOrderAsItIs)
+TEST_F(SeenTest, CombinedDrawCallsKeepTheDrawingOrder)
 {
-    std::vector<Ref<Picture>> kinds; // each on a texture of its own
+    std::vector<Ref<Picture>> kinds; // pictures so large that each gets its own texture
     for (int kind = 0; kind < 4; ++kind)
         kinds.push_back(pictures().make(plain(601, 601, {255, 255, 255})));
     base::Random random;
@@ -168,7 +170,7 @@ TEST_F(SeenTest, WhatIsDrawnInOneCallLeavesTheOrderAsItIs)
         const Rect box{whole(0, 1150), whole(0, 830), side, side};
         const unsigned colour = at * 40503 % 0xffffff;
         Node* parent = scene.get();
-        if (at % 3 == 0) { // through a window as large, upright or turned, that cuts off the rest
+        if (at % 3 == 0) { // every third sprite is larger, but its parent clips it to the same square
             parent = &scene->create<ClipNode>();
             parent->setSize(side, side);
             parent->setAnchor(0.5, 0.5);
@@ -190,7 +192,7 @@ TEST_F(SeenTest, WhatIsDrawnInOneCallLeavesTheOrderAsItIs)
         }
 }
 
-TEST_F(SeenTest, GreyIsReversibleAndJoinsWithTint)
+TEST_F(SeenTest, GreyCanBeUndoneAndCombinedWithTint)
 {
     Sprite& parent = scene->add(make<Sprite>(pictures().make(plain(100, 100, {255, 0, 0}))));
     parent.setPosition(200, 200);
@@ -224,12 +226,12 @@ TEST_F(SeenTest, NineSlicesKeepTheirBorders)
     EXPECT_EQ(at(388, 345), 0xff0000u);
 }
 
-TEST_F(SeenTest, ProgressShowsItsSector)
+TEST_F(SeenTest, ProgressSpritesShowASectorOfTheirPicture)
 {
     ProgressSprite& cooldown = scene->create<ProgressSprite>();
     cooldown.setPicture(pictures().make(plain(100, 100, {255, 255, 255})));
     cooldown.setPosition(400, 400);
-    cooldown.setPercent(37.5); // three eighths: from the top to the lower right corner
+    cooldown.setPercent(37.5); // three eighths of a circle: clockwise from the top to the lower right corner
     draw();
     EXPECT_EQ(at(440, 440), 0xffffffu);
     EXPECT_EQ(at(440, 380), 0xffffffu);
@@ -240,7 +242,7 @@ TEST_F(SeenTest, ProgressShowsItsSector)
     EXPECT_NEAR(cooldown.percent(), 66.7, 0.1);
 }
 
-TEST_F(SeenTest, PicturesLoadBehindAndMissingOnesReport)
+TEST_F(SeenTest, PicturesLoadInTheBackgroundAndMissingOnesAreLogged)
 {
     base::LogCapture log;
     Sprite& sprite = scene->create<Sprite>();
@@ -261,7 +263,8 @@ TEST_F(SeenTest, PicturesLoadBehindAndMissingOnesReport)
 
 namespace {
 
-// Handles that callbacks carry count without locks, so no other thread may copy or drop them.
+// Counts in `strays` how often it is copied or destroyed on another thread than the one that has created it. Callbacks
+// can contain handles, whose reference counts are not protected by locks.
 struct StaysHere {
     std::thread::id home = std::this_thread::get_id();
     int* strays;
@@ -273,21 +276,21 @@ struct StaysHere {
 
 } // namespace
 
-TEST_F(SeenTest, CallbacksNeverLeaveTheirThread)
+TEST_F(SeenTest, CallbacksAreCopiedAndDestroyedOnlyOnTheirThread)
 {
     base::LogCapture log;
     int strays = 0, calls = 0;
     const StaysHere handle(&strays);
-    for (int round = 0; round < 2; ++round) { // the second time it is known
+    for (int round = 0; round < 2; ++round) { // in the second round, the missing files are already known
         pictures().later("not/here.png", [handle, &calls](const Ref<Picture>&) { ++calls; });
         Skeleton::later("not/here", [handle, &calls](const Ref<Skeleton>&) { ++calls; });
-        window().run(2); // loading takes no steps
+        window().run(2); // two steps are enough, because run() waits for background loading before each step
     }
     EXPECT_EQ(calls, 4);
     EXPECT_EQ(strays, 0);
 }
 
-TEST_F(SeenTest, ANodeCanBeDrawnAside)
+TEST_F(SeenTest, ANodeCanBeDrawnIntoAPicture)
 {
     Node& group = scene->create<Node>();
     group.setPosition(700, 100);
@@ -299,28 +302,28 @@ TEST_F(SeenTest, ANodeCanBeDrawnAside)
     EXPECT_EQ(at(105, 105), 0xff0000u);
     EXPECT_EQ(at(115, 115), 0u);
 
-    // One wider than the canvas, cut by itself; and the window is as large as before.
+    // The same for a node that is wider than the canvas and clips itself. The window must keep its size.
     ClipNode& wide = scene->create<ClipNode>();
     wide.setSize(1500, 20);
     layer(wide, {1300, 0, 500, 20}, {0, 255, 0});
     const Ref<Picture> strip = screen::pictureOf(wide, {1600, 20});
     EXPECT_EQ(screen::capture().width, 1280);
     wide.remove();
-    scene->add(make<Sprite>(strip)).setPosition(0, 500); // its right half
+    scene->add(make<Sprite>(strip)).setPosition(0, 500); // only the right half of the picture is inside the window
     draw();
     EXPECT_EQ(at(490, 500), 0u);
     EXPECT_EQ(at(510, 500), 0x00ff00u);
     EXPECT_EQ(at(710, 500), 0u);
 }
 
-TEST_F(SeenTest, RoomOfPicturesThatNobodyHoldsIsUsedAgain)
+TEST_F(SeenTest, TextureSpaceOfReleasedPicturesIsReused)
 {
     const Ref<Picture> kept = pictures().make(plain(20, 20, {255, 0, 0}));
     std::set<std::shared_ptr<Texture>> textures;
     for (int count = 0; count < 60; ++count)
         textures.insert(pictures().make(plain(500, 500, {0, 0, 255}))->texture);
-    EXPECT_LE(textures.size(), 2u); // sixteen fit into one
-    // Also between others of many sizes, of which some stay.
+    EXPECT_LE(textures.size(), 2u); // one texture has room for sixteen of these pictures
+    // The space is also reused among pictures of many sizes, of which some are kept.
     std::vector<Ref<Picture>> stay;
     for (int round = 0; round < 20; ++round) {
         std::vector<Ref<Picture>> gone;
@@ -336,7 +339,7 @@ TEST_F(SeenTest, RoomOfPicturesThatNobodyHoldsIsUsedAgain)
     EXPECT_EQ(at(100, 100), 0xff0000u);
 }
 
-TEST_F(SeenTest, PartsOfAnAtlasAreFoundAgainAfterTheyWereLetGo)
+TEST_F(SeenTest, PicturesOfAnAtlasCanBeLoadedAgainAfterRelease)
 {
     const std::string folder = std::filesystem::temp_directory_path() / ("atlas-" + std::to_string(::getpid()));
     Image both = plain(20, 10, {255, 0, 0});
@@ -364,7 +367,7 @@ TEST_F(SeenTest, PartsOfAnAtlasAreFoundAgainAfterTheyWereLetGo)
     std::filesystem::remove_all(folder);
 }
 
-TEST_F(SeenTest, PicturesHaveTheirSizeAtOnceAndTheirPixelsWhenDrawn)
+TEST_F(SeenTest, PicturesKnowTheirSizeBeforeTheirPixelsAreLoaded)
 {
     const std::string folder = std::filesystem::temp_directory_path() / ("files-" + std::to_string(::getpid()));
     std::filesystem::create_directories(folder);
@@ -389,7 +392,7 @@ TEST_F(SeenTest, PicturesHaveTheirSizeAtOnceAndTheirPixelsWhenDrawn)
     std::filesystem::remove_all(folder);
 }
 
-TEST_F(SeenTest, TheGameGoesOnInItsOwnPaceAndShowsWhatHasCome)
+TEST_F(SeenTest, TheGameKeepsItsPaceWhileALargePictureLoads)
 {
     const std::string folder = std::filesystem::temp_directory_path() / ("pace-" + std::to_string(::getpid()));
     std::filesystem::create_directories(folder);
@@ -408,7 +411,7 @@ TEST_F(SeenTest, TheGameGoesOnInItsOwnPaceAndShowsWhatHasCome)
     std::filesystem::remove_all(folder);
 }
 
-TEST_F(SeenTest, AWindowOfAnotherShapeShowsTheSamePictureBetweenBars)
+TEST_F(SeenTest, AWideWindowShowsBarsBesideThePicture)
 {
     layer(*scene, {0, 0, 1280, 960}, {0, 0, 255});
     const auto button = make<Widget>();
@@ -429,7 +432,7 @@ TEST_F(SeenTest, AWindowOfAnotherShapeShowsTheSamePictureBetweenBars)
         glReadPixels(x, y, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, pixel);
         return pixel[0] << 16 | pixel[1] << 8 | pixel[2];
     };
-    EXPECT_EQ(seen(300, 240), 0) << "beside the picture nothing is drawn";
+    EXPECT_EQ(seen(300, 240), 0) << "nothing is drawn beside the picture";
     EXPECT_EQ(seen(330, 240), 0x0000ff);
     EXPECT_EQ(seen(950, 10), 0xff0000);
     EXPECT_EQ(seen(970, 10), 0);

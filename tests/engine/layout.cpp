@@ -20,7 +20,7 @@ Ref<Widget> read(std::string_view text) { return makeLayout(base::readJson(text,
 
 } // namespace
 
-TEST(LayoutTest, GroupsPlaceNodesWithoutBecomingNodes)
+TEST(LayoutTest, RowsAndGridsPlaceNodesWithoutCreatingOne)
 {
     const auto root = read(R"({"size": [400, 300], "children": {
         "line": {"type": "row", "at": ["50%", 250], "gap": 10, "children": {
@@ -32,7 +32,8 @@ TEST(LayoutTest, GroupsPlaceNodesWithoutBecomingNodes)
     const auto place = [&](const char* name) { return child(*root, name).position(); };
     EXPECT_EQ(root->children().size(), 9u);
     EXPECT_EQ(place("Star_1"), Vec2(200 - 80 + 20, 250));
-    EXPECT_EQ(place("End"), Vec2(200 + 20, 240)); // boxes count from their corner
+    // The position of a box is its lower left corner, that of an image its centre.
+    EXPECT_EQ(place("End"), Vec2(200 + 20, 240));
     EXPECT_EQ(place("Prop_2"), Vec2(70, 260));
     EXPECT_EQ(place("Prop_3"), Vec2(10, 210));
     EXPECT_EQ(place("Dot_2"), Vec2(100, 70));
@@ -53,7 +54,7 @@ TEST(LayoutTest, GroupsStayWhereTheyAreWhenTheirParentGrows)
     EXPECT_EQ(child(*root, "Rest").x(), 600);
 }
 
-TEST(LayoutTest, ChildrenAreChangedByNamingThemAgain)
+TEST(LayoutTest, NamingAChildAgainChangesIt)
 {
     const auto root = read(R"({"size": [400, 300], "children": {
         "Star_%d": {"type": "image", "count": 3, "at": [10, 10], "step": [20, 0], "size": [8, 8]},
@@ -72,7 +73,7 @@ TEST(LayoutTest, ChildrenAreChangedByNamingThemAgain)
     EXPECT_EQ(child<Label>(*root, "End").text(), "终");
 }
 
-TEST(LayoutTest, TreesFollowTheSizeOfTheirRoot)
+TEST(LayoutTest, LayoutsFollowTheSizeOfTheirRoot)
 {
     const auto root = read(R"({"size": [1280, "100%"], "children": {
         "top": {"at": [0, "100%-60"], "size": ["100%", 60], "children": {"middle": {"type": "image", "size": ["50%", 20]}}},
@@ -90,17 +91,18 @@ TEST(LayoutTest, TreesFollowTheSizeOfTheirRoot)
     EXPECT_EQ(child(*root, "top").y(), 540);
     EXPECT_EQ(child(child(*root, "top"), "middle").position(), Vec2(320, 30));
     EXPECT_EQ(child(child(*root, "top"), "middle").width(), 320);
-    EXPECT_EQ(child(*root, "dialog").shrink(), 1); // just enough room
-    EXPECT_GT(child(*root, "text").height(), high * 1.5); // narrower, so it grows
-    EXPECT_EQ(scroll.inner().y(), 380 - 900);             // still at its top
+    EXPECT_EQ(child(*root, "dialog").shrink(), 1); // the dialog just fits, so it is not made smaller
+    EXPECT_GT(child(*root, "text").height(), high * 1.5); // the text has become narrower, so it needs more lines
+    EXPECT_EQ(scroll.inner().y(), 380 - 900);             // still scrolled to the top
     EXPECT_EQ(child(scroll, "first").y(), 850);
     root->setSize(1280, 576);
     root->relayout();
-    EXPECT_EQ(child(*root, "corner").position(), Vec2(1280 - 80, 40)); // its distances shrink with it
+    // The corner's distances to the edges get smaller by the same factor.
+    EXPECT_EQ(child(*root, "corner").position(), Vec2(1280 - 80, 40));
     EXPECT_NEAR(child(*root, "dialog").box().height, 540 * 576 / 600.0, 1e-6);
 }
 
-TEST(LayoutTest, FaultsAreNamedAndCostNoOtherNode)
+TEST(LayoutTest, AFaultyNodeLeavesTheOthersIntact)
 {
     const auto root = read(R"({"children": {
         "bad_%s": {"count": 2}, "odd": {"type": "teapot"}, "none": 5, "short": {"at": 7, "size": "x", "stretch": [1], "anchor": []},
@@ -109,11 +111,11 @@ TEST(LayoutTest, FaultsAreNamedAndCostNoOtherNode)
     EXPECT_TRUE(root->find("odd"));
     const auto missing = loadLayout("ui_nowhere/n_nothing.csb");
     EXPECT_EQ(missing->layout(), "layout/ui_nowhere/n_nothing.json");
-    EXPECT_EQ(missing->children().size(), 1u); // a mark that shows which one it is
+    EXPECT_EQ(missing->children().size(), 1u); // a box with the name of the missing layout
 }
 
-// A light that breathes goes on when code stops its own moves, and in copies, too.
-TEST(LayoutTest, NodesMoveByThemselves)
+// Moves that a layout file defines continue when code stops the node's own actions. Copies of the node have them, too.
+TEST(LayoutTest, MovesOfTheLayoutContinueWhenActionsAreStopped)
 {
     const auto scene = make<Scene>();
     const auto root = read(R"({"children": {"light": {"at": [5, 5], "moves": {"seconds": 1, "shift": [[0, 0], [0, 8], [0, 0]], "opacity": [200, 100]}}}})");
@@ -139,7 +141,7 @@ TEST(LayoutTest, NodesMoveByThemselves)
     director().clear();
 }
 
-TEST(LayoutTest, FilesAreReadAgainAfterAnUpdate)
+TEST(LayoutTest, FilesAreReadAgainAfterForgetLayouts)
 {
     const std::string folder = testing::TempDir() + "layouts" + std::to_string(::getpid());
     files::setSearchPaths({folder});

@@ -8,7 +8,7 @@ using namespace engine;
 
 namespace {
 
-// A fresh scene on the director; steps() lets time pass.
+// Shows a new scene. steps() runs steps of the game, which are 1/30 second long.
 class NodeTest : public testing::Test {
 protected:
     NodeTest()
@@ -37,8 +37,8 @@ protected:
     }
 };
 
-struct Talking : Node {
-    explicit Talking(std::string& to, std::string_view as) : said(to) { setName(as); }
+struct LoggingNode : Node {
+    explicit LoggingNode(std::string& to, std::string_view as) : said(to) { setName(as); }
     void onEnter() override { said += "+" + name(); }
     void onEnterFinished() override { said += "!" + name(); }
     void onExit() override { said += "-" + name(); }
@@ -46,15 +46,15 @@ struct Talking : Node {
     std::string& said;
 };
 
-struct TalkingScene : Scene {
-    TalkingScene(std::string& to, std::string_view as) : said(to) { create<Talking>(to, as); }
+struct LoggingScene : Scene {
+    LoggingScene(std::string& to, std::string_view as) : said(to) { create<LoggingNode>(to, as); }
     void pump(double) override { said += "p"; }
     std::string& said;
 };
 
 } // namespace
 
-TEST_F(NodeTest, TimeLeftOverPassesAlongTheSequence)
+TEST_F(NodeTest, ASequencePassesLeftoverTimeToItsNextAction)
 {
     std::vector<Action> many;
     for (int i = 0; i < 10; ++i)
@@ -68,7 +68,7 @@ TEST_F(NodeTest, TimeLeftOverPassesAlongTheSequence)
     EXPECT_FALSE(scene->acting());
 }
 
-TEST_F(NodeTest, NothingHappensInsideTheCallThatAsked)
+TEST_F(NodeTest, ActionsStartInTheStepAfterTheCall)
 {
     scene->run(sequence({delay(0), [this] {
                              seen += "a";
@@ -107,10 +107,10 @@ TEST_F(NodeTest, RelativeMovesAddUpAndReturnExactly)
     steps(3);
     node.shift({20, 0});
     steps(10);
-    EXPECT_NEAR(node.x(), 123.3, 1e-3) << "it went along with the shift";
+    EXPECT_NEAR(node.x(), 123.3, 1e-3) << "a shift during a move is added to the move";
 }
 
-TEST_F(NodeTest, ACallMayEndEverything)
+TEST_F(NodeTest, AnActionMayRemoveItsNodeOrStopActions)
 {
     Node& node = scene->create<Node>();
     const Weak<Node> weak = &node;
@@ -147,9 +147,9 @@ TEST_F(NodeTest, PausesStopOneNodeOrAWholeTree)
     EXPECT_NEAR(inner.x(), 3, 1e-5);
 }
 
-TEST_F(NodeTest, ScenesEnterLeaveAndReturn)
+TEST_F(NodeTest, ScenesReceiveTheirEventsInOrder)
 {
-    const auto first = make<TalkingScene>(seen, "a"), second = make<TalkingScene>(seen, "b");
+    const auto first = make<LoggingScene>(seen, "a"), second = make<LoggingScene>(seen, "b");
     director().replace(first);
     steps(1);
     EXPECT_EQ(seen, "+a!a");
@@ -169,13 +169,13 @@ TEST_F(NodeTest, ScenesEnterLeaveAndReturn)
     EXPECT_EQ(seen, "-bxb+a!applatep");
 }
 
-TEST_F(NodeTest, AFadeLetsTheNewSceneEnterFirst)
+TEST_F(NodeTest, InAFadeTheNewSceneEntersBeforeTheOldOneExits)
 {
-    const auto first = make<TalkingScene>(seen, "a");
+    const auto first = make<LoggingScene>(seen, "a");
     director().replace(first);
     steps(1);
     seen.clear();
-    director().replace(make<TalkingScene>(seen, "b"), 0.1);
+    director().replace(make<LoggingScene>(seen, "b"), 0.1);
     steps(1);
     EXPECT_EQ(seen, "p+b");
     EXPECT_EQ(director().shown()[0].scene, first.get());
@@ -185,23 +185,23 @@ TEST_F(NodeTest, AFadeLetsTheNewSceneEnterFirst)
     EXPECT_EQ(seen, "p+bppp-axa!bp");
 }
 
-TEST_F(NodeTest, OnlyTheSceneOnTopInTheEndEnters)
+TEST_F(NodeTest, OnlyTheSceneThatIsOnTopInTheEndEnters)
 {
-    director().replace(make<TalkingScene>(seen, "a"));
+    director().replace(make<LoggingScene>(seen, "a"));
     steps(1);
-    director().push(make<TalkingScene>(seen, "b"));
+    director().push(make<LoggingScene>(seen, "b"));
     steps(1);
     seen.clear();
     const Scene* left = director().top();
     director().popToRoot();
-    director().replace(make<TalkingScene>(seen, "c"), 0.05);
+    director().replace(make<LoggingScene>(seen, "c"), 0.05);
     steps(1);
-    EXPECT_EQ(seen, "pxa+c") << "the one below was never seen again";
+    EXPECT_EQ(seen, "pxa+c") << "scene \"a\" was not visible in between, so it must not enter";
     EXPECT_EQ(director().shown()[0].scene, left);
     steps(2);
     EXPECT_EQ(seen, "pxa+cpp-bxb!c");
     seen.clear();
-    director().push(make<TalkingScene>(seen, "d"));
+    director().push(make<LoggingScene>(seen, "d"));
     director().pop();
     steps(1);
     EXPECT_EQ(seen, "p-cxd+c!c");
@@ -241,7 +241,7 @@ TEST_F(NodeTest, TouchesGoFrontToBackUntilSwallowed)
     EXPECT_EQ(seen, "scenecelllistcell~scene.list.");
 }
 
-TEST_F(NodeTest, TapsBesideEachOtherLeaveOneScene)
+TEST_F(NodeTest, TwoQuickTapsCloseOnlyOneScene)
 {
     const auto above = make<Scene>();
     director().push(above);
@@ -249,11 +249,11 @@ TEST_F(NodeTest, TapsBesideEachOtherLeaveOneScene)
     above->listen({.began = [](const Touch&) { return true; }, .ended = [](const Touch&) { director().pop(); }});
     director().pointer(Director::Pointer::Down, {});
     director().pointer(Director::Pointer::Up, {});
-    tap({}); // both within a step that took long
+    tap({}); // both taps arrive in the same step, as when a step takes long
     EXPECT_EQ(director().top(), scene.get());
 }
 
-TEST_F(NodeTest, PlacesConvertBetweenSpaces)
+TEST_F(NodeTest, PositionsConvertBetweenNodeAndScreen)
 {
     Node& panel = scene->create<Node>();
     panel.setPosition(100, 50);
@@ -264,7 +264,8 @@ TEST_F(NodeTest, PlacesConvertBetweenSpaces)
     icon.setPosition(30, 0);
     icon.setRotation(90);
     icon.setScale(2);
-    const Vec2 corner = icon.toScreen({20, 10}); // the upper right corner, turned clockwise to the lower right
+    // `corner` is the icon's upper right corner, which the rotation has turned to the lower right.
+    const Vec2 corner = icon.toScreen({20, 10});
     EXPECT_NEAR(corner.x, 100 - 40, 1e-9);
     EXPECT_NEAR(corner.y, 50 - 20, 1e-9);
     EXPECT_NEAR(icon.fromScreen(corner).x, 20, 1e-9);
@@ -274,7 +275,7 @@ TEST_F(NodeTest, PlacesConvertBetweenSpaces)
     EXPECT_TRUE(icon.running());
 }
 
-TEST_F(NodeTest, ChildrenAreFoundByNameAndMissedByName)
+TEST_F(NodeTest, ChildrenAreFoundByNameAndErrorsNameMissingOnes)
 {
     Node& panel = scene->create<Node>();
     panel.setLayout("panel.json");

@@ -7,7 +7,7 @@
 
 using namespace engine;
 
-TEST(Particles, LivingOnesFinishAndSurviveAMove)
+TEST(Particles, LiveParticlesFinishAndSurviveAMoveToAnotherNode)
 {
     const Ref<Scene> scene = make<Scene>();
     director().replace(scene);

@@ -1,4 +1,5 @@
-// For tests that look at pixels: a window of 1280 x 960 in memory, one point a pixel.
+// Fixture for tests that check pixels. It draws into a window in memory of 1280 x 960 pixels, in which one point is one
+// pixel.
 #pragma once
 
 #include "engine/director.h"
@@ -19,7 +20,7 @@ protected:
 
     static engine::Window& window()
     {
-        // Stays until the program ends: the graphics driver loses memory when it is unloaded.
+        // Never deleted, because the graphics driver leaks memory when it is unloaded.
         static engine::Window& one = *new engine::Window({.title = "test", .width = 1280, .height = 960, .headless = true});
         return one;
     }
@@ -28,7 +29,7 @@ protected:
         window().draw();
         image = engine::screen::capture();
     }
-    // The colour at a point of the canvas, as 0xrrggbb.
+    // Returns the colour at a point of the canvas, as 0xrrggbb.
     unsigned at(double x, double y) const
     {
         const auto place = (static_cast<std::size_t>(959 - int(y)) * 1280 + static_cast<std::size_t>(x)) * 4;

@@ -59,7 +59,7 @@ protected:
 
 } // namespace
 
-TEST_F(SkeletonTest, TellsWhatHappensInOrder)
+TEST_F(SkeletonTest, ReportsEventsInOrder)
 {
     Skeleton& one = scene->create<Skeleton>("a");
     one.play("hit");
@@ -77,7 +77,7 @@ TEST_F(SkeletonTest, TellsWhatHappensInOrder)
     EXPECT_EQ(seen, "+rest !rest !rest ");
 }
 
-TEST_F(SkeletonTest, StandsAlikeWhetherSomebodyLookedOrNot)
+TEST_F(SkeletonTest, PosesDoNotDependOnWhetherTheyAreRead)
 {
     std::vector<Vec2> places;
     for (const bool watched : {false, true}) {
@@ -101,7 +101,7 @@ TEST_F(SkeletonTest, StandsAlikeWhetherSomebodyLookedOrNot)
     EXPECT_NE(places[0], places[1]);
 }
 
-TEST_F(SkeletonTest, KeepsTheLastPoseWhenItHasEnded)
+TEST_F(SkeletonTest, KeepsTheLastPoseAfterAnAnimation)
 {
     Skeleton& one = show("a");
     one.play("hit");
@@ -109,7 +109,7 @@ TEST_F(SkeletonTest, KeepsTheLastPoseWhenItHasEnded)
     EXPECT_EQ(one.current(), "");
     EXPECT_NEAR(one.bone("hand").x, 10, 1e-6);
     one.setMix("hit", "rest", 0.2);
-    one.queue("rest", true); // nothing is left to wait for
+    one.queue("rest", true); // starts at once, because no animation is playing
     steps(3);
     EXPECT_GT(one.bone("hand").y, 1);
     steps(10);
@@ -117,7 +117,7 @@ TEST_F(SkeletonTest, KeepsTheLastPoseWhenItHasEnded)
     EXPECT_EQ(one.current(), "rest");
 }
 
-TEST_F(SkeletonTest, HandlersMayFreezeRestartAndRemove)
+TEST_F(SkeletonTest, HandlersMayFreezeOrRemoveTheSkeleton)
 {
     Skeleton& one = show("a");
     one.onEvent([&](const Skeleton::Happening& h) {
@@ -139,7 +139,7 @@ TEST_F(SkeletonTest, HandlersMayFreezeRestartAndRemove)
     EXPECT_EQ(seen, "+hit begin action second");
 }
 
-TEST_F(SkeletonTest, MissingThingsStillEnd)
+TEST_F(SkeletonTest, MissingAnimationsStillEnd)
 {
     base::LogCapture log;
     Skeleton& none = show("no/such");
@@ -150,7 +150,7 @@ TEST_F(SkeletonTest, MissingThingsStillEnd)
     EXPECT_EQ(none.bone("hand"), Vec2{});
     seen.clear();
     Skeleton& like = show("b");
-    like.play("dance"); // lasts as long as what stands in for it
+    like.play("dance"); // a missing animation lasts as long as the default animation, which is played instead
     steps(3);
     EXPECT_EQ(seen, "+dance !dance -dance ");
     EXPECT_EQ(like.bounds().width, 10);
@@ -158,10 +158,10 @@ TEST_F(SkeletonTest, MissingThingsStillEnd)
     EXPECT_TRUE(log.contains("spine/bad.json"));
 }
 
-TEST_F(SkeletonTest, LoadsBehindInTheOrderAsked)
+TEST_F(SkeletonTest, LoadsInTheBackgroundInTheOrderOfTheRequests)
 {
     std::string order;
-    for (const char* name : {"worn", "a", "none"}) // the first waits for a picture
+    for (const char* name : {"worn", "a", "none"}) // "worn" is ready first, although it has to wait for a picture
         Skeleton::later(name, [&order](const Ref<Skeleton>& made) { order += made->name() + " "; });
     base::LogCapture log;
     for (int tries = 0; tries < 1000 && order.size() < 12; ++tries) {

@@ -13,8 +13,8 @@ using namespace engine;
 
 namespace {
 
-// A tenth of a second of silence for every name but "none".
-class Quiet : public Supplier {
+// Supplies a tenth of a second of silence for every sound except "none". The sound "blow" has three recordings.
+class SilentSounds : public Supplier {
 public:
     std::vector<std::string> asked;
     int takes(std::string_view path) const override { return path == "blow" ? 3 : 1; }
@@ -33,9 +33,9 @@ public:
 
 } // namespace
 
-TEST(Sound, EndsAreToldAndHandlesAreHarmlessAfterwards)
+TEST(Sound, ReportsTheEndOfASoundAndIgnoresOldHandles)
 {
-    files::setSupplier(std::make_shared<Quiet>());
+    files::setSupplier(std::make_shared<SilentSounds>());
     sound::setSilent(true);
     base::LogCapture log;
     EXPECT_EQ(sound::play("none"), sound::none);
@@ -67,9 +67,9 @@ TEST(Sound, EndsAreToldAndHandlesAreHarmlessAfterwards)
     files::setSupplier(nullptr);
 }
 
-TEST(Sound, TakesFollowOneAnotherUntilTheirFileIsForgotten)
+TEST(Sound, RecordingsOfASoundAreReadOnceUntilReleased)
 {
-    const auto quiet = std::make_shared<Quiet>();
+    const auto quiet = std::make_shared<SilentSounds>();
     files::setSupplier(quiet);
     sound::setSilent(true);
     const auto blows = [](int count) {
@@ -79,11 +79,11 @@ TEST(Sound, TakesFollowOneAnotherUntilTheirFileIsForgotten)
     blows(7);
     const std::vector<std::string> each{"blow", "blow#2", "blow#3"};
     EXPECT_EQ(quiet->asked, each);
-    sound::release("blow"); // while all of them still sound
+    sound::release("blow"); // all of them are still playing
     blows(3);
     EXPECT_EQ(quiet->asked.size(), 6u);
     sound::stopAll();
-    for (int tries = 0; tries < 100; ++tries) { // what ends softly is heard a little longer
+    for (int tries = 0; tries < 100; ++tries) { // stopped sounds play a little longer, because they fade out
         director().step();
         ::usleep(1000);
     }
@@ -91,9 +91,10 @@ TEST(Sound, TakesFollowOneAnotherUntilTheirFileIsForgotten)
     files::setSupplier(nullptr);
 }
 
-TEST(Sound, ALoopGoesOnWhereItWasLeft)
+TEST(Sound, ALoopCanContinueWhereItWasStopped)
 {
-    class Counting : public Quiet { // a second whose samples tell their hundredth
+    // A sound of one second, in which each sample is the number of its hundredth of a second.
+    class Counting : public SilentSounds {
         std::optional<std::string> file(std::string_view) override
         {
             std::string wav("RIFF\x00\x00\x00\x00WAVEfmt \x10\x00\x00\x00\x01\x00\x02\x00\x44\xac\x00\x00\x10\xb1\x02\x00\x04\x00\x10\x00"
@@ -117,12 +118,12 @@ TEST(Sound, ALoopGoesOnWhereItWasLeft)
         const int first = heard ? heard->abuf[0] : -1;
         sound::stop(loop);
         sound::release("tune");
-        for (int step = 0; step < 100; ++step, ::usleep(1000)) // until it has ended softly
+        for (int step = 0; step < 100; ++step, ::usleep(1000)) // until the sound has faded out
             director().step();
         return first;
     };
     EXPECT_EQ(firstSample(0), 0);
     EXPECT_EQ(firstSample(0.25), 25);
-    EXPECT_EQ(firstSample(7.4), 40) << "after seven rounds";
+    EXPECT_EQ(firstSample(7.4), 40) << "7.4 seconds are seven rounds of the loop and 0.4 seconds";
     files::setSupplier(nullptr);
 }

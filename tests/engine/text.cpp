@@ -27,18 +27,18 @@ std::string wrapped(std::string_view text, double width)
 
 } // namespace
 
-TEST(Text, BreaksWherePeopleWould)
+TEST(Text, LinesBreakBetweenWordsAndNotBeforePunctuation)
 {
     EXPECT_EQ(wrapped("一二三四五六", 60), "一二三|四五六|");
-    EXPECT_EQ(wrapped("一二三，四五", 60), "一二|三，四|五|"); // no comma begins a line
+    EXPECT_EQ(wrapped("一二三，四五", 60), "一二|三，四|五|"); // no line begins with a comma
     EXPECT_EQ(wrapped("一二（三）四", 60), "一二|（三）|四|");
     EXPECT_EQ(wrapped("ab cdef gh", 60), "ab|cdef|gh|");
     EXPECT_EQ(wrapped("a\r\nb\n\nc", 0), "a|b||c|");
     EXPECT_EQ(wrapped("", 60), "|");
-    EXPECT_EQ(wrapped("一二", 5), "一|二|"); // narrower than anything
+    EXPECT_EQ(wrapped("一二", 5), "一|二|"); // narrower than any character
 }
 
-TEST(Text, ALabelIsMeasuredAtOnce)
+TEST(Text, ALabelHasItsNewSizeAtOnce)
 {
     Label label("一二三", 20);
     EXPECT_NEAR(label.width(), 60, 0.5);
@@ -57,7 +57,7 @@ TEST(Text, ALabelIsMeasuredAtOnce)
     EXPECT_EQ(label.lines(), 1u);
 }
 
-TEST(Text, AFontMayBeAPicture)
+TEST(Text, AFontCanBeMadeFromAPicture)
 {
     const std::string folder = std::filesystem::temp_directory_path() / ("font-" + std::to_string(::getpid()));
     base::writeFile(folder + "/f.json", R"({"picture": "none.png", "height": 30, "glyphs": {"0": [0, 0, 20, 30], "-": [20, 0, 10, 30, 12]}})");
@@ -65,12 +65,12 @@ TEST(Text, AFontMayBeAPicture)
     base::LogCapture log;
     BitmapLabel label("-00?", "f.json");
     EXPECT_EQ(label.width(), 52);
-    EXPECT_GT(BitmapLabel("(闪避)", "no.json").width(), 100); // in the usual font
+    EXPECT_GT(BitmapLabel("(闪避)", "no.json").width(), 100); // a missing picture font is replaced by the normal font
     files::setSearchPaths({});
     std::filesystem::remove_all(folder);
 }
 
-TEST(Text, RichTextWrapsAcrossPieces)
+TEST(Text, RichTextWrapsInsideItsPieces)
 {
     RichText text(100, 20);
     text.add("获得", {255, 255, 255});
@@ -78,7 +78,7 @@ TEST(Text, RichTextWrapsAcrossPieces)
     text.add("一名");
     EXPECT_EQ(text.lines(), 2u);
     EXPECT_NEAR(text.height(), 48, 0.5);
-    EXPECT_EQ(text.children().size(), 4u); // the coloured piece is in two parts
+    EXPECT_EQ(text.children().size(), 4u); // the line break splits the coloured piece into two labels
     EXPECT_NEAR(text.naturalWidth(), 160, 0.5);
     text.setShown(3);
     std::string seen;
@@ -91,7 +91,7 @@ TEST(Text, RichTextWrapsAcrossPieces)
     EXPECT_EQ(copy->children().size(), 4u);
 }
 
-TEST(Text, WordsStandBesideTheMiddleOfATallPicture)
+TEST(Text, TextIsCentredBesideATallPicture)
 {
     RichText text(300, 20);
     const auto picture = make<Node>();

@@ -32,7 +32,7 @@ protected:
         press(at);
         lift(at);
     }
-    // Draws the finger along, a step for each tenth of the way.
+    // Presses at `from` and moves the finger to `to` in ten steps, without lifting it.
     void drag(Vec2 from, Vec2 to)
     {
         press(from);
@@ -69,7 +69,7 @@ private:
 
 } // namespace
 
-TEST_F(WidgetTest, WhatIsDisabledStillKeepsTheFingerFromWhatLiesBehind)
+TEST_F(WidgetTest, DisabledWidgetsStillBlockTouches)
 {
     const auto add = [this](const char* name) -> Panel& {
         Panel& panel = scene->create<Panel>(Size{100, 100});
@@ -86,7 +86,7 @@ TEST_F(WidgetTest, WhatIsDisabledStillKeepsTheFingerFromWhatLiesBehind)
     EXPECT_EQ(pressedAt(*scene, {150, 150}), &cover);
 }
 
-TEST_F(WidgetTest, ButtonsTellReleaseFromCancel)
+TEST_F(WidgetTest, ButtonsDistinguishReleaseFromCancel)
 {
     Panel& panel = scene->create<Panel>(Size{400, 400});
     panel.onTouch(note("p"));
@@ -99,20 +99,20 @@ TEST_F(WidgetTest, ButtonsTellReleaseFromCancel)
     lift({300, 300});
     EXPECT_EQ(seen, "b+b.b+b~");
     seen.clear();
-    button.setBright(false); // dim, but it answers
+    button.setBright(false); // looks disabled, but still reacts
     tap({200, 200});
-    button.setEnabled(false); // holds the touch, whatever it gets later
+    button.setEnabled(false); // a disabled button blocks touches, also when it gets a new handler
     button.onTouch(note("b"));
     tap({200, 200});
     button.setEnabled(true);
     press({200, 200});
-    button.setEnabled(false); // while the finger rests on it
+    button.setEnabled(false); // disabled while the finger is on it
     lift({200, 200});
     button.setEnabled(true);
     button.setSwallows(false);
     tap({200, 200});
     EXPECT_EQ(seen, "b+b.b+b~b+p+b.p.");
-    button.setZoom(-0.5); // it can be hit where it was
+    button.setZoom(-0.5); // the button shrinks while it is pressed, but still reacts on its full size
     tap({152, 200});
     EXPECT_EQ(seen, "b+b.b+b~b+p+b.p.b+p+b.p.");
     button.onTap([&] { panel.remove(); });
@@ -120,13 +120,13 @@ TEST_F(WidgetTest, ButtonsTellReleaseFromCancel)
     EXPECT_TRUE(scene->children().empty());
 }
 
-TEST_F(WidgetTest, SmallButtonsHearAThumb)
+TEST_F(WidgetTest, SmallButtonsReactAlsoToTouchesBesideThem)
 {
     Panel& page = scene->create<Panel>(Size{600, 300});
-    page.setScale(0.8); // as on long phones
+    page.setScale(0.8); // as on phones with a long screen
     Button& button = page.create<Button>();
     button.setSize(30, 90);
-    button.setPosition(250, 125); // 200, 100 on the screen
+    button.setPosition(250, 125); // at 200, 100 on the screen
     button.onTouch(note("b"));
     for (const Vec2 near : {Vec2{177, 100}, Vec2{223, 135}})
         tap(near);
@@ -136,9 +136,9 @@ TEST_F(WidgetTest, SmallButtonsHearAThumb)
     EXPECT_EQ(seen, "b+b.b+b.");
 }
 
-TEST_F(WidgetTest, ListsWithTooFewRowsForAllTheirEntriesSaySo)
+TEST_F(WidgetTest, ListsWithTooFewRowsAreLogged)
 {
-    for (const int rows : {7, 6}) { // six fill the box, so a seventh is seen while they scroll
+    for (const int rows : {7, 6}) { // six rows fill the view, so a seventh is needed while the list scrolls
         const base::LogCapture log;
         ListView& view = list(rows);
         view.setName(std::to_string(rows));
@@ -148,7 +148,7 @@ TEST_F(WidgetTest, ListsWithTooFewRowsForAllTheirEntriesSaySo)
     }
 }
 
-TEST_F(WidgetTest, StencilsCutTouchesToo)
+TEST_F(WidgetTest, StencilsClipTouchesToo)
 {
     const auto circle = PolygonNode::circle({50, 50}, 50);
     ClipNode& clip = scene->add(make<ClipNode>(circle));
@@ -157,18 +157,18 @@ TEST_F(WidgetTest, StencilsCutTouchesToo)
     Panel& panel = clip.create<Panel>(Size{100, 100});
     panel.onTap([this] { seen += "x"; });
     tap({400, 400});
-    tap({310, 310}); // the corner outside the circle
+    tap({310, 310}); // a corner of the panel, outside the circle
     EXPECT_EQ(seen, "x");
     clip.setInverted(true);
     tap({400, 400});
     tap({310, 310});
     EXPECT_EQ(seen, "xx");
-    clip.setStencil(make<Sprite>()); // paints nothing
+    clip.setStencil(make<Sprite>()); // draws nothing
     tap({400, 400});
     EXPECT_EQ(seen, "xxx");
 }
 
-TEST_F(WidgetTest, AListTakesTheFingerFromCellsThatSwallow)
+TEST_F(WidgetTest, DraggingAListCancelsTouchesOfItsCells)
 {
     ListView& view = list(20);
     EXPECT_EQ(view.inner().y(), 300 - 1000);
@@ -187,10 +187,10 @@ TEST_F(WidgetTest, AListTakesTheFingerFromCellsThatSwallow)
     EXPECT_EQ(seen, "s+s~n+n.");
     drag({150, 320}, {150, 370});
     lift({150, 370});
-    EXPECT_EQ(seen, "s+s~n+n.n+n~"); // nor is that a tap on what swallows nothing
+    EXPECT_EQ(seen, "s+s~n+n.n+n~"); // a drag is no tap, also on a cell that does not swallow touches
 }
 
-TEST_F(WidgetTest, ADoubleClickDoesNotShutWhatItHasOpened)
+TEST_F(WidgetTest, ADoubleClickDoesNotCloseTheWindowItOpened)
 {
     Panel& button = scene->create<Panel>(Size{100, 100});
     button.onTap([this] {
@@ -208,7 +208,7 @@ TEST_F(WidgetTest, ADoubleClickDoesNotShutWhatItHasOpened)
     tap({50, 50});
     EXPECT_EQ(seen, "open shut ");
 
-    // What comes late is no more shut by who taps once more meanwhile.
+    // A window that appears late is not closed by a tap that was meant for the screen before it.
     steps(30);
     scene->create<Panel>(Size{1280, 960}).onTap([this] { seen += "late "; });
     steps(2);
@@ -219,7 +219,7 @@ TEST_F(WidgetTest, ADoubleClickDoesNotShutWhatItHasOpened)
     EXPECT_EQ(seen, "open shut late ");
 }
 
-TEST_F(WidgetTest, ListsFlingBounceAndStop)
+TEST_F(WidgetTest, ThrownListsSlowDownAndBounceAtTheirEnds)
 {
     ListView& view = list(40);
     std::string edges;
@@ -227,7 +227,7 @@ TEST_F(WidgetTest, ListsFlingBounceAndStop)
         if (event == ScrollView::Event::Bottom) {
             edges += "b";
             view.pushModel();
-            view.jumpToBottom(); // tells nothing again
+            view.jumpToBottom(); // does not send the event again
         }
     });
     drag({150, 150}, {150, 250});
@@ -246,13 +246,13 @@ TEST_F(WidgetTest, ListsFlingBounceAndStop)
     EXPECT_EQ(view.inner().y(), 0);
 }
 
-TEST_F(WidgetTest, AShortFlickThrowsAndATouchCatches)
+TEST_F(WidgetTest, AShortFlickThrowsAListAndATouchStopsIt)
 {
     ListView& view = list(40);
     for (Node* row : view.items())
         dynamic_cast<Panel&>(*row).onTap([this] { seen += "tap "; });
     view.onSelect([this](std::size_t) { seen += "select "; });
-    // All within one step.
+    // All these events arrive in one step.
     director().pointer(Director::Pointer::Down, {150, 150});
     for (const double y : {180, 210, 240})
         director().pointer(Director::Pointer::Move, {150, y});
@@ -263,12 +263,12 @@ TEST_F(WidgetTest, AShortFlickThrowsAndATouchCatches)
     const double caught = view.inner().y();
     steps(10);
     EXPECT_EQ(view.inner().y(), caught);
-    EXPECT_EQ(seen, "") << "it was to stop the list";
+    EXPECT_EQ(seen, "") << "the tap only stops the list";
     tap({150, 250});
     EXPECT_EQ(seen, "tap select ");
 }
 
-TEST_F(WidgetTest, ATapLeavesNoListBetweenTwoPlaces)
+TEST_F(WidgetTest, ATapDoesNotStopAListBeyondItsEnd)
 {
     ListView& view = list(20);
     drag({150, 300}, {150, 150}); // pulled down, beyond the top
@@ -281,7 +281,7 @@ TEST_F(WidgetTest, ATapLeavesNoListBetweenTwoPlaces)
 
     view.scrollTo(0, 100, 0.5);
     steps(5);
-    view.scrollTo(0, 50, 0.5); // the later one wins
+    view.scrollTo(0, 50, 0.5); // replaces the scrolling that is not finished yet
     steps(5);
     for (int row = 0; row < 15; ++row)
         view.removeItem(0);
@@ -289,10 +289,10 @@ TEST_F(WidgetTest, ATapLeavesNoListBetweenTwoPlaces)
     EXPECT_NEAR(view.inner().y(), 0, 1e-6);
 }
 
-TEST_F(WidgetTest, BouncesEndWhereTheContentIsByThen)
+TEST_F(WidgetTest, BouncesEndAtTheEdgeOfResizedContent)
 {
     ListView& view = list(20);
-    drag({150, 350}, {150, 150}); // beyond the top
+    drag({150, 350}, {150, 150}); // pulled down, beyond the top
     lift({150, 150});
     steps(4);
     for (int row = 0; row < 12; ++row)
@@ -301,7 +301,7 @@ TEST_F(WidgetTest, BouncesEndWhereTheContentIsByThen)
     EXPECT_NEAR(view.inner().y(), 300 - view.inner().height(), 1e-6);
 }
 
-TEST_F(WidgetTest, EdgesAreToldToAFingerThatPullsThere)
+TEST_F(WidgetTest, PullingAListBeyondAnEdgeSendsItsEvent)
 {
     for (const int rows : {3, 20}) {
         seen.clear();
@@ -332,8 +332,8 @@ TEST_F(WidgetTest, ListsCanBeLockedSwitchedOffAndResized)
     ListView& view = list(20);
     dynamic_cast<Panel&>(*view.item(0)).onTouch(note("c"));
     view.removeItem(5);
-    steps(10); // until they can have been seen
-    tap({150, 150}); // a row that takes no touch
+    steps(10); // new widgets ignore touches until the player can have seen them
+    tap({150, 150}); // a row without a handler
     EXPECT_EQ(seen, "");
     view.setTouchable(false);
     tap({150, 150});
@@ -342,7 +342,7 @@ TEST_F(WidgetTest, ListsCanBeLockedSwitchedOffAndResized)
     view.setEnabled(false);
     tap({150, 380});
     EXPECT_EQ(seen, "p+p.c+c.p+p.");
-    view.setSize(200, 200); // still at its top
+    view.setSize(200, 200); // still scrolled to the top
     EXPECT_EQ(view.inner().y(), 200 - 19 * 50);
 
     const auto flat = make<ListView>(Size{200, 50}, ScrollView::Direction::Horizontal);
@@ -358,7 +358,7 @@ TEST_F(WidgetTest, TheWheelScrollsTheListInFront)
     ListView& view = list(20);
     dynamic_cast<Panel&>(*view.item(1)).onTouch(note("c"));
     const double start = view.inner().y();
-    director().wheel({150, 320}, -1); // over a cell
+    director().wheel({150, 320}, -1); // over a row that has a touch handler
     steps(60);
     const double turned = view.inner().y();
     EXPECT_GT(turned, start + 50);
@@ -369,7 +369,7 @@ TEST_F(WidgetTest, TheWheelScrollsTheListInFront)
     EXPECT_EQ(seen, "");
 }
 
-TEST_F(WidgetTest, RowsMayChangeUnderTheFinger)
+TEST_F(WidgetTest, RowsMayChangeDuringADrag)
 {
     ListView& view = list(20);
     view.jumpTo(0, 50);
@@ -382,23 +382,23 @@ TEST_F(WidgetTest, RowsMayChangeUnderTheFinger)
     EXPECT_NEAR(view.item(10)->toScreen({}).y, before, 1e-6);
     move({150, 210});
     EXPECT_NEAR(view.item(10)->toScreen({}).y, before + 10, 1e-6);
-    Node& held = *view.item(12); // under the finger
+    Node& held = *view.item(12); // the row under the finger
     const double place = held.toScreen({}).y;
     view.removeItem(1);
     view.item(3)->setSize(200, 90);
     view.insertModel(2);
     view.insertModel(2);
     steps(1);
-    EXPECT_NEAR(held.toScreen({}).y, place, 1e-6) << "what is before it has grown";
+    EXPECT_NEAR(held.toScreen({}).y, place, 1e-6) << "the row under the finger stays there, although the rows before it have grown";
     while (view.items().size() > 8)
         view.removeItem(0);
     steps(1);
-    EXPECT_NEAR(view.inner().y(), 300 - view.inner().height(), 1e-6) << "never beyond what is left";
+    EXPECT_NEAR(view.inner().y(), 300 - view.inner().height(), 1e-6) << "the list is not scrolled beyond its remaining rows";
     while (view.items().size() < 20)
         view.pushModel();
     view.jumpTo(0, 50);
     EXPECT_EQ(view.indexOf(*view.item(7)), 7);
-    // A row that has left the view at one end is used again at the other.
+    // A row that has left the view at one end can be used again at the other end.
     const Ref<Node> row = view.item(0)->detach();
     view.insert(row, 19);
     EXPECT_EQ(view.items().size(), 20u);
@@ -406,7 +406,7 @@ TEST_F(WidgetTest, RowsMayChangeUnderTheFinger)
     EXPECT_NEAR(row->y(), 0, 1e-6);
 }
 
-TEST_F(WidgetTest, TheFirstOfNestedListsToMoveKeepsTheFinger)
+TEST_F(WidgetTest, OnlyTheFirstOfNestedListsToMoveScrolls)
 {
     ListView& outer = list(10);
     const auto inner = make<ListView>(Size{200, 50}, ScrollView::Direction::Horizontal);
@@ -422,7 +422,7 @@ TEST_F(WidgetTest, TheFirstOfNestedListsToMoveKeepsTheFinger)
     EXPECT_GT(outer.inner().y(), 300 - 550);
 }
 
-TEST_F(WidgetTest, PagesTurnOnce)
+TEST_F(WidgetTest, ADragTurnsOnePage)
 {
     PageView& view = scene->create<PageView>(Size{200, 100});
     for (int page = 0; page < 3; ++page)
@@ -432,12 +432,12 @@ TEST_F(WidgetTest, PagesTurnOnce)
     lift({60, 50});
     steps(20);
     EXPECT_EQ(seen, "1");
-    drag({100, 50}, {90, 50}); // too little
+    drag({100, 50}, {90, 50}); // too short to turn the page
     lift({90, 50});
     steps(20);
     EXPECT_EQ(seen, "1");
     drag({100, 50}, {60, 50});
-    view.insert(make<Panel>(Size{200, 100}), 0); // what is shown stays
+    view.insert(make<Panel>(Size{200, 100}), 0); // the page on the screen stays there
     EXPECT_EQ(view.current(), 2u);
     EXPECT_NEAR(view.pages()[2]->toScreen({}).x, -28, 1);
     lift({60, 50});
@@ -450,12 +450,12 @@ TEST_F(WidgetTest, PagesTurnOnce)
     view.setSwipes(true);
     view.showPage(1);
     steps(4);
-    tap({100, 50}); // holds the page on its way
+    tap({100, 50}); // a tap while the page is turning
     steps(20);
     EXPECT_NEAR(view.inner().x(), -200.0 * static_cast<double>(view.current()), 1e-6);
     view.showPage(1, 0);
     drag({180, 50}, {60, 50});
-    move({110, 50}); // half way, and thrown back
+    move({110, 50}); // more than half of the way, and then thrown back
     lift({110, 50});
     steps(20);
     EXPECT_EQ(view.current(), 1u);
@@ -467,14 +467,14 @@ TEST_F(WidgetTest, PagesTurnOnce)
     EXPECT_NEAR(view.pages()[view.current()]->toScreen({}).x, 0, 1e-6);
     view.showPage(3);
     steps(2);
-    view.pages()[0]->detach(); // what it turns to moves up
+    view.pages()[0]->detach(); // the page to which the view turns moves up by one
     steps(20);
     EXPECT_EQ(view.current(), 2u);
     EXPECT_NEAR(view.pages()[2]->toScreen({}).x, 0, 1e-6);
     PageView().showPage(4);
 }
 
-TEST_F(WidgetTest, TextFieldsTellTypingFromCode)
+TEST_F(WidgetTest, TextFieldsSendEventsForTypingButNotForCode)
 {
     TextField& field = scene->create<TextField>("名字");
     field.setPosition(200, 200);
@@ -482,7 +482,7 @@ TEST_F(WidgetTest, TextFieldsTellTypingFromCode)
     field.onEvent([&](TextField::Event event) {
         seen += "ocide"[static_cast<int>(event)];
         if (event == TextField::Event::Insert)
-            field.setText(field.text()); // a limiter may set it again
+            field.setText(field.text()); // setting the text in the handler sends no further event
     });
     tap({200, 200});
     director().text("雪ab");
@@ -495,7 +495,7 @@ TEST_F(WidgetTest, TextFieldsTellTypingFromCode)
     EXPECT_EQ(seen, "oiidce");
     EXPECT_FALSE(director().onText);
 
-    // The key that closed the field is not the game's when it is released.
+    // The game does not receive the release of the key that has closed the field.
     scene->onKey([&](Key, bool pressed) { seen += pressed ? "v" : "^"; });
     director().key(Key::Enter, false);
     director().key(Key::Escape, true);

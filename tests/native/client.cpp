@@ -18,7 +18,7 @@ class ClientTest : public testing::Test {
 protected:
     void connect()
     {
-        EXPECT_EQ(client.ConnectToS("127.0.0.1", peer.port), -1); // never at once
+        EXPECT_EQ(client.ConnectToS("127.0.0.1", peer.port), -1); // the first call only starts to connect
         peer.accept();
         ASSERT_TRUE(soon([&] { return client.ConnectToS("127.0.0.1", peer.port) == 0; }));
     }
@@ -49,10 +49,10 @@ TEST_F(ClientTest, SendsAndReceivesWholeTexts)
     EXPECT_EQ(pop(), "three");
 }
 
-TEST_F(ClientTest, SaysWhenThePeerHasGone)
+TEST_F(ClientTest, ReportsThatTheServerHasClosedTheConnection)
 {
     connect();
-    peer.say(packed("last") + "\0\0"); // and half a packet
+    peer.say(packed("last") + std::string(2, '\0')); // ends in the middle of the next packet's length
     peer.hangUp();
     EXPECT_EQ(pop(), "last");
     EXPECT_LE(base::readJson(pop()).value["_sys_recvsize"].integer(1), 0);
@@ -61,7 +61,7 @@ TEST_F(ClientTest, SaysWhenThePeerHasGone)
     EXPECT_TRUE(client.IsConnect());
 }
 
-TEST_F(ClientTest, ImpossibleLengthsEndTheConnection)
+TEST_F(ClientTest, AnImpossiblePacketLengthEndsTheConnection)
 {
     connect();
     peer.say("\xff\xff\xff\xff garbage");
@@ -69,7 +69,7 @@ TEST_F(ClientTest, ImpossibleLengthsEndTheConnection)
     EXPECT_FALSE(client.IsConnect());
 }
 
-TEST_F(ClientTest, NothingOfAnOldConnectionArrives)
+TEST_F(ClientTest, PacketsOfAnOldConnectionAreDropped)
 {
     connect();
     peer.say(packed("old"));
@@ -82,7 +82,7 @@ TEST_F(ClientTest, NothingOfAnOldConnectionArrives)
     EXPECT_EQ(pop(), "new");
 }
 
-TEST_F(ClientTest, WithoutAServerItKeepsTrying)
+TEST_F(ClientTest, KeepsTryingToConnectWithoutAServer)
 {
     Peer* gone = new Peer;
     const int port = gone->port;

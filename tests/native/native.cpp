@@ -42,7 +42,7 @@ WebReply answerTo(Peer& peer, std::string_view answer, Web::Limits limits, std::
 
 } // namespace
 
-TEST(Web, PostsAndBoundsTheAnswer)
+TEST(Web, SendsARequestAndLimitsTheReply)
 {
     Peer peer;
     std::string request;
@@ -58,7 +58,7 @@ TEST(Web, PostsAndBoundsTheAnswer)
     EXPECT_FALSE(refused.good());
 }
 
-TEST(Words, MatchesAndMasksTheLongest)
+TEST(Words, MasksTheLongestForbiddenWord)
 {
     WordMatcher words;
     for (const char* word : {"坏", "坏蛋", "Bad", ""})
@@ -69,7 +69,7 @@ TEST(Words, MatchesAndMasksTheLongest)
     EXPECT_EQ(words.dict_isReplace("大坏蛋BAD坏x"), "大*****" "*x");
 }
 
-TEST(Device, ReadsDatesInAZone)
+TEST(Device, ReadsDatesInATimeZone)
 {
     EXPECT_EQ(convert_string_to_time_t("1970/01/01 08:00:01", 8), 1);
     EXPECT_EQ(convert_string_to_time_t("2026-12-22", 0), 1797897600);
@@ -77,7 +77,7 @@ TEST(Device, ReadsDatesInAZone)
         EXPECT_EQ(convert_string_to_time_t(bad, 8), 0) << bad;
 }
 
-TEST(Credentials, OnlyTheOwnerReadsThem)
+TEST(Credentials, OnlyTheOwnerCanReadTheFile)
 {
     const std::string file = std::filesystem::temp_directory_path() / ("credentials-" + std::to_string(::getpid()));
     {
@@ -93,7 +93,7 @@ TEST(Credentials, OnlyTheOwnerReadsThem)
     std::filesystem::remove(file);
 }
 
-TEST(Notifications, ComeWhenTheyAreDue)
+TEST(Notifications, AreShownWhenTheyAreDue)
 {
     base::clock::Held time;
     base::LogCapture log;

@@ -1,4 +1,5 @@
-// The other end of a connection, for tests: listens on this machine and does as it is told.
+// The other end of a connection, for tests. It listens on this machine, and accepts, sends and receives only when the
+// test calls it.
 #pragma once
 
 #include <string>
@@ -30,7 +31,7 @@ public:
     }
     void accept() { socket_ = ::accept(listener_, nullptr, nullptr); }
     void say(std::string_view bytes) { (void)!::write(socket_, bytes.data(), bytes.size()); }
-    // Whatever comes within two seconds, until it is as long as wanted.
+    // Returns the next `length` bytes, or fewer if nothing more arrives for two seconds or the connection has ended.
     std::string hear(std::size_t length)
     {
         std::string heard;
@@ -56,7 +57,7 @@ private:
     int listener_, socket_ = -1;
 };
 
-// Waits, for two seconds at most, until something is so.
+// Waits up to two seconds until `so` returns true, and returns whether it did.
 template <class F> bool soon(F so)
 {
     for (int tries = 0; tries < 2000; ++tries) {

@@ -7,13 +7,13 @@ struct Achievements : Playing {
     Achievements()
     {
         prepare(player);
-        ask(CLI_CHENGJIU_LOAD); // keeps that
+        ask(CLI_CHENGJIU_LOAD); // a successful request saves what prepare() has changed
     }
     Value state(int id) { return player.buff()["ChengJiu"][id]; }
     int claim(int id) { return static_cast<int>(ask(CLI_CHENGJIU_LINGQU, {{"id", id}})["result"].integer()); }
 };
 
-TEST_F(Achievements, AreCountedWhereThingsHappenAndPaidOnce)
+TEST_F(Achievements, CountDeedsAndGiveTheirRewardOnce)
 {
     enum { level5 = 1101001, tenFoes = 2204001, overseer = 2201001, hisId = 10019 };
     EXPECT_EQ(state(tenFoes)["Condition"].number(), 10);
@@ -27,7 +27,7 @@ TEST_F(Achievements, AreCountedWhereThingsHappenAndPaidOnce)
     int updates = 0;
     for (const Value& push : pushes.items())
         updates += push["cmd"].integer() == CLI_CHENGJIU_UPDATE && push["id"].id() == tenFoes;
-    EXPECT_EQ(updates, 1) << "a battle full of enemies is told in one go";
+    EXPECT_EQ(updates, 1) << "all enemies of a battle are reported in one update";
     EXPECT_EQ(state(overseer)["Finish"].integer(), 1);
     EXPECT_EQ(state(overseer)["time"].number(), player.clock.now());
 
@@ -37,7 +37,7 @@ TEST_F(Achievements, AreCountedWhereThingsHappenAndPaidOnce)
     EXPECT_EQ(claim(level5), REFUSED);
 }
 
-TEST_F(Achievements, CountGoldWhereverItComesFrom)
+TEST_F(Achievements, CountGoldFromAllSources)
 {
     constexpr int firstThousands = 1102001;
     give(Gold, player.tables("achievement", firstThousands)["condition"].number() - player.has(Gold) - 1);
@@ -46,7 +46,7 @@ TEST_F(Achievements, CountGoldWhereverItComesFrom)
     EXPECT_EQ(state(firstThousands)["Finish"].integer(), 1);
 }
 
-TEST_F(Achievements, CompleteEachOther)
+TEST_F(Achievements, CanBeFinishedByOtherAchievements)
 {
     enum { companions = 5101001 };
     for (int hero = 31001; hero <= 31006; ++hero) {

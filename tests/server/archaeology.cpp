@@ -7,12 +7,12 @@
 
 namespace server {
 
-struct Digging : Playing {
-    Digging() { reach(60); }
+struct Archaeology : Playing {
+    Archaeology() { reach(60); }
     Value state() { return player.buff()["KaoGu"]; }
     Value dig(int site = 1) { return ask(CLI_KAOGU_ENTER, {{"id", site}}); }
-    // Whom a player meets who has row `id` of a class.
-    void meets(int kind, std::int64_t from = 0)
+    // Gives the player an encounter of this class: the first row of archaeologyEvent whose id is `from` or higher.
+    void giveEncounter(int kind, std::int64_t from = 0)
     {
         for (const Value& row : realm.tables("archaeologyEvent").items())
             if (row["eventClass"].integer() == kind && row["id"].id() >= from) {
@@ -20,10 +20,10 @@ struct Digging : Playing {
                 return keep();
             }
     }
-    bool isThere() { return state()["QiYu"].has("9"); }
+    bool hasEncounter() { return state()["QiYu"].has("9"); }
 };
 
-TEST_F(Digging, EachSpadeBringsSomethingAndComesBack)
+TEST_F(Archaeology, EachDigUsesASpadeThatRegenerates)
 {
     const auto spades = state()["Count"].integer();
     const double gold = player.has(Gold);
@@ -31,7 +31,7 @@ TEST_F(Digging, EachSpadeBringsSomethingAndComesBack)
     EXPECT_EQ(dug["KaoGu"]["Count"].integer(), spades - 1);
     EXPECT_GE(player.has(Gold) - gold, dug["gold"].number());
     EXPECT_GT(dug["gold"].number(), 0);
-    EXPECT_NE(dig(2)["result"].integer(), DONE) << "its way is closed";
+    EXPECT_NE(dig(2)["result"].integer(), DONE) << "site 2 is still locked";
     while (state()["Count"].integer() > 0)
         ASSERT_EQ(dig()["result"].integer(), DONE);
     EXPECT_NE(dig()["result"].integer(), DONE);
@@ -39,23 +39,23 @@ TEST_F(Digging, EachSpadeBringsSomethingAndComesBack)
     EXPECT_EQ(dig()["KaoGu"]["Count"].integer(), 1);
 }
 
-TEST_F(Digging, AStepChestIsOpenedOnceWhenItIsFull)
+TEST_F(Archaeology, TheStepChestOpensOnceAfterTenDigs)
 {
     state().set("Count", 100);
     keep();
     for (int at = 0; at < 9; ++at)
         dig();
-    EXPECT_NE(ask(CLI_KAOGU_BAOXIANG, {{"id", 1}})["result"].integer(), DONE) << "not full";
+    EXPECT_NE(ask(CLI_KAOGU_BAOXIANG, {{"id", 1}})["result"].integer(), DONE) << "the chest is not full yet";
     for (int at = 0; at < 3; ++at)
         dig();
     EXPECT_EQ(state()["SurpriseCount"].integer(), 10);
     EXPECT_EQ(ask(CLI_KAOGU_BAOXIANG, {{"id", 1}})["id"].integer(), 1);
     EXPECT_NE(ask(CLI_KAOGU_BAOXIANG, {{"id", 1}})["result"].integer(), DONE);
     state().set("LastSurpriseId", 10);
-    EXPECT_EQ(digging::nextChest(realm.tables("archaeologySurprise"), state())["id"].integer(), 10) << "the last one comes again";
+    EXPECT_EQ(digging::nextChest(realm.tables("archaeologySurprise"), state())["id"].integer(), 10) << "after the last chest, the same one follows again";
 }
 
-TEST_F(Digging, TheShopKeepsItsGoodsForWhoSavesUp)
+TEST_F(Archaeology, TheShopKeepsItsGoodsUntilTheyAreRefreshed)
 {
     const auto goods = [this] { return ask(CLI_GET_KAOGU_LIST)["WuQiShop"]["propGroup"].clone(); };
     const Value before = goods();
@@ -65,7 +65,7 @@ TEST_F(Digging, TheShopKeepsItsGoodsForWhoSavesUp)
     EXPECT_NE(goods(), before);
 }
 
-TEST_F(Digging, MeetsWhomTheFirstWeeksHaveForEverybody)
+TEST_F(Archaeology, TheFirstDigsBringThePlannedEncounters)
 {
     state().set("Count", 100);
     keep();
@@ -77,35 +77,35 @@ TEST_F(Digging, MeetsWhomTheFirstWeeksHaveForEverybody)
     EXPECT_NE(std::ranges::find(met, 11001), met.end());
 }
 
-TEST_F(Digging, AChestWaitsAndThreeCostMoreEachTime)
+TEST_F(Archaeology, AChestOpensAfterTwoHoursAndEachOfThreeCostsMore)
 {
     const auto open = [this](Command command, int idx = 1) { return ask(command, {{"key", "9"}, {"idx", idx}}); };
-    meets(digging::Chest);
+    giveEncounter(digging::Chest);
     EXPECT_NE(open(CLI_QIYU_BAOXIANG1)["result"].integer(), DONE);
     time.advance(2 * 3600);
     EXPECT_EQ(open(CLI_QIYU_BAOXIANG1)["props"].size(), 3u);
-    EXPECT_FALSE(isThere());
+    EXPECT_FALSE(hasEncounter());
 
     give(Diamonds, 100);
     const double diamonds = player.has(Diamonds);
-    meets(digging::ThreeChests);
+    giveEncounter(digging::ThreeChests);
     EXPECT_FALSE(open(CLI_QIYU_BAOXIANG2, 3)["props"].empty());
     EXPECT_EQ(player.has(Diamonds), diamonds);
     EXPECT_NE(open(CLI_QIYU_BAOXIANG2, 3)["result"].integer(), DONE);
     open(CLI_QIYU_BAOXIANG2, 1);
-    EXPECT_LE(player.has(Diamonds), diamonds - 20 + 60); // diamonds may lie in a chest
+    EXPECT_LE(player.has(Diamonds), diamonds - 20 + 60); // the chest costs 20 diamonds, but can contain up to 60
     open(CLI_QIYU_BAOXIANG2, 2);
-    EXPECT_FALSE(isThere());
-    meets(digging::ThreeChests);
+    EXPECT_FALSE(hasEncounter());
+    giveEncounter(digging::ThreeChests);
     time.advance(12 * 3600 + 1);
-    EXPECT_NE(open(CLI_QIYU_BAOXIANG2)["result"].integer(), DONE) << "too late";
+    EXPECT_NE(open(CLI_QIYU_BAOXIANG2)["result"].integer(), DONE) << "the chests disappear after twelve hours";
     EXPECT_FALSE(ask(CLI_QIYU_CHECK)["KaoGu"]["QiYu"].has("9"));
 }
 
-TEST_F(Digging, ABeatenBossPaysOnceAndComesAgainForDiamonds)
+TEST_F(Archaeology, ABossGivesItsRewardOnceAndReturnsForDiamonds)
 {
-    meets(digging::Boss);
-    EXPECT_NE(ask(CLI_QIYU_ZHANDOU, {{"key", "9"}, {"die", 1}})["result"].integer(), DONE) << "never begun";
+    giveEncounter(digging::Boss);
+    EXPECT_NE(ask(CLI_QIYU_ZHANDOU, {{"key", "9"}, {"die", 1}})["result"].integer(), DONE) << "the fight was never started";
     EXPECT_EQ(ask(CLI_QIYU_ZHANDOU_START, {{"key", "9"}})["result"].integer(), DONE);
     EXPECT_FALSE(ask(CLI_QIYU_ZHANDOU, {{"key", "9"}, {"die", 1}})["props"].empty());
     EXPECT_NE(ask(CLI_QIYU_ZHANDOU_START, {{"key", "9"}})["result"].integer(), DONE);
@@ -116,26 +116,26 @@ TEST_F(Digging, ABeatenBossPaysOnceAndComesAgainForDiamonds)
     EXPECT_EQ(ask(CLI_QIYU_ZHANDOU_START, {{"key", "9"}})["result"].integer(), DONE);
 }
 
-TEST_F(Digging, AMerchantSellsOnceAndAHeroJoins)
+TEST_F(Archaeology, AMerchantSellsAHeroOnce)
 {
-    meets(digging::Merchant, 3001);
-    EXPECT_NE(ask(CLI_QIYU_BUY_ITEM, {{"key", "9"}})["result"].integer(), DONE) << "too few diamonds";
+    giveEncounter(digging::Merchant, 3001);
+    EXPECT_NE(ask(CLI_QIYU_BUY_ITEM, {{"key", "9"}})["result"].integer(), DONE) << "the player has too few diamonds";
     give(Diamonds, 5000);
     EXPECT_EQ(ask(CLI_QIYU_BUY_ITEM, {{"key", "9"}})["props"].size(), 1u);
     EXPECT_TRUE(player.heroOf(31001).isRecord());
     EXPECT_NE(ask(CLI_QIYU_BUY_ITEM, {{"key", "9"}})["result"].integer(), DONE);
 }
 
-TEST_F(Digging, WhoHasJoinedIsMetNoMore)
+TEST_F(Archaeology, HeroesThatHaveJoinedAreNotMetAgain)
 {
     give(Diamonds, 5000);
-    meets(digging::Merchant, 3005);
+    giveEncounter(digging::Merchant, 3005);
     player.addHero(31005);
     keep();
-    EXPECT_NE(ask(CLI_QIYU_BUY_ITEM, {{"key", "9"}})["result"].integer(), DONE) << "she has come by another way";
+    EXPECT_NE(ask(CLI_QIYU_BUY_ITEM, {{"key", "9"}})["result"].integer(), DONE) << "the player already has this hero";
     EXPECT_FALSE(ask(CLI_QIYU_CHECK)["KaoGu"]["QiYu"].has("9"));
 
-    // The fourth planned meeting would be with her: somebody else is there.
+    // The fourth planned encounter would be with the merchant of this hero, so the player meets somebody else.
     const Value planned = realm.tables("archaeologyFakeRandomEvent", 4);
     const auto first = planned["minCount"].integer(), last = planned["maxCount"].integer();
     ASSERT_EQ(planned["eventType"][0].integer(), 3005);

@@ -29,22 +29,22 @@ struct Arena : Playing {
     Value heroes = Value::list();
 };
 
-TEST_F(Arena, StarsAreWonAndLostAsTheClientCountsThem)
+TEST_F(Arena, StarsAreCountedAsInTheClient)
 {
     EXPECT_EQ(fight(true)["JieWei"].integer(), 0);
     EXPECT_EQ(fight(true)["LeiSheng"].integer(), 2);
     const double honour = player.has(Honour);
-    const Value third = fight(true); // the third in a row brings two stars, and the chest for three
+    const Value third = fight(true); // the third victory in a row gives two stars, and the chest for three victories
     EXPECT_EQ(player.role()["JieWeiExp"].integer(), 4);
     EXPECT_EQ(third["JieWei"].integer(), 1);
     EXPECT_EQ(third["baoXiang"].size(), 1u);
     EXPECT_GT(player.has(Honour), honour);
-    EXPECT_EQ(fight(false)["JieWei"].integer(), 1) << "low stages lose nothing, and nobody rises by a defeat";
+    EXPECT_EQ(fight(false)["JieWei"].integer(), 1) << "a defeat costs no stars in low stages, and never raises the stage";
     EXPECT_EQ(player.role()["JieWeiExp"].integer(), 4);
     EXPECT_EQ(ask(CLI_JINGJICHANG_END, {{"win", 1}, {"hash", "1"}})["result"].integer(), REFUSED);
 }
 
-TEST_F(Arena, OpponentsAreAboutAsStrongAndStayUntilTheyArePaidFor)
+TEST_F(Arena, OpponentsStayUntilThePlayerPaysForOthers)
 {
     const Value first = ask(CLI_JINGJICHANG_SHUAXIN, {{"money", 0}}), again = ask(CLI_JINGJICHANG_SHUAXIN, {{"money", 0}});
     ASSERT_EQ(first["data"].size(), 5u);
@@ -56,12 +56,12 @@ TEST_F(Arena, OpponentsAreAboutAsStrongAndStayUntilTheyArePaidFor)
     EXPECT_FALSE(others["hash"] == first["hash"]);
     for (const Value& one : others["data"].items())
         for (const Value& seen : first["data"].items())
-            EXPECT_NE(one["UserID"].id(), seen["UserID"].id()) << "he has paid for others";
+            EXPECT_NE(one["UserID"].id(), seen["UserID"].id()) << "the player has paid for other opponents";
     EXPECT_EQ(player.has(Diamonds), before - 50);
     EXPECT_EQ(ask(CLI_JINGJICHANG_PIPEI, {{"id", first["data"][0]["UserID"]}, {"hash", first["hash"]}})["result"].integer(), REFUSED);
 }
 
-TEST_F(Arena, WhoClosesTheGameInAFightHasLostIt)
+TEST_F(Arena, ClosingTheGameDuringAFightLosesTheFight)
 {
     for (int wins = 0; wins < 14; ++wins) {
         fight(true);
@@ -74,7 +74,7 @@ TEST_F(Arena, WhoClosesTheGameInAFightHasLostIt)
     EXPECT_EQ(player.buff()["JingJiChang"]["Points"].integer(), 1);
 }
 
-TEST_F(Arena, ASeasonEndsOnSundayAlsoForWhoIsAway)
+TEST_F(Arena, ASeasonEndsOnSundayAlsoForAbsentPlayers)
 {
     for (int wins = 0; wins < 14; ++wins) {
         fight(true);
@@ -85,8 +85,8 @@ TEST_F(Arena, ASeasonEndsOnSundayAlsoForWhoIsAway)
     time.advance(30 * 86400);
     const Value then = ask(CLI_JINGJICHANG_OPEN);
     EXPECT_EQ(then["NewSaiJi"].integer(), 0);
-    EXPECT_EQ(ask(CLI_JINGJICHANG_OPEN)["NewSaiJi"].integer(), 1) << "it is told once";
-    EXPECT_EQ(then["SaiJiId"].integer(), before["SaiJiId"].integer() + 1) << "many weeks away are one change";
+    EXPECT_EQ(ask(CLI_JINGJICHANG_OPEN)["NewSaiJi"].integer(), 1) << "the new season is announced only once";
+    EXPECT_EQ(then["SaiJiId"].integer(), before["SaiJiId"].integer() + 1) << "after a long absence, the season changes only once";
     EXPECT_EQ(then["LastResult"]["JieWei"].integer(), before["JieWei"].integer());
     EXPECT_LT(then["JieWeiExp"].integer(), before["JieWeiExp"].integer());
     int letters = 0;
@@ -96,7 +96,7 @@ TEST_F(Arena, ASeasonEndsOnSundayAlsoForWhoIsAway)
     EXPECT_EQ(ask(CLI_LOAD_SAIJI_HISTORY, {{"SaiJiId", before["SaiJiId"]}})["data"].size(), 20u);
 }
 
-TEST_F(Arena, TheWorldFightsToo)
+TEST_F(Arena, SimulatedPlayersFightToo)
 {
     const Value board = ask(CLI_JINGJICHANG_PAIHANG)["data"];
     ASSERT_EQ(board.size(), 100u);
@@ -112,10 +112,10 @@ TEST_F(Arena, TheWorldFightsToo)
 
 namespace server {
 
-TEST_F(Arena, HonourBuysWhatOnesStageHasOpenedOnce)
+TEST_F(Arena, HonourBuysEachItemThatTheStageUnlocksOnce)
 {
     give(Honour, 5000);
-    EXPECT_NE(ask(CLI_JIEWEI_SHOP, {{"id", 1}})["result"].integer(), DONE) << "nobody sells it below stage 11";
+    EXPECT_NE(ask(CLI_JIEWEI_SHOP, {{"id", 1}})["result"].integer(), DONE) << "the item is not sold below stage 11";
     player.buff().set("MaxJieWei", 11);
     keep();
     EXPECT_EQ(ask(CLI_JIEWEI_SHOP, {{"id", 1}})["RongYu"].integer(), 4800);
@@ -123,7 +123,7 @@ TEST_F(Arena, HonourBuysWhatOnesStageHasOpenedOnce)
     const Value page = ask(CLI_GET_JUNXU_LIST)["JunXu"]["propGroup"][0];
     ASSERT_EQ(page.size(), 8u);
     for (const Value& thing : page.items())
-        EXPECT_GT(thing["id"].id(), 0) << "there is enough for level 30";
+        EXPECT_GT(thing["id"].id(), 0) << "there are enough goods for level 30";
     EXPECT_EQ(ask(CLI_JUNXU_BUY, {{"type", 1}, {"idx", 3}, {"id", page[2]["id"]}})["RongYu"].number(), 4800 - page[2]["cost"].number());
 }
 

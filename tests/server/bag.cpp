@@ -17,7 +17,7 @@ struct Bag : Playing {
     }
 };
 
-TEST_F(Bag, thingsBecomeMoneyOnce)
+TEST_F(Bag, SoldItemsGiveMoneyOnce)
 {
     const struct {
         Command command;
@@ -39,20 +39,20 @@ TEST_F(Bag, thingsBecomeMoneyOnce)
         EXPECT_EQ(reply[field].number(), before + 2 * each);
         EXPECT_EQ(player.has(item), 3);
         ask(command, {{"uid", uid}, {"count", 3}});
-        EXPECT_NE(ask(command, {{"uid", uid}, {"count", 1}})["result"].integer(), 0) << "all gone";
+        EXPECT_NE(ask(command, {{"uid", uid}, {"count", 1}})["result"].integer(), 0) << "the player has none left";
     }
     player.give(68, 1);
     keep();
-    EXPECT_NE(ask(CLI_SALE_PROPS, {{"uid", uidOf(68)}, {"count", 1}})["result"].integer(), 0) << "has no price";
+    EXPECT_NE(ask(CLI_SALE_PROPS, {{"uid", uidOf(68)}, {"count", 1}})["result"].integer(), 0) << "item 68 has no price";
 }
 
-TEST_F(Bag, packagesGiveWhatTheyHold)
+TEST_F(Bag, PackagesGiveTheirContent)
 {
     player.give(1349001, 1);
     player.give(1349002, 1);
     keep();
     const double gold = player.has(Gold);
-    EXPECT_NE(ask(CLI_USE_ITEM, {{"uid", uidOf(1349002)}})["result"].integer(), 0) << "from level 10 on";
+    EXPECT_NE(ask(CLI_USE_ITEM, {{"uid", uidOf(1349002)}})["result"].integer(), 0) << "this package needs level 10";
     const Value reply = ask(CLI_USE_ITEM, {{"uid", uidOf(1349001)}});
     EXPECT_EQ(reply["props"].size(), 3u);
     EXPECT_EQ(player.has(Gold), gold + 20000);
@@ -61,13 +61,13 @@ TEST_F(Bag, packagesGiveWhatTheyHold)
 
     player.give(1349001, 4);
     keep();
-    EXPECT_NE(ask(CLI_USE_ITEM, {{"uid", uidOf(1349001)}, {"count", 5}})["result"].integer(), 0) << "so many are not there";
-    EXPECT_EQ(ask(CLI_USE_ITEM, {{"uid", uidOf(1349001)}, {"count", 3}})["props"].size(), 3u) << "each thing is told once";
+    EXPECT_NE(ask(CLI_USE_ITEM, {{"uid", uidOf(1349001)}, {"count", 5}})["result"].integer(), 0) << "the player has only four packages";
+    EXPECT_EQ(ask(CLI_USE_ITEM, {{"uid", uidOf(1349001)}, {"count", 3}})["props"].size(), 3u) << "the reply lists each kind of item once";
     EXPECT_EQ(player.has(Gold), gold + 80000);
     EXPECT_EQ(player.has(1349001), 1);
 }
 
-TEST_F(Bag, aGemIsMadeOfThousandsAtOnce)
+TEST_F(Bag, ALargeGemIsMadeOfThousandsOfSmallOnesAtOnce)
 {
     constexpr int smallest = 1250101, largest = smallest + 9;
     give(smallest, std::pow(3, 9) - 3);
@@ -79,10 +79,10 @@ TEST_F(Bag, aGemIsMadeOfThousandsAtOnce)
     EXPECT_EQ(player.has(largest), 1);
     EXPECT_EQ(player.has(smallest), 3);
     EXPECT_EQ(player.has(smallest + 1), 0);
-    EXPECT_LT(pushes.size(), 30u) << "not one by one";
+    EXPECT_LT(pushes.size(), 30u) << "the used gems are not reported one by one";
 }
 
-TEST_F(Bag, eachPurchaseOfADayHasItsPriceAndItsLimit)
+TEST_F(Bag, DailyPurchasesHaveTheirPriceAndLimit)
 {
     player.give(Diamonds, 5000);
     player.buff()["Vip"].set("Lev", 1);
@@ -108,8 +108,8 @@ TEST_F(Bag, eachPurchaseOfADayHasItsPriceAndItsLimit)
     beginDay(player);
     player.take(Diamonds, player.has(Diamonds));
     keep();
-    EXPECT_NE(ask(CLI_SHILIAN_BUY)["result"].integer(), 0) << "no diamonds";
-    EXPECT_EQ(player.buff()["ShiLian"]["BuyTiaoZhanCount"].integer(), 0) << "a refused one counts for nothing";
+    EXPECT_NE(ask(CLI_SHILIAN_BUY)["result"].integer(), 0) << "the player has no diamonds";
+    EXPECT_EQ(player.buff()["ShiLian"]["BuyTiaoZhanCount"].integer(), 0) << "a refused purchase is not counted";
 }
 
 } // namespace

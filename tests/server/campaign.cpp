@@ -4,7 +4,8 @@
 namespace server {
 
 struct Campaign : Playing {
-    static constexpr std::int64_t elite = 10105, mine = 37; // three plays a day; the place that it is in
+    // `elite` is a stage with three plays a day, and `mine` is the map that it is on.
+    static constexpr std::int64_t elite = 10105, mine = 37;
     Value stage(std::int64_t id, int stars, int count = 0)
     {
         const Value known = Value::record({{"id", id}, {"getStarNum", stars}, {"count", count}, {"baoXiang", 0}, {"VipBuyBossCount", 0}});
@@ -15,18 +16,18 @@ struct Campaign : Playing {
     Value runs() { return player.buff()["ShuaBen"]; }
 };
 
-TEST_F(Campaign, ChestsOnTheMapOpenOnceTheirStageIsWon)
+TEST_F(Campaign, ChestsOnTheMapOpenOnceAfterAVictory)
 {
     const auto open = [this](std::int64_t id) { return ask(CLI_FUBEN_BAOXIANG_LINGQU, {{"id", id}})["result"].integer() == DONE; };
     EXPECT_FALSE(open(10103));
     stage(10104, 3);
-    EXPECT_FALSE(open(10104)) << "no chest stands there";
+    EXPECT_FALSE(open(10104)) << "this stage has no chest";
     stage(10103, 1);
     const double diamonds = player.has(Diamonds), stones = player.has(101);
     EXPECT_TRUE(open(10103));
     EXPECT_EQ(player.has(Diamonds), diamonds + 10);
     EXPECT_EQ(player.has(101), stones + 5);
-    EXPECT_FALSE(open(10103)) << "it is empty now";
+    EXPECT_FALSE(open(10103)) << "the chest has already been opened";
     EXPECT_EQ(player.has(Diamonds), diamonds + 10);
 }
 
@@ -39,21 +40,21 @@ TEST_F(Campaign, AllStarsOfAPlaceAreRewardedOnce)
             stage(map[base::format("MissionId%d", slot)].id(), slot < 15 ? 3 : starsOfTheLast);
     };
     winAll(2);
-    EXPECT_FALSE(claim()) << "one star is missing";
+    EXPECT_FALSE(claim()) << "one star of the map is missing";
     winAll(3);
     const double diamonds = player.has(Diamonds);
     EXPECT_TRUE(claim());
     EXPECT_FALSE(claim());
     EXPECT_EQ(player.has(Diamonds), diamonds + 100);
-    EXPECT_NE(ask(CLI_PVEDUNGEON_GETREWARD, {{"missionMapId", 38}})["result"].integer(), DONE) << "he was never there";
+    EXPECT_NE(ask(CLI_PVEDUNGEON_GETREWARD, {{"missionMapId", 38}})["result"].integer(), DONE) << "the player has won no stage on this map";
 }
 
-TEST_F(Campaign, ASweepBringsWhatItSaysAndCostsItsRuns)
+TEST_F(Campaign, ASweepGivesTheReportedRewardsAndUsesRuns)
 {
     stage(elite, 0);
-    EXPECT_FALSE(sweep(1)) << "it was never won";
+    EXPECT_FALSE(sweep(1)) << "the stage was never won";
     const auto haveRuns = [this](int count) {
-        stage(elite, 3, 1); // one of three plays is used
+        stage(elite, 3, 1); // one of the three plays is used
         runs().set("ShuaXinCount", count);
     };
     haveRuns(10);
@@ -71,14 +72,14 @@ TEST_F(Campaign, ASweepBringsWhatItSaysAndCostsItsRuns)
     EXPECT_GE(won[Gold], 2 * 1600);
     EXPECT_EQ(player.has(Gold), gold + won[Gold]);
     EXPECT_EQ(player.role()["Exp"].number(), exp + won[RoleExperience]);
-    EXPECT_GT(won[101], 0) << "the chests of a victory";
+    EXPECT_GT(won[101], 0) << "a sweep also gives the chests of a victory";
     EXPECT_EQ(runs()["ShuaXinCount"].number(), 8);
-    EXPECT_TRUE(told(CLI_CHANGE_FUBEN_SHUAXIN_COUNT).missing()) << "the client books the runs itself";
-    EXPECT_FALSE(sweep(1)) << "all plays are used";
+    EXPECT_TRUE(told(CLI_CHANGE_FUBEN_SHUAXIN_COUNT).missing()) << "no message is sent, because the client subtracts the runs itself";
+    EXPECT_FALSE(sweep(1)) << "all plays of the day are used";
     EXPECT_EQ(ask(CLI_SHUA_BEN_END, {{"buy", 0}})["ServerTime"].number(), player.clock.now());
 }
 
-TEST_F(Campaign, ASweepThatBringsALevelCostsItsRunsOnce)
+TEST_F(Campaign, ASweepThatRaisesTheLevelUsesItsRunsOnce)
 {
     reach(15);
     stage(elite, 3);
@@ -87,10 +88,10 @@ TEST_F(Campaign, ASweepThatBringsALevelCostsItsRunsOnce)
     keep();
     ASSERT_TRUE(sweep(2));
     ASSERT_EQ(player.level(), 16);
-    EXPECT_EQ(told(CLI_CHANGE_FUBEN_SHUAXIN_COUNT)["num"].number() - 2, runs()["ShuaXinCount"].number()) << "the client takes them from what it was told";
+    EXPECT_EQ(told(CLI_CHANGE_FUBEN_SHUAXIN_COUNT)["num"].number() - 2, runs()["ShuaXinCount"].number()) << "the client itself subtracts the two runs from the number in this message";
 }
 
-TEST_F(Campaign, AVictoryIsPaidForByWhatIsLeft)
+TEST_F(Campaign, AVictoryNeedsARunThatIsStillLeft)
 {
     stage(elite, 3);
     runs().set("ShuaXinCount", 2);
@@ -100,14 +101,14 @@ TEST_F(Campaign, AVictoryIsPaidForByWhatIsLeft)
         const Value start = ask(CLI_MISSION_START, {{"missionId", elite}, {"mercenaryList", Value::list()}});
         ASSERT_EQ(start["result"].integer(), DONE);
         EXPECT_TRUE(sweep(win == 1 ? 2 : 1));
-        EXPECT_EQ(end(start, win) == DONE, win == 0) << "a defeat costs nothing";
+        EXPECT_EQ(end(start, win) == DONE, win == 0) << "a victory needs a run, a defeat does not";
         EXPECT_EQ(runs()["ShuaXinCount"].number(), 0);
         runs().set("ShuaXinCount", 1);
         keep();
     }
 }
 
-TEST_F(Campaign, ASweepCountsForTheTaskThatLedThere)
+TEST_F(Campaign, ASweepCountsForTheTaskOfItsStage)
 {
     enum { Side = 2, task = 20002, stageOfIt = 510102 };
     reach(12);
@@ -116,12 +117,12 @@ TEST_F(Campaign, ASweepCountsForTheTaskThatLedThere)
     stage(stageOfIt, 3);
     keep();
     const auto finish = [this] { return ask(CLI_TASK_FINISH, {{"taskType", Side}, {"taskId", task}})["result"].integer(); };
-    EXPECT_EQ(finish(), REFUSED) << "he had won before it was asked of him";
+    EXPECT_EQ(finish(), REFUSED) << "victories from before the task do not count";
     EXPECT_EQ(ask(CLI_SHUA_BEN_START, {{"id", stageOfIt}, {"count", 1}})["result"].integer(), DONE);
     EXPECT_EQ(finish(), DONE);
 }
 
-TEST_F(Campaign, ThePauseAfterASweepEndsForDiamondsWhereVipAllowsIt)
+TEST_F(Campaign, ThePauseAfterASweepEndsForDiamondsWithVip)
 {
     const auto hurry = [this](int vip) {
         player.buff().needRecord("Vip").set("Lev", vip);
@@ -130,19 +131,19 @@ TEST_F(Campaign, ThePauseAfterASweepEndsForDiamondsWhereVipAllowsIt)
         return ask(CLI_SHUA_BEN_END, {{"buy", 1}})["result"].integer() == DONE ? before - player.has(Diamonds) : -1;
     };
     EXPECT_EQ(hurry(0), -1);
-    EXPECT_EQ(hurry(3), 2) << "minutes begun";
+    EXPECT_EQ(hurry(3), 2) << "each minute that has begun costs a diamond";
     EXPECT_EQ(hurry(7), 0);
 }
 
-TEST_F(Campaign, APlayIsSoldWhenNoneIsLeft)
+TEST_F(Campaign, AStageSellsPlaysOnlyWhenNoneIsLeft)
 {
     const auto buy = [this](std::int64_t id) { return ask(CLI_BUY_BOSS_COUNT, {{"missionId", id}}); };
     stage(elite, 3, 2);
-    EXPECT_NE(buy(elite)["result"].integer(), DONE) << "one is left";
+    EXPECT_NE(buy(elite)["result"].integer(), DONE) << "one play is left";
     stage(10101, 3, 1);
-    EXPECT_NE(buy(10101)["result"].integer(), DONE) << "it has none of its own";
+    EXPECT_NE(buy(10101)["result"].integer(), DONE) << "this stage has no limit of its own";
     stage(5000010, 3, 1);
-    EXPECT_EQ(buy(5000010)["count"].integer(), 0) << "the elite dungeon sells them where its stages stand alone";
+    EXPECT_EQ(buy(5000010)["count"].integer(), 0) << "in the elite dungeon, a stage that is alone on its map sells more plays";
     const Value known = stage(elite, 3, 3);
     const double diamonds = player.has(Diamonds);
     const Value reply = buy(elite);
@@ -153,7 +154,7 @@ TEST_F(Campaign, APlayIsSoldWhenNoneIsLeft)
     known.set("count", 3);
     EXPECT_EQ(buy(elite)["result"].integer(), DONE);
     known.set("count", 3);
-    EXPECT_NE(buy(elite)["result"].integer(), DONE) << "twice a day without VIP";
+    EXPECT_NE(buy(elite)["result"].integer(), DONE) << "only two plays a day are sold without VIP";
 }
 
 } // namespace server

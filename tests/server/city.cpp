@@ -7,7 +7,7 @@ namespace server {
 
 using City = Playing;
 
-TEST_F(City, PaysAGiftForStayingAfterItsTimeAndOnlyOnce)
+TEST_F(City, TheGiftForTimeOnlineIsGivenOnce)
 {
     ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
     EXPECT_GT(player.buff()["ZaiXianJiangLi"]["Time"].number(), 0);
@@ -25,10 +25,10 @@ TEST_F(City, PaysAGiftForStayingAfterItsTimeAndOnlyOnce)
     keep();
     time.advance(61);
     ask(CLI_ZAIXIANJIANGLI_LINGQU);
-    EXPECT_EQ(player.has(potion), 2 * 9) << "worth having at this level, too";
+    EXPECT_EQ(player.has(potion), 2 * 9) << "the gift grows with the player's level";
 }
 
-TEST_F(City, TakesEachGiftCodeOnceAndOneOfAKind)
+TEST_F(City, EachGiftCodeWorksOnceAndOneOfEachKind)
 {
     base::writeFile(realm.accounts.store.folder() + "codes.json",
         R"({"AAA": {"props": [[48, 100]], "kind": "spring"}, "BBB": {"props": [[48, 100]], "kind": "spring"}, "OLD": {"props": [[48, 1]], "until": 5}})");
@@ -40,7 +40,7 @@ TEST_F(City, TakesEachGiftCodeOnceAndOneOfAKind)
     EXPECT_EQ(tried("NONE"), 4);
 }
 
-TEST_F(City, SharesOutARedPacketAndNoMore)
+TEST_F(City, ARedPacketGivesEachPlayerOneShare)
 {
     const Value kind = player.tables("red", 410);
     player.give(410, 1);
@@ -49,7 +49,7 @@ TEST_F(City, SharesOutARedPacketAndNoMore)
     ASSERT_EQ(sent["result"].integer(), DONE);
     EXPECT_EQ(sent["id"].id(), 410);
     EXPECT_EQ(player.has(410), 0);
-    EXPECT_EQ(told(CLI_CHANGE_GOLD)["num"].number(), gold + kind["RedExtrasend"].number()) << "the sender's thanks";
+    EXPECT_EQ(told(CLI_CHANGE_GOLD)["num"].number(), gold + kind["RedExtrasend"].number()) << "the sender gets gold, too";
     const double flag = realm.shared("redpackets")["last"].number();
     const Value got = ask(CLI_HONG_BAO_QIANG, {{"Flag", flag}});
     EXPECT_EQ(got["result"].integer(), DONE);
@@ -57,7 +57,7 @@ TEST_F(City, SharesOutARedPacketAndNoMore)
     EXPECT_LT(got["Num"].number(), kind["RedTotalAmount"].number());
     EXPECT_EQ(ask(CLI_HONG_BAO_QIANG, {{"Flag", flag}})["result"].integer(), 3);
 
-    // Others who are there are a little slower.
+    // Simulated players who are online take their shares a little later.
     time.advance(290);
     realm.passTime();
     EXPECT_LT(realm.shared("redpackets")["open"][flag]["shares"].number(), kind["SendNum"].number() / 2);

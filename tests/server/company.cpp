@@ -8,9 +8,9 @@
 
 namespace server {
 
-// Made-up players answer whoever plays alone.
-struct Company : Playing {
-    Company()
+// Simulated players reply to a player who is alone on the server.
+struct SimulatedPlayers : Playing {
+    SimulatedPlayers()
     {
         reach(20);
         ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
@@ -22,7 +22,7 @@ struct Company : Playing {
             realm.passTime();
         }
     }
-    std::int64_t somebodyThere()
+    std::int64_t findOnlinePlayer()
     {
         for (const std::int64_t id : realm.people.all())
             if (realm.people.isThere(id) && realm.people.levelOf(id) > 10 && friendshipWith(player, id).missing())
@@ -38,9 +38,9 @@ struct Company : Playing {
     }
 };
 
-TEST_F(Company, AnswerWhatTheyAreAskedAndOnlyOnce)
+TEST_F(SimulatedPlayers, AnswerAPrivateQuestionOnce)
 {
-    const std::int64_t who = somebodyThere();
+    const std::int64_t who = findOnlinePlayer();
     for (const char* text : {"6/进化石哪里刷/", "6/在吗/"})
         ASSERT_EQ(ask(CLI_CHAT_PRIVATE, {{"playerId", who}, {"mess", text}})["result"].integer(), DONE);
     pass(30);
@@ -53,7 +53,7 @@ TEST_F(Company, AnswerWhatTheyAreAskedAndOnlyOnce)
     EXPECT_TRUE(fitting.contains(answer)) << answer;
 }
 
-TEST_F(Company, AnswerLaterWhatTheyWereAskedWhileTheyWereAway)
+TEST_F(SimulatedPlayers, AnswerWhenTheyAreOnlineAgain)
 {
     constexpr double away = 4 * 86400;
     std::int64_t who = 0;
@@ -62,17 +62,17 @@ TEST_F(Company, AnswerLaterWhatTheyWereAskedWhileTheyWereAway)
             who = id;
     ASSERT_NE(who, 0);
     ASSERT_EQ(ask(CLI_CHAT_PRIVATE, {{"playerId", who}, {"mess", "6/你好*在吗/"}})["result"].integer(), DONE);
-    time.advance(away); // nobody plays meanwhile
+    time.advance(away); // nobody plays meanwhile, so passTime() is not called
     realm.passTime();
     ASSERT_EQ(heard(CLI_CHAT_PRIVATE), 1u);
     std::set<std::string> greetings;
     for (const Value& row : player.tables("talk").items())
         if (row["where"].view() == "private" && row["on"].view() == "greeting")
             greetings.insert("6/" + row["text"].text() + "/");
-    EXPECT_TRUE(greetings.contains(told(CLI_CHAT_PRIVATE)["mess"].text())) << "a stroke is sent as a star, and no insult";
+    EXPECT_TRUE(greetings.contains(told(CLI_CHAT_PRIVATE)["mess"].text())) << "the client sends a slash as a star, which must not be taken for a masked insult";
 }
 
-TEST_F(Company, AnswerAQuestionToTheWorld)
+TEST_F(SimulatedPlayers, AnswerAQuestionInTheWorldChat)
 {
     give(Gold, 10);
     ASSERT_EQ(ask(CLI_CHAT_PUBLIC, {{"type", 1}, {"mess", "6/进化石哪里有？/"}})["result"].integer(), DONE);
@@ -83,17 +83,17 @@ TEST_F(Company, AnswerAQuestionToTheWorld)
     EXPECT_GE(answers, 1u);
 }
 
-TEST_F(Company, BecomeFriendsAndBringAFlower)
+TEST_F(SimulatedPlayers, BecomeFriendsAndSendFlowers)
 {
     std::vector<std::int64_t> asked;
     for (int each = 0; each < 6; ++each)
-        if (const std::int64_t who = somebodyThere(); ask(CLI_REQUEST_FRIEND, {{"dstId", who}})["result"].integer() == DONE)
+        if (const std::int64_t who = findOnlinePlayer(); ask(CLI_REQUEST_FRIEND, {{"dstId", who}})["result"].integer() == DONE)
             asked.push_back(who);
     pass(90);
     std::size_t friends = 0;
     for (const std::int64_t who : asked)
         friends += friendshipWith(player, who)["State"].integer() == 1;
-    EXPECT_GE(friends, 3u) << "most of them say yes";
+    EXPECT_GE(friends, 3u) << "most of them accept the request";
     pass(3600);
     double affinity = 0;
     for (const std::int64_t who : asked)
@@ -102,7 +102,7 @@ TEST_F(Company, BecomeFriendsAndBringAFlower)
     EXPECT_FALSE(ask(CLI_LOAD_LIWU_LIST)["data"].empty());
 }
 
-TEST_F(Company, TalkWhileSomebodyListensAndRepeatNothing)
+TEST_F(SimulatedPlayers, ChatOnlyWhileAPlayerIsOnline)
 {
     std::set<std::string> texts;
     pass(2 * 3600);
@@ -115,7 +115,7 @@ TEST_F(Company, TalkWhileSomebodyListensAndRepeatNothing)
     EXPECT_LE(texts.size(), 80u);
     player.send = nullptr;
     pass(1800);
-    EXPECT_FALSE(realm.shared("talk")["chatters"].boolean()) << "to nobody";
+    EXPECT_FALSE(realm.shared("talk")["chatters"].boolean()) << "simulated players do not chat while no player is online";
 }
 
 } // namespace server

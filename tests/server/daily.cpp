@@ -5,7 +5,7 @@
 
 using namespace server;
 
-// What a day brings: gifts, meals, deeds and stamps. It is Monday, 18:40.
+// Tests of the daily gifts, meals, activity chests and sign-ins. They start on a Monday at 18:40.
 struct Daily : Playing {
     Daily()
     {
@@ -22,43 +22,43 @@ struct Daily : Playing {
     std::int64_t result(Command command, std::initializer_list<Value::Entry> fields = {}) { return ask(command, fields)["result"].integer(); }
 };
 
-TEST_F(Daily, TheFirstSevenDaysBringAGiftEach)
+TEST_F(Daily, EachOfTheFirstSevenDaysGivesAGift)
 {
     for (int day = 1; day <= 7; ++day) {
         const Value gift = player.tables("dayActive", day);
         const double had = player.has(gift["awardId"]);
         EXPECT_EQ(ask(CLI_GET_SAVENDAY_AWARD)["awardIndex"].integer(), day);
-        EXPECT_EQ(result(CLI_GET_SAVENDAY_AWARD), REFUSED) << "one a day";
-        EXPECT_EQ(player.has(gift["awardId"]) - had, day < 7 ? gift["num"].number() : 0) << "the last one is somebody";
-        later(day == 3 ? 72 : 24); // whoever stays away loses nothing
+        EXPECT_EQ(result(CLI_GET_SAVENDAY_AWARD), REFUSED) << "only one gift a day";
+        EXPECT_EQ(player.has(gift["awardId"]) - had, day < 7 ? gift["num"].number() : 0) << "the last gift is a hero, not an item";
+        later(day == 3 ? 72 : 24); // players who stay away for some days lose no gift
     }
     EXPECT_TRUE(player.heroOf(player.tables("object", player.tables("dayActive", 7)["awardId"])["role_id"].id()).isRecord());
     EXPECT_EQ(result(CLI_GET_SAVENDAY_AWARD), REFUSED);
 }
 
-TEST_F(Daily, MealsAreServedInTheirHoursAndSoldAfterThem)
+TEST_F(Daily, MealsAreFreeInTheirHoursAndSoldAfterwards)
 {
     give(Diamonds, 100);
     const auto eat = [&](int meal, int price) { return result(CLI_TILI_LINGQU, {{"id", meal}, {"cost", price}}); };
-    EXPECT_EQ(eat(4, 0), REFUSED) << "not before nine";
-    EXPECT_EQ(eat(1, 0), REFUSED) << "the morning has gone";
+    EXPECT_EQ(eat(4, 0), REFUSED) << "this meal starts at 21:00";
+    EXPECT_EQ(eat(1, 0), REFUSED) << "the morning's meal is no longer free";
     const double had = player.has(Diamonds), stamina = player.has(Stamina);
     EXPECT_EQ(eat(1, 20), DONE);
     EXPECT_EQ(had - player.has(Diamonds), 20);
-    EXPECT_EQ(eat(3, 20), REFUSED) << "the player has seen another price";
+    EXPECT_EQ(eat(3, 20), REFUSED) << "the price is not the one that the player has seen";
     EXPECT_EQ(eat(3, 0), DONE);
     EXPECT_EQ(player.has(Stamina) - stamina, 120);
     EXPECT_EQ(eat(3, 0), REFUSED);
     EXPECT_EQ(eat(2, 20), DONE);
-    EXPECT_EQ(result(CLI_TILI_LINGQU_EXT), REFUSED) << "one is missing";
-    later(8); // 2:40: the night belongs to the day before
+    EXPECT_EQ(result(CLI_TILI_LINGQU_EXT), REFUSED) << "one of the four meals is missing";
+    later(8); // 2:40, which still belongs to the day before
     EXPECT_EQ(eat(1, 20), REFUSED);
     EXPECT_EQ(eat(4, 20), DONE);
     EXPECT_EQ(result(CLI_TILI_LINGQU_EXT), DONE);
     EXPECT_EQ(result(CLI_TILI_LINGQU_EXT), REFUSED);
     later(3); // 5:40
     EXPECT_EQ(result(CLI_TILI_LINGQU_EXT), REFUSED);
-    EXPECT_EQ(eat(1, 0), REFUSED) << "not before half past seven";
+    EXPECT_EQ(eat(1, 0), REFUSED) << "this meal starts at 7:30";
     later(2);
     EXPECT_EQ(eat(1, 0), DONE);
     for (const auto& [meal, hours] : {std::pair{2, 5.0}, {3, 5.5}, {4, 4.0}}) {
@@ -68,10 +68,10 @@ TEST_F(Daily, MealsAreServedInTheirHoursAndSoldAfterThem)
     later(6); // 4:10
     EXPECT_TRUE(letter("没端走的加菜").empty());
     later(1);
-    EXPECT_FALSE(letter("没端走的加菜").empty()) << "he had come to all four";
+    EXPECT_FALSE(letter("没端走的加菜").empty()) << "the extra dish for all four meals was not claimed";
 }
 
-TEST_F(Daily, DeedsOpenChestsInTheirOrder)
+TEST_F(Daily, ActivityPointsOpenChestsInOrder)
 {
     const auto open = [&](int chest) { return result(CLI_GET_EVERYDAY_ACTIVE_REWARD, {{"id", chest}}); };
     player.did(Deed::ClearStage, 9);
@@ -83,23 +83,23 @@ TEST_F(Daily, DeedsOpenChestsInTheirOrder)
     EXPECT_EQ(open(2), REFUSED);
     EXPECT_EQ(open(1), DONE);
     EXPECT_EQ(open(1), REFUSED);
-    EXPECT_EQ(open(2), REFUSED) << "thirty points";
+    EXPECT_EQ(open(2), REFUSED) << "thirty points are not enough for the second chest";
 
-    // A card finishes a deed whose system is open.
+    // A card finishes one of the day's tasks, if its feature is unlocked.
     const auto upgrade = [&](int deed) { return result(CLI_UPGRAD_EVERYDAY_ACTIVE_TASK, {{"ssid", deed}}); };
     give(Diamonds, 100);
-    EXPECT_EQ(upgrade(4), REFUSED) << "no card";
+    EXPECT_EQ(upgrade(4), REFUSED) << "the player has no card";
     EXPECT_EQ(result(CLI_BUY_SPECIAL_GOODS, {{"id", 66}}), DONE);
-    EXPECT_EQ(upgrade(11), REFUSED) << "nobody digs below level 22";
-    EXPECT_EQ(upgrade(1), REFUSED) << "done";
+    EXPECT_EQ(upgrade(11), REFUSED) << "archaeology is locked below level 22";
+    EXPECT_EQ(upgrade(1), REFUSED) << "this task is already finished";
     EXPECT_EQ(upgrade(4), DONE);
     EXPECT_EQ(player.has(66), 0);
     EXPECT_EQ(open(2), DONE);
     later(6);
-    EXPECT_EQ(open(1), REFUSED) << "a new day";
+    EXPECT_EQ(open(1), REFUSED) << "a new day has begun";
 }
 
-TEST_F(Daily, ChestsThatWereEarnedAndNotOpenedComeByLetter)
+TEST_F(Daily, EarnedChestsThatWereNotOpenedComeByLetter)
 {
     const auto letters = [this] { return letter("没开的活跃宝箱"); };
     player.did(Deed::ClearStage, 10);
@@ -112,17 +112,17 @@ TEST_F(Daily, ChestsThatWereEarnedAndNotOpenedComeByLetter)
     const std::map<std::int64_t, double> second{{Gold, 30000}, {Diamonds, 20}, {1311002, 3}};
     EXPECT_EQ(letters(), second);
     later(24);
-    EXPECT_EQ(letters(), second) << "once";
+    EXPECT_EQ(letters(), second) << "the letter comes only once";
 }
 
-TEST_F(Daily, ADaysStampCanBeSetLaterWithACard)
+TEST_F(Daily, AMissedSignInCanBeMadeUpWithACard)
 {
     const auto sign = [&](int at) { return result(CLI_GET_MONTHSIGN_AWARD, {{"awardIndex", at}}); };
     const auto cellOf = [&](int day) { return ask(CLI_LOAD_MONTHSIGN_INFO)["dayActiveData"][day - 1].integer(); };
     give(65, 1);
     EXPECT_EQ(sign(1), DONE);
     EXPECT_EQ(sign(1), REFUSED);
-    EXPECT_EQ(sign(2), REFUSED) << "tomorrow";
+    EXPECT_EQ(sign(2), REFUSED) << "day 2 is tomorrow";
     later(48);
     EXPECT_EQ(cellOf(2), 2);
     EXPECT_EQ(sign(2), DONE);
@@ -138,7 +138,7 @@ TEST_F(Daily, ADaysStampCanBeSetLaterWithACard)
     for (const int nothing : {0, 29, 100, 102, 105})
         EXPECT_EQ(sign(nothing), REFUSED) << nothing;
 
-    // The next board begins by itself, also for who is away, and the one after it is the first again.
+    // The next board begins by itself, also for players who are away. The board after that is the first one again.
     later(24 * 21);
     const Value next = ask(CLI_LOAD_MONTHSIGN_INFO);
     EXPECT_EQ(next["lun"].integer(), 1);
@@ -149,13 +149,13 @@ TEST_F(Daily, ADaysStampCanBeSetLaterWithACard)
     EXPECT_EQ(cellOf(2), 2);
     EXPECT_EQ(sign(3), DONE);
 
-    later(24 * 31); // a clock that is ahead for a moment
+    later(24 * 31); // the clock is a month ahead for a moment
     cellOf(1);
     later(-24 * 31);
     EXPECT_EQ(sign(1), DONE);
 }
 
-TEST_F(Daily, AWholeWeeksGiftComesByLetterWhenTheBoardEnds)
+TEST_F(Daily, AnUnclaimedWeeklyGiftComesByLetterWhenTheBoardEnds)
 {
     later(24 * 21);
     for (int day = 22; day <= 28; ++day, later(24))

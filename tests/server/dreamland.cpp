@@ -17,13 +17,13 @@ struct Dreamland : Playing {
     }
 };
 
-TEST_F(Dreamland, TheDoorsOpenWithTheSystemAndDreamSomethingElseEachDay)
+TEST_F(Dreamland, TheDoorsOpenAtTheirLevelAndChangeEachDay)
 {
     EXPECT_TRUE(dreams()["id"].empty());
     reach(24);
     ASSERT_EQ(dreams()["id"].size(), 2u);
-    EXPECT_EQ(told(CLI_HUANJING_SHUAXIN)["HuanJing"], dreams()) << "who is in the city already hears of it";
-    EXPECT_EQ(player.row("dreamland_level", dreams()["id"][0])["level"].integer(), 19) << "four fifths of the role's own";
+    EXPECT_EQ(told(CLI_HUANJING_SHUAXIN)["HuanJing"], dreams()) << "a player who is already in the city is notified";
+    EXPECT_EQ(player.row("dreamland_level", dreams()["id"][0])["level"].integer(), 19) << "four fifths of the role's level";
 
     std::set<std::int64_t> seen;
     for (int day = 0; day < 7; ++day) {
@@ -36,22 +36,22 @@ TEST_F(Dreamland, TheDoorsOpenWithTheSystemAndDreamSomethingElseEachDay)
         for (const Value& level : dreams()["id"].items())
             seen.insert(player.row("dreamland_level", level)["dreamlandid"].id());
     }
-    EXPECT_EQ(seen.size(), 3u) << "every dream comes in a week";
+    EXPECT_EQ(seen.size(), 3u) << "each kind of dream comes within a week";
 }
 
-TEST_F(Dreamland, EachDoorCanBeEnteredSoOftenADay)
+TEST_F(Dreamland, EachDoorCanBeEnteredThreeTimesADay)
 {
     reach(24);
     const Value level = dreams()["id"][0], stage = stageBehind(0);
-    EXPECT_NE(begin(1060, 200060)["result"].integer(), DONE) << "nobody dreams that today";
+    EXPECT_NE(begin(1060, 200060)["result"].integer(), DONE) << "this level is not behind a door today";
     EXPECT_NE(begin(level, stageBehind(1))["result"].integer(), DONE);
     for (int night = 1; night <= 3; ++night)
         ASSERT_EQ(win(begin(level, stage))["HuanJingData"]["TiaoZhanCount"][0].integer(), night);
     EXPECT_NE(begin(level, stage)["result"].integer(), DONE);
-    EXPECT_EQ(begin(dreams()["id"][1], stageBehind(1))["result"].integer(), DONE) << "the other one";
+    EXPECT_EQ(begin(dreams()["id"][1], stageBehind(1))["result"].integer(), DONE) << "the other door has plays left";
 }
 
-TEST_F(Dreamland, AVictoryAfterMidnightIsPaidAndNotCounted)
+TEST_F(Dreamland, AVictoryAfterMidnightIsRewardedButNotCounted)
 {
     reach(24);
     const Value start = begin(dreams()["id"][0], stageBehind(0));
@@ -63,11 +63,11 @@ TEST_F(Dreamland, AVictoryAfterMidnightIsPaidAndNotCounted)
     EXPECT_EQ(dreams()["TiaoZhanCount"], Value::list({0, 0}));
 }
 
-TEST_F(Dreamland, WhoMaySleepDoesAllThatIsLeft)
+TEST_F(Dreamland, ASweepUsesAllPlaysThatAreLeft)
 {
     reach(24);
     const Value level = dreams()["id"][0], row = player.row("dreamland_level", level);
-    EXPECT_NE(ask(CLI_HUANJING_ZHANDOU, {{"id", level}})["result"].integer(), DONE) << "without the VIP level";
+    EXPECT_NE(ask(CLI_HUANJING_ZHANDOU, {{"id", level}})["result"].integer(), DONE) << "the VIP level is too low";
     vip(5);
     win(begin(level, stageBehind(0)));
     const double before = player.has(Gold);
@@ -82,17 +82,17 @@ TEST_F(Dreamland, WhoMaySleepDoesAllThatIsLeft)
         all += amount.number();
     }
     EXPECT_EQ(player.has(reply["rewardid"]), before + all);
-    EXPECT_NE(ask(CLI_HUANJING_ZHANDOU, {{"id", level}})["result"].integer(), DONE) << "the night is over";
+    EXPECT_NE(ask(CLI_HUANJING_ZHANDOU, {{"id", level}})["result"].integer(), DONE) << "no plays are left today";
 
     vip(8);
     time.advance(86400);
     beginDay(player);
     const Value next = player.row("dreamland_level", dreams()["id"][0]);
     for (const Value& amount : ask(CLI_HUANJING_ZHANDOU, {{"id", next["id"]}})["count"].items())
-        EXPECT_GE(amount.number(), next["perfectdropnum"].number()) << "a VIP level doubles it";
+        EXPECT_GE(amount.number(), next["perfectdropnum"].number()) << "from VIP 8 on, these fights give the rewards of perfect victories";
 }
 
-TEST_F(Dreamland, OtherDreamsCostMoreEachTimeUpToTheSeventh)
+TEST_F(Dreamland, RefreshingTheDoorsCostsMoreUpToTheSeventhTime)
 {
     reach(24);
     give(Diamonds, 10000);

@@ -16,12 +16,12 @@ struct Enchanting : Playing {
     static constexpr int necklace = 15100101, better = 15110101;
 };
 
-TEST_F(Enchanting, PutsOnWhatFitsAndGivesBackWhatItReplaces)
+TEST_F(Enchanting, FittingGearIsPutOnAndTheOldPieceReturned)
 {
-    EXPECT_EQ(wear({necklace, 0, 0, 0, 0, 0, 0, 0})["result"].integer(), REFUSED) << "there is none";
+    EXPECT_EQ(wear({necklace, 0, 0, 0, 0, 0, 0, 0})["result"].integer(), REFUSED) << "the player does not have this piece";
     give(necklace, 1);
     give(better, 1);
-    EXPECT_EQ(wear({0, necklace, 0, 0, 0, 0, 0, 0})["result"].integer(), REFUSED) << "no ring";
+    EXPECT_EQ(wear({0, necklace, 0, 0, 0, 0, 0, 0})["result"].integer(), REFUSED) << "a necklace does not fit into the place of a ring";
     EXPECT_EQ(wear({necklace})["result"].integer(), REFUSED);
     EXPECT_EQ(wear({necklace, 0, 0, 0, 0, 0, 0, 0})["result"].integer(), DONE);
     EXPECT_EQ(player.has(necklace), 0);
@@ -39,17 +39,17 @@ TEST_F(Enchanting, PutsOnWhatFitsAndGivesBackWhatItReplaces)
     }
     give(ring, 2);
     give(staff, 1);
-    EXPECT_EQ(wear({0, ring, ring, 0, 0, 0, 0, 0})["result"].integer(), REFUSED) << "the second finger is free from level 30 on";
+    EXPECT_EQ(wear({0, ring, ring, 0, 0, 0, 0, 0})["result"].integer(), REFUSED) << "the second ring needs level 30";
     reach(30);
     EXPECT_EQ(wear({0, ring, ring, 0, 0, 0, 0, 0})["result"].integer(), DONE);
-    EXPECT_EQ(wear({0, ring, ring, staff, 0, 0, 0, 0})["result"].integer(), REFUSED) << "a warrior holds no staff";
+    EXPECT_EQ(wear({0, ring, ring, staff, 0, 0, 0, 0})["result"].integer(), REFUSED) << "a warrior can't use a staff";
 }
 
-TEST_F(Enchanting, RaisesAPieceToItsLastLevelAndTakesOneApart)
+TEST_F(Enchanting, APieceCanBeRaisedToItsLastLevelAndTakenApart)
 {
     give(necklace, 20);
     wear({necklace, 0, 0, 0, 0, 0, 0, 0});
-    EXPECT_EQ(raise(2)["result"].integer(), REFUSED) << "nothing is there";
+    EXPECT_EQ(raise(2)["result"].integer(), REFUSED) << "this place is empty";
     const double gold = player.has(Gold), relics = player.has(Relics);
     const Value price = player.tables("EnchantMaterial", necklace);
     EXPECT_EQ(raise(1)["outid"].integer(), necklace + 1);

@@ -17,7 +17,7 @@ struct Expeditions : Playing {
         }
     }
     Value board() { return ask(CLI_GET_RICHANG_LIST)["RiChang"]; }
-    // A waiting task for so many heroes, put on the board.
+    // Adds a task of level 1 for this number of heroes to the board, and returns it.
     Value taskFor(int count)
     {
         const Value waiting = player.buff()["RiChang"]["WaitList"];
@@ -39,28 +39,29 @@ struct Expeditions : Playing {
     std::vector<Value> heroes;
 };
 
-TEST_F(Expeditions, HeroesAreAwayUntilTheirRewardIsTaken)
+TEST_F(Expeditions, HeroesStayAwayUntilTheirRewardIsClaimed)
 {
     const Value first = board();
     EXPECT_EQ(first["WaitList"].size(), 12u);
     EXPECT_EQ(first["FreeCount"].integer(), 1);
     const Value task = taskFor(2), other = taskFor(1);
-    EXPECT_EQ(send(task, {0})["result"].integer(), REFUSED) << "two are wanted";
+    EXPECT_EQ(send(task, {0})["result"].integer(), REFUSED) << "this task needs two heroes";
     const Value again = taskFor(2), more = taskFor(1);
     EXPECT_EQ(send(again, {1, 1})["result"].integer(), REFUSED);
 
     const Value ready = taskFor(2), second = taskFor(1);
     ASSERT_EQ(send(ready, {0, 1})["result"].integer(), DONE);
     EXPECT_EQ(run(ready)["LastAddHpTime"].integer(), 0);
-    EXPECT_EQ(send(second, {1})["result"].integer(), REFUSED) << "she is away";
-    EXPECT_EQ(ask(CLI_RICHANG_LINGQU, {{"id", ready["ID"]}})["result"].integer(), REFUSED) << "they still fight";
+    EXPECT_EQ(send(second, {1})["result"].integer(), REFUSED) << "this hero is on an expedition";
+    EXPECT_EQ(ask(CLI_RICHANG_LINGQU, {{"id", ready["ID"]}})["result"].integer(), REFUSED) << "the expedition has not ended yet";
 
-    // A whole day offline, with a new board at midnight: the team has come home, and stays busy until it is paid.
+    // After a day offline, with a new board at midnight, the expedition has ended. Its heroes stay busy until the
+    // reward is claimed.
     time.advance(24 * 3600);
     beginDay(player);
     const Value home = board();
     EXPECT_EQ(home["WaitList"].size(), 12u);
-    EXPECT_EQ(home["CurrRun"][ready["ID"]]["Star"].integer(), 3) << "nobody is a match for level 1";
+    EXPECT_EQ(home["CurrRun"][ready["ID"]]["Star"].integer(), 3) << "these heroes easily win a task of level 1";
     const Value next = taskFor(1);
     EXPECT_EQ(send(next, {1})["result"].integer(), REFUSED);
     const double exp = player.hero(heroes[0])["Exp"].number(), gold = player.has(Gold);
@@ -74,7 +75,7 @@ TEST_F(Expeditions, HeroesAreAwayUntilTheirRewardIsTaken)
     EXPECT_EQ(send(taskFor(1), {1})["result"].integer(), DONE);
 }
 
-TEST_F(Expeditions, AClockThatWasAheadTakesNobodyAway)
+TEST_F(Expeditions, HeroesComeBackAlsoAfterTheClockWasAhead)
 {
     time.setWall(1'766'400'000 + 400 * 86400.0);
     board();
@@ -90,7 +91,7 @@ TEST_F(Expeditions, AClockThatWasAheadTakesNobodyAway)
     EXPECT_EQ(ask(CLI_RICHANG_LINGQU, {{"id", task["ID"]}})["result"].integer(), DONE);
 }
 
-TEST_F(Expeditions, RefreshesCostMoreAndMoreOnceTheFreeOnesAreUsed)
+TEST_F(Expeditions, RefreshesCostMoreEachTimeAfterTheFreeOne)
 {
     board();
     const double diamonds = player.has(Diamonds);
@@ -98,18 +99,18 @@ TEST_F(Expeditions, RefreshesCostMoreAndMoreOnceTheFreeOnesAreUsed)
         EXPECT_EQ(ask(CLI_SHUAXIN_RICHANG)["result"].integer(), DONE);
         EXPECT_EQ(player.has(Diamonds), diamonds - spent);
     }
-    EXPECT_EQ(ask(CLI_SHUAXIN_RICHANG)["result"].integer(), REFUSED) << "50 more are not there";
+    EXPECT_EQ(ask(CLI_SHUAXIN_RICHANG)["result"].integer(), REFUSED) << "the player can't pay for another refresh";
     EXPECT_EQ(board()["Count"].integer(), 2);
-    EXPECT_TRUE(told(CLI_CHANGE_KEJIN).missing()) << "the client would count it twice";
+    EXPECT_TRUE(told(CLI_CHANGE_KEJIN).missing()) << "no message is sent, because the client subtracts the diamonds itself";
 }
 
-TEST_F(Expeditions, ALostFightWoundsAndHealingHelpsWhoStillStands)
+TEST_F(Expeditions, AfterALostFightOnlyStandingHeroesCanBeHealed)
 {
     board();
     const Value task = taskFor(2);
     ASSERT_EQ(send(task, {0, 1})["result"].integer(), DONE);
     const auto heal = [&](int money) { return ask(CLI_RICHANG_ADD_HP, {{"id", task["ID"]}, {"money", money}})["result"].integer(); };
-    EXPECT_EQ(heal(0), REFUSED) << "nobody is hurt";
+    EXPECT_EQ(heal(0), REFUSED) << "no hero is hurt";
     run(task).set("loss", 1);
     time.advance(run(task)["timeSpace"].number() + 1);
     const Value checked = ask(CLI_CHECK_RICHANG, {{"id", task["ID"]}});
@@ -119,17 +120,17 @@ TEST_F(Expeditions, ALostFightWoundsAndHealingHelpsWhoStillStands)
     EXPECT_EQ(heal(0), DONE);
     EXPECT_EQ(health(), 6);
     run(task)["MercenaryList"][0].set("hp", 2);
-    EXPECT_EQ(heal(1), REFUSED) << "not so soon";
+    EXPECT_EQ(heal(1), REFUSED) << "the heroes can't be healed again so soon";
     time.advance(24 * 3600);
     const Value end = ask(CLI_CHECK_RICHANG, {{"id", task["ID"]}})["data"];
     EXPECT_EQ(end["Star"].integer(), 10);
-    EXPECT_EQ(end["currCount"].integer(), 4) << "it ended with the last of them";
+    EXPECT_EQ(end["currCount"].integer(), 4) << "the expedition ended when no hero was left";
 }
 
-TEST_F(Expeditions, SkillsAreSharedOutSoThatTheyOvercomeMost)
+TEST_F(Expeditions, SkillsAreAssignedSoThatTheyOvercomeMostObstacles)
 {
     board();
-    // Obstacles 92009 and 92010: the first is overcome by 91009 and 91010, the second by 91010 and 91011.
+    // Obstacle 92009 can be overcome with the skills 91009 and 91010, obstacle 92010 with 91010 and 91011.
     const Value task = Value::record({{"ID", 99999}, {"heroNum", 2}, {"enemySet", 99999}, {"baseRate", 105}, {"skillRate", 10}, {"triRate", 5}});
     player.tables("dailytask").set("99999", task);
     player.tables("enemyset").set("99999", Value::record({{"monster1skill", 92009}, {"monster2skill", 92010}, {"ability", 1}}));
@@ -141,7 +142,7 @@ TEST_F(Expeditions, SkillsAreSharedOutSoThatTheyOvercomeMost)
     EXPECT_EQ(seen["zhanDouLi"].number(), std::floor(strengthOf(player, either) + strengthOf(player, one)));
 }
 
-TEST_F(Expeditions, OnlyGoodFriendsLendTheirMainRoleAndRestAfterwards)
+TEST_F(Expeditions, OnlyGoodFriendsHelpAndThenNeedAPause)
 {
     Player other(realm, realm.accounts.create("other", "secret"));
     realm.answer(other, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "老朋友"}, {"RoleType", 200}}));
@@ -152,7 +153,7 @@ TEST_F(Expeditions, OnlyGoodFriendsLendTheirMainRoleAndRestAfterwards)
         player.buff().needRecord("Friends").set(id.shown(), Value::record({{"UserID", id}, {"State", 1}, {"HaoGanDu", affinity}}));
         return taskFor(1);
     };
-    EXPECT_EQ(lend(taskFor(1)), REFUSED) << "a stranger";
+    EXPECT_EQ(lend(taskFor(1)), REFUSED) << "the other player is not a friend";
     EXPECT_EQ(lend(meet(19)), REFUSED);
     const Value task = meet(20);
     EXPECT_EQ(lend(task), DONE);
@@ -160,9 +161,9 @@ TEST_F(Expeditions, OnlyGoodFriendsLendTheirMainRoleAndRestAfterwards)
     player.buff()["RiChang"].needRecord("Together").set(id.shown(), 9);
     time.advance(24 * 3600);
     const Value paid = ask(CLI_RICHANG_LINGQU, {{"id", task["ID"]}});
-    EXPECT_EQ(player.buff()["ChengJiu"]["5103003"]["Finish"].integer(), 1) << "the tenth time with him";
+    EXPECT_EQ(player.buff()["ChengJiu"]["5103003"]["Finish"].integer(), 1) << "this was the tenth expedition with the same friend";
     EXPECT_GT(paid["LengQuList"][id.shown()].number(), player.clock.now());
-    EXPECT_EQ(lend(meet(20)), REFUSED) << "he rests";
+    EXPECT_EQ(lend(meet(20)), REFUSED) << "the friend needs a pause after an expedition";
 }
 
 } // namespace server

@@ -6,7 +6,7 @@
 
 using namespace server;
 
-// The activities of the fair. It is the first day, a Monday, 18:40.
+// Tests of the activities. They start on the player's first day, a Monday, at 18:40.
 struct Fair : Playing {
     Fair()
     {
@@ -21,7 +21,7 @@ struct Fair : Playing {
         keep();
     }
     std::int64_t result(Command command, std::initializer_list<Value::Entry> fields = {}) { return ask(command, fields)["result"].integer(); }
-    void paid(double amount) // as a payment books it
+    void paid(double amount) // records a payment in the same fields as a real one
     {
         const Value buff = player.buff();
         bookToday(buff.needList("dayschongzhi"), amount, realm.clock.now());
@@ -32,33 +32,33 @@ struct Fair : Playing {
     std::size_t letters() { return ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].size(); }
 };
 
-TEST_F(Fair, EachGoalPaysOnceAndOnlyWhileItsSetRuns)
+TEST_F(Fair, AGoalIsRewardedOnceAndOnlyWhileItsActivityRuns)
 {
     const auto login = [&](int set, int goal) { return result(CLI_LEIJI_DENGLU_LINGQU, {{"type", set}, {"id", std::to_string(goal)}}); };
     const double gold = player.has(Gold);
-    EXPECT_EQ(login(0, 17002), REFUSED) << "tomorrow";
-    EXPECT_EQ(login(1, 18001), REFUSED) << "next week";
+    EXPECT_EQ(login(0, 17002), REFUSED) << "this goal needs a second day";
+    EXPECT_EQ(login(1, 18001), REFUSED) << "this activity begins next week";
     EXPECT_EQ(login(0, 17001), DONE);
     EXPECT_EQ(login(0, 17001), REFUSED);
     EXPECT_EQ(player.has(Gold) - gold, player.tables("activity17", 17001)["renum2"].number() > 0 ? player.tables("activity17", 17001)["renum1"].number() : 0);
-    later(3); // two days away do not count
+    later(3); // only one more login: the two days between do not count
     EXPECT_EQ(login(0, 17002), DONE);
     EXPECT_EQ(login(0, 17003), REFUSED);
     later(5);
     EXPECT_EQ(login(0, 17001), REFUSED);
     EXPECT_EQ(login(1, 18001), DONE);
-    EXPECT_EQ(login(2, 25001), REFUSED) << "no holiday";
-    EXPECT_EQ(result(CLI_LEIJI_DENGLU_LINGQU, {{"id", "17001"}}), REFUSED) << "which set?";
+    EXPECT_EQ(login(2, 25001), REFUSED) << "there is no holiday now";
+    EXPECT_EQ(result(CLI_LEIJI_DENGLU_LINGQU, {{"id", "17001"}}), REFUSED) << "the request does not name the activity";
 }
 
-TEST_F(Fair, GoalsThatWereReachedOnTheLastDayComeByLetter)
+TEST_F(Fair, GoalsReachedOnTheLastDayComeByLetter)
 {
     const Value last = player.tables("activity17", 17005);
     for (int day = 2; day <= last["condition"].integer(); ++day)
         later(1);
     EXPECT_EQ(result(CLI_LEIJI_DENGLU_LINGQU, {{"type", 0}, {"id", "17004"}}), DONE);
     later(1);
-    EXPECT_EQ(letter("活动奖励补发")[last["reid1"].id()], last["renum1"].number()) << "what he has taken comes no more";
+    EXPECT_EQ(letter("活动奖励补发")[last["reid1"].id()], last["renum1"].number()) << "rewards that were already claimed do not come again";
 }
 
 TEST_F(Fair, OnlyThePlayersOwnVisitsCountAsLogins)
@@ -78,9 +78,9 @@ TEST_F(Fair, OnlyThePlayersOwnVisitsCountAsLogins)
     EXPECT_EQ(logins(), std::pair(2L, 2L));
 }
 
-TEST_F(Fair, ThePlanOfADayCountsItsDeeds)
+TEST_F(Fair, TheDailyPlanCountsTheActionsOfItsDay)
 {
-    EXPECT_EQ(result(CLI_MEIRI_JIHUA_LINGQU, {{"id", "3001"}}), REFUSED) << "from the second day on";
+    EXPECT_EQ(result(CLI_MEIRI_JIHUA_LINGQU, {{"id", "3001"}}), REFUSED) << "the daily plan begins on the second day";
     later(1);
     player.did(Deed::ClearStage, 10);
     keep();
@@ -89,27 +89,27 @@ TEST_F(Fair, ThePlanOfADayCountsItsDeeds)
     EXPECT_EQ(result(CLI_MEIRI_JIHUA_LINGQU, {{"id", "3001"}}), DONE);
     EXPECT_EQ(result(CLI_MEIRI_JIHUA_LINGQU, {{"id", "3001"}}), REFUSED);
     later(1);
-    EXPECT_EQ(ask(CLI_MEIRI_JIHUA_LOAD)["MeiRiJiHua"]["LastId"].integer(), 1) << "the arena's turn";
+    EXPECT_EQ(ask(CLI_MEIRI_JIHUA_LOAD)["MeiRiJiHua"]["LastId"].integer(), 1) << "today is the day of the arena's plan";
     EXPECT_EQ(result(CLI_MEIRI_JIHUA_LINGQU, {{"id", "3001"}}), REFUSED);
     later(3);
-    EXPECT_EQ(ask(CLI_MEIRI_JIHUA_LOAD)["MeiRiJiHua"]["LastId"].integer(), 3) << "nobody digs below level 22";
+    EXPECT_EQ(ask(CLI_MEIRI_JIHUA_LOAD)["MeiRiJiHua"]["LastId"].integer(), 3) << "the plan for archaeology is left out below level 22";
 }
 
-TEST_F(Fair, WhatWasPaidForComesByLetterWhenNobodyClaimedIt)
+TEST_F(Fair, UnclaimedRewardsForPaymentsComeByLetter)
 {
     const std::size_t before = letters();
     paid(300);
     EXPECT_EQ(result(CLI_LEIJI_CHONGZHI_LINGQU, {{"type", 1}, {"id", "7001"}}), DONE);
     later(1);
-    EXPECT_EQ(letters(), before + 1) << "for 300";
-    EXPECT_EQ(result(CLI_LEIJI_CHONGZHI_LINGQU, {{"type", 1}, {"id", "7001"}}), REFUSED) << "today is another day";
+    EXPECT_EQ(letters(), before + 1) << "the reward for 300 was not claimed";
+    EXPECT_EQ(result(CLI_LEIJI_CHONGZHI_LINGQU, {{"type", 1}, {"id", "7001"}}), REFUSED) << "the payment was made yesterday";
     later(1);
     EXPECT_EQ(letters(), before + 1);
 }
 
-TEST_F(Fair, RoundsCountWhatFallsIntoThem)
+TEST_F(Fair, RecurringActivitiesCountOnlyWhileTheyRun)
 {
-    later(2); // the third day: the first ones begin
+    later(2); // the first activities begin on the third day
     const Value rounds = ask(CLI_LOAD_LOOP_ACTIVE_MAIN)["data"];
     ASSERT_EQ(rounds.size(), 3U);
     const auto claim = [&](int round, int goal, int pick = 0) { return result(CLI_LOOP_ACTIVE_GET, {{"activityId", std::to_string(round)}, {"itemId", std::to_string(goal)}, {"objId", pick}}); };
@@ -119,27 +119,27 @@ TEST_F(Fair, RoundsCountWhatFallsIntoThem)
     keep();
     EXPECT_EQ(claim(10030, 1000101), DONE);
     EXPECT_EQ(claim(10030, 1000101), REFUSED);
-    EXPECT_EQ(claim(10060, 1000201), REFUSED) << "it runs later";
-    EXPECT_EQ(claim(10030, 1000201), REFUSED) << "another round's goal";
+    EXPECT_EQ(claim(10060, 1000201), REFUSED) << "this activity has not begun";
+    EXPECT_EQ(claim(10030, 1000201), REFUSED) << "this goal belongs to another activity";
     const Value choice = player.tables("autoactivitytype1", 1000104);
-    EXPECT_EQ(claim(10030, 1000104), REFUSED) << "nothing picked";
+    EXPECT_EQ(claim(10030, 1000104), REFUSED) << "the player must choose an item";
     EXPECT_EQ(claim(10030, 1000104, 48), REFUSED);
     const double had = player.has(choice["reid2"]), other = player.has(choice["reid1"]);
     EXPECT_EQ(claim(10030, 1000104, static_cast<int>(choice["reid2"].id())), DONE);
     EXPECT_EQ(player.has(choice["reid2"]) - had, choice["renum2"].number());
     EXPECT_EQ(player.has(choice["reid1"]), other);
 
-    // One large payment counts for one round, also for who is away when the next one begins.
+    // A large payment counts for only one activity, also if the player is away when the next activity begins.
     paid(980);
     EXPECT_EQ(claim(30030, 3000102), DONE);
     const std::size_t before = letters();
     later(4);
     EXPECT_EQ(player.buff()["danbiMax"].number(), 0);
-    EXPECT_EQ(letters(), before + 3 + 1) << "one of each kind, and the day's payments";
+    EXPECT_EQ(letters(), before + 3 + 1) << "one letter for each of the three activities, and one for the day's payments";
     EXPECT_EQ(claim(30060, 3000201), REFUSED);
 }
 
-TEST_F(Fair, OffersChangeWithTheDay)
+TEST_F(Fair, LimitedOffersChangeEveryDay)
 {
     give(Diamonds, 20000);
     const Value offers = ask(CLI_MEIRI_XIANSHI_LOAD)["MeiRiXianShi"]["List"].clone();
@@ -152,18 +152,18 @@ TEST_F(Fair, OffersChangeWithTheDay)
     EXPECT_EQ(buy(), REFUSED);
     EXPECT_EQ(had - player.has(Diamonds), row["present"].number() * row["quota"].number());
     EXPECT_EQ(player.has(row["item1id"]) - held, row["item1num"].number() * row["quota"].number());
-    EXPECT_EQ(ask(CLI_MEIRI_XIANSHI_LOAD)["MeiRiXianShi"]["List"].size(), 6U) << "drawn once";
+    EXPECT_EQ(ask(CLI_MEIRI_XIANSHI_LOAD)["MeiRiXianShi"]["List"].size(), 6U) << "the day's offers are drawn only once";
     later(0.5);
-    EXPECT_EQ(buy(), REFUSED) << "it was yesterday's";
+    EXPECT_EQ(buy(), REFUSED) << "this was an offer of yesterday";
     EXPECT_NE(ask(CLI_MEIRI_XIANSHI_LOAD)["MeiRiXianShi"]["List"], offers);
 
     const Value chest = ask(CLI_MEIRI_ZHEKOU_BUY, {{"id", "1"}});
     EXPECT_EQ(chest["KeJin"].number(), 38);
     EXPECT_GE(player.has(chest["itemId"]), chest["count"].number());
-    EXPECT_TRUE(ask(CLI_MEIRI_XIANSHI_LOAD_GUOQING)["GuoQingXianShi"]["List"].empty()) << "no holiday";
+    EXPECT_TRUE(ask(CLI_MEIRI_XIANSHI_LOAD_GUOQING)["GuoQingXianShi"]["List"].empty()) << "there is no holiday now";
 }
 
-TEST_F(Fair, TheHolidayPaysPointsAndSellsForThem)
+TEST_F(Fair, TheHolidayGivesPointsAndSellsItemsForThem)
 {
     time.setWall(1'790'700'000); // 30 September 2026, 00:40
     prepare(player);
@@ -174,17 +174,17 @@ TEST_F(Fair, TheHolidayPaysPointsAndSellsForThem)
     const Value offers = ask(CLI_MEIRI_XIANSHI_LOAD_GUOQING)["GuoQingXianShi"]["List"];
     ASSERT_EQ(offers.size(), 10U);
     const Value key = offers.keysById()[3], row = player.tables("library_gq", offers[key]["id"]);
-    EXPECT_EQ(result(CLI_MEIRI_XIANSHI_BUY_GUOQING, {{"id", key}}), REFUSED) << "one of three is to be chosen";
+    EXPECT_EQ(result(CLI_MEIRI_XIANSHI_BUY_GUOQING, {{"id", key}}), REFUSED) << "the player must choose one of three items";
     EXPECT_EQ(result(CLI_MEIRI_XIANSHI_BUY_GUOQING, {{"id", key}, {"itemId", row["item2id"]}}), DONE);
     EXPECT_EQ(player.has(FestivalPoints), 4000 - row["present"].number());
     EXPECT_EQ(result(CLI_LEIJI_DENGLU_LINGQU, {{"type", 2}, {"id", "25001"}}), DONE);
 }
 
-TEST_F(Fair, InsuranceReturnsItsPriceWithTheLevels)
+TEST_F(Fair, InsuranceReturnsItsPriceAsThePlayersLevelRises)
 {
     give(Diamonds, 3000);
-    EXPECT_EQ(result(CLI_BAOXIAN_FANLI, {{"id", "15"}}), REFUSED) << "not insured";
-    EXPECT_EQ(result(CLI_BAOXIAN_BUY), REFUSED) << "not with this VIP level";
+    EXPECT_EQ(result(CLI_BAOXIAN_FANLI, {{"id", "15"}}), REFUSED) << "the player is not insured";
+    EXPECT_EQ(result(CLI_BAOXIAN_BUY), REFUSED) << "the VIP level is too low";
     player.buff()["Vip"].set("Lev", 3);
     keep();
     const double others = ask(CLI_QUAN_MING_KUANG_HUAN)["num"].number();
@@ -194,7 +194,7 @@ TEST_F(Fair, InsuranceReturnsItsPriceWithTheLevels)
     EXPECT_EQ(result(CLI_BAOXIAN_FANLI, {{"id", "20"}}), DONE);
     EXPECT_EQ(result(CLI_BAOXIAN_FANLI, {{"id", "20"}}), REFUSED);
     EXPECT_EQ(result(CLI_BAOXIAN_FANLI, {{"id", "25"}}), REFUSED);
-    // Who stands on his best tier has lost nothing.
+    // Players who are still in their highest arena stage get no compensation, because they have lost nothing.
     player.buff()["BaoXian"].set("LastJieWei", 16);
     player.role().set("JieWei", 16);
     keep();
@@ -202,45 +202,45 @@ TEST_F(Fair, InsuranceReturnsItsPriceWithTheLevels)
     player.role().set("JieWei", 12);
     keep();
     EXPECT_EQ(result(CLI_BAOXIAN_BAOZHANG, {{"id", "2"}}), DONE);
-    EXPECT_EQ(result(CLI_BAOXIAN_BAOZHANG, {{"id", "3"}}), REFUSED) << "he was never there";
+    EXPECT_EQ(result(CLI_BAOXIAN_BAOZHANG, {{"id", "3"}}), REFUSED) << "the player has never reached this stage";
     later(45);
     const std::size_t before = letters();
     reach(50);
     later(1);
-    EXPECT_EQ(letters(), before) << "it has ended";
+    EXPECT_EQ(letters(), before) << "the insurance has expired";
 }
 
-TEST_F(Fair, TheGrowthBookPaysForSevenDays)
+TEST_F(Fair, TheGrowthBookRewardsItsGoalsForSevenDays)
 {
     const auto claim = [&](int goal) { return result(CLI_CHENG_ZHANG_BAO_DIAN_LINGQU, {{"id", std::to_string(goal)}}); };
-    EXPECT_EQ(claim(1), DONE) << "level 8";
+    EXPECT_EQ(claim(1), DONE) << "the player has reached level 8";
     EXPECT_EQ(claim(1), REFUSED);
-    EXPECT_EQ(claim(2), REFUSED) << "nobody is with him";
-    EXPECT_EQ(claim(16), REFUSED) << "level 19, but that is tomorrow's";
-    EXPECT_EQ(claim(15), REFUSED) << "it costs 200";
+    EXPECT_EQ(claim(2), REFUSED) << "the player has no heroes yet";
+    EXPECT_EQ(claim(16), REFUSED) << "level 19 is reached, but this goal begins tomorrow";
+    EXPECT_EQ(claim(15), REFUSED) << "the player can't pay 200 diamonds";
     give(Diamonds, 1000);
     const double had = player.has(Diamonds);
     for (int times = 0; times < 3; ++times)
         EXPECT_EQ(claim(14), DONE);
-    EXPECT_EQ(claim(14), REFUSED) << "three of them";
+    EXPECT_EQ(claim(14), REFUSED) << "this offer can be bought three times";
     EXPECT_EQ(had - player.has(Diamonds), 180);
     later(1);
     EXPECT_EQ(claim(16), DONE);
     player.did(Deed::DrawCards, 10, 4);
     player.buff()["JingJiChang"].set("ZhanDouCount", 5);
     keep();
-    EXPECT_EQ(claim(18), DONE) << "five fights";
+    EXPECT_EQ(claim(18), DONE) << "the player has fought five times in the arena";
     later(5);
-    EXPECT_EQ(claim(92), DONE) << "ten packs";
+    EXPECT_EQ(claim(92), DONE) << "the player has opened ten packs";
     later(1);
-    EXPECT_EQ(claim(6), REFUSED) << "it is over";
+    EXPECT_EQ(claim(6), REFUSED) << "the growth book has expired";
     const auto sent = letter("成长宝典奖励");
-    EXPECT_FALSE(sent.empty()) << "what he had reached besides";
+    EXPECT_FALSE(sent.empty()) << "rewards that were reached but not claimed come by letter";
     later(1);
     EXPECT_EQ(letter("成长宝典奖励"), sent);
 }
 
-TEST_F(Fair, ClientsFetchWhatHasChanged)
+TEST_F(Fair, ClientsFetchOnlyTablesThatHaveChanged)
 {
     const Value hashes = ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}})["ActivityHash"];
     EXPECT_TRUE(hashes.has("0") && hashes.has("2") && !hashes.has("25"));
@@ -251,5 +251,5 @@ TEST_F(Fair, ClientsFetchWhatHasChanged)
     EXPECT_EQ(first["value"], player.tables("activity2"));
     ASSERT_EQ(pushes.size(), 2U);
     EXPECT_EQ(pushes[0]["hash"], hashes["0"]);
-    EXPECT_EQ(pushes[1]["hash"].view(), "") << "there is none";
+    EXPECT_EQ(pushes[1]["hash"].view(), "") << "there is no activity 9";
 }

@@ -1,7 +1,7 @@
 #include "rules/commands.h"
 #include "tests/server/playing.h"
 
-// Requests that no client of ours sends: whoever writes them by hand gains nothing.
+// Requests that the game's own client never sends. A player who sends them with another program must not gain anything.
 
 namespace server {
 
@@ -17,7 +17,7 @@ struct Fairness : Playing {
     }
 };
 
-TEST_F(Fairness, OddRequestsChangeNothing)
+TEST_F(Fairness, ManipulatedRequestsChangeNothing)
 {
     reach(30);
     give(potion, 3);
@@ -31,14 +31,14 @@ TEST_F(Fairness, OddRequestsChangeNothing)
         return Value::record({{"missionId", mission}, {"mercenaryList", Value::list()}, {"taskType", type}, {"taskId", task}});
     };
     const std::tuple<const char*, Command, Value> cases[] = {
-        {"gear in places that have no number", CLI_FUMO_INSTALL, Value::record({{"uid", ""}, {"pos", pieces}})},
-        {"a stage for a task that is over", CLI_MISSION_START, stage(10101, 1, 3)},
-        {"a stage for a task of another", CLI_MISSION_START, stage(10101, 1, 171)},
-        {"a task's own place, when that task is never open", CLI_MISSION_START, stage(1, 1, 500)},
-        {"fewer than nothing is sold", CLI_SALE_PROPS, Value::record({{"uid", uid}, {"count", -3}})},
-        {"half a thing is sold", CLI_SALE_PROPS, Value::record({{"uid", uid}, {"count", 0.5}})},
-        {"more is sold than is there", CLI_SALE_PROPS, Value::record({{"uid", uid}, {"count", 4}})},
-        {"somebody else's order", CLI_CHONG_ZHI, Value::record({{"intradeno", "T1-1"}})},
+        {"gear in places without a number", CLI_FUMO_INSTALL, Value::record({{"uid", ""}, {"pos", pieces}})},
+        {"a stage for a task that is already finished", CLI_MISSION_START, stage(10101, 1, 3)},
+        {"a stage for a task of another stage", CLI_MISSION_START, stage(10101, 1, 171)},
+        {"the stage of a task that is not open", CLI_MISSION_START, stage(1, 1, 500)},
+        {"a negative number of items is sold", CLI_SALE_PROPS, Value::record({{"uid", uid}, {"count", -3}})},
+        {"half an item is sold", CLI_SALE_PROPS, Value::record({{"uid", uid}, {"count", 0.5}})},
+        {"more items are sold than the player has", CLI_SALE_PROPS, Value::record({{"uid", uid}, {"count", 4}})},
+        {"another player's order", CLI_CHONG_ZHI, Value::record({{"intradeno", "T1-1"}})},
     };
     for (const auto& [what, command, request] : cases) {
         const Value before = player.record.clone(), fights = player.account.needRecord("fights").clone();
@@ -49,7 +49,7 @@ TEST_F(Fairness, OddRequestsChangeNothing)
     }
 }
 
-TEST_F(Fairness, AnAccountHasAsManyRolesAsItsScreenHasPlaces)
+TEST_F(Fairness, AnAccountHasAtMostSixRoles)
 {
     const auto create = [this](const char* name) { return ask(CLI_CREATE_USER, {{"RoleName", name}, {"RoleType", 400}})["result"].integer() == DONE; };
     for (const char* name : {"第二个", "第三个", "第四个", "第五个", "第六个"})
@@ -58,7 +58,7 @@ TEST_F(Fairness, AnAccountHasAsManyRolesAsItsScreenHasPlaces)
     EXPECT_EQ(player.account["roles"].size(), 6u);
 }
 
-TEST_F(Fairness, WhatIsFoundOnTheWayCountsOnce)
+TEST_F(Fairness, ItemsFoundDuringAStageCountOnce)
 {
     constexpr int stage = 10113, dye = 121020, planted = 3;
     player.role()["MissionData"].set(std::to_string(stage), Value::record({{"id", stage}, {"getStarNum", 0}, {"count", 0}}));

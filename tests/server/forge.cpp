@@ -15,16 +15,16 @@ struct Forge : Playing {
     Value strike(int fire, int times) { return ask(CLI_DAZAO_FUNCTION, {{"type", fire}, {"num", times}}); }
 };
 
-TEST_F(Forge, TenBlowsMakeAPieceAsGoodAsTheFireWas)
+TEST_F(Forge, TenStrikesADayMakeOnePiece)
 {
     const double gold = player.has(Gold);
-    EXPECT_NE(ask(CLI_DAZAO_ZHIZUO)["result"].integer(), DONE) << "nothing lies in the fire";
+    EXPECT_NE(ask(CLI_DAZAO_ZHIZUO)["result"].integer(), DONE) << "there was no strike yet";
     ASSERT_EQ(strike(1, 5)["DaZao"]["CurrDZCount"].integer(), 5);
     EXPECT_EQ(player.has(Gold), gold - 5000);
     EXPECT_NE(strike(1, 6)["result"].integer(), DONE);
     ASSERT_EQ(strike(3, 5)["DaZao"]["CurrDZCount"].integer(), 10);
     EXPECT_GE(player.buff()["DaZao"]["DZExp"].number(), 5 * 270 + 5 * 350);
-    EXPECT_NE(strike(1, 1)["result"].integer(), DONE) << "the day's ten are gone";
+    EXPECT_NE(strike(1, 1)["result"].integer(), DONE) << "the day's ten strikes are used";
     const Value piece = ask(CLI_DAZAO_ZHIZUO);
     EXPECT_GT(piece["itemid"].id(), 0);
     EXPECT_GE(player.has(piece["itemid"]), piece["count"].number());
@@ -32,10 +32,10 @@ TEST_F(Forge, TenBlowsMakeAPieceAsGoodAsTheFireWas)
     EXPECT_EQ(piece["DaZao"]["DZExp"].integer(), 0);
 }
 
-TEST_F(Forge, CraftsmenChangeByThemselvesOrForDiamonds)
+TEST_F(Forge, CraftsmenChangeAfterSomeHoursOrForDiamonds)
 {
     ASSERT_EQ(ask(CLI_DAZAO_SHUAXIN, {{"auto", 1}})["result"].integer(), DONE);
-    EXPECT_NE(ask(CLI_DAZAO_SHUAXIN, {{"auto", 1}})["result"].integer(), DONE) << "not before their hours are over";
+    EXPECT_NE(ask(CLI_DAZAO_SHUAXIN, {{"auto", 1}})["result"].integer(), DONE) << "the next free change is some hours away";
     const double diamonds = player.has(Diamonds);
     EXPECT_EQ(ask(CLI_DAZAO_SHUAXIN)["GongJiang"].size(), 3u);
     EXPECT_EQ(player.has(Diamonds), diamonds - 20);

@@ -6,11 +6,11 @@
 
 namespace server {
 
-// Two of them, who can ask each other.
+// A second player, `other`, can send requests, too.
 struct Friends : Playing {
     Friends()
     {
-        other.send = [this](const Value& push) { heard.push(push.clone()); };
+        other.send = [this](const Value& push) { pushesToOther.push(push.clone()); };
         act(other, CLI_CREATE_USER, {{"RoleName", "另一个"}, {"RoleType", 200}});
         for (Player* one : {&player, &other})
             one->addExp(player.tables("roleLevel", 10)["exp"].number());
@@ -29,26 +29,26 @@ struct Friends : Playing {
         act(player, CLI_REQUEST_FRIEND, {{"dstId", id(other)}});
         ASSERT_EQ(act(other, CLI_REPLY_FRIEND, {{"dstId", id(player)}, {"allow", 1}})["result"].integer(), DONE);
     }
-    Value heardOf(Command command) const
+    Value lastPushToOther(Command command) const
     {
         Value last;
-        for (const Value& push : heard.items())
+        for (const Value& push : pushesToOther.items())
             if (push["cmd"].integer() == command)
                 last = push;
         return last;
     }
 
     Player other{realm, realm.accounts.create("other", "secret")};
-    Value heard = Value::list();
+    Value pushesToOther = Value::list();
 };
 
-TEST_F(Friends, BecomeFriendsWhenTheOtherAgrees)
+TEST_F(Friends, PlayersBecomeFriendsWhenTheOtherAccepts)
 {
     const Value asked = act(player, CLI_REQUEST_FRIEND, {{"dstId", id(other)}});
     EXPECT_EQ(asked["data"]["RoleName"].text(), "另一个");
-    EXPECT_EQ(heardOf(CLI_REQUEST_FRIEND)["data"]["Sponsor"], id(player));
-    EXPECT_EQ(act(player, CLI_REQUEST_FRIEND, {{"dstId", id(other)}})["result"].integer(), 1) << "known already";
-    EXPECT_NE(act(player, CLI_REPLY_FRIEND, {{"dstId", id(other)}, {"allow", 1}})["result"].integer(), DONE) << "nobody answers for the other";
+    EXPECT_EQ(lastPushToOther(CLI_REQUEST_FRIEND)["data"]["Sponsor"], id(player));
+    EXPECT_EQ(act(player, CLI_REQUEST_FRIEND, {{"dstId", id(other)}})["result"].integer(), 1) << "the request was already sent";
+    EXPECT_NE(act(player, CLI_REPLY_FRIEND, {{"dstId", id(other)}, {"allow", 1}})["result"].integer(), DONE) << "players can't accept their own requests";
     EXPECT_EQ(act(other, CLI_REPLY_FRIEND, {{"dstId", id(player)}, {"allow", 1}})["result"].integer(), DONE);
     EXPECT_EQ(told(CLI_REPLY_FRIEND)["srcPlayerId"], id(other));
     for (Player* one : {&player, &other})
@@ -57,14 +57,14 @@ TEST_F(Friends, BecomeFriendsWhenTheOtherAgrees)
         EXPECT_EQ(act(player, CLI_REQUEST_FRIEND, {{"dstId", nobody}})["result"].integer(), 2) << nobody.shown();
 }
 
-TEST_F(Friends, WhoAskEachOtherAreFriendsAtOnce)
+TEST_F(Friends, TwoRequestsToEachOtherMakeFriendsAtOnce)
 {
     act(player, CLI_REQUEST_FRIEND, {{"dstId", id(other)}});
     EXPECT_EQ(act(other, CLI_REQUEST_FRIEND, {{"dstId", id(player)}})["data"]["State"].integer(), 1);
     EXPECT_EQ(told(CLI_REQUEST_FRIEND)["data"]["State"].integer(), 1);
 }
 
-TEST_F(Friends, AGiftIsWorthItsNumberToBothAndIsTakenOnce)
+TEST_F(Friends, GiftsRaiseTheAffinityOfBothAndAreTakenOnce)
 {
     constexpr int flowers = 1326001;
     befriend();
@@ -89,7 +89,7 @@ TEST_F(Friends, AGiftIsWorthItsNumberToBothAndIsTakenOnce)
     EXPECT_NE(act(other, CLI_TQ_LIWU, {{"data", twice}})["result"].integer(), DONE);
 }
 
-TEST_F(Friends, AreRemindedOfWhomTheyHaveLostToADamagedDisk)
+TEST_F(Friends, AFriendWhoWasLostFromADamagedRecordIsRestored)
 {
     befriend();
     other.buff().remove("Friends");
@@ -98,7 +98,7 @@ TEST_F(Friends, AreRemindedOfWhomTheyHaveLostToADamagedDisk)
     EXPECT_EQ(act(other, CLI_LOAD_FRIEND_LIST)["data"][0]["UserID"], id(player));
 }
 
-TEST_F(Friends, PartFreelyWhileTheyHardlyKnowEachOther)
+TEST_F(Friends, EndingACloseFriendshipCostsABook)
 {
     constexpr int book = 94;
     befriend();
@@ -112,48 +112,48 @@ TEST_F(Friends, PartFreelyWhileTheyHardlyKnowEachOther)
     EXPECT_EQ(player.has(book), 0);
     EXPECT_TRUE(act(other, CLI_LOAD_FRIEND_LIST)["data"].empty());
     befriend();
-    EXPECT_EQ(part(), DONE) << "nothing binds them yet";
+    EXPECT_EQ(part(), DONE) << "without affinity, ending a friendship is free";
 }
 
 using Chat = Friends;
 
-TEST_F(Chat, WordsReachWhoIsThereAndWaitForWhoIsNot)
+TEST_F(Chat, PrivateMessagesWaitForAbsentPlayers)
 {
     const auto say = [&](const char* text) { return act(player, CLI_CHAT_PRIVATE, {{"playerId", id(other)}, {"mess", text}})["result"].integer(); };
     EXPECT_EQ(say("6/在吗/"), DONE);
-    EXPECT_EQ(heardOf(CLI_CHAT_PRIVATE)["mess"].text(), "6/在吗/");
-    EXPECT_EQ(heardOf(CLI_CHAT_PUBLIC)["type"].integer(), 4);
+    EXPECT_EQ(lastPushToOther(CLI_CHAT_PRIVATE)["mess"].text(), "6/在吗/");
+    EXPECT_EQ(lastPushToOther(CLI_CHAT_PUBLIC)["type"].integer(), 4);
     other.send = nullptr;
     EXPECT_EQ(say("6/明天见/"), DONE);
     EXPECT_EQ(act(other, CLI_CHAT_PRIVATE_LIST)["data"][0]["content"].text(), "6/明天见/");
-    EXPECT_TRUE(act(other, CLI_CHAT_PRIVATE_LIST)["data"].empty()) << "told once";
-    other.send = [](const Value&) {}; // into a connection that is dead, as nobody knows yet
+    EXPECT_TRUE(act(other, CLI_CHAT_PRIVATE_LIST)["data"].empty()) << "the message is delivered only once";
+    other.send = [](const Value&) {}; // the connection is dead, but the server does not know that yet
     EXPECT_EQ(say("6/还在吗/"), DONE);
-    other.account.needRecord("session").set("doubts", true); // so he comes back
+    other.account.needRecord("session").set("doubts", true); // the server notices it, as when the player logs in again
     EXPECT_EQ(act(other, CLI_CHAT_PRIVATE_LIST)["data"][0]["content"].text(), "6/还在吗/");
     for (const char* bad : {"", "在吗", "6//", "5/48/", "6/a/6/b/", "10/999/"})
         EXPECT_NE(say(bad), DONE) << bad;
     int said = 3;
     while (say("10/4/") == DONE)
         ++said;
-    EXPECT_EQ(said, 20) << "in a minute";
+    EXPECT_EQ(said, 20) << "only twenty messages a minute are allowed";
 }
 
-TEST_F(Chat, TheWorldHearsWhoPaysAndWaits)
+TEST_F(Chat, MessagesToTheWorldCostGoldAndNeedAPause)
 {
     give(Gold, 100);
     const auto say = [&](int channel) { return act(player, CLI_CHAT_PUBLIC, {{"type", channel}, {"mess", "6/有人吗/"}}); };
     const double gold = player.has(Gold);
     EXPECT_EQ(say(1)["result"].integer(), DONE);
     EXPECT_EQ(player.has(Gold), gold - 5);
-    EXPECT_EQ(heardOf(CLI_CHAT_PUBLIC)["RoleName"].text(), "测试勇者");
+    EXPECT_EQ(lastPushToOther(CLI_CHAT_PUBLIC)["RoleName"].text(), "测试勇者");
     time.advance(10);
     EXPECT_EQ(say(1)["rest"].integer(), 20);
     EXPECT_EQ(player.has(Gold), gold - 5);
     time.advance(20);
     EXPECT_EQ(say(1)["result"].integer(), DONE);
     for (const int closed : {0, 2, 3, 4, 5})
-        EXPECT_NE(say(closed)["result"].integer(), DONE) << closed << ": in no guild, and the others are the server's";
+        EXPECT_NE(say(closed)["result"].integer(), DONE) << closed << ": the player is in no guild, and only the server writes into the other channels";
 }
 
 } // namespace server

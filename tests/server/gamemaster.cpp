@@ -9,7 +9,7 @@ struct GameMaster : Playing {
     void name(const char* accounts) { base::writeFile(folder.path + "masters.json", accounts); }
 };
 
-TEST_F(GameMaster, IsObeyedWhenTheServersOwnerHasNamedHim)
+TEST_F(GameMaster, CommandsWorkOnlyForAccountsThatTheOwnerHasNamed)
 {
     const auto give = [this] { return ask(CLI_GM_CHANGEITEM, {{"id", 101}, {"count", 5}, {"type", 1}})["result"].integer(); };
     const double had = player.has(101);

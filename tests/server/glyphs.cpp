@@ -5,8 +5,8 @@
 
 namespace server {
 
-struct GlyphsOfARole : Playing {
-    GlyphsOfARole()
+struct Glyphs : Playing {
+    Glyphs()
     {
         hero = player.addHero(31004)["uid"];
         keep();
@@ -18,7 +18,7 @@ struct GlyphsOfARole : Playing {
     Value hero;
 };
 
-TEST_F(GlyphsOfARole, AreThereFromTheStartAsItsTableSays)
+TEST_F(Glyphs, NewHeroesHaveTheGlyphsOfTheirTable)
 {
     for (const Value& who : {player.role(), player.hero(hero)})
         EXPECT_TRUE(glyphs::complete(who["glyphsGroup"]));
@@ -27,43 +27,43 @@ TEST_F(GlyphsOfARole, AreThereFromTheStartAsItsTableSays)
     EXPECT_EQ(glyph(7)["id"], set["StrengthenMasterId"]);
     EXPECT_EQ(glyph(8)["id"], set["CarvedMasterId"]);
 
-    EXPECT_TRUE(glyphs::complete(told(CLI_ADD_ROLE)["data"]["glyphsGroup"])) << "the client knows them, too";
+    EXPECT_TRUE(glyphs::complete(told(CLI_ADD_ROLE)["data"]["glyphsGroup"])) << "the client receives the glyphs with the new hero";
 }
 
-TEST_F(GlyphsOfARole, AreStrengthenedForGoldUpToTwiceTheLevelOfTheirOwner)
+TEST_F(Glyphs, AreStrengthenedForGoldUpToTwiceTheirOwnersLevel)
 {
     give(Gold, 1'000'000);
-    EXPECT_EQ(strengthen({1, 0, 0, 0, 0, 0}, "")["result"].integer(), REFUSED) << "not yet open";
+    EXPECT_EQ(strengthen({1, 0, 0, 0, 0, 0}, "")["result"].integer(), REFUSED) << "the player's level is too low for strengthening";
     reach(20);
     const double gold = player.has(Gold);
     EXPECT_EQ(strengthen({1, 0, 0, 0, 0, 0}, "")["result"].integer(), DONE);
     EXPECT_EQ(player.role()["glyphsGroup"][0]["Attributelevel"].integer(), 1);
     EXPECT_EQ(gold - player.has(Gold), player.tables("StrengthenConsume", 0)["ConsumptionGold0"].number());
-    EXPECT_EQ(strengthen({2, 1, 0, 0, 0, 0}, "")["result"].integer(), REFUSED) << "several at once come later";
+    EXPECT_EQ(strengthen({2, 1, 0, 0, 0, 0}, "")["result"].integer(), REFUSED) << "the player's level is too low to strengthen several glyphs at once";
     EXPECT_EQ(strengthen({0, 0, 0, 0, 0, 0}, "")["result"].integer(), REFUSED);
-    EXPECT_EQ(strengthen({1, 0, 0, 0, 0, 0}, "")["result"].integer(), REFUSED) << "it is there already";
+    EXPECT_EQ(strengthen({1, 0, 0, 0, 0, 0}, "")["result"].integer(), REFUSED) << "the glyph already has this level";
 
     reach(28);
-    EXPECT_EQ(strengthen({0, 3, 0, 0, 0, 0}, hero)["result"].integer(), REFUSED) << "a hero of level 1";
+    EXPECT_EQ(strengthen({0, 3, 0, 0, 0, 0}, hero)["result"].integer(), REFUSED) << "a hero of level 1 can't have a glyph of level 3";
     const Value all = strengthen({10, 10, 10, 10, 10, 10}, "");
     EXPECT_EQ(all["StrengthenMaster"].integer(), 1);
     EXPECT_EQ(player.role()["glyphsGroup"][6]["Lev"].integer(), 1);
     give(Gold, -player.has(Gold));
-    EXPECT_EQ(strengthen({11, 0, 0, 0, 0, 0}, "")["result"].integer(), REFUSED) << "no gold";
+    EXPECT_EQ(strengthen({11, 0, 0, 0, 0, 0}, "")["result"].integer(), REFUSED) << "the player has no gold";
     EXPECT_EQ(player.role()["glyphsGroup"][0]["Attributelevel"].integer(), 10);
 }
 
-TEST_F(GlyphsOfARole, AreCarvedWithInkUpToTheLastLevel)
+TEST_F(Glyphs, AreCarvedWithInkUpToTheLastLevel)
 {
     constexpr int green = 1416136, orange = 1416139;
     give(green, 10);
-    EXPECT_EQ(carve(green, 1, 2)["result"].integer(), REFUSED) << "not yet open";
+    EXPECT_EQ(carve(green, 1, 2)["result"].integer(), REFUSED) << "the player's level is too low for carving";
     reach(28);
     give(101, 5);
-    EXPECT_EQ(carve(101, 1, 2)["result"].integer(), REFUSED) << "no ink";
+    EXPECT_EQ(carve(101, 1, 2)["result"].integer(), REFUSED) << "item 101 is no ink";
     EXPECT_EQ(carve(green, 11, 2)["result"].integer(), REFUSED);
     EXPECT_EQ(carve(green, 1, 7)["result"].integer(), REFUSED);
-    EXPECT_EQ(carve(green, 0, 2)["Carvedlevel"].integer(-1), 0) << "a short touch";
+    EXPECT_EQ(carve(green, 0, 2)["Carvedlevel"].integer(-1), 0) << "a request without ink changes nothing";
     EXPECT_EQ(carve(green, 2, 2)["Carvedlevel"].integer(), 2);
     EXPECT_EQ(player.has(green), 8);
 
@@ -71,17 +71,17 @@ TEST_F(GlyphsOfARole, AreCarvedWithInkUpToTheLastLevel)
     for (int slot = 1; slot <= glyphs::slots; ++slot)
         EXPECT_EQ(carve(orange, 999, slot)["Carvedlevel"].integer(), glyphs::mostCarved);
     EXPECT_EQ(glyph(8)["Lev"].integer(), 10);
-    EXPECT_EQ(carve(green, 1, 2)["result"].integer(), REFUSED) << "nothing is left to carve";
+    EXPECT_EQ(carve(green, 1, 2)["result"].integer(), REFUSED) << "the glyph has reached the last level";
 }
 
-TEST_F(GlyphsOfARole, GoThroughAllStagesAndGiveBackWhatTheyCost)
+TEST_F(Glyphs, AdvanceThroughAllStagesAndReturnTheirCosts)
 {
     reach(28);
     player.addHeroExp(hero.view(), player.tables("roleLevel", 28)["exp2"].number());
     keep();
     give(Gold, 1'000'000);
-    give(1416137, 7); // 2100 in all
-    EXPECT_EQ(advance(1)["result"].integer(), REFUSED) << "no stones";
+    give(1416137, 7); // seven pots of ink, which give 2100 points of carving in all
+    EXPECT_EQ(advance(1)["result"].integer(), REFUSED) << "the player has no stones";
     const double gold = player.has(Gold);
     strengthen({10, 10, 10, 10, 10, 10}, hero);
     carve(1416137, 7, 1);
@@ -90,7 +90,7 @@ TEST_F(GlyphsOfARole, GoThroughAllStagesAndGiveBackWhatTheyCost)
     const Value reply = advance(1);
     EXPECT_EQ(glyph(1)["Stage"].integer(), 1);
     EXPECT_EQ(glyph(1)["Attributelevel"].integer() + glyph(1)["Carvedlevel"].integer() + glyph(1)["CarvedExp"].integer(), 0);
-    EXPECT_EQ(reply["StrengthenMaster"].integer(-1), 0) << "the weakest one counts";
+    EXPECT_EQ(reply["StrengthenMaster"].integer(-1), 0) << "the master's level follows the weakest glyph";
     EXPECT_NEAR(gold - player.has(Gold), spent * 5 / 6, 1e-6);
     EXPECT_EQ(player.has(1416139) * 2000 + player.has(1416136) * 100, 2100);
     EXPECT_EQ(reply["props"].size(), 3U);
@@ -100,7 +100,7 @@ TEST_F(GlyphsOfARole, GoThroughAllStagesAndGiveBackWhatTheyCost)
         EXPECT_EQ(advance(1)["result"].integer(), DONE);
     }
     EXPECT_EQ(glyph(1)["Stage"].integer(), 9);
-    EXPECT_EQ(advance(1)["result"].integer(), REFUSED) << "the last one";
+    EXPECT_EQ(advance(1)["result"].integer(), REFUSED) << "stage 9 is the last one";
 }
 
 } // namespace server

@@ -5,7 +5,7 @@ namespace server {
 
 using Growth = Playing;
 
-TEST_F(Growth, TakesWhatAnAdvanceCostsAndRefusesWithoutIt)
+TEST_F(Growth, AnAdvanceNeedsAndUsesItsMaterials)
 {
     EXPECT_EQ(ask(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", ""}})["result"].integer(), REFUSED);
     player.addExp(player.tables("roleLevel", 20)["exp"].number());
@@ -22,13 +22,15 @@ TEST_F(Growth, TakesWhatAnAdvanceCostsAndRefusesWithoutIt)
     EXPECT_EQ(ask(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", "nobody"}})["result"].integer(), REFUSED);
 }
 
-// Each stage asks for a level that can be reached, for things and for gold; without any of them it stays away.
+// Each quality stage needs a level, items and gold. All of these can be reached. Without any of them, the request is
+// refused.
 TEST_F(Growth, EveryQualityStageCanBeReached)
 {
     player.addExp(1e12);
     const std::string uid = player.addHero(31001)["uid"].text();
     player.addHeroExp(uid, 1e12);
-    const auto who = [&] { return player.hero(uid); }; // a refusal puts another record in its place
+    // Looks the hero up again, because a refused request replaces the record.
+    const auto who = [&] { return player.hero(uid); };
     const auto advance = [&] {
         keep();
         return ask(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}})["result"].integer();
@@ -45,16 +47,16 @@ TEST_F(Growth, EveryQualityStageCanBeReached)
         EXPECT_EQ(advance(), REFUSED) << now << " without gold";
         player.give(Gold, growth["resourceNum_" + now].number());
         who().set("Lev", player.tables("newstagegrow", 1)["level_" + now].integer() - 1);
-        EXPECT_EQ(advance(), REFUSED) << now << " a level too early";
+        EXPECT_EQ(advance(), REFUSED) << now << " one level too early";
         who().set("Lev", level);
         ASSERT_EQ(advance(), DONE) << now;
     }
-    EXPECT_EQ(steps, 11) << "he began blue";
+    EXPECT_EQ(steps, 11) << "the hero starts with blue quality";
     player.give(Gold, 1e9);
     EXPECT_EQ(advance(), REFUSED);
 }
 
-TEST_F(Growth, RaisesASkillOnlyOfItsOwnerAndOnlyAsFarAsHisLevelGoes)
+TEST_F(Growth, ARoleRaisesOnlyItsOwnSkillsUpToItsLevel)
 {
     player.addExp(player.tables("roleLevel", 6)["exp"].number());
     player.give(Gold, 1'000'000);
@@ -65,22 +67,22 @@ TEST_F(Growth, RaisesASkillOnlyOfItsOwnerAndOnlyAsFarAsHisLevelGoes)
     EXPECT_EQ(ask(CLI_MAINROLE_UPLEVEL_SKILL, {{"mercenaryUID", ""}, {"skillId", 20001}})["result"].integer(), REFUSED);
 }
 
-TEST_F(Growth, RaisesEverySkillOfAHeroToItsLastLevel)
+TEST_F(Growth, EverySkillOfAHeroCanBeRaisedToItsLastLevel)
 {
     reach(60);
     const Value uid = player.addHero(31001)["uid"], row = player.tables("rolelist", 31001);
     player.addHeroExp(uid.view(), player.tables("roleLevel", 60)["exp2"].number());
     keep();
     const auto raise = [&](const Value& skill) { return ask(CLI_MERCENARY_UPLEVEL_SKILL, {{"mercenaryUID", uid}, {"skillId", skill}})["result"].integer(-1); };
-    EXPECT_EQ(raise(row["skill1"]), REFUSED) << "no essence";
+    EXPECT_EQ(raise(row["skill1"]), REFUSED) << "the player has no essence";
     give(Essence, 1'000'000);
     give(Gold, -player.has(Gold));
-    EXPECT_EQ(raise(row["skill1"]), REFUSED) << "no gold";
+    EXPECT_EQ(raise(row["skill1"]), REFUSED) << "the player has no gold";
     give(Gold, 100'000'000);
-    EXPECT_EQ(raise(row["skill4"]), REFUSED) << "for purple ones";
+    EXPECT_EQ(raise(row["skill4"]), REFUSED) << "skill 4 needs purple quality";
     player.hero(uid).set("QualityLv", 4);
     keep();
-    EXPECT_EQ(raise(row["skill5"]), REFUSED) << "for golden ones";
+    EXPECT_EQ(raise(row["skill5"]), REFUSED) << "skill 5 needs a golden hero";
     player.hero(uid).set("Rarity", 3);
     keep();
     for (const char* slot : {"coreskill", "skill1", "skill2", "skill3", "skill4", "skill5"}) {
@@ -93,7 +95,7 @@ TEST_F(Growth, RaisesEverySkillOfAHeroToItsLastLevel)
     }
 }
 
-TEST_F(Growth, SkillPointsAreSoldAsOftenAsTheDayAllows)
+TEST_F(Growth, SkillPointsHaveADailyPurchaseLimit)
 {
     give(Diamonds, 1000 - player.has(Diamonds));
     const double before = player.role()["SkillPoints"].number();
@@ -104,7 +106,7 @@ TEST_F(Growth, SkillPointsAreSoldAsOftenAsTheDayAllows)
     EXPECT_EQ(ask(CLI_BUY_SKILLPOINTS)["result"].integer(), REFUSED);
 }
 
-TEST_F(Growth, PotionsRaiseAHeroUpToTheMainRole)
+TEST_F(Growth, PotionsRaiseAHeroUpToTheMainRolesLevel)
 {
     player.addExp(player.tables("roleLevel", 10)["exp"].number());
     const Value hero = player.addHero(31001);

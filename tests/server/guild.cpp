@@ -13,14 +13,14 @@ namespace server {
 
 struct Guilds : Playing {};
 
-TEST_F(Guilds, AreThereFromTheFirstDayOnAndLiveOnByThemselves)
+TEST_F(Guilds, SimulatedGuildsExistFromTheFirstDayAndGrow)
 {
     std::set<std::int64_t> inOne;
     for (const Guild& guild : allGuilds(realm)) {
         EXPECT_TRUE(guild.member(guild.leader()).isRecord()) << guild.name();
         for (const std::int64_t id : guild.members()) {
             EXPECT_GE(realm.people.levelOf(id), 17);
-            EXPECT_TRUE(inOne.insert(id).second) << "in two guilds";
+            EXPECT_TRUE(inOne.insert(id).second) << "the player is in two guilds";
         }
     }
     const Guild guild = allGuilds(realm)[0];
@@ -41,8 +41,9 @@ TEST_F(Guilds, AreThereFromTheFirstDayOnAndLiveOnByThemselves)
     EXPECT_EQ(board[0]["gonghui_id"].id(), allGuilds(realm)[0].id());
 }
 
-// There were more guilds once, with hardly anybody in them.
-TEST_F(Guilds, AreGatheredOnceInWorldsThatAreOlder)
+// Older worlds began with more guilds, most of them nearly empty. They are migrated once: guilds that are no longer in
+// the table are removed, and simulated players are distributed again. Guilds with real players stay.
+TEST_F(Guilds, NearlyEmptyOnesInOlderWorldsAreRemovedOnce)
 {
     reach(20);
     constexpr int ended = 8, played = 11;
@@ -70,14 +71,14 @@ TEST_F(Guilds, AreGatheredOnceInWorldsThatAreOlder)
     EXPECT_TRUE(findGuild(realm, ended).record.missing());
     EXPECT_NE(guildIdOf(realm, people[0]), ended);
     EXPECT_EQ(guildIdOf(player), played);
-    EXPECT_EQ(guildIdOf(realm, people[3]), played) << "where somebody plays, all stay";
+    EXPECT_EQ(guildIdOf(realm, people[3]), played) << "a guild with a real player keeps its members";
     const auto size = findGuild(realm, played).members().size();
     time.advance(3 * 86400);
-    EXPECT_GT(findGuild(realm, played).members().size(), size + 5) << "and others come";
+    EXPECT_GT(findGuild(realm, played).members().size(), size + 5) << "more simulated players join";
 }
 
-// Whoever asks every few seconds sees the same as somebody who comes back after a day.
-TEST_F(Guilds, LiveTheSameHoweverOftenTheyAreLookedAt)
+// A guild must develop in the same way whether it is requested every few minutes or once a day.
+TEST_F(Guilds, DevelopTheSameHoweverOftenTheyAreRequested)
 {
     const Guild guild = allGuilds(realm)[0];
     const Value before = guild.record.clone();
@@ -96,7 +97,7 @@ TEST_F(Guilds, LiveTheSameHoweverOftenTheyAreLookedAt)
     EXPECT_EQ(dayLater(1), dayLater(100));
 }
 
-TEST_F(Guilds, GoOnWhenTheClockWasAhead)
+TEST_F(Guilds, ContinueAfterTheClockWasAhead)
 {
     constexpr double ahead = 8 * 3600;
     const Guild guild = allGuilds(realm)[0];
@@ -110,7 +111,7 @@ TEST_F(Guilds, GoOnWhenTheClockWasAhead)
         return sum;
     };
     const double before = points();
-    time.advance(5 * 3600); // an evening
+    time.advance(5 * 3600); // the evening, when members are active
     EXPECT_GT(points(), before);
 }
 
@@ -125,7 +126,7 @@ struct InAGuild : Guilds {
     Guild own() { return ownGuild(player); }
     Value load() { return ask(CLI_GONGHUI_LOAD)["data"]; }
     Value me() { return load()["Members"][player.record["UserID"]]; }
-    // Somebody from the world, who joins at once.
+    // Adds a simulated player to the guild and returns their id.
     std::int64_t newcomer()
     {
         for (const auto id : realm.people.all())
@@ -138,30 +139,30 @@ struct InAGuild : Guilds {
     }
 };
 
-TEST_F(Guilds, AreFoundedAndJoinedByWhoIsFree)
+TEST_F(Guilds, OnlyPlayersWithoutAGuildCanFoundOrJoinOne)
 {
     const auto found = [this](const char* name) { return ask(CLI_GONGHUI_CREATE, {{"name", name}})["result"].integer() == DONE; };
     give(Diamonds, 2000);
-    EXPECT_FALSE(found("夜航")) << "too young";
+    EXPECT_FALSE(found("夜航")) << "the player's level is too low";
     reach(20);
     EXPECT_FALSE(found("航"));
-    EXPECT_FALSE(found("长明灯会")) << "another one's name";
+    EXPECT_FALSE(found("长明灯会")) << "another guild has this name";
     const double before = player.has(Diamonds);
     ASSERT_TRUE(found("夜航"));
     EXPECT_EQ(player.has(Diamonds), before - 500);
-    EXPECT_FALSE(found("夜航船")) << "has one";
+    EXPECT_FALSE(found("夜航船")) << "the player already has a guild";
     EXPECT_EQ(ask(CLI_GONGHUI_LOAD)["data"]["HuiZhangName"].text(), "测试勇者");
 
     ASSERT_EQ(ask(CLI_GONGHUI_QUIT)["result"].integer(), DONE);
     for (const Value& row : ask(CLI_GONGHUI_LIST)["data"].items())
-        EXPECT_NE(row["name"].text(), "夜航") << "nobody was left in it";
+        EXPECT_NE(row["name"].text(), "夜航") << "a guild without members is dissolved";
     const auto join = [this](bool asks) {
         for (const Value& row : ask(CLI_GONGHUI_LIST)["data"].items())
             if ((row["shenHe"].integer() == 1) == asks && realm.tables("guilds", row["id"])["level"].integer() <= 20 && !player.buff()["GongHui"]["RequestList"].has(row["id"].shown()))
                 return ask(CLI_GONGHUI_REQUEST, {{"id", row["id"]}});
         return Value();
     };
-    EXPECT_NE(join(false)["result"].integer(), DONE) << "a day has to pass";
+    EXPECT_NE(join(false)["result"].integer(), DONE) << "players must wait a day after they have left a guild";
     time.advance(86400);
     Value reply = join(true);
     ASSERT_EQ(reply["result"].integer(), DONE);
@@ -171,7 +172,7 @@ TEST_F(Guilds, AreFoundedAndJoinedByWhoIsFree)
         time.advance(3600);
         realm.passTime();
     }
-    EXPECT_EQ(guildIdOf(player), reply["id"].id()) << "the leader answers when he is there";
+    EXPECT_EQ(guildIdOf(player), reply["id"].id()) << "the leader accepts the request when they are online";
     EXPECT_EQ(told(CLI_GONGHUI_CHANGE)["state"].integer(), 2);
     EXPECT_TRUE(player.buff()["GongHui"]["RequestList"].empty());
 
@@ -182,15 +183,15 @@ TEST_F(Guilds, AreFoundedAndJoinedByWhoIsFree)
     EXPECT_EQ(guildIdOf(player), reply["id"].id());
 }
 
-// What the game keeps of a guild is there after a restart, too.
-TEST_F(Guilds, GoOnAfterARestart)
+// The auction of a guild, and the time up to which its members were simulated, must also be there after a restart.
+TEST_F(Guilds, ContinueAfterARestart)
 {
     const auto id = allGuilds(realm)[0].id();
     putUp(findGuild(realm, id), Value::list({Value::list({5000123, 1})}), realm.clock.now());
     keep();
     const std::string copy = folder.path + "copy/";
     std::filesystem::create_directories(copy);
-    for (const char* file : {"world.db", "world.db-wal"}) // as a kill leaves it
+    for (const char* file : {"world.db", "world.db-wal"}) // the files as they are after the server was killed
         std::filesystem::copy_file(folder.path + file, copy + file);
     Realm again(copy, "cfg/");
     const Guild guild = findGuild(again, id);
@@ -198,14 +199,14 @@ TEST_F(Guilds, GoOnAfterARestart)
     time.advance(86400);
     findGuild(again, id);
     EXPECT_GT(guild.record["HuoYueDu"].number(), activity);
-    EXPECT_NE(guild.record["lots"][0]["Flag"].number(), sold) << "it was due";
-    guild.record.remove("upTo"); // as one was left that had lost it
+    EXPECT_NE(guild.record["lots"][0]["Flag"].number(), sold) << "the auction of this item has ended";
+    guild.record.remove("upTo"); // as in a record that has lost this field
     const double before = guild.record["HuoYueDu"].number();
     findGuild(again, id);
     EXPECT_GT(guild.record["HuoYueDu"].number(), before);
 }
 
-TEST_F(InAGuild, TheListOfGuildsIsMadeAnewWhenItIsLost)
+TEST_F(InAGuild, ALostListOfGuildsIsRestored)
 {
     const auto mine = guildIdOf(player), theirs = allGuilds(realm)[0].id();
     const auto size = allGuilds(realm).size(), members = findGuild(realm, theirs).members().size();
@@ -217,18 +218,18 @@ TEST_F(InAGuild, TheListOfGuildsIsMadeAnewWhenItIsLost)
     EXPECT_EQ(guildIdOf(realm, findGuild(realm, theirs).leader()), theirs);
 }
 
-// Each of these was left by a kill between two records.
-TEST_F(InAGuild, RecordsThatDisagreeKeepNobodyOut)
+// Records can contradict each other like this if a server was killed between saving two of them.
+TEST_F(InAGuild, ContradictoryRecordsLockNobodyOut)
 {
     const Guild mine = own();
     const auto userId = player.record["UserID"].id(), guildId = mine.id();
-    mine.record["Members"].remove(std::to_string(userId)); // his alone speaks of the guild
-    mine.record["Members"].set("4711", Value::record());   // nobody has this role
+    mine.record["Members"].remove(std::to_string(userId)); // now only the player's own record names the guild
+    mine.record["Members"].set("4711", Value::record());   // a role that does not exist
     keep();
     EXPECT_EQ(guildIdOf(player), 0);
     EXPECT_EQ(ask(CLI_SELECT_USER, {{"playerId", userId}})["result"].integer(), DONE);
     EXPECT_EQ(player.buff()["GongHui"]["id"].id(), 0);
-    EXPECT_TRUE(findGuild(realm, guildId).record.missing()) << "nobody is left in it";
+    EXPECT_TRUE(findGuild(realm, guildId).record.missing()) << "a guild without members is dissolved";
 
     const Guild other = allGuilds(realm)[0];
     other.record["Members"].remove(std::to_string(other.leader()));
@@ -242,7 +243,7 @@ TEST_F(InAGuild, RecordsThatDisagreeKeepNobodyOut)
     EXPECT_EQ(ask(CLI_GONGHUI_CREATE, {{"name", "夜航船"}})["result"].integer(), DONE);
 }
 
-TEST_F(InAGuild, PeopleComeAlongAndStay)
+TEST_F(InAGuild, SimulatedPlayersJoinANewGuild)
 {
     time.advance(3 * 3600);
     const std::size_t soon = own().members().size();
@@ -260,7 +261,7 @@ TEST_F(InAGuild, PeopleComeAlongAndStay)
         time.advance(43200);
         waiting = load()["RelayList"];
     }
-    ASSERT_FALSE(waiting.empty()) << "now they ask";
+    ASSERT_FALSE(waiting.empty()) << "players must now ask before they join";
     const Value who = waiting.keysById()[0];
     const Value reply = ask(CLI_GONGHUI_RELAY, {{"RelayList", Value::record({{who, 1}})}});
     EXPECT_EQ(reply["result"].integer(), DONE);
@@ -268,7 +269,7 @@ TEST_F(InAGuild, PeopleComeAlongAndStay)
     EXPECT_TRUE(own().member(who.id()).isRecord());
 }
 
-TEST_F(InAGuild, WhoAsksStaysAtHomeUntilHeIsLetIn)
+TEST_F(InAGuild, ApplicantsAreInNoGuildUntilTheyAreAccepted)
 {
     const auto atHome = [this] { return std::ranges::count_if(realm.people.all(), [this](std::int64_t id) { return guildIdOf(realm, id) != 0; }); };
     const auto before = atHome();
@@ -276,7 +277,7 @@ TEST_F(InAGuild, WhoAsksStaysAtHomeUntilHeIsLetIn)
     time.advance(86400);
     const Value waiting = load()["RelayList"];
     EXPECT_GE(waiting.size(), 3u);
-    EXPECT_LE(waiting.size(), 15u) << "nobody reads longer lists";
+    EXPECT_LE(waiting.size(), 15u) << "the list of applicants stays short";
     EXPECT_EQ(atHome(), before);
     for (const Value& who : waiting.keysById()) {
         EXPECT_EQ(ask(CLI_GONGHUI_RELAY, {{"RelayList", Value::record({{who, 1}})}})["result"].integer(), DONE);
@@ -284,26 +285,26 @@ TEST_F(InAGuild, WhoAsksStaysAtHomeUntilHeIsLetIn)
     }
 }
 
-TEST_F(InAGuild, RanksDecideWhoMayDoWhat)
+TEST_F(InAGuild, RightsDependOnTheRank)
 {
     const auto other = newcomer(), third = newcomer();
     const auto done = [this](Command command, std::initializer_list<Value::Entry> fields) { return ask(command, fields)["result"].integer() == DONE; };
-    EXPECT_FALSE(done(CLI_UNION_APPOINT_VICE_CHAIRMAN, {{"type", 1}, {"playerId", other}})) << "a young guild has no vice-leaders";
+    EXPECT_FALSE(done(CLI_UNION_APPOINT_VICE_CHAIRMAN, {{"type", 1}, {"playerId", other}})) << "a guild of level 1 has no vice-leaders";
     own().addActivity(1800);
     keep();
     EXPECT_TRUE(done(CLI_UNION_APPOINT_VICE_CHAIRMAN, {{"type", 1}, {"playerId", other}}));
-    EXPECT_FALSE(done(CLI_UNION_APPOINT_VICE_CHAIRMAN, {{"type", 1}, {"playerId", third}})) << "one at this level";
+    EXPECT_FALSE(done(CLI_UNION_APPOINT_VICE_CHAIRMAN, {{"type", 1}, {"playerId", third}})) << "a guild of this level has only one vice-leader";
     EXPECT_FALSE(done(CLI_GONGHUI_KILL, {{"id", other}}));
     EXPECT_TRUE(done(CLI_GONGHUI_KILL, {{"id", third}}));
     EXPECT_EQ(guildIdOf(realm, third), 0);
     EXPECT_FALSE(done(CLI_GONGHUI_ZHUANRANG, {{"id", third}}));
     EXPECT_TRUE(done(CLI_GONGHUI_GONGGAO, {{"mess", "灯不灭"}}));
     EXPECT_TRUE(done(CLI_GONGHUI_ZHUANRANG, {{"id", other}}));
-    EXPECT_FALSE(done(CLI_GONGHUI_GONGGAO, {{"mess", "人不散"}})) << "the new leader's";
+    EXPECT_FALSE(done(CLI_GONGHUI_GONGGAO, {{"mess", "人不散"}})) << "only the new leader may write the announcement";
     EXPECT_EQ(load()["GongGao"].text(), "灯不灭");
 }
 
-TEST_F(InAGuild, EachDayAllowsOneGiftOneShareAndThreeThrows)
+TEST_F(InAGuild, ADayAllowsOneDonationOneShareAndThreeDiceGames)
 {
     const auto other = newcomer();
     const double gold = player.has(Gold), dkp = me()["DKP"].number();
@@ -335,7 +336,7 @@ TEST_F(InAGuild, EachDayAllowsOneGiftOneShareAndThreeThrows)
     EXPECT_NE(ask(CLI_GONGHUI_SHAIZI_LINGQU)["result"].integer(), DONE);
 }
 
-TEST_F(InAGuild, WhoLooksAtItSeesWhatOthersDo)
+TEST_F(InAGuild, MembersAreNotifiedWhenOthersDonate)
 {
     Player other{realm, realm.accounts.create("other", "secret")};
     ASSERT_EQ(realm.answer(other, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "另一个"}, {"RoleType", 400}}))["result"].integer(), DONE);
@@ -344,13 +345,13 @@ TEST_F(InAGuild, WhoLooksAtItSeesWhatOthersDo)
     keep();
     pushes = Value::list();
     ASSERT_EQ(realm.answer(other, Value::record({{"cmd", CLI_GONGHUI_JUANZENG}, {"serialNum", 2}, {"type", 1}}))["result"].integer(), DONE);
-    EXPECT_EQ(told(CLI_GONGHUI_CHANGE)["state"].integer(), 4) << "at which the guild's record is read again";
+    EXPECT_EQ(told(CLI_GONGHUI_CHANGE)["state"].integer(), 4) << "with this state, the client loads the guild's record again";
 }
 
 struct Raids : InAGuild {
     Raids()
     {
-        own().addActivity(300); // the first raid opens
+        own().addActivity(300); // enough activity for the first raid
         player.buff()["GongHui"].set("TiaoZhanCount", 3);
         keep();
     }
@@ -370,32 +371,32 @@ struct Raids : InAGuild {
     static constexpr double all = 1e12;
 };
 
-TEST_F(Raids, BossesAreWornDownTogetherOneAfterTheOther)
+TEST_F(Raids, MembersDefeatTheBossesTogetherAndInOrder)
 {
     enum { NoAttempt = 5, BeforeAlive = 6 };
     EXPECT_EQ(begin(1100102)["result"].integer(), BeforeAlive);
     const double full = begin(1100101)["Hp"].number();
     EXPECT_EQ(player.buff()["GongHui"]["TiaoZhanCount"].integer(), 2);
-    EXPECT_TRUE(strike(1100101, 0)["props"].empty()) << "who has done nothing gets nothing";
+    EXPECT_TRUE(strike(1100101, 0)["props"].empty()) << "a fight without damage gives no reward";
     const Value reply = strike(1100101, full / 4);
     EXPECT_FALSE(reply["props"].empty());
     EXPECT_EQ(boss(1100101)["Hp"].number(), full * 3 / 4);
     EXPECT_EQ(begin(1100101)["result"].integer(), NoAttempt);
     time.advance(3600);
-    EXPECT_EQ(strike(1100101, all)["ShouTong"].integer(-1), 0) << "not the map's last one";
+    EXPECT_EQ(strike(1100101, all)["ShouTong"].integer(-1), 0) << "this is not the last boss of the map";
     EXPECT_EQ(boss(1100101)["Hp"].number(), 0);
     EXPECT_EQ(ask(CLI_GONGHUI_PAIHANG)["ShangHai"].number(), full);
     refresh();
-    EXPECT_NE(begin(1100101)["result"].integer(), DONE) << "dead";
+    EXPECT_NE(begin(1100101)["result"].integer(), DONE) << "the boss is already defeated";
     EXPECT_EQ(strike(1100102, 5)["result"].integer(), DONE);
     const double dkp = me()["DKP"].number();
     time.advance(86400);
-    EXPECT_GE(me()["DKP"].number(), dkp + 250) << "the day's best are paid";
+    EXPECT_GE(me()["DKP"].number(), dkp + 250) << "the day's best players are rewarded";
     time.advance(boss(1100101)["Time"].number() - realm.clock.now() + 1);
-    EXPECT_EQ(boss(1100101)["Hp"].number(), full) << "he is back";
+    EXPECT_EQ(boss(1100101)["Hp"].number(), full) << "the boss has returned";
 }
 
-TEST_F(Raids, WhatWasDoneCountsWhenSomebodyElseFellsTheBossMeanwhile)
+TEST_F(Raids, DamageCountsAlsoIfAnotherMemberDefeatsTheBossMeanwhile)
 {
     for (const double done : {700.0, 0.0}) {
         refresh();
@@ -410,13 +411,13 @@ TEST_F(Raids, WhatWasDoneCountsWhenSomebodyElseFellsTheBossMeanwhile)
         EXPECT_EQ(reply["result"].integer(), DONE);
         EXPECT_EQ(reply["props"].empty(), done == 0);
         EXPECT_EQ(ask(CLI_GONGHUI_PAIHANG)["ShangHai"].number(), 700);
-        EXPECT_EQ(player.buff()["GongHui"]["TiaoZhanCount"].integer(), done > 0 ? 2 : 3) << "who never got to him may try again";
+        EXPECT_EQ(player.buff()["GongHui"]["TiaoZhanCount"].integer(), done > 0 ? 2 : 3) << "a player who has done no damage gets the attempt back";
     }
 }
 
-TEST_F(Raids, AClearedMapGoesUnderTheHammer)
+TEST_F(Raids, AClearedMapPutsItsItemsUpForAuction)
 {
-    const auto fell = [this](int mission) { // some are too strong for one fight
+    const auto fell = [this](int mission) { // some bosses need more than one fight
         Value last;
         do {
             refresh();
@@ -428,8 +429,8 @@ TEST_F(Raids, AClearedMapGoesUnderTheHammer)
         ASSERT_EQ(fell(1100100 + stage)["result"].integer(), DONE);
     const double diamonds = player.has(Diamonds), dkp = me()["DKP"].number();
     EXPECT_EQ(fell(1100110)["ShouTong"].integer(), 2);
-    EXPECT_EQ(player.has(Diamonds), diamonds + 200) << "for the last blow";
-    EXPECT_EQ(me()["DKP"].number(), dkp + 2000) << "each member, the first time";
+    EXPECT_EQ(player.has(Diamonds), diamonds + 200) << "the player is rewarded for the last blow";
+    EXPECT_EQ(me()["DKP"].number(), dkp + 2000) << "each member is rewarded when the map is cleared for the first time";
     EXPECT_EQ(ask(CLI_GONGHUI_MAP_LOAD)["MapData"]["11001"].integer(), 1);
 
     const Value shop = ask(CLI_GONGHUI_DKP_SHOP)["DKPShop"];
@@ -438,7 +439,7 @@ TEST_F(Raids, AClearedMapGoesUnderTheHammer)
     const double price = shop[0]["qipai"].number(), own_ = me()["DKP"].number();
     EXPECT_NE(offer(shop[0], price - 1)["result"].integer(), DONE);
     EXPECT_EQ(offer(shop[0], price)["DKP"].number(), own_ - price);
-    EXPECT_NE(offer(shop[0], price + 100)["result"].integer(), DONE) << "leads already";
+    EXPECT_NE(offer(shop[0], price + 100)["result"].integer(), DONE) << "the player already has the highest bid";
 
     const auto other = newcomer();
     own().earn(other, 5000);
@@ -447,21 +448,21 @@ TEST_F(Raids, AClearedMapGoesUnderTheHammer)
         bidsAlone(own(), other, realm.clock.now(), dice);
         keep();
     }
-    EXPECT_EQ(me()["DKP"].number(), own_) << "outbid: he has his points back";
-    EXPECT_EQ(offer(shop[1], 1e9)["DKP"].number(), own_ - shop[1]["yikou"].number()) << "bought at once, at its price";
+    EXPECT_EQ(me()["DKP"].number(), own_) << "a player who is outbid gets their points back";
+    EXPECT_EQ(offer(shop[1], 1e9)["DKP"].number(), own_ - shop[1]["yikou"].number()) << "a high bid buys the item at once for its fixed price";
     EXPECT_EQ(ask(CLI_GONGHUI_DKP_LISHI)["DKPLiShi"][0]["id"], shop[1]["id"]);
     time.advance(86400);
     realm.passTime();
-    EXPECT_TRUE(ask(CLI_GONGHUI_DKP_SHOP)["DKPShop"].missing()) << "a day later all is sold";
+    EXPECT_TRUE(ask(CLI_GONGHUI_DKP_SHOP)["DKPShop"].missing()) << "the auction ends after a day";
     int won = 0;
     for (const Value& letter : player.record["Mails"]["list"].items())
         won += letter["title"].view() == "拍卖成功" ? 1 : 0;
     EXPECT_EQ(won, 1);
 }
 
-TEST_F(Raids, MembersSayWholeSentences)
+TEST_F(Raids, ChatLinesOfMembersHaveNoPlaceholdersLeft)
 {
-    constexpr double step = 590; // what is older is no news
+    constexpr double step = 590; // below ten minutes, because members do not talk about older events
     for (double day = 0; day < 6 * 86400; day += step) {
         time.advance(step);
         own();

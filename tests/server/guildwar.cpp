@@ -22,7 +22,7 @@ struct GuildWar : Playing {
         guild().join(me());
         keep();
     }
-    ~GuildWar() override { EXPECT_FALSE(log.contains("duels could not be fought")) << "the program is there and does not work"; }
+    ~GuildWar() override { EXPECT_FALSE(log.contains("duels could not be fought")) << "the program `duels` exists, but does not work"; }
     Guild guild() { return findGuild(realm, id); }
     std::int64_t me() const { return player.record["UserID"].id(); }
     void lead()
@@ -30,7 +30,7 @@ struct GuildWar : Playing {
         guild().record.set("HuiZhangId", me());
         keep();
     }
-    // An hour of the war of Tuesday, 23 December.
+    // Lets time pass until this time on Tuesday, 23 December, a day with a guild war. Returns the war's stage.
     Value at(int hour, int minute = 0)
     {
         const double midnight = 1'766'419'200;
@@ -38,8 +38,8 @@ struct GuildWar : Playing {
         realm.passTime();
         return ask(CLI_UNION_BATTLE_STAGE);
     }
-    // The battles are fought beside the server, in real time.
-    Value afterBattles()
+    // Waits for the results of the battles, because another process fights them in real time.
+    Value waitForBattles()
     {
         Value now = ask(CLI_UNION_BATTLE_STAGE)["data"];
         for (int tries = 0; tries < 3000 && now["fight"][0].empty(); ++tries) {
@@ -60,11 +60,11 @@ struct GuildWar : Playing {
     base::LogCapture log;
 };
 
-TEST_F(GuildWar, GoesThroughItsDayByTheClock)
+TEST_F(GuildWar, StagesFollowTheClock)
 {
     const Value before = at(9);
     EXPECT_EQ(before["stage"].integer(), 1);
-    EXPECT_EQ(before["data"].size(), 8u) << "the bracket of the last war";
+    EXPECT_EQ(before["data"].size(), 8u) << "the bracket of the last war is shown";
     struct Case {
         int hour, minute, stage, round, left;
     };
@@ -85,7 +85,7 @@ TEST_F(GuildWar, GoesThroughItsDayByTheClock)
     EXPECT_GT(best["data"][0]["damage"].number(), 0);
 }
 
-TEST_F(GuildWar, IsStillToComeAfterAClockThatWasAhead)
+TEST_F(GuildWar, TakesPlaceAlsoAfterTheClockWasAhead)
 {
     at(15);
     ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", Value::list()}});
@@ -98,10 +98,10 @@ TEST_F(GuildWar, IsStillToComeAfterAClockThatWasAhead)
     }
     const Value fights = at(19, 36);
     EXPECT_EQ(fights["stage"].integer(), 6);
-    EXPECT_TRUE(fights["data"]["left"]["data"].has(std::to_string(me()))) << "he has joined";
+    EXPECT_TRUE(fights["data"]["left"]["data"].has(std::to_string(me()))) << "the player takes part";
 }
 
-TEST_F(GuildWar, GivesEachRewardOnceWhateverTheClockDid)
+TEST_F(GuildWar, GivesEachRewardOnceAlsoIfTheClockWasAhead)
 {
     guild().member(me()).set("autosign", 1);
     keep();
@@ -122,25 +122,27 @@ TEST_F(GuildWar, GivesEachRewardOnceWhateverTheClockDid)
     const int before = claimed + letters("公会战奖励");
     const auto lots = [&] { return guild().record["lots"].size(); };
     const auto sold = lots();
-    for (int hours = 0; hours < 4 * 24; ++hours) // until Saturday; both wars had been paid while the clock was ahead
+    // Lets time pass until Saturday. The rewards of both wars in this time were already given while the clock was
+    // ahead.
+    for (int hours = 0; hours < 4 * 24; ++hours)
         live(hour);
     EXPECT_EQ(claimed + letters("公会战奖励"), before);
     EXPECT_LE(lots(), sold);
     for (int hours = 0; hours < 24; ++hours)
         live(hour);
-    EXPECT_EQ(claimed + letters("公会战奖励"), before + 1) << "Saturday's";
+    EXPECT_EQ(claimed + letters("公会战奖励"), before + 1) << "only the reward of Saturday's war is new";
 }
 
-TEST_F(GuildWar, AGuildSignsUpWithItsBannerAndItsLeader)
+TEST_F(GuildWar, OnlyTheLeaderOfAGuildWithABannerCanSignUp)
 {
     guild().record.set("autosign", 0);
     at(11);
     guild().record.set("flag", nullptr);
     keep();
-    EXPECT_NE(ask(CLI_UNION_BATTTLE_SIGN_UP)["result"].integer(), 0) << "he only belongs to it";
+    EXPECT_NE(ask(CLI_UNION_BATTTLE_SIGN_UP)["result"].integer(), 0) << "only the leader can sign up the guild";
     EXPECT_NE(ask(CLI_UNION_LOAD_FLAG_LIST)["result"].integer(), 0);
     lead();
-    EXPECT_NE(ask(CLI_UNION_BATTTLE_SIGN_UP)["result"].integer(), 0) << "no banner";
+    EXPECT_NE(ask(CLI_UNION_BATTTLE_SIGN_UP)["result"].integer(), 0) << "the guild has no banner";
     const Value free = ask(CLI_UNION_LOAD_FLAG_LIST)["data"];
     ASSERT_GT(free.size(), 10u);
     const auto all = allGuilds(realm);
@@ -149,23 +151,23 @@ TEST_F(GuildWar, AGuildSignsUpWithItsBannerAndItsLeader)
     EXPECT_NE(ask(CLI_UNION_CHANGE_LOGO, {{"id", other.record["flag"]}})["result"].integer(), 0);
     EXPECT_EQ(ask(CLI_UNION_CHANGE_LOGO, {{"id", free[3]}})["id"], free[3]);
     EXPECT_EQ(ask(CLI_UNION_BATTTLE_SIGN_UP)["result"].integer(), 0);
-    EXPECT_NE(ask(CLI_UNION_BATTTLE_SIGN_UP)["result"].integer(), 0) << "once";
+    EXPECT_NE(ask(CLI_UNION_BATTTLE_SIGN_UP)["result"].integer(), 0) << "the guild has already signed up";
     const Value joining = at(14);
-    EXPECT_TRUE(joining["data"].isList()) << "it is in the war";
+    EXPECT_TRUE(joining["data"].isList()) << "the guild takes part";
 }
 
-TEST_F(GuildWar, WhoIsNotInItSeesWhoIs)
+TEST_F(GuildWar, MembersOfOtherGuildsSeeTheParticipants)
 {
     guild().record.set("autosign", 0);
     keep();
     const Value joining = at(15);
     EXPECT_EQ(joining["data"].integer(), -1);
     EXPECT_EQ(joining["data1"].size(), 8u);
-    EXPECT_EQ(joining["battleBeginTime"].number() + 2 * 86400 + 36000, 1'766'419'200 + 2 * 86400 + 36000) << "Thursday at ten";
+    EXPECT_EQ(joining["battleBeginTime"].number() + 2 * 86400 + 36000, 1'766'419'200 + 2 * 86400 + 36000) << "the next war begins on Thursday at ten";
     EXPECT_NE(ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", Value::list()}})["result"].integer(), 0);
 }
 
-TEST_F(GuildWar, AMemberJoinsCommandsFightsAndIsRewardedOnce)
+TEST_F(GuildWar, AMemberSignsUpLeadsFightsAndIsRewardedOnce)
 {
     at(9);
     lead();
@@ -175,7 +177,7 @@ TEST_F(GuildWar, AMemberJoinsCommandsFightsAndIsRewardedOnce)
     keep();
     const double alone = strengthInWar(realm, me());
     EXPECT_EQ(ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", Value::list({hero})}})["result"].integer(), 0);
-    EXPECT_GT(strengthInWar(realm, me()), alone) << "with whom he comes, whoever fights for him elsewhere";
+    EXPECT_GT(strengthInWar(realm, me()), alone) << "the heroes that have signed up count, not those in other line-ups";
     EXPECT_NE(ask(CLI_UNION_BATTLE_GET_REWARD)["errMsg"].text(), "");
     const Value ready = at(19, 31)["data"];
     EXPECT_EQ(ready["leader"].id(), me());
@@ -185,25 +187,25 @@ TEST_F(GuildWar, AMemberJoinsCommandsFightsAndIsRewardedOnce)
     EXPECT_NE(ask(CLI_UNION_BATTLE_BUZHEN, {{"data", Value::list({Value::list({me(), me()}), Value::list(), Value::list()})}})["result"].integer(), 0);
 
     at(19, 35);
-    const Value fighting = afterBattles();
+    const Value fighting = waitForBattles();
     EXPECT_EQ(fighting["left"]["zhenxing"][0][0].id(), me());
     for (const Value& enemy : fighting["right"]["zhenxing"][1].items())
         EXPECT_TRUE(enemy.id() == 0 || fighting["right"]["data"].has(enemy.shown()));
     const Value fight = ask(CLI_UNION_BATTLE_FIGHT_DATA, {{"line", 1}});
-    if (fight["result"].integer() == 0) { // the program `duels` is built, too
+    if (fight["result"].integer() == 0) { // only if the program `duels` has been built
         EXPECT_TRUE(fight["redData"]["playerId"].id() == me() || fight["blueData"]["playerId"].id() == me());
     }
     const Value late = at(19, 54);
     for (const Value& line : late["data"]["fight"].items())
-        EXPECT_NE(line["state"].integer(), 2) << "all is decided in time";
+        EXPECT_NE(line["state"].integer(), 2) << "all fights are decided in time";
 
     const double promised = ask(CLI_GONGHUI_LOAD)["data"]["warReward"].number();
     EXPECT_GT(promised, realm.clock.now());
-    EXPECT_EQ(late["warReward"].number(), promised) << "who has joined since then knows it, too";
-    EXPECT_EQ(at(21)["reward"].integer(), 2) << "he may have it";
+    EXPECT_EQ(late["warReward"].number(), promised) << "members who have joined since then get the time of the reward, too";
+    EXPECT_EQ(at(21)["reward"].integer(), 2) << "the reward can be claimed";
     EXPECT_LE(promised, realm.clock.now());
     EXPECT_NE(ask(CLI_GONGHUI_LOAD)["data"]["warReward"].number(), 0);
-    EXPECT_GE(guild().record["lots"].size(), 4u) << "the guild's own reward is sold in its auction";
+    EXPECT_GE(guild().record["lots"].size(), 4u) << "the guild's own reward must be sold in its auction";
     const Value reward = ask(CLI_UNION_BATTLE_GET_REWARD);
     EXPECT_EQ(reward["props"].size(), 4u);
     EXPECT_EQ(ask(CLI_UNION_BATTLE_STAGE)["reward"].integer(), 3);
@@ -211,29 +213,29 @@ TEST_F(GuildWar, AMemberJoinsCommandsFightsAndIsRewardedOnce)
     EXPECT_NE(ask(CLI_UNION_BATTLE_GET_REWARD)["result"].integer(), 0);
 }
 
-// The server has not written what they brought when it is killed.
-TEST_F(GuildWar, BattlesBegunAnewEndTheSame)
+// If the server is killed before it has saved the results, the battles are fought again.
+TEST_F(GuildWar, RepeatedBattlesEndTheSame)
 {
     at(15);
     ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", Value::list()}});
     at(19, 35);
     const Value begun = matches();
-    afterBattles();
+    waitForBattles();
     const Value fought = matches();
     realm.shared("guildwar").set("matches", begun);
     keep();
     realm.duels.clear();
-    afterBattles();
+    waitForBattles();
     EXPECT_EQ(matches(), fought);
     realm.shared("guildwar").set("matches", begun);
     keep();
     realm.duels.clear();
     at(20);
     for (const Value& match : matches().items())
-        EXPECT_TRUE(match.has("winner")) << "also when nobody asked until the round was over";
+        EXPECT_TRUE(match.has("winner")) << "the match is decided even if there was no request until the end of the round";
 }
 
-TEST_F(GuildWar, LinesAreFull)
+TEST_F(GuildWar, MostPlacesInTheLinesAreTaken)
 {
     at(19, 31);
     const Value rosters = realm.shared("guildwar")["rosters"];
@@ -242,7 +244,7 @@ TEST_F(GuildWar, LinesAreFull)
         sizes.push_back(roster["members"].size());
     ASSERT_EQ(sizes.size(), 8u);
     std::ranges::sort(sizes);
-    EXPECT_GE(sizes[2], 13u) << "of 18 places";
+    EXPECT_GE(sizes[2], 13u) << "most of the 18 places must be taken";
 }
 
 TEST(GuildWarLine, ShowsTheNextPairBetweenTwoDuels)
@@ -258,13 +260,13 @@ TEST(GuildWarLine, ShowsTheNextPairBetweenTwoDuels)
     EXPECT_EQ(lineAt(line, 23).winner, 1);
 }
 
-TEST_F(GuildWar, WritesBeforeItBeginsAndSendsAForgottenReward)
+TEST_F(GuildWar, SendsALetterBeforeTheWarAndAnUnclaimedReward)
 {
     at(9);
     lead();
     keep();
     at(15);
-    EXPECT_NE(ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP_AUTO, {{"autosign", 1}, {"autosendmail", 1}})["result"].integer(), 0) << "his VIP level";
+    EXPECT_NE(ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP_AUTO, {{"autosign", 1}, {"autosendmail", 1}})["result"].integer(), 0) << "the VIP level is too low";
     ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP_AUTO, {{"autosign", 0}, {"autosendmail", 1}});
     ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", Value::list()}});
     at(19, 5);

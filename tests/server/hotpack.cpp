@@ -6,9 +6,9 @@ using namespace server;
 
 using HotPack = Playing;
 
-TEST_F(HotPack, LuckGrowsUntilTheWeeksHeroIsSure)
+TEST_F(HotPack, FullLuckGuaranteesTheHeroOfTheWeek)
 {
-    EXPECT_EQ(ask(CLI_EXT_CHOU_KA_BUY)["result"].integer(), REFUSED) << "from VIP 3 on";
+    EXPECT_EQ(ask(CLI_EXT_CHOU_KA_BUY)["result"].integer(), REFUSED) << "this pack needs VIP 3";
     player.buff()["Vip"].set("Lev", 3);
     give(Diamonds, 1e6);
     const double had = player.has(Diamonds);
@@ -16,7 +16,7 @@ TEST_F(HotPack, LuckGrowsUntilTheWeeksHeroIsSure)
     EXPECT_EQ(bags.size(), 4U);
     EXPECT_EQ(ask(CLI_EXT_CHOU_KA_LOAD)["Bags"], bags);
 
-    constexpr int hero = 31022, draws = 60; // of this week
+    constexpr int hero = 31022, draws = 60; // the hero of this week
     std::set<std::int64_t> inside;
     for (const Value& bag : bags.items()) {
         const Value thing = packs::hotThing(player.tables("bag", bag), player.tables("newsummonbook"));
@@ -42,7 +42,7 @@ TEST_F(HotPack, LuckGrowsUntilTheWeeksHeroIsSure)
     EXPECT_EQ(had - player.has(Diamonds), 1288 * (draws - 1)) << "the first one was free";
 }
 
-TEST_F(HotPack, SellsOnlyWhatWasShown)
+TEST_F(HotPack, SellsOnlyThePackThatWasShown)
 {
     player.buff()["Vip"].set("Lev", 3);
     give(Diamonds, 1e5);
@@ -50,17 +50,18 @@ TEST_F(HotPack, SellsOnlyWhatWasShown)
     const Value shown = ask(CLI_EXT_CHOU_KA_LOAD)["Bags"].clone();
     EXPECT_EQ(buys(shown), DONE);
     time.advance(86400);
-    EXPECT_EQ(buys(shown), REFUSED) << "those were yesterday's";
+    EXPECT_EQ(buys(shown), REFUSED) << "this pack was yesterday's";
     EXPECT_EQ(buys(ask(CLI_EXT_CHOU_KA_LOAD)["Bags"]), DONE);
 }
 
-TEST_F(HotPack, HoldsShardsOnlyOfWhomShardsCall)
+TEST_F(HotPack, ContainsOnlyShardsOfHeroesThatShardsCanSummon)
 {
     player.buff()["Vip"].set("Lev", 3);
     const Value books = player.tables("newsummonbook");
     for (int day = 0; day < 40; ++day, time.advance(86400)) {
         const Value reply = Value::record({});
-        (*answerTo(CLI_EXT_CHOU_KA_LOAD))(player, {}, reply); // ask() would let the whole world live these days, too
+        // Called directly, because ask() would also simulate the whole world for these 40 days.
+        (*answerTo(CLI_EXT_CHOU_KA_LOAD))(player, {}, reply);
         EXPECT_EQ(reply["Bags"].size(), 4u);
         for (const Value& bag : reply["Bags"].items()) {
             const Value thing = packs::hotThing(player.tables("bag", bag), books)["id"];

@@ -10,14 +10,15 @@
 
 namespace server {
 
-// Whenever records are written, copies of them as a kill in that moment leaves them.
-struct Killed {
-    Killed()
+// Calls `writes` each time the database is about to save a transaction. The test then copies the database's files, as
+// they would be if the server was killed at this moment.
+struct DatabaseWatch {
+    DatabaseWatch()
     {
         writes = {};
         sqlite3_auto_extension(reinterpret_cast<void (*)()>(watch));
     }
-    ~Killed() { sqlite3_reset_auto_extension(); }
+    ~DatabaseWatch() { sqlite3_reset_auto_extension(); }
     static int watch(sqlite3* database, char**, const void*)
     {
         sqlite3_commit_hook(database, [](void*) { return writes ? writes() : void(), 0; }, nullptr);
@@ -26,8 +27,8 @@ struct Killed {
     static inline std::function<void()> writes;
 };
 
-struct Kills : Killed, Playing {
-    Kills()
+struct KilledServer : DatabaseWatch, Playing {
+    KilledServer()
     {
         act(other, CLI_CREATE_USER, {{"RoleName", "另一个"}, {"RoleType", 200}});
         for (Player* one : {&player, &other}) {
@@ -69,11 +70,11 @@ struct Kills : Killed, Playing {
 
     static constexpr int flowers = 1326001;
     Player other{realm, realm.accounts.create("other", "secret")};
-    std::string answered; // what there was at the last answer
+    std::string answered; // the saved records at the time of the last reply
     std::vector<std::pair<std::string, std::string>> copies;
 };
 
-// Who is in which guild, by what he says himself and by what the guilds say.
+// Checks that the records of the players and those of the guilds agree about who is in which guild.
 void expectAgreement(Accounts& accounts)
 {
     const Value guilds = accounts.store.read("shared/guilds");
@@ -86,14 +87,14 @@ void expectAgreement(Accounts& accounts)
                 said[role["UserID"].id()] = guild;
     for (const Value& id : guilds["ids"].items()) {
         const Value guild = accounts.store.read("shared/guild-" + id.shown());
-        EXPECT_TRUE(guild["Members"].has(guild["HuiZhangId"].shown())) << "nobody leads " << guild["GongHuiName"].text();
+        EXPECT_TRUE(guild["Members"].has(guild["HuiZhangId"].shown())) << "no member leads " << guild["GongHuiName"].text();
         for (const Value& member : guild["Members"].keysById())
-            EXPECT_TRUE(listed.emplace(member.id(), id.id()).second) << "in two guilds";
+            EXPECT_TRUE(listed.emplace(member.id(), id.id()).second) << "the player is in two guilds";
     }
     EXPECT_EQ(said, listed);
 }
 
-TEST_F(Kills, LeaveAllOfWhatWasAnsweredAndNothingHalfDone)
+TEST_F(KilledServer, HasSavedEveryAnsweredRequestCompletely)
 {
     const auto guildId = act(player, CLI_GONGHUI_CREATE, {{"name", "夜航"}})["id"].id();
     act(other, CLI_GONGHUI_REQUEST, {{"id", guildId}});
@@ -110,7 +111,8 @@ TEST_F(Kills, LeaveAllOfWhatWasAnsweredAndNothingHalfDone)
     putUp(guild, Value::list({Value::list({5000123, 1})}), realm.clock.now());
     const Value lot = act(player, CLI_GONGHUI_DKP_SHOP)["DKPShop"][0];
     act(player, CLI_GONGHUI_DKP_JINGPAI, {{"Flag", lot["Flag"]}, {"DKP", lot["qipai"]}});
-    act(other, CLI_GONGHUI_DKP_JINGPAI, {{"Flag", lot["Flag"]}, {"DKP", lot["yikou"]}}); // at once his, by a letter
+    // Buys the item at once; it comes by letter.
+    act(other, CLI_GONGHUI_DKP_JINGPAI, {{"Flag", lot["Flag"]}, {"DKP", lot["yikou"]}});
 
     act(player, CLI_GONGHUI_QUIT);
     EXPECT_EQ(guild.leader(), other.record["UserID"].id());
@@ -123,7 +125,7 @@ TEST_F(Kills, LeaveAllOfWhatWasAnsweredAndNothingHalfDone)
     for (const auto& [path, known] : copies) {
         SCOPED_TRACE(path);
         Realm after(path, "cfg/");
-        EXPECT_TRUE(everything(after.accounts) == known) << "not what there was at the last answer";
+        EXPECT_TRUE(everything(after.accounts) == known) << "the records are not those of the last reply";
         expectAgreement(after.accounts);
         for (const char* name : {"tester", "other"}) {
             Player one(after, after.accounts.byName(name));

@@ -8,23 +8,23 @@ namespace server {
 
 using Mail = Playing;
 
-TEST_F(Mail, KeepsMailUntilItsGiftIsTaken)
+TEST_F(Mail, ALetterStaysUntilItsGiftIsTaken)
 {
     sendMail(player, "你好", "一点心意", Value::list({Value::record({{"id", Gold}, {"count", 500}})}));
     sendMail(player, "只是问好", "路上小心");
     keep();
     EXPECT_EQ(ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].size(), 2u);
     time.advance(2 * 86400 + 1);
-    EXPECT_EQ(ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].size(), 1u) << "devices have dropped the letter, and would take it for a new one";
+    EXPECT_EQ(ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].size(), 1u) << "the letter without a gift must not come again, because devices have deleted it and would show it as new";
     const Value mail = ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"][0];
     const double gold = player.has(Gold);
     EXPECT_EQ(ask(CLI_PICK_UP_FUJIAN, {{"id", mail["id"]}, {"attach", mail["attach"]}})["result"].integer(), DONE);
     EXPECT_EQ(player.has(Gold), gold + 500);
-    EXPECT_EQ(ask(CLI_PICK_UP_FUJIAN, {{"id", mail["id"]}, {"attach", mail["attach"]}})["result"].integer(), 2) << "so that the device drops it";
+    EXPECT_EQ(ask(CLI_PICK_UP_FUJIAN, {{"id", mail["id"]}, {"attach", mail["attach"]}})["result"].integer(), 2) << "with this result, the device deletes the letter";
     EXPECT_TRUE(ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].empty());
 }
 
-TEST_F(Mail, TellsAtOnceInLettersOfFiveThings)
+TEST_F(Mail, ManyGiftsAreSplitIntoLettersOfFive)
 {
     Value things = Value::list();
     for (int each = 1; each <= 7; ++each)
@@ -37,14 +37,14 @@ TEST_F(Mail, TellsAtOnceInLettersOfFiveThings)
     EXPECT_EQ(letters[1]["attach"].text(), R"([{"id":48,"count":6},{"id":48,"count":7}])");
     sendMail(player, "又一封", "");
     keep();
-    EXPECT_EQ(told(CLI_LOAD_MAIL_LIST)["data"].size(), 3u) << "the device may have missed the others";
+    EXPECT_EQ(told(CLI_LOAD_MAIL_LIST)["data"].size(), 3u) << "all letters are sent again until the device has confirmed them";
     ask(CLI_LOAD_MAIL_LIST, {{"begin", 3}});
     sendMail(player, "再一封", "");
     keep();
     EXPECT_EQ(told(CLI_LOAD_MAIL_LIST)["data"].size(), 1u);
 }
 
-TEST_F(Mail, WritesWhatFitsTheOccasion)
+TEST_F(Mail, TextsOfLettersFitTheOccasion)
 {
     const auto letter = [this](const char* event, std::initializer_list<Value::Entry> what) {
         sendLetter(player, event, Value::record(what));
@@ -53,10 +53,10 @@ TEST_F(Mail, WritesWhatFitsTheOccasion)
     };
     EXPECT_TRUE(letter("bossRank", {{"boss", 2}, {"rank", 7}}).starts_with("测试勇者：\n第7名。"));
     EXPECT_NE(letter("bossRank", {{"boss", 2}, {"rank", 1}}), letter("bossRank", {{"boss", 2}, {"rank", 2}}));
-    EXPECT_NE(letter("bossRank", {{"boss", 2}, {"rank", 5000}}).find("5000"), std::string::npos) << "open upwards";
+    EXPECT_NE(letter("bossRank", {{"boss", 2}, {"rank", 5000}}).find("5000"), std::string::npos) << "there is a text for every rank, however low";
 }
 
-TEST_F(Mail, GreetsWhoIsNewAndWhoComesBack)
+TEST_F(Mail, NewAndReturningPlayersGetALetter)
 {
     const auto titles = [this] {
         ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
@@ -74,10 +74,11 @@ TEST_F(Mail, GreetsWhoIsNewAndWhoComesBack)
     EXPECT_EQ(titles(), "灯灵的第一封信 活动奖励补发 灯还亮着 活动奖励补发 满月快乐 灯还亮着 ");
 }
 
-TEST_F(Mail, GoesToNobodyWhoIsMadeUp)
+TEST_F(Mail, SimulatedPlayersGetNoMail)
 {
     const auto somebody = [this] { return realm.find(realm.people.all()[3]); };
-    somebody()->record.set("Mails", Value::record({{"last", 500}})); // as they had piled up once
+    // Older versions had saved letters for simulated players.
+    somebody()->record.set("Mails", Value::record({{"last", 500}}));
     somebody()->record.set("version", 9);
     keep();
     time.advance(86400);

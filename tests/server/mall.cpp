@@ -14,7 +14,7 @@ struct Mall : Playing {
     }
 };
 
-TEST_F(Mall, GoodsChangeAtTheirHoursAndWhenAsked)
+TEST_F(Mall, MarketGoodsChangeAtFixedHoursAndOnRequest)
 {
     const Value first = market();
     ASSERT_EQ(first["propGroup"].size(), 8U);
@@ -26,7 +26,8 @@ TEST_F(Mall, GoodsChangeAtTheirHoursAndWhenAsked)
     const Value evening = market();
     EXPECT_NE(evening["propGroup"], first["propGroup"]);
 
-    // One is free, then cards go before diamonds, and the next ones cost more.
+    // The first refresh is free. The next ones use cards if the player has any, otherwise diamonds, and cost more each
+    // time.
     constexpr int card = 68;
     give(card, 1);
     const double had = player.has(Diamonds);
@@ -40,17 +41,17 @@ TEST_F(Mall, GoodsChangeAtTheirHoursAndWhenAsked)
         EXPECT_EQ(player.buff()["heiShi"]["ShuaXinCount"].number(), used);
     }
     later(7200);
-    EXPECT_EQ(market()["FreeShuaXinCount"].number(), 0) << "it comes back";
+    EXPECT_EQ(market()["FreeShuaXinCount"].number(), 0) << "the free refresh is available again";
     give(Diamonds, 10000);
     for (int times = 0; times < 20; ++times)
         other();
     EXPECT_EQ(player.buff()["heiShi"]["ShuaXinCount"].number(), player.vip("storeDailyMaxRefresh"));
     EXPECT_EQ(other()["result"].integer(), REFUSED);
     later(86400);
-    EXPECT_EQ(other()["result"].integer(), DONE) << "a new day";
+    EXPECT_EQ(other()["result"].integer(), DONE) << "a new day has begun";
 }
 
-TEST_F(Mall, EachPlaceIsSoldOnceAndForItsPrice)
+TEST_F(Mall, EachMarketItemIsSoldOnceForItsPrice)
 {
     const Value things = market()["propGroup"];
     give(Gold, 1e6), give(Diamonds, 1e4), give(Dust, 1e5);
@@ -58,17 +59,17 @@ TEST_F(Mall, EachPlaceIsSoldOnceAndForItsPrice)
         const Value thing = things[place - 1];
         const double money = player.has(thing["costType"]), held = player.has(thing["id"]);
         const auto buy = [&](const Value& id) { return ask(CLI_HEISHI_BUY, {{"idx", place}, {"id", id}})["result"].integer(); };
-        EXPECT_EQ(buy(999), REFUSED) << "something else lies there";
+        EXPECT_EQ(buy(999), REFUSED) << "another item is sold in this place";
         for (const char* shown : {"count", "cost", "costType"})
             EXPECT_EQ(ask(CLI_HEISHI_BUY, {{"idx", place}, {"id", thing["id"]}, {shown, thing[shown].number() + 1}})["result"].integer(), REFUSED) << shown;
         EXPECT_EQ(buy(thing["id"]), DONE);
         EXPECT_EQ(player.has(thing["costType"]), money - thing["cost"].number() + (thing["costType"] == thing["id"] ? thing["count"].number() : 0));
         EXPECT_GE(player.has(thing["id"]), held + (thing["id"] == Value(Dust) ? 0 : thing["count"].number()));
-        EXPECT_EQ(buy(thing["id"]), REFUSED) << "sold";
+        EXPECT_EQ(buy(thing["id"]), REFUSED) << "the item is already sold";
     }
 }
 
-TEST_F(Mall, GiftsOfEachLevelAndDayComeOnce)
+TEST_F(Mall, VipGiftsOfEachLevelAndDayAreGivenOnce)
 {
     const Value vip = player.buff()["Vip"];
     vip.set("Lev", 3);
@@ -87,7 +88,7 @@ TEST_F(Mall, GiftsOfEachLevelAndDayComeOnce)
     EXPECT_EQ(ask(CLI_VIP_MEI_RI)["result"].integer(), DONE);
 }
 
-TEST_F(Mall, CardsPayOnceADayWhileTheyAreHeld)
+TEST_F(Mall, CardsGiveDiamondsOnceADayWhileTheyAreValid)
 {
     enum { Lasting = 1, Month };
     const auto claim = [this](int card) { return ask(CLI_CARD_LINGQU, {{"type", card}})["result"].integer(); };
@@ -103,10 +104,10 @@ TEST_F(Mall, CardsPayOnceADayWhileTheyAreHeld)
     EXPECT_EQ(player.has(Diamonds), had + 150);
     later(86401);
     EXPECT_EQ(claim(Lasting), DONE);
-    EXPECT_EQ(claim(Month), REFUSED) << "it has ended";
+    EXPECT_EQ(claim(Month), REFUSED) << "the monthly card has expired";
 }
 
-TEST_F(Mall, SoManyAtOnceAsTheTableAllows)
+TEST_F(Mall, APurchaseIsLimitedToTheTablesNumber)
 {
     give(Diamonds, 1000);
     const double had = player.has(Diamonds);
@@ -118,25 +119,25 @@ TEST_F(Mall, SoManyAtOnceAsTheTableAllows)
     EXPECT_EQ(player.has(1416139), 20);
 }
 
-TEST_F(Mall, TheGoblinSellsWhatLiesInAStallThatIsOpen)
+TEST_F(Mall, TheGoblinSellsOnlyTheGoodsOfOpenStalls)
 {
     reach(45);
     give(EvolveStones, 60);
     const auto buy = [this](int stall, int goods, const Value& count) { return ask(CLI_BUY_DIJING, {{"shopid", stall}, {"propid", goods}, {"num", count}})["result"].integer(); };
-    EXPECT_EQ(buy(2, 201, 1), REFUSED) << "its place is not won yet";
-    EXPECT_EQ(buy(1, 201, 1), REFUSED) << "another stall has it";
-    EXPECT_EQ(buy(1, 103, 4), REFUSED) << "too few stones";
+    EXPECT_EQ(buy(2, 201, 1), REFUSED) << "the player has not yet won the place of this stall";
+    EXPECT_EQ(buy(1, 201, 1), REFUSED) << "another stall sells this item";
+    EXPECT_EQ(buy(1, 103, 4), REFUSED) << "the player has too few stones";
     EXPECT_EQ(buy(1, 103, 3), DONE);
     EXPECT_EQ(player.has(EvolveStones), 0);
     EXPECT_EQ(player.has(1210441), 3);
 }
 
-TEST_F(Mall, TheGoldenHandCostsAndGivesWhatItShows)
+TEST_F(Mall, TheGoldenHandCostsAndGivesTheShownAmounts)
 {
     reach(14);
     give(Diamonds, 1000);
     const double diamonds = player.has(Diamonds), gold = player.has(Gold);
-    EXPECT_EQ(ask(CLI_DIAN_JIN_SHOU, {{"count", 6}})["result"].integer(), REFUSED) << "five a day";
+    EXPECT_EQ(ask(CLI_DIAN_JIN_SHOU, {{"count", 6}})["result"].integer(), REFUSED) << "only five uses a day are allowed";
     const Value reply = ask(CLI_DIAN_JIN_SHOU, {{"count", 5}});
     EXPECT_EQ(player.has(Diamonds), diamonds - 50);
     double won = 0;
@@ -150,7 +151,7 @@ TEST_F(Mall, TheGoldenHandCostsAndGivesWhatItShows)
     EXPECT_EQ(ask(CLI_DIAN_JIN_SHOU, {{"count", 1}})["count"].number(), 1);
 }
 
-TEST_F(Mall, TheDwarfDigsFiveTimes)
+TEST_F(Mall, TheDwarfDigsFiveTimesADay)
 {
     reach(20);
     give(Diamonds, 3000);

@@ -21,12 +21,12 @@ struct Missions : Playing {
     double runs() { return player.buff()["ShuaBen"]["ShuaXinCount"].number(); }
 };
 
-TEST_F(Missions, AVictoryCountsOnceAndForWhoFoughtIt)
+TEST_F(Missions, AVictoryIsRewardedOnceAndToTheHeroesThatFought)
 {
     const Value start = begin(10101);
     ASSERT_EQ(start["result"].integer(), DONE);
-    EXPECT_EQ(start["dropList"].size(), 2u) << "one entry for each enemy";
-    EXPECT_NE(end(start["hash"].number() + 1, 1)["result"].integer(), DONE) << "nobody has allowed that one";
+    EXPECT_EQ(start["dropList"].size(), 2u) << "there must be one entry for each enemy";
+    EXPECT_NE(end(start["hash"].number() + 1, 1)["result"].integer(), DONE) << "the server has started no fight with this hash";
 
     const double gold = player.role()["Gold"].number(), left = runs(), learnt = player.row("mission", 10101)["mainroleExp"].number();
     const Value reply = end(start["hash"], 1, {{"deathCount", 1}, {"overKillList", Value::list({1, 1, 7})}});
@@ -35,13 +35,14 @@ TEST_F(Missions, AVictoryCountsOnceAndForWhoFoughtIt)
     EXPECT_GT(learnt, 0);
     EXPECT_EQ(reply["roleExp"].number(), learnt);
     EXPECT_EQ(player.role()["Exp"].number(), learnt);
-    EXPECT_TRUE(told(CLI_ADD_EXP).missing()) << "the client adds it itself";
+    EXPECT_TRUE(told(CLI_ADD_EXP).missing()) << "no message is sent, because the client adds the experience itself";
     EXPECT_EQ(reply["heroExp"][hero["uid"].view()].number(), hero["Exp"].number());
     EXPECT_EQ(runs(), left - 1);
     EXPECT_EQ(player.role()["MissionData"]["10101"]["getStarNum"].integer(), 2);
-    EXPECT_TRUE(player.role()["MissionData"].has("10102")) << "the next one opens";
+    EXPECT_TRUE(player.role()["MissionData"].has("10102")) << "the next stage opens";
 
-    double promised = start["dropList"][0]["overKill"].number(); // once, for the one enemy that is in the plan
+    // The overkill reward counts once: enemy 1 was reported twice, and enemy 7 is not in this stage.
+    double promised = start["dropList"][0]["overKill"].number();
     const auto count = [&promised](const Value& things) {
         for (const Value& one : things.items())
             promised += one["id"].id() == Gold ? one["count"].number() : 0;
@@ -52,12 +53,12 @@ TEST_F(Missions, AVictoryCountsOnceAndForWhoFoughtIt)
     count(Value::list({reply["baoXiang"][0], reply["baoXiang"][1]}));
     EXPECT_EQ(player.role()["Gold"].number(), gold + promised);
 
-    EXPECT_NE(end(start["hash"], 1)["result"].integer(), DONE) << "told twice";
+    EXPECT_NE(end(start["hash"], 1)["result"].integer(), DONE) << "the victory was already reported";
     EXPECT_EQ(player.role()["Exp"].number(), learnt);
-    EXPECT_NE(begin(10101)["result"].integer(), DONE) << "ordinary stages are won once";
+    EXPECT_NE(begin(10101)["result"].integer(), DONE) << "normal stages can be won only once";
 }
 
-TEST_F(Missions, ADefeatCostsNothingAndBringsNothing)
+TEST_F(Missions, ADefeatChangesNothing)
 {
     const Value start = begin(10101);
     const Value before = player.record.clone();
@@ -65,24 +66,24 @@ TEST_F(Missions, ADefeatCostsNothingAndBringsNothing)
     EXPECT_EQ(player.record, before);
 }
 
-TEST_F(Missions, OnlyWhatIsOpenCanBeFought)
+TEST_F(Missions, OnlyOpenStagesCanBeStarted)
 {
-    EXPECT_NE(begin(10102)["result"].integer(), DONE) << "its turn has not come";
+    EXPECT_NE(begin(10102)["result"].integer(), DONE) << "the stage before it has not been won";
     EXPECT_NE(begin(510101)["result"].integer(), DONE);
-    EXPECT_NE(ask(CLI_MISSION_START, {{"missionId", 10101}, {"mercenaryList", Value::list({"100000001"})}})["result"].integer(), DONE) << "somebody else's hero";
+    EXPECT_NE(ask(CLI_MISSION_START, {{"missionId", 10101}, {"mercenaryList", Value::list({"100000001"})}})["result"].integer(), DONE) << "another player's hero";
     EXPECT_NE(ask(CLI_MISSION_START, {{"missionId", 10101}, {"mercenaryList", Value::list({hero["uid"], hero["uid"]})}})["result"].integer(), DONE);
     player.buff()["ShuaBen"].set("ShuaXinCount", 0);
-    EXPECT_NE(begin(10101)["result"].integer(), DONE) << "no runs left";
+    EXPECT_NE(begin(10101)["result"].integer(), DONE) << "the player has no runs left";
 }
 
-TEST_F(Missions, FurtherChestsArePaidFor)
+TEST_F(Missions, MoreChestsAfterAVictoryCostDiamonds)
 {
     const Value start = begin(10101), chests = end(start["hash"], 1)["baoXiang"];
     const double diamonds = player.role()["KeJin"].number();
     EXPECT_NE(ask(CLI_MISSION_BAOXIANG, {{"id", 53}})["result"].integer(), DONE);
     EXPECT_EQ(ask(CLI_MISSION_BAOXIANG, {{"id", chests[3]["id"]}})["KeJin"].number(), 10);
     EXPECT_EQ(player.role()["KeJin"].number(), diamonds - 10);
-    EXPECT_NE(ask(CLI_MISSION_BAOXIANG, {{"id", chests[3]["id"]}})["result"].integer(), DONE) << "all are open";
+    EXPECT_NE(ask(CLI_MISSION_BAOXIANG, {{"id", chests[3]["id"]}})["result"].integer(), DONE) << "all chests are open";
 }
 
 TEST_F(Missions, NoPrizeIsInMoreThanTwoOfTheFourChests)
@@ -96,7 +97,7 @@ TEST_F(Missions, NoPrizeIsInMoreThanTwoOfTheFourChests)
     }
 }
 
-TEST_F(Missions, KillsCountForTheTaskThatTheyWereFor)
+TEST_F(Missions, KillsCountForTheTaskOfTheFight)
 {
     const Value tasks = realm.tables("zhuxiantask");
     std::int64_t task = 0, stage = 0;
@@ -117,7 +118,7 @@ TEST_F(Missions, KillsCountForTheTaskThatTheyWereFor)
     }
 }
 
-TEST_F(Missions, EnemiesCarryWhatATaskWantsOfThem)
+TEST_F(Missions, EnemiesDropTheItemsThatATaskNeeds)
 {
     enum { Main = 1, task = 161, stage = 10111, wanted = 58 };
     player.role()["MissionData"].set(std::to_string(stage), Value::record({{"id", stage}, {"getStarNum", 0}, {"count", 0}}));
@@ -126,10 +127,10 @@ TEST_F(Missions, EnemiesCarryWhatATaskWantsOfThem)
     for (int fights = 0; player.has(wanted) < 3; ++fights) {
         ASSERT_LT(fights, 40);
         const Value start = fightForIt();
-        ASSERT_EQ(start["result"].integer(), DONE) << "a cleared stage stays open for its task";
+        ASSERT_EQ(start["result"].integer(), DONE) << "a cleared stage must stay open for its task";
         ASSERT_EQ(end(start["hash"], 1)["result"].integer(), DONE);
     }
-    EXPECT_EQ(fightForIt()["result"].integer(), REFUSED) << "until it has everything";
+    EXPECT_EQ(fightForIt()["result"].integer(), REFUSED) << "the stage closes when the task has all its items";
     EXPECT_EQ(ask(CLI_TASK_FINISH, {{"taskType", Main}, {"taskId", task}})["result"].integer(), DONE);
 }
 

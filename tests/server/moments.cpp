@@ -9,7 +9,7 @@ namespace server {
 namespace {
 
 std::vector<std::string> happened;
-bool watching = false; // all other tests have nights without this
+bool watching = false; // only true in this file's tests, so that the events below do nothing in all others
 
 std::string told(std::string_view what, double time) { return std::string(what) + " " + TimeUtil::fmtTime(time); }
 
@@ -48,13 +48,13 @@ protected:
     }
 };
 
-TEST_F(Moments, happenOnceInTheirOrderAlsoToWhoIsAway)
+TEST_F(Moments, HappenOnceInOrderAlsoForAbsentPlayers)
 {
     realm.passTime(); // it is Monday, 18:40
     const auto id = player.record["UserID"].id();
     realm.later(realm.clock.now() + 2.5 * 3600, "test.lot", Value::record({{"name", "铜灯"}, {"to", id}}));
     keep();
-    player.select(0); // he leaves
+    player.select(0); // the player leaves the game
     pass(2);
     EXPECT_TRUE(happened.empty());
     pass(1);
@@ -68,16 +68,16 @@ TEST_F(Moments, happenOnceInTheirOrderAlsoToWhoIsAway)
     EXPECT_EQ(letters, 1);
 }
 
-TEST_F(Moments, areMadeUpForAfterAPauseOfTheServer)
+TEST_F(Moments, AreMadeUpForAfterADowntimeOfTheServer)
 {
     realm.passTime();
-    time.advance(20 * 86400); // to a Sunday, 18:40
-    ask(CLI_SERVERTIME_UPDATE); // whoever comes first finds everything done
+    time.advance(20 * 86400); // until a Sunday, 18:40
+    ask(CLI_SERVERTIME_UPDATE); // the first request must find all missed events done
     EXPECT_EQ(happened, (std::vector<std::string>{"sunday 2026-01-04 21:00:00", "daily 2026-01-08 21:00:00", "daily 2026-01-09 21:00:00", "daily 2026-01-10 21:00:00"}));
 }
 
-// As on a computer that shares its clock with a system that keeps local time.
-TEST_F(Moments, AClockThatWasAheadKeepsNobodyWaitingForLonger)
+// A clock can be some hours ahead on a computer with a second operating system that sets it to local time.
+TEST_F(Moments, WaitingTimesDoNotGrowAfterTheClockWasAhead)
 {
     constexpr double ahead = 8 * 3600, wait = 30 * 60;
     reach(40);
@@ -106,13 +106,13 @@ TEST_F(Moments, AClockThatWasAheadKeepsNobodyWaitingForLonger)
     pass(wait / 2 / 3600);
     EXPECT_TRUE(says());
     EXPECT_FALSE(told(CLI_CHAT_PUBLIC).missing());
-    EXPECT_TRUE(done(CLI_SHILIAN_END, {{"win", 1}})) << "they keep the time at which they left";
+    EXPECT_TRUE(done(CLI_SHILIAN_END, {{"win", 1}})) << "heroes that left before the clock was ahead return at the right time";
     for (int minutes = 0; minutes < 30; ++minutes)
         pass(1.0 / 60);
     int lines = 0;
     for (const Value& push : pushes.items())
         lines += push["cmd"].integer() == CLI_CHAT_PUBLIC && push["playerId"].id() != player.record["UserID"].id();
-    EXPECT_GT(lines, 3) << "the world goes on talking";
+    EXPECT_GT(lines, 3) << "simulated players continue to chat";
     pass(player.tables("recommend", 1)["freeCD"].number() / 60);
     EXPECT_TRUE(takesFreePack());
     pass(player.tables.rule("CraftsmanResetInterval"));

@@ -17,7 +17,7 @@ struct News : Playing {
     }
 };
 
-TEST_F(News, ComeFromTheTownWhenNothingElseHappens)
+TEST_F(News, TheTownSendsNewsWhenNothingElseHappens)
 {
     ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
     std::vector<std::string> lines;
@@ -29,7 +29,7 @@ TEST_F(News, ComeFromTheTownWhenNothingElseHappens)
         pushes.clear();
     }
     EXPECT_GT(lines.size(), 5u);
-    EXPECT_EQ(std::ranges::adjacent_find(lines), lines.end()) << "the town repeats itself";
+    EXPECT_EQ(std::ranges::adjacent_find(lines), lines.end()) << "the town must not repeat its last news";
     for (const std::string& line : lines)
         EXPECT_TRUE(!line.empty() && line.find('{') == line.npos) << line;
 }

@@ -14,8 +14,8 @@ using namespace server;
 
 namespace {
 
-struct Offered : testing::Test {
-    ~Offered() override { std::filesystem::remove_all(folder); }
+struct UpdateOffer : testing::Test {
+    ~UpdateOffer() override { std::filesystem::remove_all(folder); }
     Value index(std::string_view path = "index.json") { return base::readJson(offer->page(path).value_or(""), "the index"); }
     void restart() { offer = std::make_unique<Offer>(folder + "updates/"); }
     void write(const char* name, std::string_view content) { ASSERT_TRUE(base::writeFile(folder + name, content)); }
@@ -25,7 +25,7 @@ struct Offered : testing::Test {
     std::unique_ptr<Offer> offer = std::make_unique<Offer>(folder + "updates/");
 };
 
-TEST_F(Offered, EachChangeHasAHigherVersion)
+TEST_F(UpdateOffer, EachChangeGetsAHigherVersion)
 {
     const auto digest = [](const Value& index) { return index["files"]["res/a"]["digest"].text(); };
     write("updates/res/a", "one");
@@ -46,7 +46,7 @@ TEST_F(Offered, EachChangeHasAHigherVersion)
     EXPECT_GT(third["version"].number(), second["version"].number());
 }
 
-TEST_F(Offered, PackagesSayTheirVersionThemselvesAndNothingElseIsGiven)
+TEST_F(UpdateOffer, PackagesNameTheirVersionAndOtherFilesAreNotServed)
 {
     write("packages/ch_7/package.json", R"({"version": 12, "oldest": 11})");
     write("packages/ch_7/update.apk", "package");

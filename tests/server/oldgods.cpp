@@ -15,19 +15,19 @@ struct OldGods : Playing {
     Value god(int id) { return player.role()["GuShen"][id]; }
 };
 
-TEST_F(OldGods, AreWokenOnceForTheirPriceAndGrowToTheirFirstStar)
+TEST_F(OldGods, AreWokenForGoldAndReachTheirFirstStar)
 {
-    EXPECT_NE(result(CLI_GUSHEN_JINJIE, {{"id", 1}}), DONE) << "he sleeps";
+    EXPECT_NE(result(CLI_GUSHEN_JINJIE, {{"id", 1}}), DONE) << "this god has not been woken";
     const double gold = player.has(Gold);
     ASSERT_EQ(result(CLI_GUSHEN_WAKEUP, {{"id", 1}}), DONE);
     EXPECT_EQ(player.has(Gold), gold - 50000);
     EXPECT_EQ(player.role()["activedGuShen"].integer(), 1);
     EXPECT_NE(result(CLI_GUSHEN_WAKEUP, {{"id", 1}}), DONE);
-    for (const double id : {1.0, 1.0000000000000004}) // both are shown as 1
-        EXPECT_NE(result(CLI_GUSHEN_JINJIE, {{"id", id}}), DONE) << "runes want dust";
+    for (const double id : {1.0, 1.0000000000000004}) // both numbers are written as 1
+        EXPECT_NE(result(CLI_GUSHEN_JINJIE, {{"id", id}}), DONE) << "runes cost dust, and the player has none";
     give(160, 1e6);
     give(173, 1e6);
-    EXPECT_NE(result(CLI_GUSHEN_SHENGXING, {{"id", 1}}), DONE) << "ten runes come first";
+    EXPECT_NE(result(CLI_GUSHEN_SHENGXING, {{"id", 1}}), DONE) << "a star needs ten runes";
     for (int rune = 1; rune <= 10; ++rune)
         ASSERT_EQ(ask(CLI_GUSHEN_JINJIE, {{"id", 1}})["stage"].integer(), rune);
     EXPECT_NE(result(CLI_GUSHEN_JINJIE, {{"id", 1}}), DONE);
@@ -35,10 +35,10 @@ TEST_F(OldGods, AreWokenOnceForTheirPriceAndGrowToTheirFirstStar)
     EXPECT_EQ(god(1)["stage"].integer(), 0);
 }
 
-TEST_F(OldGods, GemsAreMadeOfLowerOnesWhereTooFewAreThere)
+TEST_F(OldGods, MissingGemsAreMadeOfLowerOnes)
 {
     ASSERT_EQ(result(CLI_GUSHEN_WAKEUP, {{"id", 1}}), DONE);
-    EXPECT_NE(result(CLI_GUSHEN_JEWEL_UPGRADE, {{"id", 1}, {"pos", 1}}), DONE) << "it opens with the first star";
+    EXPECT_NE(result(CLI_GUSHEN_JEWEL_UPGRADE, {{"id", 1}, {"pos", 1}}), DONE) << "the gem's place opens with the first star";
     god(1).set("star", 1);
     god(1)["jewel"].set(0, 2);
     keep();
@@ -46,7 +46,7 @@ TEST_F(OldGods, GemsAreMadeOfLowerOnesWhereTooFewAreThere)
     const Value first = oldgods::gemRow(tables, 1, 1, 1)["eachgemid"], second = oldgods::gemRow(tables, 1, 1, 2)["eachgemid"];
     give(second, 1);
     give(first, 5);
-    EXPECT_NE(result(CLI_GUSHEN_JEWEL_UPGRADE, {{"id", 1}, {"pos", 1}}), DONE) << "two are missing, and five make one";
+    EXPECT_NE(result(CLI_GUSHEN_JEWEL_UPGRADE, {{"id", 1}, {"pos", 1}}), DONE) << "two gems are missing, and five lower ones make only one";
     give(first, 2);
     ASSERT_EQ(result(CLI_GUSHEN_JEWEL_UPGRADE, {{"id", 1}, {"pos", 1}}), DONE);
     EXPECT_EQ(god(1)["jewel"][0].integer(), 3);

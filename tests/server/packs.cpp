@@ -22,7 +22,7 @@ struct Packs : Playing {
     }
 };
 
-TEST_F(Packs, AreFreeWhenTheyAreDueAndElseCostWhatIsShown)
+TEST_F(Packs, AreFreeAfterAPauseAndOtherwiseCostTheShownPrice)
 {
     give(Diamonds, 1000 - player.has(Diamonds));
     const Value first = buy(2, 0);
@@ -36,22 +36,22 @@ TEST_F(Packs, AreFreeWhenTheyAreDueAndElseCostWhatIsShown)
     EXPECT_EQ(result(buy(2)), DONE);
     EXPECT_EQ(player.has(Diamonds), 720);
     for (const int id : {3, 6})
-        EXPECT_EQ(result(buy(id)), REFUSED) << "sold elsewhere, or not at all";
-    EXPECT_EQ(result(buy(5)), REFUSED) << "too dear";
-    EXPECT_EQ(result(buy(4)), REFUSED) << "no ticket";
+        EXPECT_EQ(result(buy(id)), REFUSED) << "these packs are not sold here";
+    EXPECT_EQ(result(buy(5)), REFUSED) << "the player has too few diamonds";
+    EXPECT_EQ(result(buy(4)), REFUSED) << "the player has no ticket";
 
     give(Gold, 1e7);
     const int most = static_cast<int>(player.vip("BuyMaxCount"));
     for (int bought = 10; bought <= most; bought += 10)
         EXPECT_EQ(buy(7)["props"].size(), 30u);
-    EXPECT_EQ(result(buy(1)), REFUSED) << "no more today";
-    EXPECT_EQ(result(buy(1, 0)), DONE) << "but for what is free";
+    EXPECT_EQ(result(buy(1)), REFUSED) << "the day's limit is reached";
+    EXPECT_EQ(result(buy(1, 0)), DONE) << "a free pack does not count for the limit";
     time.advance(24 * 3600);
     beginDay(player);
     EXPECT_EQ(result(buy(1)), DONE);
 }
 
-TEST_F(Packs, PromiseAHeroWithTheFirstAndThenEachTenthWhileThereAreAny)
+TEST_F(Packs, TheFirstAndEveryTenthPackContainsANewHero)
 {
     give(Diamonds, 1e6);
     const auto heroes = [&] { return player.role()["MercenaryData"].size(); };
@@ -60,12 +60,12 @@ TEST_F(Packs, PromiseAHeroWithTheFirstAndThenEachTenthWhileThereAreAny)
         const Value cards = buy(2)["props"];
         if (pack % 10 == 0) {
             EXPECT_GT(heroes(), before) << pack;
-            EXPECT_TRUE(isHero(cards[2])) << "he comes last";
+            EXPECT_TRUE(isHero(cards[2])) << "the hero is the last card";
         }
     }
     const auto before = heroes();
     EXPECT_EQ(buy(5)["props"].size(), 30u);
-    EXPECT_GT(heroes(), before) << "ten at once are a whole cycle";
+    EXPECT_GT(heroes(), before) << "ten packs at once always contain a new hero";
 
     for (const Value& row : player.tables("newsummonbook").items())
         player.addHero(row["heroid"].id());
@@ -77,8 +77,8 @@ TEST_F(Packs, PromiseAHeroWithTheFirstAndThenEachTenthWhileThereAreAny)
     EXPECT_GT(player.has(Dust), dust);
 }
 
-// One whole hero in ten packs, whatever else is in them.
-TEST_F(Packs, HoldWhatTheirWeightsSay)
+// On average, one pack in ten contains a whole hero.
+TEST_F(Packs, ContainHeroesAsOftenAsTheirWeightsSay)
 {
     constexpr int packs = 4000;
     int heroes = 0;
@@ -87,7 +87,7 @@ TEST_F(Packs, HoldWhatTheirWeightsSay)
     EXPECT_NEAR(heroes, packs * 0.1, packs * 0.025);
 }
 
-TEST_F(Packs, OpenBooksAndOnceTheGiftOfTheFirstEvening)
+TEST_F(Packs, SummoningBooksAndTheFirstEveningsGiftOpenOnce)
 {
     const auto open = [&](int id) { return ask(CLI_ZHAOHUANSHU_CHOUQU, {{"id", id}}); };
     EXPECT_EQ(result(open(4)), REFUSED);
@@ -98,7 +98,7 @@ TEST_F(Packs, OpenBooksAndOnceTheGiftOfTheFirstEvening)
     EXPECT_EQ(book["ZhaoHuanShu"][3], Value::list({0, 0}));
     EXPECT_EQ(result(open(4)), REFUSED);
 
-    EXPECT_EQ(result(open(5)), REFUSED) << "too early";
+    EXPECT_EQ(result(open(5)), REFUSED) << "the task for this gift is not finished";
     player.role().needRecord("TrunkTaskFinished").set("130", 1);
     keep();
     const auto before = player.role()["MercenaryData"].size();
@@ -107,7 +107,7 @@ TEST_F(Packs, OpenBooksAndOnceTheGiftOfTheFirstEvening)
     EXPECT_EQ(result(open(5)), REFUSED);
 }
 
-TEST_F(Packs, LeaveOutWhoJoinsByATaskOrOnADayThatIsStillToCome)
+TEST_F(Packs, LeaveOutHeroesThatJoinByATaskOrALaterGift)
 {
     const auto met = [&](std::int64_t companion) {
         for (int pack = 0; pack < 400; ++pack)
@@ -119,14 +119,14 @@ TEST_F(Packs, LeaveOutWhoJoinsByATaskOrOnADayThatIsStillToCome)
     constexpr int guard = 1316001, ofSecondDay = 1316056;
     EXPECT_FALSE(met(guard));
     EXPECT_FALSE(met(ofSecondDay));
-    player.buff().set("tianjianghaoli", 1); // she has come
+    player.buff().set("tianjianghaoli", 1); // this hero has joined
     EXPECT_TRUE(met(ofSecondDay));
     for (const int task : {7, 44})
         player.role().needRecord("TrunkTaskFinished").set(std::to_string(task), 0);
     EXPECT_TRUE(met(guard));
 }
 
-TEST_F(Packs, HoldShardsOfThoseWhoLiveWhereThePlayerMayGo)
+TEST_F(Packs, ContainOnlyShardsFromPlacesOpenToThePlayer)
 {
     constexpr int ticketBag = 19, shards = 30;
     std::set<std::int64_t> near;

@@ -9,7 +9,7 @@ using namespace server;
 
 using Paying = Playing;
 
-TEST_F(Paying, StoresAreKnownByTheirSealAndTheGoodsComeToAnyDevice)
+TEST_F(Paying, PaymentsSignedByAStoreReachThePlayerOnAnyDevice)
 {
     player.account.set("channel", true);
     const std::string order = ask(CLI_REQUEST_TRADE_NO, {{"id", 101001}})["outtradeno"].text();
@@ -24,7 +24,8 @@ TEST_F(Paying, StoresAreKnownByTheirSealAndTheGoodsComeToAnyDevice)
     EXPECT_EQ(ask(CLI_CHONG_ZHI, {{"intradeno", order}})["result"].integer(), REFUSED);
     EXPECT_TRUE(notice(realm.accounts.storeKey())["result"].boolean());
 
-    for (int times = 0; times < 2; ++times) { // the new device knows of no order
+    // The player logs in twice on a new device, which does not know the order. The diamonds come only once.
+    for (int times = 0; times < 2; ++times) {
         const Value shown = ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}})["data"];
         EXPECT_EQ(shown["RoleData"]["KeJin"].number(), had + 120);
     }
@@ -32,7 +33,7 @@ TEST_F(Paying, StoresAreKnownByTheirSealAndTheGoodsComeToAnyDevice)
     EXPECT_EQ(player.has(Diamonds), had + 120);
 }
 
-TEST_F(Paying, EveryOfferBringsMoreOnceAndLargePaymentsFromTheEighthDayOn)
+TEST_F(Paying, FirstPurchasesGiveABonusAndLargeOnesFromTheEighthDay)
 {
     const auto buys = [this](int product) {
         const double had = player.has(Diamonds);
@@ -40,7 +41,8 @@ TEST_F(Paying, EveryOfferBringsMoreOnceAndLargePaymentsFromTheEighthDayOn)
         EXPECT_TRUE(ask(CLI_CHONG_ZHI, {{"intradeno", order}})["result"].integer() == DONE);
         return player.has(Diamonds) - had;
     };
-    const Value early = ask(CLI_REQUEST_TRADE_NO, {{"id", 101001}})["outtradeno"]; // before the first one was paid
+    // This order was made before the first one was paid.
+    const Value early = ask(CLI_REQUEST_TRADE_NO, {{"id", 101001}})["outtradeno"];
     EXPECT_EQ(buys(101001), 120);
     const double had = player.has(Diamonds);
     ask(CLI_CHONG_ZHI, {{"intradeno", early}});
@@ -52,10 +54,10 @@ TEST_F(Paying, EveryOfferBringsMoreOnceAndLargePaymentsFromTheEighthDayOn)
     EXPECT_EQ(buys(102004), 1180);
     EXPECT_EQ(buys(102003), 680);
     EXPECT_EQ(buys(202001), 200);
-    EXPECT_EQ(ask(CLI_REQUEST_TRADE_NO, {{"id", 202001}})["result"].integer(), REFUSED) << "it lasts";
+    EXPECT_EQ(ask(CLI_REQUEST_TRADE_NO, {{"id", 202001}})["result"].integer(), REFUSED) << "the player already has this permanent card";
 }
 
-TEST_F(Paying, WhatLastsAndWasOrderedTwiceBeforeItCameIsPaidBack)
+TEST_F(Paying, ASecondOrderOfALastingItemIsPaidBackInDiamonds)
 {
     for (const int product : {202001, 301001}) {
         const Value orders[] = {ask(CLI_REQUEST_TRADE_NO, {{"id", product}})["outtradeno"], ask(CLI_REQUEST_TRADE_NO, {{"id", product}})["outtradeno"]};

@@ -3,9 +3,9 @@
 
 using namespace server;
 
-using Owning = Playing;
+using PlayerRecord = Playing;
 
-TEST_F(Owning, EachCurrencyIsBookedWhereScreensReadIt)
+TEST_F(PlayerRecord, EachCurrencyIsSavedWhereScreensReadIt)
 {
     const struct {
         std::int64_t id;
@@ -37,7 +37,7 @@ TEST_F(Owning, EachCurrencyIsBookedWhereScreensReadIt)
     EXPECT_TRUE(player.role()["PropData"].empty());
 }
 
-TEST_F(Owning, StaminaGrowsFiveEachHalfHourUntilItIsFull)
+TEST_F(PlayerRecord, StaminaRegeneratesFiveEachHalfHourUntilItIsFull)
 {
     const Value runs = player.buff()["ShiLian"];
     const double full = runs["TiaoZhanCount"].number();
@@ -47,26 +47,26 @@ TEST_F(Owning, StaminaGrowsFiveEachHalfHourUntilItIsFull)
     time.advance(1);
     EXPECT_EQ(player.has(Stamina), full - 7);
     time.advance(10 * 3600);
-    EXPECT_EQ(player.has(Stamina), full + 3); // as the client counts: the last step is a whole one
+    EXPECT_EQ(player.has(Stamina), full + 3); // the last step adds the full five, as in the client
     player.take(Stamina, 4);
     time.advance(29 * 60);
-    EXPECT_EQ(player.has(Stamina), full - 1); // being full did not save up time
+    EXPECT_EQ(player.has(Stamina), full - 1); // the time while the stamina was full does not count
 }
 
-TEST_F(Owning, RolesGrowByThemselvesAndWearTheirFirstOutfit)
+TEST_F(PlayerRecord, NewRolesHaveTheirOwnValuesAndAnOutfit)
 {
-    EXPECT_FALSE(player.role().has("attriId")); // it would give the fixed values of a hired hero
-    player.give(1316001, 2); // cards
+    EXPECT_FALSE(player.role().has("attriId")); // this field would give the role the fixed values of a hired hero
+    player.give(1316001, 2); // two cards of the hero below
     const Value hero = player.addHero(31001);
     EXPECT_FALSE(hero.has("attriId"));
-    EXPECT_EQ(hero["QualityLv"].integer(), 3) << "the card's";
+    EXPECT_EQ(hero["QualityLv"].integer(), 3) << "the quality of the card";
     EXPECT_EQ(hero["Star"].integer() + player.role()["Star"].integer(), 0);
-    EXPECT_EQ(player.has(1210401), 40) << "shards in place of the second and the third";
+    EXPECT_EQ(player.has(1210401), 40) << "the second and the third copy of the hero gave shards";
     EXPECT_EQ(player.role()["HuanHua"]["Select"].integer(), 1);
     EXPECT_GT(player.role()["HuanHua"]["Rarity"]["1"].number(), realm.clock.now());
 }
 
-TEST_F(Owning, AnOutfitThatIsWonIsWorn)
+TEST_F(PlayerRecord, ANewOutfitIsPutOnAtOnce)
 {
     constexpr int huntersDress = 1350011, third = 3;
     give(huntersDress, 1);
@@ -75,7 +75,7 @@ TEST_F(Owning, AnOutfitThatIsWonIsWorn)
     EXPECT_GT(told(CLI_HUANHUA_CHANGE)["time"].number(), player.clock.now() + 10 * 365 * 86400.0);
 }
 
-TEST_F(Owning, NamesCanBeReadByOthers)
+TEST_F(PlayerRecord, NamesThatOthersCannotReadAreRefused)
 {
     const char* unfit[] = {"\n\n", "晨 光", "晨\u200B光", "晨\u3000光", "\u202E晨光", "晨光\u0301\u0301", "晨\xff光", "晨/光", "晨"};
     for (const char* name : unfit)
@@ -84,7 +84,7 @@ TEST_F(Owning, NamesCanBeReadByOthers)
     EXPECT_TRUE(realm.accounts.create("a\u200B", "secret").missing());
 }
 
-TEST_F(Owning, GoalsHearWhatIsDoneAndNothingOfWhatWasRefused)
+TEST_F(PlayerRecord, GoalsCountActionsButNotThoseOfRefusedRequests)
 {
     onDeed([](Player& doing, Deed deed, double times, const Value&) {
         doing.buff().needRecord("counted").add(std::to_string(static_cast<int>(deed)), times);
@@ -104,7 +104,7 @@ TEST_F(Owning, GoalsHearWhatIsDoneAndNothingOfWhatWasRefused)
     EXPECT_EQ(player.buff()["counted"], kept);
 }
 
-TEST_F(Owning, ARoleOfAnEarlierVersionIsMendedOnce)
+TEST_F(PlayerRecord, ARoleOfAnOlderVersionIsMigratedOnce)
 {
     const Value id = player.record["UserID"];
     EXPECT_EQ(player.record["version"].integer(), newestRole());

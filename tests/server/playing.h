@@ -1,4 +1,5 @@
-// A role on a server of its own, and its commands called as a client's requests call them.
+// Fixture for the server's tests: one player with a role, on a server in a temporary folder. ask() handles a command in
+// the same way as a request from a client.
 #pragma once
 
 #include "server/commands.h"
@@ -20,7 +21,7 @@ protected:
     Playing()
     {
         player.send = [this](const Value& push) { pushes.push(push.clone()); };
-        player.account.set("firstDay", realm.clock.now()); // as his first sign-in notes it
+        player.account.set("firstDay", realm.clock.now()); // the first login would set this
         ask(CLI_CREATE_USER, {{"RoleName", "测试勇者"}, {"RoleType", 400}});
     }
 
@@ -31,7 +32,7 @@ protected:
         request.set("serialNum", ++serial);
         return realm.answer(player, request);
     }
-    // What a test has changed itself stays when a request is refused.
+    // Saves what the test has changed directly. Otherwise, the next request that is refused would undo it.
     void keep()
     {
         realm.accounts.changed(player.account);
@@ -47,7 +48,7 @@ protected:
         player.addExp(player.tables("roleLevel", level)["exp"].number() - player.role()["Exp"].number());
         keep();
     }
-    // Up to this main task, all are done.
+    // Finishes all main tasks before this one, and raises the role to the level that it needs.
     void openTask(int id)
     {
         const Value tasks = player.tables("zhuxiantask");
@@ -57,7 +58,7 @@ protected:
             player.role().needRecord("TrunkTaskFinished").set(before.shown(), 0);
         keep();
     }
-    // The last push of this kind.
+    // Returns the last message with this command that the server has pushed; missing if there was none.
     Value told(Command command) const
     {
         Value last;
@@ -67,7 +68,7 @@ protected:
         return last;
     }
 
-    // What letters of this title have brought; nothing where there is none.
+    // Returns the items, with their counts, in all letters with this title.
     std::map<std::int64_t, double> letter(std::string_view title) const
     {
         std::map<std::int64_t, double> things;
@@ -83,7 +84,8 @@ protected:
         std::string path = testing::TempDir() + "playing" + std::to_string(::getpid()) + "/";
         ~Folder() { std::filesystem::remove_all(path); }
     } folder;
-    base::clock::Held time{1'766'400'000}; // 2025-12-22 18:40 at UTC+8; the next day: time.advance(86400), beginDay(player)
+    // 2025-12-22 18:40 at UTC+8. To begin the next day: time.advance(86400); beginDay(player);
+    base::clock::Held time{1'766'400'000};
     Realm realm{folder.path, "cfg/"};
     Player player{realm, realm.accounts.create("tester", "secret")};
     int serial = 0;

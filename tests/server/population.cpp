@@ -10,7 +10,7 @@ namespace server {
 
 struct TheWorld : Playing {};
 
-TEST_F(TheWorld, HasPeopleOfAllLevelsWhoGrowSlowly)
+TEST_F(TheWorld, HasSimulatedPlayersOfAllLevelsWhoGrowSlowly)
 {
     const auto tenth = [this] {
         std::set<std::int64_t> tenths;
@@ -27,12 +27,12 @@ TEST_F(TheWorld, HasPeopleOfAllLevelsWhoGrowSlowly)
     };
     const auto before = sum();
     time.advance(300 * 86400);
-    EXPECT_EQ(tenth().size(), 6u) << "there is still somebody of everyone's strength";
+    EXPECT_EQ(tenth().size(), 6u) << "there are still simulated players in each range of ten levels";
     EXPECT_GT(sum(), before);
     EXPECT_LE(sum(), 60 * static_cast<std::int64_t>(realm.people.all().size()));
 }
 
-TEST_F(TheWorld, HasSomebodyForWhoeverHasReachedTheLastLevel)
+TEST_F(TheWorld, ItsStrongestPlayersKeepGettingStronger)
 {
     const auto strongest = [this] {
         double most = 0;
@@ -46,7 +46,7 @@ TEST_F(TheWorld, HasSomebodyForWhoeverHasReachedTheLastLevel)
     EXPECT_GT(strongest(), 1.4 * before);
 }
 
-TEST_F(TheWorld, ShowsMadeUpPlayersLikeRealOnes)
+TEST_F(TheWorld, ShowsSimulatedPlayersLikeRealOnes)
 {
     double last = 0;
     for (const std::int64_t wanted : {10, 30, 55}) {
@@ -58,33 +58,33 @@ TEST_F(TheWorld, ShowsMadeUpPlayersLikeRealOnes)
         ASSERT_EQ(card["result"].integer(), DONE);
         EXPECT_EQ(card["playerId"].id(), id);
         EXPECT_GE(card["PVPEmabattleData"].size(), 3u);
-        EXPECT_EQ(card["PVPEmabattleData"][0]["RoleType"], card["PVPEmabattleData"][0]["id"]) << "or nobody would join the battle";
+        EXPECT_EQ(card["PVPEmabattleData"][0]["RoleType"], card["PVPEmabattleData"][0]["id"]) << "otherwise the hero would not join the battle";
         EXPECT_GT(card["LastMissionId"].integer(), 10100);
-        EXPECT_GT(card["ZhanDouLi"].number(), last) << "who has a higher level is stronger";
+        EXPECT_GT(card["ZhanDouLi"].number(), last) << "players of a higher level are stronger";
         EXPECT_EQ(card["ZhanDouLi"].number(), realm.people.strengthOf(id));
         last = card["ZhanDouLi"].number();
     }
     EXPECT_NE(ask(CLI_GET_PLAYER_INFO, {{"dstId", 900'000'999}})["result"].integer(), DONE);
 }
 
-TEST_F(TheWorld, KeepsWhatHappensToThem)
+TEST_F(TheWorld, SavesChangesToSimulatedPlayers)
 {
     const auto id = realm.people.all()[3];
     realm.find(id)->role().set("RongYu", 77);
     keep();
     time.advance(3 * 86400);
     EXPECT_EQ(realm.find(id)->role()["RongYu"].integer(), 77);
-    EXPECT_EQ(realm.accounts.roles().size(), 1u) << "they are no accounts that could sign in";
+    EXPECT_EQ(realm.accounts.roles().size(), 1u) << "simulated players are no accounts that could log in";
 }
 
-TEST_F(TheWorld, RemembersWhomAPlayerSendsIntoStages)
+TEST_F(TheWorld, RemembersTheLineUpThatAPlayerUsesInStages)
 {
     const Value hero = player.addHero(31004)["uid"];
     keep();
     ASSERT_EQ(ask(CLI_MISSION_START, {{"missionId", 10101}, {"mercenaryList", Value::list({hero})}})["result"].integer(), DONE);
     const Value card = publicRecord(player);
     ASSERT_EQ(card["PVEEmabattleData"].size(), 1u);
-    EXPECT_EQ(card["PVPEmabattleData"][0]["id"].integer(), 31004) << "the arena begins with the same";
+    EXPECT_EQ(card["PVPEmabattleData"][0]["id"].integer(), 31004) << "the line-up for the arena begins with the same heroes";
 }
 
 } // namespace server

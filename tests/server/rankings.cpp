@@ -8,7 +8,7 @@ struct Rankings : Playing {
     Value board(int type) { return ask(CLI_LOAD_PAIHANG, {{"type", type}})["data"]; }
 };
 
-TEST_F(Rankings, ShowPeopleByWhatTheyHave)
+TEST_F(Rankings, SortPlayersByTheValueOfTheBoard)
 {
     for (const auto& [type, field] : {std::pair{0, "char_level"}, {1, "zhandouli"}, {3, "shendian_layer"}, {4, "shengwang"}, {5, "hongbao"}, {6, "gold"}}) {
         const Value rows = board(type);
@@ -18,10 +18,10 @@ TEST_F(Rankings, ShowPeopleByWhatTheyHave)
         EXPECT_GT(rows[0]["zhiye"].integer(), 0);
     }
     give(Gold, 1e9);
-    EXPECT_EQ(board(6)[0]["char_id"], player.record["UserID"]) << "he is the richest now";
+    EXPECT_EQ(board(6)[0]["char_id"], player.record["UserID"]) << "the player is the richest now";
 }
 
-TEST_F(Rankings, ABowPaysBothAndCountsOnceADay)
+TEST_F(Rankings, ABowRewardsBothPlayersOnceADay)
 {
     Player other(realm, realm.accounts.create("other", "secret"));
     realm.answer(other, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "另一位"}, {"RoleType", 200}}));
@@ -32,28 +32,28 @@ TEST_F(Rankings, ABowPaysBothAndCountsOnceADay)
     EXPECT_EQ(other.has(Reputation), 6);
     EXPECT_NE(ask(CLI_PAIHANG_MOBAI, {{"playerId", id}, {"type", 1}})["result"].integer(), DONE);
     EXPECT_NE(ask(CLI_PAIHANG_MOBAI, {{"playerId", player.record["UserID"]}, {"type", 1}})["result"].integer(), DONE);
-    EXPECT_NE(ask(CLI_PAIHANG_MOBAI, {{"playerId", realm.people.all()[3]}, {"type", 3}})["result"].integer(), DONE) << "the third way is for VIPs";
+    EXPECT_NE(ask(CLI_PAIHANG_MOBAI, {{"playerId", realm.people.all()[3]}, {"type", 3}})["result"].integer(), DONE) << "the third kind of bow needs a VIP level";
     time.advance(86400);
     ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
     EXPECT_EQ(ask(CLI_PAIHANG_MOBAI, {{"playerId", id}, {"type", 1}})["result"].integer(), DONE);
 }
 
-TEST_F(Rankings, PeopleBowThroughTheDayAndTheDailyGiftCanBeReached)
+TEST_F(Rankings, SimulatedPlayersBowOftenEnoughForTheDailyGift)
 {
-    board(101); // from now on
+    board(101); // bows are counted from now on
     time.advance(86400 + 4 * 3600); // the next evening
     pushes.clear();
     ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
     int told = 0;
     for (const Value& push : pushes.items())
         told += push["cmd"].integer() == CLI_CHANGE_SHENGWANG;
-    EXPECT_LT(told, 3) << "his client reads one packet a step";
+    EXPECT_LT(told, 3) << "there must not be a packet for each bow, because the client reads only one in each step";
     const Value own = board(101);
     EXPECT_GE(own["mobai_today"].integer(), 6);
     EXPECT_GE(own["shengwang_today"].number(), 50);
     EXPECT_EQ(ask(CLI_MOBAI_LINGQU, {{"type", 1}, {"id", 0}})["result"].integer(), DONE);
     EXPECT_NE(ask(CLI_MOBAI_LINGQU, {{"type", 1}, {"id", 0}})["result"].integer(), DONE);
-    EXPECT_NE(ask(CLI_MOBAI_LINGQU, {{"type", 100}, {"id", 1}})["result"].integer(), DONE) << "ten thousand take longer";
+    EXPECT_NE(ask(CLI_MOBAI_LINGQU, {{"type", 100}, {"id", 1}})["result"].integer(), DONE) << "this gift needs ten thousand points of reputation";
     EXPECT_GT(board(100).size(), 6u);
 
     const auto nextDay = [this] {
@@ -61,13 +61,13 @@ TEST_F(Rankings, PeopleBowThroughTheDayAndTheDailyGiftCanBeReached)
         ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
         return letter("没领的声望奖励");
     };
-    EXPECT_TRUE(nextDay().empty()) << "it was taken";
+    EXPECT_TRUE(nextDay().empty()) << "the gift was already claimed";
     player.record["Bows"].set("reputation", 50);
     keep();
     EXPECT_EQ(nextDay()[1210621], 18);
 }
 
-TEST_F(Rankings, WhatBowsHaveEarnedAfterHeHasGoneComesByLetter)
+TEST_F(Rankings, TheGiftForBowsDuringAnAbsenceComesByLetter)
 {
     time.advance(14 * 3600); // the next morning
     ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});

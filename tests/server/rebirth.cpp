@@ -7,7 +7,7 @@ namespace server {
 
 using Rebirth = Playing;
 
-TEST_F(Rebirth, GivesBackWhatAHeroHasGrownBy)
+TEST_F(Rebirth, ReturnsEverythingThatTheHeroHasUsed)
 {
     player.addExp(player.tables("roleLevel", 30)["exp"].number());
     const Value hero = player.addHero(31001), uid = hero["uid"], fresh = hero.clone();
@@ -34,7 +34,7 @@ TEST_F(Rebirth, GivesBackWhatAHeroHasGrownBy)
     ASSERT_LT(player.has(Gold), gold);
 
     const Value props = ask(CLI_MERCENARY_CHONGSHENG_COMPUTER, {{"uid", uid}})["Props"].clone();
-    EXPECT_EQ(player.has(1311003), 0); // told, not given
+    EXPECT_EQ(player.has(1311003), 0); // the items are only listed, not given
     const Value reply = ask(CLI_MERCENARY_CHONGSHENG_ENTER, {{"uid", uid}});
     EXPECT_EQ(reply["Data"]["Lev"].integer(), 1);
     EXPECT_EQ(reply["Data"]["QualityLv"], fresh["QualityLv"]);
@@ -52,16 +52,19 @@ TEST_F(Rebirth, GivesBackWhatAHeroHasGrownBy)
     for (const std::int64_t spent : {std::int64_t{1311003}, std::int64_t{101}, std::int64_t{Gold}, std::int64_t{Essence}})
         EXPECT_TRUE(listed.contains(spent)) << spent;
     EXPECT_TRUE(ask(CLI_MERCENARY_CHONGSHENG_COMPUTER, {{"uid", uid}})["Props"].empty());
-    EXPECT_EQ(ask(CLI_MERCENARY_CHONGSHENG_ENTER, {{"uid", ""}})["result"].integer(), REFUSED); // the main role
+    // The main role can't be reborn.
+    EXPECT_EQ(ask(CLI_MERCENARY_CHONGSHENG_ENTER, {{"uid", ""}})["result"].integer(), REFUSED);
 }
 
-// Of heroes who grew before that was written down: every star, and for each stage the least that it ever cost.
-TEST_F(Rebirth, NeverGivesBackMoreThanEarlierVersionsTook)
+// Older versions did not record what a hero had used. Such a hero returns the price of every star, and for each quality
+// stage the lowest price that it ever had.
+TEST_F(Rebirth, ReturnsNoMoreThanOlderVersionsHadTaken)
 {
     constexpr int advanceStones = 101, lastVersionWithout = 8;
     const Value uid = player.addHero(31004)["uid"];
     keep();
-    EXPECT_EQ(ask(CLI_MERCENARY_CHONGSHENG_COMPUTER, {{"uid", uid}})["result"].integer(), REFUSED); // not yet open
+    // The player's level is too low.
+    EXPECT_EQ(ask(CLI_MERCENARY_CHONGSHENG_COMPUTER, {{"uid", uid}})["result"].integer(), REFUSED);
     reach(28);
     const Value hero = player.hero(uid);
     hero.set("QualityLv", 3);
@@ -85,10 +88,11 @@ TEST_F(Rebirth, NeverGivesBackMoreThanEarlierVersionsTook)
     EXPECT_EQ(stones, wanted);
     EXPECT_EQ(pieces, 11u * 8u);
     for (const Value& one : props.items())
-        EXPECT_TRUE(one["id"].id() != advanceStones || one["count"].number() == 10 + 20 + 30) << one["count"].number(); // from the first green to the second blue
+        // The number of stones must be that for the stages from the first green to the second blue one.
+        EXPECT_TRUE(one["id"].id() != advanceStones || one["count"].number() == 10 + 20 + 30) << one["count"].number();
 }
 
-TEST_F(Rebirth, GivesBackWhatGlyphsHaveTakenSinceTheirFirstStage)
+TEST_F(Rebirth, ReturnsEverythingThatTheGlyphsHaveUsed)
 {
     constexpr int plainInk = 1416136;
     reach(30);
@@ -111,8 +115,8 @@ TEST_F(Rebirth, GivesBackWhatGlyphsHaveTakenSinceTheirFirstStage)
             EXPECT_EQ(glyph[field].integer(), 0) << field;
 }
 
-// Who advances as silver and is reborn as gold would otherwise gain by it.
-TEST_F(Rebirth, FindsTheSamePricesBeforeAndAfterABreakThrough)
+// Otherwise, a player could gain items by raising a silver hero, making it golden, and then letting it be reborn.
+TEST_F(Rebirth, PricesAreTheSameForSilverAndGoldenHeroes)
 {
     for (const Value& row : player.tables("tupo").items()) {
         const Value growth = player.tables("roleattribute", player.tables("rolelist", row["heroid"])["attribute"]);
@@ -127,15 +131,15 @@ TEST_F(Rebirth, FindsTheSamePricesBeforeAndAfterABreakThrough)
 TEST_F(Rebirth, TakesEnchantedGearApartForGold)
 {
     const auto takeApart = [&](int item) { return ask(CLI_FUMO_CHONGSHENG, {{"itemid", item}}); };
-    EXPECT_EQ(takeApart(15100103)["result"].integer(), REFUSED); // has none
+    EXPECT_EQ(takeApart(15100103)["result"].integer(), REFUSED); // the player does not have this piece
     player.give(15100103, 1);
     player.give(Gold, 2000 - player.has(Gold));
     ASSERT_EQ(takeApart(15100103)["result"].integer(), DONE);
     EXPECT_EQ(player.has(15100103), 0);
-    EXPECT_EQ(player.has(15100101), 1 + 2); // the piece itself, and what two levels took
+    EXPECT_EQ(player.has(15100101), 1 + 2); // the piece itself, and the two that its levels had used
     EXPECT_EQ(player.has(Relics), 5 + 10);
     EXPECT_EQ(player.has(Gold), 1000);
-    EXPECT_EQ(takeApart(15100101)["props"][0]["count"].integer(), 10); // fragments
+    EXPECT_EQ(takeApart(15100101)["props"][0]["count"].integer(), 10); // a piece of level 1 gives fragments
     EXPECT_EQ(takeApart(15100101)["result"].integer(), REFUSED); // no gold is left
     EXPECT_EQ(takeApart(101)["result"].integer(), REFUSED);
 }

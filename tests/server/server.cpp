@@ -22,16 +22,16 @@ namespace server {
 
 namespace {
 
-// Players over real connections, beside a server that writes by its own thread.
-struct Served : testing::Test {
-    ~Served() override
+// Fixture for tests of a whole server with real connections. The server saves its data in a thread of its own.
+struct RunningServer : testing::Test {
+    ~RunningServer() override
     {
         game.reset();
         std::filesystem::remove_all(folder);
     }
     template <class F> bool until(F so)
     {
-        using Clock = std::chrono::steady_clock; // turns say nothing on a busy machine
+        using Clock = std::chrono::steady_clock; // real time, because a busy machine needs more turns
         for (const auto end = Clock::now() + std::chrono::minutes(1); Clock::now() < end && !so();)
             game->serve(1);
         return so();
@@ -58,8 +58,8 @@ struct Served : testing::Test {
     std::unique_ptr<GameServer> game = std::make_unique<GameServer>(GameServer::Options{.folder = folder, .tables = "cfg/", .writesAside = true});
 };
 
-struct SomeClient {
-    explicit SomeClient(Served& itsTest, const std::string& name) : test(itsTest)
+struct TestClient {
+    explicit TestClient(RunningServer& itsTest, const std::string& name) : test(itsTest)
     {
         const Value known = test.game->accounts().byName(name), account = known.isRecord() ? known : test.game->accounts().create(name, "secret");
         const auto id = account["id"].integer(), now = static_cast<std::int64_t>(base::clock::wall());
@@ -91,7 +91,7 @@ struct SomeClient {
     }
     Value ask(Command command, std::initializer_list<Value::Entry> fields = {}) { return answer(send(command, fields)); }
 
-    Served& test;
+    RunningServer& test;
     native::CClient line;
     int serial = 0;
     Value role;
@@ -116,9 +116,9 @@ struct FullDisk {
     rlimit room{};
 };
 
-TEST_F(Served, AFullDiskTakesBackWhatNobodyWasToldYet)
+TEST_F(RunningServer, AFullDiskUndoesRequestsThatWereNotAnswered)
 {
-    SomeClient first(*this, "one"), second(*this, "two");
+    TestClient first(*this, "one"), second(*this, "two");
     ASSERT_EQ(first.ask(CLI_REQUEST_TRADE_NO, {{"id", 101001}})["result"].integer(), 0);
     const Value before = game->accounts().byName("one")["orders"].clone();
     auto full = std::make_unique<FullDisk>();
@@ -127,14 +127,14 @@ TEST_F(Served, AFullDiskTakesBackWhatNobodyWasToldYet)
     full.reset();
     EXPECT_EQ(results, std::pair(std::int64_t{NOT_KEPT}, std::int64_t{NOT_KEPT}));
     EXPECT_EQ(game->accounts().byName("one")["orders"], before);
-    first.serial = one - 1; // sent again, it counts
+    first.serial = one - 1; // sends the same request again; now it counts
     EXPECT_EQ(first.ask(CLI_REQUEST_TRADE_NO, {{"id", 101001}})["result"].integer(), 0);
     EXPECT_EQ(game->accounts().byName("one")["orders"].size(), before.size() + 1);
 }
 
-TEST_F(Served, AMomentWithoutRoomCostsOnlyThatMoment)
+TEST_F(RunningServer, AShortlyFullDiskOnlyDelaysTheReply)
 {
-    SomeClient player(*this, "one");
+    TestClient player(*this, "one");
     auto full = std::make_unique<FullDisk>(60);
     const int order = player.send(CLI_REQUEST_TRADE_NO, {{"id", 101001}});
     ASSERT_TRUE(until([&] { return full->log.contains("takes nothing"); }));
@@ -142,17 +142,18 @@ TEST_F(Served, AMomentWithoutRoomCostsOnlyThatMoment)
     EXPECT_EQ(player.answer(order)["result"].integer(), 0);
 }
 
-TEST_F(Served, OnlyWhoSignsInIsToldThatTheDiskIsFull)
+TEST_F(RunningServer, AFullDiskIsReportedAfterALoginButNotAfterAReconnect)
 {
     const std::int64_t flag = [this] {
-        SomeClient player(*this, "one");
+        TestClient player(*this, "one");
         return game->accounts().byName("one")["session"]["flag"].integer();
     }();
     const auto id = game->accounts().byName("one")["id"].integer(), now = static_cast<std::int64_t>(base::clock::wall());
     for (const std::int64_t reconnect : {std::int64_t{0}, flag}) {
         const int socket = connect();
         game->accounts().changed(game->accounts().byId(id));
-        game->accounts().byId(id).set("unwritten", reconnect + 1); // so that there is something to write for both
+        // This change gives the server something to save in both rounds.
+        game->accounts().byId(id).set("unwritten", reconnect + 1);
         const FullDisk full;
         const std::string packet = native::packed(base::writeJson(Value::record(
             {{"cmd", CLI_AUTH}, {"serialNum", 0}, {"reconnect", reconnect}, {"accountId", id}, {"time", now}, {"sign", game->accounts().sign(id, now)}})));
@@ -165,7 +166,7 @@ TEST_F(Served, OnlyWhoSignsInIsToldThatTheDiskIsFull)
     }
 }
 
-TEST_F(Served, WhoComesWhileTheDiskIsFullGetsAsFarAsTheSignIn)
+TEST_F(RunningServer, WebPagesAreServedWhileTheDiskIsFull)
 {
     game->accounts().create("one", "secret");
     const FullDisk full(60);
@@ -181,7 +182,7 @@ TEST_F(Served, WhoComesWhileTheDiskIsFullGetsAsFarAsTheSignIn)
     }
 }
 
-TEST_F(Served, AFirstDayThatAWrongClockGaveIsSetAnew)
+TEST_F(RunningServer, AFirstDayFromAWrongClockIsCorrected)
 {
     constexpr double now = 1'766'400'000, year = 365 * 86400;
     const struct {
@@ -190,34 +191,36 @@ TEST_F(Served, AFirstDayThatAWrongClockGaveIsSetAnew)
         {now, now - 86400, now - 86400},
         {now, now + 5 * year, now},
         {now, 1000, now},
-        {now - 5 * year, now - 86400, now - 86400}, // the clock is wrong now
+        {now - 5 * year, now - 86400, now - 86400}, // here, the clock is wrong and the first day is right
     };
-    SomeClient(*this, "one");
+    TestClient(*this, "one");
     for (const auto& [clock, known, noted] : cases) {
         time.setWall(clock);
         game->accounts().byName("one").set("firstDay", known);
-        SomeClient(*this, "one");
+        TestClient(*this, "one");
         EXPECT_NEAR(game->accounts().byName("one")["firstDay"].number(), noted, 100) << clock << " " << known;
     }
 }
 
-TEST_F(Served, WordsThatWentIntoADeadConnectionComeAgain)
+TEST_F(RunningServer, MessagesLostInABrokenConnectionComeAgain)
 {
-    SomeClient writer(*this, "one"), gone(*this, "two"); // nobody has noticed that he is
+    // `gone` receives nothing any more, but the server has not noticed that.
+    TestClient writer(*this, "one"), gone(*this, "two");
     const auto write = [&](const char* text) { return writer.ask(CLI_CHAT_PRIVATE, {{"playerId", gone.role}, {"mess", text}})["result"].integer(); };
     ASSERT_EQ(write("6/还在吗/"), 0);
-    SomeClient back(*this, "two");
+    TestClient back(*this, "two");
     EXPECT_EQ(back.ask(CLI_CHAT_PRIVATE_LIST)["data"][0]["content"].text(), "6/还在吗/");
     ASSERT_EQ(write("6/回来了/"), 0);
-    for (int request = 0; request < 3; ++request) // he is there, and has heard it
+    // These requests show the server that the client has received the message.
+    for (int request = 0; request < 3; ++request)
         back.ask(CLI_SERVERTIME_UPDATE);
-    SomeClient later(*this, "two");
+    TestClient later(*this, "two");
     EXPECT_TRUE(later.ask(CLI_CHAT_PRIVATE_LIST)["data"].empty());
 }
 
-TEST_F(Served, WhoTriesPasswordsHoldsNobodyUp)
+TEST_F(RunningServer, GuessingPasswordsDelaysNoOtherRequest)
 {
-    SomeClient player(*this, "one");
+    TestClient player(*this, "one");
     std::vector<int> strangers;
     const auto told = [&](int socket) {
         char bytes[1000];
@@ -232,8 +235,8 @@ TEST_F(Served, WhoTriesPasswordsHoldsNobodyUp)
     }
     ASSERT_TRUE(until([&] { return game->web().tries(); }));
     EXPECT_EQ(player.ask(CLI_SERVERTIME_UPDATE)["result"].integer(), 0);
-    EXPECT_EQ(told(strangers.back()), "") << "he was heard first";
-    ::close(strangers[2]); // he does not wait for his answer
+    EXPECT_EQ(told(strangers.back()), "") << "the player's request is answered before the guesses";
+    ::close(strangers[2]); // this client does not wait for the reply
     EXPECT_TRUE(until([&] { return !told(strangers.back()).empty(); }));
     EXPECT_NE(told(strangers[0]).find(R"("QRB_status":false)"), std::string::npos);
     EXPECT_NE(told(strangers[1]).find("sdk_token"), std::string::npos);
@@ -242,7 +245,7 @@ TEST_F(Served, WhoTriesPasswordsHoldsNobodyUp)
         ::close(socket);
 }
 
-TEST_F(Served, WhatIsNestedTooDeepToBeReadAgainIsNotTaken)
+TEST_F(RunningServer, DeeplyNestedRequestsDoNotDamageSavedRecords)
 {
     for (const int depth : {25, 99}) {
         const std::string name = "deep" + std::to_string(depth);
@@ -250,9 +253,10 @@ TEST_F(Served, WhatIsNestedTooDeepToBeReadAgainIsNotTaken)
         for (int left = depth; left > 0; --left)
             nested = Value::list({nested});
         {
-            SomeClient client(*this, name);
+            TestClient client(*this, name);
             const base::LogCapture log;
-            client.send(CLI_MISSION_START, {{"missionId", 10101}, {"mercenaryList", Value::list()}, {"taskId", nested}}); // is kept until the fight ends
+            // `taskId` is saved until the fight ends.
+            client.send(CLI_MISSION_START, {{"missionId", 10101}, {"mercenaryList", Value::list()}, {"taskId", nested}});
             bool heard = false;
             EXPECT_TRUE(until([&] { return heard = heard || log.contains("a client's packet") || !client.line.PopPackS().empty(); }));
         }
@@ -262,9 +266,9 @@ TEST_F(Served, WhatIsNestedTooDeepToBeReadAgainIsNotTaken)
     }
 }
 
-TEST_F(Served, StrangersAndWhoNeverReadsLeaveAfterAWhile)
+TEST_F(RunningServer, StrangersAndClientsThatNeverReadAreDisconnected)
 {
-    SomeClient player(*this, "one");
+    TestClient player(*this, "one");
     const int stranger = connect(), deaf = connect();
     const auto id = game->accounts().create("deaf", "secret")["id"].integer(), now = std::int64_t{1'766'400'000};
     const auto say = [&](std::initializer_list<Value::Entry> fields) {
@@ -276,7 +280,7 @@ TEST_F(Served, StrangersAndWhoNeverReadsLeaveAfterAWhile)
     ASSERT_TRUE(until([&] { return game->playing(id); }));
     const Value role = game->playing(id)->record["UserID"];
     int serial = 2;
-    for (int quiet = 0; quiet < 50; game->serve(0)) // until nobody hears him any more
+    for (int quiet = 0; quiet < 50; game->serve(0)) // until the server no longer reads this client's requests
         quiet = say({{"cmd", CLI_SELECT_USER}, {"serialNum", ++serial}, {"playerId", role}}) ? 0 : quiet + 1;
     time.advance(31);
     EXPECT_TRUE(until([&] { return ended(stranger) && !game->playing(id); }));
@@ -285,7 +289,7 @@ TEST_F(Served, StrangersAndWhoNeverReadsLeaveAfterAWhile)
     ::close(deaf);
 }
 
-TEST_F(Served, WhoTakesNothingOfFarTooMuchIsClosedAtOnce)
+TEST_F(RunningServer, AClientWithTooMuchUnreadDataIsDisconnected)
 {
     Wire wire(0);
     Wire::Number deaf = 0, closed = 0;

@@ -30,18 +30,19 @@ protected:
     std::string hero;
 };
 
-TEST_F(Stars, ComeOneByOneUntilTheLast)
+TEST_F(Stars, AreReachedOneByOneUntilTheLast)
 {
     EXPECT_EQ(result(CLI_MERCENARY_ADD_EQUIPSET, "mercenaryUID", {{"equipType", 0}}), REFUSED); // the bag is empty
     EXPECT_EQ(result(CLI_MERCENARY_UPSTAR, "mercenaryUID"), REFUSED);
     for (int slot = 1; slot <= 8; ++slot)
         player.give(set()["equip" + std::to_string(slot)], 1);
     EXPECT_EQ(result(CLI_MERCENARY_ADD_EQUIPSET, "mercenaryUID", {{"equipType", 3}}), DONE);
-    EXPECT_EQ(result(CLI_MERCENARY_ADD_EQUIPSET, "mercenaryUID", {{"equipType", 3}}), REFUSED); // it is worn
+    // This piece is already worn.
+    EXPECT_EQ(result(CLI_MERCENARY_ADD_EQUIPSET, "mercenaryUID", {{"equipType", 3}}), REFUSED);
     EXPECT_EQ(result(CLI_MERCENARY_ADD_EQUIPSET, "mercenaryUID", {{"equipType", 0}}), DONE);
-    EXPECT_EQ(result(CLI_MERCENARY_UPSTAR, "mercenaryUID"), REFUSED); // no stones
+    EXPECT_EQ(result(CLI_MERCENARY_UPSTAR, "mercenaryUID"), REFUSED); // the player has no stones
     player.give(EvolveStones, 1e9);
-    EXPECT_EQ(result(CLI_MERCENARY_UPSTAR, "mercenaryUID"), REFUSED); // no gold
+    EXPECT_EQ(result(CLI_MERCENARY_UPSTAR, "mercenaryUID"), REFUSED); // the player has no gold
     player.give(Gold, 1e12);
     int steps = 0;
     while (result(CLI_MERCENARY_UPSTAR, "mercenaryUID") == DONE) {
@@ -56,7 +57,7 @@ TEST_F(Stars, ComeOneByOneUntilTheLast)
     EXPECT_EQ(who()["StarStage"].integer(), 9);
 }
 
-TEST_F(Stars, WantNoPieceAboveTheLevel)
+TEST_F(Stars, PiecesAboveTheHerosLevelCannotBeWorn)
 {
     who().set("Lev", 1);
     for (int slot = 1; slot <= 8; ++slot)
@@ -67,32 +68,32 @@ TEST_F(Stars, WantNoPieceAboveTheLevel)
     EXPECT_EQ(result(CLI_MERCENARY_ADD_EQUIPSET, "mercenaryUID", {{"equipType", 0}}), REFUSED);
 }
 
-TEST_F(Stars, SilverBreaksThroughToGoldOnce)
+TEST_F(Stars, ASilverHeroBecomesGoldenOnce)
 {
     who().set("QualityLv", 4);
     EXPECT_EQ(result(CLI_TU_PO, "uid"), REFUSED);
     player.give(Gold, 500'000);
     player.give(70, 2000);
-    EXPECT_EQ(result(CLI_TU_PO, "uid"), REFUSED); // 60 shards of his own are missing
+    EXPECT_EQ(result(CLI_TU_PO, "uid"), REFUSED); // 60 shards of this hero are missing
     player.give(1210401, 60);
     const int level = static_cast<int>(who()["Lev"].integer());
     who().set("Lev", 29);
     EXPECT_EQ(result(CLI_TU_PO, "uid"), REFUSED);
     who().set("Lev", level);
     EXPECT_EQ(result(CLI_TU_PO, "uid"), DONE);
-    EXPECT_EQ(told(CLI_SYSTEM_GUANGBO)["HeroName"], player.tables("rolelist", 31001)["name"]) << "everybody reads of it";
+    EXPECT_EQ(told(CLI_SYSTEM_GUANGBO)["HeroName"], player.tables("rolelist", 31001)["name"]) << "all players are told";
     EXPECT_EQ(who()["Rarity"].integer(), 3);
     EXPECT_EQ(player.has(70), 0);
     EXPECT_EQ(result(CLI_TU_PO, "uid"), REFUSED);
 }
 
-TEST_F(Stars, APieceIsMadeWithTheOneBeforeIt)
+TEST_F(Stars, APieceIsMadeFromTheOneBelowIt)
 {
     player.give(111001, 1);
     player.give(59, 40 + 80);
     player.give(Gold, 10'000);
     player.give(121001, 1);
-    EXPECT_EQ(result(CLI_COMPOSITION_ITEM, "uid", {{"id", 111101}}), REFUSED); // its own ore is missing
+    EXPECT_EQ(result(CLI_COMPOSITION_ITEM, "uid", {{"id", 111101}}), REFUSED); // the ore for this piece is missing
     EXPECT_EQ(player.has(111001), 1);
     player.give(121002, 1);
     EXPECT_EQ(result(CLI_COMPOSITION_ITEM, "uid", {{"id", 111101}}), DONE);

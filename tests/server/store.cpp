@@ -18,10 +18,11 @@ using namespace server;
 
 namespace {
 
-struct Kept : testing::Test {
-    ~Kept() override { std::filesystem::remove_all(folder); }
-    // As it is found after a kill: what was written, and no word of an end.
-    std::string killed() const
+struct StoreTest : testing::Test {
+    ~StoreTest() override { std::filesystem::remove_all(folder); }
+    // Copies the database as it is when the server is killed: everything is written, but the file was not closed.
+    // Returns the copy's folder.
+    std::string copyAfterKill() const
     {
         const std::string copy = folder + "killed/";
         std::filesystem::remove_all(copy);
@@ -38,7 +39,7 @@ struct Kept : testing::Test {
     std::string folder = testing::TempDir() + "kept" + std::to_string(::getpid()) + "/";
 };
 
-TEST_F(Kept, WhatWasKeptOutlivesAKillAtAnyMoment)
+TEST_F(StoreTest, SavedRecordsSurviveAKillAtAnyMoment)
 {
     Store store(folder + "run/");
     store.change("accounts/1001").set("gold", 1);
@@ -49,15 +50,15 @@ TEST_F(Kept, WhatWasKeptOutlivesAKillAtAnyMoment)
     const auto number = store.nextNumber();
     store.change("accounts/1002").set("number", number);
     ASSERT_TRUE(store.keep());
-    store.change("accounts/1001").set("gold", 4); // nobody was told of it
-    Store after(killed());
+    store.change("accounts/1001").set("gold", 4); // not saved yet, so no client was told
+    Store after(copyAfterKill());
     EXPECT_TRUE(after.hadCrashed());
     EXPECT_EQ(after.read("accounts/1001")["gold"].integer(), 3);
     EXPECT_EQ(after.read("accounts/1002")["number"].integer(), number);
     EXPECT_GT(after.nextNumber(), number);
 }
 
-TEST_F(Kept, WhoIsToldOfWhatAThreadWritesWaitsForIt)
+TEST_F(StoreTest, WhenKeptWaitsUntilTheThreadHasWritten)
 {
     Store store(folder + "run/");
     store.writeAside();
@@ -67,7 +68,7 @@ TEST_F(Kept, WhoIsToldOfWhatAThreadWritesWaitsForIt)
         ASSERT_TRUE(store.keep());
         store.whenKept([&, gold](bool kept) {
             told += kept ? gold : "!";
-            EXPECT_GE(Store(killed()).read("accounts/1001")["gold"].view(), gold);
+            EXPECT_GE(Store(copyAfterKill()).read("accounts/1001")["gold"].view(), gold);
         });
     }
     EXPECT_EQ(told, "");
@@ -75,7 +76,7 @@ TEST_F(Kept, WhoIsToldOfWhatAThreadWritesWaitsForIt)
     EXPECT_EQ(told, "123");
 }
 
-TEST_F(Kept, OnlyWhoIsAskedForIsInMemoryAndTheOthersAreKnown)
+TEST_F(StoreTest, OnlyUsedAccountsAreInMemoryButAllAreKnown)
 {
     std::int64_t ids[2];
     {
@@ -89,15 +90,16 @@ TEST_F(Kept, OnlyWhoIsAskedForIsInMemoryAndTheOthersAreKnown)
         }
         accounts.store.keep();
         const Value held = accounts.byId(ids[0]), other = accounts.byId(ids[1]);
-        held["last"].set("serial", 7); // said since it was written
+        held["last"].set("serial", 7); // changed after the record was last saved
         for (int round = 0; round < 4; ++round)
             accounts.store.rest({Accounts::fileOf(ids[1])});
         EXPECT_FALSE(accounts.byId(ids[0]).same(held));
         EXPECT_EQ(accounts.byId(ids[0]), held);
-        EXPECT_TRUE(accounts.byId(ids[1]).same(other)) << "who plays stays";
+        EXPECT_TRUE(accounts.byId(ids[1]).same(other)) << "a record that is in use stays in memory";
         other["last"].set("serial", 8);
     }
-    for (const char* how : {"", "PRAGMA user_version = 0"}) { // as a server that knew something else of them left it
+    // The second time, the database looks as if an older server had left it, which kept other facts about the accounts.
+    for (const char* how : {"", "PRAGMA user_version = 0"}) {
         sql(how);
         Accounts accounts(folder + "run/");
         EXPECT_FALSE(accounts.store.hadCrashed());
@@ -108,7 +110,7 @@ TEST_F(Kept, OnlyWhoIsAskedForIsInMemoryAndTheOthersAreKnown)
     }
 }
 
-TEST_F(Kept, ARecordMayHaveAnyField)
+TEST_F(StoreTest, ARecordMayHaveFieldsThatTheStoreUsesItself)
 {
     const Value record = Value::record({{"upTo", 5}, {"last", 6}, {"said", 7}});
     for (int start = 0; start < 2; ++start) {
@@ -118,18 +120,19 @@ TEST_F(Kept, ARecordMayHaveAnyField)
         else
             EXPECT_EQ(store.read("shared/guild-1"), record);
         ASSERT_TRUE(store.keep());
-        for (const auto& [field, value] : record.fields()) // each alone is a reason to write
+        for (const auto& [field, value] : record.fields()) // each of these changes alone must be saved
             store.change("shared/guild-1").set(field.view(), value), store.keep();
     }
 }
 
-TEST_F(Kept, TheFolderOfAServerWithoutDatabaseGoesOn)
+TEST_F(StoreTest, AFolderWithoutADatabaseIsConverted)
 {
     const auto put = [this](const std::string& file, const char* text) { base::writeFile(folder + "run/" + file, text); };
     put("accounts/1001.json", R"({"id":1001,"name":"one","roles":[],"gold":1,"last":{"serial":3},"upTo":5000})");
     put("accounts/1001.json.new", "{\"id\":1001,\"name\":\"one\",\"gold\":2,\"last\":null,\"upTo\":5001}\n{\"id\":1001,\"name\":\"one\",\"gold\":3,\"last\":{\"serial\":4},\"upTo\":5002}\n{\"id\":1001,\"go");
     put("accounts/1002.json", R"({"id":1002,"name":"two","gold":9,"last":null,"upTo":6000})");
-    put("accounts/1002.json.new", "{\"id\":1002,\"name\":\"two\",\"gold\":8,\"last\":null,\"upTo\":5500}\n"); // a kill left it
+    // This file was left by a killed server, and is older than the one above.
+    put("accounts/1002.json.new", "{\"id\":1002,\"name\":\"two\",\"gold\":8,\"last\":null,\"upTo\":5500}\n");
     put("accounts/1003.json", "{\"id\":10");
     put("shared/moments.json", R"({"later":[],"last":{"arena":77},"upTo":5003})");
     base::LogCapture log;
@@ -143,10 +146,10 @@ TEST_F(Kept, TheFolderOfAServerWithoutDatabaseGoesOn)
         accounts.changed(accounts.byName("one"));
         accounts.byName("one").set("gold", 4);
     }
-    EXPECT_EQ(base::readFile(folder + "run/accounts/1003.json"), "{\"id\":10") << "an older server finds what it left";
+    EXPECT_EQ(base::readFile(folder + "run/accounts/1003.json"), "{\"id\":10") << "the old files stay, so that an older server can still use them";
 }
 
-TEST_F(Kept, WhatIsDamagedCostsNobodyElseAnything)
+TEST_F(StoreTest, ADamagedDatabaseKeepsAllReadableRecords)
 {
     constexpr int people = 60;
     const std::string file = folder + "run/world.db";
@@ -168,12 +171,13 @@ TEST_F(Kept, WhatIsDamagedCostsNobodyElseAnything)
     bare.replace(0, 2 * page, 2 * page, '\0');
     for (std::size_t at = 10 * page; at + page < whole.size(); at += 40 * page)
         holed.replace(at, page, page, 'x');
-    torn.replace(torn.find(std::string(2000, 'c')), 1, "\"");         // somebody's record, which is only seen when he comes
+    // Damages one account's record, which is only noticed when the account is loaded.
+    torn.replace(torn.find(std::string(2000, 'c')), 1, "\"");
     base::LogCapture log;
     for (const auto& [spoilt, least] : {std::pair{torn, people}, {halved, people / 3}, {holed, people * 4 / 5}, {headless, people}, {rootless, people}, {bare, people}, {std::string("nothing of the kind") + whole, 0}}) {
         std::filesystem::remove_all(folder + "run/");
         base::writeFile(file, spoilt);
-        for (int left = 3, there = 0; left >= 0; --left) // each start may find more
+        for (int left = 3, there = 0; left >= 0; --left) // each start of the server may find more damage
             try {
                 Accounts accounts(folder + "run/");
                 there = 0;
@@ -181,7 +185,7 @@ TEST_F(Kept, WhatIsDamagedCostsNobodyElseAnything)
                     there += accounts.byName("name" + std::to_string(at)).isRecord() ? 1 : 0;
                 EXPECT_GE(there, least);
                 EXPECT_TRUE(there < people || least == people);
-                EXPECT_GT(accounts.create("another", "secret")["id"].integer(), number + 1000) << "the lost one's numbers may be in use";
+                EXPECT_GT(accounts.create("another", "secret")["id"].integer(), number + 1000) << "new numbers must not repeat those of lost records";
                 break;
             } catch (const DatabaseError&) {
                 ASSERT_GT(left, 0);
@@ -190,7 +194,7 @@ TEST_F(Kept, WhatIsDamagedCostsNobodyElseAnything)
     }
 }
 
-TEST_F(Kept, WhoIsThereWhenDamageIsFoundLosesNothing)
+TEST_F(StoreTest, RecordsInMemoryAreSavedWhenDamageIsFound)
 {
     const std::string file = folder + "run/world.db", names[] = {"accounts/1001", "accounts/1002"};
     {
@@ -210,7 +214,7 @@ TEST_F(Kept, WhoIsThereWhenDamageIsFoundLosesNothing)
     EXPECT_EQ(Store(folder + "run/").read(names[0])["long"].view().size(), 9000u);
 }
 
-TEST_F(Kept, AMendedOneTakesItsPlaceEvenAfterAKill)
+TEST_F(StoreTest, ARepairedDatabaseIsUsedAlsoAfterAKill)
 {
     const std::string file = folder + "run/world.db";
     for (int gold = 1; gold <= 3; ++gold) {
@@ -218,7 +222,7 @@ TEST_F(Kept, AMendedOneTakesItsPlaceEvenAfterAKill)
         store.change("accounts/1001").set("gold", gold);
         ASSERT_TRUE(store.keep());
         if (gold == 2)
-            killed();
+            copyAfterKill();
     }
     std::filesystem::rename(file, folder + "killed/world.db.whole");
     const base::LogCapture log;
@@ -227,13 +231,14 @@ TEST_F(Kept, AMendedOneTakesItsPlaceEvenAfterAKill)
     EXPECT_TRUE(std::filesystem::exists(folder + "killed/world.db.broken-1/world.db-wal"));
 }
 
-TEST_F(Kept, OfWhatIsDamagedTheNewestCounts)
+TEST_F(StoreTest, TheNewestVersionOfADamagedRecordIsRestored)
 {
     constexpr int people = 60;
     const auto name = [](int at) { return "accounts/" + std::to_string(1001 + at); };
     {
         Store store(folder + "run/");
-        for (const auto& [length, each] : {std::pair{5000, 1}, {100, 1}, {10, 3}, {3000, 3}, {10, 1}}) { // a page is left that holds some as they were
+        // Leaves a page in the file that contains older versions of some records.
+        for (const auto& [length, each] : {std::pair{5000, 1}, {100, 1}, {10, 3}, {3000, 3}, {10, 1}}) {
             for (int at = 0; at < people; at += each)
                 store.change(name(at)).set("text", std::string(static_cast<std::size_t>(length), 'x'));
             ASSERT_TRUE(store.keep());
@@ -248,9 +253,9 @@ TEST_F(Kept, OfWhatIsDamagedTheNewestCounts)
         EXPECT_EQ(after.read(name(at))["text"].view().size(), 10u) << name(at);
 }
 
-TEST_F(Kept, ALogWithoutItsFileOrMostOfItIsRead)
+TEST_F(StoreTest, TheLogIsReadAlsoWithoutItsDatabase)
 {
-    for (int at = 0; at < 2; ++at) { // the log of the second run has only what was changed then
+    for (int at = 0; at < 2; ++at) { // the log of the second run contains only the changes of that run
         Store store(folder + "run/");
         if (at == 0)
             store.change("accounts/1003").set("long", std::string(1'000'000, 'x'));
@@ -258,7 +263,7 @@ TEST_F(Kept, ALogWithoutItsFileOrMostOfItIsRead)
         store.change("accounts/1002").set("long", std::string(at == 0 ? 500'000 : 499'000, 'x'));
         ASSERT_TRUE(store.keep());
         if (at == 1)
-            killed();
+            copyAfterKill();
     }
     const base::LogCapture log;
     for (const int size : {-1, 0, 6000}) {
@@ -270,7 +275,7 @@ TEST_F(Kept, ALogWithoutItsFileOrMostOfItIsRead)
         else
             std::filesystem::resize_file(left + "world.db", static_cast<std::uintmax_t>(size));
         const auto gold = [&left] { return Store(left).read("accounts/1001")["gold"].integer(); };
-        if (size > 0) { // then it is only seen when he comes
+        if (size > 0) { // with this size, the damage is only noticed when the record is loaded
             EXPECT_THROW(gold(), DatabaseError);
         }
         EXPECT_EQ(gold(), 1);
@@ -278,15 +283,16 @@ TEST_F(Kept, ALogWithoutItsFileOrMostOfItIsRead)
     }
 }
 
-TEST_F(Kept, OfALostFileTheLogAlsoTellsWhatItHeldBeforeItBeganAnew)
+TEST_F(StoreTest, TheLogAlsoContainsRecordsFromBeforeItsLastRestart)
 {
-    constexpr std::size_t longest = 4'200'000; // after so much SQLite begins it anew
+    // After this number of bytes, SQLite starts to write the log from its beginning again.
+    constexpr std::size_t longest = 4'200'000;
     Store store(folder + "run/");
     for (const auto& [name, length] : {std::pair{"accounts/1001", longest}, {"accounts/1002", std::size_t{1}}}) {
         store.change(name).set("text", std::string(length, 'x'));
         ASSERT_TRUE(store.keep());
     }
-    const std::string left = killed();
+    const std::string left = copyAfterKill();
     std::filesystem::resize_file(left + "world.db", 0);
     const base::LogCapture log;
     EXPECT_EQ(Store(left).read("accounts/1001")["text"].view().size(), longest);
@@ -303,7 +309,8 @@ TEST(TornText, OnlyTheDamagedMemberIsLost)
         {"a ", "a\"", R"({"id":1,"roles":[{"lev":12,"bag":{"5":3,"7":1}},{"lev":9}],"gold":4.5})"},
         {R"("bag":{)", R"("bag":x)", R"({"id":1,"name":"a \"b\"","roles":[{"lev":12},{"lev":9}],"gold":4.5})"},
         {R"("5":3,"7":1)", std::string(11, '\0'), R"({"id":1,"name":"a \"b\"","roles":[{"lev":12,"bag":{}},{"lev":9}],"gold":4.5})"},
-        {R"(9}],"gold":4.5})", "", R"({"id":1,"name":"a \"b\"","roles":[{"lev":12,"bag":{"5":3,"7":1}},{}]})"}, // the end is lost
+        // The end of the text is lost.
+        {R"(9}],"gold":4.5})", "", R"({"id":1,"name":"a \"b\"","roles":[{"lev":12,"bag":{"5":3,"7":1}},{}]})"},
         {whole, "nothing of the kind", "null"},
     };
     for (const auto& [was, is, left] : cases) {
@@ -312,7 +319,7 @@ TEST(TornText, OnlyTheDamagedMemberIsLost)
     }
 }
 
-TEST_F(Kept, AFolderHasOneServer)
+TEST_F(StoreTest, OnlyOneServerCanUseAFolder)
 {
     Store first(folder);
     EXPECT_THROW(Store second(folder), FolderInUse);
@@ -320,7 +327,7 @@ TEST_F(Kept, AFolderHasOneServer)
 
 using Torn = Playing;
 
-TEST_F(Torn, ARoleGoesOnWithWhatIsLeftOfIt)
+TEST_F(Torn, ADamagedRoleIsCompleted)
 {
     const Value before = player.record.clone(), id = player.record["UserID"];
     const auto guild = foundGuild(player, "守灯人").id();
@@ -338,12 +345,12 @@ TEST_F(Torn, ARoleGoesOnWithWhatIsLeftOfIt)
     EXPECT_EQ(player.role()["MissionData"], before["RoleData"]["MissionData"]);
     EXPECT_EQ(player.buff()["EverydayActive"], before["DataBuff"]["EverydayActive"]);
     EXPECT_EQ(player.buff()["tuiJian"].size(), before["DataBuff"]["tuiJian"].size());
-    EXPECT_EQ(guildIdOf(player), guild) << "where they know him still";
+    EXPECT_EQ(guildIdOf(player), guild) << "the guild still lists the player";
     EXPECT_EQ(friendshipWith(player, person)["HaoGanDu"].integer(), 30);
     EXPECT_FALSE(player.account.has("torn"));
 }
 
-TEST_F(Torn, AMadeUpPersonIsMadeAnew)
+TEST_F(Torn, ADamagedSimulatedPlayerIsCreatedAgain)
 {
     const auto id = realm.people.all().front();
     const double strength = realm.people.strengthOf(id);
@@ -374,7 +381,7 @@ TEST_F(Refused, ACommandLeavesNoTrace)
     pushes.clear();
     mayBeLost(player.account, 5);
     EXPECT_EQ(ask(CLI_VIP_MEI_RI, {{"price", 1e9}})["result"].integer(), REFUSED);
-    EXPECT_EQ(player.account["last"]["unsure"].integer(), 4) << "what he may have missed is no part of the command";
+    EXPECT_EQ(player.account["last"]["unsure"].integer(), 4) << "the number of messages that the client may have missed is not restored";
     EXPECT_EQ(player.record, before);
     EXPECT_TRUE(pushes.empty());
     EXPECT_FALSE(realm.shared("guilds").has("count"));
@@ -383,7 +390,7 @@ TEST_F(Refused, ACommandLeavesNoTrace)
     EXPECT_EQ(told(CLI_CHANGE_KEJIN)["changeNum"].number(), -10);
 }
 
-TEST_F(Refused, SoIsWhatAFullDiskDoesNotTake)
+TEST_F(Refused, ACommandIsUndoneIfTheDiskIsFull)
 {
     answer(CLI_VIP_MEI_RI, [](Player& asking, const Value&, const Value&) { asking.give(Gold, 100); });
     const double gold = player.has(Gold);
@@ -397,7 +404,7 @@ TEST_F(Refused, SoIsWhatAFullDiskDoesNotTake)
     const bool registered = !realm.accounts.create("other", "secret").missing();
     const auto reading = ask(CLI_SERVERTIME_UPDATE)["result"].integer();
     ::setrlimit(RLIMIT_FSIZE, &before);
-    EXPECT_EQ(result, NOT_KEPT) << "some commands give the small numbers a sense of their own";
+    EXPECT_EQ(result, NOT_KEPT) << "this result needs its own number, because some commands use the small ones for other reasons";
     EXPECT_FALSE(registered);
     EXPECT_EQ(reading, DONE);
     EXPECT_EQ(player.has(Gold), gold);

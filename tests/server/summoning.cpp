@@ -17,7 +17,7 @@ struct Summoning : Playing {
     std::int64_t call() { return ask(CLI_TUJIAN_CALL_ROLE, {{"id", book["heroid"]}})["result"].integer(-1); }
 };
 
-TEST_F(Summoning, CallsAHeroOnceForHisShards)
+TEST_F(Summoning, ShardsSummonAHeroOnce)
 {
     give(book["herofragment"], needed - 1);
     EXPECT_EQ(call(), REFUSED);
@@ -26,32 +26,32 @@ TEST_F(Summoning, CallsAHeroOnceForHisShards)
     EXPECT_EQ(player.has(book["herofragment"]), needed);
     const Value hero = told(CLI_ADD_ROLE)["data"];
     EXPECT_EQ(hero["id"], book["heroid"]);
-    EXPECT_EQ(call(), REFUSED) << "he is there";
+    EXPECT_EQ(call(), REFUSED) << "the player already has this hero";
     EXPECT_EQ(player.has(book["herofragment"]), needed);
-    EXPECT_EQ(ask(CLI_TUJIAN_CALL_ROLE, {{"id", 400}})["result"].integer(), REFUSED) << "not in the book";
+    EXPECT_EQ(ask(CLI_TUJIAN_CALL_ROLE, {{"id", 400}})["result"].integer(), REFUSED) << "this role is not in the book";
 
     EXPECT_EQ(ask(CLI_TUJIAN_CANCEL_NEW_FLAG, {{"type", 0}, {"uid", hero["uid"]}})["result"].integer(), DONE);
     EXPECT_EQ(player.hero(hero["uid"])["IsNew"].integer(), 0);
 }
 
-TEST_F(Summoning, CreaturesTakeInsightWhileTheyAreAwakeAndMakeTheMainRoleStronger)
+TEST_F(Summoning, ActiveCreaturesUseInsightAndStrengthenTheMainRole)
 {
     const auto result = [](const Value& reply) { return reply["result"].integer(-1); };
     const auto call = [&](int id) { return ask(CLI_TUJIAN_CALL_LIFE, {{"id", id}}); };
     constexpr int dragon = 10109, moth = 10010, golds[] = {10029, 10039, dragon};
-    EXPECT_EQ(result(call(dragon)), REFUSED) << "no dust";
+    EXPECT_EQ(result(call(dragon)), REFUSED) << "the player has no dust";
     give(Dust, 1e5);
     std::vector<Value> uids;
     for (const int id : golds)
         uids.push_back(call(id)["uid"]);
-    EXPECT_EQ(result(call(dragon)), REFUSED) << "it is there";
+    EXPECT_EQ(result(call(dragon)), REFUSED) << "the player already has this creature";
 
     const double before = strengthOf(player, "");
     const auto wake = [&](const Value& uid) { return result(ask(CLI_TUJIAN_ACTIVE_LIFE, {{"uid", uid}})); };
     EXPECT_EQ(wake(uids[0]), DONE);
     EXPECT_EQ(wake(uids[0]), REFUSED);
     EXPECT_EQ(wake(uids[1]), DONE);
-    EXPECT_EQ(wake(uids[2]), REFUSED) << "two take all insight of level 30";
+    EXPECT_EQ(wake(uids[2]), REFUSED) << "two active creatures use all insight of level 30";
     EXPECT_GT(strengthOf(player, ""), before);
     EXPECT_EQ(result(ask(CLI_TUJIAN_CANCLE_ACTIVE_LIFE, {{"uid", uids[0]}})), DONE);
     EXPECT_EQ(wake(uids[2]), DONE);
@@ -59,7 +59,7 @@ TEST_F(Summoning, CreaturesTakeInsightWhileTheyAreAwakeAndMakeTheMainRoleStronge
         ask(CLI_TUJIAN_CANCLE_ACTIVE_LIFE, {{"uid", uid}});
     EXPECT_EQ(strengthOf(player, ""), before);
 
-    // What two lend at level 30 is not lost in what he is at 60.
+    // The bonus of two creatures must be noticeable at level 30 and also at level 60.
     for (const Value& uid : {uids[0], uids[2]})
         wake(uid);
     for (const int level : {30, 60}) {
@@ -70,16 +70,16 @@ TEST_F(Summoning, CreaturesTakeInsightWhileTheyAreAwakeAndMakeTheMainRoleStronge
         EXPECT_GT(now.attack.value, 1.03 * alone.attack.value) << level;
     }
 
-    // A second card of one is dust.
+    // A second card of the same creature gives dust.
     const Value least = player.addLife(moth)["uid"];
     keep();
     const double without = strengthOf(player, "");
     EXPECT_EQ(wake(least), DONE);
     const double own = strengthOf(player, "");
-    EXPECT_GT(own, without) << "the least of them is felt, too";
+    EXPECT_GT(own, without) << "even the weakest creature makes the main role stronger";
     {
         const LentRole lent(Value::record({{"RoleData", publicRecord(player)}}), [this](std::string_view table) { return player.tables(table); });
-        EXPECT_EQ(RoleAttribute({}, gCon.role_attributeCalculate_mainRole).getForceValue(), own) << "others fight him as strong as he is";
+        EXPECT_EQ(RoleAttribute({}, gCon.role_attributeCalculate_mainRole).getForceValue(), own) << "the role that others fight against has the same strength";
     }
     const double dust = player.has(Dust);
     const auto lives = player.role()["LifeList"].size();

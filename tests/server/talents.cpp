@@ -3,9 +3,9 @@
 
 namespace server {
 
-struct Studying : Playing {
+struct Talents : Playing {
     void reach(int level) { player.addExp(player.tables("roleLevel", level)["exp"].number()); }
-    // What was changed directly stays only after a request that succeeds.
+    // Saves what the test has changed directly, by a request that succeeds. A refused request would undo it.
     void keep() { ASSERT_EQ(result(ask(CLI_HUANHUA_SELECT, {{"Rarity", 1}})), DONE); }
     Value study(const Value& who, int row, const Value& talent)
     {
@@ -14,21 +14,21 @@ struct Studying : Playing {
     static std::int64_t result(const Value& reply) { return reply["result"].integer(-1); }
 };
 
-TEST_F(Studying, TakesOneTalentOfEachRowThatIsReached)
+TEST_F(Talents, OneTalentOfEachOpenRowCanBeLearnt)
 {
     const Value row = player.tables("rolelist", 400);
-    EXPECT_EQ(result(study("", 1, row["talent1"][0])), REFUSED); // too young
+    EXPECT_EQ(result(study("", 1, row["talent1"][0])), REFUSED); // the player's level is too low
     reach(60);
     keep();
-    EXPECT_EQ(result(study("", 1, row["talent2"][0])), REFUSED); // of another row
+    EXPECT_EQ(result(study("", 1, row["talent2"][0])), REFUSED); // a talent of another row
     EXPECT_EQ(result(study("", 9, row["talent1"][0])), REFUSED);
     EXPECT_EQ(result(study("", 1, 0)), REFUSED);
     for (int at = 1; at <= 6; ++at)
         EXPECT_EQ(study("", at, row[base::format("talent%d", at)][1])["StudiedTalent"][at - 1], row[base::format("talent%d", at)][1]);
-    EXPECT_EQ(result(study("", 1, row["talent1"][0])), REFUSED); // there is one
+    EXPECT_EQ(result(study("", 1, row["talent1"][0])), REFUSED); // this row already has a talent
 }
 
-TEST_F(Studying, ForgetsOnceForFreeAndThenForDiamondsAsOftenAsTheDayAllows)
+TEST_F(Talents, ForgettingATalentIsFreeOnceAndThenCostsDiamonds)
 {
     reach(20);
     const Value uid = player.addHero(31001)["uid"], talent = player.tables("rolelist", 31001)["talent1"][0];
@@ -36,7 +36,7 @@ TEST_F(Studying, ForgetsOnceForFreeAndThenForDiamondsAsOftenAsTheDayAllows)
     keep();
     const auto forget = [&] { return ask(CLI_RESET_TALENT, {{"uid", uid}, {"idx", 1}}); };
     const auto learn = [&] { ASSERT_EQ(result(study(uid, 1, talent)), DONE); };
-    EXPECT_EQ(result(forget()), REFUSED); // nothing is studied
+    EXPECT_EQ(result(forget()), REFUSED); // no talent is learnt
     learn();
     const double diamonds = player.has(Diamonds), price = player.tables.rule("resetTalentCost");
     const Value free = forget();
@@ -48,11 +48,11 @@ TEST_F(Studying, ForgetsOnceForFreeAndThenForDiamondsAsOftenAsTheDayAllows)
     EXPECT_EQ(paid["BuyCount"].integer(), 1);
     EXPECT_EQ(paid["KeJin"].number(), 2 * price);
     learn();
-    EXPECT_EQ(result(forget()), REFUSED); // not more today
+    EXPECT_EQ(result(forget()), REFUSED); // the day's limit is reached
     EXPECT_EQ(player.has(Diamonds), 2 * price);
 }
 
-TEST_F(Studying, BondsWantTheirHeroesAndGold)
+TEST_F(Talents, BondsNeedTheirHeroesAndGold)
 {
     const Value uid = player.addHero(31001)["uid"], bond = player.tables("rolelist", 31001)["passiveSkills"][0], row = player.tables("talent", bond);
     const auto activate = [&](const Value& id) { return result(ask(CLI_JIHUO_STUDIEDPASSIVESKILL, {{"uid", uid}, {"id", id}})); };
@@ -62,21 +62,21 @@ TEST_F(Studying, BondsWantTheirHeroesAndGold)
     EXPECT_EQ(activate(bond), REFUSED);
     player.addHero(row["studyHero"][0].integer());
     keep();
-    EXPECT_EQ(activate(31002901), REFUSED); // somebody else's
+    EXPECT_EQ(activate(31002901), REFUSED); // a bond of another hero
     EXPECT_EQ(activate(bond), DONE);
     EXPECT_EQ(player.has(Gold), 0);
     EXPECT_EQ(player.hero(uid)["StudiedPassiveSkill"][bond.shown()].integer(), 1);
     player.give(Gold, row["gold"].number());
-    EXPECT_EQ(activate(bond), REFUSED); // once
+    EXPECT_EQ(activate(bond), REFUSED); // a bond can be activated only once
 }
 
-TEST_F(Studying, OutfitsAreSoldForGoldAndHonourAndWornWhileTheyLast)
+TEST_F(Talents, OutfitsAreSoldAndCanBeWornUntilTheyExpire)
 {
     const auto buy = [&](int number) { return ask(CLI_HUANHUA_BUY, {{"Rarity", number}}); };
     const auto wear = [&](int number) { return result(ask(CLI_HUANHUA_SELECT, {{"Rarity", number}})); };
     reach(13);
     keep();
-    EXPECT_EQ(result(buy(2)), REFUSED); // too dear
+    EXPECT_EQ(result(buy(2)), REFUSED); // the player has too little gold
     EXPECT_EQ(wear(2), REFUSED);
     player.give(Gold, 1'000'000);
     player.give(Honour, 8000);

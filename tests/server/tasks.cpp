@@ -16,11 +16,11 @@ struct Tasks : Playing {
     }
 };
 
-TEST_F(Tasks, PaysOnceForWhatHasBeenDone)
+TEST_F(Tasks, AFinishedTaskIsRewardedOnce)
 {
     enum { Main = 1, firstStage = 10101, itsTask = 3, killTask = 151, potion = 1311001 };
     clear(firstStage);
-    EXPECT_EQ(finish(Main, itsTask), REFUSED) << "others come first";
+    EXPECT_EQ(finish(Main, itsTask), REFUSED) << "earlier tasks are not finished";
     openTask(itsTask);
     player.role()["MissionData"].remove("10101");
     EXPECT_EQ(finish(Main, itsTask), REFUSED);
@@ -32,7 +32,7 @@ TEST_F(Tasks, PaysOnceForWhatHasBeenDone)
     EXPECT_EQ(finish(Main, itsTask), REFUSED);
     EXPECT_EQ(finish(7, itsTask), REFUSED);
 
-    // Where monsters are counted, the stage alone is not enough.
+    // If a task counts enemies, it is not enough to win its stage.
     openTask(killTask);
     for (const auto& [left, result] : {std::pair(1, REFUSED), std::pair(0, DONE)}) {
         clear(10109);
@@ -49,20 +49,20 @@ TEST_F(Tasks, AStoryGivesItsPackOnce)
     for (int told = 0; told < 2; ++told) {
         EXPECT_EQ(ask(CLI_TASK_JUQING_OK, {{"taskType", 1}, {"taskId", firstFriend}})["result"].integer(), DONE);
         EXPECT_EQ(player.has(potion), 1);
-        EXPECT_EQ(player.has(ticket), 1) << "it is what the shop asks for";
+        EXPECT_EQ(player.has(ticket), 1) << "the pack costs a ticket, as in the shop";
         EXPECT_EQ(player.role()["MercenaryData"].size(), 1);
     }
 }
 
-TEST_F(Tasks, TakesWhatWasAskedForAndGivesTheChosenThing)
+TEST_F(Tasks, ARequestTakesItsItemsAndGivesTheChosenReward)
 {
     enum { Side = 2, request = 60050, salt = 3, ticket = 1332001, potion = 1311002 };
-    EXPECT_EQ(finish(Side, request, ticket), REFUSED); // below its level
+    EXPECT_EQ(finish(Side, request, ticket), REFUSED); // the player's level is too low
     reach(8);
     player.give(salt, 6);
     EXPECT_EQ(finish(Side, request), REFUSED);
     player.give(salt, 6);
-    EXPECT_EQ(finish(Side, request, salt), REFUSED); // none of its rewards
+    EXPECT_EQ(finish(Side, request, salt), REFUSED); // salt is not one of the rewards
     reach(8);
     player.give(salt, 6);
     EXPECT_EQ(finish(Side, request, ticket), DONE);
@@ -71,24 +71,24 @@ TEST_F(Tasks, TakesWhatWasAskedForAndGivesTheChosenThing)
     EXPECT_EQ(player.has(potion), 0);
 }
 
-TEST_F(Tasks, QuestsOfADayAreDrawnAndPaidWithinItsLimit)
+TEST_F(Tasks, DailyQuestsAreDrawnAndRewardedOneByOne)
 {
     const auto claim = [this](const char* field, int value) { return ask(CLI_NEW_DALIY_TASK_LINGQU, {{field, value}}); };
-    EXPECT_EQ(ask(CLI_GET_NEW_DALIY_TASK)["result"].integer(), REFUSED) << "nobody is with him yet";
+    EXPECT_EQ(ask(CLI_GET_NEW_DALIY_TASK)["result"].integer(), REFUSED) << "the player has no heroes yet";
     player.addHero(31001);
     const Value drawn = ask(CLI_GET_NEW_DALIY_TASK)["NewDaliyTask"].clone();
     EXPECT_EQ(drawn["Count"].integer(), 1);
     EXPECT_LE(player.tables("newDaliyTask", drawn["id"])["lowestLvl"].integer(), 1);
-    EXPECT_EQ(ask(CLI_GET_NEW_DALIY_TASK)["result"].integer(), REFUSED); // one at a time
-    EXPECT_EQ(claim("taskId", 0)["result"].integer(), REFUSED);          // not won
-    EXPECT_EQ(claim("count", 1)["result"].integer(), REFUSED);           // for better customers
+    EXPECT_EQ(ask(CLI_GET_NEW_DALIY_TASK)["result"].integer(), REFUSED); // only one quest at a time
+    EXPECT_EQ(claim("taskId", 0)["result"].integer(), REFUSED);          // the quest has not been won
+    EXPECT_EQ(claim("count", 1)["result"].integer(), REFUSED);           // finishing quests at once needs a VIP level
     player.buff()["NewDaliyTask"].set("State", 1);
     const Value paid = claim("taskId", 0);
     EXPECT_EQ(paid["list"][0].id(), drawn["id"].id());
     EXPECT_EQ(claim("taskId", 0)["result"].integer(), REFUSED);
 }
 
-TEST_F(Tasks, NoDayAsksForTheSameTwice)
+TEST_F(Tasks, ADayHasNoQuestTwice)
 {
     player.addHero(31001);
     reach(42);
@@ -100,26 +100,26 @@ TEST_F(Tasks, NoDayAsksForTheSameTwice)
     }
 }
 
-TEST_F(Tasks, GoodCustomersFinishAllThatAreLeft)
+TEST_F(Tasks, VipPlayersCanFinishAllDailyQuestsAtOnce)
 {
     player.addHero(31001);
-    constexpr int vip = 5; // eight a day
+    constexpr int vip = 5; // eight quests a day
     const auto claim = [this](int count) { return ask(CLI_NEW_DALIY_TASK_LINGQU, {{"count", count}}); };
     player.buff().needRecord("Vip").set("Lev", vip);
     ask(CLI_GET_NEW_DALIY_TASK);
-    EXPECT_EQ(claim(8)["result"].integer(), REFUSED); // seven are left
+    EXPECT_EQ(claim(8)["result"].integer(), REFUSED); // only seven quests are left
     player.buff().needRecord("Vip").set("Lev", vip);
     player.give(Diamonds, 1000);
     const double diamonds = player.has(Diamonds);
     const Value done = claim(7);
     EXPECT_EQ(done["result"].integer(), DONE);
     EXPECT_EQ(done["list"].size(), 7u);
-    EXPECT_EQ(player.has(Diamonds), diamonds - 7 * (20 - 10)); // each brings ten itself
+    EXPECT_EQ(player.has(Diamonds), diamonds - 7 * (20 - 10)); // each quest costs 20 diamonds and gives 10
     EXPECT_EQ(ask(CLI_GET_NEW_DALIY_TASK)["result"].integer(), REFUSED);
 }
 
-// By fights, stories and things, as each asks for it, from the level on that shows it.
-TEST_F(Tasks, AllCanBeDoneInTheirTurnAndPayOnce)
+// Does each task as soon as the player's level shows it, by fights, stories or items.
+TEST_F(Tasks, AllTasksCanBeFinishedAndAreRewardedOnce)
 {
     const auto fight = [this](const Value& stage, int type, const Value& task) {
         player.buff()["ShuaBen"].set("ShuaXinCount", 9);

@@ -11,7 +11,7 @@ struct Temple : Playing {
         keep();
     }
     Value state() { return player.buff()["LongMianShenDian"]; }
-    void standsOn(int floor, int best)
+    void setFloors(int floor, int best)
     {
         state().set("CurrLayer", floor);
         state().set("MaxLayer", best);
@@ -25,7 +25,7 @@ struct Temple : Playing {
     }
 };
 
-TEST_F(Temple, IsClimbedUntilTheDaysAttemptsAreLost)
+TEST_F(Temple, CanBeClimbedUntilTheDaysAttemptsAreLost)
 {
     const auto attempts = state()["TiaoZhanCount"].integer();
     ASSERT_GT(attempts, 0);
@@ -35,14 +35,14 @@ TEST_F(Temple, IsClimbedUntilTheDaysAttemptsAreLost)
     EXPECT_EQ(ask(CLI_LMSD_END, {{"win", 1}, {"flag", flag}})["LMSD"]["CurrLayer"].integer(), 1);
     EXPECT_GT(player.has(DragonCoins), coins);
     for (auto left = attempts; left > 0; --left) {
-        flag = ask(CLI_LMSD_START, {{"money", 1}})["flag"]; // nobody pays before that
+        flag = ask(CLI_LMSD_START, {{"money", 1}})["flag"]; // no attempt is bought as long as free ones are left
         EXPECT_EQ(ask(CLI_LMSD_END, {{"win", 0}, {"flag", flag}})["LMSD"]["TiaoZhanCount"].integer(), left - 1);
     }
     EXPECT_NE(ask(CLI_LMSD_START, {{"money", 0}})["result"].integer(), DONE);
-    EXPECT_NE(ask(CLI_LMSD_START, {{"money", 0}, {"SkillBuff", Value::list({7})}})["result"].integer(), DONE) << "a blessing that no floor offers";
+    EXPECT_NE(ask(CLI_LMSD_START, {{"money", 0}, {"SkillBuff", Value::list({7})}})["result"].integer(), DONE) << "no floor offers this blessing";
 }
 
-TEST_F(Temple, HoldsOneThingMoreOnEachFloorAndABetterOneAtTheEndOfASection)
+TEST_F(Temple, EachFloorGivesAnItemAndTheEndOfASectionABetterOne)
 {
     const Value pools = realm.tables("dragonTemplePropGroup");
     const auto isOf = [&](const char* pool, const Value& thing) {
@@ -52,47 +52,47 @@ TEST_F(Temple, HoldsOneThingMoreOnEachFloorAndABetterOneAtTheEndOfASection)
         return false;
     };
     EXPECT_TRUE(isOf("10005", climb()["items"]));
-    standsOn(4, 4);
+    setFloors(4, 4);
     EXPECT_TRUE(isOf("20005", climb()["items"]));
-    standsOn(196, 196);
+    setFloors(196, 196);
     EXPECT_TRUE(isOf("10200", climb()["items"]));
 }
 
-TEST_F(Temple, BelievesOnlyWordsThatTheDragonHasSaid)
+TEST_F(Temple, AcceptsOnlyBlessingsThatItsFloorsHaveOffered)
 {
     const Value floors = realm.tables("dragonTemple");
-    standsOn(2, 2);
+    setFloors(2, 2);
     const Value first = floors[1]["buff1"], second = floors[2]["buff2"];
-    EXPECT_NE(climb(Value::list({first, second, second}))["result"].integer(), DONE) << "one for each floor";
-    EXPECT_NE(climb(Value::list({11901}))["result"].integer(), DONE) << "a guard's";
+    EXPECT_NE(climb(Value::list({first, second, second}))["result"].integer(), DONE) << "each floor gives only one blessing";
+    EXPECT_NE(climb(Value::list({11901}))["result"].integer(), DONE) << "this blessing belongs to a guard";
     EXPECT_EQ(climb(Value::list({first, second}))["LMSD"]["SkillBuff"].size(), 2u);
-    standsOn(4, 4);
-    EXPECT_TRUE(climb(Value::list({first}))["LMSD"]["SkillBuff"].empty()) << "until the section ends";
+    setFloors(4, 4);
+    EXPECT_TRUE(climb(Value::list({first}))["LMSD"]["SkillBuff"].empty()) << "blessings are lost at the end of a section";
 }
 
-TEST_F(Temple, AFightThatWasLeftIsLost)
+TEST_F(Temple, AFightThatWasNotFinishedIsLost)
 {
     const auto attempts = state()["TiaoZhanCount"].integer();
     ask(CLI_LMSD_START, {{"money", 0}});
     const Value again = ask(CLI_LMSD_START, {{"money", 0}});
     EXPECT_EQ(again["TiaoZhanCount"].integer(), attempts - 1);
-    ask(CLI_MISSION_START, {{"id", 10101}}); // another fight takes its place, and it is reported later
+    ask(CLI_MISSION_START, {{"id", 10101}}); // another fight begins before this one is reported
     EXPECT_EQ(ask(CLI_LMSD_END, {{"win", 0}, {"flag", again["flag"]}})["LMSD"]["TiaoZhanCount"].integer(), attempts - 2);
     EXPECT_NE(ask(CLI_LMSD_END, {{"win", 0}, {"flag", again["flag"]}})["result"].integer(), DONE);
 
     const Value late = ask(CLI_LMSD_START, {{"money", 0}});
     time.advance(86400);
-    EXPECT_EQ(ask(CLI_LMSD_END, {{"win", 0}, {"flag", late["flag"]}})["LMSD"]["TiaoZhanCount"].integer(), attempts) << "it was one of yesterday's";
+    EXPECT_EQ(ask(CLI_LMSD_END, {{"win", 0}, {"flag", late["flag"]}})["LMSD"]["TiaoZhanCount"].integer(), attempts) << "a fight from yesterday does not cost an attempt of today";
 }
 
-TEST_F(Temple, IsSweptUpToTheLastWholeSectionInItsTime)
+TEST_F(Temple, ASweepTakesTimeAndEndsAtTheLastWholeSection)
 {
-    EXPECT_NE(ask(CLI_LMSD_SAODANG_START, {})["result"].integer(), DONE) << "nothing climbed yet";
-    standsOn(1, 13);
+    EXPECT_NE(ask(CLI_LMSD_SAODANG_START, {})["result"].integer(), DONE) << "the player has not climbed any floor yet";
+    setFloors(1, 13);
     const double now = player.clock.now(), until = ask(CLI_LMSD_SAODANG_START, {})["time"].number();
     EXPECT_NEAR(until - now, 9 * 30, 1);
-    EXPECT_NE(ask(CLI_LMSD_SAODANG_END, {})["result"].integer(), DONE) << "too early";
-    EXPECT_NE(climb()["result"].integer(), DONE) << "the party is on its way";
+    EXPECT_NE(ask(CLI_LMSD_SAODANG_END, {})["result"].integer(), DONE) << "the sweep has not ended yet";
+    EXPECT_NE(climb()["result"].integer(), DONE) << "no fight is possible during a sweep";
     EXPECT_NE(ask(CLI_LMSD_CHONG_ZHI, {})["result"].integer(), DONE);
     time.advance(until - now + 1);
     const double coins = player.has(DragonCoins);
@@ -100,19 +100,19 @@ TEST_F(Temple, IsSweptUpToTheLastWholeSectionInItsTime)
     EXPECT_EQ(swept["LMSD"]["CurrLayer"].integer(), 10);
     EXPECT_EQ(swept["items"].size(), 9u);
     EXPECT_EQ(player.has(DragonCoins) - coins, 7 * 40 + 2 * 200);
-    EXPECT_NE(ask(CLI_LMSD_SAODANG_START, {})["result"].integer(), DONE) << "as high as it goes";
+    EXPECT_NE(ask(CLI_LMSD_SAODANG_START, {})["result"].integer(), DONE) << "the player is already at the highest floor for sweeps";
 }
 
-TEST_F(Temple, IsEnteredAnewOnceForNothingThenForDiamonds)
+TEST_F(Temple, ARestartIsFreeOnceAndThenCostsDiamonds)
 {
     give(Diamonds, 1000);
     const double diamonds = player.has(Diamonds);
-    standsOn(7, 7);
+    setFloors(7, 7);
     EXPECT_EQ(ask(CLI_LMSD_CHONG_ZHI, {})["LMSD"]["CurrLayer"].integer(), 0);
     EXPECT_EQ(player.has(Diamonds), diamonds);
-    EXPECT_NE(ask(CLI_LMSD_CHONG_ZHI, {})["result"].integer(), DONE) << "at the door already";
-    standsOn(7, 7);
-    EXPECT_NE(ask(CLI_LMSD_CHONG_ZHI, {})["result"].integer(), DONE) << "no VIP buys one";
+    EXPECT_NE(ask(CLI_LMSD_CHONG_ZHI, {})["result"].integer(), DONE) << "the player is already at the entrance";
+    setFloors(7, 7);
+    EXPECT_NE(ask(CLI_LMSD_CHONG_ZHI, {})["result"].integer(), DONE) << "a second restart needs a VIP level";
     EXPECT_EQ(player.has(Diamonds), diamonds);
     player.buff()["Vip"].set("Lev", 3);
     keep();
@@ -120,16 +120,16 @@ TEST_F(Temple, IsEnteredAnewOnceForNothingThenForDiamonds)
     EXPECT_EQ(player.has(Diamonds), diamonds - realm.tables("dragonTempleFloorRefresh", 1)["cost"].number());
 }
 
-TEST_F(Temple, SellsFromThePagesThatTheBestFloorOpens)
+TEST_F(Temple, TheHighestFloorOpensPagesOfTheShop)
 {
     give(DragonCoins, 100000);
     const Value pages = ask(CLI_GET_LMSDSHOP_LIST, {})["LMSDShop"]["propGroup"];
     ASSERT_EQ(pages.size(), 7u);
     const auto buy = [&](int page) { return ask(CLI_LMSDSHOP_BUY, {{"type", page}, {"idx", 1}, {"id", pages[page - 1][0]["id"]}})["result"].integer(); };
     EXPECT_EQ(buy(1), DONE);
-    EXPECT_NE(buy(1), DONE) << "sold";
+    EXPECT_NE(buy(1), DONE) << "the item is already sold";
     EXPECT_NE(buy(2), DONE);
-    standsOn(0, 5);
+    setFloors(0, 5);
     EXPECT_EQ(buy(2), DONE);
 }
 

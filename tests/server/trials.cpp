@@ -17,27 +17,27 @@ struct Trials : Playing {
     double cost() { return player.tables.rule("expedition_cost"); }
 };
 
-TEST_F(Trials, EachDifficultyIsOpenedByThreeStarsAtTheOneBefore)
+TEST_F(Trials, ADifficultyOpensWithThreeStarsInTheOneBefore)
 {
     reach(30);
     player.addHero(31001).set("QualityLv", 2);
     keep();
     EXPECT_NE(begin(2)["result"].integer(), DONE);
     win(begin(1), 1);
-    EXPECT_NE(begin(2)["result"].integer(), DONE) << "two are not enough";
+    EXPECT_NE(begin(2)["result"].integer(), DONE) << "two stars are not enough";
     const double stamina = player.has(Stamina);
     EXPECT_EQ(win(begin(1))["ShiLianData"]["MissionData"]["1"]["Star"][0].integer(), 3);
     EXPECT_EQ(player.has(Stamina), stamina - 30);
     EXPECT_EQ(begin(2)["result"].integer(), DONE);
-    EXPECT_NE(begin(1, 2)["result"].integer(), DONE) << "the map that opens the second trial is not cleared";
+    EXPECT_NE(begin(1, 2)["result"].integer(), DONE) << "the map that opens the second trial has not been cleared";
     player.role().needRecord("MissionMapData").set(trial(2)["unlockMission"].shown(), Value::record({{"tongGuan", 1}}));
     keep();
     EXPECT_EQ(begin(1, 2)["result"].integer(), DONE);
 }
 
-TEST_F(Trials, AHarvestBringsWhatSoManyVictoriesWould)
+TEST_F(Trials, AHarvestGivesAsMuchAsTheSameNumberOfVictories)
 {
-    EXPECT_NE(harvest(1)["result"].integer(), DONE) << "it has not been won";
+    EXPECT_NE(harvest(1)["result"].integer(), DONE) << "the trial has not been won yet";
     const Value victory = win(begin(1), 1);
     const double stamina = player.has(Stamina);
     EXPECT_NE(harvest(static_cast<int>(stamina / cost()) + 1)["result"].integer(), DONE);
@@ -45,11 +45,11 @@ TEST_F(Trials, AHarvestBringsWhatSoManyVictoriesWould)
     ASSERT_EQ(start["result"].integer(), DONE);
     EXPECT_EQ(start["TiaoZhanCount"].number(), stamina - 2 * cost());
     EXPECT_NEAR(start["Time"].number() - player.clock.now(), 2 * 30 * 60, 1);
-    EXPECT_NE(harvest(1)["result"].integer(), DONE) << "they are away";
+    EXPECT_NE(harvest(1)["result"].integer(), DONE) << "the heroes are already on a harvest";
     EXPECT_NE(begin(1)["result"].integer(), DONE);
-    EXPECT_NE(ask(CLI_SHILIAN_END, {{"win", 1}})["result"].integer(), DONE) << "and not back yet";
+    EXPECT_NE(ask(CLI_SHILIAN_END, {{"win", 1}})["result"].integer(), DONE) << "the harvest has not ended yet";
     EXPECT_EQ(ask(CLI_SHILIAN_END)["clear"].integer(), 1);
-    EXPECT_EQ(state()["Type"].integer(), 2) << "what closes a fight leaves a harvest alone";
+    EXPECT_EQ(state()["Type"].integer(), 2) << "a request that gives up a fight does not end a harvest";
 
     time.advance(2 * 30 * 60);
     const Value row = player.row("saodang", trial()["diff1star2"]);
@@ -63,13 +63,13 @@ TEST_F(Trials, AHarvestBringsWhatSoManyVictoriesWould)
     for (const Value& thing : victory["dropPropList"].items())
         EXPECT_GE(end["props"].indexOf(Value::record({{"id", thing["id"]}, {"count", 2 * thing["count"].number()}})), 0) << thing["id"].shown();
     EXPECT_EQ(end["ShiLian"]["Time"].number(), 0);
-    EXPECT_NE(ask(CLI_SHILIAN_END, {{"win", 1}})["result"].integer(), DONE) << "once";
+    EXPECT_NE(ask(CLI_SHILIAN_END, {{"win", 1}})["result"].integer(), DONE) << "a harvest is rewarded only once";
 }
 
-TEST_F(Trials, WaitingIsPaidByTheMinuteAndFreeForever)
+TEST_F(Trials, EndingAHarvestAtOnceCostsDiamondsByTheMinute)
 {
     give(Diamonds, 1000);
-    EXPECT_NE(ask(CLI_SHILIAN_JIASU)["result"].integer(), DONE) << "nobody is away";
+    EXPECT_NE(ask(CLI_SHILIAN_JIASU)["result"].integer(), DONE) << "there is no harvest";
     win(begin(1));
     const double each = player.tables.rule("Timekezuan");
     harvest(1);

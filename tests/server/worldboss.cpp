@@ -11,9 +11,10 @@ struct WorldBoss : Playing {
         reach(60);
         ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
     }
-    // Of this Monday, when the first boss comes at 21:00; a day later it is the second one.
+    // Lets time pass until this time, `days` after Monday. The first boss comes on Monday at 21:00, the second one on
+    // Tuesday.
     void at(int hour, int minute, int days = 0) { time.advance(Clock::midnight(monday + days) + hour * 3600 + minute * 60 + 1 - realm.clock.now()); }
-    void goOn(double seconds)
+    void waitSeconds(double seconds)
     {
         for (; seconds > 0; seconds -= 5) {
             time.advance(5);
@@ -21,13 +22,13 @@ struct WorldBoss : Playing {
         }
     }
     Value boss(int index = 1) { return ask(CLI_WORLDBOSS_LOAD, {{"id", index}}); }
-    std::int64_t begins(int index = 1) { return ask(CLI_WORLDBOSS_START, {{"id", index}})["result"].integer(); }
+    std::int64_t startFight(int index = 1) { return ask(CLI_WORLDBOSS_START, {{"id", index}})["result"].integer(); }
     Value mine(int index = 1) { return player.buff()["WorldBoss"]["data"][index]; }
     const int monday = realm.clock.day();
     static constexpr const char *forRank = "世界BOSS排名奖励", *forAll = "世界BOSS讨伐奖励", *forKill = "世界BOSS击杀奖励";
 };
 
-TEST_F(WorldBoss, theTableSaysWhoseDayItIs)
+TEST_F(WorldBoss, TheTableTellsWhichBossComes)
 {
     struct {
         int day;
@@ -39,17 +40,17 @@ TEST_F(WorldBoss, theTableSaysWhoseDayItIs)
     EXPECT_EQ(worldboss::windowOf(realm.tables("worldBossTime"), 2, realm.clock.now()).boss, 0);
 }
 
-TEST_F(WorldBoss, theWorldFellsHimInAQuarterOfAnHourAndHeComesBackOnHisNextDay)
+TEST_F(WorldBoss, SimulatedPlayersDefeatTheBossInAQuarterOfAnHour)
 {
-    EXPECT_NE(begins(), DONE) << "before his time";
+    EXPECT_NE(startFight(), DONE) << "the boss has not come yet";
     at(21, 0);
-    EXPECT_NE(begins(2), DONE) << "it is not his day";
+    EXPECT_NE(startFight(2), DONE) << "the second boss comes on another day";
     const double full = boss()["Hp"].number();
     const Value fight = ask(CLI_WORLDBOSS_START, {{"id", 1}});
     time.advance(1);
     EXPECT_EQ(ask(CLI_WORLDBOSS_END, {{"id", 1}, {"ShangHai", 1000}, {"Flag", fight["Flag"]}})["result"].integer(), DONE);
     EXPECT_EQ(boss()["ShangHai"].number(), 1000);
-    goOn(11 * 60);
+    waitSeconds(11 * 60);
     const Value halfway = boss();
     EXPECT_LT(halfway["Hp"].number(), full * 0.6);
     EXPECT_GT(halfway["Hp"].number(), 0);
@@ -57,24 +58,25 @@ TEST_F(WorldBoss, theWorldFellsHimInAQuarterOfAnHourAndHeComesBackOnHisNextDay)
     ASSERT_EQ(halfway["PaiHang"].size(), 5u);
     EXPECT_GE(halfway["PaiHang"][0]["ShangHai"].number(), halfway["PaiHang"][1]["ShangHai"].number());
     EXPECT_GT(halfway["MingCi"].integer(), 5);
-    goOn(5 * 60);
+    waitSeconds(5 * 60);
     EXPECT_EQ(boss()["Hp"].number(), 0);
     EXPECT_NE(boss()["KillerName"].view(), "");
     EXPECT_FALSE(told(CLI_WORLDBOSS_DIE).missing());
-    EXPECT_NE(begins(), DONE);
-    EXPECT_EQ(letter(forAll)[1416158], 1) << "all who have hurt him";
+    EXPECT_NE(startFight(), DONE);
+    EXPECT_EQ(letter(forAll)[1416158], 1) << "all players who have hurt the boss are rewarded";
     EXPECT_GT(letter(forRank)[1416152], 0);
     EXPECT_TRUE(letter(forKill).empty());
     at(21, 0, 2);
     EXPECT_EQ(boss()["KillerName"].view(), "");
     EXPECT_EQ(boss()["ShangHai"].number(), 0);
-    EXPECT_EQ(begins(), DONE);
+    EXPECT_EQ(startFight(), DONE);
 }
 
-TEST_F(WorldBoss, comesInHisHourAlsoAfterAClockThatWasAhead)
+TEST_F(WorldBoss, ComesOnTimeAlsoAfterTheClockWasAhead)
 {
     const auto enter = [this] { ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}}); };
-    for (const double ahead : {4 * 3600.0, 8 * 3600.0, 365 * 86400.0}) { // his evening is over, or the day, or the year
+    // The clock is ahead until after the boss's evening, until the next day, or by a year.
+    for (const double ahead : {4 * 3600.0, 8 * 3600.0, 365 * 86400.0}) {
         time.advance(ahead);
         enter();
         boss();
@@ -83,26 +85,26 @@ TEST_F(WorldBoss, comesInHisHourAlsoAfterAClockThatWasAhead)
     }
     at(21, 0);
     pushes.clear();
-    goOn(30);
-    EXPECT_EQ(begins(), DONE);
+    waitSeconds(30);
+    EXPECT_EQ(startFight(), DONE);
     const std::string name = player.tables("mercenary", 1)["BossName"].text();
     int lines = 0;
     for (const Value& push : pushes.items())
         lines += push["cmd"].integer() == CLI_SYSTEM_GUANGBO && push["mess"].text().find(name) != std::string::npos;
-    EXPECT_EQ(lines, 1) << "the town hears of it once";
+    EXPECT_EQ(lines, 1) << "the boss is announced once";
 }
 
-TEST_F(WorldBoss, theLastBlowCountsOnceAndMakesHimStronger)
+TEST_F(WorldBoss, TheLastBlowIsRewardedOnceAndTheBossReturnsStronger)
 {
     at(21, 0);
     const auto level = boss()["Lev"].integer();
     const auto strikes = [this](const Value& flag) { return ask(CLI_WORLDBOSS_END, {{"ShangHai", 1e15}, {"Flag", flag}})["result"].integer(); };
     Value fight = ask(CLI_WORLDBOSS_START, {{"id", 1}});
-    EXPECT_EQ(strikes(12345), 7) << "not his fight";
+    EXPECT_EQ(strikes(12345), 7) << "this is not the player's fight";
     time.advance(2);
     EXPECT_EQ(strikes(fight["Flag"]), DONE);
     EXPECT_GT(boss()["ShangHai"].number(), 0);
-    EXPECT_GT(boss()["Hp"].number(), 0) << "nobody fells him in two seconds";
+    EXPECT_GT(boss()["Hp"].number(), 0) << "the damage is limited by the length of the fight";
     time.advance(200);
     realm.shared("worldBoss")["1"].set("Hp", 1e6);
     realm.shared("worldBoss")["1"]["crowd"].clear();
@@ -110,65 +112,65 @@ TEST_F(WorldBoss, theLastBlowCountsOnceAndMakesHimStronger)
     fight = ask(CLI_WORLDBOSS_START, {{"id", 1}});
     time.advance(60);
     EXPECT_EQ(strikes(fight["Flag"]), DONE);
-    EXPECT_TRUE(told(CLI_WORLDBOSS_DIE).missing()) << "his reply comes first";
+    EXPECT_TRUE(told(CLI_WORLDBOSS_DIE).missing()) << "the player gets the reply before this message";
     realm.passTime();
     EXPECT_FALSE(told(CLI_WORLDBOSS_DIE).missing());
     EXPECT_EQ(boss()["KillerName"].view(), "测试勇者");
     EXPECT_EQ(letter(forRank)[1416159], 1);
     EXPECT_EQ(letter(forKill)[1416152], 16);
-    goOn(5400);
-    EXPECT_EQ(letter(forRank)[1416159], 1) << "once";
+    waitSeconds(5400);
+    EXPECT_EQ(letter(forRank)[1416159], 1) << "the reward comes only once";
     at(21, 0, 2);
     EXPECT_EQ(boss()["Lev"].integer(), level + 4);
 }
 
-TEST_F(WorldBoss, whoFightsWhileHeFallsHasHisShare)
+TEST_F(WorldBoss, AFightCountsAlsoIfTheBossFallsMeanwhile)
 {
     at(21, 0);
-    goOn(180);
+    waitSeconds(180);
     const Value fight = ask(CLI_WORLDBOSS_START, {{"id", 1}});
     realm.shared("worldBoss")["1"].set("Hp", 1);
     keep();
     for (int tries = 60; tries > 0 && boss()["Hp"].number() > 0; --tries)
-        goOn(5);
+        waitSeconds(5);
     ASSERT_EQ(boss()["Hp"].number(), 0);
-    goOn(5);
-    EXPECT_TRUE(letter(forAll).empty()) << "one fight is still to be told";
+    waitSeconds(5);
+    EXPECT_TRUE(letter(forAll).empty()) << "the result of one fight is still missing";
     EXPECT_EQ(ask(CLI_WORLDBOSS_END, {{"ShangHai", 5000}, {"Flag", fight["Flag"]}})["result"].integer(), DONE);
     EXPECT_EQ(boss()["ShangHai"].number(), 5000);
     EXPECT_NE(boss()["KillerPlayerId"].id(), player.record["UserID"].id());
-    goOn(5);
+    waitSeconds(5);
     EXPECT_EQ(letter(forAll)[1416158], 1);
     EXPECT_FALSE(letter(forRank).empty());
 }
 
-TEST_F(WorldBoss, whoFightsWhenHisHourEndsMayFinish)
+TEST_F(WorldBoss, AFightCanBeFinishedAfterTheBossHasLeft)
 {
     boss();
-    realm.shared("worldBoss")["1"].set("Hp", 1e12); // nobody can fell this one
+    realm.shared("worldBoss")["1"].set("Hp", 1e12); // so much health that nobody can defeat the boss
     keep();
     at(21, 58);
     const Value fight = ask(CLI_WORLDBOSS_START, {{"id", 1}});
-    goOn(180);
+    waitSeconds(180);
     EXPECT_TRUE(told(CLI_WORLDBOSS_END).missing());
-    EXPECT_NE(begins(), DONE) << "his hour is over";
+    EXPECT_NE(startFight(), DONE) << "the boss's time is over";
     EXPECT_EQ(ask(CLI_WORLDBOSS_END, {{"ShangHai", 5e9}, {"Flag", fight["Flag"]}})["result"].integer(), DONE);
     EXPECT_TRUE(letter(forRank).empty());
-    goOn(400);
+    waitSeconds(400);
     EXPECT_FALSE(letter(forRank).empty());
-    EXPECT_TRUE(letter(forAll).empty()) << "he stood";
+    EXPECT_TRUE(letter(forAll).empty()) << "the boss was not defeated";
 }
 
-TEST_F(WorldBoss, strengthHelpAndRestHaveTheirPrices)
+TEST_F(WorldBoss, StrengthHiredHeroesAndRevivalsHaveTheirPrices)
 {
     const auto buys = [this](int type) { return ask(CLI_WORLDBOSS_BUY_SHANGHAI, {{"type", type}, {"id", 1}}); };
     give(Gold, 1e6);
     give(Diamonds, 1e4);
-    EXPECT_NE(buys(1)["result"].integer(), DONE) << "before his time";
+    EXPECT_NE(buys(1)["result"].integer(), DONE) << "the boss has not come yet";
     at(21, 0);
     const double gold = player.has(Gold), diamonds = player.has(Diamonds);
     EXPECT_EQ(buys(1)["BuyShangHaiRate"].number(), 5);
-    EXPECT_NE(buys(1)["result"].integer(), DONE) << "the first one is still warm";
+    EXPECT_NE(buys(1)["result"].integer(), DONE) << "the next purchase for gold is possible only after a pause";
     EXPECT_EQ(buys(2)["BuyShangHaiRate"].number(), 10);
     EXPECT_EQ(buys(2)["BuyShangHaiRate"].number(), 15);
     EXPECT_EQ(player.has(Gold), gold - 5000);
@@ -176,26 +178,26 @@ TEST_F(WorldBoss, strengthHelpAndRestHaveTheirPrices)
 
     const Value hired = ask(CLI_WORLDBOSS_GUYONG, {{"id", 1}, {"idx", 2}});
     EXPECT_EQ(hired["YongBingId"].integer(), 31005);
-    EXPECT_EQ(hired["YongBingTier"].integer(), 2) << "he fights as strongly as he was paid for";
-    EXPECT_NE(ask(CLI_WORLDBOSS_GUYONG, {{"id", 1}, {"idx", 1}})["result"].integer(), DONE) << "one is enough";
+    EXPECT_EQ(hired["YongBingTier"].integer(), 2) << "the hired hero is as strong as the price promises";
+    EXPECT_NE(ask(CLI_WORLDBOSS_GUYONG, {{"id", 1}, {"idx", 1}})["result"].integer(), DONE) << "only one hero can be hired";
     EXPECT_EQ(player.has(Diamonds), diamonds - 215);
 
     const auto revives = [this] { return ask(CLI_WORLDBOSS_FUHUO, {{"id", 1}, {"buy", 1}})["result"].integer(); };
-    EXPECT_NE(revives(), DONE) << "nobody has fallen";
-    EXPECT_EQ(begins(), DONE);
-    EXPECT_NE(begins(), DONE);
+    EXPECT_NE(revives(), DONE) << "the player was not defeated";
+    EXPECT_EQ(startFight(), DONE);
+    EXPECT_NE(startFight(), DONE);
     EXPECT_EQ(revives(), 4);
-    goOn(50);
+    waitSeconds(50);
     EXPECT_EQ(revives(), DONE);
     EXPECT_EQ(player.has(Diamonds), diamonds - 225);
-    EXPECT_EQ(begins(), DONE);
+    EXPECT_EQ(startFight(), DONE);
     at(0, 1, 1);
     boss();
     beginDay(player);
-    EXPECT_TRUE(mine().empty()) << "each day begins anew";
+    EXPECT_TRUE(mine().empty()) << "purchases end with the day";
 }
 
-TEST_F(WorldBoss, whatNeverCameIntoAFightIsPaidBack)
+TEST_F(WorldBoss, PurchasesThatWereNotUsedInAFightArePaidBack)
 {
     using Money = std::map<std::int64_t, double>;
     give(Gold, 1e6);
@@ -206,19 +208,20 @@ TEST_F(WorldBoss, whatNeverCameIntoAFightIsPaidBack)
         player.record["Mails"].remove("list");
         return all;
     };
-    // He falls a quarter of an hour after nine, and all is settled soon, or when the server is back.
+    // The boss is defeated at about 21:15. Unused purchases are paid back soon after that, or when the server runs
+    // again.
     at(21, 0);
     pays(CLI_WORLDBOSS_GUYONG, "idx", 3);
-    EXPECT_EQ(begins(), DONE);
-    goOn(100);
+    EXPECT_EQ(startFight(), DONE);
+    waitSeconds(100);
     pays(CLI_WORLDBOSS_BUY_SHANGHAI, "type", 1);
     pays(CLI_WORLDBOSS_BUY_SHANGHAI, "type", 2);
-    goOn(20 * 60);
+    waitSeconds(20 * 60);
     ASSERT_EQ(boss()["Hp"].number(), 0);
-    EXPECT_EQ(paidBack(), (Money{{Gold, 5000}, {Diamonds, 5}})) << "the hero was there";
+    EXPECT_EQ(paidBack(), (Money{{Gold, 5000}, {Diamonds, 5}})) << "the hired hero took part in a fight";
 
     at(21, 0, 2);
-    prepare(player); // his day begins, as the server sees to
+    prepare(player); // the server does this when a player's day begins
     pays(CLI_WORLDBOSS_GUYONG, "idx", 3);
     at(9, 0, 3);
     prepare(player);
@@ -232,14 +235,14 @@ TEST_F(WorldBoss, whatNeverCameIntoAFightIsPaidBack)
     realm.shared("worldBoss")["1"]["crowd"].clear();
     keep();
     const Value fight = ask(CLI_WORLDBOSS_START, {{"id", 1}});
-    goOn(60);
+    waitSeconds(60);
     EXPECT_EQ(ask(CLI_WORLDBOSS_END, {{"ShangHai", 1e9}, {"Flag", fight["Flag"]}})["result"].integer(), DONE);
-    goOn(5400);
+    waitSeconds(5400);
     EXPECT_EQ(boss()["KillerPlayerId"], player.record["UserID"]);
-    EXPECT_EQ(paidBack(), Money()) << "it has felled him";
+    EXPECT_EQ(paidBack(), Money()) << "the purchase was used for the last blow";
 }
 
-TEST_F(WorldBoss, tokensBringHimselfOnceAndThenOtherThings)
+TEST_F(WorldBoss, TokensBuyTheBossAsAHeroOnceAndThenOtherItems)
 {
     const auto trade = [this](int row) { return ask(CLI_WORLDBOSS_DUIHUAN, {{"id", 2}, {"itemId", row}})["result"].integer(); };
     for (const auto& [item, count] : {std::pair(1416160, 9), {1416161, 8}, {1416152, 300}, {17, 2000}})

@@ -15,14 +15,14 @@ struct DigSite : World {
         steps(30);
         answered();
     }
-    void answered() // until then nothing can be tapped
+    void answered() // waits for all replies, because the screen ignores taps until then
     {
         ASSERT_TRUE(until([] { return gNet.waiting() == 0 && !gNet.isLock(); }));
         steps(5);
     }
 };
 
-TEST_F(DigSite, aDigIsCountedWhenItIsDoneAndNotTwiceForTwoTaps)
+TEST_F(DigSite, TwoQuickTapsDigOnlyOnce)
 {
     const auto spades = ground::record()["Count"].integer();
     tap(*find("dig"));
@@ -33,7 +33,7 @@ TEST_F(DigSite, aDigIsCountedWhenItIsDoneAndNotTwiceForTwoTaps)
     EXPECT_EQ(static_cast<Label*>(find("step")->find("num"))->text(), "1/10");
 }
 
-TEST_F(DigSite, aDigCountsAlsoForWhoLeavesBeforeItIsDone)
+TEST_F(DigSite, ADigCountsAlsoIfThePlayerLeavesBeforeItEnds)
 {
     const auto spades = ground::record()["Count"].integer();
     tap(*find("dig"));
@@ -43,7 +43,7 @@ TEST_F(DigSite, aDigCountsAlsoForWhoLeavesBeforeItIsDone)
     EXPECT_EQ(ground::record()["Count"].integer(), spades - 1);
 }
 
-TEST_F(DigSite, EscapeClosesTheBuyingBoxBeforeItLeaves)
+TEST_F(DigSite, EscapeClosesThePurchaseBoxBeforeTheScreen)
 {
     const auto escape = [this] {
         director().key(Key::Escape, true);
@@ -57,7 +57,7 @@ TEST_F(DigSite, EscapeClosesTheBuyingBoxBeforeItLeaves)
     EXPECT_NE(director().top()->name(), "digScene");
 }
 
-TEST_F(DigSite, whoWasMetCanBeOpenedAndIsGoneThen)
+TEST_F(DigSite, AnEncounterCanBeOpenedAndThenDisappears)
 {
     change([](server::Player& player) {
         player.buff()["KaoGu"].set("QiYu", Value::record({{"9", Value::record({{"id", 11}, {"time", player.clock.now() - 3600}, {"Die", 0}, {"ChongZhiCount", 0},
@@ -69,10 +69,10 @@ TEST_F(DigSite, whoWasMetCanBeOpenedAndIsGoneThen)
     steps(30);
     tap(*find("ok"));
     ASSERT_TRUE(until([] { return ground::meetings().empty(); }));
-    EXPECT_TRUE(until([this] { return find("dlg") == nullptr; })) << "the box closes with the last one";
+    EXPECT_TRUE(until([this] { return find("dlg") == nullptr; })) << "the box closes with the last encounter";
 }
 
-TEST_F(DigSite, whatIsOverIsNothingToTake)
+TEST_F(DigSite, AnExpiredEncounterHasNothingToTake)
 {
     const auto waits = [](double hoursAgo) {
         ground::record().set("QiYu", Value::record({{"9", Value::record({{"id", 11}, {"time", gTime.getServerTime() - hoursAgo * 3600}})}}));
@@ -82,7 +82,7 @@ TEST_F(DigSite, whatIsOverIsNothingToTake)
     EXPECT_FALSE(waits(13));
 }
 
-TEST_F(DigSite, aFullChestIsOpenedBeforeTheNextDig)
+TEST_F(DigSite, AFullChestIsOpenedBeforeTheNextDig)
 {
     change([](server::Player& player) { player.buff()["KaoGu"].set("SurpriseCount", 10); });
     ground::record().set("SurpriseCount", 10);
@@ -93,7 +93,7 @@ TEST_F(DigSite, aFullChestIsOpenedBeforeTheNextDig)
     EXPECT_EQ(player().buff()["KaoGu"]["Count"].integer(), spades);
 }
 
-TEST_F(DigSite, digsAreCountedAlikeWhateverTheVipLevelAllows)
+TEST_F(DigSite, ClientAndServerCountDigsAlikeAtEachVipLevel)
 {
     constexpr int shovel = 1350010, offers = 11;
     gDungeonCount.begin();
@@ -115,8 +115,8 @@ TEST_F(DigSite, digsAreCountedAlikeWhateverTheVipLevelAllows)
             player.buff()["KaoGu"].set("Count", most);
             player.give(shovel, 1);
         });
-        ground::record().set("Count", most); // as full as the old level let it be
-        clock.advance(1201); // the server has not counted since
+        ground::record().set("Count", most); // the limit of the old VIP level
+        clock.advance(1201); // the server has not added the digs of this time yet
         steps(60);
         for (const Value& thing : player().role()["PropData"].items())
             if (thing["id"].integer() == shovel)

@@ -38,7 +38,7 @@ struct ArenaScreens : World {
     pvpScene& arena() { return dynamic_cast<pvpScene&>(*sceneFun.current()); }
     static Value fights() { return gROLEDATA["DataBuff"]["JingJiChang"]; }
 
-    // Through the draw to the fight, which ends as is said.
+    // Draws an opponent if there is none yet, starts the fight, and ends it. `result` 0 is a victory, 1 a defeat.
     void fight(int result)
     {
         tap("Panel_1");
@@ -56,20 +56,20 @@ struct ArenaScreens : World {
     }
 };
 
-TEST_F(ArenaScreens, AFightBeginsWithADrawAndEndsWithAStarAndABox)
+TEST_F(ArenaScreens, AVictoryGivesAStarAndAChest)
 {
     enterArena();
     EXPECT_EQ(textOf("Text_count"), "15/15");
     tap("start");
     tap("pipei");
-    ASSERT_TRUE(until([] { return shown("Image_vs"); }, 10)) << "the wheel stops, and both line-ups are seen";
+    ASSERT_TRUE(until([] { return shown("Image_vs"); }, 10)) << "the wheel must stop and show both line-ups";
     const Value bound = fights()["LastSelect"];
     EXPECT_GT(bound.id(), 0);
     settle();
     tap("Button_back");
     EXPECT_TRUE(shown("Panel_1"));
     fight(0);
-    EXPECT_EQ(arena().selectData["playerId"].id(), bound.id()) << "whoever was drawn stays until he has been fought";
+    EXPECT_EQ(arena().selectData["playerId"].id(), bound.id()) << "the drawn opponent stays until the fight";
     EXPECT_EQ(fights()["LastSelect"].text("-"), "");
     tap("Panel_touch", 90);
     EXPECT_EQ(gROLEDATA["RoleData"]["JieWeiExp"].integer(), 1);
@@ -81,7 +81,7 @@ TEST_F(ArenaScreens, AFightBeginsWithADrawAndEndsWithAStarAndABox)
     EXPECT_EQ(textOf("Text_count"), "14/15");
 }
 
-TEST_F(ArenaScreens, ADefeatLeavesAWayOutAlsoWhenTheServerKnowsNothingOfIt)
+TEST_F(ArenaScreens, TheScreenCanBeLeftAfterAFightThatTheServerRefuses)
 {
     enterArena();
     fight(1);
@@ -95,11 +95,11 @@ TEST_F(ArenaScreens, ADefeatLeavesAWayOutAlsoWhenTheServerKnowsNothingOfIt)
     gPvpResult = 0;
     arena().onEnter();
     settle();
-    EXPECT_TRUE(shown("Button_back")) << "a report that is refused shows the main screen again";
+    EXPECT_TRUE(shown("Button_back")) << "after a refused result, the main screen is shown again";
     EXPECT_EQ(gPvpResult, 2);
 }
 
-TEST_F(ArenaScreens, WhoIsThereWhenASeasonEndsBeginsTheNextOne)
+TEST_F(ArenaScreens, ASeasonCanEndWhileTheScreenIsOpen)
 {
     enterArena();
     fight(1);
@@ -113,10 +113,10 @@ TEST_F(ArenaScreens, WhoIsThereWhenASeasonEndsBeginsTheNextOne)
     ASSERT_TRUE(until([] { return shown("Button_continue"); }, 60));
     settle();
     EXPECT_EQ(arena().SaiJiId.integer(), 2);
-    EXPECT_LT(bestStage(), before) << "the ranks are the new season's, too";
+    EXPECT_LT(bestStage(), before) << "the board also shows the new season";
 }
 
-TEST_F(ArenaScreens, WhoComesForAShopLeavesFromItAndOthersComeBackToTheGate)
+TEST_F(ArenaScreens, ClosingAShopReturnsToThePlaceWhereItWasOpened)
 {
     struct Shop : baseUI {
         explicit Shop(Node* scene) : baseUI("ui_common/n_arrow", scene) {}
@@ -137,7 +137,7 @@ TEST_F(ArenaScreens, WhoComesForAShopLeavesFromItAndOthersComeBackToTheGate)
     }
 }
 
-TEST_F(ArenaScreens, MoreFightsAreSoldAsVipLevelsAllow)
+TEST_F(ArenaScreens, TheVipLevelLimitsHowManyFightsCanBeBought)
 {
     enterArena();
     const Value used = fights();
@@ -152,23 +152,23 @@ TEST_F(ArenaScreens, MoreFightsAreSoldAsVipLevelsAllow)
         gFun.vip->refresh();
         used.set("Points", 15);
         used.set("BuyPoints", bought);
-        steps(60); // the last words are gone
+        steps(60); // until the last message has disappeared
         tap("Panel_1");
     };
     asVip(0, 0);
     EXPECT_TRUE(says("次数不足，VIP1可以解锁购买挑战次数"));
     asVip(1, 2);
     EXPECT_TRUE(says("提升VIP等级可购买更多次数"));
-    dynamic_cast<Widget&>(*shown("PanelMask")).tap(); // its middle lies under the box
+    dynamic_cast<Widget&>(*shown("PanelMask")).tap(); // not tapped in its centre, because the box covers that
     settle();
     asVip(1, 1);
-    EXPECT_EQ(textOf("TextNum"), "60") << "the second time today";
+    EXPECT_EQ(textOf("TextNum"), "60") << "the price of the second purchase today";
     tap("Button_Sure");
     EXPECT_TRUE(says("挑战次数购买成功！"));
     EXPECT_EQ(textOf("Text_count"), "5/15");
 }
 
-TEST_F(ArenaScreens, LegendsStandAmongTheirNeighbours)
+TEST_F(ArenaScreens, TheLegendsBoardShowsThePlayersNeighbours)
 {
     enterArena();
     const Value role = gROLEDATA["RoleData"], rows = Value::list();
@@ -176,8 +176,8 @@ TEST_F(ArenaScreens, LegendsStandAmongTheirNeighbours)
     for (int place = 1; place <= 10; ++place)
         rows.push(Value::record({{"UserID", 5000 + place}, {"RoleData", Value::record({{"RoleName", format("第%d名", place)}, {"ZhanDouLi", 1}})}}));
     const struct {
-        int all, own;      // how many there are, and his place
-        int first, filled; // what the board begins with, and how many places on it are taken
+        int all, own;      // number of legends on the server, and the player's rank among them
+        int first, filled; // first rank on the board, and number of places on it that are filled
     } cases[] = {{3, 1, 1, 3}, {10, 4, 2, 5}, {10, 10, 6, 5}, {10, 0, 1, 0}};
     for (const auto& one : cases) {
         SCOPED_TRACE(format("place %d of %d", one.own, one.all));
@@ -199,14 +199,14 @@ TEST_F(ArenaScreens, LegendsStandAmongTheirNeighbours)
     }
 }
 
-TEST_F(ArenaScreens, LineUpsAreChangedBelowThem)
+TEST_F(ArenaScreens, TheLineUpIsChangedWithTheHeadsBelowIt)
 {
     enterArena();
     tap("Panel_1");
     tap("pipei");
     ASSERT_TRUE(until([] { return shown("Image_vs"); }, 10));
     settle();
-    const auto touch = [&](std::size_t hero) { // the main role is the first of the heads
+    const auto touch = [&](std::size_t hero) { // taps one of the heads; the first one is the main role
         const Node& row = *shown("list_view")->find("Panel_model");
         director().pointer(Director::Pointer::Down, row.children()[hero]->centreOnScreen());
         director().pointer(Director::Pointer::Up, row.children()[hero]->centreOnScreen());
@@ -220,7 +220,7 @@ TEST_F(ArenaScreens, LineUpsAreChangedBelowThem)
         touch(hero);
     const Value four = sPVPEmbattle.clone();
     ASSERT_EQ(four.size(), 4u);
-    gROLEDATA["RoleData"].set("Lev", 6); // three places are open
+    gROLEDATA["RoleData"].set("Lev", 6); // at this level, three places are open
     touch(2);
     EXPECT_TRUE(sPVPEmbattle == Value::list({four[0], four[2], four[3]}));
     touch(2);
@@ -228,12 +228,12 @@ TEST_F(ArenaScreens, LineUpsAreChangedBelowThem)
     EXPECT_EQ(sPVPEmbattle.size(), 3u);
     touch(1);
     tap("place_4");
-    EXPECT_EQ(sPVPEmbattle.size(), 3u) << "an empty place takes somebody when it is tapped";
+    EXPECT_EQ(sPVPEmbattle.size(), 3u) << "a tap on an empty place adds a hero";
     const Vec2 head = shown("Panel_formation2")->find("icon_2")->centreOnScreen();
     director().pointer(Director::Pointer::Down, head);
     director().pointer(Director::Pointer::Up, head);
     steps(3);
-    EXPECT_EQ(sPVPEmbattle.size(), 2u) << "who is sent away does not come straight back";
+    EXPECT_EQ(sPVPEmbattle.size(), 2u) << "a hero that is removed must not be added again by the same tap";
 }
 
 TEST_F(ArenaScreens, StarsMoveAsTheServerCountsThem)
@@ -276,14 +276,14 @@ TEST_F(ArenaScreens, StarsMoveAsTheServerCountsThem)
     }
 }
 
-TEST(ArenaRules, SeasonsEndOnASundayEveningOfTheServer)
+TEST(ArenaRules, SeasonsEndOnASundayEveningInServerTime)
 {
     constexpr double tuesday = 1'766'419'200 + 12 * 3600, day = 86400; // 2025-12-23 at noon, UTC+8
     const auto until = [&](double now, bool weekly) { return (arena::seasonsEnd(tuesday, now, weekly) - (tuesday - 12 * 3600) - arena::endingHour) / day; };
     EXPECT_EQ(until(tuesday, true), 5);
     EXPECT_EQ(until(tuesday, false), 12);
     EXPECT_EQ(until(tuesday + 6 * day, false), 12) << "also over the new year";
-    EXPECT_EQ(until(tuesday + 5 * day + 9.5 * 3600, true), 12) << "on the evening itself the next one counts";
+    EXPECT_EQ(until(tuesday + 5 * day + 9.5 * 3600, true), 12) << "when a season has just ended, the next end counts";
     EXPECT_EQ(until(tuesday + 13 * day, false), 26);
 }
 

@@ -1,4 +1,4 @@
-// Somebody of any level in the city, with the tasks done and the stages won that lead there.
+// Fixture with a player of any level in the main city, who has finished the tasks and stages that lead to this level.
 #pragma once
 
 #include "tests/src/world.h"
@@ -13,15 +13,17 @@
 struct AtLevel : World {
     AtLevel() { setUpGame(); }
 
-    // A new account with such a role, who signs in on this day of his.
+    // Creates an account with a role of this level, and logs in. `day` is the number of the day since the account's
+    // first login, from 1.
     void grow(int level, const std::string& name = "tester", int day = 1)
     {
         server::Player player(game->realm, game->accounts().create(name, "secret"));
         player.account.set("firstDay", clock::wall() - (day - 1) * 86400);
         game->realm.answer(player, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", name}, {"RoleType", 400}}));
         player.addExp(getExpByLevel(level) - player.role()["Exp"].number());
-        player.addHero(31001); // who is alone has no quests
-        player.buff().set("NewbieCards", 1); // neither of the gifts that come by themselves
+        player.addHero(31001); // a player without heroes has no daily quests
+        // Marks both gifts that open by themselves as received, so that they do not cover the city.
+        player.buff().set("NewbieCards", 1);
         player.buff().set("QiDay", Value::record({{"awardIndex", 1}, {"lastGetTime", clock::wall()}, {"reaward", 1}}));
         dungeon::Id last = 0;
         const Value tasks = cfg("zhuxiantask");
@@ -53,7 +55,8 @@ struct AtLevel : World {
         int still = 0;
         until([&] {
             if (gNet.waiting() > 0)
-                std::this_thread::sleep_for(std::chrono::milliseconds(1)); // a toast does not outlast a slow answer
+                // Waits in real time, so that a toast is not over before a slow reply comes.
+                std::this_thread::sleep_for(std::chrono::milliseconds(1));
             return (still = gNet.waiting() == 0 && !director().fading() ? still + 1 : 0) > 12;
         }, 20);
     }

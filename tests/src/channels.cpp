@@ -19,7 +19,8 @@
 
 namespace {
 
-// A phone whose store signs in and takes the money.
+// Tests of the distribution channels. Their stores log the player in and take the payments; gKit simulates such a
+// store.
 struct Channels : World {
     ~Channels() override
     {
@@ -67,25 +68,25 @@ struct Channels : World {
     LogCapture log;
 };
 
-TEST_F(Channels, signInAndCreditWhatWasPaidOnce)
+TEST_F(Channels, EachStoreLogsInAndCreditsAPaymentOnce)
 {
     struct Case {
         int channel;
         const char *platform, *store = "160100";
     };
-    bool first = true; // it brings as many again
+    bool first = true; // the first payment gives twice as much
     for (const auto& [channel, platform, store] : {Case{PLATFORM_ANDROID_ASK_ALL_517, "android"}, {PLATFORM_IOS_ASK_ALL, "ios"},
              {PLATFORM_IOS_ASK_ALL, "ios", "160101"}, {PLATFORM_ANDROID_QRBGAME, "android"}, {PLATFORM_ANDROID_YJ_QRBGAME, "android"}}) {
         SCOPED_TRACE(format("%d %s", channel, store));
         gKit.channel = store;
         open(channel, platform);
-        ASSERT_NO_FATAL_FAILURE(play()); // as the same player each time
+        ASSERT_NO_FATAL_FAILURE(play()); // the same player each time
         const double had = premium(), brings = std::exchange(first, false) ? 120 : 60;
         buy();
         EXPECT_TRUE(credited(had + brings)) << premium() - had;
         steps(200);
         EXPECT_EQ(premium(), had + brings);
-        EXPECT_TRUE(says(Value(premium()).shown())) << "the city goes on with what he had";
+        EXPECT_TRUE(says(Value(premium()).shown())) << "the city shows the player's diamonds";
         for (const auto refusal : {ChannelKit::No, ChannelKit::Cancel}) {
             gKit.pay = refusal;
             buy();
@@ -98,14 +99,14 @@ TEST_F(Channels, signInAndCreditWhatWasPaidOnce)
     }
 }
 
-TEST_F(Channels, nothingPaidIsLost)
+TEST_F(Channels, APaymentIsCreditedAfterTheGameWasClosed)
 {
     open(PLATFORM_ANDROID_ASK_ALL_517);
     ASSERT_NO_FATAL_FAILURE(play());
     const double had = premium();
     buy();
     ASSERT_TRUE(until([] { return gNet.waiting() == 0 && kitWasAskedToPay(); }));
-    game->misbehaviour.silent = true; // the money is taken, and the confirmation never comes
+    game->misbehaviour.silent = true; // the store takes the money, but the server's confirmation never comes
     ASSERT_TRUE(until([] { return waiting() == 1; }));
     steps(100);
     leave();
@@ -116,7 +117,7 @@ TEST_F(Channels, nothingPaidIsLost)
     EXPECT_TRUE(credited(had + 120)) << premium() - had;
 }
 
-TEST_F(Channels, asksAnewWhenTheConnectionEndedWithTheQuestion)
+TEST_F(Channels, APaymentIsConfirmedAfterTheConnectionWasLost)
 {
     open(PLATFORM_ANDROID_ASK_ALL_517);
     ASSERT_NO_FATAL_FAILURE(play());
@@ -129,11 +130,11 @@ TEST_F(Channels, asksAnewWhenTheConnectionEndedWithTheQuestion)
     game->misbehaviour.silent = false;
     gNet.SendToThis(Value::record({{"result", LOGIN_AGAIN}}));
     EXPECT_TRUE(credited(had + 120)) << premium() - had;
-    EXPECT_EQ(toast(), "充值成功!") << "wherever he is by now";
+    EXPECT_EQ(toast(), "充值成功!") << "the message is shown on any screen";
 }
 
-// The store says no, takes the money all the same, and the server's word of it reaches nobody.
-TEST_F(Channels, aStoreThatWasWrongCostsNothing)
+// The store refuses, but takes the money. The server is told of the payment while the client is closed.
+TEST_F(Channels, AStoreThatRefusesByMistakeCostsNothing)
 {
     gKit.channel = "160101";
     open(PLATFORM_IOS_ASK_ALL, "ios");
@@ -151,12 +152,12 @@ TEST_F(Channels, aStoreThatWasWrongCostsNothing)
     EXPECT_TRUE(credited(had + 120)) << premium() - had;
 }
 
-TEST_F(Channels, whoPaidGetsTheGoods)
+TEST_F(Channels, OnlyThePlayerWhoHasPaidGetsTheDiamonds)
 {
     open(PLATFORM_ANDROID_ASK_ALL_517);
     ASSERT_NO_FATAL_FAILURE(play());
     const double had = premium();
-    gKit.delay = 8; // a slow store
+    gKit.delay = 8; // the store answers slowly
     buy();
     ASSERT_TRUE(until(kitWasAskedToPay));
     gKit.delay = 0.3;
@@ -177,7 +178,7 @@ TEST_F(Channels, whoPaidGetsTheGoods)
     EXPECT_TRUE(credited(had + 120)) << premium() - had;
 }
 
-TEST_F(Channels, theStoreRepeatsWhatNobodyHeard)
+TEST_F(Channels, TheStoreRepeatsANotificationThatWasLost)
 {
     open(PLATFORM_ANDROID_ASK_ALL_517);
     ASSERT_NO_FATAL_FAILURE(play());
@@ -189,7 +190,7 @@ TEST_F(Channels, theStoreRepeatsWhatNobodyHeard)
     EXPECT_TRUE(credited(had + 120)) << premium() - had;
 }
 
-TEST_F(Channels, aKitThatDoesNotStartIsAskedAgain)
+TEST_F(Channels, AStoreThatDoesNotStartCanBeTriedAgain)
 {
     native::setPlatform("android");
     for (const auto answer : {ChannelKit::No, ChannelKit::Never}) {
@@ -204,7 +205,7 @@ TEST_F(Channels, aKitThatDoesNotStartIsAskedAgain)
     }
 }
 
-TEST_F(Channels, refusedSignInBeginsAnew)
+TEST_F(Channels, ARefusedLoginIsTriedAgain)
 {
     gKit.login = ChannelKit::No;
     open(PLATFORM_ANDROID_QRBGAME);
@@ -216,7 +217,7 @@ TEST_F(Channels, refusedSignInBeginsAnew)
     open(PLATFORM_ANDROID_ASK_ALL_517);
     ASSERT_TRUE(until(canBegin));
     const Value token = gSDK.getInstance().getTokenData();
-    token.set("ext", "{}"); // the game's server knows nothing of it
+    token.set("ext", "{}"); // the game's server does not know this player
     steps(2);
     ASSERT_TRUE(tapOn("Button_begin"));
     ASSERT_TRUE(until([] { return says("登录失败"); }));
@@ -224,7 +225,7 @@ TEST_F(Channels, refusedSignInBeginsAnew)
     EXPECT_NO_FATAL_FAILURE(play());
 }
 
-TEST_F(Channels, cancelledSignInCanBeginAgain)
+TEST_F(Channels, ACancelledLoginCanBeStartedAgain)
 {
     gKit.login = ChannelKit::Cancel;
     open(PLATFORM_ANDROID_ASK_ALL_517);
@@ -235,7 +236,7 @@ TEST_F(Channels, cancelledSignInCanBeginAgain)
     EXPECT_TRUE(until(canBegin));
 }
 
-TEST_F(Channels, listsTheRolesAndPlaysTheChosenOne)
+TEST_F(Channels, ARoleFromTheListCanBePlayedOrDeleted)
 {
     open(PLATFORM_ANDROID_ASK_ALL_517);
     ASSERT_NO_FATAL_FAILURE(play());
@@ -257,15 +258,15 @@ TEST_F(Channels, listsTheRolesAndPlaysTheChosenOne)
     EXPECT_FALSE(says("LV.1"));
 }
 
-// A name that the operator's service offers, a password, and in; later by signing in.
-TEST_F(Channels, overseasPassportsRegisterAndSignIn)
+// The first time, the player registers with a suggested name and a password. Later, the player logs in with them.
+TEST_F(Channels, OverseasPlayersRegisterAndLogIn)
 {
     open(PLATFORM_ANDROID_ASK_ALL_705);
     const auto text = [](const char* name) { return dynamic_cast<TextField&>(*shown(name)).text(); };
     ASSERT_TRUE(until([] { return shown("Button_foget"); }));
     steps(5);
     ASSERT_TRUE(tapOn("Button_foget"));
-    steps(15); // no double click
+    steps(15); // a tap right after the last one would be a double click
     EXPECT_TRUE(says("請聯繫客服"));
     ASSERT_TRUE(tapOn("Panel_tishi"));
     steps(5);
@@ -287,8 +288,8 @@ TEST_F(Channels, overseasPassportsRegisterAndSignIn)
     EXPECT_EQ(gROLEDATA["RoleData"]["RoleName"].view(), roleName);
 }
 
-// They type a number, and have accounts of their own.
-TEST_F(Channels, examinersPlayWithoutAPassword)
+// Examiners log in with only a number. Their accounts are separate from those of players.
+TEST_F(Channels, ExaminersPlayWithoutAPassword)
 {
     const auto player = game->accounts().create("player", "secret")["id"].integer();
     for (const char* platform : {"windows", "android"}) {
@@ -304,7 +305,7 @@ TEST_F(Channels, examinersPlayWithoutAPassword)
     EXPECT_TRUE(game->accounts().byId(player)["roles"].empty());
 }
 
-TEST_F(Channels, anAccountSwitchedInTheStoreSignsInOnce)
+TEST_F(Channels, SwitchingTheAccountInTheStoreLogsInOnce)
 {
     open(PLATFORM_IOS_ASK_ALL, "ios");
     ASSERT_NO_FATAL_FAILURE(play());
@@ -315,7 +316,7 @@ TEST_F(Channels, anAccountSwitchedInTheStoreSignsInOnce)
     ASSERT_NO_FATAL_FAILURE(play());
     steps(100);
     sceneFun.reLogin();
-    EXPECT_FALSE(until(canBegin, 5)) << "this player has not signed in again";
+    EXPECT_FALSE(until(canBegin, 5)) << "the player must log in again first";
 }
 
 } // namespace

@@ -31,7 +31,7 @@ struct Chat : World {
     }
 };
 
-TEST_F(Chat, TextIsPairsWhateverWasTyped)
+TEST_F(Chat, TextsArePairsOfKindAndValue)
 {
     EXPECT_EQ(chatText(ChatPiece::Words, "a/b"), "6/a*b/");
     const auto read = [](std::string_view text) {
@@ -45,7 +45,7 @@ TEST_F(Chat, TextIsPairsWhateverWasTyped)
         EXPECT_EQ(read(text), parts) << text;
 }
 
-TEST_F(Chat, AConversationSurvivesWhateverOrderItIsOpenedAndSavedIn)
+TEST_F(Chat, AConversationKeepsItsOrderWhenItIsSaved)
 {
     says(7, "a"), says(7, "b");
     EXPECT_EQ(texts(chat_data_process.getNewMessDataById(7)), "ba");
@@ -53,29 +53,30 @@ TEST_F(Chat, AConversationSurvivesWhateverOrderItIsOpenedAndSavedIn)
     EXPECT_TRUE(chat_data_process.getNewMessDataById(7).missing());
     chat_data_process.saveMess();
     says(7, "c");
-    chat_data_process.addMessToMessData(7); // without having opened it again
+    chat_data_process.addMessToMessData(7); // the conversation was not opened again
     chat_data_process.saveMess();
     EXPECT_EQ(texts(chat_data_process.readMessById(7)), "cba");
     says(7, "d");
     chat_data_process.addMessToMessData(7);
-    EXPECT_EQ(texts(chat_data_process.readMessById(7)), "dcba") << "what is not saved yet is newer than the file";
+    EXPECT_EQ(texts(chat_data_process.readMessById(7)), "dcba") << "messages that are not saved yet are newer than those in the file";
     chat_data_process.removeRecondById(7);
     EXPECT_TRUE(chat_data_process.readMessById(7).empty());
 }
 
-TEST_F(Chat, FilesOnlyWhatOthersSent)
+TEST_F(Chat, OnlyMessagesFromOthersAreSaved)
 {
     says(7, "kept", {{"result", 0}});
     says(8, "refused", {{"result", 1}});
     says(static_cast<int>(gROLEDATA["UserID"].id()), "own");
-    gFun.chat->processPrivateMess(Value::record({{"cmd", CLI_CHAT_PRIVATE}, {"result", 0}})); // an answer to the player's own
+    // This is the reply to a message of the player.
+    gFun.chat->processPrivateMess(Value::record({{"cmd", CLI_CHAT_PRIVATE}, {"result", 0}}));
     EXPECT_EQ(gNewChatData.size(), 1u);
-    EXPECT_TRUE(chat_data_process.getStrangerIdFromeNewMess().empty()) << "nobody knows yet who is a friend";
+    EXPECT_TRUE(chat_data_process.getStrangerIdFromeNewMess().empty()) << "the list of friends is not loaded yet";
     friends::take(Value::list());
     EXPECT_EQ(chat_data_process.getStrangerIdFromeNewMess(), std::vector<std::int64_t>{7});
 }
 
-TEST_F(Chat, PublicLinesComeInTheirOrderAndSurviveALostConnection)
+TEST_F(Chat, PublicMessagesKeepTheirOrderAfterAReconnect)
 {
     for (const char* text : {"a", "b"})
         gFun.chat->processPublicMessage(Value::record({{"type", 1}, {"playerId", 7}, {"mess", text}}));

@@ -49,7 +49,7 @@ struct City : World {
     }
 };
 
-TEST_F(City, BagSortsByKindAndPutsWhatCanBeMadeFirst)
+TEST_F(City, TheBagSortsByKindAndPutsMakeableItemsFirst)
 {
     constexpr int potion = 11, hat = 111001, fragment = 15100100, fewFragments = 15110100, bag = 1349001, unknown = 77;
     have(hat, 1), have(fragment, 10), have(fewFragments, 9), have(potion, 3), have(bag, 1), have(unknown, 1);
@@ -63,7 +63,7 @@ TEST_F(City, BagSortsByKindAndPutsWhatCanBeMadeFirst)
     EXPECT_TRUE(BagData::hasMarked());
 }
 
-TEST_F(City, BagShowsWhatHasComeOnTheScreensAboveIt)
+TEST_F(City, TheBagShowsItemsReceivedOnScreensAboveIt)
 {
     constexpr int potion = 11;
     have(potion, 5);
@@ -77,13 +77,13 @@ TEST_F(City, BagShowsWhatHasComeOnTheScreensAboveIt)
     EXPECT_TRUE(says("67"));
 }
 
-TEST_F(City, OffersNoSaleOfWhatHasNoPrice)
+TEST_F(City, ItemsWithoutAPriceCannotBeSold)
 {
     EXPECT_EQ(bagAction(cfg("object", 1311002)), BagAction::Sell);
     EXPECT_EQ(bagAction(cfg("object", 1210401)), BagAction::None);
 }
 
-TEST_F(City, KeepsAMailOnceHoweverOftenItComes)
+TEST_F(City, ALetterThatComesTwiceIsKeptOnce)
 {
     const Value mails = Value::list({Value::record({{"id", 4}}), Value::record({{"id", 3}})});
     gMailList = Value::list();
@@ -93,7 +93,7 @@ TEST_F(City, KeepsAMailOnceHoweverOftenItComes)
     EXPECT_EQ(keptMail::newest(), 4);
 }
 
-TEST_F(City, DropsOldLettersAndKeepsGifts)
+TEST_F(City, OldLettersAreDroppedAndGiftsAreKept)
 {
     const double now = gTime.getServerTime(), days = 86400;
     const auto mail = [](int id, double time, const char* gift) { return Value::record({{"id", id}, {"recvtime", time}, {"attach", gift}}); };
@@ -104,7 +104,7 @@ TEST_F(City, DropsOldLettersAndKeepsGifts)
     EXPECT_EQ(gMailList[1]["id"].id(), 3);
 }
 
-TEST_F(City, ShowsAButtonAsSoonAsAnythingBehindItIsOpenAndLeavesNoGaps)
+TEST_F(City, AButtonAppearsWithItsFirstOpenSystemAndLeavesNoGap)
 {
     gPLAYER.setRoleLev(1, 0);
     const auto city = make<mainScene>();
@@ -130,8 +130,9 @@ TEST_F(City, ShowsAButtonAsSoonAsAnythingBehindItIsOpenAndLeavesNoGaps)
     }
 }
 
-// Everything about a system asks the same question: its button, its red point, the celebration of its level.
-TEST_F(City, TellsNothingOfASystemWithoutAScreen)
+// A system's button, its red point, the celebration of its level and the links to it all depend on whether it has a
+// screen.
+TEST_F(City, ASystemWithoutAScreenIsNotMentioned)
 {
     using System = OPEN_SYSTEM_LEVEL_TYPE;
     gPLAYER.setRoleLev(60, 0);
@@ -150,7 +151,7 @@ TEST_F(City, TellsNothingOfASystemWithoutAScreen)
     back();
 }
 
-TEST_F(City, SlidesTheGiftForStayingIntoView)
+TEST_F(City, TheGiftForTimeOnlineSlidesIntoView)
 {
     gPLAYER.setRoleLev(5, 0);
     const auto city = make<mainScene>();
@@ -161,13 +162,13 @@ TEST_F(City, SlidesTheGiftForStayingIntoView)
     EXPECT_LT(gift.y(), gift.parent()->height());
 }
 
-TEST_F(City, CelebratesALevelThatAStageHasBrought)
+TEST_F(City, ALevelThatWasReachedInAStageIsCelebrated)
 {
     gPLAYER.getFinishTaskInfo(1).set(cfg("commondata")["NewbieEndTask"]["value"].shown(), 1);
     gROLEDATA["DataBuff"].set("NewbieCards", 1);
     const auto city = make<mainScene>();
     director().replace(city);
-    steps(60); // there is no notice
+    steps(60); // no announcement opens
     director().push(make<baseScene>());
     step();
     gPLAYER.setMainRoleOldLevel(5);
@@ -178,9 +179,9 @@ TEST_F(City, CelebratesALevelThatAStageHasBrought)
     EXPECT_EQ(gPLAYER.getMainRoleOldLevel(), 6);
 }
 
-TEST_F(City, RemindsOfTheWorldBossOnceForEachInterval)
+TEST_F(City, ThePlayerIsRemindedOfTheWorldBossOnceForEachInterval)
 {
-    const Value opens = cfg("worldBossTime", 2)["ActivityOpen"]; // Tuesdays
+    const Value opens = cfg("worldBossTime", 2)["ActivityOpen"]; // the second boss comes on Tuesdays
     const double tuesday = 1'766'419'200, opening = tuesday + opens[0].number() * 3600 + opens[1].number() * 60;
     ASSERT_EQ(TimeUtil::dateOf(opening).wday, 2);
     double checked = 0;
@@ -191,7 +192,7 @@ TEST_F(City, RemindsOfTheWorldBossOnceForEachInterval)
     EXPECT_EQ(heard, (std::vector<int>{30, 20, 10, 1}));
 }
 
-TEST_F(City, BarsDivideByNothing)
+TEST_F(City, ProgressBarsAcceptALimitOfZero)
 {
     EXPECT_EQ(cityRolehead::staminaPercent(59, 120), 49);
     EXPECT_EQ(cityRolehead::staminaPercent(0, 0), 100);
@@ -199,7 +200,7 @@ TEST_F(City, BarsDivideByNothing)
     EXPECT_EQ(playerInfoUI::progress(1, 0).percent(), 0);
 }
 
-TEST_F(City, KeepsUnreadMessagesOnTheDeviceAndAddsWhatHasComeSince)
+TEST_F(City, UnreadMessagesStayOnTheDeviceAndNewOnesAreAdded)
 {
     const auto say = [](const char* text) { gFun.chat->processPrivateMess(Value::record({{"playerId", 7}, {"mess", text}})); };
     const auto unread = [] {
@@ -213,13 +214,13 @@ TEST_F(City, KeepsUnreadMessagesOnTheDeviceAndAddsWhatHasComeSince)
     EXPECT_EQ(unread(), "ba");
     chat_data_process = {}; // the game was closed in the middle of a fight
     gNewChatData = Value::record();
-    say("c"); // before the role is in the city
+    say("c"); // comes before the role is in the city
     chat_data_process.readNewMess();
     chat_data_process.readNewMess();
     EXPECT_EQ(unread(), "cba");
 }
 
-TEST_F(City, HearsNobodyWhomThePlayerHasBlocked)
+TEST_F(City, MessagesFromBlockedPlayersAreDropped)
 {
     gLocal.setRoleParam(Value::list({Value::record({{"id", 7}})}), {"Message_Screen_Tab"});
     const auto world = [] { return gROLEDATA["messageData"][0].size(); };
@@ -228,7 +229,7 @@ TEST_F(City, HearsNobodyWhomThePlayerHasBlocked)
     EXPECT_EQ(world(), 1u);
 }
 
-TEST_F(City, LaysGiftsOutFromTheMiddle)
+TEST_F(City, GiftsAreLaidOutFromTheMiddle)
 {
     const auto places = [](int count) {
         std::vector<double> all;
@@ -240,7 +241,7 @@ TEST_F(City, LaysGiftsOutFromTheMiddle)
     EXPECT_EQ(places(4), (std::vector<double>{-1, 1, -3, 3}));
 }
 
-TEST_F(City, MarksTheMallWhileSomethingWaitsThere)
+TEST_F(City, TheMallIsMarkedWhileAGiftWaitsThere)
 {
     const Value buff = gROLEDATA["DataBuff"], vip = buff["Vip"];
     const double now = gTime.getServerTime();

@@ -22,7 +22,7 @@ struct Connection : World {
     }
 };
 
-TEST_F(Connection, chainOfALoginRunsByItselfInItsOrder)
+TEST_F(Connection, ALoginSendsItsRequestsInOrder)
 {
     signIn();
     director().clear();
@@ -37,12 +37,12 @@ TEST_F(Connection, chainOfALoginRunsByItselfInItsOrder)
     EXPECT_NEAR(gTime.getServerTime(), game->clock.now(), 0.5);
 }
 
-TEST_F(Connection, queueOutlivesTheServer)
+TEST_F(Connection, WaitingRequestsSurviveARestartOfTheServer)
 {
     signIn();
     const int port = game->port();
     std::size_t before = game->asked.size();
-    game->misbehaviour.silent = true; // the first is heard, and its answer lost
+    game->misbehaviour.silent = true; // the server receives the first request, but its reply is lost
     for (int count = 0; count < 3; ++count)
         gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
     ASSERT_TRUE(until([&] { return game->asked.size() > before; }));
@@ -50,7 +50,7 @@ TEST_F(Connection, queueOutlivesTheServer)
     EXPECT_TRUE(gNet.isLock());
     game.reset();
     steps(60);
-    EXPECT_TRUE(gNet.isLock()) << "a touch got through while requests wait";
+    EXPECT_TRUE(gNet.isLock()) << "touches must be blocked while requests wait";
     startServer(port);
     ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
     const std::vector<std::pair<int, int>> expected{
@@ -59,7 +59,7 @@ TEST_F(Connection, queueOutlivesTheServer)
     EXPECT_FALSE(gNet.isLock());
 }
 
-TEST_F(Connection, requestThatIsSentAgainCountsOnce)
+TEST_F(Connection, ARequestThatIsSentAgainCountsOnce)
 {
     static int times;
     times = 0;
@@ -76,11 +76,12 @@ TEST_F(Connection, requestThatIsSentAgainCountsOnce)
     steps(5);
     EXPECT_EQ(times, 1);
     EXPECT_EQ(player().role()["Gold"].number(), gold + 100);
-    EXPECT_EQ(gPLAYER.getGold(), gold + 100) << "what was told meanwhile is told again";
+    EXPECT_EQ(gPLAYER.getGold(), gold + 100) << "messages that were lost meanwhile are sent again";
 }
 
-// However often the connection breaks, each request counts once and in its order, and whoever asked hears once what came of it.
-TEST_F(Connection, nothingIsLostOrDoubledInAStorm)
+// However often the connection breaks, the server handles each request once and in order, and its caller gets one
+// reply.
+TEST_F(Connection, NothingIsLostOrRepeatedHoweverOftenTheConnectionBreaks)
 {
     static std::vector<int> done;
     done.clear();
@@ -96,7 +97,7 @@ TEST_F(Connection, nothingIsLostOrDoubledInAStorm)
     Random random(7);
     std::vector<int> sent, heard;
     const auto asking = make<Node>();
-    gNet.ask(*make<Node>(), ask(CLI_SERVERTIME_UPDATE), [](const Value&) { ADD_FAILURE() << "who asked has gone"; });
+    gNet.ask(*make<Node>(), ask(CLI_SERVERTIME_UPDATE), [](const Value&) { ADD_FAILURE() << "the node that has sent the request no longer exists"; });
     for (int round = 0; round < 40; ++round) {
         for (auto left = random.whole(0, 3); left > 0; --left) {
             sent.push_back(static_cast<int>(sent.size()));
@@ -116,7 +117,7 @@ TEST_F(Connection, nothingIsLostOrDoubledInAStorm)
         }
     }
     ASSERT_TRUE(until([] {
-        tapOn("sure"); // when it has tried too often
+        tapOn("sure"); // confirms the question that appears after too many attempts
         return gNet.waiting() == 0;
     }, 120));
     steps(30);
@@ -126,7 +127,7 @@ TEST_F(Connection, nothingIsLostOrDoubledInAStorm)
     EXPECT_EQ(sProps.getItemByMember("id", item)["count"].integer(), static_cast<int>(sent.size()));
 }
 
-TEST_F(Connection, badAnswersDoNoHarm)
+TEST_F(Connection, InvalidRepliesDoNoHarm)
 {
     signIn();
     LogCapture log;
@@ -144,7 +145,7 @@ TEST_F(Connection, badAnswersDoNoHarm)
     EXPECT_NE(gNet.pdata["result"].integer(), 0);
 }
 
-TEST_F(Connection, aFullDiskIsNamedWhereverItTakesNothing)
+TEST_F(Connection, AFullDiskIsReportedForEveryRequest)
 {
     server::answer(CLI_FUMO_FUNCITON, [](server::Player&, const Value&, const Value&) { return server::NOT_KEPT; });
     signIn();
@@ -152,7 +153,7 @@ TEST_F(Connection, aFullDiskIsNamedWhereverItTakesNothing)
     EXPECT_TRUE(until([] { return toast().find("磁盘已满") != std::string::npos; }, 5));
 }
 
-TEST_F(Connection, whatIsKeptForARequestStaysWithItsOwnRequest)
+TEST_F(Connection, DataKeptForARequestIsUsedForItsOwnReply)
 {
     server::answer(CLI_FUMO_FUNCITON, [](server::Player&, const Value& request, const Value& reply) {
         reply.set("pos", request["pos"]);
@@ -168,7 +169,7 @@ TEST_F(Connection, whatIsKeptForARequestStaysWithItsOwnRequest)
     EXPECT_EQ(other["FuMo"], Value::list({0, 0, 15341516}));
 }
 
-TEST_F(Connection, packetsOfItsOwnOutliveTheServer)
+TEST_F(Connection, PacketsToTheClientItselfNeedNoServer)
 {
     signIn();
     game.reset();
@@ -179,7 +180,7 @@ TEST_F(Connection, packetsOfItsOwnOutliveTheServer)
     EXPECT_EQ(gPLAYER.getGold(), 3);
 }
 
-TEST_F(Connection, questionOfTheNetworkStaysWhenTheSceneChanges)
+TEST_F(Connection, TheReconnectQuestionStaysWhenTheSceneChanges)
 {
     signIn();
     const int port = game->port();
@@ -189,21 +190,21 @@ TEST_F(Connection, questionOfTheNetworkStaysWhenTheSceneChanges)
     director().replace(make<baseScene>());
     steps(30);
     startServer(port);
-    ASSERT_TRUE(tapOn("sure")) << "nobody can answer it";
+    ASSERT_TRUE(tapOn("sure")) << "the player must be able to answer the question";
     EXPECT_TRUE(until([] { return gNet.waiting() == 0; }));
 }
 
-TEST_F(Connection, signInThatIsLostOnItsWayBeginsAnew)
+TEST_F(Connection, ALoginThatIsLostStartsAgain)
 {
     signIn();
     const int port = game->port();
     gFun.dispose();
     connect(game->accounts().byName("tester"));
-    game.reset(); // before it has heard anything
+    game.reset(); // before the server has received anything
     startServer(port);
-    ASSERT_TRUE(until([] { return answered(CLI_LOAD_USER); })) << "it takes up the last role's connection";
+    ASSERT_TRUE(until([] { return answered(CLI_LOAD_USER); })) << "the client must log in again, and not continue the last role's connection";
 
-    // Now in the middle of the chain, and by a server that has forgotten everybody.
+    // Now the same in the middle of the login, and with a server that has forgotten all sessions.
     game.reset();
     startServer(port);
     game->accounts().byName("tester").remove("session");
@@ -212,13 +213,15 @@ TEST_F(Connection, signInThatIsLostOnItsWayBeginsAnew)
     EXPECT_EQ(std::ranges::count_if(game->asked, [](const Value& one) { return one["cmd"].integer() == CLI_SELECT_USER; }), 1);
 }
 
-TEST_F(Connection, accountPlaysInOnePlace)
+TEST_F(Connection, AnAccountCanPlayOnOnlyOneDevice)
 {
     signIn();
     native::CClient elsewhere;
     elsewhere.InitNet();
     ASSERT_TRUE(until([&] { return elsewhere.ConnectToS("127.0.0.1", game->port()) == 0; }));
-    for (int gold = 1; gold <= 3; ++gold) // more than a step takes are unread when it comes
+    // Sends more packets than the client reads in one step, so that some are unread when the message about the other
+    // login comes.
+    for (int gold = 1; gold <= 3; ++gold)
         game->realm.tellAll(CLI_CHANGE_GOLD, Value::record({{"num", gold}}));
     game->serve(0);
     elsewhere.SendJsonS(base::writeJson(sdk.workAuthMark()));
@@ -228,25 +231,25 @@ TEST_F(Connection, accountPlaysInOnePlace)
     steps(60);
     director().key(Key::Escape, false);
     steps(60);
-    EXPECT_FALSE(gNet.IsConnect()) << "it must not push the other one out again";
-    EXPECT_NE(director().top()->findDeep("Image_Bg"), nullptr) << "the player is told";
+    EXPECT_FALSE(gNet.IsConnect()) << "the client must not take the account back from the other device";
+    EXPECT_NE(director().top()->findDeep("Image_Bg"), nullptr) << "the player must be told";
 }
 
-TEST_F(Connection, whoComesBackLeavesTheAccountToWhoHasSignedInMeanwhile)
+TEST_F(Connection, AReconnectDoesNotTakeTheAccountFromAnotherDevice)
 {
     signIn();
-    gNet.Disconnect(); // and so hears nothing of it
+    gNet.Disconnect(); // otherwise, the client would learn of the other login
     native::CClient elsewhere;
     while (elsewhere.ConnectToS("127.0.0.1", game->port()) != 0)
         game->serve(1);
     elsewhere.SendJsonS(base::writeJson(sdk.workAuthMark()));
     for (std::string answer; answer.empty(); answer = elsewhere.PopPackS())
         game->serve(1);
-    EXPECT_TRUE(until([] { return director().top()->findDeep("Image_Bg") != nullptr; })) << "the player is not told";
-    EXPECT_TRUE(elsewhere.IsConnect() && elsewhere.PopPackS().empty()) << "the other one is pushed out";
+    EXPECT_TRUE(until([] { return director().top()->findDeep("Image_Bg") != nullptr; })) << "the player must be told";
+    EXPECT_TRUE(elsewhere.IsConnect() && elsewhere.PopPackS().empty()) << "the other device must keep the account";
 }
 
-TEST_F(Connection, refusedSignInGoesNoFurther)
+TEST_F(Connection, ARefusedLoginSendsNoFurtherRequests)
 {
     director().replace(make<baseScene>());
     step();
@@ -265,13 +268,13 @@ TEST_F(Connection, refusedSignInGoesNoFurther)
     EXPECT_EQ(game->asked.size(), before + 1);
 }
 
-// Nobody knows what its players had heard.
-TEST_F(Connection, rolesAreLoadedAnewAfterTheServerCrashed)
+// After a crash, the server does not know which messages its clients have received.
+TEST_F(Connection, RolesAreLoadedAgainAfterTheServerCrashed)
 {
     signIn();
     const int port = game->port();
     game.reset();
-    writeFile(folder + "server/world.db-wal", "1"); // as a kill leaves it
+    writeFile(folder + "server/world.db-wal", "1"); // as after the server was killed
     startServer(port);
     const auto loaded = [&] { return std::ranges::count_if(game->asked, [](const Value& one) { return one["cmd"].integer() == CLI_SELECT_USER; }); };
     ASSERT_TRUE(until([&] { return loaded() == 1 && gNet.waiting() == 0; }));
@@ -279,10 +282,10 @@ TEST_F(Connection, rolesAreLoadedAnewAfterTheServerCrashed)
     gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
     ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
     steps(30);
-    EXPECT_EQ(loaded(), 1) << "once is enough";
+    EXPECT_EQ(loaded(), 1) << "the role must be loaded only once";
 }
 
-TEST_F(Connection, whatNobodyWaitsForLeavesTheScreenFree)
+TEST_F(Connection, BackgroundRequestsDoNotLockTheScreen)
 {
     signIn();
     ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
@@ -294,7 +297,7 @@ TEST_F(Connection, whatNobodyWaitsForLeavesTheScreenFree)
     EXPECT_FALSE(gNet.isLock());
 }
 
-TEST_F(Connection, tokensEnd)
+TEST_F(Connection, AnExpiredTokenLeadsToTheLogin)
 {
     signIn();
     clock.advance(8 * 86400);
@@ -303,7 +306,7 @@ TEST_F(Connection, tokensEnd)
     EXPECT_TRUE(until([] { return says("请重新登录"); }));
 }
 
-TEST_F(Connection, serverThatSaysNothingEndsInAQuestion)
+TEST_F(Connection, ASilentServerLeadsToAQuestion)
 {
     signIn();
     game->misbehaviour.silent = true;
@@ -317,8 +320,8 @@ TEST_F(Connection, serverThatSaysNothingEndsInAQuestion)
     EXPECT_TRUE(until([] { return gNet.waiting() == 0; }));
 }
 
-// Though it knows the player each time, and others go on talking.
-TEST_F(Connection, requestThatIsNeverAnsweredEndsInTheLogin)
+// The server accepts each reconnect and keeps sending other messages, but never answers this request.
+TEST_F(Connection, ARequestThatIsNeverAnsweredLeadsToTheLogin)
 {
     signIn();
     game->misbehaviour.spoils = [](const Value& packet) { return packet["cmd"].integer() != CLI_SERVERTIME_UPDATE; };
@@ -338,18 +341,18 @@ TEST_F(Connection, requestThatIsNeverAnsweredEndsInTheLogin)
     EXPECT_TRUE(until(talks([] { return says("请重新登录"); }), 90));
 }
 
-TEST_F(Connection, requestsAreDroppedOnceItHasEnded)
+TEST_F(Connection, RequestsAfterTheEndOfTheConnectionAreDropped)
 {
     signIn();
     gFun.dispose();
     LogCapture log;
     gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
     EXPECT_EQ(gNet.waiting(), 0u);
-    EXPECT_FALSE(gNet.isLock()) << "nothing would ever open it";
+    EXPECT_FALSE(gNet.isLock()) << "nothing would ever unlock the screen";
     EXPECT_TRUE(log.contains("CLI_SERVERTIME_UPDATE"));
 }
 
-TEST_F(Connection, requestStaysItsCallers)
+TEST_F(Connection, SendingDoesNotChangeTheCallersRequest)
 {
     signIn();
     const Value request = Value::record({{"cmd", CLI_SERVERTIME_UPDATE}, {"tempData", 5}, {"list", Value::list({1})}}), before = request.clone();
@@ -357,11 +360,11 @@ TEST_F(Connection, requestStaysItsCallers)
     gNet.SendPack(request);
     EXPECT_EQ(request, before);
     request["list"].push(2);
-    EXPECT_TRUE(until([] { return gNet.waiting() == 0; }, 5)) << "the first answer fits neither";
-    EXPECT_EQ(game->asked.back()["list"], Value::list({1})) << "it had been sent before the change";
+    EXPECT_TRUE(until([] { return gNet.waiting() == 0; }, 5)) << "each of the two requests must have its own serial number";
+    EXPECT_EQ(game->asked.back()["list"], Value::list({1})) << "the request was sent before the list changed";
 }
 
-TEST_F(Connection, lostSignInEndsInTheLogin)
+TEST_F(Connection, AReconnectWithAnInvalidTokenLeadsToTheLogin)
 {
     signIn();
     AccountData.set("Sign", "forged");
@@ -369,7 +372,7 @@ TEST_F(Connection, lostSignInEndsInTheLogin)
     gNet.Disconnect();
     ASSERT_TRUE(until([] { return says("请重新登录"); }));
     steps(60);
-    EXPECT_FALSE(gNet.IsConnect() || gNet.isLock()) << "it asks for ever";
+    EXPECT_FALSE(gNet.IsConnect() || gNet.isLock()) << "the client must stop trying";
 }
 
 } // namespace

@@ -24,18 +24,18 @@ Value json(std::string_view text) { return readJson(text, "a test"); }
 
 struct Core : World {};
 
-TEST_F(Core, brokenFilesAreSetAside)
+TEST_F(Core, BrokenFilesAreSetAside)
 {
     const std::string path = files::writableFolder() + "localcache/gameLocalInfo.json";
     gLocal.setCommParam("tester", {"lastAccount"});
-    writeFile(path + ".new", "{\"half"); // a crash while the next version was written
+    writeFile(path + ".new", "{\"half"); // left by a crash while the next version was written
     gLocal.open();
     EXPECT_EQ(gLocal.getLastAccount(), "tester");
 
     writeFile(path, "{\"lastAcc");
     LogCapture log;
     gLocal.open();
-    EXPECT_TRUE(gLocal.getSystemConfigParam("config_music_bg").boolean()) << "the defaults";
+    EXPECT_TRUE(gLocal.getSystemConfigParam("config_music_bg").boolean()) << "the defaults are used";
     EXPECT_TRUE(log.contains("gameLocalInfo"));
     bool kept = false;
     for (const auto& entry : std::filesystem::directory_iterator(files::writableFolder() + "localcache"))
@@ -43,7 +43,7 @@ TEST_F(Core, brokenFilesAreSetAside)
     EXPECT_TRUE(kept);
 }
 
-TEST_F(Core, twoGamesOnThisDeviceKeepEachOthersAccounts)
+TEST_F(Core, TwoGamesOnOneDeviceKeepEachOthersAccounts)
 {
     gLocal.addLocalInfoOfAccount("both", 1, "old", {});
     LocalFiles other;
@@ -68,7 +68,7 @@ TEST_F(Core, twoGamesOnThisDeviceKeepEachOthersAccounts)
     EXPECT_TRUE(later.getSystemConfigParam("config_GouMai").boolean());
 }
 
-TEST_F(Core, savedFilesAreMendedOnceAndInOrder)
+TEST_F(Core, SavedFilesAreMigratedOnceAndInOrder)
 {
     const auto adds = [](int digit) { return [digit](const Value& data) { data.set("seen", data["seen"].integer() * 10 + digit); }; };
     const LocalMend second("test", 2, adds(2)), first("test", 1, adds(1));
@@ -87,10 +87,10 @@ TEST_F(Core, savedFilesAreMendedOnceAndInOrder)
     };
     EXPECT_EQ(seen("{\"old\": 1}"), 12);
     EXPECT_EQ(seen("{\"version\": 1}"), 2);
-    EXPECT_EQ(seen(""), 0) << "a new file needs none";
+    EXPECT_EQ(seen(""), 0) << "a new file needs no migration";
 }
 
-TEST_F(Core, rolesNeverShareAFile)
+TEST_F(Core, EachRoleHasItsOwnFile)
 {
     const Value account = json(R"({"IP": "10.0.0.5", "Port": 8001, "AccountID": 7})");
     gLocal.readRole(account, 11);
@@ -102,13 +102,13 @@ TEST_F(Core, rolesNeverShareAFile)
     EXPECT_EQ(gLocal.getRoleParam({"fastLevel"}).integer(), 3);
 
     writeFile(folder + "client/outside.json", "{}");
-    gLocal.readRole(account, "x/../../../outside"); // as no honest server names a role
+    gLocal.readRole(account, "x/../../../outside"); // no honest server sends such a role id
     gLocal.saveRole();
     gLocal.delRole();
     EXPECT_EQ(readFile(folder + "client/outside.json"), "{}");
 }
 
-TEST_F(Core, passwordsLeaveTheFilesOfEarlierVersions)
+TEST_F(Core, PasswordsAreRemovedFromFilesOfOlderVersions)
 {
     const std::string path = files::writableFolder() + "localcache/gameLocalInfo.json";
     writeFile(path, R"({"LoginedList": [{"Account": "a", "Password": "one"}, {"Account": "b", "Password": "two"}], "log": {}})");
@@ -121,14 +121,14 @@ TEST_F(Core, passwordsLeaveTheFilesOfEarlierVersions)
     EXPECT_EQ(gLocal.getCommParam({"log"}), Value::list({1}));
 }
 
-TEST_F(Core, tablesFromUpdatesGoFirstWhenTheyCanBeRead)
+TEST_F(Core, TablesFromUpdatesComeFirstIfTheyCanBeRead)
 {
     const std::string file = files::writableFolder() + "src/cfg/roleLevel.json";
     const Value shipped = cfgAnew("roleLevel");
     files::addSearchPath(files::writableFolder(), true);
     writeFile(file, R"({"1": {"id": 1, "exp": 77}})");
     EXPECT_EQ(cfgAnew("roleLevel")["1"]["exp"].integer(), 77);
-    EXPECT_FALSE(cfgAnew("roleLevel").same(cfgAnew("roleLevel"))) << "a reload reads anew";
+    EXPECT_FALSE(cfgAnew("roleLevel").same(cfgAnew("roleLevel"))) << "a reload must read the file again";
     writeFile(file, "{");
     LogCapture log;
     EXPECT_EQ(cfgAnew("roleLevel"), shipped);
@@ -136,7 +136,7 @@ TEST_F(Core, tablesFromUpdatesGoFirstWhenTheyCanBeRead)
     cfgAnew("roleLevel");
 }
 
-TEST_F(Core, clockIsTheServersWhateverTheDeviceSays)
+TEST_F(Core, TheServersClockCountsWhateverTheDeviceSays)
 {
     gTime.synchronise(1'766'400'000);
     clock.advance(10);
@@ -145,7 +145,7 @@ TEST_F(Core, clockIsTheServersWhateverTheDeviceSays)
     // 23:59:59 and midnight at UTC+8
     EXPECT_EQ(TimeUtil::untilMidnight(1'766'419'199), 1);
     EXPECT_EQ(TimeUtil::untilMidnight(1'766'419'200), 86400);
-    EXPECT_FALSE(TimeUtil::sameDay(1'766'419'199.7, 1'766'419'200)) << "a day ends with its last second";
+    EXPECT_FALSE(TimeUtil::sameDay(1'766'419'199.7, 1'766'419'200)) << "0.3 seconds before midnight belong to the day before";
     gTime.synchronise(1'766'419'199.7);
     EXPECT_EQ(getWeekDay(), 1) << "still Monday";
     const TimeUtil::Date first = TimeUtil::gmTime(1'451'577'600);
@@ -153,19 +153,20 @@ TEST_F(Core, clockIsTheServersWhateverTheDeviceSays)
     EXPECT_EQ(TimeUtil::dayOfYear(1'451'577'600), 0);
 }
 
-struct Listening : baseScene {
+struct EventRecorder : baseScene {
     std::vector<std::string> heard;
     void dispatchEvent(std::string_view name, const Value&) override { heard.emplace_back(name); }
 };
 
-TEST_F(Core, messagesForLaterFollowTheSettings)
+TEST_F(Core, NotificationsFollowTheSettings)
 {
     setUpGame();
     signIn();
     const AllSystems all;
     gPLAYER.setRoleLev(60, 0);
     constexpr double hour = 3600, monday = 1'766'332'800, sunday = monday + 6 * 24 * hour; // midnight at UTC+8
-    // The boss comes at nine in the evening, on Sundays at noon, too, and stays for an hour.
+    // The world boss comes at 21:00, on Sundays also at 12:00, and stays for an hour. During this hour, the
+    // notification comes after one second.
     const std::pair<double, double> delays[] = {{monday + 20 * hour, hour}, {monday + 21.5 * hour, 1}, {monday + 23 * hour, 22 * hour},
         {sunday + 11 * hour, hour}, {sunday + 12.5 * hour, 1}, {sunday + 14 * hour, 7 * hour}, {sunday + 23 * hour, 22 * hour}};
     for (const auto& [now, delay] : delays) {
@@ -192,13 +193,13 @@ TEST_F(Core, messagesForLaterFollowTheSettings)
     gROLEDATA["DataBuff"]["JingJiChang"].set("Points", 0);
     gROLEDATA["DataBuff"]["tuiJian"][0].set("LengQueTime", monday - 50);
     caluTimeAndPushMessage();
-    EXPECT_EQ(pushTasks().size(), 1u) << "what is full is no news";
+    EXPECT_EQ(pushTasks().size(), 1u) << "values that are already full need no notification";
     applicationWillEnterForeground();
     ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
-    EXPECT_EQ(game->asked.size(), before + 1) << "it asks for the time once";
+    EXPECT_EQ(game->asked.size(), before + 1) << "the client requests the time only once";
 }
 
-TEST_F(Core, coreScreensBeginAtTheUsualPace)
+TEST_F(Core, NewScreensBeginAtNormalSpeed)
 {
     director().replace(make<coreBaseScene>());
     step();
@@ -214,9 +215,9 @@ TEST_F(Core, coreScreensBeginAtTheUsualPace)
     EXPECT_EQ(director().timeScale(), 1);
 }
 
-TEST_F(Core, eventsWaitForTheirScene)
+TEST_F(Core, EventsWaitForTheirScene)
 {
-    const auto scene = make<Listening>();
+    const auto scene = make<EventRecorder>();
     scene->setName("mainScene");
     gTime.registerEvent("early", "mallScene");
     gTime.registerEvent("a", "mainScene");
@@ -235,7 +236,7 @@ TEST_F(Core, eventsWaitForTheirScene)
     clock.advance(10);
     step();
     EXPECT_EQ(runs, 1);
-    EXPECT_NEAR(told, 10, 0.1) << "it is told what has passed";
+    EXPECT_NEAR(told, 10, 0.1) << "the function gets the time that has passed";
     for (const double garbled : {0.0, -5.0, 1e300, std::nan("")}) {
         gTime.synchronise(garbled);
         step();
@@ -245,15 +246,15 @@ TEST_F(Core, eventsWaitForTheirScene)
     step();
     clock.advance(1.5);
     step();
-    EXPECT_EQ(runs, 2) << "it goes on when the server's clock is set back";
+    EXPECT_EQ(runs, 2) << "the function is still called after the server's clock was set back";
     gFun.dispose();
-    EXPECT_EQ(gTime.pendingEvents(), 0u) << "they would reach the next role";
+    EXPECT_EQ(gTime.pendingEvents(), 0u) << "remaining events would reach the next role";
 }
 
-// What runs may change what waits, itself included, and fail afterwards.
-TEST_F(Core, clockOutlivesWhatItCalls)
+// Functions that the clock calls may register and remove functions, also themselves, and throw afterwards.
+TEST_F(Core, FunctionsThatTheClockCallsMayChangeItAndFail)
 {
-    const auto scene = make<Listening>();
+    const auto scene = make<EventRecorder>();
     director().replace(scene);
     step();
     int asked = 0;
@@ -286,8 +287,8 @@ struct Change {
     const char *packet, *path, *expected;
 };
 
-// A role as an old server sends it, changed by one packet after the other.
-TEST_F(Core, packetsChangeTheRole)
+// Starts with a role as an old server sends it, and applies one packet after another.
+TEST_F(Core, PacketsChangeTheRole)
 {
     director().replace(make<baseScene>());
     steps(2);
@@ -346,7 +347,7 @@ TEST_F(Core, packetsChangeTheRole)
     EXPECT_EQ(gChengJiuFinshList.size(), 1u);
 }
 
-TEST_F(Core, newDayReachesWhoeverPlaysThroughMidnight)
+TEST_F(Core, PlayersWhoAreOnlineAtMidnightGetTheNewDay)
 {
     signIn();
     for (const Value& runs : {player().buff()["ShuaBen"], gROLEDATA["DataBuff"]["ShuaBen"]})
@@ -358,8 +359,9 @@ TEST_F(Core, newDayReachesWhoeverPlaysThroughMidnight)
     EXPECT_TRUE(until([] { return gNet.waiting() == 0; }));
 }
 
-// Open screens hold heroes and lists of the role while it is loaded again.
-TEST_F(Core, roleThatIsLoadedAgainKeepsItsRecords)
+// Open screens keep references to heroes and lists of the role. So these must stay the same objects when the role is
+// loaded again.
+TEST_F(Core, ARoleThatIsLoadedAgainKeepsItsRecords)
 {
     const auto role = [](const char* data) { return Value::record({{"UserID", 1}, {"RoleData", json(data)}, {"DataBuff", Value::record()}}); };
     gPLAYER.setRoleData(role(R"({"MercenaryData": {"7": {"Lev": 1, "FuMo": [0, 5]}, "8": {"Lev": 1}}, "PVPEmabattleData": ["7", "8"]})"));
@@ -372,10 +374,10 @@ TEST_F(Core, roleThatIsLoadedAgainKeepsItsRecords)
     EXPECT_EQ(sMercenaryData.getItemsNum(), 2u);
     gFun.dispose();
     gPLAYER.setRoleData(role(R"({"MercenaryData": {"7": {"Lev": 5}}})"));
-    EXPECT_EQ(hero["Lev"].integer(), 2) << "after a new sign-in nothing is left of the last one";
+    EXPECT_EQ(hero["Lev"].integer(), 2) << "after a new login, records of the last one must not change";
 }
 
-TEST_F(Core, secondRoleBeginsAfresh)
+TEST_F(Core, ASecondRoleHasNoDataOfTheFirst)
 {
     const auto role = [](int id, int level) {
         return Value::record({{"UserID", id}, {"RoleData", Value::record({{"Lev", level}, {"UBEmabattleData", id == 1 ? Value::list({"5"}) : Value()}})},
@@ -383,16 +385,16 @@ TEST_F(Core, secondRoleBeginsAfresh)
     };
     gPLAYER.setRoleData(role(1, 30));
     gPLAYER.setRoleData(role(2, 1));
-    EXPECT_EQ(gPLAYER.getMainRoleOldLevel(), 1) << "it would be told of 29 levels that it never had";
+    EXPECT_EQ(gPLAYER.getMainRoleOldLevel(), 1) << "otherwise, 29 levels that this role never had would be announced";
     EXPECT_TRUE(sUnionBattle.empty());
     EXPECT_EQ(gROLEDATA["DataBuff"]["DaZao"]["GongJiang"], Value::list({1, 1, 1}));
     gPLAYER.setRoleData(role(1, 30));
     AccountData = json(R"({"IP": "10.0.0.6", "Port": 8001})");
     gPLAYER.setRoleData(role(1, 5));
-    EXPECT_EQ(gPLAYER.getMainRoleOldLevel(), 5) << "another server's first role is somebody else";
+    EXPECT_EQ(gPLAYER.getMainRoleOldLevel(), 5) << "role 1 on another server is another role";
 }
 
-TEST_F(Core, activitiesAreFetchedOnceWhenTheyChanged)
+TEST_F(Core, ChangedActivitiesAreFetchedOnce)
 {
     signIn();
     const Value changed = json(R"({"ActivityHash": {"0": "new", "3": "same"}, "loopHash": ["a", "b", "c"]})");
@@ -403,16 +405,16 @@ TEST_F(Core, activitiesAreFetchedOnceWhenTheyChanged)
     activity_data_process::receiveConfigData(json(R"({"result": 0, "id": 9, "hash": ""})"));
     activity_data_process::receiveConfigData(json(R"({"result": 0, "id": 0, "hash": "new", "value": {"days": 7}})"));
     activity_data_process::receiveLoopData(json(R"({"type": 2, "result": 5})"));
-    EXPECT_EQ(activity_data_process::getWaitLoadNum(), 0u) << "a refusal must not hold the loading screen";
+    EXPECT_EQ(activity_data_process::getWaitLoadNum(), 0u) << "a refusal must not block the loading screen";
     EXPECT_EQ(gLocal.getActivvityConfigData(), json(R"({"0": {"days": 7}})"));
     EXPECT_EQ(gLocal.getActivityHashTable()["0"].view(), "new");
-    EXPECT_EQ(gLocal.getActivityHashTable()["2222"].view(), "old") << "what did not come is asked for again";
+    EXPECT_EQ(gLocal.getActivityHashTable()["2222"].view(), "old") << "an activity that did not arrive will be requested again";
     activity_data_process::compareHashData(json(R"({"ActivityHash": {"0": "newer", "3": "newer"}})"));
-    activity_data_process::receiveConfigData(json(R"({"id": [0, 3], "result": 5})")); // all at once
+    activity_data_process::receiveConfigData(json(R"({"id": [0, 3], "result": 5})")); // refuses both at once
     EXPECT_EQ(activity_data_process::getWaitLoadNum(), 0u);
 }
 
-TEST(Tools, texts)
+TEST(Tools, TextsAreSplitAndChecked)
 {
     EXPECT_EQ(split("/a//b", "/"), (std::vector<std::string>{"a", "", "b"}));
     EXPECT_EQ(split("a/b/", "/"), (std::vector<std::string>{"a", "b"}));
@@ -423,14 +425,14 @@ TEST(Tools, texts)
         EXPECT_TRUE(checkSpecialChar(bad)) << bad;
 }
 
-TEST(Tools, formattedTextBeginsAtTheTopOfItsBox)
+TEST(Tools, FormattedTextBeginsAtTheTopOfItsBox)
 {
     const auto text = FormatRichText(json(R"({"cfg": {"size": 20}, "element": [{"type": 0, "color": [255, 0, 0], "text": "打败"}]})"), 300, 200);
     EXPECT_EQ(text->height(), 200);
     EXPECT_GT(text->children().front()->y(), 160);
 }
 
-TEST(Tools, everyTextOfABoxComesLetterByLetter)
+TEST(Tools, EachTextOfABoxAppearsLetterByLetter)
 {
     const auto box = richText::create(24, {}, {400, 150});
     int ends = 0;
@@ -438,7 +440,7 @@ TEST(Tools, everyTextOfABoxComesLetterByLetter)
     for (const char* text : {"勇者", "再见"}) {
         box->setStringWithKeyword(text);
         box->update(0.06);
-        EXPECT_FALSE(box->isFinish()) << "a tap shows the rest";
+        EXPECT_FALSE(box->isFinish()) << "the first call shows the rest of the text, like a tap";
         EXPECT_TRUE(box->isFinish());
     }
     EXPECT_EQ(ends, 2);

@@ -11,7 +11,7 @@
 #include "engine/scroll.h"
 #include "rules/timeutil.h"
 
-// Pages of the day, open while the day changes. It is Monday, 18:40.
+// Tests of daily pages that are open while the day changes. They start on a Monday at 18:40.
 struct DailyPages : World {
     DailyPages()
     {
@@ -35,20 +35,21 @@ struct DailyPages : World {
     void midnight(bool pageAsks = false)
     {
         clock.advance(TimeUtil::untilMidnight(gTime.getServerTime()) + 1);
-        const auto now = static_cast<std::int64_t>(clock::wall()); // a sign-in is good for a week
+        // The login must be renewed, because it is valid for only a week.
+        const auto now = static_cast<std::int64_t>(clock::wall());
         AccountData.set("Time", now);
         AccountData.set("Sign", game->accounts().sign(AccountData["AccountID"].integer(), now));
         const int loads = gPLAYER.timesLoaded();
         ASSERT_TRUE(until([&] {
-            const bool loaded = gPLAYER.timesLoaded() > loads; // then pages ask for what they show
-            EXPECT_TRUE(loaded || pageAsks || !gNet.isLock()) << "who asks for nothing goes on playing";
+            const bool loaded = gPLAYER.timesLoaded() > loads; // after this, pages request the data that they show
+            EXPECT_TRUE(loaded || pageAsks || !gNet.isLock()) << "a page that requests nothing must not lock the screen";
             return loaded && gNet.waiting() == 0;
         }, 60));
         steps(10);
     }
 };
 
-TEST_F(DailyPages, anOpenBoardOfStampsTurnsWithTheDay)
+TEST_F(DailyPages, TheOpenSignInBoardChangesWithTheDay)
 {
     open("Activity_scene");
     const auto isToday = [this](int day) { return childNode(find(format("day_%d", day)), "today").visible(); };
@@ -65,7 +66,7 @@ TEST_F(DailyPages, anOpenBoardOfStampsTurnsWithTheDay)
     EXPECT_TRUE(isToday(3) && childNode(find("day_2"), "missed").visible());
 }
 
-TEST_F(DailyPages, anOpenListOfTasksHasTheNewDaysQuest)
+TEST_F(DailyPages, TheOpenListOfTasksGetsTheNewDaysQuest)
 {
     change([](server::Player& player) {
         player.addHero(31001);
@@ -81,7 +82,7 @@ TEST_F(DailyPages, anOpenListOfTasksHasTheNewDaysQuest)
     EXPECT_TRUE(until([this] { return says("(1/5)"); }));
 }
 
-TEST_F(DailyPages, oneTapTakesWhatAllReachedGoalsPay)
+TEST_F(DailyPages, OneTapClaimsTheRewardsOfAllReachedGoals)
 {
     open("GrowBook_scene");
     const auto paid = [this] { return player().buff()["ChengZhangBaoDian"].size(); };
@@ -92,7 +93,7 @@ TEST_F(DailyPages, oneTapTakesWhatAllReachedGoalsPay)
     EXPECT_TRUE(director().top()->findDeep("ButtonSure"));
 }
 
-TEST_F(DailyPages, anOpenKitchenTurnsWithItsHours)
+TEST_F(DailyPages, TheOpenRestaurantFollowsItsHours)
 {
     open("Restaurant_scene");
     const auto shows = [this](int meal, const char* part) { return childNode(find(format("meal_%d", meal)), part).visible(); };
@@ -103,25 +104,25 @@ TEST_F(DailyPages, anOpenKitchenTurnsWithItsHours)
     steps(3);
     EXPECT_TRUE(shows(3, "got") && shows(4, "eat"));
     midnight();
-    EXPECT_TRUE(shows(3, "got")) << "the kitchen's day goes on until five";
+    EXPECT_TRUE(shows(3, "got")) << "the restaurant's day ends at 5:00";
     clock.advance(5 * 3600);
     steps(3);
     EXPECT_TRUE(shows(1, "wait") && shows(3, "wait"));
 }
 
-TEST_F(DailyPages, anOpenMarketHasOtherGoodsAgain)
+TEST_F(DailyPages, TheOpenMarketCanBeRefreshedAgain)
 {
     change([](server::Player& player) { player.buff().needRecord("heiShi").set("ShuaXinCount", player.vip("storeDailyMaxRefresh")); });
     QUICK_VIP = MALL_PAGE_TYPE::BLACK_MARKET;
     open("mallScene");
     const auto left = [] { return gPLAYER.getVipValue()["storeDailyMaxRefresh"].number() - gROLEDATA["DataBuff"]["heiShi"]["ShuaXinCount"].number(); };
     EXPECT_EQ(left(), 0);
-    midnight(true); // new goods came at nine
+    midnight(true); // the page requests the new goods, which came at 21:00
     EXPECT_GT(left(), 0);
     EXPECT_TRUE(says(Value(left()).shown()));
 }
 
-TEST_F(DailyPages, whatWasUsedUpIsThereAgain)
+TEST_F(DailyPages, UsedAttemptsAreAvailableAgainAtMidnight)
 {
     change([](server::Player& player) { player.addExp(player.tables("roleLevel", 46)["exp"].number()); });
     struct {
@@ -137,7 +138,7 @@ TEST_F(DailyPages, whatWasUsedUpIsThereAgain)
     }
 }
 
-TEST_F(DailyPages, thePackOfTheWeekHoldsOtherThingsEachDay)
+TEST_F(DailyPages, ThePackOfTheWeekHasOtherContentEachDay)
 {
     change([](server::Player& player) { player.buff().needRecord("Vip").set("Lev", 5); });
     open("mallScene");
@@ -156,7 +157,7 @@ TEST_F(DailyPages, thePackOfTheWeekHoldsOtherThingsEachDay)
     EXPECT_GT(player().buff()["ExtChouKa"]["XingYunCount"].number(), 0);
 }
 
-TEST_F(DailyPages, theOwnReputationTurnsWithTheDay)
+TEST_F(DailyPages, TheCountOfOwnBowsStartsAgainAtMidnight)
 {
     change([](server::Player& player) { player.addExp(player.tables("roleLevel", 30)["exp"].number()); });
     open("rankScene");
@@ -169,7 +170,7 @@ TEST_F(DailyPages, theOwnReputationTurnsWithTheDay)
     EXPECT_TRUE(says("0" + most) && !says("1" + most));
 }
 
-TEST_F(DailyPages, everyPageOutlivesItsDay)
+TEST_F(DailyPages, EveryOpenPageSurvivesMidnight)
 {
     change([](server::Player& player) { player.addExp(player.tables("roleLevel", 40)["exp"].number()); });
     LogCapture log;
@@ -180,7 +181,7 @@ TEST_F(DailyPages, everyPageOutlivesItsDay)
         steps(2);
         tap(*tabs.item(page));
         EXPECT_TRUE(childNode(*tabs.item(page), "push").visible()) << page;
-        if (page % 4 == 0) // one of each kind
+        if (page % 4 == 0) // only every fourth page, so that there is one of each kind
             midnight();
     }
     for (const char* screen : {"GrowBook_scene", "Every_Day_Activity_scene", "Restaurant_scene", "rankScene"}) {

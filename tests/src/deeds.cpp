@@ -14,7 +14,7 @@ namespace {
 
 const std::string kinds[] = {"Days", "Fights", "Guild", "Heroes", "Shops", "Things"};
 
-// The lines below "[Shops]" and the like in the table, whose top tells how to read them.
+// Returns the lines of a section of tests/deeds.txt, such as "Shops". The top of that file explains their format.
 std::vector<std::string> deedsOf(std::string_view kind)
 {
     std::vector<std::string> found;
@@ -22,7 +22,7 @@ std::vector<std::string> deedsOf(std::string_view kind)
     for (const std::string& line : split(readFile(shippedFolder() + "tests/deeds.txt").value(), "\n"))
         if (line.starts_with('[')) {
             now = line.substr(1, line.find(']') - 1);
-            EXPECT_EQ(std::ranges::count(kinds, now), 1) << "nobody plays " << now;
+            EXPECT_EQ(std::ranges::count(kinds, now), 1) << "no test plays the section " << now;
         } else if (now == kind && !line.empty() && !line.starts_with('#'))
             found.push_back(line);
     return found;
@@ -40,7 +40,7 @@ Value thingNamed(std::string_view name)
     for (const Value& thing : cfg("object").items())
         if (thing["name"] == name)
             return thing["id"];
-    ADD_FAILURE() << "no thing is called " << name;
+    ADD_FAILURE() << "no item is called " << name;
     return {};
 }
 
@@ -51,8 +51,9 @@ bool isTouchable(const Node& node)
 }
 bool isInside(const Node& node, std::string_view name) { return node.parent() && (node.parent()->name() == name || isInside(*node.parent(), name)); }
 
-// Whether it, or the button whose words it is, hears of a touch there, and nothing in front of it takes it away.
-bool hears(const Node& node, Vec2 place, const std::vector<Node*>& frontFirst)
+// Returns whether a touch at `place` reaches the node, or the button that it is part of, and is not taken by another
+// node in front.
+bool receivesTouch(const Node& node, Vec2 place, const std::vector<Node*>& frontFirst)
 {
     const Node* button = &node;
     while (button && !isTouchable(*button))
@@ -66,7 +67,8 @@ bool hears(const Node& node, Vec2 place, const std::vector<Node*>& frontFirst)
     return false;
 }
 
-// Whether it says this or has this name: "购买", "buy", or "goods_1/buy" for one inside of another.
+// Returns whether the visible node has this text or this name: "购买", "buy", or "goods_1/buy" for a node inside of
+// another.
 bool isCalled(const Node& node, const std::string& what)
 {
     const std::size_t slash = what.rfind('/');
@@ -74,8 +76,9 @@ bool isCalled(const Node& node, const std::string& what)
     return node.shown() && (node.name() == name || wordsOf(node) == name) && (slash == what.npos || isInside(node, what.substr(0, slash)));
 }
 
-// Where a finger reaches it. Of several the first, as one reads.
-std::optional<Vec2> reach(const std::string& what)
+// Returns a place where a finger reaches the node with this text or name, or the place itself for a text like
+// "787,550". Of several such nodes, the one furthest up counts, and in one line the one furthest to the left.
+std::optional<Vec2> placeToTap(const std::string& what)
 {
     if (std::isdigit(static_cast<unsigned char>(what[0])) != 0 && what.find(',') != what.npos)
         return Vec2{numbers(what)[0], numbers(what)[1]};
@@ -87,7 +90,7 @@ std::optional<Vec2> reach(const std::string& what)
         for (const Vec2 part : {Vec2{0.5, 0.5}, Vec2{0.2, 0.5}, Vec2{0.8, 0.5}, Vec2{0.5, 0.1}, Vec2{0.5, 0.9}}) {
             constexpr double line = 5;
             const Vec2 place = node->toScreen({node->width() * part.x, node->height() * part.y});
-            if (!screen::visibleBand().contains(place) || !hears(*node, place, nodes))
+            if (!screen::visibleBand().contains(place) || !receivesTouch(*node, place, nodes))
                 continue;
             if (!first || place.y > first->y + line || (place.y > first->y - line && place.x < first->x))
                 first = place;
@@ -107,7 +110,8 @@ struct Deeds : AtLevel, testing::WithParamInterface<std::string> {
         };
     }
 
-    // The program is started, and the player signs in.
+    // Starts the client again and logs in: to a new account of level 46 if `anew` is true, otherwise to the last
+    // account.
     void begin(bool anew)
     {
         gFun.dispose();
@@ -116,24 +120,26 @@ struct Deeds : AtLevel, testing::WithParamInterface<std::string> {
         gLocal.open();
         const std::string name = "勇者" + std::to_string(players);
         anew ? grow(46, name) : signIn(name);
-        activity_data_process::sendLoadConfigData(); // as the loading screen does
-        give("has", format(R"({"QiDay":{"lastGetTime":%.0f}})", clock::wall())); // this gift would open by itself
+        activity_data_process::sendLoadConfigData(); // the loading screen does this, too
+        // Marks this gift as received, because it would open by itself.
+        give("has", format(R"({"QiDay":{"lastGetTime":%.0f}})", clock::wall()));
     }
     void give(const std::string& what, const std::string& with)
     {
         change([&](server::Player& role) { gifts.at(what)(role, with); });
     }
 
-    // A word with "=" as in `walk`; others are tapped. False when that is not possible.
+    // Does what one word of the table says. Words with "=" mean the same as in build/walk; other words are tapped.
+    // Returns false if that is not possible.
     bool follow(const std::string& word)
     {
         const std::size_t sign = std::min(word.find('='), word.size());
         const std::string what = word.substr(0, sign), with = word.substr(std::min(sign + 1, word.size()));
         if (sign == word.size())
-            return tapOnceReached(word);
+            return tapWhenReachable(word);
         if (what == "write")
             return write(with);
-        if (what == "hour" || what == "later") { // he is away until then
+        if (what == "hour" || what == "later") { // the player is offline until then
             clock.advance(what == "hour" ? secondsUntil(with, game->realm.clock.now()).value() : parseNumber(with).value());
             begin(false);
             comeBack();
@@ -141,19 +147,19 @@ struct Deeds : AtLevel, testing::WithParamInterface<std::string> {
             give(what, with);
         return true;
     }
-    bool tapOnceReached(const std::string& what)
+    bool tapWhenReachable(const std::string& what)
     {
         std::optional<Vec2> place;
-        until([&] { // it has come, and moves no more
-            const auto before = std::exchange(place, reach(what));
+        until([&] { // waits until the node is there and no longer moves
+            const auto before = std::exchange(place, placeToTap(what));
             return place && place == before;
         }, 5);
-        for (double part = 0; !place && part <= 100; part += 25) { // or it is further down in a list
+        for (double part = 0; !place && part <= 100; part += 25) { // looks further down in lists
             for (Node* const node : frontFirst(*director().top()))
                 if (const auto list = dynamic_cast<ScrollView*>(node); list && list->shown())
                     list->jumpTo(part, part);
             steps(2);
-            place = reach(what);
+            place = placeToTap(what);
         }
         if (!place)
             return false;
@@ -198,12 +204,14 @@ struct Deeds : AtLevel, testing::WithParamInterface<std::string> {
                 ADD_FAILURE() << "in " << where << (isThere ? " no finger reaches " : " nothing is called ") << word;
                 return;
             }
-            if (static_cast<unsigned char>(word[0]) >= 0x80) // it is written there
+            // A Chinese word is a text on the screen, so the messages below can name the place by it.
+            if (static_cast<unsigned char>(word[0]) >= 0x80)
                 where = word;
         }
         for (const std::string& command : words(parts[2])) {
             const std::string named = "CLI_" + command;
-            if (!until([&] { return calm(), answers.contains(named); }, 0.5)) // seconds between moments of calm
+            // 0.5 seconds of the game, in addition to those in calm().
+            if (!until([&] { return calm(), answers.contains(named); }, 0.5))
                 ADD_FAILURE() << "after " << where << " the server is never asked for " << command;
             else if (!answers[named])
                 ADD_FAILURE() << "after " << where << " the server refuses " << command << ": " << toast();
@@ -211,19 +219,19 @@ struct Deeds : AtLevel, testing::WithParamInterface<std::string> {
         using enum server::Currency;
         for (const auto money : {Dust, Experience, Stamina, Gold, Diamonds, DragonCoins, Fragments, EvolveStones, Essence, Relics, Insight, Honour, DungeonRuns})
             EXPECT_TRUE(until([&] { return getHavePropNum(money) == player().has(money); }, 5))
-                << "he sees " << getHavePropNum(money) << " " << cfg("object", money)["name"].text() << ", and has " << player().has(money);
+                << "the player sees " << getHavePropNum(money) << " " << cfg("object", money)["name"].text() << ", and has " << player().has(money);
         for (const auto& [change, before] : had) {
             const double now = player().has(thingNamed(change.substr(1)));
             EXPECT_TRUE(change[0] == '-' ? now < before : now > before) << change << ": " << before << " before, " << now << " after";
         }
     }
 
-    std::map<std::string, bool> answers; // whether each command came to a good end
+    std::map<std::string, bool> answers; // whether the command was successful, for each command with an answer
     int players = 0;
 };
 INSTANTIATE_TEST_SUITE_P(In, Deeds, testing::ValuesIn(kinds), [](const auto& kind) { return kind.param; });
 
-TEST_P(Deeds, AreDoneByTaps)
+TEST_P(Deeds, CanBeDoneByTapsAlone)
 {
     for (const std::string& line : deedsOf(GetParam()))
         play(line);

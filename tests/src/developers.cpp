@@ -13,7 +13,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(GameMasters, lineIsReadAsItStands)
+TEST(GameMasters, CommandLinesAreReadLiterally)
 {
     struct Case {
         const char *line, *data;
@@ -28,7 +28,7 @@ TEST(GameMasters, lineIsReadAsItStands)
         EXPECT_EQ(read.packet["cmd"].integer(), CLI_GM_PROXY);
         EXPECT_EQ(base::writeJson(read.packet["data"]), base::writeJson(base::readJson(data).value)) << line;
     }
-    EXPECT_FALSE(gm::itemCommand(" ADD 1 2")->has("type")) << "as typed";
+    EXPECT_FALSE(gm::itemCommand(" ADD 1 2")->has("type")) << "upper-case commands are not recognised";
     EXPECT_FALSE(gm::itemCommand("add 7"));
 }
 
@@ -36,7 +36,7 @@ struct DeveloperScreens : World {
     DeveloperScreens() { setUpGame(); }
 };
 
-TEST_F(DeveloperScreens, consoleShowsWhatTheServerSays)
+TEST_F(DeveloperScreens, TheConsoleShowsTheServersAnswer)
 {
     signIn();
     sceneFun.getCurScene()->add(screens::panel("gmEntrance"), LOCAL_ZORDER_GM);
@@ -45,7 +45,7 @@ TEST_F(DeveloperScreens, consoleShowsWhatTheServerSays)
         dynamic_cast<TextField&>(*find("ip")).setText(line);
         tap(*find("send"));
         until([] { return gNet.waiting() == 0; });
-        steps(60); // it takes the next line
+        steps(60); // until the console accepts the next line
     };
     send("task 101");
     EXPECT_TRUE(says("服务器拒绝了命令"));
@@ -53,10 +53,10 @@ TEST_F(DeveloperScreens, consoleShowsWhatTheServerSays)
     send("task 101");
     EXPECT_TRUE(says("重新登录后生效"));
     send("add 48 5");
-    EXPECT_FALSE(says("重新登录后生效")) << "that was the last command's";
+    EXPECT_FALSE(says("重新登录后生效")) << "this was the answer to the last command";
 }
 
-TEST_F(DeveloperScreens, overlayTellsWhetherTheOpeningFilmRuns)
+TEST_F(DeveloperScreens, TheOverlayShowsWhetherTheOpeningFilmRuns)
 {
     director().replace(make<baseScene>());
     step();
@@ -71,7 +71,7 @@ TEST_F(DeveloperScreens, overlayTellsWhetherTheOpeningFilmRuns)
     closeNewbieAni();
 }
 
-TEST_F(DeveloperScreens, stageLoadsLayoutsWithoutShowingThem)
+TEST_F(DeveloperScreens, TheTestStageLoadsLayoutsWithoutShowingThem)
 {
     const auto stage = make<testScene>();
     stage->createCsbUI();
@@ -82,7 +82,7 @@ TEST_F(DeveloperScreens, stageLoadsLayoutsWithoutShowingThem)
     EXPECT_FALSE(stage->rootNode()->parent());
 }
 
-TEST_F(DeveloperScreens, sampleRoleCanBePlayed)
+TEST_F(DeveloperScreens, TheSampleRoleCanBePlayed)
 {
     const Value reply = testSendFun().answer(Value::record({{"cmd", CLI_SELECT_USER}, {"playerId", 1}})), role = reply["data"];
     for (const char* field : {"CurTaskInfo", "MissionData", "PropData", "PVEEmabattleData"})
@@ -95,7 +95,7 @@ TEST_F(DeveloperScreens, sampleRoleCanBePlayed)
     EXPECT_EQ(sPVEEmbattle.size(), 3u);
 }
 
-TEST(OfflineStub, answersWithWhatItHas)
+TEST(OfflineStub, AnswersRequestsWithSampleData)
 {
     testSendFun stub;
     const auto ask = [&stub](Command command, std::initializer_list<Value::Entry> fields) {
@@ -117,7 +117,7 @@ TEST(OfflineStub, answersWithWhatItHas)
     EXPECT_EQ(ask(CLI_SELECT_USER, {{"playerId", 2}})["data"]["RoleData"]["RoleName"].text(), "新人");
     for (const char* chain : {"TrunkTask", "BranchTask"})
         for (const Value& left : ask(CLI_SELECT_USER, {{"playerId", 2}})["data"]["CurTaskInfo"][chain].items())
-            EXPECT_FALSE(left.empty()) << chain << " has foes to defeat";
+            EXPECT_FALSE(left.empty()) << chain << " must name the enemies that are left";
     EXPECT_EQ(stub.accountAnswer(testSendFun::AUTO_CREATE)["ID"].integer(), 45);
     EXPECT_FALSE(ask(CLI_KAOGU_ENTER, {}).isRecord());
 }

@@ -1,4 +1,4 @@
-// What still loads in the background reads what the end of the program destroys: it ends first.
+// Ends background loading after the last test, because it uses data that is destroyed at the end of the program.
 #include "engine/director.h"
 
 #include <gtest/gtest.h>

@@ -31,7 +31,7 @@ struct Expeditions : World {
         director().replace(make<mainScene>());
         EXPECT_TRUE(until([] { return sMercenaryData.getItemsNum() == 4 && gNet.waiting() == 0; }));
     }
-    // The panel, with one easy task for one hero.
+    // Opens the panel with one easy task for one hero.
     void open()
     {
         player().buff().needRecord("RiChang").set("WaitList", Value::list({task}));
@@ -49,10 +49,10 @@ struct Expeditions : World {
     bool quiet() { return until([] { return gNet.waiting() == 0; }); }
 };
 
-TEST_F(Expeditions, ATeamGoesComesHomeWhileThePlayerIsAwayAndIsPaid)
+TEST_F(Expeditions, ATeamReturnsWhileThePlayerIsAwayAndIsRewarded)
 {
     open();
-    EXPECT_EQ(shown("ButtonBegin"), nullptr) << "nobody is there yet";
+    EXPECT_EQ(shown("ButtonBegin"), nullptr) << "no hero has been chosen yet";
     ASSERT_TRUE(press("ButtonAotoSet"));
     ASSERT_TRUE(until([] { return shown("ButtonBegin"); }));
     EXPECT_GE(dailytask_data.CurChengGongLv, 100);
@@ -61,10 +61,10 @@ TEST_F(Expeditions, ATeamGoesComesHomeWhileThePlayerIsAwayAndIsPaid)
     ASSERT_TRUE(until([] { return DailyTaskData::state(task) == ExpeditionRunning; }));
     EXPECT_TRUE(DailyTaskData::isAway(OwnHeroSlot, uid));
 
-    clock.advance(24 * 3600); // past its end, and past midnight
+    clock.advance(24 * 3600); // past the end of the expedition, and past midnight
     ASSERT_TRUE(until([] { return DailyTaskData::state(task) == ExpeditionResolved; }));
-    EXPECT_TRUE(DailyTaskData::isAway(OwnHeroSlot, uid)) << "until he is paid, whatever the board says";
-    dailytask_data.assembly(task) = {}; // a new sign-in knows of no team
+    EXPECT_TRUE(DailyTaskData::isAway(OwnHeroSlot, uid)) << "the hero is away until the reward is claimed, whatever the board says";
+    dailytask_data.assembly(task) = {}; // as after a new login, when the client does not know the team
     dailytask_data.CurSelectDailyTaskId = task;
     dailytask_data.sendGetDailyTaskList();
     ASSERT_TRUE(quiet());
@@ -77,12 +77,12 @@ TEST_F(Expeditions, ATeamGoesComesHomeWhileThePlayerIsAwayAndIsPaid)
     EXPECT_EQ(sMercenaryData.getItemByKey(uid)["Exp"].number(), player().hero(uid)["Exp"].number());
     EXPECT_FALSE(DailyTaskData::isAway(OwnHeroSlot, uid));
 
-    gFun.dispose(); // another role plays
+    gFun.dispose(); // as before another role is loaded
     EXPECT_TRUE(dailytask_data.DailyTaskChackStatusTime.empty());
     EXPECT_FALSE(DailyTaskData::isAway(OwnHeroSlot, uid));
 }
 
-TEST_F(Expeditions, AFingerOnAnObstacleIsToldWhoDealsWithIt)
+TEST_F(Expeditions, ATouchOnAnObstacleShowsWhoCanOvercomeIt)
 {
     open();
     steps(60);
@@ -96,10 +96,10 @@ TEST_F(Expeditions, AFingerOnAnObstacleIsToldWhoDealsWithIt)
     EXPECT_TRUE(says("需要会"));
     director().pointer(Director::Pointer::Up, obstacle);
     steps(2);
-    EXPECT_FALSE(says("需要会")) << "the finger is gone";
+    EXPECT_FALSE(says("需要会")) << "the tip closes when the finger is lifted";
 }
 
-TEST_F(Expeditions, ThePanelOpensWhereHeroesWaitToBeFetched)
+TEST_F(Expeditions, ThePanelOpensAtAFinishedExpedition)
 {
     const auto ofType = [](int type) {
         for (const Value& row : cfg("dailytask").items())
@@ -116,25 +116,25 @@ TEST_F(Expeditions, ThePanelOpensWhereHeroesWaitToBeFetched)
     screens::show("dailyTaskUI");
     ASSERT_TRUE(until([&] { return dailytask_data.CurSelectDailyTaskId == escort && gNet.waiting() == 0; }));
     steps(100);
-    EXPECT_GT(dailytask_data.CurZhanDouLi, 0) << "of who went";
+    EXPECT_GT(dailytask_data.CurZhanDouLi, 0) << "the strength of the team that is away";
     ASSERT_TRUE(press("VictoryIcon") || press("FailureIcon"));
     EXPECT_TRUE(until([&] { return DailyTaskData::state(escort) == ExpeditionClaimed; }));
 }
 
-TEST_F(Expeditions, ARefusedRefreshKeepsTheChosenTaskAndThePurse)
+TEST_F(Expeditions, ARefusedRefreshKeepsTheChosenTaskAndTheDiamonds)
 {
     open();
     player().buff()["RiChang"].set("FreeUsed", 9);
     player().role().set("KeJin", 0);
     const double purse = gPLAYER.getKeJin();
-    ASSERT_TRUE(press("ButtonRefresh")); // the client still believes in a free one
+    ASSERT_TRUE(press("ButtonRefresh")); // the client still expects a free refresh
     ASSERT_TRUE(quiet());
     steps(100);
     EXPECT_EQ(dailytask_data.CurSelectDailyTaskId, task);
     EXPECT_EQ(gPLAYER.getKeJin(), purse);
 }
 
-TEST_F(Expeditions, ARefreshCountsAsSpent)
+TEST_F(Expeditions, ARefreshCountsAsSpentDiamonds)
 {
     player().buff().needRecord("RiChang").set("FreeUsed", 9);
     open();
@@ -147,7 +147,7 @@ TEST_F(Expeditions, ARefreshCountsAsSpent)
     EXPECT_EQ(gROLEDATA["DataBuff"]["meirixiaohao"][0][1], player().buff()["meirixiaohao"][0][1]);
 }
 
-TEST_F(Expeditions, FriendsAreOfferedAlsoWhenOneOfThemIsGone)
+TEST_F(Expeditions, FriendsAreOfferedAlsoIfOneOfThemNoLongerExists)
 {
     server::Player other(game->realm, game->accounts().create("other", "secret"));
     game->realm.answer(other, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "老朋友"}, {"RoleType", 200}}));
@@ -169,18 +169,18 @@ TEST_F(Expeditions, FriendsAreOfferedAlsoWhenOneOfThemIsGone)
     EXPECT_TRUE(DailyTaskData::isAway(FriendSlot, other.record["UserID"]));
 }
 
-TEST_F(Expeditions, ATeamThatCannotGoIsPutTogetherAnew)
+TEST_F(Expeditions, ATeamThatIsRefusedMustBeChosenAgain)
 {
     open();
     ASSERT_TRUE(press("ButtonAotoSet"));
     ASSERT_TRUE(until([] { return shown("ButtonBegin"); }));
-    player().role()["MercenaryData"].clear(); // he has left meanwhile, as a friend may
+    player().role()["MercenaryData"].clear(); // the chosen hero no longer exists, as can happen with a friend's role
     ASSERT_TRUE(press("ButtonBegin"));
-    EXPECT_TRUE(until([] { return !shown("ButtonBegin"); }, 5)) << "the button does nothing";
+    EXPECT_TRUE(until([] { return !shown("ButtonBegin"); }, 5)) << "the button must disappear";
     EXPECT_TRUE(quiet());
 }
 
-TEST_F(Expeditions, AchievementsStandInTheOrderInWhichTheyMatter)
+TEST_F(Expeditions, FinishedAchievementsComeFirstAndClaimedOnesLast)
 {
     const Value states = gROLEDATA.needRecord("DataBuff").needRecord("ChengJiu");
     for (const auto& [id, state] : states.fields()) {
@@ -199,7 +199,7 @@ TEST_F(Expeditions, AchievementsStandInTheOrderInWhichTheyMatter)
     EXPECT_EQ(AchievementUI::keysOf(1, AchievementUI::Finished).size(), 2u);
     EXPECT_EQ(AchievementUI::keysOf(1, AchievementUI::Unfinished).size(), first.size() - 2);
 
-    // A secret one is listed only once it has been found.
+    // A secret achievement is only listed among the finished ones.
     constexpr const char* secret = "5103002";
     const auto lists = [](AchievementUI::Filter filter) {
         return std::ranges::any_of(AchievementUI::keysOf(5, filter), [](const Value& key) { return key.shown() == secret; });

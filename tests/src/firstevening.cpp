@@ -46,7 +46,7 @@ TEST_F(FirstEvening, CanBeSkippedAtOnce)
     EXPECT_FALSE(gFun.plotEvent->isSim());
 }
 
-// Somebody who taps all the time, beside what he is to tap, too, and whose connection breaks again and again.
+// The player taps all the time, also beside the right places, and the connection breaks again and again.
 TEST_F(FirstEvening, LeadsFromTheTownToTheCity)
 {
     ASSERT_TRUE(until([] { return director().top()->name() == "firstMainScene"; }));
@@ -70,11 +70,11 @@ TEST_F(FirstEvening, LeadsFromTheTownToTheCity)
         steps(6);
         return false;
     };
-    EXPECT_TRUE(until(hurry, 120)); // each look takes some steps of its own
+    EXPECT_TRUE(until(hurry, 120)); // `hurry` also runs steps itself
     EXPECT_EQ(seen, (std::vector<std::string>{"firstMainScene", "battleLoadingScene", "newBieBattle", "secondMainScene", "mainScene"}));
 }
 
-TEST_F(FirstEvening, EscapeAsksBeforeItEndsTheGame)
+TEST_F(FirstEvening, EscapeAsksBeforeItClosesTheGame)
 {
     ASSERT_TRUE(until([] { return in("firstMainScene"); }));
     const auto escape = [this] {
@@ -86,11 +86,11 @@ TEST_F(FirstEvening, EscapeAsksBeforeItEndsTheGame)
     EXPECT_TRUE(says("您确定要退出游戏吗？"));
     escape();
     EXPECT_FALSE(says("您确定要退出游戏吗？"));
-    EXPECT_TRUE(until([] { return in("newBieBattle"); })) << "the story has gone on";
+    EXPECT_TRUE(until([] { return in("newBieBattle"); })) << "the story must continue";
 }
 
-// The demo plays with a role of its own, each time it is shown.
-TEST_F(FirstEvening, TheOlderOpeningGivesBackTheRole)
+// The demo fight uses a role of its own each time it is shown.
+TEST_F(FirstEvening, TheOlderOpeningRestoresThePlayersRole)
 {
     for (const char* name : {"甲", "乙"}) {
         gROLEDATA["RoleData"].set("RoleName", name);

@@ -14,7 +14,7 @@
 
 namespace {
 
-// The client beside another player of the same server.
+// Tests of the client with another player on the same server.
 struct Friends : World {
     Friends()
     {
@@ -63,7 +63,7 @@ struct Friends : World {
     int serial = 0;
 };
 
-TEST_F(Friends, ARequestIsSeenAnsweredAndTakenBack)
+TEST_F(Friends, AFriendRequestIsShownAcceptedAndEnded)
 {
     enter();
     EXPECT_FALSE(gFun.refreshNodes->isOn(MOD_FRIENDS));
@@ -89,7 +89,7 @@ TEST_F(Friends, ARequestIsSeenAnsweredAndTakenBack)
     EXPECT_TRUE(friends::find(his()).missing());
 }
 
-TEST_F(Friends, WordsAreReadWhileTheyComeAndStayAfterwards)
+TEST_F(Friends, MessagesAppearInTheOpenChatAndAreSaved)
 {
     player().buff().needRecord("Friends").set(his().shown(), Value::record({{"UserID", his()}, {"State", 1}}));
     enter();
@@ -108,17 +108,17 @@ TEST_F(Friends, WordsAreReadWhileTheyComeAndStayAfterwards)
     EXPECT_EQ(kept[0]["isMe"].integer(), 1);
 }
 
-TEST_F(Friends, WhoIsBlockedIsNotHeardInTheWorld)
+TEST_F(Friends, BlockedPlayersAreHiddenInTheWorldChat)
 {
     messageUI& window = director().top()->add(make<messageUI>(director().top()));
     const auto say = [&](const char* text) {
-        other->record.needRecord("Said").set("world", 0); // he need not wait
+        other->record.needRecord("Said").set("world", 0); // so that the other player may write again at once
         other->give(server::Gold, 10);
         ASSERT_EQ(act(CLI_CHAT_PUBLIC, {{"type", 1}, {"mess", text}})["result"].integer(), 0);
-        change([](server::Player&) {}); // until the client has heard of it
+        change([](server::Player&) {}); // waits until the client has received the message
         steps(20);
     };
-    const auto lines = [&] { // others talk, too
+    const auto lines = [&] { // counts only the other player's lines, because simulated players write, too
         int his = 0;
         for (const Node* line : window.getChildByName<ListView>("list_view_5").items())
             his += dynamic_cast<const RichText&>(*line->children().front()).plainText().find("老朋友") != std::string::npos;
@@ -134,11 +134,11 @@ TEST_F(Friends, WhoIsBlockedIsNotHeardInTheWorld)
     EXPECT_EQ(lines(), 2);
 }
 
-TEST(TooAlike, RefusesWhatWasSaidBeforeOrNearlySo)
+TEST(TooAlike, RejectsMessagesThatAreRepeatedOrNearlyRepeated)
 {
     EXPECT_TRUE(tooAlike("有人一起吗", "有人一起吗"));
     EXPECT_TRUE(tooAlike("有人一起吗！", "有人一起吗"));
-    EXPECT_FALSE(tooAlike("好", "好")) << "one sign is no repetition";
+    EXPECT_FALSE(tooAlike("好", "好")) << "a single character is no repetition";
     EXPECT_FALSE(tooAlike("今天打首领", "有人一起吗"));
 }
 

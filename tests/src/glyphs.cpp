@@ -28,7 +28,8 @@ struct GlyphsAndGear : World {
             player().give(item, count);
         game->realm.accounts.changed(player().account);
         game->realm.settle();
-        gNet.SendPack(Value::record({{"cmd", CLI_LOAD_SAVENDAY_ACTVE}})); // its answer comes after what was given
+        // The reply to this request comes after the messages about the items.
+        gNet.SendPack(Value::record({{"cmd", CLI_LOAD_SAVENDAY_ACTVE}}));
         answered();
     }
     void answered() { ASSERT_TRUE(until([] { return gNet.waiting() == 0; })); }
@@ -56,7 +57,7 @@ TEST_F(GlyphsAndGear, TheWeakestGlyphIsStrengthenedFirst)
     EXPECT_EQ(canStrengthenGlyphs(group, 30, 3 * price(1) + price(2)).up, Value::list({0, 3, 2, 0, 0, 2}));
     EXPECT_EQ(canStrengthenGlyphs(group, 30, price(1) - 1).cost, 0);
     const GlyphPlan all = canStrengthenGlyphs(group, 2, 1e9);
-    EXPECT_EQ(all.up, Value::list({4, 4, 4, 4, 0, 4})) << "one is above what its owner may reach, and stays";
+    EXPECT_EQ(all.up, Value::list({4, 4, 4, 4, 0, 4})) << "one glyph is already above its owner's limit, and stays";
     EXPECT_TRUE(all.allFull);
 }
 
@@ -81,10 +82,10 @@ TEST_F(GlyphsAndGear, GlyphsAreStrengthenedOneByOneAndAllTogether)
     steps(100);
     EXPECT_EQ(own("glyphsGroup")[5]["Attributelevel"].integer(), 60);
     EXPECT_EQ(own("glyphsGroup")[glyphs::strengthenMaster - 1]["Lev"].integer(), 6);
-    EXPECT_TRUE(shown("Panel_change")) << "a box tells what has been gained";
+    EXPECT_TRUE(shown("Panel_change")) << "a box must show what was gained";
 }
 
-TEST_F(GlyphsAndGear, EachTapCountsHoweverFastTheyCome)
+TEST_F(GlyphsAndGear, EveryQuickTapCounts)
 {
     give({{48, 1'000'000}});
     open(RoleGrowTypeEnum::GLYPHS);
@@ -100,7 +101,7 @@ TEST_F(GlyphsAndGear, EachTapCountsHoweverFastTheyCome)
     EXPECT_EQ(own("glyphsGroup")[0]["Attributelevel"].integer(), 10);
 }
 
-TEST_F(GlyphsAndGear, WhoClosesTheGlyphAtOnceStillHearsWhatHasComeOfIt)
+TEST_F(GlyphsAndGear, TheResultIsShownAlsoAfterTheGlyphWasClosed)
 {
     const Value glyph = own("glyphsGroup")[0], row = glyphRow(glyph);
     give({{static_cast<int>(row["propID"].id()), row["propNum"].number()}, {48, 1'000'000}});
@@ -117,7 +118,7 @@ TEST_F(GlyphsAndGear, WhoClosesTheGlyphAtOnceStillHearsWhatHasComeOfIt)
     EXPECT_TRUE(says("进阶成功"));
 }
 
-TEST_F(GlyphsAndGear, ARefusedCarvingTakesNothing)
+TEST_F(GlyphsAndGear, ARefusedCarvingChangesNothing)
 {
     constexpr int ink = 1416136;
     give({{ink, 50}});
@@ -129,7 +130,7 @@ TEST_F(GlyphsAndGear, ARefusedCarvingTakesNothing)
         director().pointer(Director::Pointer::Down, cell.centreOnScreen());
         steps(time);
         director().pointer(Director::Pointer::Up, cell.centreOnScreen());
-        steps(2); // the request is on its way
+        steps(2); // until the request has been sent
         answered();
         steps(5);
     };
@@ -137,7 +138,8 @@ TEST_F(GlyphsAndGear, ARefusedCarvingTakesNothing)
     const Value glyph = own("glyphsGroup")[1];
     EXPECT_GT(glyph["CarvedExp"].number(), 0);
     EXPECT_EQ(glyph, player().role()["glyphsGroup"][1]);
-    // What comes into the bag meanwhile changes nothing. Later levels take more than one drop.
+    // An item that comes into the bag during the carving must not disturb it. At level 20, a level needs more than one
+    // drop of ink.
     for (const Value& one : {glyph, player().role()["glyphsGroup"][1]}) {
         one.set("CarvedExp", cfg("CarvedExp", 20)["exp0"]);
         one.set("Carvedlevel", 20);
@@ -158,21 +160,21 @@ TEST_F(GlyphsAndGear, ARefusedCarvingTakesNothing)
     EXPECT_EQ(glyph, before);
 }
 
-TEST_F(GlyphsAndGear, OneTouchPutsOnTheBestOfTheBag)
+TEST_F(GlyphsAndGear, OneTapPutsOnTheBestGearOfTheBag)
 {
     give({{necklace, 1}, {ring, 2}, {betterRing, 1}});
     const auto all = [](int) { return true; };
     EXPECT_EQ(enchanting::bestPieces(mainRole(), all), Value::list({necklace, betterRing, ring, 0, 0, 0, 0, 0}));
     open(RoleGrowTypeEnum::FUMO);
-    steps(60); // the doors open
+    steps(60); // until the screen's doors are open
     ASSERT_TRUE(tapOn("auto"));
     steps(2);
     answered();
     EXPECT_EQ(own("FuMo"), Value::list({necklace, betterRing, ring, 0, 0, 0, 0, 0}));
-    EXPECT_EQ(enchanting::bestPieces(mainRole(), all), own("FuMo")) << "an equal one replaces nothing";
+    EXPECT_EQ(enchanting::bestPieces(mainRole(), all), own("FuMo")) << "an equal piece replaces nothing";
 }
 
-TEST_F(GlyphsAndGear, ABetterPieceIsTakenApartWhereThePlainOneIsMissing)
+TEST_F(GlyphsAndGear, AHigherPieceIsTakenApartIfThePlainOneIsMissing)
 {
     give({{necklace, 1}, {necklace + 2, 1}, {72, 100}, {48, 100'000}});
     gROLEDATA["RoleData"].set("FuMo", Value::list({necklace, 0, 0, 0, 0, 0, 0, 0}));
@@ -184,7 +186,7 @@ TEST_F(GlyphsAndGear, ABetterPieceIsTakenApartWhereThePlainOneIsMissing)
     EXPECT_TRUE(raising.canPay());
 }
 
-TEST_F(GlyphsAndGear, ASuitWantsEveryPieceAndTwoRingsWhereItNamesTwo)
+TEST_F(GlyphsAndGear, ASuitNeedsAllPiecesAndTwoRingsIfItNamesTwo)
 {
     constexpr int huntersRing = 15240101, huntersNecklace = 15140101;
     const auto find = [](std::string_view name) {
@@ -194,11 +196,11 @@ TEST_F(GlyphsAndGear, ASuitWantsEveryPieceAndTwoRingsWhereItNamesTwo)
         return enchanting::SuitPackage();
     };
     gROLEDATA["RoleData"].set("FuMo", Value::list({huntersNecklace, huntersRing, 0, 0, 0, 0, 0, 0}));
-    EXPECT_EQ(find("猎日之誓").full, 1) << "the one of two pieces, not the one of three";
+    EXPECT_EQ(find("猎日之誓").full, 1) << "the suit of two pieces is complete, not the one of three";
     EXPECT_EQ(find("双戒·断罪").full, 0);
     gROLEDATA["RoleData"]["FuMo"].set(2, huntersRing);
     EXPECT_EQ(find("双戒·断罪").full, 1);
-    EXPECT_EQ(enchanting::suitPackages(mainRole()).front().name, "猎日之誓") << "of two whole ones the first";
+    EXPECT_EQ(enchanting::suitPackages(mainRole()).front().name, "猎日之誓") << "the first of the two complete suits";
 }
 
 } // namespace

@@ -36,7 +36,7 @@ struct Growing : World {
         until([] { return gNet.waiting() == 0; });
         steps(2);
     }
-    // The growth screen with a function of the main role open, and everything in its place.
+    // Opens the growth screen with a function of the main role, and waits until everything is in its place.
     void open(int function)
     {
         screens::push("roleGrowScene", Value::record({{"panel", function}}));
@@ -45,19 +45,19 @@ struct Growing : World {
     }
 };
 
-TEST_F(Growing, aTalentIsReadStudiedAndForgotten)
+TEST_F(Growing, ATalentCanBeReadLearntAndForgotten)
 {
     grow(20);
     open(RoleGrowTypeEnum::TALENT);
     const auto studied = [] { return studiedTalent({gROLEDATA["RoleData"]}, 1); };
     EXPECT_FALSE(shown("PanelInfo"));
-    ASSERT_TRUE(tapOn("TalentIcon_2")); // of the first row
+    ASSERT_TRUE(tapOn("TalentIcon_2")); // a talent of the first row
     steps(12);
     ASSERT_TRUE(shown("PanelInfo"));
     ASSERT_TRUE(tapOn("ButtonStudy"));
     settle();
     EXPECT_EQ(studied(), cfg("rolelist", 400)["talent1"][1]);
-    steps(60); // its effect
+    steps(60); // until the effect has ended
     EXPECT_FALSE(shown("PanelModel"));
     EXPECT_FALSE(shown("PanelInfo"));
 
@@ -77,7 +77,7 @@ TEST_F(Growing, aTalentIsReadStudiedAndForgotten)
     EXPECT_EQ(nextTalentReset(), TalentReset::NoMoreToday);
 }
 
-TEST_F(Growing, aTalentTellsItsBonuses)
+TEST_F(Growing, ATalentListsItsBonuses)
 {
     const auto lines = [](const char* row) { return talentBonuses(readJson(row, "")); };
     EXPECT_EQ(lines(R"({"addAttriType": [110, 5, 101], "addAttriRate": [0, 0.06], "addAttri": [0.04, 0, 25]})"),
@@ -85,7 +85,7 @@ TEST_F(Growing, aTalentTellsItsBonuses)
     EXPECT_TRUE(lines(R"({"des": "盾击的伤害提高15%。"})").empty());
 }
 
-TEST_F(Growing, anOutfitIsTriedOnAndARefusedOneTakenOff)
+TEST_F(Growing, AnOutfitCanBeTriedOnAndARefusedOneIsTakenOff)
 {
     grow(40);
     open(RoleGrowTypeEnum::CHANGE_CLOTHES);
@@ -99,15 +99,16 @@ TEST_F(Growing, anOutfitIsTriedOnAndARefusedOneTakenOff)
     EXPECT_EQ(gNet.waiting(), 0u);
     EXPECT_TRUE(shown("Panel_buy"));
 
-    outfits["Rarity"].set("2", 9e9); // the client believes that it is his
+    outfits["Rarity"].set("2", 9e9); // the client believes that the player has this outfit
     ASSERT_TRUE(tapOn("Clothes_2"));
     settle();
     EXPECT_TRUE(says("操作失败"));
-    EXPECT_TRUE(shown("Text_worn")); // the first one again
+    EXPECT_TRUE(shown("Text_worn")); // the first outfit is worn again
     EXPECT_EQ(outfits["Select"].integer(), 1);
     EXPECT_EQ(panel.newForce(), before);
 
-    gNet.SendToThis(Value::record({{"cmd", CLI_HUANHUA_CHANGE}, {"pos", 3}, {"time", 9e9}})); // the server dresses him
+    // The server puts an outfit on the role.
+    gNet.SendToThis(Value::record({{"cmd", CLI_HUANHUA_CHANGE}, {"pos", 3}, {"time", 9e9}}));
     settle();
     EXPECT_GT(panel.newForce(), before);
     ASSERT_TRUE(tapOn("Clothes_3"));
@@ -116,7 +117,7 @@ TEST_F(Growing, anOutfitIsTriedOnAndARefusedOneTakenOff)
     EXPECT_EQ(outfits["Select"].integer(), 3);
 }
 
-TEST_F(Growing, anOutfitThatComesIntoTheCityIsWornThereAtOnce)
+TEST_F(Growing, AnOutfitThatComesInTheCityIsShownThereAtOnce)
 {
     sceneFun.replaceScene(make<mainScene>());
     ASSERT_TRUE(until([] { return shown("role") != nullptr; }));
@@ -127,8 +128,8 @@ TEST_F(Growing, anOutfitThatComesIntoTheCityIsWornThereAtOnce)
     EXPECT_TRUE(shown("role"));
 }
 
-// Each in the place of a hero: what he chooses stays while the one before begins anew.
-TEST_F(Growing, whoeverIsChosenDuringARebirthStaysChosen)
+// While a hero is reborn, the next one moves up to the first row. If the player chooses that one, the choice must stay.
+TEST_F(Growing, AHeroChosenDuringARebirthStaysChosen)
 {
     grow(30);
     for (const int id : {31004, 31005})
@@ -137,7 +138,8 @@ TEST_F(Growing, whoeverIsChosenDuringARebirthStaysChosen)
     game->realm.settle();
     ASSERT_TRUE(until([] { return rebirth::getAllCanRebirthData().size() == 2; }));
     director().top()->add(make<Rebrith_UI>(director().top())).setVisible(true);
-    const auto told = [] { return shown("role_card") && !shown("Text_none"); }; // who it is, and what he would give back
+    // The chosen hero, and the items that its rebirth would return, are shown.
+    const auto told = [] { return shown("role_card") && !shown("Text_none"); };
     ASSERT_TRUE(tapOn("Row_1"));
     ASSERT_TRUE(until(told));
     const Value first = rebirth::getAllCanRebirthData().front();
@@ -145,12 +147,12 @@ TEST_F(Growing, whoeverIsChosenDuringARebirthStaysChosen)
     ASSERT_TRUE(until([] { return rebirth::getAllCanRebirthData().size() == 1; }));
     steps(2);
     ASSERT_TRUE(tapOn("Row_1"));
-    ASSERT_TRUE(until([] { return shown("ButtonSure") != nullptr; })) << "what has come back";
+    ASSERT_TRUE(until([] { return shown("ButtonSure") != nullptr; })) << "the returned items must be shown";
     EXPECT_NE(rebirth::getAllCanRebirthData().front(), first);
     EXPECT_TRUE(until(told));
 }
 
-TEST_F(Growing, onlyWhoHasGrownCanBeginAnew)
+TEST_F(Growing, OnlyHeroesThatHaveGrownCanBeReborn)
 {
     const char* grown[] = {R"({"Exp": 5})", R"({"QualityLv": 3})", R"({"Stage": 2})", R"({"StarStage": 1})", R"({"Star": 1})", R"({"FuMo": [0, 15100101]})",
         R"({"UpStageEquip": [0, 0, 111001]})", R"({"StudiedSkill": {"3100401": 2}})", R"({"glyphsGroup": [{"id": 1}, {"id": 2, "Attributelevel": 1}]})",

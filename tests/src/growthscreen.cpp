@@ -35,10 +35,10 @@ struct GrowthScreen : World {
         steps(30);
     }
     static roleGrowMainUI& panel() { return dynamic_cast<roleGrowMainUI&>(*shown("PanelRoleBaseInfo")->parent()->parent()->parent()); }
-    void choose(int place) // in the list, from 0
+    void choose(int place) // chooses a hero by the place in the list, from 0
     {
         ASSERT_TRUE(tapOn(format("Item_%d", place + 1)));
-        steps(15); // he comes in
+        steps(15); // until the hero has come in
     }
     void press(std::string_view name, int forSteps)
     {
@@ -52,27 +52,27 @@ struct GrowthScreen : World {
     }
 };
 
-TEST_F(GrowthScreen, potionsCountAtOnceAndAreGivenBackWhenRefused)
+TEST_F(GrowthScreen, PotionsCountAtOnceAndAreReturnedWhenRefused)
 {
     open(weak, RoleGrowTypeEnum::UP_GRADE);
     press("Prop_2", 2);
     EXPECT_EQ(hero(weak)["Exp"].number(), 100);
     EXPECT_EQ(player().has(potion), 19);
-    press("Prop_2", 100); // they come ever faster
+    press("Prop_2", 100); // the longer the touch, the faster potions are used
     EXPECT_GT(hero(weak)["Lev"].integer(), 1);
     EXPECT_LT(player().has(potion), 14);
     EXPECT_EQ(player().hero(hero(weak)["uid"])["Exp"].number(), hero(weak)["Exp"].number());
 
     const double exp = hero(weak)["Exp"].number(), left = player().has(potion);
     const auto level = hero(weak)["Lev"].integer();
-    player().take(potion, left); // the client does not know
+    player().take(potion, left); // the client does not know that the potions are gone
     press("Prop_2", 2);
     EXPECT_TRUE(says("升级失败"));
     EXPECT_EQ(hero(weak)["Exp"].number(), exp);
     EXPECT_EQ(hero(weak)["Lev"].integer(), level);
 }
 
-TEST_F(GrowthScreen, whatWasMadeForAHeroComesFirstAmongItsEquals)
+TEST_F(GrowthScreen, AHerosOwnSuitComesFirstAmongEqualOnes)
 {
     const GrowRole role{Value::record({{"id", strong}, {"FuMo", Value::list({0, 15240101, 15240101, 0, 0, 0, 0, 0})}})}; // two rings of one suit
     const auto packages = enchanting::suitPackages(role);
@@ -81,7 +81,7 @@ TEST_F(GrowthScreen, whatWasMadeForAHeroComesFirstAmongItsEquals)
     EXPECT_EQ(packages[1].full, 1);
 }
 
-TEST_F(GrowthScreen, aLevelCountsAlsoForWhoTurnsThePageWhileTheBarFills)
+TEST_F(GrowthScreen, ANewLevelCountsAlsoIfThePageIsLeftWhileTheBarFills)
 {
     open(weak, RoleGrowTypeEnum::UP_GRADE);
     change([](server::Player& player) { player.addHeroExp(hero(weak)["uid"].view(), getExpByLevel(2, true) - 90); });
@@ -92,7 +92,7 @@ TEST_F(GrowthScreen, aLevelCountsAlsoForWhoTurnsThePageWhileTheBarFills)
     EXPECT_EQ(panel().newForce(), attributesWith(panel().role()).getForceValue());
 }
 
-TEST_F(GrowthScreen, whoIsChosenNextHasNotGrown)
+TEST_F(GrowthScreen, TheNextChosenHeroShowsNoNewLevel)
 {
     open(weak, RoleGrowTypeEnum::UP_GRADE);
     ASSERT_TRUE(tapOn("ButtonSkill"));
@@ -100,10 +100,10 @@ TEST_F(GrowthScreen, whoIsChosenNextHasNotGrown)
     choose(1);
     ASSERT_EQ(panel().role().data["id"].integer(), strong);
     for (int step = 0; step < 60; ++step, this->step())
-        ASSERT_FALSE(shown("ui_0270")) << "a new level's light";
+        ASSERT_FALSE(shown("ui_0270")) << "the effect of a new level must not appear";
 }
 
-TEST_F(GrowthScreen, showsWhatChangedWhenTheRoleIsLoadedAnew)
+TEST_F(GrowthScreen, ShowsChangesWhenTheRoleIsLoadedAgain)
 {
     open(weak, 0);
     const double before = panel().newForce();
@@ -115,7 +115,7 @@ TEST_F(GrowthScreen, showsWhatChangedWhenTheRoleIsLoadedAnew)
     EXPECT_GT(panel().newForce(), before);
 }
 
-TEST_F(GrowthScreen, whoIsChosenLastComesInAndMarksFollowTheBag)
+TEST_F(GrowthScreen, TheHeroChosenLastAppearsAndRedPointsFollowTheBag)
 {
     const auto waits = [] {
         const Node* mark = shown("ButtonUpLevel") ? shown("ButtonUpLevel")->find("Image_red_point") : nullptr;
@@ -124,7 +124,7 @@ TEST_F(GrowthScreen, whoIsChosenLastComesInAndMarksFollowTheBag)
     open(0, RoleGrowTypeEnum::SKILL);
     ASSERT_TRUE(tapOn("Item_2"));
     steps(2);
-    EXPECT_TRUE(panel().role().isMain()) << "he is still leaving";
+    EXPECT_TRUE(panel().role().isMain()) << "the main role is still leaving";
     ASSERT_TRUE(tapOn("Item_3"));
     steps(15);
     ASSERT_EQ(panel().role().data["id"].integer(), weak);
@@ -137,7 +137,7 @@ TEST_F(GrowthScreen, whoIsChosenLastComesInAndMarksFollowTheBag)
     EXPECT_TRUE(waits());
 }
 
-TEST_F(GrowthScreen, theAttributesComeAndGoWithATapOnTheRole)
+TEST_F(GrowthScreen, ATapOnTheRoleShowsAndHidesTheAttributes)
 {
     const auto attributes = [] { return dynamic_cast<attriInfo*>(panel().page()) != nullptr; };
     const auto tap = [this](const char* name) {
@@ -155,12 +155,12 @@ TEST_F(GrowthScreen, theAttributesComeAndGoWithATapOnTheRole)
     EXPECT_EQ(panel().page(), skills);
     tap("TujianRoleIcon");
     choose(1);
-    EXPECT_EQ(panel().page(), skills) << "now his";
+    EXPECT_EQ(panel().page(), skills) << "the same page, now for the chosen hero";
     tap("ButtonUpLevel");
     choose(0);
     EXPECT_TRUE(shown("ButtonChangeClothes"));
     EXPECT_FALSE(shown("ButtonUpLevel"));
-    EXPECT_FALSE(attributes()) << "the first function that the main role has instead";
+    EXPECT_FALSE(attributes()) << "the main role shows its first function instead";
 }
 
 } // namespace

@@ -37,8 +37,8 @@ struct GuidedStages : World {
         return ids;
     }
     static Value uidOf(std::int64_t hero) { return sMercenaryData.getItemByMember("id", hero)["uid"]; }
-    // As if the tasks up to there had been handed in, and this one's stage won or not.
-    void stands(std::int64_t task, bool won)
+    // Finishes all tasks before this one in the client's data, and marks the stage of this one as won or not.
+    void setProgress(std::int64_t task, bool won)
     {
         const Value finished = gPLAYER.getFinishTaskInfo(1), row = cfg("zhuxiantask", task);
         for (Value before = row["previousId"]; before.id() != 0; before = cfg("zhuxiantask", before)["previousId"])
@@ -48,7 +48,7 @@ struct GuidedStages : World {
     }
 };
 
-TEST_F(GuidedStages, WhoeverIsNamedComesAlongAndTheNewOneWaits)
+TEST_F(GuidedStages, NamedHeroesComeAlongAndANewOneWaits)
 {
     join({stranger, guard, scout});
     const struct {
@@ -58,8 +58,8 @@ TEST_F(GuidedStages, WhoeverIsNamedComesAlongAndTheNewOneWaits)
     } cases[] = {
         {{healer, guard, scout}, {scout}, {guard}, scout},
         {{healer, guard, scout}, {}, {guard, scout}, 0},
-        {{healer}, {healer}, {guard, stranger}, 0}, // who is not there is nobody to wait for
-        {{}, {scout}, {guard, stranger}, 0},        // nor who finds no place
+        {{healer}, {healer}, {guard, stranger}, 0}, // a hero that the player does not have is not waited for
+        {{}, {scout}, {guard, stranger}, 0},        // a hero without a place is not waited for, either
     };
     for (const auto& one : cases) {
         sPVEEmbattle = Value::list({uidOf(stranger)});
@@ -68,11 +68,11 @@ TEST_F(GuidedStages, WhoeverIsNamedComesAlongAndTheNewOneWaits)
         EXPECT_EQ(party(), one.there);
         EXPECT_EQ(group.waits(), one.waits);
         group.giveUp();
-        EXPECT_EQ(party(), std::vector{stranger}) << "as it was";
+        EXPECT_EQ(party(), std::vector{stranger}) << "the line-up must be as before";
     }
 }
 
-TEST_F(GuidedStages, GearThatWasLeftAtHomeIsThereAfterTheFight)
+TEST_F(GuidedStages, GearThatWasLeftAtHomeIsBackAfterTheFight)
 {
     join({guard});
     const Value hero = sMercenaryData.getItemByMember("id", guard), own = gROLEDATA["RoleData"];
@@ -99,7 +99,7 @@ TEST_F(GuidedStages, TheResultOfAFightDecidesWhereItsGuideLeads)
     struct Result {
         int task, result;
         const char* control;
-        bool tells; // the server of the fight
+        bool tells; // whether the client reports to the server
     };
     const Result cases[] = {
         {3, won, "ButtonGoMain", true}, {3, lost, "again", false}, {66, won, "ButtonGoMain", true}, {110, won, "ButtonGoMain", false}, {110, lost, "again", false},
@@ -134,28 +134,28 @@ TEST_F(GuidedStages, TheResultOfAFightDecidesWhereItsGuideLeads)
         player.give(101, 20);
     });
     gLocal.setRoleParam({}, {"guidedDefeats"});
-    check(Result{88, lost, "quit", false}); // he can grow first
+    check(Result{88, lost, "quit", false}); // the hero can be improved first, so the guide leads out of the stage
     task_data.guideBehindTaskPlot(cfg("zhuxiantask", 88));
     steps(60);
-    EXPECT_FALSE(plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->wanted()) << "who has lost twice finds his own way";
+    EXPECT_FALSE(plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->wanted()) << "after two defeats, there is no guide any more";
 }
 
-// The guide of the fourth stage has nothing to say before it is won. That is no reason to keep still afterwards.
-TEST_F(GuidedStages, AGuideThatHadNothingToTellMayBeginLater)
+// The guide of the fourth stage has no steps until the stage is won. It must still be able to begin after that.
+TEST_F(GuidedStages, AGuideWithoutStepsMayBeginLater)
 {
     sceneFun.replaceScene(screens::scene("mainScene"));
     ASSERT_TRUE(until([] { return director().top()->name() == "mainScene" && !director().fading() && gNet.waiting() == 0; }));
     task_data.beginsGuides = true;
-    stands(7, false);
+    setProgress(7, false);
     EXPECT_FALSE(task_data.guideTaskPlot());
     EXPECT_FALSE(plotEventFunc.isNewBie());
-    stands(7, true);
+    setProgress(7, true);
     EXPECT_TRUE(task_data.guideTaskPlot());
-    EXPECT_TRUE(until([] { return plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->wanted(); }, 5)) << "it leads to the reward";
+    EXPECT_TRUE(until([] { return plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->wanted(); }, 5)) << "the guide must lead to the reward";
     plotEventFunc.endPlot();
-    stands(110, false);
+    setProgress(110, false);
     gLocal.setRoleParam(2, {"guidedDefeats", "110"});
-    EXPECT_FALSE(task_data.guideTaskPlot()) << "into a fight that he has lost twice";
+    EXPECT_FALSE(task_data.guideTaskPlot()) << "no guide must lead into a fight that was lost twice";
 }
 
 } // namespace

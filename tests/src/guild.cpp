@@ -48,7 +48,7 @@ struct GuildHall : World {
     std::vector<std::int64_t> mates;
 };
 
-TEST_F(GuildHall, TellsTheRulesOfItsWar)
+TEST_F(GuildHall, ShowsTheRulesOfTheGuildWar)
 {
     auto& hall = dynamic_cast<unionScene&>(*director().top());
     auto& war = hall.add(make<unionbattle>(&hall));
@@ -61,12 +61,12 @@ TEST_F(GuildHall, TellsTheRulesOfItsWar)
         })) << rule;
 }
 
-TEST_F(GuildHall, ThrowsDiceThatAgreeWithTheServer)
+TEST_F(GuildHall, DiceShowTheResultOfTheServer)
 {
     ASSERT_TRUE(tap("diceButton"));
     ASSERT_TRUE(shown("item1"));
     ASSERT_TRUE(tap("click"));
-    ASSERT_TRUE(until([] { return shown("ok") != nullptr; }, 10)) << "the cups were lifted, the result is there";
+    ASSERT_TRUE(until([] { return shown("ok") != nullptr; }, 10)) << "the cups must be lifted and the result shown";
     const Value results = onServer().member(player().record["UserID"].id())["RollResult"];
     ASSERT_EQ(results.size(), 1u);
     EXPECT_TRUE(shown("bg" + results[0].shown()));
@@ -74,7 +74,7 @@ TEST_F(GuildHall, ThrowsDiceThatAgreeWithTheServer)
     EXPECT_FALSE(shown("item1"));
 }
 
-TEST_F(GuildHall, TakesAGiftAndGivesOneEachDay)
+TEST_F(GuildHall, AllowsOneDonationAndOneGiftEachDay)
 {
     dynamic_cast<unionScene&>(*director().top()).changePage(unionScene::WELFARE);
     steps(20);
@@ -88,10 +88,10 @@ TEST_F(GuildHall, TakesAGiftAndGivesOneEachDay)
     EXPECT_EQ(onServer().member(player().record["UserID"].id())["DKP"].number(), 50 + 20);
     clock.advance(86400);
     steps(60);
-    EXPECT_FALSE(shown("yi")) << "another day";
+    EXPECT_FALSE(shown("yi")) << "a new day has begun";
 }
 
-TEST_F(GuildHall, ABidIsTakenFromThePointsAndAHigherOneGivesThemBack)
+TEST_F(GuildHall, ABidCostsPointsAndAHigherBidReturnsThem)
 {
     const auto own = player().record["UserID"].id();
     change([&](server::Player&) {
@@ -103,18 +103,20 @@ TEST_F(GuildHall, ABidIsTakenFromThePointsAndAHigherOneGivesThemBack)
     ASSERT_TRUE(tap("n_1"));
     ASSERT_TRUE(tap("Button_add"));
     ASSERT_TRUE(tap("Button_jingpai"));
-    EXPECT_EQ(onServer().record["lots"][0]["LastDKP"].number(), 480); // starts at 400, 40 a step, and one was ahead
-    EXPECT_TRUE(until([] { return says("520"); })) << "what is left of them";
+    // 480 is the start price of 400 and two steps of 40: the dialogue begins with the first step, and Button_add adds
+    // the second.
+    EXPECT_EQ(onServer().record["lots"][0]["LastDKP"].number(), 480);
+    EXPECT_TRUE(until([] { return says("520"); })) << "the points that are left";
     change([&](server::Player& mine) {
         Random dice;
         onServer().earn(mates[0], 5000);
         while (onServer().record["lots"][0]["PlayerId"].id() == own)
             server::bidsAlone(onServer(), mates[0], mine.clock.now(), dice);
     });
-    EXPECT_TRUE(until([] { return says("1000"); }, 12)) << "the page asks by itself";
+    EXPECT_TRUE(until([] { return says("1000"); }, 12)) << "the page must update itself";
 }
 
-TEST_F(GuildHall, WhoIsExpelledIsShownOut)
+TEST_F(GuildHall, ExpelledMembersLeaveTheGuildsScreen)
 {
     change([&](server::Player& mine) {
         onServer().tell(CLI_GONGHUI_CHANGE, Value::record({{"state", 6}, {"id", mine.record["UserID"]}}));
@@ -124,7 +126,7 @@ TEST_F(GuildHall, WhoIsExpelledIsShownOut)
     EXPECT_EQ(guild::own()["id"].id(), 0);
 }
 
-TEST_F(GuildHall, ShowsBossesAsTheGuildHasLeftThem)
+TEST_F(GuildHall, ShowsTheStateOfTheRaidsBosses)
 {
     const Value map = cfg("guilddungeonsmap", 11001);
     const double now = 1000, full = raidBossLife(1100102);
@@ -134,29 +136,29 @@ TEST_F(GuildHall, ShowsBossesAsTheGuildHasLeftThem)
         Value first, second;
         bool met, alive, blocked;
         double percent;
-    } cases[] = {{"nobody was here", {}, {}, false, true, true, 100}, {"the first lies dead", boss(0, 2000), {}, false, true, false, 100},
-        {"hurt", boss(0, 2000), boss(full * 0.372, 1), true, true, false, 38}, {"both dead", boss(0, 2000), boss(0, 3000), true, false, false, 100},
-        {"the first is back", boss(5, 1), boss(full * 0.372, 1), true, true, true, 38}, {"his time has just come", boss(0, 2000), boss(0, 1000), true, true, false, 100}};
+    } cases[] = {{"nobody has fought yet", {}, {}, false, true, true, 100}, {"the first boss is defeated", boss(0, 2000), {}, false, true, false, 100},
+        {"the second boss is hurt", boss(0, 2000), boss(full * 0.372, 1), true, true, false, 38}, {"both bosses are defeated", boss(0, 2000), boss(0, 3000), true, false, false, 100},
+        {"the first boss has returned", boss(5, 1), boss(full * 0.372, 1), true, true, true, 38}, {"the second boss has just returned", boss(0, 2000), boss(0, 1000), true, true, false, 100}};
     for (const auto& one : cases) {
         const Value bosses = Value::record({{"1100101", one.first}, {"1100102", one.second}});
         const RaidState state = raidState(map, 2, bosses, now);
         EXPECT_EQ(std::tuple(state.met, state.alive, state.blocked, state.percent), std::tuple(one.met, one.alive, one.blocked, one.percent)) << one.what;
     }
-    EXPECT_FALSE(raidState(map, 1, {}, now).blocked) << "also before anything was loaded";
+    EXPECT_FALSE(raidState(map, 1, {}, now).blocked) << "the first boss is open also before anything was loaded";
     const Value back = Value::record({{"1100101", boss(0, 2000)}, {"1100102", boss(full, 1)}, {"1100103", boss(0, 3000)}});
-    EXPECT_TRUE(raidState(map, 4, back, now).blocked) << "the server wants the second one first";
+    EXPECT_TRUE(raidState(map, 4, back, now).blocked) << "the second boss must be defeated first";
 }
 
-TEST_F(GuildHall, WhoHasJustJoinedMayFightAtOnce)
+TEST_F(GuildHall, NewMembersMayFightAtOnce)
 {
     EXPECT_EQ(guild::attempts().left, player().vip("guildcopymax"));
     guild::own().set("TiaoZhanCount", 0);
     guild::own().set("LastTiaoZhanTime", clock::wall() - 2 * guild::rule("gildepvecountcd") - 5);
-    EXPECT_EQ(guild::attempts().left, 2) << "all that have grown back meanwhile";
+    EXPECT_EQ(guild::attempts().left, 2) << "two attempts have regenerated meanwhile";
     EXPECT_NEAR(guild::attempts().next - clock::wall(), guild::rule("gildepvecountcd") - 5, 1);
 }
 
-TEST_F(World, WhoIsTakenInKnowsHisAttemptsWhereverHeIs)
+TEST_F(World, NewMembersKnowTheirAttemptsOnEveryScreen)
 {
     signIn();
     std::int64_t open = 0;
@@ -174,18 +176,18 @@ TEST_F(World, WhoIsTakenInKnowsHisAttemptsWhereverHeIs)
         EXPECT_EQ(guild::own()[field], player().buff()["GongHui"][field]) << field;
 }
 
-TEST_F(GuildHall, WhoEndsARaidSeesWhatIsHisAlone)
+TEST_F(GuildHall, TheLastBlowInARaidShowsItsOwnReward)
 {
     auto& hall = dynamic_cast<unionScene&>(*director().top());
     hall.raidMap = cfg("guilddungeonsmap", 11001);
     gTime.registerEvent("GongHuiMissionEnd", "unionScene", {}, 0);
     steps(30);
-    EXPECT_FALSE(shown("ButtonSure")) << "not the last blow";
+    EXPECT_FALSE(shown("ButtonSure")) << "this was not the last blow";
     gTime.registerEvent("GongHuiMissionEnd", "unionScene", {}, 2);
-    EXPECT_TRUE(until([] { return says("200"); }, 3)) << "diamonds, the first time";
+    EXPECT_TRUE(until([] { return says("200"); }, 3)) << "the diamonds for the first victory";
 }
 
-TEST(GuildRules, RanksSayWhatAMemberMayDo)
+TEST(GuildRules, RanksDecideWhatAMemberMayDo)
 {
     const Value guild = Value::record({{"HuiZhangId", 1}, {"voiceChairman", Value::list({2, 3})}});
     const struct {
@@ -199,7 +201,7 @@ TEST(GuildRules, RanksSayWhatAMemberMayDo)
     }
 }
 
-TEST_F(GuildHall, PutsTheBestFirstAndThenWhoHasRoom)
+TEST_F(GuildHall, ListsTheBestGuildsFirstAndThenThoseWithRoom)
 {
     const Value all = Value::list();
     for (const auto& [id, level, members] : {std::tuple{1, 9, 60}, {2, 8, 55}, {3, 7, 50}, {4, 6, 45}, {5, 2, 3}, {6, 5, 10}})
@@ -207,5 +209,5 @@ TEST_F(GuildHall, PutsTheBestFirstAndThenWhoHasRoom)
     std::string order;
     for (const Value& one : orderedGuilds(all).items())
         order += one["id"].shown();
-    EXPECT_EQ(order, "123654") << "the fourth is full";
+    EXPECT_EQ(order, "123654") << "the fourth guild is full";
 }

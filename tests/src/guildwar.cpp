@@ -20,7 +20,7 @@ Value json(std::string_view text) { return base::readJson(text).value; }
 
 } // namespace
 
-TEST(GuildWarPages, FollowTheStageAndHowTheGuildFares)
+TEST(GuildWarPages, FollowTheStageOfTheWarAndTheGuildsResults)
 {
     using Page = unionbattle::Page;
     struct Case {
@@ -35,7 +35,7 @@ TEST(GuildWarPages, FollowTheStageAndHowTheGuildFares)
         EXPECT_EQ(unionbattle::pageFor(json(record)), page) << record;
 }
 
-TEST(GuildWarPages, BracketsShowWhoGoesOnAndWhoIsBeaten)
+TEST(GuildWarPages, TheBracketShowsWinnersAndLosers)
 {
     const auto entries = [](std::initializer_list<int> scores) {
         const Value list = Value::list();
@@ -43,7 +43,8 @@ TEST(GuildWarPages, BracketsShowWhoGoesOnAndWhoIsBeaten)
             list.push(Value::record({{"id", static_cast<int>(list.size()) + 1}, {"flagId", 1}, {"score", score}}));
         return list;
     };
-    // A node as "whose banner, grey, road, hat".
+    // Writes each node as text: the number of its guild, "g" if it is grey, "r" for a road, and a "*" for each step of
+    // its hat.
     const auto told = [](const Value& list, bool first) {
         std::string all;
         const auto tree = bracketNodes(list, first);
@@ -55,7 +56,7 @@ TEST(GuildWarPages, BracketsShowWhoGoesOnAndWhoIsBeaten)
     EXPECT_EQ(told(entries({4, 0, 0, 4, 0, 4, 4, 0}), false), "1r 2g 3g 4r 1r 4r . 5g 6r 7r 8g 6r 7r . . ");
     EXPECT_EQ(told(entries({0, 6, 4, 0, 0, 7, 5, 0}), false), "1g 2r 3r 4g 2r 3g 2g** 5g 6r 7r 8g 6r 7g*** 6r 6* ");
     const Value seven = entries({0, 0, 0, 0, 0, 0, 4});
-    EXPECT_EQ(bracketNodes(seven, false)[13].entry, 6) << "nobody stood against it";
+    EXPECT_EQ(bracketNodes(seven, false)[13].entry, 6) << "the seventh guild had no opponent";
     EXPECT_EQ(bracketNodes(Value(), false)[1].entry, -1);
 }
 
@@ -79,7 +80,7 @@ struct Lines : testing::Test {
     }
 };
 
-TEST_F(Lines, CloseUpAndAreDealtInTurn)
+TEST_F(Lines, CloseGapsAndAreFilledInTurn)
 {
     EXPECT_EQ(told(WarLines(members(3), json("[[0, 2, 0, 9, 1], [], []]"), true)), "21///3/");
     WarLines lines(members(7), {}, true);
@@ -90,7 +91,7 @@ TEST_F(Lines, CloseUpAndAreDealtInTurn)
     EXPECT_EQ(lines.stored(), json("[[1,2,6,0,0,0],[4,5,0,0,0,0],[7,3,0,0,0,0]]"));
 }
 
-TEST_F(Lines, TwoTapsMoveSomebody)
+TEST_F(Lines, TwoTapsMoveAMember)
 {
     using Spot = WarLines::Spot;
     struct Case {
@@ -111,18 +112,18 @@ TEST_F(Lines, TwoTapsMoveSomebody)
     EXPECT_EQ(told(watched), "12/3//45/");
 }
 
-TEST(GuildWarField, BarsFollowTheSamplesOfADuel)
+TEST(GuildWarField, BarsFollowTheRecordedHealthOfADuel)
 {
     const Value line = json(R"({"state": 2, "beginTime": 1000, "hpInfo": [[100, 80, 60], [100, 0]]})");
     using Field = union_battling_zhankuang;
     EXPECT_EQ(Field::livesOf(line, 1004).other, 100);
     EXPECT_EQ(Field::livesOf(line, 1006).own, 80);
-    EXPECT_EQ(Field::livesOf(line, 1011).own, 60) << "one list has run out";
+    EXPECT_EQ(Field::livesOf(line, 1011).own, 60) << "the other side's list has ended";
     EXPECT_TRUE(Field::livesOf(line, 1011).otherOut);
     EXPECT_EQ(Field::livesOf(json(R"({"truehprate1": 40})"), 0).own, 40);
 }
 
-TEST(GuildWarField, OnlyWhatWasFoughtCanBeWatched)
+TEST(GuildWarField, OnlyDuelsThatWereFoughtCanBeWatched)
 {
     const Value data = json(R"({"fight": [{"state": 2}, {"state": 2, "hpInfo": [[100], [100]]}, {"state": 2}],
         "left": {"zhenxing": [[1, 0], [2, 0], [3, 4]], "data": {"1": {"state": 1}, "2": {"state": 1}, "3": {"state": 1}, "4": {"state": 0}}}})");
@@ -132,7 +133,7 @@ TEST(GuildWarField, OnlyWhatWasFoughtCanBeWatched)
 
 struct GuildWarWorld : World {};
 
-TEST_F(GuildWarWorld, WhoMaySignUpSeesTheButton)
+TEST_F(GuildWarWorld, TheButtonShowsWhetherThePlayerMaySignUp)
 {
     using Page = union_battle_baoming;
     const auto door = [](int signedUp, int player, int level) {
@@ -148,8 +149,8 @@ TEST_F(GuildWarWorld, WhoMaySignUpSeesTheButton)
     EXPECT_EQ(door(0, 200, 2), Page::Door::LowLevel);
 }
 
-// The server has decided it with another program: whoever looks on sees the same fight.
-TEST_F(GuildWarWorld, AReplayEndsAsTheServerSays)
+// The server has let another program decide the duels. Players who watch them must see the same fights.
+TEST_F(GuildWarWorld, AReplayEndsAsTheServerHasDecided)
 {
     signIn();
     const Value teams = Value::record();
@@ -161,7 +162,7 @@ TEST_F(GuildWarWorld, AReplayEndsAsTheServerSays)
         server::Player& player = *realm.find(id);
         const Value team = server::publicRecord(player, false);
         team.set("unionembattle", server::fighters(player, server::arenaLineUp(player)));
-        team.set("activedGuShen", 1); // who strikes for them, whoever looks on
+        team.set("activedGuShen", 1); // the god that fights for the team must not depend on the player who watches
         team.set("GuShen", json(R"({"1": {"star": 4, "stage": 0, "jewel": [0, 0, 0, 0, 0, 0]}})"));
         teams.set(std::to_string(id), team);
         (reds.size() < 2 ? reds : blues).push(id);
@@ -170,7 +171,7 @@ TEST_F(GuildWarWorld, AReplayEndsAsTheServerSays)
     Value lines;
     while ((lines = fought.result()).missing())
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    ASSERT_GE(lines[0].size(), 2u) << "the program duels fights them";
+    ASSERT_GE(lines[0].size(), 2u) << "the program `duels` must have fought them";
     for (const Value& duel : lines[0].items()) {
         const Value setUp = duel.clone();
         setUp.set("redData", teams[duel["red"].shown()].clone());

@@ -46,7 +46,7 @@ struct Handbook : World {
     }
 };
 
-TEST_F(Handbook, ListsWhoIsThereThenWhoCanComeTheRarerFirst)
+TEST_F(Handbook, ListsOwnHeroesFirstThenSummonableAndRareOnes)
 {
     own(common, "7");
     const Value rows = cfg("newsummonbook");
@@ -62,7 +62,7 @@ TEST_F(Handbook, ListsWhoIsThereThenWhoCanComeTheRarerFirst)
     EXPECT_EQ(heroes.back().rarity, 1);
 }
 
-TEST_F(Handbook, MarksTheWayToWhoCanComeAfterAllWhoAreThere)
+TEST_F(Handbook, TheArrowToAHeroWhoCanBeSummonedIsMarked)
 {
     int others = 0;
     for (const Value& row : cfg("newsummonbook").items())
@@ -78,7 +78,7 @@ TEST_F(Handbook, MarksTheWayToWhoCanComeAfterAllWhoAreThere)
     EXPECT_FALSE(childNode(on, "red").visible() || childNode(back, "red").visible());
 }
 
-TEST_F(Handbook, ACardWakesByItsRarityOrAtOnceForWhoTaps)
+TEST_F(Handbook, TheSummoningEffectEndsByItselfOrWithATap)
 {
     for (const int role : {common, silver, golden}) {
         for (const bool taps : {false, true}) {
@@ -104,7 +104,7 @@ TEST_F(Handbook, ACardWakesByItsRarityOrAtOnceForWhoTaps)
     }
 }
 
-TEST_F(Handbook, LeadsToTheTrophiesThatBringABossOfTheWorld)
+TEST_F(Handbook, ATrophyCardLeadsToTheWorldBoss)
 {
     signIn();
     change([](server::Player& player) { player.addExp(player.tables("roleLevel", 45)["exp"].number()); });
@@ -118,7 +118,7 @@ TEST_F(Handbook, LeadsToTheTrophiesThatBringABossOfTheWorld)
     EXPECT_EQ(director().top()->name(), "worldBossScene");
 }
 
-TEST_F(Handbook, CallsAHeroFromHisShardsAndTakesNoRefusalForAHero)
+TEST_F(Handbook, ShardsSummonAHeroAndARefusalDoesNot)
 {
     signIn();
     const Value row = cfg("newsummonbook", 5), uid = "7";
@@ -134,26 +134,27 @@ TEST_F(Handbook, CallsAHeroFromHisShardsAndTakesNoRefusalForAHero)
     ASSERT_TRUE(popup && popup->opened());
     Widget& call = dynamic_cast<Widget&>(*popup->findDeep("zhaohuan_btn"));
     call.tap();
-    EXPECT_TRUE(onTop<rolegrow::equipInfoUI>() && gNet.waiting() == 0) << "without shards it tells where they are";
+    EXPECT_TRUE(onTop<rolegrow::equipInfoUI>() && gNet.waiting() == 0) << "without shards, a window must show where to find them";
     onTop<rolegrow::equipInfoUI>()->remove();
-    sProps.AddPropsByUid(uid, row["herofragment"], row["herofragmentnum"].number()); // the server knows nothing of them
+    // The server does not know these shards.
+    sProps.AddPropsByUid(uid, row["herofragment"], row["herofragmentnum"].number());
     call.tap();
     EXPECT_FALSE(call.touchable());
     EXPECT_TRUE(until([&] { return call.touchable(); }, 3));
     EXPECT_FALSE(owned());
-    EXPECT_FALSE(popup->card().finishEffect()) << "nobody wakes";
+    EXPECT_FALSE(popup->card().finishEffect()) << "no hero is summoned";
 
     change([&](server::Player& role) { role.give(row["herofragment"], row["herofragmentnum"].number()); });
     call.tap();
     EXPECT_TRUE(until([&] { return popup->card().item().children().front()->grey(); }, 3));
     EXPECT_TRUE(owned());
-    EXPECT_TRUE(until([&] { return !onTop<tujian_role_showUI>(); }, 6)) << "he goes to the others by himself";
+    EXPECT_TRUE(until([&] { return !onTop<tujian_role_showUI>(); }, 6)) << "the window must close by itself";
     steps(3);
     const auto& heroes = static_cast<tujianScene&>(*director().top()).roleBriefData();
     EXPECT_EQ(heroes.front().roleId.integer(), row["heroid"].integer());
 }
 
-TEST_F(Handbook, ARewardKnowsWhetherItsHeroIsNew)
+TEST_F(Handbook, ARewardShowsWhetherItsHeroIsNew)
 {
     own(golden, "7");
     const auto open = [&](const Value& with) {
@@ -172,12 +173,13 @@ TEST_F(Handbook, ARewardKnowsWhetherItsHeroIsNew)
         step();
     }
     const Ref<Node> box = open(Value::record({{"list", Value::list({Value::list({48, 500})})}}));
-    EXPECT_FALSE(box->parent()) << "nobody came: the common box";
+    EXPECT_FALSE(box->parent()) << "without a hero, the normal reward box opens";
     EXPECT_TRUE(director().top()->findDeep("ButtonSure"));
 }
 
-// A hero who is there, one who is new, and the same once more: two crumble, one wakes.
-TEST_F(Handbook, APackTurnsOverWhoIsNewAndWhoIsKnown)
+// The pack contains a hero that the player has, a new one, and the new one again. The first and the last card turn to
+// dust.
+TEST_F(Handbook, APackShowsNewHeroesAndTurnsKnownOnesToDust)
 {
     const auto card = [](int id, int count = 1) { return Value::record({{"id", id}, {"count", count}}); };
     const auto reveal = [&](const Value& with) {
@@ -201,7 +203,7 @@ TEST_F(Handbook, APackTurnsOverWhoIsNewAndWhoIsKnown)
             if (taps)
                 cards->ahead();
         }
-        EXPECT_EQ(gChengJiuFinshList.size(), 1u) << "no announcement covers the cards";
+        EXPECT_EQ(gChengJiuFinshList.size(), 1u) << "no announcement may cover the cards";
         EXPECT_TRUE(cards->offered());
         EXPECT_LT(seconds, unhurried);
         unhurried = seconds;
@@ -215,7 +217,8 @@ TEST_F(Handbook, APackTurnsOverWhoIsNewAndWhoIsKnown)
 
     const Value thirty = Value::list();
     for (int at = 0; at < 30; ++at)
-        thirty.push(at == 12 ? card(goldenCard) : at == 20 ? card(99999999) : card(48, 10 + at)); // one that nobody knows
+        // 99999999 is an unknown card.
+        thirty.push(at == 12 ? card(goldenCard) : at == 20 ? card(99999999) : card(48, 10 + at));
     unhurried = 40;
     for (const bool taps : {false, true}) {
         sMercenaryData = ServerList();
@@ -225,7 +228,7 @@ TEST_F(Handbook, APackTurnsOverWhoIsNewAndWhoIsKnown)
         for (; !cards->offered() && seconds < unhurried; ++seconds) {
             steps(30);
             if (taps)
-                tapOn("listview"); // the cards themselves
+                tapOn("listview"); // taps the cards themselves
         }
         EXPECT_LT(seconds, unhurried);
         unhurried = seconds;
@@ -235,7 +238,7 @@ TEST_F(Handbook, APackTurnsOverWhoIsNewAndWhoIsKnown)
     }
 }
 
-TEST_F(Handbook, ThePackThatIsBoughtIsTheOneThatOpens)
+TEST_F(Handbook, ThePackThatWasBoughtIsOpened)
 {
     signIn();
     change([](server::Player& role) { role.give(server::Diamonds, 5000); });
@@ -253,12 +256,12 @@ TEST_F(Handbook, ThePackThatIsBoughtIsTheOneThatOpens)
         openCallBookUI* opened = cards();
         ASSERT_TRUE(opened) << price;
         EXPECT_EQ(gPLAYER.getKeJin(), before - price);
-        EXPECT_TRUE(price == 280 || sMercenaryData.getItemsNum() > heroes) << "a sure one";
+        EXPECT_TRUE(price == 280 || sMercenaryData.getItemsNum() > heroes) << "this pack must contain a new hero";
         EXPECT_TRUE(until([&] { opened->ahead(); return opened->offered(); }, 60)) << price;
         dynamic_cast<Widget&>(*opened->findDeep(end)).tap();
         steps(40);
     }
-    buy("three"); // too dear now
+    buy("three"); // the player has too few diamonds now
     steps(30);
     EXPECT_FALSE(onTop<openCallBookUI>());
     EXPECT_EQ(gPLAYER.getKeJin(), diamonds - 2960);
@@ -276,7 +279,7 @@ TEST_F(Handbook, TheGiftOfTheFirstEveningWaitsUntilItIsTaken)
     EXPECT_FALSE(newbieCardsDue());
 }
 
-TEST_F(Handbook, ACreatureIsCalledForDustAndLendsItsStrengthWhileItIsAwake)
+TEST_F(Handbook, ACreatureCostsDustAndGivesStrengthWhileItIsActive)
 {
     constexpr int dragon = 10109;
     signIn();
@@ -299,7 +302,7 @@ TEST_F(Handbook, ACreatureIsCalledForDustAndLendsItsStrengthWhileItIsAwake)
         pressed.tap();
     };
     press("zhaohuan_node", "zhaohuan_btn");
-    EXPECT_TRUE(until([] { return canWake(ownedLife(dragon)); }, 6)) << "a mark tells that it can be woken";
+    EXPECT_TRUE(until([] { return canWake(ownedLife(dragon)); }, 6)) << "the creature must be ready to be activated";
     press("jihuo_node", "active_btn");
     EXPECT_TRUE(until([&] { return strength() > before; }, 3));
     EXPECT_FALSE(canWake(ownedLife(dragon)));
@@ -308,12 +311,12 @@ TEST_F(Handbook, ACreatureIsCalledForDustAndLendsItsStrengthWhileItIsAwake)
     steps(90);
     onTop<tujian_life_showUI>()->close();
     steps(30);
-    EXPECT_EQ(cabinet.shown()[0]["jsonData"]["id"].integer(), dragon) << "those that are there come first";
+    EXPECT_EQ(cabinet.shown()[0]["jsonData"]["id"].integer(), dragon) << "creatures that the player has come first";
 }
 
-TEST_F(Handbook, ADishIsCookedAsOftenAsItsScarcestMaterialAllows)
+TEST_F(Handbook, ADishIsLimitedByItsScarcestMaterial)
 {
-    const Value recipe = cfg("cooking", 1); // 2, 3, 4 and 5 of its four materials
+    const Value recipe = cfg("cooking", 1); // needs 2, 3, 4 and 5 pieces of its four materials
     EXPECT_EQ(CookingSum(recipe), 0);
     for (int at = 1; at <= 4; ++at)
         sProps.AddPropsByUid(at, recipe[format("material%d_id", at)], 9);

@@ -46,13 +46,13 @@ struct Heroes : World {
     }
 };
 
-TEST_F(Heroes, aHeadShowsWhatIsKnown)
+TEST_F(Heroes, AHeadShowsOnlyWhatIsKnown)
 {
     roleHeadIcon& icon = one<roleHeadIcon>();
     const Node& base = icon.base();
     icon.setInfo(shieldBearer);
     EXPECT_TRUE(child(base, "Frame_QualityStage").visible());
-    EXPECT_TRUE(child(base, "Frame_Rarity").visible()) << "the row's";
+    EXPECT_TRUE(child(base, "Frame_Rarity").visible()) << "the rarity in the table";
     EXPECT_FALSE(child(base, "SpriteLevelBg").visible());
     EXPECT_EQ(stars(base), 0);
 
@@ -69,7 +69,7 @@ TEST_F(Heroes, aHeadShowsWhatIsKnown)
     EXPECT_EQ(stars(base), 0);
 }
 
-TEST_F(Heroes, aTappedHeadOpensTheCardWhenAsked)
+TEST_F(Heroes, ATappedHeadOpensTheCardIfThatIsSwitchedOn)
 {
     Value asked;
     const Instead card("tujian_role_showUI", screens::MakeNode([&asked](const Value& with) {
@@ -98,10 +98,10 @@ TEST_F(Heroes, aTappedHeadOpensTheCardWhenAsked)
     icon.clickEnable(true);
     tap();
     EXPECT_EQ(asked["card"].integer(), shieldBearer);
-    EXPECT_EQ(asked["calltype"].integer(), 2) << "to look at";
+    EXPECT_EQ(asked["calltype"].integer(), 2) << "2 means that the card is only shown";
 }
 
-TEST_F(Heroes, aReusedHeadForgetsTheOutfitBefore)
+TEST_F(Heroes, AReusedHeadForgetsTheLastOutfit)
 {
     mainRoleHeadIcon& icon = one<mainRoleHeadIcon>();
     icon.setRoleId(warrior);
@@ -114,7 +114,7 @@ TEST_F(Heroes, aReusedHeadForgetsTheOutfitBefore)
     }
 }
 
-TEST_F(Heroes, aSkillIconHidesWithoutASkill)
+TEST_F(Heroes, ASkillIconHidesWithoutASkill)
 {
     skillIcon& icon = one<skillIcon>();
     const Node& picture = child(icon.item(), "skill_img");
@@ -128,10 +128,10 @@ TEST_F(Heroes, aSkillIconHidesWithoutASkill)
     icon.initMonsterSkillInfo(92002);
     EXPECT_TRUE(picture.visible());
     icon.initFriendSkillInfo(23, 300);
-    EXPECT_EQ(icon.id().integer(), cfg("leaderrandomskill", 2)["300skill"].integer()) << "11 rows";
+    EXPECT_EQ(icon.id().integer(), cfg("leaderrandomskill", 2)["300skill"].integer()) << "the table has 11 rows, so number 23 is its second one";
 }
 
-TEST_F(Heroes, aTipIsAsHighAsItsText)
+TEST_F(Heroes, ATipIsAsHighAsItsText)
 {
     skillInfo& info = one<skillInfo>();
     const Node& text = child(info.panel(), "PanelCon");
@@ -148,7 +148,7 @@ TEST_F(Heroes, aTipIsAsHighAsItsText)
     EXPECT_FALSE(says("(未解锁)"));
 }
 
-TEST_F(Heroes, aBuffIconShrinksWhileItIsHeld)
+TEST_F(Heroes, ABuffIconShrinksWhileItIsPressed)
 {
     buffIcon& icon = one<buffIcon>();
     icon.setInfo(1);
@@ -167,7 +167,7 @@ TEST_F(Heroes, aBuffIconShrinksWhileItIsHeld)
     EXPECT_EQ(heard, "1down 1up ");
 }
 
-TEST_F(Heroes, aCardTellsWhoseItIs)
+TEST_F(Heroes, ACardShowsTheNameAndStateOfItsHero)
 {
     gROLEDATA = readJson(R"({"RoleData": {"RoleName": "晨曦", "RoleType": 400, "HuanHua": {"Select": 2}}})", "");
     tuJianRole& card = one<tuJianRole>();
@@ -193,7 +193,7 @@ TEST_F(Heroes, aCardTellsWhoseItIs)
     }
 }
 
-TEST_F(Heroes, aNameStaysWhereItIs)
+TEST_F(Heroes, ANameStaysCentredWithAndWithoutAStage)
 {
     roleName& name = one<roleName>({0, 0});
     const auto middle = [&name] { return name.node().x() + name.node().width() / 2; };
@@ -204,7 +204,7 @@ TEST_F(Heroes, aNameStaysWhereItIs)
     }
 }
 
-TEST_F(Heroes, aModelStandsOnItsCampAndAnswersTaps)
+TEST_F(Heroes, AModelShowsItsFactionAndReactsToTaps)
 {
     Panel& place = director().top()->create<Panel>(Size{300, 400});
     place.setPosition(400, 300);
@@ -222,7 +222,8 @@ TEST_F(Heroes, aModelStandsOnItsCampAndAnswersTaps)
     ASSERT_TRUE(model);
     EXPECT_TRUE(child(place, "Image_Alliance").visible());
     EXPECT_FALSE(child(place, "Image_Tribe").visible());
-    constexpr double whileItLoads = 900; // the game's time runs ahead of the thread that reads skeletons
+    // The limit is in seconds of the game, which pass faster than the skeleton is loaded in the background.
+    constexpr double whileItLoads = 900;
     ASSERT_TRUE(until([&] { return model->getCurAnimationName() == "daiji"; }, whileItLoads));
     pointer(Director::Pointer::Down, *area);
     pointer(Director::Pointer::Up, *area);
@@ -230,10 +231,10 @@ TEST_F(Heroes, aModelStandsOnItsCampAndAnswersTaps)
     EXPECT_NE(model->getCurAnimationName(), "daiji");
     EXPECT_TRUE(until([&] { return model->getCurAnimationName() == "daiji"; }, 10));
     shown.setModelInfo(role);
-    EXPECT_EQ(shown.model(), model) << "the same one";
+    EXPECT_EQ(shown.model(), model) << "the model must not be created again";
 }
 
-TEST_F(Heroes, anEnemysIconTakesThePlaceOfItsNode)
+TEST_F(Heroes, AnEnemysIconReplacesItsPlaceholder)
 {
     const auto placed = make<Panel>(Size{100, 100});
     for (const char* part : {"Image_Normal", "Image_Boss", "Image_BossIcon", "Node_Head"})
@@ -250,7 +251,7 @@ TEST_F(Heroes, anEnemysIconTakesThePlaceOfItsNode)
     EXPECT_EQ(child(*placed, "Node_Head").children().size(), 1u);
 }
 
-TEST_F(Heroes, aBubbleGrowsWithItsText)
+TEST_F(Heroes, ASpeechBubbleGrowsWithItsText)
 {
     const Ref<Widget> node = makeWidget<bubblingDialogue>(bubbling_type::LM);
     bubblingDialogue& bubble = *node->attached<bubblingDialogue>();

@@ -1,4 +1,4 @@
-// A screen or panel of a test's own in the place of the game's, which comes back when this ends.
+// Replaces a screen or panel of the game by the test's own. The destructor puts the game's one back.
 #pragma once
 
 #include "common/screens.h"

@@ -38,7 +38,8 @@ struct Items : World {
     }
     void have(const char* uid, int id, int count) { sProps.insertItemForKey(uid, Value::record({{"uid", uid}, {"id", id}, {"count", count}})); }
     static void pointer(Director::Pointer what, Vec2 place) { director().pointer(what, place); }
-    // Presses, waits, drags and lets go.
+    // Presses the node for this time, moves the finger by `drag`, and lifts it. Before the move, a list can be
+    // scrolled.
     void press(const Node& node, double seconds, Vec2 drag = {}, Node* list = nullptr, Vec2 scrolled = {})
     {
         const Vec2 place = node.centreOnScreen();
@@ -59,7 +60,7 @@ struct Items : World {
     }
 };
 
-TEST_F(Items, eachIconCountsInItsOwnWay)
+TEST_F(Items, EachKindOfIconShowsItsCountInItsOwnWay)
 {
     propIcon& framed = one<propIcon>({200, 480});
     Prop_icon_x& plain = one<Prop_icon_x>({400, 480});
@@ -70,7 +71,7 @@ TEST_F(Items, eachIconCountsInItsOwnWay)
         Value count;
         const char* text;
         double scale;
-        bool framed, plain; // whether it is seen
+        bool framed, plain; // whether the count is visible
     } cases[] = {{1'000'000, "1000000", 0.85, true, true}, {999'999, "999999", 1, true, true}, {1, "1", 1, true, false}, {0, "0", 1, true, true}};
     for (const auto& [count, text, scale, seenInFrame, seenInPlain] : cases) {
         framed.setPropInfo(gold, count), plain.setIcon(gold, count), goods.setInfo(gold, count);
@@ -82,10 +83,10 @@ TEST_F(Items, eachIconCountsInItsOwnWay)
     }
     framed.setPropInfo(gold), goods.setInfo(bluestone);
     EXPECT_FALSE(inFrame.visible());
-    EXPECT_TRUE(ofGoods.visible()) << "keeps the last one";
+    EXPECT_TRUE(ofGoods.visible()) << "this icon keeps the last count";
 }
 
-TEST_F(Items, qualityAndKindAreSeen)
+TEST_F(Items, IconsShowQualityAndKind)
 {
     Prop_icon_x& icon = one<Prop_icon_x>();
     const Node& panel = icon.panel_main();
@@ -103,7 +104,7 @@ TEST_F(Items, qualityAndKindAreSeen)
     }
 }
 
-TEST_F(Items, dragsAreNoTaps)
+TEST_F(Items, DragsAreNoTaps)
 {
     Prop_icon_x& icon = one<Prop_icon_x>();
     icon.setIcon(gold);
@@ -112,7 +113,7 @@ TEST_F(Items, dragsAreNoTaps)
     icon.setCallBackFun([&](Prop_icon_x&, TouchPhase phase) { ended += phase == TouchPhase::Ended; });
     press(icon.node(), 0, {21, 0});
     press(icon.node(), 0, {}, &icon.node(), {0, 45});
-    EXPECT_EQ(ended, 1) << "a list may tremble";
+    EXPECT_EQ(ended, 1) << "a slight movement of the list is still a tap";
     icon.HidePropInfoUI();
     step();
     press(icon.node(), 0, {0, 12}, &icon.node(), {0, 51});
@@ -124,7 +125,7 @@ TEST_F(Items, dragsAreNoTaps)
     EXPECT_TRUE(says("各处通行的钱币"));
 }
 
-TEST_F(Items, aTouchIsEitherATapOrAHold)
+TEST_F(Items, ATouchIsEitherATapOrAHold)
 {
     propIcon& icon = one<propIcon>();
     icon.setPropInfo(gold, 5);
@@ -140,7 +141,7 @@ TEST_F(Items, aTouchIsEitherATapOrAHold)
     steps(20);
     pointer(Director::Pointer::Cancel, icon.node().centreOnScreen());
     step();
-    EXPECT_EQ(std::exchange(heard, ""), "tap0 hold0 hold2 ") << "a call came in between";
+    EXPECT_EQ(std::exchange(heard, ""), "tap0 hold0 hold2 ") << "a cancelled touch ends the hold";
     icon.setMoveClickEnable(false);
     press(icon.node(), 0, {}, &icon.node(), {0, 6});
     EXPECT_EQ(std::exchange(heard, ""), "tap0 ");
@@ -148,7 +149,7 @@ TEST_F(Items, aTouchIsEitherATapOrAHold)
     EXPECT_EQ(heard, "tap0 tap2 ");
 }
 
-TEST_F(Items, materialsSayWhatIsMissing)
+TEST_F(Items, MaterialsShowWhatIsMissing)
 {
     NeedIcon& icon = one<NeedIcon>();
     const Node& text = child(child(icon.node(), "Panel_main"), "Panel_text");
@@ -158,15 +159,15 @@ TEST_F(Items, materialsSayWhatIsMissing)
     EXPECT_EQ(have.y(), need.y());
     EXPECT_EQ(need.text(), "/5");
     icon.setIcon(bluestone, 56789, 100);
-    EXPECT_EQ(have.y(), need.y()) << "it fits";
+    EXPECT_EQ(have.y(), need.y()) << "both numbers fit into one line";
     icon.setIcon(bluestone, 1256789, 120000);
-    EXPECT_GT(have.y(), need.y()) << "two lines";
+    EXPECT_GT(have.y(), need.y()) << "the numbers need two lines";
     icon.setIcon(bluestone, 4, 5, true);
     EXPECT_EQ(have.colour(), Colour(254, 90, 89));
     EXPECT_EQ(have.y(), need.y());
 }
 
-TEST_F(Items, tooltipsTellWhatOneHas)
+TEST_F(Items, TooltipsShowHowManyThePlayerHas)
 {
     have("7", purpleRing, 3);
     have("9", purpleRing, 5);
@@ -174,7 +175,7 @@ TEST_F(Items, tooltipsTellWhatOneHas)
     Prop_tips_info_box& box = one<Prop_tips_info_box>();
     box.setInfoByPropId(purpleRing);
     const Node& info = child(box.panel(), "Panel_main_info");
-    EXPECT_EQ(child<Label>(info, "Text_have_num").text(), "3") << "of the first entry";
+    EXPECT_EQ(child<Label>(info, "Text_have_num").text(), "3") << "the count of the first entry";
     for (const char* line : {"+60 耐力", "+60 攻击强度", "+60 法术强度", "+48 暴击"})
         EXPECT_TRUE(says(line));
     const double high = box.panel().height();
@@ -185,7 +186,7 @@ TEST_F(Items, tooltipsTellWhatOneHas)
     box.setInfoByPropId(purpleRing);
     EXPECT_EQ(box.panel().height(), high);
 
-    constexpr int wisdom = 71; // lies in no bag
+    constexpr int wisdom = 71; // an item that is not in the bag, but a value of the role
     gROLEDATA = readJson(R"({"RoleData": {"ZhiHuiJingHua": 500}, "DataBuff": {}})", "");
     have("11", jewel, 2);
     for (const auto& [id, held] : {std::pair{wisdom, "500"}, {jewel, "2"}}) {
@@ -195,7 +196,7 @@ TEST_F(Items, tooltipsTellWhatOneHas)
     }
 }
 
-TEST_F(Items, panelsTellLevelBalanceAndWhatAJewelGives)
+TEST_F(Items, PanelsShowLevelAmountAndTheBonusesOfAJewel)
 {
     gROLEDATA = readJson(R"({"RoleData": {"Gold": 4800, "FenChen": 17}, "DataBuff": {"JinHuaShi": 53}})", "");
     have("7", orangeCloak, 2);
@@ -220,13 +221,13 @@ TEST_F(Items, panelsTellLevelBalanceAndWhatAJewelGives)
     panel.setPropertiesID(3102004);
     panel.showInfoFunc(jewel);
     EXPECT_TRUE(says(format("生命加成:+%d%%", cfg("attribultSet", 3102004)["attribute110"].number() * 100)));
-    EXPECT_FALSE(says("法术强度")) << "the lines of another item";
+    EXPECT_FALSE(says("法术强度")) << "these lines belong to another item";
     panel.showInfoFunc(orangeCloak);
     EXPECT_FALSE(level.visible());
     SelectRoleInfo = Value();
 }
 
-TEST_F(Items, waysLeadToOpenStagesAlone)
+TEST_F(Items, SourcesLeadOnlyToOpenStages)
 {
     const AllSystems all;
     sMission = ServerList(Value::record());
@@ -244,7 +245,7 @@ TEST_F(Items, waysLeadToOpenStagesAlone)
     ASSERT_TRUE(until([&] { return lock->getCurAnimationName() == "1_4"; }, 2));
     stage->tap();
     steps(2);
-    EXPECT_EQ(lock->getCurAnimationName(), "1_3") << "it shakes, and nothing else happens";
+    EXPECT_EQ(lock->getCurAnimationName(), "1_3") << "the lock shakes, and nothing else happens";
     EXPECT_FALSE(says(gCon.MesNoOPenPT));
     sMission.insertItemForKey("510601", Value::record({{"id", 510601}}));
     ways.showEffect(evolveStone);
@@ -252,7 +253,7 @@ TEST_F(Items, waysLeadToOpenStagesAlone)
     ways.showEffect(0);
     EXPECT_TRUE(none.visible());
 
-    constexpr int hood = 111001; // in one stage that can be won again, and in two that cannot
+    constexpr int hood = 111001; // dropped in one stage that can be repeated, and in two that can't
     ways.showEffect(hood);
     EXPECT_EQ(list.items().size(), 3u);
     sMission.insertItemForKey("10101", Value::record({{"id", 10101}, {"getStarNum", 1}}));
@@ -260,7 +261,7 @@ TEST_F(Items, waysLeadToOpenStagesAlone)
     EXPECT_EQ(list.items().size(), 2u);
 }
 
-TEST_F(Items, rewardsInARowMoveApart)
+TEST_F(Items, RewardsInARowMoveApart)
 {
     rewardListNode& row = one<rewardListNode>();
     row.setInfo(readJson("[[48, 5], [17, 1]]", ""));
@@ -278,7 +279,7 @@ TEST_F(Items, rewardsInARowMoveApart)
     EXPECT_EQ(rewardListNode::spreadOf(7).to, 154);
 }
 
-TEST_F(Items, rewardsStandInCentredRows)
+TEST_F(Items, RewardsAreShownInCentredRows)
 {
     NewGetPropsUI& box = NewGetPropsUI::open(things(7));
     EXPECT_EQ(box.ImageBg().height(), 340);
@@ -289,7 +290,7 @@ TEST_F(Items, rewardsStandInCentredRows)
     EXPECT_EQ(make<gotPropsUI>(nullptr, Value::list())->ImageBg().height(), 90);
 }
 
-TEST_F(Items, rewardsCloseOnce)
+TEST_F(Items, ARewardBoxClosesOnlyOnce)
 {
     std::string heard;
     const auto open = [&]() -> NewGetPropsUI& {
@@ -302,7 +303,7 @@ TEST_F(Items, rewardsCloseOnce)
     steps(15);
     ASSERT_TRUE(tapOn("PropIcon"));
     steps(2);
-    EXPECT_TRUE(says("各处通行的钱币")) << "a tap on a thing tells of it";
+    EXPECT_TRUE(says("各处通行的钱币")) << "a tap on an item must show its description";
     steps(12);
     EXPECT_EQ(std::exchange(heard, ""), "itself ");
     director().replace(make<baseScene>());
@@ -315,7 +316,7 @@ TEST_F(Items, rewardsCloseOnce)
     EXPECT_FALSE(shown("ButtonSure"));
 }
 
-TEST_F(Items, thingsOfAChestSparkleBeforeItCloses)
+TEST_F(Items, ItemsFromAChestSparkleBeforeTheBoxCloses)
 {
     bool closed = false;
     const auto box = make<gotPropsUI>(director().top(), things(2), true);
@@ -326,7 +327,7 @@ TEST_F(Items, thingsOfAChestSparkleBeforeItCloses)
     steps(11);
     EXPECT_TRUE(shown("ui_0371"));
     EXPECT_TRUE(shown("PropIcon"));
-    EXPECT_FALSE(until([&] { return closed; }, 2.2)) << "too early";
+    EXPECT_FALSE(until([&] { return closed; }, 2.2)) << "the box must not close so early";
     EXPECT_TRUE(until([&] { return closed; }, 0.5));
 }
 

@@ -15,7 +15,7 @@
 
 namespace {
 
-// From the login's first picture on, with a player who has an account but no role.
+// Tests of the login screen with an account that has no role yet.
 struct Login : World {
     Login()
     {
@@ -64,7 +64,7 @@ struct Login : World {
     login::loginScene* scene;
 };
 
-TEST_F(Login, leavesNothingOfTheLastRoleToTheNext)
+TEST_F(Login, NothingOfTheLastRoleIsLeftForTheNext)
 {
     gLogicData.set("FriendListData", Value::list({1}));
     gNewChatData.set("5", Value::list({"hello"}));
@@ -73,7 +73,7 @@ TEST_F(Login, leavesNothingOfTheLastRoleToTheNext)
     EXPECT_TRUE(gLogicData.empty() && gNewChatData.empty() && gMailList.empty());
 }
 
-TEST_F(Login, newAccountTellsItsPasswordOnce)
+TEST_F(Login, ANewAccountShowsItsPassword)
 {
     scene->account->setVisible(false);
     scene->start_login->setVisible(true);
@@ -85,7 +85,8 @@ TEST_F(Login, newAccountTellsItsPasswordOnce)
     ASSERT_TRUE(tap("Button_sure"));
     EXPECT_TRUE(until(canBegin));
 
-    // Who comes back on another day has never chosen it: the empty field says it, and so does a refusal.
+    // The player has not chosen this password. So on another day, it is shown in the empty field and after a refused
+    // login.
     gLocal.open();
     director().replace(make<login::loginScene>());
     ASSERT_TRUE(until([] { return !canBegin() && shown("Button_login"); }));
@@ -104,10 +105,10 @@ TEST_F(Login, newAccountTellsItsPasswordOnce)
     EXPECT_TRUE(says("快速注册的密码：9075"));
     ASSERT_TRUE(tap("TextField_account"));
     director().onText("7");
-    EXPECT_FALSE(says("快速注册的密码：9075")) << "nobody else's password is told";
+    EXPECT_FALSE(says("快速注册的密码：9075")) << "the password must not be shown for another account";
 }
 
-TEST_F(Login, escapeLeavesWhatIsInFrontBeforeTheGame)
+TEST_F(Login, EscapeClosesTheFrontWindowBeforeTheGame)
 {
     const auto escape = [this] {
         director().key(Key::Escape, true);
@@ -122,7 +123,7 @@ TEST_F(Login, escapeLeavesWhatIsInFrontBeforeTheGame)
     EXPECT_FALSE(says("9075"));
     EXPECT_TRUE(scene->account->visible());
     escape();
-    EXPECT_TRUE(scene->start_login->visible()) << "as by the arrow";
+    EXPECT_TRUE(scene->start_login->visible()) << "the same as with the arrow";
     EXPECT_FALSE(says("您确定要退出游戏吗？"));
     escape();
     EXPECT_TRUE(says("您确定要退出游戏吗？"));
@@ -130,7 +131,7 @@ TEST_F(Login, escapeLeavesWhatIsInFrontBeforeTheGame)
     EXPECT_FALSE(says("您确定要退出游戏吗？"));
 }
 
-TEST_F(Login, tellsWhatIsWrongAndGoesOn)
+TEST_F(Login, ShowsErrorsAndLetsThePlayerTryAgain)
 {
     ASSERT_TRUE(tap("Button_login"));
     signInAs("tester", "wrong");
@@ -152,7 +153,7 @@ TEST_F(Login, tellsWhatIsWrongAndGoesOn)
     ASSERT_TRUE(tap("Button_Update"));
     EXPECT_TRUE(until(canBegin));
 
-    // The next start knows the name, and nothing of the password.
+    // At the next start, the name is filled in, but not the password.
     gLocal.open();
     director().replace(make<login::loginScene>());
     ASSERT_TRUE(until([] { return !canBegin() && shown("Button_login"); }));
@@ -163,10 +164,10 @@ TEST_F(Login, tellsWhatIsWrongAndGoesOn)
     ASSERT_TRUE(tap("TextField_password"));
     director().onText("secret");
     director().onTextKey(Key::Enter);
-    EXPECT_TRUE(until(canBegin)) << "there is nothing more to press";
+    EXPECT_TRUE(until(canBegin)) << "no further tap must be needed";
 }
 
-TEST_F(Login, asksAgainWhenTheServerBeginsAnewAndTellsWhenItsDiskIsFull)
+TEST_F(Login, RetriesAfterALostReplyAndReportsAFullDisk)
 {
     ASSERT_TRUE(tap("Button_login"));
     server::Wire& web = game->web().wire;
@@ -189,10 +190,10 @@ TEST_F(Login, asksAgainWhenTheServerBeginsAnewAndTellsWhenItsDiskIsFull)
     web.onBytes = answers;
 }
 
-TEST_F(Login, waitsForASlowListAndForgetsAnOldOne)
+TEST_F(Login, WaitsForASlowServerListAndIgnoresAnOldOne)
 {
     ASSERT_TRUE(tap("Button_login"));
-    const server::Wire silent(0); // takes connections, and says nothing
+    const server::Wire silent(0); // accepts connections, but never replies
     const std::string service = std::exchange(gConfig.SERVICE_URL, "http://127.0.0.1:" + std::to_string(silent.port()));
     scene->loginUI->open();
     EXPECT_TRUE(comes("正在连接服务器", 3));
@@ -202,7 +203,7 @@ TEST_F(Login, waitsForASlowListAndForgetsAnOldOne)
     EXPECT_FALSE(says("正在连接服务器"));
 }
 
-TEST_F(Login, comesInOnceTheServerIsThere)
+TEST_F(Login, LogsInWhenTheServerCanBeReached)
 {
     const Value server = game->web().servers[0];
     const int port = game->port();
@@ -214,12 +215,12 @@ TEST_F(Login, comesInOnceTheServerIsThere)
     for (const auto phase : {Director::Pointer::Down, Director::Pointer::Up})
         director().pointer(phase, begin.toScreen({begin.width() * 0.95, begin.height() / 2}));
     EXPECT_TRUE(comes("正在连接服务器", 2));
-    EXPECT_FALSE(comes("连接服务器超时", 7)) << "too early";
+    EXPECT_FALSE(comes("连接服务器超时", 7)) << "the connection must not time out so early";
     ASSERT_TRUE(comes("连接服务器超时,请检查网络状态是否正常。", 3));
     ASSERT_TRUE(tap("Button_Sure"));
     EXPECT_FALSE(says("连接服务器超时"));
 
-    // The next server refuses the sign-in, and the account can be typed anew.
+    // Now the server refuses the login, and the player must be able to type the account again.
     AccountData.set("Port", port);
     const Value sign = AccountData["Sign"];
     AccountData.set("Sign", "forged");
@@ -254,7 +255,7 @@ TEST_F(Login, comesInOnceTheServerIsThere)
     EXPECT_TRUE(until([] { return director().top()->name() != "createRoleScene"; }));
 }
 
-TEST_F(Login, asksThePlayerWhenTheServerOnlyHangsUp)
+TEST_F(Login, AsksThePlayerWhenTheServerKeepsHangingUp)
 {
     int times = 0;
     server::Wire rude(0);
@@ -275,9 +276,9 @@ TEST_F(Login, asksThePlayerWhenTheServerOnlyHangsUp)
     EXPECT_TRUE(until([] { return director().top()->name() == "createRoleScene"; }));
 }
 
-// The server knows the device from the first time, but a new way in starts from the beginning.
-// The server knows nothing of the first evening, so it is never in the way of somebody who left it.
-TEST_F(Login, goesOnWhereverTheFirstEveningWasCutOff)
+// The server does not know how far a player has come in the first evening. After an interruption, players with a role
+// go to the city, and others choose a hero.
+TEST_F(Login, ContinuesAfterTheFirstEveningWasInterrupted)
 {
     const auto in = [](std::string_view name) { return director().top()->name() == name && !director().fading(); };
     const auto enter = [&](const std::string& name) {
@@ -317,7 +318,7 @@ TEST_F(Login, goesOnWhereverTheFirstEveningWasCutOff)
             ASSERT_TRUE(tap("Button_Begin"));
         }
         ASSERT_TRUE(until([&] { return in(one.left) || (shown("Button_skip") && !director().fading() && !tapOn("Button_skip")); }));
-        steps(300); // somebody is just talking
+        steps(300); // plays on until the middle of a dialogue
         startAgain();
         enter(one.account);
         EXPECT_TRUE(until([&] { return in(one.next); }));
@@ -325,12 +326,12 @@ TEST_F(Login, goesOnWhereverTheFirstEveningWasCutOff)
     }
 }
 
-TEST_F(Login, comesInAgainOverABrokenConnection)
+TEST_F(Login, LogsInAgainAfterABrokenConnection)
 {
     ASSERT_TRUE(tap("Button_login"));
     signInAs("tester", "secret");
     const auto in = [](std::string_view name) { return director().top()->name() == name && !director().fading(); };
-    server::Wire rude(0); // hangs up once, without having understood
+    server::Wire rude(0); // hangs up once, without a reply
     rude.onBytes = [&](server::Wire::Number number, std::string_view) {
         rude.close(number);
         AccountData.set("Port", game->port());
@@ -340,11 +341,11 @@ TEST_F(Login, comesInAgainOverABrokenConnection)
         game.reset();
         until([] { return !gNet.IsConnect(); });
         startServer(port);
-        until([] { return gNet.IsConnect() && !gNet.isLock(); }); // it takes touches again
+        until([] { return gNet.IsConnect() && !gNet.isLock(); }); // until the screen accepts touches again
     }};
     for (const auto& fault : faults) {
         ASSERT_TRUE(until(canBegin));
-        steps(12); // a screen that comes back takes no touches at first
+        steps(12); // a screen that comes back ignores touches at first
         fault();
         ASSERT_TRUE(tapOn("Button_begin"));
         ASSERT_TRUE(until([&] {
@@ -356,10 +357,10 @@ TEST_F(Login, comesInAgainOverABrokenConnection)
     }
 }
 
-TEST_F(Login, saysWhenARoleCannotBeLoaded)
+TEST_F(Login, ReportsARoleThatCannotBeLoaded)
 {
     const Value account = game->accounts().byName("tester");
-    // What the list names, and the server does not find.
+    // A role that is in the account's list, but that the server does not find.
     account.needList("roles").push(Value::record({{"UserID", "lost"}, {"RoleData", Value::record({{"RoleName", "失者"}})}}));
     ASSERT_TRUE(tap("Button_login"));
     signInAs("tester", "secret");
@@ -370,8 +371,8 @@ TEST_F(Login, saysWhenARoleCannotBeLoaded)
     EXPECT_TRUE(scene->isIdle());
 }
 
-// Whatever an answer lacks, the player hears of it and may try again.
-TEST_F(Login, neverEndsInSilence)
+// Whatever is wrong with a reply, the player sees a message and can try again.
+TEST_F(Login, ReportsInvalidRepliesAndLetsThePlayerTryAgain)
 {
     ASSERT_NO_FATAL_FAILURE(comeIntoTheCity());
     ASSERT_TRUE(until([] { return !director().fading(); }));
@@ -402,7 +403,7 @@ TEST_F(Login, neverEndsInSilence)
     }
 }
 
-TEST_F(Login, entersOneCityThoughEachAnswerComesTwice)
+TEST_F(Login, EntersTheCityOnceIfEachReplyComesTwice)
 {
     game->misbehaviour.twice = true;
     ASSERT_NO_FATAL_FAILURE(comeIntoTheCity());
@@ -412,7 +413,7 @@ TEST_F(Login, entersOneCityThoughEachAnswerComesTwice)
     EXPECT_EQ(std::ranges::count_if(game->asked, [](const Value& one) { return one["cmd"].integer() == CLI_SELECT_USER; }), 1);
 }
 
-TEST_F(Login, heroesTurnWithASwipeThatBeginsOnOneOfThem)
+TEST_F(Login, ASwipeThatBeginsOnAHeroTurnsTheHeroes)
 {
     director().replace(make<createrole::createRoleScene>());
     steps(5);
@@ -429,14 +430,14 @@ TEST_F(Login, heroesTurnWithASwipeThatBeginsOnOneOfThem)
         return 0;
     };
     EXPECT_EQ(drag(400), 3);
-    EXPECT_EQ(drag(400), 3) << "there is none after the last";
+    EXPECT_EQ(drag(400), 3) << "there is no hero after the last one";
     EXPECT_EQ(drag(800), 2);
     EXPECT_FALSE(shown("Button_Begin"));
     EXPECT_EQ(drag(600), 2);
-    EXPECT_TRUE(shown("Button_Begin")) << "a finger that trembles chooses a hero";
+    EXPECT_TRUE(shown("Button_Begin")) << "a slight movement is still a tap, which chooses the hero";
 }
 
-TEST_F(Login, heroShowsTheNameThatHeWillHave)
+TEST_F(Login, TheHeroShowsTheNameInTheField)
 {
     director().replace(make<createrole::createRoleScene>());
     until([&] { return tap("Button_info"); });
@@ -447,13 +448,13 @@ TEST_F(Login, heroShowsTheNameThatHeWillHave)
         ASSERT_TRUE(tap("Button_random"));
     }
     ASSERT_TRUE(tap("TextField_Name"));
-    EXPECT_FALSE(shown("Text_name")) << "it makes room for an own name";
+    EXPECT_FALSE(shown("Text_name")) << "the name must disappear while the player types";
     director().onText("晨星");
     director().onTextKey(Key::Enter);
     EXPECT_TRUE(says("晨星"));
 }
 
-TEST(ServerList, showsWhatFitsTheDevice)
+TEST(ServerList, ShowsOnlyServersForTheDevice)
 {
     const char* list = R"([{"viewid": 5, "platform": 1, "status": 1, "ServerID": 5}, {"viewid": 2, "status": 1, "Info": "*新区", "ServerID": 2},
         {"viewid": 9, "platform": 2, "status": 2, "ServerID": 9}, {"viewid": 7, "status": 3, "Info": "*", "ServerID": 7},

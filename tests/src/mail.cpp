@@ -17,7 +17,8 @@ struct Mailbox : World {
     void begin()
     {
         signIn();
-        change([](server::Player& player) { player.record["Mails"]["list"].clear(); }); // the first one, which greets
+        // Removes the letter that greets new players.
+        change([](server::Player& player) { player.record["Mails"]["list"].clear(); });
         keptMail::load();
         sceneFun.setJoinedMainScene();
     }
@@ -41,19 +42,19 @@ struct Mailbox : World {
     }
 };
 
-TEST_F(Mailbox, TakesAGiftOnceAndKeepsWhatWasNotTaken)
+TEST_F(Mailbox, AGiftIsTakenOnceAndWaitsUntilThen)
 {
     begin();
     post("gift", Value::list({Value::list({48, 500})}));
     emailUI& box = open();
     clock.advance(60);
-    post("greeting"); // while it is open
+    post("greeting"); // comes while the mailbox is open
     steps(2);
     ASSERT_EQ(titles(box), "greeting gift ");
     read(box, 1);
     button(box, "Panel_attach", "Button_close").tap();
     steps(60);
-    EXPECT_EQ(titles(box), "greeting gift ") << "its gift waits";
+    EXPECT_EQ(titles(box), "greeting gift ") << "the letter stays, because its gift was not taken";
 
     const double gold = gPLAYER.getGold();
     read(box, 1);
@@ -66,21 +67,22 @@ TEST_F(Mailbox, TakesAGiftOnceAndKeepsWhatWasNotTaken)
     EXPECT_TRUE(until([&] { return titles(box) == "greeting "; }));
 }
 
-TEST_F(Mailbox, DropsALetterWhoseGiftWasTakenWhileTheGameClosed)
+TEST_F(Mailbox, ALetterDisappearsIfItsGiftWasAlreadyTaken)
 {
     begin();
     post("gift", Value::list({Value::list({48, 500})}));
     emailUI& box = open();
     steps(2);
     read(box, 0);
-    change([](server::Player& player) { player.record["Mails"]["list"].clear(); }); // the device never heard of it
+    // The server has given the gift, but the device has not received the reply.
+    change([](server::Player& player) { player.record["Mails"]["list"].clear(); });
     button(box, "Panel_attach", "Button_get").tap();
     steps(60);
     EXPECT_EQ(titles(box), "");
     EXPECT_EQ(gMailList.size(), 0u);
 }
 
-TEST_F(Mailbox, LeadsFromGiftToGiftWithATapAnywhere)
+TEST_F(Mailbox, ATapAnywhereLeadsToTheNextGift)
 {
     begin();
     for (const char* title : {"last", "greeting", "first"}) {
@@ -95,14 +97,14 @@ TEST_F(Mailbox, LeadsFromGiftToGiftWithATapAnywhere)
     Widget& anywhere = got()->getChildByName<Widget>("PanelMask");
     anywhere.tap();
     steps(2);
-    ASSERT_TRUE(got()) << "meant for what lay there before";
+    ASSERT_TRUE(got()) << "this tap was meant for the window before";
     steps(60);
     anywhere.tap();
     EXPECT_TRUE(until([&] { return child<Label>(*box.findDeep("reader"), "Text_title").text() == "last"; }));
     EXPECT_EQ(titles(box), "greeting last ");
 }
 
-TEST_F(Mailbox, ForgetsTheOneLetterThatWasRead)
+TEST_F(Mailbox, OnlyTheLetterThatWasReadIsDeleted)
 {
     begin();
     post("old");

@@ -36,24 +36,24 @@ struct Mall : World {
     server::Player& role() { return player(); }
 };
 
-TEST_F(Mall, opensWhereItIsAskedToAndOnlyThere)
+TEST_F(Mall, OpensAtTheRequestedPageAndOnlyOnce)
 {
     open(MALL_PAGE_TYPE::REXIAO);
     EXPECT_TRUE(shown("info_none"));
     EXPECT_EQ(QUICK_VIP, 0);
-    gotoRecharge(); // from a box that says what is missing
+    gotoRecharge(); // as a box does that says that diamonds are missing
     settle();
-    EXPECT_EQ(director().depth(), 2U) << "no second mall";
+    EXPECT_EQ(director().depth(), 2U) << "no second mall must open";
     EXPECT_TRUE(shown("shoplist") && !shown("info_none"));
 }
 
-TEST_F(Mall, offersBringMoreTheFirstTimeAlone)
+TEST_F(Mall, OffersGiveABonusOnlyTheFirstTime)
 {
     EXPECT_EQ(chongzhiUI::offer(3)["id"].integer(), 101003);
     gROLEDATA = Value::record({{"DataBuff", Value::record({{"ChongZhiBuff", Value::record({{"101003", 1}})}})}});
     EXPECT_EQ(chongzhiUI::offer(3)["id"].integer(), 102003);
     EXPECT_EQ(chongzhiUI::offer(4)["id"].integer(), 101004);
-    EXPECT_EQ(recharge::price(cfg("shangpin"), cfg("shangpin", 102009)), 129600) << "it is sold as two of another";
+    EXPECT_EQ(recharge::price(cfg("shangpin"), cfg("shangpin", 102009)), 129600) << "this offer is sold as two of another one";
 }
 
 TEST_F(Mall, TheGiftForTheFirstPaymentCanBeClaimedAgainAfterARefusal)
@@ -71,11 +71,11 @@ TEST_F(Mall, TheGiftForTheFirstPaymentCanBeClaimedAgainAfterARefusal)
     EXPECT_EQ(role().buff()["ShouChong"][0].integer(), 2);
 }
 
-TEST_F(Mall, theWeeksBonusIsToldFromTheEighthDayOn)
+TEST_F(Mall, TheWeeklyBonusIsShownFromTheEighthDay)
 {
     const double opened = TimeUtil::midnight(clock::wall()) + 15 * 3600;
     const struct {
-        int day, first; // 1 is the one of the opening
+        int day, first; // days since the server's opening; 1 is the day of the opening
     } cases[] = {{1, 0}, {7, 0}, {8, 8}, {14, 8}, {15, 15}, {22, 22}};
     for (const auto& [day, first] : cases) {
         const auto week = recharge::bonusWeek(opened, TimeUtil::midnight(opened) + (day - 1) * TimeUtil::day + 60);
@@ -87,7 +87,7 @@ TEST_F(Mall, theWeeksBonusIsToldFromTheEighthDayOn)
     }
 }
 
-TEST_F(Mall, goodsAreOthersWhenTheirHourComesAndSoldOnes)
+TEST_F(Mall, TheMarketShowsNewAndSoldGoodsAtOnce)
 {
     open(MALL_PAGE_TYPE::BLACK_MARKET);
     const auto first = [] { return gROLEDATA["DataBuff"]["heiShi"]["propGroup"].clone(); };
@@ -95,7 +95,7 @@ TEST_F(Mall, goodsAreOthersWhenTheirHourComesAndSoldOnes)
     change([&](server::Player& who) { who.give(thing["costType"], thing["cost"].number()); });
     tap("goods_2");
     tap("buy");
-    EXPECT_TRUE(shown("ButtonSure")) << "what was bought is shown";
+    EXPECT_TRUE(shown("ButtonSure")) << "the bought item must be shown";
     EXPECT_EQ(role().has(thing["costType"]), thing["costType"].id() == OBJID::KEJIN ? 100 : thing["costType"].id() == OBJID::GOLD ? 1000 : 0);
     tap("ButtonSure");
     EXPECT_TRUE(shown("mall_chushou"));
@@ -107,14 +107,14 @@ TEST_F(Mall, goodsAreOthersWhenTheirHourComesAndSoldOnes)
     settle();
     EXPECT_FALSE(shown("mall_chushou"));
     EXPECT_NE(first(), afternoon);
-    while (first()[0]["id"] == wanted["id"]) { // it lies there again by chance
+    while (first()[0]["id"] == wanted["id"]) { // the same item can be there again by chance
         clock.advance(24 * 3600);
         settle();
     }
     tap("buy");
-    EXPECT_FALSE(shown("ButtonSure")) << "the box showed what is no longer sold";
+    EXPECT_FALSE(shown("ButtonSure")) << "the box showed an item that is no longer sold";
 
-    // The server has sold it meanwhile, from another device.
+    // Meanwhile, the item was bought from another device.
     const Value other = first()[2];
     change([&](server::Player& who) {
         who.give(other["costType"], other["cost"].number());
@@ -123,19 +123,19 @@ TEST_F(Mall, goodsAreOthersWhenTheirHourComesAndSoldOnes)
     tap("goods_3");
     tap("buy");
     EXPECT_FALSE(shown("ButtonSure"));
-    EXPECT_TRUE(shown("mall_chushou")) << "it has looked again";
+    EXPECT_TRUE(shown("mall_chushou")) << "the page has loaded the goods again";
 
     tap("goods_4");
     EXPECT_TRUE(shown("propinfo"));
     gotoRecharge();
     settle();
-    EXPECT_TRUE(shown("shoplist") && !shown("propinfo")) << "the box hides the page to which it has led";
+    EXPECT_TRUE(shown("shoplist") && !shown("propinfo")) << "the box must not cover the page that it has opened";
 }
 
-TEST_F(Mall, countsGrowWhileAFingerStays)
+TEST_F(Mall, TheCountGrowsWhileTheButtonIsHeld)
 {
     open(MALL_PAGE_TYPE::REXIAO);
-    director().pointer(Director::Pointer::Down, {540, 620}); // the second thing, of which 20 can be had at once
+    director().pointer(Director::Pointer::Down, {540, 620}); // the second item, of which 20 can be bought at once
     steps(1);
     director().pointer(Director::Pointer::Up, {540, 620});
     settle();
@@ -149,14 +149,14 @@ TEST_F(Mall, countsGrowWhileAFingerStays)
     hold("jia", 0.1);
     EXPECT_TRUE(says("40"));
     hold("jia", 1.5);
-    EXPECT_TRUE(says("240") || says("260")) << "ten more in a second";
+    EXPECT_TRUE(says("240") || says("260")) << "a second brings ten more";
     hold("jia", 3);
     EXPECT_TRUE(says("400"));
     hold("jian", 5);
     EXPECT_TRUE(says("1") && says("20"));
 }
 
-TEST_F(Mall, privilegesTellTheirAmounts)
+TEST_F(Mall, PrivilegesShowTheirAmounts)
 {
     const struct {
         const char* code;
@@ -167,7 +167,7 @@ TEST_F(Mall, privilegesTellTheirAmounts)
         EXPECT_EQ(fanliUI::amount(code, cfg("VIP", level)), amount) << code;
 }
 
-TEST_F(Mall, whoRisesSeveralLevelsAtOnceIsLedToTheirGifts)
+TEST_F(Mall, AfterSeveralVipLevelsAtOnceTheirGiftsAreMarked)
 {
     signIn();
     gROLEDATA["DataBuff"].needRecord("Vip").set("Lev", 1);
@@ -177,10 +177,10 @@ TEST_F(Mall, whoRisesSeveralLevelsAtOnceIsLedToTheirGifts)
     const auto marked = [](const char* arrow) { return childNode(*shown(arrow), "red").visible(); };
     EXPECT_TRUE(marked("left") && !marked("right"));
     tap("left");
-    EXPECT_TRUE(marked("right")) << "he hasn't taken his own level's either";
+    EXPECT_TRUE(marked("right")) << "the gift of the player's own level has not been claimed, either";
 }
 
-TEST_F(Mall, theDwarfsDrumsStopOnWhatHeHasFound)
+TEST_F(Mall, TheDwarfsDrumsStopAtTheAmountThatWasFound)
 {
     signIn();
     change([](server::Player& who) {

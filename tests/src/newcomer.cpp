@@ -23,7 +23,7 @@ struct FirstDays : World {
         signIn();
         sceneFun.replaceScene(screens::scene("mainScene"));
     }
-    // The program ends, and is started again.
+    // Closes the client and starts it again.
     void restart()
     {
         gFun.dispose();
@@ -38,8 +38,8 @@ struct FirstDays : World {
         return script ? script->getClassName() : "";
     }
 
-    // Until something is so, or nothing has led him anywhere for a while. Every tap is doubled, and each guide is
-    // left in its middle once, at its third to ninth tap.
+    // Taps what the guides show until `so` returns true, or until they have shown nothing for 8 seconds. Every tap is
+    // doubled. Once in the middle of each guide, at its third to ninth tap, the client is restarted.
     template <class F> bool play(F so)
     {
         constexpr double bored = 8;
@@ -60,24 +60,24 @@ struct FirstDays : World {
         }
         return so();
     }
-    bool isTold(const Value& task)
+    bool isTaskKnown(const Value& task)
     {
         const Value role = player().role();
         return !role["TrunkTaskFinished"][task["id"]].missing() || !role["CurTaskInfo"]["TrunkTask"][task["id"]].missing();
     }
 
-    static void expectNoneBroke(const LogCapture& log)
+    static void expectNoGuideFailed(const LogCapture& log)
     {
         for (const std::string& line : log.lines())
             EXPECT_EQ(line.find("ends at step"), line.npos) << line;
     }
 
-    static constexpr const char* lastTask = "130"; // of the first day
+    static constexpr const char* lastTask = "130"; // the last task of the first day
     Newcomer newcomer{0.3};
     std::map<std::string, int> taps;
 };
 
-TEST_F(FirstDays, LeadWhoeverDoesAsHeIsShownFromTheFirstWordsThroughSixStages)
+TEST_F(FirstDays, GuidesLeadANewPlayerThroughSixStages)
 {
     begin();
     LogCapture log;
@@ -86,12 +86,12 @@ TEST_F(FirstDays, LeadWhoeverDoesAsHeIsShownFromTheFirstWordsThroughSixStages)
     for (const Value& hero : player().role()["MercenaryData"].items())
         EXPECT_TRUE(joined.insert(hero["id"].id()).second) << hero["id"].id() << " joins twice";
     EXPECT_GE(joined.size(), 3u);
-    expectNoneBroke(log);
+    expectNoGuideFailed(log);
 }
 
-TEST_F(FirstDays, AreFollowedByOneGuideForEachSystemThatALevelOpens)
+TEST_F(FirstDays, EachSystemThatALevelOpensIsExplainedByOneGuide)
 {
-    constexpr int toldInTown = 4; // other tasks wait for their stage
+    constexpr int toldInTown = 4; // type of the tasks that are told in the city; other tasks wait for their stage
     signIn();
     std::set<std::int64_t> levels;
     change([&levels](server::Player& who) {
@@ -110,7 +110,7 @@ TEST_F(FirstDays, AreFollowedByOneGuideForEachSystemThatALevelOpens)
     for (const std::int64_t level : levels) {
         change([level](server::Player& who) {
             for (const Value& task : who.role()["CurTaskInfo"]["TrunkTask"].keysById())
-                if (cfg("zhuxiantask", task)["type"].integer() == toldInTown) // some lessons wait for it
+                if (cfg("zhuxiantask", task)["type"].integer() == toldInTown) // some guides wait for this task
                     who.role().needRecord("TrunkTaskFinished").set(task.shown(), 0);
             who.addExp(std::max(0.0, getExpByLevel(level) - who.role()["Exp"].number()));
         });
@@ -119,12 +119,12 @@ TEST_F(FirstDays, AreFollowedByOneGuideForEachSystemThatALevelOpens)
         play([] { return false; });
     }
     for (const Value& task : cfg("zhuxiantask").items())
-        EXPECT_TRUE(task["currTaskId"].id() == 0 || task["type"].integer() != toldInTown || isTold(task)) << task["id"].id();
+        EXPECT_TRUE(task["currTaskId"].id() == 0 || task["type"].integer() != toldInTown || isTaskKnown(task)) << task["id"].id();
     EXPECT_EQ(player().role()["glyphsGroup"][0]["Attributelevel"].integer(), 3);
-    expectNoneBroke(log);
+    expectNoGuideFailed(log);
 
     restart();
-    EXPECT_FALSE(play([] { return !guide().empty(); })) << guide() << " comes again";
+    EXPECT_FALSE(play([] { return !guide().empty(); })) << guide() << " must not come again";
 }
 
 } // namespace

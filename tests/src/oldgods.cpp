@@ -24,10 +24,10 @@ struct OldGodScreen : World {
     bool shown(std::string_view node, std::string_view part) const { return find(node)->findDeep(part)->visible(); }
 };
 
-TEST_F(OldGodScreen, aNewStarOpensGemsAndWhoCanGrowIsMarked)
+TEST_F(OldGodScreen, ANewStarOpensGemsAndGodsThatCanGrowAreMarked)
 {
     awake(2, 10);
-    EXPECT_TRUE(shown("god_1", "Image_red")) << "his next star can be paid";
+    EXPECT_TRUE(shown("god_1", "Image_red")) << "the player can pay this god's next star";
     EXPECT_FALSE(shown("god_4", "Image_red"));
     EXPECT_TRUE(shown("gem_4", "lock"));
     tap(*find("advance"));
@@ -37,9 +37,9 @@ TEST_F(OldGodScreen, aNewStarOpensGemsAndWhoCanGrowIsMarked)
     EXPECT_TRUE(shown("gem_6", "lock"));
 }
 
-TEST_F(OldGodScreen, whatArrivesWhileThePageIsOpenCanBeUsed)
+TEST_F(OldGodScreen, ItemsThatArriveWhileThePageIsOpenCanBeUsed)
 {
-    constexpr int feather = 174, wanted = 13; // of the fourth
+    constexpr int feather = 174, wanted = 13; // the items that wake the fourth god, and their number
     awake(0, 3);
     tap(*find("god_4"));
     const auto wakes = [] { return find("wake")->findDeep("red")->visible(); };
@@ -48,7 +48,7 @@ TEST_F(OldGodScreen, whatArrivesWhileThePageIsOpenCanBeUsed)
     EXPECT_TRUE(until(wakes, 1));
 }
 
-TEST_F(OldGodScreen, aRuneTellsWhatItGivesForAsLongAsItIsHeld)
+TEST_F(OldGodScreen, ARuneShowsItsBonusWhileItIsPressed)
 {
     awake(0, 3);
     const auto told = [this] { return dynamic_cast<Label&>(*find("runes_next")).text(); };

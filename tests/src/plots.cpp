@@ -27,9 +27,9 @@ namespace {
 
 using Script = plotEventBase;
 
-// One whose steps the test tells.
-struct Told : Script {
-    explicit Told(Steps steps) : steps_(std::move(steps)) {}
+// A script whose steps come from the test.
+struct TestScript : Script {
+    explicit TestScript(Steps steps) : steps_(std::move(steps)) {}
     Steps getStepList() override { return steps_; }
     Steps steps_;
 };
@@ -48,11 +48,12 @@ struct Plots : World {
         director().replace(screen);
         step();
     }
-    ~Plots() override { plotEventFunc.endPlot(); } // while it can still be told
+    // Ends a running script while this object still exists, because the script's functions use it.
+    ~Plots() override { plotEventFunc.endPlot(); }
 
     Script& run(Script::Steps steps)
     {
-        plotEventFunc.addScript("test", [steps] { return Ref<Script>(make<Told>(steps)); });
+        plotEventFunc.addScript("test", [steps] { return Ref<Script>(make<TestScript>(steps)); });
         gFun.plotEvent->execPlotScriptByFile("test", [this] { ++finished; });
         return *plotEventFunc.getCurrentPlotEvent();
     }
@@ -63,25 +64,25 @@ struct Plots : World {
         steps(3);
     }
     void tapButton() { tap(button->centreOnScreen()); }
-    // All is as before: touches arrive everywhere, and nobody is guided.
-    bool free()
+    // Returns whether touches reach the screen again, and no guide is active.
+    bool isFree()
     {
         elsewhere = 0;
         tap({100, 400});
         return elsewhere == 1 && !plotEventFunc.isNewBie() && !plotEventFunc.getMaskUI() && !plotEventFunc.getCurrentPlotEvent();
     }
 
-    void toTheCity()
+    void goToCity()
     {
         sceneFun.replaceScene(screens::scene("mainScene"));
         ASSERT_TRUE(until([] { return director().top()->name() == "mainScene" && !director().fading() && gNet.waiting() == 0; }));
     }
-    void isHandedIn(const Value& task)
+    void finishTask(const Value& task)
     {
         for (const Value& tasks : {player().role().needRecord("TrunkTaskFinished"), gPLAYER.getFinishTaskInfo(1)})
             tasks.set(task.shown(), 0);
     }
-    // Taps what a guide shows, and taps it twice, until it has ended.
+    // Follows a guide until it has ended. Each place that it shows is tapped twice.
     bool follow()
     {
         return until([this] {
@@ -100,7 +101,7 @@ struct Plots : World {
     int bag = 0, elsewhere = 0, finished = 0;
 };
 
-TEST_F(Plots, aLineLeadsOnByItsSecondTapAndADoubledOneSkipsNone)
+TEST_F(Plots, ASecondTapContinuesADialogueAndADoubleTapSkipsNoLine)
 {
     int lines = 0;
     const auto line = [&] {
@@ -111,19 +112,19 @@ TEST_F(Plots, aLineLeadsOnByItsSecondTapAndADoubledOneSkipsNone)
     EXPECT_EQ(lines, 0);
     steps(25);
     EXPECT_EQ(lines, 1);
-    tap({640, 300}); // the box stands still
-    tap({640, 300}); // the line is there
+    tap({640, 300}); // only ends the movement of the dialogue's box
+    tap({640, 300}); // only completes the line
     EXPECT_EQ(lines, 1);
     tap({640, 300});
     EXPECT_EQ(lines, 2);
     tap({640, 300});
     tap({640, 300});
     EXPECT_EQ(finished, 1);
-    EXPECT_EQ(elsewhere, 0) << "the box keeps touches to itself";
-    EXPECT_TRUE(free());
+    EXPECT_EQ(elsewhere, 0) << "touches must not reach the screen behind the dialogue";
+    EXPECT_TRUE(isFree());
 }
 
-TEST_F(Plots, theHoleFollowsItsButtonAndRefusesEveryOtherTap)
+TEST_F(Plots, TheGuideFollowsItsButtonAndRefusesEveryOtherTap)
 {
     int thanks = 0;
     run({{.callFun = [] { plotEventFunc.getCurrentPlotEvent()->pointAt("Button_bag"); }, .type = Script::DIRECT},
@@ -138,18 +139,18 @@ TEST_F(Plots, theHoleFollowsItsButtonAndRefusesEveryOtherTap)
     EXPECT_TRUE(says("亲，请按照引导指示点击"));
     EXPECT_EQ(bag + elsewhere + thanks, 0);
     director().pointer(Director::Pointer::Down, button->centreOnScreen());
-    steps(3); // nobody taps within a step
+    steps(3); // a real tap takes longer than one step
     director().pointer(Director::Pointer::Up, button->centreOnScreen());
     steps(3);
-    tapButton(); // once more, while the next step is on its way
+    tapButton(); // a second tap, before the guide's next step
     EXPECT_EQ(bag, 1);
     steps(30);
     EXPECT_EQ(thanks, 1);
     EXPECT_EQ(finished, 1);
-    EXPECT_TRUE(free());
+    EXPECT_TRUE(isFree());
 }
 
-TEST_F(Plots, aTapOnTheRimOfTheHolePressesTheButtonInIt)
+TEST_F(Plots, ATapAtTheEdgeOfTheHolePressesItsButton)
 {
     run({{.callFun = [] { plotEventFunc.getCurrentPlotEvent()->pointAt("Button_bag"); }, .type = Script::DIRECT}, {.callFun = [] {}, .type = Script::UITOUCH_MASKUI}});
     button->setSize(24, 24);
@@ -163,7 +164,7 @@ TEST_F(Plots, aTapOnTheRimOfTheHolePressesTheButtonInIt)
     EXPECT_EQ(elsewhere, 0);
 }
 
-TEST_F(Plots, whoeverMayTapAnywhereStillSeesWhoSpeaks)
+TEST_F(Plots, TheSpeakerIsShownAlsoWhenEveryPlaceCanBeTapped)
 {
     Script& script = run({{.callFun = [] { plotEventFunc.getCurrentPlotEvent()->pointAt("Button_bag"); }, .type = Script::DIRECT}, {.callFun = [] {
                               Script& here = *plotEventFunc.getCurrentPlotEvent();
@@ -175,13 +176,13 @@ TEST_F(Plots, whoeverMayTapAnywhereStillSeesWhoSpeaks)
     tapButton();
     steps(10);
     EXPECT_GT(script.getJingling()->x(), 100);
-    EXPECT_FALSE(script.getCacheNode("jiantou")->visible()) << "there is nothing to point at";
+    EXPECT_FALSE(script.getCacheNode("jiantou")->visible()) << "no arrow must be shown, because there is nothing to point at";
     tap({100, 400});
     EXPECT_EQ(finished, 1);
 }
 
-// Whatever a guide waits for and will never get, it ends, says so, and gives the touches back.
-TEST_F(Plots, noGuideTrapsThePlayer)
+// If a guide waits for something that will never happen, it must end, write this to the log, and unlock the screen.
+TEST_F(Plots, NoGuideTrapsThePlayer)
 {
     const auto nothing = [] {};
     const auto point = [] { plotEventFunc.getCurrentPlotEvent()->pointAt("Button_bag"); };
@@ -192,28 +193,28 @@ TEST_F(Plots, noGuideTrapsThePlayer)
     } cases[] = {
         {"a step throws", {{.callFun = [] { throw std::runtime_error("broken"); }, .type = Script::DIRECT}}, nothing},
         {"a screen never reports", {{.callFun = nothing, .type = Script::OPERATION_OVER}}, nothing},
-        {"another one takes the screen's report", {{.callFun = nothing, .type = Script::OPERATION_OVER}}, [] { plotEventFunc.setUICallbackFun({}); }},
-        {"a battle that is not there", {{.callFun = nothing, .type = Script::BATTLLE_SKILLFINISH}}, nothing},
-        {"no mask to tap", {{.callFun = nothing, .type = Script::UITOUCH_MASKUI}}, nothing},
+        {"another function receives the screen's report", {{.callFun = nothing, .type = Script::OPERATION_OVER}}, [] { plotEventFunc.setUICallbackFun({}); }},
+        {"there is no battle", {{.callFun = nothing, .type = Script::BATTLLE_SKILLFINISH}}, nothing},
+        {"there is no mask to tap", {{.callFun = nothing, .type = Script::UITOUCH_MASKUI}}, nothing},
         {"the connection ends", {{.callFun = nothing, .type = Script::NET_WAIT, .netID = CLI_TUIJIAN_BUY}}, [] { gNet.dispose(); }},
         {"a request is refused", {{.callFun = nothing, .type = Script::NET_WAIT, .netID = CLI_TUIJIAN_BUY}}, [] { gNet.SendToThis(Value::record({{"cmd", CLI_TUIJIAN_BUY}, {"result", 1}})); }},
-        {"the button goes", {{.callFun = point, .type = Script::DIRECT}, {.callFun = nothing, .type = Script::UITOUCH_MASKUI}}, [this] { button->setVisible(false); }},
+        {"the button disappears", {{.callFun = point, .type = Script::DIRECT}, {.callFun = nothing, .type = Script::UITOUCH_MASKUI}}, [this] { button->setVisible(false); }},
     };
     for (const auto& one : cases) {
         LogCapture log;
         finished = 0;
         button->setVisible(true);
-        plotEventFunc.addScript("test", [&] { return Ref<Script>(make<Told>(one.steps)); });
+        plotEventFunc.addScript("test", [&] { return Ref<Script>(make<TestScript>(one.steps)); });
         gFun.plotEvent->execPlotScriptByFile("test", [this] { ++finished; });
         one.meanwhile();
         steps(15 * 30);
         EXPECT_EQ(finished, 1) << one.what;
-        EXPECT_TRUE(free()) << one.what;
+        EXPECT_TRUE(isFree()) << one.what;
         EXPECT_TRUE(log.contains("test ends at step")) << one.what;
     }
 }
 
-TEST_F(Plots, theLoadingBarDoesOneThingAStepThenGoes)
+TEST_F(Plots, TheLoadingBarRunsOneFunctionInEachStepAndCloses)
 {
     int done = 0;
     loadingUI& bar = sceneFun.getCurScene()->add(make<loadingUI>(sceneFun.getCurScene()));
@@ -232,7 +233,7 @@ TEST_F(Plots, theLoadingBarDoesOneThingAStepThenGoes)
     EXPECT_EQ(finished, 1);
 }
 
-TEST_F(Plots, aFigureOfAStagedSceneSaysItsLineForItsTime)
+TEST_F(Plots, AFigureInAStorySaysItsLineForAWhile)
 {
     plotRole& figure = sceneFun.getCurScene()->add(make<plotRole>(2008));
     figure.setSpeakText("站住！");
@@ -242,7 +243,7 @@ TEST_F(Plots, aFigureOfAStagedSceneSaysItsLineForItsTime)
     EXPECT_FALSE(says("站住！"));
 }
 
-TEST_F(Plots, aFigureCastsAtAnotherAndSaysWhenItIsDone)
+TEST_F(Plots, AFigureCastsASkillAndReportsItsEnd)
 {
     constexpr int knight = 31001, strike = 3100101;
     plotRole& figure = sceneFun.getCurScene()->add(make<plotRole>(knight));
@@ -250,15 +251,15 @@ TEST_F(Plots, aFigureCastsAtAnotherAndSaysWhenItIsDone)
     other.placeRole({300, 0});
     figure.useSkill(strike, other, [this] { ++finished; });
     step();
-    EXPECT_EQ(finished, 0) << "that takes some time";
+    EXPECT_EQ(finished, 0) << "casting must take some time";
     EXPECT_TRUE(until([this] { return finished == 1; }, 5));
 }
 
-TEST_F(Plots, aStoryHasAStageOfItsOwnAndThingsThatMoveThere)
+TEST_F(Plots, AStoryHasItsOwnSceneWithMovingNodes)
 {
     elementFun::pushPlotScene(elementFun::createPlotScene());
     steps(60);
-    EXPECT_TRUE(says("灯长")) << "who speaks there";
+    EXPECT_TRUE(says("灯长")) << "the speaker's name must be shown";
     eventUI& layer = elementFun::addBaseLayer();
     const Ref<Label> word = elementFun::createText("天亮了");
     elementFun::addElement(layer.Base, word);
@@ -266,16 +267,16 @@ TEST_F(Plots, aStoryHasAStageOfItsOwnAndThingsThatMoveThere)
     steps(10);
     EXPECT_EQ(finished, 1);
     elementFun::addElementToScene(*elementFun::getCurScene(), word);
-    EXPECT_EQ(word->position(), Vec2(300, 200)) << "it moves over as it is";
+    EXPECT_EQ(word->position(), Vec2(300, 200)) << "the text must keep its position";
     elementFun::popPlotScene();
     steps(2);
     EXPECT_FALSE(says("天亮了"));
 }
 
-TEST_F(Plots, theBackButtonIsWhereTheScreenHasIt)
+TEST_F(Plots, TheBackButtonIsFoundOnTheScreen)
 {
     run({{.callFun = [] { plotEventFunc.createGuildUI(); }, .type = Script::DIRECT}, {.callFun = [] {}, .type = Script::UITOUCH_MASKUI}});
-    EXPECT_EQ(plotEventFunc.getBackButtonPos(), Vec2(1217, 653)) << "where screens without one would have it";
+    EXPECT_EQ(plotEventFunc.getBackButtonPos(), Vec2(1217, 653)) << "the usual place, because this screen has no back button yet";
     button->setName("ButtonBack");
     plotEventFunc.getMaskUI()->setRectangleArea(plotEventFunc.getBackButtonRect());
     tapButton();
@@ -283,7 +284,7 @@ TEST_F(Plots, theBackButtonIsWhereTheScreenHasIt)
     EXPECT_EQ(finished, 1);
 }
 
-TEST_F(Plots, whoeverWaitsForAScriptHearsAlsoOfOneThatIsNotThere)
+TEST_F(Plots, CallersAreNotifiedAlsoWhenAScriptIsMissing)
 {
     LogCapture log;
     gFun.plotEvent->execPlotScriptByFile("plotevent/nowhere", [this] { ++finished; });
@@ -292,7 +293,7 @@ TEST_F(Plots, whoeverWaitsForAScriptHearsAlsoOfOneThatIsNotThere)
     EXPECT_TRUE(log.contains("plotevent/nowhere") && log.contains("99999999"));
 }
 
-TEST_F(Plots, aGuideGoesAlongToTheNextScreenAndEndsWithItsWill)
+TEST_F(Plots, AGuideContinuesOnTheNextScreenAndCanBeEnded)
 {
     int there = 0;
     run({{.callFun = [] { plotEventFunc.getCurrentPlotEvent()->createDialogueLayer().setLeftText("走吧。"); }, .type = Script::DIRECT},
@@ -301,7 +302,7 @@ TEST_F(Plots, aGuideGoesAlongToTheNextScreenAndEndsWithItsWill)
     sceneFun.replaceScene(next);
     steps(15);
     EXPECT_EQ(there, 1);
-    EXPECT_TRUE(shown("SpriteTextBg")) << "the box came along";
+    EXPECT_TRUE(shown("SpriteTextBg")) << "the dialogue's box must move to the new screen";
     gFun.plotEvent->endPlot();
     gFun.plotEvent->endPlot();
     steps(2);
@@ -309,15 +310,14 @@ TEST_F(Plots, aGuideGoesAlongToTheNextScreenAndEndsWithItsWill)
     EXPECT_FALSE(shown("SpriteTextBg"));
 }
 
-// The first fight is played without the server, which books it afterwards: nothing is lost, and
-// nothing counts twice.
-TEST_F(Plots, aSimulatedFightIsBookedByTheRealServer)
+// The first fight is played without the server, and reported to it afterwards. Nothing must be lost or counted twice.
+TEST_F(Plots, ASimulatedFightIsRecordedByTheServer)
 {
     signIn();
     const auto asks = [this](int command, double seconds = 30) {
         const std::size_t before = game->asked.size();
         gNet.SendPack(Value::record({{"cmd", command}, {"missionId", 10101}, {"win", 1}}));
-        for (int times = 0; times < 10; ++times) { // it answers before the next step
+        for (int times = 0; times < 10; ++times) { // lets the server answer before the next step
             game->serve(0);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
@@ -343,15 +343,15 @@ TEST_F(Plots, aSimulatedFightIsBookedByTheRealServer)
     EXPECT_EQ(player().role()["MissionData"]["10101"]["getStarNum"].integer(), 3);
     EXPECT_EQ(ores(player().role()["PropData"]), 1);
     EXPECT_EQ(player().has(stone), 6);
-    EXPECT_EQ(ores(gROLEDATA["RoleData"]["PropData"]), 1) << "what was lent has been given back";
+    EXPECT_EQ(ores(gROLEDATA["RoleData"]["PropData"]), 1) << "temporary items must be gone";
     gNet.SendPack(Value::record({{"cmd", CLI_TASK_JUQING_OK}, {"taskType", 1}, {"taskId", 0}, {"TiaoZhanCount", 1}}));
     ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
-    EXPECT_EQ(player().has(stone), 6) << "told twice";
+    EXPECT_EQ(player().has(stone), 6) << "the second report must not count";
 
     gFun.plotEvent->runUICallbackFun();
     EXPECT_EQ(finished, 1);
     ASSERT_TRUE(until([] { return !gFun.plotEvent->isSim(); }));
-    EXPECT_EQ(asks(CLI_LOAD_MAIL_LIST), real) << "with the guide ends the simulation";
+    EXPECT_EQ(asks(CLI_LOAD_MAIL_LIST), real) << "the simulation must end with the guide";
 }
 
 TEST_F(Plots, StoryFightsPayTheGoldThatTheirResultLists)
@@ -369,9 +369,9 @@ TEST_F(Plots, StoryFightsPayTheGoldThatTheirResultLists)
     }
 }
 
-TEST_F(Plots, aLentHeroMakesRoomForTheRealOneAlsoInTheLineUp)
+TEST_F(Plots, TheRealHeroReplacesTheTemporaryOneAlsoInTheLineUp)
 {
-    signIn(); // a warrior
+    signIn(); // the main role is a warrior
     for (const char* before : {"1", "2", "3"})
         player().role().needRecord("TrunkTaskFinished").set(before, 0);
     run({{.callFun = [] {}, .type = Script::OPERATION_OVER, .isLock = false}});
@@ -389,9 +389,9 @@ TEST_F(Plots, aLentHeroMakesRoomForTheRealOneAlsoInTheLineUp)
     EXPECT_TRUE(heroes.has(sPVEEmbattle[0].shown()));
 }
 
-// The way from the first words in the main city into the first fight, with every tap doubled, others beside it, and
-// the connection cut before each.
-TEST_F(Plots, aGuideLeadsOnWhateverHappensAtItsSteps)
+// Follows the guide from its first words in the city into the first fight. Every tap is doubled, another place is
+// tapped, too, and the connection breaks before each tap.
+TEST_F(Plots, AGuideContinuesWhateverHappensAtItsSteps)
 {
     signIn();
     task_data.beginsGuides = true;
@@ -402,17 +402,18 @@ TEST_F(Plots, aGuideLeadsOnWhateverHappensAtItsSteps)
     const auto fights = [] { return director().top()->name() == "sdtBattle"; };
     const auto points = [] { return plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->wanted(); };
     const auto leads = [&] {
-        if (shown("arrowNode")) // all is said
+        if (shown("arrowNode")) // the line is complete
             tap({640, 300});
         return fights() || points();
     };
-    for (int left = 100; left > 0 && !fights() && until(leads, 20) && points(); --left) { // another program may take the port meanwhile
+    // The number of taps is limited, because the server can't start again if another program takes its port.
+    for (int left = 100; left > 0 && !fights() && until(leads, 20) && points(); --left) {
         game.reset();
         steps(10);
-        tap({640, 470}); // refused, unless it is wanted
+        tap({640, 470}); // refused, unless the guide points there
         startServer(port);
         steps(10);
-        until([] { return gNet.waiting() == 0; }, 10); // what was asked meanwhile is asked again
+        until([] { return gNet.waiting() == 0; }, 10); // requests that were not answered are sent again
         if (!points())
             continue;
         const Vec2 place = *plotEventFunc.getMaskUI()->wanted();
@@ -429,20 +430,20 @@ TEST_F(Plots, aGuideLeadsOnWhateverHappensAtItsSteps)
         if (points())
             tap(*plotEventFunc.getMaskUI()->wanted());
         return fightsAnew();
-    }, 60)) << "after a defeat, too";
+    }, 60)) << "after a defeat, the guide must lead into the fight again";
     EXPECT_FALSE(log.contains("ends at step"));
     EXPECT_TRUE(until([] { return !plotEventFunc.getCurrentPlotEvent() && !plotEventFunc.getMaskUI(); }, 5));
 }
 
-// The pack is opened without the server, which books it: in the end both know of the same things.
-TEST_F(Plots, theFirstHeroJoinsOutOfAPack)
+// The pack is opened without the server, and reported to it afterwards. In the end, both must have the same items.
+TEST_F(Plots, TheFirstHeroJoinsFromAPack)
 {
     enum { task = 44, ticket = 1332001, hero = 31001 };
     signIn();
     for (const int before : {1, 2, 3})
-        isHandedIn(before);
+        finishTask(before);
     change([](server::Player& player) { player.give(ticket, 1); });
-    toTheCity();
+    goToCity();
     LogCapture log;
     ASSERT_TRUE(task_data.beginGuide(cfg("zhuxiantask", task)));
     EXPECT_TRUE(follow());
@@ -457,8 +458,8 @@ TEST_F(Plots, theFirstHeroJoinsOutOfAPack)
     EXPECT_EQ(sProps.value().size(), player().role()["PropData"].size());
 }
 
-// The lessons about systems, one after another, by somebody who taps what they show, and taps it twice.
-TEST_F(Plots, eachLessonLeadsToItsEnd)
+// Follows the guides to all systems, one after another. Each place that they show is tapped twice.
+TEST_F(Plots, EachGuideLeadsToItsEnd)
 {
     signIn();
     change([](server::Player& player) {
@@ -480,8 +481,8 @@ TEST_F(Plots, eachLessonLeadsToItsEnd)
     std::ranges::stable_sort(tasks, {}, [](const Value& task) { return task["previousId"].id(); });
     for (const Value& task : tasks) {
         if (const Value before = task["previousId"]; before.id() != 0)
-            isHandedIn(before);
-        toTheCity();
+            finishTask(before);
+        goToCity();
         LogCapture log;
         EXPECT_TRUE(task_data.beginGuide(task)) << task["name"].text();
         EXPECT_TRUE(follow()) << task["name"].text();

@@ -27,7 +27,7 @@ struct Rankings : World {
     }
 };
 
-TEST_F(Rankings, whoHasBeenBowedToIsGreyAndTheBowIsPaidOnce)
+TEST_F(Rankings, ABowIsRewardedAndCountedOnce)
 {
     ASSERT_TRUE(row());
     const double gold = gPLAYER.getGold();

@@ -22,7 +22,7 @@ namespace {
 
 Value json(std::string_view text) { return readJson(text, "a test"); }
 
-// Small tables of their own, so that every figure can be worked out by hand.
+// Fixture with small tables of its own, so that every expected number can be calculated by hand.
 struct Rules : World {
     Rules()
     {
@@ -75,13 +75,14 @@ struct Growth : Rules {
     Value hero;
 };
 
-TEST_F(Growth, heroIsWorkedOutFromItsTables)
+TEST_F(Growth, AHerosValuesFollowFromItsTables)
 {
     const RoleAttributeCalc calc = RoleAttribute("100000001");
     // strength 10 + 24 * 2; stamina 20 + 24
     EXPECT_EQ(calc.getMainAttribute()[0].value, 58);
     EXPECT_EQ(calc.getMainAttribute()[0].growValue, 2);
-    // Flat: 50 + stages 5 and 6 + gear 100 + carving master 2 * 3 + talent 7, half as much again by the talent; then skill 3 * 3 and the suit of one.
+    // Fixed attack: 50, stages 5 and 6, gear 100, carving master 2 * 3, talent 7. The talent adds half of this sum.
+    // Then come the skill, 3 * 3, and the suit of one piece, 20.
     const double flat = (50 + 5 + 6 + 100 + 6 + 7) * 1.5 + 9 + 20, attack = (flat + 58) * 1.1;
     EXPECT_DOUBLE_EQ(calc.value(101), attack);
     EXPECT_DOUBLE_EQ(calc.value(100), 44 * 10.52);
@@ -91,7 +92,7 @@ TEST_F(Growth, heroIsWorkedOutFromItsTables)
     EXPECT_EQ(hero["StarStage"].integer(-1), 0);
 }
 
-TEST_F(Growth, armourInBattleDependsOnWhoStrikes)
+TEST_F(Growth, ArmourInBattleDependsOnTheAttacker)
 {
     struct Unit : BattleUnit {
         Change ignores;
@@ -104,7 +105,7 @@ TEST_F(Growth, armourInBattleDependsOnWhoStrikes)
     const RoleAttributeCalc calc = RoleAttribute({}, gCon.role_attributeCalculate_battle, {}, &defender);
     EXPECT_DOUBLE_EQ(calc.battle_getArmorInfo(attacker), 0.5);
     attacker.ignores = {5000, 0};
-    EXPECT_DOUBLE_EQ(calc.battle_getArmorInfo(attacker), 10) << "never more, and never below nothing";
+    EXPECT_DOUBLE_EQ(calc.battle_getArmorInfo(attacker), 10) << "10 is the limit, and armour never falls below 0";
     EXPECT_DOUBLE_EQ(calc.battle_getHasteInfo(), 1);
 
     BattleUnit monster;
@@ -114,7 +115,7 @@ TEST_F(Growth, armourInBattleDependsOnWhoStrikes)
     EXPECT_EQ(std::tuple(fixed.battle_getLifeInfo(), fixed.battle_getAttackInfo(), fixed.battle_getCritInfo()), std::tuple(900.0, 33.0, 0.2));
 }
 
-TEST_F(Growth, mainRoleChoosesWhatScalesItsAttack)
+TEST_F(Growth, TheChosenSpecialisationDecidesTheMainRolesAttack)
 {
     table("rolelist", R"({"400": {"id": 400, "attribute": 7, "createValue": 2, "heroDeal": 1, "specialization": 2, "specializationSecond": 3}})");
     table("specializationlist", R"({"2": {"affectAPAttriId": 1}, "3": {"affectAPAttriId": 5, "attribute101Value": 2}})");
@@ -123,17 +124,18 @@ TEST_F(Growth, mainRoleChoosesWhatScalesItsAttack)
     for (const auto& [field, value] : json(R"({"RoleType": 400, "QualityLv": 1, "Stage": 1, "Star": 1, "Rarity": 1, "SelectSpecializationIndex": 2,
             "StudiedPassiveSkill": [], "HuanHua": {"Select": 2}})").fields())
         role.set(field, value);
-    // Flat: 50, 5 of its stage and 11 of the outfit; then stamina 20 or strength 10.
+    // Fixed attack: 50, stage 5, outfit 11. The chosen specialisation adds stamina, 20; the first one would add
+    // strength, 10.
     const RoleAttributeCalc calc = RoleAttribute({}, gCon.role_attributeCalculate_mainRole);
     EXPECT_DOUBLE_EQ(calc.value(101), 66 + 20);
     EXPECT_DOUBLE_EQ(calc.getForceValue(), 86 * 2 + 500);
     BattleUnit fighter;
     fighter.value = cfg("rolelist", 400);
     fighter.data = role;
-    EXPECT_DOUBLE_EQ(RoleAttribute({}, gCon.role_attributeCalculate_battle, {}, &fighter).battle_getAttackInfo(), 66 + 10) << "battles know the first choice only";
+    EXPECT_DOUBLE_EQ(RoleAttribute({}, gCon.role_attributeCalculate_battle, {}, &fighter).battle_getAttackInfo(), 66 + 10) << "battles use only the first specialisation";
 }
 
-TEST_F(Growth, summonedInheritFromWhoCalledThem)
+TEST_F(Growth, SummonedUnitsInheritFromTheirSummoner)
 {
     table("inherit", R"({"1": {"atkrate": 0.5}})");
     BattleUnit caller, summoned;
@@ -146,10 +148,10 @@ TEST_F(Growth, summonedInheritFromWhoCalledThem)
     const RoleAttributeCalc calc = RoleAttribute({}, gCon.role_attributeCalculate_battle, {}, &summoned);
     const double own = ((50 + 5 + 6 + 100 + 6 + 7) * 1.5 + 9 + 20 + 58) * 1.1;
     EXPECT_DOUBLE_EQ(calc.battle_getAttackInfo(), own * 1.5);
-    EXPECT_DOUBLE_EQ(calc.battle_getLifeInfo(), 44 * 10.52) << "only what its row names";
+    EXPECT_DOUBLE_EQ(calc.battle_getLifeInfo(), 44 * 10.52) << "only the values in its row are inherited";
 }
 
-TEST_F(Growth, starsAndTexts)
+TEST_F(Growth, StarsFollowEachOtherAndTextsShowTheirValues)
 {
     EXPECT_EQ(getNextStarAndStarStage(31004, {6, 9}), std::nullopt);
     EXPECT_EQ(getNextStarAndStarStage(31004, {1, 9}), (StarStage{2, 0}));
@@ -173,7 +175,7 @@ struct Dungeons : Rules {
     }
 };
 
-TEST_F(Dungeons, winsOpenWhatComesNext)
+TEST_F(Dungeons, AVictoryOpensTheNextStage)
 {
     EXPECT_EQ(dungeon::getCurrMissionIdByType(1), 10101);
     dungeon::setPveDungeonBattleReturn(9101, 3); // a warrior's own first stage
@@ -181,17 +183,17 @@ TEST_F(Dungeons, winsOpenWhatComesNext)
     EXPECT_EQ(dungeon::getCurrMissionIdByType(1), 10102);
     gROLEDATA["RoleData"].set("Lev", 4);
     dungeon::setPveDungeonBattleReturn(10102, 1);
-    EXPECT_EQ(dungeon::getCurrMapIdByType(1), 1) << "the next map wants level 5";
+    EXPECT_EQ(dungeon::getCurrMapIdByType(1), 1) << "the next map needs level 5";
     gROLEDATA["RoleData"].set("Lev", 5);
     dungeon::tryOpenNeedDungeon();
     EXPECT_EQ(dungeon::getCurrMissionIdByType(1), 10201);
     dungeon::setPveDungeonBattleReturn(10102, 0);
-    EXPECT_EQ(dungeon::getMissionMapStarNum(1), 1) << "a worse result changes nothing";
+    EXPECT_EQ(dungeon::getMissionMapStarNum(1), 1) << "a worse result must change nothing";
     EXPECT_EQ(gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].integer(), 28);
     EXPECT_THROW(dungeon::getTypeByMissionId(77), DungeonError);
 }
 
-TEST_F(Dungeons, tasksFollowEachOther)
+TEST_F(Dungeons, TasksFollowEachOther)
 {
     table("zhuxiantask", R"({
         "1": {"id": 1, "previousId": 0, "nextId": 2, "type": 0, "xiaoGuan": 10101, "openYinDaoTask": 1, "killMonster": 0, "taskMessFront": "去打", "taskMessBack": "回来"},
@@ -209,13 +211,13 @@ TEST_F(Dungeons, tasksFollowEachOther)
     EXPECT_TRUE(redDot(MOD_TASK));
     gROLEDATA["RoleData"].set("TrunkTaskFinished", json(R"({"1": 1})"));
     gTask.updateCurTask();
-    EXPECT_EQ(gTask.getMissionTask(10102).id, 3) << "the one in between wants level 30";
+    EXPECT_EQ(gTask.getMissionTask(10102).id, 3) << "task 2 is left out, because it needs level 30";
     EXPECT_EQ(gTask.getCurLogicTaskInfo()["TrunkTask"]["3"]["list"]["7"]["have"].integer(), 3);
 }
 
 // --- the game's own tables ---
 
-TEST_F(Rules, everyKindOfGrowthGivesEveryHeroPower)
+TEST_F(Rules, EveryKindOfGrowthMakesEveryHeroStronger)
 {
     EXPECT_GE(cfg("newsummonbook").size(), 18u);
     for (const Value& summoned : cfg("newsummonbook").items()) {
@@ -253,7 +255,7 @@ TEST_F(Rules, everyKindOfGrowthGivesEveryHeroPower)
     }
 }
 
-TEST_F(Rules, everyTaskCanBeReachedAndDone)
+TEST_F(Rules, EveryTaskCanBeReachedAndFinished)
 {
     gPLAYER.setRoleData(json(R"({"UserID": 1, "DataBuff": {}, "RoleData": {"RoleType": 400, "Lev": 1, "ChapterData": {}, "MissionMapData": {}, "MissionData": {},
         "PropData": {}, "CurTaskInfo": {"TrunkTask": {}, "BranchTask": {}}}})"));
@@ -263,7 +265,7 @@ TEST_F(Rules, everyTaskCanBeReachedAndDone)
         dungeon::openMission(stage.id());
         dungeon::setMissionStar(stage.id(), 3);
     };
-    // Does what the task wants, as the server would write it down.
+    // Meets the task's conditions, with the same data that the server would save.
     const auto carryOut = [&](int clueType, const Value& id, const Value& row) {
         const Value wanted = gTask.getCurLogicTaskInfo()[clueType == 1 ? "TrunkTask" : "BranchTask"][id]["list"], left = Value::record();
         for (const auto& [key, condition] : wanted.fields()) {
@@ -290,11 +292,11 @@ TEST_F(Rules, everyTaskCanBeReachedAndDone)
             }
         }
         for (const auto& [id, row] : tasks.fields())
-            EXPECT_TRUE(row["openYinDaoTask"].integer() != 1 || finished.has(id.view())) << name << " " << id.shown() << " never comes up";
+            EXPECT_TRUE(row["openYinDaoTask"].integer() != 1 || finished.has(id.view())) << name << " " << id.shown() << " can never be reached";
     }
 }
 
-TEST_F(Rules, dropsFollowTheirWeights)
+TEST_F(Rules, DropsFollowTheirWeights)
 {
     table("droplist", R"({"1": {"type": 1, "bag1": 1, "value1": 0, "bag2": 2, "value2": 101}, "2": {"type": 2, "bag1": 1, "value1": 0, "bag2": 2, "value2": 3}, "3": {"type": 2}})");
     table("baglist", R"({"1": {"obj1": 5, "num1": 1}, "2": {"obj1": 6, "num1": 2, "obj2": 7, "num2": 0}})");
@@ -304,7 +306,7 @@ TEST_F(Rules, dropsFollowTheirWeights)
     EXPECT_TRUE(getDropPropById(3).missing());
 }
 
-TEST_F(Rules, enchantingIsMarkedWhileTheBagHoldsSomethingForIt)
+TEST_F(Rules, EnchantingIsMarkedWhileTheBagHasGearForIt)
 {
     gPLAYER.setRoleData(json(R"({"UserID": 1, "DataBuff": {}, "RoleData": {"RoleType": 400, "Lev": 60, "PropData": {"1": {"id": 999, "count": 1}},
         "MercenaryData": {"7": {"uid": "7", "id": 31001, "Lev": 1, "Rarity": 1, "QualityLv": 1, "Stage": 1, "Star": 1, "FuMo": [0, 0, 0, 0, 0, 0, 0, 0]}}}})"));
@@ -314,24 +316,24 @@ TEST_F(Rules, enchantingIsMarkedWhileTheBagHoldsSomethingForIt)
     };
     EXPECT_FALSE(marked());
     sProps.insertItemForKey("2", json(R"({"id": 15100101, "count": 1})"));
-    EXPECT_TRUE(marked()) << "the unknown item before it hides nothing";
+    EXPECT_TRUE(marked()) << "an unknown item before the gear must not hide it";
     sProps.value().remove("2");
     EXPECT_FALSE(marked());
 }
 
-TEST_F(Rules, aNewSeasonTakesNoGoalBack)
+TEST_F(Rules, ANewSeasonTakesNoReachedGoalBack)
 {
     gPLAYER.setRoleData(json(R"({"UserID": 1, "DataBuff": {"MaxJieWei": 12}, "RoleData": {"RoleType": 400, "JieWei": 8}})"));
     EXPECT_TRUE(checkState(json(R"({"id": 1, "target_type": 22, "target_condition1": 12})")).reached);
     EXPECT_FALSE(checkState(json(R"({"id": 1, "target_type": 22, "target_condition1": 13})")).reached);
-    EXPECT_EQ(activities::measured(gROLEDATA, "1", json(R"({"condition_type": 1})"), 0), 12) << "at the fair";
+    EXPECT_EQ(activities::measured(gROLEDATA, "1", json(R"({"condition_type": 1})"), 0), 12) << "the same for the goals of activities";
 }
 
-TEST_F(Rules, marksTellWhatCanBeDoneNow)
+TEST_F(Rules, RedPointsShowWhatCanBeDoneNow)
 {
     const double now = gTime.getServerTime(), hour = 3600; // 18:40
     gPLAYER.setRoleData(json(R"({"UserID": 1, "DataBuff": {"Vip": {"Lev": 0}}, "RoleData": {"RoleType": 400, "Lev": 60, "Gold": 0, "PropData": {"1": {"id": 15100100, "count": 10}}}})"));
-    EXPECT_FALSE(redDot(MOD_BAG_EQUIP)) << "ten fragments, and nothing to pay the smith";
+    EXPECT_FALSE(redDot(MOD_BAG_EQUIP)) << "ten fragments, but no gold to make the piece";
     gROLEDATA["RoleData"].set("Gold", 5000);
     EXPECT_TRUE(redDot(MOD_BAG_EQUIP));
 
@@ -342,11 +344,11 @@ TEST_F(Rules, marksTellWhatCanBeDoneNow)
         return redDot(MOD_SHOP_SET);
     };
     EXPECT_FALSE(refreshed(hour));
-    EXPECT_TRUE(refreshed(2 * hour)) << "a free refresh has come back meanwhile";
+    EXPECT_TRUE(refreshed(2 * hour)) << "a free refresh is available again";
 
     for (const auto& [ago, fresh] : {std::pair(20 * hour, false), {22 * hour, true}, {3 * hour, false}}) {
         gLocal.setRoleParam(now - ago, {"JunXuCheckTime"});
-        EXPECT_EQ(redDot(MOD_ARENA_JUNXU), fresh) << "it was stocked yesterday at nine";
+        EXPECT_EQ(redDot(MOD_ARENA_JUNXU), fresh) << "the shop's last goods came yesterday at 21:00";
     }
 
     const Value board = json(R"({"dayActiveData": [1, 1, 1, 1, 1, 1, 0], "dayExtrData": [0, 0, 0, 0]})");
@@ -354,12 +356,12 @@ TEST_F(Rules, marksTellWhatCanBeDoneNow)
     sMonthSign = ServerList(board);
     EXPECT_TRUE(redDot(MOD_SIGN));
     board["dayActiveData"].set(6, 1);
-    EXPECT_TRUE(redDot(MOD_SIGN)) << "the week's gift waits";
+    EXPECT_TRUE(redDot(MOD_SIGN)) << "the weekly gift can be claimed";
     board["dayExtrData"].set(0, 1);
     EXPECT_FALSE(redDot(MOD_SIGN));
 }
 
-TEST(RedDots, oneThatFailsHidesNoOther)
+TEST(RedDots, AFailingCheckHidesNoOtherRedPoint)
 {
     LogCapture log;
     RefreshNode root("root");
@@ -371,19 +373,20 @@ TEST(RedDots, oneThatFailsHidesNoOther)
     });
     EXPECT_TRUE(root.refreshForRecursive());
     EXPECT_TRUE(root.refreshForRecursive());
-    EXPECT_EQ(asked, 1) << "only what was marked is asked again";
+    EXPECT_EQ(asked, 1) << "only nodes that were marked as changed are checked again";
 }
 
 } // namespace
 
 #ifdef WATCH_COLUMNS
-TEST_F(World, aColumnThatNoTableHasIsNamedOnce)
+TEST_F(World, AColumnThatNoTableHasIsReportedOnce)
 {
     setUpGame();
     for (const Value& meal : {cfg("food")["1"], game->realm.tables("food")["1"]}) {
         EXPECT_NONFATAL_FAILURE(EXPECT_TRUE(meal["nmae"].missing()), "no table food has a column called \"nmae\"");
         EXPECT_TRUE(meal["nmae"].missing());
     }
-    EXPECT_TRUE(cfg("composition")["1"]["materialID5"].missing()); // one past a family's end is how readers find it
+    // This is allowed, because readers find the end of numbered columns by reading one more.
+    EXPECT_TRUE(cfg("composition")["1"]["materialID5"].missing());
 }
 #endif

@@ -45,9 +45,9 @@ struct Screens : World {
     }
 };
 
-struct Counting : baseScene {
+struct CountingScreen : baseScene {
     int taps = 0, replies = 0;
-    explicit Counting(std::string_view name)
+    explicit CountingScreen(std::string_view name)
     {
         setName(name);
         Panel& everything = create<Panel>(canvasSize);
@@ -56,10 +56,10 @@ struct Counting : baseScene {
     void update(double) override { replies += gNet.pdata.missing() ? 0 : 1; }
 };
 
-TEST_F(Screens, pushedAndPoppedWithARequestInFlight)
+TEST_F(Screens, ScreensCanOpenAndCloseDuringARequest)
 {
     signIn();
-    const auto below = make<Counting>("below"), above = make<Counting>("above");
+    const auto below = make<CountingScreen>("below"), above = make<CountingScreen>("above");
     sceneFun.replaceScene(below);
     step();
     game->misbehaviour.late = 2;
@@ -68,11 +68,11 @@ TEST_F(Screens, pushedAndPoppedWithARequestInFlight)
     sceneFun.pushScene(above);
     steps(3);
     sceneFun.toast("后说的");
-    EXPECT_TRUE(says("后说的") && !says("先说的")) << "one at a time, also where a screen was made before it came";
+    EXPECT_TRUE(says("后说的") && !says("先说的")) << "only the last toast is visible, also on a screen that was created before it";
     sceneFun.showBox("好吗？", {});
     tap({640, 480});
     steps(2);
-    EXPECT_EQ(above->taps, 0) << "the request locks the new screen, too";
+    EXPECT_EQ(above->taps, 0) << "the request must lock the new screen, too";
     ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
     steps(3);
     EXPECT_EQ(above->replies, 1);
@@ -82,23 +82,23 @@ TEST_F(Screens, pushedAndPoppedWithARequestInFlight)
     EXPECT_EQ(sceneFun.getCurScene(), below.get());
     tap({100, 300});
     steps(3);
-    EXPECT_EQ(below->taps, 1) << "a screen that comes back takes touches again";
+    EXPECT_EQ(below->taps, 1) << "a screen that comes back must accept touches again";
     EXPECT_EQ(sceneFun.getSceneNameByIndex(sceneFun.getLastSceneIndex()), "below");
     EXPECT_FALSE(gNet.isLock());
 
-    const auto coming = make<Counting>("coming");
+    const auto coming = make<CountingScreen>("coming");
     sceneFun.replaceScene(coming, 5);
     gNet.SendPack(Value::record({{"cmd", CLI_SERVERTIME_UPDATE}}));
     ASSERT_TRUE(until([] { return gNet.waiting() == 0; }, 4));
     steps(3);
     EXPECT_EQ(coming->replies, 1);
-    EXPECT_EQ(below->replies, 0) << "a screen that fades away would do it all a second time";
+    EXPECT_EQ(below->replies, 0) << "a screen that fades out must not handle the reply a second time";
 }
 
-TEST_F(Screens, whatClosesTakesNoTouches)
+TEST_F(Screens, ClosingBoxesTakeNoTouches)
 {
     signIn();
-    const auto below = make<Counting>("below");
+    const auto below = make<CountingScreen>("below");
     sceneFun.replaceScene(below);
     step();
     screens::show("promptBoxBuySkillPointUI", Value::record({{"cost", 10}, {"bought", 0}}));
@@ -107,21 +107,21 @@ TEST_F(Screens, whatClosesTakesNoTouches)
     for (int taps = 0; taps < 3; ++taps, step())
         tap(sure);
     ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
-    EXPECT_EQ(std::ranges::count(game->asked, CLI_BUY_SKILLPOINTS, [](const Value& request) { return request["cmd"].integer(); }), 1) << "bought again";
+    EXPECT_EQ(std::ranges::count(game->asked, CLI_BUY_SKILLPOINTS, [](const Value& request) { return request["cmd"].integer(); }), 1) << "the purchase must be requested only once";
 
     keZhuanNotEnough::open();
     steps(15);
     below->taps = 0;
     for (int taps = 0; taps < 3; ++taps, step())
         tap({100, 300});
-    EXPECT_EQ(below->taps, 0) << "the second tap was meant for the box, too";
+    EXPECT_EQ(below->taps, 0) << "the second tap was meant for the box, not for the screen behind it";
     steps(15);
     tap({100, 300});
     step();
     EXPECT_EQ(below->taps, 1);
 }
 
-TEST_F(Screens, listOfTenThousandRowsTouchesFewOfThem)
+TEST_F(Screens, AListOfTenThousandRowsFillsOnlyAFew)
 {
     const auto list = make<ListView>(Size{400, 400});
     for (int row = 0; row < 6; ++row)
@@ -135,7 +135,7 @@ TEST_F(Screens, listOfTenThousandRowsTouchesFewOfThem)
     rows.refresh();
     EXPECT_EQ(filled, (std::vector<int>{1, 2, 3, 4, 5, 6}));
     filled.clear();
-    list->inner().shift({0, 250}); // as a finger does
+    list->inner().shift({0, 250}); // scrolls like a finger
     steps(2);
     EXPECT_EQ(filled, (std::vector<int>{7, 8}));
     rows.setBeginIndex(10000);
@@ -146,7 +146,7 @@ TEST_F(Screens, listOfTenThousandRowsTouchesFewOfThem)
     rows.reset();
     filled.clear();
     steps(2);
-    EXPECT_TRUE(filled.empty()) << "its entries may be gone";
+    EXPECT_TRUE(filled.empty()) << "after reset(), the entries may no longer exist";
     rows.setTotalNum(5);
     rows.refresh();
     filled.clear();
@@ -154,7 +154,7 @@ TEST_F(Screens, listOfTenThousandRowsTouchesFewOfThem)
     steps(1);
     EXPECT_EQ(filled, (std::vector<int>{6}));
 
-    // The gap closes smoothly, wherever the list stands.
+    // The gap after a removed entry closes smoothly, at both ends of the list.
     for (const double percent : {0, 100}) {
         list->jumpTo(0, percent);
         steps(1);
@@ -172,11 +172,11 @@ TEST_F(Screens, listOfTenThousandRowsTouchesFewOfThem)
         }, 10));
         EXPECT_EQ(rows.getTotalNum(), total - 1);
         EXPECT_GT(farthest, 5);
-        EXPECT_LT(farthest, 25) << "rows jump";
+        EXPECT_LT(farthest, 25) << "the rows must not jump";
     }
 }
 
-TEST_F(Screens, pagesTurnThroughMoreEntriesThanThereArePages)
+TEST_F(Screens, PagesCanShowMoreEntriesThanThereArePages)
 {
     const auto view = make<PageView>(Size{300, 200});
     for (int page = 0; page < 3; ++page)
@@ -195,7 +195,7 @@ TEST_F(Screens, pagesTurnThroughMoreEntriesThanThereArePages)
     for (int entry = 2; entry <= 6; ++entry)
         EXPECT_EQ(turn(1), std::pair(entry, entry));
     EXPECT_EQ(turn(1), std::pair(6, 6));
-    // Called up in the middle, it turns either way; two quick turns are two.
+    // If the view begins at an entry in the middle, it can turn in both directions. Two quick turns count as two.
     pages.setBeginIndex(3);
     pages.refresh();
     view->showPage(0, 0);
@@ -208,7 +208,7 @@ TEST_F(Screens, pagesTurnThroughMoreEntriesThanThereArePages)
         EXPECT_EQ(turn(-1), std::pair(entry, entry));
 }
 
-TEST_F(Screens, boxesCloseAsTheyShould)
+TEST_F(Screens, BoxesCloseWithTheirOwnButtons)
 {
     struct Case {
         Ref<PromptBox> (*make)(std::string_view);
@@ -234,7 +234,7 @@ TEST_F(Screens, boxesCloseAsTheyShould)
     }
 }
 
-TEST_F(Screens, enterAgreesWithTheFrontBoxAlone)
+TEST_F(Screens, EnterConfirmsOnlyTheFrontBox)
 {
     std::string agreed;
     for (const std::string name : {"back ", "front "}) {
@@ -251,7 +251,7 @@ TEST_F(Screens, enterAgreesWithTheFrontBoxAlone)
     }
 }
 
-TEST_F(Screens, panelsFillTheBandOfEveryScreen)
+TEST_F(Screens, PanelsFillTheVisiblePartOfEveryScreen)
 {
     struct Case {
         Size frame;
@@ -266,7 +266,7 @@ TEST_F(Screens, panelsFillTheBandOfEveryScreen)
     }
 }
 
-TEST_F(Screens, shakingMovesThePictureAndNotItsBlinds)
+TEST_F(Screens, ShakingMovesTheSceneButNotItsBlinds)
 {
     const auto scene = make<baseScene>();
     director().replace(scene);
@@ -287,10 +287,10 @@ TEST_F(Screens, shakingMovesThePictureAndNotItsBlinds)
     EXPECT_GT(most, 10);
 }
 
-// A misspelt field or style costs a layout its look, and nobody hears of it but the log.
-TEST_F(Screens, layoutsHaveNoFaults)
+// A misspelt field or style spoils the look of a layout, but is only reported in the log.
+TEST_F(Screens, LayoutsHaveNoFaults)
 {
-    files::setSupplier(nullptr); // what they show is not asked for here
+    files::setSupplier(nullptr); // pictures are not needed here
     LogCapture log;
     int count = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator(shippedFolder() + "res/layout"))
@@ -306,7 +306,7 @@ TEST_F(Screens, layoutsHaveNoFaults)
     useShippedResources();
 }
 
-TEST_F(Screens, jumpToWhatIsClosedOrMissingStaysHere)
+TEST_F(Screens, LinksToClosedOrMissingScreensDoNothing)
 {
     signIn();
     LogCapture log;
@@ -320,7 +320,7 @@ TEST_F(Screens, jumpToWhatIsClosedOrMissingStaysHere)
     EXPECT_EQ(sceneFun.getFromType(), 0);
 }
 
-TEST_F(Screens, jumpFromASourceOpensItsStageWhenThePlayerMayGoThere)
+TEST_F(Screens, ASourceOpensItsStageIfThePlayerMayGoThere)
 {
     struct Stage : baseScene {
         Stage() { setName("mission_info_scene"); }
@@ -344,13 +344,14 @@ TEST_F(Screens, jumpFromASourceOpensItsStageWhenThePlayerMayGoThere)
     EXPECT_EQ(sceneFun.getFromType(), fromSource);
 }
 
-TEST_F(Screens, whatHappensToSeveralAtOnceIsHeardOnce)
+TEST_F(Screens, EqualSoundsAtOneMomentArePlayedOnce)
 {
     int begun = 0;
     sound::onPlay([&](std::string_view file, double) { begun += file.ends_with("/hurt.ogg"); });
     const auto first = gSound.playBattleEffect("hurt");
     EXPECT_EQ(gSound.playBattleEffect("hurt"), first);
-    gSound.stop(gSound.playBattleEffect("hurt", true)); // a loop belongs to who began it
+    // A loop is always played, because its caller must be able to stop it.
+    gSound.stop(gSound.playBattleEffect("hurt", true));
     EXPECT_EQ(begun, 2);
     steps(3);
     gSound.playBattleEffect("hurt");
@@ -358,7 +359,7 @@ TEST_F(Screens, whatHappensToSeveralAtOnceIsHeardOnce)
     sound::onPlay({});
 }
 
-TEST_F(Screens, aScreensTuneGoesOnAndAFightsBeginsAnew)
+TEST_F(Screens, MusicOfAScreenContinuesAndThatOfAFightStartsAgain)
 {
     std::vector<double> from;
     sound::onPlay([&](std::string_view, double seconds) { from.push_back(std::round(seconds)); });
@@ -371,13 +372,16 @@ TEST_F(Screens, aScreensTuneGoesOnAndAFightsBeginsAnew)
     gSound.stopBgMusic();
 }
 
-TEST_F(Screens, aRareHerosTuneEndsTheOneBeforeAndNothingElseDoes)
+TEST_F(Screens, ARareHerosMusicEndsOnlyTheOneBefore)
 {
-    const auto begin = [](const char* animation, int row) { // what happens at once is heard once: the same sound
+    // Starts the animation, and returns its sound. An equal sound at the same moment is not played again, so
+    // playAniEffect() returns the one that effectPlay() has started.
+    const auto begin = [](const char* animation, int row) {
         effectPlay(animation);
         return gSound.playAniEffect(cfg("uieffect", row)["res"].text());
     };
-    for (const char* animation : {"ui_0180_1_1", "ui_0315_1_9", "ui_0315_1_4"}) // they are made first: what plays doesn't wait
+    // Creates the animations first, because their sounds do not wait for loading.
+    for (const char* animation : {"ui_0180_1_1", "ui_0315_1_9", "ui_0315_1_4"})
         effectPlay(animation);
     sound::stopAll();
     const sound::Handle cards = begin("ui_0180_1_1", 9), tune = begin("ui_0315_1_9", 6);
@@ -389,13 +393,13 @@ TEST_F(Screens, aRareHerosTuneEndsTheOneBeforeAndNothingElseDoes)
     sound::stopAll();
 }
 
-TEST_F(Screens, musicFadesFromOneTrackToTheNext)
+TEST_F(Screens, MusicFadesFromOneTrackToTheNext)
 {
     gSound.playBgMusicDirect("a");
     EXPECT_EQ(gSound.currentTrack(), "a.ogg");
     gSound.playBgMusic("b.mp3");
     steps(12);
-    gSound.playBgMusic("a"); // back before it was gone
+    gSound.playBgMusic("a"); // before the first track has faded out
     EXPECT_EQ(gSound.currentTrack(), "a.ogg");
     steps(12);
     EXPECT_GT(gSound.musicVolume(), 0.25);
@@ -413,10 +417,10 @@ TEST_F(Screens, musicFadesFromOneTrackToTheNext)
     steps(12);
     gSound.playBgMusic("b");
     steps(60);
-    EXPECT_EQ(std::round(gSound.musicVolume() * 10), 3) << "wanted again before it was gone";
+    EXPECT_EQ(std::round(gSound.musicVolume() * 10), 3) << "the track was requested again before it had faded out";
     gSound.playBgMusic("d");
     steps(12);
-    gSound.pause(); // the app goes away while one follows the other
+    gSound.pause(); // the app goes to the background while one track replaces the other
     gSound.resume();
     steps(60);
     EXPECT_EQ(gSound.currentTrack(), "d.ogg");
@@ -427,13 +431,13 @@ TEST_F(Screens, musicFadesFromOneTrackToTheNext)
     EXPECT_EQ(gSound.currentTrack(), "");
     gLocal.setSystemConfigParam("config_music_bg", true);
     gSound.switchMusic(true);
-    EXPECT_EQ(gSound.currentTrack(), "c.ogg") << "what was asked for last";
+    EXPECT_EQ(gSound.currentTrack(), "c.ogg") << "the track that was requested last";
     gSound.stopBgMusic();
 }
 
-TEST_F(Screens, aTapDoesOneThingAndASwipeClosesNothing)
+TEST_F(Screens, ADoubleClickOrASwipeDoesNotCloseABox)
 {
-    const auto below = make<Counting>("below"), above = make<Counting>("above");
+    const auto below = make<CountingScreen>("below"), above = make<CountingScreen>("above");
     sceneFun.replaceScene(below);
     step();
     sceneFun.pushScene(above);
@@ -443,7 +447,7 @@ TEST_F(Screens, aTapDoesOneThingAndASwipeClosesNothing)
     const Weak<Node> box(screens::show("unionDesc"));
     const auto open = [&] { return box && box->running(); };
     step();
-    tap({60, 200}); // the second one of a double click
+    tap({60, 200}); // the second click of a double click
     steps(12);
     EXPECT_TRUE(open());
     director().pointer(Director::Pointer::Down, {60, 200});
@@ -455,7 +459,7 @@ TEST_F(Screens, aTapDoesOneThingAndASwipeClosesNothing)
     steps(2);
     EXPECT_FALSE(open());
     sceneFun.popScene();
-    for (const int taps : {0, 1}) { // the first one meant what was there before
+    for (const int taps : {0, 1}) { // the first tap was meant for the screen before
         step();
         tap({60, 200});
         steps(12);
@@ -463,13 +467,13 @@ TEST_F(Screens, aTapDoesOneThingAndASwipeClosesNothing)
     }
 }
 
-// It presses nothing that a finger could not.
-TEST_F(Screens, escapeReachesNoWayBackBelowAPanel)
+// The key must only press buttons that a finger could reach.
+TEST_F(Screens, EscapeDoesNotPressButtonsBehindAPanel)
 {
     signIn();
     int left = 0, covered = 0;
     for (const std::string& name : screens::panelNames()) {
-        const auto screen = make<Counting>("screen");
+        const auto screen = make<CountingScreen>("screen");
         Panel& back = screen->create<Panel>(Size{80, 60});
         back.setName("Button_back");
         back.setPosition(1190, 770);
@@ -479,7 +483,7 @@ TEST_F(Screens, escapeReachesNoWayBackBelowAPanel)
         step();
         try {
             screens::show(name);
-        } catch (const std::exception&) { // it is nothing without what it tells about
+        } catch (const std::exception&) { // this panel can't be shown without data
             continue;
         }
         ASSERT_TRUE(until([] { return gNet.waiting() == 0; })) << name;
@@ -496,10 +500,10 @@ TEST_F(Screens, escapeReachesNoWayBackBelowAPanel)
     EXPECT_GT(covered, 30);
 }
 
-TEST_F(Screens, escapeLeavesTheCityForTheLogin)
+TEST_F(Screens, EscapeLeadsFromTheCityToTheLogin)
 {
     signIn();
-    const auto city = make<Counting>("mainScene"), above = make<Counting>("above");
+    const auto city = make<CountingScreen>("mainScene"), above = make<CountingScreen>("above");
     sceneFun.replaceScene(city);
     step();
     sceneFun.pushScene(above);
@@ -508,24 +512,24 @@ TEST_F(Screens, escapeLeavesTheCityForTheLogin)
     const auto escape = [this] {
         director().key(Key::Escape, true);
         director().key(Key::Escape, false);
-        steps(12); // a screen that comes back takes no touches at first
+        steps(12); // a screen that comes back ignores touches at first
     };
     gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}}));
     escape();
-    EXPECT_EQ(director().top(), above.get()) << "it waits for an answer";
+    EXPECT_EQ(director().top(), above.get()) << "the key must wait for the reply";
     ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
     escape();
     EXPECT_EQ(director().top(), city.get());
     EXPECT_TRUE(gNet.IsConnect() && !gNet.isLock());
-    EXPECT_EQ(sceneFun.getUnionData()["id"].integer(), 5) << "the role plays on";
+    EXPECT_EQ(sceneFun.getUnionData()["id"].integer(), 5) << "the role's data must stay";
     gMailList.push(1);
     gTime.registerEvent("left for the next", "nowhere");
-    sceneFun.setNewSceneCallback([] { ADD_FAILURE() << "meant for a screen of the last role"; });
+    sceneFun.setNewSceneCallback([] { ADD_FAILURE() << "this function was meant for a screen of the last role"; });
     Panel &box = city->create<Panel>(canvasSize), &way = box.create<Panel>(Size{10, 10});
     way.setName("Button_close");
     way.onTap([&box] { box.remove(); });
     escape();
-    EXPECT_EQ(director().top(), city.get()) << "what lies in front goes first";
+    EXPECT_EQ(director().top(), city.get()) << "the box in front must close first";
     const Ref<PromptBox> news = suer_cancel_box("已进入下个阶段，请点击确定刷新当前界面！");
     bool read = false;
     news->changeBtn(true);
@@ -536,11 +540,11 @@ TEST_F(Screens, escapeLeavesTheCityForTheLogin)
     });
     city->add(news).setVisible(true);
     escape();
-    EXPECT_TRUE(read) << "its only button";
+    EXPECT_TRUE(read) << "the key must press the box's only button";
     const Weak<Node> reward(&NewGetPropsUI::open(Value::list({Value::record({{"id", 48}, {"count", 5}})})));
     steps(30);
     escape();
-    EXPECT_TRUE(until([&] { return !reward || !reward->running(); }, 3)) << "it has no cross, only a button to take it";
+    EXPECT_TRUE(until([&] { return !reward || !reward->running(); }, 3)) << "the key must close a reward, although it has only a confirm button";
     escape();
     EXPECT_TRUE(says("您确定要返回登录界面吗？"));
     dynamic_cast<PromptBox&>(*sceneFun.front()).pressSure();
@@ -549,22 +553,22 @@ TEST_F(Screens, escapeLeavesTheCityForTheLogin)
     EXPECT_EQ(gTime.pendingEvents(), 0U);
 
     native::setPlatform("android");
-    director().replace(make<Counting>("mainScene"));
+    director().replace(make<CountingScreen>("mainScene"));
     steps(2);
     escape();
     EXPECT_TRUE(says("您确定要退出游戏吗"));
     escape();
     EXPECT_FALSE(says("您确定要退出游戏吗"));
     escape();
-    sceneFun.pushScene(make<Counting>("a fight that has begun"));
+    sceneFun.pushScene(make<CountingScreen>("a fight that has begun"));
     steps(2);
     sceneFun.popScene();
     steps(2);
-    EXPECT_FALSE(says("您确定要退出游戏吗")) << "he has played on";
+    EXPECT_FALSE(says("您确定要退出游戏吗")) << "the question must not come back after a fight";
     native::setPlatform("windows");
 }
 
-TEST_F(Screens, newsScrollOnThroughEveryChangeOfScene)
+TEST_F(Screens, NewsContinueDuringEveryChangeOfScene)
 {
     gFun.scene = &sceneFun;
     gGuangBoList = readJson(R"([{"type": 1, "mess": "一"}, {"type": 1, "mess": "二"}])").value;
@@ -585,14 +589,14 @@ TEST_F(Screens, newsScrollOnThroughEveryChangeOfScene)
     step();
     gGuangBoList.push(readJson(R"({"type": 1, "mess": "三"})").value);
     steps(20 * 30);
-    EXPECT_FALSE(reads("二")() || reads("三")()) << "nobody reads in a fight";
+    EXPECT_FALSE(reads("二")() || reads("三")()) << "no news must be shown in a fight";
     sceneFun.popScene();
     BATTLE_SCENE = nullptr;
     EXPECT_TRUE(until(reads("三"), 20));
     gGuangBoList = Value::list();
 }
 
-TEST_F(Screens, textsOfOneBoxComeLetterByLetterOneAfterTheOther)
+TEST_F(Screens, TextsOfABoxAppearOneAfterTheOther)
 {
     const auto text = richText::create(24, {}, {600, 150});
     director().top()->add(text);
@@ -613,7 +617,7 @@ TEST_F(Screens, textsOfOneBoxComeLetterByLetterOneAfterTheOther)
     EXPECT_EQ(ended, 2);
 }
 
-TEST_F(Screens, dropDownListTakesTheChosenOption)
+TEST_F(Screens, ADropDownListTakesTheChosenOption)
 {
     Drop_down_list& list = createWidget<Drop_down_list>(*director().top());
     for (const char* title : {"全部", "战士", "法师"}) {
@@ -631,13 +635,13 @@ TEST_F(Screens, dropDownListTakesTheChosenOption)
     EXPECT_NEAR(first - second, child(*list.getItemById(2), "Panel_item").height(), 0.1);
     tapItem(*list.getItemById(2));
     steps(2);
-    tapItem(*list.getItemById(1)); // a double tap meets one that slides back
+    tapItem(*list.getItemById(1)); // the second tap of a double tap hits an option that slides back
     steps(10);
     EXPECT_FALSE(list.getItemById(2)->visible() || list.isShow());
     EXPECT_TRUE(says("法师"));
 }
 
-TEST(Notices, urgentOnesFirst)
+TEST(Notices, UrgentNoticesComeFirst)
 {
     const Value list = readJson(R"([{"type": 1}, {"type": 102}, {"type": 108}, {"type": 999}])").value;
     std::vector<std::int64_t> order;
@@ -650,7 +654,7 @@ TEST(Notices, urgentOnesFirst)
     EXPECT_EQ(read, "恭喜玩家晨进阶成蓝色+2");
 }
 
-TEST(Scrollbar, blockFollowsTheContent)
+TEST(Scrollbar, TheBlockFollowsTheContent)
 {
     const auto block = [](double view, double content, double scrolled) {
         const auto [length, begin] = sliderBar::blockOf(view, content, scrolled);
@@ -658,11 +662,11 @@ TEST(Scrollbar, blockFollowsTheContent)
     };
     EXPECT_EQ(block(100, 400, 0), std::pair(0.25, 0.0));
     EXPECT_EQ(block(100, 400, 300), std::pair(0.25, 0.75));
-    EXPECT_EQ(block(100, 400, 400), std::pair(0.2, 0.8)) << "pulled beyond its end";
+    EXPECT_EQ(block(100, 400, 400), std::pair(0.2, 0.8)) << "the content is pulled beyond its end";
     EXPECT_EQ(block(100, 60, 0), std::pair(1.0, 0.0));
 }
 
-TEST(Scrollbar, oneMadeInCodeShowsWhileThereIsSomethingToScroll)
+TEST(Scrollbar, TheBarIsVisibleOnlyIfThereIsSomethingToScroll)
 {
     const auto scene = make<Scene>();
     const auto list = make<ListView>(Size{100, 100});
@@ -685,7 +689,7 @@ TEST(Scrollbar, oneMadeInCodeShowsWhileThereIsSomethingToScroll)
     director().clear();
 }
 
-TEST(AttributeLines, changesReadAsPlayersExpect)
+TEST(AttributeLines, ChangesAreFormattedForPlayers)
 {
     EXPECT_EQ(attributeChange(1, 12.7), "+12");
     EXPECT_EQ(attributeChange(11, 0.015), "+1.5%");

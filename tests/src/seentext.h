@@ -1,4 +1,4 @@
-// What a player reads and taps on the screen that is shown.
+// Functions that find the nodes and texts that are visible on the current screen, and tap them.
 #pragma once
 
 #include "engine/director.h"
@@ -47,7 +47,7 @@ inline std::string toast()
     return words;
 }
 
-// Takes two steps of the game to arrive.
+// Taps the visible node with this name, and returns whether there is one. The tap arrives after two steps of the game.
 inline bool tapOn(std::string_view name)
 {
     using Pointer = engine::Director::Pointer;

@@ -33,19 +33,20 @@ struct Shops : World {
         ASSERT_TRUE(tapOn(name)) << name;
         steps(2);
     }
-    // What has been asked for has been answered.
+    // Waits until all requests are answered.
     void answered() { ASSERT_TRUE(until([] { return gNet.waiting() == 0; })); }
     void give(int item, double count)
     {
         player().give(item, count);
         game->realm.accounts.changed(player().account);
         game->realm.settle();
-        gNet.SendPack(Value::record({{"cmd", CLI_LOAD_SAVENDAY_ACTVE}})); // its answer comes after what was given
+        // The reply to this request comes after the messages about the item.
+        gNet.SendPack(Value::record({{"cmd", CLI_LOAD_SAVENDAY_ACTVE}}));
         answered();
     }
 };
 
-TEST_F(Shops, freeRefreshesGoFirstAndComeBack)
+TEST_F(Shops, FreeRefreshesAreUsedFirstAndRegenerate)
 {
     const struct {
         double free, cards, price, left, owned;
@@ -59,7 +60,7 @@ TEST_F(Shops, freeRefreshesGoFirstAndComeBack)
         EXPECT_EQ(bar.mode(), mode);
         EXPECT_EQ(bar.ask(owned), answer);
     }
-    EXPECT_EQ((ShopRefresh{.price = 20}.mode()), ShopRefresh::Diamonds) << "who never has a free one sees the price";
+    EXPECT_EQ((ShopRefresh{.price = 20}.mode()), ShopRefresh::Diamonds) << "a shop without free refreshes shows the price";
     ShopRefresh bar{.freeMax = 3, .free = 0, .freeTime = 1000, .cooldown = 60};
     bar.advance(1059);
     EXPECT_EQ(bar.free, 0);
@@ -71,7 +72,7 @@ TEST_F(Shops, freeRefreshesGoFirstAndComeBack)
     EXPECT_EQ(bar.free, 3);
 }
 
-TEST_F(Shops, goodsAreBoughtForWhatOneHas)
+TEST_F(Shops, ItemsCanBeBoughtIfThePlayerCanPay)
 {
     gROLEDATA = Value::record({{"RoleData", Value::record({{"KeJin", 300}})}});
     sProps = ServerList(Value::record());
@@ -89,12 +90,12 @@ TEST_F(Shops, goodsAreBoughtForWhatOneHas)
     open(301);
     tap("buy");
     EXPECT_EQ(bought, 0);
-    EXPECT_TRUE(shown("ButtonGo")) << "the way to more diamonds";
+    EXPECT_TRUE(shown("ButtonGo")) << "a link to more diamonds must be shown";
     open(1, true);
     tap("buy");
     EXPECT_EQ(bought, 0);
     buyObjNode& box = open(300);
-    EXPECT_FALSE(shown("frame")) << "nobody needs it";
+    EXPECT_FALSE(shown("frame")) << "no hero needs this item";
     tap("buy");
     EXPECT_EQ(bought, 1);
     box.showUseButtonIfHaveMore();
@@ -108,11 +109,11 @@ TEST_F(Shops, goodsAreBoughtForWhatOneHas)
     steps(2);
     tap("buy");
     steps(15);
-    EXPECT_EQ(bought, 1) << "by a shop that has closed";
+    EXPECT_EQ(bought, 1) << "a closed shop must not receive the purchase";
     EXPECT_FALSE(shown("buy"));
 }
 
-TEST_F(Shops, countsStayWithinTheCoins)
+TEST_F(Shops, TheCountIsLimitedByTheCoins)
 {
     gROLEDATA = Value::record({{"DataBuff", Value::record({{"DaZao", Value::record({{"XinDe", 350}})}})}});
     int chosen = 0;
@@ -130,14 +131,14 @@ TEST_F(Shops, countsStayWithinTheCoins)
     EXPECT_TRUE(says("300"));
     tap("Button_ok");
     EXPECT_EQ(chosen, 3);
-    for (const auto& [price, most] : {std::pair(351.0, 1), {0.1, 999}}) { // more are not asked for at once
+    for (const auto& [price, most] : {std::pair(351.0, 1), {0.1, 999}}) { // 999 is the limit for one purchase
         box.setInfo(necklace, OBJID::XINDE, price);
         tap("Button_max");
         EXPECT_EQ(box.sum(), most);
     }
 }
 
-TEST_F(Shops, theNextPurchaseHasItsPrice)
+TEST_F(Shops, TheNextPurchaseHasItsPrice)
 {
     const struct {
         DailyOffer::Kind kind;
@@ -152,12 +153,12 @@ TEST_F(Shops, theNextPurchaseHasItsPrice)
     }
     const double step = 5, period = 1800;
     EXPECT_EQ(StaminaBox::secondsToFull(5, step, period, 70), 70);
-    EXPECT_EQ(StaminaBox::secondsToFull(2, step, period, 70), 70) << "never sooner than the next step";
+    EXPECT_EQ(StaminaBox::secondsToFull(2, step, period, 70), 70) << "the stamina can't be full before the next step";
     EXPECT_EQ(StaminaBox::secondsToFull(11, step, period, 70), 2 * period + 70);
     EXPECT_EQ(StaminaBox::secondsToFull(0, step, period, 70), 0);
 }
 
-TEST_F(Shops, whatIsFullOrShortSendsNobodyWhereHeMayNotGo)
+TEST_F(Shops, BoxesLinkOnlyToSystemsThatAreOpen)
 {
     signIn();
     give(47, 300); // stamina
@@ -177,7 +178,7 @@ TEST_F(Shops, whatIsFullOrShortSendsNobodyWhereHeMayNotGo)
     }
 }
 
-TEST_F(Shops, staminaIsBoughtAndGrowsBack)
+TEST_F(Shops, StaminaCanBeBoughtAndRegenerates)
 {
     signIn();
     give(diamonds, 400);
@@ -203,10 +204,10 @@ TEST_F(Shops, staminaIsBoughtAndGrowsBack)
     give(47, 300);
     clock.advance(3600);
     gPowerTimer.checkPowerPointsTime();
-    EXPECT_EQ(gPLAYER.getPowerPoint(), before + 335) << "full";
+    EXPECT_EQ(gPLAYER.getPowerPoint(), before + 335) << "the stamina is full, so it does not regenerate";
 }
 
-TEST_F(Shops, runsNeedDiamondsAndALimit)
+TEST_F(Shops, RunsCostDiamondsAndHaveALimit)
 {
     signIn();
     const double runs = gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].number();
@@ -224,13 +225,13 @@ TEST_F(Shops, runsNeedDiamondsAndALimit)
     EXPECT_TRUE(says("VIP等级提升") && !shown("Button_Sure"));
 }
 
-TEST_F(Shops, whatHasGrownBackAsMoreIsGivenIsCountedOnce)
+TEST_F(Shops, RegeneratedPointsCountOnceWhenMoreAreGiven)
 {
     constexpr int stamina = 47, runs = 98;
     signIn();
     for (const int item : {stamina, runs})
         give(item, -20);
-    clock.advance(1801); // the server counts first
+    clock.advance(1801); // the server adds the regenerated points before the client does
     for (const int item : {stamina, runs})
         give(item, 1);
     gPowerTimer.checkPowerPointsTime();
@@ -239,7 +240,7 @@ TEST_F(Shops, whatHasGrownBackAsMoreIsGivenIsCountedOnce)
         EXPECT_EQ(getHavePropNum(item), player().has(item)) << item;
 }
 
-TEST_F(Shops, thingsAreSoldOutOfOneEntry)
+TEST_F(Shops, ItemsOfOneEntryCanBeSold)
 {
     signIn();
     give(potion, 5);
@@ -265,7 +266,7 @@ TEST_F(Shops, thingsAreSoldOutOfOneEntry)
     answered();
     box->updataUI(potion);
     EXPECT_TRUE(says("0/0"));
-    EXPECT_TRUE(box->choice().uid.missing()) << "nothing is sent for what is gone";
+    EXPECT_TRUE(box->choice().uid.missing()) << "nothing must be requested for an item that is gone";
 }
 
 } // namespace

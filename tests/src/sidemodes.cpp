@@ -41,7 +41,7 @@ struct SideModes : World {
     }
 };
 
-TEST_F(SideModes, ADoorOpensOnceAndTheNightShowsWhatItBrought)
+TEST_F(SideModes, ADreamDoorOpensOnceAndShowsItsRewards)
 {
     director().replace(make<mainScene>());
     steps(30);
@@ -55,18 +55,18 @@ TEST_F(SideModes, ADoorOpensOnceAndTheNightShowsWhatItBrought)
     const double gold = gPLAYER.getGold();
     ASSERT_TRUE(press("saodang10"));
     ASSERT_TRUE(until([] { return text("huanjing1", "num") == "0"; }));
-    EXPECT_EQ(shown("saodang10"), nullptr) << "the second door was tapped while the first one opened";
+    EXPECT_EQ(shown("saodang10"), nullptr) << "the tap on the second door must be ignored while the first one opens";
     EXPECT_TRUE(says("梦里所得"));
     EXPECT_EQ(text("huanjing2", "num"), "5");
     EXPECT_GT(gPLAYER.getGold(), gold);
     press("huanjing1");
     steps(60);
-    EXPECT_EQ(shown("saodang10"), nullptr) << "nothing is left there";
+    EXPECT_EQ(shown("saodang10"), nullptr) << "this door has no plays left";
     clock.advance(24 * 3600);
-    EXPECT_TRUE(until([] { return text("huanjing1", "num") == "5"; })) << "another day, with other dreams";
+    EXPECT_TRUE(until([] { return text("huanjing1", "num") == "5"; })) << "a new day must bring new plays";
 }
 
-TEST_F(SideModes, TwoQuickTapsOnAnEntryOfTheTopBarLeadThere)
+TEST_F(SideModes, TwoQuickTapsOnAnEntryOfTheTopBarOpenIt)
 {
     const auto tapTwice = [this](const char* entry) {
         const Vec2 place = shown(entry)->centreOnScreen();
@@ -84,15 +84,15 @@ TEST_F(SideModes, TwoQuickTapsOnAnEntryOfTheTopBarLeadThere)
     ASSERT_TRUE(shown("entry_3") && shown("entry_8"));
     tapTwice("entry_3");
     steps(30);
-    EXPECT_TRUE(shown("huanjing1")) << "a page in the bar stays";
+    EXPECT_TRUE(shown("huanjing1")) << "a page inside the bar must stay open";
     topbuttonbarcontrl.showTopBar(TopBarFunctionType::HUAN_JING);
     steps(30);
-    EXPECT_TRUE(shown("huanjing1")) << "another screen has led to it";
+    EXPECT_TRUE(shown("huanjing1")) << "the page must stay open when another screen leads to it";
     tapTwice("entry_8");
     EXPECT_TRUE(until([] { return director().top()->name() == "friendsScene"; }, 5));
 }
 
-TEST_F(SideModes, AHarvestRunsIsHurriedAndFetchedOnce)
+TEST_F(SideModes, AHarvestCanBeHurriedAndIsRewardedOnce)
 {
     change([](server::Player& who) {
         who.give(server::Diamonds, 1000);
@@ -128,13 +128,13 @@ TEST_F(SideModes, AHarvestRunsIsHurriedAndFetchedOnce)
     ASSERT_TRUE(until([] { return shown("Panel_Settlement"); }));
     const double brought = player().has(101) - stones;
     EXPECT_EQ(brought, 2 * cfg("saodang", cfg("Trial", 1)["diff2star2"])["prop2count"].number());
-    steps(150); // it would have fetched it by itself by now
+    steps(150); // by now, the screen would have claimed the reward by itself
     EXPECT_EQ(player().has(101), stones + brought);
     EXPECT_NE(shown("Start"), nullptr);
 }
 
-// The server has told of it before the result is shown.
-TEST_F(SideModes, WhatAHarvestTeachesCountsOnce)
+// The server has sent the experience before the result is shown.
+TEST_F(SideModes, ExperienceFromAHarvestCountsOnce)
 {
     const Value learnt = gROLEDATA["RoleData"]["Exp"];
     const Value brought = Value::record({{"missionId", cfg("Trial", 1)["mission1"]}, {"StarNum", 3}, {"mainRoleAddExp", 500}, {"shiLianId", 1}, {"shouGe", 1}});
@@ -143,7 +143,7 @@ TEST_F(SideModes, WhatAHarvestTeachesCountsOnce)
     EXPECT_EQ(gROLEDATA["RoleData"]["Exp"], learnt);
 }
 
-TEST_F(SideModes, ALevelFromAHarvestIsCelebratedWhenAllThatItBroughtHasBeenTold)
+TEST_F(SideModes, ALevelFromAHarvestIsCelebratedAfterItsRewards)
 {
     director().replace(make<mainScene>());
     change([](server::Player& who) {
@@ -163,7 +163,7 @@ TEST_F(SideModes, ALevelFromAHarvestIsCelebratedWhenAllThatItBroughtHasBeenTold)
     EXPECT_TRUE(until([] { return dynamic_cast<mainScene*>(director().top()); }));
 }
 
-TEST_F(SideModes, AllThatWasFetchedIsToldOfEachKindOnce)
+TEST_F(SideModes, TheRewardBoxShowsEachKindOfItemOnce)
 {
     const Value things = Value::list();
     for (const auto& [id, count] : {std::pair{101, 2}, {48, 1}, {59, 1}, {70, 1}, {1311001, 1}, {1332001, 1}, {101, 3}})
@@ -172,14 +172,14 @@ TEST_F(SideModes, AllThatWasFetchedIsToldOfEachKindOnce)
     auto& all = director().top()->add(make<shilian::missionMapRewardUI>(director().top(), things));
     all.setVisible(true);
     all.onClosed([&closed] { closed = true; });
-    steps(60); // the second line comes later
+    steps(60); // until the second row has appeared
     EXPECT_TRUE(says("5"));
     EXPECT_TRUE(press("ButtonSure"));
     EXPECT_TRUE(until([&closed] { return closed; }));
     steps(5);
 }
 
-TEST(Harvests, ThingsStandFromTheMiddleOutwards)
+TEST(Harvests, ItemsArePlacedFromTheMiddleOutwards)
 {
     const auto places = [](int count) {
         std::vector<double> all;
@@ -192,7 +192,7 @@ TEST(Harvests, ThingsStandFromTheMiddleOutwards)
     EXPECT_EQ(places(5), (std::vector<double>{0, -2, 2, -4, 4}));
 }
 
-TEST(Harvests, PagesEndWhereNothingFollows)
+TEST(Harvests, PagesEndAtTheFirstEmptyPlace)
 {
     const auto pages = [](std::initializer_list<int> filled) {
         const Value row = Value::record();
@@ -202,7 +202,7 @@ TEST(Harvests, PagesEndWhereNothingFollows)
     };
     EXPECT_EQ(pages({}), 0u);
     EXPECT_EQ(pages({2, 3}), 0u);
-    EXPECT_EQ(pages({1, 2, 3, 4, 5, 7}), 1u) << "the sixth place is free";
+    EXPECT_EQ(pages({1, 2, 3, 4, 5, 7}), 1u) << "the sixth place is empty";
     EXPECT_EQ(pages({1, 2, 3, 4, 5, 6, 7, 8}), 2u);
 }
 

@@ -29,7 +29,7 @@ struct StageScreens : World {
         ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
         steps(15);
     }
-    // For the server and the client alike.
+    // Marks a stage as won, both on the server and in the client. `used` is the number of plays used today.
     void won(int stage, int stars, int used = 0)
     {
         const Value record = Value::record({{"id", stage}, {"getStarNum", stars}, {"count", used}, {"baoXiang", 0}, {"VipBuyBossCount", 0}});
@@ -42,7 +42,7 @@ struct StageScreens : World {
     double runs() const { return gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].number(); }
 };
 
-TEST_F(StageScreens, playsDecideWhereAStageLeads)
+TEST_F(StageScreens, TheRunsLeftDecideWhatTheButtonsDo)
 {
     using enum StageStep;
     const struct {
@@ -70,7 +70,7 @@ TEST_F(StageScreens, playsDecideWhereAStageLeads)
     }
 }
 
-TEST_F(StageScreens, runsGrowBackAsOnTheServer)
+TEST_F(StageScreens, RunsRegenerateAsOnTheServer)
 {
     signIn();
     screens::replace("mainScene");
@@ -80,21 +80,22 @@ TEST_F(StageScreens, runsGrowBackAsOnTheServer)
         clock.advance(seconds);
         steps(2);
         const double here = runs();
-        EXPECT_TRUE(until([&] { return game->playing(AccountData["AccountID"].integer()) && gNet.waiting() == 0; })); // the connection ends meanwhile
+        // In this time, the connection ends and the client connects again.
+        EXPECT_TRUE(until([&] { return game->playing(AccountData["AccountID"].integer()) && gNet.waiting() == 0; }));
         EXPECT_EQ(here, player().has(server::DungeonRuns));
         EXPECT_EQ(here, runs());
         return here;
     };
     EXPECT_EQ(after(10 * period), most);
     change([](server::Player& player) { player.take(server::DungeonRuns, 20); });
-    EXPECT_EQ(after(0.5 * period), most - 20) << "they were full until a moment ago";
+    EXPECT_EQ(after(0.5 * period), most - 20) << "full runs do not save up time";
     EXPECT_EQ(after(3 * period), most - 17);
     EXPECT_EQ(after(0.6 * period), most - 16);
-    gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}})); // as on waking up in another day
+    gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}})); // as when the app comes to the foreground on another day
     EXPECT_EQ(after(12 * period), most - 4);
 }
 
-TEST_F(StageScreens, anOpenStageHasItsPlaysBackInTheMorning)
+TEST_F(StageScreens, AnOpenStageGetsItsPlaysBackAtMidnight)
 {
     signIn();
     won(eliteStage, 3, 3);
@@ -105,7 +106,7 @@ TEST_F(StageScreens, anOpenStageHasItsPlaysBackInTheMorning)
     EXPECT_TRUE(until([] { return says("3/3"); }));
 }
 
-TEST_F(StageScreens, aStageIsSweptAndItsNextPlayBought)
+TEST_F(StageScreens, AStageCanBeSweptAndItsNextPlayBought)
 {
     signIn();
     won(eliteStage, 3);
@@ -119,9 +120,9 @@ TEST_F(StageScreens, aStageIsSweptAndItsNextPlayBought)
     EXPECT_GE(gPLAYER.getGold(), gold + 3 * 1600);
     EXPECT_TRUE(says("0/3"));
     steps(75);
-    tap("ButtonSure"); // what was won
+    tap("ButtonSure"); // closes the rewards
     steps(90);
-    player().give(49, 10 - diamonds); // the price
+    player().give(49, 10 - diamonds); // leaves the player with exactly the price
     game->realm.accounts.changed(player().account);
     game->realm.settle();
     steps(5);
@@ -132,7 +133,7 @@ TEST_F(StageScreens, aStageIsSweptAndItsNextPlayBought)
     EXPECT_TRUE(says("1/3"));
 }
 
-TEST_F(StageScreens, chestsShowAsTakenOnceTheServerAgrees)
+TEST_F(StageScreens, AChestIsMarkedAsOpenedAfterTheServersReply)
 {
     signIn();
     won(chestStage, 3);
@@ -142,10 +143,10 @@ TEST_F(StageScreens, chestsShowAsTakenOnceTheServerAgrees)
     tap("Panel_main");
     tap("ButtonSure");
     EXPECT_EQ(stage(chestStage)["baoXiang"].integer(), 1);
-    EXPECT_TRUE(shown("ButtonSure")) << "what it held";
+    EXPECT_TRUE(shown("ButtonSure")) << "the chest's content must be shown";
 }
 
-TEST_F(StageScreens, starsAreRewardedWhereTheyWereClaimed)
+TEST_F(StageScreens, StarRewardsAreMarkedOnTheMapWhereTheyWereClaimed)
 {
     signIn();
     for (const int starred : {10105, 10110, 10115})
@@ -158,19 +159,19 @@ TEST_F(StageScreens, starsAreRewardedWhereTheyWereClaimed)
     tap("PanelBox");
     ASSERT_TRUE(tapOn("ButtonSure"));
     steps(2);
-    sceneFun.dispatchEvent("openMapUI", place + 1); // before the server has answered
+    sceneFun.dispatchEvent("openMapUI", place + 1); // another map opens before the server has answered
     ASSERT_TRUE(until([&] { return taken(place) == 1; }));
     EXPECT_EQ(taken(place + 1), 0);
 }
 
-TEST_F(StageScreens, whereOneCameFromIsForgottenWithItsStage)
+TEST_F(StageScreens, TheOriginOfAJumpIsForgottenWhenItsStageCloses)
 {
     constexpr int fromSource = 2, other = 7;
     signIn();
     won(eliteStage, 3);
     sceneFun.setFromType(other);
     const int depth = sceneFun.getLastSceneIndex();
-    for (int times = 0; times < 2; ++times) { // from the stage's own drops to itself
+    for (int times = 0; times < 2; ++times) { // the second time from a drop of this stage to the same stage
         gotoSWWithPathId(eliteStage);
         steps(5);
         EXPECT_EQ(sceneFun.getFromType(), fromSource);
@@ -181,7 +182,7 @@ TEST_F(StageScreens, whereOneCameFromIsForgottenWithItsStage)
     EXPECT_EQ(sceneFun.getFromType(), other);
 }
 
-TEST_F(StageScreens, aPlaceOpensWithItsLevelAndSaysUntilThenWhatItWants)
+TEST_F(StageScreens, APlaceOpensAtItsLevelAndShowsItsConditionsBefore)
 {
     signIn();
     for (const Value& maps : {player().role()["MissionMapData"], sMissionMap.value()})
@@ -201,20 +202,20 @@ TEST_F(StageScreens, aPlaceOpensWithItsLevelAndSaysUntilThenWhatItWants)
         EXPECT_TRUE(maps.has(std::to_string(place + 1)));
 }
 
-TEST_F(StageScreens, onlyWhoIsLedToAStageIsLedThere)
+TEST_F(StageScreens, OnlyALinkToAStageOpensItsMap)
 {
     for (const bool led : {true, false}) {
         signIn(led ? "one" : "two", 400, led ? "甲甲" : "乙乙");
         EXPECT_TRUE(led ? gotoDungeonById(10101) : screens::push("pveDungeonScene", DUNGEON_TYPE::NORMAL));
         steps(5);
-        EXPECT_EQ(shown("ButtonBack") != nullptr, led) << "the map of his place";
-        gFun.dispose(); // he signs out there
+        EXPECT_EQ(shown("ButtonBack") != nullptr, led) << "the map must be open only after a link to the stage";
+        gFun.dispose(); // the player logs out on this screen
         sceneFun.popToSceneStackLevel(0);
         director().clear();
     }
 }
 
-TEST_F(StageScreens, thePlaceOfOneStageKeepsItsChestOnItsCard)
+TEST_F(StageScreens, APlaceWithOneStageShowsItsChestOnItsCard)
 {
     constexpr int depths = 500001, leader = 5000010;
     signIn();
@@ -232,7 +233,7 @@ TEST_F(StageScreens, thePlaceOfOneStageKeepsItsChestOnItsCard)
     EXPECT_FALSE(shown("NodeChest"));
 }
 
-TEST(SweepAward, sumsUpAndCentresItsRows)
+TEST(SweepAward, RewardsAreSummedUpAndShownInCentredRows)
 {
     const Value won = Value::list();
     const auto add = [&won](int id, int count) { won.push(Value::record({{"id", id}, {"count", count}})); };
@@ -253,7 +254,7 @@ TEST(SweepAward, sumsUpAndCentresItsRows)
         EXPECT_EQ(missionMapRewardUI::placeInRow(at, 4), even[at]);
 }
 
-TEST_F(StageScreens, anotherOldGodIsChosenForTheFight)
+TEST_F(StageScreens, AnotherOldGodCanBeChosenForTheFight)
 {
     signIn();
     const AllSystems all;
@@ -274,13 +275,13 @@ TEST_F(StageScreens, anotherOldGodIsChosenForTheFight)
         tap("Button_ok");
         return gROLEDATA["RoleData"]["activedGuShen"].id();
     };
-    EXPECT_EQ(choose(2), 1) << "he sleeps";
+    EXPECT_EQ(choose(2), 1) << "this god has not been woken";
     EXPECT_EQ(choose(3), 3);
     EXPECT_EQ(player().role()["activedGuShen"].id(), 3);
     EXPECT_TRUE(shown("god_icon"));
 }
 
-TEST_F(StageScreens, aTapOnAnEmptyPlaceFillsItAndNoneGoesThroughTheLineUp)
+TEST_F(StageScreens, ATapOnAnEmptyPlaceFillsItAndReachesNothingBehind)
 {
     constexpr int weak = 31004, strong = 31001;
     signIn();
@@ -309,13 +310,13 @@ TEST_F(StageScreens, aTapOnAnEmptyPlaceFillsItAndNoneGoesThroughTheLineUp)
     EXPECT_EQ(uids().size(), 2u);
     tapOn("Icon_2");
     steps(3);
-    EXPECT_EQ(uids().size(), 1u) << "who is sent away does not come straight back";
+    EXPECT_EQ(uids().size(), 1u) << "a hero that is removed must not be added again by the same tap";
     tapOn("PanelForce");
     steps(3);
     EXPECT_EQ(behind, 0);
 }
 
-TEST_F(StageScreens, whatGoesAlongIsChosenFromTheBagAndGivenBack)
+TEST_F(StageScreens, CarriedItemsAreChosenFromTheBagAndCanBeRemoved)
 {
     constexpr int meal = 1, otherMeal = 6, potion = 11;
     signIn();
@@ -333,21 +334,21 @@ TEST_F(StageScreens, whatGoesAlongIsChosenFromTheBagAndGivenBack)
     steps(2);
     const auto choose = [&](Carry::Place what) {
         lineUp.chooseCarried(what);
-        lineUp.chooseCarried(Carry::Mixture); // one box at a time
+        lineUp.chooseCarried(Carry::Mixture); // ignored, because only one box opens at a time
         steps(15);
         tapOn("PropIcon");
         steps(30);
-        EXPECT_EQ(shown("PropIcon"), nullptr) << "the answer closes it";
+        EXPECT_EQ(shown("PropIcon"), nullptr) << "the choice must close the box";
     };
     choose(Carry::Food);
     choose(Carry::Prop2);
     EXPECT_EQ(lineUp.carried(), Value::list({9, 7}));
-    EXPECT_TRUE(shown("Icon")) << "what the meal gives";
+    EXPECT_TRUE(shown("Icon")) << "the meal's effect must be shown";
     choose(Carry::Food);
     EXPECT_EQ(lineUp.carried(), Value::list({9}));
     lineUp.chooseCarried(Carry::Prop1);
     steps(15);
-    EXPECT_EQ(shown("PropIcon"), nullptr) << "the potion goes along already";
+    EXPECT_EQ(shown("PropIcon"), nullptr) << "the potion is already carried, so there is no other choice";
 }
 
 } // namespace

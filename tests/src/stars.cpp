@@ -36,7 +36,8 @@ struct Stars : World {
         sceneFun.pushScene(make<roleGrowScene>(Value::record({{"uid", uid}, {"panel", RoleGrowTypeEnum::UP_STAR}})));
         steps(30);
     }
-    void press(std::string_view name) // on the page: the bar below has buttons of the same names
+    // Presses a button of the page, because the bar below has buttons with the same names.
+    void press(std::string_view name)
     {
         engine::director().pointer(engine::Director::Pointer::Down, child(*shown("Button_auto_equip")->parent(), name).centreOnScreen());
         engine::director().pointer(engine::Director::Pointer::Up, child(*shown("Button_auto_equip")->parent(), name).centreOnScreen());
@@ -49,7 +50,7 @@ struct Stars : World {
     std::string uid;
 };
 
-TEST_F(Stars, oneTapMakesWhatIsMissingAndPutsItOnAnotherLightsTheStar)
+TEST_F(Stars, OneTapMakesAndPutsOnMissingPiecesAndTheNextGivesTheStar)
 {
     constexpr StarStage now{0, 6};
     int made = 0;
@@ -58,7 +59,7 @@ TEST_F(Stars, oneTapMakesWhatIsMissingAndPutsItOnAnotherLightsTheStar)
         for (int slot = 1; slot <= 8; ++slot) {
             const Value piece = pieces(now)[format("equip%d", slot)];
             const bool makes = cfg("object", piece)["composition"].id() != 0 && ++made <= 2;
-            player.give(makes ? Value(piece.id() - 10) : piece, 1); // the one before it
+            player.give(makes ? Value(piece.id() - 10) : piece, 1); // the piece from which this one is made
         }
         player.give(121001, 2);
         player.give(59, 80);
@@ -78,18 +79,19 @@ TEST_F(Stars, oneTapMakesWhatIsMissingAndPutsItOnAnotherLightsTheStar)
     tap("ButtonUpStage");
     ASSERT_TRUE(until([&] { return starOf({record()}) == StarStage{0, 7}; }, 10));
     EXPECT_FALSE(starSet({record()}).filled());
-    EXPECT_GT(RoleAttribute(uid).getForceValue(), worn) << "what the pieces gave stays";
-    EXPECT_TRUE(until([] { return says("升星成功"); }, 300)); // its light has to be loaded
+    EXPECT_GT(RoleAttribute(uid).getForceValue(), worn) << "the bonus of the used pieces must stay";
+    EXPECT_TRUE(until([] { return says("升星成功"); }, 300)); // a long time, because the effect must be loaded first
 }
 
-TEST_F(Stars, aStarThatCouldNotFollowAtOnceNeverFollowsUnasked)
+TEST_F(Stars, AStarThatWasNotPossibleDoesNotComeLaterByItself)
 {
     change([&](server::Player& player) {
         for (int slot = 1; slot <= 7; ++slot)
             player.give(pieces({})[format("equip%d", slot)], 1);
     });
     const Value lost = pieces({})["equip8"];
-    sProps.value().set("lost", Value::record({{"uid", "lost"}, {"id", lost}, {"count", 1}})); // the server knows nothing of it
+    // The server does not know this piece.
+    sProps.value().set("lost", Value::record({{"uid", "lost"}, {"id", lost}, {"count", 1}}));
     open();
     tap("ButtonUpStage");
     steps(120);
@@ -103,7 +105,7 @@ TEST_F(Stars, aStarThatCouldNotFollowAtOnceNeverFollowsUnasked)
     EXPECT_EQ(gPLAYER.getEvolveStoneCount(), 5000);
 }
 
-TEST_F(Stars, whoIsChosenWhileThePiecesDropInPaysForNoStar)
+TEST_F(Stars, AHeroChosenWhileThePiecesDropInPaysForNoStar)
 {
     constexpr int other = 31004;
     change([this](server::Player& player) {
@@ -125,7 +127,7 @@ TEST_F(Stars, whoIsChosenWhileThePiecesDropInPaysForNoStar)
     EXPECT_EQ(gPLAYER.getEvolveStoneCount(), 5000);
 }
 
-TEST_F(Stars, whoIsChosenBeforeASlowAnswerKeepsHisPieces)
+TEST_F(Stars, AHeroChosenBeforeASlowReplyKeepsItsPieces)
 {
     constexpr int other = 31004;
     const auto wearAll = [](const Value& who) {
@@ -147,7 +149,7 @@ TEST_F(Stars, whoIsChosenBeforeASlowAnswerKeepsHisPieces)
     };
     for (int soon = 0; soon < 10 && gNet.waiting() == 0; ++soon)
         unanswered();
-    Widget& third = child<Widget>(*shown("Item_3"), "PanelBase"); // the finger was there already
+    Widget& third = child<Widget>(*shown("Item_3"), "PanelBase"); // this touch began before the request
     third.touch(TouchPhase::Began);
     third.touch(TouchPhase::Ended);
     for (int late = 0; late < 20; ++late)
@@ -159,7 +161,7 @@ TEST_F(Stars, whoIsChosenBeforeASlowAnswerKeepsHisPieces)
     EXPECT_TRUE(starSet({his}).filled());
 }
 
-TEST_F(Stars, whatWasMadeLeadsBackToWhatItIsFor)
+TEST_F(Stars, AMadePieceLeadsBackToTheItemThatNeedsIt)
 {
     constexpr int cap = 111011, nextCap = 111101, ore = 121001, nextOre = 121002, dust = 59;
     change([&](server::Player& player) {
@@ -180,7 +182,8 @@ TEST_F(Stars, whatWasMadeLeadsBackToWhatItIsFor)
     const double gold = gPLAYER.getGold();
     tapNext("Button_com");
     ASSERT_TRUE(until([] { return getHavePropNum(cap) == 1 && gNet.waiting() == 0; }, 5));
-    const Vec2 firstStep = shown("list_view")->findDeep("prop")->centreOnScreen(); // while it still flies together
+    // The button's place during the animation of the new piece.
+    const Vec2 firstStep = shown("list_view")->findDeep("prop")->centreOnScreen();
     for (const auto phase : {engine::Director::Pointer::Down, engine::Director::Pointer::Up})
         director().pointer(phase, firstStep);
     steps(3);
@@ -188,7 +191,7 @@ TEST_F(Stars, whatWasMadeLeadsBackToWhatItIsFor)
     EXPECT_EQ(gPLAYER.getGold(), gold - 1200);
 }
 
-TEST_F(Stars, whatIsSpentForOneMaterialIsGoneForTheNext)
+TEST_F(Stars, MaterialsForOneStepAreNotCountedAgainForTheNext)
 {
     const auto make = [](std::int64_t id, std::initializer_list<std::pair<int, int>> bag) {
         const Value held = Value::record();
@@ -202,11 +205,11 @@ TEST_F(Stars, whatIsSpentForOneMaterialIsGoneForTheNext)
     EXPECT_EQ(make(gem + 2, {{gem, 20}}), 2);
     EXPECT_EQ(make(gem + 2, {{gem, 3}, {gem + 1, 2}}), 1);
     EXPECT_EQ(make(nextCap, {{cap, 1}, {nextOre, 1}, {dust, 80}}), 1);
-    EXPECT_EQ(make(nextCap, {{111001, 1}, {ore, 1}, {nextOre, 1}, {dust, 80}}), 0) << "dust for one of two";
+    EXPECT_EQ(make(nextCap, {{111001, 1}, {ore, 1}, {nextOre, 1}, {dust, 80}}), 0) << "the dust is enough for only one of the two pieces";
 }
 
-// With a fifth skill, of which he knows as little as of gold before.
-TEST_F(Stars, whatABreakThroughPromisesComes)
+// The strength that is promised for a golden hero must be the one that the hero gets.
+TEST_F(Stars, AHeroWhoBecomesGoldenGetsThePromisedStrength)
 {
     const GrowRole role{record()};
     const double promised = attributesWith(role, {{"Rarity", 3}}).getForceValue(), before = attributesWith(role).getForceValue();
@@ -215,7 +218,7 @@ TEST_F(Stars, whatABreakThroughPromisesComes)
     EXPECT_GT(promised, before);
 }
 
-TEST_F(Stars, breakingThroughTellsTheFirstThingThatIsMissing)
+TEST_F(Stars, TheFirstMissingConditionForAGoldenHeroIsShown)
 {
     const GrowRole role{record()};
     role.data.set("QualityLv", 4);

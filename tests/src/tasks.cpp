@@ -18,19 +18,19 @@ struct TaskPanelFacts : World {
     }
 };
 
-TEST_F(TaskPanelFacts, ATaskIsDoneWithItsBattleButNotWithoutItsThings)
+TEST_F(TaskPanelFacts, ATaskIsFinishedByItsBattleButNotWithoutItsItems)
 {
     enum { firstStage = 3, request = 60050 };
     const auto done = [](int clueType, std::int64_t task) { return TaskFacts(clueType, task).isFinished(); };
     EXPECT_FALSE(done(1, firstStage));
     gLocal.setRoleParam(firstStage, {"BATTLE", "taskId"});
-    EXPECT_TRUE(done(1, firstStage)) << "its battle has just been won";
+    EXPECT_TRUE(done(1, firstStage)) << "the task's battle has just been won";
     gLocal.setRoleParam(request, {"BATTLE", "taskId"});
     EXPECT_FALSE(done(1, firstStage));
-    EXPECT_FALSE(done(2, request)) << "five bags of salt are wanted";
+    EXPECT_FALSE(done(2, request)) << "this task needs five bags of salt";
 }
 
-TEST_F(TaskPanelFacts, AStageThatIsNotReachedTellsWhatComesBeforeIt)
+TEST_F(TaskPanelFacts, AClosedStageNamesTheStageThatMustBeWonBefore)
 {
     enum { dormitory = 151, itsStage = 10109, bats = 10108 };
     const auto before = [] { return TaskFacts(1, dormitory).stageBefore(); };
@@ -38,14 +38,14 @@ TEST_F(TaskPanelFacts, AStageThatIsNotReachedTellsWhatComesBeforeIt)
         sMission.insertItemForKey(std::to_string(won), Value::record({{"id", won}, {"getStarNum", 3}}));
     sMissionMap.insertItemForKey("37", Value::record({{"id", 37}}));
     sChapter.insertItemForKey("1", Value::record({{"id", 1}}));
-    EXPECT_EQ(before(), 0) << "nothing is open that could be won";
+    EXPECT_EQ(before(), 0) << "there is no open stage left to win";
     sMission.insertItemForKey(std::to_string(bats), Value::record({{"id", bats}, {"getStarNum", 0}}));
     EXPECT_EQ(before(), bats);
     sMission.insertItemForKey(std::to_string(itsStage), Value::record({{"id", itsStage}, {"getStarNum", 0}}));
     EXPECT_EQ(before(), 0);
 }
 
-TEST_F(TaskPanelFacts, AStageIsOverAsSoonAsItIsWon)
+TEST_F(TaskPanelFacts, AStageIsFinishedAsSoonAsItIsWon)
 {
     enum { itsTask = 3, stage = 10101 };
     for (const int before : {1, 2})
@@ -55,12 +55,12 @@ TEST_F(TaskPanelFacts, AStageIsOverAsSoonAsItIsWon)
     ASSERT_EQ(gTask.getMissionTask(stage).id, itsTask);
     EXPECT_FALSE(gTask.isOver(stage));
     sMission.insertItemForKey(std::to_string(stage), Value::record({{"id", stage}, {"getStarNum", 3}}));
-    EXPECT_TRUE(gTask.isOver(stage)) << "nobody has looked at the tasks since";
+    EXPECT_TRUE(gTask.isOver(stage)) << "this must not need an update of the tasks";
 }
 
-TEST_F(TaskPanelFacts, QuestsFinishedTogetherBringOneSum)
+TEST_F(TaskPanelFacts, RewardsOfQuestsThatAreFinishedTogetherAreSummedUp)
 {
-    enum { entrance = 200030, cart = 200031 }; // both give two potions and ten diamonds
+    enum { entrance = 200030, cart = 200031 }; // both quests give two potions and ten diamonds
     const Value all = rewardsOf(Value::list({entrance, cart}));
     const auto count = [&all](std::int64_t id) {
         for (const Value& one : all.items())

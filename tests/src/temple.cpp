@@ -8,8 +8,8 @@ struct DragonTemple : World {
         signIn();
         change([](server::Player& player) { player.addExp(player.tables("roleLevel", 40)["exp"].number()); });
     }
-    // As the server has it, and the client after it has signed in.
-    void stands(int floor, int best)
+    // Sets the current and the highest floor, both on the server and in the client.
+    void setFloors(int floor, int best)
     {
         change([&](server::Player& player) {
             const Value state = player.buff()["LongMianShenDian"];
@@ -21,9 +21,9 @@ struct DragonTemple : World {
     static std::size_t words() { return gROLEDATA["DataBuff"]["LongMianShenDian"]["SkillBuff"].size(); }
 };
 
-TEST_F(DragonTemple, takesAWordForEachFloorIntoTheFight)
+TEST_F(DragonTemple, TheChosenBlessingIsTakenIntoTheFight)
 {
-    stands(1, 1);
+    setFloors(1, 1);
     screens::push("dragonTemple");
     ASSERT_TRUE(until([this] { return find("box") != nullptr; }));
     steps(60);
@@ -35,7 +35,7 @@ TEST_F(DragonTemple, takesAWordForEachFloorIntoTheFight)
     EXPECT_EQ(player().buff()["LongMianShenDian"]["SkillBuff"].size(), 1u);
 }
 
-TEST_F(DragonTemple, isNotLeftByAKeyWhileTheFightThatHasBegunIsOnItsWay)
+TEST_F(DragonTemple, EscapeDoesNotCancelAFightThatIsLoading)
 {
     screens::push("climbScene");
     for (const char* way : {"climbScene", "battleLoadingScene"}) {
@@ -46,7 +46,7 @@ TEST_F(DragonTemple, isNotLeftByAKeyWhileTheFightThatHasBegunIsOnItsWay)
     }
 }
 
-TEST_F(DragonTemple, isClimbedByTodaysTeamUntilItHasItsOwn)
+TEST_F(DragonTemple, UsesTheLineUpForStagesUntilItHasItsOwn)
 {
     const auto enter = [this] {
         screens::push("dragonTemple");
@@ -59,9 +59,9 @@ TEST_F(DragonTemple, isClimbedByTodaysTeamUntilItHasItsOwn)
     EXPECT_EQ(enter(), Value::list({"12"}));
 }
 
-TEST_F(DragonTemple, isSweptAndTellsWhatEachFloorHeld)
+TEST_F(DragonTemple, ASweepShowsTheItemsOfEachFloor)
 {
-    stands(3, 12);
+    setFloors(3, 12);
     gPLAYER.setDTEmbattleBuff(Value::list({11101, 11202, 11103}));
     gROLEDATA["DataBuff"]["LongMianShenDian"].set("SkillBuff", Value::list({11101, 11202, 11103}));
     screens::push("dragonTemple");

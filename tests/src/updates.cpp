@@ -20,11 +20,11 @@ namespace {
 
 using Updates = native::Updates;
 
-// An update service that can be told to lie.
+// An update service whose answers a test can falsify.
 struct Service {
     server::Wire wire{0};
     std::map<std::string, std::string> pages;
-    std::string cut; // the answer to this one ends in the middle
+    std::string cut; // the reply for this path ends in the middle
     std::vector<std::string> asked;
     std::string key;
 
@@ -32,7 +32,7 @@ struct Service {
     {
         [[maybe_unused]] const int ready = sodium_init();
         unsigned char open[crypto_sign_PUBLICKEYBYTES];
-        crypto_sign_keypair(open, hidden_);
+        crypto_sign_keypair(open, secretKey_);
         key = native::hexadecimal({reinterpret_cast<const char*>(open), sizeof open});
         wire.onBytes = [this](server::Wire::Number number, std::string_view request) {
             const std::string path = base::fromUrl(request.substr(5, request.find(' ', 5) - 5)); // "GET /path HTTP/1.1"
@@ -55,11 +55,11 @@ struct Service {
         }
         const std::string text = pages["index.json"] = writeJson(index);
         std::string signature(crypto_sign_BYTES, '\0');
-        crypto_sign_detached(reinterpret_cast<unsigned char*>(signature.data()), nullptr, reinterpret_cast<const unsigned char*>(text.data()), text.size(), hidden_);
+        crypto_sign_detached(reinterpret_cast<unsigned char*>(signature.data()), nullptr, reinterpret_cast<const unsigned char*>(text.data()), text.size(), secretKey_);
         pages["index.sig"] = native::hexadecimal(signature);
     }
 
-    Updates::State bring(Updates& updates)
+    Updates::State runUpdate(Updates& updates)
     {
         const auto finish = [&](Updates::State busy) {
             for (int left = 2000; left > 0 && updates.state() == busy; --left) {
@@ -75,7 +75,7 @@ struct Service {
     }
 
 private:
-    unsigned char hidden_[crypto_sign_SECRETKEYBYTES];
+    unsigned char secretKey_[crypto_sign_SECRETKEYBYTES];
 };
 
 struct Folder {
@@ -84,7 +84,7 @@ struct Folder {
     std::string content(const std::string& name) const { return readFile(path + "download/" + name).value_or("-"); }
 };
 
-TEST(ContentUpdates, installAllOrNothing)
+TEST(ContentUpdates, AreInstalledCompletelyOrNotAtAll)
 {
     struct Case {
         const char* what;
@@ -106,10 +106,10 @@ TEST(ContentUpdates, installAllOrNothing)
         Service service;
         Updates updates({{service.address()}, service.key, folder.path});
         service.offer({{"res/a", "old a"}});
-        ASSERT_EQ(service.bring(updates), Updates::State::Installed);
+        ASSERT_EQ(service.runUpdate(updates), Updates::State::Installed);
         service.offer({{"res/a", "new a"}, {"res/b", "new b"}});
         one.spoil(service);
-        EXPECT_EQ(service.bring(updates), Updates::State::Failed);
+        EXPECT_EQ(service.runUpdate(updates), Updates::State::Failed);
         EXPECT_EQ(updates.fault(), one.fault);
         EXPECT_EQ(folder.content("res/a"), "old a");
         EXPECT_EQ(folder.content("res/b"), "-");
@@ -117,37 +117,38 @@ TEST(ContentUpdates, installAllOrNothing)
 
         service.cut.clear();
         service.offer({{"res/a", "new a"}, {"res/b", "new b"}});
-        EXPECT_EQ(service.bring(updates), Updates::State::Installed) << "the next try";
+        EXPECT_EQ(service.runUpdate(updates), Updates::State::Installed) << "the next try must succeed";
         EXPECT_EQ(folder.content("res/a") + folder.content("res/b"), "new anew b");
     }
 }
 
-TEST(ContentUpdates, goOnAfterABreakAndDropWhatIsWithdrawn)
+TEST(ContentUpdates, ContinueAfterAnInterruptionAndRemoveWithdrawnFiles)
 {
     LogCapture log;
     Folder folder;
     Service service;
     service.offer({{"res/a", "a"}, {"res/b", "b"}, {"res/c", "c"}, {"res/d", "d"}, {"res/z", "zz"}, {"res/层 1.json", "e"}});
-    service.cut = "files/res/层 1.json"; // four come at once, so this one is asked for after two others
+    // Four files are loaded at once, so this one is requested after two others are complete.
+    service.cut = "files/res/层 1.json";
     {
         Updates updates({{"http://127.0.0.1:1/", service.address()}, service.key, folder.path});
-        ASSERT_EQ(service.bring(updates), Updates::State::Failed);
+        ASSERT_EQ(service.runUpdate(updates), Updates::State::Failed);
     }
     service.cut.clear();
     service.asked.clear();
     Updates updates({{service.address()}, service.key, folder.path});
-    ASSERT_EQ(service.bring(updates), Updates::State::Installed);
-    EXPECT_LE(service.asked.size(), 2u + 4u) << "two files were there already";
+    ASSERT_EQ(service.runUpdate(updates), Updates::State::Installed);
+    EXPECT_LE(service.asked.size(), 2u + 4u) << "two files had already been loaded";
     EXPECT_EQ(folder.content("res/层 1.json"), "e");
 
     service.offer({{"res/a", "a"}});
-    EXPECT_EQ(service.bring(updates), Updates::State::Installed);
+    EXPECT_EQ(service.runUpdate(updates), Updates::State::Installed);
     EXPECT_EQ(folder.content("res/b"), "-");
-    EXPECT_EQ(service.bring(updates), Updates::State::NothingNew);
+    EXPECT_EQ(service.runUpdate(updates), Updates::State::NothingNew);
 }
 
-// Whoever keeps an old index and its signature must not bring back what was mended.
-TEST(ContentUpdates, neverGoBack)
+// An attacker who has kept an old index and its signature must not be able to bring back old files.
+TEST(ContentUpdates, NeverGoBackToAnOlderVersion)
 {
     LogCapture log;
     Folder folder;
@@ -155,7 +156,7 @@ TEST(ContentUpdates, neverGoBack)
     Updates updates({{service.address()}, service.key, folder.path});
     const auto offered = [&](int version, const char* content) {
         service.offer({{"res/a", content}}, Value::record({{"version", version}}));
-        return service.bring(updates);
+        return service.runUpdate(updates);
     };
     EXPECT_EQ(offered(5, "five"), Updates::State::Installed);
     EXPECT_EQ(offered(4, "four"), Updates::State::NothingNew);
@@ -164,10 +165,10 @@ TEST(ContentUpdates, neverGoBack)
     EXPECT_EQ(offered(6, "six"), Updates::State::Installed);
     EXPECT_EQ(folder.content("res/a"), "six");
 
-    Service another; // counts from one again
+    Service another; // the versions of another service begin at 1 again
     another.offer({{"res/a", "another's"}}, Value::record({{"version", 1}}));
     Updates there({{another.address()}, another.key, folder.path});
-    EXPECT_EQ(another.bring(there), Updates::State::Installed);
+    EXPECT_EQ(another.runUpdate(there), Updates::State::Installed);
 }
 
 // --- as the player sees it ---
@@ -176,7 +177,7 @@ struct UpdateScreen : World {
     UpdateScreen()
     {
         native::setPlatform("android");
-        gConfig.CURRENT_SDK = PLATFORM_DEFAULT; // no channel, so no packages of its own
+        gConfig.CURRENT_SDK = PLATFORM_DEFAULT; // without a distribution channel, there are no packages
         gSDK.choose();
         gConfig.UPDATE_KEY = service.key;
         gConfig.CHECK_URL = service.address();
@@ -200,7 +201,7 @@ struct UpdateScreen : World {
     Service service;
 };
 
-TEST_F(UpdateScreen, tellsWhatIsWrongAndUsesTheRightDataAtOnce)
+TEST_F(UpdateScreen, ShowsWhatIsWrongAndUsesNewDataAtOnce)
 {
     LogCapture log;
     service.offer({{"src/cfg/novelty.json", R"({"1": {"name": "新"}})"}, {"res/layout/common/box.json", R"({"size": [7, 7]})"}});
@@ -218,11 +219,11 @@ TEST_F(UpdateScreen, tellsWhatIsWrongAndUsesTheRightDataAtOnce)
         return director().top()->name() == "loadcfgScene";
     }));
     EXPECT_EQ(modules::load("cfg/novelty")["1"]["name"].view(), "新");
-    EXPECT_EQ(loadLayout("common/box")->width(), 7) << "which the questions have used before";
+    EXPECT_EQ(loadLayout("common/box")->width(), 7) << "the new layout must be used, although the questions had loaded the old one";
     forgetLayouts();
 }
 
-TEST_F(UpdateScreen, changesPricesHereAndOnTheServer)
+TEST_F(UpdateScreen, ANewPriceIsUsedInTheClientAndOnTheServer)
 {
     native::setPlatform("windows");
     gSDK.choose();
@@ -241,7 +242,7 @@ TEST_F(UpdateScreen, changesPricesHereAndOnTheServer)
     cfgAnew("buypower");
 }
 
-TEST_F(UpdateScreen, asksForANewPackage)
+TEST_F(UpdateScreen, AsksForANewPackage)
 {
     LogCapture log;
     service.offer({{"update.apk", "package"}}, Value::record({{"version", gConfig.VERSION_NAME + 1}}));

@@ -14,14 +14,14 @@
 
 namespace {
 
-struct Ways : AtLevel, testing::WithParamInterface<int> {
-    void come(int day = 1)
+struct Links : AtLevel, testing::WithParamInterface<int> {
+    void enterCity(int day = 1)
     {
         grow(GetParam(), "tester", day);
         comeBack();
     }
-    // What a button of a screen leads to: another screen or a panel over the city, or words that say what is missing.
-    void expectWay(const Node& button, const std::string& from, const std::string& what)
+    // Taps the button, and expects that it opens another screen, opens a panel in the city, or shows what is missing.
+    void expectLink(const Node& button, const std::string& from, const std::string& what)
     {
         auto& widget = dynamic_cast<Widget&>(const_cast<Node&>(button));
         const std::size_t panels = city_->children().size();
@@ -34,20 +34,20 @@ struct Ways : AtLevel, testing::WithParamInterface<int> {
         EXPECT_EQ(told.find(gCon.MesNoOPenPT), std::string::npos) << what;
     }
 };
-INSTANTIATE_TEST_SUITE_P(AtLevel, Ways, testing::Values(1, 20, 40, 60));
+INSTANTIATE_TEST_SUITE_P(AtLevel, Links, testing::Values(1, 20, 40, 60));
 
-TEST_P(Ways, everySourceLeadsToItsScreenOrSaysWhatOpensIt)
+TEST_P(Links, EverySourceOpensItsScreenOrNamesWhatIsMissing)
 {
     using Path = PathTypeEnum;
     const std::map<std::int64_t, std::string_view> screens{{Path::DUNGEON, "mission_info_scene"}, {Path::HERO_DUNGEON, "mission_info_scene"}, {Path::DIFFCULT_DUNGION, "mission_info_scene"},
         {Path::OTHER, "pveDungeonScene"}, {Path::ARENA, "pvpScene"}, {Path::SHOP, "mallScene"}, {Path::ACTIVITY, "Every_Day_Activity_scene"}, {Path::TRIALS, "shilianScene"}, {Path::KAOGU, "archeaScene"},
         {Path::DRAGON_TOWER, "dragonTemple"}, {Path::PRODUCE, "jewelScene"}, {Path::GOBLIN_MALL, "goblin_mall_scene"}, {Path::WORLD_BOSS, "worldBossScene"}, {Path::WONDERFUL_ACTIVITY, "Activity_scene"}};
     const std::map<std::int64_t, std::string_view> panels{{Path::TASK, "任务"}, {Path::DAILY_TASK, "英雄试炼"}, {Path::HUAN_JING, "今日剩余"}};
-    come();
+    enterCity();
     int places = 0;
     for (const Value& row : cfg("path").items()) {
         const std::int64_t id = row["id"].integer(), type = row["get_type"].integer();
-        if (type == Path::PURE_TEXT || (id > 10000 && ++places % 9 != 0)) // of all stages some
+        if (type == Path::PURE_TEXT || (id > 10000 && ++places % 9 != 0)) // only some of all stages
             continue;
         gotoSWWithPathId(id);
         calm();
@@ -62,9 +62,9 @@ TEST_P(Ways, everySourceLeadsToItsScreenOrSaysWhatOpensIt)
     }
 }
 
-TEST_P(Ways, everythingInTheCityAnswers)
+TEST_P(Links, EveryButtonInTheCityReacts)
 {
-    come();
+    enterCity();
     std::set<std::string> entries;
     const auto gather = [&entries](const Node& node, const auto& self) -> void {
         if (const auto widget = dynamic_cast<const Widget*>(&node); widget && widget->touchable() && widget->shown() && widget->width() < 400 && !node.name().empty())
@@ -87,11 +87,12 @@ TEST_P(Ways, everythingInTheCityAnswers)
     }
 }
 
-TEST_P(Ways, tasksOfEachKindLeadToWhereTheyAreDone)
+TEST_P(Links, TasksOfEachKindLeadToTheirPlace)
 {
-    come();
+    enterCity();
     std::set<std::int64_t> followed;
-    const auto next = [&] { // a row of the open panel whose kind is new; guides tell stories
+    // Finds a task of a new kind in the open panel; stories are left out, because guides tell them.
+    const auto next = [&] {
         return firstShown(city_.get(), [&](const Node& node) {
             const auto item = node.attached<taskListItem>();
             const auto type = item ? item->task().row["type"].integer(gCon.TaskType_plot) : gCon.TaskType_plot;
@@ -108,15 +109,15 @@ TEST_P(Ways, tasksOfEachKindLeadToWhereTheyAreDone)
         dynamic_cast<Widget&>(*row).touch(TouchPhase::Ended);
         calm();
         if (const Node* go = shown("ButtonGo"))
-            expectWay(*go, "mainScene", name);
+            expectLink(*go, "mainScene", name);
         comeBack();
     }
     EXPECT_GE(followed.size(), GetParam() == 1 ? 1U : 3U);
 }
 
-TEST_P(Ways, everyGoalOfTheBookAndEveryDeedLeadsToWhereItIsDone)
+TEST_P(Links, GoalsOfTheGrowthBookAndOfTheDayLeadToTheirPlace)
 {
-    come(7);
+    enterCity(7);
     std::set<std::int64_t> followed;
     for (const Value& goal : cfg("target").items()) {
         if (goal["gotoid"].integer() == 0 || !isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::GROW_BOOK) || checkState(goal).reached || !followed.insert(goal["gotoid"].integer()).second)
@@ -130,7 +131,7 @@ TEST_P(Ways, everyGoalOfTheBookAndEveryDeedLeadsToWhereItIsDone)
             return hint && goal["condition_des"].text().starts_with(hint->text()) && node.find("go");
         });
         ASSERT_TRUE(row) << goal["condition_des"].text();
-        expectWay(childNode(*row, "go"), "GrowBook_scene", goal["condition_des"].text());
+        expectLink(childNode(*row, "go"), "GrowBook_scene", goal["condition_des"].text());
         comeBack();
     }
     for (int card = 1; card <= 11 && isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::EVERY_DAY_ACTIVITY); ++card) {
@@ -139,7 +140,7 @@ TEST_P(Ways, everyGoalOfTheBookAndEveryDeedLeadsToWhereItIsDone)
         Node* const sheet = shown(format("card_%d", card));
         dynamic_cast<Widget*>(sheet)->touch(TouchPhase::Ended);
         if (const Node& go = childNode(*sheet, "go"); go.visible())
-            expectWay(go, "Every_Day_Activity_scene", dynamic_cast<Label&>(childNode(*sheet, "name")).text());
+            expectLink(go, "Every_Day_Activity_scene", dynamic_cast<Label&>(childNode(*sheet, "name")).text());
         comeBack();
     }
 }

@@ -1,4 +1,5 @@
-// The whole client beside a server of its own, on files of its own, with time that stands still.
+// Fixture for tests of the whole client. Each test has its own server and its own files. The clock only moves in
+// step().
 #pragma once
 
 #include "common/gfun.h"
@@ -35,7 +36,8 @@
 #include <list>
 #include <thread>
 
-// While it is there, every system and the black market have a screen, if only an empty one.
+// As long as this object exists, every system and the black market have a screen. Missing screens are replaced by empty
+// ones.
 struct AllSystems {
     AllSystems()
     {
@@ -67,7 +69,7 @@ protected:
     ~World() override
     {
         gFun.dispose();
-        sceneFun.popToSceneStackLevel(0); // and forgets their names
+        sceneFun.popToSceneStackLevel(0); // also forgets the names of the scenes
         director().clear();
         game.reset();
         task_data.beginsGuides = false;
@@ -81,22 +83,24 @@ protected:
         gKit.storeKey = game->accounts().storeKey();
     }
 
-    // One step of the game, in which the server answers, too.
+    // Runs one step of the game, in which the server answers, too.
     void step()
     {
         if (game)
-            game->serve(gNet.waiting() ? 3 : 0); // a request is on its way, however busy the machine is
+            // Waits up to 3 ms if the client has sent a request, so that a slow machine makes no difference.
+            game->serve(gNet.waiting() ? 3 : 0);
         clock.advance(stepTime);
-        director().waitForOthers(); // loading takes no steps, however busy the machine is
+        // Waits until background loading has ended, so that a slow machine makes no difference.
+        director().waitForOthers();
         director().step();
-        std::this_thread::sleep_for(std::chrono::microseconds(200)); // the sockets have threads
+        std::this_thread::sleep_for(std::chrono::microseconds(200)); // the sockets' threads need this time
     }
     void steps(int count)
     {
         while (count-- > 0)
             step();
     }
-    // Steps until something is so; false when it is not after so many seconds of the game.
+    // Runs steps until `so` returns true. Returns false if that does not happen within `seconds` of the game's time.
     template <class F> bool until(F so, double seconds = 30)
     {
         for (int left = static_cast<int>(seconds / stepTime); left > 0; --left) {
@@ -108,7 +112,7 @@ protected:
     }
 
     static Node* find(std::string_view name) { return director().top()->findDeep(name); }
-    // As with a finger, and until whatever it opens has opened.
+    // Taps the node like a finger, and waits until a screen that this opens is ready.
     void tap(const Node& node)
     {
         director().pointer(Director::Pointer::Down, node.centreOnScreen());
@@ -117,7 +121,8 @@ protected:
         steps(15);
     }
 
-    // A scene to be in, and an account with a role in it, signed in as the login screen does it.
+    // Logs in as the login screen does it. Creates the account and its role if there are none, and shows an empty scene
+    // if there is no scene.
     void signIn(const std::string& name = "tester", int roleType = 400, const std::string& roleName = "测试勇者")
     {
         if (!director().top()) {
@@ -146,13 +151,14 @@ protected:
     }
     static bool answered(Command command) { return gNet.pdata["cmd"].integer() == command; }
     server::Player& player() { return *game->playing(AccountData["AccountID"].integer()); }
-    // Changes the role on the server, and waits until the client knows.
+    // Changes the role on the server, and waits until the client has received the change.
     void change(const std::function<void(server::Player&)>& how)
     {
         how(player());
         game->realm.accounts.changed(player().account);
         game->realm.settle();
-        gNet.SendPack(Value::record({{"cmd", CLI_LOAD_SAVENDAY_ACTVE}})); // its answer comes after what was changed
+        // The reply to this request comes after the messages about the change.
+        gNet.SendPack(Value::record({{"cmd", CLI_LOAD_SAVENDAY_ACTVE}}));
         ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
     }
 

@@ -10,10 +10,10 @@
 
 namespace {
 
-// On a Monday evening, when the first of the two bosses comes.
+// Tests on a Monday evening, when the first of the two bosses comes.
 struct WorldBosses : World {
     WorldBosses() { setUpGame(); }
-    void comeAt(int hour, int minute, int second = 5)
+    void visitAt(int hour, int minute, int second = 5)
     {
         clock.advance(TimeUtil::midnight(clock::wall()) + hour * 3600 + minute * 60 + second - clock::wall());
         if (!gNet.IsConnect())
@@ -41,24 +41,24 @@ struct WorldBosses : World {
     Ref<Scene> scene;
 };
 
-TEST_F(WorldBosses, OneOfThemWaitsAndTheOtherIsInChains)
+TEST_F(WorldBosses, OneBossHasACountdownAndTheOtherIsClosed)
 {
-    comeAt(20, 47, 23);
+    visitAt(20, 47, 23);
     EXPECT_TRUE(says("00:12:"));
     EXPECT_TRUE(says("未开放"));
     EXPECT_TRUE(tap("Button_shengguang"));
-    EXPECT_FALSE(shown("challange_btn")) << "it is not his day";
+    EXPECT_FALSE(shown("challange_btn")) << "this boss comes on another day";
     EXPECT_TRUE(tap("Button_shendian"));
     EXPECT_TRUE(says("活动开启倒计时："));
     EXPECT_TRUE(tap("challange_btn"));
     EXPECT_TRUE(says("活动未开始！"));
     clock.advance(13 * 60);
-    EXPECT_TRUE(until([] { return says("活动剩余时间：00:5"); }, 5)) << "his hour begins while the page is open";
+    EXPECT_TRUE(until([] { return says("活动剩余时间：00:5"); }, 5)) << "the boss's time must also begin while the page is open";
 }
 
-TEST_F(WorldBosses, WhatHelpsIsBoughtForTheBossWhomThePageIsAbout)
+TEST_F(WorldBosses, PurchasesCountForTheBossOfThePage)
 {
-    comeAt(21, 0);
+    visitAt(21, 0);
     tap("Button_shendian");
     ASSERT_TRUE(tap("gold_add_damage_btn"));
     ASSERT_TRUE(tap("Button_GouMai"));
@@ -67,14 +67,14 @@ TEST_F(WorldBosses, WhatHelpsIsBoughtForTheBossWhomThePageIsAbout)
     tap("gold_add_damage_btn");
     EXPECT_TRUE(says("加成冷却中！"));
     tap("guyong_btn");
-    tap("guyong_btn"); // the one in the dialog
+    tap("guyong_btn"); // the button in the dialogue
     EXPECT_EQ(worldBossScene::record(1)["BuyShangHaiRate"].integer(), 5);
     EXPECT_TRUE(worldBossScene::record(2).empty());
 }
 
-TEST_F(WorldBosses, WhoIsHiredTakesTheWeakestOnesPlaceAndLeavesItToTheStrongest)
+TEST_F(WorldBosses, AHiredHeroReplacesTheWeakestAndIsReplacedByTheStrongest)
 {
-    comeAt(21, 0);
+    visitAt(21, 0);
     change([](server::Player& player) {
         for (const int hero : {31004, 31006, 31007, 31009, 31010})
             player.addHero(hero);
@@ -86,14 +86,14 @@ TEST_F(WorldBosses, WhoIsHiredTakesTheWeakestOnesPlaceAndLeavesItToTheStrongest)
     std::ranges::sort(all, std::greater(), [](const Value& uid) { return RoleAttribute(uid, gCon.role_attributeCalculate_grow).getForceValue(); });
     const Value full = Value::list({all[3], all[0], all[1], all[2]}), hired = 31019;
     EXPECT_EQ(bossParty(full, hired, true), Value::list({"31019", all[0], all[1], all[2]}));
-    EXPECT_EQ(bossParty(full, hired, false), full) << "he was taken out again";
+    EXPECT_EQ(bossParty(full, hired, false), full) << "the hired hero was removed from the team";
     EXPECT_EQ(bossParty(Value::list({all[4], all[1], all[2], "31019"}), 0, false), Value::list({all[4], all[1], all[2], all[0]}));
-    EXPECT_EQ(bossParty(Value::list({all[1]}), 0, false), Value::list({all[1]})) << "whoever goes with few goes with few";
+    EXPECT_EQ(bossParty(Value::list({all[1]}), 0, false), Value::list({all[1]})) << "a small team must not be filled up";
 }
 
-TEST_F(WorldBosses, NobodyStandsThereTwiceAndNoHealerGoes)
+TEST_F(WorldBosses, NoHeroIsInTheTeamTwiceAndHealersAreNotReplaced)
 {
-    comeAt(21, 0);
+    visitAt(21, 0);
     change([](server::Player& player) {
         for (const int hero : {31001, 31002, 31005, 31006})
             player.addHero(hero);
@@ -101,19 +101,20 @@ TEST_F(WorldBosses, NobodyStandsThereTwiceAndNoHealerGoes)
     std::map<std::int64_t, Value> uids;
     for (const Value& hero : sMercenaryData.value().items()) {
         uids[hero["id"].id()] = hero["uid"];
-        hero.set("QualityLv", hero["id"] == 31002 ? 1 : hero["id"] == 31006 ? 2 : 3); // the healer is the weakest, then who strikes
+        // The healer is the weakest, followed by the attacker.
+        hero.set("QualityLv", hero["id"] == 31002 ? 1 : hero["id"] == 31006 ? 2 : 3);
     }
     const Value guard = uids[31001], healer = uids[31002], twin = uids[31005], last = Value::list({guard, healer, twin, uids[31006]});
     EXPECT_EQ(bossParty(last, 31005, true), Value::list({guard, healer, "31005", uids[31006]}));
-    EXPECT_EQ(bossParty(Value::list({guard, healer, twin, "31012"}), 31005, true).indexOf(twin), -1) << "he doesn't come back for who has gone";
+    EXPECT_EQ(bossParty(Value::list({guard, healer, twin, "31012"}), 31005, true).indexOf(twin), -1) << "the player's own hero must not stay beside the same hired one";
     EXPECT_GE(bossParty(last, 31003, true).indexOf(healer), 0);
     for (const int hired : {31003, 31012})
-        EXPECT_GE(bossParty(last, hired, true).indexOf(uids[31006]), 0) << "a second guard goes before who strikes";
+        EXPECT_GE(bossParty(last, hired, true).indexOf(uids[31006]), 0) << "a second guard is replaced before the attacker";
 }
 
-TEST_F(WorldBosses, WhoLacksGoldForAHelperReadsWhereItComesFrom)
+TEST_F(WorldBosses, WithoutGoldForAHiredHeroItsSourcesAreShown)
 {
-    comeAt(21, 0);
+    visitAt(21, 0);
     change([](server::Player& player) { player.give(server::Gold, 100 - player.has(server::Gold)); });
     tap("Button_shendian");
     tap("guyong_btn");
@@ -123,9 +124,9 @@ TEST_F(WorldBosses, WhoLacksGoldForAHelperReadsWhereItComesFrom)
     EXPECT_TRUE(says("或使用点金手"));
 }
 
-TEST_F(WorldBosses, WhoHasFoughtWaitsWhereverHeGoesMeanwhile)
+TEST_F(WorldBosses, TheWaitAfterAFightContinuesOnOtherScreens)
 {
-    comeAt(21, 0);
+    visitAt(21, 0);
     change([](server::Player& player) {
         const Value own = player.buff()["WorldBoss"]["data"].needRecord("1");
         own.set("FuHuoTime", player.clock.now() - 40);
@@ -135,7 +136,7 @@ TEST_F(WorldBosses, WhoHasFoughtWaitsWhereverHeGoesMeanwhile)
     EXPECT_FALSE(shown("challange_btn"));
     EXPECT_TRUE(says("秒后可以复活"));
     tap("fuhuo_btn");
-    EXPECT_FALSE(shown("Button_GouMai")) << "nobody could have ended the last fight yet";
+    EXPECT_FALSE(shown("Button_GouMai")) << "the last fight could not have ended yet";
     ASSERT_TRUE(until([] { return says("或者再歇"); }, 10));
     ASSERT_TRUE(tap("fuhuo_btn"));
     ASSERT_TRUE(tap("Button_GouMai"));
@@ -143,9 +144,9 @@ TEST_F(WorldBosses, WhoHasFoughtWaitsWhereverHeGoesMeanwhile)
     EXPECT_EQ(gPLAYER.getKeJin(), 990);
 }
 
-TEST_F(WorldBosses, HisEndIsToldWhileItMatters)
+TEST_F(WorldBosses, ADefeatOfTheBossIsReportedOnlyOnTheSameDay)
 {
-    comeAt(21, 0);
+    visitAt(21, 0);
     const double fell = gTime.getServerTime();
     const auto hears = [&] {
         bosses().dispatchEvent("worldBossDie", Value::record({{"id", 1}, {"time", fell}}));
@@ -156,7 +157,7 @@ TEST_F(WorldBosses, HisEndIsToldWhileItMatters)
     EXPECT_FALSE(bosses().activity_open(1));
     clock.advance(2 * TimeUtil::day);
     steps(150);
-    EXPECT_FALSE(hears()) << "two days later";
+    EXPECT_FALSE(hears()) << "two days later, the defeat is no news";
 }
 
 } // namespace

@@ -42,14 +42,15 @@ TEST(StandIns, NoTwoHeroesLookAlike)
     EXPECT_EQ(seen.size(), 200u);
 }
 
-TEST(StandIns, RigsNameOnlyWhatTheyHave)
+TEST(StandIns, SkeletonsUseOnlyBonesAndPicturesThatExist)
 {
     StandIns made;
     for (const char* path : {"spine/role/31001.json", "spine/role/400013.json", "spine/effect/burst.json", "spine/effect_ui/ui_0311.json"}) {
         const base::Value rig = base::readJson(*made.file(path)).value;
         std::set<std::string> bones;
         for (const base::Value& bone : rig["bones"].items()) {
-            EXPECT_TRUE(!bone.has("parent") || bones.contains(bone["parent"].text())) << path; // parents first
+            // Parents come before their children.
+            EXPECT_TRUE(!bone.has("parent") || bones.contains(bone["parent"].text())) << path;
             bones.insert(bone["name"].text());
         }
         for (const base::Value& slot : rig["slots"].items())
@@ -60,7 +61,7 @@ TEST(StandIns, RigsNameOnlyWhatTheyHave)
     }
 }
 
-// Battles wait for these animations, events and places of a body.
+// Battles wait for these animations and events, and place effects at these bones.
 TEST(StandIns, EveryRoleOfTheTableCanFight)
 {
     const base::Value roles = base::readJson(*base::readFile("cfg/rolelist.json")).value;
@@ -87,7 +88,7 @@ TEST(StandIns, EveryRoleOfTheTableCanFight)
     engine::files::setSearchPaths({});
 }
 
-TEST(StandIns, WhoeverFallsIsHeard)
+TEST(StandIns, EveryDefeatHasASound)
 {
     engine::files::setSearchPaths({"res", "."});
     StandIns made;
@@ -101,12 +102,12 @@ TEST(StandIns, WhoeverFallsIsHeard)
     engine::files::setSearchPaths({});
 }
 
-// Battles play what winds up four times as loud as what strikes.
-TEST(StandIns, NoWindUpIsLouderThanItsBlow)
+// Battles play the sound of a preparation four times as loud as the sound of its strike.
+TEST(StandIns, APreparationIsNotLouderThanItsStrike)
 {
     engine::files::setSearchPaths({"res", "."});
     StandIns made;
-    const auto loudest = [&made](const base::Value& name) { // the power of its loudest 0.4 seconds
+    const auto loudest = [&made](const base::Value& name) { // returns the power of the sound's loudest 0.4 seconds
         const std::string file = name.isNull() ? "" : *made.file("sound/default/effect/battle/" + name.text());
         constexpr std::size_t header = 44, window = 44100 * 4 / 10 * 2;
         double now = 0, most = 0;
@@ -121,7 +122,8 @@ TEST(StandIns, NoWindUpIsLouderThanItsBlow)
         }
         return most;
     };
-    constexpr double fourTimes = 16, hardlyTold = 1.33; // as powers
+    // Both are factors of power: 16 is four times as loud, and 1.33 is a difference that is hardly heard.
+    constexpr double fourTimes = 16, hardlyTold = 1.33;
     for (const base::Value& skill : base::readJson(*base::readFile("cfg/skill.json")).value.items())
         if (skill["yubeiSound"].isText()) {
             EXPECT_LT(loudest(skill["yubeiSound"]) * fourTimes, (loudest(skill["actionSound"]) + loudest(skill["hitSound"])) * hardlyTold) << skill["name"].text();
@@ -129,7 +131,7 @@ TEST(StandIns, NoWindUpIsLouderThanItsBlow)
     engine::files::setSearchPaths({});
 }
 
-TEST(StandIns, ADamagedCacheIsPaintedAnew)
+TEST(StandIns, ADamagedCacheFileIsPaintedAgain)
 {
     const std::string folder = std::filesystem::temp_directory_path() / ("stand-ins-" + std::to_string(::getpid()));
     const auto first = StandIns(folder).picture("ui/loading/2.jpg");
@@ -154,7 +156,7 @@ protected:
         engine::files::setSupplier({});
         engine::files::setSearchPaths({});
     }
-    engine::Skeleton& doing(int role, const char* motion)
+    engine::Skeleton& figurePlaying(int role, const char* motion)
     {
         engine::Skeleton& one = scene->create<engine::Skeleton>("role/role_" + std::to_string(role));
         one.play(motion);
@@ -163,25 +165,26 @@ protected:
     }
 };
 
-// Each build that falls in a way of its own.
-TEST_F(Fighters, LieOnTheGround)
+// One role of each build, because each build falls in its own way.
+TEST_F(Fighters, LieOnTheGroundAfterADefeat)
 {
-    constexpr int ground = 400, deepest = 45; // the near side of a body and its weapon
+    // The near side of a body and its weapon may reach this far below the ground line.
+    constexpr int ground = 400, deepest = 45;
     for (const int role : {31001, 10011, 10013, 10032, 10039, 10040, 10020, 10030, 10062, 10021, 10059, 10012, 10109}) {
-        engine::Skeleton& fallen = doing(role, "si");
+        engine::Skeleton& fallen = figurePlaying(role, "si");
         fallen.setPosition(640, ground);
         fallen.advance(2);
         draw();
         for (int y = 0; y < ground - deepest; ++y)
             for (int x = 0; x < 1280; ++x)
-                ASSERT_EQ(at(x, y), at(0, 0)) << role << " lies " << ground - y << " in the ground";
+                ASSERT_EQ(at(x, y), at(0, 0)) << role << " lies " << ground - y << " pixels below the ground line";
         fallen.remove();
         engine::director().step();
     }
 }
 
-// What a part draws beside its area is missing in its picture.
-TEST_F(Fighters, AreNotCut)
+// A part's picture contains only its area, so everything that the part draws outside would be missing.
+TEST_F(Fighters, DrawNothingOutsideTheAreasOfTheirParts)
 {
     constexpr int room = 20, soft = 2;
     StandIns made;
@@ -200,10 +203,10 @@ TEST_F(Fighters, AreNotCut)
         }
 }
 
-TEST_F(Fighters, DoNotVanishAsTheyTurn)
+TEST_F(Fighters, StayVisibleWhileTheyTurn)
 {
     for (const int role : {400, 10020}) {
-        engine::Skeleton& turning = doing(role, "jineng2");
+        engine::Skeleton& turning = figurePlaying(role, "jineng2");
         for (int step = 1; step <= 24; ++step) {
             turning.advance(1 / 30.0);
             EXPECT_GT(std::abs(turning.boneTransform("root").a), 0.3) << role << " in step " << step;

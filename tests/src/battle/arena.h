@@ -1,8 +1,8 @@
-// A battle without pictures for tests: two teams made from rows of the tables, and time that stands
-// still until steps are taken.
+// Fixture for tests of battles without pictures. The test creates both teams from rows of the tables. Time only passes
+// in steps().
 //
-//   Arena arena;                                              a fixture: TEST_F(Blows, ...)
-//   roleBase& knight = join(RED, 31001, {600, 340}, 10001);   its row of `monsterattribute` last
+//   struct Blows : Arena {};                                  a fixture for TEST_F(Blows, ...)
+//   roleBase& knight = join(RED, 31001, {600, 340}, 10001);   the last number is its row of `monsterattribute`
 //   battle().setState(GAME_STATE::FIGHT);
 //   steps(30);                                                one second
 #pragma once
@@ -43,7 +43,7 @@ protected:
     }
     ~Arena() override
     {
-        sceneFun.popToSceneStackLevel(0); // and forgets their names
+        sceneFun.popToSceneStackLevel(0); // also forgets the names of the scenes
         director().clear();
         std::filesystem::remove_all(folder);
         for (const std::string& name : written)
@@ -52,7 +52,7 @@ protected:
         battle::pictures = true;
     }
 
-    // Rows of the test's own, in place of a whole table. Before the fighters that need them are made.
+    // Replaces a whole table by these rows. Must be called before the fighters that need them are created.
     void table(const std::string& name, std::string_view rows)
     {
         writeFile(folder + "src/cfg/" + name + ".json", rows);

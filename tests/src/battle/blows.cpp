@@ -4,7 +4,7 @@ namespace {
 
 struct Blows : Duel {};
 
-TEST_F(Blows, comeFromPowerSkillAndLevel)
+TEST_F(Blows, DependOnPowerSkillAndLevel)
 {
     const std::string learnt = R"("StudiedSkill":{"1":4},"magic":50)";
     struct Case {
@@ -31,13 +31,13 @@ TEST_F(Blows, comeFromPowerSkillAndLevel)
     }
 }
 
-TEST_F(Blows, strikeTwiceMoreAndAreBlocked)
+TEST_F(Blows, CanStrikeTwiceMoreAndBeBlocked)
 {
     roleBase& attacker = fighter(RED, 400, R"("initmultistrike":1)");
     roleBase& victim = fighter(BLUE, 500, R"("initblock":1)");
     const HitRecord hit = victim.getDamage(skill(""), attacker);
     ASSERT_EQ(hit.msList.size(), 2u);
-    EXPECT_NEAR(hit.msList[0].num, 28, 1e-9) << "exactly 30 % of it are blocked";
+    EXPECT_NEAR(hit.msList[0].num, 28, 1e-9) << "exactly 30 % of the damage must be blocked";
     EXPECT_EQ(hit.msList[0].time, 0.15);
     EXPECT_EQ(hit.msList[1].time, 0.3);
     EXPECT_TRUE(hit.msList[1].jian && hit.msList[1].msList.empty());
@@ -45,10 +45,10 @@ TEST_F(Blows, strikeTwiceMoreAndAreBlocked)
     EXPECT_NEAR(hit.num + hit.dangnum, 100, 1e-9);
 
     const HitRecord spell = victim.getDamage(skill(R"("damageType":2)"), attacker);
-    EXPECT_FALSE(spell.dang || spell.msList[0].dang) << "nobody blocks a spell";
+    EXPECT_FALSE(spell.dang || spell.msList[0].dang) << "spells can't be blocked";
 }
 
-TEST_F(Blows, neverHealHoweverWellTheVictimIsProtected)
+TEST_F(Blows, NeverHealHoweverWellTheVictimIsProtected)
 {
     table("buff", R"({"1":{"id":1,"damagedvtype":[1],"damagedvrate":0.8},"2":{"id":2,"rangeatkcutrate":1.5}})");
     roleBase& attacker = fighter(RED, 400);
@@ -58,13 +58,13 @@ TEST_F(Blows, neverHealHoweverWellTheVictimIsProtected)
     EXPECT_EQ(victim.getDamage(skill(R"("targetnumMax":3)"), attacker).num, 0);
 }
 
-TEST_F(Blows, lessenTheChanceOfABuffWithEachLevel)
+TEST_F(Blows, ABuffIsLessLikelyForEachLevelOfTheVictim)
 {
     roleBase& caster = fighter(RED, 400, R"("Lev":30,"StudiedSkill":{"1":4})");
     roleBase& victim = fighter(BLUE, 500, R"("Lev":40)");
     EXPECT_NEAR(caster.skillHitRate(*skill(""), victim, true), 0.860, 0.001);
     EXPECT_NEAR(caster.skillHitRate(*skill(""), victim, false), std::pow(0.985, 40 - 17), 1e-9);
-    EXPECT_NEAR(caster.skillHitRate(*skill(R"("id":2)"), victim, false), std::pow(0.985, 40), 1e-9) << "not learnt";
+    EXPECT_NEAR(caster.skillHitRate(*skill(R"("id":2)"), victim, false), std::pow(0.985, 40), 1e-9) << "the caster has not learnt this skill";
 }
 
 } // namespace

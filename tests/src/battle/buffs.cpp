@@ -42,7 +42,7 @@ struct Buffs : Arena {
     SkillRef skill = battle::skillRow(3100101);
 };
 
-TEST_F(Buffs, meetTheirLikeAsTheRowSays)
+TEST_F(Buffs, CombineWithEqualBuffsAsTheirRowSays)
 {
     const struct {
         std::int64_t id;
@@ -74,7 +74,7 @@ TEST_F(Buffs, meetTheirLikeAsTheRowSays)
     }
 }
 
-TEST_F(Buffs, changeLifeAndSizeAndKeepTheShareOfLife)
+TEST_F(Buffs, ChangeSizeAndHealthButKeepTheShareOfHealth)
 {
     hero.hp = 2500;
     hero.addBuff(11, 1, 0, &hero);
@@ -87,15 +87,15 @@ TEST_F(Buffs, changeLifeAndSizeAndKeepTheShareOfLife)
     EXPECT_DOUBLE_EQ(hero.fullhp, 5000);
     EXPECT_DOUBLE_EQ(hero.hp, 2500);
     EXPECT_NEAR(hero.scale(), size, 1e-6);
-    hero.addBuff(20, 1, 0, &hero); // takes more than there is
+    hero.addBuff(20, 1, 0, &hero); // takes more health than the hero has
     EXPECT_EQ(hero.fullhp, 1);
 }
 
-TEST_F(Buffs, areKeptOutAndDrivenOutByStrongerOnesAlone)
+TEST_F(Buffs, AreBlockedAndRemovedOnlyByStrongerOnes)
 {
     hero.addBuff(12, -1, 0, &hero);
     hero.addBuff(1, 5, 0, &foe, skill);
-    EXPECT_EQ(count(1), 1u) << "as strong is not stronger";
+    EXPECT_EQ(count(1), 1u) << "an equal priority does not block the buff";
     hero.addBuff(14, 5, 0, &foe, skill);
     steps(1);
     EXPECT_EQ(count(1), 0u);
@@ -103,10 +103,10 @@ TEST_F(Buffs, areKeptOutAndDrivenOutByStrongerOnesAlone)
     hero.addBuff(1, 5, 0, &foe, skill);
     EXPECT_EQ(count(1), 0u);
     hero.addBuff(1, 5, 0, &foe);
-    EXPECT_EQ(count(1), 1u) << "an aura passes";
+    EXPECT_EQ(count(1), 1u) << "an aura is not blocked";
 }
 
-TEST_F(Buffs, endWithAnyLengthOfStepAndOnlyThen)
+TEST_F(Buffs, EndOnTimeWhateverTheLengthOfAStep)
 {
     hero.addBuff(2, 0.5, 0, &foe);
     hero.addBuff(3, -1, 0, &foe);
@@ -119,7 +119,7 @@ TEST_F(Buffs, endWithAnyLengthOfStepAndOnlyThen)
     EXPECT_EQ(count(3), 0u);
 }
 
-TEST_F(Buffs, shieldsTakeBlowsInTheirOrderUntilTheyBreak)
+TEST_F(Buffs, ShieldsTakeBlowsInTheirOrderUntilTheyBreak)
 {
     hero.addBuff(10, 9, 0, &hero);
     hero.addBuff(10, 9, 0, &hero);
@@ -132,8 +132,8 @@ TEST_F(Buffs, shieldsTakeBlowsInTheirOrderUntilTheyBreak)
     EXPECT_NEAR(hero.checkBuffAbsorb(2600), 100, 1e-6);
 }
 
-// A tenth of its life every 3 seconds, and what is left of that at the end: never less than nothing.
-TEST_F(Buffs, workWithTheirTime)
+// Buff 31 gives a tenth of the health every 3 seconds. At its end, it gives the part for the time since the last one.
+TEST_F(Buffs, GiveTheirWholeEffectInTheirTime)
 {
     const struct {
         std::int64_t id;
@@ -159,7 +159,7 @@ TEST_F(Buffs, workWithTheirTime)
     }
 }
 
-TEST_F(Buffs, giveTheOwnBodyBackBetweenWaves)
+TEST_F(Buffs, ATransformationEndsBetweenWaves)
 {
     hero.addBuff(22, 60, 0, &foe);
     steps(3);
@@ -172,7 +172,7 @@ TEST_F(Buffs, giveTheOwnBodyBackBetweenWaves)
     EXPECT_NE(hero.getState(), SOILDER_STATE::STATE_DEFORM);
 }
 
-TEST_F(Buffs, silenceBreaksOffSpellsAlone)
+TEST_F(Buffs, SilenceInterruptsOnlySpells)
 {
     for (const int kind : {ATK_TYPE::PHYSICS, ATK_TYPE::MAGIC}) {
         hero.curSkill = std::make_shared<RoleSkillRecord>(*hero.skillInfo.at(0));
@@ -184,7 +184,7 @@ TEST_F(Buffs, silenceBreaksOffSpellsAlone)
     }
 }
 
-TEST_F(Buffs, passFromTheDeadToTheLiving)
+TEST_F(Buffs, CanPassFromADeadHeroToALivingEnemy)
 {
     hero.addBuff(40, 9, 0, &foe);
     hero.addBuff(2, 9, 0, &foe);
@@ -196,7 +196,7 @@ TEST_F(Buffs, passFromTheDeadToTheLiving)
     EXPECT_EQ(foe.checkBuffIdExist(40)->time, 9);
 }
 
-TEST_F(Buffs, guardsTakeNoMoreThanTheWholeBlow)
+TEST_F(Buffs, GuardsTakeNoMoreThanTheWholeBlow)
 {
     roleBase &first = join(RED, 31004, {300, 300}, 10001), &second = join(RED, 31005, {300, 400}, 10001);
     first.addBuff(33, -1, 0, &first);
@@ -206,12 +206,12 @@ TEST_F(Buffs, guardsTakeNoMoreThanTheWholeBlow)
     EXPECT_NEAR(full - first.hp, 300, 18);
     EXPECT_NEAR(fullToo - second.hp, 700, 42);
     HitRecord price{.num = 100, .src = &hero};
-    EXPECT_NEAR(hero.roleHurt(price), 100, 6) << "of one's own skills";
+    EXPECT_NEAR(hero.roleHurt(price), 100, 6) << "guards do not take the price of the hero's own skills";
     hero.deadCheck(true);
-    EXPECT_EQ(hero.getTeamBuffAbsorb(&foe, skill, 1000), 1000) << "nobody pays for the dead";
+    EXPECT_EQ(hero.getTeamBuffAbsorb(&foe, skill, 1000), 1000) << "guards take nothing for a dead hero";
 }
 
-TEST_F(Buffs, stunHoldsUntilItIsOver)
+TEST_F(Buffs, StunLastsUntilItsEnd)
 {
     hero.addBuff(21, 1, 0, &foe);
     EXPECT_EQ(hero.getState(), SOILDER_STATE::STATE_STUN);

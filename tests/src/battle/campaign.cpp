@@ -11,7 +11,7 @@
 
 namespace {
 
-// From the server's yes to its answer to the report, as a player lives through it.
+// Tests a stage from the server's permission to its reply to the result, as a player goes through it.
 struct Campaign : World {
     Campaign()
     {
@@ -33,7 +33,7 @@ struct Campaign : World {
         const Value reply = gNet.pdata;
         const Value setUp = Value::record({{"missionId", stage}, {"mercenaryList", heroes}, {"hash", reply["hash"]}, {"zdInfo", reply["zdInfo"]}, {"dropList", reply["dropList"]}});
         gBattleModule.begin(battleMode::stage, setUp, gBattleModule.prepareSTDBattle(stage));
-        EXPECT_TRUE(until([] { return director().top()->name() == "sdtBattle"; })) << "the loading screen gives way";
+        EXPECT_TRUE(until([] { return director().top()->name() == "sdtBattle"; })) << "the loading screen must lead to the battle";
         return setUp;
     }
     void tap(std::string_view name)
@@ -50,7 +50,7 @@ struct Campaign : World {
     Value hero;
 };
 
-TEST_F(Campaign, aStageIsFoughtAndBothSidesKnowTheSame)
+TEST_F(Campaign, AfterAStageClientAndServerHaveTheSameData)
 {
     begin(10101);
     const auto depth = director().depth();
@@ -58,7 +58,7 @@ TEST_F(Campaign, aStageIsFoughtAndBothSidesKnowTheSame)
     ASSERT_TRUE(until([] { return answered(CLI_MISSION_END); }, 120));
     EXPECT_EQ(gNet.pdata["result"].integer(), 0);
     EXPECT_EQ(gNet.pdata["Star"].integer(), 3);
-    // Past the stars and the bars that grow, to the chests and out.
+    // Taps through the stars, the growing bars and the chests until the result closes.
     EXPECT_TRUE(until([&] {
         for (const char* next : {"ButtonBack", "BoxItem1", "BoxItem2", "BoxItem3", "Panel_Settlement", "Button_Settlement"})
             tap(next);
@@ -66,15 +66,16 @@ TEST_F(Campaign, aStageIsFoughtAndBothSidesKnowTheSame)
     }, 60));
     until([] { return gNet.waiting() == 0; });
     for (const Value& record : {gROLEDATA, player().record}) {
-        record["DataBuff"]["ShuaBen"].remove("ShuaXinCountTime"); // each side lets them grow by itself
+        // These times are not compared, because client and server calculate them on their own.
+        record["DataBuff"]["ShuaBen"].remove("ShuaXinCountTime");
         record["DataBuff"]["ShiLian"].remove("LastTime");
     }
     for (const char* part : {"RoleData", "DataBuff"})
         for (const auto& [field, known] : player().record[part].fields())
-            EXPECT_TRUE(gROLEDATA[part][field] == known) << field.shown() << ": " << writeJson(gROLEDATA[part][field]) << " against " << writeJson(known);
+            EXPECT_TRUE(gROLEDATA[part][field] == known) << field.shown() << ": " << writeJson(gROLEDATA[part][field]) << " in the client, and on the server " << writeJson(known);
 }
 
-TEST_F(Campaign, aReportThatIsRefusedLeavesOneWayOut)
+TEST_F(Campaign, ARefusedResultLeavesAWayOut)
 {
     begin(10101).set("hash", 5);
     const auto depth = director().depth();
@@ -85,8 +86,9 @@ TEST_F(Campaign, aReportThatIsRefusedLeavesOneWayOut)
     EXPECT_TRUE(until([&] { return director().depth() < depth; }));
 }
 
-// Runs grow back by the clock, too: that must not take anybody away from what he is looking at.
-TEST_F(Campaign, runsThatComeBackOnlyGoOnWithWhatWaitedForThem)
+// Runs also regenerate while a result is open. This must not lead the player to another screen, unless the player is
+// waiting for a run.
+TEST_F(Campaign, RegeneratedRunsContinueOnlyWhatWaitedForThem)
 {
     const auto grows = [] {
         gROLEDATA["DataBuff"]["ShuaBen"].set("ShuaXinCount", 1);
@@ -102,7 +104,7 @@ TEST_F(Campaign, runsThatComeBackOnlyGoOnWithWhatWaitedForThem)
     ASSERT_TRUE(until([] { return director().top()->findDeep("again"); }));
     grows();
     steps(10);
-    ASSERT_EQ(director().depth(), depth) << "a lost fight stays until it is left";
+    ASSERT_EQ(director().depth(), depth) << "the result of a lost fight must stay until the player leaves it";
     sceneFun.popScene();
     steps(5);
 
@@ -119,7 +121,7 @@ TEST_F(Campaign, runsThatComeBackOnlyGoOnWithWhatWaitedForThem)
     }, 180));
     grows();
     steps(10);
-    ASSERT_EQ(director().depth(), depth) << "nobody has asked for the next stage";
+    ASSERT_EQ(director().depth(), depth) << "the player has not asked for the next stage";
     gROLEDATA["DataBuff"]["ShuaBen"].set("ShuaXinCount", 0);
     tap("next");
     steps(10);

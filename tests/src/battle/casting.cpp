@@ -13,13 +13,13 @@ struct Casting : Duel {
         caster.setTarget(&victim);
         caster.setState(SOILDER_STATE::STATE_ATTACK);
     }
-    // When its hits arrive, in steps from the beginning of the skill.
+    // Returns the steps at which hits arrive, counted from the beginning of the skill.
     std::vector<int> hits(int most)
     {
         std::vector<int> when;
         double life = victim.getHP();
         for (int step = 1; step <= most; ++step) {
-            caster.lockTime = 1000; // nothing follows
+            caster.lockTime = 1000; // prevents a second skill
             caster.Atkupdate(stepTime);
             caster.specialYindaoMornitor(stepTime);
             caster.delayHitMornitor(stepTime, caster.hitList);
@@ -31,7 +31,7 @@ struct Casting : Duel {
     }
 };
 
-TEST_F(Casting, goesThroughItsPhases)
+TEST_F(Casting, GoesThroughItsPhases)
 {
     struct Case {
         const char* fields;
@@ -42,7 +42,8 @@ TEST_F(Casting, goesThroughItsPhases)
              {R"("delaytime":[0.5,-1,1])", {16, 31}},
              {R"("yubeiTime":0.5,"delaytime":[0])", {16}},
              {R"("chanttime":1,"delaytime":[0])", {31}},
-             {R"("yubeiTime":0.5,"chanttime":1,"ydtime":3,"hasydprocess":1,"interval":1)", {47}}, // who chants does not channel
+             // A skill that is chanted is not channelled.
+             {R"("yubeiTime":0.5,"chanttime":1,"ydtime":3,"hasydprocess":1,"interval":1)", {47}},
              {R"("ydtime":3,"hasydprocess":1,"interval":1)", {1, 30, 60, 90}},
              {R"("ydtime":3,"hasydprocess":0,"interval":1,"firstefttime":0.5)", {15, 45, 75}},
          }) {
@@ -55,7 +56,7 @@ TEST_F(Casting, goesThroughItsPhases)
     }
 }
 
-TEST_F(Casting, paysWithPointsAndTime)
+TEST_F(Casting, CostsPointsAndTime)
 {
     const SlotRef slot = give(caster, skill(R"("cd":10,"cdhaste":1,"gcd":1.5,"cutPoint":2,"clearpoint":1,"addPoint":1,"exraspdamagerate":1)"));
     caster.skillPoint = 1;
@@ -74,7 +75,7 @@ TEST_F(Casting, paysWithPointsAndTime)
     slot->curCD = caster.GCD[1] = 0;
     caster.skillPoint = 2;
     ASSERT_TRUE(caster.roleAction(slot->id));
-    EXPECT_EQ(slot->curCD, 5) << "twice as fast";
+    EXPECT_EQ(slot->curCD, 5) << "the buff halves the cooldown";
     caster.addBuff(2, -1, 0, nullptr, {}, 1);
     slot->curCD = caster.GCD[1] = caster.skillPoint = 0;
     ASSERT_TRUE(caster.roleAction(slot->id));
@@ -82,19 +83,19 @@ TEST_F(Casting, paysWithPointsAndTime)
     EXPECT_EQ(caster.GCD[1], 3);
 }
 
-TEST_F(Casting, isNotBrokenOffByAnIdleTap)
+TEST_F(Casting, IsNotInterruptedByATapOnAnotherSkill)
 {
     const SlotRef chant = give(caster, skill(R"("chanttime":1)"));
     give(caster, skill(R"("id":2)"));
     ASSERT_TRUE(caster.roleAction(chant->id));
     EXPECT_FALSE(caster.roleAction(2));
     EXPECT_EQ(caster.chantTime, 1);
-    EXPECT_TRUE(caster.roleAction(2, true)) << "a script may";
+    EXPECT_TRUE(caster.roleAction(2, true)) << "a script may interrupt the skill";
     EXPECT_EQ(caster.chantTime, -1);
     EXPECT_EQ(hits(60).size(), 1u);
 }
 
-TEST_F(Casting, tellsTheScriptThatAskedWhenItHits)
+TEST_F(Casting, NotifiesTheScriptOnceWhenItHits)
 {
     give(caster, skill(R"("yubeiTime":0.2,"delaytime":[0.1,0.3],"cutPoint":3)"));
     int told = 0;
@@ -104,7 +105,7 @@ TEST_F(Casting, tellsTheScriptThatAskedWhenItHits)
     EXPECT_EQ(told, 1);
 }
 
-TEST_F(Casting, figuresOfAScriptCastInABattle)
+TEST_F(Casting, FiguresOfAScriptCanCastInABattle)
 {
     constexpr int knight = 31001, strike = 3100101;
     plotRole& figure = battle().pMap->layout->add(make<plotRole>(knight));
@@ -116,7 +117,7 @@ TEST_F(Casting, figuresOfAScriptCastInABattle)
     EXPECT_TRUE(until([&told] { return told == 1; }, 5));
 }
 
-TEST_F(Casting, ofAnUltimateTakesTheRageAndStopsTheOthers)
+TEST_F(Casting, AnUltimateTakesTheRageAndPausesTheOthers)
 {
     *caster.coreSkill = *give(caster, skill(R"("id":9,"yubeiTime":0.5,"yubeipause":1)"));
     caster.skillInfo.clear();
@@ -131,7 +132,7 @@ TEST_F(Casting, ofAnUltimateTakesTheRageAndStopsTheOthers)
     EXPECT_FALSE(victim.isPause());
 }
 
-TEST_F(Casting, chantsWhenItsLastBlowIsOver)
+TEST_F(Casting, TheChantBeginsWhenTheLastBlowHasEnded)
 {
     give(caster, skill(R"("chanttime":1,"chantAction":"yinchang")"));
     caster.play("jineng1");

@@ -17,7 +17,7 @@
 
 namespace {
 
-// A battle with its controls, above two screens that have led to it.
+// Tests of a battle with its controls. Below it are the two screens from which a player opens it.
 struct Controls : World {
     Controls()
     {
@@ -44,7 +44,7 @@ struct Controls : World {
         if (enemies == Stand)
             for (const auto& enemy : battle.blueTeamList)
                 enemy->hp = enemy->fullhp = 1e6;
-        steps(75); // the controls have come in
+        steps(75); // until the controls are in their place
         return battle;
     }
     void tap(std::string_view name)
@@ -55,18 +55,18 @@ struct Controls : World {
     static Node& node(BattleBase& battle, std::string_view name) { return *battle.findDeep(name); }
 };
 
-TEST_F(Controls, pauseHoldsTheBattleUntilThePlayerGoesOnOrLeaves)
+TEST_F(Controls, PauseHoldsTheBattleUntilThePlayerContinuesOrLeaves)
 {
     BattleBase& battle = fight(10115, 12, 400, Stand);
     battle.setTimeScale(1.3);
     tap("pause");
     ASSERT_TRUE(shown("Image_Bg"));
     const double left = battle.battleTime;
-    battle.showPauseDialog(); // the back key, meanwhile
+    battle.showPauseDialog(); // as by the back key, while the dialogue is already open
     steps(60);
     EXPECT_EQ(battle.battleTime, left);
     tap("back");
-    EXPECT_FALSE(shown("Image_Bg")) << "one dialog, however often it was asked for";
+    EXPECT_FALSE(shown("Image_Bg")) << "only one dialogue must open, however often it is requested";
     steps(30);
     EXPECT_LT(battle.battleTime, left);
     tap("pause");
@@ -74,18 +74,19 @@ TEST_F(Controls, pauseHoldsTheBattleUntilThePlayerGoesOnOrLeaves)
     ASSERT_TRUE(until([] { return director().top()->name() == "pvedungeonScene"; }));
     EXPECT_FALSE(director().paused());
     EXPECT_EQ(director().timeScale(), 1);
-    EXPECT_EQ(gPvpResult, 2) << "only an arena fight is lost in the arena";
+    EXPECT_EQ(gPvpResult, 2) << "leaving a stage must not count as a lost fight in the arena";
 }
 
-TEST_F(Controls, heldBattleIsStillHeldAfterALookAtAnotherApp)
+TEST_F(Controls, APausedBattleIsStillPausedAfterALookAtAnotherApp)
 {
-    BattleBase& battle = fight(10115, 12, 400, Stand); // between two waves time stands still
+    // The enemies must survive, because the clock stops between two waves.
+    BattleBase& battle = fight(10115, 12, 400, Stand);
     for (const bool held : {false, true}) {
         if (held)
             tap("pause");
         const double left = battle.battleTime;
         applicationDidEnterBackground();
-        applicationDidEnterBackground(); // a window is left and then hidden
+        applicationDidEnterBackground(); // twice, as when a window first loses the focus and is then hidden
         steps(30);
         EXPECT_EQ(battle.battleTime, left);
         applicationWillEnterForeground();
@@ -94,7 +95,7 @@ TEST_F(Controls, heldBattleIsStillHeldAfterALookAtAnotherApp)
     }
 }
 
-TEST_F(Controls, onlyDevelopersDecideFightsByKeys)
+TEST_F(Controls, OnlyDevelopersCanDecideFightsWithKeys)
 {
     BattleBase& battle = fight(10115, 8, 400, Stand);
     const std::size_t party = battle.redTeamList.size();
@@ -112,7 +113,7 @@ TEST_F(Controls, onlyDevelopersDecideFightsByKeys)
     MY_SHOW_SVN_VERSION = false;
 }
 
-TEST_F(Controls, backLeadsThroughTheResultAndSkipsNothing)
+TEST_F(Controls, TheBackKeyLeadsThroughTheResultAndSkipsNothing)
 {
     auto& battle = dynamic_cast<modeBattle&>(fight(10115, 12));
     const auto back = [this] {
@@ -122,12 +123,12 @@ TEST_F(Controls, backLeadsThroughTheResultAndSkipsNothing)
     };
     gPLAYER.getFinishTaskInfo(1).set(cfg("commondata", "NewbieEndTask")["value"].shown(), 0);
     back();
-    ASSERT_TRUE(shown("Image_Bg")) << "a running fight can be left";
+    ASSERT_TRUE(shown("Image_Bg")) << "in a running fight, the key must open the dialogue";
     back();
-    EXPECT_FALSE(shown("Image_Bg")) << "and goes on";
+    EXPECT_FALSE(shown("Image_Bg")) << "the second press must close the dialogue";
     battle.setState(GAME_STATE::OVER);
     back();
-    EXPECT_FALSE(shown("Image_Bg")) << "nothing is left to give up";
+    EXPECT_FALSE(shown("Image_Bg")) << "a fight that is over can't be given up";
     const double before = gROLEDATA["RoleData"]["Exp"].number();
     battle.showResult("settlementVictoryUI", readJson(R"({"missionId": 10115, "StarNum": 1, "mainRoleAddExp": 50,
         "boxItems": [{"id": 48, "num": 1}, {"id": 48, "num": 2}, {"id": 48, "num": 3}, {"id": 48, "num": 4}]})", "result"));
@@ -137,21 +138,21 @@ TEST_F(Controls, backLeadsThroughTheResultAndSkipsNothing)
     }));
     EXPECT_EQ(gROLEDATA["RoleData"]["Exp"].number(), before + 50);
     back();
-    EXPECT_TRUE(shown("Text_Countdown")) << "the chests wait";
+    EXPECT_TRUE(shown("Text_Countdown")) << "the key must not skip the chests";
     EXPECT_TRUE(until([&] {
         back();
         return director().top()->name() == "pvedungeonScene";
     }));
 }
 
-TEST_F(Controls, chestsWaitForWhoBuysDiamonds)
+TEST_F(Controls, TheChestsWaitWhileThePlayerBuysDiamonds)
 {
     auto& battle = dynamic_cast<modeBattle&>(fight(10115, 12));
     const Value role = gROLEDATA.needRecord("RoleData");
     role.set("Gold", 100);
     role.set("KeJin", 0);
     battle.setState(GAME_STATE::OVER);
-    plotEventFunc.setlockWinPropInfo(true); // then a tap on what was found is one on the page
+    plotEventFunc.setlockWinPropInfo(true); // so that a tap on a reward counts as a tap on the page
     battle.showResult("settlementVictoryUI", readJson(R"({"missionId": 10115, "StarNum": 1, "awardProps": [{"id": 48, "num": 1}], "boxItems": [{"id": 48, "num": 7}, {"id": 48, "num": 2}, {"id": 48, "num": 3}, {"id": 48, "num": 4}]})", "result"));
     ASSERT_TRUE(until([] {
         tapOn("Button_Settlement") || tapOn("PropIcon_1");
@@ -161,13 +162,13 @@ TEST_F(Controls, chestsWaitForWhoBuysDiamonds)
     steps(165);
     EXPECT_EQ(told("Text_Countdown"), "4");
 
-    sceneFun.pushScene(make<baseScene>()); // the mall
+    sceneFun.pushScene(make<baseScene>()); // as when the player opens the mall
     steps(600);
     role.set("KeJin", 60);
     sceneFun.popScene();
     steps(20);
     EXPECT_EQ(told("Text_Token"), "60");
-    EXPECT_EQ(told("Text_Gold"), "93") << "a chest still holds the rest";
+    EXPECT_EQ(told("Text_Gold"), "93") << "7 gold must not be counted yet, because they are in a closed chest";
     EXPECT_EQ(told("Text_Countdown"), "9");
 
     tap("BoxItem1");
@@ -175,10 +176,10 @@ TEST_F(Controls, chestsWaitForWhoBuysDiamonds)
     steps(60);
     EXPECT_EQ(told("Text_Gold"), "100");
     tap("BoxItem2");
-    EXPECT_TRUE(shown("ButtonGo")) << "diamonds are short";
+    EXPECT_TRUE(shown("ButtonGo")) << "the box for missing diamonds must open";
     steps(600);
     EXPECT_TRUE(shown("Text_Countdown"));
-    director().pointer(Director::Pointer::Down, {60, 200}); // beside the box
+    director().pointer(Director::Pointer::Down, {60, 200}); // a tap beside the box closes it
     director().pointer(Director::Pointer::Up, {60, 200});
     steps(45);
     EXPECT_EQ(told("Text_Countdown"), "8");
@@ -193,7 +194,7 @@ TEST_F(Controls, chestsWaitForWhoBuysDiamonds)
     EXPECT_EQ(told("Text_Countdown"), "6");
 }
 
-TEST_F(Controls, battleThatCannotBeMadeLeadsBackWithAWord)
+TEST_F(Controls, ABattleThatCannotBeCreatedLeadsBackWithAMessage)
 {
     const Instead known("brokenBattle", screens::MakeScene([](const Value&) -> Ref<Scene> { throw std::runtime_error("no ground to stand on"); }));
     for (const char* mode : {"brokenBattle", "noBattle"}) {
@@ -204,7 +205,7 @@ TEST_F(Controls, battleThatCannotBeMadeLeadsBackWithAWord)
     }
 }
 
-TEST_F(Controls, levelsOpenPauseAutomaticFightingAndSpeed)
+TEST_F(Controls, LevelsUnlockPauseAutomaticFightingAndSpeed)
 {
     BattleBase& battle = fight(10115, 4);
     for (const auto& [button, told] : {std::pair{"pause", "暂停功能5级开放"}, {"auto1", "6级开放半自动战斗功能"}, {"fast1", "8级开放加速功能"}}) {
@@ -215,7 +216,7 @@ TEST_F(Controls, levelsOpenPauseAutomaticFightingAndSpeed)
     gROLEDATA["RoleData"].set("Lev", 24);
     tap("auto1");
     EXPECT_EQ(battle.autoFight, true);
-    tap("auto2"); // back to the player's own hands
+    tap("auto2"); // back to fighting by hand
     EXPECT_TRUE(says("25级开放全自动战斗功能"));
     EXPECT_TRUE(shown("auto1"));
     EXPECT_EQ(battle.autoFight, false);
@@ -228,25 +229,25 @@ TEST_F(Controls, levelsOpenPauseAutomaticFightingAndSpeed)
     EXPECT_EQ(gPLAYER.getFaterOpen(), 1);
 }
 
-TEST_F(Controls, skillTappedALittleTooEarlyIsCastWhenItIsReady)
+TEST_F(Controls, ASkillThatIsTappedALittleEarlyIsCastWhenItIsReady)
 {
     BattleBase& battle = fight(10115, 12, 400, Stand);
     roleBase& role = *battle.mainRole;
-    const SlotRef& slot = role.skillInfo.back(); // the first button
+    const SlotRef& slot = role.skillInfo.back(); // the skill of the first button
     role.skillPoint = 5;
     slot->curCD = slot->cd;
     tap("skill");
     steps(15);
     slot->curCD = 0.3;
     steps(15);
-    EXPECT_EQ(slot->curCD, 0) << "too early by far, so nothing was remembered";
+    EXPECT_EQ(slot->curCD, 0) << "the tap was much too early, so it must not be remembered";
     slot->curCD = 0.3;
     tap("skill");
     EXPECT_LT(slot->curCD, 0.3);
     EXPECT_TRUE(until([&] { return slot->curCD > 1; }, 3));
 }
 
-TEST_F(Controls, buttonsWaitNoShorterThanTheirSkills)
+TEST_F(Controls, ButtonsShowTheWholeCooldownOfTheirSkills)
 {
     BattleBase& battle = fight(3030, 40);
     roleBase& role = *battle.mainRole;
@@ -263,15 +264,15 @@ TEST_F(Controls, buttonsWaitNoShorterThanTheirSkills)
     battle.checkGameResult();
     ASSERT_TRUE(until([&] { return battle.wave == 2 && battle.getState() == GAME_STATE::FIGHT; }));
     steps(60);
-    EXPECT_NEAR(counted(), slot->curCD, 1) << "between the waves";
+    EXPECT_NEAR(counted(), slot->curCD, 1) << "also between two waves";
     role.deadCheck(true);
     steps(1);
     battle.reliveAll(**std::ranges::find_if(battle.redTeamList, [](const auto& one) { return !one->isSummon(); }), 1, 0);
     steps(90);
-    EXPECT_NEAR(counted(), slot->curCD, 1) << "while he gets up again";
+    EXPECT_NEAR(counted(), slot->curCD, 1) << "also while the hero is revived";
 }
 
-TEST_F(Controls, portraitFullOfRageFiresItsUltimate)
+TEST_F(Controls, ATapOnAPortraitWithFullRageCastsTheUltimate)
 {
     BattleBase& battle = fight(10115, 12, 400, Stand);
     roleBase& hero = **std::ranges::find_if(battle.redTeamList, [&](const auto& role) { return role.get() != battle.mainRole.get(); });
@@ -283,16 +284,18 @@ TEST_F(Controls, portraitFullOfRageFiresItsUltimate)
             tap(format("hero_%d", hero.id));
             return hero.coreSkill->curCD > 0 || hero.curSkill == hero.coreSkill;
         };
-        EXPECT_EQ(rage == 100 ? until(fires, 5) : fires(), rage == 100) << rage; // he may have to come near first
+        // The hero may have to come closer first.
+        EXPECT_EQ(rage == 100 ? until(fires, 5) : fires(), rage == 100) << rage;
     }
     battle.removeRoleFromList(hero);
     step();
     EXPECT_TRUE(dynamic_cast<Sprite&>(*node(battle, "heroSkillList").findDeep("head")).grey());
 }
 
-TEST_F(Controls, bossLosesLayerAfterLayer)
+TEST_F(Controls, ABossLosesItsHealthBarsOneByOne)
 {
-    BattleBase& battle = fight(10115, 12, 400, Stand); // a wave that has fallen has no first one
+    // The enemies must survive, because the test needs the first one of the list.
+    BattleBase& battle = fight(10115, 12, 400, Stand);
     roleBase& boss = *battle.blueTeamList.front();
     BattleHud& hud = *battle.mainUI;
     hud.resetBossUI();
@@ -312,17 +315,17 @@ TEST_F(Controls, bossLosesLayerAfterLayer)
         EXPECT_NEAR(dynamic_cast<LoadingBar&>(node(battle, one.top)).percent(), one.fill, 0.01) << one.layers;
     }
     EXPECT_FALSE(node(battle, "LoadingBar0").visible());
-    hud.setBossHpnum(5, 5); // the next boss has all his layers
+    hud.setBossHpnum(5, 5); // the next boss has all its health bars
     boss.hp = boss.fullhp;
     hud.BossHeadUpUpdate(boss);
     EXPECT_TRUE(node(battle, "LoadingBar0").visible());
 }
 
-TEST_F(Controls, skillsOfTheMomentWaitWithTheirGroupInTheArena)
+TEST_F(Controls, QuickTimeSkillsShareTheCooldownOfTheirGroup)
 {
     BattleBase& battle = fight(0, 40, 200);
     roleBase& role = *battle.mainRole;
-    ASSERT_EQ(role.qteSkill.size(), 1u) << "the other wants a talent";
+    ASSERT_EQ(role.qteSkill.size(), 1u) << "the other skill needs a talent";
     EXPECT_TRUE(shown("qte1"));
     EXPECT_FALSE(shown("qte2"));
     role.skillInfo[0]->value->gcdg = role.qteSkill[0]->value->gcdg;
@@ -334,7 +337,7 @@ TEST_F(Controls, skillsOfTheMomentWaitWithTheirGroupInTheArena)
     const auto* left = firstShown(&node(battle, "qte1"), [](const Node& node) { return dynamic_cast<const Label*>(&node) != nullptr; });
     ASSERT_TRUE(left);
     EXPECT_EQ(dynamic_cast<const Label&>(*left).text(), "3");
-    EXPECT_FALSE(shown("drop")) << "there is no loot";
+    EXPECT_FALSE(shown("drop")) << "the arena has no loot";
     tap("pause");
     EXPECT_TRUE(says("本次挑战算失败哦～"));
     tap("exit");

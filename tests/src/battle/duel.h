@@ -1,5 +1,5 @@
-// Plain fighters for tests of single rules: attack and spells 100, life 1000, no armour, no luck, and
-// no skills but those that a test hands them.
+// Fixture for tests of single battle rules. Its fighters have attack and spell power 100, health 1000, no armour, no
+// chance of special hits, and only the skills that the test gives them.
 #pragma once
 
 #include "tests/src/battle/arena.h"
@@ -15,7 +15,7 @@ protected:
     }
 
     static Value json(const std::string& fields) { return readJson("{" + fields + "}", "test"); }
-    // A hit for 100 on one enemy around the target, unless the fields say otherwise.
+    // Returns a skill that hits one enemy around the target for 100, unless `fields` say something else.
     static SkillRef skill(const std::string& fields)
     {
         const Value row = json(R"("id":1,"type":1,"atkType":1,"damageType":1,"damageby":1,"damagehprate":99999,"origin":1,"forwardrange":100,
@@ -48,7 +48,7 @@ protected:
         who.skillInfo.push_back(slot);
         return slot;
     }
-    // Lets what was released arrive, and nothing else happen.
+    // Lets hits that are on their way to this role arrive. Nothing else happens in the battle.
     static void arrive(roleBase& who, double seconds = 1)
     {
         for (double left = seconds; left > 0; left -= stepTime)
@@ -56,5 +56,5 @@ protected:
     }
 };
 
-// Blows vary by a twentieth.
+// Compares damage, which varies at random by 5 %.
 #define EXPECT_ABOUT(amount, expected) EXPECT_NEAR(amount, expected, std::abs(expected) * 0.05 + 1)

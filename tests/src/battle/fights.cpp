@@ -3,7 +3,7 @@
 namespace {
 
 struct Fights : Arena {
-    // Who has lost how much, and where they stand, after so many seconds.
+    // Lets two teams fight for this time, and returns the health and position of each fighter as text.
     std::string outcome(std::uint64_t seed, double seconds)
     {
         begin(make<BattleBase>(map, "", type));
@@ -25,7 +25,7 @@ struct Fights : Arena {
     }
 };
 
-TEST_F(Fights, comeOutAlikeWithAndWithoutPictures)
+TEST_F(Fights, HaveTheSameResultWithAndWithoutPictures)
 {
     const std::string unseen = outcome(7, 20);
     EXPECT_EQ(outcome(7, 20), unseen);

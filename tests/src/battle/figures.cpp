@@ -4,7 +4,7 @@ namespace {
 
 struct Figures : Arena {
     static Value record(std::string_view fields) { return readJson(fields, "test"); }
-    // One role with four skills, a follow-up skill, an opening one and an ultimate.
+    // Writes tables with one role that has four skills, two quick-time skills, an opening skill and an ultimate.
     void giveRows()
     {
         table("rolelist", R"({"9": {"id": 9, "rarity": 2, "heroDeal": 0, "scale": 0.5, "movespeed": 300, "radius": 40, "initStar": 3, "initialRage": 0.2,
@@ -27,23 +27,23 @@ struct Figures : Arena {
     }
 };
 
-TEST_F(Figures, haveTheSkillsThatTheyHaveGrownInto)
+TEST_F(Figures, HaveTheSkillsThatTheirGrowthHasUnlocked)
 {
     giveRows();
-    battle(); // a stage
+    battle(); // creates a battle of the type for stages
     const auto hero = roleBase::create(9, record(R"({"Lev": 49, "QualityLv": 2, "Stage": 2, "atk": 5, "hp": 70, "StudiedSkill": {"11": 4},
         "StudiedTalent": [0, 77], "StudiedPassiveSkill": [], "activedGuShen": 5, "GuShen": {"5": {"star": 5}}})"));
-    EXPECT_EQ(ids(hero->skillInfo), "14 12 11 ") << "13 is locked, and a 0 ends the list";
+    EXPECT_EQ(ids(hero->skillInfo), "14 12 11 ") << "skill 13 is locked, and the 0 ends the list";
     EXPECT_EQ(ids(hero->qteSkill), "41 ");
     EXPECT_EQ(hero->qishouInfo->id, 30);
     EXPECT_EQ(hero->coreSkill->id, 20);
-    EXPECT_EQ(hero->gushenSkill->id, 3003) << "two of its four steps reached";
-    EXPECT_EQ(hero->cfList.size(), 3) << "the rule for all and for this one counts twice, the arena's not at all";
+    EXPECT_EQ(hero->gushenSkill->id, 3003) << "two of the god's four steps are reached";
+    EXPECT_EQ(hero->cfList.size(), 3) << "rule 1 counts twice, for all roles and for this one; the arena's rule 2 does not count";
     EXPECT_EQ(hero->skillInfo[2]->cutPoint, -1);
     EXPECT_EQ(hero->skillInfo[2]->cd, (8 - 0.5 * 4) * 0.5);
     EXPECT_EQ(hero->skillInfo[1]->curCD, 4);
     EXPECT_EQ(hero->findSkillValueByID(12), hero->skillInfo[1]->value);
-    EXPECT_EQ(hero->findSkillValueByID(20), nullptr) << "an ultimate is no plain skill";
+    EXPECT_EQ(hero->findSkillValueByID(20), nullptr) << "an ultimate is not a normal skill";
     EXPECT_EQ(hero->hp, 70);
     EXPECT_EQ(hero->anger, 20);
     EXPECT_EQ(hero->data["Star"].integer(), 3);
@@ -57,7 +57,7 @@ TEST_F(Figures, haveTheSkillsThatTheyHaveGrownInto)
     EXPECT_EQ(figure->checkSkillLevel(11), 0);
 }
 
-TEST_F(Figures, failWhereTheTablesLackThem)
+TEST_F(Figures, CannotBeCreatedWithoutTheirRows)
 {
     giveRows();
     EXPECT_THROW(roleBase::create(8), std::runtime_error);
@@ -67,7 +67,7 @@ TEST_F(Figures, failWhereTheTablesLackThem)
 }
 
 struct Steps : Duel {
-    static void setFire(roleBase& who, const std::string& row, double seconds)
+    static void giveBuff(roleBase& who, const std::string& row, double seconds)
     {
         const auto buff = std::make_shared<ActiveBuffRecord>();
         buff->value = std::make_shared<BuffRow>(json(row));
@@ -77,7 +77,7 @@ struct Steps : Duel {
     }
 };
 
-TEST_F(Steps, walkEndsWhereItShould)
+TEST_F(Steps, AWalkEndsAtItsTarget)
 {
     roleBase& walker = fighter(RED, 400);
     int arrived = 0;
@@ -91,22 +91,22 @@ TEST_F(Steps, walkEndsWhereItShould)
     EXPECT_EQ(walker.position(), Vec2(400 + walker.speed / 2, 300));
     EXPECT_EQ(arrived, 1);
     EXPECT_EQ(walker.getCurAnimationName(), "daiji");
-    walker.moveTo(walker.position()); // where it stands already
+    walker.moveTo(walker.position()); // the place where the role already is
     steps(1);
     EXPECT_EQ(arrived, 2);
 }
 
-TEST_F(Steps, pushesEndAtTheEdgeOfTheMap)
+TEST_F(Steps, APushEndsAtTheEdgeOfTheMap)
 {
     roleBase& pushed = fighter(RED, 150);
-    fighter(BLUE, 5000); // out of sight
+    fighter(BLUE, 5000); // an enemy far outside the screen
     pushed.movebyList = {{-600, 0.5}};
     steps(5);
     EXPECT_EQ(pushed.x(), 100);
     EXPECT_TRUE(pushed.movebyList.empty());
 }
 
-TEST_F(Steps, sleepingMonstersKeepTheirCooldowns)
+TEST_F(Steps, SleepingMonstersKeepTheirCooldowns)
 {
     roleBase& monster = fighter(BLUE, 900);
     fighter(RED, -5000);
@@ -119,11 +119,11 @@ TEST_F(Steps, sleepingMonstersKeepTheirCooldowns)
     EXPECT_NEAR(slot->curCD, 4.5, 0.04);
 }
 
-TEST_F(Steps, stunnedAndDeadShowNothingElse)
+TEST_F(Steps, StunAndDeathAllowNoOtherAnimation)
 {
     roleBase& victim = fighter(BLUE, 900);
     fighter(RED, -5000);
-    setFire(victim, R"("id":1,"isstun":1)", 0.5);
+    giveBuff(victim, R"("id":1,"isstun":1)", 0.5);
     victim.setState(SOILDER_STATE::STATE_STUN);
     victim.play("yun", true);
     victim.play("shang");
@@ -138,7 +138,7 @@ TEST_F(Steps, stunnedAndDeadShowNothingElse)
     EXPECT_EQ(victim.getCurAnimationName(), "si");
 }
 
-TEST_F(Steps, whatMustBeSeenFirstHoldsTheRestUp)
+TEST_F(Steps, AnAnimationThatMustBeSeenDelaysTheNextOne)
 {
     roleBase& gate = fighter(BLUE, 900);
     fighter(RED, -5000);
@@ -147,11 +147,11 @@ TEST_F(Steps, whatMustBeSeenFirstHoldsTheRestUp)
     gate.play("dang");
     EXPECT_EQ(gate.getCurAnimationName(), "shang");
     EXPECT_TRUE(until([&] { return gate.getCurAnimationName() == "dang"; }, 2));
-    gate.play("shang"); // and nobody waits
+    gate.play("shang"); // this time, no other animation waits
     EXPECT_TRUE(until([&] { return gate.getCurAnimationName() == "daiji"; }, 2));
 }
 
-TEST_F(Steps, summonsDieOnceWhenTheirTimeIsUp)
+TEST_F(Steps, SummonedUnitsDieOnceWhenTheirTimeIsUp)
 {
     roleBase& caller = fighter(RED, 400);
     fighter(BLUE, 5000);
@@ -162,7 +162,7 @@ TEST_F(Steps, summonsDieOnceWhenTheirTimeIsUp)
     EXPECT_TRUE(summon.dead());
     EXPECT_EQ(battle().waitDeleteNum, 1);
     EXPECT_EQ(battle().redTeamList.size(), 1);
-    EXPECT_TRUE(until([&] { return battle().waitDeleteNum == 0; }, 3)) << "the animation is over";
+    EXPECT_TRUE(until([&] { return battle().waitDeleteNum == 0; }, 3)) << "the unit must be gone when its animation has ended";
 
     roleBase& killed = fighter(RED, 300);
     killed.setOwner(caller);
@@ -171,10 +171,10 @@ TEST_F(Steps, summonsDieOnceWhenTheirTimeIsUp)
     killed.deadCheck();
     const int counted = battle().waitDeleteNum;
     steps(35);
-    EXPECT_LE(battle().waitDeleteNum, counted) << "nobody dies twice";
+    EXPECT_LE(battle().waitDeleteNum, counted) << "a unit must not die twice";
 }
 
-TEST_F(Steps, revivalLetsNobodyWaitForADeath)
+TEST_F(Steps, ARevivedHeroNoLongerCountsAsDying)
 {
     roleBase& hero = fighter(RED, 400);
     fighter(RED, 300);
@@ -193,7 +193,7 @@ TEST_F(Steps, revivalLetsNobodyWaitForADeath)
     EXPECT_EQ(battle().waitDeleteNum, 0);
 }
 
-TEST_F(Steps, frozenOnlyWhileAStunHoldsHim)
+TEST_F(Steps, AHeroIsFrozenOnlyDuringAStun)
 {
     constexpr std::int64_t freezing = 100902;
     roleBase& hero = fighter(RED, 400);
@@ -201,14 +201,14 @@ TEST_F(Steps, frozenOnlyWhileAStunHoldsHim)
     hero.addBuff(freezing, 10);
     hero.yzTime = stepTime;
     steps(3);
-    EXPECT_TRUE(hero.spine->spine()->frozen()) << "a blow's stiffness ends before the ice melts";
-    hero.reset(); // as between waves
+    EXPECT_TRUE(hero.spine->spine()->frozen()) << "the end of a blow's short pause must not end the freezing";
+    hero.reset(); // as it happens between two waves
     hero.Pause();
     hero.Resume();
     EXPECT_FALSE(hero.spine->spine()->frozen());
 }
 
-TEST_F(Steps, whoeverCalledASummonMayGo)
+TEST_F(Steps, SummonedUnitsKeepTheirValuesWhenTheirSummonerIsGone)
 {
     table("inherit", R"({"1": {"atkrate": 0.5}})");
     roleBase& caller = fighter(RED, 400);

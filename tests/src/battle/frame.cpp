@@ -29,11 +29,11 @@ struct Frame : Duel {
     std::shared_ptr<Controls> controls = std::make_shared<Controls>();
 };
 
-TEST_F(Frame, clockEndsTheFightInItsLastSecond)
+TEST_F(Frame, TheClockEndsTheFightInItsLastSecond)
 {
     battle().setState(GAME_STATE::FIGHT);
     steps(300);
-    EXPECT_EQ(battle().getState(), GAME_STATE::FIGHT) << "a clock that was never set";
+    EXPECT_EQ(battle().getState(), GAME_STATE::FIGHT) << "a clock that was never set must not end the fight";
     battle().battleTime = 5;
     battle().lockbattletime = true;
     steps(150);
@@ -45,7 +45,7 @@ TEST_F(Frame, clockEndsTheFightInItsLastSecond)
     EXPECT_EQ(battle().getState(), GAME_STATE::LOSE);
 }
 
-TEST_F(Frame, teamsThatFallTogetherLose)
+TEST_F(Frame, ATeamThatFallsTogetherWithItsEnemiesLoses)
 {
     roleBase &hero = fighter(RED, 500), &enemy = fighter(BLUE, 700);
     hero.hp = 0;
@@ -54,7 +54,7 @@ TEST_F(Frame, teamsThatFallTogetherLose)
     EXPECT_EQ(battle().getState(), GAME_STATE::LOSE);
 }
 
-TEST_F(Frame, bossTakesItsWaveAlongInSlowMotion)
+TEST_F(Frame, ABossTakesItsWholeWaveAlongInSlowMotion)
 {
     fighter(RED, 500);
     roleBase &boss = fighter(BLUE, 700), &guard = fighter(BLUE, 800);
@@ -69,21 +69,22 @@ TEST_F(Frame, bossTakesItsWaveAlongInSlowMotion)
     EXPECT_EQ(director().timeScale(), 1);
 }
 
-TEST_F(Frame, fightThatAGuideHoldsStillEnds)
+TEST_F(Frame, AFightThatAGuideHasPausedStillEnds)
 {
     fighter(RED, 500);
     roleBase& boss = fighter(BLUE, 700);
     controls->setBoss(&boss);
-    battle().setDeadCallback([this](roleBase&) { battle().FORCE_STAND(true); }); // to say something about it
+    // A guide does this to show a text about the death.
+    battle().setDeadCallback([this](roleBase&) { battle().FORCE_STAND(true); });
     kill(boss);
     EXPECT_EQ(battle().getState(), GAME_STATE::FORCE_STAND);
     battle().FORCE_STAND(false);
     EXPECT_EQ(battle().getState(), GAME_STATE::WIN);
     battle().FORCE_STAND(true);
-    EXPECT_EQ(battle().getState(), GAME_STATE::WIN) << "too late to hold it";
+    EXPECT_EQ(battle().getState(), GAME_STATE::WIN) << "a fight that has ended can't be paused";
 }
 
-TEST_F(Frame, bossWhoOnlyCountsDownIsNotInterrupted)
+TEST_F(Frame, OnlyABossThatIsChantingIsInterrupted)
 {
     roleBase& boss = fighter(BLUE, 700);
     controls->setBoss(&boss);
@@ -94,7 +95,7 @@ TEST_F(Frame, bossWhoOnlyCountsDownIsNotInterrupted)
     }
 }
 
-TEST_F(Frame, battleFreezesUntilTheLastUltimateIsOver)
+TEST_F(Frame, TheBattleIsPausedUntilTheLastUltimateHasEnded)
 {
     roleBase &first = fighter(RED, 400), &second = fighter(RED, 500), &enemy = fighter(BLUE, 700);
     battle().BigSKillPause(first);
@@ -105,15 +106,15 @@ TEST_F(Frame, battleFreezesUntilTheLastUltimateIsOver)
     battle().pMap->layout->add(summon);
     battle().pushRoleToWaitJoinBattleList(summon, 0.1);
     steps(5);
-    EXPECT_TRUE(summon->isPause()) << "who comes meanwhile waits, too";
+    EXPECT_TRUE(summon->isPause()) << "a unit that joins meanwhile must be paused, too";
     battle().BigSKillResume(first);
     EXPECT_TRUE(enemy.isPause());
     kill(second);
-    EXPECT_FALSE(enemy.isPause()) << "the dead hold nobody";
+    EXPECT_FALSE(enemy.isPause()) << "a dead hero must not keep the battle paused";
     EXPECT_FALSE(summon->isPause());
 }
 
-TEST_F(Frame, targetsAreChosenByReachAndPriority)
+TEST_F(Frame, TargetsAreChosenByReachAndPriority)
 {
     roleBase& archer = fighter(RED, 500);
     give(archer, skill(R"("atkradius":200)"));
@@ -121,7 +122,7 @@ TEST_F(Frame, targetsAreChosenByReachAndPriority)
     roleBase &behind = fighter(BLUE, 100), &far = fighter(BLUE, 900), &near = fighter(BLUE, 650);
     for (roleBase* enemy : {&behind, &far, &near})
         enemy->setState(SOILDER_STATE::STATE_ACTIVE);
-    EXPECT_EQ(battle().findRoleTarget(archer), &behind) << "who was passed is always in reach";
+    EXPECT_EQ(battle().findRoleTarget(archer), &behind) << "an enemy that was passed is always in reach";
     behind.setState(SOILDER_STATE::STATE_SLEEP);
     EXPECT_EQ(battle().findRoleTarget(archer), &near);
     near.setVisible(false);
@@ -130,7 +131,7 @@ TEST_F(Frame, targetsAreChosenByReachAndPriority)
     EXPECT_EQ(battle().findRangeRoleList(archer, 950, 880, 0, true).size(), 1u);
 }
 
-TEST_F(Frame, aurasComeOnceAndGoWithTheirBearer)
+TEST_F(Frame, AurasAreAddedOnceAndEndWithTheirBearer)
 {
     table("buff", R"({"1": {"id": 1, "layers": 1}, "2": {"id": 2, "layers": 1}, "3": {"id": 3, "layers": 1}})");
     roleBase &bearer = fighter(RED, 500), &friendOfHers = fighter(RED, 400), &enemy = fighter(BLUE, 700);
@@ -144,10 +145,10 @@ TEST_F(Frame, aurasComeOnceAndGoWithTheirBearer)
     battle().removeAuraWhenRoleDead(bearer);
     EXPECT_FALSE(friendOfHers.checkBuffIdExist(1, 1));
     EXPECT_FALSE(bearer.checkBuffIdExist(3, 1));
-    EXPECT_TRUE(enemy.checkBuffIdExist(3, 1)) << "the bearer's own was never the enemy's";
+    EXPECT_TRUE(enemy.checkBuffIdExist(3, 1)) << "the enemy's own buff 3 must stay";
 }
 
-TEST_F(Frame, fallenReturnBesideWhoRevivesThem)
+TEST_F(Frame, RevivedHeroesReturnBesideTheirHealer)
 {
     roleBase &healer = fighter(RED, 500), &first = fighter(RED, 600), &second = fighter(RED, 650), &enemy = fighter(BLUE, 900);
     kill(first);
@@ -160,10 +161,10 @@ TEST_F(Frame, fallenReturnBesideWhoRevivesThem)
     EXPECT_EQ(first.hp, 500);
     battle().reliveAll(healer, 0.5, 0);
     EXPECT_EQ(battle().redTeamList.size(), 3u);
-    EXPECT_EQ(battle().waitReliveList.size(), 1u) << "the enemy stays";
+    EXPECT_EQ(battle().waitReliveList.size(), 1u) << "the enemy must not be revived";
 }
 
-TEST_F(Frame, revivedBearAurasAndFallOnce)
+TEST_F(Frame, RevivedUnitsGetTheirAurasAndCountAsKilledOnce)
 {
     table("buff", R"({"1": {"id": 1, "layers": 1, "deathremove": 1}})");
     roleBase &priest = fighter(BLUE, 900), &bearer = fighter(BLUE, 800);
@@ -185,7 +186,7 @@ TEST_F(Frame, revivedBearAurasAndFallOnce)
     }
 }
 
-TEST_F(Frame, lootIsLeftEvenWhenTheNextWaveComesEarly)
+TEST_F(Frame, LootIsLeftAlsoWhenTheNextWaveComesEarly)
 {
     battle::pictures = true;
     roleBase& enemy = fighter(BLUE, 700);
@@ -195,7 +196,7 @@ TEST_F(Frame, lootIsLeftEvenWhenTheNextWaveComesEarly)
     EXPECT_EQ(battle().pMap->droplayout->children().size(), 1u);
 }
 
-TEST_F(Frame, winnersLineUpAroundTheMiddle)
+TEST_F(Frame, WinnersLineUpAroundTheMiddle)
 {
     for (int heroes = 0; heroes < 5; ++heroes)
         fighter(RED, 500, "", 31001);
@@ -207,7 +208,7 @@ TEST_F(Frame, winnersLineUpAroundTheMiddle)
     EXPECT_TRUE(battle().getCheerPos().empty());
 }
 
-// Says its lines at once.
+// A dialogue box that completes each line at once, and records it.
 struct Speaker : Node, DialogueBox {
     void resetId(std::int64_t left, std::int64_t right) override { said.push_back(left != 0 ? "left" : right != 0 ? "right" : ""); }
     void setLeftText(std::string_view text) override { said.emplace_back(text); }
@@ -219,7 +220,7 @@ struct Speaker : Node, DialogueBox {
     static inline std::vector<std::string> said;
 };
 
-TEST_F(Frame, bossHasItsLastWordOnce)
+TEST_F(Frame, ABossSaysItsLastWordsOnce)
 {
     table("missiontalk", R"({"1": {"id": 1, "talkcontent": "灯灭了", "bsx": 10010}, "3": {"id": 3, "talkcontent": "睡吧", "bsx": 10010, "isleft": 1}})");
     const Instead known("dialogueUI", screens::MakeNode([](const Value&) { return make<Speaker>(); }));
@@ -228,10 +229,10 @@ TEST_F(Frame, bossHasItsLastWordOnce)
     battle().missionId = 10115;
     roleBase &hero = fighter(RED, 500), &boss = fighter(BLUE, 700);
     controls->setBoss(&boss);
-    EXPECT_FALSE(battle().bossTalk(3, {})); // nobody is there to listen
+    EXPECT_FALSE(battle().bossTalk(3, {})); // without pictures, there are no dialogues
     battle::pictures = true;
     kill(hero);
-    steps(8); // until he has been seen to talk
+    steps(8); // until the dialogue has been visible for a moment
     EXPECT_EQ(battle().getState(), GAME_STATE::FIGHT);
     EXPECT_TRUE(boss.isPause());
     for (int taps = 0; taps < 2; ++taps) {

@@ -1,4 +1,4 @@
-// Whoever pays for growth sees it in his next fight: asked of every hero, for everything by which he can grow.
+// Tests that everything by which a hero can grow changes the hero's next fight.
 #include "tests/src/battle/arena.h"
 
 #include "common/screens.h"
@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr std::int64_t level = 58; // everything is open, and nothing at its end
+constexpr std::int64_t level = 58; // a level at which everything is unlocked, and nothing has reached its limit
 
 std::vector<std::int64_t> everybody()
 {
@@ -24,11 +24,11 @@ std::vector<std::int64_t> everybody()
 }
 
 struct Numbers {
-    double life, power; // what his blows are made of
+    double life, power; // health, and the attack or spell power of normal strikes
     std::vector<double> chances;
 };
 
-// As a fight asks for them.
+// Returns the values as a fight uses them.
 Numbers numbersOf(const roleBase& fighter)
 {
     const RoleAttributeCalc& is = fighter.attributes;
@@ -63,7 +63,8 @@ protected:
     bool isSim() override { return true; }
     bool isExcludMsg(int) override { return false; }
 
-    // What everybody has done in a fight beside three others, against those who stun, slow, poison and heal, or against others.
+    // Lets the hero fight beside three others, and returns what all fighters have done, as text. The seed chooses the
+    // enemies: either a team that stuns, slows, poisons and heals, or another one.
     std::string fight(const Value& who, int seed)
     {
         const TrialBattle::Party friends{.mainRole = 400, .level = level, .heroes = who["id"].id() == 31005 ? "31007,31002,31013" : "31005,31007,31002", .grown = true},
@@ -81,7 +82,7 @@ protected:
             steps(10);
             if (fighter->dead())
                 continue;
-            fighter->skillPoint = 5; // he lives and can do whatever he has learnt
+            fighter->skillPoint = 5; // keeps the hero alive and able to use every learnt skill
             fighter->setHPPercent(45);
             if (third % 36 == 0)
                 fighter->setAnger(100);
@@ -97,7 +98,7 @@ protected:
     bool isSeen(const GrowthStep& step)
     {
         const Value before = step.before.clone(), after = step.after.clone();
-        if (step.kind == GrowthStep::Skill) { // one level of luck may not show
+        if (step.kind == GrowthStep::Skill) { // one level can be too little to change a fight
             before["StudiedSkill"].set(std::to_string(step.id), 1);
             after["StudiedSkill"].set(std::to_string(step.id), 13);
         }
@@ -108,7 +109,7 @@ protected:
     }
 };
 
-TEST_F(GrowthInFights, ofEveryKindIsSeenInTheNextFight)
+TEST_F(GrowthInFights, EveryKindOfGrowthChangesTheNextFight)
 {
     for (const std::int64_t id : everybody()) {
         const Value who = TrialBattle::fighter(id, level);
@@ -126,7 +127,7 @@ TEST_F(GrowthInFights, ofEveryKindIsSeenInTheNextFight)
     }
 }
 
-TEST_F(GrowthInFights, hasNothingThatNoFightReads)
+TEST_F(GrowthInFights, EveryAttributeThatTablesGiveIsUsedInFights)
 {
     std::set<std::int64_t> given;
     for (const Value& set : cfg("attribultSet").items())

@@ -23,7 +23,7 @@ struct Launches : Arena {
     {
         roleBase& made = join(BLUE, 31002, place, 10001);
         made.hp = made.fullhp = made.initfullhp = 1e9;
-        made.setState(SOILDER_STATE::STATE_DEFORM); // it only stands there
+        made.setState(SOILDER_STATE::STATE_DEFORM); // so that the enemy only stands there
         return made;
     }
     void launch(const char* skill, roleBase* target)
@@ -36,7 +36,7 @@ struct Launches : Arena {
     roleBase& caster = join(RED, 31001, {300, 340}, 10001);
 };
 
-TEST_F(Launches, missilesFollowAndFindAnotherWhenTheirTargetFalls)
+TEST_F(Launches, MissilesFindAnotherTargetWhenTheirsFalls)
 {
     roleBase &far = enemy({1100, 400}), &near = enemy({900, 340});
     caster.setTarget(&far);
@@ -57,7 +57,7 @@ TEST_F(Launches, missilesFollowAndFindAnotherWhenTheirTargetFalls)
     EXPECT_EQ(flying(), 0);
 }
 
-TEST_F(Launches, piercingMissilesHitEachOnceAndAsManyAsTheyMay)
+TEST_F(Launches, PiercingMissilesHitEachEnemyOnceUpToTheirLimit)
 {
     std::vector<roleBase*> line;
     for (const double x : {700, 850, 1000, 1150, 1300})
@@ -70,10 +70,10 @@ TEST_F(Launches, piercingMissilesHitEachOnceAndAsManyAsTheyMay)
     battle().blueTeamList.resize(2);
     launch(piercing, line[0]);
     steps(60);
-    EXPECT_EQ(flying(), 1) << "two are not enough to stop it";
+    EXPECT_EQ(flying(), 1) << "a missile for three enemies must fly on after two";
 }
 
-TEST_F(Launches, throwsHitWhereTheyLand)
+TEST_F(Launches, ThrownFlasksHitWhereTheyLand)
 {
     roleBase &one = enemy({800, 340}), &beside = enemy({900, 340}), &away = enemy({1200, 340});
     launch(flask, &one);
@@ -85,7 +85,7 @@ TEST_F(Launches, throwsHitWhereTheyLand)
     EXPECT_FALSE(hurt(away));
 }
 
-TEST_F(Launches, summonedCreaturesStandBesideTheirCallerAndBeforeTheEnemy)
+TEST_F(Launches, SummonedCreaturesStandBesideTheirSummonerAndBeforeTheEnemy)
 {
     const auto call = [this] {
         caster.callRoleList.push_back({.delayTime = 0, .CallId = {400301, 400302}, .callData = caster.data, .callDelay = {0, 1}, .value = row(wolves)});
@@ -113,7 +113,7 @@ TEST_F(Launches, summonedCreaturesStandBesideTheirCallerAndBeforeTheEnemy)
     EXPECT_EQ(battle().redTeamList.size(), before + 1);
     steps(30);
     EXPECT_EQ(battle().redTeamList.size(), before + 2);
-    EXPECT_TRUE(until([&] { return battle().redTeamList.size() == before; }, 4)) << "their time is over";
+    EXPECT_TRUE(until([&] { return battle().redTeamList.size() == before; }, 4)) << "the creatures must disappear when their time is over";
 }
 
 } // namespace

@@ -37,7 +37,8 @@ struct Lessons : World {
     {
         gFun.plotEvent->execPlotScriptByFile("plotevent/tutorial/" + std::string(lesson), {}, &battle);
     }
-    // Reads each line, and taps whatever is pointed at; the fight waits meanwhile.
+    // Follows a lesson to its end: taps through each dialogue, and taps each place that is shown. The fight must be
+    // paused meanwhile.
     bool follow(BattleBase& battle)
     {
         return until([&] {
@@ -71,10 +72,11 @@ struct Lessons : World {
 constexpr const char* all[] = {"battle_LeaderSkill_1and2", "battle_HeroSkill_1", "battle_StageStart_1_3_3", "battle_StageStart_1_2", "battle_StageStart_1_5a", "battle_StageStart_1_6_2",
     "battle_StageStart_1_5", "process_HeroActive", "battle_LeaderSkill_5", "battle_AutoFight", "battle_ClearSkillCD"};
 
-TEST_F(Lessons, noLessonHoldsTheFightForLongerThanItTeaches)
+TEST_F(Lessons, NoLessonHoldsTheFightAfterItsEnd)
 {
     for (const char* lesson : all)
-        for (const double cut : {0.0, 1.0, 7.0}) { // 0: it is followed to its end
+        // Each lesson is interrupted after `cut` seconds, or followed to its end if `cut` is 0.
+        for (const double cut : {0.0, 1.0, 7.0}) {
             BattleBase& battle = fight(400, 15);
             ASSERT_TRUE(until([&] { return battle.getState() == GAME_STATE::FIGHT; }));
             battle.god = true;
@@ -90,8 +92,8 @@ TEST_F(Lessons, noLessonHoldsTheFightForLongerThanItTeaches)
         }
 }
 
-// Who has a lesson before him waits for it; an assassin has always known.
-TEST_F(Lessons, theFirstSkillsAreLockedUntilTheirLesson)
+// Two classes can use their first skills only after the lesson. The assassin, 500, has them from the start.
+TEST_F(Lessons, TheFirstSkillsAreLockedUntilTheirLesson)
 {
     task_data.beginsGuides = true;
     for (const std::int64_t mainRole : {200, 400, 500}) {
@@ -100,7 +102,7 @@ TEST_F(Lessons, theFirstSkillsAreLockedUntilTheirLesson)
         run(battle, "battle_StartBuff_1_1");
         steps(5);
         EXPECT_EQ(locked(battle), mainRole != 500);
-        EXPECT_FALSE(says("99999")) << "nobody waits for that";
+        EXPECT_FALSE(says("99999")) << "the lock must not be shown as a cooldown";
         ASSERT_TRUE(until([] { return shown("arrowNode"); }));
         EXPECT_EQ(locked(battle), mainRole != 500);
         EXPECT_TRUE(follow(battle));
@@ -108,11 +110,11 @@ TEST_F(Lessons, theFirstSkillsAreLockedUntilTheirLesson)
         BattleBase& again = fight(mainRole, 4, 10101);
         run(again, "battle_StartBuff_1_1");
         steps(5);
-        EXPECT_FALSE(locked(again)) << "he has had it";
+        EXPECT_FALSE(locked(again)) << "the player has already had the lesson";
     }
 }
 
-TEST_F(Lessons, portraitsStayAwayUntilTheirLesson)
+TEST_F(Lessons, PortraitsAreHiddenUntilTheirLesson)
 {
     constexpr int asTheThirdStageBegins = 1030;
     task_data.beginsGuides = true;
@@ -124,18 +126,18 @@ TEST_F(Lessons, portraitsStayAwayUntilTheirLesson)
         EXPECT_EQ(battle.findDeep("leftteambg")->scale(), taught ? 1 : 0);
         run(battle, "battle_HeroSkill_1");
         steps(30);
-        plotEventFunc.endPlot(); // in its middle
+        plotEventFunc.endPlot(); // ends the lesson in its middle
         steps(15);
         EXPECT_EQ(battle.findDeep("leftteambg")->scale(), 1);
     }
 }
 
-TEST_F(Lessons, eachComesOnceWhenWhatItTeachesHasJustOpened)
+TEST_F(Lessons, EachLessonComesOnceWhenItsSubjectHasJustOpened)
 {
     task_data.beginsGuides = true;
     const auto due = [this](int level, std::int64_t stage = 10101) {
         BattleBase& battle = fight(400, level, stage);
-        task_data.beginsGuides = false; // it does not begin by itself
+        task_data.beginsGuides = false; // so that no lesson begins by itself
         until([&] { return battle.getState() == GAME_STATE::FIGHT; });
         task_data.beginsGuides = true;
         const std::string lesson = dueLesson(battle);
@@ -148,9 +150,9 @@ TEST_F(Lessons, eachComesOnceWhenWhatItTeachesHasJustOpened)
     EXPECT_EQ(due(4), "battle_StageStart_1_2");
     EXPECT_EQ(due(4), "battle_StageStart_1_5a");
     EXPECT_EQ(due(4), "");
-    EXPECT_EQ(due(4, 10108), "battle_HeroSkill_1") << "against five at once";
+    EXPECT_EQ(due(4, 10108), "battle_HeroSkill_1") << "this stage has five enemies at once";
     EXPECT_EQ(due(9), "battle_StageStart_1_5");
-    EXPECT_EQ(due(30), "") << "who has come so far knows his skills";
+    EXPECT_EQ(due(30), "") << "players of this level know their skills";
 }
 
 } // namespace

@@ -7,7 +7,7 @@ struct Map : Arena {
     void settle() { steps(200); }
 };
 
-TEST_F(Map, windowOfTheWinnersStaysOnTheMap)
+TEST_F(Map, TheViewOfTheWinnersStaysInsideTheMap)
 {
     EXPECT_EQ(place().mapWidth, 3200);
     EXPECT_EQ(place().getLeftPosbyWave(2), 1280);
@@ -21,8 +21,8 @@ TEST_F(Map, windowOfTheWinnersStaysOnTheMap)
     EXPECT_NEAR(place().getCameraPos().right, 3200, 15);
 }
 
-// What skills aim at must not depend on whether somebody sees the map shake.
-TEST_F(Map, shakesAreOnTopOfTheCamera)
+// The targets of skills must not depend on whether the map is shaken on the screen.
+TEST_F(Map, ShakingTheMapDoesNotMoveTheCamera)
 {
     const auto watched = make<Node>();
     place().setTarget(watched.get());
@@ -36,8 +36,8 @@ TEST_F(Map, shakesAreOnTopOfTheCamera)
     EXPECT_NEAR(onScreen.y, 480 + 20, 0.01);
 }
 
-// An ultimate draws the camera near, and letting go never jerks it.
-TEST_F(Map, focusComesAndGoesSoftly)
+// An ultimate brings the camera closer. Afterwards, the camera must return without a jump.
+TEST_F(Map, TheCameraComesCloserAndReturnsSmoothly)
 {
     const auto watched = make<Node>();
     place().setTarget(watched.get());
@@ -58,10 +58,10 @@ TEST_F(Map, focusComesAndGoesSoftly)
     EXPECT_NEAR(place().y(), -128, 5);
 }
 
-TEST_F(Map, cameraReturnsFromBeyondTheEdgeAndLooksWhereItWasLost)
+TEST_F(Map, TheCameraReturnsFromTheEdgeAndStaysWhenItsTargetIsLost)
 {
     roleBase &hero = join(RED, 31001, {200, 340}, 10001), &enemy = join(BLUE, 10010, {700, 340}, 10001);
-    battle().setState(GAME_STATE::FORCE_STAND); // nobody moves
+    battle().setState(GAME_STATE::FORCE_STAND); // so that nobody moves
     place().setTarget(&hero);
     const auto middle = [this] { return (place().getCameraPos().left + place().getCameraPos().right) / 2; };
     place().setModel(MAP_ENUM::FOUCS, hero.position());
@@ -73,7 +73,7 @@ TEST_F(Map, cameraReturnsFromBeyondTheEdgeAndLooksWhereItWasLost)
         EXPECT_LE(std::abs(middle() - before), 60) << left;
     }
     settle();
-    EXPECT_NEAR(middle(), 640, 8) << "the map begins there";
+    EXPECT_NEAR(middle(), 640, 8) << "the view must begin at the edge of the map";
     const double last = middle();
     battle().redTeamList.clear();
     enemy.setX(2500);
@@ -81,7 +81,7 @@ TEST_F(Map, cameraReturnsFromBeyondTheEdgeAndLooksWhereItWasLost)
     EXPECT_NEAR(middle(), last, 5);
 }
 
-TEST_F(Map, cameraGoesOnWithThePartyWhenItsLeaderHasFallen)
+TEST_F(Map, TheCameraFollowsThePartyWhenItsLeaderHasFallen)
 {
     roleBase &leader = join(RED, 31001, {600, 340}, 10001), &friendly = join(RED, 31001, {700, 340}, 10001);
     battle().mainRole = &leader;
@@ -95,11 +95,11 @@ TEST_F(Map, cameraGoesOnWithThePartyWhenItsLeaderHasFallen)
     EXPECT_LT(friendly.x(), place().getCameraPos().right);
 }
 
-TEST_F(Map, whoStaysBehindDoesNotKeepTheCameraFromTheFight)
+TEST_F(Map, AHeroWhoStaysBehindDoesNotKeepTheCameraFromTheFight)
 {
     join(RED, 31001, {300, 340}, 10001);
     roleBase &leader = join(RED, 31001, {2300, 340}, 10001), &enemy = join(BLUE, 10010, {2400, 340}, 10001);
-    enemy.initspeed = 0; // he waits where he is
+    enemy.initspeed = 0; // so that the enemy stays there
     enemy.setState(SOILDER_STATE::STATE_ACTIVE);
     battle().setState(GAME_STATE::FORCE_STAND);
     place().setTarget(&leader);
@@ -107,10 +107,10 @@ TEST_F(Map, whoStaysBehindDoesNotKeepTheCameraFromTheFight)
     EXPECT_LT(enemy.x(), place().getCameraPos().right);
 }
 
-TEST_F(Map, whatTasksPlantIsGatheredByTaps)
+TEST_F(Map, ItemsThatATaskPutsOnTheMapAreCollectedByTaps)
 {
     place().plantCollectObj(Value::record({{"7001", 5}, {"7002", 1}}));
-    steps(200); // it waits, however often it has shaken
+    steps(200); // the items must still be there, however often they have shaken
     const auto tapAll = [this] {
         for (const double unit : {0, 1280})
             for (const Vec2 point : {Vec2{260, 300}, Vec2{620, 420}, Vec2{980, 330}})

@@ -15,8 +15,8 @@
 
 namespace {
 
-// Keeps what the battle tells the server.
-struct Letters : PlotEngine, SimulatedServer {
+// Takes the server's place, and keeps the battle's last request.
+struct RequestRecorder : PlotEngine, SimulatedServer {
     bool isSim() override { return true; }
     bool isExcludMsg(int) override { return false; }
     std::vector<Value> getSimData(const Value& request) override
@@ -30,8 +30,8 @@ struct Letters : PlotEngine, SimulatedServer {
 struct Modes : Arena {
     Modes()
     {
-        gFun.plotEvent = &letters;
-        gFun.simNet = &letters;
+        gFun.plotEvent = &requests;
+        gFun.simNet = &requests;
     }
     ~Modes() override
     {
@@ -47,7 +47,7 @@ struct Modes : Arena {
         fightByItself(battle(), 3);
         return dynamic_cast<modeBattle&>(*made);
     }
-    // With something below it, where the player ends up.
+    // Starts the fight above another scene, to which the player returns afterwards.
     modeBattle& above(const TrialBattle& trial)
     {
         director().replace(make<baseScene>());
@@ -66,11 +66,11 @@ struct Modes : Arena {
     }
     static Value json(const char* text) { return readJson(text, "test"); }
 
-    Letters letters;
+    RequestRecorder requests;
     Registry before = gFun;
 };
 
-TEST_F(Modes, allComeOutAlikeWithAndWithoutPictures)
+TEST_F(Modes, AllHaveTheSameResultWithAndWithoutPictures)
 {
     const TrialBattle::Party ours{.level = 12, .heroes = "31001,31002,31003,31004"}, theirs{.level = 12, .heroes = "31005,31008,31009"};
     for (const std::int64_t place : {10105, 2001, 3001, 1100101, 1, 0}) {
@@ -89,7 +89,7 @@ TEST_F(Modes, allComeOutAlikeWithAndWithoutPictures)
     }
 }
 
-TEST_F(Modes, aGiantHidesNobodyWhoFightsHim)
+TEST_F(Modes, AGiantBossDoesNotHideTheHeroes)
 {
     modeBattle& fought = fight(TrialBattle::at(1, {.level = 50, .heroes = "31001,31006,31003"}, {}));
     ASSERT_TRUE(until([&] { return fought.state == GAME_STATE::FIGHT && fought.mainUI->boss(); }));
@@ -101,7 +101,7 @@ TEST_F(Modes, aGiantHidesNobodyWhoFightsHim)
         EXPECT_LT(role->getWorldPosOfBone("root").x, boss.x() - 1.5 * boss.getBoundBox().width) << role->id;
 }
 
-TEST_F(Modes, whoHasCalledManyStaysInAWindowThatStandsStill)
+TEST_F(Modes, HeroesWithManySummonedUnitsStayInsideAFixedView)
 {
     const modeBattle& fought = fight(TrialBattle::at(2, {.mainRole = 500, .level = 30, .heroes = "31007,31010,31014,31015", .grown = true}, {.level = 20}));
     until([&] {
@@ -111,7 +111,7 @@ TEST_F(Modes, whoHasCalledManyStaysInAWindowThatStandsStill)
     }, 60);
 }
 
-TEST_F(Modes, whoIsCalledStandsBehindWhoFightsThere)
+TEST_F(Modes, SummonedUnitsStandBehindTheMainRole)
 {
     const modeBattle& fought = fight(TrialBattle::at(1100102, {.level = 60, .heroes = "31014,31001,31002", .grown = true}, {}));
     const auto called = [](const auto& role) { return role->isSummon(); };
@@ -121,15 +121,16 @@ TEST_F(Modes, whoIsCalledStandsBehindWhoFightsThere)
         EXPECT_TRUE(!called(role) || role->x() + role->aside < fought.mainRole->x() + fought.mainRole->aside) << role->id;
 }
 
-TEST_F(Modes, aTapEndsTheCheeringUnlessSomethingIsLeftBehind)
+TEST_F(Modes, ATapEndsTheCelebrationUnlessChestsAreLeft)
 {
     modeBattle& stage = fight(TrialBattle::at(10102, {.level = 30}, {}));
     stage.pMap->plantCollectObj(json(R"({"7001": 3})"));
     ASSERT_TRUE(until([&] { return stage.state == GAME_STATE::WAIT_CHEER; }, 200));
-    steps(60); // whoever has fallen lies still by now
+    steps(60); // until all fallen enemies lie still
     stage.touchGround();
-    EXPECT_EQ(stage.battleResult, 0) << "three chests are closed";
-    const BattleMap::Window seen = stage.pMap->getCameraPos(); // wherever they were
+    EXPECT_EQ(stage.battleResult, 0) << "three chests are still closed";
+    // The chests can be anywhere in the view, so all of it is tapped.
+    const BattleMap::Window seen = stage.pMap->getCameraPos();
     for (double x = seen.left; stage.pMap->hasClosedChests() && x < seen.right; x += 20)
         for (double y = 200; y < 520; y += 20)
             stage.touchRole(stage.pMap->layout->toScreen({x, y}));
@@ -138,7 +139,7 @@ TEST_F(Modes, aTapEndsTheCheeringUnlessSomethingIsLeftBehind)
     EXPECT_EQ(stage.battleResult, BATTLE_RESULT::VICTORY);
 }
 
-TEST_F(Modes, rewardsAreListedByWhoGaveThem)
+TEST_F(Modes, RewardsAreListedByTheirSource)
 {
     const Value setUp = json(R"({"dropList": [{"dropList": [{"id": 48, "count": 10}]}, {"dropList": [{"id": 48, "count": 5}, {"id": 1001, "count": 1}]}]})"),
         reply = json(R"({"dropPropList": [{"id": 48, "count": 3}]})");
@@ -147,7 +148,7 @@ TEST_F(Modes, rewardsAreListedByWhoGaveThem)
 
 // --- waves ---
 
-TEST_F(Modes, enemiesSleepUntilThePartyComesNear)
+TEST_F(Modes, EnemiesSleepUntilThePartyComesNear)
 {
     auto& stage = dynamic_cast<waveBattle&>(fight(TrialBattle::at(10205, {.level = 20}, {})));
     const auto asleep = [&] { return std::ranges::count(stage.blueTeamList, static_cast<int>(SOILDER_STATE::STATE_SLEEP), [](const auto& role) { return role->getState(); }); };
@@ -164,34 +165,34 @@ TEST_F(Modes, enemiesSleepUntilThePartyComesNear)
     EXPECT_EQ(asleep(), 0);
 }
 
-TEST_F(Modes, nobodyWaitsLongForTheFirstBlow)
+TEST_F(Modes, TheFirstBlowComesSoon)
 {
     for (const std::int64_t place : {10101, 10104, 10208, 11003}) {
         modeBattle& stage = fight(TrialBattle::at(place, {.level = 10, .heroes = place == 10101 ? "" : "31001,31002"}, {}));
         steps(5);
-        EXPECT_FALSE(stage.blueTeamList.empty()) << "there is somebody to look at";
-        const RoleList first = stage.blueTeamList; // whom a single blow may fell
+        EXPECT_FALSE(stage.blueTeamList.empty()) << "enemies must be there from the start";
+        const RoleList first = stage.blueTeamList; // a copy, because enemies that fall by a single blow leave the list
         EXPECT_TRUE(until([&] { return std::ranges::any_of(first, [](const auto& enemy) { return enemy->hp < enemy->fullhp; }); }, 6)) << place;
     }
 }
 
-TEST_F(Modes, aWaveThatFellInItsSleepIsWon)
+TEST_F(Modes, AWaveThatFallsWhileItSleepsIsWon)
 {
     for (const bool last : {false, true}) {
         auto& stage = dynamic_cast<waveBattle&>(fight(TrialBattle::at(10205, {.level = 20, .grown = true}, {})));
         ASSERT_TRUE(until([&] { return stage.state == GAME_STATE::FIGHT; }));
         if (last)
             stage.wavelist = Value::list({stage.wavelist[0], stage.wavelist[1]});
-        stage.redTeamList[0]->setX(stage.pMap->getLeftPosbyWave(2) - 400); // near enough to see it
+        stage.redTeamList[0]->setX(stage.pMap->getLeftPosbyWave(2) - 400); // near enough to see the next wave
         ASSERT_TRUE(stage.checkRefreshNextWave());
         stage.killAllBlueTeam();
         stage.checkGameResult();
-        EXPECT_EQ(stage.state == GAME_STATE::WIN, last); // nobody marches on to meet nobody
+        EXPECT_EQ(stage.state == GAME_STATE::WIN, last); // after the last wave, the party must not walk on
         EXPECT_TRUE(until([&] { return stage.battleResult == BATTLE_RESULT::VICTORY; }, 60));
     }
 }
 
-TEST_F(Modes, aDreamOfPlannedEnemiesIsWonWithThem)
+TEST_F(Modes, ADreamWithPlannedEnemiesIsWonWhenTheyHaveFallen)
 {
     const TrialBattle trial = TrialBattle::at(1001, {.level = 20}, {});
     trial.setUp.set("missionId", 0);
@@ -204,7 +205,7 @@ TEST_F(Modes, aDreamOfPlannedEnemiesIsWonWithThem)
     EXPECT_TRUE(until([&] { return dream.battleResult == BATTLE_RESULT::VICTORY; }, 60));
 }
 
-TEST_F(Modes, encountersGoOnWhereTheyWereLeft)
+TEST_F(Modes, EncountersContinueWhereTheyWereLeft)
 {
     const TrialBattle trial = TrialBattle::at(400001, {.level = 1, .heroes = ""}, {});
     trial.setUp.set("eventUid", "77");
@@ -233,24 +234,24 @@ TEST_F(Modes, encountersGoOnWhereTheyWereLeft)
     ASSERT_EQ(battle->blueTeamList.size(), 1u);
     battle->blueTeamList[0]->hp = battle->blueTeamList[0]->fullhp / 2;
     dynamic_cast<sdtBattle&>(*battle).saveQiYuHP();
-    EXPECT_EQ(kept().size(), 2u) << "who has fallen since does not come back";
-    EXPECT_EQ(kept()["percent"].number(), std::floor(began[1]->fullhp / 2 / all * 100)) << "of all who began";
+    EXPECT_EQ(kept().size(), 2u) << "enemies that have fallen in the second fight must not come back";
+    EXPECT_EQ(kept()["percent"].number(), std::floor(began[1]->fullhp / 2 / all * 100)) << "the percentage must count all enemies of the first fight";
 }
 
-TEST_F(Modes, aTempleFloorThatDoesNotCountShowsNoRewards)
+TEST_F(Modes, ATempleFloorThatTheServerRefusesShowsNoRewards)
 {
     const TrialBattle trial = TrialBattle::at(201001, {}, {});
     trial.setUp.set("dragonTemple", true);
     modeBattle& battle = above(trial);
     battle.setState(GAME_STATE::CHEER);
     ASSERT_TRUE(until([&] { return battle.battleResult != 0; }));
-    EXPECT_EQ(letters.last["win"].integer(), 1);
+    EXPECT_EQ(requests.last["win"].integer(), 1);
     EXPECT_FALSE(hears(Value::record({{"cmd", CLI_LMSD_END}, {"result", 1}})));
     EXPECT_FALSE(battle.findDeep("Panel_Chest"));
-    EXPECT_TRUE(battle.findDeep("Button_Update")) << "and a way out";
+    EXPECT_TRUE(battle.findDeep("Button_Update")) << "a way out must be shown";
 }
 
-TEST_F(Modes, everyReportThatIsAcceptedOpensItsResult)
+TEST_F(Modes, EveryAcceptedReportOpensItsResult)
 {
     const struct {
         std::int64_t place;
@@ -271,7 +272,7 @@ TEST_F(Modes, everyReportThatIsAcceptedOpensItsResult)
         }
 }
 
-TEST_F(Modes, aChestThatTheServerDoesNotSellCanBeAskedForAgain)
+TEST_F(Modes, AChestThatTheServerHasRefusedCanBeBoughtAgain)
 {
     modeBattle& battle = above(TrialBattle::at(10101, {.level = 20, .heroes = "31001"}, {}));
     gROLEDATA["RoleData"].set("KeJin", 1000);
@@ -280,25 +281,25 @@ TEST_F(Modes, aChestThatTheServerDoesNotSellCanBeAskedForAgain)
     hears(Value::record({{"cmd", CLI_MISSION_END}, {"result", 0}, {"Star", 1},
         {"baoXiang", json(R"([{"id": 48, "count": 5}, {"id": 53, "count": 1}, {"id": 101, "count": 2}, {"id": 49, "count": 3}])")}}));
     ASSERT_TRUE(until([] { return tapOn("Button_Settlement") || tapOn("Panel_Settlement") ? false : shown("Text_Countdown") != nullptr; }));
-    steps(30); // they come in
-    tapOn("BoxItem3"); // free
+    steps(30); // until the chests are in their place
+    tapOn("BoxItem3"); // the first chest is free
     const auto buys = [&](const char* box, int result) {
-        letters.last = {};
+        requests.last = {};
         tapOn(box);
         steps(2);
         tapOn("Button_Sure");
         steps(2);
-        const auto asked = letters.last["id"].id();
+        const auto asked = requests.last["id"].id();
         hears(Value::record({{"cmd", CLI_MISSION_BAOXIANG}, {"result", result}}));
         return asked;
     };
     EXPECT_EQ(buys("BoxItem1", 1), 53);
-    EXPECT_EQ(buys("BoxItem2", 0), 53) << "nothing has been sold yet";
-    EXPECT_EQ(buys("BoxItem2", 0), 0) << "it is open";
+    EXPECT_EQ(buys("BoxItem2", 0), 53) << "the same item must be requested again, because it was not sold";
+    EXPECT_EQ(buys("BoxItem2", 0), 0) << "this chest is already open";
     EXPECT_EQ(buys("BoxItem1", 0), 101);
 }
 
-TEST_F(Modes, whatClosedChestsHoldIsNotCountedYet)
+TEST_F(Modes, ItemsInClosedChestsAreNotCountedYet)
 {
     modeBattle& battle = above(TrialBattle::at(10101, {.level = 20, .heroes = "31001"}, {}));
     gROLEDATA["RoleData"].set("FenChen", 500);
@@ -306,13 +307,13 @@ TEST_F(Modes, whatClosedChestsHoldIsNotCountedYet)
         "boxItems": [{"id": 17, "num": 300}, {"id": 17, "num": 1}, {"id": 17, "num": 2}, {"id": 17, "num": 3}]})"));
     ASSERT_TRUE(until([] { return tapOn("Button_Settlement") || tapOn("Panel_Settlement") ? false : shown("Text_Countdown") != nullptr; }));
     EXPECT_EQ(wordsOf(*shown("Text_FenChen")), "199");
-    steps(30); // they come in
+    steps(30); // until the chests are in their place
     tapOn("BoxItem2");
     steps(60);
     EXPECT_EQ(wordsOf(*shown("Text_FenChen")), "499");
 }
 
-TEST_F(Modes, theSimplerVictoryEndsByItselfAndAnExampleBringsNothing)
+TEST_F(Modes, TheSimpleVictoryClosesByItselfAndAnExampleGivesNothing)
 {
     for (const bool example : {true, false}) {
         modeBattle& battle = above(TrialBattle::at(10101, {.level = 20, .heroes = "31001"}, {}));
@@ -323,13 +324,13 @@ TEST_F(Modes, theSimplerVictoryEndsByItselfAndAnExampleBringsNothing)
         victory->setVisible(true);
         ASSERT_TRUE(until([] { return tapOn("Button_Settlement") || tapOn("Panel_Settlement") || tapOn("Panel_Prompt") ? false : shown("Text_Countdown") != nullptr; }));
         EXPECT_EQ(gROLEDATA["RoleData"]["Exp"].number() - knownBefore, example ? 0 : 70);
-        EXPECT_TRUE(until([] { return left(); }, 16)) << "nobody picks a chest";
+        EXPECT_TRUE(until([] { return left(); }, 16)) << "the page must close although no chest is chosen";
     }
 }
 
 // --- bosses that many fight ---
 
-TEST_F(Modes, aSharedBossEndsInARankingOfDamageWithWhatItBrought)
+TEST_F(Modes, ASharedBossEndsWithADamageRankingAndRewards)
 {
     modeBattle& battle = above(TrialBattle::at(1100101, {.level = 20, .heroes = "31001,31002"}, {}));
     const double did[] = {0, 30.5, 90};
@@ -353,18 +354,18 @@ TEST_F(Modes, aSharedBossEndsInARankingOfDamageWithWhatItBrought)
     EXPECT_TRUE(left());
 }
 
-TEST_F(Modes, whatTheReportOfASharedBossTellsIsWhatCounts)
+TEST_F(Modes, TheRankingOfASharedBossMatchesTheReportedDamage)
 {
     for (const std::int64_t place : {1100101, 1}) {
         modeBattle& battle = fight(TrialBattle::at(place, {.level = 40, .heroes = "31001,31002,31003,31004", .grown = true}, {.level = 1}));
         ASSERT_TRUE(until([&] { return std::ranges::any_of(battle.blueTeamList, [&](const auto& one) { return battle.counts(*one) && one->getHPPercent() < 0.99; }); }, 300)) << place;
         battle.battleTime = 1;
         ASSERT_TRUE(until([&] { return battle.battleResult != 0; }, 10));
-        EXPECT_NEAR(totalDamage(damageRanking(battle)) / letters.last["ShangHai"].number(), 1, 0.001) << place;
+        EXPECT_NEAR(totalDamage(damageRanking(battle)) / requests.last["ShangHai"].number(), 1, 0.001) << place;
     }
 }
 
-TEST_F(Modes, whoLeavesHearsWhatItCosts)
+TEST_F(Modes, LeavingAFightShowsWhatItCosts)
 {
     struct Case {
         std::int64_t place;
@@ -379,7 +380,7 @@ TEST_F(Modes, whoLeavesHearsWhatItCosts)
     }
 }
 
-TEST_F(Modes, worldBossKeepsWhatOthersLeftOfIt)
+TEST_F(Modes, AWorldBossBeginsWithTheHealthThatIsLeft)
 {
     const TrialBattle trial = TrialBattle::at(1, {.heroes = "31001"}, {});
     const double full = trial.setUp["hp"].number();
@@ -394,14 +395,14 @@ TEST_F(Modes, worldBossKeepsWhatOthersLeftOfIt)
     boss.hp = full * 0.25;
     battle.battleTime = 1; // a second left
     ASSERT_TRUE(until([&] { return battle.battleResult == BATTLE_RESULT::FAILURE; }));
-    EXPECT_LE(letters.last["Hp"].number(), full * 0.25);
-    EXPECT_EQ(letters.last["ShangHai"].number(), full * 0.6 - letters.last["Hp"].number());
-    EXPECT_EQ(letters.last["Flag"].integer(), 9);
+    EXPECT_LE(requests.last["Hp"].number(), full * 0.25);
+    EXPECT_EQ(requests.last["ShangHai"].number(), full * 0.6 - requests.last["Hp"].number());
+    EXPECT_EQ(requests.last["Flag"].integer(), 9);
     EXPECT_FALSE(hears(Value::record({{"cmd", CLI_WORLDBOSS_END}, {"result", 8}})));
-    EXPECT_FALSE(hears(Value::record({{"cmd", CLI_WORLDBOSS_DIE}}))) << "known already";
+    EXPECT_FALSE(hears(Value::record({{"cmd", CLI_WORLDBOSS_DIE}}))) << "the boss's death must change nothing after the fight's own report";
 }
 
-TEST_F(Modes, strengthBoughtAgainstAWorldBossAddsUp)
+TEST_F(Modes, StrengthBoughtAgainstAWorldBossIncreasesTheDamage)
 {
     double damage[2] = {};
     for (const int bought : {0, 200}) {
@@ -418,25 +419,25 @@ TEST_F(Modes, strengthBoughtAgainstAWorldBossAddsUp)
     EXPECT_NEAR(damage[1] / damage[0], 3, 0.6);
 }
 
-TEST_F(Modes, aBossKilledByOthersEndsTheFightWithItsReport)
+TEST_F(Modes, WhenOthersDefeatTheBossTheFightEndsWithItsReport)
 {
     above(TrialBattle::at(1100101, {.heroes = "31001"}, {}));
     steps(30);
     EXPECT_FALSE(hears(Value::record({{"cmd", CLI_GONGHUI_MISSION_OVER}})));
-    EXPECT_EQ(letters.last["cmd"].integer(), CLI_GONGHUI_MISSION_END);
+    EXPECT_EQ(requests.last["cmd"].integer(), CLI_GONGHUI_MISSION_END);
 
     modeBattle& battle = above(TrialBattle::at(1, {.heroes = "31001"}, {}));
     ASSERT_TRUE(until([&] { return battle.state == GAME_STATE::FIGHT; }));
     roleBase& boss = *battle.blueTeamList.at(0);
     boss.hp -= 5000;
-    EXPECT_FALSE(hears(Value::record({{"cmd", CLI_WORLDBOSS_DIE}}))) << "what he has done is still to be shown";
-    EXPECT_EQ(letters.last["cmd"].integer(), CLI_WORLDBOSS_END);
-    EXPECT_GE(letters.last["ShangHai"].number(), 5000);
+    EXPECT_FALSE(hears(Value::record({{"cmd", CLI_WORLDBOSS_DIE}}))) << "the player's damage must be shown first";
+    EXPECT_EQ(requests.last["cmd"].integer(), CLI_WORLDBOSS_END);
+    EXPECT_GE(requests.last["ShangHai"].number(), 5000);
 }
 
 // --- other players ---
 
-TEST_F(Modes, opponentsAreTakenAsFarAsTheyMakeSense)
+TEST_F(Modes, OpponentsWithoutARowOrAPlaceAreLeftOut)
 {
     const TrialBattle trial = TrialBattle::at(0, {.heroes = "31001"}, {.heroes = "31002,999999,31003,31004,31005,31006,31008"});
     modeBattle& battle = above(trial);
@@ -446,11 +447,11 @@ TEST_F(Modes, opponentsAreTakenAsFarAsTheyMakeSense)
     EXPECT_NEAR(battle.battleTime, 120, 1);
     battle.battleTime = 1;
     ASSERT_TRUE(until(left, 10));
-    EXPECT_EQ(gPvpResult, 1) << "time is on the other side";
+    EXPECT_EQ(gPvpResult, 1) << "a fight that runs out of time is lost";
     gPvpResult = 2;
 }
 
-TEST_F(Modes, oldGodsStrengthenTheirOwnPlayersHeroesAlone)
+TEST_F(Modes, OldGodsStrengthenOnlyTheirOwnPlayersHeroes)
 {
     const auto lives = [this](const char* own, const char* other) {
         const TrialBattle trial = TrialBattle::at(0, {.heroes = "31001"}, {.heroes = "31001"});
@@ -468,12 +469,12 @@ TEST_F(Modes, oldGodsStrengthenTheirOwnPlayersHeroesAlone)
     EXPECT_GT(theirs.second, plain.second);
 }
 
-TEST_F(Modes, whoFoughtBeforeComesAsHeWas)
+TEST_F(Modes, HeroesKeepTheHealthOfTheFightBefore)
 {
     const TrialBattle trial = TrialBattle::replay(3, {.heroes = "31001,31002"}, {.heroes = "31003"});
     trial.setUp.set("hpdata", json(R"([{"0": 0.4, "100000001": 0.5}])"));
     modeBattle& battle = fight(trial);
-    ASSERT_EQ(battle.redTeamList.size(), 2u) << "the one who fell stays away";
+    ASSERT_EQ(battle.redTeamList.size(), 2u) << "the hero who has fallen must not fight again";
     for (const auto& role : battle.redTeamList)
         EXPECT_DOUBLE_EQ(role->getHPPercent(), role->isMainRole() ? 0.4 : 0.5);
     EXPECT_EQ(battle.blueTeamList.size(), 2u);

@@ -8,8 +8,8 @@
 
 using Owned = World;
 
-// As the server makes them.
-TEST_F(Owned, rolesAndHeroesCanFight)
+// Uses a role and a hero as the server creates them.
+TEST_F(Owned, RolesAndHeroesCanFight)
 {
     signIn();
     player().give(1316001, 1); // a hero's card
@@ -24,7 +24,7 @@ TEST_F(Owned, rolesAndHeroesCanFight)
     }
 }
 
-TEST_F(Owned, lessonsMeanSkillsThatTheirPupilsHave)
+TEST_F(Owned, LessonsNameSkillsThatTheirRolesHave)
 {
     for (const Value& lesson : cfg("lessonskill").items()) {
         constexpr int each = 100;
@@ -38,8 +38,8 @@ TEST_F(Owned, lessonsMeanSkillsThatTheirPupilsHave)
     EXPECT_EQ(lessonSkill(40001), 40001);
 }
 
-// Each on its own: what his fighter can do is another thing than before.
-TEST_F(Owned, everyKindOfGrowthCountsInTheNextBattle)
+// Each kind of growth alone must change what the fighter can do.
+TEST_F(Owned, EveryKindOfGrowthCountsInTheNextBattle)
 {
     signIn();
     player().addHero(31001);
@@ -69,7 +69,7 @@ TEST_F(Owned, everyKindOfGrowthCountsInTheNextBattle)
             after.set(field, value);
         EXPECT_NE(canDo(after), before) << change;
     }
-    const Value blue = hero.clone(); // his last skill works as soon as it is open
+    const Value blue = hero.clone(); // the hero's last skill works as soon as it is unlocked
     blue.set("QualityLv", 3);
     EXPECT_EQ(roleBase::create(31001, blue)->checkSkillLevel(3100104), 0);
     blue.set("QualityLv", 4);

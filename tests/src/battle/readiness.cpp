@@ -14,7 +14,7 @@ struct Readiness : Duel {
     }
 };
 
-TEST_F(Readiness, choosesTheBestSkillThatNothingForbids)
+TEST_F(Readiness, ChoosesTheBestSkillThatNothingForbids)
 {
     struct Case {
         const char* why;
@@ -23,16 +23,16 @@ TEST_F(Readiness, choosesTheBestSkillThatNothingForbids)
     };
     for (const Case& c : {
              Case{"nothing forbids it", "", true},
-             {"of equals the first", R"("castPrelevel":5)", false},
-             {"never", R"("castPrelevel":-1)", false},
-             {"costs too much", R"("cutPoint":1)", false},
-             {"out of reach", R"("atkradius":169)", false},
-             {"just in reach", R"("atkradius":170)", true},
-             {"for golden heroes", R"("unlockRarity":3)", false},
-             {"somebody is in the way", R"("blockroleId":10010)", false},
-             {"only when weak", R"("hpchecktype":2,"needhpmax":0.5)", false},
-             {"nobody to call back", R"("type":8,"needdeathstate":1)", false},
-             {"nobody ails", R"("needdebuff":1)", false},
+             {"of two equal skills, the first is chosen", R"("castPrelevel":5)", false},
+             {"this skill is never chosen", R"("castPrelevel":-1)", false},
+             {"the hero has too few skill points", R"("cutPoint":1)", false},
+             {"the victim is out of reach", R"("atkradius":169)", false},
+             {"the victim is just in reach", R"("atkradius":170)", true},
+             {"the skill is for golden heroes", R"("unlockRarity":3)", false},
+             {"a role that blocks the skill is there", R"("blockroleId":10010)", false},
+             {"the hero has too much health", R"("hpchecktype":2,"needhpmax":0.5)", false},
+             {"nobody can be revived", R"("type":8,"needdeathstate":1)", false},
+             {"nobody has a harmful buff", R"("needdebuff":1)", false},
          }) {
         caster.skillInfo.clear();
         give(caster, skill(R"("id":5,"castPrelevel":5)"));
@@ -41,15 +41,15 @@ TEST_F(Readiness, choosesTheBestSkillThatNothingForbids)
     }
     table("buff", R"({"1":{"id":1,"bufftype":1},"2":{"id":2,"bufftype":2}})");
     caster.addBuff(1, -1);
-    EXPECT_EQ(chosen(), 5) << "what helps is no harm";
+    EXPECT_EQ(chosen(), 5) << "a helpful buff must not count";
     caster.addBuff(2, -1);
-    EXPECT_EQ(chosen(), 6) << "somebody ails";
+    EXPECT_EQ(chosen(), 6) << "the harmful buff must count";
     caster.setAuto(false);
     caster.normalATKInfo = give(caster, skill(R"("id":7)"));
-    EXPECT_EQ(chosen(), 7) << "who is played by hand only strikes";
+    EXPECT_EQ(chosen(), 7) << "a hero who is played by hand must only use normal strikes";
 }
 
-TEST_F(Readiness, comesNearWhenItsFarSkillsAreOfNoUse)
+TEST_F(Readiness, ComesCloserIfItsLongRangeSkillsCannotBeUsed)
 {
     caster.normalATKInfo = give(caster, skill(R"("id":7,"atkradius":90)"));
     caster.skillInfo.clear();
@@ -59,7 +59,7 @@ TEST_F(Readiness, comesNearWhenItsFarSkillsAreOfNoUse)
     EXPECT_EQ(caster.getAtkMaxRadius(), 2000);
 }
 
-TEST_F(Readiness, restsSkillsAndTheirGroups)
+TEST_F(Readiness, CooldownsHoldForSkillsAndTheirGroups)
 {
     const SlotRef one = give(caster, skill(R"("id":5,"castPrelevel":5,"gcdg":1,"gcd":[[1,0.5],[3,2]])"));
     const SlotRef other = give(caster, skill(R"("id":6,"castPrelevel":4,"gcdg":2)"));
@@ -71,10 +71,10 @@ TEST_F(Readiness, restsSkillsAndTheirGroups)
     EXPECT_EQ(caster.GCD[1], 0);
     EXPECT_EQ(chosen(), 6);
     caster.timeMornitor(0.299995);
-    EXPECT_EQ(chosen(), 5) << "next to nothing is nothing";
+    EXPECT_EQ(chosen(), 5) << "a tiny rest of the cooldown must not count";
 }
 
-TEST_F(Readiness, keepsTheUltimateForFullRage)
+TEST_F(Readiness, KeepsTheUltimateForFullRage)
 {
     *caster.coreSkill = *give(caster, skill(R"("id":9,"atkType":2)"));
     caster.skillInfo.clear();
@@ -85,7 +85,7 @@ TEST_F(Readiness, keepsTheUltimateForFullRage)
     EXPECT_EQ(caster.anger, 100);
     EXPECT_EQ(chosen(), 9);
     battle().fullAuto = false;
-    EXPECT_EQ(chosen(), 0) << "the player decides";
+    EXPECT_EQ(chosen(), 0) << "without fully automatic fighting, the player decides";
     table("buff", R"({"1":{"id":1,"isSilence":1}})");
     caster.addBuff(1, -1);
     EXPECT_FALSE(caster.isCoreSkillReady());

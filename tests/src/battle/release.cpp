@@ -5,7 +5,7 @@ namespace {
 struct Release : Duel {
     roleBase& caster = fighter(RED, 400);
 
-    // Who is hit, by their places.
+    // Returns the x positions of all fighters that this skill would hit.
     std::vector<double> reached(const std::string& fields, roleBase* victim, std::optional<Vec2> srcPos = {})
     {
         std::vector<double> places;
@@ -15,7 +15,7 @@ struct Release : Duel {
     }
 };
 
-TEST_F(Release, findsWhomASkillReaches)
+TEST_F(Release, FindsTheFightersThatASkillReaches)
 {
     roleBase& near = fighter(BLUE, 600);
     roleBase& middle = fighter(BLUE, 700);
@@ -30,7 +30,7 @@ TEST_F(Release, findsWhomASkillReaches)
     };
     const std::string many = R"("targetnumMax":9,"curTargetSelected":0,)";
     for (const Case& c : {
-             Case{R"("forwardrange":90,"backrange":0)", &middle, {700, 600}}, // it looks to the left
+             Case{R"("forwardrange":90,"backrange":0)", &middle, {700, 600}}, // the victim looks to the left
              {R"("forwardrange":0,"backrange":90)", &middle, {700}},
              {R"("origin":0,"forwardrange":300,"backrange":0)", nullptr, {600, 700}},
              {R"("origin":0,"forwardrange":300,"backrange":0,"targetlistsort":3)", nullptr, {700, 600}},
@@ -45,7 +45,7 @@ TEST_F(Release, findsWhomASkillReaches)
     EXPECT_EQ(reached(R"("origin":2,"forwardrange":50,"backrange":50)", nullptr, Vec2{880, 0}), std::vector{900.0});
 }
 
-TEST_F(Release, sharesOutAmongMainAndOthers)
+TEST_F(Release, OtherTargetsTakeLessThanTheMainOne)
 {
     roleBase& main = fighter(BLUE, 600);
     roleBase& other = fighter(BLUE, 650);
@@ -56,7 +56,7 @@ TEST_F(Release, sharesOutAmongMainAndOthers)
     EXPECT_ABOUT(1000 - other.getHP(), 50);
 }
 
-TEST_F(Release, diesWithItsCasterUnlessItFlewAlready)
+TEST_F(Release, EndsWithItsCasterUnlessItIsAlreadyFlying)
 {
     roleBase& victim = fighter(BLUE, 600);
     fighter(RED, 300);
@@ -65,12 +65,12 @@ TEST_F(Release, diesWithItsCasterUnlessItFlewAlready)
     caster.deadCheck(true);
     arrive(caster);
     EXPECT_EQ(victim.getHP(), 1000);
-    caster.instantHit(skill(""), &victim); // a missile arrives
+    caster.instantHit(skill(""), &victim); // as when a missile arrives after the caster's death
     arrive(caster);
     EXPECT_ABOUT(1000 - victim.getHP(), 100);
 }
 
-TEST_F(Release, tellsRulesOnlyOfWhatHit)
+TEST_F(Release, OnlyFightersThatWereHitTriggerRules)
 {
     table("cflist", R"({"1":{"id":1,"owner":[0],"checkgate":1,"rate":1,"targetType":2,"buffId":1,"lasttime":9},
         "2":{"id":2,"owner":[0],"checkgate":1,"rate":1,"needblock":1,"targetType":2,"buffId":2,"lasttime":9}})");
@@ -91,7 +91,7 @@ TEST_F(Release, tellsRulesOnlyOfWhatHit)
     }
 }
 
-TEST_F(Release, launchesOneMissileForEachVictim)
+TEST_F(Release, LaunchesOneMissileForEachVictim)
 {
     for (const double x : {600, 700, 800, 900})
         fighter(BLUE, x);
@@ -104,7 +104,7 @@ TEST_F(Release, launchesOneMissileForEachVictim)
     }
 }
 
-TEST_F(Release, burstsOverAllEnemiesAtOnce)
+TEST_F(Release, ABurstHitsAllEnemiesAtOnce)
 {
     roleBase& one = fighter(BLUE, 600);
     roleBase& other = fighter(BLUE, 900);

@@ -6,7 +6,7 @@
 
 namespace {
 
-// What is written over fighters, as the player reads it.
+// Tests of the texts that appear above fighters.
 struct Texts : Duel {
     Texts() { battle::pictures = true; }
 
@@ -34,7 +34,7 @@ struct Texts : Duel {
     }
 };
 
-TEST_F(Texts, sayWhatBecameOfABlow)
+TEST_F(Texts, ShowTheResultOfABlow)
 {
     roleBase& main = fighter(RED, 400);
     roleBase& victim = fighter(BLUE, 900);
@@ -54,7 +54,7 @@ TEST_F(Texts, sayWhatBecameOfABlow)
     EXPECT_EQ(told([](HitRecord& hit) { hit.num = 50; }, false), "+50");
 }
 
-TEST_F(Texts, tellTheSidesApart)
+TEST_F(Texts, LookDifferentForEachSide)
 {
     roleBase& main = fighter(RED, 400);
     main.normalATKInfo->id = 1;
@@ -74,7 +74,7 @@ TEST_F(Texts, tellTheSidesApart)
     EXPECT_EQ(look(7, false, false, false), std::pair(int(FONT_ZISE::MID), FONT_COLOR::ZI));
 }
 
-TEST_F(Texts, makeRoomForEachOtherAndGo)
+TEST_F(Texts, MakeRoomForEachOtherAndDisappear)
 {
     roleBase& main = fighter(RED, 400);
     roleBase& friendly = fighter(RED, 300);
@@ -91,7 +91,7 @@ TEST_F(Texts, makeRoomForEachOtherAndGo)
         heights.push_back(text->y());
     ASSERT_EQ(heights.size(), 4);
     for (std::size_t i = 1; i < heights.size(); ++i)
-        EXPECT_GT(heights[i - 1] - heights[i], 25) << "the newest stands lowest";
+        EXPECT_GT(heights[i - 1] - heights[i], 25) << "the newest text must be the lowest";
     steps(26);
     EXPECT_TRUE(shown().empty());
 
@@ -100,14 +100,14 @@ TEST_F(Texts, makeRoomForEachOtherAndGo)
     victim.looks->createFont(hit, true);
     EXPECT_TRUE(shown().empty());
     victim.looks->createFont(hit, false);
-    EXPECT_EQ(shown().size(), 1) << "heals are always told";
+    EXPECT_EQ(shown().size(), 1) << "healing must always be shown";
     victim.deadreset();
-    victim.remove(); // the text goes on by itself
+    victim.remove(); // the text must not need its fighter any more
     steps(34);
     EXPECT_TRUE(shown().empty());
 }
 
-TEST_F(Texts, showWhatSomebodyIsCastingWhoWasNotHurt)
+TEST_F(Texts, AnUnhurtCasterShowsTheProgressOfItsChant)
 {
     roleBase& caster = fighter(BLUE, 500);
     fighter(RED, 100);
@@ -118,7 +118,7 @@ TEST_F(Texts, showWhatSomebodyIsCastingWhoWasNotHurt)
     EXPECT_TRUE(seen(caster).yinchangbg->shown());
 }
 
-TEST_F(Texts, ofSkillsGoWithWhoeverFalls)
+TEST_F(Texts, NamesOfSkillsDisappearWhenTheirCasterFalls)
 {
     roleBase& caster = fighter(BLUE, 500);
     fighter(RED, 100);
@@ -128,10 +128,10 @@ TEST_F(Texts, ofSkillsGoWithWhoeverFalls)
     caster.deadCheck(true);
     EXPECT_FALSE(seen(caster).hasBanner());
     steps(70);
-    EXPECT_FALSE(seen(caster).hasBanner()) << "the next one waited";
+    EXPECT_FALSE(seen(caster).hasBanner()) << "the name that was waiting must not appear, either";
 }
 
-TEST_F(Texts, ofBuffsWaitForEachOther)
+TEST_F(Texts, TextsOfBuffsAppearOneAfterTheOther)
 {
     table("buff", R"({"5": {"id": 5, "txt": "灼烧", "txtnum": 26, "aprate": 0.25, "propertyDesc": [["攻击强度+%.0f%%", "aprate", 100], ["中毒"]]},
         "6": {"id": 6, "propertyDesc": [["眩晕"]]}})");
@@ -147,7 +147,7 @@ TEST_F(Texts, ofBuffsWaitForEachOther)
     EXPECT_FALSE(seen(bearer).buffFont->visible());
     bearer.looks->addBuffEffectList(&bearer, *battle::buffRow(6));
     EXPECT_EQ(seen(bearer).buffFont->text(), "眩晕");
-    EXPECT_TRUE(seen(bearer).buffFont->visible()) << "without a name of its own, too";
+    EXPECT_TRUE(seen(bearer).buffFont->visible()) << "a buff without a name must also show its text";
 }
 
 } // namespace

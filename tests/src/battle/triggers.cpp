@@ -2,7 +2,7 @@
 
 namespace {
 
-// Each case is one rule of the hero's, and what of it comes back from an event.
+// Tests of the rules in the table `cflist`, which change damage or add buffs when something happens in a battle.
 struct Triggers : Arena {
     static constexpr int before = CF_CHECK_TYPE::CFTP_BEFORE_HIT;
     Triggers()
@@ -18,7 +18,7 @@ struct Triggers : Arena {
     }
 };
 
-TEST_F(Triggers, fireOnlyWhenEverythingTheyAskForIsSo)
+TEST_F(Triggers, ActOnlyIfAllTheirConditionsAreMet)
 {
     const struct {
         const char* asks;
@@ -65,7 +65,7 @@ TEST_F(Triggers, fireOnlyWhenEverythingTheyAskForIsSo)
     }
 }
 
-TEST_F(Triggers, foldWhatTheySayAndGiveLayersForSpentPoints)
+TEST_F(Triggers, CombineTheirEffectsAndGiveLayersForSpentPoints)
 {
     roleBase& hero = heroWith(R"({
         "1": {"id": 1, "owner": [31001], "checkgate": 12, "rate": 1, "targetType": 1, "damagetimesrate": 1.2, "ignorearmorrate": 0.2, "buffId": 2, "lasttime": 5, "needexpendsp": 2},
@@ -77,10 +77,10 @@ TEST_F(Triggers, foldWhatTheySayAndGiveLayersForSpentPoints)
     EXPECT_EQ(hero.usedSkillPoint, 1);
     ASSERT_TRUE(hero.checkBuffIdExist(2, 2));
     EXPECT_EQ(hero.checkBuffIdExist(2)->time, 5);
-    EXPECT_EQ(cfCheck({.src = &hero, .gate = before}).damageby, 1) << "one has no points left, the other cools down";
+    EXPECT_EQ(cfCheck({.src = &hero, .gate = before}).damageby, 1) << "the first rule has no points left, and the second one is cooling down";
 }
 
-TEST_F(Triggers, thatSetThemselvesOffComeToAnEnd)
+TEST_F(Triggers, RulesThatTriggerThemselvesComeToAnEnd)
 {
     roleBase& hero = heroWith(R"({"1": {"id": 1, "owner": [31001], "checkgate": 4, "rate": 1, "targetType": 1, "buffId": 2, "lasttime": 5}})");
     hero.addBuff(2, 5);
@@ -90,10 +90,10 @@ TEST_F(Triggers, thatSetThemselvesOffComeToAnEnd)
     hero.cfList.clear();
     roleBase& other = heroWith(R"({"1": {"id": 1, "owner": [31001], "checkgate": 4, "rate": 1, "targetType": 1, "buffId": 2, "lasttime": 5, "cd": 1}})");
     other.addBuff(1, 5);
-    EXPECT_EQ(other.checkBuffIdExist(2)->layers, 1) << "it cools down before what it does is heard of";
+    EXPECT_EQ(other.checkBuffIdExist(2)->layers, 1) << "the cooldown must begin before the rule's own buff can trigger the rule again";
 }
 
-TEST_F(Triggers, cutCooldownsAndLengthenChannelsUpToTheirMost)
+TEST_F(Triggers, ShortenCooldownsAndLengthenChannelsUpToTheirLimit)
 {
     roleBase& hero = heroWith(R"({
         "1": {"id": 1, "owner": [31001], "checkgate": 1, "rate": 1, "targetType": 1, "cutcdTime": 5, "cutcdSkills": [0]},
@@ -109,7 +109,7 @@ TEST_F(Triggers, cutCooldownsAndLengthenChannelsUpToTheirMost)
     EXPECT_EQ(hero.normalATKInfo->curCD, 0);
 }
 
-TEST_F(Triggers, knowWhoWasSummoned)
+TEST_F(Triggers, CanDependOnWhoWasSummoned)
 {
     roleBase& hero = heroWith(R"({"1": {"id": 1, "owner": [31001], "checkgate": 18, "rate": 1, "targetType": 6, "needskill": [31002], "buffId": 2, "lasttime": 5}})");
     for (const std::int64_t id : {31002, 31003}) {

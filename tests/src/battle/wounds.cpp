@@ -15,7 +15,7 @@ struct Wounds : Duel {
     }
 };
 
-TEST_F(Wounds, wakeTheTeamCostLifeAndAreBooked)
+TEST_F(Wounds, CostHealthWakeTheTeamAndAreRecorded)
 {
     roleBase& attacker = fighter(RED, 400);
     roleBase& victim = fighter(BLUE, 500);
@@ -38,10 +38,10 @@ TEST_F(Wounds, wakeTheTeamCostLifeAndAreBooked)
     EXPECT_EQ(account.effectCure, lost);
 
     battle().setState(GAME_STATE::WAIT);
-    EXPECT_EQ(hurt(victim, attacker, 400), 0) << "nobody is hurt between fights";
+    EXPECT_EQ(hurt(victim, attacker, 400), 0) << "nobody can be hurt between fights";
 }
 
-TEST_F(Wounds, killButNotByABuffsLastDrop)
+TEST_F(Wounds, KillUnlessTheyComeFromABuff)
 {
     roleBase& attacker = fighter(RED, 400);
     roleBase& victim = fighter(BLUE, 500);
@@ -54,17 +54,18 @@ TEST_F(Wounds, killButNotByABuffsLastDrop)
     EXPECT_EQ(victim.killer.get(), &attacker);
     EXPECT_EQ(attacker.anger, 30);
     EXPECT_EQ(battle().blueTeamList.size(), 1u);
-    EXPECT_EQ(hurt(victim, attacker, 300), 0) << "the dead are left alone";
+    EXPECT_EQ(hurt(victim, attacker, 300), 0) << "dead fighters take no more damage";
 }
 
-TEST_F(Wounds, ofTheMainRoleFireItsHeroesAndMayBeOverkill)
+TEST_F(Wounds, AKillByTheMainRoleGivesItsHeroesRageAndMayBeAnOverkill)
 {
     roleBase& main = fighter(RED, 400, "", 400);
     battle().mainRole = &main;
     std::vector<roleBase*> heroes;
     for (const std::int64_t hero : {31001, 31002, 31003})
         heroes.push_back(&fighter(RED, 300, "", hero));
-    for (const auto& [amount, isOverkill] : {std::pair{280.0, false}, {380.0, true}}) { // of 1000, with 100 left
+    // Two amounts of damage to a victim that has 100 of 1000 health left.
+    for (const auto& [amount, isOverkill] : {std::pair{280.0, false}, {380.0, true}}) {
         roleBase& victim = fighter(BLUE, 500);
         victim.setHP(100);
         hurt(victim, main, amount);
@@ -76,7 +77,7 @@ TEST_F(Wounds, ofTheMainRoleFireItsHeroesAndMayBeOverkill)
     EXPECT_EQ(main.anger, 0);
 }
 
-TEST_F(Wounds, answeredByWoundsComeToAnEnd)
+TEST_F(Wounds, ReflectedDamageComesToAnEnd)
 {
     table("cflist", R"({"1":{"id":1,"owner":[0],"checkgate":3,"rate":1,"targetType":2,"damagereboundrate":1,"damagereboundtype":[1],"cd":1}})");
     table("buff", R"({"1":{"id":1,"hurtreflectdamage":1}})");
@@ -89,7 +90,7 @@ TEST_F(Wounds, answeredByWoundsComeToAnEnd)
     EXPECT_GT(attacker.getHP(), 990000);
 }
 
-TEST_F(Wounds, pushBackWhomTheyHit)
+TEST_F(Wounds, PushBackTheVictim)
 {
     roleBase& attacker = fighter(RED, 400);
     roleBase& victim = fighter(BLUE, 500);
