@@ -178,6 +178,10 @@ TEST_F(Mall, AfterSeveralVipLevelsAtOnceTheirGiftsAreMarked)
     EXPECT_TRUE(marked("left") && !marked("right"));
     tap("left");
     EXPECT_TRUE(marked("right")) << "the gift of the player's own level has not been claimed, either";
+    gROLEDATA["DataBuff"]["Vip"].set("liBaoList", Value::record({{"0", 1}, {"1", 1}}));
+    for (int level = 1; level <= 3; ++level)
+        tap("right");
+    EXPECT_FALSE(marked("left")) << "the player has not reached level 2 yet";
 }
 
 TEST_F(Mall, TheDwarfsDrumsStopAtTheAmountThatWasFound)

@@ -36,10 +36,11 @@ constexpr struct {
 
 Value vip() { return gROLEDATA["DataBuff"]["Vip"]; }
 bool taken(int level) { return !vip()["liBaoList"][std::to_string(level)].isNull(); }
-// Returns whether a gift of one of the levels `from` to `to` has not been taken yet.
+// Returns whether the player can take a gift of one of the levels `from` to `to`.
 bool waits(int from, int to)
 {
-    for (int level = from; level <= to; ++level)
+    const int last = std::min(to, static_cast<int>(vip()["Lev"].integer()));
+    for (int level = from; level <= last; ++level)
         if (!taken(level))
             return true;
     return false;
@@ -154,7 +155,7 @@ void fanliUI::showLevel(int level)
     part("left").setVisible(level > 0);
     part("right").setVisible(level < highest);
     child(part("left"), "red").setVisible(waits(0, level - 1));
-    child(part("right"), "red").setVisible(waits(level + 1, static_cast<int>(vip()["Lev"].integer())));
+    child(part("right"), "red").setVisible(waits(level + 1, highest));
     for (int at = 0; at <= highest; ++at)
         child(child(part("points"), format("point_%d", at + 1)), "liang").setVisible(at == level);
 }
