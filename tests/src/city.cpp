@@ -72,9 +72,11 @@ TEST_F(City, TheBagShowsItemsReceivedOnScreensAboveIt)
     sceneFun.pushScene(make<baseScene>());
     steps(10);
     have(potion, 67);
+    gPLAYER.setArcaneStive(1234);
     sceneFun.popScene();
     steps(10);
     EXPECT_TRUE(says("67"));
+    EXPECT_TRUE(says("1234")) << "the dust above the bag";
 }
 
 TEST_F(City, ItemsWithoutAPriceCannotBeSold)

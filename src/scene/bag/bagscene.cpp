@@ -114,6 +114,7 @@ void bagScene::close()
 void bagScene::onEnter()
 {
     baseScene::onEnter();
+    money_->updateInfo();
     if (!shown_.isNull() && getHavePropNum(shown_) <= 0)
         hideInfo(false);
     thingsChanged();
