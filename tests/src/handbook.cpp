@@ -78,6 +78,24 @@ TEST_F(Handbook, TheArrowToAHeroWhoCanBeSummonedIsMarked)
     EXPECT_FALSE(childNode(on, "red").visible() || childNode(back, "red").visible());
 }
 
+TEST_F(Handbook, TheCabinetShowsAnExistingPageWhenItsListBecomesShorter)
+{
+    int summonable = 0;
+    for (const Value& row : cfg("newsummonbook").items())
+        if (++summonable <= TujianUI::perPage + 1)
+            sProps.AddPropsByUid(std::to_string(summonable), row["herofragment"], row["herofragmentnum"].number());
+    ASSERT_TRUE(screens::push("tujianCabinet"));
+    steps(5);
+    TujianUI& cabinet = dynamic_cast<TujianUI&>(*director().top());
+    cabinet.printBtnClick(TujianUI::Callable);
+    ASSERT_EQ(cabinet.shown().size(), TujianUI::perPage + 1U);
+    dynamic_cast<Widget&>(childNode(*cabinet.findDeep("down_btn"), "arrow")).tap();
+    sProps = ServerList();
+    cabinet.dispatchEvent("refreshUI", {});
+    EXPECT_GT(cabinet.shown().size(), TujianUI::perPage + 1U) << "all heroes are listed if none can be summoned";
+    EXPECT_FALSE(cabinet.findDeep("up_btn")->visible());
+}
+
 TEST_F(Handbook, TheSummoningEffectEndsByItselfOrWithATap)
 {
     for (const int role : {common, silver, golden}) {

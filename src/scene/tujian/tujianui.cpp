@@ -90,13 +90,10 @@ void TujianUI::refreshUI()
 {
     updateTopInfo();
     initTagBtnInfo();
-    const int page = pageNum_;
     const bool some = !list_.empty();
     showList();
     if (tab_ == Heroes && some && list_.empty()) // the last hero who could be recruited has been recruited
         printBtnClick(All);
-    pageNum_ = std::min(page, sumPageNum_);
-    showInfo();
 }
 
 void TujianUI::updateTopInfo()
@@ -247,6 +244,7 @@ void TujianUI::showList()
     empty.setVisible(list_.empty() && (untaught || (tab_ == Heroes && filter_ == Callable)));
     child<Label>(empty, "Text").setText(untaught ? "醒来的生灵还没有教你技能" : "碎片还不够召唤谁");
     sumPageNum_ = std::max(1, (static_cast<int>(list_.size()) + perPage - 1) / perPage);
+    pageNum_ = std::min(pageNum_, sumPageNum_); // the list is shorter if a hero of its last page has been recruited
     showInfo();
 }
 
