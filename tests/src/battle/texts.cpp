@@ -118,6 +118,17 @@ TEST_F(Texts, AnUnhurtCasterShowsTheProgressOfItsChant)
     EXPECT_TRUE(seen(caster).yinchangbg->shown());
 }
 
+TEST_F(Texts, AChantIsNoLongerShownWhenAScriptOrdersASkillThatIsNotReady)
+{
+    roleBase& caster = fighter(BLUE, 500);
+    caster.target = &fighter(RED, 100);
+    const SlotRef chant = give(caster, skill(R"("chanttime":1)"));
+    ASSERT_TRUE(caster.roleAction(chant->id));
+    ASSERT_TRUE(seen(caster).yinchangbg->shown());
+    EXPECT_FALSE(caster.roleAction(2, true)) << "the caster does not know this skill";
+    EXPECT_FALSE(seen(caster).yinchangbg->shown());
+}
+
 TEST_F(Texts, NamesOfSkillsDisappearWhenTheirCasterFalls)
 {
     roleBase& caster = fighter(BLUE, 500);

@@ -72,6 +72,7 @@ SlotRef roleBase::orderedSkill(std::int64_t skillId, bool force)
         if ((now != GAME_STATE::FIGHT && !isNewbieAni() && !opens) || (chantTime != -1 && !force))
             return {};
         chantTime = -1;
+        looks->yinchangCancel(); // also if the ordered skill turns out not to be ready
         if (force && !target)
             target = scene.findRoleTargetBySkill(*this, slotOf(battle::skillRow(skillId)));
         slot = isSkillReady(skillId, force);
