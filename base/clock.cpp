@@ -9,53 +9,53 @@ namespace base::clock {
 
 namespace {
 
-std::atomic<bool> held{false};
-std::atomic<double> heldMonotonic{0};
-std::atomic<double> heldWall{0};
+std::atomic<bool> isManual{false};
+std::atomic<double> manualMonotonic{0};
+std::atomic<double> manualWall{0};
 
 // Returns the seconds since the device was started. The standard library's steady clock is not used, because it stops
 // while the device sleeps, and the server's time is calculated from this clock.
-double sinceBoot()
+double secondsSinceBoot()
 {
     std::timespec now{};
     ::clock_gettime(CLOCK_BOOTTIME, &now);
     return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
 }
 
-const double start = sinceBoot();
+const double start = secondsSinceBoot();
 
 } // namespace
 
 double monotonic()
 {
-    if (held)
-        return heldMonotonic;
-    return sinceBoot() - start;
+    if (isManual)
+        return manualMonotonic;
+    return secondsSinceBoot() - start;
 }
 
 double wall()
 {
-    if (held)
-        return heldWall;
+    if (isManual)
+        return manualWall;
     return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 }
 
-Held::Held(double wallSeconds)
+ManualClock::ManualClock(double wallSeconds)
 {
-    assert(!held);
-    heldMonotonic = monotonic();
-    heldWall = wallSeconds;
-    held = true;
+    assert(!isManual);
+    manualMonotonic = monotonic();
+    manualWall = wallSeconds;
+    isManual = true;
 }
 
-Held::~Held() { held = false; }
+ManualClock::~ManualClock() { isManual = false; }
 
-void Held::advance(double seconds)
+void ManualClock::advance(double seconds)
 {
-    heldMonotonic = heldMonotonic + seconds;
-    heldWall = heldWall + seconds;
+    manualMonotonic = manualMonotonic + seconds;
+    manualWall = manualWall + seconds;
 }
 
-void Held::setWall(double seconds) { heldWall = seconds; }
+void ManualClock::setWall(double seconds) { manualWall = seconds; }
 
 } // namespace base::clock

@@ -1,5 +1,5 @@
 // The program's only source of time. Durations are measured with the monotonic clock, dates with the wall clock. Tests
-// stop both clocks with `Held` and advance them by function calls, so that no test has to wait.
+// stop both clocks with `ManualClock` and advance them by function calls, so that no test has to wait.
 #pragma once
 
 namespace base::clock {
@@ -9,12 +9,12 @@ double wall();      // seconds since 1970
 
 // While an object of this class exists, both clocks are stopped for all threads, and change only through the functions
 // below. Only one such object may exist at a time.
-class Held {
+class ManualClock {
 public:
-    explicit Held(double wallSeconds = 1'700'000'000);
-    ~Held();
-    Held(const Held&) = delete;
-    Held& operator=(const Held&) = delete;
+    explicit ManualClock(double wallSeconds = 1'700'000'000);
+    ~ManualClock();
+    ManualClock(const ManualClock&) = delete;
+    ManualClock& operator=(const ManualClock&) = delete;
 
     void advance(double seconds);
     void setWall(double seconds); // changes only the wall clock, as if a user had set the device's time

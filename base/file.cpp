@@ -49,12 +49,12 @@ bool writeAll(int file, std::string_view content)
 
 } // namespace
 
-std::optional<std::string> readFile(const std::string& path, std::size_t largest)
+std::optional<std::string> readFile(const std::string& path, std::size_t maxBytes)
 {
     const Descriptor file(::open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
     struct stat status {};
     if (!file || ::fstat(file.get(), &status) != 0 || !S_ISREG(status.st_mode)
-        || static_cast<std::size_t>(status.st_size) > largest)
+        || static_cast<std::size_t>(status.st_size) > maxBytes)
         return {};
     std::string content(static_cast<std::size_t>(status.st_size), 0);
     std::size_t filled = 0;
@@ -72,35 +72,35 @@ std::optional<std::string> readFile(const std::string& path, std::size_t largest
     return content;
 }
 
-std::string readStart(const std::string& path, std::size_t most)
+std::string readStart(const std::string& path, std::size_t maxBytes)
 {
     const Descriptor file(::open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
-    std::string start(most, 0);
-    start.resize(file ? static_cast<std::size_t>(std::max<ssize_t>(0, ::read(file.get(), start.data(), most))) : 0);
+    std::string start(maxBytes, 0);
+    start.resize(file ? static_cast<std::size_t>(std::max<ssize_t>(0, ::read(file.get(), start.data(), maxBytes))) : 0);
     return start;
 }
 
-bool writeFile(const std::string& path, std::string_view content, bool privately)
+bool writeFile(const std::string& path, std::string_view content, bool onlyForOwner)
 {
     const auto folder = std::filesystem::path(path).parent_path();
     std::error_code ignored;
     if (!folder.empty())
         std::filesystem::create_directories(folder, ignored);
 
-    std::string beside = path + ".XXXXXX";
+    std::string temporaryPath = path + ".XXXXXX";
     bool good = false;
     {
-        const Descriptor file(::mkostemp(beside.data(), O_CLOEXEC));
+        const Descriptor file(::mkostemp(temporaryPath.data(), O_CLOEXEC));
         if (file) {
-            good = (privately || ::fchmod(file.get(), 0644) == 0) && writeAll(file.get(), content)
+            good = (onlyForOwner || ::fchmod(file.get(), 0644) == 0) && writeAll(file.get(), content)
                 && (!syncsFiles || ::fsync(file.get()) == 0);
             if (good)
-                good = ::rename(beside.c_str(), path.c_str()) == 0;
+                good = ::rename(temporaryPath.c_str(), path.c_str()) == 0;
         }
         if (!good) {
             logError("%s: cannot be written: %s", path, std::strerror(errno));
             if (file)
-                ::unlink(beside.c_str());
+                ::unlink(temporaryPath.c_str());
             return false;
         }
     }
@@ -113,9 +113,9 @@ bool writeFile(const std::string& path, std::string_view content, bool privately
     return true;
 }
 
-FolderLock::FolderLock(const std::string& fileInIt)
+FolderLock::FolderLock(const std::string& fileInFolder)
 {
-    const auto folder = std::filesystem::path(fileInIt).parent_path();
+    const auto folder = std::filesystem::path(fileInFolder).parent_path();
     std::error_code ignored;
     if (!folder.empty())
         std::filesystem::create_directories(folder, ignored);
@@ -130,7 +130,7 @@ FolderLock::~FolderLock()
         ::close(folder_);
 }
 
-void setAside(const std::string& path)
+void renameBrokenFile(const std::string& path)
 {
     std::error_code error;
     for (int number = 1; number < 1000; ++number) {
@@ -143,7 +143,7 @@ void setAside(const std::string& path)
     }
 }
 
-bool staysInside(std::string_view name)
+bool isSafeRelativePath(std::string_view name)
 {
     if (name.empty() || name.front() == '/')
         return false;

@@ -14,17 +14,17 @@ namespace base {
 inline bool syncsFiles = true;
 
 // Returns the content of a file. Returns nothing if the file is missing, isn't a regular file, or has more than
-// `largest` bytes.
-std::optional<std::string> readFile(const std::string& path, std::size_t largest = 256 << 20);
-std::string readStart(const std::string& path, std::size_t most); // reads at most `most` bytes; "" if there is no such file
-// Writes a file, and creates missing folders. With `privately`, other users of the machine can't read the file. If
+// `maxBytes` bytes.
+std::optional<std::string> readFile(const std::string& path, std::size_t maxBytes = 256 << 20);
+std::string readStart(const std::string& path, std::size_t maxBytes); // reads at most `maxBytes` bytes; "" if there is no such file
+// Writes a file, and creates missing folders. With `onlyForOwner`, other users of the machine can't read the file. If
 // writing fails, logs the reason and returns false.
-bool writeFile(const std::string& path, std::string_view content, bool privately = false);
+bool writeFile(const std::string& path, std::string_view content, bool onlyForOwner = false);
 // Locks the folder of a file. Hold the lock while you read a file, change it and write it back, because another program
 // could otherwise change it in between. The constructor waits while another FolderLock for the folder exists.
 class FolderLock {
 public:
-    explicit FolderLock(const std::string& fileInIt);
+    explicit FolderLock(const std::string& fileInFolder);
     ~FolderLock();
     FolderLock(const FolderLock&) = delete;
     FolderLock& operator=(const FolderLock&) = delete;
@@ -34,10 +34,10 @@ private:
 };
 
 // Renames a file that can't be parsed to `<path>.broken-<number>`, so that it isn't lost when a new one is written.
-void setAside(const std::string& path);
+void renameBrokenFile(const std::string& path);
 
 // Returns whether a file name from outside the program is safe to use inside a folder. Such a name is relative, and
 // contains no "..", backslashes or control characters.
-bool staysInside(std::string_view name);
+bool isSafeRelativePath(std::string_view name);
 
 } // namespace base

@@ -13,7 +13,7 @@ namespace base {
 namespace {
 
 // Largest width and precision in a format, because a typing error in a table could otherwise use up the memory.
-constexpr int widest = 200;
+constexpr int maxWidth = 200;
 
 struct Conversion {
     std::string flags;
@@ -26,7 +26,7 @@ int takeNumber(std::string_view& text)
 {
     int number = 0;
     for (; !text.empty() && text[0] >= '0' && text[0] <= '9'; text.remove_prefix(1))
-        number = std::min(number * 10 + text[0] - '0', widest);
+        number = std::min(number * 10 + text[0] - '0', maxWidth);
     return number;
 }
 
@@ -57,7 +57,7 @@ bool isFraction(char letter) { return std::string_view("fFeEgG").find(letter) !=
 template <class T> std::string print(const Conversion& conversion, const char* letter, T value)
 {
     std::string format = "%" + conversion.flags + "*.*" + letter;
-    char text[widest * 3 + 400];
+    char text[maxWidth * 3 + 400];
     const int length = std::snprintf(text, sizeof text, format.c_str(), conversion.width, conversion.precision, value);
     return length > 0 ? std::string(text, std::min<std::size_t>(static_cast<std::size_t>(length), sizeof text - 1)) : "";
 }
@@ -120,9 +120,9 @@ private:
         if (argument.kind_ == Kind::None)
             return {};
         if (conversion.letter == 's') {
-            std::string text = shown(argument);
+            std::string text = toText(argument);
             if (conversion.precision >= 0)
-                text = utf8::part(text, 0, static_cast<std::size_t>(conversion.precision));
+                text = utf8::substring(text, 0, static_cast<std::size_t>(conversion.precision));
             return padded(conversion, std::move(text));
         }
         if (isFraction(conversion.letter)) {
@@ -135,7 +135,7 @@ private:
             const auto number = asNumber(argument);
             if (!number)
                 return {};
-            whole = wholeNumber(*number);
+            whole = truncated(*number);
         }
         if (conversion.letter == 'c') {
             std::string character;
@@ -147,7 +147,7 @@ private:
         return print(conversion, full, static_cast<long long>(whole));
     }
 
-    static std::string shown(const FormatArgument& argument)
+    static std::string toText(const FormatArgument& argument)
     {
         switch (argument.kind_) {
         case Kind::Whole: return std::to_string(argument.whole_);

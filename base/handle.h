@@ -9,11 +9,11 @@
 
 namespace base {
 
-class Counted {
+class RefCounted {
 public:
-    Counted() = default;
-    Counted(const Counted&) = delete;
-    Counted& operator=(const Counted&) = delete;
+    RefCounted() = default;
+    RefCounted(const RefCounted&) = delete;
+    RefCounted& operator=(const RefCounted&) = delete;
 
     void retain() const { ++count_; }
     void release() const
@@ -25,11 +25,11 @@ public:
     unsigned references() const { return count_; }
 
 protected:
-    virtual ~Counted()
+    virtual ~RefCounted()
     {
-        if (anchor_) {
-            anchor_->object = nullptr;
-            anchor_->release();
+        if (controlBlock_) {
+            controlBlock_->object = nullptr;
+            controlBlock_->release();
         }
     }
 
@@ -38,8 +38,8 @@ private:
 
     // All weak handles to an object point to its anchor. The anchor is deleted when the object and all weak handles to
     // it are gone.
-    struct Anchor {
-        const Counted* object;
+    struct ControlBlock {
+        const RefCounted* object;
         unsigned count = 1;
         void release()
         {
@@ -48,15 +48,15 @@ private:
         }
     };
 
-    Anchor* anchor() const
+    ControlBlock* controlBlock() const
     {
-        if (!anchor_)
-            anchor_ = new Anchor{this};
-        return anchor_;
+        if (!controlBlock_)
+            controlBlock_ = new ControlBlock{this};
+        return controlBlock_;
     }
 
     mutable unsigned count_ = 0;
-    mutable Anchor* anchor_ = nullptr;
+    mutable ControlBlock* controlBlock_ = nullptr;
 };
 
 template <class T> class Ref {
@@ -116,35 +116,35 @@ public:
     Weak() = default;
     Weak(std::nullptr_t) {}
     Weak(const T* object)
-        : anchor_(object ? static_cast<const Counted*>(object)->anchor() : nullptr), object_(const_cast<T*>(object))
+        : controlBlock_(object ? static_cast<const RefCounted*>(object)->controlBlock() : nullptr), object_(const_cast<T*>(object))
     {
-        if (anchor_)
-            ++anchor_->count;
+        if (controlBlock_)
+            ++controlBlock_->count;
     }
     Weak(const Ref<T>& object) : Weak(object.get()) {}
-    Weak(const Weak& other) : anchor_(other.anchor_), object_(other.object_)
+    Weak(const Weak& other) : controlBlock_(other.controlBlock_), object_(other.object_)
     {
-        if (anchor_)
-            ++anchor_->count;
+        if (controlBlock_)
+            ++controlBlock_->count;
     }
     Weak(Weak&& other) noexcept
-        : anchor_(std::exchange(other.anchor_, nullptr)), object_(std::exchange(other.object_, nullptr))
+        : controlBlock_(std::exchange(other.controlBlock_, nullptr)), object_(std::exchange(other.object_, nullptr))
     {
     }
     ~Weak()
     {
-        if (anchor_)
-            anchor_->release();
+        if (controlBlock_)
+            controlBlock_->release();
     }
     Weak& operator=(Weak other) noexcept
     {
-        std::swap(anchor_, other.anchor_);
+        std::swap(controlBlock_, other.controlBlock_);
         std::swap(object_, other.object_);
         return *this;
     }
 
     // Returns the object, or null if it has been deleted.
-    T* get() const { return anchor_ && anchor_->object ? object_ : nullptr; }
+    T* get() const { return controlBlock_ && controlBlock_->object ? object_ : nullptr; }
     T* operator->() const
     {
         assert(get());
@@ -155,7 +155,7 @@ public:
     Ref<T> lock() const { return Ref<T>(get()); }
 
 private:
-    Counted::Anchor* anchor_ = nullptr;
+    RefCounted::ControlBlock* controlBlock_ = nullptr;
     T* object_ = nullptr;
 };
 

@@ -28,7 +28,7 @@ public:
     {
         for (Level& level : levels_)
             if (level.shape)
-                level.shape->drop();
+                level.shape->release();
     }
 
     Value result;
@@ -51,44 +51,44 @@ public:
         const std::string_view key(text, length);
         Level& level = levels_[depth_ - 1];
         const std::size_t at = values_.size() - level.first;
-        if (level.known && at < level.shape->keys.size() && level.shape->keys[at]->view() == key)
+        if (level.sharesShape && at < level.shape->keys.size() && level.shape->keys[at]->view() == key)
             return true;
-        if (level.known)
-            differs(level, at);
+        if (level.sharesShape)
+            startOwnShape(level, at);
         const std::uint32_t hash = hashOf(key);
-        level.place = level.shape->find(key, hash);
-        if (level.place == at)
+        level.nextIndex = level.shape->find(key, hash);
+        if (level.nextIndex == at)
             level.shape->append(Value::Text::make(key, hash));
         return true;
     }
     bool EndArray(rapidjson::SizeType)
     {
         Value list = Value::list();
-        takeValues(list.as_.list->items);
+        takeValues(list.content_.list->items);
         return add(std::move(list));
     }
     bool EndObject(rapidjson::SizeType)
     {
         Level& level = levels_[depth_ - 1];
         const std::size_t count = values_.size() - level.first;
-        if (level.known && count < level.shape->keys.size())
-            differs(level, count);
-        level.known = true;
+        if (level.sharesShape && count < level.shape->keys.size())
+            startOwnShape(level, count);
+        level.sharesShape = true;
         Value record;
-        record.as_.record = new Value::RecordData(level.shape);
+        record.content_.record = new Value::RecordData(level.shape);
         record.type_ = Value::Type::Record;
         ++level.shape->references;
-        takeValues(record.as_.record->values);
+        takeValues(record.content_.record->values);
         return add(std::move(record));
     }
 
 private:
     struct Level {
         Value::Shape* shape = nullptr;
-        bool known = false;    // true: the shape was taken from an earlier record, and all keys so far are the same
+        bool sharesShape = false;    // true: the shape was taken from an earlier record, and all keys so far are the same
         bool record = false;
         std::size_t first = 0; // index in `values_` of this level's first value
-        std::size_t place = 0; // index in the record for the next value; a repeated key keeps its first index
+        std::size_t nextIndex = 0; // index in the record for the next value; a repeated key keeps its first index
     };
 
     bool open(bool record)
@@ -100,23 +100,23 @@ private:
         Level& level = levels_[depth_++];
         level.first = values_.size();
         level.record = record;
-        level.known = record && level.shape;
+        level.sharesShape = record && level.shape;
         if (record && !level.shape)
             level.shape = new Value::Shape;
         return true;
     }
 
     // Gives the record its own shape, which begins with the first `count` keys of the old shape.
-    void differs(Level& level, std::size_t count)
+    void startOwnShape(Level& level, std::size_t count)
     {
         Value::Shape* own = new Value::Shape;
         for (std::size_t at = 0; at < count; ++at) {
             ++level.shape->keys[at]->references;
             own->append(level.shape->keys[at]);
         }
-        level.shape->drop();
+        level.shape->release();
         level.shape = own;
-        level.known = false;
+        level.sharesShape = false;
     }
 
     bool add(Value value)
@@ -127,8 +127,8 @@ private:
         }
         Level& level = levels_[depth_ - 1];
         // If a key is repeated, the record has it at its first position, but with its last value.
-        if (level.record && !level.known && level.first + level.place < values_.size())
-            values_[level.first + level.place] = std::move(value);
+        if (level.record && !level.sharesShape && level.first + level.nextIndex < values_.size())
+            values_[level.first + level.nextIndex] = std::move(value);
         else
             values_.push_back(std::move(value));
         return true;
@@ -148,15 +148,15 @@ private:
 
 JsonResult readJson(std::string_view text, const JsonLimits& limits)
 {
-    if (text.size() > limits.size)
-        return {{}, "larger than " + std::to_string(limits.size) + " bytes"};
+    if (text.size() > limits.maxBytes)
+        return {{}, "larger than " + std::to_string(limits.maxBytes) + " bytes"};
     std::string mended;
     if (!utf8::valid(text))
-        text = mended = utf8::mended(text);
+        text = mended = utf8::toValidUtf8(text);
     if (text.starts_with("\xEF\xBB\xBF"))
         text.remove_prefix(3);
 
-    JsonBuilder builder(limits.depth);
+    JsonBuilder builder(limits.maxDepth);
     rapidjson::MemoryStream stream(text.data(), text.size());
     rapidjson::Reader reader;
     const auto parsed = reader.Parse<rapidjson::kParseIterativeFlag | rapidjson::kParseFullPrecisionFlag>(stream, builder);

@@ -9,8 +9,8 @@
 namespace base {
 
 struct JsonLimits {
-    std::size_t size = 64 << 20; // bytes of text
-    int depth = 100;
+    std::size_t maxBytes = 64 << 20; // bytes of text
+    int maxDepth = 100;
 };
 
 struct JsonResult {

@@ -13,7 +13,7 @@ namespace {
 
 struct Log {
     std::mutex mutex;
-    std::set<std::string, std::less<>> channels, once;
+    std::set<std::string, std::less<>> channels, loggedOnce;
     bool all = false;
     LogCapture* capture = nullptr;
 };
@@ -41,21 +41,21 @@ void logLine(LogLevel level, std::string_view channel, std::string_view text)
     std::fprintf(stderr, "%8.2f %s\n", clock::monotonic(), line.c_str());
 }
 
-bool isNewLine(std::string_view text)
+bool isFirstTime(std::string_view text)
 {
     Log& log = theLog();
     const std::lock_guard lock(log.mutex);
-    return log.once.emplace(text).second;
+    return log.loggedOnce.emplace(text).second;
 }
 
-bool logs(std::string_view channel)
+bool isLogChannelEnabled(std::string_view channel)
 {
     Log& log = theLog();
     const std::lock_guard lock(log.mutex);
     return log.all || log.channels.find(channel) != log.channels.end();
 }
 
-void switchLog(std::string_view channel, bool on)
+void setLogChannelEnabled(std::string_view channel, bool on)
 {
     Log& log = theLog();
     const std::lock_guard lock(log.mutex);

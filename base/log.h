@@ -15,8 +15,8 @@ enum class LogLevel { Error, Warning, Info };
 
 // Writes a line to the log. Can be called from any thread.
 void logLine(LogLevel level, std::string_view channel, std::string_view text);
-bool logs(std::string_view channel);
-void switchLog(std::string_view channel, bool on); // "" means all channels
+bool isLogChannelEnabled(std::string_view channel);
+void setLogChannelEnabled(std::string_view channel, bool on); // "" means all channels
 
 template <class... Args> void logError(std::string_view text, const Args&... args)
 {
@@ -31,16 +31,16 @@ template <class... Args> void logWarning(std::string_view text, const Args&... a
 
 // Returns true the first time it is called with a text, and false for repetitions. logWarningOnce() uses it for
 // warnings that would otherwise be logged in every step.
-bool isNewLine(std::string_view text);
+bool isFirstTime(std::string_view text);
 template <class... Args> void logWarningOnce(std::string_view text, const Args&... args)
 {
-    if (const std::string line = format(text, args...); isNewLine(line))
+    if (const std::string line = format(text, args...); isFirstTime(line))
         logLine(LogLevel::Warning, {}, line);
 }
 
 template <class... Args> void logInfo(std::string_view channel, std::string_view text, const Args&... args)
 {
-    if (logs(channel))
+    if (isLogChannelEnabled(channel))
         logLine(LogLevel::Info, channel, format(text, args...));
 }
 

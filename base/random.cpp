@@ -33,7 +33,7 @@ double Random::fraction() { return static_cast<double>(next() >> 11) * 0x1.0p-53
 
 double Random::between(double low, double high) { return low + (high - low) * fraction(); }
 
-std::int64_t Random::whole(std::int64_t low, std::int64_t high)
+std::int64_t Random::integer(std::int64_t low, std::int64_t high)
 {
     if (high < low)
         std::swap(low, high);
@@ -49,13 +49,13 @@ std::int64_t Random::whole(std::int64_t low, std::int64_t high)
     return static_cast<std::int64_t>(static_cast<std::uint64_t>(low) + drawn % span);
 }
 
-Random& play()
+Random& gameRandom()
 {
     static Random random;
     return random;
 }
 
-Random& decoration()
+Random& visualRandom()
 {
     static Random random(2);
     return random;

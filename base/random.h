@@ -1,5 +1,5 @@
 // Random numbers from a fixed algorithm: the same seed gives the same numbers on every machine. Each battle has its own
-// generator and seed. Code that only affects how things look must use decoration(). Otherwise, it would take numbers
+// generator and seed. Code that only affects how things look must use visualRandom(). Otherwise, it would take numbers
 // from the sequence that decides battles.
 #pragma once
 
@@ -16,14 +16,14 @@ public:
     std::uint64_t next();
     double fraction();                                  // 0 <= result < 1
     double between(double low, double high);            // low <= result < high
-    std::int64_t whole(std::int64_t low, std::int64_t high); // low <= result <= high
+    std::int64_t integer(std::int64_t low, std::int64_t high); // low <= result <= high
     bool chance(double probability) { return fraction() < probability; }
 
 private:
     std::array<std::uint64_t, 4> state_{};
 };
 
-Random& play();       // generator for decisions of the game outside battles
-Random& decoration(); // generator for things that only affect looks
+Random& gameRandom();       // generator for decisions of the game outside battles
+Random& visualRandom(); // generator for things that only affect looks
 
 } // namespace base

@@ -4,15 +4,15 @@ namespace base {
 
 namespace {
 
-int hexadecimal(char c) { return c >= '0' && c <= '9' ? c - '0' : (c | 32) >= 'a' && (c | 32) <= 'f' ? (c | 32) - 'a' + 10 : -1; }
+int hexDigitValue(char c) { return c >= '0' && c <= '9' ? c - '0' : (c | 32) >= 'a' && (c | 32) <= 'f' ? (c | 32) - 'a' + 10 : -1; }
 
 } // namespace
 
-std::string fromUrl(std::string_view text)
+std::string urlDecoded(std::string_view text)
 {
     std::string made;
     for (std::size_t at = 0; at < text.size(); ++at) {
-        const int high = at + 2 < text.size() ? hexadecimal(text[at + 1]) : -1, low = at + 2 < text.size() ? hexadecimal(text[at + 2]) : -1;
+        const int high = at + 2 < text.size() ? hexDigitValue(text[at + 1]) : -1, low = at + 2 < text.size() ? hexDigitValue(text[at + 2]) : -1;
         if (text[at] == '%' && high >= 0 && low >= 0)
             made += static_cast<char>(high * 16 + low), at += 2;
         else

@@ -6,6 +6,6 @@
 
 namespace base {
 
-std::string fromUrl(std::string_view text); // turns "b%20y+z" into "b y z"; an invalid %xx stays as it is
+std::string urlDecoded(std::string_view text); // turns "b%20y+z" into "b y z"; an invalid %xx stays as it is
 
 } // namespace base

@@ -9,13 +9,13 @@ namespace base::utf8 {
 
 namespace {
 
-struct Step {
+struct DecodedCharacter {
     char32_t character;
     std::size_t bytes;
     bool good;
 };
 
-Step first(std::string_view text)
+DecodedCharacter decodeFirst(std::string_view text)
 {
     const auto byte = [text](std::size_t at) { return static_cast<unsigned char>(text[at]); };
     const unsigned char lead = byte(0);
@@ -49,7 +49,7 @@ bool valid(std::string_view text)
                 continue;
             }
         }
-        const Step step = first(text);
+        const DecodedCharacter step = decodeFirst(text);
         if (!step.good)
             return false;
         text.remove_prefix(step.bytes);
@@ -59,7 +59,7 @@ bool valid(std::string_view text)
 
 bool allVisible(std::string_view text)
 {
-    constexpr std::pair<char32_t, char32_t> others[] = {{0, 0x20}, {0x7F, 0xA0}, {0xAD, 0xAD}, {0x300, 0x36F}, {0x483, 0x489}, {0x591, 0x5BD},
+    constexpr std::pair<char32_t, char32_t> invisibleRanges[] = {{0, 0x20}, {0x7F, 0xA0}, {0xAD, 0xAD}, {0x300, 0x36F}, {0x483, 0x489}, {0x591, 0x5BD},
         {0x600, 0x605}, {0x610, 0x61C}, {0x64B, 0x65F}, {0x115F, 0x1160}, {0x1680, 0x1680}, {0x17B4, 0x17B5}, {0x180B, 0x180F}, {0x1AB0, 0x1AFF},
         {0x1DC0, 0x1DFF}, {0x2000, 0x200F}, {0x2028, 0x202F}, {0x205F, 0x206F}, {0x20D0, 0x20FF}, {0x2800, 0x2800}, {0x3000, 0x3000},
         {0x302A, 0x302F}, {0x3164, 0x3164}, {0xD800, 0xF8FF}, {0xFE00, 0xFE0F}, {0xFE20, 0xFE2F}, {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0},
@@ -67,23 +67,23 @@ bool allVisible(std::string_view text)
     if (!valid(text))
         return false;
     while (!text.empty())
-        if (const char32_t one = take(text); std::ranges::any_of(others, [one](const auto& range) { return one >= range.first && one <= range.second; }))
+        if (const char32_t one = takeFirst(text); std::ranges::any_of(invisibleRanges, [one](const auto& range) { return one >= range.first && one <= range.second; }))
             return false;
     return true;
 }
 
-std::string mended(std::string_view text)
+std::string toValidUtf8(std::string_view text)
 {
     std::string good;
     good.reserve(text.size());
     while (!text.empty())
-        append(good, take(text));
+        append(good, takeFirst(text));
     return good;
 }
 
-char32_t take(std::string_view& text)
+char32_t takeFirst(std::string_view& text)
 {
-    const Step step = first(text);
+    const DecodedCharacter step = decodeFirst(text);
     text.remove_prefix(step.bytes);
     return step.character;
 }
@@ -111,15 +111,15 @@ void append(std::string& text, char32_t character)
     }
 }
 
-std::u32string characters(std::string_view text)
+std::u32string toUtf32(std::string_view text)
 {
     std::u32string all;
     while (!text.empty())
-        all += take(text);
+        all += takeFirst(text);
     return all;
 }
 
-std::string text(std::u32string_view characters)
+std::string fromUtf32(std::u32string_view characters)
 {
     std::string all;
     for (const char32_t character : characters)
@@ -131,17 +131,17 @@ std::size_t length(std::string_view text)
 {
     std::size_t count = 0;
     for (; !text.empty(); ++count)
-        take(text);
+        takeFirst(text);
     return count;
 }
 
-std::string_view part(std::string_view text, std::size_t from, std::size_t count)
+std::string_view substring(std::string_view text, std::size_t from, std::size_t count)
 {
     for (; from > 0 && !text.empty(); --from)
-        take(text);
+        takeFirst(text);
     std::string_view rest = text;
     for (; count > 0 && !rest.empty(); --count)
-        take(rest);
+        takeFirst(rest);
     return text.substr(0, text.size() - rest.size());
 }
 

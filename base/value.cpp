@@ -13,10 +13,10 @@ namespace base {
 
 namespace {
 
-constexpr int deepest = 200; // depth limit of clone() and comparisons, because a list can contain itself
+constexpr int maxDepth = 200; // depth limit of clone() and comparisons, because a list can contain itself
 
 // Records with at most this number of fields have no index: they are searched by comparing the hash of each key.
-constexpr std::size_t fewFields = 8;
+constexpr std::size_t maxFieldsWithoutIndex = 8;
 
 // Converts a whole number to decimal text without allocating memory.
 struct Digits {
@@ -75,7 +75,7 @@ Value::Text* Value::Text::make(std::string_view from, std::uint32_t hash)
     return text;
 }
 
-void Value::Text::drop()
+void Value::Text::release()
 {
     if (--references == 0)
         std::free(this);
@@ -90,12 +90,12 @@ Value::Shape::Shape(const Shape& other) : keys(other.keys)
 Value::Shape::~Shape()
 {
     for (Text* key : keys)
-        key->drop();
+        key->release();
 }
 
 std::size_t Value::Shape::find(std::string_view key, std::uint32_t hash)
 {
-    if (keys.size() <= fewFields) {
+    if (keys.size() <= maxFieldsWithoutIndex) {
         std::size_t at = 0;
         while (at < keys.size() && !(keys[at]->hash == hash && keys[at]->view() == key))
             ++at;
@@ -120,10 +120,10 @@ void Value::Shape::buildIndex()
         slots *= 2;
     index_.assign(slots, 0);
     for (std::size_t at = 0; at < keys.size(); ++at)
-        enterIndex(at);
+        addToIndex(at);
 }
 
-void Value::Shape::enterIndex(std::size_t at)
+void Value::Shape::addToIndex(std::size_t at)
 {
     const std::size_t mask = index_.size() - 1;
     std::size_t slot = keys[at]->hash & mask;
@@ -140,32 +140,32 @@ void Value::Shape::append(Text* key)
     if (index_.size() < keys.size() * 2)
         index_.clear();
     else
-        enterIndex(keys.size() - 1);
+        addToIndex(keys.size() - 1);
 }
 
 void Value::Shape::erase(std::size_t at)
 {
-    keys[at]->drop();
+    keys[at]->release();
     keys.erase(keys.begin() + static_cast<std::ptrdiff_t>(at));
     index_.clear();
 }
 
-Value::Shape& Value::RecordData::ownShape()
+Value::Shape& Value::RecordData::unsharedShape()
 {
     if (shape->references > 1) {
         Shape* own = new Shape(*shape);
-        shape->drop();
+        shape->release();
         shape = own;
     }
     return *shape;
 }
 
-Value::Value(std::string_view text) : type_(Type::Text) { as_.text = Text::make(text, 0); }
+Value::Value(std::string_view text) : type_(Type::Text) { content_.text = Text::make(text, 0); }
 
 Value Value::list()
 {
     Value made;
-    made.as_.list = new ListData;
+    made.content_.list = new ListData;
     made.type_ = Type::List;
     return made;
 }
@@ -173,14 +173,14 @@ Value Value::list()
 Value Value::list(std::initializer_list<Value> items)
 {
     Value made = list();
-    made.as_.list->items = items;
+    made.content_.list->items = items;
     return made;
 }
 
 Value Value::record()
 {
     Value made;
-    made.as_.record = new RecordData;
+    made.content_.record = new RecordData;
     made.type_ = Type::Record;
     return made;
 }
@@ -196,9 +196,9 @@ Value Value::record(std::initializer_list<Entry> fields)
 void Value::retain() const
 {
     switch (type_) {
-    case Type::Text: ++as_.text->references; break;
-    case Type::List: ++as_.list->references; break;
-    case Type::Record: ++as_.record->references; break;
+    case Type::Text: ++content_.text->references; break;
+    case Type::List: ++content_.list->references; break;
+    case Type::Record: ++content_.record->references; break;
     default: break;
     }
 }
@@ -206,14 +206,14 @@ void Value::retain() const
 void Value::release()
 {
     switch (std::exchange(type_, Type::Missing)) {
-    case Type::Text: as_.text->drop(); break;
+    case Type::Text: content_.text->release(); break;
     case Type::List:
-        if (--as_.list->references == 0)
-            delete as_.list;
+        if (--content_.list->references == 0)
+            delete content_.list;
         break;
     case Type::Record:
-        if (--as_.record->references == 0)
-            delete as_.record;
+        if (--content_.record->references == 0)
+            delete content_.record;
         break;
     default: break;
     }
@@ -221,26 +221,26 @@ void Value::release()
 
 std::int64_t Value::integer(std::int64_t none) const
 {
-    return type_ == Type::Number ? wholeNumber(as_.number, none) : none;
+    return type_ == Type::Number ? truncated(content_.number, none) : none;
 }
 
 std::string Value::text(std::string_view none) const { return std::string(view(none)); }
 
-std::string_view Value::view(std::string_view none) const { return type_ == Type::Text ? as_.text->view() : none; }
+std::string_view Value::view(std::string_view none) const { return type_ == Type::Text ? content_.text->view() : none; }
 
 std::int64_t Value::id(std::int64_t none) const
 {
     if (type_ == Type::Text)
-        return parseInteger(as_.text->view()).value_or(none);
+        return parseInteger(content_.text->view()).value_or(none);
     return integer(none);
 }
 
-std::string Value::shown() const
+std::string Value::toText() const
 {
     switch (type_) {
     case Type::Text: return text();
-    case Type::Number: return numberText(as_.number);
-    case Type::Boolean: return as_.boolean ? "true" : "false";
+    case Type::Number: return numberText(content_.number);
+    case Type::Boolean: return content_.boolean ? "true" : "false";
     default: return {};
     }
 }
@@ -249,49 +249,49 @@ Value Value::operator[](std::string_view field) const
 {
     if (type_ != Type::Record)
         return {};
-    const RecordData& record = *as_.record;
+    const RecordData& record = *content_.record;
     const std::size_t at = record.shape->find(field, hashOf(field));
     if (at < record.values.size())
         return record.values[at];
-    if (whenLacking)
-        whenLacking(*this, field);
+    if (onMissingField)
+        onMissingField(*this, field);
     return {};
 }
 
 Value Value::operator[](const Value& key) const
 {
     if (key.type_ == Type::Text)
-        return (*this)[key.as_.text->view()];
-    return key.type_ == Type::Number && isWhole(key.as_.number) ? at(key.integer()) : Value();
+        return (*this)[key.content_.text->view()];
+    return key.type_ == Type::Number && isWhole(key.content_.number) ? at(key.integer()) : Value();
 }
 
 Value Value::at(std::int64_t position) const
 {
     if (type_ == Type::Record)
         return (*this)[Digits(position).view];
-    if (type_ != Type::List || position < 0 || static_cast<std::size_t>(position) >= as_.list->items.size())
+    if (type_ != Type::List || position < 0 || static_cast<std::size_t>(position) >= content_.list->items.size())
         return {};
-    return as_.list->items[static_cast<std::size_t>(position)];
+    return content_.list->items[static_cast<std::size_t>(position)];
 }
 
-Value::ListData& Value::needsList(const char* what) const
+Value::ListData& Value::requireList(const char* what) const
 {
     if (type_ != Type::List)
         throw ValueError(std::string(what) + ": not a list");
-    return *as_.list;
+    return *content_.list;
 }
 
 void Value::set(std::string_view field, Value value) const
 {
     if (type_ != Type::Record)
         throw ValueError("set \"" + std::string(field) + "\": not a record");
-    RecordData& record = *as_.record;
+    RecordData& record = *content_.record;
     const std::uint32_t hash = hashOf(field);
     const std::size_t at = record.shape->find(field, hash);
     if (at == record.values.size()) {
         if (value.missing())
             return;
-        record.ownShape().append(Text::make(field, hash));
+        record.unsharedShape().append(Text::make(field, hash));
         record.values.push_back(std::move(value));
     } else {
         // After the swap, `value` contains the old value. So the old value is released at the end of the function, when
@@ -299,17 +299,17 @@ void Value::set(std::string_view field, Value value) const
         record.values[at].swap(value);
         if (!record.values[at].missing())
             return;
-        record.ownShape().erase(at);
+        record.unsharedShape().erase(at);
         record.values.erase(record.values.begin() + static_cast<std::ptrdiff_t>(at));
-        record.itemGone(at);
+        record.handleRemoval(at);
     }
 }
 
 void Value::set(const Value& key, Value value) const
 {
     if (key.type_ == Type::Text)
-        set(key.as_.text->view(), std::move(value));
-    else if (key.type_ == Type::Number && isWhole(key.as_.number))
+        set(key.content_.text->view(), std::move(value));
+    else if (key.type_ == Type::Number && isWhole(key.content_.number))
         setAt(key.integer(), std::move(value));
     else
         throw ValueError("set: a key is a text or a whole number");
@@ -319,7 +319,7 @@ void Value::setAt(std::int64_t position, Value value) const
 {
     if (type_ == Type::Record)
         return set(Digits(position).view, std::move(value));
-    auto& items = needsList("set").items;
+    auto& items = requireList("set").items;
     if (position < 0 || static_cast<std::size_t>(position) > items.size())
         throw ValueError("set: no such place in the list");
     if (static_cast<std::size_t>(position) == items.size())
@@ -335,7 +335,7 @@ double Value::add(std::string_view field, double amount) const
     return sum;
 }
 
-Value Value::needRecord(std::string_view field) const
+Value Value::ensureRecord(std::string_view field) const
 {
     Value inner = (*this)[field];
     if (!inner.isRecord() && inner.empty())
@@ -343,7 +343,7 @@ Value Value::needRecord(std::string_view field) const
     return inner;
 }
 
-Value Value::needList(std::string_view field) const
+Value Value::ensureList(std::string_view field) const
 {
     Value inner = (*this)[field];
     if (!inner.isList() && inner.empty())
@@ -354,57 +354,57 @@ Value Value::needList(std::string_view field) const
 std::size_t Value::size() const
 {
     if (type_ == Type::List)
-        return as_.list->items.size();
-    return type_ == Type::Record ? as_.record->values.size() : 0;
+        return content_.list->items.size();
+    return type_ == Type::Record ? content_.record->values.size() : 0;
 }
 
 void Value::clear() const
 {
     std::vector<Value> emptied;
     if (type_ == Type::Record) {
-        emptied.swap(as_.record->values);
-        as_.record->shape->drop();
-        as_.record->shape = new Shape;
-        as_.record->allGone();
+        emptied.swap(content_.record->values);
+        content_.record->shape->release();
+        content_.record->shape = new Shape;
+        content_.record->handleClear();
         return;
     }
-    emptied.swap(needsList("clear").items);
-    as_.list->allGone();
+    emptied.swap(requireList("clear").items);
+    content_.list->handleClear();
 }
 
-void Value::push(Value value) const { needsList("push").items.push_back(std::move(value)); }
+void Value::push(Value value) const { requireList("push").items.push_back(std::move(value)); }
 
 void Value::insert(std::size_t position, Value value) const
 {
-    ListData& list = needsList("insert");
+    ListData& list = requireList("insert");
     position = std::min(position, list.items.size());
     list.items.insert(list.items.begin() + static_cast<std::ptrdiff_t>(position), std::move(value));
-    list.itemCame(position);
+    list.handleInsertion(position);
 }
 
 void Value::removeAt(std::size_t position) const
 {
-    ListData& list = needsList("removeAt");
+    ListData& list = requireList("removeAt");
     if (position >= list.items.size())
         throw ValueError("removeAt: no such place in the list");
     const Value gone = std::move(list.items[position]);
     list.items.erase(list.items.begin() + static_cast<std::ptrdiff_t>(position));
-    list.itemGone(position);
+    list.handleRemoval(position);
 }
 
 void Value::sort(const std::function<bool(const Value&, const Value&)>& before) const
 {
     // Sorts a copy, so that the list stays complete if `before` throws an exception or reads the list.
-    std::vector<Value> sorted = needsList("sort").items;
+    std::vector<Value> sorted = requireList("sort").items;
     std::stable_sort(sorted.begin(), sorted.end(), before);
-    as_.list->items.swap(sorted);
+    content_.list->items.swap(sorted);
 }
 
 int Value::indexOf(const Value& value) const
 {
     if (type_ == Type::List)
-        for (std::size_t at = 0; at < as_.list->items.size(); ++at)
-            if (as_.list->items[at] == value)
+        for (std::size_t at = 0; at < content_.list->items.size(); ++at)
+            if (content_.list->items[at] == value)
                 return static_cast<int>(at);
     return -1;
 }
@@ -433,56 +433,56 @@ Value Value::cloneAt(int depth) const
 {
     if (type_ < Type::List)
         return *this;
-    if (depth > deepest)
+    if (depth > maxDepth)
         throw ValueError("clone: nested too deeply");
     if (type_ == Type::List) {
         Value copy = list();
-        copy.as_.list->items.reserve(size());
-        for (const Value& item : as_.list->items)
-            copy.as_.list->items.push_back(item.cloneAt(depth + 1));
+        copy.content_.list->items.reserve(size());
+        for (const Value& item : content_.list->items)
+            copy.content_.list->items.push_back(item.cloneAt(depth + 1));
         return copy;
     }
     Value copy;
-    copy.as_.record = new RecordData(as_.record->shape);
+    copy.content_.record = new RecordData(content_.record->shape);
     copy.type_ = Type::Record;
-    ++as_.record->shape->references;
-    copy.as_.record->values.reserve(size());
-    for (const Value& field : as_.record->values)
-        copy.as_.record->values.push_back(field.cloneAt(depth + 1));
+    ++content_.record->shape->references;
+    copy.content_.record->values.reserve(size());
+    for (const Value& field : content_.record->values)
+        copy.content_.record->values.push_back(field.cloneAt(depth + 1));
     return copy;
 }
 
-bool Value::same(const Value& other) const
+bool Value::isSameObject(const Value& other) const
 {
     if (type_ != other.type_)
         return false;
     switch (type_) {
-    case Type::List: return as_.list == other.as_.list;
-    case Type::Record: return as_.record == other.as_.record;
+    case Type::List: return content_.list == other.content_.list;
+    case Type::Record: return content_.record == other.content_.record;
     default: return equal(*this, other, 0);
     }
 }
 
 bool Value::equal(const Value& a, const Value& b, int depth)
 {
-    if (a.type_ != b.type_ || depth > deepest)
+    if (a.type_ != b.type_ || depth > maxDepth)
         return false;
     switch (a.type_) {
-    case Type::Boolean: return a.as_.boolean == b.as_.boolean;
-    case Type::Number: return a.as_.number == b.as_.number;
-    case Type::Text: return a.as_.text->view() == b.as_.text->view();
+    case Type::Boolean: return a.content_.boolean == b.content_.boolean;
+    case Type::Number: return a.content_.number == b.content_.number;
+    case Type::Text: return a.content_.text->view() == b.content_.text->view();
     case Type::List: {
-        const auto &left = a.as_.list->items, &right = b.as_.list->items;
+        const auto &left = a.content_.list->items, &right = b.content_.list->items;
         return std::equal(left.begin(), left.end(), right.begin(), right.end(),
             [depth](const Value& x, const Value& y) { return equal(x, y, depth + 1); });
     }
     case Type::Record: {
-        if (a.as_.record == b.as_.record)
+        if (a.content_.record == b.content_.record)
             return true;
         if (a.size() != b.size())
             return false;
         for (std::size_t at = 0; at < a.size(); ++at)
-            if (!equal(a.as_.record->values[at], b[a.as_.record->shape->keys[at]->view()], depth + 1))
+            if (!equal(a.content_.record->values[at], b[a.content_.record->shape->keys[at]->view()], depth + 1))
                 return false;
         return true;
     }
@@ -492,67 +492,67 @@ bool Value::equal(const Value& a, const Value& b, int depth)
 
 // --- walks ---
 
-void Value::Walked::itemGone(std::size_t position) const
+void Value::SharedContainer::handleRemoval(std::size_t position) const
 {
-    for (Walk* walk = walks; walk; walk = walk->other_) {
+    for (Walk* walk = walks; walk; walk = walk->nextWalk_) {
         walk->next_ -= position < walk->next_;
         walk->end_ -= position < walk->end_;
     }
 }
 
-void Value::Walked::itemCame(std::size_t position) const
+void Value::SharedContainer::handleInsertion(std::size_t position) const
 {
-    for (Walk* walk = walks; walk; walk = walk->other_) {
+    for (Walk* walk = walks; walk; walk = walk->nextWalk_) {
         walk->next_ += position < walk->next_;
         walk->end_ += position < walk->end_;
     }
 }
 
-void Value::Walked::allGone() const
+void Value::SharedContainer::handleClear() const
 {
-    for (Walk* walk = walks; walk; walk = walk->other_)
+    for (Walk* walk = walks; walk; walk = walk->nextWalk_)
         walk->next_ = walk->end_ = 0;
 }
 
-Value::Walk::Walk(const Value& of) : of_(of), end_(of.size())
+Value::Walk::Walk(const Value& of) : container_(of), end_(of.size())
 {
-    if (Walked* data = of_.walked()) {
-        other_ = data->walks;
+    if (SharedContainer* data = container_.sharedContainer()) {
+        nextWalk_ = data->walks;
         data->walks = this;
     }
 }
 
 Value::Walk::~Walk()
 {
-    if (Walked* data = of_.walked()) {
+    if (SharedContainer* data = container_.sharedContainer()) {
         Walk** link = &data->walks;
         while (*link != this)
-            link = &(*link)->other_;
-        *link = other_;
+            link = &(*link)->nextWalk_;
+        *link = nextWalk_;
     }
 }
 
-Value::Walked* Value::walked() const
+Value::SharedContainer* Value::sharedContainer() const
 {
     if (type_ == Type::List)
-        return as_.list;
-    return type_ == Type::Record ? as_.record : nullptr;
+        return content_.list;
+    return type_ == Type::Record ? content_.record : nullptr;
 }
 
 Value Value::Walk::takeValue()
 {
     const std::size_t at = next_++;
-    return of_.type_ == Type::List ? of_.as_.list->items[at] : of_.as_.record->values[at];
+    return container_.type_ == Type::List ? container_.content_.list->items[at] : container_.content_.record->values[at];
 }
 
 Value::Entry Value::Walk::takeEntry()
 {
     const std::size_t at = next_++;
     Value key;
-    key.as_.text = of_.as_.record->shape->keys[at];
+    key.content_.text = container_.content_.record->shape->keys[at];
     key.type_ = Type::Text;
     key.retain();
-    return {std::move(key), of_.as_.record->values[at]};
+    return {std::move(key), container_.content_.record->values[at]};
 }
 
 } // namespace base

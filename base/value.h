@@ -33,20 +33,20 @@ public:
     Value(std::nullptr_t) : type_(Type::Null) {}
     template <class T, std::enable_if_t<std::is_same_v<T, bool>, int> = 0> Value(T b) : type_(Type::Boolean)
     {
-        as_.boolean = b;
+        content_.boolean = b;
     }
     template <class T,
         std::enable_if_t<(std::is_arithmetic_v<T> && !std::is_same_v<T, bool>) || std::is_enum_v<T>, int> = 0>
     Value(T n) : type_(Type::Number)
     {
-        as_.number = static_cast<double>(n);
+        content_.number = static_cast<double>(n);
     }
     Value(std::string_view text);
     Value(const std::string& text) : Value(std::string_view(text)) {}
     Value(const char* text) : Value(std::string_view(text)) {}
 
-    Value(const Value& other) : type_(other.type_), as_(other.as_) { retain(); }
-    Value(Value&& other) noexcept : type_(other.type_), as_(other.as_) { other.type_ = Type::Missing; }
+    Value(const Value& other) : type_(other.type_), content_(other.content_) { retain(); }
+    Value(Value&& other) noexcept : type_(other.type_), content_(other.content_) { other.type_ = Type::Missing; }
     Value& operator=(Value other) noexcept
     {
         swap(other);
@@ -56,7 +56,7 @@ public:
     void swap(Value& other) noexcept
     {
         std::swap(type_, other.type_);
-        std::swap(as_, other.as_);
+        std::swap(content_, other.content_);
     }
 
     struct Entry;
@@ -74,9 +74,9 @@ public:
     bool isRecord() const { return type_ == Type::Record; }
 
     // number(), integer(), boolean() and so on return `none` if the value is null or has another type.
-    double number(double none = 0) const { return type_ == Type::Number ? as_.number : none; }
+    double number(double none = 0) const { return type_ == Type::Number ? content_.number : none; }
     std::int64_t integer(std::int64_t none = 0) const; // fractions are cut off
-    bool boolean(bool none = false) const { return type_ == Type::Boolean ? as_.boolean : none; }
+    bool boolean(bool none = false) const { return type_ == Type::Boolean ? content_.boolean : none; }
     std::string text(std::string_view none = {}) const;
     // The result is valid only while a Value contains this text. So use it immediately, e.g. to compare or parse it.
     std::string_view view(std::string_view none = {}) const;
@@ -85,7 +85,7 @@ public:
     std::int64_t id(std::int64_t none = 0) const;
     // Returns the value as a text for people: texts unchanged, numbers like "17" or "0.3", booleans as "true" or
     // "false", and "" for all other types.
-    std::string shown() const;
+    std::string toText() const;
 
     // Returns a field of a record, or an item of a list. Items are counted from 0. In a record, a whole number stands
     // for the field whose name is this number in decimal digits.
@@ -114,11 +114,11 @@ public:
     // Adds `amount` to a number in a field, and returns the sum. A missing field counts as 0.
     double add(std::string_view field, double amount) const;
     void remove(std::string_view field) const { set(field, Value()); }
-    // needRecord() and needList() return the record or list in a field. If the field is missing or has another type, an
+    // ensureRecord() and ensureList() return the record or list in a field. If the field is missing or has another type, an
     // empty record or list is first stored there. A record or list with content is never replaced. An empty list is
     // replaced by a record if needed, and the other way round, because some programs write both as [].
-    Value needRecord(std::string_view field) const;
-    Value needList(std::string_view field) const;
+    Value ensureRecord(std::string_view field) const;
+    Value ensureList(std::string_view field) const;
 
     std::size_t size() const; // number of items or fields; 0 for other types
     bool empty() const { return size() == 0; }
@@ -142,13 +142,13 @@ public:
     Value clone() const; // a deep copy
     // Returns whether both values are the same list or record in memory, not only equal ones. Values of other types are
     // compared by content.
-    bool same(const Value& other) const;
-    const void* identity() const { return type_ == Type::Record ? as_.record : nullptr; }
+    bool isSameObject(const Value& other) const;
+    const void* identity() const { return type_ == Type::Record ? content_.record : nullptr; }
 
     // If set, this function is called when code reads a field that the record doesn't have. Only for development: it
     // finds misspelt columns. Each thread has its own variable, so that records that are loaded in the background are
     // not reported.
-    static inline thread_local void (*whenLacking)(const Value& record, std::string_view field) = nullptr;
+    static inline thread_local void (*onMissingField)(const Value& record, std::string_view field) = nullptr;
     // Compares the whole content, including all lists and records inside. The order of fields doesn't matter.
     friend bool operator==(const Value& a, const Value& b) { return equal(a, b, 0); }
 
@@ -158,7 +158,7 @@ private:
     struct ListData;
     struct RecordData;
     struct Shape;
-    struct Walked;
+    struct SharedContainer;
     union Content {
         bool boolean;
         double number;
@@ -169,15 +169,15 @@ private:
 
     void retain() const;
     void release();
-    Walked* walked() const;
+    SharedContainer* sharedContainer() const;
     Value at(std::int64_t position) const;
     void setAt(std::int64_t position, Value value) const;
-    ListData& needsList(const char* what) const;
+    ListData& requireList(const char* what) const;
     static bool equal(const Value& a, const Value& b, int depth);
     Value cloneAt(int depth) const;
 
     Type type_ = Type::Missing;
-    Content as_{};
+    Content content_{};
 };
 
 struct Value::Entry {
@@ -199,10 +199,10 @@ protected:
     Entry takeEntry();
 
     friend class Value;
-    Value of_;
+    Value container_;
     std::size_t next_ = 0;
     std::size_t end_ = 0;
-    Walk* other_ = nullptr; // the next running loop over the same list or record
+    Walk* nextWalk_ = nullptr; // the next running loop over the same list or record
 
     struct End {};
     bool atEnd() const { return next_ >= end_; }

@@ -13,21 +13,21 @@ struct Value::Text {
     std::uint32_t hash; // hash of the text if it is a key; 0 for other texts
 
     static Text* make(std::string_view from, std::uint32_t hash);
-    void drop();
+    void release();
     char* characters() { return reinterpret_cast<char*>(this + 1); }
     std::string_view view() const { return {reinterpret_cast<const char*>(this + 1), length}; }
 };
 
-struct Value::Walked {
+struct Value::SharedContainer {
     std::uint32_t references = 1;
     Walk* walks = nullptr;
 
-    void itemGone(std::size_t position) const;
-    void itemCame(std::size_t position) const;
-    void allGone() const;
+    void handleRemoval(std::size_t position) const;
+    void handleInsertion(std::size_t position) const;
+    void handleClear() const;
 };
 
-struct Value::ListData : Walked {
+struct Value::ListData : SharedContainer {
     std::vector<Value> items;
 };
 
@@ -40,7 +40,7 @@ struct Value::Shape {
     Shape() = default;
     Shape(const Shape& other);
     ~Shape();
-    void drop()
+    void release()
     {
         if (--references == 0)
             delete this;
@@ -51,19 +51,19 @@ struct Value::Shape {
 
 private:
     void buildIndex();
-    void enterIndex(std::size_t at);
+    void addToIndex(std::size_t at);
     // A hash table with open addressing. It contains the index of each key plus 1, or 0 for a free slot. It is only
     // built for large records, when they are first searched.
     std::vector<std::uint32_t> index_;
 };
 
-struct Value::RecordData : Walked {
+struct Value::RecordData : SharedContainer {
     Shape* shape;
     std::vector<Value> values; // one for each key of the shape
 
     explicit RecordData(Shape* of = new Shape) : shape(of) {}
-    ~RecordData() { shape->drop(); }
-    Shape& ownShape();
+    ~RecordData() { shape->release(); }
+    Shape& unsharedShape();
 };
 
 } // namespace base

@@ -4,11 +4,11 @@
 
 namespace base {
 
-void Worker::end()
+void Worker::stop()
 {
     {
         const std::lock_guard lock(mutex_);
-        ending_ = true;
+        stopping_ = true;
         unfinished_ -= jobs_.size();
         jobs_.clear();
     }
@@ -21,11 +21,11 @@ void Worker::end()
 void Worker::run(Job job)
 {
     const std::lock_guard lock(mutex_);
-    if (ending_)
+    if (stopping_)
         return;
     jobs_.push_back(std::move(job));
     ++unfinished_;
-    if (threads_.size() < most_)
+    if (threads_.size() < maxThreads_)
         threads_.emplace_back([this] { work(); });
     changed_.notify_all();
 }
@@ -34,8 +34,8 @@ void Worker::work()
 {
     std::unique_lock lock(mutex_);
     while (true) {
-        changed_.wait(lock, [this] { return ending_ || !jobs_.empty(); });
-        if (ending_)
+        changed_.wait(lock, [this] { return stopping_ || !jobs_.empty(); });
+        if (stopping_)
             return;
         Job job = std::move(jobs_.front());
         jobs_.pop_front();
@@ -49,7 +49,7 @@ void Worker::work()
         job = nullptr;
         lock.lock();
         if (after)
-            done_.push_back(std::move(after));
+            finishedCallbacks_.push_back(std::move(after));
         --unfinished_;
         changed_.notify_all();
     }
@@ -60,7 +60,7 @@ void Worker::deliver()
     std::deque<std::function<void()>> done;
     {
         const std::lock_guard lock(mutex_);
-        done.swap(done_);
+        done.swap(finishedCallbacks_);
     }
     for (auto& after : done) {
         try {
@@ -83,7 +83,7 @@ void Worker::finishAll()
         {
             std::unique_lock lock(mutex_);
             changed_.wait(lock, [this] { return unfinished_ == 0; });
-            if (done_.empty())
+            if (finishedCallbacks_.empty())
                 return;
         }
         deliver();
@@ -93,7 +93,7 @@ void Worker::finishAll()
 bool Worker::busy() const
 {
     const std::lock_guard lock(mutex_);
-    return unfinished_ > 0 || !done_.empty();
+    return unfinished_ > 0 || !finishedCallbacks_.empty();
 }
 
 } // namespace base

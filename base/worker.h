@@ -17,8 +17,8 @@ public:
     // values, nodes or handles of the logic thread.
     using Job = std::function<std::function<void()>()>;
 
-    explicit Worker(std::size_t threads = 1) : most_(threads) {}
-    ~Worker() { end(); }
+    explicit Worker(std::size_t threads = 1) : maxThreads_(threads) {}
+    ~Worker() { stop(); }
     Worker(const Worker&) = delete;
     Worker& operator=(const Worker&) = delete;
 
@@ -26,7 +26,7 @@ public:
     void deliver();   // calls the functions that jobs have returned; must be called on the logic thread in every step
     void wait();      // waits for all jobs, but doesn't call the functions they have returned
     void finishAll(); // waits for all jobs and calls the functions they have returned; for tests and loading screens
-    void end();       // waits for running jobs and deletes all others; later calls of run() do nothing
+    void stop();       // waits for running jobs and deletes all others; later calls of run() do nothing
     bool busy() const;
 
 private:
@@ -35,10 +35,10 @@ private:
     mutable std::mutex mutex_;
     std::condition_variable changed_;
     std::deque<Job> jobs_;
-    std::deque<std::function<void()>> done_;
+    std::deque<std::function<void()>> finishedCallbacks_;
     std::size_t unfinished_ = 0; // jobs that are waiting or running
-    bool ending_ = false;
-    std::size_t most_;
+    bool stopping_ = false;
+    std::size_t maxThreads_;
     std::vector<std::thread> threads_; // started one after the other, when the first jobs are added
 };
 

@@ -80,7 +80,7 @@ void watchColumns(Reader reader, const std::string& folder, std::string_view nam
             table.columns.insert(each);
     for (const auto& row : rows.fields())
         watch().tableOf[row.value.identity()] = &table;
-    Value::whenLacking = report;
+    Value::onMissingField = report;
 }
 
 } // namespace tables

@@ -393,7 +393,7 @@ static bool isEmoji(char32_t character)
 void TextField::typed(std::string_view text)
 {
     std::u32string added;
-    for (const char32_t character : base::utf8::characters(text))
+    for (const char32_t character : base::utf8::toUtf32(text))
         if (character >= 0x20 && character != 0x7f && !isEmoji(character))
             added += character;
     const std::size_t length = base::utf8::length(text_);
@@ -401,7 +401,7 @@ void TextField::typed(std::string_view text)
         added = added.substr(0, length < longest_ ? longest_ - length : 0);
     if (added.empty())
         return;
-    text_ += base::utf8::text(added);
+    text_ += base::utf8::fromUtf32(added);
     show();
     tell(Event::Insert);
 }
@@ -428,7 +428,7 @@ bool TextField::pressed(Key key)
         return true;
     }
     if (key == Key::Backspace && !text_.empty()) {
-        text_ = base::utf8::part(text_, 0, base::utf8::length(text_) - 1);
+        text_ = base::utf8::substring(text_, 0, base::utf8::length(text_) - 1);
         show();
         tell(Event::Delete);
     }

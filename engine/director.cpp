@@ -171,7 +171,7 @@ void Director::waitForOthers() const
 void Director::endOthers() const
 {
     for (base::Worker* worker : workers_)
-        worker->end();
+        worker->stop();
 }
 
 void Director::step()

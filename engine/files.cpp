@@ -93,7 +93,7 @@ std::shared_ptr<Supplier> supplier()
 
 std::string find(std::string_view name)
 {
-    if (!base::staysInside(name))
+    if (!base::isSafeRelativePath(name))
         return {};
     for (const std::string& folder : searchPaths()) {
         std::string path = folder + std::string(name);
@@ -109,7 +109,7 @@ bool exists(std::string_view name)
     if (!find(name).empty())
         return true;
     const auto someone = supplier();
-    return someone && base::staysInside(name) && someone->has(name);
+    return someone && base::isSafeRelativePath(name) && someone->has(name);
 }
 
 std::optional<std::string> read(std::string_view name)
@@ -117,7 +117,7 @@ std::optional<std::string> read(std::string_view name)
     if (const std::string path = find(name); !path.empty())
         return base::readFile(path);
     const auto someone = supplier();
-    return someone && base::staysInside(name) ? someone->file(name) : std::nullopt;
+    return someone && base::isSafeRelativePath(name) ? someone->file(name) : std::nullopt;
 }
 
 } // namespace engine::files

@@ -17,7 +17,7 @@ Label::Label(std::string_view text, double fontSize, Colour colour) : colour_(co
     setAnchor(0.5, 0.5);
     style_.size = fontSize;
     text_ = text;
-    characters_ = base::utf8::characters(text);
+    characters_ = base::utf8::toUtf32(text);
     layOut();
 }
 
@@ -26,7 +26,7 @@ void Label::setText(std::string_view text)
     if (text == text_)
         return;
     text_ = text;
-    characters_ = base::utf8::characters(text);
+    characters_ = base::utf8::toUtf32(text);
     shown_ = std::string::npos;
     layOut();
 }
@@ -277,7 +277,7 @@ void AtlasLabel::draw(Canvas& canvas)
 {
     const int columns = std::max(1, static_cast<int>(picture_->region.width / cell_.width));
     double x = 0;
-    for (const char32_t character : base::utf8::characters(text_)) {
+    for (const char32_t character : base::utf8::toUtf32(text_)) {
         const int cell = static_cast<int>(character) - static_cast<int>(first_);
         const Rect part{cell % columns * cell_.width, cell / columns * cell_.height, cell_.width, cell_.height};
         if (cell >= 0 && part.y + part.height <= picture_->region.height + 0.5)
@@ -327,7 +327,7 @@ void BitmapLabel::setText(std::string_view text)
         return;
     }
     double width = 0;
-    for (const char32_t character : base::utf8::characters(text))
+    for (const char32_t character : base::utf8::toUtf32(text))
         width += glyph(character)[4].number(glyph(character)[2].number());
     setSize(width, description_["height"].number());
 }
@@ -335,7 +335,7 @@ void BitmapLabel::setText(std::string_view text)
 void BitmapLabel::draw(Canvas& canvas)
 {
     double x = 0;
-    for (const char32_t character : base::utf8::characters(text_)) {
+    for (const char32_t character : base::utf8::toUtf32(text_)) {
         const Value cell = glyph(character);
         const Rect part{cell[0].number(), cell[1].number(), cell[2].number(), cell[3].number()};
         if (part.width > 0)

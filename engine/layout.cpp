@@ -272,7 +272,7 @@ private:
         if (type == "sprite")
             return base::make<Sprite>();
         if (type == "text")
-            return base::make<Label>(d["text"].shown(), d["font"].number(20));
+            return base::make<Label>(d["text"].toText(), d["font"].number(20));
         if (type == "button")
             return base::make<Button>(d["picture"].text(), d["pressed"].text(), d["disabled"].text());
         if (type == "list")
@@ -296,10 +296,10 @@ private:
             return rich;
         }
         if (type == "digits")
-            return base::make<AtlasLabel>(d["text"].shown(), d["picture"].text(),
-                Size{d["cell"][0].number(25), d["cell"][1].number(46)}, base::utf8::characters(d["first"].text("0") + "0").front());
+            return base::make<AtlasLabel>(d["text"].toText(), d["picture"].text(),
+                Size{d["cell"][0].number(25), d["cell"][1].number(46)}, base::utf8::toUtf32(d["first"].text("0") + "0").front());
         if (type == "bitmap")
-            return base::make<BitmapLabel>(d["text"].shown(), d["font"].view());
+            return base::make<BitmapLabel>(d["text"].toText(), d["font"].view());
         if (type == "node")
             return base::make<Widget>();
         if (const auto made = types().find(type); made != types().end())
@@ -347,7 +347,7 @@ private:
             button->setZoom(d["zoom"].number(-0.06));
             button->setBright(d["bright"].boolean(true));
             if (d.has("text")) {
-                button->setCaption(d["text"].shown());
+                button->setCaption(d["text"].toText());
                 text(button->caption(), d, Label::Fit::Shrink);
             }
         } else if (auto* label = dynamic_cast<Label*>(&node)) {
@@ -402,7 +402,7 @@ private:
                 if (const Value size = piece["size"]; size.isList())
                     sprite->setSize(size[0].number(), size[1].number());
                 rich.add(RichText::Piece{.node = sprite});
-            } else if (const std::string text = piece.isRecord() ? piece["text"].shown() : piece.shown(); !text.empty()) {
+            } else if (const std::string text = piece.isRecord() ? piece["text"].toText() : piece.toText(); !text.empty()) {
                 rich.add(RichText::Piece{.text = text, .colour = colour(piece["colour"], colour(d["colour"])),
                     .size = piece["font"].number(), .outline = piece["outline"].number(-1)});
             }

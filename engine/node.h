@@ -55,7 +55,7 @@ struct Follow {
 
 // Base class for code that adds behaviour to a node, usually to a node from a layout file. The node owns its
 // attachments and calls the functions below.
-class Attachment : public base::Counted {
+class Attachment : public base::RefCounted {
 public:
     Node& node() const; // throws if the node no longer exists
 
@@ -75,7 +75,7 @@ class MissingChild : public std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-class Node : public base::Counted {
+class Node : public base::RefCounted {
 public:
     Node();
     ~Node() override;

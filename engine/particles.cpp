@@ -33,7 +33,7 @@ Particles::Span Particles::span(const Value& value, double none)
     return value.isList() ? Span{value[0].number(), value[1].number()} : Span{value.number(none), value.number(none)};
 }
 
-double Particles::any(Span span) { return base::decoration().between(span.least, span.most); }
+double Particles::any(Span span) { return base::visualRandom().between(span.least, span.most); }
 
 Particles::Particles(std::string_view file) : Particles(readParticles(file)) { setName(file); }
 

@@ -16,10 +16,10 @@ namespace engine {
 
 class Texture; // pixels in the graphics card's memory; only the renderer uses them
 
-struct Picture : base::Counted {
+struct Picture : base::RefCounted {
     Picture() = default;
     Picture(const Picture& other)
-        : Counted(), name(other.name), texture(other.texture), room(other.room), region(other.region), size(other.size),
+        : RefCounted(), name(other.name), texture(other.texture), room(other.room), region(other.region), size(other.size),
           missing(other.missing)
     {
     }

@@ -96,7 +96,7 @@ Image find(std::string_view key)
             return image;
         base::logError("%s: no readable picture", name);
     }
-    if (const auto supplier = files::supplier(); supplier && base::staysInside(key))
+    if (const auto supplier = files::supplier(); supplier && base::isSafeRelativePath(key))
         if (auto painted = supplier->picture(key))
             return std::move(*painted);
     return {};
@@ -122,7 +122,7 @@ std::optional<Size> sizeAhead(std::string_view key)
         if (const std::string path = files::find(std::string(prefix) + std::string(key)); !path.empty())
             return declaredSize(base::readStart(path, start));
     const auto supplier = files::supplier();
-    return supplier && base::staysInside(key) ? supplier->size(key) : std::nullopt;
+    return supplier && base::isSafeRelativePath(key) ? supplier->size(key) : std::nullopt;
 }
 
 // A large texture that is shared by many pictures.

@@ -99,7 +99,7 @@ std::vector<RichText::Atom> RichText::atoms() const
             continue;
         }
         char32_t before = 0;
-        for (const char32_t character : base::utf8::characters(piece.text)) {
+        for (const char32_t character : base::utf8::toUtf32(piece.text)) {
             const bool ends = character == '\n' || character == '\r';
             if (!(character == '\n' && before == '\r'))
                 all.push_back({at, character, ends ? 0 : font().advance(character, sizeOf(piece)) + style_.spacing, ends});
@@ -187,7 +187,7 @@ double RichText::placeLine(const std::vector<Atom>& all, std::size_t from, std::
         const std::size_t visible = std::min(shown, run.size());
         if (shown != std::string::npos)
             shown -= visible;
-        Label& label = create<Label>(base::utf8::text(run.substr(0, visible)), sizeOf(piece), piece.colour);
+        Label& label = create<Label>(base::utf8::fromUtf32(run.substr(0, visible)), sizeOf(piece), piece.colour);
         const double outline = piece.outline >= 0 ? piece.outline : style_.outline;
         label.setOutline(outline, outlineColour_);
         label.setSpacing(style_.spacing);

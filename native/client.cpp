@@ -24,7 +24,7 @@ namespace native {
 
 namespace {
 
-constexpr int connectTime = 10000; // milliseconds to wait for one address
+constexpr int connectTimeoutMilliseconds = 10000; // milliseconds to wait for one address
 
 class Socket {
 public:
@@ -53,32 +53,32 @@ struct CClient::Shared {
     enum class State { Idle, Connecting, Connected, Lost };
 
     mutable std::mutex mutex;
-    std::condition_variable asked;
+    std::condition_variable connectRequested;
     std::string host;
     int port = 0;
-    unsigned wanted = 0; // increased by each connect and disconnect, so that older connection attempts notice it and stop
+    unsigned latestAttempt = 0; // increased by each connect and disconnect, so that older connection attempts notice it and stop
     State state = State::Idle;
     bool ending = false;
     std::deque<std::string> received;
     std::string unsent;
-    const int wake = ::eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC);
+    const int wakeEvent = ::eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC);
 
-    ~Shared() { ::close(wake); }
+    ~Shared() { ::close(wakeEvent); }
 
-    void nudge() const
+    void wakeThread() const
     {
         const std::uint64_t one = 1;
-        [[maybe_unused]] const ssize_t written = ::write(wake, &one, sizeof one);
+        [[maybe_unused]] const ssize_t written = ::write(wakeEvent, &one, sizeof one);
     }
-    bool stale(unsigned attempt) const
+    bool isOutdated(unsigned attempt) const
     {
         const std::lock_guard lock(mutex);
-        return ending || wanted != attempt;
+        return ending || latestAttempt != attempt;
     }
 
     void run();
     Socket connect(const std::string& to, int at, unsigned attempt, std::string& problem) const;
-    std::string serve(const Socket& socket, unsigned attempt);
+    std::string transferPackets(const Socket& socket, unsigned attempt);
 };
 
 CClient::CClient() = default;
@@ -103,8 +103,8 @@ void CClient::Destory()
         const std::lock_guard lock(shared_->mutex);
         shared_->ending = true;
     }
-    shared_->asked.notify_all();
-    shared_->nudge();
+    shared_->connectRequested.notify_all();
+    shared_->wakeThread();
     shared_.reset();
 }
 
@@ -119,12 +119,12 @@ int CClient::ConnectToS(std::string_view host, int port)
         return -1;
     shared_->host = host;
     shared_->port = port;
-    ++shared_->wanted;
+    ++shared_->latestAttempt;
     shared_->state = Shared::State::Connecting;
     shared_->received.clear();
     shared_->unsent.clear();
-    shared_->asked.notify_all();
-    shared_->nudge();
+    shared_->connectRequested.notify_all();
+    shared_->wakeThread();
     return -1;
 }
 
@@ -141,11 +141,11 @@ void CClient::Disconnect()
     if (!shared_)
         return;
     const std::lock_guard lock(shared_->mutex);
-    ++shared_->wanted;
+    ++shared_->latestAttempt;
     shared_->state = Shared::State::Idle;
     shared_->received.clear();
     shared_->unsent.clear();
-    shared_->nudge();
+    shared_->wakeThread();
 }
 
 void CClient::SendJsonS(std::string_view text)
@@ -155,8 +155,8 @@ void CClient::SendJsonS(std::string_view text)
     const std::lock_guard lock(shared_->mutex);
     if (shared_->state != Shared::State::Connected)
         return;
-    shared_->unsent += packed(text);
-    shared_->nudge();
+    shared_->unsent += toPacket(text);
+    shared_->wakeThread();
 }
 
 std::string CClient::PopPackS()
@@ -182,28 +182,28 @@ void CClient::Shared::run()
         unsigned attempt;
         {
             std::unique_lock lock(mutex);
-            asked.wait(lock, [&] { return ending || (state == State::Connecting && wanted != done); });
+            connectRequested.wait(lock, [&] { return ending || (state == State::Connecting && latestAttempt != done); });
             if (ending)
                 return;
             to = host;
             at = port;
-            done = attempt = wanted;
+            done = attempt = latestAttempt;
         }
         std::string problem;
         const Socket socket = connect(to, at, attempt, problem);
         {
             const std::lock_guard lock(mutex);
-            if (wanted != attempt)
+            if (latestAttempt != attempt)
                 continue;
             state = socket ? State::Connected : State::Idle;
             if (!socket)
                 continue;
         }
-        problem = serve(socket, attempt);
+        problem = transferPackets(socket, attempt);
         const std::lock_guard lock(mutex);
         if (ending)
             return;
-        if (wanted != attempt)
+        if (latestAttempt != attempt)
             continue;
         state = State::Lost;
         unsent.clear();
@@ -220,13 +220,13 @@ Socket CClient::Shared::connect(const std::string& to, int at, unsigned attempt,
         return Socket();
     }
     const std::unique_ptr<addrinfo, void (*)(addrinfo*)> all(found, ::freeaddrinfo);
-    for (const addrinfo* one = found; one && !stale(attempt); one = one->ai_next) {
+    for (const addrinfo* one = found; one && !isOutdated(attempt); one = one->ai_next) {
         Socket socket(::socket(one->ai_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, one->ai_protocol));
         if (!socket)
             continue;
         if (::connect(socket.get(), one->ai_addr, one->ai_addrlen) != 0 && errno != EINPROGRESS)
             continue;
-        for (int waited = 0; waited < connectTime && !stale(attempt); waited += 100) {
+        for (int waited = 0; waited < connectTimeoutMilliseconds && !isOutdated(attempt); waited += 100) {
             pollfd ready{socket.get(), POLLOUT, 0};
             if (::poll(&ready, 1, 100) <= 0)
                 continue;
@@ -246,23 +246,23 @@ Socket CClient::Shared::connect(const std::string& to, int at, unsigned attempt,
 }
 
 // Reads and writes until the connection ends. Returns the reason for its end.
-std::string CClient::Shared::serve(const Socket& socket, unsigned attempt)
+std::string CClient::Shared::transferPackets(const Socket& socket, unsigned attempt)
 {
     PacketReader reader;
     std::string writing;
     while (true) {
         {
             const std::lock_guard lock(mutex);
-            if (ending || wanted != attempt)
+            if (ending || latestAttempt != attempt)
                 return "closed";
             writing += std::exchange(unsent, {});
         }
-        pollfd ready[] = {{socket.get(), static_cast<short>(POLLIN | (writing.empty() ? 0 : POLLOUT)), 0}, {wake, POLLIN, 0}};
+        pollfd ready[] = {{socket.get(), static_cast<short>(POLLIN | (writing.empty() ? 0 : POLLOUT)), 0}, {wakeEvent, POLLIN, 0}};
         if (::poll(ready, 2, -1) < 0 && errno != EINTR)
             return std::strerror(errno);
         if (ready[1].revents) {
             std::uint64_t count;
-            [[maybe_unused]] const ssize_t read = ::read(wake, &count, sizeof count);
+            [[maybe_unused]] const ssize_t read = ::read(wakeEvent, &count, sizeof count);
         }
         // Reads first, because writing to a broken connection fails, and the last packets from the server would then be
         // lost.
@@ -277,12 +277,12 @@ std::string CClient::Shared::serve(const Socket& socket, unsigned attempt)
                 reader.feed({bytes, static_cast<std::size_t>(count)});
             while (auto text = reader.next()) {
                 const std::lock_guard lock(mutex);
-                if (wanted != attempt)
+                if (latestAttempt != attempt)
                     return "closed";
                 if (!text->empty()) // skips empty texts, because PopPackS() returns "" if there is no text
                     received.push_back(*std::move(text));
             }
-            if (reader.broken())
+            if (reader.isBroken())
                 return "a packet of impossible length";
         }
         if (ready[0].revents & POLLOUT) {

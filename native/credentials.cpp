@@ -5,7 +5,7 @@
 
 namespace native {
 
-CredentialStore::CredentialStore(std::string file) : file_(std::move(file)), kept_(base::Value::record()) { read(); }
+CredentialStore::CredentialStore(std::string file) : file_(std::move(file)), passwords_(base::Value::record()) { read(); }
 
 void CredentialStore::read()
 {
@@ -15,21 +15,21 @@ void CredentialStore::read()
     // Uses the readJson() that doesn't log errors, because nothing from this file may appear in the log.
     const base::JsonResult read = base::readJson(*text);
     if (read.value.isRecord())
-        kept_ = read.value;
+        passwords_ = read.value;
     else
-        base::setAside(file_);
+        base::renameBrokenFile(file_);
 }
 
-std::string CredentialStore::get(std::string_view account) const { return kept_[account].text(); }
+std::string CredentialStore::get(std::string_view account) const { return passwords_[account].text(); }
 
 bool CredentialStore::set(std::string_view account, std::string_view password)
 {
-    if (kept_[account].view() == password && kept_.has(account) == !password.empty())
+    if (passwords_[account].view() == password && passwords_.has(account) == !password.empty())
         return true;
     const base::FolderLock lock(file_);
     read(); // reads the file again, because another running game may have saved passwords meanwhile
-    kept_.set(account, password.empty() ? base::Value() : base::Value(password));
-    return base::writeFile(file_, base::writeJson(kept_), true);
+    passwords_.set(account, password.empty() ? base::Value() : base::Value(password));
+    return base::writeFile(file_, base::writeJson(passwords_), true);
 }
 
 } // namespace native

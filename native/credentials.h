@@ -19,7 +19,7 @@ private:
     void read();
 
     std::string file_;
-    base::Value kept_;
+    base::Value passwords_;
 };
 
 } // namespace native

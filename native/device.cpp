@@ -12,23 +12,23 @@ namespace native {
 
 namespace {
 
-std::string& chosen()
+std::string& platformName()
 {
     static std::string name = "windows";
     return name;
 }
 
-bool onPhone() { return platform() == "android" || platform() == "ios"; }
+bool isPhone() { return platform() == "android" || platform() == "ios"; }
 
 } // namespace
 
-const std::string& platform() { return chosen(); }
-void setPlatform(std::string_view name) { chosen() = name; }
+const std::string& platform() { return platformName(); }
+void setPlatform(std::string_view name) { platformName() = name; }
 
 std::string getMACString() { return platform() == "android" ? "02:00:00:00:00:01" : ""; }
-std::string getDeviceName() { return onPhone() ? "stand-in " + platform() : ""; }
-std::string getIPString() { return onPhone() ? "127.0.0.1" : ""; }
-std::string getIDFAString() { return onPhone() ? "00000000-0000-0000-0000-000000000001" : ""; }
+std::string getDeviceName() { return isPhone() ? "stand-in " + platform() : ""; }
+std::string getIPString() { return isPhone() ? "127.0.0.1" : ""; }
+std::string getIDFAString() { return isPhone() ? "00000000-0000-0000-0000-000000000001" : ""; }
 int GetThisVerCode() { return 1; }
 
 // Always refuses: this machine can't install packages for phones, and downloaded programs must never run here.
@@ -40,17 +40,17 @@ bool InstPacket(const std::string& file)
 
 namespace {
 
-bool cutOff = false;
+bool isNetworkLost = false;
 
 } // namespace
 
-void setNetworkConnected(bool connected) { cutOff = !connected; }
+void setNetworkConnected(bool connected) { isNetworkLost = !connected; }
 
 // Returns whether any network interface is active. The loopback interface counts, too, because the game server may run
 // on this machine.
 bool isNetworkConnected()
 {
-    if (cutOff)
+    if (isNetworkLost)
         return false;
     ifaddrs* all = nullptr;
     if (::getifaddrs(&all) != 0)

@@ -12,7 +12,7 @@ namespace {
 
 constexpr double day = 24 * 3600;
 
-double nextAt(int hour, int minute)
+double nextTimeAt(int hour, int minute)
 {
     const double now = base::clock::wall();
     const auto seconds = static_cast<std::time_t>(now);
@@ -33,7 +33,7 @@ void Notifications::PushTimeTask(std::string_view tasks)
         if (delay < 0)
             continue;
         const bool daily = delay == 0;
-        tasks_.push_back({daily ? nextAt(static_cast<int>(task["hour"].integer()), static_cast<int>(task["minute"].integer())) : base::clock::wall() + delay,
+        tasks_.push_back({daily ? nextTimeAt(static_cast<int>(task["hour"].integer()), static_cast<int>(task["minute"].integer())) : base::clock::wall() + delay,
             daily ? day : 0, task["title"].text(), task["text"].text()});
     }
 }
@@ -42,12 +42,12 @@ void Notifications::update()
 {
     const double now = base::clock::wall();
     for (Task& task : tasks_) {
-        if (task.due > now)
+        if (task.dueTime > now)
             continue;
         base::logLine(base::LogLevel::Info, "notification", task.title + ": " + task.text);
-        task.due = task.again > 0 ? task.due + task.again : -1;
+        task.dueTime = task.repeatSeconds > 0 ? task.dueTime + task.repeatSeconds : -1;
     }
-    std::erase_if(tasks_, [](const Task& task) { return task.due < 0; });
+    std::erase_if(tasks_, [](const Task& task) { return task.dueTime < 0; });
 }
 
 } // namespace native

@@ -16,12 +16,12 @@ public:
     void PushTimeTask(std::string_view tasks);
     void StopTimeTask() { tasks_.clear(); }
     void update(); // call it in every step
-    std::size_t waiting() const { return tasks_.size(); }
+    std::size_t scheduledCount() const { return tasks_.size(); }
 
 private:
     struct Task {
-        double due;   // seconds since 1970
-        double again; // seconds until the notification is repeated; 0: it is shown only once
+        double dueTime;   // seconds since 1970
+        double repeatSeconds; // seconds until the notification is repeated; 0: it is shown only once
         std::string title, text;
     };
     std::vector<Task> tasks_;

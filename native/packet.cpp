@@ -4,7 +4,7 @@
 
 namespace native {
 
-std::string packed(std::string_view text)
+std::string toPacket(std::string_view text)
 {
     const auto size = static_cast<std::uint32_t>(text.size());
     std::string packet;
@@ -17,24 +17,24 @@ std::string packed(std::string_view text)
 
 std::optional<std::string> PacketReader::next()
 {
-    if (broken_ || buffer_.size() - read_ < 4)
+    if (broken_ || buffer_.size() - readPosition_ < 4)
         return {};
     std::uint32_t size = 0;
     for (std::size_t at = 0; at < 4; ++at)
-        size = size << 8 | static_cast<unsigned char>(buffer_[read_ + at]);
-    if (size > longest_) {
+        size = size << 8 | static_cast<unsigned char>(buffer_[readPosition_ + at]);
+    if (size > maxBytes_) {
         broken_ = true;
         return {};
     }
-    if (buffer_.size() - read_ - 4 < size)
+    if (buffer_.size() - readPosition_ - 4 < size)
         return {};
-    std::string text = buffer_.substr(read_ + 4, size);
-    read_ += 4 + size;
+    std::string text = buffer_.substr(readPosition_ + 4, size);
+    readPosition_ += 4 + size;
     // Packets that were read are removed only now and then, because removing each one separately would be slow when
     // many small packets arrive at once.
-    if (read_ == buffer_.size() || read_ > (1 << 16)) {
-        buffer_.erase(0, read_);
-        read_ = 0;
+    if (readPosition_ == buffer_.size() || readPosition_ > (1 << 16)) {
+        buffer_.erase(0, readPosition_);
+        readPosition_ = 0;
     }
     return text;
 }

@@ -8,22 +8,22 @@
 
 namespace native {
 
-constexpr std::size_t longestPacket = 16 << 20;
+constexpr std::size_t maxPacketBytes = 16 << 20;
 
-std::string packed(std::string_view text);
+std::string toPacket(std::string_view text);
 
 // Collects received bytes, in pieces of any size, and returns the complete texts.
 class PacketReader {
 public:
-    explicit PacketReader(std::size_t longest = longestPacket) : longest_(longest) {}
+    explicit PacketReader(std::size_t maxBytes = maxPacketBytes) : maxBytes_(maxBytes) {}
     void feed(std::string_view bytes) { buffer_.append(bytes); }
     std::optional<std::string> next();
-    bool broken() const { return broken_; } // true: a packet was longer than allowed, so all following data is ignored
+    bool isBroken() const { return broken_; } // true: a packet was longer than allowed, so all following data is ignored
 
 private:
-    std::size_t longest_;
+    std::size_t maxBytes_;
     std::string buffer_;
-    std::size_t read_ = 0;
+    std::size_t readPosition_ = 0;
     bool broken_ = false;
 };
 

@@ -17,18 +17,18 @@ namespace native {
 
 namespace {
 
-constexpr std::size_t atOnce = 4, usual = 1 << 20;
-constexpr double largest = 512 << 20, slowest = 20e3; // largest file in bytes; lowest accepted speed in bytes per second
+constexpr std::size_t maxParallelDownloads = 4, minByteLimit = 1 << 20;
+constexpr double maxFileBytes = 512 << 20, minBytesPerSecond = 20e3; // largest file in bytes; lowest accepted speed in bytes per second
 
-std::string current(const std::string& folder) { return folder + "download/"; }
-std::string coming(const std::string& folder) { return folder + "download.new/"; }
-std::string former(const std::string& folder) { return folder + "download.old/"; }
+std::string installedFolder(const std::string& folder) { return folder + "download/"; }
+std::string newFolder(const std::string& folder) { return folder + "download.new/"; }
+std::string oldFolder(const std::string& folder) { return folder + "download.old/"; }
 // Returns the path of the file with the highest version that was ever received, and the key of its update service. This
 // file is kept when the updates themselves are deleted.
-std::string highest(const std::string& folder) { return folder + "download.version"; }
+std::string versionFile(const std::string& folder) { return folder + "download.version"; }
 
 // Escapes characters that are allowed in file names, but not in URLs.
-std::string inAddress(std::string_view path)
+std::string urlEncoded(std::string_view path)
 {
     std::string made;
     for (const char c : path)
@@ -39,7 +39,7 @@ std::string inAddress(std::string_view path)
     return made;
 }
 
-bool signedBy(std::string_view key, std::string_view signature, std::string_view text)
+bool isSignatureValid(std::string_view key, std::string_view signature, std::string_view text)
 {
     unsigned char keyBytes[crypto_sign_PUBLICKEYBYTES], bytes[crypto_sign_BYTES];
     std::size_t keyLength = 0, length = 0;
@@ -79,7 +79,7 @@ std::string digestOfFile(const std::string& path)
     return file.eof() ? hexadecimal(digest) : "";
 }
 
-std::string sealOf(std::string_view text, std::string_view key)
+std::string hmacOf(std::string_view text, std::string_view key)
 {
     const auto bytes = [](std::string_view of) { return reinterpret_cast<const unsigned char*>(of.data()); };
     std::string seal(crypto_auth_hmacsha256_BYTES, '\0');
@@ -90,79 +90,79 @@ std::string sealOf(std::string_view text, std::string_view key)
     return hexadecimal(seal);
 }
 
-bool isSealed(std::string_view text, std::string_view key, std::string_view seal)
+bool hmacMatches(std::string_view text, std::string_view key, std::string_view seal)
 {
-    const std::string right = sealOf(text, key);
+    const std::string right = hmacOf(text, key);
     return right.size() == seal.size() && sodium_memcmp(right.data(), seal.data(), right.size()) == 0;
 }
 
-Updates::Updates(Settings settings) : settings_(std::move(settings)) { restore(settings_.folder); }
+Updates::Updates(Settings settings) : settings_(std::move(settings)) { repairInstallation(settings_.folder); }
 
-void Updates::restore(const std::string& folder)
+void Updates::repairInstallation(const std::string& folder)
 {
     std::error_code ignored;
-    if (!std::filesystem::exists(current(folder)) && std::filesystem::exists(former(folder)))
-        std::filesystem::rename(former(folder), current(folder), ignored);
-    std::filesystem::remove_all(former(folder), ignored);
+    if (!std::filesystem::exists(installedFolder(folder)) && std::filesystem::exists(oldFolder(folder)))
+        std::filesystem::rename(oldFolder(folder), installedFolder(folder), ignored);
+    std::filesystem::remove_all(oldFolder(folder), ignored);
 }
 
-void Updates::clean(const std::string& folder)
+void Updates::deleteInstalled(const std::string& folder)
 {
     std::error_code ignored;
-    for (const std::string& one : {current(folder), coming(folder), former(folder)})
+    for (const std::string& one : {installedFolder(folder), newFolder(folder), oldFolder(folder)})
         std::filesystem::remove_all(one, ignored);
 }
 
 void Updates::stop()
 {
-    ++run_;
+    ++checkNumber_;
     state_ = State::Idle;
 }
 
 void Updates::fail(Fault fault, std::string_view why)
 {
-    ++run_;
+    ++checkNumber_;
     fault_ = fault;
     base::logError("update: %s", why);
     state_ = State::Failed;
 }
 
-double Updates::speed() const { return fetched() / std::max(0.1, base::clock::monotonic() - began_); }
+double Updates::bytesPerSecond() const { return fetchedBytes() / std::max(0.1, base::clock::monotonic() - downloadStart_); }
 
 // --- what is new ---
 
 void Updates::check()
 {
-    ++run_;
+    ++checkNumber_;
     state_ = State::Checking;
     fault_ = Fault::None;
     offer_ = {};
-    all_.clear();
-    wanted_.clear();
-    bytes_ = fetched_ = 0;
-    ask(0);
+    indexFiles_.clear();
+    filesToDownload_.clear();
+    totalBytes_ = fetchedBytes_ = 0;
+    requestIndex(0);
 }
 
-void Updates::ask(std::size_t address)
+void Updates::requestIndex(std::size_t address)
 {
     if (address >= settings_.addresses.size())
         return fail(Fault::Unreachable, "the update service does not answer");
     address_ = settings_.addresses[address];
-    web_.get(address_ + "index.json", [=, this, run = run_](const WebReply& index) {
-        if (run != run_)
+    web_.get(address_ + "index.json", [=, this, run = checkNumber_](const WebReply& index) {
+        if (run != checkNumber_)
             return;
         if (!index.good())
-            return ask(address + 1);
+            return requestIndex(address + 1);
         web_.get(address_ + "index.sig", [=, this](const WebReply& signature) {
-            if (run == run_)
-                signature.good() ? takeIndex(index.body, signature.body) : ask(address + 1);
+            if (run == checkNumber_)
+                signature.good() ? handleIndex(index.body, signature.body) : requestIndex(address + 1);
         });
     });
 }
 
-void Updates::takeIndex(const std::string& text, const std::string& signature)
+void Updates::handleIndex(const std::string& text, const std::string& signature)
 {
-    if (!signedBy(settings_.key, signature, text))
+    if (!isSignatureValid(settings_.key, signature, text))
         return fail(Fault::Forged, "the signature does not fit");
     const base::Value offered = base::readJson(text, "the index of an update");
     if (const double known = highestVersion(); offered["version"].number() < known) {
@@ -172,22 +172,22 @@ void Updates::takeIndex(const std::string& text, const std::string& signature)
         return;
     }
     for (const auto& [path, file] : offered["files"].fields()) {
-        if (!base::staysInside(path.view()))
+        if (!base::isSafeRelativePath(path.view()))
             return fail(Fault::Forged, "a file is named outside its folder");
-        all_.push_back({path.text(), file["digest"].text(), file["size"].number()});
-        if (!has(current(settings_.folder), all_.back()))
-            wanted_.push_back(all_.back());
+        indexFiles_.push_back({path.text(), file["digest"].text(), file["size"].number()});
+        if (!hasFile(installedFolder(settings_.folder), indexFiles_.back()))
+            filesToDownload_.push_back(indexFiles_.back());
     }
-    for (const File& file : wanted_)
-        bytes_ += file.size;
+    for (const File& file : filesToDownload_)
+        totalBytes_ += file.size;
     index_ = text;
     offer_ = offered;
-    if (!wanted_.empty())
+    if (!filesToDownload_.empty())
         state_ = State::Offered;
-    else if (!strangers(current(settings_.folder)).empty())
+    else if (!unlistedFiles(installedFolder(settings_.folder)).empty())
         install();
     else {
-        rememberVersion();
+        saveHighestVersion();
         state_ = State::NothingNew;
     }
 }
@@ -196,26 +196,26 @@ void Updates::takeIndex(const std::string& text, const std::string& signature)
 // update service has its own key and its own version numbers.
 double Updates::highestVersion() const
 {
-    const std::string kept = base::readFile(highest(settings_.folder)).value_or("");
+    const std::string kept = base::readFile(versionFile(settings_.folder)).value_or("");
     const std::size_t end = std::min(kept.find(' '), kept.size());
     return end == kept.size() || kept.substr(end + 1) == settings_.key ? base::parseNumber(kept.substr(0, end)).value_or(0) : 0;
 }
 
-void Updates::rememberVersion() const
+void Updates::saveHighestVersion() const
 {
     if (const base::Value version = offer_["version"]; version.number() > highestVersion())
-        base::writeFile(highest(settings_.folder), version.shown() + " " + settings_.key);
+        base::writeFile(versionFile(settings_.folder), version.toText() + " " + settings_.key);
 }
 
-bool Updates::has(const std::string& folder, const File& file) const
+bool Updates::hasFile(const std::string& folder, const File& file) const
 {
     return digestOfFile(folder + file.path) == file.digest;
 }
 
-std::vector<std::string> Updates::strangers(const std::string& folder) const
+std::vector<std::string> Updates::unlistedFiles(const std::string& folder) const
 {
     std::set<std::string_view> offered{"index.json"};
-    for (const File& file : all_)
+    for (const File& file : indexFiles_)
         offered.insert(file.path);
     std::vector<std::string> found;
     std::error_code none;
@@ -227,75 +227,75 @@ std::vector<std::string> Updates::strangers(const std::string& folder) const
 
 // --- fetching ---
 
-void Updates::load()
+void Updates::download()
 {
     if (state_ != State::Offered)
         return;
-    state_ = State::Loading;
-    began_ = base::clock::monotonic();
-    asked_ = arrived_ = 0;
-    for (std::size_t count = 0; count < atOnce; ++count)
-        next();
+    state_ = State::Downloading;
+    downloadStart_ = base::clock::monotonic();
+    requestedFiles_ = finishedFiles_ = 0;
+    for (std::size_t count = 0; count < maxParallelDownloads; ++count)
+        downloadNext();
 }
 
-void Updates::next()
+void Updates::downloadNext()
 {
-    if (state_ != State::Loading)
+    if (state_ != State::Downloading)
         return;
     // Skips files that were already downloaded by an earlier attempt.
-    while (asked_ < wanted_.size() && has(coming(settings_.folder), wanted_[asked_])) {
-        fetched_ += wanted_[asked_++].size;
-        ++arrived_;
+    while (requestedFiles_ < filesToDownload_.size() && hasFile(newFolder(settings_.folder), filesToDownload_[requestedFiles_])) {
+        fetchedBytes_ += filesToDownload_[requestedFiles_++].size;
+        ++finishedFiles_;
     }
-    if (arrived_ == wanted_.size())
+    if (finishedFiles_ == filesToDownload_.size())
         return install();
-    if (asked_ == wanted_.size())
+    if (requestedFiles_ == filesToDownload_.size())
         return;
-    const File file = wanted_[asked_++];
-    web_.get(address_ + "files/" + inAddress(file.path), [this, file, run = run_](const WebReply& reply) {
-        if (run == run_)
-            take(file, reply);
-    }, {.seconds = 60 + file.size / slowest, .bytes = std::max(usual, static_cast<std::size_t>(std::clamp(file.size, 0.0, largest)))});
+    const File file = filesToDownload_[requestedFiles_++];
+    web_.get(address_ + "files/" + urlEncoded(file.path), [this, file, run = checkNumber_](const WebReply& reply) {
+        if (run == checkNumber_)
+            saveDownloadedFile(file, reply);
+    }, {.seconds = 60 + file.size / minBytesPerSecond, .bytes = std::max(minByteLimit, static_cast<std::size_t>(std::clamp(file.size, 0.0, maxFileBytes)))});
 }
 
-void Updates::take(const File& file, const WebReply& reply)
+void Updates::saveDownloadedFile(const File& file, const WebReply& reply)
 {
     if (!reply.good())
         return fail(Fault::Unreachable, file.path + " did not come");
     if (digestOf(reply.body) != file.digest)
         return fail(Fault::Forged, file.path + " is not what was signed");
-    if (!base::writeFile(coming(settings_.folder) + file.path, reply.body))
+    if (!base::writeFile(newFolder(settings_.folder) + file.path, reply.body))
         return fail(Fault::Unwritable, file.path + " cannot be kept");
-    fetched_ += file.size;
-    ++arrived_;
-    next();
+    fetchedBytes_ += file.size;
+    ++finishedFiles_;
+    downloadNext();
 }
 
 // First completes the folder with the new files, and then swaps it with the folder in use.
 void Updates::install()
 {
-    const std::string from = current(settings_.folder), to = coming(settings_.folder);
+    const std::string from = installedFolder(settings_.folder), to = newFolder(settings_.folder);
     std::error_code error;
-    for (const File& file : all_) {
-        if (has(to, file))
+    for (const File& file : indexFiles_) {
+        if (hasFile(to, file))
             continue;
         std::filesystem::create_directories(std::filesystem::path(to + file.path).parent_path(), error);
         if (!std::filesystem::copy_file(from + file.path, to + file.path, std::filesystem::copy_options::overwrite_existing, error))
             return fail(Fault::Unwritable, file.path + " cannot be kept");
     }
-    for (const std::string& path : strangers(to)) // files that were left over from an update that was never completed
+    for (const std::string& path : unlistedFiles(to)) // files that were left over from an update that was never completed
         if (!std::filesystem::remove(to + path, error))
             return fail(Fault::Unwritable, path + " cannot be removed");
     if (!base::writeFile(to + "index.json", index_))
         return fail(Fault::Unwritable, "the index cannot be kept");
     if (std::filesystem::exists(from))
-        std::filesystem::rename(from, former(settings_.folder), error);
+        std::filesystem::rename(from, oldFolder(settings_.folder), error);
     if (!error)
         std::filesystem::rename(to, from, error);
-    restore(settings_.folder);
+    repairInstallation(settings_.folder);
     if (error)
         return fail(Fault::Unwritable, "the folders cannot change places: " + error.message());
-    rememberVersion();
+    saveHighestVersion();
     state_ = State::Installed;
 }
 

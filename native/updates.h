@@ -26,40 +26,40 @@ public:
     };
     explicit Updates(Settings settings);
 
-    enum class State { Idle, Checking, NothingNew, Offered, Loading, Installed, Failed };
+    enum class State { Idle, Checking, NothingNew, Offered, Downloading, Installed, Failed };
     void check();
-    void load(); // downloads and installs the update that check() has found
+    void download(); // downloads and installs the update that check() has found
     void stop();
     void deliver() { web_.deliver(); } // call it in every step
 
     State state() const { return state_; }
-    int files() const { return static_cast<int>(wanted_.size()); }
-    double bytes() const { return bytes_; }     // size of all files to download
-    double fetched() const { return std::min(bytes_, fetched_ + static_cast<double>(web_.arriving())); }
-    double speed() const;                       // bytes per second
+    int fileCount() const { return static_cast<int>(filesToDownload_.size()); }
+    double totalBytes() const { return totalBytes_; }     // size of all files to download
+    double fetchedBytes() const { return std::min(totalBytes_, fetchedBytes_ + static_cast<double>(web_.receivedBytes())); }
+    double bytesPerSecond() const;                       // bytes per second
     const base::Value& offer() const { return offer_; } // the signed index; missing until it was received
 
     enum class Fault { None, Unreachable, Forged, Unwritable };
     Fault fault() const { return fault_; }
 
-    static void restore(const std::string& folder); // completes or undoes an installation after a crash
-    static void clean(const std::string& folder);   // deletes all files that updates have installed
+    static void repairInstallation(const std::string& folder); // completes or undoes an installation after a crash
+    static void deleteInstalled(const std::string& folder);   // deletes all files that updates have installed
 
 private:
     struct File {
         std::string path, digest;
         double size;
     };
-    void ask(std::size_t address);
-    void takeIndex(const std::string& text, const std::string& signature);
-    void next();
-    void take(const File& file, const WebReply& reply);
+    void requestIndex(std::size_t address);
+    void handleIndex(const std::string& text, const std::string& signature);
+    void downloadNext();
+    void saveDownloadedFile(const File& file, const WebReply& reply);
     void install();
     double highestVersion() const;
-    void rememberVersion() const;
+    void saveHighestVersion() const;
     void fail(Fault fault, std::string_view why);
-    bool has(const std::string& folder, const File& file) const;
-    std::vector<std::string> strangers(const std::string& folder) const; // files in the folder that are not in the index
+    bool hasFile(const std::string& folder, const File& file) const;
+    std::vector<std::string> unlistedFiles(const std::string& folder) const; // files in the folder that are not in the index
 
     Settings settings_;
     Web web_;
@@ -67,16 +67,16 @@ private:
     Fault fault_ = Fault::None;
     std::string address_, index_;
     base::Value offer_;
-    std::vector<File> all_, wanted_;
-    std::size_t asked_ = 0, arrived_ = 0;
-    double bytes_ = 0, fetched_ = 0, began_ = 0;
-    unsigned run_ = 0; // number of the current check; replies to earlier checks are ignored
+    std::vector<File> indexFiles_, filesToDownload_;
+    std::size_t requestedFiles_ = 0, finishedFiles_ = 0;
+    double totalBytes_ = 0, fetchedBytes_ = 0, downloadStart_ = 0;
+    unsigned checkNumber_ = 0; // number of the current check; replies to earlier checks are ignored
 };
 
 std::string hexadecimal(std::string_view bytes);
 // Returns a signature (HMAC) of the text, in hexadecimal digits.
-std::string sealOf(std::string_view text, std::string_view key);
-bool isSealed(std::string_view text, std::string_view key, std::string_view seal);
+std::string hmacOf(std::string_view text, std::string_view key);
+bool hmacMatches(std::string_view text, std::string_view key, std::string_view seal);
 std::string digestOf(std::string_view content); // SHA-256, in hexadecimal digits
 std::string digestOfFile(const std::string& path); // "" if it can't be read
 

@@ -17,14 +17,14 @@ namespace {
 
 struct Request {
     std::string url, body;
-    bool posts;
+    bool isPost;
     Web::Limits limits;
     Web::Done done;
     WebReply reply;
     std::atomic<std::size_t>& arriving;
 };
 
-std::size_t take(char* bytes, std::size_t size, std::size_t count, void* to)
+std::size_t receiveBody(char* bytes, std::size_t size, std::size_t count, void* to)
 {
     auto& request = *static_cast<Request*>(to);
     if (request.reply.body.size() + size * count > request.limits.bytes) {
@@ -41,7 +41,7 @@ CURL* prepare(Request& request)
     CURL* curl = curl_easy_init();
     curl_easy_setopt(curl, CURLOPT_URL, request.url.c_str());
     curl_easy_setopt(curl, CURLOPT_PRIVATE, &request);
-    curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, take);
+    curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, receiveBody);
     curl_easy_setopt(curl, CURLOPT_WRITEDATA, &request);
     curl_easy_setopt(curl, CURLOPT_TIMEOUT_MS, static_cast<long>(request.limits.seconds * 1000));
     curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https");
@@ -49,7 +49,7 @@ CURL* prepare(Request& request)
     curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 5L);
     curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
-    if (request.posts) {
+    if (request.isPost) {
         curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
         curl_easy_setopt(curl, CURLOPT_POSTFIELDS, request.body.c_str());
     }
@@ -61,8 +61,8 @@ CURL* prepare(Request& request)
 struct Web::Shared {
     CURLM* multi = nullptr;
     mutable std::mutex mutex;
-    std::deque<std::unique_ptr<Request>> asked, answered;
-    std::size_t open = 0;
+    std::deque<std::unique_ptr<Request>> newRequests, finishedRequests;
+    std::size_t unfinishedCount = 0;
     bool ending = false;
     std::atomic<std::size_t> arriving = 0;
     std::thread thread;
@@ -92,16 +92,16 @@ Web::~Web()
 void Web::get(std::string url, Done done, Limits limits)
 {
     const std::lock_guard lock(shared_->mutex);
-    shared_->asked.push_back(std::make_unique<Request>(Request{std::move(url), {}, false, limits, std::move(done), {}, shared_->arriving}));
-    ++shared_->open;
+    shared_->newRequests.push_back(std::make_unique<Request>(Request{std::move(url), {}, false, limits, std::move(done), {}, shared_->arriving}));
+    ++shared_->unfinishedCount;
     curl_multi_wakeup(shared_->multi);
 }
 
 void Web::post(std::string url, std::string body, Done done, Limits limits)
 {
     const std::lock_guard lock(shared_->mutex);
-    shared_->asked.push_back(std::make_unique<Request>(Request{std::move(url), std::move(body), true, limits, std::move(done), {}, shared_->arriving}));
-    ++shared_->open;
+    shared_->newRequests.push_back(std::make_unique<Request>(Request{std::move(url), std::move(body), true, limits, std::move(done), {}, shared_->arriving}));
+    ++shared_->unfinishedCount;
     curl_multi_wakeup(shared_->multi);
 }
 
@@ -113,9 +113,9 @@ void Web::Shared::run()
             const std::lock_guard lock(mutex);
             if (ending)
                 break;
-            for (; !asked.empty(); asked.pop_front()) {
-                CURL* curl = prepare(*asked.front());
-                running[curl] = std::move(asked.front());
+            for (; !newRequests.empty(); newRequests.pop_front()) {
+                CURL* curl = prepare(*newRequests.front());
+                running[curl] = std::move(newRequests.front());
                 curl_multi_add_handle(multi, curl);
             }
         }
@@ -135,7 +135,7 @@ void Web::Shared::run()
             curl_multi_remove_handle(multi, curl);
             curl_easy_cleanup(curl);
             const std::lock_guard lock(mutex);
-            answered.push_back(std::move(request));
+            finishedRequests.push_back(std::move(request));
         }
         curl_multi_poll(multi, nullptr, 0, 1000, nullptr);
     }
@@ -150,8 +150,8 @@ void Web::deliver()
     std::deque<std::unique_ptr<Request>> answered;
     {
         const std::lock_guard lock(shared_->mutex);
-        answered.swap(shared_->answered);
-        shared_->open -= answered.size();
+        answered.swap(shared_->finishedRequests);
+        shared_->unfinishedCount -= answered.size();
     }
     for (const auto& request : answered) {
         shared_->arriving -= request->reply.body.size();
@@ -164,12 +164,12 @@ void Web::deliver()
     }
 }
 
-std::size_t Web::arriving() const { return shared_->arriving; }
+std::size_t Web::receivedBytes() const { return shared_->arriving; }
 
 bool Web::busy() const
 {
     const std::lock_guard lock(shared_->mutex);
-    return shared_->open > 0;
+    return shared_->unfinishedCount > 0;
 }
 
 } // namespace native

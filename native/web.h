@@ -34,7 +34,7 @@ public:
     void post(std::string url, std::string body, Done done, Limits limits);
     void deliver();
     bool busy() const;
-    std::size_t arriving() const; // bytes received so far for requests whose `done` has not been called yet
+    std::size_t receivedBytes() const; // bytes received so far for requests whose `done` has not been called yet
 
 private:
     struct Shared;

@@ -10,7 +10,7 @@ using base::Value;
 
 constexpr int chests = 5;
 
-inline bool done(const Value& cards, const Value& deed) { return cards[deed["id"].shown()]["curr"].number() >= deed["quality_value1"].number(); }
+inline bool done(const Value& cards, const Value& deed) { return cards[deed["id"].toText()]["curr"].number() >= deed["quality_value1"].number(); }
 
 inline double points(const Value& cards, const Value& deeds)
 {

@@ -11,7 +11,7 @@ double insightTaken(const Value& lives, const Value& table)
     double taken = 0;
     for (const Value& life : lives.items())
         if (awake(life))
-            taken += table[life["id"].shown()]["cost_yueli"].number();
+            taken += table[life["id"].toText()]["cost_yueli"].number();
     return taken;
 }
 

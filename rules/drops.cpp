@@ -31,14 +31,14 @@ Value rolledDrops(const Value& row, const Value& bags, base::Random& random)
         sum += std::max<std::int64_t>(0, weight(++slots));
     if (row["type"].integer() == EachByChance) {
         for (int slot = 1; slot <= slots; ++slot)
-            if (random.whole(1, 100) < weight(slot))
-                addBag(drops, bags[row[format("bag%d", slot)].shown()]);
+            if (random.integer(1, 100) < weight(slot))
+                addBag(drops, bags[row[format("bag%d", slot)].toText()]);
     } else if (row["type"].integer() == OneOfAll && sum > 0) {
-        auto place = random.whole(1, sum);
+        auto place = random.integer(1, sum);
         int slot = 1;
         while (slot < slots && (place -= std::max<std::int64_t>(0, weight(slot))) > 0)
             ++slot;
-        addBag(drops, bags[row[format("bag%d", slot)].shown()]);
+        addBag(drops, bags[row[format("bag%d", slot)].toText()]);
     }
     return drops;
 }

@@ -51,7 +51,7 @@ Index& index(int type)
 {
     static Value chapters;
     static std::map<int, Index> all;
-    if (const Value now = cfg("chapter"); !now.same(chapters)) {
+    if (const Value now = cfg("chapter"); !now.isSameObject(chapters)) {
         chapters = now;
         all.clear();
         for (const Value& chapter : now.items()) {

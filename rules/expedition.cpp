@@ -22,7 +22,7 @@ bool counters(const Value& transform, const Value& heroSkill, const Value& obsta
 Value leaderSkill(const Value& skills, const Value& playerId, const Value& roleType)
 {
     const auto count = static_cast<std::int64_t>(skills.size());
-    return count == 0 ? Value() : skills[playerId.id() % count + 1][roleType.shown() + "skill"];
+    return count == 0 ? Value() : skills[playerId.id() % count + 1][roleType.toText() + "skill"];
 }
 
 } // namespace expedition

@@ -51,7 +51,7 @@ bool reached(const Value& goal, const Reader& reader)
         return skills >= n;
     }
     case 8: return heroes(role, [](const Value&) { return true; }) >= n;
-    case 9: return heroes(role, [&](const Value& hero) { return reader.table("rolelist")[hero["id"].shown()]["rarity"].id() == c1; }) >= n;
+    case 9: return heroes(role, [&](const Value& hero) { return reader.table("rolelist")[hero["id"].toText()]["rarity"].id() == c1; }) >= n;
     case 10:
     case 18: return role["MissionMapData"][c1]["tongGuan"].integer() >= 1;
     case Stars: {
@@ -87,7 +87,7 @@ bool claimed(const Value& goal, const Value& record)
 
 double left(const Value& goal, const Value& record)
 {
-    return goal["target_num"].number() - record["DataBuff"]["CZBDRecode"][std::to_string(Purchase)][goal["id"].shown()].number();
+    return goal["target_num"].number() - record["DataBuff"]["CZBDRecode"][std::to_string(Purchase)][goal["id"].toText()].number();
 }
 
 } // namespace growthBook

@@ -10,7 +10,7 @@ void countKills(const Value& role, int clueType, const Value& task, const Value&
     const auto type = task["type"].integer(-1);
     if (type != Stage && type != OtherEnemy)
         return;
-    const Value known = role.needRecord("CurTaskInfo").needRecord(clueType == 1 ? "TrunkTask" : "BranchTask"), wanted = task["killMonster"];
+    const Value known = role.ensureRecord("CurTaskInfo").ensureRecord(clueType == 1 ? "TrunkTask" : "BranchTask"), wanted = task["killMonster"];
     if (wanted.isNull()) {
         if (stageFinished)
             known.set("list", 1);
@@ -21,7 +21,7 @@ void countKills(const Value& role, int clueType, const Value& task, const Value&
         for (std::size_t at = 0; at < plan.size(); ++at)
             if (plan[at]["monsterId"].id() == monster.id() && (killed.missing() || killed.indexOf(at + 1) >= 0))
                 ++fallen;
-        const Value left = known.needRecord(task["id"].shown());
+        const Value left = known.ensureRecord(task["id"].toText());
         left.set(monster, std::max(0.0, left[monster].number(needed.number()) - fallen));
     }
 }

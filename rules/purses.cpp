@@ -33,6 +33,6 @@ const Purse* purseOf(std::int64_t item)
 
 base::Value openedIn(const base::Value& role, const Purse& purse)
 {
-    const base::Value part = role.needRecord(purse.part);
-    return *purse.record ? part.needRecord(purse.record) : part;
+    const base::Value part = role.ensureRecord(purse.part);
+    return *purse.record ? part.ensureRecord(purse.record) : part;
 }

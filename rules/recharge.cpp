@@ -9,7 +9,7 @@ namespace recharge {
 
 double price(const Value& products, const Value& product)
 {
-    const Value unit = products[product["multi_buy_id"].shown()];
+    const Value unit = products[product["multi_buy_id"].toText()];
     return (unit.isRecord() ? unit : product)["price"].number() * std::max(1.0, product["product_count"].number());
 }
 

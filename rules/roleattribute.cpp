@@ -23,7 +23,7 @@ const Amounts* attributeSet(const Value& setId)
     static Value table;
     static std::unordered_map<std::int64_t, Amounts> sets;
     const Value now = cfg("attribultSet");
-    if (!now.same(table)) {
+    if (!now.isSameObject(table)) {
         table = now;
         sets.clear();
     }
@@ -46,7 +46,7 @@ Value glyphRow(const Value& idNum, const Value& stage)
     static Value table;
     static std::unordered_map<std::int64_t, Value> rows;
     const Value now = cfg("glyphs");
-    if (!now.same(table)) {
+    if (!now.isSameObject(table)) {
         table = now;
         rows.clear();
         constexpr int last = 1000;
@@ -285,7 +285,7 @@ void RoleAttributeCalc::addTalent(const Value& talentId, std::string_view compla
 {
     const Value row = cfg("talent", talentId);
     if (!row.isRecord())
-        return logWarning("%s", format(complaint, talentId.shown()));
+        return logWarning("%s", format(complaint, talentId.toText()));
     const Value types = row["addAttriType"];
     for (int place = 1; place <= std::max(1, placesOf(types)); ++place)
         add(static_cast<std::int64_t>(numberAt(types, place)), numberAt(row["addAttri"], place));
@@ -310,7 +310,7 @@ void RoleAttributeCalc::skillAttributeCalulate()
         const Value row = cfg("skill", key);
         addSet(row["addAttri"]);
         if (row["addAttriperlvl"].id() != 0 && !addSet(row["addAttriperlvl"], learnt[key].number()))
-            logError("invalid addAttriperlvl is%sskill id=%s", row["addAttriperlvl"].shown(), key.shown());
+            logError("invalid addAttriperlvl is%sskill id=%s", row["addAttriperlvl"].toText(), key.toText());
     }
 }
 

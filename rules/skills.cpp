@@ -4,7 +4,7 @@
 
 int learntLevel(const Value& who, const Value& skillId)
 {
-    if (const Value level = who["StudiedSkill"][skillId.shown()]; level.integer() > 0)
+    if (const Value level = who["StudiedSkill"][skillId.toText()]; level.integer() > 0)
         return static_cast<int>(level.integer());
     const Value skill = cfg("skill", skillId);
     return skill.isRecord() && skill["unlockLevel"].integer() <= who["Lev"].integer() && skill["unlockQuality"].integer() <= who["QualityLv"].integer()
@@ -17,6 +17,6 @@ Value learntSkills(const Value& who, const Value& row)
     for (const char* slot : {"coreskill", "skill1", "skill2", "skill3", "skill4", "skill5"})
         if (const Value id = row[slot]; id.id() != 0)
             if (const int level = learntLevel(who, id); level > 0)
-                known.set(id.shown(), level);
+                known.set(id.toText(), level);
     return known;
 }

@@ -24,7 +24,7 @@ std::int64_t Trial::wants(const char* column, int difficulty) const { return row
 bool Trial::CheckMission() const
 {
     const Value map = row["unlockMission"];
-    return map.id() == 0 || role["MissionMapData"][map.shown()]["tongGuan"].integer() != 0;
+    return map.id() == 0 || role["MissionMapData"][map.toText()]["tongGuan"].integer() != 0;
 }
 
 bool Trial::CheckNanDu(int difficulty) const { return difficulty == 1 || stars[difficulty - 2].integer() >= allStars; }
@@ -54,6 +54,6 @@ int Trial::CountNanDu() const
     return next;
 }
 
-Value starsOf(const Value& record, const Value& trial) { return record["MissionData"][trial.shown()]["Star"]; }
+Value starsOf(const Value& record, const Value& trial) { return record["MissionData"][trial.toText()]["Star"]; }
 
 } // namespace trials

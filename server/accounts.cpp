@@ -153,16 +153,16 @@ std::string sessionText(std::int64_t id, std::int64_t time) { return std::to_str
 
 } // namespace
 
-std::string Accounts::sign(std::int64_t id, std::int64_t time) const { return native::sealOf(sessionText(id, time), key_); }
+std::string Accounts::sign(std::int64_t id, std::int64_t time) const { return native::hmacOf(sessionText(id, time), key_); }
 
 bool Accounts::signed_(std::int64_t id, std::int64_t time, std::string_view sign) const
 {
-    return native::isSealed(sessionText(id, time), key_, sign);
+    return native::hmacMatches(sessionText(id, time), key_, sign);
 }
 
-std::string Accounts::storeKey() const { return native::sealOf("store", key_); }
+std::string Accounts::storeKey() const { return native::hmacOf("store", key_); }
 
-std::string Accounts::orderNumber(const Value& account) { return "T" + account["id"].shown() + "-" + std::to_string(nextNumber()); }
+std::string Accounts::orderNumber(const Value& account) { return "T" + account["id"].toText() + "-" + std::to_string(nextNumber()); }
 
 std::optional<bool> Accounts::orderPaid(std::string_view tradeNumber, std::string_view storeNumber)
 {

@@ -33,7 +33,7 @@ Calls& selections()
 }
 auto& mends()
 {
-    static base::Mends<Player&> all;
+    static base::Migrations<Player&> all;
     return all;
 }
 using Counter = std::function<void(Player&, Deed, double, const Value&)>;
@@ -65,7 +65,7 @@ void onDailyLogin(std::function<void(Player&)> function) { dailyLogins().push_ba
 void onSelect(std::function<void(Player&)> function) { selections().push_back(std::move(function)); }
 
 void mendRole(int version, std::function<void(Player&)> mend) { mends().add(version, std::move(mend)); }
-int newestRole() { return mends().newest(); }
+int newestRole() { return mends().newestVersion(); }
 
 void onDeed(Counter function) { counters().push_back(std::move(function)); }
 

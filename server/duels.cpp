@@ -40,7 +40,7 @@ struct Duels::Program {
         const Value own = Value::record();
         for (const char* side : {"reds", "blues"})
             for (const Value& id : line[side].items())
-                own.set(id.shown(), teams[id.shown()]);
+                own.set(id.toText(), teams[id.toText()]);
         std::string name = program.string(), task = (folder / "task").string();
         char* words[] = {name.data(), task.data(), result.data(), nullptr};
         std::ofstream written(task);

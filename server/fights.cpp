@@ -12,7 +12,7 @@ namespace {
 
 // Returns the open fights of the account's roles, by role id. They are saved in the account and not in the role,
 // because the client receives all data of the role.
-Value fights(Player& player) { return player.account.needRecord("fights"); }
+Value fights(Player& player) { return player.account.ensureRecord("fights"); }
 
 // Returns a random token. This doesn't use `player.random`, because its numbers can be predicted.
 Value newToken()
@@ -38,7 +38,7 @@ Value endFight(Player& player, std::string_view kind, const Value& token)
     const Value all = fights(player), promise = all[player.record["UserID"]];
     if (!promise.isRecord() || promise["kind"].view() != kind || promise["token"] != token)
         refuse();
-    all.remove(player.record["UserID"].shown());
+    all.remove(player.record["UserID"].toText());
     return promise;
 }
 

@@ -81,7 +81,7 @@ int main(int count, char** words)
         files.rlim_cur = files.rlim_max;
         ::setrlimit(RLIMIT_NOFILE, &files);
     }
-    base::switchLog("", true);
+    base::setLogChannelEnabled("", true);
     const std::string folder = std::string(words[1]) + "/", addresses = count > 2 ? words[2] : "";
     while (!ending)
         try {

@@ -55,7 +55,7 @@ void onDue(std::string kind, std::function<void(Realm&, const Value&)> function)
 
 void Realm::later(double time, std::string_view kind, const Value& data)
 {
-    shared("moments").needList("later").push(Value::record({{"time", time}, {"kind", kind}, {"data", data}}));
+    shared("moments").ensureList("later").push(Value::record({{"time", time}, {"kind", kind}, {"data", data}}));
     nextMoment_ = std::min(nextMoment_, time);
 }
 
@@ -78,7 +78,7 @@ struct Next {
 Next nextOf(const Value& state, const Clock& clock, double now)
 {
     Next next;
-    const Value last = state.needRecord("last"), later = state["later"];
+    const Value last = state.ensureRecord("last"), later = state["later"];
     for (const auto& [name, one] : hours()) {
         // A saved time that is more than this many seconds in the future is wrong: the computer's clock was ahead when
         // the time was saved.
@@ -135,7 +135,7 @@ void Realm::passTime()
         }
         const Value state = shared("moments");
         if (next.name)
-            state.needRecord("last").set(name, next.time);
+            state.ensureRecord("last").set(name, next.time);
         else
             state["later"].removeAt(next.at);
         if (!settle()) { // the disk is full, so the event was undone and is tried again

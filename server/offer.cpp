@@ -81,7 +81,7 @@ Value Offer::filesOf(const std::string& name)
         files.set(path, Value::record({{"size", file["size"]}, {"digest", file["digest"]}}));
     }
     if (changed) {
-        known_.needRecord("folders").set(name, now);
+        known_.ensureRecord("folders").set(name, now);
         keep();
     }
     return files;
@@ -108,14 +108,14 @@ std::optional<std::string> Offer::page(std::string_view path)
     const bool package = path.starts_with("apk/");
     if (package) {
         const std::string_view channel = path.substr(4, path.find('/', 4) - 4);
-        if (!base::staysInside(channel))
+        if (!base::isSafeRelativePath(channel))
             return {};
         name = "packages/" + std::string(channel);
         path.remove_prefix(std::min(path.size(), 4 + channel.size() + 1));
     }
     const std::string folder = base_ + name + "/";
     if (path.starts_with("files/"))
-        return base::staysInside(path.substr(6)) ? base::readFile(folder + std::string(path.substr(6)), largest) : std::nullopt;
+        return base::isSafeRelativePath(path.substr(6)) ? base::readFile(folder + std::string(path.substr(6)), largest) : std::nullopt;
     if (path != "index.json" && path != "index.sig")
         return {};
     const Value files = filesOf(name);

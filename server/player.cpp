@@ -101,7 +101,7 @@ Field fieldOf(const Value& record, std::string_view path)
 {
     Value in = record;
     for (auto point = path.find('.'); point != path.npos; point = path.find('.')) {
-        in = in.needRecord(path.substr(0, point));
+        in = in.ensureRecord(path.substr(0, point));
         path.remove_prefix(point + 1);
     }
     return {in, std::string(path)};
@@ -123,7 +123,7 @@ std::string goblinCurrency(Tables& tables, std::int64_t item)
 {
     for (const auto& [key, row] : tables("goblin_currency").fields())
         if (row["prop_id"].id() == item)
-            return key.shown();
+            return key.toText();
     return "";
 }
 
@@ -140,10 +140,10 @@ Value Player::itemEntry(std::int64_t id) const
 void Player::growBack() const
 {
     const auto rule = [this](const char* name) { return tables.rule(name); };
-    refill(buff().needRecord("ShiLian"), "TiaoZhanCount", "LastTime", tables("roleLevel", level())["TrialsNumber"].number(), rule("power_re_time") * 60,
+    refill(buff().ensureRecord("ShiLian"), "TiaoZhanCount", "LastTime", tables("roleLevel", level())["TrialsNumber"].number(), rule("power_re_time") * 60,
         clock.now(), rule("power_re_value"));
-    refill(buff().needRecord("ShuaBen"), "ShuaXinCount", "ShuaXinCountTime", rule("shuaBenCountMax"), rule("pvecd") * 60, clock.now());
-    refill(buff().needRecord("KaoGu"), "Count", "LastTime", tables("VIP", buff()["Vip"]["Lev"].integer())["archaeologyMaxCount"].number(), rule("archaeologyCountAddTime") * 60, clock.now());
+    refill(buff().ensureRecord("ShuaBen"), "ShuaXinCount", "ShuaXinCountTime", rule("shuaBenCountMax"), rule("pvecd") * 60, clock.now());
+    refill(buff().ensureRecord("KaoGu"), "Count", "LastTime", tables("VIP", buff()["Vip"]["Lev"].integer())["archaeologyMaxCount"].number(), rule("archaeologyCountAddTime") * 60, clock.now());
     if (const Value guild = buff()["GongHui"]; guild["id"].id() != 0) // attempts at the guild's raids
         refill(guild, "TiaoZhanCount", "LastTiaoZhanTime", tables("VIP", buff()["Vip"]["Lev"].integer())["guildcopymax"].number(),
             tables("gilde")["gildepvecountcd"]["value"].number(), clock.now());
@@ -163,7 +163,7 @@ double Player::has(const Value& item) const
 
 void Player::changeItem(std::int64_t id, double count)
 {
-    const Value bag = role().needRecord("PropData");
+    const Value bag = role().ensureRecord("PropData");
     Value entry = itemEntry(id);
     if (entry.missing()) {
         entry = Value::record({{"uid", std::to_string(accounts.nextNumber())}, {"id", id}, {"count", 0}});
@@ -190,7 +190,7 @@ void Player::give(const Value& item, double count)
             told.set("type", id == Relics ? 1 : 0);
         push(purse->push, told);
         if (id == Diamonds && count < 0) {
-            bookToday(buff().needList("meirixiaohao"), -count, clock.now());
+            bookToday(buff().ensureList("meirixiaohao"), -count, clock.now());
             did(Deed::Spend, -count);
         }
         if (id == Gold && count > 0)
@@ -200,7 +200,7 @@ void Player::give(const Value& item, double count)
     if (id == Experience || id == RoleExperience)
         return addExp(count);
     if (const std::string currency = goblinCurrency(tables, id); !currency.empty())
-        return push(CLI_CHANGE_GOBLIN, Value::record({{"key", currency}, {"num", buff().needRecord("Goblin").add(currency, count)}}));
+        return push(CLI_CHANGE_GOBLIN, Value::record({{"key", currency}, {"num", buff().ensureRecord("Goblin").add(currency, count)}}));
     const Value row = tables("object", id);
     // For an outfit, `huanhuaid` has its rarity. The role gets the outfit of this rarity for its own class.
     if (const Value outfit = row["huanhuaid"][0]; count > 0 && outfit.integer() != 0)
@@ -276,7 +276,7 @@ std::int64_t Player::levelOf(double exp, const char* column) const
 void Player::addDigs(double count)
 {
     growBack(); // first, because the client's number already includes the regenerated digs
-    const Value digs = buff().needRecord("KaoGu");
+    const Value digs = buff().ensureRecord("KaoGu");
     push(CLI_CHANGE_SUIPIAN, Value::record({{"type", 2}, {"num", digs.add("Count", count)}, {"time", digs["LastTime"]}}));
 }
 
@@ -372,7 +372,7 @@ Value Player::addHero(std::int64_t roleId)
     const Value one = freshHero(row);
     one.set("uid", uid);
     one.set("IsNew", 1);
-    role().needRecord("MercenaryData").set(uid, one);
+    role().ensureRecord("MercenaryData").set(uid, one);
     push(CLI_ADD_ROLE, Value::record({{"type", 1}, {"data", one}}));
     did(Deed::GetHero, 1, roleId);
     return one;
@@ -389,7 +389,7 @@ Value Player::addLife(std::int64_t roleId)
         }
     const std::string uid = std::to_string(accounts.nextNumber());
     const Value one = Value::record({{"uid", uid}, {"id", roleId}, {"State", 0}, {"IsNew", 1}});
-    role().needRecord("LifeList").set(uid, one);
+    role().ensureRecord("LifeList").set(uid, one);
     push(CLI_ADD_ROLE, Value::record({{"type", 2}, {"data", one}}));
     return one;
 }
@@ -398,8 +398,8 @@ double Player::addOutfit(std::int64_t rarity, double days)
 {
     constexpr double forGood = 999;
     const double until = days >= forGood ? 4102444800 : clock.now() + days * 86400;
-    const Value outfits = role().needRecord("HuanHua");
-    outfits.needRecord("Rarity").set(std::to_string(rarity), until);
+    const Value outfits = role().ensureRecord("HuanHua");
+    outfits.ensureRecord("Rarity").set(std::to_string(rarity), until);
     outfits.set("Select", rarity);
     if (days < forGood)
         realm.later(until, "outfit", record["UserID"]);

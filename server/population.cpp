@@ -36,7 +36,7 @@ base::Random diceOf(std::int64_t userId, int question)
 void growWho(Player& player, const Value& who, std::int64_t level, std::int64_t steps, bool main, base::Random& dice)
 {
     const auto row = rowOf(player, who);
-    const std::int64_t sure = std::max<std::int64_t>(1, level - dice.whole(0, 3));
+    const std::int64_t sure = std::max<std::int64_t>(1, level - dice.integer(0, 3));
     who.set("Lev", level);
     who.set("Exp", player.tables("roleLevel", level)[main ? "exp" : "exp2"]);
 
@@ -56,11 +56,11 @@ void growWho(Player& player, const Value& who, std::int64_t level, std::int64_t 
     for (const char* slot : {"skill1", "skill2", "skill3", "skill4", "skill5", "coreskill"})
         if (const Value skill = player.tables("skill", row[slot]); skill.isRecord()
             && (main ? skill["unlockLevel"].integer() <= level : skill["unlockQuality"].integer() <= grade.quality && skill["unlockRarity"].integer() <= who["Rarity"].integer()))
-            who.needRecord("StudiedSkill").set(row[slot].shown(), skillLevel);
+            who.ensureRecord("StudiedSkill").set(row[slot].toText(), skillLevel);
     for (int tier = 1; tier <= 7; ++tier)
         if (const Value offered = row[base::format("talent%d", tier)]; !offered.empty() && who["StudiedTalent"][tier - 1].id() == 0
             && player.tables("talent", offered[0])["unlocklev"].integer() <= sure)
-            who["StudiedTalent"].set(static_cast<std::size_t>(tier - 1), offered[static_cast<std::size_t>(dice.whole(0, static_cast<std::int64_t>(offered.size()) - 1))]);
+            who["StudiedTalent"].set(static_cast<std::size_t>(tier - 1), offered[static_cast<std::size_t>(dice.integer(0, static_cast<std::int64_t>(offered.size()) - 1))]);
 
     constexpr int glyphs = 20, stars = 42, smallStars = 10;
     constexpr std::int64_t mostStars = 5;
@@ -85,7 +85,7 @@ std::vector<Value> heroesOf(Player& player, std::int64_t userId)
     std::vector<Value> all;
     for (const Value& row : player.tables("rolelist").items())
         if (row["isCall"].integer() == 1)
-            all.insert(all.begin() + static_cast<std::ptrdiff_t>(dice.whole(0, static_cast<std::int64_t>(all.size()))), row);
+            all.insert(all.begin() + static_cast<std::ptrdiff_t>(dice.integer(0, static_cast<std::int64_t>(all.size()))), row);
     auto front = all.begin();
     for (const int wanted : {gCon.SpecializationType_Defense, gCon.SpecializationType_Treatment})
         if (const auto found = std::find_if(front, all.end(), [wanted](const Value& row) { return row["specialization"].integer() == wanted; }); found != all.end())
@@ -95,7 +95,7 @@ std::vector<Value> heroesOf(Player& player, std::int64_t userId)
 
 void reachStage(Player& player, std::int64_t level)
 {
-    const Value chapter = player.tables("chapter", 1), stages = player.role().needRecord("MissionData");
+    const Value chapter = player.tables("chapter", 1), stages = player.role().ensureRecord("MissionData");
     std::int64_t last = 0;
     for (int at = 1; chapter.has(base::format("mapId%d", at)); ++at) {
         const Value map = player.tables("chapterMap", chapter[base::format("mapId%d", at)]);
@@ -112,7 +112,7 @@ void reachStage(Player& player, std::int64_t level)
 void achieve(Player& player, std::int64_t level)
 {
     constexpr int reachesLevel = 3, callsHero = 5, callsHeroes = 16;
-    const Value states = player.buff().needRecord("ChengJiu");
+    const Value states = player.buff().ensureRecord("ChengJiu");
     std::vector<std::int64_t> heroes;
     for (const Value& hero : player.role()["MercenaryData"].items())
         heroes.push_back(hero["id"].integer());
@@ -120,8 +120,8 @@ void achieve(Player& player, std::int64_t level)
     for (const Value& row : player.tables("achievement").items()) {
         const auto type = row["condition_type"].integer(), wanted = row["condition"].integer();
         const auto at = type == reachesLevel ? wanted : type == callsHeroes ? calledAt(wanted) : type == callsHero ? calledAt(std::ranges::find(heroes, wanted) - heroes.begin() + 1) : 0;
-        if (at > 0 && at <= level && states[row["id"].shown()]["time"].number() == 0)
-            states.set(row["id"].shown(), Value::record({{"id", row["id"]}, {"Finish", 1}, {"Flag", 1}, {"time", player.clock.now() - static_cast<double>(level - at) * TimeUtil::day}}));
+        if (at > 0 && at <= level && states[row["id"].toText()]["time"].number() == 0)
+            states.set(row["id"].toText(), Value::record({{"id", row["id"]}, {"Finish", 1}, {"Flag", 1}, {"time", player.clock.now() - static_cast<double>(level - at) * TimeUtil::day}}));
     }
 }
 
@@ -163,7 +163,7 @@ std::int64_t Population::levelOf(std::int64_t userId)
     constexpr double top = 60, paces[] = {50, 150, 500, 4000};
     constexpr double golden = 0.6180339887; // multiples of the golden ratio spread the players' first levels evenly
     const double begun = std::max(1 + (top - 1) * std::fmod(static_cast<double>(numberOf(userId)) * golden, 1), person(userId)["least"].number());
-    const double pace = paces[diceOf(userId, 2).whole(0, 3)];
+    const double pace = paces[diceOf(userId, 2).integer(0, 3)];
     return static_cast<std::int64_t>(begun + (top - begun) * (1 - std::exp(-age() / pace)));
 }
 
@@ -171,7 +171,7 @@ std::int64_t Population::stepsOf(std::int64_t userId)
 {
     constexpr std::int64_t high = 55;
     constexpr double days[] = {1, 2, 8, 60}; // the days for one step, for each of the four paces of levelOf()
-    return levelOf(userId) < high ? 0 : static_cast<std::int64_t>(age() / days[diceOf(userId, 2).whole(0, 3)]);
+    return levelOf(userId) < high ? 0 : static_cast<std::int64_t>(age() / days[diceOf(userId, 2).integer(0, 3)]);
 }
 
 Value Population::account(std::int64_t userId)
@@ -190,7 +190,7 @@ Value Population::account(std::int64_t userId)
 
 void Population::growUp(Player& player)
 {
-    const Value made = player.account.needRecord("madeUp");
+    const Value made = player.account.ensureRecord("madeUp");
     if (made["day"].integer(-1) == player.clock.day())
         return;
     made.set("day", player.clock.day());
@@ -204,7 +204,7 @@ void Population::growUp(Player& player)
     growWho(player, role, level, steps, true, dice);
 
     const std::size_t owned = 2 + static_cast<std::size_t>(level) / 4, standing = level >= 12 ? lineUpPlaces : level >= 6 ? 3 : 2;
-    const Value heroes = role.needRecord("MercenaryData"), lineUp = Value::list();
+    const Value heroes = role.ensureRecord("MercenaryData"), lineUp = Value::list();
     for (const Value& row : heroesOf(player, userId)) {
         if (heroes.size() >= owned && lineUp.size() >= standing)
             break;
@@ -222,10 +222,10 @@ void Population::growUp(Player& player)
     role.set("PVPEmabattleData", lineUp.clone());
     reachStage(player, level);
     achieve(player, level);
-    player.buff()["Vip"].set("Lev", std::max(player.buff()["Vip"]["Lev"].integer(), dice.whole(0, 3) == 0 ? dice.whole(1, 2 + level / 8) : 0));
+    player.buff()["Vip"].set("Lev", std::max(player.buff()["Vip"]["Lev"].integer(), dice.integer(0, 3) == 0 ? dice.integer(1, 2 + level / 8) : 0));
     constexpr int secondOutfit = 25, thirdOutfit = 45;
-    if (dice.whole(0, 2) == 0 && level >= secondOutfit)
-        player.addOutfit(level >= thirdOutfit ? dice.whole(3, 5) : 2, 999);
+    if (dice.integer(0, 2) == 0 && level >= secondOutfit)
+        player.addOutfit(level >= thirdOutfit ? dice.integer(3, 5) : 2, 999);
 }
 
 double Population::strengthOf(std::int64_t userId)
@@ -253,7 +253,7 @@ bool covers(const Value& hours, int hour)
 }
 
 // Returns whether the player is online at all on this day. This is true for seven of ten days.
-bool comes(std::int64_t userId, int day) { return diceOf(userId, 1000 + day).whole(1, 10) <= 7; }
+bool comes(std::int64_t userId, int day) { return diceOf(userId, 1000 + day).integer(1, 10) <= 7; }
 
 bool wasThere(const Value& row, std::int64_t userId, double time)
 {

@@ -29,14 +29,14 @@ bool tellsDifference(const Value& push)
     return command == CLI_CHANGE_ITEMS || command == CLI_CHANGE_KEJIN;
 }
 
-// Rounds the numbers of a request that are almost whole, so that shown() writes them as whole numbers. Otherwise a
+// Rounds the numbers of a request that are almost whole, so that toText() writes them as whole numbers. Otherwise a
 // command could find a row by the written number, but compute its price from the exact one.
 void makeWhole(const Value& sent)
 {
     const auto look = [&sent](const Value& place, const Value& one) {
         makeWhole(one);
         if (one.isNumber() && one.number() != std::floor(one.number()))
-            if (const auto whole = base::parseInteger(one.shown()))
+            if (const auto whole = base::parseInteger(one.toText()))
                 sent.set(place, *whole);
     };
     for (std::size_t at = 0; sent.isList() && at < sent.size(); ++at)
@@ -49,7 +49,7 @@ void makeWhole(const Value& sent)
 
 void mayBeLost(const Value& account, int requests)
 {
-    const Value last = account.needRecord("last");
+    const Value last = account.ensureRecord("last");
     last.set("unsure", std::max<std::int64_t>(last["unsure"].integer(), requests));
 }
 
@@ -62,7 +62,7 @@ Realm::Realm(std::string folder, std::string folderOfTables) : tables(std::move(
     };
     accounts.onPaid = [this](const Value& account, const Value& numbers) {
         for (Player* player : there_)
-            if (player->account.same(account) && player->record.isRecord())
+            if (player->account.isSameObject(account) && player->record.isRecord())
                 player->push(CLI_POST_CHONGZHI_RET, numbers);
         settle();
     };
@@ -74,7 +74,7 @@ Value Realm::answer(Player& player, const Value& request)
 {
     passTime();
     makeWhole(request);
-    const Value last = player.account.needRecord("last");
+    const Value last = player.account.ensureRecord("last");
     if (request["serialNum"] == last["serial"] && request["cmd"] == last["cmd"] && last["reply"].isRecord()) {
         for (const Value& push : last["pushes"].items())
             if (player.send)
@@ -92,7 +92,7 @@ Value Realm::answer(Player& player, const Value& request)
         undo();
         player.select(roleBefore);
     }
-    player.account.needRecord("session").set("role", player.record["UserID"]);
+    player.account.ensureRecord("session").set("role", player.record["UserID"]);
     last.set("time", clock.now());
     last.set("serial", request["serialNum"]);
     last.set("cmd", request["cmd"]);

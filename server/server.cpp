@@ -15,7 +15,7 @@ constexpr double restEach = 30; // seconds
 constexpr double tokenLife = 7 * 86400;
 constexpr double noticed = 60; // seconds; if the clock is set back by less, clients need not load their roles again
 // Packets must be less deeply nested than saved records, because a record can contain a part of a packet.
-constexpr base::JsonLimits ofPackets{.depth = 30};
+constexpr base::JsonLimits ofPackets{.maxDepth = 30};
 
 struct Session {
     std::int64_t id = 0, time = 0;
@@ -106,7 +106,7 @@ void GameServer::take(Wire::Number number, std::string_view bytes)
     // Looks the connection up after each packet, because a request may close it.
     for (auto at = connections_.find(number); at != connections_.end(); at = connections_.find(number)) {
         const auto text = at->second.reader.next();
-        if (at->second.reader.broken())
+        if (at->second.reader.isBroken())
             return wire_.close(number);
         if (!text)
             return;
@@ -119,7 +119,7 @@ void GameServer::take(Wire::Number number, std::string_view bytes)
 void GameServer::request(Wire::Number number, const Value& packet)
 {
     const int command = static_cast<int>(packet["cmd"].integer());
-    base::logInfo("server", "%s %s", commandName(command), packet["serialNum"].shown());
+    base::logInfo("server", "%s %s", commandName(command), packet["serialNum"].toText());
     asked.push_back(packet);
     if (asked.size() > 200)
         asked.pop_front();
@@ -144,7 +144,7 @@ void GameServer::authenticate(Wire::Number number, const Value& packet, const Va
         return reply(number, answered);
     }
     accounts().changed(account);
-    const Value session = account.needRecord("session"), last = account.needRecord("last");
+    const Value session = account.ensureRecord("session"), last = account.ensureRecord("last");
     const auto flag = packet["reconnect"].integer();
     const bool comesBack = flag != 0 && flag == session["flag"].integer();
     // Refuses a client that reconnects by itself after the player has signed in on another device. The client was not
@@ -232,7 +232,7 @@ void GameServer::say(Wire::Number number, const std::string& text, const Value& 
 {
     accounts().store.whenKept([this, number, text, answered](bool kept) {
         if (kept)
-            wire_.send(number, native::packed(text));
+            wire_.send(number, native::toPacket(text));
         else if (answered.has("serialNum")) // pushes are dropped, because their changes have been undone
             notKept(number, answered);
     });
@@ -249,10 +249,10 @@ void GameServer::notKept(Wire::Number number, const Value& answered)
     const bool signsIn = answered["cmd"].integer() == CLI_AUTH;
     if (!connection.player || (signsIn && connection.reconnects))
         return wire_.close(number);
-    connection.player->account.needRecord("last").remove("reply");
+    connection.player->account.ensureRecord("last").remove("reply");
     if (signsIn)
         connection.player.reset();
-    wire_.send(number, native::packed(base::writeJson(Value::record({{"cmd", answered["cmd"]}, {"serialNum", answered["serialNum"]}, {"result", NOT_KEPT}}))));
+    wire_.send(number, native::toPacket(base::writeJson(Value::record({{"cmd", answered["cmd"]}, {"serialNum", answered["serialNum"]}, {"result", NOT_KEPT}}))));
 }
 
 void GameServer::end(Wire::Number number)
@@ -270,7 +270,7 @@ void GameServer::reply(Wire::Number number, const Value& meant)
     if (std::exchange(misbehaviour.noJson, false))
         say(number, "{\"cmd\": 4097, oh no");
     if (std::exchange(misbehaviour.cutsPacket, false)) {
-        wire_.send(number, native::packed(text).substr(0, 4 + text.size() / 2));
+        wire_.send(number, native::toPacket(text).substr(0, 4 + text.size() / 2));
         return wire_.closeWhenSent(number);
     }
     for (int times = misbehaviour.twice ? 2 : 1; times > 0; --times)

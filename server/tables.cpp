@@ -10,7 +10,7 @@ namespace server {
 Value Tables::operator()(std::string_view table)
 {
     const auto [found, isNew] = loaded_.try_emplace(std::string(table));
-    if (isNew && base::staysInside(table)) {
+    if (isNew && base::isSafeRelativePath(table)) {
         const std::string file = std::string(table) + ".json";
         std::vector<std::string> places{folder_};
         if (!updates_.empty())
@@ -48,7 +48,7 @@ Value drawn(base::Random& random, const std::vector<Value>& rows, std::string_vi
 std::string filled(std::string text, const Value& words)
 {
     for (const auto& [word, with] : words.fields()) {
-        const std::string place = "{" + word.text() + "}", shown = with.shown();
+        const std::string place = "{" + word.text() + "}", shown = with.toText();
         for (auto at = text.find(place); at != text.npos; at = text.find(place, at + shown.size()))
             text.replace(at, place.size(), shown);
     }

@@ -19,7 +19,7 @@ public:
     explicit Tables(std::string folder, std::string updates = "") : folder_(std::move(folder)), updates_(std::move(updates)) {}
     void reload() { loaded_.clear(); } // lets each table be read again at its next use
     Value operator()(std::string_view table); // missing if there is no such table, which is logged once
-    Value operator()(std::string_view table, const Value& id) { return (*this)(table)[id.shown()]; }
+    Value operator()(std::string_view table, const Value& id) { return (*this)(table)[id.toText()]; }
     double rule(std::string_view name, double none = 0); // a value of the table `commondata`; `none` if missing
 
 private:

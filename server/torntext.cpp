@@ -102,7 +102,7 @@ base::Value readTornJson(std::string text)
 {
     constexpr int most = 100; // how many damaged members are removed before this gives up
     if (!base::utf8::valid(text))
-        text = base::utf8::mended(text); // otherwise the positions that readJson() reports would not fit the text
+        text = base::utf8::toValidUtf8(text); // otherwise the positions that readJson() reports would not fit the text
     for (int cuts = 0; cuts < most && !text.empty(); ++cuts) {
         const base::JsonResult read = base::readJson(text);
         if (read)

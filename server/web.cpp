@@ -26,7 +26,7 @@ std::string parameter(std::string_view query, std::string_view name)
         const std::string_view pair = query.substr(0, query.find('&'));
         query.remove_prefix(std::min(query.size(), pair.size() + 1));
         if (pair.starts_with(name) && pair.size() > name.size() && pair[name.size()] == '=')
-            return base::fromUrl(pair.substr(name.size() + 1));
+            return base::urlDecoded(pair.substr(name.size() + 1));
     }
     return "";
 }
@@ -84,7 +84,7 @@ WebServices::Answer WebServices::beginAnswer(std::string_view path, std::string_
 
 Value WebServices::storeNotice(const std::string& tradeNumber, const std::string& storeNumber, const std::string& sign)
 {
-    if (!native::isSealed(tradeNumber + "/" + storeNumber, accounts_.storeKey(), sign)) {
+    if (!native::hmacMatches(tradeNumber + "/" + storeNumber, accounts_.storeKey(), sign)) {
         base::logWarning("a notice of payment is not the store's");
         return Value::record({{"result", false}});
     }
@@ -214,7 +214,7 @@ void WebServices::take(Wire::Number connection, std::string_view bytes)
     // full. So players get as far as the sign-in, which reports the full disk to them.
     bool waits = false;
     if (path.starts_with("/updates/"))
-        found = offer.page(base::fromUrl(path.substr(9)));
+        found = offer.page(base::urlDecoded(path.substr(9)));
     else if (Answer reply = beginAnswer(path, query, std::string_view(request).substr(headEnd + 4, length)); reply.tries) {
         tries_.push_back({connection, std::move(reply)});
         waiting_.erase(connection);

@@ -105,8 +105,8 @@ int main(int count, char** words)
         engine::Window window({.title = "曙光远征", .width = options.width, .height = options.height, .headless = options.headless});
         window.onAway = [](bool away) { away ? applicationDidEnterBackground() : applicationWillEnterForeground(); };
         const MakingAhead background;
-        base::play().reseed(std::random_device{}());
-        base::decoration().reseed(std::random_device{}());
+        base::gameRandom().reseed(std::random_device{}());
+        base::visualRandom().reseed(std::random_device{}());
         task_data.beginsGuides = true;
         FIRST_EVENING = true;
         startGame();

@@ -26,12 +26,12 @@
 
 namespace {
 
-Value fight(clock::Held& clock, const Value& teams, const Value& duel)
+Value fight(clock::ManualClock& clock, const Value& teams, const Value& duel)
 {
     constexpr int longest = 30 * 600;
     const Value setUp = duel.clone();
-    setUp.set("redData", teams[duel["red"].shown()].clone());
-    setUp.set("blueData", teams[duel["blue"].shown()].clone());
+    setUp.set("redData", teams[duel["red"].toText()].clone());
+    setUp.set("blueData", teams[duel["blue"].toText()].clone());
     const Ref<Scene> scene = screens::scene(battleMode::guildWar, setUp);
     auto& battle = dynamic_cast<gonghuizhan::spvpBattle&>(*scene);
     director().replace(scene);

@@ -131,7 +131,7 @@ struct Duel {
 };
 
 // Plays a duel of a guild war, in which all skills are used automatically. `result` is 0 if nobody has won in time.
-Duel duel(clock::Held& clock, const TrialBattle& trial)
+Duel duel(clock::ManualClock& clock, const TrialBattle& trial)
 {
     const Ref<Scene> scene = screens::scene(trial.mode, trial.setUp);
     modeBattle& fight = dynamic_cast<modeBattle&>(*scene);
@@ -145,7 +145,7 @@ Duel duel(clock::Held& clock, const TrialBattle& trial)
     return {fight.battleResult, steps * stepTime};
 }
 
-void compareHeroes(clock::Held& clock, const Wish& wish)
+void compareHeroes(clock::ManualClock& clock, const Wish& wish)
 {
     const auto number = [&wish](const char* name) { return wish.numbers.find(name)->second; };
     base::Random random;
@@ -155,7 +155,7 @@ void compareHeroes(clock::Held& clock, const Wish& wish)
         if (row["isCall"].integer() == 1)
             heroes.push_back(row["id"].integer());
     constexpr std::array<std::int64_t, 3> mainRoles{200, 400, 500};
-    const auto any = [&random](const auto& of) { return of[static_cast<std::size_t>(random.whole(0, static_cast<std::int64_t>(of.size()) - 1))]; };
+    const auto any = [&random](const auto& of) { return of[static_cast<std::size_t>(random.integer(0, static_cast<std::int64_t>(of.size()) - 1))]; };
     // Returns a team with these heroes, the main role first.
     const auto draw = [&](const std::vector<std::int64_t>& with) {
         std::vector<std::int64_t> team{with.size() == 4 ? number("role") : any(mainRoles)};
@@ -179,7 +179,7 @@ void compareHeroes(clock::Held& clock, const Wish& wish)
     const auto fights = number("teams") * (number("teams") - 1) / 2;
     for (std::int64_t fight = 0; fight < fights; ++fight) {
         const auto here = draw(always), there = draw({});
-        const Duel was = duel(clock, TrialBattle::replay(random.whole(1, 1000000), party(here), party(there)));
+        const Duel was = duel(clock, TrialBattle::replay(random.integer(1, 1000000), party(here), party(there)));
         seconds += was.seconds;
         if (was.result == 0)
             continue;
@@ -197,7 +197,7 @@ void compareHeroes(clock::Held& clock, const Wish& wish)
             }
     }
     for (const auto& [hero, has] : record)
-        std::printf("%lld %s: %d of %d, %.0f %%\n", static_cast<long long>(hero), cfg("rolelist", hero)["name"].shown().c_str(), has.first, has.second, 100.0 * has.first / has.second);
+        std::printf("%lld %s: %d of %d, %.0f %%\n", static_cast<long long>(hero), cfg("rolelist", hero)["name"].toText().c_str(), has.first, has.second, 100.0 * has.first / has.second);
     constexpr std::size_t told = 8;
     constexpr int enough = 100;
     std::vector<std::pair<double, std::pair<std::int64_t, std::int64_t>>> ranked;
@@ -207,7 +207,7 @@ void compareHeroes(clock::Held& clock, const Wish& wish)
     std::ranges::sort(ranked, std::greater<>());
     for (std::size_t at = 0; at < ranked.size(); ++at)
         if (at < told || at + told >= ranked.size())
-            std::printf("%s and %s: %.0f %%\n", cfg("rolelist", ranked[at].second.first)["name"].shown().c_str(), cfg("rolelist", ranked[at].second.second)["name"].shown().c_str(), ranked[at].first);
+            std::printf("%s and %s: %.0f %%\n", cfg("rolelist", ranked[at].second.first)["name"].toText().c_str(), cfg("rolelist", ranked[at].second.second)["name"].toText().c_str(), ranked[at].first);
     std::printf("%lld fights, %.0f s each, %.0f %% won by the left side\n", static_cast<long long>(fights), seconds / static_cast<double>(fights), 100.0 * left / static_cast<double>(fights));
 }
 
@@ -228,7 +228,7 @@ struct Trip {
 
 // Plays a stage `times` times and returns the averages. `who` is the record of one of the party's members. It replaces
 // the record that this member usually has.
-Trip average(clock::Held& clock, std::int64_t stage, std::int64_t times, const TrialBattle::Party& party, const Value& who)
+Trip average(clock::ManualClock& clock, std::int64_t stage, std::int64_t times, const TrialBattle::Party& party, const Value& who)
 {
     Trip all;
     for (std::int64_t round = 1; round <= times; ++round) {
@@ -275,7 +275,7 @@ std::int64_t usualStage(std::int64_t level)
     return last["MissionId6"].id();
 }
 
-void tellGrowth(clock::Held& clock, const Wish& wish)
+void tellGrowth(clock::ManualClock& clock, const Wish& wish)
 {
     const auto number = [&wish](const char* name) { return wish.numbers.find(name)->second; };
     const std::int64_t times = std::max<std::int64_t>(10, number("times")), level = number("growth"), stage = wish.place != 0 ? wish.place : usualStage(level);
@@ -285,9 +285,9 @@ void tellGrowth(clock::Held& clock, const Wish& wish)
         const Value who = TrialBattle::fighter(hero, level);
         const TrialBattle::Party party{.mainRole = hero < 1000 ? hero : 400, .level = level, .heroes = (hero < 1000 ? "31001," : id + ",") + (hero == 31003 ? "31002,31004" : "31003,31002"), .grown = true};
         const Trip usual = average(clock, stage, times, party, who);
-        std::printf("%s %s: %s; %.1f s, %.1f %% life left\n", id.c_str(), cfg("rolelist", hero)["name"].shown().c_str(), numbersOf(who).c_str(), usual.seconds, usual.life * 100);
+        std::printf("%s %s: %s; %.1f s, %.1f %% life left\n", id.c_str(), cfg("rolelist", hero)["name"].toText().c_str(), numbersOf(who).c_str(), usual.seconds, usual.life * 100);
         for (const GrowthStep& step : growthSteps(who)) {
-            const Trip before = step.before.same(who) ? usual : average(clock, stage, times, party, step.before), after = average(clock, stage, times, party, step.after);
+            const Trip before = step.before.isSameObject(who) ? usual : average(clock, stage, times, party, step.before), after = average(clock, stage, times, party, step.after);
             std::printf("  %-12s %-16s %9.0f gold, %+5.1f %% time, %+5.1f %% life: %s\n", nameOf(step.kind), step.name.c_str(), step.gold, (after.seconds / before.seconds - 1) * 100, (after.life - before.life) * 100, numbersOf(step.after).c_str());
         }
     }
@@ -306,7 +306,7 @@ void strengthen(std::int64_t stage, int levels)
                     row.set(column, row[column].id() + levels * aLevel);
 }
 
-bool wins(clock::Held& clock, const Tries::Kept& kept, const Value& player)
+bool wins(clock::ManualClock& clock, const Tries::Kept& kept, const Value& player)
 {
     gPLAYER.setRoleData(player.clone());
     sPVEEmbattle = kept.setUp["mercenaryList"].clone();
@@ -322,7 +322,7 @@ bool wins(clock::Held& clock, const Tries::Kept& kept, const Value& player)
     return fight.battleResult == BATTLE_RESULT::VICTORY;
 }
 
-void tryAgain(clock::Held& clock, const Wish& wish)
+void tryAgain(clock::ManualClock& clock, const Wish& wish)
 {
     gLocal.readRole(Value::record({{"AccountID", "tries"}, {"IP", "127.0.0.1"}, {"Port", 1}}), 1);
     const std::string stages = wish.place != 0 ? std::to_string(wish.place) : "";
@@ -348,7 +348,7 @@ void tryAgain(clock::Held& clock, const Wish& wish)
 int main(int count, char** words)
 {
     FightsOnly program;
-    clock::Held& clock = program.clock;
+    clock::ManualClock& clock = program.clock;
     Wish wish;
     const bool understood = understand(wish, count, words);
     if (wish.numbers["teams"] > 1 || wish.numbers["growth"] > 0) {

@@ -368,7 +368,7 @@ private:
             const bool insurance = set.load == CLI_QUAN_MING_KUANG_HUAN; // most rewards of the insurance cost money; the free ones are claimed below
             const Value goals = set.key == activities::plan ? cfg(base::format("plan%d", player_.buff()["MeiRiJiHua"]["LastId"].integer())) : insurance ? Value::record() : cfg("activity" + std::string(set.key));
             for (const Value& goal : goals.items())
-                take(set.claim, {{"id", goal["id"].shown()}, {"type", set.kind}, {"objId", goal["reid1"]}});
+                take(set.claim, {{"id", goal["id"].toText()}, {"type", set.kind}, {"objId", goal["reid1"]}});
         }
         for (int tier = 1; tier <= 11; ++tier)
             take(CLI_BAOXIAN_FULI, {{"id", 5000 + tier}});
@@ -1041,7 +1041,7 @@ private:
         Value best;
         for (const Value& row : cfg("Trial").items())
             for (int difficulty = 1; difficulty <= 5; ++difficulty) {
-                const auto stars = state["MissionData"][row["ID"].shown()]["Star"][difficulty - 1].integer();
+                const auto stars = state["MissionData"][row["ID"].toText()]["Star"][difficulty - 1].integer();
                 if (stars > 0)
                     best = Value::record({{"id", row["ID"]}, {"nandu", difficulty}});
                 if (stars < 3 && row[base::format("mission%dLevel", difficulty)].integer() <= player_.level())
@@ -1410,7 +1410,7 @@ private:
     }
 
     Wish wish_;
-    clock::Held clock_{1'766'361'600}; // the simulation begins at midnight in the game's time zone
+    clock::ManualClock clock_{1'766'361'600}; // the simulation begins at midnight in the game's time zone
     server::Realm realm_;
     server::Player player_{realm_, realm_.accounts.create("month", "secret")};
     std::ofstream kept_; // file for the first battle in each stage, with behind= and keeps=1

@@ -300,7 +300,7 @@ private:
     int holesSeen_ = 0;
     bool tapping_ = false;
     std::chrono::steady_clock::time_point next_;
-    clock::Held clock_;
+    clock::ManualClock clock_;
     server::GameServer game_;
 };
 
@@ -316,8 +316,8 @@ void list()
 void tellRole()
 {
     const std::vector<Value> tasks = gTask.getCurLogicTaskInfo()["TrunkTask"].keysById();
-    std::printf("player %s, level %lld, %s experience, %s gold, %s diamonds, main task %s\n", gROLEDATA["UserID"].shown().c_str(), static_cast<long long>(gPLAYER.getRoleLevel()),
-        gROLEDATA["RoleData"]["Exp"].shown().c_str(), Value(gPLAYER.getGold()).shown().c_str(), Value(gPLAYER.getKeJin()).shown().c_str(), tasks.empty() ? "none" : tasks[0].shown().c_str());
+    std::printf("player %s, level %lld, %s experience, %s gold, %s diamonds, main task %s\n", gROLEDATA["UserID"].toText().c_str(), static_cast<long long>(gPLAYER.getRoleLevel()),
+        gROLEDATA["RoleData"]["Exp"].toText().c_str(), Value(gPLAYER.getGold()).toText().c_str(), Value(gPLAYER.getKeJin()).toText().c_str(), tasks.empty() ? "none" : tasks[0].toText().c_str());
 }
 
 // Saves several small pictures side by side in one file, to show how something moves. There are `steps` steps between

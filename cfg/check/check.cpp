@@ -98,8 +98,8 @@ private:
                             for (const auto& row : rows->second.fields())
                                 collect(row.value[column], given);
         for (const auto& item : tables_.rows.at("object").fields())
-            if (!given.count(item.key.shown()) && !isIdle(items->second, item.value))
-                found_.faults.push_back("object " + item.key.shown() + " " + item.value["name"].text() + ": nothing gives it");
+            if (!given.count(item.key.toText()) && !isIdle(items->second, item.value))
+                found_.faults.push_back("object " + item.key.toText() + " " + item.value["name"].text() + ": nothing gives it");
     }
 
     // Reports texts of the game that contain forbidden words. Players can't use these words in names and chat messages,
@@ -142,12 +142,12 @@ private:
     static void collect(const Value& value, std::set<std::string>& given)
     {
         if (value.isNumber())
-            given.insert(value.shown());
+            given.insert(value.toText());
         else if (value.isRecord())
             for (const auto& item : value.fields())
-                given.insert(item.key.shown());
+                given.insert(item.key.toText());
         else if (value.size() == 2 && value[0].isNumber() && value[1].isNumber())
-            given.insert(value[0].shown());
+            given.insert(value[0].toText());
         else
             for (const auto& each : value.items())
                 collect(each, given);
@@ -169,13 +169,13 @@ private:
                 kinds[each] = column.value.text();
         const auto key = declared["key"].text("id");
         for (const auto& row : rows.fields()) {
-            if (row.value[key].shown() != row.key.shown())
-                report(row.key.shown(), key, "differs from the row's key");
-            checkRow(row.key.shown(), row.value, kinds, report);
+            if (row.value[key].toText() != row.key.toText())
+                report(row.key.toText(), key, "differs from the row's key");
+            checkRow(row.key.toText(), row.value, kinds, report);
             if (declared["complete"].boolean())
                 for (const auto& [column, kind] : kinds)
                     if (row.value[column].missing())
-                        report(row.key.shown(), column, "must be written, a 0 too");
+                        report(row.key.toText(), column, "must be written, a 0 too");
         }
         for (const auto& rule : declared["rules"].items())
             applyRule(rule, rows, report);
@@ -203,7 +203,7 @@ private:
     {
         std::vector<std::string> arguments;
         for (std::size_t i = 1; i < rule.size(); ++i)
-            for (const auto& each : columnsOf(rule[i].shown()))
+            for (const auto& each : columnsOf(rule[i].toText()))
                 arguments.push_back(each);
         const Rule apply = findRule(rule[0].text());
         if (apply && !arguments.empty())
@@ -262,13 +262,13 @@ private:
             return "is no id";
         const auto rows = tables_.rows.find(table);
         const auto declared = tables_.declared.find(table);
-        if (isNone(value) || (rows != tables_.rows.end() && rows->second.has(value.shown())))
+        if (isNone(value) || (rows != tables_.rows.end() && rows->second.has(value.toText())))
             return {};
         if (rows == tables_.rows.end() || (declared != tables_.declared.end() && declared->second["open"].boolean())) {
             ++found_.waiting[table];
             return {};
         }
-        return "leads to " + table + " " + value.shown() + ", which does not exist";
+        return "leads to " + table + " " + value.toText() + ", which does not exist";
     }
 
     const Tables& tables_;

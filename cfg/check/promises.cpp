@@ -21,10 +21,10 @@ void checkTasks(const Tables& tables, Faults& faults)
 {
     for (const char* name : {"zhuxiantask", "zhixiantask"})
         for (const auto& [id, task] : rowsOf(tables, name).fields()) {
-            const Value asked = task["killMonster"], leader = rowsOf(tables, "mission")[(isNone(task["shiJianDiTu"]) ? task["xiaoGuan"] : task["shiJianDiTu"]).shown()]["boss"];
+            const Value asked = task["killMonster"], leader = rowsOf(tables, "mission")[(isNone(task["shiJianDiTu"]) ? task["xiaoGuan"] : task["shiJianDiTu"]).toText()]["boss"];
             for (const auto& [enemy, count] : asked.fields())
-                if (count.integer() == 1 && !isNone(leader) && enemy.text() != leader.shown())
-                    faults.push_back(std::string(name) + " " + id.text() + " killMonster: asks for a common enemy, where " + leader.shown() + " leads");
+                if (count.integer() == 1 && !isNone(leader) && enemy.text() != leader.toText())
+                    faults.push_back(std::string(name) + " " + id.text() + " killMonster: asks for a common enemy, where " + leader.toText() + " leads");
         }
 }
 
@@ -37,7 +37,7 @@ void checkGoods(const Tables& tables, Faults& faults)
     for (const auto& [name, declared] : tables.declared)
         for (const Value& sells : declared["sells"].items())
             for (const auto& [id, row] : rowsOf(tables, name).fields())
-                if (const Value item = rowsOf(tables, "object")[row[sells.view()].shown()]; isIdle(items->second, item))
+                if (const Value item = rowsOf(tables, "object")[row[sells.view()].toText()]; isIdle(items->second, item))
                     faults.push_back(name + " " + id.text() + " " + sells.text() + ": sells " + item["name"].text() + ", which nothing can use");
 }
 

@@ -27,11 +27,11 @@ void chain(const Value& rows, const Arguments& arguments, const Report& report)
         Value at = row.value;
         std::size_t steps = 0;
         while (!isNone(at[column]) && steps <= rows.size()) {
-            at = rows[at[column].shown()];
+            at = rows[at[column].toText()];
             ++steps;
         }
         if (steps > rows.size())
-            report(row.key.shown(), column, "the chain never ends");
+            report(row.key.toText(), column, "the chain never ends");
     }
 }
 
@@ -52,7 +52,7 @@ void together(const Value& rows, const Arguments& arguments, const Report& repor
     for (const auto& row : rows.fields())
         for (const auto& column : arguments)
             if (row.value[column].size() != row.value[arguments.front()].size())
-                report(row.key.shown(), column, "is not as long as " + arguments.front());
+                report(row.key.toText(), column, "is not as long as " + arguments.front());
 }
 
 // After the first empty column, all others must be empty, too, because code stops reading there.
@@ -63,7 +63,7 @@ void unbroken(const Value& rows, const Arguments& arguments, const Report& repor
         for (const auto& column : arguments) {
             const bool none = isNone(row.value[column]);
             if (ended && !none)
-                report(row.key.shown(), column, "is never read: a member before it is empty");
+                report(row.key.toText(), column, "is never read: a member before it is empty");
             ended = ended || none;
         }
     }
@@ -77,7 +77,7 @@ void rising(const Value& rows, const Arguments& arguments, const Report& report)
         for (const auto& key : rows.keysById()) {
             const double now = rows[key][column].number();
             if (now < before)
-                report(key.shown(), column, "is less than in the row before");
+                report(key.toText(), column, "is less than in the row before");
             before = now;
         }
     }
@@ -95,7 +95,7 @@ void fits(const Value& rows, const Arguments& arguments, const Report& report)
             kinds += value.isText() ? 's' : value.number() == std::floor(value.number()) ? 'd' : 'f';
         }
         if (text.find('%') != std::string::npos && !base::formatTakes(text, kinds))
-            report(row.key.shown(), arguments.front(), "its placeholders do not fit the columns that fill them");
+            report(row.key.toText(), arguments.front(), "its placeholders do not fit the columns that fill them");
     }
 }
 

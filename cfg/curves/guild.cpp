@@ -57,9 +57,9 @@ void addRaidRewards(const Value& rows)
     const Value drops = written("droplist"), bundles = written("baglist");
     for (const Value& mission : written("guildmission").items())
         for (const auto& [shown, dropped] : {std::pair{"dropPropsId", "dropconfigid"}, {"jishazhanshi", "jishaconfigid"}}) {
-            const Value list = drops[mission[dropped].shown()], props = Value::list();
+            const Value list = drops[mission[dropped].toText()], props = Value::list();
             for (int at = 1; list.has(base::format("bag%d", at)); ++at) {
-                const Value bundle = bundles[list[base::format("bag%d", at)].shown()];
+                const Value bundle = bundles[list[base::format("bag%d", at)].toText()];
                 props.push(Value::list({bundle["obj1"], bundle["num1"]}));
             }
             put(rows, mission[shown].id(), Value::record({{"name", list["name"]}, {"props", props}}));

@@ -132,7 +132,7 @@ void addStarSets(const Value& sets)
                     {60, lit["attribute60"] + (line == 2 ? 9.0 * step : 0)}});
             for (int slot = 1; slot <= 8; ++slot)
                 for (const auto& [attribute, amount] : pieces[worn[21000 + 1000 * line + step][base::format("equip%d", slot)]].fields())
-                    lit[attribute.shown()] += std::round(kept * amount.number());
+                    lit[attribute.toText()] += std::round(kept * amount.number());
         }
     }
 }

@@ -539,7 +539,7 @@ int stageWith(std::initializer_list<int> items)
     const auto wanted = [items](const Value& item) { return std::ranges::find(items, item.integer()) != items.end(); };
     for (const auto& mission : made().missions.fields()) {
         bool given = leaves(mission.value, wanted);
-        for (const auto& prop : made().rewards[mission.value["mapchest"].shown()]["props"].items())
+        for (const auto& prop : made().rewards[mission.value["mapchest"].toText()]["props"].items())
             given = given || wanted(prop[0]);
         if (given)
             return static_cast<int>(mission.value["id"].integer());

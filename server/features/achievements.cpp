@@ -21,7 +21,7 @@ struct Counted {
 constexpr Counted counted[] = {{Monsters, Deed::KillMonster}, {Things, Deed::GetItem}, {8, Deed::ChallengeArena}, {10, Deed::Dig}, {12, Deed::Forge}, {13, Deed::SendGift}, {22, Deed::KeepFriend},
     {24, Deed::LongFight}, {26, Deed::ClearStage}, {27, Deed::CleanVictory}, {28, Deed::SmallParty}};
 
-Value states(Player& player) { return player.buff().needRecord("ChengJiu"); }
+Value states(Player& player) { return player.buff().ensureRecord("ChengJiu"); }
 
 // Returns the initial value of the field `Condition` in an achievement's state. This is the number of actions that are
 // needed, and is counted down to 0. For the type `Others`, it is the list of the other achievements that are needed.
@@ -147,7 +147,7 @@ void begin(Player& player)
     constexpr double dawn = 5 * 3600;
     const double hour = player.clock.now() - Clock::midnight(player.clock.day());
     for (const auto& [id, row] : player.tables("achievement").fields()) {
-        const Value state = states(player).needRecord(id.shown());
+        const Value state = states(player).ensureRecord(id.toText());
         if (!state.has("id"))
             for (const auto& [field, value] : Value::record({{"id", id.id()}, {"Finish", 0}, {"LingQu", 0}, {"time", 0}, {"Condition", fresh(row)}}).fields())
                 state.set(field, value);
@@ -159,7 +159,7 @@ void begin(Player& player)
 
 void claim(Player& player, const Value& request, const Value& reply)
 {
-    const Value row = player.row("achievement", request["id"]), state = states(player)[request["id"].shown()];
+    const Value row = player.row("achievement", request["id"]), state = states(player)[request["id"].toText()];
     if (state["Finish"].integer() != 1 || state["LingQu"].integer() == 1)
         refuse();
     state.set("LingQu", 1);

@@ -23,12 +23,12 @@ struct Counted {
 constexpr Counted counted[] = {{Deed::ClearStage, 1}, {Deed::ChallengeArena, 2}, {Deed::Forge, 3}, {Deed::DrawCards, 4}, {Deed::EnchantCloak, 5}, {Deed::SendGift, 6},
     {Deed::Eat, 7}, {Deed::EnterDreamland, 8}, {Deed::BuyStamina, 9}, {Deed::BuyDungeonRuns, 10}, {Deed::Dig, 11}, {Deed::UseGoldenHand, 12}};
 
-Value today(Player& player) { return player.buff().needRecord("EverydayActive"); }
+Value today(Player& player) { return player.buff().ensureRecord("EverydayActive"); }
 int reached(Player& player) { return activeness::reached(player.tables("everyday_active_require", 1), activeness::points(today(player)["Cards"], player.tables("everyday_active"))); }
 
 void advance(Player& player, const Value& deed, double times)
 {
-    const Value cards = today(player).needRecord("Cards"), card = cards.needRecord(deed["id"].shown());
+    const Value cards = today(player).ensureRecord("Cards"), card = cards.ensureRecord(deed["id"].toText());
     if (activeness::done(cards, deed))
         return;
     card.set("curr", std::min(card["curr"].number() + times, deed["quality_value1"].number()));

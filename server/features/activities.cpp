@@ -74,7 +74,7 @@ Value insuranceGoals(Player& player, std::string_view key)
             goal.set(format("reid%d", at + 1), things[at][0]);
             goal.set(format("renum%d", at + 1), things[at][1]);
         }
-        goals.set(goal["id"].shown(), goal);
+        goals.set(goal["id"].toText(), goal);
     }
     return goals;
 }
@@ -119,7 +119,7 @@ double takenOf(const Player& player, std::string_view key, const Value& goal)
     const double limit = goal["reward_limit"].number();
     const ActivityTime time = activityTime(player, key);
     const double gone = std::clamp((player.clock.now() - time.start) / (time.end - time.start), 0.0, 1.0);
-    return std::min(limit, std::floor(limit * gone * gone) + shared(player)["taken"][std::string(key) + "/" + goal["id"].shown()].number());
+    return std::min(limit, std::floor(limit * gone * gone) + shared(player)["taken"][std::string(key) + "/" + goal["id"].toText()].number());
 }
 
 Value stockOf(Player& player, std::string_view key)
@@ -127,7 +127,7 @@ Value stockOf(Player& player, std::string_view key)
     const Value taken = Value::record();
     for (const Value& goal : goalsOf(player, key).items())
         if (goal["reward_limit"].number() > 0)
-            taken.set(goal["id"].shown(), takenOf(player, key, goal));
+            taken.set(goal["id"].toText(), takenOf(player, key, goal));
     return taken;
 }
 
@@ -135,26 +135,26 @@ Value stockOf(Player& player, std::string_view key)
 
 Value marksOf(Player& player, std::string_view key)
 {
-    const Value buff = player.buff(), insurance = buff.needRecord("BaoXian");
-    return key == "3" ? insurance.needRecord("FanLi") : key == "4" ? insurance.needRecord("BaoZhang") : key == "5" ? insurance.needRecord("FuLi")
-        : key == activities::plan ? buff.needRecord("MeiRiJiHua").needRecord("LingQu") : buff.needRecord("Activity").needRecord(key);
+    const Value buff = player.buff(), insurance = buff.ensureRecord("BaoXian");
+    return key == "3" ? insurance.ensureRecord("FanLi") : key == "4" ? insurance.ensureRecord("BaoZhang") : key == "5" ? insurance.ensureRecord("FuLi")
+        : key == activities::plan ? buff.ensureRecord("MeiRiJiHua").ensureRecord("LingQu") : buff.ensureRecord("Activity").ensureRecord(key);
 }
 
 bool waits(Player& player, std::string_view key, const Value& goal)
 {
-    return marksOf(player, key)[goal["id"].shown()].integer() != 1 && activities::reached(player.record, key, goal, insured(player));
+    return marksOf(player, key)[goal["id"].toText()].integer() != 1 && activities::reached(player.record, key, goal, insured(player));
 }
 
 void claim(Player& player, const GoalSet& set, const Value& request, const Value& reply)
 {
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY);
-    const Value goal = goalsOf(player, set.key)[request["id"].shown()], things = thingsOf(goal, request["objId"]);
+    const Value goal = goalsOf(player, set.key)[request["id"].toText()], things = thingsOf(goal, request["objId"]);
     const double limit = goal["reward_limit"].number();
     if (!goal.isRecord() || !isOpen(player, set.key) || !waits(player, set.key, goal) || things.empty() || (limit > 0 && takenOf(player, set.key, goal) >= limit))
         refuse();
-    marksOf(player, set.key).set(goal["id"].shown(), 1);
+    marksOf(player, set.key).set(goal["id"].toText(), 1);
     if (limit > 0)
-        shared(player).needRecord("taken").add(std::string(set.key) + "/" + goal["id"].shown(), 1);
+        shared(player).ensureRecord("taken").add(std::string(set.key) + "/" + goal["id"].toText(), 1);
     player.give(things);
     reply.set("id", request["id"]);
     if (set.kind >= 0)
@@ -164,20 +164,20 @@ void claim(Player& player, const GoalSet& set, const Value& request, const Value
 // --- counters ---
 
 // Returns the reply to CLI_HUODONG_RECODE_LOAD. The server also pushes the same data when a counter changes.
-Value recordOf(Player& player, std::string_view key) { return Value::record({{"id", Value(std::string(key)).id()}, {"ActivityRecode", player.buff().needRecord("ActivityRecode")}, {"data", stockOf(player, key)}}); }
+Value recordOf(Player& player, std::string_view key) { return Value::record({{"id", Value(std::string(key)).id()}, {"ActivityRecode", player.buff().ensureRecord("ActivityRecode")}, {"data", stockOf(player, key)}}); }
 
 void count(Player& player, std::string_view key, double amount)
 {
     if (!isOpen(player, key))
         return;
-    player.buff().needRecord("ActivityRecode").add(key, amount);
+    player.buff().ensureRecord("ActivityRecode").add(key, amount);
     player.pushOnce(CLI_HUODONG_RECODE_LOAD, recordOf(player, key));
 }
 
 void countForPlan(Player& player, int type, double times)
 {
-    const Value plan = player.buff().needRecord("MeiRiJiHua");
-    plan.needRecord("List").add(std::to_string(type), times);
+    const Value plan = player.buff().ensureRecord("MeiRiJiHua");
+    plan.ensureRecord("List").add(std::to_string(type), times);
     player.pushOnce(CLI_MEIRI_JIHUA_LOAD, Value::record({{"MeiRiJiHua", plan}}));
 }
 
@@ -188,7 +188,7 @@ void measureGrowth(Player& player)
     double heroes = 0;
     for (const Value& hero : player.role()["MercenaryData"].items())
         heroes += hero["QualityLv"].integer() >= violet ? 1 : 0;
-    const Value counters = player.buff().needRecord("ActivityRecode");
+    const Value counters = player.buff().ensureRecord("ActivityRecode");
     counters.set("29", gCon.qualityStageOfLevel(player.role()["QualityLv"].integer(), player.role()["Stage"].integer()));
     counters.set("30", heroes);
 }
@@ -208,7 +208,7 @@ void hear(Player& player, Deed deed, double times)
         addHolidayPoints(player, times);
         return count(player, "20", times);
     case Deed::Pay:
-        player.buff().needRecord("MeiRiChongZhi").add("Count", times);
+        player.buff().ensureRecord("MeiRiChongZhi").add("Count", times);
         player.push(CLI_LEIJI_CHONGZHI_LOAD, Value::record({{"MeiRiChongZhi", player.buff()["MeiRiChongZhi"]}}));
         for (const char* key : {"21", "22", "23", "24"})
             count(player, key, times);
@@ -235,7 +235,7 @@ void settle(Player& player, std::string_view key, const Value& name)
     Unclaimed left;
     for (const Value& goal : goalsOf(player, key).items())
         if (goal["reward_limit"].number() == 0 && waits(player, key, goal)) {
-            marksOf(player, key).set(goal["id"].shown(), 1);
+            marksOf(player, key).set(goal["id"].toText(), 1);
             left.add(thingsOf(goal, goal["reid1"]));
         }
     left.send(player, letterFor(key), name);
@@ -245,9 +245,9 @@ void settle(Player& player, std::string_view key, const Value& name)
 // Before that, the player receives unclaimed rewards.
 void turn(Player& player, const Value& row)
 {
-    const std::string key = row["id"].shown();
+    const std::string key = row["id"].toText();
     const ActivityTime time = activityTime(player, key);
-    const Value buff = player.buff(), begun = buff.needRecord("FairBegan");
+    const Value buff = player.buff(), begun = buff.ensureRecord("FairBegan");
     const bool isNew = begun[key].number() != time.start;
     // If the activity has ended since the player's last visit, its rewards are sent now, because later progress must
     // not count.
@@ -256,7 +256,7 @@ void turn(Player& player, const Value& row)
         settle(player, key, row["name"]);
     if (isNew || isDaily(key)) {
         marksOf(player, key).clear();
-        buff.needRecord("ActivityRecode").remove(key);
+        buff.ensureRecord("ActivityRecode").remove(key);
         if (const GoalSet* set = activities::setOf(key); set && set->load == CLI_LEIJI_DENGLU_LOAD)
             buff["LeiJiDengLu"][set->kind].set("Count", 0);
     }
@@ -305,7 +305,7 @@ template <class F> void eachRound(const Player& player, F function)
 }
 
 Value roundGoals(const Player& player, const Value& activity) { return player.tables(format("autoactivitytype%d", activity["type"].integer())); }
-std::string roundKey(const Value& activity) { return activity["ID"].shown(); }
+std::string roundKey(const Value& activity) { return activity["ID"].toText(); }
 
 // Sends letters with the unclaimed rewards of rounds that have ended since the player's last visit. Also resets
 // `danbiMax`, the player's largest single payment, when a round begins whose goals use it.
@@ -314,7 +314,7 @@ void turnRounds(Player& player)
     constexpr int atOnce = 3;
     constexpr const char *names[] = {"累计消耗", "累计充值", "单笔充值"}, *kinds[] = {"spend", "recharge", "recharge"};
     const double now = player.clock.now(), last = lastHere(player);
-    const Value all = player.buff().needRecord("loopActivity");
+    const Value all = player.buff().ensureRecord("loopActivity");
     bool begins = false;
     eachRound(player, [&](const Value& activity, activities::Round round) {
         const auto type = activity["type"].integer();
@@ -325,7 +325,7 @@ void turnRounds(Player& player)
         Unclaimed left;
         const double measured = activities::measuredInRound(player.record, activity, openingMidnight(player));
         for (int at = 1; activity[format("item%d", at)].id() != 0; ++at)
-            if (const Value goal = goals[activity[format("item%d", at)].shown()]; measured >= goal["condition"].number() && marks[goal["id"].shown()].integer() != 1)
+            if (const Value goal = goals[activity[format("item%d", at)].toText()]; measured >= goal["condition"].number() && marks[goal["id"].toText()].integer() != 1)
                 left.add(thingsOf(goal, goal["reid1"]));
         all.remove(roundKey(activity));
         left.send(player, kinds[type - 1], names[type - 1]);
@@ -348,18 +348,18 @@ Value roundsToday(const Player& player)
 void claimRound(Player& player, const Value& request, const Value& reply)
 {
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY);
-    const Value activity = roundsToday(player)[request["activityId"].shown()];
+    const Value activity = roundsToday(player)[request["activityId"].toText()];
     if (!activity.isRecord())
         refuse();
-    const Value goal = roundGoals(player, activity)[request["itemId"].shown()];
+    const Value goal = roundGoals(player, activity)[request["itemId"].toText()];
     bool belongs = false;
     for (int at = 1; activity[format("item%d", at)].id() != 0; ++at)
         belongs = belongs || activity[format("item%d", at)] == goal["id"];
-    const Value things = thingsOf(goal, request["objId"]), marks = player.buff().needRecord("loopActivity").needRecord(request["activityId"].shown());
-    if (!belongs || things.empty() || marks[goal["id"].shown()].integer() == 1 ||
+    const Value things = thingsOf(goal, request["objId"]), marks = player.buff().ensureRecord("loopActivity").ensureRecord(request["activityId"].toText());
+    if (!belongs || things.empty() || marks[goal["id"].toText()].integer() == 1 ||
         activities::measuredInRound(player.record, activity, openingMidnight(player)) < goal["condition"].number())
         refuse();
-    marks.set(goal["id"].shown(), 1);
+    marks.set(goal["id"].toText(), 1);
     player.give(things);
     reply.set("activityId", request["activityId"]);
     reply.set("itemId", request["itemId"]);
@@ -393,7 +393,7 @@ Value configuration(Player& player, std::string_view key)
 
 Value updateOf(Player& player, const Value& id)
 {
-    const Value value = configuration(player, id.shown());
+    const Value value = configuration(player, id.toText());
     return Value::record({{"id", id}, {"hash", value.isRecord() ? hashOf(value) : ""}, {"value", value}});
 }
 
@@ -411,7 +411,7 @@ void sendConfigurations(Player& player, const Value& request, const Value& reply
 
 void insure(Player& player, const Value&, const Value& reply)
 {
-    const Value insurance = player.buff().needRecord("BaoXian");
+    const Value insurance = player.buff().ensureRecord("BaoXian");
     if (!isOpen(player, "3") || player.buff()["Vip"]["Lev"].number() < player.tables.rule("insuranceVip") || insurance["Buy"].integer() != 0)
         refuse();
     const double price = player.tables.rule("insurancePrice");
@@ -426,7 +426,7 @@ void insure(Player& player, const Value&, const Value& reply)
 void Unclaimed::add(const Value& things)
 {
     for (const Value& thing : things.items())
-        amounts_.add(thing[0].shown(), thing[1].number());
+        amounts_.add(thing[0].toText(), thing[1].number());
 }
 
 void Unclaimed::send(Player& player, const char* kind, const Value& activity) const
@@ -459,7 +459,7 @@ void tellActivities(Player& player, const Value& reply)
 
 const Feature fair([] {
     onNewDay([](Player& player) {
-        const Value logins = player.buff().needList("LeiJiDengLu");
+        const Value logins = player.buff().ensureList("LeiJiDengLu");
         while (logins.size() < 3)
             logins.push(Value::record({{"Count", 0}}));
         turnRounds(player);
@@ -490,7 +490,7 @@ const Feature fair([] {
         measureGrowth(player);
         if (!player.tables("activitytime", request["id"]).isRecord())
             refuse();
-        for (const auto& [field, value] : recordOf(player, request["id"].shown()).fields())
+        for (const auto& [field, value] : recordOf(player, request["id"].toText()).fields())
             reply.set(field, value);
     });
     answer(CLI_BAOXIAN_BUY, insure);

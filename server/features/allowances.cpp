@@ -49,11 +49,11 @@ void buyRuns(Player& player, const Value&, const Value& reply)
 void buyPlay(Player& player, const Value& request, const Value& reply)
 {
     const dungeon::About about(traveller(player));
-    const Value stage = player.row("mission", request["missionId"]), known = player.role()["MissionData"][stage["id"].shown()];
+    const Value stage = player.row("mission", request["missionId"]), known = player.role()["MissionData"][stage["id"].toText()];
     const auto id = stage["id"].id();
     if (!known.isRecord() || dungeon::isOnlyOneTime(id) || known["count"].number() < stage["performNumMax"].number())
         refuse();
-    const Value row = buyNext(player, "RoleData.MissionData." + stage["id"].shown() + ".VipBuyBossCount", player.vip("dailyHeromissionbuycount"), "heromissionrefresh");
+    const Value row = buyNext(player, "RoleData.MissionData." + stage["id"].toText() + ".VipBuyBossCount", player.vip("dailyHeromissionbuycount"), "heromissionrefresh");
     known.add("count", -1);
     reply.set("missionId", stage["id"]);
     reply.set("count", known["count"]);

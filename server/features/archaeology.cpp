@@ -19,7 +19,7 @@ namespace {
 
 using System = OPEN_SYSTEM_LEVEL_TYPE;
 
-Value digs(Player& player) { return player.buff().needRecord("KaoGu"); }
+Value digs(Player& player) { return player.buff().ensureRecord("KaoGu"); }
 Value meetings(Player& player)
 {
     if (!digs(player)["QiYu"].isRecord())
@@ -40,14 +40,14 @@ void tidy(Player& player)
 {
     const Value all = meetings(player);
     for (const Value& key : all.keysById())
-        if (const Value one = all[key.shown()], event = about(player, one); digging::endOf(one, event) <= player.clock.now() || hasJoined(player, event))
-            all.remove(key.shown());
+        if (const Value one = all[key.toText()], event = about(player, one); digging::endOf(one, event) <= player.clock.now() || hasJoined(player, event))
+            all.remove(key.toText());
 }
 
 Value meeting(Player& player, const Value& key, int kind)
 {
     tidy(player);
-    const Value found = meetings(player)[key.shown()];
+    const Value found = meetings(player)[key.toText()];
     if (!found.isRecord() || about(player, found)["eventClass"].integer() != kind)
         refuse();
     return found;
@@ -90,7 +90,7 @@ Value meet(Player& player, const Value& site)
 {
     constexpr int inAll = 1000; // the sum of all chances, which are in thousandths
     Value id = due(player, "archaeologyFakeRandomEvent")["eventType"][0];
-    if (id.isNull() && player.random.whole(1, inAll) > site["eventChance"].integer())
+    if (id.isNull() && player.random.integer(1, inAll) > site["eventChance"].integer())
         return 0;
     if (id.isNull() || hasJoined(player, player.tables("archaeologyEvent", id))) {
         std::vector<Value> others;
@@ -109,7 +109,7 @@ Value find(Player& player, const Value& site)
     constexpr int inAll = 1000;
     if (const Value row = due(player, "archaeologyFakeRandomLoot"); row.isRecord())
         return drawThing(player, row, "loot%d");
-    return player.random.whole(1, inAll) <= site["lootChance"].integer() ? drawThing(player, site, "loot%d") : Value();
+    return player.random.integer(1, inAll) <= site["lootChance"].integer() ? drawThing(player, site, "loot%d") : Value();
 }
 
 void dig(Player& player, const Value& request, const Value& reply)
@@ -204,7 +204,7 @@ void openChest(Player& player, const Value& request, const Value& reply)
     if (player.clock.now() < found["time"].number() + row["openTime"].number() * 60)
         refuse();
     reply.set("props", open(player, row, things));
-    meetings(player).remove(request["key"].shown());
+    meetings(player).remove(request["key"].toText());
     reply.set("KaoGu", digs(player));
 }
 
@@ -220,7 +220,7 @@ void openOneOfThree(Player& player, const Value& request, const Value& reply)
     found["BuyCount"].set(at, 1);
     reply.set("props", open(player, row, things));
     if (digging::opened(found) == digging::chests)
-        meetings(player).remove(request["key"].shown());
+        meetings(player).remove(request["key"].toText());
     reply.set("KaoGu", digs(player));
 }
 
@@ -230,7 +230,7 @@ void buyFromMerchant(Player& player, const Value& request, const Value& reply)
     player.pay(Diamonds, row["field3"].number());
     player.give(row["field1"], row["num"].number());
     reply.set("props", Value::list({Value::record({{"id", row["field1"]}, {"count", row["num"]}})}));
-    meetings(player).remove(request["key"].shown());
+    meetings(player).remove(request["key"].toText());
     tidy(player); // removes other merchants who offer the same hero
     reply.set("KaoGu", digs(player));
 }
@@ -243,14 +243,14 @@ void beginFightBelow(Player& player, const Value& request, const Value&)
     if (meeting(player, request["key"], digging::Boss)["Die"].integer() == 1 || player.has(DungeonRuns) < 1)
         refuse();
     player.quietly([&] { player.take(DungeonRuns, 1); }); // no push, because the client subtracts the run itself
-    beginFight(player, "encounter", Value::record(), request["key"].shown());
+    beginFight(player, "encounter", Value::record(), request["key"].toText());
 }
 
 void endFightBelow(Player& player, const Value& request, const Value& reply)
 {
-    endFight(player, "encounter", request["key"].shown());
+    endFight(player, "encounter", request["key"].toText());
     // This doesn't use meeting(), because that would refuse an encounter that has expired during the fight.
-    const Value found = meetings(player)[request["key"].shown()];
+    const Value found = meetings(player)[request["key"].toText()];
     if (!found.isRecord() || found["Die"].integer() == 1)
         refuse();
     const bool won = request["die"].integer() == 1;
@@ -262,8 +262,8 @@ void endFightBelow(Player& player, const Value& request, const Value& reply)
         return;
     found.set("Die", 1);
     for (int at = 1; at <= 5; ++at)
-        if (const Value id = row[base::format("prop%d", at)]; id.id() != 0 && player.random.whole(1, 100) <= row[base::format("weight%d", at)].integer())
-            props.push(Value::record({{"id", id}, {"count", player.random.whole(row[base::format("minNum%d", at)].integer(), row[base::format("maxNum%d", at)].integer())}}));
+        if (const Value id = row[base::format("prop%d", at)]; id.id() != 0 && player.random.integer(1, 100) <= row[base::format("weight%d", at)].integer())
+            props.push(Value::record({{"id", id}, {"count", player.random.integer(row[base::format("minNum%d", at)].integer(), row[base::format("maxNum%d", at)].integer())}}));
     player.give(props);
     reply.set("props", props);
 }

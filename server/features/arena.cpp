@@ -36,8 +36,8 @@ Value arena(Realm& realm)
     }
     return state;
 }
-Value standings(Realm& realm) { return arena(realm).needRecord("standings"); }
-Value mine(const Player& player) { return player.buff().needRecord("JingJiChang"); }
+Value standings(Realm& realm) { return arena(realm).ensureRecord("standings"); }
+Value mine(const Player& player) { return player.buff().ensureRecord("JingJiChang"); }
 Value stageRow(Realm& realm, const Value& stage) { return realm.tables("arenaqualify", stage.integer()); }
 
 std::int64_t stageOf(Realm& realm, double stars) { return arena::stageOf(realm.tables("arenarank"), stars); }
@@ -196,7 +196,7 @@ Value offer(Player& player)
         if (const auto id = key.id(); !Population::has(id) && id != player.record["UserID"].id())
             if (Player* other = realm.find(id))
                 others.emplace_back(strengthOfLineUp(*other, arenaLineUp(*other)), id);
-    const Value offered = mine(player).needList("offered"); // opponents that were offered since the last fight
+    const Value offered = mine(player).ensureList("offered"); // opponents that were offered since the last fight
     const auto isNew = [&offered](const auto& one) { return offered.indexOf(one.second) < 0; };
     if (std::ranges::count_if(others, isNew) >= drawn)
         std::erase_if(others, std::not_fn(isNew));
@@ -213,12 +213,12 @@ Value offer(Player& player)
         others.erase(best);
     }
     for (std::size_t at = data.size(); at > 1; --at) { // shuffled, so that the order doesn't show the strength
-        const auto with = static_cast<std::size_t>(player.random.whole(0, static_cast<std::int64_t>(at) - 1));
+        const auto with = static_cast<std::size_t>(player.random.integer(0, static_cast<std::int64_t>(at) - 1));
         const Value one = data[at - 1], other = data[with];
         data.set(at - 1, other);
         data.set(with, one);
     }
-    return Value::record({{"data", data}, {"rand", player.random.whole(1, static_cast<std::int64_t>(data.size()))}, {"hash", std::to_string(player.accounts.nextNumber())}});
+    return Value::record({{"data", data}, {"rand", player.random.integer(1, static_cast<std::int64_t>(data.size()))}, {"hash", std::to_string(player.accounts.nextNumber())}});
 }
 
 // Sends the opponents that the player can choose from. They stay the same until the next fight, unless the player pays
@@ -295,7 +295,7 @@ void reward(Player& player, std::int64_t stage, int rank)
     for (auto reached = player.buff()["MaxJieWei"].integer() + 1; reached <= stage; ++reached)
         forStage += stageRow(player.realm, reached)["arriveReward"].number();
     player.buff().set("MaxJieWei", std::max(player.buff()["MaxJieWei"].integer(), stage));
-    player.buff().needRecord("BaoXian").set("LastJieWei", player.buff()["MaxJieWei"]);
+    player.buff().ensureRecord("BaoXian").set("LastJieWei", player.buff()["MaxJieWei"]);
     const auto worth = [&](std::int64_t place) {
         double diamonds = 0;
         for (const Value& row : player.tables("legend").items())
@@ -441,8 +441,8 @@ void endSeason(Realm& realm, double time)
     if (nextEnd(realm, time - 1) > time)
         return; // this is a season of two weeks, and its first week has ended
     const Value state = arena(realm);
-    const Value history = state.needRecord("history");
-    history.set(state["season"].shown(), rows(realm, rowsKept));
+    const Value history = state.ensureRecord("history");
+    history.set(state["season"].toText(), rows(realm, rowsKept));
     history.remove(std::to_string(state["season"].integer() - seasonsKept));
     std::vector<std::pair<Value, Value>> fresh; // applied after the loop, because all rewards depend on the old ranks
     eachFighter(realm, [&](Player& player, const Value& row, int rank) {
@@ -465,7 +465,7 @@ void endSeason(Realm& realm, double time)
             fresh.emplace_back(id, Value::record({{"exp", row["resetExp"]}, {"stage", stageOf(realm, row["resetExp"].number())}, {"score", row["resetMmr"]}}));
         }
     for (const auto& [id, standing] : fresh)
-        standings(realm).set(id.shown(), standing);
+        standings(realm).set(id.toText(), standing);
     state.add("season", 1);
     state.set("opened", time);
 }
@@ -503,7 +503,7 @@ const Feature arenaFights([] {
     answer(CLI_JINGJICHANG_BUY_POINT, buyFights);
     answer(CLI_JINGJICHANG_PAIHANG, [](Player& player, const Value&, const Value& reply) { reply.set("data", rows(player.realm, rowsShown)); });
     answer(CLI_LOAD_SAIJI_HISTORY, [](Player& player, const Value& request, const Value& reply) {
-        const Value kept = arena(player.realm)["history"][request["SaiJiId"].shown()];
+        const Value kept = arena(player.realm)["history"][request["SaiJiId"].toText()];
         reply.set("data", kept.isList() ? kept : Value::list());
     });
     eachDay("DataBuff.JingJiChang.Points", 0);

@@ -14,12 +14,12 @@ namespace {
 void buyForStage(Player& player, const Value& request, const Value& reply)
 {
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::ARENA);
-    const Value row = player.row("stagemarket", request["id"]), bought = player.buff().needRecord("JieWeiShop");
-    if (bought.has(row["ID"].shown()) || player.buff()["MaxJieWei"].integer() < row["stage"].integer())
+    const Value row = player.row("stagemarket", request["id"]), bought = player.buff().ensureRecord("JieWeiShop");
+    if (bought.has(row["ID"].toText()) || player.buff()["MaxJieWei"].integer() < row["stage"].integer())
         refuse();
     player.pay(Honour, row["cost"].number());
     player.give(row["propID"], row["num"].number());
-    bought.set(row["ID"].shown(), 1);
+    bought.set(row["ID"].toText(), 1);
     reply.set("JieWeiShop", bought);
     reply.set("RongYu", player.has(Honour));
     reply.set("propID", row["propID"]);

@@ -17,7 +17,7 @@ namespace server {
 
 namespace {
 
-Value lotsOf(const Guild& guild) { return guild.record.needList("lots"); }
+Value lotsOf(const Guild& guild) { return guild.record.ensureList("lots"); }
 void changed(const Guild& guild) { guild.record.add("lotsFlag", 1); }
 
 double leastOffer(const Value& lot) { return lot["LastDKP"].number() > 0 ? lot["LastDKP"].number() + lot["jiajia"].number() : lot["qipai"].number(); }
@@ -26,7 +26,7 @@ Value nameOf(const Guild& guild, const Value& lot) { return guild.realm.tables("
 void sell(const Guild& guild, const Value& lot, bool atOnce)
 {
     constexpr std::size_t remembered = 30;
-    const Value sold = guild.record.needList("sold"), lots = lotsOf(guild);
+    const Value sold = guild.record.ensureList("sold"), lots = lotsOf(guild);
     const auto buyer = lot["PlayerId"].id();
     sold.insert(0, Value::record({{"id", lot["id"]}, {"count", lot["count"]}, {"PlayerId", buyer}, {"PlayerName", lot["PlayerName"]}, {"LastDKP", lot["LastDKP"]}, {"jiazhi", lot["jiazhi"]}}));
     while (sold.size() > remembered)
@@ -104,8 +104,8 @@ void bidsAlone(const Guild& guild, std::int64_t who, double, base::Random& dice)
     const Value lots = lotsOf(guild);
     if (lots.empty())
         return;
-    const Value lot = lots[dice.whole(0, static_cast<std::int64_t>(lots.size()) - 1)];
-    const double worth = lot["yikou"].number() * dice.between(0.2, 0.9), asked = leastOffer(lot) + lot["jiajia"].number() * static_cast<double>(dice.whole(0, 2));
+    const Value lot = lots[dice.integer(0, static_cast<std::int64_t>(lots.size()) - 1)];
+    const double worth = lot["yikou"].number() * dice.between(0.2, 0.9), asked = leastOffer(lot) + lot["jiajia"].number() * static_cast<double>(dice.integer(0, 2));
     if (asked <= worth)
         offer(guild, lot, who, guild.realm.people.person(who)["name"], asked);
 }

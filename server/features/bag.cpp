@@ -15,7 +15,7 @@ enum ItemType : std::int64_t { HeroCard = 16, HeroShard = 30 };
 
 Value entryOf(Player& player, const Value& uid)
 {
-    const Value entry = player.role()["PropData"][uid.shown()];
+    const Value entry = player.role()["PropData"][uid.toText()];
     return entry.isRecord() ? entry : (refuse(), Value());
 }
 
@@ -61,7 +61,7 @@ Value contents(Player& player, const Value& package)
         std::int64_t all = 0;
         for (const std::int64_t weight : weights)
             all += weight;
-        std::int64_t left = player.random.whole(1, std::max<std::int64_t>(1, all));
+        std::int64_t left = player.random.integer(1, std::max<std::int64_t>(1, all));
         std::size_t at = 0;
         while (at + 1 < weights.size() && (left -= weights[at]) > 0)
             ++at;
@@ -117,7 +117,7 @@ void use(Player& player, const Value& request, const Value& reply)
     if (row["type"].integer() == potion) { // a hero drinks `count` potions
         const auto count = player.count(request["count"], entry["count"].integer());
         const Value hero = player.hero(request["mercenaryUID"]);
-        if (hero.same(player.role()) || hero["Lev"].integer() > player.level())
+        if (hero.isSameObject(player.role()) || hero["Lev"].integer() > player.level())
             refuse();
         player.pay(item, static_cast<double>(count));
         player.addHeroExp(request["mercenaryUID"].view(), row["quantity"].number() * static_cast<double>(count));

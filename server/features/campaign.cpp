@@ -23,14 +23,14 @@ void openMapChest(Player& player, const Value& request, const Value& reply)
     if (dungeon::getMissionChestState(stage["id"].id()) != chestWaits)
         refuse();
     player.giveSet(player.row("propsSet", stage["mapchest"])["id"]);
-    player.role()["MissionData"][stage["id"].shown()].set("baoXiang", 1);
+    player.role()["MissionData"][stage["id"].toText()].set("baoXiang", 1);
     reply.set("id", stage["id"]);
 }
 
 void rewardStars(Player& player, const Value& request, const Value& reply)
 {
     const dungeon::About about(traveller(player));
-    const Value map = player.row("chapterMap", request["missionMapId"]), known = player.role()["MissionMapData"][map["id"].shown()];
+    const Value map = player.row("chapterMap", request["missionMapId"]), known = player.role()["MissionMapData"][map["id"].toText()];
     if (!known.isRecord() || known["isGetRewards"].integer() == 1 || dungeon::getMissionMapStarNum(map["id"].id()) < dungeon::getMissionMapStarMax(map["id"].id()))
         refuse();
     player.giveSet(map["awardProps"]);
@@ -43,7 +43,7 @@ void rewardStars(Player& player, const Value& request, const Value& reply)
 void sweep(Player& player, const Value& request, const Value& reply)
 {
     const dungeon::About about(traveller(player));
-    const Value stage = player.row("mission", request["id"]), known = player.role()["MissionData"][stage["id"].shown()];
+    const Value stage = player.row("mission", request["id"]), known = player.role()["MissionData"][stage["id"].toText()];
     const auto times = player.count(request["count"]), stars = known["getStarNum"].integer();
     if (stars < 1 || times > stage["performNumMax"].number() - known["count"].number() || dungeon::getTypeByMissionId(stage["id"].id()) == elite
         || player.has(DungeonRuns) < static_cast<double>(times))
@@ -86,7 +86,7 @@ void sweep(Player& player, const Value& request, const Value& reply)
 // Ends the waiting time after a sweep. This costs one diamond for each minute that is left.
 void endSweep(Player& player, const Value& request, const Value& reply)
 {
-    const Value runs = player.buff().needRecord("ShuaBen");
+    const Value runs = player.buff().ensureRecord("ShuaBen");
     const double left = runs["ShuaXinTime"].number() - player.clock.now();
     if (request["buy"].integer() == 1 && left > 0) {
         if (player.vip("missionAcceleration") == 0)

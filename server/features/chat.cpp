@@ -32,7 +32,7 @@ std::string checked(Player& player, std::string_view asked, bool mayShare)
         refuse();
     const ChatPart& part = parts.front();
     if (part.kind == static_cast<int>(ChatPiece::Words)) {
-        const std::string text = base::utf8::mended(part.value);
+        const std::string text = base::utf8::toValidUtf8(part.value);
         if (text.empty() || base::utf8::length(text) > longestLine)
             refuse();
         return chatText(ChatPiece::Words, native::forbiddenWords(player.tables("forbidden")).dict_isReplace(text));
@@ -58,7 +58,7 @@ void sayPublicly(Player& player, const Value& request, const Value& reply)
     }
     if (channel != static_cast<int>(Channel::World))
         refuse();
-    const Value said = player.record.needRecord("Said");
+    const Value said = player.record.ensureRecord("Said");
     if (const double rest = said["world"].number() + worldPause - player.clock.now(); rest > 0) {
         reply.set("rest", std::ceil(rest));
         refuse(Soon);
@@ -77,7 +77,7 @@ void sayPrivately(Player& player, const Value& request, const Value&)
     const std::string text = checked(player, request["mess"].view(), false);
     if (to.id() == own.id() || !player.realm.find(to.id()))
         refuse(Missing);
-    const Value times = player.record.needRecord("Said").needList("private");
+    const Value times = player.record.ensureRecord("Said").ensureList("private");
     while (!times.empty() && times[0].number() <= player.clock.now() - 60)
         times.removeAt(0);
     if (times.size() >= inAMinute)
@@ -134,7 +134,7 @@ void sendPrivate(Realm& realm, std::int64_t to, const Value& from, std::string_v
         reader->push(CLI_CHAT_PRIVATE, packet);
         reader->push(CLI_CHAT_PUBLIC, chatLine(Channel::Private, from, text));
     }
-    const Value missed = reader->record.needList("Missed");
+    const Value missed = reader->record.ensureList("Missed");
     // Whether the client has surely received all earlier messages.
     const bool heardAll = reader->send && reader->account["last"]["unsure"].integer() == 0;
     for (std::size_t at = missed.size(); heardAll && at-- > 0;)
@@ -148,7 +148,7 @@ void sendPrivate(Realm& realm, std::int64_t to, const Value& from, std::string_v
 
 const Feature chat([] {
     onSelect([](Player& player) {
-        const Value said = player.record.needRecord("Said"), times = said["private"];
+        const Value said = player.record.ensureRecord("Said"), times = said["private"];
         player.clock.bound(said, "world");
         for (std::size_t at = 0; at < times.size(); ++at)
             times.set(at, std::min(times[at].number(), player.clock.now()));

@@ -18,7 +18,7 @@ namespace {
 // takes a gift.
 void countDown(Player& player)
 {
-    const Value gift = player.buff().needRecord("ZaiXianJiangLi");
+    const Value gift = player.buff().ensureRecord("ZaiXianJiangLi");
     const Value row = player.tables("zaixianjiangli", gift["id"]);
     if (!gift.has("ready"))
         gift.set("ready", player.clock.now() + row["rewardCd"].number());
@@ -56,7 +56,7 @@ void useCode(Player& player, const Value& request, const Value& reply)
     const Value code = base::readJson(ownFile(player, "codes.json")).value[word];
     if (!code.isRecord())
         refuse(Unknown);
-    const Value mine = player.record.needRecord("UsedCodes"), uses = player.realm.shared("codes");
+    const Value mine = player.record.ensureRecord("UsedCodes"), uses = player.realm.shared("codes");
     if (code["until"].number() > 0 && code["until"].number() < player.clock.now())
         refuse(Expired);
     if (mine.has(word) || (code["times"].number() > 0 && uses[word].number() >= code["times"].number()))
@@ -65,7 +65,7 @@ void useCode(Player& player, const Value& request, const Value& reply)
         for (const auto& [other, of] : mine.fields())
             if (of == kind)
                 refuse(SameKind);
-    mine.set(word, code["kind"].shown());
+    mine.set(word, code["kind"].toText());
     uses.add(word, 1);
     player.give(code["props"]);
     reply.set("props", code["props"]);

@@ -27,12 +27,12 @@ std::string lineOf(Realm& realm, std::int64_t speaker, std::string_view where, s
 {
     constexpr double byHim = 7 * TimeUtil::day, byAnybody = 20 * hour;
     const double now = realm.clock.now();
-    const Value said = realm.shared("talk").needRecord("said"), temper = realm.people.person(speaker)["temper"];
+    const Value said = realm.shared("talk").ensureRecord("said"), temper = realm.people.person(speaker)["temper"];
     std::vector<Value> his, others;
     for (const Value& row : realm.tables("talk").items()) {
         if (row["where"].view() != where || row["on"].view() != on)
             continue;
-        const Value before = said[row["id"].shown()];
+        const Value before = said[row["id"].toText()];
         // Private answers can be repeated after an hour, because a player who asks expects an answer.
         if (where == "private" ? before["by"][std::to_string(speaker)].number() > now - hour
                                : before["at"].number() > now - byAnybody || before["by"][std::to_string(speaker)].number() > now - byHim)
@@ -42,8 +42,8 @@ std::string lineOf(Realm& realm, std::int64_t speaker, std::string_view where, s
     const std::vector<Value>& from = his.empty() ? others : his;
     if (from.empty())
         return {};
-    const Value row = from[static_cast<std::size_t>(dice().whole(0, static_cast<std::int64_t>(from.size()) - 1))];
-    const Value mark = said.needRecord(row["id"].shown()), by = mark.needRecord("by");
+    const Value row = from[static_cast<std::size_t>(dice().integer(0, static_cast<std::int64_t>(from.size()) - 1))];
+    const Value mark = said.ensureRecord(row["id"].toText()), by = mark.ensureRecord("by");
     for (const Value& who : by.keysById())
         if (by[who].number() < now - byHim)
             by.remove(who.view());
@@ -71,7 +71,7 @@ std::int64_t somebody(Realm& realm, const Value& among, const std::vector<std::i
     } else
         for (const std::int64_t id : realm.people.all())
             consider(id);
-    return all.empty() ? 0 : all[static_cast<std::size_t>(dice().whole(0, static_cast<std::int64_t>(all.size()) - 1))];
+    return all.empty() ? 0 : all[static_cast<std::size_t>(dice().integer(0, static_cast<std::int64_t>(all.size()) - 1))];
 }
 
 void sayLater(Realm& realm, double seconds, std::int64_t who, std::string_view text, const Value& guild = {})
@@ -93,7 +93,7 @@ void hear(Realm& realm, std::string_view where, const Value& guild, const Value&
 {
     std::vector<std::int64_t> silent{about};
     double after = dice().between(5, 20);
-    for (auto voices = dice().whole(1, 3); voices > 0; --voices, after += dice().between(8, 40))
+    for (auto voices = dice().integer(1, 3); voices > 0; --voices, after += dice().between(8, 40))
         if (const std::int64_t who = somebody(realm, members, silent)) {
             sayLater(realm, after, who, lineOf(realm, who, where, event, what), guild);
             silent.push_back(who);
@@ -109,19 +109,19 @@ std::string_view occasion(Realm& realm)
         if (date.hour >= row["hours"][0].integer() && date.hour < row["hours"][1].integer() && (row["weekday"].isNull() || row["weekday"].integer() == date.wday))
             fits.push_back(row["id"].text());
     static std::string chosen;
-    chosen = fits.empty() ? "quiet" : fits[static_cast<std::size_t>(dice().whole(0, static_cast<std::int64_t>(fits.size()) - 1))];
+    chosen = fits.empty() ? "quiet" : fits[static_cast<std::size_t>(dice().integer(0, static_cast<std::int64_t>(fits.size()) - 1))];
     return chosen;
 }
 
 // Starts a conversation: one simulated player asks a question, and others answer.
 void exchange(Realm& realm)
 {
-    const Value rows = realm.tables("exchanges"), said = realm.shared("talk").needRecord("exchanges");
-    const Value row = rows[std::to_string(dice().whole(1, static_cast<std::int64_t>(rows.size())))];
+    const Value rows = realm.tables("exchanges"), said = realm.shared("talk").ensureRecord("exchanges");
+    const Value row = rows[std::to_string(dice().integer(1, static_cast<std::int64_t>(rows.size())))];
     const std::int64_t asks = somebody(realm, {}, {});
-    if (!asks || said[row["id"].shown()].number() > realm.clock.now() - 7 * TimeUtil::day)
+    if (!asks || said[row["id"].toText()].number() > realm.clock.now() - 7 * TimeUtil::day)
         return;
-    said.set(row["id"].shown(), realm.clock.now());
+    said.set(row["id"].toText(), realm.clock.now());
     sayLater(realm, 0, asks, row["asks"].view());
     std::vector<std::int64_t> spoken{asks};
     double after = 0;
@@ -148,11 +148,11 @@ void boast(Realm& realm, std::int64_t who)
     for (int at = 1; chapter.has(base::format("mapId%d", at)); ++at)
         if (const Value map = realm.tables("chapterMap", chapter[base::format("mapId%d", at)]); map["unLockLevel"].integer() <= realm.people.levelOf(who))
             places = {map["name"]};
-    const bool hero = dice().whole(0, 1) == 0 && !heroes.empty();
+    const bool hero = dice().integer(0, 1) == 0 && !heroes.empty();
     const std::vector<Value>& from = hero ? heroes : places;
     if (from.empty())
         return;
-    const Value what = Value::record({{hero ? "hero" : "place", from[static_cast<std::size_t>(dice().whole(0, static_cast<std::int64_t>(from.size()) - 1))]},
+    const Value what = Value::record({{hero ? "hero" : "place", from[static_cast<std::size_t>(dice().integer(0, static_cast<std::int64_t>(from.size()) - 1))]},
         {"name", realm.people.person(who)["name"]}});
     sayLater(realm, 0, who, lineOf(realm, who, "world", hero ? "hero.own" : "cleared.own", what));
     tellNews(realm, what["name"], std::min<std::int64_t>(5, 1 + realm.people.levelOf(who) / 12), hero ? "hero" : "place", what);
@@ -246,7 +246,7 @@ std::string subjectOf(Realm& realm, std::string_view words)
 
 void answerPrivately(Realm& realm, Player& who, Player& whom, const Value& data)
 {
-    who.record.needRecord("Answers").remove(whom.record["UserID"].shown());
+    who.record.ensureRecord("Answers").remove(whom.record["UserID"].toText());
     write(realm, who, whom, "private", data["event"].view());
 }
 
@@ -305,7 +305,7 @@ void thinkOf(Player& player)
         if (std::abs(realm.people.levelOf(id) - player.level()) <= near && friendshipWith(player, id).missing())
             equals.push_back(id);
     for (int asks = 2; asks > 0 && !equals.empty(); --asks) {
-        const auto chosen = equals.begin() + static_cast<std::ptrdiff_t>(dice().whole(0, static_cast<std::int64_t>(equals.size()) - 1));
+        const auto chosen = equals.begin() + static_cast<std::ptrdiff_t>(dice().integer(0, static_cast<std::int64_t>(equals.size()) - 1));
         whenThere(realm, dice().between(2, 30) * minute, "company.request", *chosen, own);
         equals.erase(chosen);
     }
@@ -331,9 +331,9 @@ void notice(Player& player, Deed deed, const Value& what)
         int last = 1;
         while (map.has(base::format("MissionId%d", last + 1)))
             ++last;
-        const Value places = player.record.needRecord("Noticed");
-        if (map[base::format("MissionId%d", last)] == what && !places.has(map["id"].shown())) {
-            places.set(map["id"].shown(), 1);
+        const Value places = player.record.ensureRecord("Noticed");
+        if (map[base::format("MissionId%d", last)] == what && !places.has(map["id"].toText())) {
+            places.set(map["id"].toText(), 1);
             worldHears(player.realm, "cleared.other", Value::record({{"name", name}, {"place", map["name"]}}), own);
             tellNews(player, placeEvent(map["id"].id()), Value::record({{"place", map["name"]}}));
         }
@@ -367,7 +367,7 @@ void hearsInGuild(Realm& realm, const Value& guild, const Value& members, std::i
         return;
     std::vector<std::int64_t> spoken{from};
     double after = 0;
-    for (auto voices = dice().whole(1, 2); voices > 0; --voices)
+    for (auto voices = dice().integer(1, 2); voices > 0; --voices)
         if (const std::int64_t who = somebody(realm, members, spoken)) {
             sayLater(realm, after += dice().between(6, 25), who, lineOf(realm, who, "private", subject, {}), guild);
             spoken.push_back(who);
@@ -381,7 +381,7 @@ void hearsPrivately(Realm& realm, std::int64_t who, std::int64_t from, std::stri
     if (!person || parts.empty())
         return;
     const std::string by = std::to_string(from);
-    const Value heard = person->record.needRecord("Heard").needRecord(by), answers = person->record.needRecord("Answers");
+    const Value heard = person->record.ensureRecord("Heard").ensureRecord(by), answers = person->record.ensureRecord("Answers");
     heard.set("times", heard["text"].view() == text ? heard["times"].number() + 1 : 1);
     heard.set("text", text);
     const double now = realm.clock.now();

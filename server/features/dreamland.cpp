@@ -17,7 +17,7 @@ namespace server {
 
 namespace {
 
-Value dreamland(Player& player) { return player.buff().needRecord("HuanJing"); }
+Value dreamland(Player& player) { return player.buff().ensureRecord("HuanJing"); }
 
 // Returns the id of the row in `dreamland_level` that fits the role. The dream's level is at most four fifths of the
 // role's level, because fights in dreams are harder than the level suggests. At four fifths, players win more often
@@ -59,7 +59,7 @@ double left(Player& player, int door) { return player.vip("dreamlandcount") - dr
 
 void use(Player& player, int door, double times)
 {
-    const Value used = dreamland(player).needList("TiaoZhanCount");
+    const Value used = dreamland(player).ensureList("TiaoZhanCount");
     while (static_cast<int>(used.size()) < dream::doors)
         used.push(0);
     used.set(door, used[door].number() + times);
@@ -72,7 +72,7 @@ double amountOf(Player& player, const Value& level, std::string what, bool perfe
     if (perfect || player.vip("dreamlandperfecton") == 1)
         what = "perfect" + what;
     const auto least = level[what + "num"].integer();
-    return static_cast<double>(player.random.whole(least, std::max(least, level[what + "numfloatmax"].integer())));
+    return static_cast<double>(player.random.integer(least, std::max(least, level[what + "numfloatmax"].integer())));
 }
 
 void sleep(Player& player, const Value& request, const Value& reply)

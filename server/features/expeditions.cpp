@@ -65,16 +65,16 @@ void fillBoard(Player& player, const Value& state, const char* rate)
 
 void dropClaimed(const Value& state)
 {
-    const Value runs = state.needRecord("CurrRun");
+    const Value runs = state.ensureRecord("CurrRun");
     for (const Value& id : runs.keysById())
         if (runs[id]["finish"].integer() == 1)
-            runs.remove(id.shown());
+            runs.remove(id.toText());
 }
 
 Value board(Player& player)
 {
-    const Value state = player.buff().needRecord("RiChang");
-    state.needRecord("CurrRun");
+    const Value state = player.buff().ensureRecord("RiChang");
+    state.ensureRecord("CurrRun");
     if (!state["WaitList"].isList())
         fillBoard(player, state, "autorefreshrate");
     return state;
@@ -135,7 +135,7 @@ void wound(Player& player, const Value& run)
         for (const Value& member : run["MercenaryList"].items())
             if (member["hp"].integer() > 0)
                 standing.push_back(member);
-        standing[static_cast<std::size_t>(player.random.whole(0, static_cast<std::int64_t>(standing.size()) - 1))].add("hp", -1);
+        standing[static_cast<std::size_t>(player.random.integer(0, static_cast<std::int64_t>(standing.size()) - 1))].add("hp", -1);
     }
 }
 
@@ -174,7 +174,7 @@ struct Team {
 
 void addFriend(Player& player, const Value& row, const Value& friendId, Team& team)
 {
-    const Value known = player.buff()["Friends"][friendId.shown()];
+    const Value known = player.buff()["Friends"][friendId.toText()];
     const Player* const other = player.realm.find(friendId.id());
     if (!other || known["State"].integer() != 1 || known["HaoGanDu"].number() < row["friendlyRequire"].number())
         refuse();
@@ -233,10 +233,10 @@ Team teamOf(Player& player, const Value& row, const Value& list)
     for (const Value& one : list.items()) {
         const bool own = one["playerId"].isNull();
         const Value who = own ? one["uid"] : one["playerId"];
-        if (known.indexOf(who.shown()) >= 0 || static_cast<std::int64_t>(known.size()) >= row["heroNum"].integer())
+        if (known.indexOf(who.toText()) >= 0 || static_cast<std::int64_t>(known.size()) >= row["heroNum"].integer())
             refuse();
-        known.push(who.shown());
-        own ? addHero(player, Value(who.shown()), team) : addFriend(player, row, who, team);
+        known.push(who.toText());
+        own ? addHero(player, Value(who.toText()), team) : addFriend(player, row, who, team);
     }
     const Value enemies = player.row("enemyset", row["enemySet"]);
     const Duties duties(player, enemies, team);
@@ -270,7 +270,7 @@ void tellBoard(Player& player, const Value& state, const Value& reply)
 {
     for (const Value& run : state["CurrRun"].items())
         fightOn(player, run);
-    reply.set("RiChang", Value::record({{"WaitList", state["WaitList"]}, {"CurrRun", state["CurrRun"]}, {"LengQuList", state.needRecord("LengQuList")},
+    reply.set("RiChang", Value::record({{"WaitList", state["WaitList"]}, {"CurrRun", state["CurrRun"]}, {"LengQuList", state.ensureRecord("LengQuList")},
         {"Count", state["Count"].number()}, {"FreeCount", freeRefreshes(player, state)}, {"FreeAddHpCount", freeHeals(player, state)}}));
 }
 
@@ -305,7 +305,7 @@ void start(Player& player, const Value& request, const Value& reply)
         refuse();
     const double now = player.clock.now();
     for (const Value& member : team.members.items())
-        if (isAway(state, member) || state["LengQuList"][member["playerId"].shown()].number() > now)
+        if (isAway(state, member) || state["LengQuList"][member["playerId"].toText()].number() > now)
             refuse();
     const auto fights = static_cast<std::int64_t>(player.tables.rule("trialRounds"));
     const double lasts = row["time"].number() * minute;
@@ -313,14 +313,14 @@ void start(Player& player, const Value& request, const Value& reply)
         {"maxCount", fights}, {"timeLast", now}, {"currCount", 0}, {"winCount", 0}, {"LastAddHpTime", 0}, {"loss", lossFor(team.chance / 100, fights)},
         {"zhanDouLi", team.strength}, {"full", team.full ? 1 : 0}});
     state["WaitList"].removeAt(static_cast<std::size_t>(at));
-    state["CurrRun"].set(id.shown(), run);
+    state["CurrRun"].set(id.toText(), run);
     reply.set("id", id);
     reply.set("data", run);
 }
 
 Value begun(Player& player, const Value& id)
 {
-    const Value run = board(player)["CurrRun"][id.shown()];
+    const Value run = board(player)["CurrRun"][id.toText()];
     if (!run.isRecord())
         refuse();
     fightOn(player, run);
@@ -379,10 +379,10 @@ void claim(Player& player, const Value& request, const Value& reply)
     const Value gained = Value::record(), resting = Value::record();
     for (const Value& member : run["MercenaryList"].items())
         if (member.has("playerId")) {
-            resting.set(member["playerId"].shown(), player.clock.now() + player.vip("friendsMissonCD") * 60);
+            resting.set(member["playerId"].toText(), player.clock.now() + player.vip("friendsMissonCD") * 60);
             thank(player, member["playerId"], row);
-            state.needRecord("LengQuList").set(member["playerId"].shown(), resting[member["playerId"].shown()]);
-            if (state.needRecord("Together").add(member["playerId"].shown(), 1) == oldFriends)
+            state.ensureRecord("LengQuList").set(member["playerId"].toText(), resting[member["playerId"].toText()]);
+            if (state.ensureRecord("Together").add(member["playerId"].toText(), 1) == oldFriends)
                 player.did(Deed::KeepFriend);
         } else if (player.role()["MercenaryData"].has(member["uid"].view())) {
             gained.set(member["uid"], row["rewardExp"]);
@@ -400,7 +400,7 @@ void claim(Player& player, const Value& request, const Value& reply)
 // Otherwise it is the team that the player is choosing.
 void preview(Player& player, const Value& request, const Value& reply)
 {
-    const Value run = board(player)["CurrRun"][request["id"].shown()];
+    const Value run = board(player)["CurrRun"][request["id"].toText()];
     if (run.isRecord()) {
         reply.set("zhanDouLi", std::floor(run["zhanDouLi"].number()));
         reply.set("chengGongLv", chanceLeft(run));
@@ -427,7 +427,7 @@ const Feature expeditions([] {
     answer(CLI_RICHANG_LINGQU, claim);
     answer(CLI_COMPUTER_RICHANG, preview);
     onNewDay([](Player& player) {
-        const Value state = player.buff().needRecord("RiChang");
+        const Value state = player.buff().ensureRecord("RiChang");
         for (const char* field : {"WaitList", "Count", "FreeUsed", "HealUsed"})
             state.remove(field);
         dropClaimed(state);

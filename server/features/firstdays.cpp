@@ -13,7 +13,7 @@ namespace {
 void takeDaysGift(Player& player, const Value&, const Value& reply)
 {
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::LOGIN_GIFT);
-    const Value record = player.buff().needRecord("QiDay"), gift = player.row("dayActive", record["awardIndex"].integer() + 1);
+    const Value record = player.buff().ensureRecord("QiDay"), gift = player.row("dayActive", record["awardIndex"].integer() + 1);
     if (Clock::dayOf(record["lastGetTime"].number()) == player.clock.day())
         refuse();
     record.set("awardIndex", gift["id"]);

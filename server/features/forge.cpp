@@ -20,7 +20,7 @@ enum Craftsman : int { Critical = 1, Steady, Lucky };
 Value forge(Player& player)
 {
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::PRODUCE);
-    return player.buff().needRecord("DaZao");
+    return player.buff().ensureRecord("DaZao");
 }
 
 // Returns a craftsman's bonus. It depends on how good a day the craftsman has, from `dullest` to `brightest`.
@@ -42,7 +42,7 @@ void strike(Player& player, const Value& request, const Value& reply)
     for (std::int64_t blow = 0; blow < times; ++blow) {
         double points = fire["Quality"].number() * helps(player, state, Steady, "ExpQuality");
         if (player.random.between(0, 100) < chance) {
-            points *= static_cast<double>(player.random.whole(fire["LowCraftsmanQuality"].integer(), fire["highCraftsmanQuality"].integer()));
+            points *= static_cast<double>(player.random.integer(fire["LowCraftsmanQuality"].integer(), fire["highCraftsmanQuality"].integer()));
             ++sparks;
         }
         state.add("DZExp", std::floor(points));
@@ -80,8 +80,8 @@ void takeOut(Player& player, const Value&, const Value& reply)
         if (const Value items = rank[base::format("Items%d", kind)]; !items.empty())
             kinds.push_back(Value::record({{"items", items}, {"weight", rank[base::format("weight%d", kind)]}, {"least", rank[base::format("minNum%d", kind)]}, {"most", rank[base::format("maxNum%d", kind)]}}));
     const Value kind = drawn(player.random, kinds, "weight"), items = kind["items"];
-    const Value item = items[player.random.whole(0, static_cast<std::int64_t>(items.size()) - 1)];
-    const auto count = player.random.whole(kind["least"].integer(1), kind["most"].integer(1));
+    const Value item = items[player.random.integer(0, static_cast<std::int64_t>(items.size()) - 1)];
+    const auto count = player.random.integer(kind["least"].integer(1), kind["most"].integer(1));
     state.set("CurrDZCount", 0);
     state.set("DZExp", 0);
     player.give(item, static_cast<double>(count));
@@ -106,7 +106,7 @@ void changeCraftsmen(Player& player, const Value& request, const Value& reply)
     constexpr int chances[] = {35, 25, 20, 13, 7}; // in percent, for each kind of day from `dullest` to `brightest`
     const Value days = Value::list();
     for (int who = 0; who < 3; ++who) {
-        auto left = player.random.whole(1, 100);
+        auto left = player.random.integer(1, 100);
         int day = dullest;
         while (day < brightest && left > chances[day - 1])
             left -= chances[day++ - 1];
@@ -138,7 +138,7 @@ const Feature jewellery([] {
     answer(CLI_DAZAO_ZHIZUO, takeOut);
     answer(CLI_DAZAO_SHUAXIN, changeCraftsmen);
     answer(CLI_DAZAO_PIFENG, exchange);
-    onNewDay([](Player& player) { player.buff().needRecord("DaZao").set("TotalDZCount", player.tables.rule("makeFrequency")); });
+    onNewDay([](Player& player) { player.buff().ensureRecord("DaZao").set("TotalDZCount", player.tables.rule("makeFrequency")); });
 });
 
 } // namespace server

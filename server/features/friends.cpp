@@ -23,7 +23,7 @@ constexpr int partingBook = 94;
 
 std::int64_t leastLevel(Player& player) { return player.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::FRIEND)["clickLevel"].integer(); }
 
-Value friendsOf(Player& player) { return player.buff().needRecord("Friends"); }
+Value friendsOf(Player& player) { return player.buff().ensureRecord("Friends"); }
 
 bool isFriend(const Value& relation) { return relation["State"].integer() == 1; }
 
@@ -58,7 +58,7 @@ void remind(Player& player, const Value& of, const Value& relation)
         return;
     const Value same = relation.clone();
     same.set("UserID", of.id());
-    friendsOf(player).set(of.shown(), same);
+    friendsOf(player).set(of.toText(), same);
 }
 
 void list(Player& player, const Value&, const Value& reply)
@@ -77,7 +77,7 @@ void list(Player& player, const Value&, const Value& reply)
 
 void relate(Player& player, const Value& other, const Value& sponsor, int state)
 {
-    friendsOf(player).set(other.shown(),
+    friendsOf(player).set(other.toText(),
         Value::record({{"UserID", other.id()}, {"State", state}, {"HaoGanDu", 0}, {"Sponsor", sponsor.id()}, {"RequestTime", player.clock.now()}}));
 }
 
@@ -88,11 +88,11 @@ void part(Player& player, const Value& asked, const Value& reply)
         refuse();
     if (record.isRecord() && !friendship::partsFreely(record, player.tables.rule("friendDeleteFreeHaoGanDu"), player.tables("friendFreeDelete"), player.clock.now()))
         player.pay(partingBook, 1);
-    friendsOf(player).set(id.shown(), {});
+    friendsOf(player).set(id.toText(), {});
     reply.set("srcPlayerId", own);
     reply.set("dstPlayerId", id);
     if (Player* const other = player.realm.find(id.id())) {
-        friendsOf(*other).set(own.shown(), {});
+        friendsOf(*other).set(own.toText(), {});
         other->push(CLI_REMOVE_FRIEND, Value::record({{"srcPlayerId", own}, {"dstPlayerId", id}}));
         friendshipChanged(player.realm, id.id(), own.id(), "removed");
     }
@@ -100,7 +100,7 @@ void part(Player& player, const Value& asked, const Value& reply)
 
 // --- gifts ---
 
-Value parcels(Player& player, Parcel kind) { return player.buff().needRecord("Parcels").needRecord(kind == Parcel::Gift ? "Gifts" : "Helps"); }
+Value parcels(Player& player, Parcel kind) { return player.buff().ensureRecord("Parcels").ensureRecord(kind == Parcel::Gift ? "Gifts" : "Helps"); }
 
 void listParcels(Player& player, Parcel kind, const Value& reply)
 {
@@ -116,10 +116,10 @@ void takeParcels(Player& player, Parcel kind, const Value& asked, const Value& r
 {
     const Value waiting = parcels(player, kind), taken = Value::list();
     for (const Value& one : asked["data"].items()) {
-        const Value parcel = waiting[one["id"].shown()];
+        const Value parcel = waiting[one["id"].toText()];
         if (!parcel.isRecord())
             continue;
-        waiting.set(one["id"].shown(), {});
+        waiting.set(one["id"].toText(), {});
         taken.push(Value::record({{"id", parcel["id"]}, {"attach", parcel["attach"]}}));
         for (const Value& thing : base::readJson(parcel["attach"].text()).value.items()) {
             if (kind == Parcel::Help)
@@ -137,19 +137,19 @@ void takeParcels(Player& player, Parcel kind, const Value& asked, const Value& r
 void sendGift(Player& player, const Value& asked, const Value& reply)
 {
     const Value id = asked["dstId"], own = player.record["UserID"], pair = asked["data"][0];
-    const Value entry = player.role()["PropData"][pair[0].shown()], item = player.row("object", entry["id"]);
+    const Value entry = player.role()["PropData"][pair[0].toText()], item = player.row("object", entry["id"]);
     const auto many = player.count(pair[1]);
     if (!isFriend(friendshipWith(player, id)) || item["type"].integer() != giftKind)
         refuse();
     player.pay(item["id"], many);
     const double affinity = item["addAttri"].number() * static_cast<double>(many);
-    friendsOf(player)[id.shown()].add("HaoGanDu", affinity);
+    friendsOf(player)[id.toText()].add("HaoGanDu", affinity);
     player.did(Deed::SendGift, static_cast<double>(many), item["id"]);
     const Value news = Value::record({{"srcPlayerId", own}, {"dstPlayerId", id}, {"addHaoGanDu", affinity}});
     for (const auto& [field, value] : news.fields())
         reply.set(field, value);
     if (Player* const other = player.realm.find(id.id()); other && isFriend(friendshipWith(*other, own))) {
-        friendsOf(*other)[own.shown()].add("HaoGanDu", affinity);
+        friendsOf(*other)[own.toText()].add("HaoGanDu", affinity);
         leaveFor(*other, Parcel::Gift, own, Value::list({Value::record({{"id", item["id"]}, {"count", many}})}));
         other->push(CLI_SEND_FRIEND_LIWU, news.clone());
         getsGift(player.realm, id.id(), own.id(), item["id"]);
@@ -191,7 +191,7 @@ void suggest(Player& player, const Value&, const Value& reply)
         consider(role["UserID"].id(), role["RoleData"]["Lev"].integer());
     for (const std::int64_t id : player.realm.people.all())
         consider(id, player.realm.people.levelOf(id));
-    const Value named = player.record.needList("Suggested");
+    const Value named = player.record.ensureList("Suggested");
     const auto isNew = [&named](const auto& one) { return named.indexOf(one.second) < 0; };
     if (static_cast<std::size_t>(std::ranges::count_if(all, isNew)) >= many)
         std::erase_if(all, std::not_fn(isNew));
@@ -208,12 +208,12 @@ void suggest(Player& player, const Value&, const Value& reply)
 
 } // namespace
 
-Value friendshipWith(Player& player, const Value& other) { return player.buff()["Friends"][other.shown()]; }
+Value friendshipWith(Player& player, const Value& other) { return player.buff()["Friends"][other.toText()]; }
 
 void returnToFriends(Player& player)
 {
     for (const std::int64_t person : player.realm.people.all())
-        if (const Value relation = player.accounts.byId(person)["roles"][0]["DataBuff"]["Friends"][player.record["UserID"].shown()]; relation.isRecord())
+        if (const Value relation = player.accounts.byId(person)["roles"][0]["DataBuff"]["Friends"][player.record["UserID"].toText()]; relation.isRecord())
             remind(player, person, relation);
 }
 
@@ -248,7 +248,7 @@ void answerFriend(Player& player, const Value& id, bool accepts)
     if (!relation.isRecord() || isFriend(relation) || !(relation["Sponsor"] == id) || (accepts && (!other || !hasRoomForFriends(player) || !hasRoomForFriends(*other))))
         refuse();
     const auto settle = [accepts](Player& one, const Value& theOther) {
-        accepts ? friendsOf(one)[theOther.shown()].set("State", 1) : friendsOf(one).set(theOther.shown(), {});
+        accepts ? friendsOf(one)[theOther.toText()].set("State", 1) : friendsOf(one).set(theOther.toText(), {});
     };
     settle(player, id);
     if (!other || !friendshipWith(*other, own).isRecord())
@@ -264,10 +264,10 @@ void addAffinity(Player& player, const Value& other, double affinity)
     const Value own = player.record["UserID"];
     if (!isFriend(friendshipWith(player, other)))
         return;
-    friendsOf(player)[other.shown()].add("HaoGanDu", affinity);
+    friendsOf(player)[other.toText()].add("HaoGanDu", affinity);
     player.push(CLI_SEND_FRIEND_LIWU, Value::record({{"srcPlayerId", other}, {"dstPlayerId", own}, {"addHaoGanDu", affinity}}));
     if (Player* const friendly = player.realm.find(other.id()); friendly && isFriend(friendshipWith(*friendly, own))) {
-        friendsOf(*friendly)[own.shown()].add("HaoGanDu", affinity);
+        friendsOf(*friendly)[own.toText()].add("HaoGanDu", affinity);
         friendly->push(CLI_SEND_FRIEND_LIWU, Value::record({{"srcPlayerId", own}, {"dstPlayerId", other}, {"addHaoGanDu", affinity}}));
     }
 }
@@ -276,8 +276,8 @@ void leaveFor(Player& player, Parcel kind, const Value& from, const Value& thing
 {
     constexpr std::size_t most = 100;
     const Value waiting = parcels(player, kind);
-    const double id = player.buff().needRecord("Parcels").add("last", 1);
-    waiting.set(Value(id).shown(), Value::record({{"id", id}, {"from", from.id()}, {"attach", base::writeJson(things)}, {"hash", ""}, {"recvtime", player.clock.now()}}));
+    const double id = player.buff().ensureRecord("Parcels").add("last", 1);
+    waiting.set(Value(id).toText(), Value::record({{"id", id}, {"from", from.id()}, {"attach", base::writeJson(things)}, {"hash", ""}, {"recvtime", player.clock.now()}}));
     while (waiting.size() > most)
         waiting.set(waiting.keysById().front(), {});
 }

@@ -75,9 +75,9 @@ void winEverything(Player& player)
 // Marks all main tasks before the requested one as finished, without giving their rewards.
 void goToTask(Player& player, const Value& request)
 {
-    const Value finished = player.role().needRecord("TrunkTaskFinished");
+    const Value finished = player.role().ensureRecord("TrunkTaskFinished");
     for (Value before = player.row("zhuxiantask", request["num"])["previousId"]; before.id() != 0; before = player.tables("zhuxiantask", before)["previousId"])
-        finished.set(before.shown(), 0);
+        finished.set(before.toText(), 0);
 }
 
 void obey(Player& player, const Value& request, const Value& reply)

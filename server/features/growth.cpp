@@ -8,7 +8,7 @@ namespace server {
 
 namespace {
 
-bool isMain(Player& player, const Value& who) { return who.same(player.role()); }
+bool isMain(Player& player, const Value& who) { return who.isSameObject(player.role()); }
 
 void upStage(Player& player, const Value& request, const Value& reply)
 {
@@ -51,14 +51,14 @@ void upSkill(Player& player, const Value& request, const Value& reply)
         refuse();
     const bool unlocked = main ? skill["unlockLevel"].integer() <= who["Lev"].integer()
                                : skill["unlockQuality"].integer() <= who["QualityLv"].integer() && skill["unlockRarity"].integer() <= who["Rarity"].integer();
-    const Value learnt = who.needRecord("StudiedSkill");
-    const auto level = learnt[request["skillId"].shown()].integer(unlocked ? 1 : 0);
+    const Value learnt = who.ensureRecord("StudiedSkill");
+    const auto level = learnt[request["skillId"].toText()].integer(unlocked ? 1 : 0);
     const Value price = player.row("skillLevel", level + 1);
     if (level == 0 || player.row("skillLevel", level)["needlevel"].integer() >= top || price["needlevel"].integer() > who["Lev"].integer())
         refuse();
     player.pay(Essence, price[main ? "leaderskillcost" : "skillcost"].number());
     player.pay(Gold, price[main ? "leaderskillgold" : "skillgold"].number());
-    learnt.set(request["skillId"].shown(), level + 1);
+    learnt.set(request["skillId"].toText(), level + 1);
     reply.set("uid", request["mercenaryUID"]);
     reply.set("StudiedSkill", learnt);
     reply.set("ZhiHuiJingHua", player.has(Essence));
@@ -80,7 +80,7 @@ void buySkillPoints(Player& player, const Value&, const Value& reply)
 void payFor(Player& player, const Value& who, const Value& item, double count)
 {
     player.pay(item, count);
-    who.needRecord("Paid").add(item.shown(), count);
+    who.ensureRecord("Paid").add(item.toText(), count);
 }
 
 const Feature growth([] {

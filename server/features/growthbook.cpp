@@ -46,12 +46,12 @@ double countOf(const Player& player, int type, std::int64_t level)
 
 Value counters(Player& player)
 {
-    const Value all = player.buff().needRecord("CZBDRecode");
+    const Value all = player.buff().ensureRecord("CZBDRecode");
     all.set(std::to_string(Floor), player.buff()["LongMianShenDian"]["MaxLayer"].number());
     all.set(std::to_string(Fights), player.buff()["JingJiChang"]["ZhanDouCount"].number());
     for (const Value& goal : player.tables("target").items())
         if (const int type = static_cast<int>(goal["target_type"].integer()); type >= Pieces && type <= Carvings)
-            all.needRecord(std::to_string(type)).set(goal["target_condition1"].shown(), countOf(player, type, goal["target_condition1"].integer()));
+            all.ensureRecord(std::to_string(type)).set(goal["target_condition1"].toText(), countOf(player, type, goal["target_condition1"].integer()));
     return all;
 }
 
@@ -87,9 +87,9 @@ void claim(Player& player, const Value& request, const Value& reply)
         refuse();
     if (goal["target_type"].integer() == Purchase) {
         player.pay(Diamonds, goal["target_condition2"].number());
-        player.buff()["CZBDRecode"].needRecord(std::to_string(Purchase)).add(goal["id"].shown(), 1);
+        player.buff()["CZBDRecode"].ensureRecord(std::to_string(Purchase)).add(goal["id"].toText(), 1);
     }
-    player.buff().needList("ChengZhangBaoDian").push(goal["id"]);
+    player.buff().ensureList("ChengZhangBaoDian").push(goal["id"]);
     player.giveSet(goal["reward_id"]);
     reply.set("id", goal["id"]);
     reply.set("CZBDRecode", player.buff()["CZBDRecode"]);
@@ -107,7 +107,7 @@ void close(Player& player)
     Unclaimed left;
     for (const Value& goal : player.tables("target").items())
         if (goal["target_type"].integer() != Purchase && !claimed(goal, player.record) && isReached(player, goal)) {
-            buff.needList("ChengZhangBaoDian").push(goal["id"]);
+            buff.ensureList("ChengZhangBaoDian").push(goal["id"]);
             left.add(player.tables("propsSet", goal["reward_id"])["props"]);
         }
     left.send(player, "growth", "成长宝典");
@@ -121,8 +121,8 @@ const Feature theGrowthBook([] {
     onDeed([](Player& player, Deed deed, double times, const Value& what) {
         if (deed != Deed::DrawCards || what.id() == 0)
             return;
-        const Value all = player.buff().needRecord("CZBDRecode");
-        all.needRecord(std::to_string(Packs)).add(what.shown(), times);
+        const Value all = player.buff().ensureRecord("CZBDRecode");
+        all.ensureRecord(std::to_string(Packs)).add(what.toText(), times);
         player.pushOnce(CLI_LOAD_CZBD_RECODE, Value::record({{"CZBDRecode", all}}));
     });
     answer(CLI_LOAD_CZBD_RECODE, [](Player& player, const Value&, const Value& reply) { reply.set("CZBDRecode", counters(player)); });

@@ -97,7 +97,7 @@ void gather(Realm& realm, const Value& all)
         const Guild guild{realm, id.integer() > lastOfThose ? Value() : readGuild(realm, id.integer())};
         if (!guild.record.isRecord() || guild.hasPlayers())
             continue;
-        const bool stays = realm.tables("guilds").has(id.shown());
+        const bool stays = realm.tables("guilds").has(id.toText());
         const Value record = realm.shared(nameOf(id.integer()));
         for (const std::int64_t member : guild.members())
             if (!stays || member != guild.leader()) {
@@ -131,7 +131,7 @@ void findGuilds(Realm& realm, const Value& ids, const Value& homes)
 void beginWorld(Realm& realm, const Value& all)
 {
     constexpr double told = 4 * TimeUtil::day;
-    const Value ids = all.needList("ids"), homes = all.needRecord("homes"), begun = Value::list();
+    const Value ids = all.ensureList("ids"), homes = all.ensureRecord("homes"), begun = Value::list();
     findGuilds(realm, ids, homes);
     for (const Value& row : realm.tables("guilds").items()) {
         const auto id = row["id"].integer(), leader = firstMadeUp + row["leader"].integer() - 1;
@@ -201,9 +201,9 @@ std::int64_t guildIdOf(const Player& player)
 
 void returnToGuild(const Player& player)
 {
-    const Value own = player.buff().needRecord("GongHui");
+    const Value own = player.buff().ensureRecord("GongHui");
     for (const Value& id : everything(player.realm)["ids"].items())
-        if (own["id"].id() == 0 && readGuild(player.realm, id.id())["Members"].has(player.record["UserID"].shown()))
+        if (own["id"].id() == 0 && readGuild(player.realm, id.id())["Members"].has(player.record["UserID"].toText()))
             own.set("id", id);
 }
 
@@ -385,7 +385,7 @@ void Guild::join(std::int64_t userId) const
     if (Population::has(userId))
         return everything(realm)["homes"].set(std::to_string(userId), id());
     Player& player = *realm.find(userId);
-    const Value own = player.buff().needRecord("GongHui");
+    const Value own = player.buff().ensureRecord("GongHui");
     own.set("id", id());
     own.set("LastQuitTime", 0);
     own.set("RequestList", Value::record());
@@ -401,7 +401,7 @@ void Guild::lead(std::int64_t userId) const
 
 void Guild::dismiss(std::int64_t userId) const
 {
-    const Value vices = record.needList("voiceChairman");
+    const Value vices = record.ensureList("voiceChairman");
     if (const int at = vices.indexOf(userId); at >= 0)
         vices.removeAt(static_cast<std::size_t>(at));
 }
@@ -411,7 +411,7 @@ void Guild::leave(std::int64_t userId) const
     if (Population::has(userId))
         everything(realm)["homes"].remove(std::to_string(userId));
     else if (Player* const player = realm.find(userId)) {
-        const Value own = player->buff().needRecord("GongHui");
+        const Value own = player->buff().ensureRecord("GongHui");
         own.set("id", 0);
         own.set("LastQuitTime", std::floor(realm.clock.now()));
         own.set("RequestList", Value::record());

@@ -78,7 +78,7 @@ void reward(Player& player, const Value& kind, double count)
 void throwDice(Player& player, const Value& request, const Value& reply)
 {
     const Guild guild = ownGuild(player);
-    const Value stake = player.row("roll_shaizi", request["type"]), dice = ownEntry(guild, player).needRecord("Roll");
+    const Value stake = player.row("roll_shaizi", request["type"]), dice = ownEntry(guild, player).ensureRecord("Roll");
     const auto other = request["objPlayerId"].id(), own = player.record["UserID"].id();
     if (dice["day"].integer() != player.clock.day()) {
         dice.set("day", player.clock.day());
@@ -89,7 +89,7 @@ void throwDice(Player& player, const Value& request, const Value& reply)
     dice.add("Count", 1);
     if (stake["cost_type"].id() != 0)
         player.pay(stake["cost_type"], stake["cost_num"].number());
-    const auto win = static_cast<int>(player.random.whole(-1, 1));
+    const auto win = static_cast<int>(player.random.integer(-1, 1));
     playDice(guild, own, other, win);
     guild.renewed(own);
     if (win >= 0)
@@ -106,7 +106,7 @@ void throwDice(Player& player, const Value& request, const Value& reply)
 void takeWinnings(Player& player, const Value&, const Value&)
 {
     const Guild guild = ownGuild(player);
-    const Value dice = ownEntry(guild, player).needRecord("Roll");
+    const Value dice = ownEntry(guild, player).ensureRecord("Roll");
     double gold = 0;
     for (const auto& [count, rule] : {std::pair{"BeiDongWin", "passive_win_re"}, {"BeiDongLost", "passive_lost_re"}, {"BeiDongPing", "passive_draw_re"}}) {
         gold += dice[count].number() * guildRule(player.realm, rule);
@@ -123,7 +123,7 @@ void comeIn(Player& player)
 {
     const Guild guild = findGuild(player.realm, guildIdOf(player));
     if (guild.record.missing()) { // the guild was dissolved, or doesn't list the player as a member
-        player.buff().needRecord("GongHui").set("id", 0);
+        player.buff().ensureRecord("GongHui").set("id", 0);
         return;
     }
     const Value own = ownEntry(guild, player);

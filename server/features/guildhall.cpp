@@ -74,7 +74,7 @@ Value memberRecord(const Guild& guild, Player& who)
 // Returns the players who have asked to join the guild and wait for an answer. Removes requests that have expired.
 Value requests(const Guild& guild)
 {
-    const Value waiting = guild.record.needRecord("RelayList"), told = Value::record();
+    const Value waiting = guild.record.ensureRecord("RelayList"), told = Value::record();
     for (const Value& id : waiting.keysById()) {
         Player* const who = guild.realm.find(id.id());
         if (!who || guild.realm.clock.now() - waiting[id].number() > guildRule(guild.realm, "invalid_time") * 3600)
@@ -124,7 +124,7 @@ void create(Player& player, const Value& request, const Value& reply)
 {
     mustBeFree(player);
     const std::string name = request["name"].text();
-    if (!native::isFitName(name, guildName::shortest, guildName::longest, player.tables("forbidden")))
+    if (!native::isAllowedName(name, guildName::shortest, guildName::longest, player.tables("forbidden")))
         refuse();
     const double price = guildRule(player.realm, "create_cost");
     player.pay(Diamonds, price);
@@ -143,7 +143,7 @@ void ask(Player& player, const Value& request, const Value& reply)
         reply.set("AddGongHui", 1);
         return welcome(guild, player);
     }
-    const Value waiting = player.buff()["GongHui"].needRecord("RequestList");
+    const Value waiting = player.buff()["GongHui"].ensureRecord("RequestList");
     for (const Value& id : waiting.keysById())
         if (player.clock.now() - waiting[id].number() > guildRule(player.realm, "invalid_time") * 3600)
             waiting.remove(id.view());
@@ -160,7 +160,7 @@ void decide(Player& player, const Value& request, const Value& reply)
 {
     enum { Elsewhere = 3 };
     const Guild guild = ledBy(player);
-    const Value waiting = guild.record.needRecord("RelayList");
+    const Value waiting = guild.record.ensureRecord("RelayList");
     for (const auto& [id, accepts] : request["RelayList"].fields()) {
         if (!waiting.has(id.view()) || (accepts.integer() == 1 && static_cast<double>(guild.members().size()) >= guild.room()))
             refuse();
@@ -217,7 +217,7 @@ void appoint(Player& player, const Value& request, const Value&)
 {
     const Guild guild = ledBy(player);
     const auto id = request["playerId"].id();
-    const Value vices = guild.record.needList("voiceChairman");
+    const Value vices = guild.record.ensureList("voiceChairman");
     const bool wanted = request["type"].integer() == 1;
     if (!guild.member(id).isRecord() || id == guild.leader() || wanted == guild.isVice(id))
         refuse();
@@ -234,7 +234,7 @@ void writeNotice(Player& player, const Value& request, const Value&)
 {
     constexpr std::size_t longest = 100;
     const Guild guild = ledBy(player);
-    const std::string text = base::utf8::mended(request["mess"].text());
+    const std::string text = base::utf8::toValidUtf8(request["mess"].text());
     if (base::utf8::length(text) > longest || native::forbiddenWords(player.tables("forbidden")).dict_isMatch(text))
         refuse();
     guild.record.set("GongGao", text);
@@ -258,7 +258,7 @@ void welcome(const Guild& guild, Player& player)
 void knock(const Guild& guild, std::int64_t userId)
 {
     Realm& realm = guild.realm;
-    guild.record.needRecord("RelayList").set(std::to_string(userId), std::floor(realm.clock.now()));
+    guild.record.ensureRecord("RelayList").set(std::to_string(userId), std::floor(realm.clock.now()));
     if (Player* const leader = realm.find(guild.leader()); leader && !Population::has(guild.leader()))
         return leader->push(CLI_GONGHUI_CHANGE, Value::record({{"state", Asked}, {"id", userId}}));
     realm.after(realm.find(userId)->random.between(20, 90), "guild.answer", Value::record({{"guild", guild.id()}, {"who", userId}}));
@@ -273,7 +273,7 @@ void answerRequest(const Guild& guild, std::int64_t userId, bool accepts)
         welcome(guild, *who);
         return write(*who, "guildJoined", guild);
     }
-    who->buff()["GongHui"].needRecord("RequestList").remove(std::to_string(guild.id()));
+    who->buff()["GongHui"].ensureRecord("RequestList").remove(std::to_string(guild.id()));
     who->push(CLI_GONGHUI_CHANGE, Value::record({{"state", Refused}, {"id", guild.id()}}));
     write(*who, "guildRefused", guild);
 }

@@ -50,9 +50,9 @@ void takesHisShare(const Guild& guild, std::int64_t who, double time, base::Rand
 void throwsDice(const Guild& guild, std::int64_t who, double, base::Random& dice)
 {
     const std::vector<std::int64_t> all = guild.members();
-    const auto other = all[static_cast<std::size_t>(dice.whole(0, static_cast<std::int64_t>(all.size()) - 1))];
+    const auto other = all[static_cast<std::size_t>(dice.integer(0, static_cast<std::int64_t>(all.size()) - 1))];
     if (other != who)
-        playDice(guild, who, other, static_cast<int>(dice.whole(-1, 1)));
+        playDice(guild, who, other, static_cast<int>(dice.integer(-1, 1)));
 }
 
 // --- new members ---
@@ -84,7 +84,7 @@ std::int64_t visitor(const Guild& guild, base::Random& dice)
     const std::vector<std::int64_t>& from = free.empty() || (!elsewhere.empty() && dice.chance(0.6)) ? elsewhere : free;
     if (from.empty())
         return 0;
-    const auto draw = [&] { return from[static_cast<std::size_t>(dice.whole(0, static_cast<std::int64_t>(from.size()) - 1))]; };
+    const auto draw = [&] { return from[static_cast<std::size_t>(dice.integer(0, static_cast<std::int64_t>(from.size()) - 1))]; };
     // Draws two players and takes the stronger one, because small guilds need strong members for wars.
     const std::int64_t one = draw(), other = draw();
     return realm.people.levelOf(one) >= realm.people.levelOf(other) ? one : other;
@@ -117,9 +117,9 @@ void planDay(const Guild& guild, int day, std::vector<Act>& acts)
         const auto at = [&](double share) { return guild.realm.people.timeOn(who, day, share); };
         acts.push_back({at(0), who, comesIn});
         acts.push_back({at(dice.between(0.01, 0.2)), who, takesHisShare});
-        for (auto throws = dice.whole(0, 2); throws > 0; --throws)
+        for (auto throws = dice.integer(0, 2); throws > 0; --throws)
             acts.push_back({at(dice.between(0.02, 0.9)), who, throwsDice});
-        for (auto fights = dice.whole(1, 3); fights > 0; --fights)
+        for (auto fights = dice.integer(1, 3); fights > 0; --fights)
             acts.push_back({at(dice.between(0.02, 1)), who, raidsAlone});
         for (int bids = 0; bids < 3; ++bids)
             acts.push_back({at(dice.between(0.02, 1)), who, bidsAlone});
@@ -175,13 +175,13 @@ void playDice(const Guild& guild, std::int64_t who, std::int64_t other, int win)
 {
     constexpr std::size_t shown = 5;
     for (const auto& [id, result] : {std::pair{who, win}, {other, -win}}) {
-        const Value results = guild.member(id).needList("RollResult");
+        const Value results = guild.member(id).ensureList("RollResult");
         results.push(result);
         while (results.size() > shown)
             results.removeAt(0);
     }
     if (!Population::has(other))
-        guild.member(other).needRecord("Roll").add(win < 0 ? "BeiDongWin" : win > 0 ? "BeiDongLost" : "BeiDongPing", 1);
+        guild.member(other).ensureRecord("Roll").add(win < 0 ? "BeiDongWin" : win > 0 ? "BeiDongLost" : "BeiDongPing", 1);
 }
 
 void live(const Guild& guild)

@@ -68,7 +68,7 @@ Value sideNow(Realm& realm, const Value& match, bool red, double time)
             const std::size_t who = (at + fallen) % ids.size();
             queue.push(ids[who]);
             if (const Player* const player = realm.find(ids[who].id()))
-                data.set(ids[who].shown(), Value::record({{"state", who >= fallen ? 1 : 0}, {"roletype", player->role()["RoleType"]}, {"lev", player->role()["Lev"]},
+                data.set(ids[who].toText(), Value::record({{"state", who >= fallen ? 1 : 0}, {"roletype", player->role()["RoleType"]}, {"lev", player->role()["Lev"]},
                     {"qulity", player->role()["QualityLv"]}, {"name", player->role()["RoleName"]}}));
         }
         order.push(queue);
@@ -270,7 +270,7 @@ int claim(Player& player, const Value&, const Value& reply)
         return REFUSED;
     }
     note(war, "given", own);
-    player.buff().needRecord("GongHui").set("ubgetrewardtime", std::floor(player.clock.now()));
+    player.buff().ensureRecord("GongHui").set("ubgetrewardtime", std::floor(player.clock.now()));
     reply.set("props", player.giveSet(player.realm.tables("gildewaraward", placeOf(war, guild))["personalaward"]));
     return DONE;
 }
@@ -285,7 +285,7 @@ int fightData(Player& player, const Value& request, const Value& reply)
     for (const Value& one : match["lines"][line]["duels"].items())
         if (match["begin"].number() + one["begin"].number() <= realm.clock.now())
             duel = one;
-    const Value red = teams[duel["red"].shown()], blue = teams[duel["blue"].shown()];
+    const Value red = teams[duel["red"].toText()], blue = teams[duel["blue"].toText()];
     if (!match["watched"].boolean() || !red.isRecord() || !blue.isRecord())
         return notThere;
     for (const auto& [field, value] : {Value::Entry{"seed", duel["seed"]}, {"redData", red}, {"blueData", blue}, {"hpdata", duel["hpdata"]}})
@@ -340,8 +340,8 @@ void tellHistory(Player& player, const Value&, const Value& reply)
 void tellBest(Player& player, const Value& request, const Value& reply)
 {
     for (const Value& war : warNow(player.realm)["history"].items())
-        if (war["saiji"] == request["saiji"] && war["best"].has(request["id"].shown()))
-            return reply.set("data", named(player.realm, war["best"][request["id"].shown()]));
+        if (war["saiji"] == request["saiji"] && war["best"].has(request["id"].toText()))
+            return reply.set("data", named(player.realm, war["best"][request["id"].toText()]));
     refuse();
 }
 

@@ -39,7 +39,7 @@ Value bagsOfToday(Player& player)
                 fit.push_back(bag);
         if (fit.empty())
             refuse();
-        bags.push(fit[static_cast<std::size_t>(today.whole(0, std::ssize(fit) - 1))]);
+        bags.push(fit[static_cast<std::size_t>(today.integer(0, std::ssize(fit) - 1))]);
         known.insert(player.row("bag", bags[group - 1])["iconID"].id());
     }
     return bags;
@@ -80,7 +80,7 @@ void buy(Player& player, const Value& request, const Value& reply)
     mayEnter(player);
     if (request.has("Bags") && request["Bags"] != bagsOfToday(player))
         refuse(); // the client still shows yesterday's cards
-    const Value state = player.buff().needRecord("ExtChouKa");
+    const Value state = player.buff().ensureRecord("ExtChouKa");
     if (state["LengQueTime"].number() <= player.clock.now() + early)
         state.set("LengQueTime", player.clock.now() + player.tables.rule("orangeCD") * 60);
     else

@@ -13,8 +13,8 @@ namespace server {
 
 namespace {
 
-Value box(Player& player) { return player.record.needRecord("Mails"); }
-Value mails(Player& player) { return box(player).needRecord("list"); }
+Value box(Player& player) { return player.record.ensureRecord("Mails"); }
+Value mails(Player& player) { return box(player).ensureRecord("list"); }
 
 // Removes old letters without gifts. Clients delete such letters by themselves, and would otherwise receive them again
 // and again. Letters with gifts stay until the player takes the gifts.
@@ -44,13 +44,13 @@ void loadMails(Player& player, const Value& request, const Value& reply)
 
 void deleteMail(Player& player, const Value& request, const Value& reply)
 {
-    mails(player).set(request["id"].shown(), {});
+    mails(player).set(request["id"].toText(), {});
     reply.set("id", request["id"]);
 }
 
 void takeAttachment(Player& player, const Value& request, const Value& reply)
 {
-    const Value mail = mails(player)[request["id"].shown()];
+    const Value mail = mails(player)[request["id"].toText()];
     constexpr int noSuchLetter = 2; // the gift was taken already, but the client has not received the reply
     if (!mail.isRecord() || mail["attach"].text().empty())
         refuse(noSuchLetter);
@@ -61,7 +61,7 @@ void takeAttachment(Player& player, const Value& request, const Value& reply)
 void post(Player& player, std::string_view title, std::string_view content, const Value& things, std::string_view sender, bool important)
 {
     const double id = box(player).add("last", 1);
-    mails(player).set(Value(id).shown(),
+    mails(player).set(Value(id).toText(),
         Value::record({{"id", id}, {"title", title}, {"content", content}, {"sender", sender}, {"recvtime", player.clock.now()},
             {"attach", things.empty() ? std::string() : base::writeJson(things)}, {"hash", ""}, {"state", 0}, {"remind", important ? 1 : 0}, {"top", important ? 1 : 0}}));
 }

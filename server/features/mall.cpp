@@ -39,7 +39,7 @@ void buyFromGoblin(Player& player, const Value& request, const Value& reply)
     const Value stall = player.row("goblin_mall", request["shopid"]), goods = player.row("goblin_goods", request["propid"]), won = stall["unlock_mission_id"];
     const double count = static_cast<double>(player.count(request["num"]));
     if (!anyOf(stall["sale_goods_set"], [&](const Value& one) { return one[0] == goods["id"]; }) ||
-        (won.id() != 0 && player.role()["MissionData"][won.shown()]["getStarNum"].integer() < 1))
+        (won.id() != 0 && player.role()["MissionData"][won.toText()]["getStarNum"].integer() < 1))
         refuse();
     player.pay(EvolveStones, goods["price"].number() * count);
     player.give(goods["prop_id"], count);
@@ -62,9 +62,9 @@ void takeDailyGift(Player& player, const Value&, const Value& reply)
 void takeLevelGift(Player& player, const Value& request, const Value& reply)
 {
     const Value vip = player.buff()["Vip"], row = player.row("VIP", request["Lev"]), taken = vip["liBaoList"];
-    if (row["ID"].integer() > vip["Lev"].integer() || !taken[row["ID"].shown()].isNull())
+    if (row["ID"].integer() > vip["Lev"].integer() || !taken[row["ID"].toText()].isNull())
         refuse();
-    taken.set(row["ID"].shown(), 1);
+    taken.set(row["ID"].toText(), 1);
     player.giveSet(row["getProp"]);
     reply.set("liBaoList", taken);
 }
@@ -139,7 +139,7 @@ void sendDwarf(Player& player, const Value&, const Value& reply)
 
 // Migration: turns `liBaoList` into a record. It was a list, which can't store for which VIP levels the gifts were
 // taken.
-void mend(Player& player) { player.buff().needRecord("Vip").set("liBaoList", Value::record()); }
+void mend(Player& player) { player.buff().ensureRecord("Vip").set("liBaoList", Value::record()); }
 
 } // namespace
 

@@ -17,8 +17,8 @@ namespace server {
 dungeon::Traveller traveller(Player& player)
 {
     const Value role = player.role();
-    return {.table = [&player](std::string_view name) { return player.tables(name); }, .chapters = role.needRecord("ChapterData"),
-        .maps = role.needRecord("MissionMapData"), .missions = role.needRecord("MissionData"), .runs = player.buff().needRecord("ShuaBen"),
+    return {.table = [&player](std::string_view name) { return player.tables(name); }, .chapters = role.ensureRecord("ChapterData"),
+        .maps = role.ensureRecord("MissionMapData"), .missions = role.ensureRecord("MissionData"), .runs = player.buff().ensureRecord("ShuaBen"),
         .level = player.level(), .roleType = role["RoleType"].integer()};
 }
 
@@ -84,7 +84,7 @@ void addTaskDrops(Player& player, const Value& task, const Value& plan)
     if (task["type"].integer() != collectsFromEnemies)
         return;
     for (const Value& enemy : plan.items())
-        for (const Value& found : player.drop(task["killMonster"][enemy["monsterId"].shown()]["diaoLuoId"]).items()) {
+        for (const Value& found : player.drop(task["killMonster"][enemy["monsterId"].toText()]["diaoLuoId"]).items()) {
             found.set("task", 1);
             enemy["dropList"].push(found);
         }
@@ -116,7 +116,7 @@ void beginDailyTask(Player& player, const Value& fight)
     if (today["id"].id() != fight["taskId"].id() || today["State"].integer() != 0 || player.row("newDaliyTask", fight["taskId"])["missionId"].id() != fight["missionId"].id())
         refuse();
 }
-void winDailyTask(Player& player, const Value&, const Value&) { player.buff().needRecord("NewDaliyTask").set("State", 1); }
+void winDailyTask(Player& player, const Value&, const Value&) { player.buff().ensureRecord("NewDaliyTask").set("State", 1); }
 
 struct Kind {
     bool (*fits)(const Value& request);
@@ -300,7 +300,7 @@ void openChest(Player& player, const Value& request, const Value& reply)
 void winStoryFight(Player& player)
 {
     constexpr std::int64_t learners[] = {31001, 31002, 31003};
-    const Value finished = player.role().needRecord("TrunkTaskFinished");
+    const Value finished = player.role().ensureRecord("TrunkTaskFinished");
     for (const Value& row : player.tables("storyfight").items()) {
         const Value stage = row["missionId"];
         if (row["lent"].integer() != 1 || !finished[row["id"]].missing())

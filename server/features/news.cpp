@@ -36,7 +36,7 @@ std::string lineAbout(Realm& realm, std::string_view event, const Value& words)
             lines.push_back(row);
     if (lines.empty())
         return "";
-    const Value line = lines[static_cast<std::size_t>(dice().whole(0, static_cast<std::int64_t>(lines.size()) - 1))];
+    const Value line = lines[static_cast<std::size_t>(dice().integer(0, static_cast<std::int64_t>(lines.size()) - 1))];
     state(realm).set("line", line["id"]); // so that this line isn't chosen again the next time
     return filled(line["text"].text(), words);
 }
@@ -103,7 +103,7 @@ void tellNews(Realm& realm, const Value& name, std::int64_t quality, std::string
         told.set(kind->field, words[kind->word]);
     realm.tellAll(CLI_SYSTEM_GUANGBO, told);
     state(realm).set("last", realm.clock.now());
-    if (dice().whole(1, 3) > 1)
+    if (dice().integer(1, 3) > 1)
         return;
     const Value all = words.clone();
     all.set("name", name);

@@ -38,7 +38,7 @@ std::int64_t keyOf(const Player& player, int slot) { return player.clock.day() *
 // Returns the offers of today, which are drawn once a day for each player.
 Value offersOf(Player& player, const Stall& stall)
 {
-    const Value record = player.buff().needRecord(stall.record);
+    const Value record = player.buff().ensureRecord(stall.record);
     if (record["Day"].integer() == player.clock.day())
         return record;
     const Value list = Value::record(), days = player.tables(stall.days);
@@ -64,7 +64,7 @@ Value offersOf(Player& player, const Stall& stall)
 
 Value bought(const Value& list, const Value& id)
 {
-    const Value entry = list[id.shown()];
+    const Value entry = list[id.toText()];
     if (!entry.isRecord() || entry["BuyCount"].number() < 1)
         refuse();
     entry.add("BuyCount", -1);
@@ -89,7 +89,7 @@ void buy(Player& player, const Stall& stall, const Value& request, const Value& 
 
 Value chestsOf(Player& player)
 {
-    const Value record = player.buff().needRecord("MeiRiZheKou");
+    const Value record = player.buff().ensureRecord("MeiRiZheKou");
     if (record["Day"].integer() != player.clock.day()) {
         const Value list = Value::record();
         for (const auto& [id, row] : player.tables("dailydiscount").fields())

@@ -19,7 +19,7 @@ oldgods::Tables tablesOf(Player& player)
 Value awake(Player& player, const Value& god)
 {
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::OLD_GOD);
-    const Value record = player.role().needRecord("GuShen")[god.shown()];
+    const Value record = player.role().ensureRecord("GuShen")[god.toText()];
     return record.isRecord() ? record : (refuse(), Value());
 }
 
@@ -32,12 +32,12 @@ void payAll(Player& player, const std::vector<oldgods::Price>& prices)
 void wake(Player& player, const Value& request, const Value& reply)
 {
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::OLD_GOD);
-    const Value row = player.row("godmain", request["id"]), gods = player.role().needRecord("GuShen");
-    if (gods.has(request["id"].shown()) || !oldgods::mayWake(row, static_cast<double>(player.level()), player.buff()["loginDays"].number()))
+    const Value row = player.row("godmain", request["id"]), gods = player.role().ensureRecord("GuShen");
+    if (gods.has(request["id"].toText()) || !oldgods::mayWake(row, static_cast<double>(player.level()), player.buff()["loginDays"].number()))
         refuse();
     player.pay(row["propsid"], row["Itemnumber"].number());
     const Value god = Value::record({{"star", 0}, {"stage", 0}, {"jewel", Value::list({1, 1, 1, 1, 1, 1})}});
-    gods.set(request["id"].shown(), god);
+    gods.set(request["id"].toText(), god);
     player.role().set("activedGuShen", request["id"].id());
     reply.set("data", god);
     reply.set("actived", request["id"].id());

@@ -17,7 +17,7 @@ Value outfitOf(Player& player, const Value& rarity)
     refuse();
 }
 
-bool owns(Player& player, const Value& rarity) { return player.role()["HuanHua"]["Rarity"][rarity.shown()].number() > player.clock.now(); }
+bool owns(Player& player, const Value& rarity) { return player.role()["HuanHua"]["Rarity"][rarity.toText()].number() > player.clock.now(); }
 
 void buy(Player& player, const Value& request, const Value& reply)
 {

@@ -50,14 +50,14 @@ void giveMissing(Player& player, const Value& bond)
                 player.give(book["herofragment"], book["herofragmentnum"].number());
 }
 
-Value books(Player& player) { return player.buff().needList("ZhaoHuanShu"); }
+Value books(Player& player) { return player.buff().ensureList("ZhaoHuanShu"); }
 
 // Records a draw and increases the counter for this kind of pack. Returns the counter's old value, which is -1 at the
 // first draw.
 std::int64_t countDraw(Player& player, packs::Look kind)
 {
     constexpr std::size_t kept = 10;
-    const Value records = player.buff().needList("RecodeZhaoHuanShu");
+    const Value records = player.buff().ensureList("RecodeZhaoHuanShu");
     records.push(Value::record({{"id", kind}, {"time", player.clock.now()}}));
     while (records.size() > kept)
         records.removeAt(0);
@@ -125,7 +125,7 @@ void buy(Player& player, const Value& request, const Value& reply)
 
 bool giftIsDue(Player& player)
 {
-    return player.buff()["NewbieCards"].integer() == 0 && player.role()["TrunkTaskFinished"].has(Value(player.tables.rule("NewbieEndTask")).shown());
+    return player.buff()["NewbieCards"].integer() == 0 && player.role()["TrunkTaskFinished"].has(Value(player.tables.rule("NewbieEndTask")).toText());
 }
 
 void openBook(Player& player, const Value& request, const Value& reply)
@@ -201,7 +201,7 @@ Value openPacks(Player& player, packs::Look kind, std::int64_t bag, int count)
                 // Gives heroes before the next pack is drawn, so that a guaranteed hero in it is a different one.
                 player.give(card["id"], card["count"].number());
             else
-                things.add(card["id"].shown(), card["count"].number());
+                things.add(card["id"].toText(), card["count"].number());
         }
     }
     for (const auto& [id, sum] : things.fields()) // `things` has sums, so that the client is notified once for each item

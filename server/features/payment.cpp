@@ -20,7 +20,7 @@ namespace {
 
 enum Product { PremiumCurrency = 1, Card, Outfit };
 
-Value orders(Player& player) { return player.account.needRecord("orders"); }
+Value orders(Player& player) { return player.account.ensureRecord("orders"); }
 
 void addVip(Player& player, double points)
 {
@@ -49,7 +49,7 @@ void markFirstCharge(Player& player)
 Value delivered(Player& player, const Value& ordered)
 {
     constexpr int again = 100;
-    if (player.buff()["ChongZhiBuff"][ordered["id"].shown()].isNull())
+    if (player.buff()["ChongZhiBuff"][ordered["id"].toText()].isNull())
         return ordered;
     for (const Value& offer : player.tables("charge").items())
         if (offer["cid"] == ordered["id"])
@@ -76,7 +76,7 @@ void credit(Player& player, const Value& ordered, const Value& order)
     player.role().add("KeJin", product["buykezuan"].number() + product["givekezuan"].number() + bonusOf(player, product));
     markFirstCharge(player);
     switch (product["type"].integer()) {
-    case PremiumCurrency: buff["ChongZhiBuff"].set(id.shown(), 1); break;
+    case PremiumCurrency: buff["ChongZhiBuff"].set(id.toText(), 1); break;
     case Card:
         if (id.integer() == 201001)
             buff.set("MonthCard", std::max(buff["MonthCard"].number(), player.clock.now()) + month);
@@ -88,7 +88,7 @@ void credit(Player& player, const Value& ordered, const Value& order)
     case Outfit:
         for (const auto& outfit : player.tables("huanhua").fields())
             if (outfit.value["costtype"].integer() == 4 && outfit.value["cost"] == id) {
-                if (player.role()["HuanHua"]["Rarity"].has(outfit.value["rarity"].shown()))
+                if (player.role()["HuanHua"]["Rarity"].has(outfit.value["rarity"].toText()))
                     payBack();
                 const double until = player.addOutfit(outfit.value["rarity"].integer(), outfit.value["time"].number());
                 order.set("Rarity", outfit.value["rarity"]);
@@ -97,7 +97,7 @@ void credit(Player& player, const Value& ordered, const Value& order)
         break;
     }
     addVip(player, amount);
-    bookToday(buff.needList("dayschongzhi"), amount, player.clock.now());
+    bookToday(buff.ensureList("dayschongzhi"), amount, player.clock.now());
     buff.set("danbiMax", std::max(buff["danbiMax"].number(), amount));
     order.set("credited", true);
     player.did(Deed::Pay, amount, id);

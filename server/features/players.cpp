@@ -54,7 +54,7 @@ Value fighters(const Player& player, const Value& uids)
 {
     const Value heroes = Value::list();
     for (const Value& uid : uids.items())
-        if (const Value hero = player.role()["MercenaryData"][uid.shown()]; hero.isRecord()) {
+        if (const Value hero = player.role()["MercenaryData"][uid.toText()]; hero.isRecord()) {
             heroes.push(hero.clone());
             heroes[heroes.size() - 1].set("RoleType", hero["id"]);
         }
@@ -71,7 +71,7 @@ double strengthOfLineUp(const Player& player, const Value& uids)
 {
     double force = strengthOf(player, "");
     for (const Value& uid : uids.items())
-        if (player.role()["MercenaryData"].has(uid.shown()))
+        if (player.role()["MercenaryData"].has(uid.toText()))
             force += strengthOf(player, uid);
     return force;
 }

@@ -52,9 +52,9 @@ bool isOpen(const Guild& guild, const Value& map) { return map["onoff"].integer(
 
 void clear(const Guild& guild, const Value& map, double time)
 {
-    const Value cleared = guild.record.needRecord("cleared");
-    const bool first = !cleared.has(map["id"].shown());
-    cleared.set(map["id"].shown(), 1);
+    const Value cleared = guild.record.ensureRecord("cleared");
+    const bool first = !cleared.has(map["id"].toText());
+    cleared.set(map["id"].toText(), 1);
     putUp(guild, guild.realm.tables("propsSet", map[first ? "staward2" : "tgaward2"])["props"], time);
     if (first)
         for (const std::int64_t id : guild.members())
@@ -87,7 +87,7 @@ void callBack(const Guild& guild, const Value& mission, std::int64_t killer)
 } // namespace
 
 RaidBoss::RaidBoss(const Guild& of, const Value& mission, double time)
-    : guild(of), row(of.realm.tables("guildmission", mission)), record(of.record.needRecord("bosses").needRecord(mission.shown())), full(fullLife(of.realm, row))
+    : guild(of), row(of.realm.tables("guildmission", mission)), record(of.record.ensureRecord("bosses").ensureRecord(mission.toText())), full(fullLife(of.realm, row))
 {
     const bool isNew = record.empty(), returns = !isNew && record["Hp"].number() <= 0 && record["Time"].number() <= time;
     if (returns)
@@ -106,7 +106,7 @@ bool RaidBoss::hurt(std::int64_t by, double damage, double time)
     if (taken <= 0)
         return false;
     if (guild.member(by).isRecord())
-        guild.record.needRecord("damage").add(std::to_string(by), taken);
+        guild.record.ensureRecord("damage").add(std::to_string(by), taken);
     if (!fell)
         record.set("Hp", left() - taken);
     if (fell || left() > 0)
@@ -158,7 +158,7 @@ void raidsAlone(const Guild& guild, std::int64_t who, double time, base::Random&
         return;
     // Simulated members mostly fight against the first open boss, as the other members do. They never defeat a boss
     // while a real player is fighting it.
-    const Value mission = open[dice.chance(0.6) ? 0 : static_cast<std::size_t>(dice.whole(0, static_cast<std::int64_t>(open.size()) - 1))];
+    const Value mission = open[dice.chance(0.6) ? 0 : static_cast<std::size_t>(dice.integer(0, static_cast<std::int64_t>(open.size()) - 1))];
     RaidBoss boss(guild, mission, time);
     if (dice.chance(0.1))
         guild.says(who, "raid.call", Value::record({{"boss", nameOf(guild.realm, boss.row)}, {"stage", boss.row["name"]}}));
@@ -221,7 +221,7 @@ void end(Player& player, const Value& request, const Value& reply)
     if (damage <= 0)
         return;
     const Value map = mapOf(player.realm, promise["mission"]);
-    const bool cleared = guild.record["cleared"].has(map["id"].shown());
+    const bool cleared = guild.record["cleared"].has(map["id"].toText());
     const auto take = [&props](const Value& things) {
         for (const Value& one : things.items())
             props.push(one);
@@ -257,7 +257,7 @@ void rank(Player& player, const Value&, const Value& reply)
             own = place;
     reply.set("PaiHang", rows);
     reply.set("MingCi", own);
-    reply.set("ShangHai", std::floor(damage[player.record["UserID"].shown()].number()));
+    reply.set("ShangHai", std::floor(damage[player.record["UserID"].toText()].number()));
 }
 
 void buyAttempts(Player& player, const Value&, const Value&)

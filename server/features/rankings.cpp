@@ -27,7 +27,7 @@ int levelNeeded(Realm& realm) { return static_cast<int>(realm.tables("systemFunc
 
 void writeBoard(Player& player)
 {
-    const Value role = player.role(), board = player.record.needRecord("Board");
+    const Value role = player.role(), board = player.record.ensureRecord("Board");
     board.set("char_level", player.level());
     board.set("zhandouli", std::floor(strengthOfLineUp(player, player.record["PVEEmabattleData"])));
     board.set("shengwang", role["ShengWang"].number());
@@ -53,8 +53,8 @@ int bowsOfADay(double share) { return static_cast<int>(std::lround((7 + 13 * sha
 
 Value bowsOf(Player& player, int today)
 {
-    const Value bows = player.record.needRecord("Bows");
-    bows.needList("history");
+    const Value bows = player.record.ensureRecord("Bows");
+    bows.ensureList("history");
     if (bows["day"].integer() != today) {
         bows.set("day", today);
         bows.set("today", 0);
@@ -103,8 +103,8 @@ void peopleBow(Player& player, double now)
         for (int bow = 0; bow < each; ++bow) {
             const double time = Clock::midnight(day) + 3600 * (bowsFrom + (bowsTo - bowsFrom) * (bow + dice.between(0, 1)) / each);
             const auto& all = realm.people.all();
-            const auto who = all[static_cast<std::size_t>(dice.whole(0, static_cast<std::int64_t>(all.size()) - 1))];
-            const Value way = realm.tables("Worship", dice.whole(1, 10) <= 7 ? 1 : 2);
+            const auto who = all[static_cast<std::size_t>(dice.integer(0, static_cast<std::int64_t>(all.size()) - 1))];
+            const Value way = realm.tables("Worship", dice.integer(1, 10) <= 7 ? 1 : 2);
             if (time > from && time <= now) {
                 receiveBow(bows, who, realm.people.person(who)["name"].view(), way["prestige"].number(), time);
                 reputation += way["prestige"].number();
@@ -224,12 +224,12 @@ void load(Player& player, const Value& request, const Value& reply)
 
 // --- bowing, and rewards for reputation ---
 
-Value marks(Player& player) { return player.buff().needRecord("PaiHangRecode"); }
+Value marks(Player& player) { return player.buff().ensureRecord("PaiHangRecode"); }
 
 void bow(Player& player, const Value& request, const Value& reply)
 {
     enum { TooLow = 2, UsedUp, Twice };
-    const Value way = player.row("Worship", request["type"]), done = marks(player).needList("MoBaiList");
+    const Value way = player.row("Worship", request["type"]), done = marks(player).ensureList("MoBaiList");
     const auto whom = request["playerId"].id();
     Player* const other = player.realm.find(whom);
     if (!other || whom == player.record["UserID"].id())
@@ -291,10 +291,10 @@ void claim(Player& player, const Value& request, const Value& reply)
     const auto type = request["type"].integer();
     reply.set("id", request["id"]);
     if (type == ForGood) {
-        const Value row = player.row("CumulativePrestige", request["id"]), taken = own.needRecord("LeiJiShengWang");
-        if (taken.has(row["id"].shown()) || player.has(Reputation) < row["PrestigeValue"].number())
+        const Value row = player.row("CumulativePrestige", request["id"]), taken = own.ensureRecord("LeiJiShengWang");
+        if (taken.has(row["id"].toText()) || player.has(Reputation) < row["PrestigeValue"].number())
             refuse();
-        taken.set(row["id"].shown(), 1);
+        taken.set(row["id"].toText(), 1);
         return player.give(rewardsOf(row));
     }
     if (type != ForReputation && type != ForBows)

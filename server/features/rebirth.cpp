@@ -124,7 +124,7 @@ Value heroOf(Player& player, const Value& request)
 {
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::REBIRTH);
     const Value hero = player.hero(request["uid"]);
-    if (hero.same(player.role()))
+    if (hero.isSameObject(player.role()))
         refuse();
     return hero;
 }
@@ -158,7 +158,7 @@ void writeDownWhatWasPaid(Player& player)
         const Value paid = Value::record(), prices = gradeRow(player, hero);
         const auto add = [&paid](const Value& item, double count) {
             if (count > 0)
-                paid.add(item.shown(), count);
+                paid.add(item.toText(), count);
         };
         const Grade reached = gradeOf(hero);
         for (Grade at{static_cast<int>(player.freshHero(rowOf(player, hero))["QualityLv"].integer()), 1}; at.quality <= reached.quality && !(at == reached); at = next(at)) {

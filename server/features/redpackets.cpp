@@ -23,7 +23,7 @@ void handOut(Player& player, const Value& request, const Value& reply)
     player.give(kind["RedType"], kind["RedExtrasend"].number());
     reply.set("id", request["id"]); // needed by the bag's screen, which shows the sender's bonus
     const double flag = all.add("last", 1);
-    const Value open = all.needRecord("open");
+    const Value open = all.ensureRecord("open");
     for (const Value& old : open.keysById())
         if (open[old]["time"].number() < player.clock.now())
             open.set(old, {});
@@ -33,7 +33,7 @@ void handOut(Player& player, const Value& request, const Value& reply)
     packet.set("left", kind["RedTotalAmount"]);
     packet.set("shares", kind["SendNum"]);
     packet.set("grabbed", Value::record());
-    open.set(Value(flag).shown(), packet);
+    open.set(Value(flag).toText(), packet);
     player.realm.tellAll(CLI_HONG_BAO_TONGZHI, notice);
     worldHears(player.realm, "redpacket", Value::record({{"name", notice["Name"]}}), player.record["UserID"].id());
     // Simulated players try to take a share at a random time, which may be too late.
@@ -52,7 +52,7 @@ double takeShare(Realm& realm, base::Random& random, const Value& packet, const 
     packet.add("left", -amount);
     if (packet.add("shares", -1) <= 0) {
         realm.tellAll(CLI_HONG_BAO_END, Value::record({{"Flag", packet["Flag"]}}));
-        packets(realm)["open"].set(packet["Flag"].shown(), {});
+        packets(realm)["open"].set(packet["Flag"].toText(), {});
     }
     return amount;
 }
@@ -60,10 +60,10 @@ double takeShare(Realm& realm, base::Random& random, const Value& packet, const 
 void grab(Player& player, const Value& request, const Value& reply)
 {
     enum { Empty = 1, Over = 2, Before = 3 };
-    const Value open = packets(player.realm).needRecord("open"), packet = open[request["Flag"].shown()];
+    const Value open = packets(player.realm).ensureRecord("open"), packet = open[request["Flag"].toText()];
     if (!packet.isRecord() || packet["time"].number() < player.clock.now())
         refuse(Over);
-    const std::string who = player.record["UserID"].shown();
+    const std::string who = player.record["UserID"].toText();
     if (packet["grabbed"].has(who))
         refuse(Before);
     const bool gold = player.row("red", packet["id"])["RedType"].integer() == Gold;
@@ -81,12 +81,12 @@ const Feature redPackets([] {
     eachDay("DataBuff.HongBaoCount", 0);
     eachDay("DataBuff.JBHongBaoCount", 0);
     onDue("redpacket.share", [](Realm& realm, const Value& look) {
-        const Value packet = packets(realm)["open"][look["Flag"].shown()];
+        const Value packet = packets(realm)["open"][look["Flag"].toText()];
         if (!packet.isRecord() || packet["time"].number() < realm.clock.now())
             return;
         base::Random dice;
         dice.reseed(static_cast<std::uint64_t>(look["who"].integer() + packet["Flag"].integer()));
-        takeShare(realm, dice, packet, look["who"].shown());
+        takeShare(realm, dice, packet, look["who"].toText());
     });
     answer(CLI_HONG_BAO_CREATE, handOut);
     answer(CLI_HONG_BAO_QIANG, grab);

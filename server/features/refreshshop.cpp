@@ -21,7 +21,7 @@ Value layOut(Player& player, const RefreshShop& shop, const Value& page)
 {
     const Value laid = Value::list();
     for (int place = 1; place <= places; ++place) {
-        const std::string group = "group" + page[base::format("groupID%d", place)].shown();
+        const std::string group = "group" + page[base::format("groupID%d", place)].toText();
         std::vector<Value> fresh, all;
         for (const Value& row : player.tables(shop.goods).items())
             if (fits(row, group, player.level())) {
@@ -53,7 +53,7 @@ double cooldown(Player& player) { return player.tables.rule("storeFreeRefreshAdd
 // refreshes that have regenerated.
 Value recordOf(Player& player, const RefreshShop& shop)
 {
-    const Value record = player.buff().needRecord(shop.record);
+    const Value record = player.buff().ensureRecord(shop.record);
     const double now = player.clock.now();
     if (record["propGroup"].empty() || record["EveryDay"].number() < restock::last(player.tables(shop.pages, 1), now))
         layOutAll(player, shop, record);

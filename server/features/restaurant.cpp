@@ -20,7 +20,7 @@ Value extra(Player& player) { return player.tables("commondata", "food_re")["val
 // last day but not the extra reward for it, a letter brings the reward.
 Value today(Player& player)
 {
-    const Value record = player.buff().needRecord("TiLi");
+    const Value record = player.buff().ensureRecord("TiLi");
     if (record["LastDay"].number() != dayBegan(player) || !record["LingQu"].isList()) {
         if (const meals::Taken last = meals::taken(record, record["LastDay"].number()); last.all() && !last.extra) {
             Unclaimed left;

@@ -81,8 +81,8 @@ void openFirstStage(Player& player)
     const Value mapId = chapter["mapId1"], map = player.tables("chapterMap", mapId);
     const Value mission = map["MissionId1"], role = player.role();
     role["ChapterData"].set("1", Value::record({{"id", 1}}));
-    role["MissionMapData"].set(mapId.shown(), Value::record({{"id", mapId}, {"tongGuan", 0}, {"isGetRewards", 0}}));
-    role["MissionData"].set(mission.shown(),
+    role["MissionMapData"].set(mapId.toText(), Value::record({{"id", mapId}, {"tongGuan", 0}, {"isGetRewards", 0}}));
+    role["MissionData"].set(mission.toText(),
         Value::record({{"id", mission}, {"getStarNum", 0}, {"count", 0}, {"VipBuyBossCount", 0}, {"baoXiang", 0}, {"boss", 0}}));
 }
 
@@ -102,7 +102,7 @@ void createUser(Player& player, const Value& request, const Value& reply)
     const std::string name = request["RoleName"].text();
     const auto roleType = request["RoleType"].integer();
     constexpr int offered[] = {200, 400, 500};
-    if (!native::isFitName(name, 2, 8, player.tables("forbidden")))
+    if (!native::isAllowedName(name, 2, 8, player.tables("forbidden")))
         refuse(BadName);
     if (player.accounts.nameIsTaken(name) || player.realm.people.hasName(name))
         refuse(NameTaken);
@@ -144,7 +144,7 @@ void mend(Player& player)
 // Migration: moves advance stones into the bag. Before, they were saved as if they were the first goblin's currency.
 void returnStones(Player& player)
 {
-    const Value goblins = player.buff().needRecord("Goblin");
+    const Value goblins = player.buff().ensureRecord("Goblin");
     const double held = goblins["1"].number();
     goblins.remove("1");
     player.give(ItemId::AdvanceStone, held);
@@ -207,7 +207,7 @@ void fillWhatWasTorn(Player& player)
     const Value selected = player.record;
     for (const Value& role : player.account["roles"].items()) {
         const Value known = role["RoleData"];
-        const std::string name = known.has("RoleName") ? known["RoleName"].text() : "勇士" + role["UserID"].shown();
+        const std::string name = known.has("RoleName") ? known["RoleName"].text() : "勇士" + role["UserID"].toText();
         fill(role, Value::record({{"AccountID", player.account["id"]}, {"TimeCreate", dateText(player.clock.now())}, {"version", newestRole()},
                        {"RoleData", freshRoleData(player, known["RoleType"].integer(400), name)}, {"DataBuff", freshDataBuff(player)}}));
         player.record = role;
@@ -229,7 +229,7 @@ void makeRole(Player& player, std::int64_t userId, std::int64_t roleType, std::s
     record.set("DataBuff", freshDataBuff(player));
     player.addOutfit(1, 999);
     openFirstStage(player);
-    player.account.needList("roles").insert(0, record); // at the front of the list, so that the client selects the new role
+    player.account.ensureList("roles").insert(0, record); // at the front of the list, so that the client selects the new role
 }
 
 const Feature roles([] {

@@ -39,7 +39,7 @@ void sendWeeks(Player& player, const Value& record)
 // Returns today's board. When all days of a board have passed, the next board begins, even if the player was away.
 Value board(Player& player)
 {
-    const Value record = player.buff().needRecord("QianDao");
+    const Value record = player.buff().ensureRecord("QianDao");
     const auto begin = [&](double time, std::int64_t cycle) {
         record.set("lun", cycle);
         record.set("dayActiveTime", time);

@@ -83,7 +83,7 @@ void breakThrough(Player& player, const Value& request, const Value& reply)
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::TU_PO);
     const Value who = player.hero(request["uid"]), row = player.row("tupo", rowOf(player, who)["id"]);
     const auto [quality, stage] = gradeOf(who);
-    const Value price = player.row(who.same(player.role()) ? "zjtupocailiao" : "tupocailiao", gCon.qualityStageOfLevel(quality, stage));
+    const Value price = player.row(who.isSameObject(player.role()) ? "zjtupocailiao" : "tupocailiao", gCon.qualityStageOfLevel(quality, stage));
     if (who["Rarity"].integer() != silver || row["tupolevel"].integer() > who["Lev"].integer())
         refuse();
     player.pay(row["tuposuipianid"], price["suipianxiaohao"].number());
@@ -92,7 +92,7 @@ void breakThrough(Player& player, const Value& request, const Value& reply)
     who.set("Rarity", silver + 1);
     reply.set("uid", request["uid"].text());
     reply.set("Rarity", who["Rarity"]);
-    const bool main = who.same(player.role());
+    const bool main = who.isSameObject(player.role());
     tellNews(player, main ? "breakthrough" : "breakthrough.hero", Value::record({{"hero", rowOf(player, who)["name"]}}));
 }
 

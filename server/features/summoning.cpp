@@ -31,7 +31,7 @@ void callHero(Player& player, const Value& request, const Value& reply)
 
 Value creature(Player& player, const Value& uid)
 {
-    const Value life = player.role()["LifeList"][uid.shown()];
+    const Value life = player.role()["LifeList"][uid.toText()];
     if (!life.isRecord())
         refuse();
     return life;
@@ -51,7 +51,7 @@ void callCreature(Player& player, const Value& request, const Value& reply)
 void wake(Player& player, const Value& request, const Value& reply)
 {
     const Value life = creature(player, request["uid"]), table = player.tables("hLife");
-    if (creatures::awake(life) || !creatures::canWake(table[life["id"].shown()], player.role()["LifeList"], table, player.tables("roleLevel", player.level())))
+    if (creatures::awake(life) || !creatures::canWake(table[life["id"].toText()], player.role()["LifeList"], table, player.tables("roleLevel", player.level())))
         refuse();
     life.set("State", 1);
     reply.set("uid", life["uid"]);
@@ -101,7 +101,7 @@ void resolve(Player& player, const Value& request, const Value& reply)
 void seen(Player& player, const Value& request, const Value&)
 {
     enum { Hero, Creature };
-    const Value one = player.role()[request["type"].integer() == Creature ? "LifeList" : "MercenaryData"][request["uid"].shown()];
+    const Value one = player.role()[request["type"].integer() == Creature ? "LifeList" : "MercenaryData"][request["uid"].toText()];
     if (!one.isRecord())
         refuse();
     one.set("IsNew", 0);

@@ -24,7 +24,7 @@ bool lists(const Value& ids, const Value& id)
 // studied.
 Value studied(const Value& who, std::int64_t row)
 {
-    const Value list = who.needList("StudiedTalent");
+    const Value list = who.ensureList("StudiedTalent");
     while (static_cast<std::int64_t>(list.size()) < row)
         list.push(0);
     return list;
@@ -49,7 +49,7 @@ void study(Player& player, const Value& request, const Value& reply)
 // Removes a studied talent. A player's first reset is free. All others cost diamonds, and are limited per day.
 void forget(Player& player, const Value& request, const Value& reply)
 {
-    const Value who = player.hero(request["uid"]), resets = player.buff().needRecord("Talent");
+    const Value who = player.hero(request["uid"]), resets = player.buff().ensureRecord("Talent");
     const auto row = player.count(request["idx"], rows);
     const Value list = studied(who, row);
     if (list[row - 1].id() == 0)
@@ -70,8 +70,8 @@ void bond(Player& player, const Value& request, const Value&)
 {
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::ROLE_PASSIVE_SKILL);
     const Value who = player.hero(request["uid"]), id = request["id"];
-    const Value row = player.row("talent", id), activated = who.needRecord("StudiedPassiveSkill");
-    if (!lists(rowOf(player, who)["passiveSkills"], id) || activated.has(id.shown()))
+    const Value row = player.row("talent", id), activated = who.ensureRecord("StudiedPassiveSkill");
+    if (!lists(rowOf(player, who)["passiveSkills"], id) || activated.has(id.toText()))
         refuse();
     for (const Value& needed : row["studyHero"].items()) {
         bool there = false;
@@ -81,7 +81,7 @@ void bond(Player& player, const Value& request, const Value&)
             refuse();
     }
     player.pay(Gold, row["gold"].number());
-    activated.set(id.shown(), 1);
+    activated.set(id.toText(), 1);
 }
 
 } // namespace

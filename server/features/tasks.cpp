@@ -38,8 +38,8 @@ Value wantedThings(const Value& task)
 struct Task {
     Task(Player& player, const Value& request)
         : main(request["taskType"].integer() == Main), id(request["taskId"]), row(player.row(tableOf(main), id)),
-          finished(player.role().needRecord(main ? "TrunkTaskFinished" : "BranchTaskFinished")),
-          current(player.role().needRecord("CurTaskInfo").needRecord(main ? "TrunkTask" : "BranchTask"))
+          finished(player.role().ensureRecord(main ? "TrunkTaskFinished" : "BranchTaskFinished")),
+          current(player.role().ensureRecord("CurTaskInfo").ensureRecord(main ? "TrunkTask" : "BranchTask"))
     {
         if ((!main && request["taskType"].integer() != Side) || !isOpenTask(player, main, row))
             refuse();
@@ -53,7 +53,7 @@ void finish(Player& player, const Value& request, const Value& reply)
     const Task task(player, request);
     const Value things = task.row["jiangLiItems"], chosen = request["itemId"];
     const bool choice = task.row["keXuan"].integer() == 1;
-    if (choice && things[chosen.shown()].missing())
+    if (choice && things[chosen.toText()].missing())
         refuse();
     if (!isDone(player, task.main, task.row))
         refuse();
@@ -72,8 +72,8 @@ void finish(Player& player, const Value& request, const Value& reply)
     player.give(Gold, task.row["jinBi"].number());
     player.give(Diamonds, task.row["keJin"].number());
     player.addExp(task.row["jingYan"].number());
-    task.finished.set(task.id.shown(), 0);
-    task.current.remove(task.id.shown());
+    task.finished.set(task.id.toText(), 0);
+    task.current.remove(task.id.toText());
     player.did(Deed::FinishTask, 1, task.id);
     for (const char* field : {"taskType", "taskId", "itemId"})
         if (request.has(field))
@@ -89,7 +89,7 @@ void storyTold(Player& player, const Value& request, const Value& reply)
         refuse();
     if (task.main && task.current[task.id].missing())
         giveStoryPack(player, task.id);
-    task.current.set(task.id.shown(), 1);
+    task.current.set(task.id.toText(), 1);
     reply.set("taskType", request["taskType"]);
     reply.set("taskId", request["taskId"]);
 }
@@ -99,7 +99,7 @@ void storyTold(Player& player, const Value& request, const Value& reply)
 std::int64_t draw(Player& player)
 {
     constexpr std::size_t remembered = 4; // no day of five asks for the same twice while there are others
-    const Value lately = player.buff().needRecord("NewDaliyTask").needList("Lately");
+    const Value lately = player.buff().ensureRecord("NewDaliyTask").ensureList("Lately");
     std::vector<Value> fit, others;
     for (const Value& quest : player.tables("newDaliyTask").items())
         if (quest["lowestLvl"].integer() <= player.level() && player.level() <= quest["highestLvl"].integer()) {
@@ -118,7 +118,7 @@ std::int64_t draw(Player& player)
 
 void drawDaily(Player& player, const Value&, const Value& reply)
 {
-    const Value today = player.buff().needRecord("NewDaliyTask");
+    const Value today = player.buff().ensureRecord("NewDaliyTask");
     // Daily quests are fights, which a player without heroes would lose.
     if (today["id"].id() != 0 || player.role()["MercenaryData"].empty())
         refuse();
@@ -173,7 +173,7 @@ void finishDaily(Player& player, const Value& request, const Value& reply)
 void moveTasks(Player& player)
 {
     constexpr std::int64_t first = 140, last = 350, step = 10, longPast = 5;
-    const Value finished = player.role().needRecord("TrunkTaskFinished"), current = player.role().needRecord("CurTaskInfo").needRecord("TrunkTask");
+    const Value finished = player.role().ensureRecord("TrunkTaskFinished"), current = player.role().ensureRecord("CurTaskInfo").ensureRecord("TrunkTask");
     for (auto id = first; id <= last; id += step) {
         for (const Value& known : {finished, current})
             if (const Value state = known[id]; !state.missing()) {
@@ -192,14 +192,14 @@ void spareLessons(Player& player)
     constexpr std::int64_t longPast = 5;
     for (const char* lesson : {"14", "89"})
         if (player.level() >= player.tables("zhuxiantask", lesson)["limitLev"].integer() + longPast)
-            player.role().needRecord("TrunkTaskFinished").set(lesson, 0);
+            player.role().ensureRecord("TrunkTaskFinished").set(lesson, 0);
 }
 
 // Migration: a new task was added in the middle of the chain. Players who were already past this point don't have to go
 // back to it.
 void spareNewTask(Player& player)
 {
-    if (const Value finished = player.role().needRecord("TrunkTaskFinished"); finished.has("151"))
+    if (const Value finished = player.role().ensureRecord("TrunkTaskFinished"); finished.has("151"))
         finished.set("88", 0);
 }
 
@@ -212,7 +212,7 @@ const Feature tasks([] {
     answer(CLI_GET_NEW_DALIY_TASK, drawDaily);
     answer(CLI_NEW_DALIY_TASK_LINGQU, finishDaily);
     onNewDay([](Player& player) {
-        const Value today = player.buff().needRecord("NewDaliyTask");
+        const Value today = player.buff().ensureRecord("NewDaliyTask");
         today.set("Count", today["id"].id() != 0 ? 1 : 0); // the open quest counts as the first one of the new day
     });
 });

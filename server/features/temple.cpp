@@ -20,7 +20,7 @@ namespace {
 
 using System = OPEN_SYSTEM_LEVEL_TYPE;
 
-Value temple(Player& player) { return player.buff().needRecord("LongMianShenDian"); }
+Value temple(Player& player) { return player.buff().ensureRecord("LongMianShenDian"); }
 Value floorOf(Player& player, std::int64_t floor) { return player.tables("dragonTemple", floor); }
 bool isFighting(const Value& state) { return !state["ZhanDouFlag"].isNull() && state["ZhanDouFlag"] != ""; }
 bool isSweeping(const Value& state) { return state["SaoDangTime"].number() > 0; }

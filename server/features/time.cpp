@@ -12,7 +12,7 @@ const Feature days([] {
     eachDay("DataBuff.ShuaBen.VipBuyCount", 0);
     eachDay("DataBuff.ShuaBen.JingYingCount", 3);
     onNewDay([](Player& player) {
-        player.buff().needRecord("QiDay").add("reaward", 0);
+        player.buff().ensureRecord("QiDay").add("reaward", 0);
         for (const Value& mission : player.role()["MissionData"].items()) {
             mission.set("count", 0);
             mission.set("VipBuyBossCount", 0);

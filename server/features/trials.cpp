@@ -16,12 +16,12 @@ namespace server {
 
 namespace {
 
-Value record(Player& player) { return player.buff().needRecord("ShiLian"); }
+Value record(Player& player) { return player.buff().ensureRecord("ShiLian"); }
 bool isHarvesting(Player& player) { return record(player)["Type"].integer() != 0; }
 
 Value starsOf(Player& player, const Value& trial)
 {
-    const Value known = record(player).needRecord("MissionData").needRecord(trial.shown());
+    const Value known = record(player).ensureRecord("MissionData").ensureRecord(trial.toText());
     if (!known["Star"].isList())
         known.set("Star", Value::list({0, 0, 0, 0, 0}));
     return known["Star"];
@@ -44,7 +44,7 @@ Value harvestOf(Player& player, const Value& trial, std::int64_t difficulty, std
         const Value id = row[base::format("prop%dID", at)];
         int times = 0;
         for (std::int64_t run = 0; id.id() != 0 && run < runs; ++run)
-            times += player.random.whole(1, 100) <= row[base::format("prop%drate", at)].integer();
+            times += player.random.integer(1, 100) <= row[base::format("prop%drate", at)].integer();
         if (times > 0)
             found.push(Value::record({{"id", id}, {"count", times * row[base::format("prop%dcount", at)].number(1)}}));
     }

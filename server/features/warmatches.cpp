@@ -108,7 +108,7 @@ void addTeams(Realm& realm, const Value& match, const Value& teams)
         for (const char* side : {"reds", "blues"})
             for (const Value& id : line[side].items())
                 if (Player* const player = realm.find(id.id()))
-                    teams.set(id.shown(), teamOf(*player));
+                    teams.set(id.toText(), teamOf(*player));
 }
 
 void fightMatch(Realm& realm, const Value& match, const Value& teams)
@@ -143,13 +143,13 @@ Value deedsOf(const Value& matches, std::int64_t guild, const Value& members, do
 {
     const Value deeds = Value::record();
     for (const Value& id : members.items())
-        deeds.set(id.shown(), Value::record({{"id", id}, {"killNum", 0}, {"damage", 0}}));
+        deeds.set(id.toText(), Value::record({{"id", id}, {"killNum", 0}, {"damage", 0}}));
     for (const Value& match : matches.items())
         for (const auto& [side, own, who] : {std::tuple{0, "red", "red"}, {1, "blue", "blue"}})
             if (match[own].id() == guild)
                 for (const Value& line : match["lines"].items())
                     for (const Value& duel : line["duels"].items())
-                        if (const Value deed = deeds[duel[who].shown()]; deed.isRecord() && match["begin"].number() + duel["begin"].number() + duel["battleTime"].number() <= time) {
+                        if (const Value deed = deeds[duel[who].toText()]; deed.isRecord() && match["begin"].number() + duel["begin"].number() + duel["battleTime"].number() <= time) {
                             deed.add("killNum", duel["killNum"][side].number());
                             deed.add("damage", std::floor(duel["damage"][side].number()));
                         }

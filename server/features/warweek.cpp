@@ -26,7 +26,7 @@ double beginOf(Realm& realm, const Value& war) { return war["day"].number() + pe
 
 // --- guilds and their members ---
 
-bool isNoted(const Value& war, std::string_view list, const Value& who) { return war[list][war["held"].shown()].has(who.shown()); }
+bool isNoted(const Value& war, std::string_view list, const Value& who) { return war[list][war["held"].toText()].has(who.toText()); }
 
 void removeFrom(const Value& ids, std::int64_t id)
 {
@@ -45,7 +45,7 @@ void giveBanners(Realm& realm)
     base::Random dice(7);
     for (const Guild& guild : allGuilds(realm))
         if (Population::has(guild.leader()) && guild.record["flag"].id() == 0 && !free.empty()) {
-            const auto at = static_cast<std::size_t>(dice.whole(0, static_cast<std::int64_t>(free.size()) - 1));
+            const auto at = static_cast<std::size_t>(dice.integer(0, static_cast<std::int64_t>(free.size()) - 1));
             guild.record.set("flag", free[at]);
             free.removeAt(at);
         }
@@ -98,7 +98,7 @@ void guildsCome(Realm& realm, const Value& war, double time, double most)
 void openJoining(Realm& realm, const Value& war)
 {
     guildsCome(realm, war, endOf(realm, war), guildRule(realm, "gildewarmaxguild"));
-    const Value order = realm.tables("gilde")["gildewarplaceorder"]["value"], guilds = war.needList("guilds");
+    const Value order = realm.tables("gilde")["gildewarplaceorder"]["value"], guilds = war.ensureList("guilds");
     const auto none = Value::record({{"id", 0}, {"score", Beaten}});
     for (std::size_t place = 0; place < order.size(); ++place)
         guilds.push(none.clone());
@@ -118,7 +118,7 @@ void openJoining(Realm& realm, const Value& war)
                 coming.push(Value::record({{"id", id}, {"time", own ? begin : begin + dice.between(0.05, 4.8) * hour}}));
         }
         coming.sort([](const Value& a, const Value& b) { return a["time"].number() < b["time"].number(); });
-        war["rosters"].set(entry["id"].shown(), Value::record({{"coming", coming}, {"members", Value::list()}, {"lines", Value::list({Value::list(), Value::list(), Value::list()})}}));
+        war["rosters"].set(entry["id"].toText(), Value::record({{"coming", coming}, {"members", Value::list()}, {"lines", Value::list({Value::list(), Value::list(), Value::list()})}}));
     }
 }
 
@@ -211,7 +211,7 @@ void fightRound(Realm& realm, const Value& war, int round)
         base::Random dice = diceOf(war, match["red"].id() * 100 + round);
         for (int line = 0; line < lines; ++line)
             match["lines"].push(Value::record({{"reds", rosterOf(war, match["red"].id())["lines"][line].clone()}, {"blues", rosterOf(war, match["blue"].id())["lines"][line].clone()},
-                {"seed", dice.whole(1, 1'000'000'000)}}));
+                {"seed", dice.integer(1, 1'000'000'000)}}));
         const bool looks = realm.clock.now() < endOf(realm, war) && (findGuild(realm, match["red"]).hasPlayers() || findGuild(realm, match["blue"]).hasPlayers());
         looks ? addTeams(realm, match, teams) : decideMatch(realm, match);
         war["matches"].push(match);
@@ -275,9 +275,9 @@ void settleWar(Realm& realm, const Value& war)
         first.push(Value::record({{"id", entry["id"]}, {"name", entry["name"]}, {"flag", entry["flag"]}}));
         while (deeds.size() > bestKept)
             deeds.removeAt(deeds.size() - 1);
-        best.set(entry["id"].shown(), deeds);
+        best.set(entry["id"].toText(), deeds);
     }
-    const Value history = war.needList("history");
+    const Value history = war.ensureList("history");
     history.insert(0, Value::record({{"date", war["day"]}, {"saiji", war["number"]}, {"rank", first}, {"best", best}}));
     while (history.size() > warsKept)
         history.removeAt(warsKept);
@@ -361,8 +361,8 @@ bool note(const Value& war, std::string_view list, const Value& who)
     constexpr std::size_t daysKnown = 40;
     if (isNoted(war, list, who))
         return false;
-    const Value days = war.needRecord(list);
-    days.needRecord(war["held"].shown()).set(who.shown(), 1);
+    const Value days = war.ensureRecord(list);
+    days.ensureRecord(war["held"].toText()).set(who.toText(), 1);
     for (const auto& [day, those] : days.fields())
         if (days.size() > daysKnown)
             days.remove(day.view());
@@ -424,7 +424,7 @@ Value freeBanners(Realm& realm, std::int64_t besides)
 
 void signUp(const Value& war, const Guild& guild)
 {
-    war.needList("signed").push(Value::record({{"id", guild.id()}, {"flag", guild.record["flag"]}, {"name", guild.name()}}));
+    war.ensureList("signed").push(Value::record({{"id", guild.id()}, {"flag", guild.record["flag"]}, {"name", guild.name()}}));
 }
 
 // Returns the pairs of places in the bracket that fight against each other in a round. In the first round, these are
@@ -506,7 +506,7 @@ Value warNow(Realm& realm)
     const double now = realm.clock.now();
     if (war.has("claimed")) { // saved by an older version of the server
         war.set("held", war["period"].integer() == 1 ? Value(0) : war["day"]);
-        war.needRecord("given").set(war["held"].shown(), war["claimed"]);
+        war.ensureRecord("given").set(war["held"].toText(), war["claimed"]);
         war.remove("claimed");
     }
     if (!war.has("day") || war["day"].number() < now - 2 * told) {

@@ -70,7 +70,7 @@ bool hurt(const Value& boss, const Value& who, double damage, double time)
     const double left = boss["Hp"].number(), taken = boss.has("fell") ? damage : std::min(damage, left);
     if (taken <= 0)
         return false;
-    boss["hurt"].add(who.shown(), taken);
+    boss["hurt"].add(who.toText(), taken);
     if (boss.has("fell"))
         return false;
     boss.set("Hp", left - taken);
@@ -251,7 +251,7 @@ void settle(Realm& realm, int index, const Value& boss)
         if (const double seconds = boss["fell"].number() - window.opens; boss.has("fell") && seconds >= row["minSec"].number())
             change = row;
     const std::int64_t level = realm.tables("BOSSlevel", boss["Lev"])["BOSSlevel"].integer() + change["levelChange"].integer();
-    state(realm).needRecord("levels").set(levelKey(window), levelRow(realm, index, level)["BOSSlevel"]);
+    state(realm).ensureRecord("levels").set(levelKey(window), levelRow(realm, index, level)["BOSSlevel"]);
 }
 
 // --- the current state of a boss ---
@@ -259,14 +259,14 @@ void settle(Realm& realm, int index, const Value& boss)
 Value bossNow(Realm& realm, int index)
 {
     const double now = realm.clock.now();
-    const Value boss = state(realm).needRecord(std::to_string(index));
+    const Value boss = state(realm).ensureRecord(std::to_string(index));
     const Window window = windowOf(realm, index);
     // If a boss has come more than this many seconds too early, the computer's clock was ahead.
     constexpr double tooFar = 3600;
     const bool cameEarly = boss["gathered"].boolean() && window.opens > now + tooFar;
     if (boss["day"].integer(-1) != realm.clock.day() || cameEarly) {
         settle(realm, index, boss);
-        const Value levels = state(realm).needRecord("levels");
+        const Value levels = state(realm).ensureRecord("levels");
         const std::string key = window.boss != 0 ? levelKey(window) : std::to_string(index);
         if (window.boss != 0 && !levels.has(key))
             levels.set(key, firstLevel(realm, index, window));
@@ -326,12 +326,12 @@ void load(Player& player, const Value& request, const Value& reply)
     reply.set("KillerName", boss.has("killer") ? nameOf(realm, boss["killer"].id()) : Value(""));
     reply.set("KillerPlayerId", boss["killer"].id());
     reply.set("PaiHang", top);
-    reply.set("data", player.buff().needRecord("WorldBoss").needRecord("data").needRecord(std::to_string(index)).clone());
+    reply.set("data", player.buff().ensureRecord("WorldBoss").ensureRecord("data").ensureRecord(std::to_string(index)).clone());
 }
 
 // --- fights of real players ---
 
-Value mine(Player& player, int boss) { return player.buff().needRecord("WorldBoss").needRecord("data").needRecord(std::to_string(boss)); }
+Value mine(Player& player, int boss) { return player.buff().ensureRecord("WorldBoss").ensureRecord("data").ensureRecord(std::to_string(boss)); }
 Value waitRow(Player& player, const Value& own) { return prices::rowOfNext(player.tables("resurrection"), own["FuHuoCount"].number()); }
 
 bool waits(Player& player, const Value& own)
@@ -346,8 +346,8 @@ void begin(Player& player, const Value& request, const Value& reply)
     if (waits(player, own))
         refuse();
     own.set("FuHuoTime", player.clock.now());
-    boss.needRecord("owed").remove(player.record["UserID"].shown());
-    boss.needRecord("fighting").set(player.record["UserID"], player.clock.now());
+    boss.ensureRecord("owed").remove(player.record["UserID"].toText());
+    boss.ensureRecord("fighting").set(player.record["UserID"], player.clock.now());
     reply.set("Hp", boss["Hp"]);
     reply.set("Flag", beginFight(player, "world boss", Value::record({{"id", index}, {"Hp", boss["Hp"]}, {"began", player.clock.now()}})));
 }
@@ -366,7 +366,7 @@ int end(Player& player, const Value& request, const Value&)
     const Window window = windowOf(player.realm, index);
     if (!window.has(promise["began"].number()) || player.clock.now() > window.closes + longestFight)
         refuse();
-    boss.needRecord("fighting").remove(own.shown());
+    boss.ensureRecord("fighting").remove(own.toText());
     const double damage = std::min({request["ShangHai"].number(), promise["Hp"].number(), mostDamage(player, promise["began"].number())});
     if (hurt(boss, own, damage, player.clock.now()))
         player.realm.later(player.clock.now(), "worldboss.fell", index);
@@ -380,7 +380,7 @@ int end(Player& player, const Value& request, const Value&)
 void payFor(Player& player, const Value& boss, const Value& currency, double price)
 {
     player.pay(currency, price);
-    boss.needRecord("owed").needRecord(player.record["UserID"].shown()).add(currency.shown(), price);
+    boss.ensureRecord("owed").ensureRecord(player.record["UserID"].toText()).add(currency.toText(), price);
 }
 
 void buyStrength(Player& player, const Value& request, const Value& reply)
@@ -396,7 +396,7 @@ void buyStrength(Player& player, const Value& request, const Value& reply)
     payFor(player, boss, kind == ForGold ? Gold : Diamonds, row["Price"].number());
     if (kind == ForGold)
         own.set("GoldBuyTime", player.clock.now());
-    const bool works = kind == ForDiamonds || player.random.whole(1, 100) <= row["Probability"].integer();
+    const bool works = kind == ForDiamonds || player.random.integer(1, 100) <= row["Probability"].integer();
     if (works) {
         own.add(counter, 1);
         own.add("BuyShangHaiRate", row["Attribute"].number());
@@ -499,7 +499,7 @@ void comes(Realm& realm, const Value& data)
 void fell(Realm& realm, const Value& index)
 {
     const int which = static_cast<int>(index.integer());
-    const Value boss = state(realm)[index.shown()];
+    const Value boss = state(realm)[index.toText()];
     if (justNow(realm, boss["fell"].number())) {
         const std::int64_t killer = boss["killer"].id();
         const Player* const player = realm.find(killer);
@@ -532,7 +532,7 @@ void goes(Realm& realm, const Value& data)
 
 void settles(Realm& realm, const Value& data)
 {
-    const Value boss = state(realm)[data["boss"].shown()];
+    const Value boss = state(realm)[data["boss"].toText()];
     if (boss["day"].integer() == Clock::dayOf(data["opens"].number()))
         settle(realm, static_cast<int>(data["boss"].integer()), boss);
 }
@@ -556,7 +556,7 @@ const Feature worldBoss([] {
         for (const int boss : {1, 2})
             fell = std::max(fell, state(player.realm)[std::to_string(boss)]["fell"].number());
         // From this time, a client that signs in later sees that the boss is already dead.
-        player.buff().needRecord("WorldBoss").set("fell", fell);
+        player.buff().ensureRecord("WorldBoss").set("fell", fell);
     });
     onDue("worldboss.soon", [](Realm& realm, const Value& data) {
         if (isPlanned(realm, data) && justNow(realm, data["opens"].number() - 600))

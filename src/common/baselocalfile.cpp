@@ -11,9 +11,9 @@
 
 namespace {
 
-base::Mends<const Value&>& mendsOf(std::string_view label)
+base::Migrations<const Value&>& mendsOf(std::string_view label)
 {
-    static std::map<std::string, base::Mends<const Value&>, std::less<>> all;
+    static std::map<std::string, base::Migrations<const Value&>, std::less<>> all;
     return all[std::string(label)];
 }
 
@@ -66,8 +66,8 @@ void baseLocalFile::setDefaultRequire(std::string_view module)
 
 void baseLocalFile::setupFileNameByAccount(std::string_view name, const Value& key, const Value& of)
 {
-    serverKey = key.shown();
-    account = of.shown();
+    serverKey = key.toText();
+    account = of.toText();
     if (serverKey.empty() || account.empty())
         logError("the %s file cannot be named: server \"%s\", account \"%s\"", optName, serverKey, account);
     fileName = serverKey.empty() || account.empty() ? "" : format(name, serverKey, account);
@@ -75,9 +75,9 @@ void baseLocalFile::setupFileNameByAccount(std::string_view name, const Value& k
 
 void baseLocalFile::setupFileNameByID(std::string_view name, const Value& key, const Value& of, const Value& roleId)
 {
-    serverKey = key.shown();
-    account = of.shown();
-    ID = roleId.shown();
+    serverKey = key.toText();
+    account = of.toText();
+    ID = roleId.toText();
     const bool whole = !serverKey.empty() && !account.empty() && !ID.empty();
     if (!whole)
         logError("the %s file cannot be named: server \"%s\", account \"%s\", role \"%s\"", optName, serverKey, account, ID);
@@ -90,7 +90,7 @@ void baseLocalFile::read()
 {
     isInitStatus = !fileName.empty();
     localInfoData = Value::record();
-    if (fileName.empty() || !staysInside(fileName)) {
+    if (fileName.empty() || !isSafeRelativePath(fileName)) {
         isInitStatus = false;
         fileName.clear(); // save() and del() must not touch this path either
         logError(" _baseLocalFile:read file not exist self.fileName optName:%s", optName);
@@ -108,7 +108,7 @@ void baseLocalFile::read()
     }
     std::error_code ignored;
     if (text ? !text->empty() : std::filesystem::exists(fullName(), ignored))
-        setAside(fullName());
+        renameBrokenFile(fullName());
     clean();
     saved = localInfoData.clone();
     save();
@@ -117,7 +117,7 @@ void baseLocalFile::read()
 void baseLocalFile::mend(const Value& data) const
 {
     mendsOf(optName).run(static_cast<int>(data["version"].integer()), data);
-    data.set("version", std::max<std::int64_t>(mendsOf(optName).newest(), data["version"].integer()));
+    data.set("version", std::max<std::int64_t>(mendsOf(optName).newestVersion(), data["version"].integer()));
 }
 
 void baseLocalFile::takeInOthers()
@@ -135,7 +135,7 @@ void baseLocalFile::save()
         return logError("the %s file has no name and is not saved", optName);
     const FolderLock lock(fullName());
     takeInOthers();
-    localInfoData.set("version", std::max<std::int64_t>(mendsOf(optName).newest(), localInfoData["version"].integer()));
+    localInfoData.set("version", std::max<std::int64_t>(mendsOf(optName).newestVersion(), localInfoData["version"].integer()));
     if (!writeFile(fullName(), writeJson(localInfoData), true))
         return logError("saveWriteScript failed!  erro = %s", fileName);
     saved = localInfoData.clone();

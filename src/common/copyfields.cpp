@@ -2,7 +2,7 @@
 
 Value renewed(const Value& known, const Value& fresh)
 {
-    if (known.same(fresh))
+    if (known.isSameObject(fresh))
         return known;
     if (known.isRecord() && fresh.isRecord()) {
         for (const auto& [field, value] : known.fields())

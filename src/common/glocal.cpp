@@ -13,7 +13,7 @@ constexpr const char* roleFile = "localcache/gameLocalRole_%s_%s_%s.json";
 
 std::string getServerKey(const Value& accountData)
 {
-    std::string key = accountData["IP"].shown() + accountData["Port"].shown();
+    std::string key = accountData["IP"].toText() + accountData["Port"].toText();
     std::erase(key, '.');
     return key;
 }
@@ -34,7 +34,7 @@ void LocalFiles::open()
     // Older versions of the game saved passwords in the common file. Moves them to the credential store.
     bool moved = false;
     for (const Value& entry : getCommParam({"LoginedList"}).items())
-        if (const Value old = entry["Password"]; !old.missing() && (old.isNull() || passwords().set(entry["Account"].view(), old.shown()))) {
+        if (const Value old = entry["Password"]; !old.missing() && (old.isNull() || passwords().set(entry["Account"].view(), old.toText()))) {
             entry.remove("Password");
             moved = true;
         }
@@ -160,7 +160,7 @@ void LocalFiles::addLocalInfoOfAccount(std::string_view name, const Value& id, c
     if (!lastServerId.missing())
         entry.set("LastServerId", lastServerId);
     if (!password.missing())
-        passwords().set(name, password.shown());
+        passwords().set(name, password.toText());
     common.save();
 }
 

@@ -42,7 +42,7 @@ std::string whatOpensStage(const Value& missionId)
     if (!cfg("mission", missionId).isRecord())
         return "";
     const Value map = cfg("chapterMap", dungeon::getMapIdByMissionId(missionId.id()));
-    if (!sMissionMap.getItemByKey(map["id"].shown()).isRecord())
+    if (!sMissionMap.getItemByKey(map["id"].toText()).isRecord())
         return whatOpensMap(map);
     const auto next = dungeon::getCurrMissionIdByType(dungeon::getTypeByMissionId(missionId.id()));
     return next == 0 ? "" : format("先通关“%s”", cfg("mission", next)["name"].view());
@@ -50,7 +50,7 @@ std::string whatOpensStage(const Value& missionId)
 
 bool known(const Value& missionId)
 {
-    if (sMission.getItemByKey(missionId.shown()).isRecord())
+    if (sMission.getItemByKey(missionId.toText()).isRecord())
         return true;
     const std::string why = whatOpensStage(missionId);
     sceneFun.toast(why.empty() ? locked : format("%s\n%s", locked, why));
@@ -136,7 +136,7 @@ bool hasWay(const Value& path)
 std::string whatOpensMap(const Value& map)
 {
     for (const char* before : {"preMapId", "preMapId2"})
-        if (const Value first = map[before]; first.id() != 0 && sMissionMap.getItemByKey(first.shown())["tongGuan"].integer() != 1)
+        if (const Value first = map[before]; first.id() != 0 && sMissionMap.getItemByKey(first.toText())["tongGuan"].integer() != 1)
             return format("通关%s地下城\"%s\"后解锁", dungeon::getDungeionTypeNameByMapId(first.id()), cfg("chapterMap", first)["name"].text());
     return format("等级不够，%d级开启", map["unLockLevel"].integer());
 }

@@ -87,7 +87,7 @@ void SP::addToLayouts()
 {
     const auto figure = [](const Value& description) -> Ref<Node> {
         const Value role = description["role"];
-        const Ref<SP> made = role.missing() ? create(description["effect"].view()) : create(role.shown(), 0, true);
+        const Ref<SP> made = role.missing() ? create(description["effect"].view()) : create(role.toText(), 0, true);
         made->setAnimation(0, description["play"].view(role.missing() ? "1" : "daiji"), !description["once"].boolean());
         return made;
     };
@@ -147,7 +147,7 @@ void SP::answerTap(const Value& animations, std::string_view idle)
 {
     if (animations.empty() || getCurAnimationName() != idle)
         return;
-    setAnimation(0, animations[base::play().whole(0, static_cast<std::int64_t>(animations.size()) - 1)].view());
+    setAnimation(0, animations[base::gameRandom().integer(0, static_cast<std::int64_t>(animations.size()) - 1)].view());
     addAnimation(0, idle, true);
 }
 

@@ -57,4 +57,4 @@ Value getSystemFunctionValue(int id)
 // A system without a row stays locked.
 bool isOpenBySystemType(int id) { return reaches(id, "unLockLevel"); }
 bool isCanClickSystemByType(int id) { return reaches(id, "clickLevel"); }
-std::string getClickTextByType(int id) { return hasScreen(id) ? getSystemFunctionValue(id)["clickTxt"].shown() : gCon.MesNoOPenPT; }
+std::string getClickTextByType(int id) { return hasScreen(id) ? getSystemFunctionValue(id)["clickTxt"].toText() : gCon.MesNoOPenPT; }

@@ -24,45 +24,45 @@ void complete(const Value& record, std::string_view field, const Value& value, b
 void completeRole(const Value& role)
 {
     for (const char* list : {"PVPEmabattleData", "glyphsGroup"})
-        role.needList(list);
+        role.ensureList(list);
     complete(role, "activedGuShen", 0);
     for (const char* map : {"MissionData", "MercenaryData", "LifeList", "GuShen"})
-        role.needRecord(map);
+        role.ensureRecord(map);
     for (const char* map : {"PropData", "ChapterData", "MissionMapData"}) // may be missing, but must not be lists
         if (role[map].isList())
-            role.needRecord(map);
+            role.ensureRecord(map);
 }
 
 void completeBuffs(const Value& buff)
 {
-    const Value guild = buff.needRecord("GongHui");
+    const Value guild = buff.ensureRecord("GongHui");
     complete(guild, "id", 0);
-    guild.needRecord("RequestList");
+    guild.ensureRecord("RequestList");
     if (buff["DaZao"].isNull()) {
         const Value forge = Value::record({{"GongJiang", Value::list({1, 1, 1})}});
         for (const char* counter : {"CurrDZCount", "TotalDZCount", "DZDay", "DZExp", "GJTime", "XinDe"})
             forge.set(counter, 0);
         buff.set("DaZao", forge);
     }
-    const Value temple = buff.needRecord("LongMianShenDian");
+    const Value temple = buff.ensureRecord("LongMianShenDian");
     complete(temple, "TiaoZhanBuyCount", 0, true);
-    temple.needList("SkillBuff");
-    const Value week = buff.needRecord("QiDay");
+    temple.ensureList("SkillBuff");
+    const Value week = buff.ensureRecord("QiDay");
     if (week["lastGetTime"].missing()) {
         week.set("awardIndex", 0);
         week.set("lastGetTime", 0);
     }
-    const Value insurance = buff.needRecord("BaoXian");
+    const Value insurance = buff.ensureRecord("BaoXian");
     for (const char* map : {"FuLi", "FanLi"})
-        insurance.needRecord(map);
+        insurance.ensureRecord(map);
     for (const char* number : {"ZhongShenCard", "ZhongShenCardLingQuTime", "danbiMax"})
         complete(buff, number, 0, true);
     complete(buff, "loginDays", 0);
     complete(buff, "ShouChong", Value::list({0, 0, 0}), true);
     for (const char* map : {"Activity", "loopActivity"})
-        buff.needRecord(map);
+        buff.ensureRecord(map);
     for (const char* list : {"meirixiaohao", "dayschongzhi"})
-        buff.needList(list);
+        buff.ensureList(list);
     if (buff["CZBDRecode"].isNumber())
         buff.set("CZBDRecode", Value::record());
 }
@@ -88,10 +88,10 @@ void Player::setRoleData(const Value& record)
     if (!record.isRecord())
         return logError("a role's record is missing");
     ++loads_;
-    completeRole(record.needRecord("RoleData"));
-    completeBuffs(record.needRecord("DataBuff"));
+    completeRole(record.ensureRecord("RoleData"));
+    completeBuffs(record.ensureRecord("DataBuff"));
     // The key contains the server, because the same user id can exist on several servers.
-    const std::string whose = getServerKey(AccountData) + "/" + record["UserID"].shown();
+    const std::string whose = getServerKey(AccountData) + "/" + record["UserID"].toText();
     const bool other = std::exchange(whose_, whose) != whose;
     const Value heard = gROLEDATA["messageData"];
     record.set("messageData", init_ && !other && heard.isList() ? heard : Value::list({Value::list(), Value::list(), Value::list(), Value::list()}));
@@ -152,7 +152,7 @@ void Player::SelectRole(const Value& userId)
 
 void Player::setRoleLev(const Value& level, const Value& exp, const Value& uid)
 {
-    const Value who = uid.isNull() ? gROLEDATA.needRecord("RoleData") : sMercenaryData.getItemByKey(uid);
+    const Value who = uid.isNull() ? gROLEDATA.ensureRecord("RoleData") : sMercenaryData.getItemByKey(uid);
     if (!who.isRecord())
         return;
     if (uid.isNull())
@@ -163,23 +163,23 @@ void Player::setRoleLev(const Value& level, const Value& exp, const Value& uid)
         who.set("Exp", exp);
 }
 
-void Player::setPowerPoint(const Value& amount) { gROLEDATA.needRecord("DataBuff").needRecord("ShiLian").set("TiaoZhanCount", amount); }
+void Player::setPowerPoint(const Value& amount) { gROLEDATA.ensureRecord("DataBuff").ensureRecord("ShiLian").set("TiaoZhanCount", amount); }
 
 Value Player::getVipValue() const { return cfg("VIP", buff("Vip")["Lev"].integer()); }
 
-void Player::setVipLevel(const Value& level) { gROLEDATA.needRecord("DataBuff").needRecord("Vip").set("Lev", level); }
+void Player::setVipLevel(const Value& level) { gROLEDATA.ensureRecord("DataBuff").ensureRecord("Vip").set("Lev", level); }
 
 Value Player::getFinishTaskInfo(int taskClueType) const
 {
-    return gROLEDATA.needRecord("RoleData").needRecord(taskClueType == 1 ? "TrunkTaskFinished" : "BranchTaskFinished");
+    return gROLEDATA.ensureRecord("RoleData").ensureRecord(taskClueType == 1 ? "TrunkTaskFinished" : "BranchTaskFinished");
 }
 
-bool Player::isNewBie() const { return getFinishTaskInfo(1)[cfg("commondata")["NewbieEndTask"]["value"].shown()].missing(); }
+bool Player::isNewBie() const { return getFinishTaskInfo(1)[cfg("commondata")["NewbieEndTask"]["value"].toText()].missing(); }
 
 std::string dressed(const Value& roleType, const Value& outfit) { return format("%d_%d", roleType.id(), std::max<std::int64_t>(1, outfit.integer(1))); }
 
 bool Player::isHorde() const { return cfg("rolelist", getRoleID())["camp"].integer() == CAMP_TYPE::HORDE; }
-bool Player::isMissionFinished(const Value& missionId) const { return sMission.getItemByKey(missionId.shown())["getStarNum"].number() > 0; }
+bool Player::isMissionFinished(const Value& missionId) const { return sMission.getItemByKey(missionId.toText())["getStarNum"].number() > 0; }
 
 std::int64_t Player::getAutoFightStage() const { return gLocal.getRoleParam({"autoStage"}).integer(1); }
 void Player::setAutoFightState(int mode) { gLocal.setRoleParam(mode, {"autoStage"}); }
@@ -237,8 +237,8 @@ void Player::rechargeEffect(const Value& amount)
 {
     if (amount.isNull())
         return;
-    const Value buffs = gROLEDATA.needRecord("DataBuff");
-    addToDay(buffs.needList("dayschongzhi"), amount.number());
+    const Value buffs = gROLEDATA.ensureRecord("DataBuff");
+    addToDay(buffs.ensureList("dayschongzhi"), amount.number());
     buffs.set("danbiMax", std::max(buffs["danbiMax"].number(), amount.number()));
 }
 
@@ -246,7 +246,7 @@ void Player::consumeEffect(const Value& change)
 {
     if (change.isNull() || change.number() >= 0)
         return;
-    addToDay(gROLEDATA.needRecord("DataBuff").needList("meirixiaohao"), -change.number());
+    addToDay(gROLEDATA.ensureRecord("DataBuff").ensureList("meirixiaohao"), -change.number());
 }
 
 void Player::spendKeJin(double amount)
@@ -269,9 +269,9 @@ void Player::dataEyeKejinStatistics(std::string_view source, const Value& amount
     for (const Value& item : items.items()) {
         const Value row = cfg("object", item["id"]);
         if (row.missing())
-            logWarning("obj id not exit id=%s", item["id"].shown());
+            logWarning("obj id not exit id=%s", item["id"].toText());
         else
-            spent.set(format("%s(%s)", row["name"].shown(), item["id"].shown()), item["count"].number());
+            spent.set(format("%s(%s)", row["name"].toText(), item["id"].toText()), item["count"].number());
     }
     logInfo("spent", "%s", writeJson(spent));
 }

@@ -109,9 +109,9 @@ public:
 
 private:
     Value role(std::string_view field) const { return gROLEDATA["RoleData"][field]; }
-    void setRole(std::string_view field, const Value& value) { gROLEDATA.needRecord("RoleData").set(field, value); }
+    void setRole(std::string_view field, const Value& value) { gROLEDATA.ensureRecord("RoleData").set(field, value); }
     Value buff(std::string_view field) const { return gROLEDATA["DataBuff"][field]; }
-    void setBuff(std::string_view field, const Value& value) { gROLEDATA.needRecord("DataBuff").set(field, value); }
+    void setBuff(std::string_view field, const Value& value) { gROLEDATA.ensureRecord("DataBuff").set(field, value); }
     double forceOf(const Value& lineUp) const;
 
     int loads_ = 0;

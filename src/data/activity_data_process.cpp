@@ -94,13 +94,13 @@ void sendLoadConfigData()
 void receiveConfigData(const Value& reply)
 {
     const bool arrives = good(reply);
-    if (!arrives && reply["id"].shown().empty()) { // the request as a whole was refused
+    if (!arrives && reply["id"].toText().empty()) { // the request as a whole was refused
         for (const auto id : configurations)
             failed.insert(std::to_string(id));
         configurations.clear();
         return storeHashesWhenDone();
     }
-    const std::string key = reply["id"].shown();
+    const std::string key = reply["id"].toText();
     if (arrives)
         gLocal.setActivityConfigDataByKey(key, reply["hash"].isText() && reply["hash"].view().empty() ? Value() : reply["value"]);
     arrived(configurations, reply["id"].id(), key, arrives);

@@ -58,7 +58,7 @@ inline const std::map<std::string_view, Gift> gifts{
     {"task", [](server::Player& player, std::string_view with) {
          const auto last = parseInteger(with).value_or(0);
          for (std::int64_t id = 1; id != 0; id = id == last ? 0 : cfg("zhuxiantask", id)["nextId"].id())
-             for (const Value& finished : {player.role().needRecord("TrunkTaskFinished"), gPLAYER.getFinishTaskInfo(1)})
+             for (const Value& finished : {player.role().ensureRecord("TrunkTaskFinished"), gPLAYER.getFinishTaskInfo(1)})
                  finished.set(std::to_string(id), 0);
          for (const Value& buff : {player.buff(), gROLEDATA["DataBuff"]})
              buff.set("NewbieCards", 1); // otherwise the gift for new players would open and cover the screen
@@ -82,7 +82,7 @@ inline const std::map<std::string_view, Gift> gifts{
              guild.join(player.record["UserID"].id());
              if (with.substr(0, slash) == "leads")
                  guild.lead(player.record["UserID"].id());
-             gROLEDATA["DataBuff"].needRecord("GongHui").set("id", guild.id());
+             gROLEDATA["DataBuff"].ensureRecord("GongHui").set("id", guild.id());
              break;
          }
      }},
@@ -93,7 +93,7 @@ inline const std::map<std::string_view, Gift> gifts{
      }},
     {"vip", [](server::Player& player, std::string_view with) {
          for (const Value& buff : {player.buff(), gROLEDATA["DataBuff"]})
-             buff.needRecord("Vip").set("Lev", parseInteger(with).value_or(0));
+             buff.ensureRecord("Vip").set("Lev", parseInteger(with).value_or(0));
          gFun.vip->refresh();
      }},
     {"letter", [](server::Player& player, std::string_view with) {
@@ -115,7 +115,7 @@ inline const std::map<std::string_view, Gift> gifts{
     {"gods", [](server::Player& player, std::string_view with) {
          for (const double god : numbers(with))
              for (const Value& role : {player.role(), gROLEDATA["RoleData"]}) {
-                 role.needRecord("GuShen").set(std::to_string(static_cast<int>(god)), Value::record({{"id", god}, {"star", 1}}));
+                 role.ensureRecord("GuShen").set(std::to_string(static_cast<int>(god)), Value::record({{"id", god}, {"star", 1}}));
                  role.set("activedGuShen", god);
              }
      }},
@@ -137,7 +137,7 @@ inline const std::map<std::string_view, Gift> gifts{
                  if (!fields.isRecord())
                      buff.set(record.view(), fields);
                  for (const auto& [field, value] : fields.fields())
-                     buff.needRecord(record.view()).set(field.view(), value.clone());
+                     buff.ensureRecord(record.view()).set(field.view(), value.clone());
              }
      }},
     {"crowd", [](server::Player& player, std::string_view with) {

@@ -99,7 +99,7 @@ void signInHeroes()
 {
     gROLEDATA = readJson(R"({"RoleData": {"RoleType": 200, "Lev": 20, "KeJin": 500, "SelectSpecializationIndex": 1}, "DataBuff": {"Vip": {"Lev": 12}}})", "");
     for (const int hero : {31001, 31005})
-        sMercenaryData.insertItemForKey(Value(hero).shown(), Value::record({{"uid", hero}, {"id", hero}, {"Lev", 20}, {"QualityLv", 3}, {"Stage", 1}, {"Star", 1}, {"Rarity", 1}}));
+        sMercenaryData.insertItemForKey(Value(hero).toText(), Value::record({{"uid", hero}, {"id", hero}, {"Lev", 20}, {"QualityLv", 3}, {"Stage", 1}, {"Star", 1}, {"Rarity", 1}}));
 }
 
 // Panels with the details of items, and with the places where the player can get an item.

@@ -282,7 +282,7 @@ void testSendFun::addSocial()
     add(CLI_CHECK_ONLINE, [](const Value& request, const Value& reply) {
         const Value players = Value::record();
         for (const Value& id : request["players"].keysById())
-            players.set(id.shown(), 1);
+            players.set(id.toText(), 1);
         reply.set("players", players);
     });
     add(CLI_GET_PLAYER_INFO, [this](const Value& request, const Value& reply) {
@@ -301,7 +301,7 @@ void testSendFun::addHandbook()
         reply.set("role", Value::record({{"id", request["id"]}, {"uid", sMercenaryData.getItemsNum() + 1}, {"QualityLv", request["QualityLv"]}}));
     };
     builders_[CLI_TUJIAN_CALL_LIFE] = [](const Value& request, const Value& reply) {
-        reply.set("life", Value::record({{"id", request["id"]}, {"uid", request["id"].shown()}, {"state", 0}}));
+        reply.set("life", Value::record({{"id", request["id"]}, {"uid", request["id"].toText()}, {"state", 0}}));
     };
     for (const auto& [command, state] : {std::pair{CLI_TUJIAN_ACTIVE_LIFE, 1}, {CLI_TUJIAN_CANCLE_ACTIVE_LIFE, 0}})
         builders_[command] = [state](const Value& request, const Value& reply) {
@@ -322,7 +322,7 @@ void testSendFun::addHandbook()
                 gone.push(held["uid"]);
         }
         for (const Value& uid : gone.items())
-            sProps.removeItemForKey(uid.shown());
+            sProps.removeItemForKey(uid.toText());
         for (int rarity = 0; rarity < 3; ++rarity)
             gives.push(asked[rarity].number() * worth[rarity]);
         reply.set("ralityTab", gives);
@@ -349,7 +349,7 @@ void testSendFun::addFights()
                 const Value monster = wave[format("enemy%d", at)], carried = Value::list();
                 if (monster.id() == 0)
                     continue;
-                if (const Value own = task["killMonster"][monster.shown()]["diaoLuoId"]; task["type"].integer() == gCon.TaskType_enemyCollectionProps && !own.isNull())
+                if (const Value own = task["killMonster"][monster.toText()]["diaoLuoId"]; task["type"].integer() == gCon.TaskType_enemyCollectionProps && !own.isNull())
                     roll(carried, own, 1);
                 if (const Value own = wave[format("enemyDrop%d", at)]; own.id() != 0)
                     roll(carried, own, 0);

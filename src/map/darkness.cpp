@@ -74,7 +74,7 @@ void BattleMap::spill(const Ref<flyobject>& loot, const roleBase& from)
     loot->setPosition(from.position());
     loot->setOpacity(0);
     loot->run(fadeIn(0.4));
-    loot->run(sequence({jumpBy(1.5, {decoration().between(-widestJump, widestJump), down}, 140, 2), delay(0.8), [thing = loot.get()] { thing->beginFly(); }}));
+    loot->run(sequence({jumpBy(1.5, {visualRandom().between(-widestJump, widestJump), down}, 140, 2), delay(0.8), [thing = loot.get()] { thing->beginFly(); }}));
 }
 
 void BattleMap::spillCoin(int count, const roleBase& from)
@@ -130,7 +130,7 @@ Vec2 BattleMap::takeCollectPoint()
         initCollectPoints(); // there are more chests than points, so all points are used once more
     if (collectPoints.empty())
         return {mapWidth / 2, 340};
-    const auto at = collectPoints.begin() + battle::random.whole(0, static_cast<std::int64_t>(collectPoints.size()) - 1);
+    const auto at = collectPoints.begin() + battle::random.integer(0, static_cast<std::int64_t>(collectPoints.size()) - 1);
     const Vec2 point = *at;
     collectPoints.erase(at);
     return point;
@@ -147,7 +147,7 @@ void BattleMap::plantCollectObj(const Value& items)
         const std::int64_t count = amount.integer() > 0 ? amount.integer() : places;
         std::vector<std::int64_t> shares(static_cast<std::size_t>(std::min(count, places)), 1);
         for (std::int64_t more = count - places; more > 0; --more)
-            ++shares[static_cast<std::size_t>(battle::random.whole(0, places - 1))];
+            ++shares[static_cast<std::size_t>(battle::random.integer(0, places - 1))];
         for (const std::int64_t share : shares)
             plant(id.id(), static_cast<int>(share), takeCollectPoint());
     }

@@ -68,7 +68,7 @@ void MapLayer::addPiece(const Value& what)
     if (const double cycle = row_["blinktime"].number(); cycle > 0) {
         const double range = 255 * (100 - row_["blinkrange"].number()) / 100;
         made.blinking = -range * 2 / cycle;
-        piece->setOpacity(255 - decoration().between(0, range));
+        piece->setOpacity(255 - visualRandom().between(0, range));
     }
     add(piece);
     pieces_.push_back(made);
@@ -97,7 +97,7 @@ Ref<Node> MapLayer::content(std::string_view name, std::string_view animation)
 double MapLayer::gapAfter(std::int64_t slot) const
 {
     const std::int64_t least = row_["loopmin"].integer(), most = row_["loopmax"].integer();
-    return most <= least ? static_cast<double>(least) : static_cast<double>(Random(seed_ + static_cast<std::uint64_t>(slot)).whole(least, most));
+    return most <= least ? static_cast<double>(least) : static_cast<double>(Random(seed_ + static_cast<std::uint64_t>(slot)).integer(least, most));
 }
 
 void MapLayer::arrange()

@@ -45,6 +45,6 @@ private:
     Vec2 offset_;
     std::vector<Piece> pieces_; // in their order from left to right
     std::int64_t first_ = 0;    // number of the first piece, counted from the start of the endless layer; the gaps depend on it
-    std::uint64_t seed_ = decoration().next();
+    std::uint64_t seed_ = visualRandom().next();
     bool endless_ = false;
 };

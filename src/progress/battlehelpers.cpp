@@ -34,7 +34,7 @@ void BattleHelpers::priLoadRoleRes(const Value& role)
     if (res.isNull()) // this place of the wave has no enemy
         return;
     openLoadingbar(true);
-    Skeleton::later(SP::pathOf(res.shown(), true), [](const Ref<Skeleton>&) {});
+    Skeleton::later(SP::pathOf(res.toText(), true), [](const Ref<Skeleton>&) {});
     openLoadingbar(false);
 }
 

@@ -61,7 +61,7 @@ void friends::request(Node& who, const Value& userId, std::function<void()> done
             return gFun.scene->toast(why == Missing ? "该玩家不存在" : why == Full ? "对方的好友已经满了"
                 : why == TooNew ? format("对方到%d级才能加好友", leastLevel()) : "该玩家已经在好友队列");
         }
-        gFun.scene->toast(isFriend(other) ? format("%s 已经成为了你的好友", other["RoleName"].shown()) : "好友添加成功,等待审核中...");
+        gFun.scene->toast(isFriend(other) ? format("%s 已经成为了你的好友", other["RoleName"].toText()) : "好友添加成功,等待审核中...");
         if (done)
             done();
     });
@@ -131,10 +131,10 @@ Value friends::whatIsIn(Parcel kind, const Value& entries)
         for (const Value& thing : readJson(entry["attach"].view(), "a parcel").items()) {
             const double count = thing["count"].number(1);
             if (kind == Parcel::Help)
-                sums.add(thing["id"].shown(), count);
+                sums.add(thing["id"].toText(), count);
             else
                 for (const Value& part : cfg("propsSet", cfg("object", thing["id"])["addBuff"])["props"].items())
-                    sums.add(part[0].shown(), part[1].number() * count);
+                    sums.add(part[0].toText(), part[1].number() * count);
         }
     for (const Value& id : sums.keysById())
         all.push(Value::record({{"id", id.id()}, {"count", sums[id]}}));

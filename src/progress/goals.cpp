@@ -107,7 +107,7 @@ std::vector<std::int64_t> getHeroListCanUseEqu(const Value& propId)
 
 bool isSuitForRole(const Value& role, const Value& suit)
 {
-    const Value wanted = cfg("object", suit["eq1"].shown() + "01")["Screening"];
+    const Value wanted = cfg("object", suit["eq1"].toText() + "01")["Screening"];
     return !wanted.isNull() && role["Screening"].indexOf(wanted) >= 0;
 }
 

@@ -24,7 +24,7 @@ RefreshTree dots;
 dungeon::Traveller player()
 {
     return {.table = [](std::string_view name) { return cfg(name); }, .chapters = sChapter.value(), .maps = sMissionMap.value(), .missions = sMission.value(),
-        .runs = gROLEDATA.needRecord("DataBuff").needRecord("ShuaBen"), .level = gPLAYER.getRoleLevel(), .roleType = gPLAYER.getRoleID(),
+        .runs = gROLEDATA.ensureRecord("DataBuff").ensureRecord("ShuaBen"), .level = gPLAYER.getRoleLevel(), .roleType = gPLAYER.getRoleID(),
         .cleared = [] { gTime.registerEvent("newMissionOpen", "pveDungeonScene"); }};
 }
 

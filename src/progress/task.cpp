@@ -134,7 +134,7 @@ void TaskChains::updateCurTask()
 
 bool TaskChains::IsTaskFinish(int clueType, const Value& id) const
 {
-    const Value info = infos(clueType)[id.shown()];
+    const Value info = infos(clueType)[id.toText()];
     return info.missing() || isDone(info);
 }
 
@@ -200,7 +200,7 @@ std::string TaskChains::getCurTaskString() const
 
 Ref<RichText> TaskChains::FormatRichTextForTask(int clueType, const Value& id, double width, double height, double size) const
 {
-    const Value description = table(clueType)[id]["miaoShu"].clone(), list = infos(clueType)[id.shown()]["list"];
+    const Value description = table(clueType)[id]["miaoShu"].clone(), list = infos(clueType)[id.toText()]["list"];
     if (description.isText()) {
         const auto text = make<RichText>(width, size > 0 ? size : 20);
         text->add(description.view());
@@ -209,7 +209,7 @@ Ref<RichText> TaskChains::FormatRichTextForTask(int clueType, const Value& id, d
     if (!description.isRecord())
         return {};
     for (const Value& element : description["element"].items())
-        if (const Value condition = list[element["ID"].shown()]; element.has("class") && condition.isRecord())
+        if (const Value condition = list[element["ID"].toText()]; element.has("class") && condition.isRecord())
             element.set("text", format("%d/%d", condition["have"].integer(), condition["need"].integer()));
     return FormatRichText(description, width, height, size);
 }

@@ -34,7 +34,7 @@ bool checkLoopActivity(const Value& key)
     const Value rows = gLocal.getActivvityConfigData()[LoopActivityKey[type - 1]];
     for (int at = 1; activity[format("item%d", at)].id() != 0; ++at) {
         const Value reward = activity[format("item%d", at)], state = gFun.activity->getLoopActivityState(key, reward);
-        if (state.isRecord() && state["state"].integer() != 1 && rows[reward.shown()]["condition"].number() <= state["condition"].number())
+        if (state.isRecord() && state["state"].integer() != 1 && rows[reward.toText()]["condition"].number() <= state["condition"].number())
             return true;
     }
     return false;
@@ -116,7 +116,7 @@ void addActivityConditions()
         RefreshNode& loops = RefreshNodeTab(MOD_LOOP_ACTIVITY);
         loops.removeAllChildren();
         for (const Value& key : gLoopActivityMainData.keysById())
-            loops.addChild(make<RefreshNode>(key.shown())).addRefreshFun([key] { return checkLoopActivity(key); });
+            loops.addChild(make<RefreshNode>(key.toText())).addRefreshFun([key] { return checkLoopActivity(key); });
         return false;
     });
     RefreshNodeTab(MOD_SIGN).addRefreshFun(refreshSign);

@@ -96,7 +96,7 @@ const std::set<std::pair<std::int64_t, std::int64_t>>& enchantings()
     for (const Value& entry : sProps.value().items()) {
         const Value item = items[entry["id"]];
         if (item.missing())
-            logWarning("invalid obj%s", entry["id"].shown());
+            logWarning("invalid obj%s", entry["id"].toText());
         else if (item["porp_place"].integer() != 0)
             found.emplace(item["porp_place"].integer(), item["Screening"].id());
     }
@@ -130,7 +130,7 @@ bool isCanActivityPassivitySkill(const Value& who)
         bool owned = row.isRecord();
         for (const Value& hero : row["studyHero"].items())
             owned = owned && !sMercenaryData.getItemByMember("id", hero.id()).missing();
-        if (owned && row["gold"].number() <= gPLAYER.getGold() && who["StudiedPassiveSkill"][talent.shown()].isNull())
+        if (owned && row["gold"].number() <= gPLAYER.getGold() && who["StudiedPassiveSkill"][talent.toText()].isNull())
             return true;
     }
     return false;
@@ -153,7 +153,7 @@ void addGrowth(RefreshNode& node, const Who& who)
 
 void addHero(RefreshNode& node, const Value& uid)
 {
-    const std::string name = "Mercenary" + uid.shown();
+    const std::string name = "Mercenary" + uid.toText();
     if (!node.getChildByName(name))
         addGrowth(node.addChild(make<RefreshNode>(name)), [uid] { return sMercenaryData.getItemByKey(uid); });
 }

@@ -49,7 +49,7 @@ bool refreshFriends()
     if (!isCanClickSystemByType(System::FRIEND))
         return false;
     for (const auto& [peer, messages] : gNewChatData.fields())
-        if (peer.shown() != gROLEDATA["UserID"].shown())
+        if (peer.toText() != gROLEDATA["UserID"].toText())
             return true;
     return !friends::parcels(friends::Parcel::Gift).empty() || !friends::parcels(friends::Parcel::Help).empty() || anyOf(friends::all(), friends::asksMe);
 }

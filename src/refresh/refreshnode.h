@@ -24,7 +24,7 @@ enum REFRESH_FUNC : int {
     MOD_LOOP_ACTIVITY, MOD_LEIJI_DENGLU_GUOQING, MOD_GUSHEN, MOD_GUSHEN_HUANXING,
 };
 
-class RefreshNode : public base::Counted {
+class RefreshNode : public base::RefCounted {
 public:
     explicit RefreshNode(std::string_view name) : name_(name) {}
 

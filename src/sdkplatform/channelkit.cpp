@@ -103,8 +103,8 @@ void ChannelKit::takeMoney(const Value& tradeNumber, const Value& product, std::
         const std::string order = with == Yes ? "store-" + randomDigits().substr(0, 12) : "";
         if (with != Yes)
             return done(with, order);
-        const std::string sign = native::sealOf(tradeNumber.shown() + "/" + order, storeKey);
-        notify("/pay/pay_notify_receiver.php?trade_no=" + encodeURI(tradeNumber.shown()) + "&order=" + order + "&sign=" + sign, [done, order] { done(Yes, order); });
+        const std::string sign = native::hmacOf(tradeNumber.toText() + "/" + order, storeKey);
+        notify("/pay/pay_notify_receiver.php?trade_no=" + encodeURI(tradeNumber.toText()) + "&order=" + order + "&sign=" + sign, [done, order] { done(Yes, order); });
     });
 }
 

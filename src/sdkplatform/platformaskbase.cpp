@@ -24,7 +24,7 @@ namespace {
 constexpr double payTime = 120, startTime = 15;
 
 bool onIos() { return native::platform() == "ios"; }
-Value shown(const Value& value) { return value.shown(); }
+Value shown(const Value& value) { return value.toText(); }
 
 std::string localTime()
 {
@@ -196,19 +196,19 @@ Value platformASKBase::productOf(const Value& reply) const
         return {};
     const double price = charged["price"].number() / 100, count = bought.has("product_count") ? bought["product_count"].number() : 1;
     const Value server = gLocal.getLocalInfoByAccount(AccountData["Account"].view())["LastServerId"], serverId = server.isNull() ? Value("1") : server;
-    std::string id = bought["multi_buy_id"].shown();
+    std::string id = bought["multi_buy_id"].toText();
     if (onIos()) {
-        id = charged["IOSid"].shown();
+        id = charged["IOSid"].toText();
         const auto row = bought["id"].integer();
         if (gKit.channel == CHID_LIST::PLAVORN_IOS_COPIES_CHENXING && (row == 201001 || row == 202001 || row == 301001 || row == 302001 || row == 303001))
-            id = "com.quelm.pryxApp.pryxC.rmb" + (row == 202001 ? "60" : Value(price).shown()) + "." + bought["id"].shown();
+            id = "com.quelm.pryxApp.pryxC.rmb" + (row == 202001 ? "60" : Value(price).toText()) + "." + bought["id"].toText();
     }
     const Value role = gROLEDATA["RoleData"];
-    return Value::record({{"Product_Price", Value(price).shown()}, {"Product_Id", id}, {"Product_Name", bought[onIos() ? "IOSname" : "name"]},
+    return Value::record({{"Product_Price", Value(price).toText()}, {"Product_Id", id}, {"Product_Name", bought[onIos() ? "IOSname" : "name"]},
         {"Coin_Rate", setting_.SDK_MAPPING_COIN_RATE}, {"Server_Id", setting_.SDK_MAPPING_FUN_SERVERID.empty() ? shown(serverId) : Value(setting_.SDK_MAPPING_FUN_SERVERID)},
-        {"Product_Count", Value(count).shown()}, {"Role_Id", shown(gROLEDATA["UserID"])}, {"Role_Name", role["RoleName"]}, {"Role_Grade", shown(role["Lev"])},
+        {"Product_Count", Value(count).toText()}, {"Role_Id", shown(gROLEDATA["UserID"])}, {"Role_Name", role["RoleName"]}, {"Role_Grade", shown(role["Lev"])},
         {"Role_Balance", shown(role["KeJin"])},
-        {"EXT", format("%s,%s,%s,%d", serverId.shown(), reply["outtradeno"].shown(), Value(price * count).shown(), KEY_OF_SERVERLIST(CURRENT_SDK()))}});
+        {"EXT", format("%s,%s,%s,%d", serverId.toText(), reply["outtradeno"].toText(), Value(price * count).toText(), KEY_OF_SERVERLIST(CURRENT_SDK()))}});
 }
 
 void platformASKBase::pay(const Value& reply)
@@ -233,7 +233,7 @@ void platformASKBase::pay(const Value& reply)
     const Value charged = cfg("shangpin", cfg("shangpin", reply["id"])["multi_buy_id"]);
     const double count = product["Product_Count"].id();
     onPayBegin(Value::record({{"Currency_Type", "CNY"}, {"Payment_Type", "unknown"}, {"Order_Id", reply["outtradeno"]}, {"Product_Name", product["Product_Name"]},
-        {"Currency_Amount", orderOf({.info = product})[2]}, {"Virtual_Currency_Amount", Value((charged["buykezuan"].number() + charged["givekezuan"].number()) * count).shown()}}));
+        {"Currency_Amount", orderOf({.info = product})[2]}, {"Virtual_Currency_Amount", Value((charged["buykezuan"].number() + charged["givekezuan"].number()) * count).toText()}}));
 }
 
 Value platformASKBase::processPayData(const SdkAnswer& answer)
@@ -262,9 +262,9 @@ Value platformASKBase::processPayData(const SdkAnswer& answer)
 void platformASKBase::report(int dataType, const Value& roleId, std::string_view roleName, const Value& level)
 {
     const Value server = AccountData["ItemData"];
-    gKit.tell("submitLoginGameRole", Value::record({{"dataType", Value(dataType).shown()}, {"roleId", shown(roleId)}, {"roleName", roleName}, {"roleLevel", shown(level)},
+    gKit.tell("submitLoginGameRole", Value::record({{"dataType", Value(dataType).toText()}, {"roleId", shown(roleId)}, {"roleName", roleName}, {"roleLevel", shown(level)},
         {"zoneId", shown(server["ServerID"])}, {"zoneName", server["ServerName"]}, {"roleCTime", shown(AccountData["RoleCreateTime"])},
-        {"roleLevelMTime", dataType == 3 ? Value(std::floor(gTime.getServerTime())).shown() : "-1"}}));
+        {"roleLevelMTime", dataType == 3 ? Value(std::floor(gTime.getServerTime())).toText() : "-1"}}));
 }
 
 void platformASKBase::saveLoginData() { report(1, gROLEDATA["UserID"], gROLEDATA["RoleData"]["RoleName"].view(), gROLEDATA["RoleData"]["Lev"]); }
@@ -287,7 +287,7 @@ void platformASKBase::setAccount(Operation operation, std::string_view name)
 {
     const Value role = gROLEDATA["RoleData"];
     gKit.tell("setAccount", Value::record({{"Account_Age", "1"}, {"Account_Id", shown(gROLEDATA["UserID"])}, {"Account_Name", name.empty() ? role["RoleName"].view() : name},
-        {"Account_Type", "0"}, {"Account_Level", role.isRecord() ? shown(role["Lev"]) : Value("1")}, {"Account_Operate", Value(static_cast<int>(operation)).shown()},
+        {"Account_Type", "0"}, {"Account_Level", role.isRecord() ? shown(role["Lev"]) : Value("1")}, {"Account_Operate", Value(static_cast<int>(operation)).toText()},
         {"Account_Gender", "0"}, {"Server_Id", AccountData["ItemData"]["ServerName"]}}));
 }
 

@@ -20,7 +20,7 @@ constexpr int cancelled = -3102;
 void platformQRB::login()
 {
     gKit.signIn([this](ChannelKit::Answer answer, const Value& session) {
-        const std::string token = format("acct_game_user_id=%s&acct_is_persisted=1&acct_login_time=%s&sign=%s", session["id"].shown(), session["time"].shown(), session["sign"].shown());
+        const std::string token = format("acct_game_user_id=%s&acct_is_persisted=1&acct_login_time=%s&sign=%s", session["id"].toText(), session["time"].toText(), session["sign"].toText());
         const Value said = Value::record({{"sdk_result", answer == ChannelKit::Yes ? 0 : answer == ChannelKit::Cancel ? cancelled : -1}, {"sdk_message", ""}, {"sdk_token", token}});
         if (loginCallBack)
             loginCallBack({.text = writeJson(said)});
@@ -95,7 +95,7 @@ void platformYjQRB::signIn()
 {
     gKit.signIn([this](ChannelKit::Answer answer, const Value& session) {
         const Value said = Value::record({{"result", answer == ChannelKit::Yes ? "success" : "fail"}, {"productCode", "card-battle"}, {"channelId", gKit.channel},
-            {"channelUserId", session["id"].shown()}, {"token", session["time"].shown() + "&" + session["sign"].shown()}});
+            {"channelUserId", session["id"].toText()}, {"token", session["time"].toText() + "&" + session["sign"].toText()}});
         if (loginCallBack)
             loginCallBack({.text = writeJson(said)});
     });

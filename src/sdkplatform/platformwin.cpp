@@ -33,5 +33,5 @@ void platformWin::pay(const Value& reply)
     if (!canPay(reply) || !payCallBack)
         return;
     payCallBack(Value::record({{"sdk_result", 0}, {"isOK", true}, {"isActiveCancel", false}, {"trade_no", reply["outtradeno"]},
-        {"out_trade_no", "simulated-" + reply["outtradeno"].shown()}}));
+        {"out_trade_no", "simulated-" + reply["outtradeno"].toText()}}));
 }

@@ -12,13 +12,13 @@ void DungeonCount::begin()
 
 void DungeonCount::checkSPointsGeTime()
 {
-    const Value runs = gROLEDATA.needRecord("DataBuff").needRecord("ShuaBen"), hadRuns = runs["ShuaXinCount"];
+    const Value runs = gROLEDATA.ensureRecord("DataBuff").ensureRecord("ShuaBen"), hadRuns = runs["ShuaXinCount"];
     refill(runs, "ShuaXinCount", "ShuaXinCountTime", rule("shuaBenCountMax"), rule("pvecd") * 60, gTime.getServerTime());
     const Node* scene = gFun.scene->getCurScene();
     if (scene && !(runs["ShuaXinCount"] == hadRuns))
         gTime.registerEvent("dungenonTimeAdd", scene->name());
 
-    const Value digs = gROLEDATA.needRecord("DataBuff").needRecord("KaoGu"), hadDigs = digs["Count"];
+    const Value digs = gROLEDATA.ensureRecord("DataBuff").ensureRecord("KaoGu"), hadDigs = digs["Count"];
     refill(digs, "Count", "LastTime", gPLAYER.getVipValue()["archaeologyMaxCount"].number(), rule("archaeologyCountAddTime") * 60, gTime.getServerTime());
     if (!(digs["Count"] == hadDigs))
         gTime.registerEvent("updateAllButton", "mainScene");

@@ -7,7 +7,7 @@
 
 namespace {
 
-Value stamina() { return gROLEDATA.needRecord("DataBuff").needRecord("ShiLian"); }
+Value stamina() { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("ShiLian"); }
 double period() { return rule("power_re_time") * 60; }
 
 } // namespace

@@ -36,7 +36,7 @@ std::string getGoblinCurrencyid(const Value& propId)
 {
     for (const auto& [key, row] : cfg("goblin_currency").fields())
         if (row["prop_id"].id() == propId.id())
-            return key.shown();
+            return key.toText();
     return "";
 }
 
@@ -57,7 +57,7 @@ Value recipeOf(const Value& id)
 {
     static Value table;
     static std::map<std::int64_t, Value> recipes;
-    if (const Value now = cfg("composition"); !now.same(table)) {
+    if (const Value now = cfg("composition"); !now.isSameObject(table)) {
         table = now;
         recipes.clear();
         for (const Value& row : table.items())
@@ -118,7 +118,7 @@ double craftable(const Value& id)
 
 Value sevenDays()
 {
-    const Value record = gROLEDATA.needRecord("DataBuff").needRecord("QiDay");
+    const Value record = gROLEDATA.ensureRecord("DataBuff").ensureRecord("QiDay");
     for (const char* name : {"awardIndex", "lastGetTime", "reaward"})
         if (record[name].isNull())
             record.set(name, 0);
@@ -131,10 +131,10 @@ PropState GetPropState(const Value& id)
 {
     const Value item = cfg("object", id);
     if (item.missing())
-        logError("no item has the number %s", id.shown());
+        logError("no item has the number %s", id.toText());
     const bool made = item["composition"].id() != 0;
     if (made && recipeOf(id).missing())
-        logError("no recipe makes item %s", id.shown());
+        logError("no recipe makes item %s", id.toText());
     const double owned = held(id), more = made ? craftable(id) : 0;
     PropState result{.count = owned + more, .cost = more > 0 ? goldToMake({id}) : 0};
     result.state = owned > 0 ? (more > 0 ? PropState::HeldAndCraftable : PropState::Held) : more > 0 ? PropState::Craftable : PropState::None;

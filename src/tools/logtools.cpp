@@ -5,28 +5,28 @@
 
 void applyLogSwitches()
 {
-    switchLog("", PRINT_DEBUG);
+    setLogChannelEnabled("", PRINT_DEBUG);
     if (!PRINT_DEBUG)
-        switchLog("net", PRINT_NET_LOG);
+        setLogChannelEnabled("net", PRINT_NET_LOG);
 }
 
-void openLog() { switchLog("", true); }
+void openLog() { setLogChannelEnabled("", true); }
 
 void printNetLog(const Value& packet)
 {
     const auto result = packet["result"].integer();
     const std::string command = commandName(static_cast<int>(packet["cmd"].integer(-9999)));
     if (packet.has("_sys_error"))
-        logError("the connection broke: %s", packet["_sys_error"].shown());
+        logError("the connection broke: %s", packet["_sys_error"].toText());
     else if (result != 0)
-        logWarning("%s %s was refused: result %d", command, packet["serialNum"].shown(), result);
+        logWarning("%s %s was refused: result %d", command, packet["serialNum"].toText(), result);
     else
-        logInfo("net", "<- %s %s", command, packet["serialNum"].shown());
+        logInfo("net", "<- %s %s", command, packet["serialNum"].toText());
 }
 
 void printSendLog(const Value& packet)
 {
     if (!packet.has("cmd"))
         return logError("sendData.cmd is nil");
-    logInfo("net", "-> %s %s", commandName(static_cast<int>(packet["cmd"].integer())), packet["serialNum"].shown());
+    logInfo("net", "-> %s %s", commandName(static_cast<int>(packet["cmd"].integer())), packet["serialNum"].toText());
 }

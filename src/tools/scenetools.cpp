@@ -97,11 +97,11 @@ void addGameInfoToScene(Node& scene)
     Label& time = corner(scene, "服务器时间：", {0, top}, topLeft);
     corner(time, "", {time.width(), 0}, {0, 0}).setName("serverTime");
     if (const Value name = AccountData["ItemData"]["ServerName"]; !name.isNull())
-        corner(scene, "当前服务器：" + name.shown(), {0, top - 25}, topLeft);
+        corner(scene, "当前服务器：" + name.toText(), {0, top - 25}, topLeft);
     if (native::platform() != "windows" || AccountData["cfgVer"].isNull())
         return;
-    corner(scene, "服务器脚本版本号：" + AccountData["cfgVer"].shown(), {300, top}, topLeft);
-    corner(scene, "服务器执行程序版本号：" + AccountData["exeVer"].shown(), {300, top - 30}, topLeft);
+    corner(scene, "服务器脚本版本号：" + AccountData["cfgVer"].toText(), {300, top}, topLeft);
+    corner(scene, "服务器执行程序版本号：" + AccountData["exeVer"].toText(), {300, top - 30}, topLeft);
 }
 
 void refreshServerTime(Node& scene)

@@ -67,7 +67,7 @@ void effectPlay(std::string_view key)
     static SoundFunc::Id tune = sound::none;
     if (found->row == somebodyRare)
         gSound.stop(tune);
-    const SoundFunc::Id begun = gSound.playAniEffect(cfg("uieffect", found->row)["res"].shown());
+    const SoundFunc::Id begun = gSound.playAniEffect(cfg("uieffect", found->row)["res"].toText());
     if (found->row == somebodyRare)
         tune = begun;
 }

@@ -13,9 +13,9 @@ Ref<RichText> FormatRichText(const Value& description, double width, double heig
         const auto part = [&](int at) { return static_cast<int>(colour[at].integer(255)); };
         piece.colour = {part(0), part(1), part(2), static_cast<int>(element["opacity"].integer(255))};
         if (element["type"].integer() == 0)
-            piece.text = element["text"].shown();
+            piece.text = element["text"].toText();
         else if (element["type"].integer() == 1) {
-            const auto picture = make<Sprite>("img/" + element["img"].shown());
+            const auto picture = make<Sprite>("img/" + element["img"].toText());
             picture->setTint({part(0), part(1), part(2)});
             picture->setOpacity(piece.colour.a);
             piece.node = picture;

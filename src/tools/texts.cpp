@@ -24,7 +24,7 @@ Value formatURL(std::string_view text)
     for (const std::string& pair : split(text, "&")) {
         const auto middle = pair.find('=');
         if (middle != std::string::npos && middle > 0 && middle + 1 < pair.size())
-            pairs.set(base::fromUrl(std::string_view(pair).substr(0, middle)), base::fromUrl(std::string_view(pair).substr(middle + 1)));
+            pairs.set(base::urlDecoded(std::string_view(pair).substr(0, middle)), base::urlDecoded(std::string_view(pair).substr(middle + 1)));
     }
     return pairs;
 }
@@ -35,14 +35,14 @@ std::vector<std::string> utf8ToUchar(std::string_view text)
 {
     std::vector<std::string> characters;
     while (!text.empty())
-        utf8::append(characters.emplace_back(), utf8::take(text));
+        utf8::append(characters.emplace_back(), utf8::takeFirst(text));
     return characters;
 }
 
 bool checkSpecialChar(std::string_view text)
 {
     while (!text.empty()) {
-        const char32_t c = utf8::take(text);
+        const char32_t c = utf8::takeFirst(text);
         const bool plain = (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || (c >= 0x4E00 && c <= 0x9FA5);
         if (!plain)
             return true;

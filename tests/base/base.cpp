@@ -51,25 +51,25 @@ TEST(Number, ConvertsToTextAndBack)
         EXPECT_FALSE(parseNumber(text)) << text;
     EXPECT_EQ(parseInteger(" +12 "), 12);
     EXPECT_FALSE(parseInteger("99999999999999999999"));
-    EXPECT_EQ(wholeNumber(-2.9), -2);
-    EXPECT_EQ(wholeNumber(1e300, 5), 5);
+    EXPECT_EQ(truncated(-2.9), -2);
+    EXPECT_EQ(truncated(1e300, 5), 5);
 }
 
 TEST(Utf8, SplitsTextAndRepairsInvalidBytes)
 {
     EXPECT_EQ(utf8::length("a雪😀"), 3u);
-    EXPECT_EQ(utf8::part("一二三四", 1, 2), "二三");
-    EXPECT_EQ(utf8::part("一二", 5), "");
-    EXPECT_EQ(utf8::text(utf8::characters("a雪😀")), "a雪😀");
+    EXPECT_EQ(utf8::substring("一二三四", 1, 2), "二三");
+    EXPECT_EQ(utf8::substring("一二", 5), "");
+    EXPECT_EQ(utf8::fromUtf32(utf8::toUtf32("a雪😀")), "a雪😀");
     for (const char* bad : {"\xC0\x80", "\xED\xA0\x80", "\xF5\x80\x80\x80", "abcdefgh\xE9\x9B", "\x80"}) {
         EXPECT_FALSE(utf8::valid(bad));
-        EXPECT_TRUE(utf8::valid(utf8::mended(bad)));
+        EXPECT_TRUE(utf8::valid(utf8::toValidUtf8(bad)));
     }
 }
 
 TEST(Handle, WeakHandlesBecomeEmptyWhenTheObjectIsDeleted)
 {
-    struct Thing : Counted {};
+    struct Thing : RefCounted {};
     Ref<Thing> thing = make<Thing>();
     const Weak<Thing> weak = thing, copy = weak;
     EXPECT_EQ(weak.get(), thing.get());
@@ -83,7 +83,7 @@ TEST(Handle, WeakHandlesBecomeEmptyWhenTheObjectIsDeleted)
 
 TEST(Clock, HeldTimeMovesOnlyWhenAdvanced)
 {
-    clock::Held time(1000);
+    clock::ManualClock time(1000);
     const double start = clock::monotonic();
     time.advance(20);
     time.setWall(5);
@@ -96,8 +96,8 @@ TEST(Random, SameSeedGivesSameNumbers)
     Random first(42), second(42);
     double sum = 0;
     for (int i = 0; i < 10000; ++i) {
-        const auto drawn = first.whole(1, 6);
-        ASSERT_EQ(drawn, second.whole(1, 6));
+        const auto drawn = first.integer(1, 6);
+        ASSERT_EQ(drawn, second.integer(1, 6));
         ASSERT_TRUE(drawn >= 1 && drawn <= 6);
         sum += static_cast<double>(drawn);
     }
@@ -117,7 +117,7 @@ TEST(File, WritesCompleteFilesAndSetsBrokenOnesAside)
     EXPECT_FALSE(readFile(folder));
     {
         LogCapture log;
-        setAside(path);
+        renameBrokenFile(path);
         EXPECT_FALSE(writeFile(folder / "deep" / "a.json.broken-1" / "x", "no"));
         EXPECT_EQ(log.lines().size(), 2u);
     }
@@ -125,9 +125,9 @@ TEST(File, WritesCompleteFilesAndSetsBrokenOnesAside)
     std::filesystem::remove_all(folder);
 
     for (const char* name : {"", "/etc/passwd", "../x", "a/../../x", "a/..", "a\\b", "a\nb"})
-        EXPECT_FALSE(staysInside(name)) << name;
+        EXPECT_FALSE(isSafeRelativePath(name)) << name;
     for (const char* name : {"a", "a/b.png", "a..b/c", "..a"})
-        EXPECT_TRUE(staysInside(name)) << name;
+        EXPECT_TRUE(isSafeRelativePath(name)) << name;
 }
 
 TEST(Worker, DeliversResultsInTheOrderOfTheRequests)

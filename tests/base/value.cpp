@@ -51,7 +51,7 @@ TEST(Value, ContainersMayChangeWhileTheyAreIterated)
     const Value list = Value::list({1, 2, 3, 4, 5, 6});
     std::string seen;
     for (const Value& item : list.items()) {
-        seen += item.shown();
+        seen += item.toText();
         if (item.integer() == 2) {
             list.removeAt(1); // the current item: 2
             list.removeAt(0); // an item before it: 1
@@ -64,7 +64,7 @@ TEST(Value, ContainersMayChangeWhileTheyAreIterated)
     const Value record = Value::record({{"a", 1}, {"b", 2}, {"c", 3}});
     seen.clear();
     for (const auto& [key, value] : record.fields()) {
-        seen += key.shown() + value.shown();
+        seen += key.toText() + value.toText();
         record.clear();
     }
     EXPECT_EQ(seen, "a1");
@@ -75,7 +75,7 @@ TEST(Value, KeysByIdPutNumbersFirst)
     const Value record = Value::record({{"b", 0}, {"100", 0}, {"a", 0}, {"9", 0}});
     std::string order;
     for (const Value& key : record.keysById())
-        order += key.shown() + " ";
+        order += key.toText() + " ";
     EXPECT_EQ(order, "9 100 a b ");
 }
 
@@ -104,7 +104,7 @@ TEST(Json, InvalidInputIsRejectedOrRepaired)
         EXPECT_FALSE(read) << text.substr(0, 20);
         EXPECT_TRUE(read.value.missing());
     }
-    EXPECT_FALSE(readJson("[1,2,3]", {.size = 3}));
+    EXPECT_FALSE(readJson("[1,2,3]", {.maxBytes = 3}));
     EXPECT_EQ(readJson("\"a\xFF" "b\xE9\x9B\"").value.text(), "a\uFFFDb\uFFFD");
     std::string large = "{\"a\":1";
     for (int i = 0; i < 20; ++i)

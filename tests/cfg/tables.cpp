@@ -38,21 +38,21 @@ TEST(Tables, StagesGiveTheItemsThatNameThemAsSource)
         for (int drop = 1; drop <= 18; ++drop)
             if (mission[base::format("dropPropsId%d", drop)].integer() == item)
                 return true;
-        for (const Value& prop : rows.at("propsSet")[mission["mapchest"].shown()]["props"].items())
+        for (const Value& prop : rows.at("propsSet")[mission["mapchest"].toText()]["props"].items())
             if (prop[0].integer() == item)
                 return true;
         for (int prize = 1; prize <= 4; ++prize)
-            if (rows.at("Chest")[mission["chestId"].shown()][base::format("prop%dID", prize)].integer() == item)
+            if (rows.at("Chest")[mission["chestId"].toText()][base::format("prop%dID", prize)].integer() == item)
                 return true;
         return false;
     };
     for (const auto& item : rows.at("object").fields())
         for (int at = 1; at <= 5; ++at) {
-            const Value path = rows.at("path")[item.value[base::format("get_path_%d", at)].shown()];
+            const Value path = rows.at("path")[item.value[base::format("get_path_%d", at)].toText()];
             const auto type = path["get_type"].integer(), id = item.value["id"].integer(), line = id / 100 * 100;
             if (type != 1 && type != 2 && type != 15)
                 continue;
-            const Value mission = rows.at("mission")[path["get_id"].shown()];
+            const Value mission = rows.at("mission")[path["get_id"].toText()];
             EXPECT_TRUE(gives(mission, id) || (id > 15000000 && id != line && (gives(mission, line) || gives(mission, line + 1))))
                 << id << " " << item.value["name"].text() << " at " << path["get_desc"].text();
         }
@@ -95,7 +95,7 @@ TEST(Tables, ShopsAndActivitiesGiveTheItemsThatNameThemAsSource)
             for (const Value& row : rows.at(table).items())
                 for (int at = 1; at <= 10; ++at)
                     if (const Value what = row[std::string_view(column).find('%') == std::string_view::npos ? std::string(column) : base::format(column, at)]; !what.missing())
-                        add(add, set ? rows.at("propsSet")[what.shown()]["props"] : what);
+                        add(add, set ? rows.at("propsSet")[what.toText()]["props"] : what);
     }
     constexpr std::int64_t gear = 15000000, gems = 1250100, lastGem = 1250699;
     for (const Value& item : rows.at("object").items())
@@ -124,7 +124,7 @@ TEST(Tables, SourcesNameARepeatableStageIfThereIsOne)
         const Value item = rows.at("object")[id];
         bool again = item["get_path_1"].missing() || item["type"].integer() == gear;
         for (int at = 1; at <= 5; ++at)
-            if (const Value mission = missions[paths[item[base::format("get_path_%d", at)].shown()]["get_id"].shown()]; mission.isRecord())
+            if (const Value mission = missions[paths[item[base::format("get_path_%d", at)].toText()]["get_id"].toText()]; mission.isRecord())
                 again = again || mission["type"].integer() != once;
         EXPECT_TRUE(again) << id << " " << item["name"].text();
     }
@@ -135,13 +135,13 @@ TEST(Tables, EnemiesThatATaskCountsAppearInItsStage)
     const auto rows = readTables("cfg").rows;
     for (const char* tasks : {"zhuxiantask", "zhixiantask"})
         for (const auto& task : rows.at(tasks).fields()) {
-            const Value stage = rows.at("mission")[task.value["shiJianDiTu"].integer() ? task.value["shiJianDiTu"].shown() : task.value["xiaoGuan"].shown()];
+            const Value stage = rows.at("mission")[task.value["shiJianDiTu"].integer() ? task.value["shiJianDiTu"].toText() : task.value["xiaoGuan"].toText()];
             for (const auto& [enemy, count] : task.value["killMonster"].fields()) {
                 int met = 0;
                 for (int wave = 1; wave <= 3; ++wave)
                     for (int slot = 1; slot <= 5; ++slot)
-                        met += rows.at("enemyWave")[stage[base::format("wave%d", wave)].shown()][base::format("enemy%d", slot)].shown() == enemy.shown();
-                EXPECT_GE(met, count.integer(1)) << tasks << " " << task.key.shown() << ": " << enemy.shown() << " in " << stage["name"].text();
+                        met += rows.at("enemyWave")[stage[base::format("wave%d", wave)].toText()][base::format("enemy%d", slot)].toText() == enemy.toText();
+                EXPECT_GE(met, count.integer(1)) << tasks << " " << task.key.toText() << ": " << enemy.toText() << " in " << stage["name"].text();
             }
         }
 }
@@ -222,12 +222,12 @@ TEST(Tables, EveryEnemyHasAPositionAndLaterWavesAScrollingMap)
     for (const auto& [fights, waves] : {std::pair("mission", "enemyWave"), std::pair("guildmission", "waveconfig")})
         for (const Value& fight : rows.at(fights).items())
             for (int number = 1; number <= 3; ++number) {
-                const Value wave = rows.at(waves)[fight[base::format("wave%d", number)].shown()];
-                EXPECT_FALSE(number > 1 && wave.isRecord() && rows.at("map")[fight["mapId"].shown()]["type"].integer() == 2) << fight["id"].shown();
+                const Value wave = rows.at(waves)[fight[base::format("wave%d", number)].toText()];
+                EXPECT_FALSE(number > 1 && wave.isRecord() && rows.at("map")[fight["mapId"].toText()]["type"].integer() == 2) << fight["id"].toText();
                 int coming = 0;
                 for (int slot = 1; slot <= 5; ++slot)
                     coming += wave[base::format("enemy%d", slot)].id() != 0;
-                EXPECT_TRUE(coming == 0 || rows.at("initpos")[wave["standid"].shown()].has(base::format("x%d", coming))) << wave["id"].shown();
+                EXPECT_TRUE(coming == 0 || rows.at("initpos")[wave["standid"].toText()].has(base::format("x%d", coming))) << wave["id"].toText();
             }
 }
 
@@ -258,10 +258,10 @@ TEST(Tables, NewPlayersReachTheLevelOfTheNextPlace)
     const Value places = rows.at("chapter")["1"];
     double learnt = 0;
     for (int place = 1; place <= 2; ++place) {
-        const Value map = rows.at("chapterMap")[places[base::format("mapId%d", place)].shown()];
-        const auto opens = rows.at("chapterMap")[places[base::format("mapId%d", place + 1)].shown()]["unLockLevel"].integer();
+        const Value map = rows.at("chapterMap")[places[base::format("mapId%d", place)].toText()];
+        const auto opens = rows.at("chapterMap")[places[base::format("mapId%d", place + 1)].toText()]["unLockLevel"].integer();
         for (int stage = 1; map.has(base::format("MissionId%d", stage)); ++stage)
-            learnt += rows.at("mission")[map[base::format("MissionId%d", stage)].shown()]["mainroleExp"].number();
+            learnt += rows.at("mission")[map[base::format("MissionId%d", stage)].toText()]["mainroleExp"].number();
         double tasks = 0;
         for (const char* kind : {"zhuxiantask", "zhixiantask"})
             for (const Value& task : rows.at(kind).items())
@@ -275,7 +275,7 @@ TEST(Tables, NewPlayersReachTheLevelOfTheNextPlace)
 TEST(Tables, TrialsGiveMoreExperienceThanAnyRepeatableStage)
 {
     const auto rows = readTables("cfg").rows;
-    const auto mission = [&rows](const Value& id) { return rows.at("mission")[id.shown()]; };
+    const auto mission = [&rows](const Value& id) { return rows.at("mission")[id.toText()]; };
     for (const Value& trial : rows.at("Trial").items())
         for (int difficulty = 1; difficulty <= 5; ++difficulty) {
             double most = 0;

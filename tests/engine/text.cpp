@@ -18,10 +18,10 @@ namespace {
 
 std::string wrapped(std::string_view text, double width)
 {
-    const std::u32string characters = base::utf8::characters(text);
+    const std::u32string characters = base::utf8::toUtf32(text);
     std::string lines;
     for (const TextLine& line : breakText(characters, {.size = 20}, width))
-        lines += base::utf8::text(characters.substr(line.from, line.to - line.from)) + "|";
+        lines += base::utf8::fromUtf32(characters.substr(line.from, line.to - line.from)) + "|";
     return lines;
 }
 

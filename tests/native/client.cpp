@@ -10,7 +10,7 @@
 #include "peer.h"
 
 using native::CClient;
-using native::packed;
+using native::toPacket;
 
 namespace {
 
@@ -39,8 +39,8 @@ TEST_F(ClientTest, SendsAndReceivesWholeTexts)
 {
     connect();
     client.SendJsonS("{\"cmd\":1}");
-    EXPECT_EQ(peer.hear(13), packed("{\"cmd\":1}"));
-    const std::string two = packed("one") + packed("two"), third = packed("three");
+    EXPECT_EQ(peer.hear(13), toPacket("{\"cmd\":1}"));
+    const std::string two = toPacket("one") + toPacket("two"), third = toPacket("three");
     peer.say(two + third.substr(0, 6));
     EXPECT_EQ(pop(), "one");
     EXPECT_EQ(pop(), "two");
@@ -52,7 +52,7 @@ TEST_F(ClientTest, SendsAndReceivesWholeTexts)
 TEST_F(ClientTest, ReportsThatTheServerHasClosedTheConnection)
 {
     connect();
-    peer.say(packed("last") + std::string(2, '\0')); // ends in the middle of the next packet's length
+    peer.say(toPacket("last") + std::string(2, '\0')); // ends in the middle of the next packet's length
     peer.hangUp();
     EXPECT_EQ(pop(), "last");
     EXPECT_LE(base::readJson(pop()).value["_sys_recvsize"].integer(1), 0);
@@ -72,13 +72,13 @@ TEST_F(ClientTest, AnImpossiblePacketLengthEndsTheConnection)
 TEST_F(ClientTest, PacketsOfAnOldConnectionAreDropped)
 {
     connect();
-    peer.say(packed("old"));
+    peer.say(toPacket("old"));
     ::usleep(20000);
     client.Disconnect();
-    peer.say(packed("late"));
+    peer.say(toPacket("late"));
     peer.hangUp();
     connect();
-    peer.say(packed("new"));
+    peer.say(toPacket("new"));
     EXPECT_EQ(pop(), "new");
 }
 

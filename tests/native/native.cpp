@@ -95,18 +95,18 @@ TEST(Credentials, OnlyTheOwnerCanReadTheFile)
 
 TEST(Notifications, AreShownWhenTheyAreDue)
 {
-    base::clock::Held time;
+    base::clock::ManualClock time;
     base::LogCapture log;
     Notifications notifications;
     notifications.PushTimeTask(R"([{"time": 600, "onlytime": 600, "title": "体力", "text": "满"}, {"time": -5, "title": "x", "text": "y"}, {"time": 0, "hour": 12, "minute": 0, "title": "日", "text": "常"}])");
-    EXPECT_EQ(notifications.waiting(), 2u);
+    EXPECT_EQ(notifications.scheduledCount(), 2u);
     time.advance(601);
     notifications.update();
     EXPECT_TRUE(log.contains("体力: 满"));
     time.advance(24 * 3600);
     notifications.update();
-    EXPECT_EQ(notifications.waiting(), 1u);
+    EXPECT_EQ(notifications.scheduledCount(), 1u);
     EXPECT_TRUE(log.contains("日: 常"));
     notifications.PushTimeTask("nonsense");
-    EXPECT_EQ(notifications.waiting(), 0u);
+    EXPECT_EQ(notifications.scheduledCount(), 0u);
 }

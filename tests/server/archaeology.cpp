@@ -144,7 +144,7 @@ TEST_F(Archaeology, HeroesThatHaveJoinedAreNotMetAgain)
         state().set("TotalCount", first + (player.record["UserID"].id() + 4) % (last - first + 1) - 1);
         keep();
         const Value met = dig()["eventId"];
-        EXPECT_TRUE(met.id() != 0 && met.id() != 3005 && met.id() != 3026) << met.shown();
+        EXPECT_TRUE(met.id() != 0 && met.id() != 3005 && met.id() != 3026) << met.toText();
     }
 }
 

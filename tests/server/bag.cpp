@@ -31,7 +31,7 @@ TEST_F(Bag, SoldItemsGiveMoneyOnce)
         const Value uid = uidOf(item);
         const double before = player.role()[field].number();
         for (const Value& count : {Value(0), Value(-1), Value(6), Value(1.5), Value("2"), Value()})
-            EXPECT_NE(ask(command, {{"uid", uid}, {"count", count}})["result"].integer(), 0) << count.shown();
+            EXPECT_NE(ask(command, {{"uid", uid}, {"count", count}})["result"].integer(), 0) << count.toText();
         EXPECT_EQ(player.has(item), 5);
         EXPECT_EQ(player.role()[field].number(), before);
         const Value reply = ask(command, {{"uid", uid}, {"count", 2}});

@@ -113,7 +113,7 @@ TEST_F(Campaign, ASweepCountsForTheTaskOfItsStage)
     enum { Side = 2, task = 20002, stageOfIt = 510102 };
     reach(12);
     stage(10115, 3);
-    player.role().needRecord("BranchTaskFinished").set("20001", 0);
+    player.role().ensureRecord("BranchTaskFinished").set("20001", 0);
     stage(stageOfIt, 3);
     keep();
     const auto finish = [this] { return ask(CLI_TASK_FINISH, {{"taskType", Side}, {"taskId", task}})["result"].integer(); };
@@ -125,7 +125,7 @@ TEST_F(Campaign, ASweepCountsForTheTaskOfItsStage)
 TEST_F(Campaign, ThePauseAfterASweepEndsForDiamondsWithVip)
 {
     const auto hurry = [this](int vip) {
-        player.buff().needRecord("Vip").set("Lev", vip);
+        player.buff().ensureRecord("Vip").set("Lev", vip);
         runs().set("ShuaXinTime", player.clock.now() + 95);
         const double before = player.has(Diamonds);
         return ask(CLI_SHUA_BEN_END, {{"buy", 1}})["result"].integer() == DONE ? before - player.has(Diamonds) : -1;

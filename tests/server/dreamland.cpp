@@ -12,7 +12,7 @@ struct Dreamland : Playing {
     Value win(const Value& start) { return ask(CLI_MISSION_END, {{"hash", start["hash"]}, {"win", 1}}); }
     void vip(int level)
     {
-        player.buff().needRecord("Vip").set("Lev", level);
+        player.buff().ensureRecord("Vip").set("Lev", level);
         keep();
     }
 };

@@ -22,7 +22,7 @@ struct Expeditions : Playing {
     {
         const Value waiting = player.buff()["RiChang"]["WaitList"];
         for (const Value& task : player.tables("dailytask").items())
-            if (task["heroNum"].integer() == count && task["lvl"].integer() == 1 && waiting.indexOf(task["ID"]) < 0 && !player.buff()["RiChang"]["CurrRun"].has(task["ID"].shown())) {
+            if (task["heroNum"].integer() == count && task["lvl"].integer() == 1 && waiting.indexOf(task["ID"]) < 0 && !player.buff()["RiChang"]["CurrRun"].has(task["ID"].toText())) {
                 waiting.push(task["ID"]);
                 return task;
             }
@@ -150,7 +150,7 @@ TEST_F(Expeditions, OnlyGoodFriendsHelpAndThenNeedAPause)
     const Value id = other.record["UserID"];
     const auto lend = [&](const Value& task) { return ask(CLI_RICHANG_EXEC, {{"id", task["ID"]}, {"list", Value::list({Value::record({{"playerId", id}})})}})["result"].integer(); };
     const auto meet = [&](int affinity) {
-        player.buff().needRecord("Friends").set(id.shown(), Value::record({{"UserID", id}, {"State", 1}, {"HaoGanDu", affinity}}));
+        player.buff().ensureRecord("Friends").set(id.toText(), Value::record({{"UserID", id}, {"State", 1}, {"HaoGanDu", affinity}}));
         return taskFor(1);
     };
     EXPECT_EQ(lend(taskFor(1)), REFUSED) << "the other player is not a friend";
@@ -158,11 +158,11 @@ TEST_F(Expeditions, OnlyGoodFriendsHelpAndThenNeedAPause)
     const Value task = meet(20);
     EXPECT_EQ(lend(task), DONE);
     prepare(player);
-    player.buff()["RiChang"].needRecord("Together").set(id.shown(), 9);
+    player.buff()["RiChang"].ensureRecord("Together").set(id.toText(), 9);
     time.advance(24 * 3600);
     const Value paid = ask(CLI_RICHANG_LINGQU, {{"id", task["ID"]}});
     EXPECT_EQ(player.buff()["ChengJiu"]["5103003"]["Finish"].integer(), 1) << "this was the tenth expedition with the same friend";
-    EXPECT_GT(paid["LengQuList"][id.shown()].number(), player.clock.now());
+    EXPECT_GT(paid["LengQuList"][id.toText()].number(), player.clock.now());
     EXPECT_EQ(lend(meet(20)), REFUSED) << "the friend needs a pause after an expedition";
 }
 

@@ -24,7 +24,7 @@ struct Fair : Playing {
     void paid(double amount) // records a payment in the same fields as a real one
     {
         const Value buff = player.buff();
-        bookToday(buff.needList("dayschongzhi"), amount, realm.clock.now());
+        bookToday(buff.ensureList("dayschongzhi"), amount, realm.clock.now());
         buff.set("danbiMax", std::max(buff["danbiMax"].number(), amount));
         player.did(Deed::Pay, amount);
         keep();

@@ -41,7 +41,7 @@ TEST_F(Fairness, ManipulatedRequestsChangeNothing)
         {"another player's order", CLI_CHONG_ZHI, Value::record({{"intradeno", "T1-1"}})},
     };
     for (const auto& [what, command, request] : cases) {
-        const Value before = player.record.clone(), fights = player.account.needRecord("fights").clone();
+        const Value before = player.record.clone(), fights = player.account.ensureRecord("fights").clone();
         request.set("cmd", command);
         request.set("serialNum", ++serial);
         realm.answer(player, request);

@@ -53,8 +53,8 @@ TEST_F(Friends, PlayersBecomeFriendsWhenTheOtherAccepts)
     EXPECT_EQ(told(CLI_REPLY_FRIEND)["srcPlayerId"], id(other));
     for (Player* one : {&player, &other})
         EXPECT_EQ(act(*one, CLI_LOAD_FRIEND_LIST)["data"][0]["State"].integer(), 1);
-    for (const Value& nobody : {Value(999999), id(player), Value(id(player).shown()), Value()})
-        EXPECT_EQ(act(player, CLI_REQUEST_FRIEND, {{"dstId", nobody}})["result"].integer(), 2) << nobody.shown();
+    for (const Value& nobody : {Value(999999), id(player), Value(id(player).toText()), Value()})
+        EXPECT_EQ(act(player, CLI_REQUEST_FRIEND, {{"dstId", nobody}})["result"].integer(), 2) << nobody.toText();
 }
 
 TEST_F(Friends, TwoRequestsToEachOtherMakeFriendsAtOnce)
@@ -129,7 +129,7 @@ TEST_F(Chat, PrivateMessagesWaitForAbsentPlayers)
     EXPECT_TRUE(act(other, CLI_CHAT_PRIVATE_LIST)["data"].empty()) << "the message is delivered only once";
     other.send = [](const Value&) {}; // the connection is dead, but the server does not know that yet
     EXPECT_EQ(say("6/还在吗/"), DONE);
-    other.account.needRecord("session").set("doubts", true); // the server notices it, as when the player logs in again
+    other.account.ensureRecord("session").set("doubts", true); // the server notices it, as when the player logs in again
     EXPECT_EQ(act(other, CLI_CHAT_PRIVATE_LIST)["data"][0]["content"].text(), "6/还在吗/");
     for (const char* bad : {"", "在吗", "6//", "5/48/", "6/a/6/b/", "10/999/"})
         EXPECT_NE(say(bad), DONE) << bad;

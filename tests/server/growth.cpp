@@ -36,11 +36,11 @@ TEST_F(Growth, EveryQualityStageCanBeReached)
         return ask(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}})["result"].integer();
     };
     const Value profile = player.tables("roleattribute", player.tables("rolelist", 31001)["attribute"]);
-    const Value growth = player.tables("newstagegrow", profile["newStageGrowId" + who()["Rarity"].shown()]), level = who()["Lev"];
+    const Value growth = player.tables("newstagegrow", profile["newStageGrowId" + who()["Rarity"].toText()]), level = who()["Lev"];
     constexpr const char* colours[] = {"white", "green", "blue", "purple", "golden"};
     int steps = 0;
     for (; who()["QualityLv"].integer() < 5 || who()["Stage"].integer() < 5; ++steps) {
-        const std::string now = colours[who()["QualityLv"].integer() - 1] + who()["Stage"].shown();
+        const std::string now = colours[who()["QualityLv"].integer() - 1] + who()["Stage"].toText();
         EXPECT_EQ(advance(), REFUSED) << now;
         player.give(player.tables("propsSet", growth["propSet_" + now])["props"]);
         player.pay(Gold, player.has(Gold));
@@ -62,7 +62,7 @@ TEST_F(Growth, ARoleRaisesOnlyItsOwnSkillsUpToItsLevel)
     player.give(Gold, 1'000'000);
     player.give(Essence, 1000);
     const Value own = player.tables("rolelist", 400)["skill1"];
-    EXPECT_EQ(ask(CLI_MAINROLE_UPLEVEL_SKILL, {{"mercenaryUID", ""}, {"skillId", own}})["StudiedSkill"][own.shown()].integer(), 2);
+    EXPECT_EQ(ask(CLI_MAINROLE_UPLEVEL_SKILL, {{"mercenaryUID", ""}, {"skillId", own}})["StudiedSkill"][own.toText()].integer(), 2);
     EXPECT_EQ(ask(CLI_MAINROLE_UPLEVEL_SKILL, {{"mercenaryUID", ""}, {"skillId", own}})["result"].integer(), REFUSED); // needs level 10
     EXPECT_EQ(ask(CLI_MAINROLE_UPLEVEL_SKILL, {{"mercenaryUID", ""}, {"skillId", 20001}})["result"].integer(), REFUSED);
 }
@@ -89,7 +89,7 @@ TEST_F(Growth, EverySkillOfAHeroCanBeRaisedToItsLastLevel)
         int steps = 0;
         while (steps < 100 && raise(row[slot]) == DONE)
             ++steps;
-        const auto level = player.hero(uid)["StudiedSkill"][row[slot].shown()].integer();
+        const auto level = player.hero(uid)["StudiedSkill"][row[slot].toText()].integer();
         EXPECT_EQ(level, steps + 1) << slot;
         EXPECT_EQ(player.tables("skillLevel", level)["needlevel"].integer(), 60) << slot;
     }

@@ -158,7 +158,7 @@ TEST_F(Guilds, OnlyPlayersWithoutAGuildCanFoundOrJoinOne)
         EXPECT_NE(row["name"].text(), "夜航") << "a guild without members is dissolved";
     const auto join = [this](bool asks) {
         for (const Value& row : ask(CLI_GONGHUI_LIST)["data"].items())
-            if ((row["shenHe"].integer() == 1) == asks && realm.tables("guilds", row["id"])["level"].integer() <= 20 && !player.buff()["GongHui"]["RequestList"].has(row["id"].shown()))
+            if ((row["shenHe"].integer() == 1) == asks && realm.tables("guilds", row["id"])["level"].integer() <= 20 && !player.buff()["GongHui"]["RequestList"].has(row["id"].toText()))
                 return ask(CLI_GONGHUI_REQUEST, {{"id", row["id"]}});
         return Value();
     };

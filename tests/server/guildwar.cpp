@@ -190,7 +190,7 @@ TEST_F(GuildWar, AMemberSignsUpLeadsFightsAndIsRewardedOnce)
     const Value fighting = waitForBattles();
     EXPECT_EQ(fighting["left"]["zhenxing"][0][0].id(), me());
     for (const Value& enemy : fighting["right"]["zhenxing"][1].items())
-        EXPECT_TRUE(enemy.id() == 0 || fighting["right"]["data"].has(enemy.shown()));
+        EXPECT_TRUE(enemy.id() == 0 || fighting["right"]["data"].has(enemy.toText()));
     const Value fight = ask(CLI_UNION_BATTLE_FIGHT_DATA, {{"line", 1}});
     if (fight["result"].integer() == 0) { // only if the program `duels` has been built
         EXPECT_TRUE(fight["redData"]["playerId"].id() == me() || fight["blueData"]["playerId"].id() == me());

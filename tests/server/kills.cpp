@@ -64,7 +64,7 @@ struct KilledServer : DatabaseWatch, Playing {
         for (const char* name : {"tester", "other"})
             all += base::writeJson(accounts.byName(name)["roles"]) + "\n";
         for (const Value& id : accounts.store.read("shared/guilds")["ids"].items())
-            all += base::writeJson(accounts.store.read("shared/guild-" + id.shown())) + "\n";
+            all += base::writeJson(accounts.store.read("shared/guild-" + id.toText())) + "\n";
         return all;
     }
 
@@ -86,8 +86,8 @@ void expectAgreement(Accounts& accounts)
             if (const auto guild = role["DataBuff"]["GongHui"]["id"].id())
                 said[role["UserID"].id()] = guild;
     for (const Value& id : guilds["ids"].items()) {
-        const Value guild = accounts.store.read("shared/guild-" + id.shown());
-        EXPECT_TRUE(guild["Members"].has(guild["HuiZhangId"].shown())) << "no member leads " << guild["GongHuiName"].text();
+        const Value guild = accounts.store.read("shared/guild-" + id.toText());
+        EXPECT_TRUE(guild["Members"].has(guild["HuiZhangId"].toText())) << "no member leads " << guild["GongHuiName"].text();
         for (const Value& member : guild["Members"].keysById())
             EXPECT_TRUE(listed.emplace(member.id(), id.id()).second) << "the player is in two guilds";
     }

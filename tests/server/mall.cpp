@@ -113,7 +113,7 @@ TEST_F(Mall, APurchaseIsLimitedToTheTablesNumber)
     const double had = player.has(Diamonds);
     const auto buy = [this](const Value& count) { return ask(CLI_REXIAO_BUY, {{"id", 2}, {"num", count}})["result"].integer(); };
     for (const Value& count : {Value(0), Value(-3), Value(1.5), Value(21), Value()})
-        EXPECT_EQ(buy(count), REFUSED) << count.shown();
+        EXPECT_EQ(buy(count), REFUSED) << count.toText();
     EXPECT_EQ(buy(20), DONE);
     EXPECT_EQ(player.has(Diamonds), had - 400);
     EXPECT_EQ(player.has(1416139), 20);

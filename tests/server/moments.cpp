@@ -87,7 +87,7 @@ TEST_F(Moments, WaitingTimesDoNotGrowAfterTheClockWasAhead)
     const auto says = [&] { return done(CLI_CHAT_PUBLIC, {{"type", 1}, {"mess", "6/有人吗/"}}); };
     const auto takesFreePack = [&] { return done(CLI_TUIJIAN_BUY, {{"id", 1}, {"buyType", 0}}); };
     const auto sends = [&](int runs) { return done(CLI_SHILIAN_START, {{"id", 1}, {"nandu", 1}, {"type", runs}}); };
-    player.buff()["ShiLian"].needRecord("MissionData").set("1", Value::record({{"Star", Value::list({3, 0, 0, 0, 0})}}));
+    player.buff()["ShiLian"].ensureRecord("MissionData").set("1", Value::record({{"Star", Value::list({3, 0, 0, 0, 0})}}));
     keep();
 
     enter();

@@ -20,7 +20,7 @@ struct UpdateOffer : testing::Test {
     void restart() { offer = std::make_unique<Offer>(folder + "updates/"); }
     void write(const char* name, std::string_view content) { ASSERT_TRUE(base::writeFile(folder + name, content)); }
 
-    base::clock::Held clock;
+    base::clock::ManualClock clock;
     const std::string folder = testing::TempDir() + "offer" + std::to_string(::getpid()) + "/";
     std::unique_ptr<Offer> offer = std::make_unique<Offer>(folder + "updates/");
 };

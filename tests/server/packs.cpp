@@ -99,7 +99,7 @@ TEST_F(Packs, SummoningBooksAndTheFirstEveningsGiftOpenOnce)
     EXPECT_EQ(result(open(4)), REFUSED);
 
     EXPECT_EQ(result(open(5)), REFUSED) << "the task for this gift is not finished";
-    player.role().needRecord("TrunkTaskFinished").set("130", 1);
+    player.role().ensureRecord("TrunkTaskFinished").set("130", 1);
     keep();
     const auto before = player.role()["MercenaryData"].size();
     EXPECT_EQ(open(5)["props"].size(), 3u);
@@ -122,7 +122,7 @@ TEST_F(Packs, LeaveOutHeroesThatJoinByATaskOrALaterGift)
     player.buff().set("tianjianghaoli", 1); // this hero has joined
     EXPECT_TRUE(met(ofSecondDay));
     for (const int task : {7, 44})
-        player.role().needRecord("TrunkTaskFinished").set(std::to_string(task), 0);
+        player.role().ensureRecord("TrunkTaskFinished").set(std::to_string(task), 0);
     EXPECT_TRUE(met(guard));
 }
 

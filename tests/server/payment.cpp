@@ -18,7 +18,7 @@ TEST_F(Paying, PaymentsSignedByAStoreReachThePlayerOnAnyDevice)
 
     WebServices web(0, realm.accounts, realm.clock, folder.path + "updates/");
     const auto notice = [&](const std::string& key) {
-        return web.answer("/pay/pay_notify_receiver.php", "trade_no=" + order + "&order=store-1&sign=" + native::sealOf(order + "/store-1", key), "");
+        return web.answer("/pay/pay_notify_receiver.php", "trade_no=" + order + "&order=store-1&sign=" + native::hmacOf(order + "/store-1", key), "");
     };
     EXPECT_FALSE(notice("guessed")["result"].boolean());
     EXPECT_EQ(ask(CLI_CHONG_ZHI, {{"intradeno", order}})["result"].integer(), REFUSED);

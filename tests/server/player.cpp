@@ -87,7 +87,7 @@ TEST_F(PlayerRecord, NamesThatOthersCannotReadAreRefused)
 TEST_F(PlayerRecord, GoalsCountActionsButNotThoseOfRefusedRequests)
 {
     onDeed([](Player& doing, Deed deed, double times, const Value&) {
-        doing.buff().needRecord("counted").add(std::to_string(static_cast<int>(deed)), times);
+        doing.buff().ensureRecord("counted").add(std::to_string(static_cast<int>(deed)), times);
     });
     answer(CLI_VIP_MEI_RI, [](Player& asking, const Value& request, const Value&) {
         asking.give(Experience, 1000);

@@ -55,7 +55,7 @@ protected:
         if (const auto level = tasks[id]["limitLev"].integer(); player.level() < level)
             reach(static_cast<int>(level));
         for (Value before = tasks[id]["previousId"]; before.id() != 0; before = tasks[before]["previousId"])
-            player.role().needRecord("TrunkTaskFinished").set(before.shown(), 0);
+            player.role().ensureRecord("TrunkTaskFinished").set(before.toText(), 0);
         keep();
     }
     // Returns the last message with this command that the server has pushed; missing if there was none.
@@ -85,7 +85,7 @@ protected:
         ~Folder() { std::filesystem::remove_all(path); }
     } folder;
     // 2025-12-22 18:40 at UTC+8. To begin the next day: time.advance(86400); beginDay(player);
-    base::clock::Held time{1'766'400'000};
+    base::clock::ManualClock time{1'766'400'000};
     Realm realm{folder.path, "cfg/"};
     Player player{realm, realm.accounts.create("tester", "secret")};
     int serial = 0;

@@ -123,7 +123,7 @@ TEST_F(Rebirth, PricesAreTheSameForSilverAndGoldenHeroes)
         const Value silver = player.row("newstagegrow", growth["newStageGrowId2"]), gold = player.row("newstagegrow", growth["newStageGrowId3"]);
         for (const auto& [column, price] : silver.fields()) {
             const bool isPrice = column.text().starts_with("resource") || column.text().starts_with("propSet");
-            EXPECT_TRUE(!isPrice || price == gold[column]) << row["heroid"].shown() << " " << column.text();
+            EXPECT_TRUE(!isPrice || price == gold[column]) << row["heroid"].toText() << " " << column.text();
         }
     }
 }

@@ -54,7 +54,7 @@ struct RunningServer : testing::Test {
     }
 
     std::string folder = testing::TempDir() + "served" + std::to_string(::getpid()) + "/";
-    base::clock::Held time{1'766'400'000};
+    base::clock::ManualClock time{1'766'400'000};
     std::unique_ptr<GameServer> game = std::make_unique<GameServer>(GameServer::Options{.folder = folder, .tables = "cfg/", .writesAside = true});
 };
 
@@ -155,7 +155,7 @@ TEST_F(RunningServer, AFullDiskIsReportedAfterALoginButNotAfterAReconnect)
         // This change gives the server something to save in both rounds.
         game->accounts().byId(id).set("unwritten", reconnect + 1);
         const FullDisk full;
-        const std::string packet = native::packed(base::writeJson(Value::record(
+        const std::string packet = native::toPacket(base::writeJson(Value::record(
             {{"cmd", CLI_AUTH}, {"serialNum", 0}, {"reconnect", reconnect}, {"accountId", id}, {"time", now}, {"sign", game->accounts().sign(id, now)}})));
         ASSERT_GT(::send(socket, packet.data(), packet.size(), 0), 0);
         char bytes[1000];
@@ -272,7 +272,7 @@ TEST_F(RunningServer, StrangersAndClientsThatNeverReadAreDisconnected)
     const int stranger = connect(), deaf = connect();
     const auto id = game->accounts().create("deaf", "secret")["id"].integer(), now = std::int64_t{1'766'400'000};
     const auto say = [&](std::initializer_list<Value::Entry> fields) {
-        const std::string packet = native::packed(base::writeJson(Value::record(fields)));
+        const std::string packet = native::toPacket(base::writeJson(Value::record(fields)));
         return ::send(deaf, packet.data(), packet.size(), MSG_DONTWAIT | MSG_NOSIGNAL) > 0;
     };
     say({{"cmd", CLI_AUTH}, {"serialNum", 1}, {"accountId", id}, {"time", now}, {"sign", game->accounts().sign(id, now)}});

@@ -24,8 +24,8 @@ protected:
     Value set()
     {
         const Value stars = player.tables("newstargrow", player.tables("roleattribute", 31001)["newStarGrowId"]);
-        const Value steps = player.tables("newstargrowset", stars["star" + who()["Star"].shown() + "IdSet"]);
-        return player.tables("suitEquip", steps["equip_" + who()["StarStage"].shown()]);
+        const Value steps = player.tables("newstargrowset", stars["star" + who()["Star"].toText() + "IdSet"]);
+        return player.tables("suitEquip", steps["equip_" + who()["StarStage"].toText()]);
     }
     std::string hero;
 };

@@ -86,16 +86,16 @@ TEST_F(StoreTest, OnlyUsedAccountsAreInMemoryButAllAreKnown)
             ids[at] = account["id"].integer();
             accounts.changed(account);
             account["roles"].push(Value::record({{"UserID", 10 + at}, {"AccountID", ids[at]}, {"RoleData", Value::record({{"RoleName", "勇" + std::to_string(at)}})}}));
-            account.needRecord("last").set("serial", 5 + at);
+            account.ensureRecord("last").set("serial", 5 + at);
         }
         accounts.store.keep();
         const Value held = accounts.byId(ids[0]), other = accounts.byId(ids[1]);
         held["last"].set("serial", 7); // changed after the record was last saved
         for (int round = 0; round < 4; ++round)
             accounts.store.rest({Accounts::fileOf(ids[1])});
-        EXPECT_FALSE(accounts.byId(ids[0]).same(held));
+        EXPECT_FALSE(accounts.byId(ids[0]).isSameObject(held));
         EXPECT_EQ(accounts.byId(ids[0]), held);
-        EXPECT_TRUE(accounts.byId(ids[1]).same(other)) << "a record that is in use stays in memory";
+        EXPECT_TRUE(accounts.byId(ids[1]).isSameObject(other)) << "a record that is in use stays in memory";
         other["last"].set("serial", 8);
     }
     // The second time, the database looks as if an older server had left it, which kept other facts about the accounts.
@@ -332,7 +332,7 @@ TEST_F(Torn, ADamagedRoleIsCompleted)
     const Value before = player.record.clone(), id = player.record["UserID"];
     const auto guild = foundGuild(player, "守灯人").id();
     const Value person = realm.people.all().front();
-    realm.find(person.id())->buff().needRecord("Friends").set(id.shown(), Value::record({{"UserID", id}, {"State", 1}, {"HaoGanDu", 30}}));
+    realm.find(person.id())->buff().ensureRecord("Friends").set(id.toText(), Value::record({{"UserID", id}, {"State", 1}, {"HaoGanDu", 30}}));
     player.buff().remove("GongHui");
     player.role().set("Gold", 77);
     player.role().remove("MissionData");

@@ -65,7 +65,7 @@ TEST_F(Talents, BondsNeedTheirHeroesAndGold)
     EXPECT_EQ(activate(31002901), REFUSED); // a bond of another hero
     EXPECT_EQ(activate(bond), DONE);
     EXPECT_EQ(player.has(Gold), 0);
-    EXPECT_EQ(player.hero(uid)["StudiedPassiveSkill"][bond.shown()].integer(), 1);
+    EXPECT_EQ(player.hero(uid)["StudiedPassiveSkill"][bond.toText()].integer(), 1);
     player.give(Gold, row["gold"].number());
     EXPECT_EQ(activate(bond), REFUSED); // a bond can be activated only once
 }

@@ -8,7 +8,7 @@
 namespace server {
 
 struct Tasks : Playing {
-    void clear(int stage) { player.role().needRecord("MissionData").set(std::to_string(stage), Value::record({{"missionId", stage}, {"getStarNum", 3}})); }
+    void clear(int stage) { player.role().ensureRecord("MissionData").set(std::to_string(stage), Value::record({{"missionId", stage}, {"getStarNum", 3}})); }
     void reach(int level) { player.addExp(player.tables("roleLevel", level)["exp"].number()); }
     int finish(int type, int task, const Value& item = {})
     {
@@ -36,7 +36,7 @@ TEST_F(Tasks, AFinishedTaskIsRewardedOnce)
     openTask(killTask);
     for (const auto& [left, result] : {std::pair(1, REFUSED), std::pair(0, DONE)}) {
         clear(10109);
-        player.role().needRecord("CurTaskInfo").needRecord("TrunkTask").needRecord(std::to_string(killTask)).set("10011", left);
+        player.role().ensureRecord("CurTaskInfo").ensureRecord("TrunkTask").ensureRecord(std::to_string(killTask)).set("10011", left);
         EXPECT_EQ(finish(Main, killTask), result);
     }
 }
@@ -105,10 +105,10 @@ TEST_F(Tasks, VipPlayersCanFinishAllDailyQuestsAtOnce)
     player.addHero(31001);
     constexpr int vip = 5; // eight quests a day
     const auto claim = [this](int count) { return ask(CLI_NEW_DALIY_TASK_LINGQU, {{"count", count}}); };
-    player.buff().needRecord("Vip").set("Lev", vip);
+    player.buff().ensureRecord("Vip").set("Lev", vip);
     ask(CLI_GET_NEW_DALIY_TASK);
     EXPECT_EQ(claim(8)["result"].integer(), REFUSED); // only seven quests are left
-    player.buff().needRecord("Vip").set("Lev", vip);
+    player.buff().ensureRecord("Vip").set("Lev", vip);
     player.give(Diamonds, 1000);
     const double diamonds = player.has(Diamonds);
     const Value done = claim(7);

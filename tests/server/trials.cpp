@@ -30,7 +30,7 @@ TEST_F(Trials, ADifficultyOpensWithThreeStarsInTheOneBefore)
     EXPECT_EQ(player.has(Stamina), stamina - 30);
     EXPECT_EQ(begin(2)["result"].integer(), DONE);
     EXPECT_NE(begin(1, 2)["result"].integer(), DONE) << "the map that opens the second trial has not been cleared";
-    player.role().needRecord("MissionMapData").set(trial(2)["unlockMission"].shown(), Value::record({{"tongGuan", 1}}));
+    player.role().ensureRecord("MissionMapData").set(trial(2)["unlockMission"].toText(), Value::record({{"tongGuan", 1}}));
     keep();
     EXPECT_EQ(begin(1, 2)["result"].integer(), DONE);
 }
@@ -61,7 +61,7 @@ TEST_F(Trials, AHarvestGivesAsMuchAsTheSameNumberOfVictories)
     EXPECT_EQ(player.has(row["prop2ID"]), before + 2 * row["prop2count"].number());
     EXPECT_EQ(end["exp"].number(), 2 * victory["roleExp"].number());
     for (const Value& thing : victory["dropPropList"].items())
-        EXPECT_GE(end["props"].indexOf(Value::record({{"id", thing["id"]}, {"count", 2 * thing["count"].number()}})), 0) << thing["id"].shown();
+        EXPECT_GE(end["props"].indexOf(Value::record({{"id", thing["id"]}, {"count", 2 * thing["count"].number()}})), 0) << thing["id"].toText();
     EXPECT_EQ(end["ShiLian"]["Time"].number(), 0);
     EXPECT_NE(ask(CLI_SHILIAN_END, {{"win", 1}})["result"].integer(), DONE) << "a harvest is rewarded only once";
 }

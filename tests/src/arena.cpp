@@ -143,7 +143,7 @@ TEST_F(ArenaScreens, TheVipLevelLimitsHowManyFightsCanBeBought)
     const Value used = fights();
     const auto asVip = [&](int level, int bought) {
         change([&](server::Player& who) {
-            who.buff().needRecord("Vip").set("Lev", level);
+            who.buff().ensureRecord("Vip").set("Lev", level);
             who.buff()["JingJiChang"].set("Points", 15);
             who.buff()["JingJiChang"].set("BuyPoints", bought);
             who.give(server::Diamonds, 1000);

@@ -27,8 +27,8 @@ struct AtLevel : World {
         player.buff().set("QiDay", Value::record({{"awardIndex", 1}, {"lastGetTime", clock::wall()}, {"reaward", 1}}));
         dungeon::Id last = 0;
         const Value tasks = cfg("zhuxiantask");
-        for (Value task = tasks["1"]; task.isRecord() && task["limitLev"].integer() <= level; task = tasks[task["nextId"].shown()]) {
-            player.role().needRecord("TrunkTaskFinished").set(task["id"].shown(), 0);
+        for (Value task = tasks["1"]; task.isRecord() && task["limitLev"].integer() <= level; task = tasks[task["nextId"].toText()]) {
+            player.role().ensureRecord("TrunkTaskFinished").set(task["id"].toText(), 0);
             last = std::max(last, task["xiaoGuan"].id());
         }
         {

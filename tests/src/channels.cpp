@@ -86,7 +86,7 @@ TEST_F(Channels, EachStoreLogsInAndCreditsAPaymentOnce)
         EXPECT_TRUE(credited(had + brings)) << premium() - had;
         steps(200);
         EXPECT_EQ(premium(), had + brings);
-        EXPECT_TRUE(says(Value(premium()).shown())) << "the city shows the player's diamonds";
+        EXPECT_TRUE(says(Value(premium()).toText())) << "the city shows the player's diamonds";
         for (const auto refusal : {ChannelKit::No, ChannelKit::Cancel}) {
             gKit.pay = refusal;
             buy();

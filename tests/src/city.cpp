@@ -166,7 +166,7 @@ TEST_F(City, TheGiftForTimeOnlineSlidesIntoView)
 
 TEST_F(City, ALevelThatWasReachedInAStageIsCelebrated)
 {
-    gPLAYER.getFinishTaskInfo(1).set(cfg("commondata")["NewbieEndTask"]["value"].shown(), 1);
+    gPLAYER.getFinishTaskInfo(1).set(cfg("commondata")["NewbieEndTask"]["value"].toText(), 1);
     gROLEDATA["DataBuff"].set("NewbieCards", 1);
     const auto city = make<mainScene>();
     director().replace(city);

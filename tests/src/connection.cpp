@@ -99,20 +99,20 @@ TEST_F(Connection, NothingIsLostOrRepeatedHoweverOftenTheConnectionBreaks)
     const auto asking = make<Node>();
     gNet.ask(*make<Node>(), ask(CLI_SERVERTIME_UPDATE), [](const Value&) { ADD_FAILURE() << "the node that has sent the request no longer exists"; });
     for (int round = 0; round < 40; ++round) {
-        for (auto left = random.whole(0, 3); left > 0; --left) {
+        for (auto left = random.integer(0, 3); left > 0; --left) {
             sent.push_back(static_cast<int>(sent.size()));
             gNet.ask(*asking, Value::record({{"cmd", CLI_VIP_MEI_RI}, {"number", sent.back()}}), [&heard, number = sent.back()](const Value&) { heard.push_back(number); });
         }
         const int port = game->port();
-        const auto what = random.whole(0, 3);
+        const auto what = random.integer(0, 3);
         if (what == 0)
             game->misbehaviour.cutsPacket = true;
         else if (what == 1)
             gNet.Disconnect();
-        steps(static_cast<int>(random.whole(0, 12)));
+        steps(static_cast<int>(random.integer(0, 12)));
         if (what == 2) {
             game.reset();
-            steps(static_cast<int>(random.whole(0, 20)));
+            steps(static_cast<int>(random.integer(0, 20)));
             startServer(port);
         }
     }

@@ -58,7 +58,7 @@ TEST_F(Core, TwoGamesOnOneDeviceKeepEachOthersAccounts)
     later.open();
     const auto known = [&](const char* name) {
         const Value entry = later.getLocalInfoByAccount(name);
-        return format("%s %s %s", entry["ID"].shown(), entry["Password"].shown(), entry["LastServerId"].shown());
+        return format("%s %s %s", entry["ID"].toText(), entry["Password"].toText(), entry["LastServerId"].toText());
     };
     EXPECT_EQ(known("a"), "5 one ");
     EXPECT_EQ(known("b"), "6 two ");
@@ -128,7 +128,7 @@ TEST_F(Core, TablesFromUpdatesComeFirstIfTheyCanBeRead)
     files::addSearchPath(files::writableFolder(), true);
     writeFile(file, R"({"1": {"id": 1, "exp": 77}})");
     EXPECT_EQ(cfgAnew("roleLevel")["1"]["exp"].integer(), 77);
-    EXPECT_FALSE(cfgAnew("roleLevel").same(cfgAnew("roleLevel"))) << "a reload must read the file again";
+    EXPECT_FALSE(cfgAnew("roleLevel").isSameObject(cfgAnew("roleLevel"))) << "a reload must read the file again";
     writeFile(file, "{");
     LogCapture log;
     EXPECT_EQ(cfgAnew("roleLevel"), shipped);
@@ -341,7 +341,7 @@ TEST_F(Core, PacketsChangeTheRole)
         Value found = gROLEDATA;
         for (const std::string& step : split(change.path, "/"))
             found = found.isList() ? found[std::stoi(step)] : found[step];
-        EXPECT_EQ(found.shown(), change.expected) << change.packet;
+        EXPECT_EQ(found.toText(), change.expected) << change.packet;
     }
     EXPECT_TRUE(gROLEDATA["DataBuff"]["LongMianShenDian"]["SkillBuff"].empty());
     EXPECT_EQ(gChengJiuFinshList.size(), 1u);
@@ -367,7 +367,7 @@ TEST_F(Core, ARoleThatIsLoadedAgainKeepsItsRecords)
     gPLAYER.setRoleData(role(R"({"MercenaryData": {"7": {"Lev": 1, "FuMo": [0, 5]}, "8": {"Lev": 1}}, "PVPEmabattleData": ["7", "8"]})"));
     const Value hero = sMercenaryData.getItemByKey("7"), slots = hero["FuMo"], lineUp = sPVPEmbattle;
     gPLAYER.setRoleData(role(R"({"MercenaryData": {"9": {"Lev": 3}, "7": {"Lev": 2, "FuMo": [4]}}, "PVPEmabattleData": ["9"]})"));
-    EXPECT_TRUE(sMercenaryData.getItemByKey("7").same(hero));
+    EXPECT_TRUE(sMercenaryData.getItemByKey("7").isSameObject(hero));
     EXPECT_EQ(hero["Lev"].integer(), 2);
     EXPECT_EQ(slots, Value::list({4}));
     EXPECT_EQ(lineUp, Value::list({"9"}));

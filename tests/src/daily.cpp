@@ -70,7 +70,7 @@ TEST_F(DailyPages, TheOpenListOfTasksGetsTheNewDaysQuest)
 {
     change([](server::Player& player) {
         player.addHero(31001);
-        player.buff().needRecord("NewDaliyTask").set("Count", player.vip("newDTDoCount"));
+        player.buff().ensureRecord("NewDaliyTask").set("Count", player.vip("newDTDoCount"));
     });
     gROLEDATA["DataBuff"]["NewDaliyTask"].set("Count", gPLAYER.getVipValue()["newDTDoCount"]);
     sceneFun.replaceScene(screens::scene("mainScene"));
@@ -112,14 +112,14 @@ TEST_F(DailyPages, TheOpenRestaurantFollowsItsHours)
 
 TEST_F(DailyPages, TheOpenMarketCanBeRefreshedAgain)
 {
-    change([](server::Player& player) { player.buff().needRecord("heiShi").set("ShuaXinCount", player.vip("storeDailyMaxRefresh")); });
+    change([](server::Player& player) { player.buff().ensureRecord("heiShi").set("ShuaXinCount", player.vip("storeDailyMaxRefresh")); });
     QUICK_VIP = MALL_PAGE_TYPE::BLACK_MARKET;
     open("mallScene");
     const auto left = [] { return gPLAYER.getVipValue()["storeDailyMaxRefresh"].number() - gROLEDATA["DataBuff"]["heiShi"]["ShuaXinCount"].number(); };
     EXPECT_EQ(left(), 0);
     midnight(true); // the page requests the new goods, which came at 21:00
     EXPECT_GT(left(), 0);
-    EXPECT_TRUE(says(Value(left()).shown()));
+    EXPECT_TRUE(says(Value(left()).toText()));
 }
 
 TEST_F(DailyPages, UsedAttemptsAreAvailableAgainAtMidnight)
@@ -130,7 +130,7 @@ TEST_F(DailyPages, UsedAttemptsAreAvailableAgainAtMidnight)
     } cases[] = {{"dragonTemple", "LongMianShenDian", "TiaoZhanCount", "0/3", "3/3"}, {"jewelScene", "DaZao", "TotalDZCount", "今日已打完", "打造5次"}};
     for (const auto& [screen, record, field, usedUp, fresh] : cases) {
         for (const Value& buff : {player().buff(), gROLEDATA["DataBuff"]})
-            buff.needRecord(record).set(field, 0);
+            buff.ensureRecord(record).set(field, 0);
         open(screen);
         EXPECT_TRUE(says(usedUp)) << screen;
         midnight(true);
@@ -140,7 +140,7 @@ TEST_F(DailyPages, UsedAttemptsAreAvailableAgainAtMidnight)
 
 TEST_F(DailyPages, ThePackOfTheWeekHasOtherContentEachDay)
 {
-    change([](server::Player& player) { player.buff().needRecord("Vip").set("Lev", 5); });
+    change([](server::Player& player) { player.buff().ensureRecord("Vip").set("Lev", 5); });
     open("mallScene");
     screens::show("weekhot");
     until([] { return gNet.waiting() == 0; });
@@ -164,7 +164,7 @@ TEST_F(DailyPages, TheCountOfOwnBowsStartsAgainAtMidnight)
     rankScene::record()["MoBaiList"].push(1);
     dynamic_cast<rankScene&>(*director().top()).openMyShengwang();
     until([] { return gNet.waiting() == 0; });
-    const std::string most = "/" + cfg("commondata")["worshipNum"]["value"].shown();
+    const std::string most = "/" + cfg("commondata")["worshipNum"]["value"].toText();
     EXPECT_TRUE(says("1" + most));
     midnight();
     EXPECT_TRUE(says("0" + most) && !says("1" + most));

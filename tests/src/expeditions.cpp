@@ -34,7 +34,7 @@ struct Expeditions : World {
     // Opens the panel with one easy task for one hero.
     void open()
     {
-        player().buff().needRecord("RiChang").set("WaitList", Value::list({task}));
+        player().buff().ensureRecord("RiChang").set("WaitList", Value::list({task}));
         screens::show("dailyTaskUI");
         ASSERT_TRUE(until([] { return dailytask_data.CurSelectDailyTaskId == task && gNet.waiting() == 0; }));
     }
@@ -108,7 +108,7 @@ TEST_F(Expeditions, ThePanelOpensAtAFinishedExpedition)
         return std::int64_t(0);
     };
     const std::int64_t fight = ofType(1), escort = ofType(2);
-    player().buff().needRecord("RiChang").set("WaitList", Value::list({fight, escort}));
+    player().buff().ensureRecord("RiChang").set("WaitList", Value::list({fight, escort}));
     const std::string uid = sMercenaryData.value().keysById()[0].text();
     gNet.SendPack(Value::record({{"cmd", CLI_RICHANG_EXEC}, {"id", escort}, {"list", Value::list({Value::record({{"uid", uid}})})}}));
     ASSERT_TRUE(quiet());
@@ -136,7 +136,7 @@ TEST_F(Expeditions, ARefusedRefreshKeepsTheChosenTaskAndTheDiamonds)
 
 TEST_F(Expeditions, ARefreshCountsAsSpentDiamonds)
 {
-    player().buff().needRecord("RiChang").set("FreeUsed", 9);
+    player().buff().ensureRecord("RiChang").set("FreeUsed", 9);
     open();
     const double purse = gPLAYER.getKeJin();
     ASSERT_TRUE(press("ButtonRefresh"));
@@ -151,9 +151,9 @@ TEST_F(Expeditions, FriendsAreOfferedAlsoIfOneOfThemNoLongerExists)
 {
     server::Player other(game->realm, game->accounts().create("other", "secret"));
     game->realm.answer(other, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "老朋友"}, {"RoleType", 200}}));
-    const Value friends = player().buff().needRecord("Friends");
+    const Value friends = player().buff().ensureRecord("Friends");
     for (const Value& id : {other.record["UserID"], Value(999999)})
-        friends.set(id.shown(), Value::record({{"UserID", id}, {"State", 1}, {"HaoGanDu", 50}}));
+        friends.set(id.toText(), Value::record({{"UserID", id}, {"State", 1}, {"HaoGanDu", 50}}));
     open();
     const auto slot = dynamic_cast<Widget*>(shown("Self_1")->find("PanelBg"));
     slot->tap();
@@ -182,14 +182,14 @@ TEST_F(Expeditions, ATeamThatIsRefusedMustBeChosenAgain)
 
 TEST_F(Expeditions, FinishedAchievementsComeFirstAndClaimedOnesLast)
 {
-    const Value states = gROLEDATA.needRecord("DataBuff").needRecord("ChengJiu");
+    const Value states = gROLEDATA.ensureRecord("DataBuff").ensureRecord("ChengJiu");
     for (const auto& [id, state] : states.fields()) {
         state.set("Finish", 0);
         state.set("LingQu", 0);
     }
     const auto set = [&states](const char* id, int finished, int taken) {
-        states.needRecord(id).set("Finish", finished);
-        states.needRecord(id).set("LingQu", taken);
+        states.ensureRecord(id).set("Finish", finished);
+        states.ensureRecord(id).set("LingQu", taken);
     };
     set("1101001", 1, 1), set("1101003", 1, 0);
     const auto first = AchievementUI::keysOf(1, AchievementUI::All);
@@ -202,7 +202,7 @@ TEST_F(Expeditions, FinishedAchievementsComeFirstAndClaimedOnesLast)
     // A secret achievement is only listed among the finished ones.
     constexpr const char* secret = "5103002";
     const auto lists = [](AchievementUI::Filter filter) {
-        return std::ranges::any_of(AchievementUI::keysOf(5, filter), [](const Value& key) { return key.shown() == secret; });
+        return std::ranges::any_of(AchievementUI::keysOf(5, filter), [](const Value& key) { return key.toText() == secret; });
     };
     EXPECT_FALSE(lists(AchievementUI::All));
     set(secret, 1, 0);

@@ -91,7 +91,7 @@ TEST_F(Friends, AFriendRequestIsShownAcceptedAndEnded)
 
 TEST_F(Friends, MessagesAppearInTheOpenChatAndAreSaved)
 {
-    player().buff().needRecord("Friends").set(his().shown(), Value::record({{"UserID", his()}, {"State", 1}}));
+    player().buff().ensureRecord("Friends").set(his().toText(), Value::record({{"UserID", his()}, {"State", 1}}));
     enter();
     ASSERT_TRUE(press("ButtonChat"));
     steps(30);
@@ -112,7 +112,7 @@ TEST_F(Friends, BlockedPlayersAreHiddenInTheWorldChat)
 {
     messageUI& window = director().top()->add(make<messageUI>(director().top()));
     const auto say = [&](const char* text) {
-        other->record.needRecord("Said").set("world", 0); // so that the other player may write again at once
+        other->record.ensureRecord("Said").set("world", 0); // so that the other player may write again at once
         other->give(server::Gold, 10);
         ASSERT_EQ(act(CLI_CHAT_PUBLIC, {{"type", 1}, {"mess", text}})["result"].integer(), 0);
         change([](server::Player&) {}); // waits until the client has received the message

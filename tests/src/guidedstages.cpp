@@ -42,8 +42,8 @@ struct GuidedStages : World {
     {
         const Value finished = gPLAYER.getFinishTaskInfo(1), row = cfg("zhuxiantask", task);
         for (Value before = row["previousId"]; before.id() != 0; before = cfg("zhuxiantask", before)["previousId"])
-            finished.set(before.shown(), 0);
-        sMission.insertItemForKey(row["xiaoGuan"].shown(), Value::record({{"id", row["xiaoGuan"]}, {"getStarNum", won ? 3 : 0}}));
+            finished.set(before.toText(), 0);
+        sMission.insertItemForKey(row["xiaoGuan"].toText(), Value::record({{"id", row["xiaoGuan"]}, {"getStarNum", won ? 3 : 0}}));
         gTask.updateCurTask();
     }
 };

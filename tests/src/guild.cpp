@@ -69,7 +69,7 @@ TEST_F(GuildHall, DiceShowTheResultOfTheServer)
     ASSERT_TRUE(until([] { return shown("ok") != nullptr; }, 10)) << "the cups must be lifted and the result shown";
     const Value results = onServer().member(player().record["UserID"].id())["RollResult"];
     ASSERT_EQ(results.size(), 1u);
-    EXPECT_TRUE(shown("bg" + results[0].shown()));
+    EXPECT_TRUE(shown("bg" + results[0].toText()));
     EXPECT_TRUE(tap("ok"));
     EXPECT_FALSE(shown("item1"));
 }
@@ -208,6 +208,6 @@ TEST_F(GuildHall, ListsTheBestGuildsFirstAndThenThoseWithRoom)
         all.push(Value::record({{"id", id}, {"lev", level}, {"nums", members}}));
     std::string order;
     for (const Value& one : orderedGuilds(all).items())
-        order += one["id"].shown();
+        order += one["id"].toText();
     EXPECT_EQ(order, "123654") << "the fourth guild is full";
 }

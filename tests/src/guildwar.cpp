@@ -73,7 +73,7 @@ struct Lines : testing::Test {
         std::string all;
         for (const auto& line : {lines.line(1), lines.line(2), lines.line(3), lines.roster()}) {
             for (const Value& who : line)
-                all += who["id"].shown();
+                all += who["id"].toText();
             all += "/";
         }
         return all;
@@ -174,8 +174,8 @@ TEST_F(GuildWarWorld, AReplayEndsAsTheServerHasDecided)
     ASSERT_GE(lines[0].size(), 2u) << "the program `duels` must have fought them";
     for (const Value& duel : lines[0].items()) {
         const Value setUp = duel.clone();
-        setUp.set("redData", teams[duel["red"].shown()].clone());
-        setUp.set("blueData", teams[duel["blue"].shown()].clone());
+        setUp.set("redData", teams[duel["red"].toText()].clone());
+        setUp.set("blueData", teams[duel["blue"].toText()].clone());
         const Ref<Scene> scene = screens::scene(battleMode::guildWar, setUp);
         auto& battle = dynamic_cast<gonghuizhan::spvpBattle&>(*scene);
         director().push(scene);

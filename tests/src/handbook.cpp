@@ -205,11 +205,11 @@ TEST_F(Handbook, APackShowsNewHeroesAndTurnsKnownOnesToDust)
         return onTop<openCallBookUI>();
     };
     own(silver, "7");
-    gROLEDATA.needRecord("RoleData").set("FenChen", 1000);
+    gROLEDATA.ensureRecord("RoleData").set("FenChen", 1000);
     beforeDraw();
     const int silverCard = static_cast<int>(cfg("rolelist", silver)["stone_id"].integer());
     const double dust = cfg("object", silverCard)["quantity"].number() + cfg("object", goldenCard)["quantity"].number();
-    gPLAYER.getFinishTaskInfo(1).set(cfg("commondata")["NewbieEndTask"]["value"].shown(), 1);
+    gPLAYER.getFinishTaskInfo(1).set(cfg("commondata")["NewbieEndTask"]["value"].toText(), 1);
     int unhurried = 40;
     for (const bool taps : {false, true}) {
         gChengJiuFinshList = Value::list({NEWBIE_END_CHENGJIU});
@@ -226,7 +226,7 @@ TEST_F(Handbook, APackShowsNewHeroesAndTurnsKnownOnesToDust)
         EXPECT_LT(seconds, unhurried);
         unhurried = seconds;
         steps(30);
-        EXPECT_EQ(dynamic_cast<Label&>(*cards->findDeep("fenchen_txt")).text(), Value(1000 + dust).shown());
+        EXPECT_EQ(dynamic_cast<Label&>(*cards->findDeep("fenchen_txt")).text(), Value(1000 + dust).toText());
         dynamic_cast<Widget&>(*cards->findDeep("finish_btn")).tap();
         steps(60);
         EXPECT_FALSE(onTop<openCallBookUI>());
@@ -289,7 +289,7 @@ TEST_F(Handbook, TheGiftOfTheFirstEveningWaitsUntilItIsTaken)
 {
     signIn();
     EXPECT_FALSE(newbieCardsDue());
-    change([](server::Player& role) { role.role().needRecord("TrunkTaskFinished").set("130", 0); });
+    change([](server::Player& role) { role.role().ensureRecord("TrunkTaskFinished").set("130", 0); });
     gPLAYER.getFinishTaskInfo(1).set("130", 0);
     ASSERT_TRUE(newbieCardsDue());
     screens::show("tuijiangoumaiUI");

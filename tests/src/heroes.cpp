@@ -79,7 +79,7 @@ TEST_F(Heroes, ATappedHeadOpensTheCardIfThatIsSwitchedOn)
     roleHeadIcon& icon = one<roleHeadIcon>();
     icon.setInfo(shieldBearer);
     std::string heard;
-    icon.addClickCallFun([&heard](roleHeadIcon& tapped, TouchPhase phase) { heard += tapped.roleId().shown() + (phase == TouchPhase::Ended ? "! " : " "); });
+    icon.addClickCallFun([&heard](roleHeadIcon& tapped, TouchPhase phase) { heard += tapped.roleId().toText() + (phase == TouchPhase::Ended ? "! " : " "); });
     const auto tap = [&] {
         pointer(Director::Pointer::Down, icon.base());
         step();
@@ -155,7 +155,7 @@ TEST_F(Heroes, ABuffIconShrinksWhileItIsPressed)
     const Node& picture = child(child(icon.node(), "Base"), "Icon");
     const auto seen = [&picture] { return picture.width() * picture.scaleX(); };
     std::string heard;
-    icon.addClickCallFun([&heard](buffIcon& held, TouchPhase phase) { heard += held.buffId().shown() + (phase == TouchPhase::Began ? "down " : "up "); });
+    icon.addClickCallFun([&heard](buffIcon& held, TouchPhase phase) { heard += held.buffId().toText() + (phase == TouchPhase::Began ? "down " : "up "); });
     EXPECT_DOUBLE_EQ(seen(), 50);
     pointer(Director::Pointer::Down, icon.node());
     step();

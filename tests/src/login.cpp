@@ -244,7 +244,7 @@ TEST_F(Login, LogsInWhenTheServerCanBeReached)
     EXPECT_TRUE(comes("名字长度要求2-8个字符", 1));
     const Value other = game->accounts().create("other", "secret");
     game->accounts().changed(other);
-    other.needList("roles").push(Value::record({{"RoleData", Value::record({{"RoleName", "晨光"}})}}));
+    other.ensureList("roles").push(Value::record({{"RoleData", Value::record({{"RoleName", "晨光"}})}}));
     name.setText("晨光");
     ASSERT_TRUE(tap("Button_Begin"));
     EXPECT_TRUE(comes("角色名已存在!", 10));
@@ -361,7 +361,7 @@ TEST_F(Login, ReportsARoleThatCannotBeLoaded)
 {
     const Value account = game->accounts().byName("tester");
     // A role that is in the account's list, but that the server does not find.
-    account.needList("roles").push(Value::record({{"UserID", "lost"}, {"RoleData", Value::record({{"RoleName", "失者"}})}}));
+    account.ensureList("roles").push(Value::record({{"UserID", "lost"}, {"RoleData", Value::record({{"RoleName", "失者"}})}}));
     ASSERT_TRUE(tap("Button_login"));
     signInAs("tester", "secret");
     ASSERT_TRUE(until(canBegin));

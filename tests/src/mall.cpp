@@ -170,7 +170,7 @@ TEST_F(Mall, PrivilegesShowTheirAmounts)
 TEST_F(Mall, AfterSeveralVipLevelsAtOnceTheirGiftsAreMarked)
 {
     signIn();
-    gROLEDATA["DataBuff"].needRecord("Vip").set("Lev", 1);
+    gROLEDATA["DataBuff"].ensureRecord("Vip").set("Lev", 1);
     QUICK_VIP = MALL_PAGE_TYPE::REWARD;
     ASSERT_TRUE(screens::push("mallScene"));
     settle();

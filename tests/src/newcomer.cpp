@@ -98,10 +98,10 @@ TEST_F(FirstDays, EachSystemThatALevelOpensIsExplainedByOneGuide)
         for (const Value& task : cfg("zhuxiantask").items())
             if (task["currTaskId"].id() != 0)
                 levels.insert(task["limitLev"].integer());
-        for (Value id = 1; id.id() != 0; id = id.shown() == lastTask ? Value() : cfg("zhuxiantask", id)["nextId"])
-            who.role().needRecord("TrunkTaskFinished").set(id.shown(), 0);
+        for (Value id = 1; id.id() != 0; id = id.toText() == lastTask ? Value() : cfg("zhuxiantask", id)["nextId"])
+            who.role().ensureRecord("TrunkTaskFinished").set(id.toText(), 0);
         for (dungeon::Id stage = 10101; stage <= 10106; ++stage)
-            who.role().needRecord("MissionData").set(std::to_string(stage), Value::record({{"id", stage}, {"getStarNum", 3}}));
+            who.role().ensureRecord("MissionData").set(std::to_string(stage), Value::record({{"id", stage}, {"getStarNum", 3}}));
         who.give(48, 1e6);
     });
     restart();
@@ -111,7 +111,7 @@ TEST_F(FirstDays, EachSystemThatALevelOpensIsExplainedByOneGuide)
         change([level](server::Player& who) {
             for (const Value& task : who.role()["CurTaskInfo"]["TrunkTask"].keysById())
                 if (cfg("zhuxiantask", task)["type"].integer() == toldInTown) // some guides wait for this task
-                    who.role().needRecord("TrunkTaskFinished").set(task.shown(), 0);
+                    who.role().ensureRecord("TrunkTaskFinished").set(task.toText(), 0);
             who.addExp(std::max(0.0, getExpByLevel(level) - who.role()["Exp"].number()));
         });
         sceneFun.popToSceneStackLevel(1);

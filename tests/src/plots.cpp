@@ -79,8 +79,8 @@ struct Plots : World {
     }
     void finishTask(const Value& task)
     {
-        for (const Value& tasks : {player().role().needRecord("TrunkTaskFinished"), gPLAYER.getFinishTaskInfo(1)})
-            tasks.set(task.shown(), 0);
+        for (const Value& tasks : {player().role().ensureRecord("TrunkTaskFinished"), gPLAYER.getFinishTaskInfo(1)})
+            tasks.set(task.toText(), 0);
     }
     // Follows a guide until it has ended. Each place that it shows is tapped twice.
     bool follow()
@@ -365,7 +365,7 @@ TEST_F(Plots, StoryFightsPayTheGoldThatTheirResultLists)
         const double before = player().role()["Gold"].number();
         server::winStoryFight(player());
         EXPECT_EQ(player().role()["Gold"].number() - before, listed) << "task " << task;
-        player().role().needRecord("TrunkTaskFinished").set(std::to_string(task), 0);
+        player().role().ensureRecord("TrunkTaskFinished").set(std::to_string(task), 0);
     }
 }
 
@@ -373,7 +373,7 @@ TEST_F(Plots, TheRealHeroReplacesTheTemporaryOneAlsoInTheLineUp)
 {
     signIn(); // the main role is a warrior
     for (const char* before : {"1", "2", "3"})
-        player().role().needRecord("TrunkTaskFinished").set(before, 0);
+        player().role().ensureRecord("TrunkTaskFinished").set(before, 0);
     run({{.callFun = [] {}, .type = Script::OPERATION_OVER, .isLock = false}});
     plotEventFunc.setTaskID(44);
     gNet.SendPack(Value::record({{"cmd", CLI_TUIJIAN_BUY}, {"id", 4}}));
@@ -386,7 +386,7 @@ TEST_F(Plots, TheRealHeroReplacesTheTemporaryOneAlsoInTheLineUp)
     steps(5);
     const Value heroes = player().role()["MercenaryData"];
     EXPECT_EQ(sMercenaryData.value().size(), 1);
-    EXPECT_TRUE(heroes.has(sPVEEmbattle[0].shown()));
+    EXPECT_TRUE(heroes.has(sPVEEmbattle[0].toText()));
 }
 
 // Follows the guide from its first words in the city into the first fight. Every tap is doubled, another place is
@@ -454,7 +454,7 @@ TEST_F(Plots, TheFirstHeroJoinsFromAPack)
     EXPECT_TRUE(sMercenaryData.getItemByKey(player().heroOf(hero)["uid"]).isRecord());
     EXPECT_EQ(sMercenaryData.value().size(), 1);
     for (const Value& thing : player().role()["PropData"].items())
-        EXPECT_EQ(getHavePropNum(thing["id"]), player().has(thing["id"].id())) << thing["id"].shown();
+        EXPECT_EQ(getHavePropNum(thing["id"]), player().has(thing["id"].id())) << thing["id"].toText();
     EXPECT_EQ(sProps.value().size(), player().role()["PropData"].size());
 }
 
@@ -471,7 +471,7 @@ TEST_F(Plots, EachGuideLeadsToItsEnd)
     });
     for (int stage = 10101; stage <= 10115; ++stage) {
         const Value won = Value::record({{"id", stage}, {"getStarNum", 3}});
-        player().role().needRecord("MissionData").set(std::to_string(stage), won.clone());
+        player().role().ensureRecord("MissionData").set(std::to_string(stage), won.clone());
         sMission.insertItemForKey(std::to_string(stage), won);
     }
     std::vector<Value> tasks;
@@ -488,7 +488,7 @@ TEST_F(Plots, EachGuideLeadsToItsEnd)
         EXPECT_TRUE(follow()) << task["name"].text();
         EXPECT_FALSE(log.contains("ends at step")) << task["name"].text();
         until([] { return gNet.waiting() == 0; });
-        EXPECT_TRUE(player().role()["TrunkTaskFinished"].has(task["id"].shown()) || player().role()["CurTaskInfo"]["TrunkTask"].has(task["id"].shown())) << task["name"].text();
+        EXPECT_TRUE(player().role()["TrunkTaskFinished"].has(task["id"].toText()) || player().role()["CurTaskInfo"]["TrunkTask"].has(task["id"].toText())) << task["name"].text();
     }
 }
 

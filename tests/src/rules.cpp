@@ -228,10 +228,10 @@ TEST_F(Rules, EveryKindOfGrowthMakesEveryHeroStronger)
         gPLAYER.setRoleData(Value::record({{"UserID", row["id"]}, {"DataBuff", Value::record()},
             {"RoleData", Value::record({{"Lev", 30}, {"MercenaryData", Value::record({{"7", hero}})}})}}));
         double before = RoleAttribute("7").getForceValue();
-        EXPECT_GT(before, 0) << row["name"].shown();
+        EXPECT_GT(before, 0) << row["name"].toText();
         const auto grows = [&](const char* what) {
             const double now = RoleAttribute("7").getForceValue();
-            EXPECT_GT(now, before) << row["name"].shown() << " by " << what;
+            EXPECT_GT(now, before) << row["name"].toText() << " by " << what;
             before = now;
         };
         for (const auto& [field, value] : {std::pair{"Lev", 31}, {"Stage", 2}, {"QualityLv", 3}, {"StarStage", 1}, {"Star", 2}}) {
@@ -244,11 +244,11 @@ TEST_F(Rules, EveryKindOfGrowthMakesEveryHeroStronger)
         grows("enchanting");
         hero.set("glyphsGroup", json(R"([{"id": 1, "Attributelevel": 1, "Carvedlevel": 1}])"));
         grows("glyphs");
-        hero.set("StudiedSkill", Value::record({{row["skill1"].shown(), 2}}));
+        hero.set("StudiedSkill", Value::record({{row["skill1"].toText(), 2}}));
         grows("skills");
         hero.set("StudiedTalent", Value::list({row["talent1"][0]}));
         grows("talents");
-        hero.set("StudiedPassiveSkill", Value::record({{row["passiveSkills"][0].shown(), 1}}));
+        hero.set("StudiedPassiveSkill", Value::record({{row["passiveSkills"][0].toText(), 1}}));
         grows("passive skills");
         gROLEDATA["RoleData"].set("GuShen", json(R"({"1": {"star": 1, "stage": 1, "jewel": [1, 0, 0, 0, 0, 0]}})"));
         grows("old gods");
@@ -270,7 +270,7 @@ TEST_F(Rules, EveryTaskCanBeReachedAndFinished)
         const Value wanted = gTask.getCurLogicTaskInfo()[clueType == 1 ? "TrunkTask" : "BranchTask"][id]["list"], left = Value::record();
         for (const auto& [key, condition] : wanted.fields()) {
             left.set(key, 0);
-            sProps.insertItemForKey(key.shown(), Value::record({{"id", key.id()}, {"count", condition["need"]}}));
+            sProps.insertItemForKey(key.toText(), Value::record({{"id", key.id()}, {"count", condition["need"]}}));
         }
         role["CurTaskInfo"][clueType == 1 ? "TrunkTask" : "BranchTask"].set(id, left);
         if (row["xiaoGuan"].id() != 0)
@@ -287,12 +287,12 @@ TEST_F(Rules, EveryTaskCanBeReachedAndFinished)
             for (const Value& id : open) {
                 carryOut(clueType, id, tasks[id]);
                 gTask.updateCurTask();
-                ASSERT_TRUE(gTask.IsTaskFinish(clueType, id)) << name << " " << id.shown();
+                ASSERT_TRUE(gTask.IsTaskFinish(clueType, id)) << name << " " << id.toText();
                 finished.set(id, 1);
             }
         }
         for (const auto& [id, row] : tasks.fields())
-            EXPECT_TRUE(row["openYinDaoTask"].integer() != 1 || finished.has(id.view())) << name << " " << id.shown() << " can never be reached";
+            EXPECT_TRUE(row["openYinDaoTask"].integer() != 1 || finished.has(id.view())) << name << " " << id.toText() << " can never be reached";
     }
 }
 
@@ -337,7 +337,7 @@ TEST_F(Rules, RedPointsShowWhatCanBeDoneNow)
     gROLEDATA["RoleData"].set("Gold", 5000);
     EXPECT_TRUE(redDot(MOD_BAG_EQUIP));
 
-    const Value shop = gROLEDATA["DataBuff"].needRecord("JunXu");
+    const Value shop = gROLEDATA["DataBuff"].ensureRecord("JunXu");
     const auto refreshed = [&](double ago) {
         shop.set("FreeShuaXinCount", 1);
         shop.set("FreeShuaXinTime", now - ago);

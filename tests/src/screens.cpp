@@ -324,7 +324,7 @@ TEST_F(Screens, ASourceOpensItsStageIfThePlayerMayGoThere)
 {
     struct Stage : baseScene {
         Stage() { setName("mission_info_scene"); }
-        void dispatchEvent(std::string_view name, const Value& data) override { told = std::string(name) + data.shown(); }
+        void dispatchEvent(std::string_view name, const Value& data) override { told = std::string(name) + data.toText(); }
         std::string told;
     };
     signIn();
@@ -340,7 +340,7 @@ TEST_F(Screens, ASourceOpensItsStageIfThePlayerMayGoThere)
     EXPECT_EQ(sceneFun.getFromType(), 0);
     const Stage* stage = stageAfter(firstStage);
     ASSERT_NE(stage, nullptr);
-    EXPECT_EQ(stage->told, "openMissionUI" + cfg("path", firstStage)["get_id"].shown());
+    EXPECT_EQ(stage->told, "openMissionUI" + cfg("path", firstStage)["get_id"].toText());
     EXPECT_EQ(sceneFun.getFromType(), fromSource);
 }
 

@@ -23,7 +23,7 @@ struct SideModes : World {
         change([](server::Player& who) {
             who.addExp(who.tables("roleLevel", 30)["exp"].number());
             for (const Value& buff : {who.buff(), gROLEDATA["DataBuff"]})
-                buff.needRecord("Vip").set("Lev", 5);
+                buff.ensureRecord("Vip").set("Lev", 5);
         });
     }
     static bool press(std::string_view name)
@@ -96,7 +96,7 @@ TEST_F(SideModes, AHarvestCanBeHurriedAndIsRewardedOnce)
 {
     change([](server::Player& who) {
         who.give(server::Diamonds, 1000);
-        who.buff().needRecord("ShiLian").set("MissionData", Value::record({{"1", Value::record({{"Star", Value::list({3, 2, 0, 0, 0})}})}}));
+        who.buff().ensureRecord("ShiLian").set("MissionData", Value::record({{"1", Value::record({{"Star", Value::list({3, 2, 0, 0, 0})}})}}));
         gROLEDATA["DataBuff"].set("ShiLian", who.buff()["ShiLian"].clone());
     });
     sceneFun.pushScene(screens::scene("shilianScene"));
@@ -148,7 +148,7 @@ TEST_F(SideModes, ALevelFromAHarvestIsCelebratedAfterItsRewards)
     director().replace(make<mainScene>());
     change([](server::Player& who) {
         who.addExp(who.tables("roleLevel", 31)["exp"].number() - who.role()["Exp"].number() - 1);
-        const Value trials = who.buff().needRecord("ShiLian");
+        const Value trials = who.buff().ensureRecord("ShiLian");
         for (const auto& [field, value] : {std::pair<const char*, Value>{"id", 1}, {"NanDu", 1}, {"Type", 1}, {"Time", who.clock.now()}, {"MissionId", who.tables("Trial", 1)["mission1"]}})
             trials.set(field, value);
         trials.set("MissionData", Value::record({{"1", Value::record({{"Star", Value::list({3, 0, 0, 0, 0})}})}}));

@@ -262,7 +262,7 @@ TEST_F(StageScreens, AnotherOldGodCanBeChosenForTheFight)
     for (const Value& role : {player().role(), gROLEDATA["RoleData"]}) {
         role.set("Lev", level);
         for (const char* god : {"1", "3"})
-            role.needRecord("GuShen").set(god, Value::record({{"id", god}, {"star", 1}}));
+            role.ensureRecord("GuShen").set(god, Value::record({{"id", god}, {"star", 1}}));
         role.set("activedGuShen", 1);
     }
     ASSERT_TRUE(gotoPveDungeonById(10101));

@@ -72,7 +72,7 @@ TEST_F(Stars, OneTapMakesAndPutsOnMissingPiecesAndTheNextGivesTheStar)
     tap("Button_auto_equip");
     ASSERT_TRUE(until([&] { return starSet({record()}).filled(); }, 10));
     EXPECT_EQ(getHavePropNum(59), 0);
-    EXPECT_EQ(told, Value(gold - gPLAYER.getGold()).shown());
+    EXPECT_EQ(told, Value(gold - gPLAYER.getGold()).toText());
     steps(90);
     const double worn = RoleAttribute(uid).getForceValue();
     EXPECT_GT(worn, before);

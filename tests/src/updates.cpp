@@ -35,7 +35,7 @@ struct Service {
         crypto_sign_keypair(open, secretKey_);
         key = native::hexadecimal({reinterpret_cast<const char*>(open), sizeof open});
         wire.onBytes = [this](server::Wire::Number number, std::string_view request) {
-            const std::string path = base::fromUrl(request.substr(5, request.find(' ', 5) - 5)); // "GET /path HTTP/1.1"
+            const std::string path = base::urlDecoded(request.substr(5, request.find(' ', 5) - 5)); // "GET /path HTTP/1.1"
             asked.push_back(path);
             const auto page = pages.find(path);
             const std::string body = page == pages.end() ? "" : page->second;
@@ -50,7 +50,7 @@ struct Service {
     {
         pages.clear();
         for (const auto& [path, content] : files) {
-            index.needRecord("files").set(path, Value::record({{"size", content.size()}, {"digest", native::digestOf(content)}}));
+            index.ensureRecord("files").set(path, Value::record({{"size", content.size()}, {"digest", native::digestOf(content)}}));
             pages["files/" + path] = content;
         }
         const std::string text = pages["index.json"] = writeJson(index);
@@ -69,8 +69,8 @@ struct Service {
         };
         updates.check();
         finish(Updates::State::Checking);
-        updates.load();
-        finish(Updates::State::Loading);
+        updates.download();
+        finish(Updates::State::Downloading);
         return updates.state();
     }
 
@@ -160,7 +160,7 @@ TEST(ContentUpdates, NeverGoBackToAnOlderVersion)
     };
     EXPECT_EQ(offered(5, "five"), Updates::State::Installed);
     EXPECT_EQ(offered(4, "four"), Updates::State::NothingNew);
-    Updates::clean(folder.path);
+    Updates::deleteInstalled(folder.path);
     EXPECT_EQ(offered(4, "four"), Updates::State::NothingNew);
     EXPECT_EQ(offered(6, "six"), Updates::State::Installed);
     EXPECT_EQ(folder.content("res/a"), "six");

@@ -171,7 +171,7 @@ protected:
     } sdk;
 
     server::OwnAnswers ownAnswers;
-    clock::Held clock{1'766'400'000}; // 2025-12-22 18:40 at UTC+8
+    clock::ManualClock clock{1'766'400'000}; // 2025-12-22 18:40 at UTC+8
     std::string folder;
     std::unique_ptr<server::GameServer> game;
 };

@@ -128,7 +128,7 @@ TEST_F(WorldBosses, TheWaitAfterAFightContinuesOnOtherScreens)
 {
     visitAt(21, 0);
     change([](server::Player& player) {
-        const Value own = player.buff()["WorldBoss"]["data"].needRecord("1");
+        const Value own = player.buff()["WorldBoss"]["data"].ensureRecord("1");
         own.set("FuHuoTime", player.clock.now() - 40);
     });
     visit();

@@ -112,8 +112,8 @@ void downLoadUI::downloadCheck()
     if (gConfig.IS_CLEAR_WRITEABLE != 0 && gLocal.getCommParam({"clearWriteAbleCode"}).integer(-1) != native::GetThisVerCode()) {
         gLocal.setCommParam(native::GetThisVerCode(), {"clearWriteAbleCode"});
         gLocal.setUncompressStatus(false);
-        native::Updates::clean(folder);
-        native::Updates::clean(packageFolder());
+        native::Updates::deleteInstalled(folder);
+        native::Updates::deleteInstalled(packageFolder());
     }
     if (!native::isNetworkConnected())
         return retryAfter("未发现网络, 点击重试");
@@ -135,8 +135,8 @@ void downLoadUI::takeState()
     using State = native::Updates::State;
     switch (updates_->state()) {
     case State::Failed: return retryAfter(textOf(updates_->fault()));
-    case State::Offered: return package_ && !isNewPackage() ? packageChecked() : updates_->load();
-    case State::Loading: return progress();
+    case State::Offered: return package_ && !isNewPackage() ? packageChecked() : updates_->download();
+    case State::Downloading: return progress();
     case State::NothingNew: return package_ ? packageChecked() : toNextStep();
     case State::Installed:
         progress();
@@ -193,7 +193,7 @@ void downLoadUI::notInstallApk()
 
 void downLoadUI::progress()
 {
-    const double total = updates_->bytes(), fetched = updates_->fetched(), speed = updates_->speed() / 1024;
+    const double total = updates_->totalBytes(), fetched = updates_->fetchedBytes(), speed = updates_->bytesPerSecond() / 1024;
     const bool done = updates_->state() == native::Updates::State::Installed;
     const double percent = done ? 100 : std::min(99.0, std::floor(fetched / std::max(1.0, total) * 100));
     setBar(percent, format("%.1fMB/%.1fMB", fetched / megabyte, total / megabyte));
@@ -225,7 +225,7 @@ void downLoadUI::toNextStep()
     if (std::exchange(left_, true))
         return;
     watching_ = false;
-    if (!updates_ || updates_->bytes() == 0)
+    if (!updates_ || updates_->totalBytes() == 0)
         setBar(100, "100/100");
     after(0.2, initGame);
 }

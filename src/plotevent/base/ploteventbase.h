@@ -72,7 +72,7 @@ struct PlotStepRecord {
     int netID = 0;      // the command for which NET_WAIT waits
 };
 
-class plotEventBase : public Counted, public PLOTEVENT_NEXTFUN_TYPE {
+class plotEventBase : public RefCounted, public PLOTEVENT_NEXTFUN_TYPE {
 public:
     using Steps = std::vector<PlotStepRecord>;
     using Keywords = richText::Keywords; // words with the colours in which dialogues show them

@@ -64,8 +64,8 @@ void Entrance::start()
 {
     director().setTimeScale(DEFAULT_SPEED);
     data_ = newRecord(gROLEDATA["RoleData"]["RoleType"].id() + 1);
-    base::play().reseed(sameForAll);
-    base::decoration().reseed(sameForAll);
+    base::gameRandom().reseed(sameForAll);
+    base::visualRandom().reseed(sameForAll);
     fetchSpeakers(data_["mainRoleIdStatic"].id());
     sceneFun.popToRootScene();
     enterfirstMainScene();

@@ -51,7 +51,7 @@ Value row(std::int64_t first, int count)
 Value item(std::int64_t id, int count)
 {
     const Value owned = sProps.getItemByMember("id", id);
-    return reply(CLI_CHANGE_ITEMS, {{"uid", owned.missing() ? Value(Value(createUnique()).shown()) : owned["uid"]}, {"id", id}, {"count", count}});
+    return reply(CLI_CHANGE_ITEMS, {{"uid", owned.missing() ? Value(Value(createUnique()).toText()) : owned["uid"]}, {"id", id}, {"count", count}});
 }
 
 // Returns the reply that starts a battle. `waves` has pairs of a monster and the number of its wave.
@@ -83,7 +83,7 @@ Records victory(std::int64_t taskId)
         stones.push(Value::record({{"id", ItemId::AdvanceStone}, {"count", row[format("chest%d", chest)]}}));
     for (const std::int64_t hero : {guard, healer, third})
         if (const Value one = sMercenaryData.getItemByMember("id", hero); one.isRecord() && row["heroExp"].number() > 0)
-            gains.set(one["uid"].shown(), row["heroExp"]);
+            gains.set(one["uid"].toText(), row["heroExp"]);
     all.push_back(reply(CLI_MISSION_END, {{"taskId", taskId}, {"Star", row["star"]}, {"count", 0}, {"huanJing", 0}, {"roleExp", 0}, {"baoXiang", stones}, {"heroExp", gains}, {"dropPropList", loot}}));
     return all;
 }
@@ -98,7 +98,7 @@ template <std::int64_t taskId> Records fought(const Value& request) { return out
 
 Value hero(std::int64_t id)
 {
-    const Value one = Value::record({{"uid", Value(createUnique()).shown()}, {"id", id}, {"RoleType", id}, {"Lev", 1}, {"Exp", 0}, {"QualityLv", 1}, {"Stage", 1}, {"Star", 1}, {"IsNew", 1},
+    const Value one = Value::record({{"uid", Value(createUnique()).toText()}, {"id", id}, {"RoleType", id}, {"Lev", 1}, {"Exp", 0}, {"QualityLv", 1}, {"Stage", 1}, {"Star", 1}, {"IsNew", 1},
         {"StudiedTalent", Value::list({0, 0, 0, 0, 0, 0})}, {"UpStageEquip", isWarrior() ? row(0, 0) : row(113001, 7)}});
     return reply(CLI_ADD_ROLE, {{"type", 1}, {"data", one}});
 }

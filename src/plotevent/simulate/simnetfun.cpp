@@ -48,7 +48,7 @@ void SimNet::lend(const Value& record)
     const auto command = record["cmd"].integer();
     if (command == CLI_MISSION_START)
         fights_ = true;
-    const bool takesNothing = record["count"].number() < 0 && sProps.getItemByKey(record["uid"].shown()).missing();
+    const bool takesNothing = record["count"].number() < 0 && sProps.getItemByKey(record["uid"].toText()).missing();
     if ((command == CLI_CHANGE_ITEMS && !takesNothing) || command == CLI_ADD_ROLE)
         lent_.push_back(record);
     if (command == CLI_MISSION_END)

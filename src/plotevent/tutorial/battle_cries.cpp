@@ -25,7 +25,7 @@ void caring(BattleBase& battle) { battle.speak(red, battle.findRole(red, healer)
 void anybody(BattleBase& battle)
 {
     constexpr void (*all[])(BattleBase&) = {leader, strong, caring};
-    all[base::decoration().whole(0, 2)](battle);
+    all[base::visualRandom().integer(0, 2)](battle);
 }
 // Locks the main role's first two skills if the lesson about them is still to come.
 void newcomer(BattleBase& battle)

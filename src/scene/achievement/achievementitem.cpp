@@ -58,7 +58,7 @@ Ref<Widget> conditionGrid(const Details& of)
         Node& line = grid->add(model->clone());
         line.setPosition(cell * (at % perLine), height - lineHeight * (at / perLine + 1));
         const Value name = cfg(of.type() == Monsters ? "rolelist" : "object", wanted[at][0])["name"];
-        fillLine(line, format("%s/%s %s", Value(done).shown(), Value(all).shown(), name.shown()), done >= all);
+        fillLine(line, format("%s/%s %s", Value(done).toText(), Value(all).toText(), name.toText()), done >= all);
     }
     return grid;
 }
@@ -81,7 +81,7 @@ Ref<Widget> iconRow(const Details& of)
         } else if (of.type() == Things) {
             icon.setIcon(pair[0], 1);
         }
-        child<Label>(*cell, "Text_name").setText(of.type() == Others ? cfg("achievement", pair[0])["name"].shown() : pair[1].shown());
+        child<Label>(*cell, "Text_name").setText(of.type() == Others ? cfg("achievement", pair[0])["name"].toText() : pair[1].toText());
         list.push(cell);
     }
     return strip;
@@ -104,7 +104,7 @@ Ref<Widget> progressBar(const Details& of)
     const Ref<Widget> bar = widgetLayout("ui_achievement/n_ach_item_expand_3");
     const double target = of.row["condition"].number(), reached = std::max(0.0, reachedOf(of, target));
     child<LoadingBar>(childNode(*bar, "bar"), "LoadingBar").setPercent(target > 0 ? reached / target * 100 : 0);
-    child<Label>(*bar, "Text").setText(format("%s/%s", Value(reached).shown(), Value(target).shown()));
+    child<Label>(*bar, "Text").setText(format("%s/%s", Value(reached).toText(), Value(target).toText()));
     return bar;
 }
 
@@ -138,8 +138,8 @@ void AchievementItem::setKey(const Value& key)
     row_ = cfg("achievement", key);
     icon_->setIcon(key, 1, Prop_icon_x::Achievement);
     reward_->setIcon(row_["reward_id"], row_["reward_num"]);
-    child<Label>(info(), "Text_name").setText(row_["name"].shown());
-    child<Label>(info(), "Text_desc").setText(row_["describe"].shown());
+    child<Label>(info(), "Text_name").setText(row_["name"].toText());
+    child<Label>(info(), "Text_desc").setText(row_["describe"].toText());
     child<Label>(info(), "Text_time").setText(fomattime(state()["time"].number()));
     setItem();
     hideExpandLayer();

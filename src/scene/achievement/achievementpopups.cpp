@@ -43,7 +43,7 @@ ach_get_ach_layer::ach_get_ach_layer(Node* scene, const Value& achievements) : b
     }
     Node& panel = getChildByName("Panel_main");
     child<Sprite>(panel, "Image_bg").setPicture(format("images/ui/achievement/get%d.png", row["rarity"].integer()));
-    const std::string name = row["name"].shown();
+    const std::string name = row["name"].toText();
     child<Label>(panel, "Text_name").setText(achievements.isList() ? format("%s 等%d项", name, achievements.size()) : name);
     childNode(panel, "parts").setOpacity(0);
     appear(row);

@@ -98,7 +98,7 @@ void AchievementUI::showLast()
             icon = &binding<Prop_icon_x>(place);
         icon->setTouchEnabled(false);
         icon->setIcon(key, 1, Prop_icon_x::Achievement);
-        child<Label>(slot, "Text_name").setText(cfg("achievement", key)["name"].shown());
+        child<Label>(slot, "Text_name").setText(cfg("achievement", key)["name"].toText());
         child<Label>(slot, "Text_time").setText(fomattime(getAchDataByKey(key)["time"].number()));
         slot.onTap([this, key] {
             BUTTON_SOUND();

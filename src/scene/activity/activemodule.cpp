@@ -84,14 +84,14 @@ GoalProgress FairState::state(const GoalList& list, const Value& goal) const
     if (list.round.isRecord()) {
         state.measured = activities::measuredInRound(gROLEDATA, list.round, gTime.getOpenServerTimeFromZeroClock());
         state.reached = state.measured >= goal["condition"].number();
-        state.claimed = gROLEDATA["DataBuff"]["loopActivity"][list.round["ID"].shown()][goal["id"].shown()].integer() == 1;
+        state.claimed = gROLEDATA["DataBuff"]["loopActivity"][list.round["ID"].toText()][goal["id"].toText()].integer() == 1;
         return state;
     }
     state.measured = activities::measured(gROLEDATA, list.key, goal, insured_);
     state.reached = activities::reached(gROLEDATA, list.key, goal, insured_);
-    state.claimed = activities::marks(gROLEDATA, list.key)[goal["id"].shown()].integer() == 1;
+    state.claimed = activities::marks(gROLEDATA, list.key)[goal["id"].toText()].integer() == 1;
     if (const double limit = goal["reward_limit"].number(); limit > 0)
-        state.left = std::max(0.0, limit - gActivityDataList[list.key][goal["id"].shown()].number());
+        state.left = std::max(0.0, limit - gActivityDataList[list.key][goal["id"].toText()].number());
     return state;
 }
 
@@ -101,7 +101,7 @@ std::vector<Value> FairState::goals(const GoalList& list) const
     std::vector<Value> goals;
     if (list.round.isRecord()) {
         for (int at = 1; list.round[format("item%d", at)].id() != 0; ++at)
-            if (const Value row = rows[list.round[format("item%d", at)].shown()]; row.isRecord())
+            if (const Value row = rows[list.round[format("item%d", at)].toText()]; row.isRecord())
                 goals.push_back(row);
     } else
         for (const Value& id : rows.keysById())
@@ -127,6 +127,6 @@ bool FairState::canClaim(int type)
 Value FairState::getLoopActivityState(const Value& key, const Value& rewardId)
 {
     const Value round = gLoopActivityMainData[key];
-    return Value::record({{"state", gROLEDATA["DataBuff"]["loopActivity"][key.shown()][rewardId.shown()].integer()},
+    return Value::record({{"state", gROLEDATA["DataBuff"]["loopActivity"][key.toText()][rewardId.toText()].integer()},
         {"condition", activities::measuredInRound(gROLEDATA, round, gTime.getOpenServerTimeFromZeroClock())}, {"count", round["last"]}});
 }

@@ -269,9 +269,9 @@ void activityScene::showSide()
     side().setVisible(stall.type != Type::MONTH_SIGN);
     const Value words = cfg("herald", stall.sign());
     child<Sprite>(side(), "title").setPicture(format("images/ui/activity/title%d.png", stall.sign()));
-    child<Label>(childNode(side(), "bubble"), "rule").setText(words[page() && page()->over() ? "done" : "rule"].shown());
+    child<Label>(childNode(side(), "bubble"), "rule").setText(words[page() && page()->over() ? "done" : "rule"].toText());
     childNode(side(), "points").setVisible(stall.type == Type::JIFEN_SHANGCHENG);
-    child<Label>(childNode(side(), "points"), "num").setText(Value(gPLAYER.getGqScore()).shown());
+    child<Label>(childNode(side(), "points"), "num").setText(Value(gPLAYER.getGqScore()).toText());
     const std::optional<double> end = stall.round.isRecord() ? std::optional(activities::roundOf(stall.round, gTime.getOpenServerTimeFromZeroClock()).last) : activeModule.endOf(stall.type);
     childNode(side(), "time").setVisible(end.has_value());
     if (end)

@@ -100,9 +100,9 @@ private:
     void send(const GoalList& list, const Value& goal, const Value& picked)
     {
         const activities::GoalSet* set = activities::setOf(list.key);
-        const Value request = Value::record({{"cmd", set ? set->claim : CLI_LOOP_ACTIVE_GET}, {set ? "id" : "itemId", goal["id"].shown()}});
+        const Value request = Value::record({{"cmd", set ? set->claim : CLI_LOOP_ACTIVE_GET}, {set ? "id" : "itemId", goal["id"].toText()}});
         if (!set)
-            request.set("activityId", list.round["ID"].shown());
+            request.set("activityId", list.round["ID"].toText());
         if (set && set->kind >= 0)
             request.set("type", set->kind);
         if (!picked.missing())
@@ -178,11 +178,11 @@ void GoalRows::fill(Node& row, const GoalList& some, const Value& goal)
     const auto type = goal["condition_type"].integer();
     const bool named = some.key != activities::plan && (type == Tier || type == Level || type == Grade);
     child<Sprite>(row, "icon").setPicture("images/ui/activity/" + goal["itemicon"].text());
-    child<Label>(row, "des").setText(goal["des"].shown());
+    child<Label>(row, "des").setText(goal["des"].toText());
     Node& bar = childNode(row, "bar");
     child<LoadingBar>(bar, "fill").setPercent(whole > 0 ? 100 * std::min(1.0, state.measured / whole) : 0);
     const char* const unit = type == Heroes ? "名" : type == Fights && some.key == ACTIVITY_DATA_KEY::ALL_ATHLETICS ? "次" : "";
-    child<Label>(bar, "num").setText(named ? goal["name"].shown() : format("%d/%d%s", static_cast<std::int64_t>(std::min(state.measured, whole)), goal["condition"].integer(), unit));
+    child<Label>(bar, "num").setText(named ? goal["name"].toText() : format("%d/%d%s", static_cast<std::int64_t>(std::min(state.measured, whole)), goal["condition"].integer(), unit));
     Label& left = child<Label>(row, "limit");
     left.setVisible(state.left >= 0 || goal["des_type"].integer() == 1);
     left.setText(state.left >= 0 ? format("剩余数量：%d", static_cast<std::int64_t>(state.left)) : "剩余数量：无限");
@@ -216,7 +216,7 @@ void GoalRows::fillInsurance(Node& row)
     buy.setVisible(!held);
     childNode(row, "wait").setVisible(held);
     child<Label>(row, "wait").setText(held ? "已投保" : "未投保");
-    child<Label>(buy, "num").setText(Value(rule("insurancePrice")).shown());
+    child<Label>(buy, "num").setText(Value(rule("insurancePrice")).toText());
     buy.onTap([this] {
         BUTTON_SOUND();
         insure();
@@ -284,8 +284,8 @@ void LoginRow::redraw()
         const GoalProgress state = activeModule.state(lists().front(), goal);
         const auto missing = goal["condition"].integer() - static_cast<std::int64_t>(state.measured);
         child<Sprite>(day, "lantern").setPicture(format("images/activity/lantern-%s.png", state.waits() ? "now" : missing <= 0 ? "on" : "off"));
-        child<Label>(day, "day").setText(goal["condition"].shown());
-        child<Label>(day, "des").setText(goal["name"].shown());
+        child<Label>(day, "day").setText(goal["condition"].toText());
+        child<Label>(day, "des").setText(goal["name"].toText());
         child<Label>(day, "wait").setText(format("还差%d天", missing));
         showThings(day, goal);
         showState(day, state);
@@ -317,7 +317,7 @@ public:
             if (at >= things.size())
                 continue;
             const Value thing = things[at];
-            dynamic_cast<Label&>(name).setText(cfg("object", thing["id"])["name"].shown());
+            dynamic_cast<Label&>(name).setText(cfg("object", thing["id"])["name"].toText());
             Prop_icon_x& icon = binding<Prop_icon_x>(cell);
             icon.setIcon(thing["id"], thing["count"]);
             icons_.push_back(&icon);

@@ -87,7 +87,7 @@ void monthSign::redraw()
     for (int week = 1; week <= signIn::weeks; ++week)
         fillWeek(getChildByName(format("week_%d", week)), week);
     getChildByName<Label>("sum").setText(std::to_string(signIn::signedDays(board(), 1, signIn::days)));
-    child<Label>(getChildByName("cards"), "num").setText(Value(getHavePropNum(stampCard)).shown());
+    child<Label>(getChildByName("cards"), "num").setText(Value(getHavePropNum(stampCard)).toText());
 }
 
 void monthSign::fillDay(Node& place, int day)
@@ -106,7 +106,7 @@ void monthSign::fillWeek(Node& place, int week)
     const int had = signIn::signedInWeek(board(), week);
     childNode(place, "on").setVisible(signIn::weekWaits(board(), week));
     childNode(place, "got").setVisible(isTaken(week));
-    child<Label>(place, "num").setText(Value(signIn::worth(rewards(), week, had)).shown());
+    child<Label>(place, "num").setText(Value(signIn::worth(rewards(), week, had)).toText());
     child<Label>(place, "had").setText(format("%d/%d天", had, signIn::week));
 }
 

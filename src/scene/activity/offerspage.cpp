@@ -96,16 +96,16 @@ void OfferRow::fill(Node& offer, const Value& key)
     const bool left = entry["BuyCount"].number() > 0;
     child<Sprite>(offer, "img").setPicture("images/ui/activity/" + row[stall_.picture].text());
     childNode(offer, "tag").setVisible(!forPoints());
-    child<Label>(childNode(offer, "tag"), "num").setText(row["discount"].shown() + "折");
+    child<Label>(childNode(offer, "tag"), "num").setText(row["discount"].toText() + "折");
     child<Label>(offer, "limit").setText((entry["Choice"].integer() != 0 ? "任选一件 " : "") + format("(限购%d/%d)", entry["BuyCount"].integer(), row["quota"].integer()));
     childNode(offer, "old").setVisible(!forPoints() && left);
-    child<Label>(childNode(offer, "old"), "num").setText("原价 " + row["original"].shown());
+    child<Label>(childNode(offer, "old"), "num").setText("原价 " + row["original"].toText());
     showThings(offer, row);
     childNode(offer, "sold").setVisible(!left);
     Widget& button = child<Widget>(offer, "buy");
     button.setVisible(left);
     child<Sprite>(button, "icon").setPicture(forPoints() ? "images/activity/icon-28.png" : "images/ui/common/icon_zuanshi.png");
-    child<Label>(button, "num").setText(row["present"].shown());
+    child<Label>(button, "num").setText(row["present"].toText());
     button.onTap([this, key] {
         BUTTON_SOUND();
         buy(key);
@@ -125,11 +125,11 @@ void OfferRow::showThings(Node& offer, const Value& row)
     Label &name = child<Label>(offer, "name"), &words = child<Label>(offer, "des");
     const Value shown = things.empty() ? cfg("object", row["item"]) : cfg("object", things[0]["id"]);
     name.setVisible(things.size() <= 1);
-    name.setText(things.empty() ? row["name"].shown() : shown["name"].shown());
+    name.setText(things.empty() ? row["name"].toText() : shown["name"].toText());
     name.setColour(qualityColour(static_cast<int>(shown["quality"].integer())));
     words.setVisible(things.empty());
     if (things.empty())
-        words.setText(row["des"].shown());
+        words.setText(row["des"].toText());
     show(childNode(offer, "one"), things.size() == 1 ? things[0] : Value());
     for (std::size_t at = 0; at < 4; ++at)
         show(childNode(offer, format("prop_%d", at + 1)), things.size() > 1 ? things[at] : Value());

@@ -133,7 +133,7 @@ void Airenxunbao_ui::updateInfo()
     for (const char* name : {"mode2", "no"})
         part(name).setVisible(!next.isRecord());
     part("searching").setVisible(false);
-    child<Label>(part("mode1"), "cost").setText(next["cost"].shown());
+    child<Label>(part("mode1"), "cost").setText(next["cost"].toText());
 }
 
 void Airenxunbao_ui::begin()
@@ -148,7 +148,7 @@ void Airenxunbao_ui::begin()
             sceneFun.toast("哎呀,寻宝失败了!");
             return updateInfo();
         }
-        gROLEDATA.needRecord("DataBuff").set("AiRenXunBao", reply["count"]);
+        gROLEDATA.ensureRecord("DataBuff").set("AiRenXunBao", reply["count"]);
         roll(rowOf(reply["count"].integer())["reward"].number());
     });
 }

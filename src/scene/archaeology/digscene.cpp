@@ -257,7 +257,7 @@ void digScene::showFind(const Value& reply)
     MONEY_SOUND();
     Node& gains = getChildByName("gains");
     const double times = reply["baoJi"].number(1), fragments = reply["suiPian"].number();
-    child<Label>(gains, "multiplier").setText(times > 1 ? "×" + Value(times).shown() : "");
+    child<Label>(gains, "multiplier").setText(times > 1 ? "×" + Value(times).toText() : "");
     child<Label>(gains, "text_1").setText("+" + numberText(reply["gold"].number()));
     child<Label>(gains, "text_2").setText("+" + numberText(fragments));
     child<Label>(gains, "text_3").setText("经验+" + numberText(reply["exp"].number()));

@@ -7,13 +7,13 @@
 
 namespace ground {
 
-inline Value record() { return gROLEDATA.needRecord("DataBuff").needRecord("KaoGu"); }
+inline Value record() { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("KaoGu"); }
 inline Value about(const Value& meeting) { return cfg("archaeologyEvent", meeting["id"]); }
 
 inline bool isOpen(const Value& site)
 {
     const Value way = site["passMapID"];
-    return site.isRecord() && (way.id() == 0 || sMissionMap.getItemByKey(way.shown())["tongGuan"].integer() == 1);
+    return site.isRecord() && (way.id() == 0 || sMissionMap.getItemByKey(way.toText())["tongGuan"].integer() == 1);
 }
 int deepestSite(); // returns the highest id of the open sites
 

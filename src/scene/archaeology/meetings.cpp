@@ -137,7 +137,7 @@ void MeetingsBox::showBoss(const Node& page, const Value& meeting, const Value& 
     figure.setGrey(dead);
     child(page, "dead").setVisible(dead);
     child(page, "price").setVisible(dead && price > 0);
-    child<Label>(child(page, "price"), "num").setText(Value(price).shown());
+    child<Label>(child(page, "price"), "num").setText(Value(price).toText());
     Widget& go = child<Widget>(page, "ok");
     go.setVisible(!dead || price > 0);
     if (dead)
@@ -192,7 +192,7 @@ void MeetingsBox::showChests(const Node& page, const Value& meeting, const Value
         child<Sprite>(chest, "chest").setPicture(format("images/ui/archeaology/chest-%s-%s.png", chestColours[at - 1], open ? "open" : "shut"));
         child(chest, "done").setVisible(open);
         child(chest, "price").setVisible(!open);
-        child<Label>(child(chest, "price"), "num").setText(price > 0 ? Value(price).shown() : "免费");
+        child<Label>(child(chest, "price"), "num").setText(price > 0 ? Value(price).toText() : "免费");
         chest.onTap([this, at, open, price] {
             BUTTON_SOUND();
             if (!open)
@@ -206,7 +206,7 @@ void MeetingsBox::openOneOfThree(int at, double price)
     const auto open = [this, at] { ask(CLI_QIYU_BAOXIANG2, Value::record({{"idx", at}})); };
     if (price <= 0)
         return open();
-    const auto box = promptBoxSC(format("花%s氪钻打开这一口箱子？", Value(price).shown()));
+    const auto box = promptBoxSC(format("花%s氪钻打开这一口箱子？", Value(price).toText()));
     box->setSureCallback([self = Weak<MeetingsBox>(this), open, price, box = box.get()] {
         box->remove();
         if (self && afford(OBJID::KEJIN, price))
@@ -227,8 +227,8 @@ void MeetingsBox::showMerchant(const Node& page, const Value& row)
     icon.PropIcon().onTap([](const Value& tapped) { Prop_tips_UI::open(tapped); });
     child(page, "label").setVisible(!hero);
     child(page, "old").setVisible(!hero);
-    child<Label>(page, "old").setText(row["field2"].shown());
-    child<Label>(child(page, "price"), "num").setText(row["field3"].shown());
+    child<Label>(page, "old").setText(row["field2"].toText());
+    child<Label>(child(page, "price"), "num").setText(row["field3"].toText());
     child<Widget>(page, "ok").onTap([this, price = row["field3"].number()] {
         BUTTON_SOUND();
         if (afford(OBJID::KEJIN, price))

@@ -221,14 +221,14 @@ void bagScene::showInfoFunc(const Value& itemId)
         action.setPictures(format("images/ui/bag/button_type_%d_n.png", picture), format("images/ui/bag/button_type_%d_s.png", picture));
     const double cost = bagAction(row) == BagAction::Compose ? recipeFrom(itemId)["cost"].number() : 0;
     info("price").setVisible(cost > 0);
-    child<Label>(info("price"), "Text").setText(Value(cost).shown());
+    child<Label>(info("price"), "Text").setText(Value(cost).toText());
     child<Label>(info("price"), "Text").setColour(cost <= gPLAYER.getGold() ? enough : tooFew);
     icon_->setPropInfo(itemId);
     info<Sprite>("stand").setPicture(format("bag/stand-%d.png", itemlook::quality(row)));
     itemlook::showName(info<Label>("name_txt"), row);
     Node& have = info("txt_node");
     Label& count = child<Label>(have, "have_txt");
-    count.setText(Value(getHavePropNum(itemId)).shown());
+    count.setText(Value(getHavePropNum(itemId)).toText());
     Node& unit = childNode(have, "txt_2");
     unit.setX(count.x() + count.width() + 3);
     constexpr double end = 416; // right edge of the text, as far from the panel's edge as the name is on the left
@@ -245,7 +245,7 @@ void bagScene::showInfoFunc(const Value& itemId)
     first.setY(param.height() - around / 2);
     itemlook::writeAttributes(first, row, line); // again, because the first line has moved
     Label& about = info<Label>("desc");
-    std::string told = row["desc"].shown();
+    std::string told = row["desc"].toText();
     if (constexpr int gear = 14, use = OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE; row["type"].integer() == gear && !isCanClickSystemByType(use))
         told += "\n升星时用，" + getClickTextByType(use);
     about.setText(told);
@@ -339,7 +339,7 @@ void bagScene::share(int channel)
         return sceneFun.toast("您还未加入公会哦！");
     if (channel == worldChannel && !afford(OBJID::GOLD, worldLinePrice))
         return;
-    gNet.SendPack(Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", channel}, {"mess", chatText(ChatPiece::Item, shown_.shown())}}));
+    gNet.SendPack(Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", channel}, {"mess", chatText(ChatPiece::Item, shown_.toText())}}));
 }
 
 // --- replies ---

@@ -3,7 +3,7 @@
 //
 // If battle::pictures is false, nothing is drawn. The same code then still decides the outcome, but purely decorative
 // nodes are not created. Everything that affects the outcome takes its random numbers from battle::random. Decoration
-// takes them from base::decoration(), so that it cannot change the outcome.
+// takes them from base::visualRandom(), so that it cannot change the outcome.
 #pragma once
 
 #include "map/map.h"

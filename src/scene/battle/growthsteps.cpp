@@ -81,8 +81,8 @@ private:
         const Value learnt = learntSkills(who_, row_);
         for (const char* slot : {"skill1", "skill2", "skill3", "skill4", "skill5", "coreskill"})
             if (const Value skill = row_[slot]; skill.id() != 0) {
-                const auto level = learnt[skill.shown()].integer();
-                add(GrowthStep::Skill, cfg("skill", skill)["name"].text(), [&](const Value& after) { after["StudiedSkill"].set(skill.shown(), level + 1); },
+                const auto level = learnt[skill.toText()].integer();
+                add(GrowthStep::Skill, cfg("skill", skill)["name"].text(), [&](const Value& after) { after["StudiedSkill"].set(skill.toText(), level + 1); },
                     cfg("skillLevel", level + 1)[row_["createValue"].integer() == 3 ? "skillgold" : "leaderskillgold"].number(), skill);
             }
     }
@@ -95,7 +95,7 @@ private:
             for (const Value& talent : row_[format("talent%d", tier)].items())
                 add(GrowthStep::Talent, cfg("talent", talent)["name"].text(), untaught, [&](const Value& after) { after.set("StudiedTalent", Value::list({talent})); }, 0, talent);
         for (const Value& bond : row_["passiveSkills"].items())
-            add(GrowthStep::Bond, cfg("talent", bond)["name"].text(), [&](const Value& after) { after.set("StudiedPassiveSkill", Value::record({{bond.shown(), 1}})); },
+            add(GrowthStep::Bond, cfg("talent", bond)["name"].text(), [&](const Value& after) { after.set("StudiedPassiveSkill", Value::record({{bond.toText(), 1}})); },
                 cfg("talent", bond)["gold"].number(), bond);
     }
 

@@ -92,7 +92,7 @@ bool MissionEnd::receive(const Value& packet)
         }
         for (const auto& [from, to] : {std::pair("ShiLianData", "ShiLian"), std::pair("HuanJingData", "HuanJing")})
             if (!packet[from].isNull())
-                gROLEDATA.needRecord("DataBuff").set(to, packet[from]);
+                gROLEDATA.ensureRecord("DataBuff").set(to, packet[from]);
         backBattleEndMessage(packet);
         return true;
     case CLI_MISSION_BAOXIANG:
@@ -132,7 +132,7 @@ void MissionEnd::backBattleEndMessage(const Value& reply)
     }
     screen_ = battle_.showResult(won ? "settlementVictoryUI" : "settlementFailureUI", record);
     if (isForTask(setUp))
-        countKills(gROLEDATA.needRecord("RoleData"), static_cast<int>(setUp["taskType"].integer()), taskOf(setUp), setUp["dropList"],
+        countKills(gROLEDATA.ensureRecord("RoleData"), static_cast<int>(setUp["taskType"].integer()), taskOf(setUp), setUp["dropList"],
             won ? Value() : listOf(battle_.killedEnemyList), gPLAYER.isMissionFinished(setUp["missionId"]));
 }
 

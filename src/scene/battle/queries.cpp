@@ -16,7 +16,7 @@ bool canBeAimedAt(const roleBase& role) { return role.getState() != SOILDER_STAT
 
 roleBase* oneOf(const std::vector<roleBase*>& candidates)
 {
-    return candidates.empty() ? nullptr : candidates[static_cast<std::size_t>(battle::random.whole(0, static_cast<std::int64_t>(candidates.size()) - 1))];
+    return candidates.empty() ? nullptr : candidates[static_cast<std::size_t>(battle::random.integer(0, static_cast<std::int64_t>(candidates.size()) - 1))];
 }
 
 int otherTeam(int team) { return team == SOILDER_TEAM::RED_TEAM ? SOILDER_TEAM::BLUE_TEAM : SOILDER_TEAM::RED_TEAM; }

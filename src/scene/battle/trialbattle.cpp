@@ -56,7 +56,7 @@ void grow(const Value& who)
         ++skillLevel;
     for (const char* slot : {"skill1", "skill2", "skill3", "skill4", "skill5", "coreskill"})
         if (learntLevel(who, row[slot]) > 0)
-            who["StudiedSkill"].set(row[slot].shown(), skillLevel);
+            who["StudiedSkill"].set(row[slot].toText(), skillLevel);
     for (int tier = 1; tier <= 6; ++tier)
         if (const Value first = row[format("talent%d", tier)][0]; first.id() != 0)
             who["StudiedTalent"].push(cfg("talent", first)["unlocklev"].integer() <= level ? first : Value(0));
@@ -138,7 +138,7 @@ Value dropPlan(const Value& mission)
         for (int slot = 1; slot <= 5; ++slot)
             if (const Value row = cfg("enemyWave", mission[format("wave%d", wave)]); row[format("enemy%d", slot)].id())
                 plan.push(Value::record({{"monsterId", row[format("enemy%d", slot)]}, {"overKill", 50},
-                    {"dropList", rolledDrops(cfg("droplist", row[format("enemyDrop%d", slot)]), cfg("baglist"), base::play())}}));
+                    {"dropList", rolledDrops(cfg("droplist", row[format("enemyDrop%d", slot)]), cfg("baglist"), base::gameRandom())}}));
     return plan;
 }
 

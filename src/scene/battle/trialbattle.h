@@ -11,7 +11,7 @@ class FightsOnly : PlotEngine, SimulatedServer {
 public:
     FightsOnly();
     ~FightsOnly() override;
-    clock::Held clock{1'766'400'000};
+    clock::ManualClock clock{1'766'400'000};
 
 private:
     bool isSim() override { return true; }

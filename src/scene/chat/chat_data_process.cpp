@@ -70,7 +70,7 @@ void ChatData::readNewMess()
     gNewChatData = Value::record();
     if (const auto text = readFile(file_)) {
         const Value kept = readJson(*text, file_);
-        kept.isRecord() ? void(gNewChatData = kept) : setAside(file_);
+        kept.isRecord() ? void(gNewChatData = kept) : renameBrokenFile(file_);
     }
     for (const auto& [peer, messages] : arrived.fields())
         for (std::size_t at = messages.size(); at-- > 0;)
@@ -85,7 +85,7 @@ void ChatData::saveNewMess()
 
 void ChatData::addDataToNewMessData(const Value& message, const Value& peer)
 {
-    const Value messages = gNewChatData.needList(peer.shown());
+    const Value messages = gNewChatData.ensureList(peer.toText());
     messages.insert(0, message);
     cut(messages);
     gFun.refreshNodes->refresh(MOD_FRIENDS);
@@ -139,17 +139,17 @@ std::vector<std::int64_t> ChatData::getStrangerIdFromeNewMess() const
 
 std::string ChatData::fileOf(std::int64_t peer) const { return folder() + std::to_string(peer); }
 
-Value ChatData::getNewMessDataById(const Value& peer) const { return gNewChatData[peer.shown()]; }
+Value ChatData::getNewMessDataById(const Value& peer) const { return gNewChatData[peer.toText()]; }
 
 Value ChatData::readMessById(const Value& peer)
 {
-    if (const Value known = gChatData[peer.shown()]; known.isList())
+    if (const Value known = gChatData[peer.toText()]; known.isList())
         return known; // because the file may not have the newest messages yet
     Value messages;
     if (const auto text = readFile(fileOf(peer.id())); text && !(messages = readJson(*text, fileOf(peer.id()))).isList())
-        setAside(fileOf(peer.id()));
-    gChatData.set(peer.shown(), messages.isList() ? messages : Value::list());
-    return gChatData[peer.shown()];
+        renameBrokenFile(fileOf(peer.id()));
+    gChatData.set(peer.toText(), messages.isList() ? messages : Value::list());
+    return gChatData[peer.toText()];
 }
 
 void ChatData::addMessToMessData(const Value& peer)
@@ -158,15 +158,15 @@ void ChatData::addMessToMessData(const Value& peer)
     for (std::size_t at = fresh.size(); at-- > 0;)
         read.insert(0, fresh[at]);
     cut(read);
-    gNewChatData.remove(peer.shown());
+    gNewChatData.remove(peer.toText());
     if (fresh.isList())
         gFun.refreshNodes->refresh(MOD_FRIENDS);
 }
 
 void ChatData::removeRecondById(const Value& peer)
 {
-    gChatData.remove(peer.shown());
-    gNewChatData.remove(peer.shown());
+    gChatData.remove(peer.toText());
+    gNewChatData.remove(peer.toText());
     std::error_code missing;
     std::filesystem::remove(fileOf(peer.id()), missing);
     gFun.refreshNodes->refresh(MOD_FRIENDS);

@@ -187,7 +187,7 @@ void chatUI::send()
         return sceneFun.toast("请不要发送空的内容");
     if (base::utf8::length(text) > longestLine)
         return sceneFun.toast(format("发送的字符不能超过%d", static_cast<int>(longestLine)));
-    const std::string said = emote_.isNull() ? chatText(ChatPiece::Words, native::forbiddenWords(cfg("forbidden")).dict_isReplace(text)) : chatText(ChatPiece::Emote, emote_.shown());
+    const std::string said = emote_.isNull() ? chatText(ChatPiece::Words, native::forbiddenWords(cfg("forbidden")).dict_isReplace(text)) : chatText(ChatPiece::Emote, emote_.toText());
     sends_ = true;
     gNet.ask(node(), Value::record({{"cmd", CLI_CHAT_PRIVATE}, {"playerId", peer_}, {"mess", said}}), [this, said, peer = peer_](const Value& reply) {
         enum { Gone = 2, TooMany = 3 };

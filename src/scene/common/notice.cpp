@@ -76,7 +76,7 @@ int noticeModule::next(const Value& list)
 
 std::vector<noticeModule::Segment> noticeModule::AnalyGuangBo(const Value& r)
 {
-    const auto text = [&r](const char* field) { return r[field].shown(); };
+    const auto text = [&r](const char* field) { return r[field].toText(); };
     const auto type = r["type"].integer();
     const Segment name{text("name"), qualityOf(r)}, congratulations{"恭喜玩家", white};
     const auto news = [&](const char* what, std::string whom, Colour colour) {

@@ -52,11 +52,11 @@ void otherPlayInfo::setPlayInfo(const Value& record)
         label.setText(text);
         return label;
     };
-    write("TextName", record["RoleName"].shown()).setColour(gCon.Role_qualityColor(record["QualityLv"].integer(1)));
-    write("TextLevel", "等级:" + record["Lev"].shown());
-    write("TextJob", cfg("job", row["job"])["name"].shown());
-    write("TextVip", "VIP" + record["VipLev"].shown()).setVisible(record["VipLev"].integer() > 0);
-    write("TextID", "ID:" + record["playerId"].shown());
+    write("TextName", record["RoleName"].toText()).setColour(gCon.Role_qualityColor(record["QualityLv"].integer(1)));
+    write("TextLevel", "等级:" + record["Lev"].toText());
+    write("TextJob", cfg("job", row["job"])["name"].toText());
+    write("TextVip", "VIP" + record["VipLev"].toText()).setVisible(record["VipLev"].integer() > 0);
+    write("TextID", "ID:" + record["playerId"].toText());
     write("TextPveDungeon", furthest(record["LastMissionId"]));
     setHaoGaoDu(0);
     child<Sprite>(getChildByName("PanelBase"), "hall").setPicture(row["camp"].integer() == CAMP_TYPE::HORDE ? "story/card-horde.png" : "story/card-alliance.png");
@@ -66,7 +66,7 @@ void otherPlayInfo::setPlayInfo(const Value& record)
     SP::once(part("InfoSpineNode"), "ui_0061", "1_4");
 }
 
-void otherPlayInfo::setHaoGaoDu(const Value& affinity) { child<Label>(getChildByName("PanelBase"), "Text_HaoGanDuNum").setText(affinity.shown()); }
+void otherPlayInfo::setHaoGaoDu(const Value& affinity) { child<Label>(getChildByName("PanelBase"), "Text_HaoGanDuNum").setText(affinity.toText()); }
 
 void otherPlayInfo::showHeroes()
 {

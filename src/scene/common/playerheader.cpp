@@ -12,8 +12,8 @@ void rolehead::onAttach()
 {
     const Value own = gROLEDATA["RoleData"], job = cfg("job", cfg("rolelist", own["RoleType"])["job"]);
     if (Node* frame = node().find("job_frame"))
-        child<Sprite>(*frame, "img").setPicture("job/" + job["job_icon"].shown());
-    getChildByName<Label>("name").setText(own["RoleName"].shown());
+        child<Sprite>(*frame, "img").setPicture("job/" + job["job_icon"].toText());
+    getChildByName<Label>("name").setText(own["RoleName"].toText());
     if (const auto area = childIf<Widget>(node(), "bg"))
         area->onTouch([this](Widget&, TouchPhase phase) {
             if (touched_)
@@ -43,7 +43,7 @@ void rolehead::setHP(double percent) { getChildByName<LoadingBar>("hpbar").setPe
 void rolehead::updateData()
 {
     const Value own = gROLEDATA["RoleData"];
-    child<Label>(getChildByName("bt_lvlbg"), "lvl").setText(own["Lev"].shown());
+    child<Label>(getChildByName("bt_lvlbg"), "lvl").setText(own["Lev"].toText());
     getChildByName<Label>("name").setColour(gCon.Role_qualityColor(own["QualityLv"].integer(1)));
 }
 

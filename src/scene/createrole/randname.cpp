@@ -21,7 +21,7 @@ std::vector<std::string> texts(std::string_view table)
 
 const std::string& one(const std::vector<std::string>& list, Random& random)
 {
-    return list[static_cast<std::size_t>(random.whole(0, static_cast<std::int64_t>(list.size()) - 1))];
+    return list[static_cast<std::size_t>(random.integer(0, static_cast<std::int64_t>(list.size()) - 1))];
 }
 
 std::string drawn(int sex, const NameLists& lists, Random& random)
@@ -42,7 +42,7 @@ std::string drawn(int sex, const NameLists& lists, Random& random)
     std::int64_t sum = 0;
     for (const auto weight : weights)
         sum += weight;
-    auto place = random.whole(1, std::max<std::int64_t>(1, sum));
+    auto place = random.integer(1, std::max<std::int64_t>(1, sum));
     int way = 0;
     while (way < 5 && place > weights[way])
         place -= weights[way++];
@@ -70,7 +70,7 @@ const NameLists& NameLists::get()
 std::string getRandName(int sex, const NameLists& lists, Random& random)
 {
     if (lists.surnames.empty() || lists.male.empty() || lists.female.empty() || lists.signs.empty())
-        return format("勇者%d", random.whole(100, 9999));
+        return format("勇者%d", random.integer(100, 9999));
     for (;;) // the screen refuses names with one character
         if (std::string name = drawn(sex, lists, random); utf8::length(name) >= 2 && utf8::length(name) <= 8)
             return name;

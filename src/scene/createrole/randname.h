@@ -11,4 +11,4 @@ struct NameLists {
 };
 
 // Returns a name of 2 to 8 characters. `sex` is 1 for male, otherwise female.
-std::string getRandName(int sex, const NameLists& lists = NameLists::get(), Random& random = play());
+std::string getRandName(int sex, const NameLists& lists = NameLists::get(), Random& random = gameRandom());

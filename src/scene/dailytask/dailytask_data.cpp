@@ -67,7 +67,7 @@ void DailyTaskData::sendLoadFriendList() { ask(CLI_LOAD_FRIEND_LIST); }
 void DailyTaskData::sendGetDailyTaskList() { ask(CLI_GET_RICHANG_LIST); }
 void DailyTaskData::sendGetPlayInfo(const Value& playerId)
 {
-    if (awaited.insert(playerId.shown()).second)
+    if (awaited.insert(playerId.toText()).second)
         gNet.SendPack(Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", playerId}, {"noHero", 1}, {"tempData", playerId}}));
 }
 
@@ -82,7 +82,7 @@ bool DailyTaskData::messageUpdata(const Value& packet)
         const Value confirmed = Value::record();
         for (const Value& one : gLogicData["FriendListData"].items())
             if (one["State"].integer() == 1)
-                confirmed.set(one["UserID"].shown(), one);
+                confirmed.set(one["UserID"].toText(), one);
         gLogicData.set("FriendConfirmedListData", confirmed);
         sendGetDailyTaskList();
         return true;
@@ -120,7 +120,7 @@ bool DailyTaskData::messageUpdata(const Value& packet)
         return true;
     case CLI_RICHANG_ADD_HP:
         if (done) {
-            DailyTaskDataList.set(packet["id"].shown(), packet["data"]);
+            DailyTaskDataList.set(packet["id"].toText(), packet["data"]);
             FreeAddHpCount = packet["FreeAddHpCount"].number();
             DailyTaskUI->backAddHp();
         }
@@ -128,7 +128,7 @@ bool DailyTaskData::messageUpdata(const Value& packet)
     case CLI_CHECK_RICHANG:
         if (done) {
             packet["data"].set("chengGongLv", packet["chengGongLv"]);
-            DailyTaskDataList.set(packet["id"].shown(), packet["data"]);
+            DailyTaskDataList.set(packet["id"].toText(), packet["data"]);
             noteResult(id, packet["data"]);
             updateDailyTaskOperateDataList();
             findNextChackTaskStatusTime(id);
@@ -148,7 +148,7 @@ void DailyTaskData::keepBoard(const Value& board)
     DailyTaskDataList = Value::record();
     DailyTaskChackStatusTime.clear();
     for (const Value& id : board["WaitList"].items())
-        DailyTaskDataList.set(id.shown(), id);
+        DailyTaskDataList.set(id.toText(), id);
     for (const auto& [key, run] : board["CurrRun"].fields()) {
         DailyTaskDataList.set(key, run);
         findNextChackTaskStatusTime(key.id());
@@ -164,9 +164,9 @@ void DailyTaskData::keepBoard(const Value& board)
 
 void DailyTaskData::friendTold(const Value& reply)
 {
-    awaited.erase((reply["tempData"].isNull() ? reply["playerId"] : reply["tempData"]).shown());
+    awaited.erase((reply["tempData"].isNull() ? reply["playerId"] : reply["tempData"]).toText());
     if (good(reply)) {
-        FriendPlayerInfo.set(reply["playerId"].shown(), reply);
+        FriendPlayerInfo.set(reply["playerId"].toText(), reply);
         setFriendPlayerInfo();
         sendGetDailyTaskList(); // the friend's cooldown may have changed
     }
@@ -195,7 +195,7 @@ void DailyTaskData::noteResult(std::int64_t id, const Value& run)
 void DailyTaskData::started(const Value& reply)
 {
     const std::int64_t id = reply["id"].id();
-    DailyTaskDataList.set(reply["id"].shown(), reply["data"]);
+    DailyTaskDataList.set(reply["id"].toText(), reply["data"]);
     told_.erase(id);
     DailyTaskHeroDeadedDataList.erase(id);
     updateDailyTaskOperateDataList();
@@ -263,7 +263,7 @@ bool DailyTaskData::isAway(int kind, const Value& uid)
     for (const Value& run : DailyTaskDataList.items())
         if (run.isRecord() && run["finish"].integer() != 1)
             for (const Value& member : run["MercenaryList"].items())
-                if (isFriend(member) ? kind == FriendSlot && member["playerId"].id() == uid.id() : kind == OwnHeroSlot && member["uid"].shown() == uid.shown())
+                if (isFriend(member) ? kind == FriendSlot && member["playerId"].id() == uid.id() : kind == OwnHeroSlot && member["uid"].toText() == uid.toText())
                     return true;
     return false;
 }
@@ -303,7 +303,7 @@ DailyTaskData::Members DailyTaskData::members(std::int64_t id)
     const Assembly& team = assembly(id);
     for (std::size_t slot = 0; slot < team.size(); ++slot) {
         const Value entry = team[slot].type == OwnHeroSlot ? Value::record({{"uid", team[slot].uid}})
-            : team[slot].type == FriendSlot                ? FriendPlayerInfo[team[slot].uid.shown()]
+            : team[slot].type == FriendSlot                ? FriendPlayerInfo[team[slot].uid.toText()]
                                                            : Value();
         all.places.push(entry.missing() ? Value(nullptr) : Value(slot + 1));
         if (!entry.missing())

@@ -55,7 +55,7 @@ public:
         Value list = Value::list(), places = Value::list();
     };
     Members members(std::int64_t id);
-    Value friendEntry(const Value& playerId) const { return DailyPlayerInfo[playerId.shown()]; }
+    Value friendEntry(const Value& playerId) const { return DailyPlayerInfo[playerId.toText()]; }
     static bool isSkillCanUsed(const Value& enemySet, const Value& heroSkill);
     static Value friendSkill(const Value& info); // skill of the friend's main role
 

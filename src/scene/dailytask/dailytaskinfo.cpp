@@ -112,17 +112,17 @@ void dailyTaskUI::updateTaskInfo(bool skipPower)
 
     for (int type = 1; type <= 3; ++type)
         in(format("TypeIcon%d", type)).setVisible(type == its["type"].integer());
-    in<Label>("Text_Name").setText(its["name"].shown());
+    in<Label>("Text_Name").setText(its["name"].toText());
     in<Label>("Text_Name").setColour(gCon.DailyTaskQualityColor(its["rarity"].integer()));
     const double wanted = its["numRequire"].number();
     in<Label>("TextDesc").setText(
         its["type"].integer() == gCon.DailyTask_Escort ? its["spec"].text() : format(its["spec"].view(), static_cast<std::int64_t>(std::floor(wanted * done + 1e-6)), its["numRequire"].integer()));
     Node& times = in("SpriteTimeInfoBg");
-    child<Label>(times, "TextExp").setText(its["rewardExp"].shown());
+    child<Label>(times, "TextExp").setText(its["rewardExp"].toText());
     if (state != ExpeditionRunning)
         child<Label>(times, "TextTime").setText(TimeUtil::clockText(state == ExpeditionWaiting ? its["time"].number() * 60 : 0));
-    in<Label>("TextForceEnemy").setText(cfg("enemyset", its["enemySet"])["ability"].shown());
-    child<Label>(in("ButtonAddHp"), "TextCostNum").setText(healCost() == 0 ? "免费" : Value(healCost()).shown());
+    in<Label>("TextForceEnemy").setText(cfg("enemyset", its["enemySet"])["ability"].toText());
+    child<Label>(in("ButtonAddHp"), "TextCostNum").setText(healCost() == 0 ? "免费" : Value(healCost()).toText());
 
     showRewards();
     showEnemies(standing);
@@ -264,7 +264,7 @@ void dailyTaskUI::showChest()
 
 void dailyTaskUI::showForces()
 {
-    in<Label>("TextForceMy").setText(Value(dailytask_data.CurZhanDouLi).shown());
+    in<Label>("TextForceMy").setText(Value(dailytask_data.CurZhanDouLi).toText());
     const double chance = std::min(100.0, dailytask_data.CurChengGongLv);
     in<Label>("TextChance").setText(format("%d%%", static_cast<int>(chance)));
     in<Label>("TextChance").setColour(Colour::hex(chance >= 80 ? 0x8ff07a : chance >= 50 ? 0xffd25a : 0xff7a6a));

@@ -79,7 +79,7 @@ void dailyTaskItem::updateUI()
     childNode(front(), "Sprite_Ongoing").setVisible(TaskStatu == ExpeditionRunning);
     childNode(front(), "Sprite_Receive").setVisible(TaskStatu == ExpeditionResolved);
     childNode(front(), "Sprite_Finished").setVisible(TaskStatu == ExpeditionClaimed);
-    child<Label>(front(), "TextName").setText(row["name"].shown());
+    child<Label>(front(), "TextName").setText(row["name"].toText());
     child<Label>(front(), "TextName").setColour(gCon.DailyTaskQualityColor(rarity));
     child<Label>(front(), "TextLevel").setText(format("lv.%d", row["lvl"].integer()));
 }

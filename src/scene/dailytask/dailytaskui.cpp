@@ -166,7 +166,7 @@ void dailyTaskUI::updateTaskList(bool animate, bool selectFirst)
         card->setFrontStatu(dailyTaskItem::Appear, animate);
 
     const double cost = refreshCost();
-    child<Label>(base(), "TextRefreshCostNum").setText(cost == 0 ? "免费" : Value(cost).shown());
+    child<Label>(base(), "TextRefreshCostNum").setText(cost == 0 ? "免费" : Value(cost).toText());
     showType();
     const bool gone = selected() == 0 || std::ranges::find(ids, selected()) == ids.end();
     if (selectFirst || gone)
@@ -353,7 +353,7 @@ void dailyTaskUI::playDeaths(bool monsters)
     std::set<std::string>& known = dailytask_data.DailyTaskHeroDeadedDataList[selected()];
     const Value members = run()["MercenaryList"];
     for (std::size_t slot = 0; slot < members.size() && slot < team_.size(); ++slot)
-        if (const Value who = members[slot]["playerId"].isNull() ? members[slot]["uid"] : members[slot]["playerId"]; members[slot]["hp"].integer() == 0 && known.insert(who.shown()).second)
+        if (const Value who = members[slot]["playerId"].isNull() ? members[slot]["uid"] : members[slot]["playerId"]; members[slot]["hp"].integer() == 0 && known.insert(who.toText()).second)
             team_[slot]->playDeadSpine();
 }
 

@@ -39,7 +39,7 @@ void selectRoleItem::setInfo(int kind, const Value& info, const Value& open)
     if (kind == FriendSlot)
         return showFriend(open);
     const Value hero = sMercenaryData.getItemByKey(info), row = cfg("rolelist", hero["id"]);
-    child<Label>(getChildByName("PanelBase"), "TextName").setText(row["name"].shown());
+    child<Label>(getChildByName("PanelBase"), "TextName").setText(row["name"].toText());
     child<Label>(getChildByName("PanelBase"), "TextName").setColour(gCon.Role_qualityColor(hero["QualityLv"].integer()));
     head_->showHero(hero);
     showSkill(row["dailytask"], open);
@@ -52,8 +52,8 @@ void selectRoleItem::showFriend(const Value& open)
     IsCanSelect = ItemInfo["HaoGanDu"].number() >= wanted.number();
     part("PanelCooling").setVisible(IsInLengQue);
     part("Panel_1").setVisible(!IsCanSelect);
-    child<Label>(childNode(part("Panel_1"), "SpriteHaoGaoDuBg"), "TextHaoGanDu").setText(ItemInfo["HaoGanDu"].number() > 0 ? ItemInfo["HaoGanDu"].shown() : "0");
-    child<Label>(getChildByName("PanelBase"), "TextName").setText(who["RoleName"].shown());
+    child<Label>(childNode(part("Panel_1"), "SpriteHaoGaoDuBg"), "TextHaoGanDu").setText(ItemInfo["HaoGanDu"].number() > 0 ? ItemInfo["HaoGanDu"].toText() : "0");
+    child<Label>(getChildByName("PanelBase"), "TextName").setText(who["RoleName"].toText());
     child<Label>(getChildByName("PanelBase"), "TextName").setColour(gCon.Role_qualityColor(who["QualityLv"].integer()));
     head_->setInfo(who["RoleType"], who["Lev"], who["QualityLv"], who["Stage"], {}, {}, 0, who["Rarity"]);
     showSkill(DailyTaskData::friendSkill(who), open);
@@ -111,7 +111,7 @@ void selectRoleList::setSelectRoleInfo(std::int64_t taskId, std::size_t slot)
     constexpr double afterOpening = 0.25;
     taskId_ = taskId;
     slot_ = slot;
-    child<Label>(childNode(base(), "haogandu_sp"), "Text_1").setText(DailyTaskData::row(taskId)["friendlyRequire"].shown());
+    child<Label>(childNode(base(), "haogandu_sp"), "Text_1").setText(DailyTaskData::row(taskId)["friendlyRequire"].toText());
     page_ = Heroes;
     updateRoleListTitle();
     node().after(afterOpening, [this] { updateMercenary(); });
@@ -146,7 +146,7 @@ bool selectRoleList::isFree(int kind, const Value& uid) const
 {
     const Assembly& team = dailytask_data.assembly(taskId_);
     for (std::size_t at = 0; at < team.size(); ++at)
-        if (at != slot_ && team[at].type == kind && team[at].uid.shown() == uid.shown())
+        if (at != slot_ && team[at].type == kind && team[at].uid.toText() == uid.toText())
             return false;
     return !DailyTaskData::isAway(kind, uid);
 }
@@ -216,7 +216,7 @@ void selectRoleList::addRow(Page page, const Value& entry)
     selectRoleItem& item = *row->attached<selectRoleItem>();
     item.setInfo(page, entry, openObstacles());
     const AssembleSlot& now = dailytask_data.assembly(taskId_)[slot_];
-    item.setIsSelected(now.type == page && now.uid.shown() == (page == Heroes ? entry : entry["info"]["playerId"]).shown());
+    item.setIsSelected(now.type == page && now.uid.toText() == (page == Heroes ? entry : entry["info"]["playerId"]).toText());
     row->setSwallows(false);
     row->onTap([this, &item] {
         if (!sceneFun.current()->dragged())

@@ -70,13 +70,13 @@ void dianjinshouUI::RefreshUI()
 {
     const Value row = goldenHand::next(cfg("goldenHand"), used());
     const auto text = [this](const char* name, std::string_view what) { dynamic_cast<Label&>(part(name)).setText(what); };
-    text("Text_Num", format("今日剩余:%s/%s 次", Value(std::max(0.0, left())).shown(), gPLAYER.getVipValue()["MidasMax"].shown()));
-    text("Text_KeJin", row["cost"].shown());
-    text("Text_Gold", Value(goldenHand::gold(row, static_cast<double>(gPLAYER.getRoleLevel()))).shown());
+    text("Text_Num", format("今日剩余:%s/%s 次", Value(std::max(0.0, left())).toText(), gPLAYER.getVipValue()["MidasMax"].toText()));
+    text("Text_KeJin", row["cost"].toText());
+    text("Text_Gold", Value(goldenHand::gold(row, static_cast<double>(gPLAYER.getRoleLevel()))).toText());
     const bool several = atOnce() > 1;
     part("Button_10").setVisible(several);
     child<Label>(part("Button_10"), "num").setText(std::to_string(atOnce()));
-    child<Label>(part("Button_10"), "cost").setText(Value(row["cost"].number() * atOnce()).shown());
+    child<Label>(part("Button_10"), "cost").setText(Value(row["cost"].number() * atOnce()).toText());
     part("Button_1").setX(several ? 262 : 420);
     money_->updateInfo();
 }

@@ -22,7 +22,7 @@ public:
             child<Label>(child(box, "ribbon"), "title").setText("重新爬起");
             child<Label>(box, "text").setText("今天的重置用完了，买一次？");
         }
-        child<Label>(box, "price").setText(Value(price()).shown());
+        child<Label>(box, "price").setText(Value(price()).toText());
         closedBy(*rootLayout(), {"mask"});
         closedBy(box, {"cancel"});
         child<Widget>(box, "sure").onTap([this] { buy(); });

@@ -89,7 +89,7 @@ private:
         if (std::exchange(taken_, true))
             return;
         STAR_SOUND(3);
-        const Value held = temple::record().needList("SkillBuff");
+        const Value held = temple::record().ensureList("SkillBuff");
         held.push(id);
         gPLAYER.setDTEmbattleBuff(held);
         for (int at = 1; at <= 3; ++at)
@@ -374,7 +374,7 @@ void dragonTemple::offerWord()
     if (temple::isSweeping() || words_)
         return;
     const auto due = temple::wordsDue();
-    const Value held = temple::record().needList("SkillBuff"), kept = gPLAYER.getDTEmbattleBuff();
+    const Value held = temple::record().ensureList("SkillBuff"), kept = gPLAYER.getDTEmbattleBuff();
     if (due == 0) {
         if (!held.empty() || !kept.empty()) {
             temple::record().set("SkillBuff", Value::list());

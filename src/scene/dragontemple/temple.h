@@ -6,7 +6,7 @@
 
 namespace temple {
 
-inline Value record() { return gROLEDATA.needRecord("DataBuff").needRecord("LongMianShenDian"); }
+inline Value record() { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("LongMianShenDian"); }
 inline std::int64_t cleared() { return record()["CurrLayer"].integer(); }
 inline Value floorRow(std::int64_t floor) { return cfg("dragonTemple", floor); }
 inline Value nextFloor() { return floorRow(cleared() + 1).isRecord() ? floorRow(cleared() + 1) : floorRow(cleared()); }

@@ -61,7 +61,7 @@ bool embattleUI::receive(const Value& packet)
         return true;
     case CLI_GUSHEN_ACTIVE:
         if (result == 0)
-            gROLEDATA.needRecord("RoleData").set("activedGuShen", packet["nID"]);
+            gROLEDATA.ensureRecord("RoleData").set("activedGuShen", packet["nID"]);
         showOldGod();
         return true;
     case CLI_QIYU_ZHANDOU_START:
@@ -103,7 +103,7 @@ void embattleUI::begin(const Value& reply)
     if (!for_.shiLianId.isNull()) {
         setUp.set("shiLianId", for_.shiLianId);
         setUp.set("nanDu", reply["nanDu"]);
-        gROLEDATA.needRecord("DataBuff").needRecord("ShiLian").set("id", for_.shiLianId);
+        gROLEDATA.ensureRecord("DataBuff").ensureRecord("ShiLian").set("id", for_.shiLianId);
     }
     if (for_.huanjingId.isNull())
         return gBattleModule.begin(battleMode::stage, setUp, gBattleModule.prepareSTDBattle(for_.missionId));
@@ -114,7 +114,7 @@ void embattleUI::begin(const Value& reply)
 void embattleUI::beginEncounter()
 {
     keepLineUp();
-    gROLEDATA.needRecord("DataBuff").needRecord("ShuaBen").add("ShuaXinCount", -1);
+    gROLEDATA.ensureRecord("DataBuff").ensureRecord("ShuaBen").add("ShuaXinCount", -1);
     gBattleModule.begin(battleMode::stage, Value::record({{"missionId", for_.missionId}, {"carry", Value::list()}, {"mercenaryList", lineUp_.standingHeroes()},
         {"dropList", Value::list()}, {"eventUid", for_.eventUid}}), gBattleModule.prepareSTDBattle(for_.missionId));
 }
@@ -139,7 +139,7 @@ void embattleUI::beginWorldBoss(const Value& reply)
 void embattleUI::beginRaid(const Value& reply)
 {
     sceneFun.recordertMissionStartTime();
-    const Value guild = gROLEDATA.needRecord("DataBuff").needRecord("GongHui");
+    const Value guild = gROLEDATA.ensureRecord("DataBuff").ensureRecord("GongHui");
     guild.add("TiaoZhanCount", -1);
     guild.set("LastTiaoZhanTime", reply["LastTiaoZhanTime"]);
     sPVEEmbattle = lineUp_.standingHeroes();

@@ -124,13 +124,13 @@ void embattleUI::showStand()
     Node& field = part("PanelEmbattle/Panel_Cliep/Panel_Role");
     const std::vector<Value> now = lineUp_.stand();
     for (auto figure = figures_.begin(); figure != figures_.end();) {
-        const bool stays = std::ranges::any_of(now, [&](const Value& uid) { return uid.shown() == figure->first; });
+        const bool stays = std::ranges::any_of(now, [&](const Value& uid) { return uid.toText() == figure->first; });
         if (!stays)
             figure->second->run(sequence({fadeOut(walkTime), [gone = figure->second.get()] { gone->remove(); }}));
         figure = stays ? std::next(figure) : figures_.erase(figure);
     }
     for (std::size_t slot = 0; slot < now.size(); ++slot) {
-        Ref<roleBase>& figure = figures_[now[slot].shown()];
+        Ref<roleBase>& figure = figures_[now[slot].toText()];
         const Vec2 place = placeOf(slot);
         if (!figure) {
             const Value hero = sMercenaryData.getItemByKey(now[slot]);
@@ -170,7 +170,7 @@ void embattleUI::showStand()
 
 void embattleUI::showForce()
 {
-    child<AtlasLabel>(part("PanelForce"), "AtlasLabelForceNum").setText(Value(lineUp_.force()).shown());
+    child<AtlasLabel>(part("PanelForce"), "AtlasLabelForceNum").setText(Value(lineUp_.force()).toText());
     SP::once(part("PanelForce"), "ui_0277", "1_4", part("PanelForce/SpriteForceBg").position());
 }
 
@@ -223,13 +223,13 @@ void embattleUI::fillRow(Node& row, std::size_t number)
         childNode(ground, "bg").setVisible(open);
         dynamic_cast<Widget&>(ground).onTap([this, open, entry, level] {
             if (!open)
-                sceneFun.toast(Value(level).shown() + "级开放");
+                sceneFun.toast(Value(level).toText() + "级开放");
             else
                 fillPlace();
         });
         // An occupied place does not take taps, because the tap that removes the hero would fill the place again.
         dynamic_cast<Widget&>(ground).setTouchable(!open || entry > lineUp_.heroes().size());
-        child<Label>(ground, "txt").setText(open ? "" : Value(level).shown() + "级开放");
+        child<Label>(ground, "txt").setText(open ? "" : Value(level).toText() + "级开放");
     }
 }
 
@@ -260,7 +260,7 @@ void embattleUI::fillIcon(Node& icon, std::size_t entry)
         tapped(entry);
     });
     // Guides find the head by this name.
-    head.base().setName(entry < ownPlaces ? "PanelBase" : "choose_" + record["id"].shown());
+    head.base().setName(entry < ownPlaces ? "PanelBase" : "choose_" + record["id"].toText());
     const bool stands = entry >= ownPlaces && lineUp_.has(record["uid"]);
     childNode(icon, "SpriteSelect").setVisible(stands);
     holder.setTint(stands ? Colour{100, 100, 100} : Colour{255, 255, 255});

@@ -58,11 +58,11 @@ Value bossParty(const Value& last, const Value& hired, bool hiredSince)
     // Returns whether this hero is already in the party. Nobody can be in it twice.
     const auto comes = [&party](const Value& role) { return std::ranges::find(party, role.id(), roleOf) != party.end(); };
     if (hired.id() != 0 && !comes(hired) && party.size() < heroPlaces)
-        party.push_back(hired.shown());
+        party.push_back(hired.toText());
     else if (hired.id() != 0 && hiredSince)
         *std::ranges::min_element(party, {}, [&](const Value& uid) {
             return std::tuple(roleOf(uid) != hired.id(), isNeeded(party, uid, hired), heroClass(roleOf(uid)) == Striker, forceOf(uid));
-        }) = hired.shown();
+        }) = hired.toText();
     if (gone && party.size() < heroPlaces)
         if (const Value best = strongestHero([&](const Value& hero) { return !comes(hero["id"]); }); !best.isNull())
             party.push_back(best);

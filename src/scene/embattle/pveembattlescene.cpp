@@ -19,7 +19,7 @@ EmbattleFor purpose(const Value& with)
 // Returns the record of a mercenary, who can be hired for a day.
 Value mercenary(const Value& id, const Value& attributes)
 {
-    const Value row = cfg("monsterattribute", attributes), uid = id.shown();
+    const Value row = cfg("monsterattribute", attributes), uid = id.toText();
     return Value::record({{"uid", uid}, {"id", id}, {"RoleType", id}, {"Lev", row["lvl"]}, {"Star", row["star"]}, {"QualityLv", row["quality"]},
         {"Stage", row["stage"]}, {"attriId", attributes}, {"isYongbing", true}});
 }
@@ -39,7 +39,7 @@ pveEmbattleScene::pveEmbattleScene(const Value& with) : baseScene("ui_Embattle/s
         sPVEEmbattle = bossParty(saved.isList() ? saved : team_, hired, gLocal.getRoleParam({"worldBossHired"}).boolean());
         gLocal.setRoleParam(false, {"worldBossHired"});
         if (hired.id())
-            sMercenaryData.insertItemForKey(hired.shown(), mercenary(hired, for_.data["ybAttiId"]));
+            sMercenaryData.insertItemForKey(hired.toText(), mercenary(hired, for_.data["ybAttiId"]));
     }
     embattleUI& lineUp = add(make<embattleUI>(*this, for_));
     lineUp.setVisible(true);
@@ -55,8 +55,8 @@ void pveEmbattleScene::hideEmbattleUI()
 
 void pveEmbattleScene::worldBossBegins()
 {
-    const Value bosses = gROLEDATA.needRecord("DataBuff").needRecord("WorldBoss").needRecord("data");
-    bosses.needRecord(for_.data["idx"].shown()).set("FuHuoTime", gTime.getServerTime());
+    const Value bosses = gROLEDATA.ensureRecord("DataBuff").ensureRecord("WorldBoss").ensureRecord("data");
+    bosses.ensureRecord(for_.data["idx"].toText()).set("FuHuoTime", gTime.getServerTime());
 }
 
 void pveEmbattleScene::update(double dt)
@@ -86,6 +86,6 @@ void pveEmbattleScene::onCleanup()
     if (heroes_.missing())
         return;
     if (const Value hired = for_.data["ybId"]; hired.id())
-        sMercenaryData.removeItemForKey(hired.shown());
+        sMercenaryData.removeItemForKey(hired.toText());
     sPVEEmbattle = team_;
 }

@@ -22,7 +22,7 @@ std::string speakerPicture(std::int64_t roleId, std::string_view animation)
     for (const auto& [does, pose] : known)
         if (does == animation)
             animation = pose;
-    return format("story/speaker-%s-%s.png", isPlayer(roleId) ? gPLAYER.dressed() : Value(roleId).shown(), animation);
+    return format("story/speaker-%s-%s.png", isPlayer(roleId) ? gPLAYER.dressed() : Value(roleId).toText(), animation);
 }
 
 // --- a speaker ---
@@ -52,7 +52,7 @@ void speakerDialogue::setRole(std::int64_t roleId)
     roleId_ = roleId;
     figure_->setScale(scale_);
     figure_->setPictureLater(picture_ = speakerPicture(roleId));
-    name_->setText(isPlayer(roleId) ? gROLEDATA["RoleData"]["RoleName"].shown() : cfg("rolelist", roleId)["name"].shown());
+    name_->setText(isPlayer(roleId) ? gROLEDATA["RoleData"]["RoleName"].toText() : cfg("rolelist", roleId)["name"].toText());
 }
 
 void speakerDialogue::play(std::string_view animation)

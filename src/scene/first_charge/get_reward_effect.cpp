@@ -21,7 +21,7 @@ bool isCard(const Value& pair)
 {
     const Value row = cfg("object", pair[0]);
     if (!row.isRecord())
-        logWarning("不存在的奖励:id=%s", pair[0].shown());
+        logWarning("不存在的奖励:id=%s", pair[0].toText());
     return row["type"].integer() == cards;
 }
 

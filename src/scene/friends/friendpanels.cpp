@@ -55,7 +55,7 @@ void friendsAdd::refresh()
         head.setRoleId(player["RoleType"], true);
         head.setLevel(player["Lev"]);
         head.setQuality(player["QualityLv"]);
-        child<Label>(base, "TextName").setText(player["RoleName"].shown());
+        child<Label>(base, "TextName").setText(player["RoleName"].toText());
         const bool asked = !friends::find(player["UserID"]).missing();
         childNode(base, "Image_added").setVisible(asked);
         childNode(base, "Image_add").setVisible(!asked);

@@ -27,8 +27,8 @@ std::string whatItMeans(const Value& gift)
 {
     std::string things;
     for (const Value& part : cfg("propsSet", gift["addBuff"])["props"].items())
-        things += (things.empty() ? "" : "、") + cfg("object", part[0])["name"].text() + " " + part[1].shown();
-    return format("%s：好感度 +%s\n他会收到 %s", gift["name"].text(), gift["addAttri"].shown(), things);
+        things += (things.empty() ? "" : "、") + cfg("object", part[0])["name"].text() + " " + part[1].toText();
+    return format("%s：好感度 +%s\n他会收到 %s", gift["name"].text(), gift["addAttri"].toText(), things);
 }
 
 } // namespace
@@ -131,19 +131,19 @@ void friendsGiftGivePackUI::showNumbers()
 {
     count_ = std::clamp(count_, 0.0, owned());
     child<Label>(base(), "Text_gift").setText(chosen_.isRecord() ? whatItMeans(chosen_) : "挑一件，他会记得是谁送的。");
-    child<Label>(base(), "Text_amount").setText(Value(count_).shown());
+    child<Label>(base(), "Text_amount").setText(Value(count_).toText());
     child<Widget>(base(), "Button_minus").setBright(count_ > 0);
     child<Widget>(base(), "Button_plus").setBright(count_ < owned());
     Node& frame = childNode(base(), "PanelNum");
     frame.setVisible(worth() > 0);
     Label &plus = child<Label>(frame, "Text_plus"), &number = child<Label>(frame, "Text_num");
-    number.setText(Value(worth()).shown());
+    number.setText(Value(worth()).toText());
     const double left = (frame.width() - plus.width() - number.width()) / 2;
     plus.setX(left + plus.width() / 2);
     number.setX(left + plus.width());
 }
 
-void friendsGiftGivePackUI::showAffinity(double affinity) { child<Label>(base(), "TextHaoGanDu").setText("好感度:" + Value(std::floor(affinity)).shown()); }
+void friendsGiftGivePackUI::showAffinity(double affinity) { child<Label>(base(), "TextHaoGanDu").setText("好感度:" + Value(std::floor(affinity)).toText()); }
 
 void friendsGiftGivePackUI::give()
 {

@@ -221,11 +221,11 @@ void friendItem::setInfo(const Value& record, FriendRow kind, bool selected)
         label.setText(text);
         return label;
     };
-    write("TextName", record["RoleName"].shown()).setColour(gCon.Role_qualityColor(record["QualityLv"].integer(1)));
-    write("TextLevel", "等级:" + record["Lev"].shown());
-    write("TextJob", cfg("job", cfg("rolelist", record["RoleType"])["job"])["name"].shown());
-    write("Text_HaoGanDuNum", Value(record["HaoGanDu"].number()).shown());
-    write("TextVip", "VIP" + record["VipLev"].shown()).setVisible(record["VipLev"].integer() > 0);
+    write("TextName", record["RoleName"].toText()).setColour(gCon.Role_qualityColor(record["QualityLv"].integer(1)));
+    write("TextLevel", "等级:" + record["Lev"].toText());
+    write("TextJob", cfg("job", cfg("rolelist", record["RoleType"])["job"])["name"].toText());
+    write("Text_HaoGanDuNum", Value(record["HaoGanDu"].number()).toText());
+    write("TextVip", "VIP" + record["VipLev"].toText()).setVisible(record["VipLev"].integer() > 0);
     showState();
     showButtons();
 }

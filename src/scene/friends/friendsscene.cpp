@@ -108,7 +108,7 @@ void friendsScene::poll()
     const Value players = Value::record();
     for (const Value& one : friends::all().items())
         if (friends::isFriend(one))
-            players.set(one["UserID"].shown(), 0);
+            players.set(one["UserID"].toText(), 0);
     if (!players.empty())
         gNet.ask(*this, Value::record({{"cmd", CLI_CHECK_ONLINE}, {"players", players}}), [this](const Value& reply) {
             if (!good(reply) || reply["players"] == online_)
@@ -159,7 +159,7 @@ void friendsScene::answered(const Value& packet)
 {
     const bool accepts = packet["allow"].integer() == 1;
     if (shows(info_.node()) && info_.record()["UserID"] == packet["srcPlayerId"]) {
-        tell(format(accepts ? "%s 已经成为了你的好友" : "%s 拒绝了你的好友申请", info_.record()["RoleName"].shown()));
+        tell(format(accepts ? "%s 已经成为了你的好友" : "%s 拒绝了你的好友申请", info_.record()["RoleName"].toText()));
         if (!accepts)
             hideSide();
     }
@@ -302,7 +302,7 @@ void friendsScene::request(const Value& userId)
 
 void friendsScene::requestAfterQuestion(const Value& userId, const Value& name)
 {
-    const Ref<PromptBox> box = promptBoxSC(format("是否确定申请加 [%s] 为好友？", name.shown()));
+    const Ref<PromptBox> box = promptBoxSC(format("是否确定申请加 [%s] 为好友？", name.toText()));
     box->setSureCallback([this, userId, box = box.get()] {
         request(userId);
         box->remove();
@@ -357,7 +357,7 @@ void friendsScene::take(Parcel kind, const Value& entries)
 void friendsScene::forgetStranger(const Value& userId)
 {
     chat_data_process.removeRecondById(userId);
-    strangersKept().remove(userId.shown());
+    strangersKept().remove(userId.toText());
     if ((shows(info_.node()) && info_.record()["UserID"] == userId) || (shows(chat_.node()) && chat_.palayerid() == userId))
         hideSide();
     refresh();
@@ -375,7 +375,7 @@ void friendsScene::doPart(const Value& record)
     constexpr int book = 94;
     if (!friendship::partsFreely(record, cfg("commondata", "friendDeleteFreeHaoGanDu")["value"].number(), cfg("friendFreeDelete"), gTime.getServerTime())
         && getHavePropNum(book) < 1) {
-        add(promptBoxGoShop(format("缺少删除好友道具  [%s],请前往商城购买。", cfg("object", book)["name"].shown()), MALL_PAGE_TYPE::REXIAO), LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
+        add(promptBoxGoShop(format("缺少删除好友道具  [%s],请前往商城购买。", cfg("object", book)["name"].toText()), MALL_PAGE_TYPE::REXIAO), LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
         return;
     }
     gNet.ask(*this, asked(CLI_REMOVE_FRIEND, record["UserID"]), [this](const Value& reply) {

@@ -35,7 +35,7 @@ public:
     void forgetStranger(const Value& userId);
     void suggest(); // requests new suggestions for the panel that finds friends
 
-    bool online(const Value& userId) const { return online_[userId.shown()].integer() == 1; }
+    bool online(const Value& userId) const { return online_[userId.toText()].integer() == 1; }
     // Returns players who have written without being friends. Their records have the same fields as those of friends.
     const Value& strangers() const;
     void refresh();

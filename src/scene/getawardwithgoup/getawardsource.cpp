@@ -16,8 +16,8 @@ void getAwardSource::pushElementDataList(const Value& things)
         const Ref<Widget> element = widgetLayout("ui_getawardwithgoup/n_element");
         const Node& base = childNode(*element, "PanelBase");
         binding<propIcon>(childNode(base, "PropIcon")).setPropInfo(thing["id"]);
-        child<Label>(base, "TextName").setText(row["name"].shown());
-        child<Label>(base, "TextNum").setText("+" + thing["count"].shown());
+        child<Label>(base, "TextName").setText(row["name"].toText());
+        child<Label>(base, "TextNum").setText("+" + thing["count"].toText());
         waiting_.push_back(element);
     }
 }

@@ -67,8 +67,8 @@ goblinMallClass::goblinMallClass(Node* scene) : baseUI("ui_goblin_mall/l_goblin_
         const Ref<Node> label = stalls_.empty() ? model : model->clone();
         stalls_.push_back(stall);
         child<Sprite>(*label, "img").setPicture("images/ui/goblinmall/" + stall["icon"].text());
-        child<Label>(*label, "name").setText(stall["name"].shown());
-        child<Label>(*label, "lock_text").setText(stall["unlock_wenzi"].shown());
+        child<Label>(*label, "name").setText(stall["name"].toText());
+        child<Label>(*label, "lock_text").setText(stall["unlock_wenzi"].toText());
         list().push(label);
     }
     list().onSelect([this](std::size_t place) {
@@ -129,8 +129,8 @@ void goblinMallClass::setGoodsPanel()
         cells_[place]->showTishi(!getHeroListCanUseEqu(row["prop_id"]).empty());
         child<Label>(cells_[place]->getChildByName("costbg"), "num").setColour(stones < row["price"].number() ? tooFew : enough);
     }
-    child<Label>(shop("bottom"), "num").setText(Value(stones).shown());
-    child<Label>(shop("bottom"), "tips").setText(stall["ui_tips"].shown());
+    child<Label>(shop("bottom"), "num").setText(Value(stones).toText());
+    child<Label>(shop("bottom"), "tips").setText(stall["ui_tips"].toText());
 }
 
 void goblinMallClass::showBuyBox(const Value& goods)

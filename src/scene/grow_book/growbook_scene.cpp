@@ -274,7 +274,7 @@ void growBookScene::fill(Node& row, const Value& goal)
     quality.setColour(title.colour);
     quality.setX(words.x() + words.naturalWidth());
     hint.setVisible(!sale);
-    hint.setText(goal["target_type"].integer() == growthBook::Payments ? format("(%d/%d)", static_cast<std::int64_t>(gVip.getMoneyExp()), goal["target_num"].integer()) : goal["prompt_des"].shown());
+    hint.setText(goal["target_type"].integer() == growthBook::Payments ? format("(%d/%d)", static_cast<std::int64_t>(gVip.getMoneyExp()), goal["target_num"].integer()) : goal["prompt_des"].toText());
     const Value things = chestThings(goal["reward_id"]);
     for (std::size_t at = 0; at < 4; ++at) {
         Node& cell = child(row, format("prop_%d", at + 1));
@@ -302,12 +302,12 @@ void growBookScene::fillSale(Node& row, const Value& goal)
 {
     Node& sale = child(row, "sale");
     Label& old = child<Label>(sale, "old");
-    old.setText("原价 " + goal["target_condition1"].shown());
+    old.setText("原价 " + goal["target_condition1"].toText());
     child<Widget>(sale, "line").setSize({old.width(), 3});
-    child<Label>(sale, "tag").setText(goal["zhekou"].shown() + "折");
+    child<Label>(sale, "tag").setText(goal["zhekou"].toText() + "折");
     child<Label>(sale, "left").setText(format("(剩余%d件)", static_cast<int>(growthBook::left(goal, gROLEDATA))));
     Widget& buy = child<Widget>(row, "buy");
-    child<Label>(buy, "num").setText(goal["target_condition2"].shown());
+    child<Label>(buy, "num").setText(goal["target_condition2"].toText());
     buy.onTap([this, goal] {
         BUTTON_SOUND();
         if (afford(OBJID::KEJIN, goal["target_condition2"].number()))
@@ -322,10 +322,10 @@ void growBookScene::claimAll()
     std::erase_if(waiting, [](const Value& goal) { return !waits(goal); });
     const Value got = Value::record(); // counts by item id
     for (std::size_t at = 0; at < waiting.size(); ++at)
-        gNet.ask(*this, Value::record({{"cmd", CLI_CHENG_ZHANG_BAO_DIAN_LINGQU}, {"id", waiting[at]["id"].shown()}}), [this, got, goal = waiting[at], last = at + 1 == waiting.size()](const Value& reply) {
+        gNet.ask(*this, Value::record({{"cmd", CLI_CHENG_ZHANG_BAO_DIAN_LINGQU}, {"id", waiting[at]["id"].toText()}}), [this, got, goal = waiting[at], last = at + 1 == waiting.size()](const Value& reply) {
             if (good(reply))
                 for (const Value& thing : chestThings(goal["reward_id"]).items())
-                    got.add(thing["id"].shown(), thing["count"].number());
+                    got.add(thing["id"].toText(), thing["count"].number());
             if (!last)
                 return;
             const Value things = Value::list();
@@ -342,7 +342,7 @@ void growBookScene::claimAll()
 
 void growBookScene::claim(const Value& goal)
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_CHENG_ZHANG_BAO_DIAN_LINGQU}, {"id", goal["id"].shown()}}), [this, goal](const Value& reply) {
+    gNet.ask(*this, Value::record({{"cmd", CLI_CHENG_ZHANG_BAO_DIAN_LINGQU}, {"id", goal["id"].toText()}}), [this, goal](const Value& reply) {
         if (good(reply))
             showGetRewardBox(chestThings(goal["reward_id"]));
         else

@@ -30,7 +30,7 @@ gotPropsWaking::gotPropsWaking(Node* scene, const Value& god, std::function<void
     name.setText(god["godname"].text());
     name.setColour(gCon.Role_qualityColor(god["godnamecl"].integer(1)));
     child<Sprite>(texts, "Image_use1").setPicture(iconOf(god["propsid"]));
-    child<Label>(texts, "Text_use1_num").setText(god["Itemnumber"].shown());
+    child<Label>(texts, "Text_use1_num").setText(god["Itemnumber"].toText());
     closedBy(*rootLayout(), {"PanelBase"});
     child<Widget>(box, "ButtonSure").onTap([this, sure = std::move(sure)] {
         BUTTON_SOUND();
@@ -65,7 +65,7 @@ godGrowthSure::godGrowthSure(Node* scene, int times, const gushenUI::Gains& gain
         text.setVisible(at < costs.size());
         if (at < costs.size()) {
             dynamic_cast<Sprite&>(icon).setPicture(iconOf(costs[at].item));
-            dynamic_cast<Label&>(text).setText(Value(costs[at].amount).shown());
+            dynamic_cast<Label&>(text).setText(Value(costs[at].amount).toText());
         }
     }
     if (times > 0)
@@ -145,9 +145,9 @@ void godGemUI::showPrice(const Value& next, std::int64_t level)
     const bool enough = !oldgods::gemsFor(gushenUI::tables(), god_, slot_, level, getHavePropNum).empty();
     child<Label>(panel, "Text_need").setText(format("升级%d级宝石消耗：", level + 1));
     Label& gems = child<Label>(panel, "Text_icon1");
-    gems.setText(Value(enough ? std::max(held, need) : held).shown() + "/" + Value(need).shown());
+    gems.setText(Value(enough ? std::max(held, need) : held).toText() + "/" + Value(need).toText());
     gems.setColour(enough ? Colour{0, 255, 0} : Colour{255, 80, 70});
-    child<Label>(panel, "Text_icon2").setText(next["consumption1"].shown());
+    child<Label>(panel, "Text_icon2").setText(next["consumption1"].toText());
     child<Label>(panel, "Text_icon2").setColour(gPLAYER.getGold() >= next["consumption1"].number() ? Colour{255, 226, 122} : Colour{255, 80, 70});
     child(panel, "Text_icon1_hecheng").setVisible(enough && held < need);
     for (const auto& [number, item] : {std::pair{1, next["type2"]}, {2, next["type1"]}}) {

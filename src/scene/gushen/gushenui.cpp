@@ -94,7 +94,7 @@ bool canPay(const std::vector<oldgods::Price>& prices)
 
 } // namespace
 
-Value gushenUI::gods() { return gROLEDATA.needRecord("RoleData").needRecord("GuShen"); }
+Value gushenUI::gods() { return gROLEDATA.ensureRecord("RoleData").ensureRecord("GuShen"); }
 oldgods::Tables gushenUI::tables()
 {
     return [](std::string_view name) { return cfg(name); };
@@ -355,7 +355,7 @@ void gushenUI::showCost(std::string_view icon, std::string_view text, const oldg
     costs_[icon == "cost_1" ? 1 : 2] = price.item;
     child<Sprite>(costs, icon).setPicture("images/" + cfg("object", price.item)["icon"].text());
     Label& amount = child<Label>(costs, text);
-    amount.setText((price.item.id() == OBJID::GOLD ? "" : Value(held).shown() + "/") + Value(price.amount).shown());
+    amount.setText((price.item.id() == OBJID::GOLD ? "" : Value(held).toText() + "/") + Value(price.amount).toText());
     amount.setColour(held >= price.amount ? Colour{255, 226, 122} : short_);
 }
 
@@ -396,13 +396,13 @@ void gushenUI::showWaking()
     const double has = byDays ? gROLEDATA["DataBuff"]["loginDays"].number() : static_cast<double>(gPLAYER.getRoleLevel()), wanted = about[byDays ? "Logday" : "level"].number();
     child<Label>(area, "condition").setText(byDays ? "登录天数" : "等级需求");
     Label& condition = child<Label>(area, "condition_value");
-    condition.setText("(" + Value(has).shown() + "/" + Value(wanted).shown() + ")");
+    condition.setText("(" + Value(has).toText() + "/" + Value(wanted).toText() + ")");
     condition.setColour(has >= wanted ? plenty : short_);
     costs_[0] = about["propsid"];
     const double held = getHavePropNum(about["propsid"]), need = about["Itemnumber"].number();
     child<Sprite>(child(area, "price"), "icon").setPicture("images/" + cfg("object", about["propsid"])["icon"].text());
     Label& price = child<Label>(child(area, "price"), "num");
-    price.setText((about["propsid"].id() == OBJID::GOLD ? "" : Value(held).shown() + "/") + Value(need).shown());
+    price.setText((about["propsid"].id() == OBJID::GOLD ? "" : Value(held).toText() + "/") + Value(need).toText());
     price.setColour(held >= need ? plenty : short_);
     Widget& button = child<Widget>(area, "wake");
     setButtonEnable(button, stateOf(god_) == GodWakes);
@@ -438,7 +438,7 @@ void gushenUI::update(double)
     }
     const double now = std::max(getGushenForceValueUI(god_), row()["wakeupforce"].number());
     force_ = now <= force_ ? now : std::min(now, force_ + std::max(1.0, std::ceil((now - force_) / 30)));
-    child<Label>(portrait("force"), "num").setText(Value(std::floor(force_)).shown());
+    child<Label>(portrait("force"), "num").setText(Value(std::floor(force_)).toText());
 }
 
 void gushenUI::AttriView(const Gains& gains)

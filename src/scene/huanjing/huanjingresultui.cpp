@@ -50,7 +50,7 @@ void huanjingresultUI::addRow()
     child<Label>(top, "Text_2").setText(unit_);
     child<Sprite>(bottom, "dropicon").setPicture(item_.id() == OBJID::GOLD ? "ui/common/icon_jinbi.png" : "images/" + itemlook::rowOf(item_)["icon"].text());
     Label &amount = child<Label>(bottom, "num"), &crit = child<Label>(bottom, "Text_6");
-    amount.setText(Value(go.amount).shown());
+    amount.setText(Value(go.amount).toText());
     crit.setText(go.crit > 1 ? format("暴击 ×%d", go.crit) : "");
     crit.setX(amount.x() + amount.width() + 16);
     child(*row, "fengexian").setVisible(shown_ > 1);

@@ -61,7 +61,7 @@ void HuanJingUI::UpdateView()
         if (shown_[door - 1].id() != record()["id"][door - 1].id())
             showDream(door);
         Label& times = child<Label>(portal(door), "num");
-        times.setText(Value(left(door)).shown());
+        times.setText(Value(left(door)).toText());
         times.setColour(left(door) > 0 ? some : none);
     }
     shown_ = record()["id"].clone();
@@ -128,7 +128,7 @@ void HuanJingUI::OnZhanDou(const Value& reply, const Value& dream)
     std::vector<huanjingresultUI::Go> dreams;
     for (auto at = reply["SDCount"].integer(); at > 0; --at) // the last dream is shown first
         dreams.push_back({reply["count"][at - 1].number()});
-    huanjingresultUI::open("梦里所得", "场梦", reply["rewardid"], std::move(dreams)).say(dream[play().whole(0, 1) ? "sleep1" : "sleep2"].view());
+    huanjingresultUI::open("梦里所得", "场梦", reply["rewardid"], std::move(dreams)).say(dream[gameRandom().integer(0, 1) ? "sleep1" : "sleep2"].view());
 }
 
 void HuanJingUI::OnShuaXin()
@@ -163,7 +163,7 @@ void HuanJingSaoDangUI::leave(std::function<void()> then)
 void HuanJingSaoDangUI::setInfo(HuanJingUI& doors, int door, double left)
 {
     Widget& sleep = child<Widget>(dialog(), "saodang10");
-    child<Label>(sleep, "num").setText(Value(std::min(left, dream::longestNight)).shown());
+    child<Label>(sleep, "num").setText(Value(std::min(left, dream::longestNight)).toText());
     child<Sprite>(dialog(), "title").setPicture(pictureOf(cfg("dreamland", door)["popup"]));
     const auto goes = [this, from = Weak<HuanJingUI>(&doors)](std::string_view button, std::function<void(HuanJingUI&)> on) {
         child<Widget>(dialog(), button).onTap([this, from, on = std::move(on)] {

@@ -100,7 +100,7 @@ void runReel(Node& window, const Value& pictures, Vec2 each, double size, std::f
 
 } // namespace
 
-Value jewelUI::record() { return gROLEDATA.needRecord("DataBuff").needRecord("DaZao"); }
+Value jewelUI::record() { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("DaZao"); }
 
 jewelUI::jewelUI(Node* scene) : baseUI("ui_jewel/mainUI", scene), points_(record()["DZExp"].number())
 {
@@ -108,10 +108,10 @@ jewelUI::jewelUI(Node* scene) : baseUI("ui_jewel/mainUI", scene), points_(record
     money_->showXinDe();
     piece_ = &binding<Prop_icon_x>(make("obj"));
     piece_->setIcon(cfg("commondata")["MakeProp"]["value"]);
-    child<Label>(part("button"), "cost").setText(cfg("commondata")["CraftsmanRefresh"]["value"].shown());
+    child<Label>(part("button"), "cost").setText(cfg("commondata")["CraftsmanRefresh"]["value"].toText());
     for (int type = 1; type <= 3; ++type) {
         Node& way = make(format("p%d", type));
-        child<Label>(way, "cost").setText(cfg("BuildConsumption", type)["Number"].shown());
+        child<Label>(way, "cost").setText(cfg("BuildConsumption", type)["Number"].toText());
         tappable(way, [this, type] { chooseMakeType(type); });
     }
     dynamic_cast<Widget&>(part("back")).onTap([] {
@@ -162,7 +162,7 @@ void jewelUI::showPrice()
 {
     const Value fire = cfg("BuildConsumption", type_);
     child<Sprite>(make("mdz"), "icon").setPicture(fire["type"].id() == OBJID::GOLD ? "ui/common/icon_jinbi.png" : "ui/common/icon_zuanshi.png");
-    child<Label>(make("mdz"), "cost").setText(Value(fire["Number"].number() * nextBlows()).shown());
+    child<Label>(make("mdz"), "cost").setText(Value(fire["Number"].number() * nextBlows()).toText());
     constexpr double abovePrice = 0.67, alone = 0.54;
     child(make("mdz"), "txt").setY(make("mdz").height() * (nextBlows() > 0 ? abovePrice : alone));
     for (const char* part : {"icon", "cost"})
@@ -311,7 +311,7 @@ void jewelUI::showPiece(const Value& reply, const Value& rank)
             all.push_back(item);
     const Value pictures = Value::list({pictureOf(cfg("commondata")["MakeProp"]["value"])});
     for (; !all.empty() && pictures.size() <= mostShown;) {
-        const auto at = all.begin() + static_cast<std::ptrdiff_t>(play().whole(0, static_cast<std::int64_t>(all.size()) - 1));
+        const auto at = all.begin() + static_cast<std::ptrdiff_t>(gameRandom().integer(0, static_cast<std::int64_t>(all.size()) - 1));
         pictures.push(pictureOf(*at));
         all.erase(at);
     }
@@ -404,7 +404,7 @@ void jewelShopUI::showPlace()
         child(*points[at], "light").setVisible(static_cast<int>(at) + 1 == current);
     getChildByName("left").setVisible(current > 1);
     getChildByName("right").setVisible(current < count_);
-    child<Label>(getChildByName("rybg"), "num").setText(Value(gROLEDATA["DataBuff"]["DaZao"]["XinDe"].number()).shown());
+    child<Label>(getChildByName("rybg"), "num").setText(Value(gROLEDATA["DataBuff"]["DaZao"]["XinDe"].number()).toText());
 }
 
 void jewelShopUI::fill(Node& page, int number)
@@ -428,7 +428,7 @@ void jewelShopUI::buy(const Value& row)
         gNet.ask(*this, Value::record({{"cmd", CLI_DAZAO_PIFENG}, {"id", row["ID"]}, {"count", count}}), [this, row, count, shown](const Value& reply) {
             if (!good(reply))
                 return sceneFun.toast("购买失败!");
-            gROLEDATA.needRecord("DataBuff").needRecord("DaZao").set("XinDe", reply["XinDe"]);
+            gROLEDATA.ensureRecord("DataBuff").ensureRecord("DaZao").set("XinDe", reply["XinDe"]);
             if (shown)
                 shown->remove();
             showPlace();

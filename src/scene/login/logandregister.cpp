@@ -44,7 +44,7 @@ std::string form(const Value& fields)
 {
     std::string text;
     for (const auto& field : fields.fields())
-        text += (text.empty() ? "" : "&") + field.key.text() + "=" + encodeURI(field.value.shown());
+        text += (text.empty() ? "" : "&") + field.key.text() + "=" + encodeURI(field.value.toText());
     return text;
 }
 

@@ -73,7 +73,7 @@ void showServer(Node& box, const Value& server)
         }
     Label &number = child<Label>(box, "serverNum"), &name = child<Label>(box, "serverName");
     number.setText(format("%d区", server["viewid"].integer()));
-    name.setText(server["ServerName"].shown());
+    name.setText(server["ServerName"].toText());
     number.setColour(open ? Colour() : closed);
     name.setColour(open ? Colour() : closed);
 }

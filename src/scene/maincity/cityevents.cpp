@@ -92,7 +92,7 @@ void mainScene::sendLoadNoticeReq()
         if (!good(reply) || reply["mess"].text().empty())
             return dispatchEvent("showSevenDay", {});
         notice_board& board = add(make<notice_board>(this), LOCAL_NOTICE_BOARD);
-        board.setContent(reply["mess"].shown());
+        board.setContent(reply["mess"].toText());
         board.setVisible(true);
     }, GameConnection::nobodyWaits);
 }

@@ -64,9 +64,9 @@ hongbaoInfo::hongbaoInfo(Node* scene, const Value& itemId) : hongbaoBox("ui_main
 {
     const Value kind = cfg("red", itemId);
     showCurrency(kind, {"name", "num", "num2"});
-    child<Label>(bg(), "name").setText(cfg("object", itemId)["name"].shown());
+    child<Label>(bg(), "name").setText(cfg("object", itemId)["name"].toText());
     for (const auto& [text, column] : {std::pair{"num", "RedTotalAmount"}, {"num1", "SendNum"}, {"num2", "RedExtrasend"}})
-        child<Label>(bg(), text).setText(kind[column].shown());
+        child<Label>(bg(), text).setText(kind[column].toText());
     childNode(childNode(bg(), "send"), "node").add(SP::create("ui_0522")).setAnimation(0, "5", true);
     child<Widget>(bg(), "send").onTap([this, itemId] {
         BUTTON_SOUND();
@@ -78,7 +78,7 @@ hongbaoInfo::hongbaoInfo(Node* scene, const Value& itemId) : hongbaoBox("ui_main
 hongbaoQiang::hongbaoQiang(Node* scene, const Value& notice) : hongbaoBox("ui_main/l_hongbaoQiang", scene)
 {
     Label& name = child<Label>(bg(), "name");
-    name.setText(notice["Name"].shown());
+    name.setText(notice["Name"].toText());
     name.setColour(senderColour(notice));
     child<Widget>(bg(), "qiang").onTap([this, notice] {
         BUTTON_SOUND();
@@ -91,14 +91,14 @@ hongbaoGet::hongbaoGet(Node* scene, const Value& won) : hongbaoBox("ui_main/l_ho
 {
     const Value notice = won["notice"], kind = cfg("red", notice["id"]);
     showCurrency(kind, {"num"});
-    child<Label>(bg(), "num").setText(won["Num"].shown());
+    child<Label>(bg(), "num").setText(won["Num"].toText());
     Label& name = child<Label>(bg(), "name");
-    name.setText(notice["Name"].shown());
+    name.setText(notice["Name"].toText());
     name.setColour(senderColour(notice));
     mainRoleHeadIcon& head = binding<mainRoleHeadIcon>(childNode(bg(), "head"));
     head.setRoleId(notice["RoleType"]);
     head.setQuality(notice["QualityLv"]);
-    SP::once(childNode(bg(), "node"), "ui_0522", Value(kind["action"].integer(1)).shown());
+    SP::once(childNode(bg(), "node"), "ui_0522", Value(kind["action"].integer(1)).toText());
     MONEY_SOUND();
     if (const auto city = dynamic_cast<mainScene*>(scene))
         city->mainui->hideHongbao(notice["Flag"]);

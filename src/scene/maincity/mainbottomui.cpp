@@ -178,7 +178,7 @@ void mainBottomUI::setLively(int index, bool waits) { playSymbol(*symbols_[stati
 void mainBottomUI::showCount(int index, double number, bool waits)
 {
     Node& badge = childNode(button(index), "Image_bg");
-    child<Label>(badge, "fbcount").setText(Value(number).shown());
+    child<Label>(badge, "fbcount").setText(Value(number).toText());
     badge.setVisible(number > 0);
     setLively(index, waits);
 }

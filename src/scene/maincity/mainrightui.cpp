@@ -39,7 +39,7 @@ std::string nextGoal()
         if (goal.missing())
             return "";
         if (const auto type = goal["target_type"].integer(); type != Payments && type != Purchase && !checkState(goal).reached)
-            return goal["prompt"].shown();
+            return goal["prompt"].toText();
     }
 }
 

@@ -280,7 +280,7 @@ void mainScene::updateEmbattleRole()
         figure->setScale(figure->scale() * figureScale);
         figure->setPosition(place);
         map_->layout->add(figure, map_->zAt(place.y));
-        companions_.push_back({heroes[slot]["uid"].shown(), figure});
+        companions_.push_back({heroes[slot]["uid"].toText(), figure});
     }
     std::ranges::sort(companions_, {}, [](const Companion& one) { return one.figure->y(); });
 }

@@ -70,8 +70,8 @@ shopUI::shopUI(Node* scene) : baseUI("ui_main/shopList", scene)
         if (at >= shops.size())
             continue;
         const Value shop = shops[at];
-        child<Sprite>(entry, "img").setPicture("shopIcon/" + shop["icon"].shown());
-        child<Label>(entry, "Text").setText(shop["name"].shown());
+        child<Sprite>(entry, "img").setPicture("shopIcon/" + shop["icon"].toText());
+        child<Label>(entry, "Text").setText(shop["name"].toText());
         childNode(entry, "red").setVisible(showsOtherGoods(shop));
         entry.onTouch([this, shop](Widget& touched, TouchPhase phase) {
             childNode(touched, "select").setVisible(phase == TouchPhase::Began || phase == TouchPhase::Moved);

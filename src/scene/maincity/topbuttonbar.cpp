@@ -84,7 +84,7 @@ void TopButtonBarLayer::addEntries()
             continue;
         const Ref<Node> entry = model->clone();
         child<Sprite>(*entry, "Image_cion").setPicture(format("images/ui/topbuttonbar/button%d.png", function.type));
-        child<Label>(*entry, "Text").setText(getSystemFunctionValue(function.system)["name"].shown());
+        child<Label>(*entry, "Text").setText(getSystemFunctionValue(function.system)["name"].toText());
         entry->setName(format("entry_%d", function.type));
         Widget& node = dynamic_cast<Widget&>(list.add(entry));
         node.setSwallows(false);

@@ -33,7 +33,7 @@ const screens::Known<chongzhiUI> known("chongzhiUI");
 Value chongzhiUI::offer(int slot)
 {
     const Value first = cfg("charge", slot)["cid"];
-    const bool bought = !gROLEDATA["DataBuff"]["ChongZhiBuff"][first.shown()].isNull();
+    const bool bought = !gROLEDATA["DataBuff"]["ChongZhiBuff"][first.toText()].isNull();
     return cfg("shangpin", bought ? cfg("charge", slot + again)["cid"] : first);
 }
 
@@ -65,11 +65,11 @@ void chongzhiUI::initSellList()
     for (int slot = 1; slot <= slots; ++slot) {
         const Value product = offer(slot);
         Node& cell = child(part("shoplist"), format("obj_%d", slot));
-        child<Label>(cell, "get").setText(product["buykezuan"].shown());
-        child<Label>(child(cell, "price"), "num").setText(Value(recharge::price(cfg("shangpin"), product) / fen).shown());
+        child<Label>(cell, "get").setText(product["buykezuan"].toText());
+        child<Label>(child(cell, "price"), "num").setText(Value(recharge::price(cfg("shangpin"), product) / fen).toText());
         Node& gift = child(cell, "zeng");
         gift.setVisible(product["givekezuan"].number() > 0);
-        child<Label>(gift, "num").setText(product["givekezuan"].shown());
+        child<Label>(gift, "num").setText(product["givekezuan"].toText());
     }
 }
 
@@ -77,7 +77,7 @@ void chongzhiUI::showBonus()
 {
     const double now = gTime.getServerTime(), lastDay = GetTimeByDate(cfg("commondata", "cahrgeRewardEndTime")["value"].view());
     const Value least = rule("chargeRewardCostLine") / 100, bonus = rule("chargeRewardKezuan");
-    const std::string promise = format("单笔充值满%s元,可额外获得%s氪钻", least.shown(), bonus.shown());
+    const std::string promise = format("单笔充值满%s元,可额外获得%s氪钻", least.toText(), bonus.toText());
     Label& text = part<Label>("bottomText");
     if (recharge::offerRuns(lastDay, now))
         text.setText(promise + "," + format("有效期至%d年%d月%d日", TimeUtil::dateOf(lastDay).year, TimeUtil::dateOf(lastDay).month, TimeUtil::dateOf(lastDay).day));

@@ -64,11 +64,11 @@ const screens::Known<fanliUI> known("fanliUI");
 std::string fanliUI::amount(std::string_view code, const Value& row)
 {
     if (code == "DUIHUANJUAN")
-        return row["dailyEXP"][1].shown() + "个";
+        return row["dailyEXP"][1].toText() + "个";
     const auto found = std::ranges::find(amounts, code, [](const auto& one) { return one.code; });
     if (found == std::end(amounts))
         return "";
-    return (found->column.empty() ? "" : row[found->column].shown()) + std::string(found->unit);
+    return (found->column.empty() ? "" : row[found->column].toText()) + std::string(found->unit);
 }
 
 fanliUI::fanliUI(Node* mall) : mallPage("ui_mall/fanliUI", mall), vip_(&binding<vipInfo>(child(part("topbg"), "vip"))), list_(&binding<listViewEx>(child(privileges(), "list")))
@@ -107,8 +107,8 @@ void fanliUI::updateTopInfo()
     const bool had = !now["EveryDay"].isNull() && TimeUtil::sameDay(now["EveryDay"].number(), gTime.getServerTime());
     vip_->updateInfo();
     child(daily(), "curVIP").attached<vipNode>()->setLevel(now["Lev"].integer());
-    child<Label>(daily(), "reward").setText(row["dailyProp"].shown());
-    child<Label>(daily(), "reward1").setText(row["dailyEXP"][1].shown());
+    child<Label>(daily(), "reward").setText(row["dailyProp"].toText());
+    child<Label>(daily(), "reward1").setText(row["dailyEXP"][1].toText());
     for (const char* stones : {"stone", "reward1"})
         child(daily(), stones).setVisible(row["dailyEXP"][1].number() > 0);
     child(daily(), "lingqu").setVisible(!had);

@@ -35,13 +35,13 @@ greenCard::greenCard(Node* scene) : baseUI("ui_mall/greenCardBuy", scene)
 {
     closedBy(*rootLayout(), {"mask"});
     for (const auto& [offer, count] : {std::pair{One, 1}, {Ten, 10}}) {
-        child<Label>(child(card(offer), "cost"), "num").setText(Value(price(offer)).shown());
+        child<Label>(child(card(offer), "cost"), "num").setText(Value(price(offer)).toText());
         child<Widget>(card(offer), "buy").onTap([this, offer = offer, count = count] {
             BUTTON_SOUND();
             buy(offer, count);
         });
     }
-    child<Label>(child(getChildByName("bg"), "count"), "num").setText(format("%s/%s", Value(bought()).shown(), gPLAYER.getVipValue()["BuyMaxCount"].shown()));
+    child<Label>(child(getChildByName("bg"), "count"), "num").setText(format("%s/%s", Value(bought()).toText(), gPLAYER.getVipValue()["BuyMaxCount"].toText()));
     updateInfo();
     showScaleEffect(&getChildByName("bg"));
 }

@@ -98,8 +98,8 @@ void rexiaoUI::select(std::size_t place)
     const Value item = cfg("object", chosen_["propID"]);
     child(info, "obj").attached<propClone>()->setInfo(chosen_["propID"], 1);
     itemlook::showName(child<Label>(info, "name"), item);
-    child<Label>(info, "desc").setText(item["desc"].shown());
-    child<Label>(info, "num").setText(Value(getHavePropNum(chosen_["propID"])).shown());
+    child<Label>(info, "desc").setText(item["desc"].toText());
+    child<Label>(info, "num").setText(Value(getHavePropNum(chosen_["propID"])).toText());
     cost("gold").setVisible(chosen_["costType"].id() == OBJID::GOLD);
     cost("KeJin").setVisible(chosen_["costType"].id() != OBJID::GOLD);
     amount_ = 1;
@@ -112,7 +112,7 @@ void rexiaoUI::change(double by)
         return;
     amount_ = std::clamp(amount_ + by, 1.0, chosen_["maxNum"].number(1));
     cost<Label>("num").setText(std::to_string(count()));
-    cost<Label>("total").setText(Value(count() * chosen_["cost"].number()).shown());
+    cost<Label>("total").setText(Value(count() * chosen_["cost"].number()).toText());
 }
 
 void rexiaoUI::holdToChange(std::string_view button, int way)

@@ -72,7 +72,7 @@ void tuijiangoumaiUI::open()
             return turnOver(reply["props"]);
         sceneFun.toast("打开失败，请再试一次");
         // Marks the gift as taken, so that it is not offered again before the next sign-in.
-        gROLEDATA.needRecord("DataBuff").set("NewbieCards", 1);
+        gROLEDATA.ensureRecord("DataBuff").set("NewbieCards", 1);
         gTime.registerEvent("newbieCardsOpened", "mainScene");
         close();
     });

@@ -60,7 +60,7 @@ void tuijianUI::show()
 
 void tuijianUI::showPrices()
 {
-    const auto tell = [](Node& shown, double price) { child<Label>(child(shown, "costbg"), "cost").setText(Value(price).shown()); };
+    const auto tell = [](Node& shown, double price) { child<Label>(child(shown, "costbg"), "cost").setText(Value(price).toText()); };
     for (const int offer : {Green, Violet})
         tell(face(offer, Single), priceOf(offer));
     tell(face(Violet, Multiple), priceOf(TenViolet));
@@ -76,7 +76,7 @@ void tuijianUI::updateInfo()
     showTickets();
     const Value week = cfg("orangePackWeeklyHotSale", packs::hotWeek(gTime.getServerTime())), hero = cfg("rolelist", week["ensure"]);
     child<Label>(child(banner(Weekly), "bottom"), "name").setText(hero["name"].view());
-    child<Sprite>(banner(Weekly), "hero").setPicture("images/standing/" + hero["id"].shown() + ".png");
+    child<Sprite>(banner(Weekly), "hero").setPicture("images/standing/" + hero["id"].toText() + ".png");
 }
 
 void tuijianUI::showFree(int number, double from)
@@ -115,7 +115,7 @@ void tuijianUI::showTickets()
 {
     const double held = getHavePropNum(offerRow(Ticket)["type"]);
     Node& shown = face(Green, Multiple);
-    child<Label>(child(shown, "costbg"), "cost").setText(Value(held).shown());
+    child<Label>(child(shown, "costbg"), "cost").setText(Value(held).toText());
     setButtonEnable(child<Widget>(shown, "buy"), held >= priceOf(Ticket));
 }
 

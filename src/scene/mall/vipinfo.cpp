@@ -12,15 +12,15 @@ void vipInfo::updateInfo()
     const bool highest = !next.isRecord();
     const double has = vip["Exp"].number(), needs = next["needKezuan"].number();
     const Node& info = getChildByName("vipinfo");
-    child<Label>(getChildByName("vipbase"), "txt").setText(Value(vip["Lev"].integer()).shown());
+    child<Label>(getChildByName("vipbase"), "txt").setText(Value(vip["Lev"].integer()).toText());
     for (const char* name : {"chongnum", "Text_1_0_0", "nextVIP", "exp"})
         child(info, name).setVisible(!highest);
     child<Label>(info, "Text_1_0").setText(highest ? "您已成为至尊VIP,享受至高无上的特权吧" : "再充值");
     child<LoadingBar>(child(info, "bar"), "bar").setPercent(highest || needs <= 0 ? 100 : std::floor(has / needs * 100));
     if (highest)
         return;
-    child<Label>(info, "chongnum").setText(Value(needs - has).shown());
-    child<Label>(info, "exp").setText(format("%s/%s", Value(has).shown(), Value(needs).shown()));
+    child<Label>(info, "chongnum").setText(Value(needs - has).toText());
+    child<Label>(info, "exp").setText(format("%s/%s", Value(has).toText(), Value(needs).toText()));
     Node& badge = child(info, "nextVIP");
     vipNode* const level = badge.attached<vipNode>();
     (level ? *level : binding<vipNode>(badge)).setLevel(next["ID"]);

@@ -26,7 +26,7 @@ public:
     void onEnter() override;
 
 private:
-    static Value state() { return gROLEDATA.needRecord("DataBuff").needRecord("ExtChouKa"); }
+    static Value state() { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("ExtChouKa"); }
     static bool isFree() { return state()["LengQueTime"].number() <= gTime.getServerTime(); }
     void showWeek();
     void showInside(const Value& bags);
@@ -84,9 +84,9 @@ void weekhot::showWeek()
     icon->setInfo(hero["id"]);
     part("Node_role").removeChildren();
     standingHero(part("Node_role"), hero["id"], {}, part<Widget>("Panel_role")).setScale(large * hero["scale"].number(1));
-    child<Label>(part("title"), "Text_title").setText(hero["name"].shown());
-    part<Label>("Text_name").setText(hero["name"].shown());
-    part<Label>("Text_nextname").setText(next["name"].shown());
+    child<Label>(part("title"), "Text_title").setText(hero["name"].toText());
+    part<Label>("Text_name").setText(hero["name"].toText());
+    part<Label>("Text_nextname").setText(next["name"].toText());
     countDown(part<Label>("Text_time"), end, [this] { // shows the hero of the next week
         showWeek();
         onEnter();
@@ -103,7 +103,7 @@ void weekhot::showInside(const Value& bags)
         Prop_icon_x& icon = bound ? *bound : binding<Prop_icon_x>(node);
         icon.setShowPropInfoBox(true);
         icon.setIcon(thing["id"], thing["count"]);
-        part<Label>(format("Text_prop_%d", place)).setText(cfg("object", thing["id"])["name"].shown());
+        part<Label>(format("Text_prop_%d", place)).setText(cfg("object", thing["id"])["name"].toText());
     }
 }
 
@@ -112,12 +112,12 @@ void weekhot::updateInfo()
     const double luck = state()["XingYunCount"].number(), full = rule("orangePackMaxLuck");
     const Node &bar = part("Image_luck"), &cost = part("costbg");
     child<LoadingBar>(bar, "LoadingBar").setPercent(full > 0 ? luck / full * 100 : 0);
-    child<Label>(bar, "Text_luck").setText(format("%s/%s", Value(luck).shown(), Value(full).shown()));
-    child<Label>(cost, "Text_cost").setText(Value(rule("orangePackCost")).shown());
+    child<Label>(bar, "Text_luck").setText(format("%s/%s", Value(luck).toText(), Value(full).toText()));
+    child<Label>(cost, "Text_cost").setText(Value(rule("orangePackCost")).toText());
     child(cost, "Image_free").setVisible(isFree());
     for (const char* price : {"Text_cost", "icon"})
         child(cost, price).setVisible(!isFree());
-    child<Label>(getChildByName("Panel_kejin"), "Text").setText(Value(gPLAYER.getKeJin()).shown());
+    child<Label>(getChildByName("Panel_kejin"), "Text").setText(Value(gPLAYER.getKeJin()).toText());
 }
 
 void weekhot::buy()

@@ -78,10 +78,10 @@ void wmcardUI::write(const Card& card)
 {
     constexpr double fen = 100;
     const bool held = card.held(), claimed = buff(card.claimed).integer(-1) == gTime.getDayNum();
-    const auto text = [&](const char* name, const Value& what) { child<Label>(panel(card), name).setText(what.shown()); };
+    const auto text = [&](const char* name, const Value& what) { child<Label>(panel(card), name).setText(what.toText()); };
     text("bprice", rule(card.oldPrice) / fen);
     text("bprice1", recharge::price(cfg("shangpin"), cfg("shangpin", card.product)) / fen);
-    child<Label>(child(panel(card), "daily"), "num").setText(Value(rule(card.daily)).shown());
+    child<Label>(child(panel(card), "daily"), "num").setText(Value(rule(card.daily)).toText());
     for (const char* name : {"buy", "song", "old", "bprice", "line", "yuan", "bprice1"})
         child(panel(card), name).setVisible(!held);
     child(panel(card), "get").setVisible(held && !claimed);

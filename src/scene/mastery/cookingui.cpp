@@ -134,13 +134,13 @@ void cookingUI::initInfoPanel(const Recipe& recipe)
     };
     icon("prop", row["propid"]);
     text("Text_name", row["name"].view()).setColour(gCon.Role_qualityColor(row["qualityLv"].integer()));
-    text("Text_need_coin", row["cost"].shown());
+    text("Text_need_coin", row["cost"].toText());
     for (int at = 1; at <= materials; ++at) {
         const Value id = row[format("material%d_id", at)];
         const double held = getHavePropNum(id), needed = row[format("material%d_num", at)].number();
         icon(format("prop%d", at), id);
-        text(format("Text_need%d", at), "/" + Value(needed).shown());
-        text(format("Text_count%d", at), Value(held).shown()).setColour(held >= needed ? enough : missing);
+        text(format("Text_need%d", at), "/" + Value(needed).toText());
+        text(format("Text_count%d", at), Value(held).toText()).setColour(held >= needed ? enough : missing);
     }
     for (const auto& [button, grey] : {std::pair{"Button_all_cooking", "Sprite_all_hui"}, {"Button_cooking", "Sprite_hui"}}) {
         Widget& cooks = dynamic_cast<Widget&>(part("Panel_info", button));

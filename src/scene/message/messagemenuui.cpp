@@ -7,10 +7,10 @@
 messageMenuUI::messageMenuUI(Node* scene, const Value& who, std::function<void()> blocked) : baseUI("ui_message/menu", scene)
 {
     const Node& bg = getChildByName("bg");
-    child<Sprite>(bg, "role_img").setPicture("images/head/" + cfg("rolelist", who["RoleType"])["head"].shown());
+    child<Sprite>(bg, "role_img").setPicture("images/head/" + cfg("rolelist", who["RoleType"])["head"].toText());
     child<Sprite>(bg, "quality_frame").setPicture(format("images/quality_frame/quality_%d.png", who["QualityLv"].integer(1)));
-    child<Label>(bg, "role_name").setText(who["RoleName"].shown());
-    child<Label>(bg, "role_lv").setText(who["Lev"].shown());
+    child<Label>(bg, "role_name").setText(who["RoleName"].toText());
+    child<Label>(bg, "role_lv").setText(who["Lev"].toText());
     closedBy(bg, {"mask", "btn_1"});
     child<Button>(bg, "btn_2").onTap([this, who, blocked = std::move(blocked)] {
         BUTTON_SOUND();

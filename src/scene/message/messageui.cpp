@@ -82,7 +82,7 @@ std::vector<Value> contactsOf(bool guild, const Value& speakers)
 bool tooAlike(std::string_view text, std::string_view before)
 {
     constexpr double alike = 0.25;
-    const std::u32string fresh = base::utf8::characters(text), old = base::utf8::characters(before);
+    const std::u32string fresh = base::utf8::toUtf32(text), old = base::utf8::toUtf32(before);
     if (fresh.empty())
         return false;
     double forwards = 0;
@@ -119,7 +119,7 @@ messageUI::messageUI(Node* scene) : baseUI("ui_message/U_MessageUI", scene)
         else
             limitText();
     });
-    getChildByName<Label>("need_money").setText(Value(worldLinePrice).shown());
+    getChildByName<Label>("need_money").setText(Value(worldLinePrice).toText());
     show();
 }
 
@@ -202,7 +202,7 @@ void messageUI::addLine(int channel, const Value& line)
     text->setOutline(2);
     text->add(look.prefix, look.colour);
     if (line["type"].integer() != System && line.has("RoleName"))
-        text->add((*look.prefix ? " [" : "[") + line["RoleName"].shown() + "] : ", gCon.RoleJobColor(cfg("rolelist", line["RoleType"])["job"].integer()));
+        text->add((*look.prefix ? " [" : "[") + line["RoleName"].toText() + "] : ", gCon.RoleJobColor(cfg("rolelist", line["RoleType"])["job"].integer()));
     if (line["type"].integer() == Private)
         text->add("@[我] ", look.colour);
     const double thing = text->naturalWidth(); // x at which the message begins, behind the name of its sender
@@ -275,7 +275,7 @@ void messageUI::limitText()
     std::erase(text, ' ');
     if (base::utf8::length(text) <= longestText())
         return;
-    field().setText(base::utf8::part(text, 0, longestText()));
+    field().setText(base::utf8::substring(text, 0, longestText()));
     sceneFun.toast(format("最多只能输入%d个中文或英文字符哦！", static_cast<int>(longestText())));
 }
 
@@ -317,7 +317,7 @@ void messageUI::callThem(const std::string& text)
     for (const Value& contact : called_.items()) {
         gNet.ask(*this, Value::record({{"cmd", CLI_CHAT_PRIVATE}, {"playerId", contact["playerId"]}, {"mess", text}}), [contact](const Value& reply) {
             if (!good(reply))
-                sceneFun.toast(format("%s没有听见。", contact["name"].shown()));
+                sceneFun.toast(format("%s没有听见。", contact["name"].toText()));
         });
         if (!anyOf(before, [&](const Value& one) { return one["playerId"] == contact["playerId"]; }))
             before.push(contact);
@@ -351,7 +351,7 @@ void messageUI::showContacts(bool guild)
     rows.removeItems();
     for (const Value& contact : contactsOf(guild, speakers_)) {
         const Ref<Widget> row = widgetLayout("ui_message/contact");
-        child<Label>(*row, "name_txt").setText(contact["name"].shown());
+        child<Label>(*row, "name_txt").setText(contact["name"].toText());
         child(*row, "select_bg").setVisible(anyOf(called_, [&](const Value& one) { return one["playerId"] == contact["playerId"]; }));
         row->setSwallows(false);
         row->onTap([this, contact, row = row.get()] {
@@ -407,7 +407,7 @@ void messageUI::showBlocked()
     rows.removeItems();
     for (const Value& one : blockedPlayers().items()) {
         const Ref<Widget> row = widgetLayout("ui_message/blocked");
-        child<Label>(*row, "name_txt").setText(one["name"].shown());
+        child<Label>(*row, "name_txt").setText(one["name"].toText());
         child<Widget>(*row, "Button_del").onTap([this, id = one["id"]] {
             BUTTON_SOUND();
             unblockPlayer(id);

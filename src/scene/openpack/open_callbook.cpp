@@ -322,7 +322,7 @@ void openCallBookUI::addDust(double count)
     constexpr double counts = 0.5;
     const Node& pill = getChildByName("fenchen");
     Label& label = child<Label>(pill, "fenchen_txt");
-    const auto tell = [&label](double now) { label.setText(Value(std::round(now)).shown()); };
+    const auto tell = [&label](double now) { label.setText(Value(std::round(now)).toText()); };
     const double before = std::exchange(dust_, dust_ + count);
     if (count <= 0)
         return tell(dust_);
@@ -407,7 +407,7 @@ void openCallBookUI::offerToLeave()
     });
     if (!many())
         for (const Place& place : places_) {
-            const Vec2 way = base::play().whole(0, 1) ? Vec2{2, 2} : Vec2{-2, -2};
+            const Vec2 way = base::gameRandom().integer(0, 1) ? Vec2{2, 2} : Vec2{-2, -2};
             place.frame->setMotion(forever(sequence({moveBy(0.7, way), moveBy(0.7, way * -1), moveBy(0.7, way * -1), moveBy(0.7, way)})));
         }
     gFun.plotEvent->runUICallbackFun();

@@ -92,9 +92,9 @@ playerInfoUI::playerInfoUI(playerInfoScene& scene) : baseUI("ui_playerinfo/l_pla
     });
     binding<roleModel>(childNode(part("stage"), "Node_model_role")).setModelInfo(role);
     Label& name = part<Label>("Text_name");
-    name.setText(role["RoleName"].shown());
+    name.setText(role["RoleName"].toText());
     name.setColour(gCon.Role_qualityColor(role["QualityLv"].integer(1)));
-    part<Label>("Text_id").setText("ID " + gROLEDATA["UserID"].shown());
+    part<Label>("Text_id").setText("ID " + gROLEDATA["UserID"].toText());
     child<Label>(part("stage"), "Text_force").setText(format("%d", static_cast<std::int64_t>(std::floor(getPvezhanli()))));
     baseNode& vip = binding<baseNode>(part("vip"));
     vip.setLevel(gROLEDATA["DataBuff"]["Vip"]["Lev"].integer());
@@ -185,8 +185,8 @@ void playerInfoUI::fillBadges()
                 BUTTON_SOUND();
         });
     };
-    fill("job", "job/" + job["job_icon"].shown(), "职业", job["name"].shown());
-    fill("race", "race/" + race["race_icon"].shown(), "种族", race["name"].shown());
+    fill("job", "job/" + job["job_icon"].toText(), "职业", job["name"].toText());
+    fill("race", "race/" + race["race_icon"].toText(), "种族", race["name"].toText());
     switch (row["camp"].integer()) {
     case CAMP_TYPE::HORDE: return fill("camp", "ui/playerinfo/icon_buluo.png", "阵营", "部落");
     case CAMP_TYPE::ALIANCE: return fill("camp", "ui/playerinfo/icon_lianmeng.png", "阵营", "联盟");

@@ -53,7 +53,7 @@ void chapterItem::updateUI()
     if (!map_.isRecord())
         return;
     const dungeon::Id id = map_["id"].id();
-    const Value record = sMissionMap.getItemByKey(map_["id"].shown());
+    const Value record = sMissionMap.getItemByKey(map_["id"].toText());
     const bool open = record.isRecord();
     const int type = dungeon::getTypeByMapId(id), progress = dungeon::getDungeonProgress(id), length = dungeon::getDungeonLength(id);
     const bool elite = type == DUNGEON_TYPE::DIFFCULT;
@@ -103,7 +103,7 @@ void chapterItem::touched(TouchPhase phase)
 void chapterItem::open()
 {
     const dungeon::Id id = map_["id"].id();
-    if (!sMissionMap.getItemByKey(map_["id"].shown()).isRecord())
+    if (!sMissionMap.getItemByKey(map_["id"].toText()).isRecord())
         return sceneFun.toast(whatOpensMap(map_));
     if (dungeon::getTypeByMapId(id) != DUNGEON_TYPE::DIFFCULT)
         scene_->showMissionMapUI(map_["id"]);

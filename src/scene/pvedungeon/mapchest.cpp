@@ -12,7 +12,7 @@
 
 ChestState stateOfStars(const Value& map)
 {
-    const Value record = sMissionMap.getItemByKey(map["id"].shown());
+    const Value record = sMissionMap.getItemByKey(map["id"].toText());
     if (record["isGetRewards"].integer() == 1)
         return Taken;
     return record.isRecord() && dungeon::getMissionMapStarNum(map["id"].id()) >= dungeon::getMissionMapStarMax(map["id"].id()) ? Waiting : Closed;
@@ -24,7 +24,7 @@ void showStarChest(const Value& map, Node& who, std::function<void()> taken)
         const Value request = Value::record({{"cmd", CLI_PVEDUNGEON_GETREWARD}, {"missionMapId", map["id"]}});
         gNet.ask(*sceneFun.getCurScene(), request, [map, who, taken, box = Weak<gotPropsUI>(&box)](const Value& reply) {
             if (good(reply)) {
-                sMissionMap.getItemByKey(map["id"].shown()).set("isGetRewards", 1);
+                sMissionMap.getItemByKey(map["id"].toText()).set("isGetRewards", 1);
                 if (who)
                     taken();
             }

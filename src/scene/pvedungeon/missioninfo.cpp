@@ -30,7 +30,7 @@ namespace {
 
 constexpr int enemies = 4, mostDrops = 20;
 
-Value shuaBen() { return gROLEDATA.needRecord("DataBuff").needRecord("ShuaBen"); }
+Value shuaBen() { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("ShuaBen"); }
 
 void shine(Node& button, const char* animation)
 {
@@ -137,10 +137,10 @@ void missionInfoUI::updateUI(const Value& missionId)
 {
     if (missionId.id())
         missionId_ = missionId;
-    record_ = sMission.getItemByKey(missionId_.shown());
+    record_ = sMission.getItemByKey(missionId_.toText());
     row_ = cfg("mission", missionId_);
     if (!row_.isRecord())
-        return logError("invalid mission id = %s", missionId_.shown());
+        return logError("invalid mission id = %s", missionId_.toText());
     Node& bg = background();
     child<Label>(bg, "FontLabelName").setText(row_["name"].text());
     child<Label>(bg, "TextDesc").setText(row_["describe"].text());

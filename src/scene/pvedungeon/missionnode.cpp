@@ -17,7 +17,7 @@ constexpr double fading = 0.5, lockedHue = -10000; // lockedHue shows figures wi
 
 void missionNode::setInfo(const Value& missionId, const Value& currentMission, const Value& guidedMission, pveDungeonScene& scene)
 {
-    const Value record = sMission.getItemByKey(missionId.shown()), row = cfg("mission", missionId);
+    const Value record = sMission.getItemByKey(missionId.toText()), row = cfg("mission", missionId);
     const bool open = record.isRecord(), boss = row["type"].integer() == gCon.missionType_Boss;
     const int stars = static_cast<int>(record["getStarNum"].integer());
     next_ = open && missionId.id() == currentMission.id() && stars == 0;
@@ -66,7 +66,7 @@ void missionNode::setInfo(const Value& missionId, const Value& currentMission, c
 
 void missionNode::showSweeps(const Value& missionId)
 {
-    const Value record = sMission.getItemByKey(missionId.shown());
+    const Value record = sMission.getItemByKey(missionId.toText());
     const double left = cfg("mission", missionId)["performNumMax"].number() - record["count"].number();
     const bool can = ownLook_ && record["getStarNum"].integer() > 0 && left > 0 && dungeon::getTypeByMissionId(missionId.id()) != DUNGEON_TYPE::DIFFCULT;
     Node& sign = getChildByName("sweeps");

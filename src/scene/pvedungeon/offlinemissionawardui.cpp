@@ -37,8 +37,8 @@ missionMapRewardUI::missionMapRewardUI(Node* scene, const SweepAward& award) : b
 {
     constexpr double betweenRows = 0.8;
     Node& base = getChildByName("PanelBase");
-    child<Label>(childNode(base, "ImageExpBg"), "TextNum").setText(Value(award.exp).shown());
-    child<Label>(childNode(base, "ImageGoldBg"), "TextNum").setText(Value(award.gold).shown());
+    child<Label>(childNode(base, "ImageExpBg"), "TextNum").setText(Value(award.exp).toText());
+    child<Label>(childNode(base, "ImageGoldBg"), "TextNum").setText(Value(award.gold).toText());
     child<Widget>(base, "ButtonSure").onTap([this] {
         BUTTON_SOUND();
         fly();

@@ -6,7 +6,7 @@
 
 promptBoxClearCoolDownTimeUI::promptBoxClearCoolDownTimeUI(StageHost& scene, double cost) : baseUI("ui_pvedungeon/l_promptboxclearcooldowntime", &scene)
 {
-    child<Label>(box(), "TextNum").setText(Value(cost).shown());
+    child<Label>(box(), "TextNum").setText(Value(cost).toText());
     child<Label>(box(), "TextInfo").setText(format("(达到VIP%d级以上可免费加速刷本)", lowestVipWith("missionAccelerationFree")));
     closedBy(box(), {"Panel_Mask"});
     child<Widget>(box(), "Button_Sure").onTap([this, &scene] {

@@ -114,7 +114,7 @@ void pveDungeonScene::receive(const Value& packet)
 {
     switch (packet["cmd"].integer()) {
     case CLI_FUBEN_BAOXIANG_LINGQU:
-        if (const Value mission = sMission.getItemByKey(packet["id"].shown()); good(packet) && mission.isRecord()) {
+        if (const Value mission = sMission.getItemByKey(packet["id"].toText()); good(packet) && mission.isRecord()) {
             mission.set("baoXiang", 1);
             if (map_)
                 map_->updateChest(packet["id"]);

@@ -15,7 +15,7 @@ namespace {
 
 constexpr int lineUpOrder = 3; // in front of the stage's dialog
 
-Value runs() { return gROLEDATA.needRecord("DataBuff").needRecord("ShuaBen"); }
+Value runs() { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("ShuaBen"); }
 
 } // namespace
 
@@ -88,7 +88,7 @@ void StageHost::swept(const Value& reply)
 {
     runs().set("ShuaXinTime", 0);
     runs().add("ShuaXinCount", -reply["count"].number());
-    if (const Value mission = sMission.getItemByKey(reply["id"].shown()); mission.isRecord())
+    if (const Value mission = sMission.getItemByKey(reply["id"].toText()); mission.isRecord())
         mission.add("count", reply["count"].number());
     if (const TaskChains::Bound task = gTask.getMissionTask(reply["id"]); task.clueType != 0)
         countKills(gROLEDATA["RoleData"], task.clueType, gTask.getCurrentStaticTaskInfo(task.clueType, task.id), reply["foes"], {}, true);

@@ -174,7 +174,7 @@ void mapUI::scrollToNext()
     int next = stages;
     for (int slot = stages; slot >= 1; --slot) {
         const Value mission = row_[format("MissionId%d", slot)];
-        const Value record = sMission.getItemByKey(mission.shown());
+        const Value record = sMission.getItemByKey(mission.toText());
         if (guided_.isNull() ? record.isRecord() && record["getStarNum"].integer() == 0 : mission.id() == guided_.id())
             next = slot;
     }
@@ -215,7 +215,7 @@ void mapUI::driftClouds()
     const double width = rootLayout()->width();
     for (int number = 1; number <= clouds; ++number) {
         Sprite& cloud = child<Sprite>(getChildByName("PanelYun"), format("ImageYun_%d", number));
-        const double half = cloud.width() * cloud.scale() / 2, speed = speeds[number - 1], begin = cloud.x() + static_cast<double>(base::decoration().whole(-200, 200));
+        const double half = cloud.width() * cloud.scale() / 2, speed = speeds[number - 1], begin = cloud.x() + static_cast<double>(base::visualRandom().integer(-200, 200));
         const Ref<Node> shadow = cloud.clone();
         shadow->setTint({20, 16, 48});
         shadow->setScale(shadowScale);

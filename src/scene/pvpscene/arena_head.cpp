@@ -113,13 +113,13 @@ void arena_head::setJoy() { portrait_->setPicture(format("ui/pvp/face-%d_%d-joy.
 void arena_head::setLevel(const Value& level)
 {
     part("Image_level").setVisible(true);
-    child<Label>(part("Image_level"), "Text_level").setText(level.shown());
+    child<Label>(part("Image_level"), "Text_level").setText(level.toText());
 }
 
 void arena_head::setRank(const Value& rank)
 {
     rank_ = rank;
-    child<Label>(badge("Image_super_diamond"), "Text_rank").setText(rank.id() > 0 ? rank.shown() : "?");
+    child<Label>(badge("Image_super_diamond"), "Text_rank").setText(rank.id() > 0 ? rank.toText() : "?");
 }
 
 void arena_head::setRankStar(std::int64_t stage)
@@ -129,10 +129,10 @@ void arena_head::setRankStar(std::int64_t stage)
     part("Image_super_bg").setVisible(legend);
     badge("Image_big_diamond").setVisible(!legend);
     if (!legend)
-        return child<Label>(badge("Image_big_diamond"), "Text_level").setText(Value(arena::legend - stage).shown());
+        return child<Label>(badge("Image_big_diamond"), "Text_level").setText(Value(arena::legend - stage).toText());
     hideTheStar();
     setRank(rank_);
-    child<Label>(part("Image_super_bg"), "Text_rank_score").setText(Value(std::floor(score_.number() / 100)).shown());
+    child<Label>(part("Image_super_bg"), "Text_rank_score").setText(Value(std::floor(score_.number() / 100)).toText());
 }
 
 void arena_head::setDiamondPosCenter(bool centred) { part("Panel_big_diamod").setPosition(centred ? centre_ : part("Node_new_pos").position()); }
@@ -236,7 +236,7 @@ void arena_flag_head::setHead(const Value& role, const Value& stage, const Value
     setRandk(rank);
 }
 
-void arena_flag_head::setRandk(const Value& rank) { getChildByName<Label>("rank").setText(rank.shown()); }
+void arena_flag_head::setRandk(const Value& rank) { getChildByName<Label>("rank").setText(rank.toText()); }
 
 void arena_flag_head::setFlagisVisible(bool shown)
 {

@@ -46,7 +46,7 @@ void Arena_result::showHero()
 // record.
 void Arena_result::setHead()
 {
-    const Value role = gROLEDATA.needRecord("RoleData"), result = arena_.endData;
+    const Value role = gROLEDATA.ensureRecord("RoleData"), result = arena_.endData;
     const int change = arena::starsFor(cfg("arenaqualify", role["JieWei"]), isWin_, result["LianSheng"].integer()), lost = isWin_ ? 0 : 1;
     const double before = role["JieWeiExp"].number();
     role.set("JiFen", result["JiFen"]);
@@ -82,7 +82,7 @@ void Arena_result::starAniOver()
         child(*part, "jiewei").setVisible(!tier.isNull());
         child(*part, "paiming").setVisible(tier.isNull());
     }
-    child<Label>(reward, "num").setText(Value(tier.number() + rank.number()).shown());
+    child<Label>(reward, "num").setText(Value(tier.number() + rank.number()).toText());
     top.setVisible(true);
     top.setOpacity(0);
     top.setScale(1.3);

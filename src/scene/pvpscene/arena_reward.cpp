@@ -118,7 +118,7 @@ void Arena_reward::showOwn()
     constexpr double higher = 50; // points; leaves room for the ribbon below a legend's head
     const Value role = gROLEDATA["RoleData"], rank = arena_ ? arena_->Rank : Value();
     const auto stage = role["JieWei"].integer();
-    const std::string season = arena_ ? arena_->SaiJiId.shown() : "1";
+    const std::string season = arena_ ? arena_->SaiJiId.toText() : "1";
     arena_flag_head& head = binding<arena_flag_head>(child(child(own(), "show"), "flag_head"));
     head.setHead(role["RoleType"], stage, role["JieWeiExp"], role["JiFen"], rank, role["HuanHua"]["Select"]);
     head.setFlagisVisible(stage >= legendStage);

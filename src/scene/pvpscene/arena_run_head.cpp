@@ -34,7 +34,7 @@ void arena_run_head::onAttach()
     for (int other = 1; other < 3; ++other) {
         heads_[other] = &createWidget<arena_head>(window);
         heads_[other]->node().setScale(heads_[0]->node().scale());
-        heads_[other]->setLevel(decoration().whole(1, 60));
+        heads_[other]->setLevel(visualRandom().integer(1, 60));
     }
     for (arena_head* head : heads_)
         head->setDiamondUpPos();
@@ -47,7 +47,7 @@ void arena_run_head::onAttach()
 void arena_run_head::showOthers()
 {
     for (int other = 1; other < 3; ++other) {
-        heads_[other]->setInfo(100 + 100 * decoration().whole(1, 3), decoration().whole(1, arena::legend), 3, 3300, 0);
+        heads_[other]->setInfo(100 + 100 * visualRandom().integer(1, 3), visualRandom().integer(1, arena::legend), 3, 3300, 0);
         heads_[other]->hideTheStar();
     }
 }
@@ -66,9 +66,9 @@ void arena_run_head::show(const Value& row)
     heads_[0]->hideTheStar();
     heads_[0]->setLevel(role["Lev"]);
     Label& name = child<Label>(panel(), "name");
-    name.setText(role["RoleName"].shown());
+    name.setText(role["RoleName"].toText());
     name.setColour(gCon.Role_qualityColor(role["QualityLv"].integer(1)));
-    child<Label>(panel(), "zhanli").setText(Value(std::floor(role["ZhanDouLi"].number())).shown());
+    child<Label>(panel(), "zhanli").setText(Value(std::floor(role["ZhanDouLi"].number())).toText());
     showName(true);
     showPower(true);
 }

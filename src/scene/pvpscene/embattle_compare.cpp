@@ -20,7 +20,7 @@ namespace {
 
 int ownPlace(const Value& uid) { return sPVPEmbattle.indexOf(uid); } // -1: not in the line-up
 // Deletes the drawn opponent from the role's record, so that the player has to draw a new one.
-void letGo() { gROLEDATA.needRecord("DataBuff").needRecord("JingJiChang").set("LastSelect", ""); }
+void letGo() { gROLEDATA.ensureRecord("DataBuff").ensureRecord("JingJiChang").set("LastSelect", ""); }
 bool isMainRole(const Value& uid) { return uid.id() == gROLEDATA["UserID"].id(); }
 
 } // namespace
@@ -78,7 +78,7 @@ void Embattle_compare::setUnlockLevel()
 void Embattle_compare::resetMyEmbattle()
 {
     showLineUp(part("left/Panel_formation2"), "icon_%d", gROLEDATA["RoleData"], ownArenaHeroes());
-    child<Label>(part("left/Panel_my_fight"), "AtlasLabel_1").setText(Value(std::floor(arena_.calculateFightPoint())).shown());
+    child<Label>(part("left/Panel_my_fight"), "AtlasLabel_1").setText(Value(std::floor(arena_.calculateFightPoint())).toText());
     choice_->showTicks();
 }
 
@@ -142,7 +142,7 @@ void Embattle_compare::playerInfoDataListener(const Value& player)
     head.node().setVisible(true);
     SP::once(head.node(), "ui_0107", "1_2", {head.node().width() / 2, head.node().height() / 2}).setScale(1.4);
     showLineUp(part("right/Panel_formation"), "icon_%d", player, player["PVPEmabattleData"]);
-    child<Label>(part("right/Panel_enemy_fight"), "AtlasLabel_1").setText(Value(std::floor(player["ZhanDouLi"].number())).shown());
+    child<Label>(part("right/Panel_enemy_fight"), "AtlasLabel_1").setText(Value(std::floor(player["ZhanDouLi"].number())).toText());
     setButtonEnable(getChildByName<Widget>("Button_2"), true);
 
     const auto appear = [](Node& node, double wait, std::vector<Action> grow) {
@@ -180,7 +180,7 @@ void Embattle_compare::start()
 void Embattle_compare::StatPvpListener(const Value& reply)
 {
     constexpr int arenaGround = 4;
-    const Value own = gROLEDATA.needRecord("DataBuff").needRecord("JingJiChang");
+    const Value own = gROLEDATA.ensureRecord("DataBuff").ensureRecord("JingJiChang");
     own.add("ZhanDouCount", 1);
     own.add("Points", 1);
     gROLEDATA["RoleData"].set("PVPEmabattleData", sPVPEmbattle.clone());

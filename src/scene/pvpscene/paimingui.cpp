@@ -52,10 +52,10 @@ void arena_rank_item::setItemInfo(const Value& row, int rank)
         return;
     const Node& info = child(panel, "Panel_info");
     Label& name = child<Label>(info, "Text_name");
-    name.setText(role["RoleName"].shown());
+    name.setText(role["RoleName"].toText());
     name.setColour(gCon.Role_qualityColor(role["QualityLv"].integer(1)));
-    child<Label>(info, "Text_zhanli").setText(Value(std::floor(role["ZhanDouLi"].number())).shown());
-    child<Label>(panel, "Text_score").setText(Value(std::floor(role["JiFen"].number() / 100)).shown());
+    child<Label>(info, "Text_zhanli").setText(Value(std::floor(role["ZhanDouLi"].number())).toText());
+    child<Label>(panel, "Text_score").setText(Value(std::floor(role["JiFen"].number() / 100)).toText());
     mainRoleHeadIcon& head = *child(panel, "head").attached<mainRoleHeadIcon>();
     head.setRoleId(role["RoleType"]);
     head.setQuality(role["QualityLv"].integer(1));

@@ -119,8 +119,8 @@ void pvpScene::askForSeason()
 
 void pvpScene::reached(const Value& tier)
 {
-    const Value buff = gROLEDATA.needRecord("DataBuff");
-    for (const auto& [record, field] : {std::pair{buff, "MaxJieWei"}, {buff.needRecord("BaoXian"), "LastJieWei"}})
+    const Value buff = gROLEDATA.ensureRecord("DataBuff");
+    for (const auto& [record, field] : {std::pair{buff, "MaxJieWei"}, {buff.ensureRecord("BaoXian"), "LastJieWei"}})
         if (tier.integer() > record[field].integer())
             record.set(field, tier);
 }
@@ -130,10 +130,10 @@ void pvpScene::openPvpListener(const Value& reply)
     SaiJiId = reply["SaiJiId"];
     Rank = reply["PaiMing"];
     openTime_ = reply["OpenTime"].number();
-    const Value role = gROLEDATA.needRecord("RoleData"), buff = gROLEDATA.needRecord("DataBuff");
+    const Value role = gROLEDATA.ensureRecord("RoleData"), buff = gROLEDATA.ensureRecord("DataBuff");
     buff.set("LastResult", reply["LastResult"]);
     for (const char* field : {"Points", "LastSelect"})
-        buff.needRecord("JingJiChang").set(field, reply[field]);
+        buff.ensureRecord("JingJiChang").set(field, reply[field]);
     for (const char* field : {"JieWei", "JieWeiExp", "JiFen"})
         role.set(field, reply[field]);
     reached(reply["JieWei"]); // needed if the player never saw the result of the fight that reached this tier
@@ -201,7 +201,7 @@ void pvpScene::reportFight(bool won)
         endData = reply;
         getRankList();
         Rank = reply["PaiMing"];
-        const Value own = gROLEDATA.needRecord("DataBuff").needRecord("JingJiChang");
+        const Value own = gROLEDATA.ensureRecord("DataBuff").ensureRecord("JingJiChang");
         own.set("LastSelect", "");
         own.set("ZhanDouLastTime", reply["ZhanDouLastTime"]);
         own.set("LastLost", won ? 0 : 1);

@@ -29,7 +29,7 @@ constexpr std::int64_t shopKeeper = 2006;
 constexpr int neighbours = 5;
 
 Value own() { return gROLEDATA["RoleData"]; }
-Value fights() { return gROLEDATA.needRecord("DataBuff").needRecord("JingJiChang"); }
+Value fights() { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("JingJiChang"); }
 double most() { return cfg("commondata", "JingJiChangZhanDouMaxPoint")["value"].number(); }
 double left() { return most() - fights()["Points"].number(); }
 bool isLegend() { return own()["JieWei"].integer() >= arena::legend; }
@@ -51,7 +51,7 @@ pvpUI::pvpUI(const Ref<Widget>& root, pvpScene& arena) : baseUI(root, &arena), a
     head_->setDiamondPosCenter(false);
     notices_ = &createWidget<catapult>(getChildByName("Panel_main"));
     notices_->node().setZ(1);
-    child<Label>(part("Panel_shengwang"), "Text_shengwang").setText(Value(gPLAYER.getShengWang()).shown());
+    child<Label>(part("Panel_shengwang"), "Text_shengwang").setText(Value(gPLAYER.getShengWang()).toText());
     addFigures();
     addButtons();
     updateUI();
@@ -126,7 +126,7 @@ void pvpUI::tellPrice(Node& counter, const Value& item)
     dynamic_cast<Widget&>(counter).onTap([this, &counter, item] {
         BUTTON_SOUND();
         notices_->node().setPosition(counter.to(getChildByName("Panel_main"), {0, -60}));
-        notices_->pushElementText1(textBox(cfg("object", item)["desc"].shown()));
+        notices_->pushElementText1(textBox(cfg("object", item)["desc"].toText()));
     });
 }
 
@@ -138,14 +138,14 @@ void pvpUI::onEnter() { updateUI(); }
 
 void pvpUI::update(double)
 {
-    child<Label>(part("Panel_need_coin"), "Text_rongyu").setText(own()["RongYu"].number() > 0 ? own()["RongYu"].shown() : "0");
+    child<Label>(part("Panel_need_coin"), "Text_rongyu").setText(own()["RongYu"].number() > 0 ? own()["RongYu"].toText() : "0");
     // Updated in each step, because the player gets new fights at midnight.
     child<Label>(part("left"), "Text_count").setText(format("%d/%d", left(), most()));
 }
 
 void pvpUI::updateUI()
 {
-    child<Label>(part("Panel_zhanli"), "zhanli").setText(Value(std::floor(arena_.calculateFightPoint())).shown());
+    child<Label>(part("Panel_zhanli"), "zhanli").setText(Value(std::floor(arena_.calculateFightPoint())).toText());
     head_->showStanding(own(), arena_.Rank);
     part("Panel_zhanli").setVisible(!isLegend());
     part("panel_rank").setVisible(isLegend());
@@ -167,10 +167,10 @@ void pvpUI::setEndData()
 
 void pvpUI::checkStageShop()
 {
-    const Value buff = gROLEDATA.needRecord("DataBuff"), bought = buff.needRecord("JieWeiShop");
+    const Value buff = gROLEDATA.ensureRecord("DataBuff"), bought = buff.ensureRecord("JieWeiShop");
     bool sells = false, now = false;
     for (const Value& row : cfg("stagemarket").items())
-        if (!bought.has(row["ID"].shown())) {
+        if (!bought.has(row["ID"].toText())) {
             sells = true;
             now = now || buff["MaxJieWei"].integer() >= row["stage"].integer();
         }
@@ -206,8 +206,8 @@ void pvpUI::updateRank()
             child(item, name).setVisible(taken);
         child(item, "wait").setVisible(!taken);
         child(item, "select").setVisible(taken && shown == place);
-        child<Label>(item, "name").setText(role["RoleName"].shown());
-        child<Label>(item, "zhanli").setText(Value(std::floor(role["ZhanDouLi"].number())).shown());
+        child<Label>(item, "name").setText(role["RoleName"].toText());
+        child<Label>(item, "zhanli").setText(Value(std::floor(role["ZhanDouLi"].number())).toText());
         showPlace(item, shown);
     }
 }

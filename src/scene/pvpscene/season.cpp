@@ -110,7 +110,7 @@ void New_season_welcom::fillCards()
     now.setInfo(role["RoleType"], role["JieWei"], role["JieWeiExp"], role["JiFen"], 0, role["HuanHua"]["Select"]);
     const Value stages = cfg("arenaqualify");
     constexpr int leastStars = 10; // a stage whose players start the season with the fewest stars
-    child<Label>(part("get_star"), "Text_sum").setText(Value(stages[stage]["resetExp"].number() - stages[leastStars]["resetExp"].number() + 1).shown());
+    child<Label>(part("get_star"), "Text_sum").setText(Value(stages[stage]["resetExp"].number() - stages[leastStars]["resetExp"].number() + 1).toText());
     showReward(arena::rewardOf(stage, last["PaiMing"].integer(), true));
 }
 

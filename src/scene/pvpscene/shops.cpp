@@ -36,7 +36,7 @@ public:
         });
         showHonour();
     }
-    void showHonour() { child<Label>(getChildByName("rybg"), "num").setText(gROLEDATA["RoleData"]["RongYu"].shown()); }
+    void showHonour() { child<Label>(getChildByName("rybg"), "num").setText(gROLEDATA["RoleData"]["RongYu"].toText()); }
 };
 
 } // namespace
@@ -57,7 +57,7 @@ public:
 
 private:
     static constexpr std::size_t places = 8;
-    static Value bought() { return gROLEDATA.needRecord("DataBuff").needRecord("JieWeiShop"); }
+    static Value bought() { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("JieWeiShop"); }
     static bool isReached(const Value& row) { return gROLEDATA["DataBuff"]["MaxJieWei"].integer() >= row["stage"].integer(); }
     Node& part(std::string_view name) const { return child(getChildByName("room"), name); }
     PageView& pages() const { return dynamic_cast<PageView&>(part("PageView")); }
@@ -76,7 +76,7 @@ const screens::Known<stageShop> knownTierShop("stageShop");
 stageShop::stageShop(Node* arena) : ArenaShop("ui_pvp/stageShop", arena)
 {
     for (const Value& id : cfg("stagemarket").keysById())
-        if (!bought().has(id.shown()))
+        if (!bought().has(id.toText()))
             goods_.push_back(cfg("stagemarket", id));
     ListView& dots = dynamic_cast<ListView&>(part("selectpoint"));
     const Ref<Node> dot = dots.item(0)->clone();
@@ -125,7 +125,7 @@ void stageShop::updateInfo()
 
 void stageShop::fill(mallObj& cell, const Value& row)
 {
-    const bool sold = bought().has(row["ID"].shown()), reached = isReached(row);
+    const bool sold = bought().has(row["ID"].toText()), reached = isReached(row);
     const auto tier = arena::legend - row["stage"].integer();
     cell.setInfo(row["propID"], row["cost"].number(), ItemId::Honour, static_cast<int>(row["iconType"].integer()), sold ? Value(0) : row["num"]);
     cell.showTishi(!sold && !getHeroListCanUseEqu(row["propID"]).empty());
@@ -156,8 +156,8 @@ void stageShop::buy(const Value& row)
             return sceneFun.toast(format("购买失败, error=%d", resultOf(reply)));
         if (box_)
             box_->attached<buyObjNode>()->close();
-        gROLEDATA.needRecord("DataBuff").set("JieWeiShop", reply["JieWeiShop"]);
-        gROLEDATA.needRecord("RoleData").set("RongYu", reply["RongYu"]);
+        gROLEDATA.ensureRecord("DataBuff").set("JieWeiShop", reply["JieWeiShop"]);
+        gROLEDATA.ensureRecord("RoleData").set("RongYu", reply["RongYu"]);
         updateInfo();
         NewGetPropsUI::open(Value::list({Value::record({{"id", reply["propID"]}, {"count", reply["count"]}})}));
     });

@@ -22,7 +22,7 @@ SPvpUI::SPvpUI(pvpScene& arena) : baseUI("ui_pvp/l_spvpUI", &arena), arena_(aren
         heads_[drum] = &binding<arena_run_head>(childNode(part("Panel_run"), format("head%d", drum + 1)));
         heads_[drum]->panel().onTap([this, drum] { showLineUpOf(*heads_[drum]); });
     }
-    child<Label>(part("cost"), "Text_chage_cost").setText(cfg("commondata", "arenaRefreshCost")["value"].shown());
+    child<Label>(part("cost"), "Text_chage_cost").setText(cfg("commondata", "arenaRefreshCost")["value"].toText());
     closedBy(getChildByName("Panel_main"), {"back"});
     part<Widget>("pipei").onTap([this] {
         BUTTON_SOUND();
@@ -44,9 +44,9 @@ void SPvpUI::initMyHead()
     head.setDiamondPosCenter(false);
     head.showStanding(role, arena_.Rank);
     Label& name = child<Label>(mine, "Text_name");
-    name.setText(role["RoleName"].shown());
+    name.setText(role["RoleName"].toText());
     name.setColour(gCon.Role_qualityColor(role["QualityLv"].integer(1)));
-    child<Label>(mine, "zhanli").setText(Value(std::floor(getPvpZhanli())).shown());
+    child<Label>(mine, "zhanli").setText(Value(std::floor(getPvpZhanli())).toText());
     showLineUp(childNode(mine, "Panel_formation"), "head_%d", role, ownArenaHeroes());
 }
 
@@ -150,7 +150,7 @@ void SPvpUI::matched()
         this->part(part).run(sequence({delay(shines), together({scaleTo(goes, 0), fadeOut(goes)})}));
     after(shines + goes, [this] {
         const Value opponent = offer_["data"][chosen_ - 1]["UserID"];
-        gROLEDATA.needRecord("DataBuff").needRecord("JingJiChang").set("LastSelect", opponent);
+        gROLEDATA.ensureRecord("DataBuff").ensureRecord("JingJiChang").set("LastSelect", opponent);
         arena_.enter(make<Embattle_compare>(arena_, opponent));
     });
 }

@@ -86,17 +86,17 @@ void rankPage::fillPlayer(Node& row, const Value& player)
     Label& name = child<Label>(row, "name");
     name.setText(player["char_name"].text());
     name.setColour(gCon.Role_qualityColor(player["pinzhi"].integer(1)));
-    child<Label>(child(row, "lvbg"), "lev").setText(player[field_].shown());
+    child<Label>(child(row, "lvbg"), "lev").setText(player[field_].toText());
     mainRoleHeadIcon& head = *child(row, "head").attached<mainRoleHeadIcon>();
     head.setRoleId(player["zhiye"]);
     head.setQuality(player["pinzhi"].integer(1));
     head.setHuanHua(player["zhiye"], player["touxiang"]);
-    child<Label>(row, "mbnum").setText(Value(scene_.bowsOf(player["char_id"])).shown());
+    child<Label>(row, "mbnum").setText(Value(scene_.bowsOf(player["char_id"])).toText());
     const bool vip = player["VipLev"].integer() > 0;
     child(row, "vip").setVisible(vip);
     child(row, "bow").setX(vip ? 254 : 180); // without a VIP badge, the number of bows is directly behind the name
     child(row, "mbnum").setX(vip ? 272 : 198);
-    child<Label>(child(row, "vip"), "num").setText(player["VipLev"].shown());
+    child<Label>(child(row, "vip"), "num").setText(player["VipLev"].toText());
     Widget& bow = child<Widget>(row, "bai");
     bow.setVisible(player["char_id"] != gROLEDATA["UserID"]);
     baseUI::setButtonEnable(bow, !rankScene::isMobai(player["char_id"]));
@@ -117,9 +117,9 @@ void rankPage::fillGuild(Node& row, const Value& guild)
 {
     const double level = guild["gonghui_level"].number(1);
     child<Label>(row, "name").setText(guild["gonghui_name"].text());
-    child<Label>(child(row, "lvbg"), "lev").setText(guild["gonghui_level"].shown());
-    child<Label>(row, "membernum").setText(guild["gonghui_member"].shown() + "/" + Value(guild::room(level)).shown());
-    const std::string id = guild["gonghui_id"].shown();
+    child<Label>(child(row, "lvbg"), "lev").setText(guild["gonghui_level"].toText());
+    child<Label>(row, "membernum").setText(guild["gonghui_member"].toText() + "/" + Value(guild::room(level)).toText());
+    const std::string id = guild["gonghui_id"].toText();
     child(row, "mb").setVisible(hasScreen(OPEN_SYSTEM_LEVEL_TYPE::UNION));
     baseUI::setButtonEnable(child<Widget>(row, "mb"), !guild::hasAsked(guild["gonghui_id"]) && !refused_.has(id));
 }
@@ -133,7 +133,7 @@ void rankPage::join(const Value& guild)
     if (gTime.getServerTime() - own["LastQuitTime"].number() < restAfterLeaving)
         return sceneFun.toast("退出公会24小时后才可以申请加入公会哦!");
     if (gPLAYER.getRoleLevel() < system["unLockLevel"].integer())
-        return sceneFun.toast(system["unLockLevel"].shown() + "级才可以申请加入公会哦");
+        return sceneFun.toast(system["unLockLevel"].toText() + "级才可以申请加入公会哦");
     if (guild::openRequests() >= guild::rule("apply_max"))
         return sceneFun.toast("已达申请个数上限。");
     if (guild::room(guild["gonghui_level"].number(1)) <= guild["gonghui_member"].number())
@@ -144,7 +144,7 @@ void rankPage::join(const Value& guild)
             return void(screens::replace("unionScene"));
         }
         if (!good(reply))
-            refused_.set(guild["gonghui_id"].shown(), 1);
+            refused_.set(guild["gonghui_id"].toText(), 1);
         refresh();
     });
 }

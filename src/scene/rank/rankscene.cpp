@@ -75,15 +75,15 @@ void rankScene::getTypeRankData(int type, std::function<void()> done)
         boards_.set(std::to_string(type), reply["data"]);
         for (const Value& row : reply["data"].items())
             if (row.has("char_id") && row.has("mobai_today"))
-                today_.set(row["char_id"].shown(), row["mobai_today"]);
+                today_.set(row["char_id"].toText(), row["mobai_today"]);
         done();
     });
 }
 
 Value rankScene::record()
 {
-    const Value marks = gROLEDATA.needRecord("DataBuff").needRecord("PaiHangRecode");
-    marks.needList("MoBaiList");
+    const Value marks = gROLEDATA.ensureRecord("DataBuff").ensureRecord("PaiHangRecode");
+    marks.ensureList("MoBaiList");
     return marks;
 }
 
@@ -100,7 +100,7 @@ int rankScene::bowsLeft() { return gVip.getMobai() - static_cast<int>(record()["
 void rankScene::bowed(const Value& userId)
 {
     record()["MoBaiList"].push(userId);
-    today_.set(userId.shown(), bowsOf(userId) + 1);
+    today_.set(userId.toText(), bowsOf(userId) + 1);
     if (main_)
         main_->refresh();
 }

@@ -30,7 +30,7 @@ public:
     static Value record();
     static bool isMobai(const Value& userId);
     static int bowsLeft();
-    double bowsOf(const Value& userId) const { return today_[userId.shown()].number(); }
+    double bowsOf(const Value& userId) const { return today_[userId.toText()].number(); }
     void bowed(const Value& userId); // updates the screen after the player has bowed to somebody
 
     void openMyShengwang();

@@ -61,7 +61,7 @@ mobaiUI::mobaiUI(rankScene* scene, int type, const Value& player) : baseUI("ui_r
         Widget& button = child<Widget>(offer, "button");
         button.setBright(may);
         if (!may)
-            child<Button>(offer, "button").setCaption("VIP" + row["Viplv"].shown());
+            child<Button>(offer, "button").setCaption("VIP" + row["Viplv"].toText());
         for (Widget* touched : {&button, &child<Widget>(offer, "bg")})
             touched->onTap([this, way] {
                 BUTTON_SOUND();
@@ -75,7 +75,7 @@ void mobaiUI::bow(int way)
 {
     const Value row = cfg("Worship", way);
     if (gROLEDATA["DataBuff"]["Vip"]["Lev"].integer() < row["Viplv"].integer())
-        return sceneFun.toast("VIP" + row["Viplv"].shown() + "可膜拜");
+        return sceneFun.toast("VIP" + row["Viplv"].toText() + "可膜拜");
     const Value request = Value::record({{"cmd", CLI_PAIHANG_MOBAI}, {"playerId", player_["char_id"]}, {"name", player_["char_name"]}, {"value", getRankValue(player_, type_)},
         {"rank", player_["rank"]}, {"hash", player_["rank_check"]}, {"type", way}});
     gNet.ask(*this, request, [this](const Value& reply) {
@@ -100,7 +100,7 @@ bool reputationWaits(const Value& own)
     if (marks["MeiRiShengWang"].integer(1) == 0 && own["shengwang_today"].number() >= days[forReputation]["TypeValue"].number())
         return true;
     for (const Value& row : cfg("CumulativePrestige").items())
-        if (!marks["LeiJiShengWang"].has(row["id"].shown()) && row["PrestigeValue"].number() <= gPLAYER.getShengWang())
+        if (!marks["LeiJiShengWang"].has(row["id"].toText()) && row["PrestigeValue"].number() <= gPLAYER.getShengWang())
             return true;
     return false;
 }
@@ -109,10 +109,10 @@ myShengwangUI::myShengwangUI(rankScene* scene) : baseUI("ui_rank/myShengwang", s
 {
     Node& page = getChildByName("bg");
     const auto write = [&page](const char* name, const std::string& text) { child<Label>(page, name).setText(text); };
-    write("num", Value(gPLAYER.getShengWang()).shown());
-    write("total", Value(own_["mobai_total"].number()).shown());
-    write("today", Value(own_["mobai_today"].number()).shown());
-    write("today_sw", "+" + Value(own_["shengwang_today"].number()).shown());
+    write("num", Value(gPLAYER.getShengWang()).toText());
+    write("total", Value(own_["mobai_total"].number()).toText());
+    write("today", Value(own_["mobai_today"].number()).toText());
+    write("today_sw", "+" + Value(own_["shengwang_today"].number()).toText());
     list_ = &binding<listViewEx>(child(page, "listview"));
     for (Node* row : list_->list().items()) {
         for (int at = 1; at <= 4; ++at)
@@ -145,10 +145,10 @@ void myShengwangUI::collect()
 {
     const Value marks = rankScene::record(), days = cfg("EverydayPrestige");
     const double bows = static_cast<double>(marks["MoBaiList"].size()), today = own_["shengwang_today"].number();
-    goals_ = {{days[forReputation], days[forReputation]["TypeValue"].shown(), 1, marks["MeiRiShengWang"].integer(1) != 0, today >= days[forReputation]["TypeValue"].number(), true},
-        {days[forBows], Value(bows).shown() + "/" + cfg("commondata")["worshipNum"]["value"].shown(), 2, marks["MeiRiMoBai"].integer(1) != 0, bows >= days[forBows]["TypeValue"].number(), true}};
+    goals_ = {{days[forReputation], days[forReputation]["TypeValue"].toText(), 1, marks["MeiRiShengWang"].integer(1) != 0, today >= days[forReputation]["TypeValue"].number(), true},
+        {days[forBows], Value(bows).toText() + "/" + cfg("commondata")["worshipNum"]["value"].toText(), 2, marks["MeiRiMoBai"].integer(1) != 0, bows >= days[forBows]["TypeValue"].number(), true}};
     for (const Value& row : cfg("CumulativePrestige").items())
-        goals_.push_back({row, row["PrestigeValue"].shown(), 3, marks["LeiJiShengWang"].has(row["id"].shown()), row["PrestigeValue"].number() <= gPLAYER.getShengWang(), false});
+        goals_.push_back({row, row["PrestigeValue"].toText(), 3, marks["LeiJiShengWang"].has(row["id"].toText()), row["PrestigeValue"].number() <= gPLAYER.getShengWang(), false});
     std::ranges::stable_sort(goals_.begin() + 2, goals_.end(), [](const Goal& a, const Goal& b) {
         return a.taken != b.taken ? b.taken : a.row["PrestigeValue"].number() < b.row["PrestigeValue"].number();
     });
@@ -183,7 +183,7 @@ void myShengwangUI::take(const Goal& goal)
             return sceneFun.toast(format("领取声望奖励失败! error=%d", resultOf(reply)));
         const Value marks = rankScene::record();
         if (type == forGood)
-            marks.needRecord("LeiJiShengWang").set(reply["id"].shown(), 1);
+            marks.ensureRecord("LeiJiShengWang").set(reply["id"].toText(), 1);
         else
             marks.set(type == forBows ? "MeiRiMoBai" : "MeiRiShengWang", 1);
         collect();

@@ -19,7 +19,7 @@ constexpr double doubtTime = 7 * 86400;
 
 // Returns the ids of the server and of the role that is playing. They are saved with each order, so that the goods go
 // to the role that has paid, even if another role is playing when the store answers.
-std::string owner() { return AccountData["ItemData"]["ServerID"].shown() + "/" + gROLEDATA["UserID"].shown(); }
+std::string owner() { return AccountData["ItemData"]["ServerID"].toText() + "/" + gROLEDATA["UserID"].toText(); }
 
 Value orders()
 {
@@ -35,7 +35,7 @@ Value orderOf(const Value& tradeNumber, bool makesOne = false)
 {
     const Value all = orders();
     for (const Value& order : all.items())
-        if (order["trade_no"].shown() == tradeNumber.shown())
+        if (order["trade_no"].toText() == tradeNumber.toText())
             return order;
     if (!makesOne)
         return {};
@@ -64,7 +64,7 @@ void chargeModule::dispose()
 void chargeModule::orderMade(const Value& tradeNumber)
 {
     orderOf(tradeNumber, true);
-    attempts_[tradeNumber.shown()] = mostAttempts;
+    attempts_[tradeNumber.toText()] = mostAttempts;
 }
 
 void chargeModule::setPayBuff(const Value& payment)
@@ -74,7 +74,7 @@ void chargeModule::setPayBuff(const Value& payment)
         order.set("out_trade_no", payment["out_trade_no"]);
         order.set("paid", true);
         gLocal.saveComm();
-        attempts_.erase(payment["trade_no"].shown());
+        attempts_.erase(payment["trade_no"].toText());
     } else if (payment["isActiveCancel"].boolean()) {
         // The store says that the player has cancelled the payment. Stores have been wrong about this, so the server is
         // asked once more after the next sign-in. The time 0 means that the order is dropped after that.
@@ -92,7 +92,7 @@ void chargeModule::storePaid(const Value& push)
     order.set("out_trade_no", push["out_trade_no"]);
     order.set("paid", true);
     gLocal.saveComm();
-    attempts_.erase(push["trade_no"].shown());
+    attempts_.erase(push["trade_no"].toText());
     if (asked_.empty())
         ask(order);
 }
@@ -123,7 +123,7 @@ void chargeModule::chargeMornitor()
     Value next;
     int fewest = mostAttempts;
     for (const Value& order : orders().items())
-        if (const int attempts = attempts_[order["trade_no"].shown()]; attempts < fewest && order["owner"].view() == owner()) {
+        if (const int attempts = attempts_[order["trade_no"].toText()]; attempts < fewest && order["owner"].view() == owner()) {
             fewest = attempts;
             next = order;
         }
@@ -133,7 +133,7 @@ void chargeModule::chargeMornitor()
 
 void chargeModule::ask(const Value& order)
 {
-    asked_ = order["trade_no"].shown();
+    asked_ = order["trade_no"].toText();
     // If no store has confirmed the order, the server is asked only once after each sign-in.
     attempts_[asked_] = order["paid"].boolean() ? attempts_[asked_] + 1 : mostAttempts;
     const Value storeNumber = order["out_trade_no"];
@@ -148,8 +148,8 @@ void chargeModule::sendDelayCheckChargeResult(double delay)
         return;
     if (!order["paid"].boolean()) {
         if (clock::wall() - order["time"].number() > doubtTime)
-            drop(order["trade_no"].shown());
-    } else if (attempts_[order["trade_no"].shown()] >= mostAttempts) {
+            drop(order["trade_no"].toText());
+    } else if (attempts_[order["trade_no"].toText()] >= mostAttempts) {
         // The order is kept, and the server is asked again after the next sign-in.
         sceneFun.showBox("核对充值结果失败! 请重新登录查看结果,若依然有问题请联系客服查询处理，谢谢!", {});
     }
@@ -159,7 +159,7 @@ void chargeModule::drop(std::string_view tradeNumber)
 {
     const Value all = orders();
     for (std::size_t at = 0; at < all.size(); ++at)
-        if (all[at]["trade_no"].shown() == tradeNumber) {
+        if (all[at]["trade_no"].toText() == tradeNumber) {
             all.removeAt(at);
             return keep(all);
         }
@@ -168,5 +168,5 @@ void chargeModule::drop(std::string_view tradeNumber)
 void chargeModule::confirmed(const Value& reply)
 {
     const std::string asked = std::exchange(asked_, "");
-    drop(reply["intradeno"].isNull() ? asked : reply["intradeno"].shown());
+    drop(reply["intradeno"].isNull() ? asked : reply["intradeno"].toText());
 }

@@ -80,7 +80,7 @@ restaurantScene::restaurantScene() : baseScene("ui_restaurant_chen/s_restaurant_
                 BUTTON_SOUND();
                 eat(number);
             });
-        child<Label>(child(meal(number), "late"), "num").setText(cfg("food", number)["cost"].shown());
+        child<Label>(child(meal(number), "late"), "num").setText(cfg("food", number)["cost"].toText());
     }
     child<Widget>(part("extra"), "get").onTap([this] {
         BUTTON_SOUND();
@@ -137,7 +137,7 @@ void restaurantScene::showMeal(int number)
     Node& place = meal(number);
     const bool eaten = taken().meal[number - 1];
     const meals::State state = stateOf(cfg("food", number));
-    child<Label>(place, "name").setText(dishOf(number)["name"].shown());
+    child<Label>(place, "name").setText(dishOf(number)["name"].toText());
     for (const auto& [part, visible] : {std::pair{"got", eaten}, {"eat", !eaten && state == meals::Served}, {"late", !eaten && state == meals::Missed},
              {"wait", !eaten && state == meals::Later}, {"steam", !eaten && state == meals::Served}, {"now", state == meals::Served}})
         child(place, part).setVisible(visible);

@@ -57,7 +57,7 @@ void attriInfo::updateUI()
     const Value ratings = calc.getStrengthenAttribute();
     for (const int id : {40, 60, 50, 10, 30, 20, 70, 80}) {
         const Value one = ratings[std::to_string(id)];
-        row(format("Strengthen_%d", ++place), std::string(gCon.AttriIdForName(id)) + ":", Value(std::round(one["value"].number() * 10) / 10).shown(), format("(%4.2f%%)", one["param"].number() * 100), {});
+        row(format("Strengthen_%d", ++place), std::string(gCon.AttriIdForName(id)) + ":", Value(std::round(one["value"].number() * 10) / 10).toText(), format("(%4.2f%%)", one["param"].number() * 100), {});
     }
     showBonuses();
 }

@@ -56,7 +56,7 @@ void clothesIcon::setIcon(const Value& outfit)
 {
     getChildByName("icon").attached<Prop_icon_x>()->setIcon(outfit["id"], 1, Prop_icon_x::Outfit);
     Label& name = getChildByName<Label>("Text_name");
-    name.setText(outfit["name"].shown());
+    name.setText(outfit["name"].toText());
     name.setColour(gCon.Role_qualityColor(outfit["raritylv"].integer(1)));
 }
 
@@ -144,16 +144,16 @@ void change_clothes_ui::showOutfit()
     const Value row = rows_[static_cast<std::size_t>(chosen_) - 1];
     Node& sheet = part("desc");
     const auto text = [&sheet](const std::string& name) -> Label& { return child<Label>(sheet, name); };
-    text("Text_name").setText(row["name"].shown());
+    text("Text_name").setText(row["name"].toText());
     text("Text_name").setColour(gCon.Role_qualityColor(row["raritylv"].integer(1)));
-    text("Text_des").setText(row["des"].shown());
-    text("Text_time").setText(row["time"].integer() == forGood ? "永久" : row["time"].shown() + "天");
+    text("Text_des").setText(row["des"].toText());
+    text("Text_time").setText(row["time"].integer() == forGood ? "永久" : row["time"].toText() + "天");
     for (int at = 1; at <= bonuses; ++at) {
         const std::int64_t attribute = row[format("property%dtype", at)].id();
         text(format("Text_attr_%d", at)).setText(attribute ? format("%s:", gCon.AttriIdForName(attribute)) : "");
         text(format("Text_num_%d", at)).setText(attribute ? "+" + getAttrValueStringById(attribute, row[format("property%d", at)].number()) : "");
     }
-    text("Text_effect").setText(row["effectdes"].shown());
+    text("Text_effect").setText(row["effectdes"].toText());
 
     if (!ownsOutfit(chosen_))
         return showPrice(row);
@@ -175,7 +175,7 @@ void change_clothes_ui::showPrice(const Value& row)
     if (!sold)
         return;
     const double held = kind == ForHonour ? role().data["RongYu"].number() : kind == ForGold ? gPLAYER.getGold() : 0;
-    const std::string price = kind == ForMoney ? Value(cfg("shangpin", row["cost"])["price"].number() / 100).shown() : row["cost"].shown();
+    const std::string price = kind == ForMoney ? Value(cfg("shangpin", row["cost"])["price"].number() / 100).toText() : row["cost"].toText();
     child<Sprite>(panel, "Image_cost").setPicture(pictures[kind]);
     Label& label = child<Label>(panel, "Text_cost");
     label.setText(kind == ForHonour ? format("%s/%s", role().data["RongYu"].integer(), price) : price);

@@ -86,7 +86,7 @@ void enchantItem::setInfo(const Value& item, bool changed, bool inSuit)
         return;
     }
     icon.attached<Prop_icon_x>()->setIcon(item, 1);
-    child<Label>(getChildByName("level"), "Text_lv").setText("lv." + row["Enchantlevel"].shown());
+    child<Label>(getChildByName("level"), "Text_lv").setText("lv." + row["Enchantlevel"].toText());
     const auto quality = row["quality"].integer();
     if (item.id() != item_.id() && quality > 1) {
         SP& glow = getChildByName("Node_suit").add(SP::create("ui_0192"));
@@ -136,7 +136,7 @@ enchant::enchant(roleGrowMainUI& itsScreen) : GrowPage("ui_rolegrow/n_enchant", 
 void enchant::updateUI()
 {
     const Value worn = wornBy(role());
-    if (std::exchange(whose_, role().uid() + role().roleId().shown()) != role().uid() + role().roleId().shown()) {
+    if (std::exchange(whose_, role().uid() + role().roleId().toText()) != role().uid() + role().roleId().toText()) {
         drawn_ = worn.clone();
         for (int slot = 1; slot <= slots; ++slot)
             place(slot).showMask(false); // stops doors that were still opening for the previous role
@@ -225,7 +225,7 @@ void enchant::receive(const Value& reply)
         return;
     case CLI_FUMO_CHONGSHENG:
         if (!good(reply))
-            sceneFun.toast(format("重生失败. result =%s", reply["result"].shown()));
+            sceneFun.toast(format("重生失败. result =%s", reply["result"].toText()));
         if (popup_)
             popup_->reborn(good(reply));
         return;

@@ -84,7 +84,7 @@ void enchantDo::showLevels(const Value& worn)
         child<Label>(panel, "Text_next").setText(format("%d/%d", raising_.level + 1, raising_.top));
     const Value now = attributesOf(worn, gCon.AttriIdArray()), then = cfg("attribultSet", cfg("object", raising_.next)["addAttri"]);
     if (now.size() > attributes)
-        sceneFun.toast(format("属性%s条目大于4!!!", cfg("object", worn)["addAttri"].shown()));
+        sceneFun.toast(format("属性%s条目大于4!!!", cfg("object", worn)["addAttri"].toText()));
     for (std::size_t at = 0; at < attributes; ++at) {
         const bool shown = at < now.size();
         const Value attribute = now[at][0];

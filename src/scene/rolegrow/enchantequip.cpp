@@ -55,7 +55,7 @@ void enchantEquip::showInfo()
     const Colour colour = qualityColour(row["quality"].integer());
     child<Label>(sheet, "name").setText(row["name"].view());
     child<Label>(sheet, "name").setColour(colour);
-    child<Label>(sheet, "level").setText("lv." + row["Enchantlevel"].shown());
+    child<Label>(sheet, "level").setText("lv." + row["Enchantlevel"].toText());
 
     const Value own = attributesOf(piece, gCon.AttriIdArraySort()), other = attributesOf(worn, gCon.AttriIdArraySort());
     const auto amount = [](const Value& pairs, int attribute) {
@@ -88,7 +88,7 @@ void enchantEquip::showInfo()
     for (const Value& item : wornBy(page_.owner()).items())
         same += item.id() != 0 && cfg("object", item)["equip_type"].id() == row["equip_type"].id();
     if (suit.isRecord())
-        tao.setText(format("(%s%d/%d)", suit["packagename"].shown(), same, suitSize(suit)));
+        tao.setText(format("(%s%d/%d)", suit["packagename"].toText(), same, suitSize(suit)));
 }
 
 void enchantEquip::equip()

@@ -44,7 +44,7 @@ Glyphs_master_box::Glyphs_master_box(Node* scene, int master, const Value& recor
     Node &sign = childNode(childNode(panel(), "Panel_head"), "biaozhi"), &shares = childNode(panel(), "Panel_change2");
     childNode(sign, "wenzi1").setVisible(!carving);
     childNode(sign, "wenzi2").setVisible(carving);
-    child<Label>(sign, "level").setText(record["Lev"].shown());
+    child<Label>(sign, "level").setText(record["Lev"].toText());
     change().setVisible(!carving);
     shares.setVisible(carving);
     const Value row = cfg(carving ? "CarvedMaster" : "StrengthenMaster", record["id"]);

@@ -30,7 +30,7 @@ constexpr int cells = 4;
 Action bob()
 {
     constexpr double height = 2, seconds = 0.7;
-    const double first = decoration().whole(0, 1) ? height : -height;
+    const double first = visualRandom().integer(0, 1) ? height : -height;
     return forever(sequence({moveBy(seconds, {0, first}), moveBy(seconds, {0, -first}), moveBy(seconds, {0, -first}), moveBy(seconds, {0, first})}));
 }
 

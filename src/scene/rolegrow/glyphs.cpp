@@ -158,7 +158,7 @@ void Glyphs::onRecUpGlyphsMessOne(const Value& reply)
     const Value asked = reply["tempData"].isList() ? reply["tempData"] : group();
     const bool masterRose = reply["StrengthenMaster"].number() > asked[strengthenMaster - 1]["Lev"].number();
     takeLevels(asked, reply);
-    if (!asked.same(group()))
+    if (!asked.isSameObject(group()))
         return; // another role has been selected since the request
     const auto changes = screen().grownQuietly();
     if (glyphs_info)

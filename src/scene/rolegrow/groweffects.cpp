@@ -46,7 +46,7 @@ roleGrowMainUI::Changes roleGrowMainUI::changes() const
     if (!before_.isRecord())
         return found;
     for (const auto& [id, value] : now_.fields())
-        if (const double change = value.number() - before_[id].number(); before_.has(id.shown()) && shows(static_cast<int>(id.id()), change))
+        if (const double change = value.number() - before_[id].number(); before_.has(id.toText()) && shows(static_cast<int>(id.id()), change))
             found.emplace_back(static_cast<int>(id.id()), change);
     return found;
 }

@@ -6,7 +6,7 @@
 //       explicit skillPage(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_skill", screen) {
 //           part<Widget>("ButtonUplevel").onTap([this] { BUTTON_SOUND(); ask(CLI_MAINROLE_UPLEVEL_SKILL, ...); });
 //       }
-//       void updateUI() override { part<Label>("TextName").setText(role().row()["name"].shown()); ... }
+//       void updateUI() override { part<Label>("TextName").setText(role().row()["name"].toText()); ... }
 //       void receive(const Value& reply) override {     // gets every reply, also to other pages' requests
 //           if (done(reply, CLI_MAINROLE_UPLEVEL_SKILL)) screen().grown();
 //       }
@@ -26,7 +26,7 @@ class roleGrowMainUI;
 struct GrowRole {
     Value data; // the main role's RoleData, or a hero's record
     bool isMain() const { return data.missing() || data.identity() == gROLEDATA["RoleData"].identity(); }
-    std::string uid() const { return isMain() ? "" : data["uid"].shown(); } // for requests: "" for the main role
+    std::string uid() const { return isMain() ? "" : data["uid"].toText(); } // for requests: "" for the main role
     Value roleId() const { return data.has("RoleType") ? data["RoleType"] : data["id"]; }
     Value row() const; // the role's row in the table `rolelist`
 };

@@ -25,7 +25,7 @@ Value ownedHero(const Value& roleId) { return sMercenaryData.getItemByMember("id
 
 BondState bondState(const GrowRole& role, const Value& bond)
 {
-    if (role.data["StudiedPassiveSkill"].has(bond.shown()))
+    if (role.data["StudiedPassiveSkill"].has(bond.toText()))
         return BondState::Active;
     for (const Value& hero : cfg("talent", bond)["studyHero"].items())
         if (ownedHero(hero).missing())
@@ -99,7 +99,7 @@ passiveSkill::passiveSkill(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_pas
 
 void passiveSkill::updateUI()
 {
-    if (const std::string who = role().uid() + "/" + role().roleId().shown(); std::exchange(whose_, who) != who)
+    if (const std::string who = role().uid() + "/" + role().roleId().toText(); std::exchange(whose_, who) != who)
         build();
     part("bonds").setVisible(!items_.empty());
     part("Text_none").setVisible(items_.empty());
@@ -178,10 +178,10 @@ void passiveSkill::showBond()
     const double price = row["gold"].number();
     const bool is = state == BondState::Active, affords = price <= gPLAYER.getGold(), can = state == BondState::Ready && affords;
     showCards(row["studyHero"]);
-    bondPart<Label>("TextBond").setText(row["name"].shown());
-    bondPart<Label>("TextTitle").setText("激活后" + row["des"].shown());
+    bondPart<Label>("TextBond").setText(row["name"].toText());
+    bondPart<Label>("TextTitle").setText("激活后" + row["des"].toText());
     bondPart<Label>("TextTitle").setColour(is ? active : notYet);
-    bondPart<Label>("TextEffect").setText(row["minides"].shown());
+    bondPart<Label>("TextEffect").setText(row["minides"].toText());
     Label& cost = child<Label>(bondPart("costs"), "TextCost");
     cost.setText(format("%d", static_cast<std::int64_t>(price)));
     cost.setColour(affords ? affordable : tooDear);
@@ -207,7 +207,7 @@ void passiveSkill::receive(const Value& reply)
     }
     if (!done(reply, CLI_JIHUO_STUDIEDPASSIVESKILL))
         return;
-    role().data.needRecord("StudiedPassiveSkill").set(reply["tempData"].shown(), 1);
+    role().data.ensureRecord("StudiedPassiveSkill").set(reply["tempData"].toText(), 1);
     playActivation(reply["tempData"]);
 }
 

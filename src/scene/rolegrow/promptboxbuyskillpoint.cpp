@@ -13,9 +13,9 @@ promptBoxBuySkillPointUI::promptBoxBuySkillPointUI(Node* scene, const Value& wit
     constexpr double unlimited = 99999;
     Widget& box = getChildByName<Widget>("Image_Bg");
     const Value most = gPLAYER.getVipValue()["BuySkillFunction"];
-    child<Label>(box, "TextNum").setText(with["cost"].shown());
-    child<Label>(box, "TextTime").setText(with["bought"].shown());
-    child<Label>(box, "TextTime2").setText(most.shown());
+    child<Label>(box, "TextNum").setText(with["cost"].toText());
+    child<Label>(box, "TextTime").setText(with["bought"].toText());
+    child<Label>(box, "TextTime2").setText(most.toText());
     childNode(box, "TextTime2").setVisible(most.number() < unlimited);
     childNode(box, "TextTimeMax").setVisible(most.number() >= unlimited);
     closedBy(box, {"Panel_Mask", "close"});

@@ -77,7 +77,7 @@ void Role_break_UI::updateUI()
     part<Label>("Text_add_skill").setText(wanted.skill.empty() ? "全面成长:" : "新增技能:" + wanted.skill);
     part<Label>("Text_add_skill_desc").setText(wanted.skillText);
     Label &level = part<Label>("Text_need_level"), &gold = part<Label>("Text_gold");
-    level.setText(format("%s/%d", role_.data["Lev"].shown(), static_cast<int>(wanted.level)));
+    level.setText(format("%s/%d", role_.data["Lev"].toText(), static_cast<int>(wanted.level)));
     level.setColour(wanted.level <= role_.data["Lev"].number() ? enough : tooFew);
     gold.setText(format("%d", static_cast<std::int64_t>(wanted.gold)));
     gold.setColour(wanted.gold <= gPLAYER.getGold() ? price : tooFew);

@@ -176,7 +176,7 @@ void roleGrowMainUI::fillRole(Node& item, int number)
     head->showHero(who.data);
     head->setLevel({});
     head->setSelect(index == chosen_);
-    child<Label>(childNode(base, "Image_level"), "level").setText(who.data["Lev"].shown());
+    child<Label>(childNode(base, "Image_level"), "level").setText(who.data["Lev"].toText());
     childNode(base, "SpriteMainRoleIcon").setVisible(who.isMain());
     childNode(base, "SpriteEmbattle").setVisible(who.isMain() || sPVEEmbattle.indexOf(who.data["uid"]) >= 0);
     childNode(base, "Image_red_point").setVisible(growWaits(who, ""));
@@ -291,12 +291,12 @@ void roleGrowMainUI::updateRoleInfo()
     Node& card = info("TujianRoleIcon");
     const std::int64_t outfit = who.isMain() ? std::max<std::int64_t>(1, who.data["HuanHua"]["Select"].integer(1)) : 1;
     child<Sprite>(card, "figure").setPictureLater(outfit > 1 ? format("champion/%d_%d.png", who.roleId().id(), outfit) : format("champion/%d.png", who.roleId().id()));
-    child<Sprite>(card, "Image_job").setPicture("job/" + cfg("job", row["job"])["job_icon"].shown());
+    child<Sprite>(card, "Image_job").setPicture("job/" + cfg("job", row["job"])["job_icon"].toText());
     Label &name = child<Label>(card, "Text_name"), &level = child<Label>(card, "AtlasLabel_level");
     const std::int64_t stage = who.data["Stage"].integer(1);
-    name.setText((who.isMain() ? who.data["RoleName"] : row["name"]).shown() + (stage > 1 ? format("+%d", stage - 1) : ""));
+    name.setText((who.isMain() ? who.data["RoleName"] : row["name"]).toText() + (stage > 1 ? format("+%d", stage - 1) : ""));
     name.setColour(gCon.Role_qualityColor(who.data["QualityLv"].integer(1)));
-    level.setText("Lv." + who.data["Lev"].shown());
+    level.setText("Lv." + who.data["Lev"].toText());
     // The stars leave little room. A short name has the level beside it, a long name has the level below it.
     constexpr double beside = 84, alone = 154, middle = 470, above = middle + 13, below = middle - 20;
     const bool isLong = name.width() > beside;
@@ -304,7 +304,7 @@ void roleGrowMainUI::updateRoleInfo()
     name.setY(isLong ? above : middle + 2);
     level.setPosition(isLong ? name.x() : name.x() + name.width() * name.scale() + 8, isLong ? below : middle - 2);
     updateStars();
-    child<Label>(info("ImageInfoBg"), "TextZhuanJing").setText(work["nameCn"].shown() + work["jobName"].shown());
+    child<Label>(info("ImageInfoBg"), "TextZhuanJing").setText(work["nameCn"].toText() + work["jobName"].toText());
     child<Label>(info("ImageInfoBg1"), "TextRace").setText(gCon.RoleSpeciesName(row["race"].integer()));
     updateBreakButton();
     if (!info("ImageForceBg").acting(countsForce))

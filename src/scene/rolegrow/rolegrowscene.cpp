@@ -15,7 +15,7 @@ const screens::Known<roleGrowScene> known("roleGrowScene");
 roleGrowScene::roleGrowScene(const Value& asked) : baseScene("ui_rolegrow/s_rolegrowscene")
 {
     setName("roleGrowScene");
-    main_ = &add(make<roleGrowMainUI>(this, roleGrowMainUI::Asked{asked["uid"].shown(), static_cast<int>(asked["panel"].integer())}));
+    main_ = &add(make<roleGrowMainUI>(this, roleGrowMainUI::Asked{asked["uid"].toText(), static_cast<int>(asked["panel"].integer())}));
 }
 
 void roleGrowScene::onEnter()

@@ -95,7 +95,7 @@ void skillNode::update(double)
 void skillNode::updateUI()
 {
     skills_ = skillsOf(role());
-    if (std::exchange(whose_, role().uid() + role().roleId().shown()) != role().uid() + role().roleId().shown() || selected_ >= skills_.size())
+    if (std::exchange(whose_, role().uid() + role().roleId().toText()) != role().uid() + role().roleId().toText() || selected_ >= skills_.size())
         selected_ = 0;
     for (std::size_t at = 0; at < places; ++at)
         showItem(at);
@@ -151,7 +151,7 @@ void skillNode::showDescription()
     Node& sheet = part("desc");
     Label &name = child<Label>(sheet, "TextName"), &learnt = child<Label>(sheet, "Text_level");
     const Colour colour = gCon.Role_qualityColor(role().isMain() ? 5 : entry.colourTag);
-    name.setText(skill["name"].shown());
+    name.setText(skill["name"].toText());
     learnt.setText(format("(Lv.%d)", skillState(role(), entry.id).level));
     learnt.setX(name.x() + name.width() + 8);
     name.setColour(colour);
@@ -269,7 +269,7 @@ void skillNode::tellGain(const Value& skill)
 {
     const Value texts = skill["add_text"], numbers = skill["add_num1"];
     for (int at = 1; at <= placesOf(texts); ++at) {
-        std::string text = cell(texts, at).shown();
+        std::string text = cell(texts, at).toText();
         const double channel = skill["ydtime"].number(), interval = skill["interval"].number();
         const double ticks = channel == 0 || interval <= 0 ? 1 : std::floor((channel - skill["firstefttime"].number()) / interval) + 1;
         const Value amounts = cell(numbers, at);

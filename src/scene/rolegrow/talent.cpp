@@ -141,7 +141,7 @@ Node& talentItem::fillDescription(const Value& id)
     const Value row = cfg("talent", id), colour = row["namecolor"];
     Node &info = getChildByName("PanelInfo"), &sheet = childNode(info, "PanelDesc"), &place = childNode(sheet, "TextDesc");
     Label& name = child<Label>(sheet, "TextName");
-    name.setText(row["name"].shown());
+    name.setText(row["name"].toText());
     name.setColour({static_cast<int>(colour[0].integer()), static_cast<int>(colour[1].integer()), static_cast<int>(colour[2].integer())});
     place.removeChildren();
     const Ref<richText> text = richText::create(font, {}, {place.width(), 0}, std::floor(font * 0.3));
@@ -201,7 +201,7 @@ ListView& talent::list() const { return part<ListView>("ListView"); }
 
 void talent::updateUI()
 {
-    if (const std::string who = role().uid() + "/" + role().roleId().shown(); std::exchange(whose_, who) != who)
+    if (const std::string who = role().uid() + "/" + role().roleId().toText(); std::exchange(whose_, who) != who)
         build();
     for (talentItem* row : rows_)
         row->updateUI();
@@ -338,7 +338,7 @@ void talent::receive(const Value& reply)
     if (!done(reply, CLI_RESET_TALENT))
         return;
     gPLAYER.setKeJin(reply["KeJin"]);
-    const Value resets = gROLEDATA.needRecord("DataBuff").needRecord("Talent");
+    const Value resets = gROLEDATA.ensureRecord("DataBuff").ensureRecord("Talent");
     resets.set("BuyCount", reply["BuyCount"]);
     resets.set("FreeBuyCount", std::max<std::int64_t>(1, reply["FreeBuyCount"].integer())); // the free reset is used now
     backResetTalent(reply["tempData"]);

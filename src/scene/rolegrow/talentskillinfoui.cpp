@@ -14,9 +14,9 @@ talentskillinfoUI::talentskillinfoUI(Node* scene, const Value& talentId) : baseU
     icon.setInfo(talentId);
     icon.setClickEnable(false);
     Label& name = child<Label>(box, "skillname");
-    name.setText(row["name"].shown());
+    name.setText(row["name"].toText());
     name.setColour({static_cast<int>(colour[0].integer()), static_cast<int>(colour[1].integer()), static_cast<int>(colour[2].integer())});
-    child<Label>(box, "text").setText(row["des"].shown());
+    child<Label>(box, "text").setText(row["des"].toText());
     closedBy(box, {"PanelMask"});
     showScaleEffect(&box);
 }

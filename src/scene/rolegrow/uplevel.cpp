@@ -83,7 +83,7 @@ double upLevel::progress() const
 
 void upLevel::updateUI()
 {
-    if (!whose_.same(role().data)) {
+    if (!whose_.isSameObject(role().data)) {
         whose_ = role().data;
         shown_ = progress();
     }
@@ -191,7 +191,7 @@ void upLevel::left()
 {
     end();
     const double before = std::exchange(shown_, progress());
-    if (whose_.same(role().data) && std::floor(shown_) > std::floor(before))
+    if (whose_.isSameObject(role().data) && std::floor(shown_) > std::floor(before))
         screen().grown();
 }
 

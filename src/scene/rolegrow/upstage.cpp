@@ -50,7 +50,7 @@ upStage::upStage(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_upstage", scr
 
 void upStage::updateUI()
 {
-    if (!whose_.same(role().data)) { // another role is shown, so stop what still runs for the previous one
+    if (!whose_.isSameObject(role().data)) { // another role is shown, so stop what still runs for the previous one
         stop();
         whose_ = role().data;
     }
@@ -212,7 +212,7 @@ void upStage::backAddEquip(const Value& reply)
     const Value worn = asked_["UpStageEquip"], now = reply["UpStageEquip"];
     asked_.set("UpStageEquip", now);
     isAutoEquit_ = false;
-    if (!asked_.same(role().data))
+    if (!asked_.isSameObject(role().data))
         return;
     playing_ = true;
     set_ = starSet(role());
@@ -230,7 +230,7 @@ void upStage::backAddEquip(const Value& reply)
     drops.push_back([this] {
         playing_ = false;
         const bool follows = std::exchange(isUpStageEquit_, false);
-        if (!whose_.same(role().data)) // another role has been selected while another page was open
+        if (!whose_.isSameObject(role().data)) // another role has been selected while another page was open
             return;
         showSet();
         if (follows && set_.filled())
@@ -243,7 +243,7 @@ void upStage::backAddEquip(const Value& reply)
 void upStage::backUpStage()
 {
     asked_.set("UpStageEquip", Value::list({0, 0, 0, 0, 0, 0, 0, 0}));
-    if (!asked_.same(role().data))
+    if (!asked_.isSameObject(role().data))
         return;
     handOver();
     screen().playEvolveEffect([this] {

@@ -40,9 +40,9 @@ std::pair<int, int> after(std::int64_t quality, std::int64_t stage)
 
 std::string bonusText(const Value& row)
 {
-    std::string text = row["text"].shown();
+    std::string text = row["text"].toText();
     if (const auto number = text.find("%d"); number != text.npos)
-        text.replace(number, 2, row["textNum"].shown());
+        text.replace(number, 2, row["textNum"].toText());
     if (const auto doubled = text.find("%%"); doubled != text.npos)
         text.erase(doubled, 1);
     return text;
@@ -131,7 +131,7 @@ void upStar::updateUI()
     Node& unlock = part("Panel_unlock");
     unlock.setVisible(!next.bonus.empty() || next.skill.isRecord());
     childNode(unlock, "Image_skill").setVisible(next.skill.isRecord());
-    child<Label>(unlock, "Text").setText(next.skill.isRecord() ? "学会新技能：" + next.skill["name"].shown() : "解锁：" + next.bonus);
+    child<Label>(unlock, "Text").setText(next.skill.isRecord() ? "学会新技能：" + next.skill["name"].toText() : "解锁：" + next.bonus);
 
     const double level = role().data["Lev"].number(), gold = gPLAYER.getGold();
     const bool can = next.exists() && next.canPay() && level >= next.level;
@@ -270,7 +270,7 @@ Upa_star_box::Upa_star_box(Node* scene, const GrowRole& role, double oldForce, d
     if (stage == 1)
         while (gCon.qualityStageOfLevel(oldQuality, oldStage + 1) > 0)
             ++oldStage;
-    const std::string name = (role.isMain() ? data["RoleName"] : role.row()["name"]).shown();
+    const std::string name = (role.isMain() ? data["RoleName"] : role.row()["name"]).toText();
     const auto show = [&](int place, std::int64_t ofQuality, std::int64_t ofStage) {
         const Value was = data.clone();
         was.set("QualityLv", ofQuality);
@@ -310,7 +310,7 @@ void Upa_star_box::fillSkill(const GrowRole& role)
     }
     binding<skillIcon>(childNode(section, "skill_icon")).initSkillInfo(skill["id"]);
     Label& name = child<Label>(section, "Text_skill_name");
-    name.setText("学会新技能：" + skill["name"].shown());
+    name.setText("学会新技能：" + skill["name"].toText());
     name.setColour(gCon.Role_qualityColor(quality));
     const RoleAttributeCalc calc = attributesWith(role);
     const Label& like = child<Label>(section, "Text_content");

@@ -141,7 +141,7 @@ void roleSelectUI::updateSelectRole()
         child(ground, camp).run(fadeTo(fadeTime, shown ? 255 : 0));
     if (!row.isRecord())
         return;
-    const Ref<SP> figure = SP::create(row["id"].shown(), 0, true);
+    const Ref<SP> figure = SP::create(row["id"].toText(), 0, true);
     figure->setScale(2);
     figure->setAnimation(0, "daiji", true);
     figure->setOpacity(0);
@@ -175,7 +175,7 @@ void roleSelectUI::onDelete()
     if (gPLAYER.RoleList[0]["MaxLevel"].number() >= cfg("commondata", "NewbieEndLevel")["value"].number())
         return sceneFun.toast("暂不支持完成新手任务后创建新角色!");
     const Value role = SelectRoleItem->role["RoleData"];
-    const auto box = suer_cancel_box(format("是否确定删除该角色\n%s  LV.%d", role["RoleName"].shown(), role["Lev"].integer()));
+    const auto box = suer_cancel_box(format("是否确定删除该角色\n%s  LV.%d", role["RoleName"].toText(), role["Lev"].integer()));
     box->warn("删除");
     box->setSureCallback([box = box.get(), id = SelectRoleItem->role["UserID"]] {
         gNet.SendPack(Value::record({{"cmd", CLI_REMOVE_USER}, {"playerId", id}}));

@@ -228,8 +228,8 @@ shougeUI::shougeUI(Node* scene, const Value& trial, double stamina, std::functio
 
 void shougeUI::write()
 {
-    child<Label>(child(dialog(), "tili"), "num").setText(Value(runs_ * rule("expedition_cost")).shown());
-    child<Label>(child(dialog(), "tili"), "max").setText(Value(stamina_).shown());
+    child<Label>(child(dialog(), "tili"), "num").setText(Value(runs_ * rule("expedition_cost")).toText());
+    child<Label>(child(dialog(), "tili"), "max").setText(Value(stamina_).toText());
     child<Label>(child(dialog(), "shuzi"), "num").setText(std::to_string(runs_));
     child<Label>(child(dialog(), "shijian"), "time").setText(TimeUtil::clockText(trial_["saodangCD"].number() * 60 * runs_));
 }
@@ -239,7 +239,7 @@ xiaohaoUI::xiaohaoUI(Node* scene, double price, std::function<void()> sure) : ba
     Node& dialog = getChildByName("dlg");
     for (const char* other : {"goumai", "tiaozhan"})
         child(dialog, other).setVisible(false);
-    child<Label>(child(dialog, "jiasu"), "num").setText(Value(price).shown());
+    child<Label>(child(dialog, "jiasu"), "num").setText(Value(price).toText());
     child<Widget>(dialog, "queding").onTap([this, sure = std::move(sure)] {
         BUTTON_SOUND();
         sure();

@@ -93,7 +93,7 @@ std::vector<std::array<Value, 6>> harvestPages(const Value& row)
     return pages;
 }
 
-Value shiLianMainUI::record() { return gROLEDATA.needRecord("DataBuff").needRecord("ShiLian"); }
+Value shiLianMainUI::record() { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("ShiLian"); }
 shiLianMainUI::Place& shiLianMainUI::chosen() { return places_.at(choice.place); }
 int shiLianMainUI::chosenDifficulty() { return choice.difficulty; }
 trials::Trial shiLianMainUI::trial() { return {gROLEDATA["RoleData"], chosen().trial.row, trials::starsOf(record(), chosen().trial.row["ID"])}; }
@@ -289,7 +289,7 @@ void shiLianMainUI::showStamina()
 {
     const double has = gPLAYER.getPowerPoint(), most = cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number();
     Node& bar = getChildByName("top_button");
-    child<Label>(child(bar, "Add"), "CurrNum").setText(Value(rule("expedition_cost")).shown());
+    child<Label>(child(bar, "Add"), "CurrNum").setText(Value(rule("expedition_cost")).toText());
     child<Label>(child(child(bar, "show"), "Panel_power"), "Text_power_value").setText(format("%d/%d", has, most));
     child<LoadingBar>(child(bar, "show"), "hpbar").setPercent(std::floor(has / most * 100));
 }

@@ -32,7 +32,7 @@ quickFinishiUI::quickFinishiUI(Node* scene) : baseUI("ui_task/l_qickFinishUI", s
             dynamic_cast<Label&>(*text).setText(format("(VIP%d及以上玩家免费)", lowestVipWith("newDTQuickFinishFree")));
         for (const auto& [strip, times] : {std::pair("redbg", 1), std::pair("redbg1", all)})
             if (Node* const cost = panel.find(strip))
-                child<Label>(*cost, "cost").setText(Value(price * times).shown());
+                child<Label>(*cost, "cost").setText(Value(price * times).toText());
         for (const auto& [button, times] : {std::pair("ok", 1), std::pair("onetime", 1), std::pair("tentime", all)})
             if (Node* const found = panel.find(button))
                 dynamic_cast<Widget&>(*found).onTap([times, cost = free ? 0 : price * times] {

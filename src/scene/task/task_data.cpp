@@ -39,7 +39,7 @@ void runPlot(const Value& id)
 // The number of times that a task's guide leads the player back after a lost fight. After that, the player can level up
 // first, or do something else.
 constexpr int ledBack = 1;
-int defeats(const Value& task) { return static_cast<int>(gLocal.getRoleParam({"guidedDefeats", task.shown()}).integer()); }
+int defeats(const Value& task) { return static_cast<int>(gLocal.getRoleParam({"guidedDefeats", task.toText()}).integer()); }
 
 taskMainUI* panelIn(const Weak<Node>& node) { return dynamic_cast<taskMainUI*>(node.get()); }
 
@@ -103,7 +103,7 @@ bool TaskData::messageUpdata(const Value& reply, mainScene& scene)
     const std::int64_t command = reply["cmd"].integer();
     const bool done = good(reply);
     if (!done && (command == CLI_TASK_FINISH || command == CLI_TASK_JUQING_OK || command == CLI_NEW_DALIY_TASK_LINGQU))
-        logWarning("task command %d was refused: %s", command, reply["result"].shown());
+        logWarning("task command %d was refused: %s", command, reply["result"].toText());
     if (!done && (command == CLI_TASK_FINISH || command == CLI_NEW_DALIY_TASK_LINGQU))
         sceneFun.toast("没能完成任务，请再试一次");
     switch (command) {
@@ -133,7 +133,7 @@ void TaskData::finished(const Value& reply, mainScene& scene)
     closeTaskUI();
     const int type = static_cast<int>(reply["taskType"].integer());
     showTaskFinishUI(scene, type, reply["taskId"].id(), reply);
-    gPLAYER.getFinishTaskInfo(type).set(reply["taskId"].shown(), 0);
+    gPLAYER.getFinishTaskInfo(type).set(reply["taskId"].toText(), 0);
     if (reply["data"].isRecord())
         gPLAYER.setTaskResetData(reply["data"]);
     gLocal.setRoleParam(Value::record(), {"BATTLE"});
@@ -144,7 +144,7 @@ void TaskData::finished(const Value& reply, mainScene& scene)
 
 void TaskData::daliyFinished(const Value& reply, mainScene& scene)
 {
-    const Value quest = gROLEDATA.needRecord("DataBuff").needRecord("NewDaliyTask");
+    const Value quest = gROLEDATA.ensureRecord("DataBuff").ensureRecord("NewDaliyTask");
     quest.set("id", 0);
     quest.set("State", 0);
     if (reply["Count"].isNumber())
@@ -216,7 +216,7 @@ void TaskData::guideBehindTaskPlot(const Value& row)
     if (row["openYinDaoTask"].integer() != 1 || row["taskHouId"].id() == 0)
         return;
     if (plotEventFunc.getBattleResult() == BATTLE_RESULT::FAILURE) {
-        gLocal.setRoleParam(defeats(row["id"]) + 1, {"guidedDefeats", row["id"].shown()});
+        gLocal.setRoleParam(defeats(row["id"]) + 1, {"guidedDefeats", row["id"].toText()});
         if (defeats(row["id"]) > ledBack)
             return;
     }
@@ -232,16 +232,16 @@ void TaskData::guideBroke(std::string_view modulePath)
     const Value row = cfg("zhuxiantask", plotEventFunc.getTaskID()), id = row["id"];
     if (row["type"].integer() != gCon.TaskType_plot || cfg("plot", row["currTaskId"])["scriptFile"].view() != modulePath)
         return;
-    if (gLocal.getRoleParam({"brokenGuides", id.shown()}).integer() == 1)
+    if (gLocal.getRoleParam({"brokenGuides", id.toText()}).integer() == 1)
         gNet.SendPack(Value::record({{"cmd", CLI_TASK_JUQING_OK}, {"taskType", gCon.TaskClueType_Trunk}, {"taskId", id}}));
-    gLocal.setRoleParam(1, {"brokenGuides", id.shown()});
+    gLocal.setRoleParam(1, {"brokenGuides", id.toText()});
 }
 
 void TaskData::plotTaskEndCallBack()
 {
     const Task story = std::exchange(story_, {});
     const char* chain = story.type == gCon.TaskClueType_Trunk ? "TrunkTask" : story.type == gCon.TaskClueType_Branch ? "BranchTask" : nullptr;
-    if (chain && gROLEDATA.needRecord("RoleData").needRecord("CurTaskInfo").needRecord(chain)[story.id].missing())
+    if (chain && gROLEDATA.ensureRecord("RoleData").ensureRecord("CurTaskInfo").ensureRecord(chain)[story.id].missing())
         gNet.SendPack(Value::record({{"cmd", CLI_TASK_JUQING_OK}, {"taskType", story.type}, {"taskId", story.id}}));
 }
 

@@ -15,7 +15,7 @@ void taskConditionsItem::setInfo(std::int64_t conType, const Value& id, const Va
     Node& base = getChildByName("PanelBase");
     Label &use = child<Label>(base, "TextUse"), &name = child<Label>(base, "TextName"), &count = child<Label>(base, "TextNum");
     use.setText(fights ? "击杀" : "收集");
-    name.setText(row["name"].shown());
+    name.setText(row["name"].toText());
     name.setColour(qualityColour(row[fights ? "qualityLv" : "quality"].integer()));
     count.setText(format("(%d/%d)", progress["have"].integer(), progress["need"].integer()));
     if (colour)

@@ -28,7 +28,7 @@ taskfinishui::taskfinishui(mainScene& scene, int taskType, std::int64_t taskId, 
     for (const Amount& one : {Amount{&childNode(amounts, "SpriteToken"), task.token(), &mainScene::addToTokenAction},
              Amount{&childNode(amounts, "SpriteGold"), task.gold(), &mainScene::addToGoldAction}, Amount{&childNode(amounts, "SpriteExp"), task.exp(), nullptr}}) {
         one.node->setVisible(false);
-        child<Label>(*one.node, "TextNum").setText(Value(one.amount).shown());
+        child<Label>(*one.node, "TextNum").setText(Value(one.amount).toText());
         if (one.amount != 0)
             shown.push_back(one);
     }

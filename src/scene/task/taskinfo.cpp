@@ -81,7 +81,7 @@ void taskInfo::setInfo(int taskType, std::int64_t taskId)
         if (block->parent())
             block->detach();
     Label& name = child<Label>(getChildByName("title"), "TextName");
-    name.setText(task_.row["name"].shown());
+    name.setText(task_.row["name"].toText());
     childNode(name, "notfinish").setVisible(!finished && !task_.canGotoMission());
     showDescription();
     showConditions(finished);
@@ -118,7 +118,7 @@ void taskInfo::showConditions(bool finished)
     line.setVisible(story || clears);
     if (story || clears) {
         Label &text = child<Label>(line, "Text"), &count = child<Label>(line, "TextNum");
-        text.setText(story ? task_.row["juQingInfo"].shown() : format("通关“ %s ”", cfg("mission", task_.row["xiaoGuan"])["name"].view()));
+        text.setText(story ? task_.row["juQingInfo"].toText() : format("通关“ %s ”", cfg("mission", task_.row["xiaoGuan"])["name"].view()));
         count.setText(finished ? "(1/1)" : "(0/1)");
         count.setColour(inkFor(finished));
         count.setX(text.x() + text.width() + gap * 2);

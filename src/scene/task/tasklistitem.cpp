@@ -12,7 +12,7 @@ void taskListItem::onAttach()
     constexpr double each = 2;
     const bool finished = task_.isFinished();
     getChildByName<Sprite>("icon").setPicture(task_.icon());
-    getChildByName<Label>("TextName").setText(task_.row["name"].shown());
+    getChildByName<Label>("TextName").setText(task_.row["name"].toText());
     getChildByName("notfinish").setVisible(!finished && !task_.canGotoMission());
     getChildByName("done").setVisible(finished);
     getChildByName("award").setVisible(finished);
@@ -39,9 +39,9 @@ void taskListItem::showConditions()
     const auto type = task_.row["type"].integer();
     const Value list = task_.progress["list"];
     if (task_.isDaily())
-        return describe(task_.row["miaoShu"].shown());
+        return describe(task_.row["miaoShu"].toText());
     if (type == gCon.TaskType_plot)
-        return describe(task_.row["juQingInfo"].shown());
+        return describe(task_.row["juQingInfo"].toText());
     if (!list.isRecord()) {
         if (type == gCon.TaskType_pveDungeonEnemy)
             describe(format("通关“ %s ”", cfg("mission", task_.row["xiaoGuan"])["name"].view()));

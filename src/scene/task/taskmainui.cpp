@@ -78,6 +78,6 @@ void taskMainUI::newDaliyTaskBack(const Value& reply)
 {
     if (!good(reply))
         return logWarning("GetNewDaliyTask failed!!!!!!!");
-    gROLEDATA.needRecord("DataBuff").set("NewDaliyTask", reply["NewDaliyTask"]);
+    gROLEDATA.ensureRecord("DataBuff").set("NewDaliyTask", reply["NewDaliyTask"]);
     list_->updateDataAndUI();
 }

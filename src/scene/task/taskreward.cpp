@@ -28,7 +28,7 @@ void taskReward::setInfo(double gold, double exp, double token)
         line.setVisible(true);
         for (int icon = 0; icon < lines; ++icon)
             childNode(line, std::to_string(icon + 1)).setVisible(icon == kind);
-        child<Label>(line, "num").setText(Value(amounts[kind]).shown());
+        child<Label>(line, "num").setText(Value(amounts[kind]).toText());
     }
 }
 

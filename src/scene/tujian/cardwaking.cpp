@@ -128,7 +128,7 @@ void cardWaking::leap()
     speak();
     if (rarity_ < 3 || hero_.isNull())
         return;
-    Sprite& hero = add(make<Sprite>("images/reveal/hero-" + hero_.shown() + ".png"), 3);
+    Sprite& hero = add(make<Sprite>("images/reveal/hero-" + hero_.toText() + ".png"), 3);
     hero.setScale(0.18);
     hero.run(sequence({scaleTo(5 * frame, 0.66).ease(backOut), delay(26 * frame), scaleTo(6 * frame, 0.18).ease(sineIn), removeSelf()}));
 }
@@ -136,7 +136,7 @@ void cardWaking::leap()
 void cardWaking::speak() const
 {
     if (!hero_.isNull())
-        gSound.playBattleVoice("murmur_" + hero_.shown() + "_1");
+        gSound.playBattleVoice("murmur_" + hero_.toText() + "_1");
 }
 
 void cardWaking::finish()

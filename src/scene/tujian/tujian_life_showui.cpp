@@ -110,7 +110,7 @@ void tujian_life_showUI::showCalling(bool shown)
     const double cost = row_["cost_stive"].number();
     const bool affordable = this->affordable();
     Label& price = dynamic_cast<Label&>(action("zhaohuan_node", "cost_txt"));
-    price.setText(Value(cost).shown());
+    price.setText(Value(cost).toText());
     price.setColour(affordable ? enough : missing);
     Widget& calls = dynamic_cast<Widget&>(action("zhaohuan_node", "zhaohuan_btn"));
     setButtonEnable(calls, true);

@@ -120,7 +120,7 @@ void Tujian_life_card::initRoleData(const Value& record)
 {
     tuJianLife::initRoleData(record);
     const Value row = record["jsonData"], life = record["data"];
-    child<Label>(child(item(), "yueli_img"), "yueli_txt").setText(row["cost_yueli"].shown());
+    child<Label>(child(item(), "yueli_img"), "yueli_txt").setText(row["cost_yueli"].toText());
     child<Sprite>(child(item(), "icon"), "life_type").setPicture("images/lifetype/" + cfg("lifetype", row["life_type"])["race_icon"].text());
     for (const char* part : {"yueli_img", "icon"})
         child(item(), part).setVisible(true);

@@ -133,9 +133,9 @@ void tujian_role_showUI::showShards()
         icon.onTap([](const Value& id) { rolegrow::equipInfoUI::open({.id = id}); });
     }
     Label &held = child<Label>(area, "have_txt"), &needed = child<Label>(area, "cost_txt");
-    held.setText(Value(shards.held).shown());
+    held.setText(Value(shards.held).toText());
     held.setColour(shards.enough() ? enough : missing);
-    needed.setText("/" + Value(shards.needed).shown());
+    needed.setText("/" + Value(shards.needed).toText());
     needed.setX(held.x() + held.width() + gap);
     setCallable(shards.enough());
     child<Widget>(area, "zhaohuan_btn").onTap([this] { call(); });
@@ -164,7 +164,7 @@ void tujian_role_showUI::chooseAction()
     if (callType_ == Look || callType_ == Power)
         GRAY_CANCEL_All(card_->item());
     if (callType_ == Power)
-        child<Label>(part(action), "fight_point").setText(Value(with()["power"].number()).shown());
+        child<Label>(part(action), "fight_point").setText(Value(with()["power"].number()).toText());
     action_ = Weak<Node>(&part(action));
 }
 

@@ -26,7 +26,7 @@ void setData(const Row& row)
     const Node &panel = child(row.node, "panel"), &list = child(panel, "ListView");
     const double added = row.now - row.before;
     const std::string sign = added < 0 ? "" : "+";
-    const auto whole = [](double value) { return Value(std::floor(value)).shown(); };
+    const auto whole = [](double value) { return Value(std::floor(value)).toText(); };
     Label& name = child<Label>(panel, "Text_1");
     name.setText(row.name);
     name.setColour(row.colour);

@@ -86,11 +86,11 @@ private:
         fill.setSize(std::max(0.0, slider.width() * part - thumb), fill.height());
         child<Label>(row(kind), "txt_begin").setColour(count == 0 ? reached : usual);
         child<Label>(row(kind), "txt_end").setColour(count > 0 && count == held_[at] ? reached : usual);
-        child<Label>(row(kind), "get_num").setText(Value(count * worth[kind]).shown());
+        child<Label>(row(kind), "get_num").setText(Value(count * worth[kind]).toText());
         double all = 0;
         for (int one = 0; one < kinds; ++one)
             all += chosen_[static_cast<std::size_t>(one)] * worth[one];
-        child<Label>(dialog(), "resolve_txt").setText(Value(all).shown());
+        child<Label>(dialog(), "resolve_txt").setText(Value(all).toText());
         setButtonEnable(child<Widget>(dialog(), "fenjie_btn"), all > 0);
     }
 
@@ -132,9 +132,9 @@ private:
     {
         static constexpr const char *starts[] = {"1_3", "1_5", "1_1"}, *arrives[] = {"1_4", "1_6", "1_2"};
         const Vec2 from = child(dialog(), format("from_%d", kind + 1)).position(), to = child(dialog(), "still").position(), way = to - from;
-        SP::once(dialog(), "ui_0041", starts[kind], from, 2).setRotation(static_cast<double>(base::play().whole(0, 180)));
+        SP::once(dialog(), "ui_0041", starts[kind], from, 2).setRotation(static_cast<double>(base::gameRandom().integer(0, 180)));
         Particles& dust = dialog().add(make<Particles>(std::string_view(format("particle/fenjie_%d", kind + 1))), 2);
-        const Vec2 bend{way.x * 0.2, static_cast<double>(base::play().whole(-100, 100))}, late{way.x * 0.75, static_cast<double>(base::play().whole(-196, 196))};
+        const Vec2 bend{way.x * 0.2, static_cast<double>(base::gameRandom().integer(-100, 100))}, late{way.x * 0.75, static_cast<double>(base::gameRandom().integer(-196, 196))};
         dust.setPosition(from);
         dust.run(sequence({progress(0.5, 0, 1, [&dust, from, way, bend, late](double t) {
                                const double u = 1 - t;

@@ -21,7 +21,7 @@ std::vector<HeroBrief> loadRoleData()
 {
     std::vector<HeroBrief> heroes;
     for (const Value& row : cfg("newsummonbook").items())
-        heroes.push_back({row["id"].shown(), row["heroid"], isOwned(row["heroid"]), canCall(row), cfg("rolelist", row["heroid"])["rarity"].integer()});
+        heroes.push_back({row["id"].toText(), row["heroid"], isOwned(row["heroid"]), canCall(row), cfg("rolelist", row["heroid"])["rarity"].integer()});
     std::ranges::sort(heroes, std::greater<>(), [](const HeroBrief& hero) { return std::tuple(hero.isHave, hero.isCanCall, hero.rarity, hero.row); });
     return heroes;
 }

@@ -100,7 +100,7 @@ void TujianUI::updateTopInfo()
 {
     const Insight insight = Insight::now();
     child<Label>(child(top("money"), "yueli"), "yueli_txt").setText(format("%d/%d", insight.taken, insight.most));
-    child<Label>(child(top("money"), "fenchen"), "fenchen_txt").setText(Value(gPLAYER.getArcaneStive()).shown());
+    child<Label>(child(top("money"), "fenchen"), "fenchen_txt").setText(Value(gPLAYER.getArcaneStive()).toText());
 }
 
 // --- the lists ---

@@ -20,7 +20,7 @@ union_battle_info::union_battle_info(unionraid& page, const Value& map, int stag
 {
     child<Label>(bg(), "FontLabelName").setText(row_["name"].text());
     child<Label>(bg(), "TextDesc").setText(row_["describe"].text());
-    child<Sprite>(bg(), "foe").setPicture("images/standing/" + row_["uiEnemyId"].shown() + ".png");
+    child<Sprite>(bg(), "foe").setPicture("images/standing/" + row_["uiEnemyId"].toText() + ".png");
     child<Sprite>(child(bg(), "window"), "land").setPicture("images/ui/union/raid-beyond-" + std::to_string(map["id"].integer() % 10) + ".png");
     showEnemies();
 
@@ -100,7 +100,7 @@ void union_battle_info::showState()
     life.setVisible(state.alive);
     returns.setVisible(!state.alive);
     child<LoadingBar>(child(life, "Sprite_1"), "LoadingBar_1").setPercent(state.percent);
-    child<Label>(child(life, "Sprite_1"), "AtlasLabel_1").setText(Value(state.percent).shown() + "%");
+    child<Label>(child(life, "Sprite_1"), "AtlasLabel_1").setText(Value(state.percent).toText() + "%");
     child<Label>(returns, "daojishi_txt").setText(TimeUtil::clockText(state.returns - now));
 
     Widget& go = child<Widget>(bg(), "ButtonGo");
@@ -114,7 +114,7 @@ void union_battle_info::showState()
         setButtonEnable(go, may);
     child(go, "light").setVisible(may);
     const guild::Attempts attempts = guild::attempts();
-    child<Label>(bg(), "Text_25").setText(Value(attempts.left).shown() + "/" + Value(attempts.most).shown());
+    child<Label>(bg(), "Text_25").setText(Value(attempts.left).toText() + "/" + Value(attempts.most).toText());
 }
 
 void union_battle_info::fight()

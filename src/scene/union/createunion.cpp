@@ -102,7 +102,7 @@ unionList::unionList(Node* scene) : baseUI("ui_union/unionList", scene)
         owner()->add(make<unionCreate>(dynamic_cast<createUnionScene&>(*owner())));
         setVisible(false);
     });
-    child<Label>(child(child(bg, "bottom"), "price"), "num").setText(Value(guild::rule("create_cost")).shown());
+    child<Label>(child(child(bg, "bottom"), "price"), "num").setText(Value(guild::rule("create_cost")).toText());
     showScaleEffect(&bg);
     load();
 }
@@ -132,7 +132,7 @@ void unionList::show()
     const std::string text = child<TextField>(getChildByName("bg"), "txt").text();
     shown_ = Value::list();
     for (const Value& guild : all_.items())
-        if (guild["id"].shown().find(text) != text.npos || guild["name"].text().find(text) != text.npos)
+        if (guild["id"].toText().find(text) != text.npos || guild["name"].text().find(text) != text.npos)
             shown_.push(guild);
     list_->setTotalNum(shown_.size());
     list_->reset();
@@ -146,14 +146,14 @@ void unionList::fill(Node& row, int entry)
     if (!guild.isRecord())
         return;
     Node& bg = child(row, "bg");
-    child<Label>(bg, "lv").setText(guild["lev"].shown());
+    child<Label>(bg, "lv").setText(guild["lev"].toText());
     child<Label>(row, "name").setText(guild["name"].text());
-    child<Label>(row, "id").setText(guild["id"].shown());
+    child<Label>(row, "id").setText(guild["id"].toText());
     Label& leader = child<Label>(row, "huizhang_name_0");
     leader.setText(guild["HuiZhangName"].text());
     leader.setColour(qualityColour(guild["QualityLv"].integer(1)));
     Label& members = child<Label>(row, "mem");
-    members.setText("(" + guild["nums"].shown() + "/" + Value(guild::room(guild["lev"].number(1))).shown() + ")");
+    members.setText("(" + guild["nums"].toText() + "/" + Value(guild::room(guild["lev"].number(1))).toText() + ")");
     members.setColour(hasRoom(guild) ? Colour::hex(0x8fe07a) : Colour::hex(0xff5a4a));
     child(row, "check").setVisible(guild["shenHe"].integer() == 1);
     child(bg, "bg1").setVisible(entry == 1);
@@ -199,7 +199,7 @@ void unionList::refused(const Value& id)
 unionCreate::unionCreate(createUnionScene& scene) : baseUI("ui_union/unionCreate", &scene), scene_(scene)
 {
     const bool rich = gPLAYER.getKeJin() >= guild::rule("create_cost");
-    child<Label>(child(box(), "price"), "num").setText(Value(guild::rule("create_cost")).shown());
+    child<Label>(child(box(), "price"), "num").setText(Value(guild::rule("create_cost")).toText());
     child(box(), "nokezuan").setVisible(!rich);
     setButtonEnable(child<Widget>(box(), "create"), rich);
     child<Widget>(box(), "create").onTap([this] {

@@ -24,7 +24,7 @@ constexpr const char* counters[][2] = {{"BeiDongWin", "passive_win_re"}, {"BeiDo
 void addResult(const Value& member, int win)
 {
     constexpr std::size_t shown = 5;
-    const Value results = member.needList("RollResult");
+    const Value results = member.ensureList("RollResult");
     results.push(win);
     while (results.size() > shown)
         results.removeAt(0);
@@ -34,8 +34,8 @@ void addResult(const Value& member, int win)
 
 std::pair<int, int> diceFaces(int win)
 {
-    Random& dice = decoration();
-    const int high = static_cast<int>(dice.whole(win == 0 ? 1 : 2, 6)), low = win == 0 ? high : static_cast<int>(dice.whole(1, high - 1));
+    Random& dice = visualRandom();
+    const int high = static_cast<int>(dice.integer(win == 0 ? 1 : 2, 6)), low = win == 0 ? high : static_cast<int>(dice.integer(1, high - 1));
     return win < 0 ? std::pair{low, high} : std::pair{high, low};
 }
 
@@ -71,9 +71,9 @@ diceUI::diceUI(unionLobby& lobby, const Value& other) : baseUI("ui_union/diceUI"
     for (int stake = 1; stake <= 3; ++stake) {
         const Value row = cfg("roll_shaizi", stake);
         Node& item = child(child(table(), "choose"), format("item%d", stake));
-        child<Label>(item, "num1").setText("+" + row["win_num"].shown());
-        child<Label>(item, "num2").setText("+" + row["draw_num"].shown());
-        child<Label>(child(item, "Image_2"), "num").setText(row["cost_num"].shown());
+        child<Label>(item, "num1").setText("+" + row["win_num"].toText());
+        child<Label>(item, "num2").setText("+" + row["draw_num"].toText());
+        child<Label>(child(item, "Image_2"), "num").setText(row["cost_num"].toText());
         Widget& click = child<Widget>(child(item, "Image_4"), "click");
         SP& light = click.add(SP::create("ui_0056"), -1);
         light.setPosition(child(item, "chip").position());
@@ -112,7 +112,7 @@ void diceUI::throwFor(int stake)
             gPLAYER.dataEyeKejinStatistics("公会ROLL点", reply["KeJin"].number());
         addResult(other_, -win);
         addResult(me, win);
-        me.needRecord("Roll").add("Count", 1);
+        me.ensureRecord("Roll").add("Count", 1);
         roll();
     });
 }
@@ -181,10 +181,10 @@ void diceUI::showBanner()
     Node& banner = child(bottom(), "bg" + std::to_string(win));
     banner.setVisible(true);
     if (win > 0)
-        child<Label>(banner, "txt").setText("体力+" + stake["win_num"].shown());
+        child<Label>(banner, "txt").setText("体力+" + stake["win_num"].toText());
     if (win == 0) {
         const bool diamonds = stake["draw_type"].integer() == 3;
-        child<Label>(banner, "txt").setText(Value(stake["draw_num"].number()).shown());
+        child<Label>(banner, "txt").setText(Value(stake["draw_num"].number()).toText());
         child<Sprite>(banner, "icon").setPicture(diamonds ? "images/ui/common/icon_zuanshi.png" : "images/prop/coins_48.png");
     }
     SP& gleam = banner.add(SP::create("ui_0409"));
@@ -215,15 +215,15 @@ diceReward::diceReward(unionLobby& lobby) : baseUI("ui_union/diceReward", lobby.
     closedBy(*rootLayout(), {"mask"});
     Node& box = getChildByName("bg");
     Node& inside = child(box, "bg");
-    child<Label>(child(inside, "bg"), "cost").setText(Value(gold_).shown());
+    child<Label>(child(inside, "bg"), "cost").setText(Value(gold_).toText());
     const auto times = [&dice](const char* of) { return dice[of].number(); };
     RichText& text = child(inside, "txt").create<RichText>(0, 26);
     text.setOutline(2, {0, 0, 0});
     text.add("当前您被挑战");
-    text.add(Value(times("BeiDongWin") + times("BeiDongLost") + times("BeiDongPing")).shown() + "次", {255, 200, 0});
+    text.add(Value(times("BeiDongWin") + times("BeiDongLost") + times("BeiDongPing")).toText() + "次", {255, 200, 0});
     for (const auto& [word, count, colour] : {std::tuple{"胜利", "BeiDongWin", Colour{0, 255, 0}}, {"平局", "BeiDongPing", Colour{0, 255, 255}}, {"失败", "BeiDongLost", Colour{255, 96, 84}}}) {
         text.add("，");
-        text.add(word + Value(times(count)).shown() + "次", colour);
+        text.add(word + Value(times(count)).toText() + "次", colour);
     }
     text.add("。");
     text.setAnchor(0.5, 0.5);
@@ -242,7 +242,7 @@ void diceReward::take()
         if (!good(reply))
             return sceneFun.toast("领取比点奖金失败，请重试！");
         for (const auto& [count, rule] : counters)
-            lobby_.hall().unionData["myData"].needRecord("Roll").set(count, 0);
+            lobby_.hall().unionData["myData"].ensureRecord("Roll").set(count, 0);
         lobby_.refresh();
         NewGetPropsUI::open(Value::list({Value::record({{"id", OBJID::GOLD}, {"count", gold_}})}));
         close();

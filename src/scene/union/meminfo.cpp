@@ -21,7 +21,7 @@ namespace {
 
 std::string roomText(const Value& guild)
 {
-    return "(" + std::to_string(guild["Members"].size()) + "/" + Value(guild::room(guild["Lev"].number(1))).shown() + ")";
+    return "(" + std::to_string(guild["Members"].size()) + "/" + Value(guild::room(guild["Lev"].number(1))).toText() + ")";
 }
 
 } // namespace
@@ -61,14 +61,14 @@ memInfo::memInfo(unionScene& hall, const Value& about, const Value& member, std:
     };
     closedBy(*rootLayout(), {"mask"});
     const auto quality = about["QualityLv"].integer(1);
-    write("lev", about["Lev"].shown());
+    write("lev", about["Lev"].toText());
     write("name", about["RoleName"].text()).setColour(qualityColour(quality));
-    write("id", about["playerId"].shown());
-    write("donate", Value(member["GongXianDu"].number()).shown());
+    write("id", about["playerId"].toText());
+    write("donate", Value(member["GongXianDu"].number()).toText());
     const auto job = cfg("rolelist", about["RoleType"])["job"].integer();
     write("job", std::string(gCon.RoleJobName(job))).setColour(gCon.RoleJobColor(job));
     Node& score = child(card, "scorebg");
-    child<Label>(score, "num").setText(Value(member["ZhanDouLi"].number()).shown());
+    child<Label>(score, "num").setText(Value(member["ZhanDouLi"].number()).toText());
     baseNode& vip = binding<baseNode>(child(score, "ProjectNode"));
     vip.autoJump();
     vip.setLevel(about["VipLev"]);
@@ -150,7 +150,7 @@ unionRequest::unionRequest(unionLobby& lobby) : baseUI("ui_union/unionRequest", 
     for (Node* row : list_->list().items()) {
         binding<mainRoleHeadIcon>(child(*row, "head"));
         for (const auto& [button, accepts] : {std::pair{"yes", 1}, {"no", 0}})
-            tappable(*row, button, [this, row, accepts] { answer(Value::record({{guild()["RelayList"][row->tag() - 1]["id"].shown(), accepts}})); });
+            tappable(*row, button, [this, row, accepts] { answer(Value::record({{guild()["RelayList"][row->tag() - 1]["id"].toText(), accepts}})); });
     }
     list_->setDataChangeCallback([this](Node& row, int entry) {
         const Value who = guild()["RelayList"][entry - 1];
@@ -158,7 +158,7 @@ unionRequest::unionRequest(unionLobby& lobby) : baseUI("ui_union/unionRequest", 
         child<Label>(child(row, "vip_bg"), "vip_txt").setText(std::to_string(who["VipLev"].integer()));
         child<Label>(row, "name").setText(who["Name"].text());
         child<Label>(row, "name").setColour(qualityColour(who["QualityLv"].integer(1)));
-        child<Label>(row, "score").setText(Value(who["ZhanDouLi"].number()).shown());
+        child<Label>(row, "score").setText(Value(who["ZhanDouLi"].number()).toText());
         mainRoleHeadIcon& head = *child(row, "head").attached<mainRoleHeadIcon>();
         head.setRoleId(who["RoleType"]);
         head.setLevel(who["Lev"]);
@@ -167,7 +167,7 @@ unionRequest::unionRequest(unionLobby& lobby) : baseUI("ui_union/unionRequest", 
     tappable(page("base1"), "refuse", [this] {
         const Value all = Value::record();
         for (const Value& who : guild()["RelayList"].items())
-            all.set(who["id"].shown(), 0);
+            all.set(who["id"].toText(), 0);
         answer(all);
     });
 

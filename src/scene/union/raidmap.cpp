@@ -32,7 +32,7 @@ void showRank(Sprite& picture, Label& number, int rank)
     number.setText(rank <= 3 ? "" : std::to_string(rank));
 }
 
-std::string dailyDkp(int rank) { return Value(cfg("dailydps", rank)["dailyReward"].number()).shown(); }
+std::string dailyDkp(int rank) { return Value(cfg("dailydps", rank)["dailyReward"].number()).toText(); }
 
 mainRoleHeadIcon& headIn(Node& place)
 {
@@ -59,7 +59,7 @@ void showHead(Node& place, const Value& roleType, const Value& outfit, const Val
 union_raid_map::union_raid_map(unionraid& page, const Value& map) : baseUI("ui_union/" + map["mapRes"].text(), page.owner()), page_(page), map_(map)
 {
     child<Label>(bg(), "title").setText(map["name"].text());
-    child<Label>(bg(), "Text_1").setText(map["staward1"].shown());
+    child<Label>(bg(), "Text_1").setText(map["staward1"].toText());
     for (int stage = 1; !raidMission(map, stage).missing(); ++stage) {
         const Value mission = cfg("guildmission", raidMission(map, stage));
         map_item& item = createWidget<map_item>(child(bg(), format("Node_%d", stage)), mission);
@@ -70,7 +70,7 @@ union_raid_map::union_raid_map(unionraid& page, const Value& map) : baseUI("ui_u
     tappable(bg(), "Panel_1", unionraid::buyAttempts);
     tappable(bg(), "Button_shuchu_rank", [this] { showRanking(); });
     tappable(child(bg(), "Sprite"), "Button_5",
-        [this] { owner()->add(make<tongguan_reward>(owner(), map_, page_.MapData[map_["id"].shown()].integer() == 1), LOCAL_ZORDER_SCENE_UI_TOP); });
+        [this] { owner()->add(make<tongguan_reward>(owner(), map_, page_.MapData[map_["id"].toText()].integer() == 1), LOCAL_ZORDER_SCENE_UI_TOP); });
     refresh();
     setVisible(true);
     setOpacity(0);
@@ -82,7 +82,7 @@ void union_raid_map::refresh()
 {
     const double now = gTime.getServerTime();
     shown_ = std::floor(now);
-    const bool cleared = page_.MapData[map_["id"].shown()].integer() == 1;
+    const bool cleared = page_.MapData[map_["id"].toText()].integer() == 1;
     child<Sprite>(child(bg(), "Sprite"), "Sprite_19").setPicture(cleared ? "images/ui/union/tgjl.png" : "images/ui/union/stjl.png");
     for (const char* promise : {"Text_1_0", "Text_1", "Text_1_1"})
         child(bg(), promise).setVisible(!cleared);
@@ -93,7 +93,7 @@ void union_raid_map::refresh()
 void union_raid_map::update(double)
 {
     const guild::Attempts attempts = guild::attempts();
-    child<Label>(bg(), "Text_13_0").setText(Value(attempts.left).shown() + "/" + Value(attempts.most).shown());
+    child<Label>(bg(), "Text_13_0").setText(Value(attempts.left).toText() + "/" + Value(attempts.most).toText());
     if (std::floor(gTime.getServerTime()) != shown_)
         refresh();
 }
@@ -141,7 +141,7 @@ void map_item::show(const RaidState& state, double now)
     Node& life = child(base(), "boss_xue_bg");
     life.setVisible(state.alive && !state.blocked);
     child<LoadingBar>(life, "boss_xue").setPercent(state.percent);
-    child<Label>(life, "Text_1").setText(Value(state.percent).shown() + "%");
+    child<Label>(life, "Text_1").setText(Value(state.percent).toText() + "%");
     for (const char* part : {"chongzhi_txt", "Sprite_1"})
         child(base(), part).setVisible(!state.alive);
     child<Label>(child(base(), "chongzhi_txt"), "chongzhi_times_des").setText(TimeUtil::clockText(state.returns - now));
@@ -161,7 +161,7 @@ paihangbang::paihangbang(Node* scene, const Value& ranking) : baseUI("ui_union/p
         showRank(medal, child<Label>(own, "Text_6"), place);
     else
         child<Label>(own, "Text_6").setText("无名次");
-    child<Label>(own, "dps_txt").setText("DPS:" + Value(ranking["ShangHai"].number()).shown());
+    child<Label>(own, "dps_txt").setText("DPS:" + Value(ranking["ShangHai"].number()).toText());
     child<Label>(own, "dkp_txt").setText(place > 0 ? dailyDkp(place) : "0");
     const Value role = gROLEDATA["RoleData"];
     showHead(child(own, "icon_node"), gPLAYER.getRoleID(), role["HuanHua"]["Select"], role["Lev"], role["QualityLv"]);
@@ -181,7 +181,7 @@ paihangbang::paihangbang(Node* scene, const Value& ranking) : baseUI("ui_union/p
         showHead(child(row, "icon_node"), who["RoleType"], who["HuanHua"], who["Lev"], who["QualityLv"]);
         child<Label>(row, "name_txt").setText(who["PlayerName"].text());
         child<Label>(row, "name_txt").setColour(qualityColour(who["QualityLv"].integer(1)));
-        child<Label>(row, "dps_txt").setText("DPS:" + Value(who["ShangHai"].number()).shown());
+        child<Label>(row, "dps_txt").setText("DPS:" + Value(who["ShangHai"].number()).toText());
         child<Label>(row, "dkp_txt").setText(dailyDkp(at));
     });
     child(box, "nobody").setVisible(ranking["PaiHang"].empty());

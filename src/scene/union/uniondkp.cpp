@@ -27,7 +27,7 @@ const screens::Known<uniondkp> known("uniondkp");
 
 constexpr int lotsOnPage = 8;
 
-void write(Node& place, std::string_view name, const Value& amount) { child<Label>(place, name).setText(amount.shown()); }
+void write(Node& place, std::string_view name, const Value& amount) { child<Label>(place, name).setText(amount.toText()); }
 
 bool isMine(const Value& lot) { return lot["PlayerId"].id() != 0 && lot["PlayerId"].id() == gROLEDATA["UserID"].id(); }
 
@@ -143,7 +143,7 @@ void dkp_item::updateData(const Value& lot)
     const bool mine = isMine(lot);
     child<Sprite>(body, "Sprite_2").setPicture(mine ? "images/ui/union/127.png" : "images/ui/union/128.png");
     child(body, "Sprite_6_0").setVisible(mine);
-    child<Label>(body, "Text_3").setText(mine ? lot["LastDKP"].shown() : lot["PlayerId"].id() == 0 ? "无" : lot["PlayerName"].text());
+    child<Label>(body, "Text_3").setText(mine ? lot["LastDKP"].toText() : lot["PlayerId"].id() == 0 ? "无" : lot["PlayerName"].text());
     Label& clock = child<Label>(body, "end_daojishi");
     clock.setVisible(true);
     child(body, "paimai_end").setVisible(false);

@@ -73,7 +73,7 @@ void unionLobby::updateRecord()
     });
     if (!input_->isOpen())
         input_->setText(record["GongGao"].view());
-    child<Label>(top(), "num").setText("(" + std::to_string(members().size()) + "/" + Value(guild::room(record["Lev"].number(1))).shown() + ")");
+    child<Label>(top(), "num").setText("(" + std::to_string(members().size()) + "/" + Value(guild::room(record["Lev"].number(1))).toText() + ")");
     const bool leads = leader.id() == gROLEDATA["UserID"].id(-1);
     for (const char* part : {"change", "input", "manage"})
         child(board(), part).setVisible(leads);
@@ -92,10 +92,10 @@ void unionLobby::updateRecord()
 void unionLobby::refresh()
 {
     const Value me = hall().unionData["myData"], dice = me["Roll"];
-    child<Label>(top(), "count").setText(Value(throwsLeft(me)).shown());
+    child<Label>(top(), "count").setText(Value(throwsLeft(me)).toText());
     const double gold = diceReward::goldOf(dice);
     Node& bottom = child(getChildByName("memlist"), "bottom");
-    child<Label>(bottom, "num").setText(Value(gold).shown());
+    child<Label>(bottom, "num").setText(Value(gold).toText());
     child<Widget>(bottom, "take").setBright(gold > 0);
     list_->refresh();
 }
@@ -114,7 +114,7 @@ void unionLobby::fill(Node& row, int entry)
     Label& name = child<Label>(row, "name");
     name.setText(member["Name"].text());
     name.setColour(qualityColour(member["QualityLv"].integer(1)));
-    child<Label>(row, "num").setText(Value(member["ZhanDouLi"].number()).shown());
+    child<Label>(row, "num").setText(Value(member["ZhanDouLi"].number()).toText());
     child(row, "head").attached<roleHeadIcon>()->setInfo(member["RoleType"], member["Lev"], member["QualityLv"].integer(1), 1, {}, member["HuanHua"]["Select"]);
     child<Label>(child(row, "vip_bg"), "vip_txt").setText(std::to_string(member["VipLev"].integer()));
     child(row, "img").setVisible(leads);
@@ -170,7 +170,7 @@ void unionLobby::removeMember(const Value& id)
     for (std::size_t at = 0; at < all.size(); ++at)
         if (all[at]["id"].id() == id.id()) {
             all.removeAt(at);
-            child<Label>(top(), "num").setText("(" + std::to_string(all.size()) + "/" + Value(guild::room(hall().unionData["Lev"].number(1))).shown() + ")");
+            child<Label>(top(), "num").setText("(" + std::to_string(all.size()) + "/" + Value(guild::room(hall().unionData["Lev"].number(1))).toText() + ")");
             return list_->autoRemoveItem(static_cast<int>(at) + 1, "ui_0311", "1_1", 0.75);
         }
 }

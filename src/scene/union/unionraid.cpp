@@ -56,7 +56,7 @@ double raidBossLife(const Value& mission)
 RaidState raidState(const Value& map, int stage, const Value& bosses, double now)
 {
     const auto one = [&](int at) {
-        const Value mission = raidMission(map, at), record = bosses[mission.shown()];
+        const Value mission = raidMission(map, at), record = bosses[mission.toText()];
         RaidState state{.met = record.isRecord()};
         if (!state.met)
             return state;
@@ -119,7 +119,7 @@ void unionraid::update(double)
     clock.setVisible(attempts.next > 0);
     write(clock, "Text_time", TimeUtil::clockText(attempts.next - now));
     write(clock, "Text_all_time", TimeUtil::clockText(attempts.full - now));
-    write(*rootLayout(), "Text_13_0", Value(attempts.left).shown() + "/" + Value(attempts.most).shown());
+    write(*rootLayout(), "Text_13_0", Value(attempts.left).toText() + "/" + Value(attempts.most).toText());
 }
 
 void unionraid::showKind(int kind)
@@ -167,8 +167,8 @@ void unionraid::fillDoor(Node& door, int number, bool left)
     child<Label>(gate, "title").setText(row["name"].text());
     child<Label>(gate, "challenge_lev_des").setText(row["battlelv"].text());
     picture.setPicture("images/ui/union/" + row["iconImage"].text());
-    child(gate, "tongguan_sp").setVisible(MapData[row["id"].shown()].integer() == 1);
-    child<Label>(gate, "unlock_des").setText("达到" + row["unglevel"].shown() + "级时解锁");
+    child(gate, "tongguan_sp").setVisible(MapData[row["id"].toText()].integer() == 1);
+    child<Label>(gate, "unlock_des").setText("达到" + row["unglevel"].toText() + "级时解锁");
     for (const char* part : {"unlock_des", "unlock_txt"})
         child(gate, part).setVisible(on && !open);
     child(door, left ? "not_open_sp" : "not_open_sp_0").setVisible(!on);

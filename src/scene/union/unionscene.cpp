@@ -145,7 +145,7 @@ Value unionScene::getMemDataById(const Value& id) const
     return Value::record();
 }
 
-void unionScene::updateDkp(double dkp) { child<Label>(child(child(bg(), "Sprite_2_0"), "Sprite_2"), "Text_8").setText(Value(dkp).shown()); }
+void unionScene::updateDkp(double dkp) { child<Label>(child(child(bg(), "Sprite_2_0"), "Sprite_2"), "Text_8").setText(Value(dkp).toText()); }
 
 void unionScene::updateUnionFlag(const Value& flag)
 {
@@ -153,7 +153,7 @@ void unionScene::updateUnionFlag(const Value& flag)
     Node& banner = child(child(bg(), "img"), "Image_101");
     for (const auto& [part, picture, colour] : {std::tuple{"Sprite_20", "backgroundres", "backgroundcolour"}, {"Sprite_21", "foregroundres", "foregroundcolour"}}) {
         Sprite& cloth = child<Sprite>(banner, part);
-        cloth.setPicture("images/unionflag/" + row[picture].shown() + ".png");
+        cloth.setPicture("images/unionflag/" + row[picture].toText() + ".png");
         cloth.setTint(colourOf(row[colour]));
     }
 }

@@ -82,9 +82,9 @@ unionWelfare::unionWelfare(Node* hall) : unionPage("ui_union/unionWelfare", hall
         Prop_icon_x& icon = binding<Prop_icon_x>(child(one, "obj"));
         icon.setIcon(offers[kind].currency);
         icon.setTouchEnabled(false);
-        child<Label>(child(child(one, "obj"), "bg"), "num").setText(Value(guild::rule(offers[kind].price)).shown());
-        child<Label>(one, "num1").setText("+" + Value(guild::rule(offers[kind].dkp)).shown());
-        child<Label>(one, "num2").setText("+" + Value(guild::rule(offers[kind].active)).shown());
+        child<Label>(child(child(one, "obj"), "bg"), "num").setText(Value(guild::rule(offers[kind].price)).toText());
+        child<Label>(one, "num1").setText("+" + Value(guild::rule(offers[kind].dkp)).toText());
+        child<Label>(one, "num2").setText("+" + Value(guild::rule(offers[kind].active)).toText());
         child<Widget>(one, "donate").onTap([this, kind] { donate(kind); });
     }
     bindRewards(reward(), false);
@@ -109,11 +109,11 @@ void unionWelfare::showLevel()
 {
     const Value guild = hall().unionData;
     Node& box = getChildByName("lev");
-    child<Label>(child(box, "top"), "level").setText(guild["Lev"].shown());
+    child<Label>(child(box, "top"), "level").setText(guild["Lev"].toText());
     const GuildProgress way = guildProgress(cfg("gilde_lv"), guild["Lev"].number(1), guild["HuoYueDu"].number());
     child<LoadingBar>(child(box, "barbg"), "bar").setPercent(way.full() ? 100 : way.have * 100 / way.need);
-    child<Label>(child(box, "barbg"), "percent").setText(way.full() ? "已满" : Value(way.have).shown() + "/" + Value(way.need).shown());
-    child<Label>(child(box, "framebg"), "dkp").setText(Value(me()["DKP"].number()).shown());
+    child<Label>(child(box, "barbg"), "percent").setText(way.full() ? "已满" : Value(way.have).toText() + "/" + Value(way.need).toText());
+    child<Label>(child(box, "framebg"), "dkp").setText(Value(me()["DKP"].number()).toText());
     hall().updateDkp(me()["DKP"].number());
 }
 
@@ -139,7 +139,7 @@ void unionWelfare::showReward()
 {
     const Value level = hall().unionData["Lev"];
     showRewards(reward(), cfg("gilde_lv", level)["daily_re"]);
-    child<Label>(reward(), "dkp").setText("积分 +" + Value(guild::rule("daily_dkp") * level.number(1)).shown());
+    child<Label>(reward(), "dkp").setText("积分 +" + Value(guild::rule("daily_dkp") * level.number(1)).toText());
     setButtonEnable(child<Widget>(child(reward(), "bg"), "get"), me()["MeiRiDay"].integer(-1) != gTime.getDayNum());
 }
 

@@ -100,7 +100,7 @@ int union_battling_zhankuang::showSide(const Value& side, int line, bool own, bo
     int standing = 0;
     for (int place = 1; place <= places; ++place) {
         Node& face = head(line, place, own);
-        const Value id = side["zhenxing"][line - 1][place - 1], is = side["data"][id.shown()];
+        const Value id = side["zhenxing"][line - 1][place - 1], is = side["data"][id.toText()];
         face.setVisible(id.id() != 0);
         if (id.id() == 0)
             continue;
@@ -190,7 +190,7 @@ bool union_battling_zhankuang::hasDuel(const Value& data, int line)
         return true;
     for (const Value& side : {data["left"], data["right"]})
         for (const Value& id : side["zhenxing"][line - 1].items())
-            if (id.id() != 0 && side["data"][id.shown()]["state"].integer() == 0)
+            if (id.id() != 0 && side["data"][id.toText()]["state"].integer() == 0)
                 return true;
     return false;
 }

@@ -67,8 +67,8 @@ union_battle_mvp::union_battle_mvp(unionbattle& war, const Value& records) : bas
         const Value who = records[entry - 1];
         Node& line = child(row, "Image_2");
         war::nameIn(child<Label>(line, "name"), who);
-        child<Label>(line, "num").setText(Value(who["killNum"].number()).shown());
-        child<Label>(line, "damage").setText(Value(who["damage"].number()).shown());
+        child<Label>(line, "num").setText(Value(who["killNum"].number()).toText());
+        child<Label>(line, "damage").setText(Value(who["damage"].number()).toText());
         row.removeChildren(light);
         if (entry == 1) {
             SP& glow = row.add(SP::create("ui_0566"));

@@ -308,7 +308,7 @@ void union_battle_tiaozheng_duiwu::tapped(WarLines::Spot spot)
     info.setVisible(who.isRecord());
     if (who.isRecord()) {
         war::nameIn(child<Label>(info, "Text_name"), who);
-        child<Label>(info, "Text_force").setText(Value(who["zhandouli"].number()).shown());
+        child<Label>(info, "Text_force").setText(Value(who["zhandouli"].number()).toText());
     }
     lines_.tap(spot);
     showAll();
@@ -327,7 +327,7 @@ void union_battle_tiaozheng_duiwu::showPlace(Node& place, const Value& who, bool
     head.setLevel(who["lev"], true);
     head.setQuality(who["quality"].integer(1));
     war::nameIn(child<Label>(place, "name"), who);
-    child<Label>(place, "force").setText(Value(who["zhandouli"].number()).shown());
+    child<Label>(place, "force").setText(Value(who["zhandouli"].number()).toText());
 }
 
 void union_battle_tiaozheng_duiwu::showAll()

@@ -27,7 +27,7 @@ void listDeeds(Node& list, const Value& deeds)
     listViewEx& rows = binding<listViewEx>(list);
     rows.setDataChangeCallback([deeds](Node& row, int entry) {
         war::nameIn(child<Label>(row, "name"), deeds[entry - 1]);
-        child<Label>(row, "num").setText(Value(deeds[entry - 1]["killed"].number()).shown());
+        child<Label>(row, "num").setText(Value(deeds[entry - 1]["killed"].number()).toText());
     });
     rows.setTotalNum(deeds.size());
     rows.refresh();

@@ -50,7 +50,7 @@ void sign::updateData(bool empty, bool question, const Value& row, bool select, 
     empty_ = false;
     showFace("Panel_1");
     for (const auto& [part, picture] : {std::pair{"Sprite_bg", "backgroundres"}, {"Sprite_icon", "foregroundres"}})
-        dynamic_cast<ImageView&>(cloth(part)).setPicture("images/unionflag/" + row[picture].shown() + ".png");
+        dynamic_cast<ImageView&>(cloth(part)).setPicture("images/unionflag/" + row[picture].toText() + ".png");
     colours_[0] = colourOf(row["backgroundcolour"]);
     colours_[1] = colourOf(row["foregroundcolour"]);
     dye();

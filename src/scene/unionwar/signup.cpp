@@ -104,7 +104,7 @@ union_battle_baoming_info::union_battle_baoming_info(unionbattle& war, const Val
     Node& box = getChildByName("Image_bg");
     binding<sign>(child(box, "ProjectNode_sign")).showGuild(about["flag"]);
     child<Label>(box, "Text_name").setText(about["name"].text());
-    child<Label>(box, "Text_level").setText("公会等级：" + about["level"].shown());
+    child<Label>(box, "Text_level").setText("公会等级：" + about["level"].toText());
     listViewEx& list = binding<listViewEx>(child(box, "ListView"));
     const Value rank = about["rank"].clone();
     list.setDataChangeCallback([rank](Node& row, int entry) {
@@ -116,7 +116,7 @@ union_battle_baoming_info::union_battle_baoming_info(unionbattle& war, const Val
         badge.setVisible(entry == 1 || own);
         dynamic_cast<ImageView&>(badge).setPicture(entry == 1 ? "images/ui/union/89.png" : "images/ui/union/170.png");
         war::nameIn(child<Label>(row, "Text_name"), who);
-        child<Label>(row, "AtlasLabel_score").setText(Value(who["score"].number()).shown());
+        child<Label>(row, "AtlasLabel_score").setText(Value(who["score"].number()).toText());
     });
     list.setTotalNum(rank.size());
     list.refresh();

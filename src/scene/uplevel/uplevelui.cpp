@@ -45,11 +45,11 @@ void upLevelUI::addIcon(int place, const Value& id, std::int64_t level)
     if (id.id() == 0 || (system.isRecord() && !shown))
         return;
     if (system.missing())
-        return logWarning("invalid sys id=%s", id.shown());
+        return logWarning("invalid sys id=%s", id.toText());
     const std::int64_t opens = system["unLockLevel"].integer();
-    child<Sprite>(base, "Icon").setPicture("ui/mainUI/" + system["icon"].shown());
-    child<Label>(base, "TextName").setText(system["name"].shown());
-    child<Label>(base, "TextOpenLevel").setText(system["openDesc"].shown());
+    child<Sprite>(base, "Icon").setPicture("ui/mainUI/" + system["icon"].toText());
+    child<Label>(base, "TextName").setText(system["name"].toText());
+    child<Label>(base, "TextOpenLevel").setText(system["openDesc"].toText());
     childNode(base, "TextOpenLevel").setVisible(opens >= level);
     childNode(base, "TextHaveIcon").setVisible(opens < level);
     childNode(base, "Icon").setGrey(opens >= level);
@@ -89,8 +89,8 @@ void upLevelUI::fillGains(const Value& row)
              {"tili_node", "num5", "num6", "gainTiLi", gPLAYER.getPowerPoint(), row["gainTiLi"].number() != 0}}) {
         Node& node = childNode(strip, gain.node);
         node.setVisible(gain.shown);
-        child<Label>(node, gain.before).setText(Value(gain.now - row[gain.column].number()).shown());
-        child<Label>(node, gain.after).setText(Value(gain.now).shown());
+        child<Label>(node, gain.before).setText(Value(gain.now - row[gain.column].number()).toText());
+        child<Label>(node, gain.after).setText(Value(gain.now).toText());
         if (gain.shown)
             shown.push_back(&node);
     }

@@ -38,7 +38,7 @@ CountdownText behind(std::string_view words)
 {
     return [words = std::string(words)](double left) { return words + TimeUtil::clockText(left); };
 }
-std::string wholeSeconds(double left) { return Value(left).shown(); }
+std::string wholeSeconds(double left) { return Value(left).toText(); }
 
 } // namespace
 
@@ -129,9 +129,9 @@ void battle_rukou_Layer::showHelp()
     constexpr Colour free{0, 255, 0}, taken{255, 255, 0};
     const Value own = record();
     const bool open = scene_.activity_open(boss_), hired = own["YongBingId"].id() != 0;
-    child<Label>(getChildByName("bonus"), "percent_txt").setText(Value(own["BuyShangHaiRate"].number()).shown() + "%");
-    child<Label>(help("gold_add_damage_btn"), "gold_cost").setText(Value(prices::ofNext(cfg("JinbiHurt"), own["GoldBuyCount"].number(), "Price")).shown());
-    child<Label>(help("kejin_add_damage_btn"), "kejin_cost").setText(Value(prices::ofNext(cfg("kezuanHurt"), own["KeZuanBuyCount"].number(), "Price")).shown());
+    child<Label>(getChildByName("bonus"), "percent_txt").setText(Value(own["BuyShangHaiRate"].number()).toText() + "%");
+    child<Label>(help("gold_add_damage_btn"), "gold_cost").setText(Value(prices::ofNext(cfg("JinbiHurt"), own["GoldBuyCount"].number(), "Price")).toText());
+    child<Label>(help("kejin_add_damage_btn"), "kejin_cost").setText(Value(prices::ofNext(cfg("kezuanHurt"), own["KeZuanBuyCount"].number(), "Price")).toText());
 
     const double ready = own["GoldBuyTime"].number() + cfg("JinbiHurt", 1)["CD"].number();
     Node& cooling = child(help("gold_add_damage_btn"), "daojishi_gold");
@@ -168,7 +168,7 @@ void battle_rukou_Layer::showWait()
     rest.setVisible(waits);
     fight.setVisible(!waits);
     fight.setDimmed(!open); // the dimmed button can still be tapped; it then tells why the player cannot fight
-    child<Label>(rest, "kejin_cost").setText(row["resurrectionPrice"].shown());
+    child<Label>(rest, "kejin_cost").setText(row["resurrectionPrice"].toText());
     const bool early = revivesAt() > gTime.getServerTime();
     rest.setDimmed(early);
     if (waits)
@@ -183,7 +183,7 @@ void battle_rukou_Layer::showLife()
     const Node& life = getChildByName("life");
     for (const char* bar : {"xuetiao_bar", "xuetiao_bar_1"})
         child<LoadingBar>(child(life, "track"), bar).setPercent(percent);
-    child<Label>(life, "AtlasLabel_percent").setText(Value(percent).shown());
+    child<Label>(life, "AtlasLabel_percent").setText(Value(percent).toText());
 }
 
 void battle_rukou_Layer::updateRankData()
@@ -201,7 +201,7 @@ void battle_rukou_Layer::updateRankData()
     child<Label>(mine, "rank_txt").setText(rank > 0 ? format("第%d名", rank) : "未上榜");
     child<Label>(mine, "level_txt").setText(format("Lv.%d", gPLAYER.getRoleLevel()));
     child<Label>(mine, "name_txt").setText(gROLEDATA["RoleData"]["RoleName"].text());
-    child<Label>(mine, "damage_txt").setText(rank > 0 ? info["ShangHai"].shown() : "0");
+    child<Label>(mine, "damage_txt").setText(rank > 0 ? info["ShangHai"].toText() : "0");
     child(mine, "xuwei_yidai").setVisible(false);
 }
 

@@ -9,7 +9,7 @@ namespace {
 void begin(baseUI& dialog, const Value& price, std::function<void()> buys)
 {
     const Node& box = dialog.getChildByName("bg_sp");
-    child<Label>(box, "money_num").setText(price.shown());
+    child<Label>(box, "money_num").setText(price.toText());
     child<Widget>(box, "Button_GouMai").onTap([&dialog, buys = std::move(buys)] {
         BUTTON_SOUND();
         buys();

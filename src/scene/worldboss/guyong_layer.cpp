@@ -60,19 +60,19 @@ void guyong_item_node::initData(int tier, const Value& level, int boss)
     const Value attribute = cfg("BOSSlevel", level)[format("mercenary%dmercenary", tier)], is = cfg("monsterattribute", attribute);
     const Node& card = getChildByName("Panel_main");
     const Node& portrait = child(card, "role_img_panel");
-    child<Sprite>(portrait, "bg").setPicture(format("images/tujian_role_job_bg/job_bg_%s.png", row["job"].shown()));
-    child<Sprite>(portrait, "job_frame_img").setPicture(format("images/tujian_job_frame/job_frame_%s.png", row["job"].shown()));
+    child<Sprite>(portrait, "bg").setPicture(format("images/tujian_role_job_bg/job_bg_%s.png", row["job"].toText()));
+    child<Sprite>(portrait, "job_frame_img").setPicture(format("images/tujian_job_frame/job_frame_%s.png", row["job"].toText()));
     child<Sprite>(portrait, "img").setPicture("images/head/" + row["img1"].text());
     child<Sprite>(child(card, "job_img_frame"), "job_img").setPicture("images/job/" + cfg("job", row["job"])["job_icon"].text());
-    child<Sprite>(card, "rarity_img").setPicture(format("images/role_rarity/rarity_%s.png", row["rarity"].shown()));
+    child<Sprite>(card, "rarity_img").setPicture(format("images/role_rarity/rarity_%s.png", row["rarity"].toText()));
     Label& name = child<Label>(child(card, "bottom_img"), "name_txt");
     name.setText(row["name"].text());
     name.setColour(gCon.Role_qualityColor(is["quality"].integer(1)));
     child(card, "frame_lv").setVisible(is["lvl"].integer() > 0);
-    child<Label>(child(card, "frame_lv"), "lv_txt").setText(is["lvl"].shown());
+    child<Label>(child(card, "frame_lv"), "lv_txt").setText(is["lvl"].toText());
     child<Label>(child(card, "ImageForceBg"), "AtlasLabelForceNum").setText(
-        Value(std::floor(RoleAttribute(id, gCon.role_attributeCalculate_mercenary, attribute).getForceValue())).shown());
+        Value(std::floor(RoleAttribute(id, gCon.role_attributeCalculate_mercenary, attribute).getForceValue())).toText());
     Sprite& coin = child<Sprite>(card, "huobi_sp");
     coin.setPicture(offer[format("mercenary%dCurrency", tier)].id() == OBJID::GOLD ? "images/ui/common/icon_jinbi.png" : "images/ui/common/icon_kejin.png");
-    child<Label>(coin, "huobi_cost").setText(offer[format("mercenary%dPrice", tier)].shown());
+    child<Label>(coin, "huobi_cost").setText(offer[format("mercenary%dPrice", tier)].toText());
 }

@@ -29,9 +29,9 @@ void rank_node::updateUIByData(const Value& entry, int place)
     ground.setPicture(format("images/ui/worldboss/2%d.png", std::min(place, pictures) + 1));
     const auto write = [&](const char* label, const std::string& text) { child<Label>(ground, label).setText(taken ? text : ""); };
     write("rank_txt", format("第%d名", place));
-    write("level_txt", "Lv." + entry["Lev"].shown());
+    write("level_txt", "Lv." + entry["Lev"].toText());
     write("name_txt", entry["PlayerName"].text());
-    write("damage_txt", entry["ShangHai"].shown());
+    write("damage_txt", entry["ShangHai"].toText());
     child(ground, "null_txt").setVisible(!taken);
     player_ = entry["PlayerId"];
 }

@@ -36,7 +36,7 @@ int worldBossScene::BossIndex() { return worldboss::bossOf(cfg("worldBossTime"),
 worldboss::Window worldBossScene::window(int boss) { return worldboss::windowOf(cfg("worldBossTime"), boss, gTime.getServerTime()); }
 Value worldBossScene::about(int boss) { return cfg("mercenary", boss); }
 std::int64_t worldBossScene::hero(int boss) { return boss == 1 ? 31019 : 31020; }
-Value worldBossScene::record(int boss) { return gROLEDATA.needRecord("DataBuff").needRecord("WorldBoss").needRecord("data").needRecord(std::to_string(boss)); }
+Value worldBossScene::record(int boss) { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("WorldBoss").ensureRecord("data").ensureRecord(std::to_string(boss)); }
 
 bool worldBossScene::boss_killed(int boss) { return bossInfo(boss).isRecord() && bossInfo(boss)["Hp"].number() <= 0; }
 bool worldBossScene::activity_open(int boss) { return window(boss).has(gTime.getServerTime()) && !boss_killed(boss); }
@@ -54,7 +54,7 @@ void worldBossScene::watch(bossPage& page, std::function<int()> boss)
         bossInfo_[static_cast<int>(reply["id"].integer())] = reply;
         // Replaces the player's record for this boss, because the server empties it every day.
         if (reply["data"].isRecord())
-            gROLEDATA.needRecord("DataBuff").needRecord("WorldBoss").needRecord("data").set(reply["id"].shown(), reply["data"]);
+            gROLEDATA.ensureRecord("DataBuff").ensureRecord("WorldBoss").ensureRecord("data").set(reply["id"].toText(), reply["data"]);
         page.refresh();
     });
 }

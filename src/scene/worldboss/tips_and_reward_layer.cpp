@@ -51,7 +51,7 @@ void reward_node::updateUIByData(const Value& band)
     child(panel, "paiming_sp_1").setVisible(named);
     if (named)
         child<Sprite>(panel, "paiming_sp_1").setPicture(format("images/ui/worldboss/%d.png", 40 + row));
-    child<Label>(panel, "paiming_txt").setText(named ? "" : format("第%s-%s名", band["MaxRanking"].shown(), band["MiniRanking"].shown()));
+    child<Label>(panel, "paiming_txt").setText(named ? "" : format("第%s-%s名", band["MaxRanking"].toText(), band["MiniRanking"].toText()));
     Node& things = child(panel, "things");
     things.removeChildren();
     for (int at = 1; at <= 5; ++at)

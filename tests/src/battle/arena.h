@@ -97,7 +97,7 @@ protected:
         return so();
     }
 
-    clock::Held clock{1'766'400'000};
+    clock::ManualClock clock{1'766'400'000};
     int type = BATTLE_TYPE::SINGLE_DT;
     std::int64_t map = 7;
     Ref<BattleBase> scene;

@@ -72,7 +72,7 @@ TEST_F(Campaign, AfterAStageClientAndServerHaveTheSameData)
     }
     for (const char* part : {"RoleData", "DataBuff"})
         for (const auto& [field, known] : player().record[part].fields())
-            EXPECT_TRUE(gROLEDATA[part][field] == known) << field.shown() << ": " << writeJson(gROLEDATA[part][field]) << " in the client, and on the server " << writeJson(known);
+            EXPECT_TRUE(gROLEDATA[part][field] == known) << field.toText() << ": " << writeJson(gROLEDATA[part][field]) << " in the client, and on the server " << writeJson(known);
 }
 
 TEST_F(Campaign, ARefusedResultLeavesAWayOut)

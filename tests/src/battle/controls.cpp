@@ -121,7 +121,7 @@ TEST_F(Controls, TheBackKeyLeadsThroughTheResultAndSkipsNothing)
         director().key(Key::Back, false);
         steps(2);
     };
-    gPLAYER.getFinishTaskInfo(1).set(cfg("commondata", "NewbieEndTask")["value"].shown(), 0);
+    gPLAYER.getFinishTaskInfo(1).set(cfg("commondata", "NewbieEndTask")["value"].toText(), 0);
     back();
     ASSERT_TRUE(shown("Image_Bg")) << "in a running fight, the key must open the dialogue";
     back();
@@ -148,7 +148,7 @@ TEST_F(Controls, TheBackKeyLeadsThroughTheResultAndSkipsNothing)
 TEST_F(Controls, TheChestsWaitWhileThePlayerBuysDiamonds)
 {
     auto& battle = dynamic_cast<modeBattle&>(fight(10115, 12));
-    const Value role = gROLEDATA.needRecord("RoleData");
+    const Value role = gROLEDATA.ensureRecord("RoleData");
     role.set("Gold", 100);
     role.set("KeJin", 0);
     battle.setState(GAME_STATE::OVER);

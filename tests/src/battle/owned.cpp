@@ -17,10 +17,10 @@ TEST_F(Owned, RolesAndHeroesCanFight)
     const Value own = gROLEDATA["RoleData"], hero = *own["MercenaryData"].items().begin();
     for (const auto& [id, record] : {std::pair{own["RoleType"], own}, {hero["id"], hero}}) {
         const auto fighter = roleBase::create(id.id(), record, record["attriId"].id());
-        EXPECT_GT(fighter->fullhp, 0) << id.shown();
-        EXPECT_GT(fighter->atk + fighter->magic, 0) << id.shown();
-        EXPECT_TRUE(fighter->normalATKInfo->id > 0) << id.shown();
-        EXPECT_FALSE(fighter->res.empty()) << id.shown();
+        EXPECT_GT(fighter->fullhp, 0) << id.toText();
+        EXPECT_GT(fighter->atk + fighter->magic, 0) << id.toText();
+        EXPECT_TRUE(fighter->normalATKInfo->id > 0) << id.toText();
+        EXPECT_FALSE(fighter->res.empty()) << id.toText();
     }
 }
 
@@ -32,7 +32,7 @@ TEST_F(Owned, LessonsNameSkillsThatTheirRolesHave)
         bool has = false;
         for (const char* column : {"skill1", "skill2", "skill3", "skill4", "coreskill"})
             has |= pupil[column] == skill;
-        EXPECT_TRUE(has) << lesson["id"].shown();
+        EXPECT_TRUE(has) << lesson["id"].toText();
         EXPECT_EQ(lessonSkill(lesson["id"].id()), skill.id());
     }
     EXPECT_EQ(lessonSkill(40001), 40001);

@@ -16,10 +16,10 @@ namespace {
 
 using Keys = ACTIVITY_DATA_KEY;
 
-Value buff() { return gROLEDATA.needRecord("DataBuff"); }
+Value buff() { return gROLEDATA.ensureRecord("DataBuff"); }
 
 // Marks the reward `id` as claimed.
-void mark(const Value& claims, const Value& id) { claims.set(id.shown(), 1); }
+void mark(const Value& claims, const Value& id) { claims.set(id.toText(), 1); }
 
 // Records of DataBuff.Activity in which a command's claimed rewards are marked. The reply's `type` is the index into
 // `keys`; a missing or higher type means the last key. Nothing is marked for the key "".
@@ -33,7 +33,7 @@ void claimed(const Value& reply, const std::vector<const char*>& keys)
     const auto type = static_cast<std::size_t>(std::max<std::int64_t>(0, reply["type"].integer()));
     const std::string_view key = keys[reply["type"].integer(-1) < 0 ? keys.size() - 1 : std::min(type, keys.size() - 1)];
     if (!key.empty())
-        mark(buff().needRecord("Activity").needRecord(key), reply["id"]);
+        mark(buff().ensureRecord("Activity").ensureRecord(key), reply["id"]);
 }
 
 struct Whole {
@@ -53,18 +53,18 @@ constexpr Purchase purchases[] = {{CLI_MEIRI_ZHEKOU_BUY, "MeiRiZheKou", "每日�
 
 void bought(const Purchase& purchase, const Value& reply)
 {
-    if (const Value entry = buff()[purchase.record]["List"][reply["id"].shown()]; entry.isRecord())
+    if (const Value entry = buff()[purchase.record]["List"][reply["id"].toText()]; entry.isRecord())
         entry.add("BuyCount", -1);
     if (*purchase.label)
         gPLAYER.dataEyeKejinStatistics(purchase.label, reply["KeJin"]);
 }
 
-void insured(const char* what, const Value& reply) { mark(buff().needRecord("BaoXian").needRecord(what), reply["id"]); }
+void insured(const char* what, const Value& reply) { mark(buff().ensureRecord("BaoXian").ensureRecord(what), reply["id"]); }
 
 void counters(const Value& reply)
 {
     copyFields(reply, buff(), {"ActivityRecode"});
-    gActivityDataList.set(reply["id"].shown(), reply["data"].isNull() ? Value::record({{"0", 0}}) : reply["data"]);
+    gActivityDataList.set(reply["id"].toText(), reply["data"].isNull() ? Value::record({{"0", 0}}) : reply["data"]);
 }
 
 // Marks a day of the sign-in calendar as signed, or the bonus of a week as claimed. `awardIndex` is the day from 1, or
@@ -107,7 +107,7 @@ void recActivePack()
     onSuccess(CLI_HUODONG_RECODE_LOAD, counters);
 
     onSuccess(CLI_BAOXIAN_BUY, [](const Value& reply) {
-        buff().needRecord("BaoXian").set("Buy", 1);
+        buff().ensureRecord("BaoXian").set("Buy", 1);
         gPLAYER.dataEyeKejinStatistics("地精保险购买", reply["KeJin"]);
     });
     onSuccess(CLI_BAOXIAN_FANLI, [](const Value& reply) { insured("FanLi", reply); });
@@ -116,21 +116,21 @@ void recActivePack()
     onReceive(CLI_QUAN_MING_KUANG_HUAN, [](const Value& reply) { gFun.activity->setBuyInsuranceNum(reply["num"]); });
 
     onSuccess(CLI_CHENG_ZHANG_BAO_DIAN_LINGQU, [](const Value& reply) {
-        buff().needList("ChengZhangBaoDian").push(reply["id"]);
+        buff().ensureList("ChengZhangBaoDian").push(reply["id"]);
         copyFields(reply, buff(), {"CZBDRecode"});
     });
-    onSuccess(CLI_MEIRI_JIHUA_LINGQU, [](const Value& reply) { mark(buff().needRecord("MeiRiJiHua").needRecord("LingQu"), reply["id"]); });
+    onSuccess(CLI_MEIRI_JIHUA_LINGQU, [](const Value& reply) { mark(buff().ensureRecord("MeiRiJiHua").ensureRecord("LingQu"), reply["id"]); });
     onSuccess(CLI_GET_SECONDDAY_REWARD, [](const Value&) { buff().set("tianjianghaoli", 1); });
-    onSuccess(CLI_GET_SAVENDAY_AWARD, [](const Value& reply) { copyFields(reply, buff().needRecord("QiDay"), {"lastGetTime", "awardIndex"}); });
+    onSuccess(CLI_GET_SAVENDAY_AWARD, [](const Value& reply) { copyFields(reply, buff().ensureRecord("QiDay"), {"lastGetTime", "awardIndex"}); });
     for (const Command meal : {CLI_TILI_LINGQU, CLI_TILI_LINGQU_EXT})
         onSuccess(meal, [](const Value& reply) { copyFields(reply, buff(), {"TiLi"}); });
     onSuccess(CLI_GET_MONTHSIGN_AWARD, stamped);
     onSuccess(CLI_LOAD_MONTHSIGN_INFO, [](const Value& reply) {
-        copyFields(reply, buff().needRecord("QianDao"), {"lun", "dayActiveTime", "dayActiveData", "dayExtrData"});
+        copyFields(reply, buff().ensureRecord("QianDao"), {"lun", "dayActiveTime", "dayActiveData", "dayExtrData"});
         sMonthSign = ServerList(buff()["QianDao"]);
     });
     onSuccess(CLI_LOOP_ACTIVE_GET, [](const Value& reply) {
-        mark(buff().needRecord("loopActivity").needRecord(reply["activityId"].shown()), reply["itemId"]);
+        mark(buff().ensureRecord("loopActivity").ensureRecord(reply["activityId"].toText()), reply["itemId"]);
     });
 
     using namespace activity_data_process;

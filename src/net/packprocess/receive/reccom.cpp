@@ -16,8 +16,8 @@
 
 namespace {
 
-Value role() { return gROLEDATA.needRecord("RoleData"); }
-Value buff() { return gROLEDATA.needRecord("DataBuff"); }
+Value role() { return gROLEDATA.ensureRecord("RoleData"); }
+Value buff() { return gROLEDATA.ensureRecord("DataBuff"); }
 
 // A packet whose `num` is the new total of a currency or counter, and the field that stores it.
 struct Counter {
@@ -35,7 +35,7 @@ constexpr Counter counters[] = {{CLI_CHANGE_GOLD, true, nullptr, "Gold"}, {CLI_C
 
 void setCounter(const Counter& counter, const Value& packet)
 {
-    const Value record = counter.ofRole ? role() : counter.record ? buff().needRecord(counter.record) : buff();
+    const Value record = counter.ofRole ? role() : counter.record ? buff().ensureRecord(counter.record) : buff();
     copyFields(packet, record, {{"num", counter.field}});
 }
 
@@ -67,7 +67,7 @@ void addRole(const Value& packet)
     enum { Hero = 1, Creature = 2 };
     const auto type = packet["type"].integer();
     if (type == Hero || type == Creature)
-        (type == Hero ? sMercenaryData : LifeList).insertItemForKey(data["uid"].shown(), data);
+        (type == Hero ? sMercenaryData : LifeList).insertItemForKey(data["uid"].toText(), data);
 }
 
 void changeItems(const Value& packet)
@@ -91,7 +91,7 @@ void changeSummonBooks(const Value& packet)
 
 void changeVip(const Value& packet)
 {
-    copyFields(packet, buff().needRecord("Vip"), {{"exp", "Exp"}, {"lev", "Lev"}, {"moneyexp", "MoneyExp"}});
+    copyFields(packet, buff().ensureRecord("Vip"), {{"exp", "Exp"}, {"lev", "Lev"}, {"moneyexp", "MoneyExp"}});
     copyFields(packet, buff(), {"ChongZhiBuff"});
     gFun.vip->refresh();
 }
@@ -105,20 +105,20 @@ void changeFragments(const Value& packet)
         copyFields(packet, buff(), {{"num", "ShengWuSuiPian"}});
     else
         // `LastTime` is the time from which the wait for the next free dig is counted.
-        copyFields(packet, buff().needRecord("KaoGu"), {{"num", "Count"}, {"time", "LastTime"}});
+        copyFields(packet, buff().ensureRecord("KaoGu"), {{"num", "Count"}, {"time", "LastTime"}});
 }
 
 void buyRuns(const Value& packet)
 {
     if (!good(packet))
         return;
-    copyFields(packet, buff().needRecord("ShuaBen"), {"ShuaXinCount", "VipBuyCount"});
+    copyFields(packet, buff().ensureRecord("ShuaBen"), {"ShuaXinCount", "VipBuyCount"});
     tellScene("dungenonTimeAdd");
 }
 
 void buyBossRuns(const Value& packet)
 {
-    const Value mission = sMission.getItemByKey(packet["missionId"].shown());
+    const Value mission = sMission.getItemByKey(packet["missionId"].toText());
     if (!good(packet) || !mission.isRecord())
         return;
     copyFields(packet, mission, {"count", {"vipBuyCount", "VipBuyBossCount"}});
@@ -129,8 +129,8 @@ void changeOutfit(const Value& packet)
 {
     if (!packet.has("pos"))
         return;
-    const Value outfits = role().needRecord("HuanHua");
-    outfits.needRecord("Rarity").set(packet["pos"].shown(), packet["time"]);
+    const Value outfits = role().ensureRecord("HuanHua");
+    outfits.ensureRecord("Rarity").set(packet["pos"].toText(), packet["time"]);
     outfits.set("Select", packet["pos"]);
     gFun.scene->setChangeClothes(true);
 }
@@ -138,7 +138,7 @@ void changeOutfit(const Value& packet)
 void finishAchievement(const Value& packet)
 {
     constexpr int silentOne = 5103007;
-    if (const Value achievement = buff()["ChengJiu"][packet["id"].shown()]; achievement.isRecord()) {
+    if (const Value achievement = buff()["ChengJiu"][packet["id"].toText()]; achievement.isRecord()) {
         achievement.set("Finish", 1);
         achievement.set("time", gTime.getServerTime());
     }
@@ -150,9 +150,9 @@ void storyTaskDone(const Value& packet)
 {
     if (!good(packet) || packet["taskId"].id() == 0) // 0: the packet reports a fight of a guide, not a task
         return;
-    const Value tasks = role().needRecord("CurTaskInfo");
-    const Value trunk = tasks.needRecord("TrunkTask"), branch = tasks.needRecord("BranchTask");
-    (packet["taskType"].integer() == 1 ? trunk : branch).set(packet["taskId"].shown(), 1);
+    const Value tasks = role().ensureRecord("CurTaskInfo");
+    const Value trunk = tasks.ensureRecord("TrunkTask"), branch = tasks.ensureRecord("BranchTask");
+    (packet["taskType"].integer() == 1 ? trunk : branch).set(packet["taskId"].toText(), 1);
 }
 
 // --- red packets ---
@@ -163,11 +163,11 @@ void redPacketComing(const Value& packet)
         return;
     gTime.registerEvent("hongbaoComing", "mainScene", {}, packet);
     constexpr int announcedApart = 48;
-    const std::string item = cfg("object", packet["id"])["name"].shown();
+    const std::string item = cfg("object", packet["id"])["name"].toText();
     gGuangBoList.push(Value::record({{"cmd", CLI_SYSTEM_GUANGBO}, {"type", cfg("red", packet["id"])["RedType"].integer() == announcedApart ? 113 : 112},
         {"QualityLv", packet["QualityLv"]}, {"name", packet["Name"]}, {"objeName", item}}));
     gNet.SendToThis(Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"QualityLv", packet["QualityLv"]}, {"RoleName", packet["Name"]}, {"result", 0}, {"type", 3},
-        {"mess", "6/" + packet["Name"].shown() + "  发放了一个" + item + "，大家快去抢吧/"}}));
+        {"mess", "6/" + packet["Name"].toText() + "  发放了一个" + item + "，大家快去抢吧/"}}));
 }
 
 } // namespace
@@ -176,7 +176,7 @@ void recComAnalyPack()
 {
     for (const Counter& counter : counters)
         onReceive(counter.command, [&counter](const Value& packet) { setCounter(counter, packet); });
-    onReceive(CLI_CHANGE_GOBLIN, [](const Value& p) { buff().needRecord("Goblin").set(p["key"].shown(), p["num"]); });
+    onReceive(CLI_CHANGE_GOBLIN, [](const Value& p) { buff().ensureRecord("Goblin").set(p["key"].toText(), p["num"]); });
     onReceive(CLI_SERVERTIME_UPDATE, [](const Value& p) { gTime.synchronise(p["time"].number(gTime.getServerTime())); });
     onReceive(CLI_CHANGE_KEJIN, [](const Value& p) {
         if (good(p)) {
@@ -190,21 +190,21 @@ void recComAnalyPack()
     onReceive(CLI_CHANGE_ZHAOHUANSHU, changeSummonBooks);
     onReceive(CLI_CHANGE_VIP_EXP, changeVip);
     onReceive(CLI_CHANGE_SUIPIAN, changeFragments);
-    onReceive(CLI_CHANGE_TILI, [](const Value& p) { copyFields(p, buff().needRecord("ShiLian"), {{"num", "TiaoZhanCount"}, {"time", "LastTime"}}); });
+    onReceive(CLI_CHANGE_TILI, [](const Value& p) { copyFields(p, buff().ensureRecord("ShiLian"), {{"num", "TiaoZhanCount"}, {"time", "LastTime"}}); });
     onReceive(CLI_CHANGE_FUBEN_SHUAXIN_COUNT, [](const Value& p) {
-        copyFields(p, buff().needRecord("ShuaBen"), {{"num", "ShuaXinCount"}, {"time", "ShuaXinCountTime"}});
+        copyFields(p, buff().ensureRecord("ShuaBen"), {{"num", "ShuaXinCount"}, {"time", "ShuaXinCountTime"}});
         tellScene("dungenonTimeAdd");
     });
     onReceive(CLI_BUY_SHUABEN, buyRuns);
     onReceive(CLI_BUY_BOSS_COUNT, buyBossRuns);
     onReceive(CLI_DIAN_JIN_SHOU, [](const Value& p) {
         if (good(p))
-            copyFields(p, buff().needRecord("DianJinShou"), {"count", "LastTime"});
+            copyFields(p, buff().ensureRecord("DianJinShou"), {"count", "LastTime"});
     });
     onReceive(CLI_HUANHUA_CHANGE, changeOutfit);
     onReceive(CLI_CHENGJIU_UPDATE, [](const Value& p) {
-        if (const Value all = buff()["ChengJiu"]; all.has(p["id"].shown()))
-            all.set(p["id"].shown(), p["data"]);
+        if (const Value all = buff()["ChengJiu"]; all.has(p["id"].toText()))
+            all.set(p["id"].toText(), p["data"]);
     });
     onReceive(CLI_CHENGJIU_FINISH, finishAchievement);
     onReceive(CLI_TASK_JUQING_OK, storyTaskDone);

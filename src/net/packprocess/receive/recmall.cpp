@@ -19,8 +19,8 @@ namespace {
 
 enum Kind : int { PremiumCurrency = 1, Card, Outfit }; // kinds of products that are sold for real money
 
-Value buff() { return gROLEDATA.needRecord("DataBuff"); }
-Value role() { return gROLEDATA.needRecord("RoleData"); }
+Value buff() { return gROLEDATA.ensureRecord("DataBuff"); }
+Value role() { return gROLEDATA.ensureRecord("RoleData"); }
 void takeGold(const Value& packet) { copyFields(packet, role(), {"Gold"}); }
 
 void takeProduct(const Value& reply, const Value& product)
@@ -31,9 +31,9 @@ void takeProduct(const Value& reply, const Value& product)
     case Outfit: {
         if (!reply.has("Rarity"))
             return;
-        const Value outfits = role().needRecord("HuanHua");
+        const Value outfits = role().ensureRecord("HuanHua");
         outfits.set("Select", reply["Rarity"]);
-        outfits.needRecord("Rarity").set(reply["Rarity"].shown(), reply["time"]);
+        outfits.ensureRecord("Rarity").set(reply["Rarity"].toText(), reply["time"]);
         gFun.scene->setChangeClothes(true);
         break;
     }
@@ -45,7 +45,7 @@ void paid(const Value& reply)
     if (!good(reply))
         return gFun.charge->sendDelayCheckChargeResult(2);
     gFun.charge->confirmed(reply);
-    copyFields(reply, buff().needRecord("Vip"), {"Lev", "Exp", "MoneyExp"});
+    copyFields(reply, buff().ensureRecord("Vip"), {"Lev", "Exp", "MoneyExp"});
     copyFields(reply, role(), {"KeJin"}); // may change with any product, because large payments also give diamonds
     const Value product = cfg("shangpin", reply["id"]);
     takeProduct(reply, product);
@@ -112,7 +112,7 @@ void recMallAnalyPack()
     onReceive(CLI_GET_FIRST_CHARGE_STATE, [](const Value& reply) { copyFields(reply, buff(), {"ShouChong"}); });
     onReceive(CLI_GET_FIRST_CHARGE_REWARD, [](const Value& reply) {
         if (good(reply) && reply["id"].integer() > 0)
-            buff().needList("ShouChong").set(reply["id"].integer() - 1, 2);
+            buff().ensureList("ShouChong").set(reply["id"].integer() - 1, 2);
     });
     onReceive(CLI_CARD_LINGQU, cardClaimed);
     onReceive(CLI_REQUEST_TRADE_NO, orderMade);
@@ -124,8 +124,8 @@ void recMallAnalyPack()
         if (!good(reply))
             return;
         takeGold(reply);
-        buff().needRecord("Vip").set("EveryDay", gTime.getServerTime());
+        buff().ensureRecord("Vip").set("EveryDay", gTime.getServerTime());
     });
-    onReceive(CLI_VIP_LI_BAO, [](const Value& reply) { copyFields(reply, buff().needRecord("Vip"), {"liBaoList"}); });
+    onReceive(CLI_VIP_LI_BAO, [](const Value& reply) { copyFields(reply, buff().ensureRecord("Vip"), {"liBaoList"}); });
     onReceive(CLI_ZHAOHUANSHU_CHOUQU, booksOpened);
 }

@@ -28,7 +28,7 @@ void bought(const Value& reply)
 {
     if (!good(reply) || !reply.has("Rarity"))
         return;
-    gROLEDATA.needRecord("RoleData").needRecord("HuanHua").needRecord("Rarity").set(reply["Rarity"].shown(), reply["time"]);
+    gROLEDATA.ensureRecord("RoleData").ensureRecord("HuanHua").ensureRecord("Rarity").set(reply["Rarity"].toText(), reply["time"]);
     constexpr int paidOutfit = 3;
     if (reply["Rarity"].integer() == paidOutfit)
         gPLAYER.dataEyeKejinStatistics("主角皮肤幻化", cfg("huanhua", paidOutfit)["cost"]);
@@ -48,7 +48,7 @@ void recRoleGrowAnalyPack()
     for (const auto& [command, field] : {std::pair{CLI_MAINROLE_UPLEVEL_SKILL, "StudiedSkill"}, {CLI_MAINROLE_STUDY_TALENT, "StudiedTalent"}})
         onReceive(command, [field](const Value& reply) {
             if (good(reply))
-                copyFields(reply, gROLEDATA.needRecord("RoleData"), {field});
+                copyFields(reply, gROLEDATA.ensureRecord("RoleData"), {field});
         });
     for (const auto& [command, field] : {std::pair{CLI_MERCENARY_UPLEVEL_SKILL, "StudiedSkill"}, {CLI_MERCENARY_STUDY_TALENT, "StudiedTalent"}})
         onReceive(command, [field](const Value& reply) {
@@ -58,7 +58,7 @@ void recRoleGrowAnalyPack()
     onReceive(CLI_BUY_SKILLPOINTS, [](const Value& reply) {
         if (!good(reply))
             return;
-        const Value role = gROLEDATA.needRecord("RoleData");
+        const Value role = gROLEDATA.ensureRecord("RoleData");
         copyFields(reply, role, {"SkillPointBuyCount", "SkillPoints"});
         role.set("SkillPointsTime", gTime.getServerTime());
     });
@@ -77,7 +77,7 @@ void recRoleGrowAnalyPack()
     onReceive(CLI_MERCENARY_UPSTAR, [](const Value& reply) {
         if (!good(reply))
             return;
-        copyFields(reply, gROLEDATA.needRecord("DataBuff"), {"JinHuaShi"});
+        copyFields(reply, gROLEDATA.ensureRecord("DataBuff"), {"JinHuaShi"});
         copyGrown(reply, "mercenaryUID", {"Star", "StarStage"});
     });
     onReceive(CLI_TU_PO, [](const Value& reply) {

@@ -11,9 +11,9 @@
 
 namespace {
 
-Value buff() { return gROLEDATA.needRecord("DataBuff"); }
-Value trials() { return buff().needRecord("ShiLian"); }
-Value temple() { return buff().needRecord("LongMianShenDian"); }
+Value buff() { return gROLEDATA.ensureRecord("DataBuff"); }
+Value trials() { return buff().ensureRecord("ShiLian"); }
+Value temple() { return buff().ensureRecord("LongMianShenDian"); }
 
 void takeTime(const Value& packet)
 {
@@ -23,7 +23,7 @@ void takeTime(const Value& packet)
 
 void spend(const Value& reply, std::string_view what)
 {
-    copyFields(reply, gROLEDATA.needRecord("RoleData"), {{"ShengYuKeJin", "KeJin"}});
+    copyFields(reply, gROLEDATA.ensureRecord("RoleData"), {{"ShengYuKeJin", "KeJin"}});
     gPLAYER.dataEyeKejinStatistics(what, reply["KeJin"]);
 }
 
@@ -50,7 +50,7 @@ void recShiLianAnalyPack()
         if (good(reply))
             copyFields(reply, buff(), {"ShiLian"});
         else
-            logError("a trial did not end: result %s", reply["result"].shown());
+            logError("a trial did not end: result %s", reply["result"].toText());
     });
     onReceive(CLI_SHILIAN_JIASU, [](const Value& reply) {
         copyFields(reply, trials(), {"Time"});
@@ -66,7 +66,7 @@ void recShiLianAnalyPack()
 void recHuanJingAnalyPack()
 {
     onReceive(CLI_HUANJING_SHUAXIN, [](const Value& reply) { copyFields(reply, buff(), {"HuanJing"}); });
-    onReceive(CLI_HUANJING_ZHANDOU, [](const Value& reply) { copyFields(reply, buff().needRecord("HuanJing"), {"TiaoZhanCount"}); });
+    onReceive(CLI_HUANJING_ZHANDOU, [](const Value& reply) { copyFields(reply, buff().ensureRecord("HuanJing"), {"TiaoZhanCount"}); });
 }
 
 void recDragonTemple()
@@ -93,7 +93,7 @@ void recArchaeologyPack()
 void recWorldBossPack()
 {
     onReceive(CLI_WORLDBOSS_DIE, [](const Value& packet) {
-        buff().needRecord("WorldBoss").set("fell", gTime.getServerTime());
+        buff().ensureRecord("WorldBoss").set("fell", gTime.getServerTime());
         gTime.registerEvent("worldBossDie", "worldBossScene", {}, Value::record({{"id", packet["id"]}, {"time", gTime.getServerTime()}, {"killer", packet["KillerPlayerId"]}}));
     });
 }

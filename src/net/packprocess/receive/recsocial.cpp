@@ -13,8 +13,8 @@
 
 namespace {
 
-Value buff() { return gROLEDATA.needRecord("DataBuff"); }
-Value guild() { return buff().needRecord("GongHui"); }
+Value buff() { return gROLEDATA.ensureRecord("DataBuff"); }
+Value guild() { return buff().ensureRecord("GongHui"); }
 
 void leaveGuild()
 {
@@ -27,7 +27,7 @@ void applied(const Value& reply)
     if (!reply.has("id"))
         return;
     if (reply["AddGongHui"].integer() != 1)
-        return guild().needRecord("RequestList").set(reply["id"].shown(), gTime.getServerTime());
+        return guild().ensureRecord("RequestList").set(reply["id"].toText(), gTime.getServerTime());
     guild().set("id", reply["id"]);
     guild().set("LastQuitTime", 0);
     guild().set("RequestList", Value::record());
@@ -39,7 +39,7 @@ void membersChanged(const Value& push)
         return;
     enum { Joined = 2, Refused = 3, Expelled = 6 };
     switch (push["state"].integer()) {
-    case Refused: guild().needRecord("RequestList").remove(push["id"].shown()); break;
+    case Refused: guild().ensureRecord("RequestList").remove(push["id"].toText()); break;
     case Joined:
         // All members get this packet when somebody joins. If the player had no guild, it is the player who has joined.
         if (guild()["id"].integer() == 0) {
@@ -63,14 +63,14 @@ void takeForge(const Value& reply) { copyFields(reply, buff(), {"DaZao"}); }
 
 void recZaiXianJiangLiAnalyPack()
 {
-    onReceive(CLI_ZAIXIANJIANGLI_LINGQU, [](const Value& reply) { copyFields(reply, buff().needRecord("ZaiXianJiangLi"), {"id", "Time"}); });
+    onReceive(CLI_ZAIXIANJIANGLI_LINGQU, [](const Value& reply) { copyFields(reply, buff().ensureRecord("ZaiXianJiangLi"), {"id", "Time"}); });
     onReceive(CLI_LOAD_EVERYDAY_ACTIVE_DATA, [](const Value& reply) {
         if (good(reply))
             copyFields(reply, buff(), {"EverydayActive"});
     });
     onReceive(CLI_GET_EVERYDAY_ACTIVE_REWARD, [](const Value& reply) {
         if (good(reply))
-            copyFields(reply, buff().needRecord("EverydayActive"), {{"id", "lingQu"}});
+            copyFields(reply, buff().ensureRecord("EverydayActive"), {{"id", "lingQu"}});
     });
 }
 
@@ -107,7 +107,7 @@ void recUnionPack()
 void recJewelPack()
 {
     onReceive(CLI_DAZAO_FUNCTION, takeForge);
-    onReceive(CLI_DAZAO_SHUAXIN, [](const Value& reply) { copyFields(reply, buff().needRecord("DaZao"), {"GongJiang"}); });
+    onReceive(CLI_DAZAO_SHUAXIN, [](const Value& reply) { copyFields(reply, buff().ensureRecord("DaZao"), {"GongJiang"}); });
     onReceive(CLI_DAZAO_ZHIZUO, takeForge);
 }
 

@@ -55,7 +55,7 @@ sevenDayUI::sevenDayUI(Node* scene) : baseUI("ui_sevenday/l_7day_ui", scene)
     for (int number = 1; number <= days; ++number)
         addDay(number);
     const Value last = heroOf(cfg("dayActive", days));
-    dynamic_cast<Sprite&>(part("hero")).setPicture(format("images/stand/%s-cheer.png", last.shown()));
+    dynamic_cast<Sprite&>(part("hero")).setPicture(format("images/stand/%s-cheer.png", last.toText()));
     dynamic_cast<Widget&>(part("hero")).onTap([this, last] {
         BUTTON_SOUND();
         showRoleCard(last, &part("hero"));
@@ -91,7 +91,7 @@ void sevenDayUI::showDays()
     const int tomorrow = taken() + (waits ? 2 : 1);
     for (int number = 1; number <= days; ++number) {
         const bool got = number <= taken();
-        child<Label>(day(number), "name").setText(number == tomorrow ? "明日奖励" : cfg("dayActive", number)["name"].shown());
+        child<Label>(day(number), "name").setText(number == tomorrow ? "明日奖励" : cfg("dayActive", number)["name"].toText());
         childNode(day(number), "got").setVisible(got);
         childNode(day(number), "item").attached<Prop_icon_x>()->setDark(got);
         if (number < days)
@@ -99,7 +99,7 @@ void sevenDayUI::showDays()
     }
     part("get").setVisible(waits);
     if (waits)
-        dynamic_cast<Button&>(part("get")).setCaption("领取" + cfg("dayActive", taken() + 1)["name"].shown());
+        dynamic_cast<Button&>(part("get")).setCaption("领取" + cfg("dayActive", taken() + 1)["name"].toText());
     part("wait").setVisible(!waits);
     if (taken() >= days)
         child<Label>(part("wait"), "text").setText("礼物都领过了");

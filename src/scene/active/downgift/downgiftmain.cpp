@@ -43,7 +43,7 @@ downgiftMain::downgiftMain(Node* scene) : baseUI("ui_downgift/l_downgift_ui", sc
     const Value gift = cfg("LuxuryGifts", 1), hero = cfg("object", gift["prop1"])["role_id"];
     for (int at = 1; at <= things; ++at)
         showThing(part(format("prop_%d", at)), gift[format("prop%d", at)], gift[format("prop_num%d", at)]);
-    dynamic_cast<Sprite&>(part("hero")).setPicture(format("images/stand/%s-cheer.png", hero.shown()));
+    dynamic_cast<Sprite&>(part("hero")).setPicture(format("images/stand/%s-cheer.png", hero.toText()));
     dynamic_cast<Widget&>(part("hero")).onTap([this, hero] {
         BUTTON_SOUND();
         showRoleCard(hero, &part("hero"));

@@ -111,7 +111,7 @@ everydayActiveScene::everydayActiveScene() : baseScene("ui_everydayactive/s_ever
     for (int chest = 1; chest <= activeness::chests; ++chest) {
         Node& place = part(format("chest_%d", chest));
         child<Sprite>(place, "chest").setPicture(format("images/duty/chest-%d.png", chest));
-        child<Label>(child(place, "need"), "num").setText(Value(activeness::pointsFor(cfg("everyday_active_require", 1), chest)).shown());
+        child<Label>(child(place, "need"), "num").setText(Value(activeness::pointsFor(cfg("everyday_active_require", 1), chest)).toText());
         dynamic_cast<Widget&>(place).onTap([this, chest] {
             BUTTON_SOUND();
             pressChest(chest);
@@ -181,8 +181,8 @@ void everydayActiveScene::show()
             fill(sheet(at), deeds_[at]);
     }
     seen_ = true;
-    child<Label>(part("upgrade"), "num").setText(Value(getHavePropNum(upgradeCard)).shown());
-    child<Label>(getChildByName("main"), "active").setText(Value(points()).shown());
+    child<Label>(part("upgrade"), "num").setText(Value(getHavePropNum(upgradeCard)).toText());
+    child<Label>(getChildByName("main"), "active").setText(Value(points()).toText());
     showChests();
     money_->updateInfo();
 }
@@ -193,12 +193,12 @@ void everydayActiveScene::fill(Node& sheet, const Value& deed)
     const bool done = isDone(deed), open = isOpen(deed), chosen = deed["id"] == chosen_;
     child<Sprite>(sheet, "bg").setPicture(format(chosen ? "images/ui/everydayactive/item_selected_bg%d.png" : "images/ui/everydayactive/item_bg%d.png", deed["quality"].integer() + (done ? 1 : 0)));
     child<Sprite>(sheet, "icon").setPicture("images/ui/mainUI/" + deed["icon"].text());
-    child<Label>(sheet, "value").setText("+" + deed["active_value"].shown());
-    child<Label>(sheet, "name").setText(deed["name"].shown());
+    child<Label>(sheet, "value").setText("+" + deed["active_value"].toText());
+    child<Label>(sheet, "name").setText(deed["name"].toText());
     Label& count = child<Label>(sheet, "num");
     count.setText(done ? "完成"
-            : !open    ? getSystemFunctionValue(static_cast<int>(deed["system"].integer()))["clickLevel"].shown() + "级开启"
-                       : format("%d/%d次", record()["Cards"][deed["id"].shown()]["curr"].integer(), deed["quality_value1"].integer()));
+            : !open    ? getSystemFunctionValue(static_cast<int>(deed["system"].integer()))["clickLevel"].toText() + "级开启"
+                       : format("%d/%d次", record()["Cards"][deed["id"].toText()]["curr"].integer(), deed["quality_value1"].integer()));
     count.setColour(done ? green : brown);
     const bool leads = chosen && open && !done && deed["goto_type"].integer() != 0;
     count.setVisible(!leads);

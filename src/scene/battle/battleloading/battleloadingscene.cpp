@@ -24,7 +24,7 @@ constexpr const char* changeList[] = {"rolelist", "buff", "cflist", "skill", "mi
 battleLoadingScene::battleLoadingScene() : baseScene("ui_battleLoading/battleScene")
 {
     setName("battleLoadingScene");
-    getChildByName<ImageView>("bg").setPicture(format("images/loading/%d.jpg", base::decoration().whole(1, backgrounds)));
+    getChildByName<ImageView>("bg").setPicture(format("images/loading/%d.jpg", base::visualRandom().integer(1, backgrounds)));
     child<Label>(getChildByName("ldbg"), "desc").setText(getDesc());
     UpatePercent();
 }
@@ -32,7 +32,7 @@ battleLoadingScene::battleLoadingScene() : baseScene("ui_battleLoading/battleSce
 std::string battleLoadingScene::getDesc()
 {
     const Value tips = cfg("loadingdesc");
-    const auto chosen = base::decoration().whole(0, std::max<std::int64_t>(1, static_cast<std::int64_t>(tips.size())) - 1);
+    const auto chosen = base::visualRandom().integer(0, std::max<std::int64_t>(1, static_cast<std::int64_t>(tips.size())) - 1);
     std::int64_t at = 0;
     for (const Value& tip : tips.items())
         if (at++ == chosen)
@@ -71,7 +71,7 @@ void battleLoadingScene::load(const Value& item)
         battle::forgetRows();
     } else if (const Value row = cfg("rolelist", item); row.isRecord()) {
         // Keeps the skeleton in memory until the battle creates its own.
-        add(SP::create("-" + row["res"][0].shown())).setVisible(false);
+        add(SP::create("-" + row["res"][0].toText())).setVisible(false);
     }
 }
 
@@ -88,7 +88,7 @@ void battleLoadingScene::UpatePercent()
 
 void battleLoadingScene::open()
 {
-    battle::random.reseed(base::play().next());
+    battle::random.reseed(base::gameRandom().next());
     bool made = false;
     try {
         made = screens::replace(sceneFile, sceneData);

@@ -26,7 +26,7 @@ const Value& seeded(const Value& fight)
 std::string keyOf(const roleBase& role)
 {
     const Value uid = role.data["uid"];
-    return uid.id() != 0 ? uid.shown() : mainRoleKey;
+    return uid.id() != 0 ? uid.toText() : mainRoleKey;
 }
 
 } // namespace
@@ -87,7 +87,7 @@ void spvpBattle::initTeam(int team, const Value& player, const Value& lifeLeft)
     };
     join(player, mainRoleKey);
     for (const Value& hero : player["unionembattle"].items())
-        join(heroOf(player, hero), hero["uid"].shown());
+        join(heroOf(player, hero), hero["uid"].toText());
 }
 
 // --- remaining life of both teams ---

@@ -187,6 +187,6 @@ Vec2 roleBase::findEnemyRandPos() const
         low = {std::min(low.x, enemy->x()), std::min(low.y, enemy->y())};
         high = {std::max(high.x, enemy->x()), std::max(high.y, enemy->y())};
     }
-    const double x = static_cast<double>(battle::random.whole(std::lround(low.x), std::lround(high.x)));
-    return {x, static_cast<double>(battle::random.whole(std::lround(low.y), std::lround(high.y)))};
+    const double x = static_cast<double>(battle::random.integer(std::lround(low.x), std::lround(high.x)));
+    return {x, static_cast<double>(battle::random.integer(std::lround(low.y), std::lround(high.y)))};
 }

@@ -93,7 +93,7 @@ void roleBase::checkRandomAtk(const SlotRef& slot)
 {
     if (slot->idList.empty())
         return;
-    const auto drawn = static_cast<std::size_t>(battle::random.whole(0, static_cast<std::int64_t>(slot->idList.size()) - 1));
+    const auto drawn = static_cast<std::size_t>(battle::random.integer(0, static_cast<std::int64_t>(slot->idList.size()) - 1));
     slot->id = slot->idList[drawn];
     slot->value = slot->valueList[drawn];
 }

@@ -82,7 +82,7 @@ void roleBase::readLearnt()
 {
     if (!data.isRecord())
         return;
-    const Value learnt = value["heroDeal"].integer() == 1 ? learntSkills(data, value) : data.needRecord("StudiedSkill");
+    const Value learnt = value["heroDeal"].integer() == 1 ? learntSkills(data, value) : data.ensureRecord("StudiedSkill");
     for (const Value& key : learnt.keysById()) {
         const Value level = learnt[key];
         skillLevelMap[key.id()] = static_cast<int>(level.integer());

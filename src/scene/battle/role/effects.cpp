@@ -166,7 +166,7 @@ void DrawnLooks::removeyinchangEffect()
 // An old god's skill shows on the first target that it will strike.
 void DrawnLooks::showGodSkill(const SkillRef& row)
 {
-    const std::vector<RoleWeak> seen = fighter.findSkillTarget(*row, nullptr, {}, decoration());
+    const std::vector<RoleWeak> seen = fighter.findSkillTarget(*row, nullptr, {}, visualRandom());
     createShifangEffect(row, nullptr, seen.empty() ? nullptr : seen.front().get());
 }
 

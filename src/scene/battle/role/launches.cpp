@@ -10,7 +10,7 @@ namespace {
 
 constexpr double gap = 20; // distance between a summoned creature and the enemies
 
-double within(int one, int other) { return static_cast<double>(battle::random.whole(one, other)); }
+double within(int one, int other) { return static_cast<double>(battle::random.integer(one, other)); }
 double within(const Value& one, const Value& other) { return within(battle::whole(one), battle::whole(other)); }
 double spreadBy(const Value& most) { return within(-battle::whole(most), battle::whole(most)); }
 

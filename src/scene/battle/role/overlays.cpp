@@ -71,7 +71,7 @@ void DrawnLooks::createFont(const HitRecord& hit, bool damage)
         return;
     HitRecord shown = hit;
     shown.isDamage = damage;
-    const double jitter = decoration().between(-30, 30);
+    const double jitter = visualRandom().between(-30, 30);
     const auto text = make<fontManager>(shown, fontManager::styleOf(shown, byMainRole, byOwnTeam));
     fighter.parent()->add(text, MAP_LAYER_ZORER::FONT + (hit.isbaoji ? 1 : 0));
     // Above the banner with a skill's name, or below it when a giant holds it up to the edge.

@@ -25,7 +25,7 @@ template <class T> T at(const std::vector<T>& list, std::size_t i) { return i < 
 // Takes one out of a list by chance.
 roleBase* drawFrom(std::vector<roleBase*>& list, Random& random)
 {
-    const auto drawn = list.begin() + random.whole(0, static_cast<std::int64_t>(list.size()) - 1);
+    const auto drawn = list.begin() + random.integer(0, static_cast<std::int64_t>(list.size()) - 1);
     roleBase* one = *drawn;
     list.erase(drawn);
     return one;

@@ -50,6 +50,6 @@ void battleRoleIconUI::setLevel(const Value& level)
     const auto text = dynamic_cast<Label*>(rootLayout().findDeep("Text_Level"));
     if (!text || level.isNull())
         return;
-    text->setText(level.shown());
+    text->setText(level.toText());
     text->setVisible(true);
 }

@@ -65,7 +65,7 @@ double sdtBattle::lifeLeft(const roleBase& enemy)
     if (outInfo["eventUid"].isNull())
         return 1;
     lifeAtFirst_ += enemy.fullhp;
-    const Value left = gLocal.getRoleParam({"qiyuhpLeft"})[outInfo["eventUid"].shown()];
+    const Value left = gLocal.getRoleParam({"qiyuhpLeft"})[outInfo["eventUid"].toText()];
     return left.isRecord() ? left[std::to_string(enemy.index)].number(-1) : 1;
 }
 
@@ -79,7 +79,7 @@ void sdtBattle::saveQiYuHP() const
             life += enemy->hp;
         }
     left.set("percent", lifeAtFirst_ > 0 ? std::floor(life / lifeAtFirst_ * 100) : 0);
-    all.set(outInfo["eventUid"].shown(), left);
+    all.set(outInfo["eventUid"].toText(), left);
     gLocal.setRoleParam(all, {"qiyuhpLeft"});
 }
 
@@ -149,11 +149,11 @@ void sdtBattle::encounterAnswered(const Value& reply)
     if (!good(reply))
         return leaveAfter("奇遇战斗结束失败!");
     const Value encounters = gROLEDATA["DataBuff"]["KaoGu"]["QiYu"];
-    const std::string key = reply["key"].shown();
+    const std::string key = reply["key"].toText();
     if (reply["die"].integer() == 1) {
         reply.set("dropPropList", reply["props"]);
         if (const Value left = gLocal.getRoleParam({"qiyuhpLeft"}); left.isRecord()) {
-            left.remove(outInfo["eventUid"].shown());
+            left.remove(outInfo["eventUid"].toText());
             gLocal.setRoleParam(left, {"qiyuhpLeft"});
         }
         if (encounters[key].isRecord())

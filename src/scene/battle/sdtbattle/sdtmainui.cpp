@@ -220,7 +220,7 @@ bool sdtMainUI::levelReached(const char* name, const char* text, bool silent) co
     if (gROLEDATA["RoleData"]["Lev"].number() >= needed)
         return true;
     if (!silent)
-        sceneFun.toast(Value(needed).shown() + text);
+        sceneFun.toast(Value(needed).toText() + text);
     return false;
 }
 

@@ -38,7 +38,7 @@ const char* forIdleGold()
         const Ref<RefreshNode> node = who ? who->getChildByName(growth) : nullptr;
         return node && redDot(*node);
     };
-    const auto hero = [](const Value& uid) { return RefreshNodeTab(MOD_MERCENARY_LIST).getChildByName("Mercenary" + uid.shown()); };
+    const auto hero = [](const Value& uid) { return RefreshNodeTab(MOD_MERCENARY_LIST).getChildByName("Mercenary" + uid.toText()); };
     const auto teamWaits = [&](const char* growth) {
         return waits(Ref<RefreshNode>(&RefreshNodeTab(MOD_MAINROLE)), growth) || anyOf(sPVEEmbattle, [&](const Value& uid) { return waits(hero(uid), growth); });
     };

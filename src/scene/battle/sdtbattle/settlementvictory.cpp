@@ -72,7 +72,7 @@ void settlementVictoryUI::showWinners()
 {
     std::vector<std::string> team{gPLAYER.dressed()};
     for (const Value& hero : record_["mercenaryAddExp"].items())
-        team.push_back(sMercenaryData.getItemByKey(hero["uid"])["id"].shown());
+        team.push_back(sMercenaryData.getItemByKey(hero["uid"])["id"].toText());
     for (int place = 1; place <= 3; ++place) {
         Sprite& winner = child<Sprite>(part("Panel_Settlement"), format("Winner_%d", place));
         const auto at = static_cast<std::size_t>(place) - 1;
@@ -144,7 +144,7 @@ void settlementVictoryUI::countDownToCity(int seconds)
         return;
     }
     after(0.1, [] {
-        gROLEDATA.needRecord("DataBuff").needRecord("NewDaliyTask").set("State", 1);
+        gROLEDATA.ensureRecord("DataBuff").ensureRecord("NewDaliyTask").set("State", 1);
         sceneFun.popToRootScene();
     });
 }
@@ -321,7 +321,7 @@ void settlementVictoryUI::tapped()
 void settlementVictoryUI::applyGains()
 {
     phase_ = Phase::Left;
-    const Value own = gROLEDATA.needRecord("RoleData");
+    const Value own = gROLEDATA.ensureRecord("RoleData");
     if (record_["shouGe"].integer() != 1)
         own.add("Exp", record_["mainRoleAddExp"].number());
     own.set("Lev", getLeveByExp(own["Exp"].number()));

@@ -81,7 +81,7 @@ void settlementVictoryUI::openPreview()
     for (const Value& prize : boxItems_.items())
         prizes.push_back(prize);
     for (std::size_t left = prizes.size(); left > 1; --left)
-        std::swap(prizes[left - 1], prizes[static_cast<std::size_t>(decoration().whole(0, static_cast<std::int64_t>(left) - 1))]);
+        std::swap(prizes[left - 1], prizes[static_cast<std::size_t>(visualRandom().integer(0, static_cast<std::int64_t>(left) - 1))]);
     Node& preview = childNode(page, "PanelShowProp");
     preview.setVisible(true);
     for (int place = 1; place <= ChestChoice::chests; ++place) {
@@ -227,7 +227,7 @@ void settlementVictoryUI::updateCosts()
         childNode(price, "FreeIcon").setVisible(cost == 0);
         childNode(price, "MoneyIcon").setVisible(cost != 0);
         child<Label>(price, "CostNum").setVisible(cost != 0);
-        child<Label>(price, "CostNum").setText(Value(cost).shown());
+        child<Label>(price, "CostNum").setText(Value(cost).toText());
     }
 }
 
@@ -243,7 +243,7 @@ void settlementVictoryUI::timeOver()
             closed.push_back(chest);
     // The chests open one after the other, so that the sound of each can be heard.
     for (double late = 0; choice_.freeLeft() > 0 && !closed.empty(); late += apart) {
-        const auto at = static_cast<std::size_t>(decoration().whole(0, static_cast<std::int64_t>(closed.size()) - 1));
+        const auto at = static_cast<std::size_t>(visualRandom().integer(0, static_cast<std::int64_t>(closed.size()) - 1));
         openChest(closed[at], true, late);
         closed.erase(closed.begin() + static_cast<std::ptrdiff_t>(at));
     }

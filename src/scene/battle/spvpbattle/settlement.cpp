@@ -188,7 +188,7 @@ void settlementVictoryUI::openRest()
 void settlementVictoryUI::timeOver()
 {
     while (choice_.freeLeft() > 0)
-        if (const int chest = static_cast<int>(decoration().whole(0, ChestChoice::chests - 1)); !choice_.open(chest))
+        if (const int chest = static_cast<int>(visualRandom().integer(0, ChestChoice::chests - 1)); !choice_.open(chest))
             openChest(chest, true);
     restOpen_ = true;
     updateCosts();

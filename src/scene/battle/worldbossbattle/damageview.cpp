@@ -22,7 +22,7 @@ DamageView::DamageView() : baseUI("ui_STDBattle/l_damageView", sceneFun.getCurSc
     Node& right = child(panel, "right");
     for (int place = 1; place <= icons; ++place)
         binding<Prop_icon_x>(child(right, format("o%d", place))).setShowPropInfoBox(true);
-    child<Label>(right, "num").setText(Value(totalDamage(ranking)).shown());
+    child<Label>(right, "num").setText(Value(totalDamage(ranking)).toText());
     showScaleEffect(&panel);
 }
 

@@ -16,7 +16,7 @@ constexpr std::int64_t boughtStrength = 10109; // buff that is added once for ea
 constexpr double beforeOpening = 2, beforeReport = 2.5;
 
 // How often the player has bought strength against this boss.
-std::int64_t bought(const Value& boss) { return gROLEDATA["DataBuff"]["WorldBoss"]["data"][boss.shown()]["BuyShangHaiRate"].integer(); }
+std::int64_t bought(const Value& boss) { return gROLEDATA["DataBuff"]["WorldBoss"]["data"][boss.toText()]["BuyShangHaiRate"].integer(); }
 
 } // namespace
 

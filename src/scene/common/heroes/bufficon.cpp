@@ -64,5 +64,5 @@ void Attr_item::setAttrInfo(const Value& attribute, const Value& value)
 {
     const Node& panel = getChildByName("Panel_main");
     child<Label>(panel, "Text_attr_name").setText(gCon.AttriIdForName(attribute.id()));
-    child<Label>(panel, "Text_value").setText(value.shown());
+    child<Label>(panel, "Text_value").setText(value.toText());
 }

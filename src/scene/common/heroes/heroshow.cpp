@@ -80,7 +80,7 @@ void roleName::setInfo(std::string_view name, const Value& quality, const Value&
     const double size = fontSize > 0 ? fontSize : text.fontSize();
     const bool advanced = stage.integer() > 1;
     text.setText(name);
-    steps.setText(Value(stage.integer() - 1).shown());
+    steps.setText(Value(stage.integer() - 1).toText());
     double width = 0;
     for (const auto& [label, ratio] : {std::pair{&text, 1.0}, {&add, addRatio_}, {&steps, stageRatio_}}) {
         label->setVisible(label == &text || advanced);

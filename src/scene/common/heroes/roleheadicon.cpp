@@ -125,7 +125,7 @@ void roleHeadIcon::updateUI()
     child(*base_, "SpriteLevelBg").setVisible(!look.level.isNull());
     Label& level = child<Label>(*base_, "TextLevel");
     level.setVisible(!look.level.isNull());
-    level.setText(look.level.shown());
+    level.setText(look.level.toText());
     keepReadable(level, child(*base_, "SpriteLevelBg"));
     for (int star = 1; star <= gCon.UpStar_levelMax; ++star)
         child(*base_, format("Star%d", star)).setVisible(!look.stars.isNull() && star <= look.stars.integer());
@@ -235,7 +235,7 @@ void mainRoleHeadIcon::setLevel(const Value& level, bool inCircle)
 {
     Node& badge = child(*base_, inCircle ? "circle_lv" : "SpriteLvBg");
     badge.setVisible(true);
-    child<Label>(badge, inCircle ? "level" : "TextLv").setText(level.shown());
+    child<Label>(badge, inCircle ? "level" : "TextLv").setText(level.toText());
 }
 
 void mainRoleHeadIcon::setQuality(const Value& quality)

@@ -36,9 +36,9 @@ void skillIcon::initSkillInfo(const Value& skillId)
     if (!skillId.id())
         return;
     if (!row.isRecord())
-        logError("initSkillInfo skillData is Error skillID:%s", skillId.shown());
+        logError("initSkillInfo skillData is Error skillID:%s", skillId.toText());
     else if (!row["icon"].isText())
-        logError("initSkillInfo skillData is Error skillID:%s skillICon:%s", skillId.shown(), row["icon"].shown());
+        logError("initSkillInfo skillData is Error skillID:%s skillICon:%s", skillId.toText(), row["icon"].toText());
 }
 
 Value leaderSkill(const Value& playerId, const Value& roleType) { return expedition::leaderSkill(cfg("leaderrandomskill"), playerId, roleType); }
@@ -69,5 +69,5 @@ void talentIcon::setInfo(const Value& talentId)
     const Value row = talentId.id() ? cfg("talent", talentId) : Value();
     show(talentId, row["icon"]);
     if (talentId.id() && !row.isRecord())
-        logError("talentId %s invalid", talentId.shown());
+        logError("talentId %s invalid", talentId.toText());
 }

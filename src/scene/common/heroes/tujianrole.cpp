@@ -85,7 +85,7 @@ void tuJianRole::initRoleData(const Value& record)
         name += format(" +%d", steps);
     setName(name, hero.isRecord() ? hero["QualityLv"].integer(1) : row["qualityLv"].integer(1));
     setLevelVisible(hero["Lev"].integer() != 0);
-    child<Label>(child(item(), "frame_lv"), "lv_txt").setText(hero["Lev"].shown());
+    child<Label>(child(item(), "frame_lv"), "lv_txt").setText(hero["Lev"].toText());
 }
 
 void tuJianRole::setLevelVisible(bool visible) { child(item(), "frame_lv").setVisible(visible); }

@@ -158,7 +158,7 @@ void Composition::setPathPanel(const Step& wanted)
     Node& panel = child(main(), "Panel_path");
     ways_->showEffect(wanted.id, mostWays);
     child<Label>(panel, "Text_need").setText(format("(需要:%d)", static_cast<std::int64_t>(wanted.count)));
-    child<Label>(panel, "Text_have_count").setText(Value(getHavePropNum(wanted.id)).shown());
+    child<Label>(panel, "Text_have_count").setText(Value(getHavePropNum(wanted.id)).toText());
 }
 
 // --- crafting ---

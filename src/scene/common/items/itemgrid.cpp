@@ -53,7 +53,7 @@ void itemGrid::fill(Node& row, int number)
         place.attached<propIcon>()->setPropInfo(entry["id"], entry["count"]);
         const Value enchanted = cfg("object", entry["id"])["Enchantlevel"];
         // Some pieces of equipment differ only in this level.
-        level.setText(enchanted.integer() > 0 ? "lv." + enchanted.shown() : "");
+        level.setText(enchanted.integer() > 0 ? "lv." + enchanted.toText() : "");
         childNode(place, "chosen").setVisible(!chosen_.missing() && chosen_["id"].id() == entry["id"].id());
     }
 }

@@ -23,7 +23,7 @@ Value rowOf(const Value& itemId)
 {
     const Value row = cfg("object", itemId);
     if (!row.isRecord())
-        logWarning("invalid obj id=%s", itemId.shown());
+        logWarning("invalid obj id=%s", itemId.toText());
     return row;
 }
 
@@ -41,7 +41,7 @@ void showGround(Sprite& ground, int quality) { ground.setPicture(format("images/
 
 void showCount(Label& label, const Value& count)
 {
-    label.setText(count.shown());
+    label.setText(count.toText());
     label.setScale(count.number() >= million ? 0.85 : 1);
 }
 

@@ -191,8 +191,8 @@ void NeedIcon::setIcon(const Value& id, const Value& have, const Value& need, bo
     prop_->setIcon(id, 1);
     const Node& panel = child(getChildByName("Panel_main"), "Panel_text");
     Label &owned = child<Label>(panel, "Text_have"), &needed = child<Label>(panel, "Text_need");
-    owned.setText(have.shown());
-    needed.setText("/" + need.shown());
+    owned.setText(have.toText());
+    needed.setText("/" + need.toText());
     owned.setColour(need.number() <= have.number() ? enough : tooFew);
     constexpr double strip = 106;
     const auto wide = [&] { return owned.width() + needed.width(); };

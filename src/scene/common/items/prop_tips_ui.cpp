@@ -37,7 +37,7 @@ void Prop_tips_info_box::setInfoByPropId(const Value& id)
     Node& info = child(*panel_, "Panel_main_info");
     icon_->setIcon(id, 1);
     itemlook::showName(child<Label>(info, "Text_name"), row);
-    child<Label>(info, "Text_have_num").setText(Value(getHavePropNum(id)).shown());
+    child<Label>(info, "Text_have_num").setText(Value(getHavePropNum(id)).toText());
     for (const char* part : {"Text_have", "Text_have_num"})
         child(info, part).setVisible(!isShowNum(row["type"].integer()));
 

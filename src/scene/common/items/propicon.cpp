@@ -48,7 +48,7 @@ void propIcon::setPropInfoTTF(const Value& id, const Value& text)
     showPicture(row_["icon"].view());
     setCount({});
     Label& free = child<Label>(*base_, "text");
-    free.setText(text.shown());
+    free.setText(text.toText());
     free.setVisible(!text.isNull());
 }
 
@@ -229,6 +229,6 @@ void propClone::showdui(bool ticked) { getChildByName("dui").setVisible(ticked);
 void propClone::setLevel(const Value& level)
 {
     Label& label = getChildByName<Label>("num");
-    label.setText(level.shown());
+    label.setText(level.toText());
     label.setVisible(true);
 }

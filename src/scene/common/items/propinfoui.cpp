@@ -87,7 +87,7 @@ void propInfoUI::showOwned()
 {
     Node& words = part("txt_node");
     const double amount = held_.isRecord() ? held_["count"].number() : getTheSumById(id_);
-    child<Label>(words, "have_txt").setText(Value(amount).shown());
+    child<Label>(words, "have_txt").setText(Value(amount).toText());
     child<Label>(words, "bind").setText("");
     double x = 0;
     for (int tag = 1; tag <= 4; ++tag)

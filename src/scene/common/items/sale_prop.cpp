@@ -66,8 +66,8 @@ void Sale_prop::updataUI(const Value& id)
     const Value row = itemlook::rowOf(id), held = heldEntry(id);
     choice_ = {held["uid"], static_cast<int>(held["count"].integer()), 0, isStone_ ? gCon.TujianResolveNumTab(row["rarity"].integer()) : row["sell_price"].number()};
     itemlook::showName(text("Text_name"), row);
-    text("Text_sum").setText(Value(choice_.most).shown());
-    text("Text_danjia_num").setText(Value(choice_.each).shown());
+    text("Text_sum").setText(Value(choice_.most).toText());
+    text("Text_danjia_num").setText(Value(choice_.each).toText());
     write();
 }
 
@@ -77,7 +77,7 @@ void Sale_prop::write()
     child<Widget>(Panel_main(), "Button_sub").setBright(choice_.chosen > 0);
     for (const char* more : {"Button_add", "Button_max"})
         child<Widget>(Panel_main(), more).setBright(choice_.chosen < choice_.most);
-    text("Text_count").setText(Value(choice_.chosen * choice_.each).shown());
+    text("Text_count").setText(Value(choice_.chosen * choice_.each).toText());
 }
 
 void Sale_prop::send()

@@ -65,6 +65,6 @@ void buy_goblin_goods_box::change(int by)
     counter("Button_sub").setBright(sum_ > 1);
     for (const char* more : {"Button_add", "Button_max"})
         counter(more).setBright(sum_ < most());
-    child<Label>(child(main(), "Panel_count_widget"), "Text_sum_sum").setText(Value(sum_).shown());
-    child<Label>(child(main(), "Panel_label"), "cost").setText(Value(sum_ * price_).shown());
+    child<Label>(child(main(), "Panel_count_widget"), "Text_sum_sum").setText(Value(sum_).toText());
+    child<Label>(child(main(), "Panel_label"), "cost").setText(Value(sum_ * price_).toText());
 }

@@ -103,7 +103,7 @@ void buyObjNode::showThing()
 
 void buyObjNode::showPrice()
 {
-    static_cast<Label&>(part("cost")).setText(info_["cost"].shown());
+    static_cast<Label&>(part("cost")).setText(info_["cost"].toText());
     for (const auto& currency : currencies)
         part(currency.icon).setVisible(currency.icon == iconOf(info_["costType"]));
 }
@@ -196,7 +196,7 @@ void mallObj::setInfo(const Value& id, double price, std::int64_t currency, int 
     const bool out = !count.isNull() && count.number() == 0;
     obj_->setInfo(id, count.isNull() || out ? Value(1) : count); // 1: shows no number
     const Node& cost = getChildByName("costbg");
-    child<Label>(cost, "num").setText(Value(price).shown());
+    child<Label>(cost, "num").setText(Value(price).toText());
     showSign(cost, currency);
     if (Node* const badge = node().find("rexiaobg")) {
         badge->setVisible(!rank.isNull());

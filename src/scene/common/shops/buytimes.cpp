@@ -97,7 +97,7 @@ DailyOffer dailyOffer(DailyOffer::Kind kind, const Value& missionId)
     case DailyOffer::GuildDungeon: return {raids, rule("guilddungeonsdailybuycount"), cost("gdbuycost", raids), 3};
     case DailyOffer::SuperDungeon: return {raids, rule("superdungeonsdailybuycount"), cost("gdbuycost", raids), 3};
     case DailyOffer::StagePlays: {
-        const double plays = sMission.getItemByKey(missionId.shown())["VipBuyBossCount"].number();
+        const double plays = sMission.getItemByKey(missionId.toText())["VipBuyBossCount"].number();
         return {plays, vip["dailyHeromissionbuycount"].number(), cost("heromissionrefresh", plays), 1};
     }
     case DailyOffer::ArenaFights: {
@@ -147,11 +147,11 @@ Label& BuyTimesBox::text(std::string_view name) const
 
 void BuyTimesBox::write()
 {
-    const std::string bought = Value(offer_.bought + box_.ahead).shown();
+    const std::string bought = Value(offer_.bought + box_.ahead).toText();
     Label& times = text(box_.bought);
-    times.setText(offer_.unlimited() ? bought + "/" : format(box_.boughtFormat, bought, Value(offer_.most).shown()));
-    text(box_.cost).setText(Value(offer_.cost).shown());
-    text(box_.gives).setText(format(box_.givesFormat, Value(offer_.gives).shown()));
+    times.setText(offer_.unlimited() ? bought + "/" : format(box_.boughtFormat, bought, Value(offer_.most).toText()));
+    text(box_.cost).setText(Value(offer_.cost).toText());
+    text(box_.gives).setText(format(box_.givesFormat, Value(offer_.gives).toText()));
     if (Node* endless = panel().find("max")) {
         endless->setVisible(offer_.unlimited());
         endless->setX(times.x() + times.width() + 5);

@@ -34,7 +34,7 @@ void refreshShop::onAttach()
     onLoadedAnew(node(), [this] { load(); });
 }
 
-Value refreshShop::record() const { return gROLEDATA.needRecord("DataBuff").needRecord(shop_.record); }
+Value refreshShop::record() const { return gROLEDATA.ensureRecord("DataBuff").ensureRecord(shop_.record); }
 Value refreshShop::goods() const { return shop_.paged ? record()["propGroup"][page_ - 1] : record()["propGroup"]; }
 
 void refreshShop::load()
@@ -44,7 +44,7 @@ void refreshShop::load()
     gNet.ask(node(), Value::record({{"cmd", shop_.list}}), [this](const Value& reply) {
         if (!reply[shop_.record].isRecord())
             return;
-        gROLEDATA.needRecord("DataBuff").set(shop_.record, reply[shop_.record]);
+        gROLEDATA.ensureRecord("DataBuff").set(shop_.record, reply[shop_.record]);
         fill();
     });
 }

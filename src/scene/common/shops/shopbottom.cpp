@@ -61,9 +61,9 @@ void shopbottom::setInfo(double freeUsed, double freeSince, double price, double
     state_.price = price;
     state_.left = left;
     state_.cards = sProps.getItemByMember("id", ItemId::RefreshCard)["count"].number();
-    write("times", Value(left).shown());
-    write("cardnum", Value(state_.cards).shown());
-    write("cost", Value(price).shown());
+    write("times", Value(left).toText());
+    write("cardnum", Value(state_.cards).toText());
+    write("cost", Value(price).toText());
     known_ = true;
     myUpdate(0);
     node().setVisible(true);
@@ -85,7 +85,7 @@ void shopbottom::myUpdate(double)
     for (int mode = 1; mode <= 4; ++mode)
         getChildByName(format("mode%d", mode)).setVisible(mode == state_.mode());
     write("cdtime", TimeUtil::clockText(state_.untilFree(now)));
-    write("freetime", format("%s/%s", Value(state_.free).shown(), Value(state_.freeMax).shown()));
+    write("freetime", format("%s/%s", Value(state_.free).toText(), Value(state_.freeMax).toText()));
 }
 
 void shopbottom::refresh()

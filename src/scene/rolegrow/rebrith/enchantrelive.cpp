@@ -65,7 +65,7 @@ void enchantRelive::showGear()
     const Value row = cfg("object", item);
     const Colour colour = gCon.Role_qualityColor(row["quality"].integer(1));
     itemlook::showName(child<Label>(sheet, "name"), row);
-    child<Label>(sheet, "level").setText("附魔等级 " + row["Enchantlevel"].shown());
+    child<Label>(sheet, "level").setText("附魔等级 " + row["Enchantlevel"].toText());
     const auto lines = attributesOf(row);
     for (int line = firstLine; line <= lastLine; ++line) {
         const auto at = static_cast<std::size_t>(line - firstLine);
@@ -75,7 +75,7 @@ void enchantRelive::showGear()
     const rebirth::Suit suit = rebirth::suitOf(item);
     Label& tao = child<Label>(sheet, "tao");
     tao.setVisible(suit.pieces > 0);
-    tao.setText(format("(%s%d/%d)", suit.row["packagename"].shown(), suit.worn, suit.pieces));
+    tao.setText(format("(%s%d/%d)", suit.row["packagename"].toText(), suit.worn, suit.pieces));
     tao.setColour(colour);
     Label& cost = child<Label>(childNode(bg, "costbg"), "cost");
     cost.setText(format("%d", static_cast<std::int64_t>(rebirth::gearPrice(item))));
@@ -95,7 +95,7 @@ void enchantRelive::askForRebirth()
 void enchantRelive::reliveBack(const Value& reply)
 {
     if (!good(reply))
-        return sceneFun.toast(format("重生失败. result =%s", reply["result"].shown()));
+        return sceneFun.toast(format("重生失败. result =%s", reply["result"].toText()));
     const Value props = reply["props"];
     Node* icon = grid_->iconOf(grid_->chosen());
     const auto told = [this, props] {

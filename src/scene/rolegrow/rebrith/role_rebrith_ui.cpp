@@ -69,10 +69,10 @@ void role_rebrith_ui::fillHero(Node& row, int number)
     roleHeadIcon& head = *childNode(item, "head").attached<roleHeadIcon>();
     head.showHero(who);
     head.setLevel({});
-    child<Label>(item, "Text_level").setText("Lv." + who["Lev"].shown());
-    child<Label>(item, "Text_name").setText(cfg("rolelist", who["id"])["name"].shown());
-    child<Label>(item, "Text_star").setText(Value(who["Star"].integer()).shown());
-    child<Label>(item, "Text_small_star").setText(Value(who["StarStage"].integer()).shown());
+    child<Label>(item, "Text_level").setText("Lv." + who["Lev"].toText());
+    child<Label>(item, "Text_name").setText(cfg("rolelist", who["id"])["name"].toText());
+    child<Label>(item, "Text_star").setText(Value(who["Star"].integer()).toText());
+    child<Label>(item, "Text_small_star").setText(Value(who["StarStage"].integer()).toText());
     childNode(item, "Image_ispve").setVisible(isCurrPveEmbattle(who["uid"]));
     childNode(item, "Image_select").setVisible(selected_ == place);
 }

@@ -42,8 +42,8 @@ void SuiPian_FenJie::setAmount(double amount)
     amount_ = std::clamp(amount, 0.0, most);
     for (const auto& [button, changes] : {std::pair{"Button_sub", amount_ > 0}, {"Button_add", amount_ < most}, {"Button_max", amount_ < most}})
         child<Widget>(part("Panel_count"), button).setBright(changes);
-    child<Label>(part("Panel_count"), "Text_count").setText(Value(amount_).shown());
-    child<Label>(part("Panel_fenchen"), "Text_count").setText(Value(grid_->chosen().missing() ? 0 : dustOfOne() * amount_).shown());
+    child<Label>(part("Panel_count"), "Text_count").setText(Value(amount_).toText());
+    child<Label>(part("Panel_fenchen"), "Text_count").setText(Value(grid_->chosen().missing() ? 0 : dustOfOne() * amount_).toText());
 }
 
 void SuiPian_FenJie::resolve()
