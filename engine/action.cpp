@@ -10,20 +10,20 @@ namespace engine {
 
 namespace {
 
-constexpr double running = -1;
-constexpr double hair = 1e-9; // tolerance in seconds, because steps of 1/30 s do not add up exactly to tenths of a second
+constexpr double stillRunning = -1;
+constexpr double tolerance = 1e-9; // tolerance in seconds, because steps of 1/30 s do not add up exactly to tenths of a second
 
 using PlanPtr = std::shared_ptr<const Action::Plan>;
 
 // --- actions with a duration ---
 
-struct Lasting : Action::Plan, std::enable_shared_from_this<Lasting> {
+struct TimedPlan : Action::Plan, std::enable_shared_from_this<TimedPlan> {
     double seconds;
     std::function<Action::Progress(Node&)> start;
     Ease ease;
 
     struct Run : ActionRun {
-        std::shared_ptr<const Lasting> plan;
+        std::shared_ptr<const TimedPlan> plan;
         Action::Progress progress;
         double elapsed = 0;
 
@@ -32,12 +32,12 @@ struct Lasting : Action::Plan, std::enable_shared_from_this<Lasting> {
             if (!progress)
                 progress = plan->start(node);
             elapsed += dt;
-            const bool done = elapsed + hair >= plan->seconds;
+            const bool done = elapsed + tolerance >= plan->seconds;
             double part = done ? 1 : elapsed / plan->seconds;
             if (plan->ease)
                 part = plan->ease(part);
-            progress(node, std::abs(part - 1) < hair ? 1 : part);
-            return done && !stopped ? std::max(0.0, elapsed - std::max(0.0, plan->seconds)) : running;
+            progress(node, std::abs(part - 1) < tolerance ? 1 : part);
+            return done && !stopped ? std::max(0.0, elapsed - std::max(0.0, plan->seconds)) : stillRunning;
         }
     };
 
@@ -50,13 +50,13 @@ struct Lasting : Action::Plan, std::enable_shared_from_this<Lasting> {
     }
     PlanPtr eased(const Ease& with) const override
     {
-        auto copy = std::make_shared<Lasting>(*this);
+        auto copy = std::make_shared<TimedPlan>(*this);
         copy->ease = !ease ? with : [inner = ease, with](double t) { return inner(with(t)); };
         return copy;
     }
 };
 
-struct Calling : Action::Plan {
+struct CallPlan : Action::Plan {
     std::function<void()> function;
 
     struct Run : ActionRun {
@@ -75,7 +75,7 @@ struct Calling : Action::Plan {
         run->function = function;
         return run;
     }
-    PlanPtr eased(const Ease&) const override { return std::make_shared<Calling>(*this); }
+    PlanPtr eased(const Ease&) const override { return std::make_shared<CallPlan>(*this); }
 };
 
 // --- combined actions ---
@@ -97,7 +97,7 @@ template <class Kind> PlanPtr allEased(const Kind& plan, const Ease& ease)
     return copy;
 }
 
-struct Sequence : Action::Plan {
+struct SequencePlan : Action::Plan {
     std::vector<PlanPtr> parts;
 
     struct Run : ActionRun {
@@ -112,7 +112,7 @@ struct Sequence : Action::Plan {
                     current = parts[at]->begin();
                 dt = current->advance(node, dt, stopped);
                 if (dt < 0 || stopped)
-                    return running;
+                    return stillRunning;
                 current.reset();
                 ++at;
             }
@@ -135,7 +135,7 @@ struct Sequence : Action::Plan {
     PlanPtr eased(const Ease& ease) const override { return allEased(*this, ease); }
 };
 
-struct Together : Action::Plan {
+struct TogetherPlan : Action::Plan {
     std::vector<PlanPtr> parts;
 
     struct Run : ActionRun {
@@ -149,7 +149,7 @@ struct Together : Action::Plan {
                     continue;
                 const double rest = run->advance(node, dt, stopped);
                 if (stopped)
-                    return running;
+                    return stillRunning;
                 if (rest < 0) {
                     busy = true;
                 } else {
@@ -157,7 +157,7 @@ struct Together : Action::Plan {
                     left = std::min(left, rest);
                 }
             }
-            return busy ? running : left;
+            return busy ? stillRunning : left;
         }
     };
     double duration() const override
@@ -177,7 +177,7 @@ struct Together : Action::Plan {
     PlanPtr eased(const Ease& ease) const override { return allEased(*this, ease); }
 };
 
-struct Repeating : Action::Plan {
+struct RepeatPlan : Action::Plan {
     PlanPtr part;
     int times; // below 0: forever
 
@@ -185,21 +185,21 @@ struct Repeating : Action::Plan {
         PlanPtr part;
         std::unique_ptr<ActionRun> current;
         int left;
-        double kept = 0;
+        double leftOverTime = 0;
 
         double advance(Node& node, double dt, const bool& stopped) override
         {
-            dt += std::exchange(kept, 0);
+            dt += std::exchange(leftOverTime, 0);
             while (left != 0) {
                 if (!current)
                     current = part->begin();
                 dt = current->advance(node, dt, stopped);
                 if (dt < 0 || stopped)
-                    return running;
+                    return stillRunning;
                 current.reset();
                 if (left < 0) {
-                    kept = dt; // the next round starts in the next step, and gets this time in addition
-                    return running;
+                    leftOverTime = dt; // the next round starts in the next step, and gets this time in addition
+                    return stillRunning;
                 }
                 --left;
             }
@@ -219,7 +219,7 @@ struct Repeating : Action::Plan {
     }
     PlanPtr eased(const Ease& ease) const override
     {
-        auto copy = std::make_shared<Repeating>(*this);
+        auto copy = std::make_shared<RepeatPlan>(*this);
         copy->part = part->eased(ease);
         return copy;
     }
@@ -227,7 +227,7 @@ struct Repeating : Action::Plan {
 
 // Rounds a distance to multiples of 2^-20 points. Such distances add up without rounding errors, so a node that is
 // moved away and back ends exactly where it was, even if other moves ran at the same time.
-Vec2 onGrid(Vec2 v)
+Vec2 roundedToGrid(Vec2 v)
 {
     constexpr double grain = 1 << 20;
     return {std::round(v.x * grain) / grain, std::round(v.y * grain) / grain};
@@ -236,15 +236,15 @@ Vec2 onGrid(Vec2 v)
 // Moves the node along a path. `aim` returns the distance from the start to the target. `path` returns the distance
 // from the start at a progress from 0 to 1. With `exact`, the node ends exactly at its target, unless something else
 // moves it meanwhile.
-Action following(double seconds, std::function<Vec2(Node&)> aim, std::function<Vec2(Vec2 end, double t)> path, bool exact)
+Action moveAlongPath(double seconds, std::function<Vec2(Node&)> aim, std::function<Vec2(Vec2 end, double t)> path, bool exact)
 {
-    return Action::lasting(seconds, [=](Node& node) -> Action::Progress {
+    return Action::custom(seconds, [=](Node& node) -> Action::Progress {
         const Vec2 end = aim(node);
         const Vec2 target = node.position() + end;
         return [=, done = Vec2{}, last = node.position(), alone = exact](Node& moving, double t) mutable {
             alone = alone && moving.position() == last;
-            const Vec2 now = onGrid(path(end, t));
-            moving.slide(now - done);
+            const Vec2 now = roundedToGrid(path(end, t));
+            moving.addOffset(now - done);
             if (alone && t == 1)
                 moving.setPosition(target);
             done = now;
@@ -253,19 +253,19 @@ Action following(double seconds, std::function<Vec2(Node&)> aim, std::function<V
     });
 }
 
-std::function<Vec2(Node&)> by(Vec2 distance)
+std::function<Vec2(Node&)> fixedDistance(Vec2 distance)
 {
     return [distance](Node&) { return distance; };
 }
 
-std::function<Vec2(Node&)> towards(Vec2 place)
+std::function<Vec2(Node&)> distanceTo(Vec2 place)
 {
     return [place](Node& node) { return place - node.position(); };
 }
 
-Vec2 straight(Vec2 end, double t) { return end * t; }
+Vec2 straightPath(Vec2 end, double t) { return end * t; }
 
-std::function<Vec2(Vec2, double)> jumping(double height, int jumps)
+std::function<Vec2(Vec2, double)> jumpPath(double height, int jumps)
 {
     return [=](Vec2 end, double t) {
         const double part = t * jumps - std::floor(t * jumps);
@@ -277,17 +277,17 @@ std::uint8_t channel(double value) { return static_cast<std::uint8_t>(std::clamp
 
 } // namespace
 
-Action Action::lasting(double seconds, std::function<Progress(Node&)> begin)
+Action Action::custom(double seconds, std::function<Progress(Node&)> begin)
 {
-    auto plan = std::make_shared<Lasting>();
+    auto plan = std::make_shared<TimedPlan>();
     plan->seconds = seconds;
     plan->start = std::move(begin);
     return Action(std::move(plan));
 }
 
-Action Action::calling(std::function<void()> function)
+Action Action::fromFunction(std::function<void()> function)
 {
-    auto plan = std::make_shared<Calling>();
+    auto plan = std::make_shared<CallPlan>();
     plan->function = std::move(function);
     return Action(std::move(plan));
 }
@@ -296,20 +296,20 @@ Action Action::ease(Ease with) const { return plan_ && with ? Action(plan_->ease
 
 double Action::duration() const { return plan_ ? plan_->duration() : 0; }
 
-Action moveBy(double seconds, Vec2 distance) { return following(seconds, by(distance), straight, false); }
-Action moveTo(double seconds, Vec2 place) { return following(seconds, towards(place), straight, true); }
+Action moveBy(double seconds, Vec2 distance) { return moveAlongPath(seconds, fixedDistance(distance), straightPath, false); }
+Action moveTo(double seconds, Vec2 place) { return moveAlongPath(seconds, distanceTo(place), straightPath, true); }
 Action jumpBy(double seconds, Vec2 distance, double height, int jumps)
 {
-    return following(seconds, by(distance), jumping(height, jumps), false);
+    return moveAlongPath(seconds, fixedDistance(distance), jumpPath(height, jumps), false);
 }
 Action jumpTo(double seconds, Vec2 place, double height, int jumps)
 {
-    return following(seconds, towards(place), jumping(height, jumps), true);
+    return moveAlongPath(seconds, distanceTo(place), jumpPath(height, jumps), true);
 }
 
 Action scaleTo(double seconds, double x, double y)
 {
-    return Action::lasting(seconds, [=](Node& node) -> Action::Progress {
+    return Action::custom(seconds, [=](Node& node) -> Action::Progress {
         const Vec2 from{node.scaleX(), node.scaleY()};
         return [=](Node& scaled, double t) {
             t == 1 ? scaled.setScale(x, y) : scaled.setScale(from.x + (x - from.x) * t, from.y + (y - from.y) * t);
@@ -320,7 +320,7 @@ Action scaleTo(double seconds, double scale) { return scaleTo(seconds, scale, sc
 
 Action rotateBy(double seconds, double degrees)
 {
-    return Action::lasting(seconds, [=](Node&) -> Action::Progress {
+    return Action::custom(seconds, [=](Node&) -> Action::Progress {
         return [=, done = 0.0](Node& turned, double t) mutable {
             turned.setRotation(turned.rotation() + degrees * t - done);
             done = degrees * t;
@@ -330,7 +330,7 @@ Action rotateBy(double seconds, double degrees)
 
 Action rotateTo(double seconds, double degrees)
 {
-    return Action::lasting(seconds, [=](Node& node) -> Action::Progress {
+    return Action::custom(seconds, [=](Node& node) -> Action::Progress {
         const double from = node.rotation(), way = std::remainder(degrees - from, 360);
         return [=](Node& turned, double t) { turned.setRotation(t == 1 ? degrees : from + way * t); };
     });
@@ -338,7 +338,7 @@ Action rotateTo(double seconds, double degrees)
 
 Action fadeTo(double seconds, double opacity)
 {
-    return Action::lasting(seconds, [=](Node& node) -> Action::Progress {
+    return Action::custom(seconds, [=](Node& node) -> Action::Progress {
         const double from = node.opacity();
         return [=](Node& faded, double t) { faded.setOpacity(t == 1 ? opacity : from + (opacity - from) * t); };
     });
@@ -348,7 +348,7 @@ Action fadeOut(double seconds) { return fadeTo(seconds, 0); }
 
 Action tintTo(double seconds, Colour to)
 {
-    return Action::lasting(seconds, [=](Node& node) -> Action::Progress {
+    return Action::custom(seconds, [=](Node& node) -> Action::Progress {
         const Colour from = node.tint();
         const auto part = [](int a, int b, double t) { return channel(a + (b - a) * t); };
         return [=](Node& tinted, double t) {
@@ -359,7 +359,7 @@ Action tintTo(double seconds, Colour to)
 
 Action blink(double seconds, int times)
 {
-    return Action::lasting(seconds, [=](Node& node) -> Action::Progress {
+    return Action::custom(seconds, [=](Node& node) -> Action::Progress {
         const bool before = node.visible();
         return [=](Node& blinking, double t) {
             const double turn = t * times;
@@ -368,51 +368,51 @@ Action blink(double seconds, int times)
     });
 }
 
-Action progress(double seconds, double from, double to, std::function<void(double)> show)
+Action animateValue(double seconds, double from, double to, std::function<void(double)> show)
 {
-    return Action::lasting(seconds, [=](Node&) -> Action::Progress {
+    return Action::custom(seconds, [=](Node&) -> Action::Progress {
         return [=](Node&, double t) { show(t == 1 ? to : from + (to - from) * t); };
     });
 }
 
 Action delay(double seconds)
 {
-    return Action::lasting(seconds, [](Node&) -> Action::Progress { return [](Node&, double) {}; });
+    return Action::custom(seconds, [](Node&) -> Action::Progress { return [](Node&, double) {}; });
 }
 
 Action call(std::function<void()> function) { return Action(std::move(function)); }
 
 namespace {
 
-Action atOnce(std::function<void(Node&)> change)
+Action immediateAction(std::function<void(Node&)> change)
 {
-    return Action::lasting(0, [change](Node&) -> Action::Progress { return [change](Node& node, double) { change(node); }; });
+    return Action::custom(0, [change](Node&) -> Action::Progress { return [change](Node& node, double) { change(node); }; });
 }
 
 } // namespace
 
-Action show() { return atOnce([](Node& node) { node.setVisible(true); }); }
-Action hide() { return atOnce([](Node& node) { node.setVisible(false); }); }
-Action removeSelf() { return atOnce([](Node& node) { node.remove(); }); }
-Action place(Vec2 at) { return atOnce([at](Node& node) { node.setPosition(at); }); }
+Action show() { return immediateAction([](Node& node) { node.setVisible(true); }); }
+Action hide() { return immediateAction([](Node& node) { node.setVisible(false); }); }
+Action removeSelf() { return immediateAction([](Node& node) { node.remove(); }); }
+Action placeAt(Vec2 at) { return immediateAction([at](Node& node) { node.setPosition(at); }); }
 
 Action sequence(std::vector<Action> actions)
 {
-    auto plan = std::make_shared<Sequence>();
+    auto plan = std::make_shared<SequencePlan>();
     plan->parts = plansOf(actions);
     return Action(std::move(plan));
 }
 
 Action together(std::vector<Action> actions)
 {
-    auto plan = std::make_shared<Together>();
+    auto plan = std::make_shared<TogetherPlan>();
     plan->parts = plansOf(actions);
     return Action(std::move(plan));
 }
 
 Action repeat(Action action, int times)
 {
-    auto plan = std::make_shared<Repeating>();
+    auto plan = std::make_shared<RepeatPlan>();
     plan->part = action.plan() ? action.plan() : delay(0).plan();
     plan->times = std::max(0, times);
     return Action(std::move(plan));
@@ -420,7 +420,7 @@ Action repeat(Action action, int times)
 
 Action forever(Action action)
 {
-    auto plan = std::make_shared<Repeating>();
+    auto plan = std::make_shared<RepeatPlan>();
     plan->part = action.plan() ? action.plan() : delay(0).plan();
     plan->times = -1;
     return Action(std::move(plan));
@@ -449,11 +449,11 @@ double elasticIn(double t)
 }
 double elasticOut(double t) { return 1 - elasticIn(1 - t); }
 
-Ease rateIn(double rate)
+Ease powerIn(double rate)
 {
     return [rate](double t) { return std::pow(t, rate); };
 }
-Ease rateOut(double rate)
+Ease powerOut(double rate)
 {
     return [rate](double t) { return std::pow(t, 1 / rate); };
 }

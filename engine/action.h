@@ -18,7 +18,7 @@
 namespace engine {
 
 class Node;
-class Performance;
+class NodeAction;
 
 // Maps progress (0 to 1) to eased progress, which may go below 0 or above 1 on the way.
 using Ease = std::function<double(double)>;
@@ -32,15 +32,15 @@ double backIn(double t);
 double backOut(double t);
 double elasticIn(double t);
 double elasticOut(double t);
-Ease rateIn(double rate);    // t ^ rate
-Ease rateOut(double rate);   // t ^ (1 / rate)
+Ease powerIn(double rate);    // t ^ rate
+Ease powerOut(double rate);   // t ^ (1 / rate)
 
 class Action {
 public:
     Action() = default; // does nothing and ends at once
     // Converts a function to an action that calls it.
     template <class F, std::enable_if_t<std::is_invocable_v<F&> && !std::is_same_v<std::decay_t<F>, Action>, int> = 0>
-    Action(F function) : Action(calling(std::function<void()>(std::move(function))))
+    Action(F function) : Action(fromFunction(std::function<void()>(std::move(function))))
     {
     }
 
@@ -53,14 +53,14 @@ public:
     // is then called in each step with the progress (0 to 1). The last call is with 1, unless the action is stopped
     // early.
     using Progress = std::function<void(Node&, double)>;
-    static Action lasting(double seconds, std::function<Progress(Node&)> begin);
+    static Action custom(double seconds, std::function<Progress(Node&)> begin);
 
     class Plan;
     explicit Action(std::shared_ptr<const Plan> plan) : plan_(std::move(plan)) {}
     const std::shared_ptr<const Plan>& plan() const { return plan_; }
 
 private:
-    static Action calling(std::function<void()> function);
+    static Action fromFunction(std::function<void()> function);
     std::shared_ptr<const Plan> plan_;
 };
 
@@ -78,14 +78,14 @@ Action fadeOut(double seconds);
 Action tintTo(double seconds, Colour colour);
 Action blink(double seconds, int times);
 // Calls `show` in each step with a value that goes from `from` to `to`.
-Action progress(double seconds, double from, double to, std::function<void(double)> show);
+Action animateValue(double seconds, double from, double to, std::function<void(double)> show);
 
 Action delay(double seconds);
 Action call(std::function<void()> function);
 Action show();
 Action hide();
 Action removeSelf();
-Action place(Vec2 at); // moves the node to `at` immediately
+Action placeAt(Vec2 at); // moves the node to `at` immediately
 
 Action sequence(std::vector<Action> actions);
 Action together(std::vector<Action> actions); // ends when the longest action has ended

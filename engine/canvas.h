@@ -13,7 +13,7 @@ namespace engine {
 class Node;
 
 struct Vertex {
-    Vec2 place;
+    Vec2 position;
     Vec2 source; // position in the picture, in pixels from its upper left corner
     Colour colour;
 };
@@ -29,19 +29,19 @@ struct Blend {
 
     // Returns the factor for an OpenGL name, such as "ONE_MINUS_SRC_ALPHA". For an unknown name, logs a warning and
     // returns One.
-    static Factor named(std::string_view name);
+    static Factor factorNamed(std::string_view name);
     friend constexpr bool operator==(Blend, Blend) = default;
 };
 constexpr Blend blendNormal{}, blendAdd{Blend::One, Blend::One}, blendMultiply{Blend::DestinationColour, Blend::OneMinusSourceAlpha},
     blendScreen{Blend::One, Blend::OneMinusSourceColour};
 
-// Cuts off a node's own picture (`self`) and its children (`children`) outside an area.
+// Cuts off a node's own picture (`clipsSelf`) and its children (`clipsChildren`) outside an area.
 struct Clip {
     Rect box;                      // in the node's space, so it rotates with the node; ignored if there is a stencil
     const Node* stencil = nullptr; // its drawn pixels form the area; this tree is positioned like a child of the node
     double threshold = 0;          // only stencil pixels with a higher alpha (0 to 1) count; at 1, all pixels count
     bool inverted = false;         // true: shows only what is outside the stencil
-    bool children = true, self = true;
+    bool clipsChildren = true, clipsSelf = true;
 };
 
 // Returns a value for setHue() that brightens a picture instead of changing its hue. `light` goes from 0 (unchanged) to

@@ -20,7 +20,7 @@ void drawStretched(Canvas& canvas, const Ref<Picture>& picture, const std::optio
         canvas.picture(*picture, where);
 }
 
-Ref<Picture> pictureIf(std::string_view name) { return name.empty() ? Ref<Picture>() : pictures().get(name); }
+Ref<Picture> pictureOrNull(std::string_view name) { return name.empty() ? Ref<Picture>() : pictures().get(name); }
 
 } // namespace
 
@@ -30,7 +30,7 @@ Panel::Panel(Size size) { setSize(size); }
 
 void Panel::setPicture(std::string_view name, std::optional<Rect> stretch)
 {
-    picture_ = pictureIf(name);
+    picture_ = pictureOrNull(name);
     stretch_ = stretch;
 }
 
@@ -50,9 +50,9 @@ const Clip* Panel::clip() const
     return &clip_;
 }
 
-void Panel::copyLook(const Node& from)
+void Panel::copyProperties(const Node& from)
 {
-    Widget::copyLook(from);
+    Widget::copyProperties(from);
     const auto& other = static_cast<const Panel&>(from);
     colour_ = other.colour_;
     picture_ = other.picture_;
@@ -79,7 +79,7 @@ Button::Button(std::string_view normal, std::string_view pressed, std::string_vi
 
 void Button::setPictures(std::string_view normal, std::string_view pressed, std::string_view disabled)
 {
-    pictures_ = {pictureIf(normal), pictureIf(pressed), pictureIf(disabled)};
+    pictures_ = {pictureOrNull(normal), pictureOrNull(pressed), pictureOrNull(disabled)};
 }
 
 Label& Button::caption()
@@ -114,14 +114,14 @@ void Button::setSize(Size size)
 
 void Button::setBright(bool bright)
 {
-    off_ = !bright;
-    setDimmed(off_ && !pictures_[Disabled]);
+    looksDisabled_ = !bright;
+    setDimmed(looksDisabled_ && !pictures_[Disabled]);
 }
 
-void Button::touched(TouchPhase phase)
+void Button::handleTouch(TouchPhase phase)
 {
-    pressed_ = phase == TouchPhase::Began || (phase == TouchPhase::Moved && hit(lastTouch().position));
-    setSqueeze(pressed_ ? 1 + zoom_ : 1);
+    pressed_ = phase == TouchPhase::Began || (phase == TouchPhase::Moved && hitTest(lastTouch().position));
+    setPressScale(pressed_ ? 1 + zoom_ : 1);
 }
 
 // Ends the pressed look, because a button that leaves the screen while it is pressed does not receive the end of the
@@ -129,23 +129,23 @@ void Button::touched(TouchPhase phase)
 void Button::onExit()
 {
     pressed_ = false;
-    setSqueeze(1);
+    setPressScale(1);
 }
 
 void Button::draw(Canvas& canvas)
 {
-    const Look look = off_ && pictures_[Disabled] ? Disabled : pressed_ && pictures_[Pressed] ? Pressed : Normal;
+    const Look look = looksDisabled_ && pictures_[Disabled] ? Disabled : pressed_ && pictures_[Pressed] ? Pressed : Normal;
     drawStretched(canvas, pictures_[look], stretch_, {0, 0, width(), height()});
 }
 
-void Button::copyLook(const Node& from)
+void Button::copyProperties(const Node& from)
 {
-    Widget::copyLook(from);
+    Widget::copyProperties(from);
     const auto& other = static_cast<const Button&>(from);
     pictures_ = other.pictures_;
     stretch_ = other.stretch_;
     zoom_ = other.zoom_;
-    off_ = other.off_;
+    looksDisabled_ = other.looksDisabled_;
 }
 
 // --- check box ---
@@ -157,12 +157,12 @@ CheckBox::CheckBox(std::string_view box, std::string_view mark) : box_(pictures(
     setTouchable(true);
 }
 
-void CheckBox::touched(TouchPhase phase)
+void CheckBox::handleTouch(TouchPhase phase)
 {
     if (phase != TouchPhase::Ended)
         return;
     checked_ = !checked_;
-    if (const auto handler = changed_)
+    if (const auto handler = changeHandler_)
         handler(checked_);
 }
 
@@ -174,9 +174,9 @@ void CheckBox::draw(Canvas& canvas)
         canvas.picture(*mark_, where);
 }
 
-void CheckBox::copyLook(const Node& from)
+void CheckBox::copyProperties(const Node& from)
 {
-    Widget::copyLook(from);
+    Widget::copyProperties(from);
     checked_ = static_cast<const CheckBox&>(from).checked_;
 }
 
@@ -192,7 +192,7 @@ LoadingBar::LoadingBar(std::string_view picture)
 
 void LoadingBar::setPicture(std::string_view name, std::optional<Rect> stretch)
 {
-    picture_ = pictureIf(name);
+    picture_ = pictureOrNull(name);
     stretch_ = stretch;
 }
 
@@ -208,9 +208,9 @@ void LoadingBar::draw(Canvas& canvas)
     canvas.picture(*picture_, {0, 0, wide * part, picture_->region.height}, where);
 }
 
-void LoadingBar::copyLook(const Node& from)
+void LoadingBar::copyProperties(const Node& from)
 {
-    Widget::copyLook(from);
+    Widget::copyProperties(from);
     const auto& other = static_cast<const LoadingBar&>(from);
     picture_ = other.picture_;
     stretch_ = other.stretch_;
@@ -227,21 +227,21 @@ Slider::Slider(std::string_view track, std::string_view fill, std::string_view k
 
 void Slider::setPercent(double percent) { percent_ = std::clamp(percent, 0.0, 100.0); }
 
-bool Slider::hit(Vec2 screenPoint) const
+bool Slider::hitTest(Vec2 screenPoint) const
 {
     const Vec2 point = fromScreen(screenPoint);
     const double around = 20;
-    return Rect{-around, -around, width() + 2 * around, height() + 2 * around}.contains(point) && reachable(screenPoint);
+    return Rect{-around, -around, width() + 2 * around, height() + 2 * around}.contains(point) && isVisibleAt(screenPoint);
 }
 
-void Slider::touched(TouchPhase phase)
+void Slider::handleTouch(TouchPhase phase)
 {
     if (phase == TouchPhase::Cancelled)
         return;
     const double before = percent_;
     setPercent(fromScreen(lastTouch().position).x / std::max(1.0, width()) * 100);
-    if (percent_ != before && changed_) {
-        const auto handler = changed_; // a copy, because the handler may replace itself
+    if (percent_ != before && changeHandler_) {
+        const auto handler = changeHandler_; // a copy, because the handler may replace itself
         handler(percent_);
     }
 }
@@ -259,9 +259,9 @@ void Slider::draw(Canvas& canvas)
     canvas.picture(*knob_, {width() * part - size.width / 2, (height() - size.height) / 2, size.width, size.height});
 }
 
-void Slider::copyLook(const Node& from)
+void Slider::copyProperties(const Node& from)
 {
-    Widget::copyLook(from);
+    Widget::copyProperties(from);
     percent_ = static_cast<const Slider&>(from).percent_;
 }
 
@@ -269,7 +269,7 @@ void Slider::copyLook(const Node& from)
 
 namespace {
 
-Weak<TextField> writing; // the text field that is open and receives typed text; null if none is open
+Weak<TextField> openField; // the text field that is open and receives typed text; null if none is open
 
 } // namespace
 
@@ -279,17 +279,17 @@ TextField::TextField(std::string_view placeholder, double fontSize) : placeholde
     label_ = make<Label>("", fontSize);
     label_->setAnchor(0, 0.5);
     Node::addChild(label_, 0);
-    outside_ = make<Node>();
-    outside_->setGlobalZ(1e9);
-    outside_->listen({.began = [this](const Touch& touch) {
-        if (isOpen() && !hit(touch.position))
+    outsideTouchNode_ = make<Node>();
+    outsideTouchNode_->setGlobalZ(1e9);
+    outsideTouchNode_->listen({.began = [this](const Touch& touch) {
+        if (isOpen() && !hitTest(touch.position))
             close();
         return false;
     }});
-    Node::addChild(outside_, 0);
+    Node::addChild(outsideTouchNode_, 0);
     setSize(200, fontSize * 1.6);
     setTouchable(true);
-    show();
+    updateLabel();
 }
 
 TextField::~TextField()
@@ -303,34 +303,34 @@ TextField::~TextField()
 void TextField::setText(std::string_view text)
 {
     text_ = text;
-    show();
+    updateLabel();
 }
 
 void TextField::setPassword(bool password)
 {
     password_ = password;
-    show();
+    updateLabel();
 }
 
 void TextField::setPlaceholder(std::string_view text)
 {
     placeholder_ = text;
-    show();
+    updateLabel();
 }
 
 void TextField::setColour(Colour colour)
 {
     colour_ = colour;
-    show();
+    updateLabel();
 }
 
 void TextField::setSize(Size size)
 {
     Node::setSize(size);
-    show();
+    updateLabel();
 }
 
-void TextField::show()
+void TextField::updateLabel()
 {
     const bool empty = text_.empty();
     std::string shown = empty ? placeholder_ : text_;
@@ -344,38 +344,38 @@ void TextField::show()
     label_->setPosition(isOpen() && label_->width() > room ? room - label_->width() : 4, height() / 2);
 }
 
-bool TextField::isOpen() const { return writing.get() == this; }
+bool TextField::isOpen() const { return openField.get() == this; }
 
 void TextField::open()
 {
     if (isOpen())
         return;
-    if (const Ref<TextField> other = writing.lock())
+    if (const Ref<TextField> other = openField.lock())
         other->close();
-    writing = this;
+    openField = this;
     const Vec2 low = toScreen({0, 0}), high = toScreen({width(), height()});
-    director().textPlace = {low.x, low.y, high.x - low.x, high.y - low.y};
-    director().onText = [this](std::string_view text) { typed(text); };
-    director().onTextKey = [this](Key key) { return pressed(key); };
-    show();
-    tell(Event::Open);
+    director().textFieldBox = {low.x, low.y, high.x - low.x, high.y - low.y};
+    director().onText = [this](std::string_view text) { insertTyped(text); };
+    director().onTextKey = [this](Key key) { return handleKey(key); };
+    updateLabel();
+    sendEvent(Event::Open);
 }
 
 void TextField::close()
 {
     if (!isOpen())
         return;
-    writing = nullptr;
+    openField = nullptr;
     director().onText = nullptr;
     director().onTextKey = nullptr;
-    show();
-    tell(Event::Close);
+    updateLabel();
+    sendEvent(Event::Close);
 }
 
-void TextField::tell(Event event)
+void TextField::sendEvent(Event event)
 {
     const Ref<Node> held = this;
-    if (const auto handler = event_)
+    if (const auto handler = eventHandler_)
         handler(event);
 }
 
@@ -390,29 +390,29 @@ static bool isEmoji(char32_t character)
         || character >= 0xe0000;
 }
 
-void TextField::typed(std::string_view text)
+void TextField::insertTyped(std::string_view text)
 {
     std::u32string added;
     for (const char32_t character : base::utf8::toUtf32(text))
         if (character >= 0x20 && character != 0x7f && !isEmoji(character))
             added += character;
     const std::size_t length = base::utf8::length(text_);
-    if (longest_ > 0)
-        added = added.substr(0, length < longest_ ? longest_ - length : 0);
+    if (maxLength_ > 0)
+        added = added.substr(0, length < maxLength_ ? maxLength_ - length : 0);
     if (added.empty())
         return;
     text_ += base::utf8::fromUtf32(added);
-    show();
-    tell(Event::Insert);
+    updateLabel();
+    sendEvent(Event::Insert);
 }
 
-bool TextField::pressed(Key key)
+bool TextField::handleKey(Key key)
 {
     if (key == Key::Enter || key == Key::Escape) {
         const Ref<Node> kept(this);
         close();
         if (key == Key::Enter)
-            tell(Event::Enter);
+            sendEvent(Event::Enter);
         return true;
     }
     if (key == Key::Tab) {
@@ -429,13 +429,13 @@ bool TextField::pressed(Key key)
     }
     if (key == Key::Backspace && !text_.empty()) {
         text_ = base::utf8::substring(text_, 0, base::utf8::length(text_) - 1);
-        show();
-        tell(Event::Delete);
+        updateLabel();
+        sendEvent(Event::Delete);
     }
     return true; // letters count as used, too, because they would otherwise trigger the game's keyboard shortcuts
 }
 
-void TextField::touched(TouchPhase phase)
+void TextField::handleTouch(TouchPhase phase)
 {
     if (phase == TouchPhase::Ended)
         open();
@@ -456,23 +456,23 @@ void TextField::draw(Canvas& canvas)
     canvas.rectangle({x, (height() - high) / 2, 2, high}, colour_);
 }
 
-void TextField::copyLook(const Node& from)
+void TextField::copyProperties(const Node& from)
 {
     const auto& other = static_cast<const TextField&>(from);
     text_ = other.text_;
     placeholder_ = other.placeholder_;
-    longest_ = other.longest_;
+    maxLength_ = other.maxLength_;
     password_ = other.password_;
     colour_ = other.colour_;
     label_->setFontSize(other.label_->fontSize());
-    Widget::copyLook(from);
-    show();
+    Widget::copyProperties(from);
+    updateLabel();
 }
 
 void TextField::copyChildren(const Node& from)
 {
     for (const Ref<Node>& child : from.children())
-        if (child != static_cast<const TextField&>(from).label_ && child != static_cast<const TextField&>(from).outside_)
+        if (child != static_cast<const TextField&>(from).label_ && child != static_cast<const TextField&>(from).outsideTouchNode_)
             add(child->clone(), child->z());
 }
 

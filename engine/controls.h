@@ -25,8 +25,8 @@ public:
     const Clip* clip() const override;
 
 protected:
-    Ref<Node> blank() const override { return make<Panel>(); }
-    void copyLook(const Node& from) override;
+    Ref<Node> createSameType() const override { return make<Panel>(); }
+    void copyProperties(const Node& from) override;
 
 private:
     Colour colour_{0, 0, 0, 0};
@@ -42,7 +42,7 @@ public:
     explicit ImageView(std::string_view picture = {});
 
 protected:
-    Ref<Node> blank() const override { return make<ImageView>(); }
+    Ref<Node> createSameType() const override { return make<ImageView>(); }
 };
 
 class Button : public Widget {
@@ -63,9 +63,9 @@ public:
     void onExit() override;
 
 protected:
-    Ref<Node> blank() const override { return make<Button>(); }
-    void copyLook(const Node& from) override;
-    void touched(TouchPhase phase) override;
+    Ref<Node> createSameType() const override { return make<Button>(); }
+    void copyProperties(const Node& from) override;
+    void handleTouch(TouchPhase phase) override;
 
 private:
     void placeCaption();
@@ -73,7 +73,7 @@ private:
     std::array<Ref<Picture>, 3> pictures_;
     std::optional<Rect> stretch_;
     double zoom_ = -0.06;
-    bool pressed_ = false, off_ = false;
+    bool pressed_ = false, looksDisabled_ = false;
 };
 
 class CheckBox : public Widget {
@@ -81,17 +81,17 @@ public:
     CheckBox(std::string_view box = "theme/checkbox.png", std::string_view mark = "theme/check.png");
     void setChecked(bool checked) { checked_ = checked; } // does not call the handler of onChange()
     bool checked() const { return checked_; }
-    void onChange(std::function<void(bool checked)> handler) { changed_ = std::move(handler); }
+    void onChange(std::function<void(bool checked)> handler) { changeHandler_ = std::move(handler); }
     void draw(Canvas& canvas) override;
 
 protected:
-    Ref<Node> blank() const override { return make<CheckBox>(box_->name, mark_->name); }
-    void copyLook(const Node& from) override;
-    void touched(TouchPhase phase) override;
+    Ref<Node> createSameType() const override { return make<CheckBox>(box_->name, mark_->name); }
+    void copyProperties(const Node& from) override;
+    void handleTouch(TouchPhase phase) override;
 
 private:
     Ref<Picture> box_, mark_;
-    std::function<void(bool)> changed_;
+    std::function<void(bool)> changeHandler_;
     bool checked_ = false;
 };
 
@@ -105,8 +105,8 @@ public:
     void draw(Canvas& canvas) override;
 
 protected:
-    Ref<Node> blank() const override { return make<LoadingBar>(); }
-    void copyLook(const Node& from) override;
+    Ref<Node> createSameType() const override { return make<LoadingBar>(); }
+    void copyProperties(const Node& from) override;
 
 private:
     Ref<Picture> picture_;
@@ -120,18 +120,18 @@ public:
         std::string_view knob = "theme/knob.png");
     void setPercent(double percent); // does not call the handler of onChange()
     double percent() const { return percent_; }
-    void onChange(std::function<void(double percent)> handler) { changed_ = std::move(handler); }
+    void onChange(std::function<void(double percent)> handler) { changeHandler_ = std::move(handler); }
     void draw(Canvas& canvas) override;
-    bool hit(Vec2 screenPoint) const override; // also true for points a little outside the slider, because its knob is small
+    bool hitTest(Vec2 screenPoint) const override; // also true for points a little outside the slider, because its knob is small
 
 protected:
-    Ref<Node> blank() const override { return make<Slider>(track_->name, fill_->name, knob_->name); }
-    void copyLook(const Node& from) override;
-    void touched(TouchPhase phase) override;
+    Ref<Node> createSameType() const override { return make<Slider>(track_->name, fill_->name, knob_->name); }
+    void copyProperties(const Node& from) override;
+    void handleTouch(TouchPhase phase) override;
 
 private:
     Ref<Picture> track_, fill_, knob_;
-    std::function<void(double)> changed_;
+    std::function<void(double)> changeHandler_;
     double percent_ = 0;
 };
 
@@ -145,11 +145,11 @@ public:
     ~TextField() override;
     void setText(std::string_view text);
     const std::string& text() const { return text_; }
-    void setLongest(std::size_t characters) { longest_ = characters; } // 0: no limit
+    void setMaxLength(std::size_t characters) { maxLength_ = characters; } // 0: no limit
     void setPassword(bool password);
     void setPlaceholder(std::string_view text); // shown while the text is empty
     void setColour(Colour colour);
-    void onEvent(std::function<void(Event)> handler) { event_ = std::move(handler); }
+    void onEvent(std::function<void(Event)> handler) { eventHandler_ = std::move(handler); }
 
     void open(); // opens the field for typing
     void close();
@@ -162,24 +162,24 @@ public:
     void onExit() override { close(); }
 
 protected:
-    Ref<Node> blank() const override { return make<TextField>(); }
-    void copyLook(const Node& from) override;
+    Ref<Node> createSameType() const override { return make<TextField>(); }
+    void copyProperties(const Node& from) override;
     void copyChildren(const Node& from) override;
-    void touched(TouchPhase phase) override;
+    void handleTouch(TouchPhase phase) override;
 
 private:
-    void typed(std::string_view text);
-    bool pressed(Key key);
-    void show();
-    void tell(Event event);
+    void insertTyped(std::string_view text);
+    bool handleKey(Key key);
+    void updateLabel();
+    void sendEvent(Event event);
 
     std::string text_, placeholder_;
-    std::function<void(Event)> event_;
+    std::function<void(Event)> eventHandler_;
     Ref<Label> label_;
-    Ref<Node> outside_; // receives touches outside the field
+    Ref<Node> outsideTouchNode_; // receives touches outside the field
     mutable Clip clip_;
     Colour colour_;
-    std::size_t longest_ = 0;
+    std::size_t maxLength_ = 0;
     bool password_ = false;
 };
 

@@ -23,7 +23,7 @@ Director& director()
     return *one;
 }
 
-void guarded(const char* what, const Node* where, const std::function<void()>& function)
+void callAndLogErrors(const char* what, const Node* where, const std::function<void()>& function)
 {
     try {
         function();
@@ -83,52 +83,52 @@ void Director::changeScenes()
     if (!fade)
         return;
 
-    leaving_ = before;
-    leavingForGood_ = std::erase(gone, before) > 0;
-    if (leaving_)
-        leaving_->exitStarted();
-    fadeTime_ = fadeLeft_ = leaving_ && !scenes_.empty() ? *fade : 0;
+    oldScene_ = before;
+    removesOldScene_ = std::erase(gone, before) > 0;
+    if (oldScene_)
+        oldScene_->exitStarted();
+    fadeSeconds_ = fadeSecondsLeft_ = oldScene_ && !scenes_.empty() ? *fade : 0;
     const Ref<Scene> next = top();
-    if (fadeLeft_ <= 0)
+    if (fadeSecondsLeft_ <= 0)
         endFade();
     for (const Ref<Scene>& scene : gone) {
         scene->cleanup();
-        keep(scene);
+        deleteAfterStep(scene);
     }
     if (!next)
         return end();
     next->enter(); // during a fade, the new scene enters before the old one exits
-    if (fadeLeft_ <= 0)
+    if (fadeSecondsLeft_ <= 0)
         next->enterFinished();
 }
 
 // Exits the old scene. If there was a fade, also sends the EnterFinished event to the new scene.
 void Director::endFade()
 {
-    const bool faded = fadeTime_ > 0;
-    fadeLeft_ = fadeTime_ = 0;
-    if (const Ref<Scene> left = std::exchange(leaving_, nullptr)) {
+    const bool faded = fadeSeconds_ > 0;
+    fadeSecondsLeft_ = fadeSeconds_ = 0;
+    if (const Ref<Scene> left = std::exchange(oldScene_, nullptr)) {
         left->exit();
-        if (leavingForGood_) {
+        if (removesOldScene_) {
             left->cleanup();
-            keep(left);
+            deleteAfterStep(left);
         }
     }
     if (faded && top())
         top()->enterFinished();
 }
 
-std::vector<Director::Shown> Director::shown() const
+std::vector<Director::VisibleScene> Director::visibleScenes() const
 {
     if (scenes_.empty())
         return {};
-    if (fadeLeft_ <= 0)
+    if (fadeSecondsLeft_ <= 0)
         return {{scenes_.back().get(), 1}};
     // The rest of the fade, from 1 to 0. In the first half, the old scene gets dark, in the second half, the new one
     // appears.
-    const double left = fadeLeft_ / fadeTime_;
-    return left > 0.5 ? std::vector<Shown>{{leaving_.get(), left * 2 - 1}}
-                      : std::vector<Shown>{{scenes_.back().get(), 1 - left * 2}};
+    const double left = fadeSecondsLeft_ / fadeSeconds_;
+    return left > 0.5 ? std::vector<VisibleScene>{{oldScene_.get(), left * 2 - 1}}
+                      : std::vector<VisibleScene>{{scenes_.back().get(), 1 - left * 2}};
 }
 
 void Director::clear()
@@ -150,25 +150,25 @@ void Director::clear()
     timers_ = make<Node>();
     removed_.clear();
     timeScale_ = 1;
-    touchedAt_ = longAgo;
+    lastTouchStep_ = longAgo;
     paused_ = ending_ = false;
 }
 
 // --- one step ---
 
-void Director::onDeliver(base::Worker& worker)
+void Director::deliverEachStep(base::Worker& worker)
 {
     workers_.push_back(&worker);
-    onDeliver([&worker] { worker.deliver(); });
+    deliverEachStep([&worker] { worker.deliver(); });
 }
 
-void Director::waitForOthers() const
+void Director::waitForWorkers() const
 {
     for (base::Worker* worker : workers_)
         worker->wait();
 }
 
-void Director::endOthers() const
+void Director::stopWorkers() const
 {
     for (base::Worker* worker : workers_)
         worker->stop();
@@ -177,15 +177,15 @@ void Director::endOthers() const
 void Director::step()
 {
     ++steps_;
-    takeInput();
-    for (const auto& deliver : delivers_)
-        guarded("delivery", nullptr, deliver);
+    handleInput();
+    for (const auto& deliver : stepFunctions_)
+        callAndLogErrors("delivery", nullptr, deliver);
     if (!paused_) {
         if (const Ref<Scene> scene = top())
-            guarded("pump", scene.get(), [&] { scene->pump(stepTime); });
-        moveOn(stepTime * timeScale_);
+            callAndLogErrors("pump", scene.get(), [&] { scene->pump(stepTime); });
+        updateNodes(stepTime * timeScale_);
     }
-    if (fadeLeft_ > 0 && (fadeLeft_ -= stepTime) < 1e-9)
+    if (fadeSecondsLeft_ > 0 && (fadeSecondsLeft_ -= stepTime) < 1e-9)
         endFade();
     changeScenes();
     // Empties the list before the nodes are deleted, because deleting them may remove other nodes, which are then added
@@ -206,7 +206,7 @@ void collect(Node& node, std::vector<Ref<Node>>& moving, bool (*moves)(const Nod
         collect(*child, moving, moves);
 }
 
-bool stopped(const Node& node)
+bool isStopped(const Node& node)
 {
     if (!node.running() || node.paused())
         return true;
@@ -218,57 +218,57 @@ bool stopped(const Node& node)
 
 } // namespace
 
-void Director::moveOn(double dt)
+void Director::updateNodes(double dt)
 {
     std::vector<Ref<Node>> moving;
     const auto moves = [](const Node& node) {
-        return node.updating_ || node.animating_ || (node.life_ && (node.life_->acts() || !node.life_->delays.empty()));
+        return node.updating_ || node.animating_ || (node.rareData_ && (node.rareData_->hasActions() || !node.rareData_->timers.empty()));
     };
-    if (leaving_)
-        collect(*leaving_, moving, moves);
+    if (oldScene_)
+        collect(*oldScene_, moving, moves);
     const std::size_t leaving = moving.size();
     if (top())
         collect(*top(), moving, moves);
 
     for (const Ref<Node>& node : moving)
-        if (node->life_ && node->life_->acts() && !stopped(*node))
-            node->life_->moveActions(*node, dt);
-    if (leaving_)
-        leaving_->beforeUpdates(false);
+        if (node->rareData_ && node->rareData_->hasActions() && !isStopped(*node))
+            node->rareData_->updateActions(*node, dt);
+    if (oldScene_)
+        oldScene_->beforeUpdates(false);
     for (std::size_t at = 0; at < moving.size(); ++at) {
         if (at == leaving && top())
             top()->beforeUpdates(true);
         const Ref<Node>& node = moving[at];
-        if (!node->updating_ || stopped(*node))
+        if (!node->updating_ || isStopped(*node))
             continue;
-        guarded("update", node.get(), [&] { node->update(dt); });
-        if (node->life_) {
-            const auto attachments = node->life_->attachments;
+        callAndLogErrors("update", node.get(), [&] { node->update(dt); });
+        if (node->rareData_) {
+            const auto attachments = node->rareData_->attachments;
             for (const Ref<Attachment>& one : attachments)
-                guarded("update", node.get(), [&] { one->update(dt); });
+                callAndLogErrors("update", node.get(), [&] { one->update(dt); });
         }
     }
-    if (timers_->life_)
-        timers_->life_->moveDelays(*Ref<Node>(timers_), dt);
+    if (timers_->rareData_)
+        timers_->rareData_->updateTimers(*Ref<Node>(timers_), dt);
     for (const Ref<Node>& node : moving)
-        if (node->life_ && !node->life_->delays.empty() && !stopped(*node))
-            node->life_->moveDelays(*node, dt);
+        if (node->rareData_ && !node->rareData_->timers.empty() && !isStopped(*node))
+            node->rareData_->updateTimers(*node, dt);
     for (const Ref<Node>& node : moving)
-        if (node->animating_ && !stopped(*node))
-            guarded("animation", node.get(), [&] { node->animate(dt); });
+        if (node->animating_ && !isStopped(*node))
+            callAndLogErrors("animation", node.get(), [&] { node->animate(dt); });
 }
 
 // --- input ---
 
-void Director::pointer(Pointer what, Vec2 position) { input_.push_back({.kind = Input::Kind::Pointer, .pointer = what, .position = position}); }
+void Director::sendPointer(Pointer what, Vec2 position) { input_.push_back({.kind = Input::Kind::Pointer, .pointer = what, .position = position}); }
 
-void Director::wheel(Vec2 position, double notches) { input_.push_back({.kind = Input::Kind::Wheel, .position = position, .notches = notches}); }
+void Director::sendWheel(Vec2 position, double notches) { input_.push_back({.kind = Input::Kind::Wheel, .position = position, .notches = notches}); }
 
-void Director::key(Key key, bool pressed) { input_.push_back({.kind = Input::Kind::Key, .key = key, .pressed = pressed}); }
+void Director::sendKey(Key key, bool pressed) { input_.push_back({.kind = Input::Kind::Key, .key = key, .pressed = pressed}); }
 
-void Director::text(std::string_view typed) { input_.push_back({.kind = Input::Kind::Text, .text = std::string(typed)}); }
+void Director::sendText(std::string_view typed) { input_.push_back({.kind = Input::Kind::Text, .text = std::string(typed)}); }
 
-void Director::takeInput()
+void Director::handleInput()
 {
     std::deque<Input> input;
     input.swap(input_);
@@ -276,18 +276,18 @@ void Director::takeInput()
         if (one.kind == Input::Kind::Pointer) {
             handlePointer(one.pointer, one.position);
         } else if (one.kind == Input::Kind::Wheel) {
-            turnWheel(one.position, one.notches);
+            handleWheel(one.position, one.notches);
         } else if (one.kind == Input::Kind::Text) {
             if (const auto field = onText) // a copy, because the call may close the field
-                guarded("text input", nullptr, [&] { field(one.text); });
-        } else if (!takenByText(one.key, one.pressed) && top() && !fading() && changes_.empty()) {
+                callAndLogErrors("text input", nullptr, [&] { field(one.text); });
+        } else if (!isUsedByTextField(one.key, one.pressed) && top() && !fading() && changes_.empty()) {
             std::vector<Ref<Node>> hearing;
-            collect(*top(), hearing, [](const Node& node) { return node.life_ && !node.life_->keys.empty(); });
+            collect(*top(), hearing, [](const Node& node) { return node.rareData_ && !node.rareData_->keys.empty(); });
             for (const Ref<Node>& node : hearing) {
-                const auto handlers = node->life_->keys;
+                const auto handlers = node->rareData_->keys;
                 for (const auto& handler : handlers)
                     if (node->running())
-                        guarded("key", node.get(), [&] { handler(one.key, one.pressed); });
+                        callAndLogErrors("key", node.get(), [&] { handler(one.key, one.pressed); });
             }
         }
     }
@@ -295,14 +295,14 @@ void Director::takeInput()
 
 // Returns whether a text field uses this key event. If a field has used the press of a key, it also gets the release,
 // even if the press has closed the field.
-bool Director::takenByText(Key key, bool pressed)
+bool Director::isUsedByTextField(Key key, bool pressed)
 {
     if (!pressed)
         return std::erase(textKeys_, key) > 0;
     const auto field = onTextKey; // a copy, because the call may close the field
     bool taken = false;
     if (field)
-        guarded("text input", nullptr, [&] { taken = field(key); });
+        callAndLogErrors("text input", nullptr, [&] { taken = field(key); });
     if (taken && std::find(textKeys_.begin(), textKeys_.end(), key) == textKeys_.end())
         textKeys_.push_back(key);
     return taken;
@@ -338,31 +338,31 @@ void Director::handlePointer(Pointer what, Vec2 position)
             continue;
         if (!ended && std::none_of(claims_.begin(), claims_.end(), [&](const Claim& c) { return c.listener == claim.listener; }))
             continue;
-        guarded("touch", node.get(), [&] { handler(touch_); });
+        callAndLogErrors("touch", node.get(), [&] { handler(touch_); });
     }
 }
 
-std::vector<Director::Hearing> Director::listeners() const
+std::vector<Director::TouchReceiver> Director::listeners() const
 {
-    std::vector<Hearing> hearing;
-    for (Node* const node : frontFirst(*top()))
-        if (node->life_)
-            for (const auto& listener : node->life_->listeners | std::views::reverse)
+    std::vector<TouchReceiver> hearing;
+    for (Node* const node : visibleNodesFrontToBack(*top()))
+        if (node->rareData_)
+            for (const auto& listener : node->rareData_->listeners | std::views::reverse)
                 hearing.push_back({node, listener});
     return hearing;
 }
 
 // Scrolls the list under the mouse pointer. If lists are inside lists, it is the innermost one that can scroll in this
 // direction.
-void Director::turnWheel(Vec2 position, double notches)
+void Director::handleWheel(Vec2 position, double notches)
 {
     if (touching_ || fading() || !top())
         return;
     for (const auto& [front, listener] : listeners()) {
-        if (!front->covers(position))
+        if (!front->blocksTouchAt(position))
             continue;
         for (Node* at = front.get(); at; at = at->parent())
-            if (at->turnWheel(notches))
+            if (at->scrollByWheel(notches))
                 return;
         return;
     }
@@ -377,18 +377,18 @@ void Director::beginTouch()
         return cell != nullptr;
     };
     const auto hearing = listeners();
-    const auto before = std::exchange(touchedAt_, static_cast<std::int64_t>(steps_));
-    ++touches_;
+    const auto before = std::exchange(lastTouchStep_, static_cast<std::int64_t>(steps_));
+    ++touchCount_;
     for (const auto& [node, listener] : hearing)
-        if (std::exchange(listener->touch, touches_) != touches_ - 1)
-            listener->cameAfter = before;
+        if (std::exchange(listener->lastTouchNumber, touchCount_) != touchCount_ - 1)
+            listener->previousTouch = before;
     for (const auto& [node, listener] : hearing) {
         if (!touching_)
             return;
         if (!node->running() || (swallowedBy && !(listener->watchesChildren && isAbove(node.get(), swallowedBy))))
             continue;
         bool wanted = false;
-        guarded("touch", node.get(), [&] { wanted = listener->began && listener->began(touch_); });
+        callAndLogErrors("touch", node.get(), [&] { wanted = listener->began && listener->began(touch_); });
         if (!wanted)
             continue;
         if (touching_)
@@ -398,7 +398,7 @@ void Director::beginTouch()
     }
 }
 
-void Director::takeTouch(const Node& list)
+void Director::claimTouch(const Node& list)
 {
     std::vector<Claim> taken;
     std::erase_if(claims_, [&](const Claim& claim) {
@@ -414,7 +414,7 @@ void Director::takeTouch(const Node& list)
     });
     for (const Claim& claim : taken)
         if (const Ref<Node> node = claim.node.lock(); node && claim.listener->cancelled)
-            guarded("touch", node.get(), [&] { claim.listener->cancelled(touch_); });
+            callAndLogErrors("touch", node.get(), [&] { claim.listener->cancelled(touch_); });
 }
 
 void Director::cancelTouch()
@@ -422,7 +422,7 @@ void Director::cancelTouch()
     touching_ = false;
     for (const Claim& claim : std::exchange(claims_, {}))
         if (const Ref<Node> node = claim.node.lock(); node && node->running() && claim.listener->cancelled)
-            guarded("touch", node.get(), [&] { claim.listener->cancelled(touch_); });
+            callAndLogErrors("touch", node.get(), [&] { claim.listener->cancelled(touch_); });
 }
 
 } // namespace engine

@@ -39,7 +39,7 @@ public:
     Scene* top() const;                 // during a fade, this is the new scene
     std::size_t depth() const { return scenes_.size(); }
     const std::vector<Ref<Scene>>& scenes() const { return scenes_; } // from bottom to top
-    bool fading() const { return fadeLeft_ > 0; }
+    bool fading() const { return fadeSecondsLeft_ > 0; }
 
     // --- time ---
     // Stops pump(), actions, updates, timers, skeletons and particles. Input, drawing and changes of scene continue.
@@ -57,43 +57,43 @@ public:
 
     // Adds a function that is called once a step, to process the results of other threads. The functions are called in
     // the order in which they were added.
-    void onDeliver(std::function<void()> deliver) { delivers_.push_back(std::move(deliver)); }
-    void onDeliver(base::Worker& worker); // calls deliver() in each step; the worker must exist until the program ends
+    void deliverEachStep(std::function<void()> deliver) { stepFunctions_.push_back(std::move(deliver)); }
+    void deliverEachStep(base::Worker& worker); // calls deliver() in each step; the worker must exist until the program ends
     // Waits until all workers have finished their jobs, so that everything that is being loaded is available in the
     // next step. Used when the game runs faster than real time.
-    void waitForOthers() const;
+    void waitForWorkers() const;
     // Stops all workers. Must be called before the program ends, because the workers could otherwise read data that is
     // already destroyed.
-    void endOthers() const;
+    void stopWorkers() const;
 
     void end() { ending_ = true; } // ends the program after this step
     bool ending() const { return ending_; }
 
     // --- input; positions are on the canvas; all input is handled in the next step ---
     enum class Pointer { Down, Move, Up, Cancel };
-    void pointer(Pointer what, Vec2 position);
-    void wheel(Vec2 position, double notches); // mouse wheel; `notches` is positive when it is turned up
-    void key(Key key, bool pressed);
+    void sendPointer(Pointer what, Vec2 position);
+    void sendWheel(Vec2 position, double notches); // mouse wheel; `notches` is positive when it is turned up
+    void sendKey(Key key, bool pressed);
     // An open text field sets onText and onTextKey to receive typed text and pressed keys.
     std::function<void(std::string_view text)> onText;
     std::function<bool(Key)> onTextKey; // returns whether the text field has used the key
-    void text(std::string_view typed);
-    Rect textPlace; // the open text field's box on the canvas; the system shows its typing suggestions next to this box
+    void sendText(std::string_view typed);
+    Rect textFieldBox; // the open text field's box on the canvas; the system shows its typing suggestions next to this box
     // Called by a list when it starts to scroll. Cancels the current touch for all nodes inside the list, and for all
     // other lists. All other listeners still receive the rest of the touch.
-    void takeTouch(const Node& list);
+    void claimTouch(const Node& list);
     void cancelTouch(); // for all listeners
     bool touching() const { return touching_; }
 
     void step(); // everything except drawing
     // Updates the nodes of the current scene once, without input and pump(), for code that computes many steps at once.
-    void moveScene() { moveOn(stepTime); }
+    void updateSceneOnce() { updateNodes(stepTime); }
     // The scene to draw and its opacity (0 to 1). A fade first darkens the old scene, then brightens the new one.
-    struct Shown {
+    struct VisibleScene {
         Scene* scene;
         double opacity;
     };
-    std::vector<Shown> shown() const;
+    std::vector<VisibleScene> visibleScenes() const;
 
     // Closes all scenes immediately, without waiting for the end of a step.
     void clear();
@@ -115,7 +115,7 @@ private:
         std::string text;
         double notches;
     };
-    struct Hearing {
+    struct TouchReceiver {
         Ref<Node> node;
         std::shared_ptr<TouchListener> listener;
     };
@@ -124,35 +124,35 @@ private:
         std::shared_ptr<TouchListener> listener;
     };
 
-    void takeInput();
-    bool takenByText(Key key, bool pressed);
+    void handleInput();
+    bool isUsedByTextField(Key key, bool pressed);
     void handlePointer(Pointer what, Vec2 position);
     void beginTouch();
-    std::vector<Hearing> listeners() const; // the touch listeners of the top scene, from front to back
-    void turnWheel(Vec2 position, double notches);
-    void moveOn(double dt);
+    std::vector<TouchReceiver> listeners() const; // the touch listeners of the top scene, from front to back
+    void handleWheel(Vec2 position, double notches);
+    void updateNodes(double dt);
     void changeScenes();
     void endFade();
-    void keep(Ref<Node> removed) { removed_.push_back(std::move(removed)); }
+    void deleteAfterStep(Ref<Node> removed) { removed_.push_back(std::move(removed)); }
 
     Ref<Node> timers_ = make<Node>(); // belongs to no scene; the director itself advances its timers
     std::vector<Ref<Scene>> scenes_;
     std::deque<Change> changes_;
     std::deque<Input> input_;
     std::vector<Key> textKeys_; // keys that were pressed while a text field was open, and are not released yet
-    std::vector<std::function<void()>> delivers_;
+    std::vector<std::function<void()>> stepFunctions_;
     std::vector<base::Worker*> workers_;
     std::vector<Ref<Node>> removed_; // nodes that will be deleted at the end of the step
     std::vector<Claim> claims_;      // the listeners that receive the rest of the current touch
     Touch touch_;
     static constexpr std::int64_t longAgo = -1000;
-    std::int64_t touchedAt_ = longAgo; // the step in which the last touch began
-    int touches_ = 0;
+    std::int64_t lastTouchStep_ = longAgo; // the step in which the last touch began
+    int touchCount_ = 0;
     bool touching_ = false;
 
-    Ref<Scene> leaving_; // the old scene during a fade
-    bool leavingForGood_ = false;
-    double fadeLeft_ = 0, fadeTime_ = 0;
+    Ref<Scene> oldScene_; // the old scene during a fade
+    bool removesOldScene_ = false;
+    double fadeSecondsLeft_ = 0, fadeSeconds_ = 0;
 
     double timeScale_ = 1;
     std::uint64_t steps_ = 0;

@@ -163,12 +163,12 @@ private:
     std::set<char32_t> missing_;
 };
 
-bool staysTogether(char32_t character) { return character > 0x20 && character < 0x2000 && character != '/'; }
-bool neverFirst(char32_t character)
+bool isPartOfWord(char32_t character) { return character > 0x20 && character < 0x2000 && character != '/'; }
+bool cannotStartLine(char32_t character)
 {
     return std::u32string_view(U"，。、；：？！）】》」』”’…—·%,.;:?!)]}>").find(character) != std::u32string_view::npos;
 }
-bool neverLast(char32_t character) { return std::u32string_view(U"（【《「『“‘([{<").find(character) != std::u32string_view::npos; }
+bool cannotEndLine(char32_t character) { return std::u32string_view(U"（【《「『“‘([{<").find(character) != std::u32string_view::npos; }
 
 } // namespace
 
@@ -176,7 +176,7 @@ bool mayBreakBetween(char32_t left, char32_t right)
 {
     if (left == ' ' || left == 0x3000)
         return right != ' ';
-    return !(staysTogether(left) && staysTogether(right)) && !neverFirst(right) && !neverLast(left) && right != ' ';
+    return !(isPartOfWord(left) && isPartOfWord(right)) && !cannotStartLine(right) && !cannotEndLine(left) && right != ' ';
 }
 
 Font& font()

@@ -8,7 +8,7 @@ namespace engine {
 
 namespace {
 
-void gather(Node& node, std::vector<Node*>& nodes)
+void collectVisible(Node& node, std::vector<Node*>& nodes)
 {
     if (!node.visible())
         return;
@@ -16,30 +16,30 @@ void gather(Node& node, std::vector<Node*>& nodes)
     const auto& below = node.childrenTouchable() ? node.drawingOrder() : none;
     std::size_t at = 0;
     for (; at < below.size() && below[at]->z() < 0; ++at)
-        gather(*below[at], nodes);
+        collectVisible(*below[at], nodes);
     nodes.push_back(&node);
     for (; at < below.size(); ++at)
-        gather(*below[at], nodes);
+        collectVisible(*below[at], nodes);
 }
 
 } // namespace
 
-std::vector<Node*> frontFirst(Node& scene)
+std::vector<Node*> visibleNodesFrontToBack(Node& scene)
 {
     std::vector<Node*> nodes;
-    gather(scene, nodes);
+    collectVisible(scene, nodes);
     std::ranges::reverse(nodes);
     std::ranges::stable_sort(nodes, std::ranges::greater(), &Node::globalZ);
     return nodes;
 }
 
-bool isIn(const Node& node, const Node& outer) { return &node == &outer || (node.parent() && isIn(*node.parent(), outer)); }
+bool isSameOrInside(const Node& node, const Node& outer) { return &node == &outer || (node.parent() && isSameOrInside(*node.parent(), outer)); }
 
-Widget* pressedAt(Node& scene, Vec2 screenPoint, const Node* but)
+Widget* touchableWidgetAt(Node& scene, Vec2 screenPoint, const Node* ignored)
 {
-    for (Node* const node : frontFirst(scene)) {
+    for (Node* const node : visibleNodesFrontToBack(scene)) {
         const auto widget = dynamic_cast<Widget*>(node);
-        if (widget && (widget->covers(screenPoint) || (widget->touchable() && widget->hit(screenPoint))) && !(but && isIn(*widget, *but)))
+        if (widget && (widget->blocksTouchAt(screenPoint) || (widget->touchable() && widget->hitTest(screenPoint))) && !(ignored && isSameOrInside(*widget, *ignored)))
             return widget;
     }
     return nullptr;

@@ -12,7 +12,7 @@
 
 namespace engine {
 
-Label::Label(std::string_view text, double fontSize, Colour colour) : colour_(colour), lower_(colour)
+Label::Label(std::string_view text, double fontSize, Colour colour) : colour_(colour), bottomColour_(colour)
 {
     setAnchor(0.5, 0.5);
     style_.size = fontSize;
@@ -27,7 +27,7 @@ void Label::setText(std::string_view text)
         return;
     text_ = text;
     characters_ = base::utf8::toUtf32(text);
-    shown_ = std::string::npos;
+    visibleLength_ = std::string::npos;
     layOut();
 }
 
@@ -40,7 +40,7 @@ void Label::setFontSize(double size)
 void Label::setColour(Colour top, Colour bottom)
 {
     colour_ = top;
-    lower_ = bottom;
+    bottomColour_ = bottom;
     builtScale_ = 0;
 }
 
@@ -83,10 +83,10 @@ void Label::setBox(Size box)
     layOut();
 }
 
-void Label::setAlign(Align across, Align down)
+void Label::setAlign(Align horizontal, Align vertical)
 {
-    across_ = across;
-    down_ = down;
+    horizontalAlign_ = horizontal;
+    verticalAlign_ = vertical;
     layOut();
 }
 
@@ -96,9 +96,9 @@ void Label::setFit(Fit fit)
     layOut();
 }
 
-void Label::setShown(std::size_t characters)
+void Label::setVisibleLength(std::size_t characters)
 {
-    shown_ = characters;
+    visibleLength_ = characters;
     builtScale_ = 0;
 }
 
@@ -111,53 +111,53 @@ double Label::naturalWidth() const
 }
 
 // Makes the lines of a centred text about equally long, so that the last line is not just a single word.
-void Label::balance(double room)
+void Label::balanceLines(double room)
 {
     constexpr double exact = 4;
     double tooNarrow = room / 2, fits = room;
     while (fits - tooNarrow > exact) {
         const double tried = (fits + tooNarrow) / 2;
-        const std::vector<TextLine> lines = breakText(drawn_, style_, tried);
+        const std::vector<TextLine> lines = breakText(fittedText_, style_, tried);
         const bool same = lines.size() == lines_.size() && std::ranges::all_of(lines, [&](const TextLine& line) { return line.width <= tried; });
         (same ? fits : tooNarrow) = tried;
     }
-    lines_ = breakText(drawn_, style_, fits);
+    lines_ = breakText(fittedText_, style_, fits);
 }
 
 void Label::layOut()
 {
     builtScale_ = 0;
-    shrunk_ = 1;
-    drawn_ = characters_;
+    textScale_ = 1;
+    fittedText_ = characters_;
     const double room = std::max(0.0, box_.width - style_.outline * 2);
-    lines_ = breakText(drawn_, style_, fit_ == Fit::Wrap ? room : 0);
-    if (across_ == Align::Middle && fit_ == Fit::Wrap && lines_.size() > 1)
-        balance(room);
+    lines_ = breakText(fittedText_, style_, fit_ == Fit::Wrap ? room : 0);
+    if (horizontalAlign_ == Align::Middle && fit_ == Fit::Wrap && lines_.size() > 1)
+        balanceLines(room);
     double widest = 0;
     for (const TextLine& line : lines_)
         widest = std::max(widest, line.width);
     if (fit_ == Fit::Shrink && room > 0 && widest > room) {
-        shrunk_ = room / widest;
+        textScale_ = room / widest;
         widest = room;
     } else if (fit_ == Fit::Cut && room > 0 && widest > room) {
-        drawn_ = drawn_.substr(0, lines_.front().to);
+        fittedText_ = fittedText_.substr(0, lines_.front().to);
         do {
-            drawn_ = drawn_.substr(0, drawn_.size() - 1 - (drawn_.ends_with(U'…') && drawn_.size() > 1)) + U"…";
-            lines_ = breakText(drawn_, style_);
-        } while (lines_.front().width > room && drawn_.size() > 1);
+            fittedText_ = fittedText_.substr(0, fittedText_.size() - 1 - (fittedText_.ends_with(U'…') && fittedText_.size() > 1)) + U"…";
+            lines_ = breakText(fittedText_, style_);
+        } while (lines_.front().width > room && fittedText_.size() > 1);
         widest = lines_.front().width;
     }
     const double count = static_cast<double>(lines_.size());
-    const double high = (font().lineHeight(style_.size) * count + style_.lineSpacing * (count - 1)) * shrunk_;
+    const double high = (font().lineHeight(style_.size) * count + style_.lineSpacing * (count - 1)) * textScale_;
     Node::setSize({box_.width > 0 ? box_.width : widest + style_.outline * 2, box_.height > 0 ? box_.height : high + style_.outline * 2});
 }
 
-void Label::addGlyph(const Glyph& glyph, Vec2 pen, Ink ink, std::size_t firstBatch)
+void Label::addGlyph(const Glyph& glyph, Vec2 pen, Gradient ink, std::size_t firstBatch)
 {
     if (!glyph.picture)
         return;
     const Picture& picture = *glyph.picture;
-    held_.push_back(glyph.picture);
+    glyphPictures_.push_back(glyph.picture);
     // A text consists of layers that are drawn one after the other: shadow, outline, and the text itself. Each layer
     // has its own batches, which start at index `firstBatch`.
     std::size_t at = firstBatch;
@@ -173,10 +173,10 @@ void Label::addGlyph(const Glyph& glyph, Vec2 pen, Ink ink, std::size_t firstBat
     if (batch.corners.size() > 20000)
         return;
     const Rect& from = picture.region;
-    const Vec2 low = pen + glyph.offset * shrunk_;
-    const Vec2 high = low + Vec2{glyph.size.width, glyph.size.height} * shrunk_;
+    const Vec2 low = pen + glyph.offset * textScale_;
+    const Vec2 high = low + Vec2{glyph.size.width, glyph.size.height} * textScale_;
     const auto first = static_cast<std::uint16_t>(batch.corners.size());
-    const double lean = std::tan(radians(slant_)), tall = style_.size * shrunk_;
+    const double lean = std::tan(radians(slant_)), tall = style_.size * textScale_;
     const auto add = [&](Vec2 place, double u, double v) {
         // The height of this corner within its character: 0 at the top, 1 at the bottom. Needed for the colour
         // gradient.
@@ -193,67 +193,67 @@ void Label::addGlyph(const Glyph& glyph, Vec2 pen, Ink ink, std::size_t firstBat
         batch.triangles.push_back(static_cast<std::uint16_t>(first + corner));
 }
 
-void Label::addLayer(double outline, Ink ink, Vec2 offset)
+void Label::addLayer(double outline, Gradient ink, Vec2 offset)
 {
     const std::size_t firstBatch = batches_.size();
-    const double step = (font().lineHeight(style_.size) + style_.lineSpacing) * shrunk_;
-    const double high = step * static_cast<double>(lines_.size()) - style_.lineSpacing * shrunk_;
+    const double step = (font().lineHeight(style_.size) + style_.lineSpacing) * textScale_;
+    const double high = step * static_cast<double>(lines_.size()) - style_.lineSpacing * textScale_;
     const auto free = [](double room, Align align) { return align == Align::Start ? 0 : align == Align::Middle ? room / 2 : room; };
-    const double top = height() - style_.outline - free(height() - style_.outline * 2 - high, down_);
+    const double top = height() - style_.outline - free(height() - style_.outline * 2 - high, verticalAlign_);
     // Lines start at whole pixels, so that the strokes of the letters are sharp while the text does not move.
     const double pixel = screen::pixelsPerPoint();
     const auto snapped = [pixel](double place) { return std::round(place * pixel) / pixel; };
     for (std::size_t row = 0; row < lines_.size(); ++row) {
         const TextLine& line = lines_[row];
-        double x = snapped(style_.outline + free(width() - style_.outline * 2 - line.width * shrunk_, across_));
-        const double y = snapped(top - font().ascent(style_.size) * shrunk_ - step * static_cast<double>(row));
-        for (std::size_t at = line.from; at < line.to && at < shown_; ++at) {
+        double x = snapped(style_.outline + free(width() - style_.outline * 2 - line.width * textScale_, horizontalAlign_));
+        const double y = snapped(top - font().ascent(style_.size) * textScale_ - step * static_cast<double>(row));
+        for (std::size_t at = line.from; at < line.to && at < visibleLength_; ++at) {
             if (at > line.from)
-                x += (font().kerning(drawn_[at - 1], drawn_[at], style_.size) + style_.spacing) * shrunk_;
-            addGlyph(font().glyph(drawn_[at], style_.size, outline, style_.bold), Vec2{x, y} + offset, ink, firstBatch);
-            x += font().advance(drawn_[at], style_.size) * shrunk_;
+                x += (font().kerning(fittedText_[at - 1], fittedText_[at], style_.size) + style_.spacing) * textScale_;
+            addGlyph(font().glyph(fittedText_[at], style_.size, outline, style_.bold), Vec2{x, y} + offset, ink, firstBatch);
+            x += font().advance(fittedText_[at], style_.size) * textScale_;
         }
     }
 }
 
-void Label::build()
+void Label::buildBatches()
 {
     batches_.clear();
     // Keeps the old glyphs in memory until the new ones have been requested, because most of them are used again.
-    const std::vector<Ref<Picture>> before = std::move(held_);
-    held_.clear();
+    const std::vector<Ref<Picture>> before = std::move(glyphPictures_);
+    glyphPictures_.clear();
     if (!(shadow_ == Vec2{}))
         addLayer(style_.outline, {shadowColour_, shadowColour_}, shadow_);
     if (style_.outline > 0)
         addLayer(style_.outline, {outlineColour_, outlineColour_}, {});
-    addLayer(0, {colour_, lower_}, {});
+    addLayer(0, {colour_, bottomColour_}, {});
     builtScale_ = screen::pixelsPerPoint();
 }
 
 void Label::draw(Canvas& canvas)
 {
     if (builtScale_ != screen::pixelsPerPoint())
-        build();
+        buildBatches();
     for (const Batch& batch : batches_)
         canvas.mesh(batch.page.get(), batch.corners, batch.triangles);
 }
 
-void Label::copyLook(const Node& from)
+void Label::copyProperties(const Node& from)
 {
     const auto& other = static_cast<const Label&>(from);
-    Widget::copyLook(from);
+    Widget::copyProperties(from);
     text_ = other.text_;
     characters_ = other.characters_;
     style_ = other.style_;
     colour_ = other.colour_;
-    lower_ = other.lower_;
+    bottomColour_ = other.bottomColour_;
     slant_ = other.slant_;
     outlineColour_ = other.outlineColour_;
     shadowColour_ = other.shadowColour_;
     shadow_ = other.shadow_;
     box_ = other.box_;
-    across_ = other.across_;
-    down_ = other.down_;
+    horizontalAlign_ = other.horizontalAlign_;
+    verticalAlign_ = other.verticalAlign_;
     fit_ = other.fit_;
     layOut();
 }
@@ -344,6 +344,6 @@ void BitmapLabel::draw(Canvas& canvas)
     }
 }
 
-Ref<Node> AtlasLabel::blank() const { return make<AtlasLabel>(text_, picture_->name, cell_, first_); }
+Ref<Node> AtlasLabel::createSameType() const { return make<AtlasLabel>(text_, picture_->name, cell_, first_); }
 
 } // namespace engine

@@ -32,16 +32,16 @@ public:
     // label is as wide or as high as its text.
     void setBox(Size box);
     Size box() const { return box_; }
-    void setAlign(Align across, Align down = Align::Middle);
-    Align align() const { return across_; }
+    void setAlign(Align horizontal, Align vertical = Align::Middle);
+    Align align() const { return horizontalAlign_; }
     // What happens to a text that is wider than its box: it wraps, gets smaller, or is cut off and ends with "…".
     enum class Fit { Wrap, Shrink, Cut };
     void setFit(Fit fit);
 
     double naturalWidth() const; // the text's width without wrapping
-    std::size_t lines() const { return lines_.size(); }
+    std::size_t lineCount() const { return lines_.size(); }
     // Shows only the first `characters` characters of the text, for a typewriter effect.
-    void setShown(std::size_t characters);
+    void setVisibleLength(std::size_t characters);
     std::size_t length() const { return characters_.size(); }
 
     void setSize(Size size) override { setBox(size); }
@@ -49,9 +49,9 @@ public:
     void draw(Canvas& canvas) override;
 
 protected:
-    Ref<Node> blank() const override { return make<Label>(); }
-    void copyLook(const Node& from) override;
-    Size askedSize() const override { return box_; }
+    Ref<Node> createSameType() const override { return make<Label>(); }
+    void copyProperties(const Node& from) override;
+    Size requestedSize() const override { return box_; }
 
 private:
     struct Batch {
@@ -60,28 +60,28 @@ private:
         std::vector<std::uint16_t> triangles;
     };
     void layOut();
-    void balance(double room);
-    void build();
-    struct Ink {
+    void balanceLines(double room);
+    void buildBatches();
+    struct Gradient {
         Colour top, bottom;
     };
-    void addLayer(double outline, Ink ink, Vec2 offset);
-    void addGlyph(const Glyph& glyph, Vec2 pen, Ink ink, std::size_t firstBatch);
+    void addLayer(double outline, Gradient ink, Vec2 offset);
+    void addGlyph(const Glyph& glyph, Vec2 pen, Gradient ink, std::size_t firstBatch);
 
     std::string text_;
-    std::u32string characters_, drawn_;
+    std::u32string characters_, fittedText_;
     TextStyle style_;
-    double shrunk_ = 1;
-    Colour colour_, lower_, outlineColour_, shadowColour_;
+    double textScale_ = 1;
+    Colour colour_, bottomColour_, outlineColour_, shadowColour_;
     double slant_ = 0;
     Vec2 shadow_;
     Size box_;
-    Align across_ = Align::Middle, down_ = Align::Middle;
+    Align horizontalAlign_ = Align::Middle, verticalAlign_ = Align::Middle;
     Fit fit_ = Fit::Wrap;
     std::vector<TextLine> lines_;
     std::vector<Batch> batches_;
-    std::vector<Ref<Picture>> held_; // the glyphs of the current text, so that they stay in memory
-    std::size_t shown_ = std::string::npos;
+    std::vector<Ref<Picture>> glyphPictures_; // the glyphs of the current text, so that they stay in memory
+    std::size_t visibleLength_ = std::string::npos;
     double builtScale_ = 0;
 };
 
@@ -95,7 +95,7 @@ public:
     void draw(Canvas& canvas) override;
 
 protected:
-    Ref<Node> blank() const override;
+    Ref<Node> createSameType() const override;
 
 private:
     std::string text_;
@@ -115,7 +115,7 @@ public:
     void draw(Canvas& canvas) override;
 
 protected:
-    Ref<Node> blank() const override { return make<BitmapLabel>(text_, font_); }
+    Ref<Node> createSameType() const override { return make<BitmapLabel>(text_, font_); }
 
 private:
     Value glyph(char32_t character) const;

@@ -22,9 +22,9 @@ namespace {
 using base::format;
 
 // Limits that stop layouts which include each other endlessly.
-constexpr int deepest = 30, mostNodes = 20000;
+constexpr int maxDepth = 30, maxNodes = 20000;
 
-std::map<std::string, Value, std::less<>>& known()
+std::map<std::string, Value, std::less<>>& fileCache()
 {
     static std::map<std::string, Value, std::less<>> files;
     return files;
@@ -41,7 +41,7 @@ struct AddedType {
     std::set<std::string, std::less<>> fields;
 };
 
-std::map<std::string, AddedType, std::less<>>& types()
+std::map<std::string, AddedType, std::less<>>& addedTypes()
 {
     static std::map<std::string, AddedType, std::less<>> all;
     return all;
@@ -58,9 +58,9 @@ void checkFields(const Value& node, const std::string& where)
         "columns", "step", "gap", "mark", "fill", "knob", "bright", "enabled", "needs", "hangs", "note", "checked", "grey", "alone",
         "below", "slant", "moves"};
     static const std::set<std::string_view> pairs{"size", "at", "shift", "anchor", "step", "inner", "cell"};
-    const auto added = types().find(node["type"].view());
+    const auto added = addedTypes().find(node["type"].view());
     for (const auto& [key, value] : node.fields()) {
-        if (!fields.contains(key.view()) && (added == types().end() || !added->second.fields.contains(key.view())))
+        if (!fields.contains(key.view()) && (added == addedTypes().end() || !added->second.fields.contains(key.view())))
             base::logWarning("%s: there is no field \"%s\"", where, key);
         else if (pairs.contains(key.view()) && value.size() != 2)
             base::logWarning("%s: \"%s\" takes two values: [x, y]", where, key);
@@ -76,7 +76,7 @@ void checkFields(const Value& node, const std::string& where)
 Value readFile(std::string_view name)
 {
     const std::string file = fileOf(name);
-    if (const auto found = known().find(file); found != known().end())
+    if (const auto found = fileCache().find(file); found != fileCache().end())
         return found->second;
     const auto text = files::read(file);
     if (!text)
@@ -87,13 +87,13 @@ Value readFile(std::string_view name)
     else
         for (const auto& [style, fields] : description.fields())
             checkFields(fields, file + ": " + style.text());
-    return known()[file] = description;
+    return fileCache()[file] = description;
 }
 
 // --- reading fields ---
 
 // Reads a length, such as 120, "50%" (of the parent's length) or "100%-40". Returns `none` if the field is missing.
-Measure measure(const Value& value, double none)
+RelativeLength readLength(const Value& value, double none)
 {
     if (!value.isText())
         return {value.number(none), 0};
@@ -126,7 +126,7 @@ std::optional<Rect> stretch(const Value& value)
 // Reads an endless motion, such as {"seconds": 3, "opacity": [255, 120, 255], "shift": [[0, 0], [0, 6], [0, 0]]}. Each
 // property goes through all its values within `seconds`, and then begins again. With two values, the speed is constant.
 // With more values, the motion is slower near each of them.
-Action motion(const Value& moves)
+Action readMotion(const Value& moves)
 {
     constexpr double long_ = 1e6; // in seconds; long enough to be practically endless (11 days)
     struct Keys {
@@ -149,15 +149,15 @@ Action motion(const Value& moves)
     };
     const double seconds = std::max(0.05, moves["seconds"].number(1));
     const Keys shift = keys("shift"), opacity = keys("opacity"), scale = keys("scale"), rotation = keys("rotation");
-    return Action::lasting(long_, [=](Node& node) -> Action::Progress {
+    return Action::custom(long_, [=](Node& node) -> Action::Progress {
         return [=, rest = node.rotation(), shifted = Vec2()](Node& moved, double time) mutable {
             const double part = std::fmod(time * long_, seconds) / seconds;
             if (const auto now = shift.at(part))
-                moved.slide(*now - std::exchange(shifted, *now));
+                moved.addOffset(*now - std::exchange(shifted, *now));
             if (const auto now = opacity.at(part))
                 moved.setOpacity(now->x);
             if (const auto now = scale.at(part))
-                moved.setSqueeze(now->x);
+                moved.setPressScale(now->x);
             if (const auto now = rotation.at(part))
                 moved.setRotation(rest + now->x);
         };
@@ -167,7 +167,7 @@ Action motion(const Value& moves)
 // --- making nodes ---
 
 // Returns the size to which a child's percentages refer. In a scroll view, this is the size of the content.
-Size spaceIn(const Node& parent)
+Size contentSizeOf(const Node& parent)
 {
     const auto* scroll = dynamic_cast<const ScrollView*>(&parent);
     return scroll ? scroll->inner().size() : parent.size();
@@ -183,7 +183,7 @@ ScrollView::Direction direction(const Value& description)
 }
 
 // Returns the description of a coloured box with the layout's name. The box is shown instead of a missing layout.
-Value mark(std::string_view name)
+Value missingLayoutBox(std::string_view name)
 {
     Value text = Value::record(), children = Value::record(), box = Value::record();
     text.set("text", name);
@@ -195,17 +195,17 @@ Value mark(std::string_view name)
     return box;
 }
 
-class Maker {
+class LayoutBuilder {
 public:
-    explicit Maker(std::string_view source) : source_(source) {}
+    explicit LayoutBuilder(std::string_view source) : source_(source) {}
 
     Ref<Node> make(Value description, const std::string& name, int depth)
     {
-        ++made_;
-        description = complete(description, depth);
-        const Ref<Node> node = blank(description, name);
+        ++nodeCount_;
+        description = resolveIncludes(description, depth);
+        const Ref<Node> node = createNode(description, name);
         node->setName(name);
-        look(*node, description);
+        setProperties(*node, description);
         if (description["children"].isRecord() || description["children"].isList())
             addChildren(*node, description["children"], depth);
         return node;
@@ -216,53 +216,53 @@ public:
     {
         const Value size = description["size"], at = description["at"], shift = description["shift"];
         const bool box = dynamic_cast<Panel*>(&node) != nullptr;
-        Follow follow;
+        LayoutRule follow;
         if (!size.missing()) {
-            follow.width = measure(size[0], node.width());
-            follow.height = measure(size[1], node.height());
-            node.setSize(follow.width.of(parent.width), follow.height.of(parent.height));
+            follow.width = readLength(size[0], node.width());
+            follow.height = readLength(size[1], node.height());
+            node.setSize(follow.width.inPoints(parent.width), follow.height.inPoints(parent.height));
         }
-        follow.x = at.missing() && !box ? Measure{0, 0.5} : measure(at[0], 0);
-        follow.y = at.missing() && !box ? Measure{0, 0.5} : measure(at[1], 0);
+        follow.x = at.missing() && !box ? RelativeLength{0, 0.5} : readLength(at[0], 0);
+        follow.y = at.missing() && !box ? RelativeLength{0, 0.5} : readLength(at[1], 0);
         follow.x.points += shift[0].number();
         follow.y.points += shift[1].number();
         // {"needs": true} is meant for dialogs: if the parent is as wide as the screen, the dialog gets some space
         // above and below it.
         const Value needs = description["needs"];
-        follow.hangs = description["hangs"].isNumber();
-        follow.needs = follow.hangs ? description["hangs"].number()
+        follow.scalesPosition = description["hangs"].isNumber();
+        follow.fullSizeHeight = follow.scalesPosition ? description["hangs"].number()
             : needs.isNumber()      ? needs.number()
             : needs.boolean() && parent.width >= 1280 ? node.height() + 60
                                                       : 0;
-        node.setPosition(follow.placeIn(parent));
-        node.setShrink(follow.shrinkIn(parent));
-        if (follow.follows())
-            node.setFollow(follow);
+        node.setPosition(follow.positionIn(parent));
+        node.setFitScale(follow.fitScaleIn(parent));
+        if (follow.dependsOnParent())
+            node.setLayoutRule(follow);
         if (auto* scroll = dynamic_cast<ScrollView*>(&node); scroll && description["inner"].isList())
             scroll->setInnerSize({description["inner"][0].number(), description["inner"][1].number()});
     }
 
-    Value complete(Value description, int depth) const
+    Value resolveIncludes(Value description, int depth) const
     {
-        if (depth > deepest)
+        if (depth > maxDepth)
             throw std::runtime_error("layouts include each other without end");
         if (const Value style = description["style"]; style.isText()) {
             const Value found = readFile("theme")[style.view()];
             if (found.missing())
                 base::logWarning("%s: there is no style \"%s\"", source_, style);
-            description = merged(complete(found, depth + 1), description);
+            description = merged(resolveIncludes(found, depth + 1), description);
         }
         if (const Value inner = description["layout"]; inner.isText()) {
             Value own = description.clone();
             own.remove("layout");
             const Value found = readFile(inner.view());
-            description = merged(found.isRecord() ? complete(found, depth + 1) : mark(inner.view()), own);
+            description = merged(found.isRecord() ? resolveIncludes(found, depth + 1) : missingLayoutBox(inner.view()), own);
         }
         return description;
     }
 
 private:
-    Ref<Node> blank(const Value& d, const std::string& name) const
+    Ref<Node> createNode(const Value& d, const std::string& name) const
     {
         const std::string_view type = d["type"].view(d.has("text") ? "text" : d.has("picture") ? "image" : "panel");
         if (type == "panel")
@@ -291,7 +291,7 @@ private:
         if (type == "field")
             return base::make<TextField>(d["placeholder"].text(), d["font"].number(20));
         if (type == "rich") {
-            const auto rich = base::make<RichText>(measure(d["size"][0], 0).points, d["font"].number(20));
+            const auto rich = base::make<RichText>(readLength(d["size"][0], 0).points, d["font"].number(20));
             rich->setAnchor(0.5, 0.5);
             return rich;
         }
@@ -302,13 +302,13 @@ private:
             return base::make<BitmapLabel>(d["text"].toText(), d["font"].view());
         if (type == "node")
             return base::make<Widget>();
-        if (const auto made = types().find(type); made != types().end())
+        if (const auto made = addedTypes().find(type); made != addedTypes().end())
             return made->second.make(d);
         base::logWarning("%s: %s: there is no type \"%s\"", source_, name, type);
         return base::make<Panel>();
     }
 
-    static void look(Node& node, const Value& d)
+    static void setProperties(Node& node, const Value& d)
     {
         if (const Value anchor = d["anchor"]; anchor.isList())
             node.setAnchor(anchor[0].number(), anchor[1].number());
@@ -322,9 +322,9 @@ private:
         node.setTint(colour(d["tint"]));
         node.setPassesTint(!d["alone"].boolean());
         node.setGrey(d["grey"].boolean());
-        node.setGreyBelow(d["grey"].boolean());
+        node.setDescendantsGrey(d["grey"].boolean());
         if (d["moves"].isRecord())
-            node.setMotion(motion(d["moves"]));
+            node.setMotion(readMotion(d["moves"]));
         node.setMirrored(d["mirrored"].boolean());
         if (auto* widget = dynamic_cast<Widget*>(&node)) {
             widget->setTouchable(d["touch"].boolean(widget->touchable()));
@@ -348,17 +348,17 @@ private:
             button->setBright(d["bright"].boolean(true));
             if (d.has("text")) {
                 button->setCaption(d["text"].toText());
-                text(button->caption(), d, Label::Fit::Shrink);
+                setTextProperties(button->caption(), d, Label::Fit::Shrink);
             }
         } else if (auto* label = dynamic_cast<Label*>(&node)) {
-            text(*label, d);
+            setTextProperties(*label, d);
         }
         if (auto* bar = dynamic_cast<LoadingBar*>(&node)) {
             bar->setPicture(d["picture"].text(), stretch(d["stretch"]));
             bar->setPercent(d["percent"].number(100));
         }
         if (auto* field = dynamic_cast<TextField*>(&node)) {
-            field->setLongest(static_cast<std::size_t>(std::max<std::int64_t>(0, d["longest"].integer())));
+            field->setMaxLength(static_cast<std::size_t>(std::max<std::int64_t>(0, d["longest"].integer())));
             field->setPassword(d["password"].boolean());
             field->setColour(colour(d["colour"]));
         }
@@ -367,12 +367,12 @@ private:
         if (auto* check = dynamic_cast<CheckBox*>(&node))
             check->setChecked(d["checked"].boolean());
         if (auto* rich = dynamic_cast<RichText*>(&node))
-            richText(*rich, d);
+            addRichTextPieces(*rich, d);
         if (auto* slider = dynamic_cast<Slider*>(&node))
             slider->setPercent(d["percent"].number());
     }
 
-    static void text(Label& label, const Value& d, Label::Fit usual = Label::Fit::Wrap)
+    static void setTextProperties(Label& label, const Value& d, Label::Fit usual = Label::Fit::Wrap)
     {
         label.setFontSize(d["font"].number(label.fontSize()));
         if (const Value colours = d["colour"]; colours.isList())
@@ -390,7 +390,7 @@ private:
 
     // Adds the pieces of a rich text. Each piece is a plain text, or a record with a text or a picture, and with a
     // colour and size of its own.
-    static void richText(RichText& rich, const Value& d)
+    static void addRichTextPieces(RichText& rich, const Value& d)
     {
         rich.setSpacing(0, d["spacing"].number());
         rich.setOutline(d["outline"].number(), colour(d["ink"], Colour::hex(0x2a1f33)));
@@ -420,11 +420,11 @@ public:
     void finish()
     {
         for (std::size_t at = 0; at < pending_.size(); ++at) {
-            if (made_ > mostNodes)
+            if (nodeCount_ > maxNodes)
                 throw std::runtime_error("too many nodes");
             const Pending one = pending_[at];
             if (one.children.isRecord()) {
-                for (const auto& [name, child] : inOrder(joined({}, one.children)))
+                for (const auto& [name, child] : inDrawingOrder(mergedChildren({}, one.children)))
                     tryChild(*one.parent, child, name, one.depth);
             } else {
                 for (const Value& child : one.children.items())
@@ -456,7 +456,7 @@ private:
             base::logWarning("%s: %s is no description of a node", source_, name);
             return;
         }
-        const Value description = complete(raw, depth + 1);
+        const Value description = resolveIncludes(raw, depth + 1);
         if (isGroup(description))
             return addGroup(parent, description, depth);
         const Value step = description["step"], shift = description["shift"];
@@ -464,7 +464,7 @@ private:
         const std::int64_t together = step[0].number() == 0 ? 1 : description["count"].integer(1);
         const std::int64_t columns = std::max<std::int64_t>(1, description["columns"].integer(together));
         std::int64_t at = 0;
-        for (const auto& [own, one, placed] : repeated(raw, description, name, depth)) {
+        for (const auto& [own, one, placed] : repeatedChildren(raw, description, name, depth)) {
             if (description.has("count") && !placed)
                 one.set("shift", Value::list({shift[0].number() + static_cast<double>(at % columns) * step[0].number(),
                                      shift[1].number() + static_cast<double>(at / columns) * step[1].number()}));
@@ -473,24 +473,24 @@ private:
         }
     }
 
-    struct One {
+    struct RepeatedChild {
         std::string name;
         Value description;
         bool placed = false; // true: the child has its own position ("at"), so that "step" is not applied
     };
 
     // Returns all nodes that a description creates. With {"count": 2}, "Prop_%d" creates Prop_1 and Prop_2.
-    std::vector<One> repeated(const Value& raw, const Value& description, const std::string& name, int depth) const
+    std::vector<RepeatedChild> repeatedChildren(const Value& raw, const Value& description, const std::string& name, int depth) const
     {
         if (!description.has("count"))
             return {{name, description}};
-        std::vector<One> all;
+        std::vector<RepeatedChild> all;
         const std::int64_t count = std::clamp<std::int64_t>(description["count"].integer(1), 0, 1000), first = description["first"].integer(1);
         for (std::int64_t at = first; at < first + count; ++at) {
             const Value own = raw["each"][at]; // the changes that apply only to this copy
-            const Value one = own.isRecord() ? complete(merged(raw, own), depth + 1).clone() : description.clone();
+            const Value one = own.isRecord() ? resolveIncludes(merged(raw, own), depth + 1).clone() : description.clone();
             one.remove("count");
-            number(one, at);
+            insertNumber(one, at);
             all.push_back({name.find('%') == std::string::npos ? name : format(name, at), one, own.has("at")});
         }
         return all;
@@ -498,20 +498,20 @@ private:
 
     // Replaces "%d" by the child's number in texts and picture names, also in its own children. Skips children with
     // their own "count", because these are numbered separately.
-    static void number(const Value& description, std::int64_t n)
+    static void insertNumber(const Value& description, std::int64_t n)
     {
         for (const char* field : {"text", "picture"})
             if (const Value text = description[field]; text.view().find("%d") != std::string_view::npos)
                 description.set(field, format(text.view(), n));
         for (const Value& child : description["children"].items())
             if (child.isRecord() && !child.has("count"))
-                number(child, n);
+                insertNumber(child, n);
     }
 
     Node& addPlaced(Node& parent, const Value& description, const std::string& name, int depth)
     {
         const Ref<Node> node = make(description, name, depth + 1);
-        place(*node, description, spaceIn(parent));
+        place(*node, description, contentSizeOf(parent));
         return parent.add(node, node->z());
     }
 
@@ -522,16 +522,16 @@ private:
     {
         const std::string_view type = group["type"].view();
         std::vector<Node*> nodes;
-        for (const auto& [name, child] : inOrder(joined({}, group["children"])))
-            for (const auto& [own, one, placed] : repeated(child, complete(child, depth + 1), name, depth))
+        for (const auto& [name, child] : inDrawingOrder(mergedChildren({}, group["children"])))
+            for (const auto& [own, one, placed] : repeatedChildren(child, resolveIncludes(child, depth + 1), name, depth))
                 nodes.push_back(&addPlaced(parent, one, own, depth));
         if (nodes.empty())
             return;
         const std::size_t columns = type == "row" ? nodes.size()
             : type == "column"                    ? 1
                                                   : static_cast<std::size_t>(std::clamp<std::int64_t>(group["columns"].integer(5), 1, 1000));
-        const Size space = spaceIn(parent);
-        std::vector<Measure> wide(std::min(columns, nodes.size())), high((nodes.size() + columns - 1) / columns);
+        const Size space = contentSizeOf(parent);
+        std::vector<RelativeLength> wide(std::min(columns, nodes.size())), high((nodes.size() + columns - 1) / columns);
         for (std::size_t n = 0; n < nodes.size(); ++n) {
             wide[n % columns] = longer(wide[n % columns], widthOf(*nodes[n]), space.width);
             high[n / columns] = longer(high[n / columns], heightOf(*nodes[n]), space.height);
@@ -542,53 +542,53 @@ private:
         }
         const Value gap = group["gap"], at = group["at"];
         const double gapX = gap.isList() ? gap[0].number() : gap.number(10), gapY = gap.isList() ? gap[1].number() : gap.number(10);
-        const auto length = [](const std::vector<Measure>& parts, double between) {
-            return std::accumulate(parts.begin(), parts.end(), Measure{between * static_cast<double>(parts.size() - 1)});
+        const auto length = [](const std::vector<RelativeLength>& parts, double between) {
+            return std::accumulate(parts.begin(), parts.end(), RelativeLength{between * static_cast<double>(parts.size() - 1)});
         };
         // "align" names the side of the group that is placed at the group's position.
         const std::string_view word = group["align"].view(), down = type == "grid" ? group["valign"].view() : word;
-        const Measure left = (at.missing() ? Measure{0, 0.5} : measure(at[0], 0))
+        const RelativeLength left = (at.missing() ? RelativeLength{0, 0.5} : readLength(at[0], 0))
             + length(wide, gapX) * (word == "left" ? 0 : word == "right" ? -1 : -0.5);
-        Measure top = (at.missing() ? Measure{0, 0.5} : measure(at[1], 0))
+        RelativeLength top = (at.missing() ? RelativeLength{0, 0.5} : readLength(at[1], 0))
             + length(high, gapY) * (down == "top" ? 0 : down == "bottom" ? 1 : 0.5);
         for (std::size_t row = 0; row < high.size(); ++row) {
-            Measure from = left;
+            RelativeLength from = left;
             for (std::size_t column = 0; column < wide.size() && row * columns + column < nodes.size(); ++column) {
                 Node& node = *nodes[row * columns + column];
-                Follow follow = node.follow();
-                follow.x = from + wide[column] * 0.5 + widthOf(node) * ((node.anchor().x - 0.5) * side(node.scaleX()));
-                follow.y = top + high[row] * -0.5 + heightOf(node) * ((node.anchor().y - 0.5) * side(node.scaleY()));
-                node.setPosition(follow.placeIn(space));
-                if (follow.follows() || node.follow().follows())
-                    node.setFollow(follow);
-                from = from + wide[column] + Measure{gapX};
+                LayoutRule follow = node.layoutRule();
+                follow.x = from + wide[column] * 0.5 + widthOf(node) * ((node.anchor().x - 0.5) * signOf(node.scaleX()));
+                follow.y = top + high[row] * -0.5 + heightOf(node) * ((node.anchor().y - 0.5) * signOf(node.scaleY()));
+                node.setPosition(follow.positionIn(space));
+                if (follow.dependsOnParent() || node.layoutRule().dependsOnParent())
+                    node.setLayoutRule(follow);
+                from = from + wide[column] + RelativeLength{gapX};
             }
-            top = top + high[row] * -1 + Measure{-gapY};
+            top = top + high[row] * -1 + RelativeLength{-gapY};
         }
     }
 
     // widthOf() and heightOf() return the space that a node takes up. If the node's size is a percentage of its
     // parent's size, the result is a percentage, too.
-    static Measure widthOf(const Node& node)
+    static RelativeLength widthOf(const Node& node)
     {
-        const Measure width = node.follow().width;
-        return (width.part != 0 ? width : Measure{node.width()}) * std::abs(node.scaleX());
+        const RelativeLength width = node.layoutRule().width;
+        return (width.fraction != 0 ? width : RelativeLength{node.width()}) * std::abs(node.scaleX());
     }
-    static Measure heightOf(const Node& node)
+    static RelativeLength heightOf(const Node& node)
     {
-        const Measure height = node.follow().height;
-        return (height.part != 0 ? height : Measure{node.height()}) * std::abs(node.scaleY());
+        const RelativeLength height = node.layoutRule().height;
+        return (height.fraction != 0 ? height : RelativeLength{node.height()}) * std::abs(node.scaleY());
     }
-    static double side(double scale) { return scale < 0 ? -1 : 1; }
-    static Measure longer(Measure a, Measure b, double parent) { return a.of(parent) < b.of(parent) ? b : a; }
-    static Measure longest(const std::vector<Measure>& all, double parent)
+    static double signOf(double scale) { return scale < 0 ? -1 : 1; }
+    static RelativeLength longer(RelativeLength a, RelativeLength b, double parent) { return a.inPoints(parent) < b.inPoints(parent) ? b : a; }
+    static RelativeLength longest(const std::vector<RelativeLength>& all, double parent)
     {
-        return *std::max_element(all.begin(), all.end(), [&](Measure a, Measure b) { return a.of(parent) < b.of(parent); });
+        return *std::max_element(all.begin(), all.end(), [&](RelativeLength a, RelativeLength b) { return a.inPoints(parent) < b.inPoints(parent); });
     }
 
     std::string source_;
     std::vector<Pending> pending_;
-    int made_ = 0;
+    int nodeCount_ = 0;
 };
 
 } // namespace
@@ -596,8 +596,8 @@ private:
 Ref<Widget> makeLayout(const Value& description, std::string_view source)
 {
     try {
-        Maker maker(source);
-        const Value whole = maker.complete(description, 0);
+        LayoutBuilder maker(source);
+        const Value whole = maker.resolveIncludes(description, 0);
         const Ref<Node> root = maker.make(whole, whole["name"].text(), 0);
         maker.place(*root, whole, {1280, 720});
         if (!whole.has("anchor"))
@@ -617,14 +617,14 @@ Ref<Widget> makeLayout(const Value& description, std::string_view source)
 Ref<Widget> loadLayout(std::string_view name)
 {
     const Value description = readFile(name);
-    const Ref<Widget> root = makeLayout(description.isRecord() ? description : mark(name), fileOf(name));
+    const Ref<Widget> root = makeLayout(description.isRecord() ? description : missingLayoutBox(name), fileOf(name));
     root->setLayout(fileOf(name));
     return root;
 }
 
 namespace {
 
-std::map<std::string, Ref<Widget>, std::less<>>& models()
+std::map<std::string, Ref<Widget>, std::less<>>& treeCache()
 {
     static std::map<std::string, Ref<Widget>, std::less<>> made;
     return made;
@@ -634,22 +634,22 @@ std::map<std::string, Ref<Widget>, std::less<>>& models()
 
 Ref<Widget> copyLayout(std::string_view name)
 {
-    auto found = models().find(name);
-    if (found == models().end())
-        found = models().emplace(name, loadLayout(name)).first;
+    auto found = treeCache().find(name);
+    if (found == treeCache().end())
+        found = treeCache().emplace(name, loadLayout(name)).first;
     const Ref<Node> copy = found->second->clone();
     return Ref<Widget>(dynamic_cast<Widget*>(copy.get()));
 }
 
-void forgetLayouts()
+void clearLayoutCache()
 {
-    known().clear();
-    models().clear();
+    fileCache().clear();
+    treeCache().clear();
 }
 
 void addLayoutType(std::string_view type, std::function<Ref<Node>(const Value&)> make, std::initializer_list<std::string_view> fields)
 {
-    types()[std::string(type)] = {std::move(make), {fields.begin(), fields.end()}};
+    addedTypes()[std::string(type)] = {std::move(make), {fields.begin(), fields.end()}};
 }
 
 } // namespace engine

@@ -15,7 +15,7 @@ Ref<Widget> copyLayout(std::string_view name);
 // Creates a tree from a record with the same fields as a layout file. `source` names the record in log messages.
 Ref<Widget> makeLayout(const Value& description, std::string_view source);
 // Clears the cache of layout files, so that changed files are read again.
-void forgetLayouts();
+void clearLayoutCache();
 
 // Adds a type of node, which layouts can then name in "type". `fields` are the names of the fields that only this type
 // has.

@@ -18,7 +18,7 @@ namespace {
 
 // Returns a copy of the record. The original must not be changed, because files are read only once and shared by all
 // layouts.
-Value copied(const Value& record)
+Value shallowCopy(const Value& record)
 {
     Value copy = Value::record();
     for (const auto& [key, value] : record.fields())
@@ -28,7 +28,7 @@ Value copied(const Value& record)
 
 // If `name` belongs to a repeated child, returns its number: 3 for "Star_3", if `pattern` is "Star_%d" and the "count"
 // of `counted` is at least 3.
-std::optional<std::int64_t> numberIn(std::string_view pattern, const Value& counted, std::string_view name)
+std::optional<std::int64_t> repeatedChildNumber(std::string_view pattern, const Value& counted, std::string_view name)
 {
     const std::size_t mark = pattern.find("%d");
     if (mark == pattern.npos || !counted.has("count") || name.size() < pattern.size() - 1)
@@ -43,15 +43,15 @@ std::optional<std::int64_t> numberIn(std::string_view pattern, const Value& coun
 
 // Merges `with` into the child with this name. The child can have its own description, be one of several repeated
 // children, or be inside a group. Returns false if there is no such child.
-bool change(const Value& children, const Value& name, const Value& with)
+bool mergeIntoChild(const Value& children, const Value& name, const Value& with)
 {
     if (children.has(name.view())) {
         children.set(name, merged(children[name], with));
         return true;
     }
     for (const auto& [other, child] : children.fields()) {
-        if (const auto number = numberIn(other.view(), child, name.view())) {
-            const Value one = copied(child), each = copied(child["each"]);
+        if (const auto number = repeatedChildNumber(other.view(), child, name.view())) {
+            const Value one = shallowCopy(child), each = shallowCopy(child["each"]);
             each.set(*number, merged(each[*number], with));
             one.set("each", each);
             children.set(other, one);
@@ -59,8 +59,8 @@ bool change(const Value& children, const Value& name, const Value& with)
         }
         if (!isGroup(child))
             continue;
-        const Value group = copied(child), inside = copied(child["children"]);
-        if (change(inside, name, with)) {
+        const Value group = shallowCopy(child), inside = shallowCopy(child["children"]);
+        if (mergeIntoChild(inside, name, with)) {
             group.set("children", inside);
             children.set(other, group);
             return true;
@@ -71,11 +71,11 @@ bool change(const Value& children, const Value& name, const Value& with)
 
 } // namespace
 
-Value joined(const Value& under, const Value& over)
+Value mergedChildren(const Value& under, const Value& over)
 {
-    const Value all = copied(under);
+    const Value all = shallowCopy(under);
     for (const auto& [name, child] : over.fields())
-        if (!change(all, name, child))
+        if (!mergeIntoChild(all, name, child))
             all.set(name, child);
     return all;
 }
@@ -86,15 +86,15 @@ Value merged(const Value& under, const Value& over)
         return over;
     if (!over.isRecord())
         return under;
-    const Value all = copied(under);
+    const Value all = shallowCopy(under);
     for (const auto& [key, value] : over.fields()) {
         const bool joins = key.view() == "children" && all["children"].isRecord() && value.isRecord();
-        all.set(key, joins ? joined(all["children"], value) : value);
+        all.set(key, joins ? mergedChildren(all["children"], value) : value);
     }
     return all;
 }
 
-std::vector<std::pair<std::string, Value>> inOrder(const Value& children)
+std::vector<std::pair<std::string, Value>> inDrawingOrder(const Value& children)
 {
     std::vector<std::pair<std::string, Value>> all, behind;
     for (const auto& [name, child] : children.fields())

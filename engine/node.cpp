@@ -39,18 +39,18 @@ Node::~Node()
         child->parent_ = nullptr;
 }
 
-Node::Life& Node::life()
+Node::RareData& Node::rareData()
 {
-    if (!life_)
-        life_ = std::make_unique<Life>();
-    return *life_;
+    if (!rareData_)
+        rareData_ = std::make_unique<RareData>();
+    return *rareData_;
 }
 
 // --- name, tag and data ---
 
 Value Node::data()
 {
-    Life& mine = life();
+    RareData& mine = rareData();
     if (mine.data.missing())
         mine.data = Value::record();
     return mine.data;
@@ -65,10 +65,10 @@ std::string Node::path() const
 const std::string& Node::layout() const
 {
     static const std::string none;
-    return life_ ? life_->layout : none;
+    return rareData_ ? rareData_->layout : none;
 }
 
-void Node::setLayout(std::string_view file) { life().layout = file; }
+void Node::setLayout(std::string_view file) { rareData().layout = file; }
 
 // --- the tree ---
 
@@ -89,17 +89,17 @@ void Node::addChild(const Ref<Node>& child, double z)
             throw std::logic_error("add: " + child->path() + " would stand below itself");
     const Ref<Node> held = child;
     if (child->parent_)
-        child->takeOut(false);
+        child->removeFromParent(false);
     child->parent_ = this;
     children_.push_back(child);
-    drawingStale_ = true;
+    drawingOrderStale_ = true;
     child->setZ(z);
     onChildrenChanged();
     if (running_)
         child->enter();
 }
 
-void Node::takeOut(bool forGood)
+void Node::removeFromParent(bool permanently)
 {
     if (!parent_)
         return;
@@ -109,19 +109,19 @@ void Node::takeOut(bool forGood)
         exitStarted();
         exit();
     }
-    if (forGood)
+    if (permanently)
         cleanup();
     if (parent_ != &old) // an event handler has already removed or moved the node
         return;
     parent_ = nullptr;
     std::erase(old.children_, this);
-    old.drawingStale_ = true;
+    old.drawingOrderStale_ = true;
     old.onChildrenChanged();
-    if (forGood)
-        director().keep(held);
+    if (permanently)
+        director().deleteAfterStep(held);
 }
 
-void Node::remove() { takeOut(true); }
+void Node::remove() { removeFromParent(true); }
 
 void Node::removeChildren()
 {
@@ -140,15 +140,15 @@ void Node::removeChildren(int tag)
 Ref<Node> Node::detach()
 {
     Ref<Node> held = this;
-    takeOut(false);
+    removeFromParent(false);
     return held;
 }
 
-void Node::moveInto(Node& parent, bool keepPlace)
+void Node::moveInto(Node& parent, bool keepScreenPosition)
 {
     const Vec2 place = parent_ ? parent_->toScreen(position_) : position_;
     parent.add(Ref<Node>(this), z_);
-    if (keepPlace)
+    if (keepScreenPosition)
         setPosition(parent.fromScreen(place));
 }
 
@@ -199,8 +199,8 @@ Node* Node::findDeep(std::string_view name) const
 
 Ref<Node> Node::clone() const
 {
-    Ref<Node> copy = blank();
-    copy->copyLook(*this);
+    Ref<Node> copy = createSameType();
+    copy->copyProperties(*this);
     copy->copyChildren(*this);
     return copy;
 }
@@ -212,21 +212,21 @@ void Node::copyChildren(const Node& from)
         add(child->clone(), child->z_);
 }
 
-void Node::copyLook(const Node& from)
+void Node::copyProperties(const Node& from)
 {
     name_ = from.name_;
     tag_ = from.tag_;
-    if (from.life_ && !from.life_->layout.empty())
-        setLayout(from.life_->layout);
-    if (from.life_ && from.life_->follow)
-        setFollow(*from.life_->follow);
-    if (from.life_ && from.life_->motion)
-        setMotion(Action(from.life_->motion->plan));
+    if (from.rareData_ && !from.rareData_->layout.empty())
+        setLayout(from.rareData_->layout);
+    if (from.rareData_ && from.rareData_->layoutRule)
+        setLayoutRule(*from.rareData_->layoutRule);
+    if (from.rareData_ && from.rareData_->motion)
+        setMotion(Action(from.rareData_->motion->plan));
     size_ = from.size_;
     setPosition(from.position_);
     anchor_ = from.anchor_;
     scale_ = from.scale_;
-    shrink_ = from.shrink_;
+    fitScale_ = from.fitScale_;
     skew_ = from.skew_;
     rotation_ = from.rotation_;
     globalZ_ = from.globalZ_;
@@ -237,46 +237,46 @@ void Node::copyLook(const Node& from)
     passesOpacity_ = from.passesOpacity_;
     passesTint_ = from.passesTint_;
     greySelf_ = from.greySelf_;
-    greyBelow_ = from.greyBelow_;
+    descendantsGrey_ = from.descendantsGrey_;
     dimmed_ = from.dimmed_;
 }
 
-void Node::attachThis(const Ref<Attachment>& attachment)
+void Node::addAttachment(const Ref<Attachment>& attachment)
 {
     // Keeps the node alive during the calls below. If this function is called by the node's own constructor, nobody
     // owns the node yet, so there is no reference that could be held.
     const Ref<Node> held = references() > 0 ? this : nullptr;
     attachment->node_ = this;
-    life().attachments.push_back(attachment);
+    rareData().attachments.push_back(attachment);
     attachment->onAttach();
     if (running_)
-        guarded("enter", this, [&] { attachment->onEnter(); });
+        callAndLogErrors("enter", this, [&] { attachment->onEnter(); });
 }
 
 const std::vector<Ref<Attachment>>& Node::attachments() const
 {
     static const std::vector<Ref<Attachment>> none;
-    return life_ ? life_->attachments : none;
+    return rareData_ ? rareData_->attachments : none;
 }
 
 // --- position and look ---
 
 void Node::setPosition(Vec2 position)
 {
-    position_ = rest_ = position;
-    slid_ = {};
+    position_ = basePosition_ = position;
+    addedOffset_ = {};
 }
 
 void Node::shift(Vec2 by)
 {
-    rest_ = rest_ + by;
-    position_ = rest_ + slid_;
+    basePosition_ = basePosition_ + by;
+    position_ = basePosition_ + addedOffset_;
 }
 
-void Node::slide(Vec2 by)
+void Node::addOffset(Vec2 by)
 {
-    slid_ = slid_ + by;
-    position_ = rest_ + slid_;
+    addedOffset_ = addedOffset_ + by;
+    position_ = basePosition_ + addedOffset_;
 }
 
 void Node::setAnchor(Vec2 anchor) { anchor_ = anchor; }
@@ -289,10 +289,10 @@ void Node::setZ(double z)
 {
     z_ = static_cast<int>(std::floor(std::clamp(z, -2e9, 2e9)));
     if (parent_)
-        parent_->drawingStale_ = true;
+        parent_->drawingOrderStale_ = true;
 }
 
-bool Node::shown() const
+bool Node::visibleInTree() const
 {
     for (const Node* at = this; at; at = at->parent_)
         if (!at->visible_)
@@ -302,39 +302,39 @@ bool Node::shown() const
 
 const std::vector<Node*>& Node::drawingOrder() const
 {
-    if (drawingStale_) {
-        drawing_.clear();
+    if (drawingOrderStale_) {
+        drawingOrder_.clear();
         for (const Ref<Node>& child : children_)
-            drawing_.push_back(child.get());
-        std::stable_sort(drawing_.begin(), drawing_.end(), [](const Node* a, const Node* b) { return a->z_ < b->z_; });
-        drawingStale_ = false;
+            drawingOrder_.push_back(child.get());
+        std::stable_sort(drawingOrder_.begin(), drawingOrder_.end(), [](const Node* a, const Node* b) { return a->z_ < b->z_; });
+        drawingOrderStale_ = false;
     }
-    return drawing_;
+    return drawingOrder_;
 }
 
-void Node::setFollow(const Follow& follow) { life().follow = std::make_unique<Follow>(follow); }
+void Node::setLayoutRule(const LayoutRule& follow) { rareData().layoutRule = std::make_unique<LayoutRule>(follow); }
 
-Follow Node::follow() const { return life_ && life_->follow ? *life_->follow : Follow{}; }
+LayoutRule Node::layoutRule() const { return rareData_ && rareData_->layoutRule ? *rareData_->layoutRule : LayoutRule{}; }
 
 void Node::relayout()
 {
     const std::vector<Ref<Node>> below = children_;
     for (const Ref<Node>& child : below) {
-        if (const Follow* rule = child->life_ ? child->life_->follow.get() : nullptr) {
-            const Size before = child->askedSize();
+        if (const LayoutRule* rule = child->rareData_ ? child->rareData_->layoutRule.get() : nullptr) {
+            const Size before = child->requestedSize();
             Size size = before;
-            if (rule->width.part != 0)
-                size.width = rule->width.of(size_.width);
-            if (rule->height.part != 0)
-                size.height = rule->height.of(size_.height);
+            if (rule->width.fraction != 0)
+                size.width = rule->width.inPoints(size_.width);
+            if (rule->height.fraction != 0)
+                size.height = rule->height.inPoints(size_.height);
             if (!(size == before))
                 child->setSize(size);
-            const Vec2 place = rule->placeIn(size_);
-            if (rule->x.part != 0 || rule->hangs)
+            const Vec2 place = rule->positionIn(size_);
+            if (rule->x.fraction != 0 || rule->scalesPosition)
                 child->setX(place.x);
-            if (rule->y.part != 0 || rule->hangs)
+            if (rule->y.fraction != 0 || rule->scalesPosition)
                 child->setY(place.y);
-            child->setShrink(rule->shrinkIn(size_));
+            child->setFitScale(rule->fitScaleIn(size_));
         }
         child->relayout();
     }
@@ -344,7 +344,7 @@ void Node::relayout()
 
 Transform Node::transform() const
 {
-    const Vec2 scale = scale_ * shrink_;
+    const Vec2 scale = scale_ * fitScale_;
     Transform t{scale.x, 0, 0, scale.y, position_.x, position_.y};
     const double turnX = rotation_ + skew_.y, turnY = rotation_ + skew_.x;
     if (turnX != 0) {
@@ -360,10 +360,10 @@ Transform Node::transform() const
     const Vec2 origin{anchor_.x * size_.width, anchor_.y * size_.height};
     t.tx -= t.a * origin.x + t.c * origin.y;
     t.ty -= t.b * origin.x + t.d * origin.y;
-    if (squeeze_ == 1)
+    if (pressScale_ == 1)
         return t;
-    const double rest = (1 - squeeze_) / 2;
-    return t * Transform{squeeze_, 0, 0, squeeze_, size_.width * rest, size_.height * rest};
+    const double rest = (1 - pressScale_) / 2;
+    return t * Transform{pressScale_, 0, 0, pressScale_, size_.width * rest, size_.height * rest};
 }
 
 Transform Node::screenTransform() const
@@ -374,7 +374,7 @@ Transform Node::screenTransform() const
     return all;
 }
 
-Rect Node::box() const
+Rect Node::boundingBox() const
 {
     const Transform t = transform();
     const Vec2 corners[] = {t({0, 0}), t({size_.width, 0}), t({0, size_.height}), t({size_.width, size_.height})};
@@ -389,7 +389,7 @@ Rect Node::box() const
 namespace {
 
 // Returns whether a point is visible inside a clip. The point is in the space of the node that has the clip.
-bool passes(const Clip& cut, Vec2 point)
+bool isInsideClip(const Clip& cut, Vec2 point)
 {
     if (!cut.stencil)
         return cut.box.contains(point);
@@ -398,9 +398,9 @@ bool passes(const Clip& cut, Vec2 point)
         if (!node.visible())
             return;
         const Vec2 inner = node.transform().inverse()(outer);
-        if (node.shapeHas(inner)) {
+        if (node.shapeContains(inner)) {
             painted = true;
-            rough |= node.shapeIsRough();
+            rough |= node.shapeIsApproximate();
         }
         for (const Ref<Node>& child : node.children())
             self(self, *child, inner);
@@ -411,14 +411,14 @@ bool passes(const Clip& cut, Vec2 point)
 
 } // namespace
 
-bool Node::reachable(Vec2 screenPoint) const
+bool Node::isVisibleAt(Vec2 screenPoint) const
 {
     for (const Node* at = this; at; at = at->parent_) {
         if (!at->visible_)
             return false;
         const Clip* cut = at->clip();
-        const bool applies = cut && (at == this ? cut->self : cut->children);
-        if (applies && !passes(*cut, at->fromScreen(screenPoint)))
+        const bool applies = cut && (at == this ? cut->clipsSelf : cut->clipsChildren);
+        if (applies && !isInsideClip(*cut, at->fromScreen(screenPoint)))
             return false;
     }
     return true;
@@ -428,15 +428,15 @@ bool Node::reachable(Vec2 screenPoint) const
 
 namespace {
 
-std::shared_ptr<Performance> begun(const Action& action, int tag = 0)
+std::shared_ptr<NodeAction> makeNodeAction(const Action& action, int tag = 0)
 {
     if (!action.plan())
         return nullptr;
-    auto performance = std::make_shared<Performance>();
+    auto performance = std::make_shared<NodeAction>();
     performance->plan = action.plan();
     performance->run = action.plan()->begin();
     performance->tag = tag;
-    performance->born = director().steps();
+    performance->addedAtStep = director().steps();
     return performance;
 }
 
@@ -444,139 +444,139 @@ std::shared_ptr<Performance> begun(const Action& action, int tag = 0)
 
 void Node::run(const Action& action, int tag)
 {
-    if (auto performance = begun(action, tag))
-        life().actions.push_back(std::move(performance));
+    if (auto performance = makeNodeAction(action, tag))
+        rareData().actions.push_back(std::move(performance));
 }
 
-void Node::setMotion(const Action& motion) { life().motion = begun(motion); }
+void Node::setMotion(const Action& motion) { rareData().motion = makeNodeAction(motion); }
 
 void Node::stopActions()
 {
-    if (!life_)
+    if (!rareData_)
         return;
-    for (const auto& action : life_->actions)
-        action->over = true;
-    life_->actions.clear();
+    for (const auto& action : rareData_->actions)
+        action->ended = true;
+    rareData_->actions.clear();
 }
 
 void Node::stopActions(int tag)
 {
-    if (!life_)
+    if (!rareData_)
         return;
-    std::erase_if(life_->actions, [tag](const auto& action) {
-        action->over |= action->tag == tag;
-        return action->over;
+    std::erase_if(rareData_->actions, [tag](const auto& action) {
+        action->ended |= action->tag == tag;
+        return action->ended;
     });
 }
 
-void Node::stopActionsAndDelays()
+void Node::stopActionsAndTimers()
 {
     stopActions();
-    if (!life_)
+    if (!rareData_)
         return;
-    for (const auto& delay : life_->delays)
-        delay->over = true;
-    life_->delays.clear();
+    for (const auto& delay : rareData_->timers)
+        delay->ended = true;
+    rareData_->timers.clear();
 }
 
-bool Node::acting() const
+bool Node::hasActions() const
 {
-    return life_ && std::any_of(life_->actions.begin(), life_->actions.end(), [](const auto& one) { return !one->over; });
+    return rareData_ && std::any_of(rareData_->actions.begin(), rareData_->actions.end(), [](const auto& one) { return !one->ended; });
 }
 
-bool Node::acting(int tag) const
+bool Node::hasActions(int tag) const
 {
-    return life_ && std::any_of(life_->actions.begin(), life_->actions.end(),
-               [tag](const auto& one) { return !one->over && one->tag == tag; });
+    return rareData_ && std::any_of(rareData_->actions.begin(), rareData_->actions.end(),
+               [tag](const auto& one) { return !one->ended && one->tag == tag; });
 }
 
-bool Node::Life::isDue(std::uint64_t born) { return born < director().steps(); }
+bool Node::RareData::isDue(std::uint64_t born) { return born < director().steps(); }
 
-void Node::Life::moveActions(Node& node, double dt)
+void Node::RareData::updateActions(Node& node, double dt)
 {
     auto walked = actions; // a copy, because callbacks may add and remove actions
     if (motion)
         walked.push_back(motion);
     for (const auto& action : walked) {
-        if (action->over || !isDue(action->born) || node.paused())
+        if (action->ended || !isDue(action->addedAtStep) || node.paused())
             continue;
-        guarded("action", &node, [&] {
+        callAndLogErrors("action", &node, [&] {
             // Ends an action that throws an exception, because it would otherwise throw again in every step.
             struct EndOnThrow {
-                Performance& action;
+                NodeAction& action;
                 bool good = false;
-                ~EndOnThrow() { action.over |= !good; }
+                ~EndOnThrow() { action.ended |= !good; }
             } end{*action};
-            action->over |= action->run->advance(node, dt, action->over) >= 0;
+            action->ended |= action->run->advance(node, dt, action->ended) >= 0;
             end.good = true;
         });
     }
-    std::erase_if(actions, [](const auto& action) { return action->over; });
-    if (motion && motion->over)
+    std::erase_if(actions, [](const auto& action) { return action->ended; });
+    if (motion && motion->ended)
         motion = nullptr;
 }
 
 Node::Timer Node::after(double seconds, std::function<void()> function)
 {
     const Timer timer = every(seconds, std::move(function));
-    life().delays.back()->again = false;
+    rareData().timers.back()->repeats = false;
     return timer;
 }
 
 Node::Timer Node::every(double seconds, std::function<void()> function)
 {
-    auto delay = std::make_shared<Life::Delay>();
-    Life& mine = life();
+    auto delay = std::make_shared<RareData::TimerState>();
+    RareData& mine = rareData();
     delay->id = ++mine.lastTimer;
     delay->interval = seconds;
-    delay->again = true;
-    delay->born = director().steps();
+    delay->repeats = true;
+    delay->addedAtStep = director().steps();
     delay->function = std::move(function);
-    mine.delays.push_back(delay);
+    mine.timers.push_back(delay);
     return delay->id;
 }
 
 void Node::cancel(Timer timer)
 {
-    if (life_)
-        std::erase_if(life_->delays, [timer](const auto& delay) {
-            delay->over |= delay->id == timer;
-            return delay->over;
+    if (rareData_)
+        std::erase_if(rareData_->timers, [timer](const auto& delay) {
+            delay->ended |= delay->id == timer;
+            return delay->ended;
         });
 }
 
-void Node::Life::moveDelays(const Node& node, double dt)
+void Node::RareData::updateTimers(const Node& node, double dt)
 {
-    const auto walked = delays;
+    const auto walked = timers;
     for (const auto& delay : walked) {
-        if (delay->over || !isDue(delay->born) || node.paused())
+        if (delay->ended || !isDue(delay->addedAtStep) || node.paused())
             continue;
-        delay->waited += dt;
-        if (delay->waited + 1e-9 < delay->interval)
+        delay->elapsed += dt;
+        if (delay->elapsed + 1e-9 < delay->interval)
             continue;
         // A timer is called at most once in a step. Time that is left over counts for the next interval.
-        delay->waited = std::clamp(delay->waited - delay->interval, 0.0, std::max(0.0, delay->interval));
-        delay->over = !delay->again;
-        guarded("delay", &node, delay->function);
+        delay->elapsed = std::clamp(delay->elapsed - delay->interval, 0.0, std::max(0.0, delay->interval));
+        delay->ended = !delay->repeats;
+        callAndLogErrors("delay", &node, delay->function);
     }
-    std::erase_if(delays, [](const auto& delay) { return delay->over; });
+    std::erase_if(timers, [](const auto& delay) { return delay->ended; });
 }
 
 void Node::setUpdating(bool updating) { updating_ = updating; }
 
 // --- events ---
 
-void Node::on(Event event, std::function<void()> handler) { life().handlers.emplace_back(event, std::move(handler)); }
+void Node::on(Event event, std::function<void()> handler) { rareData().handlers.emplace_back(event, std::move(handler)); }
 
 std::shared_ptr<TouchListener> Node::listen(TouchListener listener)
 {
-    listener.made = static_cast<std::int64_t>(director().steps());
-    return life().listeners.emplace_back(std::make_shared<TouchListener>(std::move(listener)));
+    listener.addedAtStep = static_cast<std::int64_t>(director().steps());
+    return rareData().listeners.emplace_back(std::make_shared<TouchListener>(std::move(listener)));
 }
 
-void Node::onKey(std::function<void(Key, bool)> handler) { life().keys.push_back(std::move(handler)); }
+void Node::onKey(std::function<void(Key, bool)> handler) { rareData().keys.push_back(std::move(handler)); }
 
-void Node::tell(Event event)
+void Node::sendEvent(Event event)
 {
     using Handler = void (Node::*)();
     using AttachmentHandler = void (Attachment::*)();
@@ -587,18 +587,18 @@ void Node::tell(Event event)
     static constexpr const char* names[] = {"enter", "enter finished", "exit started", "exit", "cleanup"};
     const auto at = static_cast<std::size_t>(event);
 
-    guarded(names[at], this, [&] { (this->*own[at])(); });
-    if (!life_)
+    callAndLogErrors(names[at], this, [&] { (this->*own[at])(); });
+    if (!rareData_)
         return;
     if (attached[at]) {
-        const auto carried = life_->attachments;
+        const auto carried = rareData_->attachments;
         for (const Ref<Attachment>& one : carried)
-            guarded(names[at], this, [&] { ((*one).*attached[at])(); });
+            callAndLogErrors(names[at], this, [&] { ((*one).*attached[at])(); });
     }
-    const auto handlers = life_->handlers;
+    const auto handlers = rareData_->handlers;
     for (const auto& [when, handler] : handlers)
         if (when == event)
-            guarded(names[at], this, handler);
+            callAndLogErrors(names[at], this, handler);
 }
 
 // In the functions below, event handlers may add or remove nodes. So the loops go over copies of the lists of children.
@@ -607,7 +607,7 @@ void Node::enter()
 {
     const Ref<Node> held = this;
     running_ = true;
-    tell(Event::Enter);
+    sendEvent(Event::Enter);
     const std::vector<Ref<Node>> below = children_;
     for (const Ref<Node>& child : below)
         if (running_ && child->parent_ == this && !child->running_)
@@ -616,7 +616,7 @@ void Node::enter()
 
 void Node::enterFinished()
 {
-    tell(Event::EnterFinished);
+    sendEvent(Event::EnterFinished);
     const std::vector<Ref<Node>> below = children_;
     for (const Ref<Node>& child : below)
         if (child->running_)
@@ -625,7 +625,7 @@ void Node::enterFinished()
 
 void Node::exitStarted()
 {
-    tell(Event::ExitStarted);
+    sendEvent(Event::ExitStarted);
     const std::vector<Ref<Node>> below = children_;
     for (const Ref<Node>& child : below)
         if (child->running_)
@@ -636,7 +636,7 @@ void Node::exit()
 {
     const Ref<Node> held = this;
     running_ = false;
-    tell(Event::Exit);
+    sendEvent(Event::Exit);
     const std::vector<Ref<Node>> below = children_;
     for (const Ref<Node>& child : below)
         if (child->running_)
@@ -646,14 +646,14 @@ void Node::exit()
 void Node::cleanup()
 {
     const Ref<Node> held = this;
-    tell(Event::Cleanup);
+    sendEvent(Event::Cleanup);
     const std::vector<Ref<Node>> below = children_;
     for (const Ref<Node>& child : below)
         if (child->parent_ == this)
             child->cleanup();
-    stopActionsAndDelays();
-    if (life_)
-        life_->motion = nullptr;
+    stopActionsAndTimers();
+    if (rareData_)
+        rareData_->motion = nullptr;
 }
 
 // --- children by name ---
@@ -677,7 +677,7 @@ Node& childNode(const Node& parent, std::string_view name)
     throw MissingChild(base::format("%s has no child \"%s\"", origin(parent), name));
 }
 
-void childOfOtherKind(const Node& parent, const Node& child, const char* wanted)
+void throwWrongChildType(const Node& parent, const Node& child, const char* wanted)
 {
     throw MissingChild(base::format(
         "%s: child \"%s\" is a %s, not a %s", origin(parent), child.name(), className(typeid(child).name()), className(wanted)));

@@ -31,25 +31,25 @@ struct Clip;
 class Node;
 class Scene;
 
-// A length that depends on the parent's length: `part` times the parent's length, plus `points`.
-struct Measure {
-    double points = 0, part = 0;
-    double of(double parent) const { return points + part * parent; }
+// A length that depends on the parent's length: `fraction` times the parent's length, plus `points`.
+struct RelativeLength {
+    double points = 0, fraction = 0;
+    double inPoints(double parent) const { return points + fraction * parent; }
 };
-inline Measure operator+(Measure a, Measure b) { return {a.points + b.points, a.part + b.part}; }
-inline Measure operator*(Measure a, double factor) { return {a.points * factor, a.part * factor}; }
+inline RelativeLength operator+(RelativeLength a, RelativeLength b) { return {a.points + b.points, a.fraction + b.fraction}; }
+inline RelativeLength operator*(RelativeLength a, double factor) { return {a.points * factor, a.fraction * factor}; }
 
 // How a node's position and size depend on its parent's size.
-struct Follow {
-    Measure x, y, width, height;
-    double needs = 0; // the parent's height below which the node is drawn smaller; 0: it always keeps its size
-    bool hangs = false; // true: if the node is drawn smaller, its distance from the parent's edges gets smaller, too
-    bool follows() const { return needs > 0 || x.part != 0 || y.part != 0 || width.part != 0 || height.part != 0; }
-    double shrinkIn(Size parent) const { return needs > 0 ? std::clamp(parent.height / needs, 0.1, 1.0) : 1; }
-    Vec2 placeIn(Size parent) const
+struct LayoutRule {
+    RelativeLength x, y, width, height;
+    double fullSizeHeight = 0; // the parent's height below which the node is drawn smaller; 0: it always keeps its size
+    bool scalesPosition = false; // true: if the node is drawn smaller, its distance from the parent's edges gets smaller, too
+    bool dependsOnParent() const { return fullSizeHeight > 0 || x.fraction != 0 || y.fraction != 0 || width.fraction != 0 || height.fraction != 0; }
+    double fitScaleIn(Size parent) const { return fullSizeHeight > 0 ? std::clamp(parent.height / fullSizeHeight, 0.1, 1.0) : 1; }
+    Vec2 positionIn(Size parent) const
     {
-        const double points = hangs ? shrinkIn(parent) : 1;
-        return {x.points * points + x.part * parent.width, y.points * points + y.part * parent.height};
+        const double points = scalesPosition ? fitScaleIn(parent) : 1;
+        return {x.points * points + x.fraction * parent.width, y.points * points + y.fraction * parent.height};
     }
 };
 
@@ -114,9 +114,9 @@ public:
     // Takes the node out of its parent, so that it can be added elsewhere. Its actions and timers pause until it is in
     // the running scene again.
     Ref<Node> detach();
-    // Moves the node to another parent. Its actions and timers continue. With `keepPlace`, its position on the screen
+    // Moves the node to another parent. Its actions and timers continue. With `keepScreenPosition`, its position on the screen
     // stays the same.
-    void moveInto(Node& parent, bool keepPlace = false);
+    void moveInto(Node& parent, bool keepScreenPosition = false);
 
     virtual Node* find(std::string_view name) const; // searches only the direct children; null if none has this name
     Node* findPath(std::string_view names) const; // for example "Panel_main/bg/Text_1"
@@ -129,12 +129,12 @@ public:
     template <class T, class... Args> T& attach(Args&&... args)
     {
         Ref<T> made = make<T>(std::forward<Args>(args)...);
-        attachThis(made);
+        addAttachment(made);
         return *made;
     }
-    void attachThis(const Ref<Attachment>& attachment);
+    void addAttachment(const Ref<Attachment>& attachment);
     const std::vector<Ref<Attachment>>& attachments() const;
-    template <class T> T* attached() const // the first attachment of this type, or null
+    template <class T> T* findAttachment() const // the first attachment of this type, or null
     {
         for (const Ref<Attachment>& one : attachments())
             if (T* found = dynamic_cast<T*>(one.get()))
@@ -153,8 +153,8 @@ public:
     void shift(Vec2 by);
     // Moves the node by a distance that is stored apart from its own position. Actions use this, so that a node that is
     // moved away and back ends exactly where it was.
-    void slide(Vec2 by);
-    Vec2 rest() const { return rest_; } // the node's own position, without the distances from slide()
+    void addOffset(Vec2 by);
+    Vec2 basePosition() const { return basePosition_; } // the node's own position, without the distances from addOffset()
 
     // The anchor is the point of the node that is placed at the node's position. (0, 0) is the node's lower left
     // corner, (1, 1) its upper right corner.
@@ -190,7 +190,7 @@ public:
 
     bool visible() const { return visible_; }
     void setVisible(bool visible) { visible_ = visible; }
-    bool shown() const; // the node and all its parents are visible
+    bool visibleInTree() const; // the node and all its parents are visible
 
     double opacity() const { return opacity_; } // 0 to 255
     void setOpacity(double opacity) { opacity_ = std::clamp(opacity, 0.0, 255.0); }
@@ -203,12 +203,12 @@ public:
     bool passesTint() const { return passesTint_; }
 
     // A temporary scale around the centre of the node, in addition to scale(). Used for pressed buttons.
-    void setSqueeze(double factor) { squeeze_ = factor; }
-    double squeeze() const { return squeeze_; }
+    void setPressScale(double factor) { pressScale_ = factor; }
+    double pressScale() const { return pressScale_; }
     // A permanent scale around the node's anchor, in addition to scale(). Used for nodes that are too large for a small
     // screen.
-    void setShrink(double factor) { shrink_ = factor; }
-    double shrink() const { return shrink_; }
+    void setFitScale(double factor) { fitScale_ = factor; }
+    double fitScale() const { return fitScale_; }
     // Shows the node and its children in grey and a little darker, as a sign that they cannot be used. tint() stays
     // unchanged.
     void setDimmed(bool dimmed) { dimmed_ = dimmed; }
@@ -217,14 +217,14 @@ public:
     // Removes the colours from this node's own picture (`self`) or from all nodes below it (`below`). Their tint is
     // still applied.
     void setGrey(bool self) { greySelf_ = self; }
-    void setGreyBelow(bool below) { greyBelow_ = below; }
+    void setDescendantsGrey(bool below) { descendantsGrey_ = below; }
     bool grey() const { return greySelf_; }
-    bool greyBelow() const { return greyBelow_; }
+    bool descendantsGrey() const { return descendantsGrey_; }
 
-    // setFollow() sets how the node's position and size depend on its parent's size. After the size of a node has
+    // setLayoutRule() sets how the node's position and size depend on its parent's size. After the size of a node has
     // changed, call its relayout(), which adapts all nodes below it.
-    void setFollow(const Follow& follow);
-    Follow follow() const; // by default, nothing depends on the parent
+    void setLayoutRule(const LayoutRule& follow);
+    LayoutRule layoutRule() const; // by default, nothing depends on the parent
     void relayout();
 
     // --- coordinates; "screen" means the canvas of 1280 x 960 ---
@@ -233,10 +233,10 @@ public:
     Vec2 toScreen(Vec2 point) const { return screenTransform()(point); }
     Vec2 fromScreen(Vec2 point) const { return screenTransform().inverse()(point); }
     Vec2 toParent(Vec2 point) const { return transform()(point); }
-    Vec2 centreOnScreen() const { return toScreen({size_.width / 2, size_.height / 2}); }
+    Vec2 centreInScreenSpace() const { return toScreen({size_.width / 2, size_.height / 2}); }
     // Converts a point from this node's space to the other node's space.
-    Vec2 to(const Node& other, Vec2 point) const { return other.fromScreen(toScreen(point)); }
-    Rect box() const; // the node's bounding box in its parent's space
+    Vec2 toNode(const Node& other, Vec2 point) const { return other.fromScreen(toScreen(point)); }
+    Rect boundingBox() const; // the node's bounding box in its parent's space
 
     // --- time ---
     // Actions and timers belong to the node. They pause while the node is not in the running scene, and end when it is
@@ -244,11 +244,11 @@ public:
     void run(const Action& action, int tag = 0);
     void stopActions();
     void stopActions(int tag);
-    void stopActionsAndDelays();
+    void stopActionsAndTimers();
     // Sets an endless action that is part of the node's look. stopActions() does not stop it, and clone() copies it.
     void setMotion(const Action& motion);
-    bool acting() const;
-    bool acting(int tag) const;
+    bool hasActions() const;
+    bool hasActions(int tag) const;
 
     using Timer = unsigned; // 0: no timer
     Timer after(double seconds, std::function<void()> function); // 0 seconds: in the next step
@@ -286,34 +286,34 @@ public:
     virtual void draw(Canvas&) {}
     // Returns whether the node has parts that overlap. If such a node is partly transparent, it is first drawn as a
     // whole, because otherwise its lower parts would be visible through the upper ones.
-    virtual bool fadesAsOne() const { return false; }
+    virtual bool fadesAsWhole() const { return false; }
     // The area to which the node clips its own picture and its children; null if it does not clip.
     virtual const Clip* clip() const { return nullptr; }
     const std::vector<Node*>& drawingOrder() const; // the children, sorted by z
     // Returns whether the node's shape contains this point of its own space. Used when the node is a stencil.
-    virtual bool shapeHas(Vec2 point) const { return Rect{0, 0, size_.width, size_.height}.contains(point); }
-    // Returns whether shapeHas() is only approximate, for example because it ignores transparent pixels of a picture.
-    virtual bool shapeIsRough() const { return true; }
+    virtual bool shapeContains(Vec2 point) const { return Rect{0, 0, size_.width, size_.height}.contains(point); }
+    // Returns whether shapeContains() is only approximate, for example because it ignores transparent pixels of a picture.
+    virtual bool shapeIsApproximate() const { return true; }
     // Returns whether the node can be touched at this point: the node is visible, and not clipped at this point. If the
     // clip is a picture, its whole box counts as visible. If it is an inverted picture, it is ignored.
-    bool reachable(Vec2 screenPoint) const;
+    bool isVisibleAt(Vec2 screenPoint) const;
     // Returns whether the nodes below this one receive touches.
     virtual bool childrenTouchable() const { return true; }
     // Returns whether the node blocks touches at this point of the screen for the nodes behind it.
-    virtual bool covers(Vec2) const { return false; }
+    virtual bool blocksTouchAt(Vec2) const { return false; }
     // Called when the mouse wheel is turned over the node. The argument is above 0 if the wheel is turned up. Returns
     // whether the node has scrolled.
-    virtual bool turnWheel(double) { return false; }
+    virtual bool scrollByWheel(double) { return false; }
 
 protected:
-    // clone() calls these three functions: blank() creates a node of the same class, copyLook() and copyChildren() fill
+    // clone() calls these three functions: createSameType() creates a node of the same class, copyProperties() and copyChildren() fill
     // it.
-    virtual Ref<Node> blank() const { return make<Node>(); }
-    virtual void copyLook(const Node& from);
+    virtual Ref<Node> createSameType() const { return make<Node>(); }
+    virtual void copyProperties(const Node& from);
     virtual void copyChildren(const Node& from);
     // Returns the size that was last set by setSize(). It can differ from size(), for example for a text that is as
     // high as its lines.
-    virtual Size askedSize() const { return size_; }
+    virtual Size requestedSize() const { return size_; }
     // Called by add(). Lists override this function, because they put their children into an inner node.
     virtual void addChild(const Ref<Node>& child, double z);
     // Called after a child was added or removed.
@@ -322,54 +322,54 @@ protected:
 private:
     friend class Director;
     friend class Scene;
-    struct Life;
+    struct RareData;
 
-    void takeOut(bool forGood);
+    void removeFromParent(bool permanently);
     void enter();
     void enterFinished();
     void exitStarted();
     void exit();
     void cleanup();
-    void tell(Event event);
-    Life& life();
+    void sendEvent(Event event);
+    RareData& rareData();
 
     std::string name_;
     Node* parent_ = nullptr;
     std::vector<Ref<Node>> children_;
-    mutable std::vector<Node*> drawing_;
-    std::unique_ptr<Life> life_; // actions, timers and handlers; null for most nodes, because they have none of these
+    mutable std::vector<Node*> drawingOrder_;
+    std::unique_ptr<RareData> rareData_; // actions, timers and handlers; null for most nodes, because they have none of these
 
-    Vec2 position_, rest_, slid_; // position_ is always rest_ + slid_
+    Vec2 position_, basePosition_, addedOffset_; // position_ is always basePosition_ + addedOffset_
     Vec2 anchor_, scale_{1, 1}, skew_;
     Size size_;
-    double rotation_ = 0, globalZ_ = 0, opacity_ = 255, squeeze_ = 1, shrink_ = 1;
+    double rotation_ = 0, globalZ_ = 0, opacity_ = 255, pressScale_ = 1, fitScale_ = 1;
     int tag_ = -1, z_ = 0;
     Colour tint_;
-    mutable bool drawingStale_ = false;
+    mutable bool drawingOrderStale_ = false;
     bool visible_ = true, running_ = false, passesOpacity_ = true, passesTint_ = true, greySelf_ = false,
-         greyBelow_ = false, updating_ = false, animating_ = false, paused_ = false, pausedAll_ = false, dimmed_ = false;
+         descendantsGrey_ = false, updating_ = false, animating_ = false, paused_ = false, pausedAll_ = false, dimmed_ = false;
 };
 
 // Returns a child that must exist. If it is missing, throws MissingChild with the names of the layout and of the child.
 Node& childNode(const Node& parent, std::string_view name);
-[[noreturn]] void childOfOtherKind(const Node& parent, const Node& child, const char* wanted);
+[[noreturn]] void throwWrongChildType(const Node& parent, const Node& child, const char* wanted);
 
 template <class T = Node> T& child(const Node& parent, std::string_view name)
 {
     Node& found = childNode(parent, name);
     if (T* wanted = dynamic_cast<T*>(&found))
         return *wanted;
-    childOfOtherKind(parent, found, typeid(T).name());
+    throwWrongChildType(parent, found, typeid(T).name());
 }
 
 // Returns a child that may be missing. Returns null if there is none, or if it has another type.
-template <class T = Node> T* childIf(const Node& parent, std::string_view name)
+template <class T = Node> T* childOrNull(const Node& parent, std::string_view name)
 {
     return dynamic_cast<T*>(parent.find(name));
 }
 
 // Calls a function of the game. An exception ends only this call, and is logged with `what` and the path of the node
 // `where`.
-void guarded(const char* what, const Node* where, const std::function<void()>& function);
+void callAndLogErrors(const char* what, const Node* where, const std::function<void()>& function);
 
 } // namespace engine

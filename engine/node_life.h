@@ -7,32 +7,32 @@
 
 namespace engine {
 
-struct Node::Life {
-    struct Delay {
+struct Node::RareData {
+    struct TimerState {
         Timer id = 0;
         double interval = 0;
-        double waited = 0;
-        std::uint64_t born = 0;
-        bool again = false;
-        bool over = false;
+        double elapsed = 0;
+        std::uint64_t addedAtStep = 0;
+        bool repeats = false;
+        bool ended = false;
         std::function<void()> function;
     };
 
-    std::vector<std::shared_ptr<Performance>> actions;
-    std::vector<std::shared_ptr<Delay>> delays;
+    std::vector<std::shared_ptr<NodeAction>> actions;
+    std::vector<std::shared_ptr<TimerState>> timers;
     std::vector<Ref<Attachment>> attachments;
     std::vector<std::pair<Event, std::function<void()>>> handlers;
     std::vector<std::shared_ptr<TouchListener>> listeners;
     std::vector<std::function<void(Key, bool)>> keys;
     Value data;
     std::string layout;
-    std::unique_ptr<Follow> follow;
-    std::shared_ptr<Performance> motion;
+    std::unique_ptr<LayoutRule> layoutRule;
+    std::shared_ptr<NodeAction> motion;
     Timer lastTimer = 0;
 
-    bool acts() const { return !actions.empty() || motion; }
-    void moveActions(Node& node, double dt);
-    void moveDelays(const Node& node, double dt);
+    bool hasActions() const { return !actions.empty() || motion; }
+    void updateActions(Node& node, double dt);
+    void updateTimers(const Node& node, double dt);
     // Returns whether an action or timer runs in this step. It starts in the step after `born`, the step in which it
     // was added.
     static bool isDue(std::uint64_t born);

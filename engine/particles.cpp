@@ -28,68 +28,68 @@ Value readParticles(std::string_view name)
 
 } // namespace
 
-Particles::Span Particles::span(const Value& value, double none)
+Particles::Range Particles::readRange(const Value& value, double none)
 {
-    return value.isList() ? Span{value[0].number(), value[1].number()} : Span{value.number(none), value.number(none)};
+    return value.isList() ? Range{value[0].number(), value[1].number()} : Range{value.number(none), value.number(none)};
 }
 
-double Particles::any(Span span) { return base::visualRandom().between(span.least, span.most); }
+double Particles::randomIn(Range span) { return base::visualRandom().between(span.low, span.high); }
 
 Particles::Particles(std::string_view file) : Particles(readParticles(file)) { setName(file); }
 
 Particles::Particles(const Value& d)
-    : life_(span(d["life"], 1)), speed_(span(d["speed"], 50)), angle_(span(d["angle"], 90)), size_(span(d["size"], 20)),
-      endSize_(span(d["endSize"], d["size"].isList() ? d["size"][0].number() : d["size"].number(20))), turn_(span(d["turn"], 0)),
+    : life_(readRange(d["life"], 1)), speed_(readRange(d["speed"], 50)), angle_(readRange(d["angle"], 90)), size_(readRange(d["size"], 20)),
+      endSize_(readRange(d["endSize"], d["size"].isList() ? d["size"][0].number() : d["size"].number(20))), turn_(readRange(d["turn"], 0)),
       gravity_{d["gravity"][0].number(), d["gravity"][1].number()}, area_{d["area"][0].number(), d["area"][1].number()},
-      from_(readColour(d["colour"].view())), to_(readColour(d["endColour"].view(), from_)),
+      startColour_(readColour(d["colour"].view())), endColour_(readColour(d["endColour"].view(), startColour_)),
       rate_(std::clamp(d["rate"].number(d.isRecord() ? 20 : 0), 0.0, largestCount)), duration_(d["duration"].number(-1)),
-      most_(static_cast<std::size_t>(std::clamp(d["most"].number(200), 0.0, largestCount)))
+      maxCount_(static_cast<std::size_t>(std::clamp(d["most"].number(200), 0.0, largestCount)))
 {
     if (d.has("picture"))
         picture_ = pictures().get(d["picture"].view());
     if (d["blend"].view() == "add")
         blend_ = blendAdd;
     const std::string_view stay = d["stay"].view();
-    stay_ = stay == "relative" ? Stay::Relative : stay == "grouped" ? Stay::Grouped : Stay::Free;
+    simulationSpace_ = stay == "relative" ? SimulationSpace::Relative : stay == "grouped" ? SimulationSpace::Grouped : SimulationSpace::Free;
     setAnimating(true);
 }
 
-Transform Particles::space() const
+Transform Particles::toOwnSpace() const
 {
-    switch (stay_) {
-    case Stay::Free: return screenTransform().inverse();
-    case Stay::Relative: return transform().inverse();
+    switch (simulationSpace_) {
+    case SimulationSpace::Free: return screenTransform().inverse();
+    case SimulationSpace::Relative: return transform().inverse();
     default: return {};
     }
 }
 
-void Particles::setStay(Stay stay)
+void Particles::setSimulationSpace(SimulationSpace stay)
 {
-    const Transform before = space();
-    stay_ = stay;
-    const Transform after = space().inverse();
+    const Transform before = toOwnSpace();
+    simulationSpace_ = stay;
+    const Transform after = toOwnSpace().inverse();
     for (Particle& particle : particles_)
-        particle.place = after(before(particle.place));
+        particle.position = after(before(particle.position));
 }
 
 void Particles::restart()
 {
     particles_.clear();
-    elapsed_ = due_ = 0;
+    elapsed_ = dueCount_ = 0;
 }
 
 void Particles::emit(const Transform& toKept)
 {
     Particle made;
-    const double angle = radians(any(angle_)), speed = any(speed_);
-    const Vec2 at = toKept({any({-area_.x / 2, area_.x / 2}), any({-area_.y / 2, area_.y / 2})});
-    made.place = at;
-    made.speed = toKept({std::cos(angle) * speed, std::sin(angle) * speed}) - toKept({0, 0});
-    made.life = std::max(0.01, any(life_));
-    made.size = any(size_);
-    made.endSize = any(endSize_);
-    made.turn = any(turn_);
-    made.angle = made.turn == 0 ? 0 : any({0, 360});
+    const double angle = radians(randomIn(angle_)), speed = randomIn(speed_);
+    const Vec2 at = toKept({randomIn({-area_.x / 2, area_.x / 2}), randomIn({-area_.y / 2, area_.y / 2})});
+    made.position = at;
+    made.velocity = toKept({std::cos(angle) * speed, std::sin(angle) * speed}) - toKept({0, 0});
+    made.lifetime = std::max(0.01, randomIn(life_));
+    made.size = randomIn(size_);
+    made.endSize = randomIn(endSize_);
+    made.turnSpeed = randomIn(turn_);
+    made.angle = made.turnSpeed == 0 ? 0 : randomIn({0, 360});
     particles_.push_back(made);
 }
 
@@ -97,16 +97,16 @@ void Particles::animate(double dt)
 {
     for (Particle& particle : particles_) {
         particle.age += dt;
-        particle.speed = particle.speed + gravity_ * dt;
-        particle.place = particle.place + particle.speed * dt;
-        particle.angle += particle.turn * dt;
+        particle.velocity = particle.velocity + gravity_ * dt;
+        particle.position = particle.position + particle.velocity * dt;
+        particle.angle += particle.turnSpeed * dt;
     }
-    std::erase_if(particles_, [](const Particle& particle) { return particle.age >= particle.life; });
+    std::erase_if(particles_, [](const Particle& particle) { return particle.age >= particle.lifetime; });
     if (emitting()) {
-        const Transform toKept = space().inverse();
-        due_ = std::min(due_ + rate_ * dt, largestCount);
-        for (; due_ >= 1; --due_)
-            if (particles_.size() < most_)
+        const Transform toKept = toOwnSpace().inverse();
+        dueCount_ = std::min(dueCount_ + rate_ * dt, largestCount);
+        for (; dueCount_ >= 1; --dueCount_)
+            if (particles_.size() < maxCount_)
                 emit(toKept);
     }
     elapsed_ += dt;
@@ -119,15 +119,15 @@ void Particles::draw(Canvas& canvas)
     if (!picture_ || picture_->missing || particles_.empty())
         return;
     canvas.setBlend(blend_);
-    const Transform toOwn = space();
+    const Transform toOwn = toOwnSpace();
     std::vector<Vertex> corners;
     std::vector<std::uint16_t> triangles;
     const Rect& region = picture_->region;
     for (const Particle& particle : particles_) {
-        const double t = particle.age / particle.life, half = (particle.size + (particle.endSize - particle.size) * t) / 2;
+        const double t = particle.age / particle.lifetime, half = (particle.size + (particle.endSize - particle.size) * t) / 2;
         const auto part = [t](int from, int to) { return static_cast<int>(from + (to - from) * t); };
-        const Colour colour{part(from_.r, to_.r), part(from_.g, to_.g), part(from_.b, to_.b), part(from_.a, to_.a)};
-        const Vec2 middle = toOwn(particle.place);
+        const Colour colour{part(startColour_.r, endColour_.r), part(startColour_.g, endColour_.g), part(startColour_.b, endColour_.b), part(startColour_.a, endColour_.a)};
+        const Vec2 middle = toOwn(particle.position);
         const double c = std::cos(radians(particle.angle)) * half, s = std::sin(radians(particle.angle)) * half;
         const auto first = static_cast<std::uint16_t>(corners.size());
         corners.push_back({middle + Vec2{-c + s, -s - c}, {0, region.height}, colour});

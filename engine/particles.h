@@ -22,19 +22,19 @@ class Particles : public Node {
 public:
     // What happens to existing particles when the node moves: they stay on the screen, stay in the parent's space, or
     // move with the node.
-    enum class Stay { Free, Relative, Grouped };
+    enum class SimulationSpace { Free, Relative, Grouped };
 
     explicit Particles(std::string_view file);
     explicit Particles(const char* file) : Particles(std::string_view(file)) {}
     explicit Particles(const Value& description);
 
-    void setStay(Stay stay); // can be changed at any time
+    void setSimulationSpace(SimulationSpace stay); // can be changed at any time
     // Sets for how many seconds after the start new particles appear. Below 0: forever.
     void setDuration(double seconds) { duration_ = seconds; }
     void stop() { duration_ = elapsed_; }
     void restart();
     bool emitting() const { return duration_ < 0 || elapsed_ < duration_; }
-    std::size_t living() const { return particles_.size(); }
+    std::size_t particleCount() const { return particles_.size(); }
     // Whether the node removes itself after its last particle has vanished.
     void setRemovesItself(bool removes) { removesItself_ = removes; }
 
@@ -42,26 +42,26 @@ public:
     void draw(Canvas& canvas) override;
 
 private:
-    struct Span {
-        double least = 0, most = 0;
+    struct Range {
+        double low = 0, high = 0;
     };
     struct Particle {
-        Vec2 place, speed;
-        double age = 0, life = 1, size = 10, endSize = 10, angle = 0, turn = 0;
+        Vec2 position, velocity;
+        double age = 0, lifetime = 1, size = 10, endSize = 10, angle = 0, turnSpeed = 0;
     };
-    static Span span(const Value& value, double none);
-    static double any(Span span);
-    Transform space() const; // from the space in which particles are stored to the node's own space
+    static Range readRange(const Value& value, double none);
+    static double randomIn(Range span);
+    Transform toOwnSpace() const; // from the space in which particles are stored to the node's own space
     void emit(const Transform& toKept);
 
     Ref<Picture> picture_;
     Blend blend_;
-    Span life_, speed_, angle_, size_, endSize_, turn_;
+    Range life_, speed_, angle_, size_, endSize_, turn_;
     Vec2 gravity_, area_;
-    Colour from_, to_;
-    double rate_, duration_, elapsed_ = 0, due_ = 0;
-    std::size_t most_;
-    Stay stay_ = Stay::Free;
+    Colour startColour_, endColour_;
+    double rate_, duration_, elapsed_ = 0, dueCount_ = 0;
+    std::size_t maxCount_;
+    SimulationSpace simulationSpace_ = SimulationSpace::Free;
     bool removesItself_ = false;
     std::vector<Particle> particles_;
 };

@@ -24,12 +24,12 @@ public:
     virtual std::shared_ptr<const Plan> eased(const Ease& ease) const = 0;
 };
 
-struct Performance {
+struct NodeAction {
     std::shared_ptr<const Action::Plan> plan; // keeps the plan alive, because `run` refers to it
     std::unique_ptr<ActionRun> run;
     int tag = 0;
-    std::uint64_t born = 0; // the step in which Node::run() was called
-    bool over = false;
+    std::uint64_t addedAtStep = 0; // the step in which Node::run() was called
+    bool ended = false;
 };
 
 } // namespace engine

@@ -19,13 +19,13 @@ class Texture; // pixels in the graphics card's memory; only the renderer uses t
 struct Picture : base::RefCounted {
     Picture() = default;
     Picture(const Picture& other)
-        : RefCounted(), name(other.name), texture(other.texture), room(other.room), region(other.region), size(other.size),
+        : RefCounted(), name(other.name), texture(other.texture), reservedArea(other.reservedArea), region(other.region), size(other.size),
           missing(other.missing)
     {
     }
     std::string name;
     std::shared_ptr<Texture> texture;
-    std::shared_ptr<void> room; // reserves the picture's area in a texture that it shares with other pictures
+    std::shared_ptr<void> reservedArea; // reserves the picture's area in a texture that it shares with other pictures
     Rect region; // the picture's area in the texture, in pixels from the upper left corner
     Size size;   // in points, at scale 1
     bool missing = false;
@@ -38,10 +38,10 @@ public:
     // Returns a picture. "images/ui/a.png", "ui/a.png" and "res/ui/a.png" all mean the same picture. Its size is known
     // immediately. Its pixels are decoded in the background, or when it is first drawn.
     virtual base::Ref<Picture> get(std::string_view name) = 0;
-    virtual bool arriving() const = 0; // some pictures are still being decoded, so drawing now could be slow
+    virtual bool isDecoding() const = 0; // some pictures are still being decoded, so drawing now could be slow
     // Loads a picture in the background and passes it to `done` in a later step. Requests are answered in their order,
     // also if a picture is missing.
-    virtual void later(std::string_view name, std::function<void(base::Ref<Picture>)> done) = 0;
+    virtual void loadAsync(std::string_view name, std::function<void(base::Ref<Picture>)> done) = 0;
     virtual bool has(std::string_view name) const = 0; // whether the picture exists as a file or can be made by the supplier
     virtual base::Ref<Picture> make(const Image& image, std::string_view name = {}) = 0;
     // Reads a JSON file that names parts of one picture:
@@ -49,8 +49,8 @@ public:
     // From then on, get() returns these parts by their names, also after releaseUnused().
     virtual void addAtlas(std::string_view name) = 0;
     virtual void releaseUnused() = 0; // deletes the pictures that are no longer used
-    virtual void forget() = 0; // clears the cache, so that changed files are read again; pictures in use don't change
-    virtual void report() const = 0;  // logs all pictures in memory
+    virtual void clearCache() = 0; // clears the cache, so that changed files are read again; pictures in use don't change
+    virtual void logPictures() const = 0;  // logs all pictures in memory
 };
 
 Pictures& pictures();

@@ -21,12 +21,12 @@ namespace engine {
 namespace {
 
 constexpr int pageSize = 2048;
-constexpr int largestInAtlas = 600; // in pixels; larger pictures get a texture of their own
+constexpr int maxSideInAtlas = 600; // in pixels; larger pictures get a texture of their own
 // In pixels. A border around each picture of an atlas repeats the picture's edge pixels. Otherwise, scaling would mix
 // in the colours of its neighbours.
 constexpr int border = 2;
 constexpr int whiteSpot = 4;
-constexpr int largestSide = 8192; // the largest width and height of a picture, in pixels
+constexpr int maxSide = 8192; // the largest width and height of a picture, in pixels
 
 std::string_view withoutPrefix(std::string_view name)
 {
@@ -54,9 +54,9 @@ std::optional<Size> declaredSize(std::string_view file)
     return {};
 }
 
-bool isTooLarge(Size size) { return size.width > largestSide || size.height > largestSide; }
+bool isTooLarge(Size size) { return size.width > maxSide || size.height > maxSide; }
 bool isEmpty(Size size) { return size.width < 1 || size.height < 1; }
-bool needsOwnTexture(Size size) { return size.width > largestInAtlas || size.height > largestInAtlas; }
+bool needsOwnTexture(Size size) { return size.width > maxSideInAtlas || size.height > maxSideInAtlas; }
 
 Image decode(std::string_view file)
 {
@@ -68,8 +68,8 @@ Image decode(std::string_view file)
     if (!surface)
         return {};
     Image image;
-    if (surface->w <= largestSide && surface->h <= largestSide)
-        image = Image::toFill(surface->w, surface->h);
+    if (surface->w <= maxSide && surface->h <= maxSide)
+        image = Image::uninitialized(surface->w, surface->h);
     for (int y = 0; y < image.height; ++y) {
         const auto* from = static_cast<const std::uint8_t*>(surface->pixels) + y * surface->pitch;
         std::uint8_t* to = image.pixels.data() + static_cast<std::size_t>(y) * static_cast<std::size_t>(image.width) * 4;
@@ -115,7 +115,7 @@ Image load(std::string_view key)
 
 // Returns the size of the image that find() would return, or nothing if this can't be found out without decoding the
 // image.
-std::optional<Size> sizeAhead(std::string_view key)
+std::optional<Size> sizeWithoutDecoding(std::string_view key)
 {
     constexpr std::size_t start = 4096; // number of bytes to read; they nearly always contain the size
     for (const std::string_view prefix : {"images/", ""})
@@ -128,12 +128,12 @@ std::optional<Size> sizeAhead(std::string_view key)
 // A large texture that is shared by many pictures.
 struct Page {
     std::shared_ptr<Texture> texture = std::make_shared<Texture>(pageSize, pageSize);
-    Shelves shelves{pageSize, pageSize - whiteSpot}; // the area below the white spot
+    ShelfAllocator shelves{pageSize, pageSize - whiteSpot}; // the area below the white spot
 };
 
 Image withBorder(const Image& image)
 {
-    Image wide = Image::toFill(image.width + 2 * border, image.height + 2 * border);
+    Image wide = Image::uninitialized(image.width + 2 * border, image.height + 2 * border);
     const auto pixel = [](auto& of, int x, int y) { return &of.pixels[static_cast<std::size_t>(y * of.width + x) * 4]; };
     for (int y = 0; y < wide.height; ++y) {
         const int from = std::clamp(y - border, 0, image.height - 1);
@@ -146,24 +146,24 @@ Image withBorder(const Image& image)
     return wide;
 }
 
-struct Loaded {
+struct SizedPixels {
     Size size;
     std::shared_ptr<Pixels> pixels; // include a border if the picture shares a texture with others
 };
 
 // Adds a border to a picture that will share a texture. Larger pictures are returned without a copy, because copying
 // one would take as long as a whole step.
-Image forTexture(Image image) { return image.empty() || needsOwnTexture({double(image.width), double(image.height)}) ? std::move(image) : withBorder(image); }
+Image withBorderIfShared(Image image) { return image.empty() || needsOwnTexture({double(image.width), double(image.height)}) ? std::move(image) : withBorder(image); }
 
-Loaded loaded(Image image)
+SizedPixels sizedPixelsOf(Image image)
 {
     const Size size{double(image.width), double(image.height)};
-    return {size, std::make_shared<Pixels>(forTexture(std::move(image)))};
+    return {size, std::make_shared<Pixels>(withBorderIfShared(std::move(image)))};
 }
 
 // Loads a picture whose size was read ahead and is already in use. If the decoded image has another size, returns a
 // transparent one of the expected size.
-Image loadAs(std::string_view key, Size size)
+Image loadWithSize(std::string_view key, Size size)
 {
     Image image = load(key);
     if (image.width == static_cast<int>(size.width) && image.height == static_cast<int>(size.height))
@@ -177,37 +177,37 @@ public:
     PictureStore()
     {
         IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG); // not thread-safe, so it is called before the workers start their threads
-        director().onDeliver(worker_);
-        director().onDeliver(unpackers_);
+        director().deliverEachStep(worker_);
+        director().deliverEachStep(decoders_);
     }
 
     Ref<Picture> get(std::string_view name) override
     {
         const std::string key(withoutPrefix(name));
-        if (const auto known = known_.find(key); known != known_.end())
+        if (const auto known = cache_.find(key); known != cache_.end())
             return known->second;
         if (const auto frame = frames_.find(key); frame != frames_.end())
-            return known_[key] = cut(key, frame->second);
+            return cache_[key] = createFrame(key, frame->second);
         return fromFile(key);
     }
 
-    bool arriving() const override { return unpackers_.busy(); }
+    bool isDecoding() const override { return decoders_.busy(); }
 
-    void later(std::string_view name, std::function<void(Ref<Picture>)> done) override
+    void loadAsync(std::string_view name, std::function<void(Ref<Picture>)> done) override
     {
         std::string key(withoutPrefix(name));
         // In a shared pointer, because `done` may contain Refs, and these must not be copied on another thread.
         const auto call = std::make_shared<std::function<void(Ref<Picture>)>>(std::move(done));
-        if (known_.contains(key) || frames_.contains(key)) {
+        if (cache_.contains(key) || frames_.contains(key)) {
             // The picture is already loaded, but earlier requests must be answered before this one. So it goes through
             // the same queue.
             worker_.run([this, key, call] { return [this, key, call] { (*call)(get(key)); }; });
             return;
         }
         worker_.run([this, key = std::move(key), call] {
-            return [this, key, call, there = loaded(load(key))] {
-                const auto known = known_.find(key);
-                (*call)(known != known_.end() ? known->second : keep(key, there));
+            return [this, key, call, there = sizedPixelsOf(load(key))] {
+                const auto known = cache_.find(key);
+                (*call)(known != cache_.end() ? known->second : addToCache(key, there));
             };
         });
     }
@@ -215,12 +215,12 @@ public:
     bool has(std::string_view name) const override
     {
         const std::string key(withoutPrefix(name));
-        if (const auto known = known_.find(key); known != known_.end())
+        if (const auto known = cache_.find(key); known != cache_.end())
             return !known->second->missing;
         return frames_.contains(key) || files::exists("images/" + key) || files::exists(key);
     }
 
-    Ref<Picture> make(const Image& image, std::string_view name) override { return place(name, loaded(image)); }
+    Ref<Picture> make(const Image& image, std::string_view name) override { return createPicture(name, sizedPixelsOf(image)); }
 
     void addAtlas(std::string_view name) override
     {
@@ -234,23 +234,23 @@ public:
             if (key == whole)
                 continue;
             frames_[key] = {whole, {box[0].number(), box[1].number(), box[2].number(), box[3].number()}};
-            known_.erase(key);
+            cache_.erase(key);
         }
     }
 
     void releaseUnused() override
     {
-        std::erase_if(known_, [](const auto& entry) { return entry.second->references() == 1; });
+        std::erase_if(cache_, [](const auto& entry) { return entry.second->references() == 1; });
         std::erase_if(pages_, [this](const auto& page) { return page != pages_.front() && page->shelves.empty(); });
     }
 
-    void forget() override { known_.clear(); }
+    void clearCache() override { cache_.clear(); }
 
-    void report() const override
+    void logPictures() const override
     {
-        for (const auto& [key, picture] : known_)
+        for (const auto& [key, picture] : cache_)
             base::logInfo("pictures", "%s: %s x %s, held %d times", key, picture->size.width, picture->size.height, picture->references() - 1);
-        base::logInfo("pictures", "%d pictures, %d shared textures", known_.size(), pages_.size());
+        base::logInfo("pictures", "%d pictures, %d shared textures", cache_.size(), pages_.size());
     }
 
 private:
@@ -258,35 +258,35 @@ private:
     // without decoding, decodes the picture immediately.
     Ref<Picture> fromFile(const std::string& key)
     {
-        const Size size = sizeAhead(key).value_or(Size());
+        const Size size = sizeWithoutDecoding(key).value_or(Size());
         if (isEmpty(size) || isTooLarge(size))
-            return keep(key, loaded(load(key)));
-        const auto pixels = std::make_shared<Pixels>([key, size] { return forTexture(loadAs(key, size)); });
-        unpackers_.run([weak = std::weak_ptr(pixels)] {
+            return addToCache(key, sizedPixelsOf(load(key)));
+        const auto pixels = std::make_shared<Pixels>([key, size] { return withBorderIfShared(loadWithSize(key, size)); });
+        decoders_.run([weak = std::weak_ptr(pixels)] {
             if (const auto wanted = weak.lock())
-                wanted->work();
+                wanted->decode();
             return nullptr;
         });
-        return keep(key, {size, pixels});
+        return addToCache(key, {size, pixels});
     }
 
     // A part of another picture, as described by an atlas file.
     struct Frame {
-        std::string whole;
+        std::string sourceName;
         Rect box;
     };
 
-    Ref<Picture> cut(const std::string& key, const Frame& frame)
+    Ref<Picture> createFrame(const std::string& key, const Frame& frame)
     {
-        const auto known = known_.find(frame.whole);
-        const Ref<Picture> whole = known != known_.end() ? known->second : fromFile(frame.whole);
+        const auto known = cache_.find(frame.sourceName);
+        const Ref<Picture> whole = known != cache_.end() ? known->second : fromFile(frame.sourceName);
         auto part = base::make<Picture>(*whole);
         part->name = key;
         const Rect& box = frame.box;
         if (whole->missing)
             return part;
         if (box.x < 0 || box.y < 0 || box.width <= 0 || box.height <= 0 || box.right() > whole->region.width || box.top() > whole->region.height) {
-            base::logError("%s: lies outside the picture %s", key, frame.whole);
+            base::logError("%s: lies outside the picture %s", key, frame.sourceName);
             part->missing = true;
             return part;
         }
@@ -295,7 +295,7 @@ private:
         return part;
     }
 
-    Ref<Picture> place(std::string_view name, const Loaded& from)
+    Ref<Picture> createPicture(std::string_view name, const SizedPixels& from)
     {
         auto picture = base::make<Picture>();
         picture->name = name;
@@ -311,22 +311,22 @@ private:
         if (needsOwnTexture(from.size))
             picture->texture = std::make_shared<Texture>(static_cast<int>(from.size.width), static_cast<int>(from.size.height), from.pixels);
         else
-            settle(*picture, from.pixels);
+            putOnPage(*picture, from.pixels);
         return picture;
     }
 
     // Puts the picture on a page with enough free space. The space becomes free again when the picture is deleted. The
     // newest pages are tried first, because pictures that are loaded together are usually shown together, and need
     // fewer draw calls if they are on the same page.
-    void settle(Picture& picture, const std::shared_ptr<Pixels>& pixels)
+    void putOnPage(Picture& picture, const std::shared_ptr<Pixels>& pixels)
     {
         const int width = static_cast<int>(picture.size.width) + 2 * border, height = static_cast<int>(picture.size.height) + 2 * border;
         for (std::size_t left = pages_.size();; --left) {
             const std::shared_ptr<Page> page = left > 0 ? pages_[left - 1] : addPage();
-            const auto place = page->shelves.take(width, height);
+            const auto place = page->shelves.allocate(width, height);
             if (!place)
                 continue;
-            picture.room = std::shared_ptr<void>(page.get(), [page, place = *place, width](void*) { page->shelves.giveBack(place, width); });
+            picture.reservedArea = std::shared_ptr<void>(page.get(), [page, place = *place, width](void*) { page->shelves.release(place, width); });
             picture.texture = page->texture;
             picture.region.x = place->x + border;
             picture.region.y = whiteSpot + place->y + border;
@@ -344,17 +344,17 @@ private:
         return pages_.back();
     }
 
-    Ref<Picture> keep(const std::string& key, const Loaded& from)
+    Ref<Picture> addToCache(const std::string& key, const SizedPixels& from)
     {
         if (isEmpty(from.size))
             base::logWarning("%s: this picture is missing", key);
-        return known_[key] = place(key, from);
+        return cache_[key] = createPicture(key, from);
     }
 
-    std::unordered_map<std::string, Ref<Picture>> known_;
+    std::unordered_map<std::string, Ref<Picture>> cache_;
     std::unordered_map<std::string, Frame> frames_; // from the atlas files
     std::vector<std::shared_ptr<Page>> pages_;
-    base::Worker unpackers_{4};
+    base::Worker decoders_{4};
     base::Worker worker_; // the last member, so that its destructor runs first and waits for its jobs
 };
 

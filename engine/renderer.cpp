@@ -15,7 +15,7 @@ namespace engine {
 
 namespace {
 
-constexpr std::size_t mostCorners = 60000; // in one draw call, because triangles refer to corners by 16-bit indexes
+constexpr std::size_t maxCorners = 60000; // in one draw call, because triangles refer to corners by 16-bit indexes
 constexpr std::uint16_t twoTriangles[] = {0, 1, 2, 2, 1, 3};
 
 GLenum factor(Blend::Factor factor)
@@ -38,13 +38,13 @@ varying vec2 at; varying vec4 tint; uniform sampler2D picture;
 void main() { gl_FragColor = texture2D(picture, at) * tint; }
 )";
 
-constexpr const char* changedShader = R"(
+constexpr const char* colourShader = R"(
 precision mediump float;
 varying vec2 at; varying vec4 tint; uniform sampler2D picture; uniform mat3 turn;
 void main() { vec4 c = texture2D(picture, at); gl_FragColor = vec4(clamp(turn * c.rgb, 0.0, c.a), c.a) * tint; }
 )";
 
-constexpr const char* cutShader = R"(
+constexpr const char* stencilShader = R"(
 precision mediump float;
 varying vec2 at; varying vec4 tint; uniform sampler2D picture; uniform float threshold;
 void main() { if (texture2D(picture, at).a * tint.a <= threshold) discard; gl_FragColor = vec4(1.0); }
@@ -54,7 +54,7 @@ constexpr float luma[] = {0.299f, 0.587f, 0.114f};
 
 // Computes the matrix (column by column) that is applied to the colours of a picture. It rotates the hue by an angle,
 // or removes the colours. For an angle from lightHue(), it brightens the colours instead.
-void colourTurn(bool grey, double degrees, float (&matrix)[9])
+void colourMatrix(bool grey, double degrees, float (&matrix)[9])
 {
     if (grey || degrees <= -10000) {
         for (int column = 0; column < 3; ++column)
@@ -75,58 +75,58 @@ void colourTurn(bool grey, double degrees, float (&matrix)[9])
 
 // --- textures ---
 
-void Pixels::work()
+void Pixels::decode()
 {
     if (begun_.exchange(true))
         return;
-    image_ = unpack_();
+    image_ = decode_();
     done_ = true;
     done_.notify_all();
 }
 
 Image Pixels::take()
 {
-    work();
+    decode();
     done_.wait(false);
     return std::move(image_);
 }
 
-Texture::Texture(int width, int height, std::shared_ptr<Pixels> pixels) : waiting_{{std::move(pixels), 0, 0, width, height}}, width_(width), height_(height), isPage_(false) {}
+Texture::Texture(int width, int height, std::shared_ptr<Pixels> pixels) : uploads_{{std::move(pixels), 0, 0, width, height}}, width_(width), height_(height), isPage_(false) {}
 Texture::Texture(int width, int height) : width_(width), height_(height), isPage_(true) {}
 
 Texture::~Texture()
 {
-    if (name_)
-        glDeleteTextures(1, &name_);
+    if (glName_)
+        glDeleteTextures(1, &glName_);
 }
 
 void Texture::put(std::shared_ptr<Pixels> pixels, int x, int y, int width, int height)
 {
-    std::erase_if(waiting_, [&](const Part& one) { return one.x < x + width && x < one.x + one.width && one.y < y + height && y < one.y + one.height; });
-    waiting_.push_back({std::move(pixels), x, y, width, height});
+    std::erase_if(uploads_, [&](const Upload& one) { return one.x < x + width && x < one.x + one.width && one.y < y + height && y < one.y + one.height; });
+    uploads_.push_back({std::move(pixels), x, y, width, height});
 }
 
-unsigned Texture::name()
+unsigned Texture::uploadedName()
 {
-    if (name_ && waiting_.empty())
-        return name_;
-    if (!name_) {
-        glGenTextures(1, &name_);
-        glBindTexture(GL_TEXTURE_2D, name_);
+    if (glName_ && uploads_.empty())
+        return glName_;
+    if (!glName_) {
+        glGenTextures(1, &glName_);
+        glBindTexture(GL_TEXTURE_2D, glName_);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-        const Image whole = isPage_ ? Image() : waiting_.front().pixels->take();
+        const Image whole = isPage_ ? Image() : uploads_.front().pixels->take();
         glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width_, height_, 0, GL_RGBA, GL_UNSIGNED_BYTE, isPage_ ? nullptr : whole.pixels.data());
         if (!isPage_)
-            waiting_.clear();
+            uploads_.clear();
     }
-    glBindTexture(GL_TEXTURE_2D, name_);
-    for (const auto& [pixels, x, y, width, height] : waiting_)
+    glBindTexture(GL_TEXTURE_2D, glName_);
+    for (const auto& [pixels, x, y, width, height] : uploads_)
         glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels->take().pixels.data());
-    waiting_ = {};
-    return name_;
+    uploads_ = {};
+    return glName_;
 }
 
 // --- programs ---
@@ -179,8 +179,8 @@ private:
 };
 
 Renderer::Renderer()
-    : plain_(std::make_unique<Program>(plainShader, "")), changed_(std::make_unique<Program>(changedShader, "turn")),
-      cut_(std::make_unique<Program>(cutShader, "threshold")), white_(pictures().make({}, "white"))
+    : plainProgram_(std::make_unique<Program>(plainShader, "")), colourProgram_(std::make_unique<Program>(colourShader, "turn")),
+      stencilProgram_(std::make_unique<Program>(stencilShader, "threshold")), white_(pictures().make({}, "white"))
 {
     for (unsigned attribute = 0; attribute < 3; ++attribute)
         glEnableVertexAttribArray(attribute);
@@ -188,8 +188,8 @@ Renderer::Renderer()
 
 Renderer::~Renderer()
 {
-    if (aside_.target)
-        glDeleteFramebuffers(1, &aside_.target);
+    if (offscreen_.target)
+        glDeleteFramebuffers(1, &offscreen_.target);
 }
 
 // --- the tree ---
@@ -218,15 +218,15 @@ void Renderer::collect(Node& node, const Transform& outer, const Look& look, int
     if (node.passesTint())
         below.red = own.red, below.green = own.green, below.blue = own.blue;
     own.grey |= node.grey();
-    below.grey |= node.greyBelow();
+    below.grey |= node.descendantsGrey();
 
     int ownClip = clip, belowClip = clip;
     if (const Clip* cut = node.clip()) {
         addClip(*cut, place, clip);
         const int made = static_cast<int>(clips_.size()) - 1;
-        if (cut->self)
+        if (cut->clipsSelf)
             ownClip = made;
-        if (cut->children)
+        if (cut->clipsChildren)
             belowClip = made;
     }
     const auto& children = node.drawingOrder();
@@ -242,7 +242,7 @@ void Renderer::collect(Node& node, const Transform& outer, const Look& look, int
 void Renderer::drawTree(Node& root, const Transform& place, bool opaque)
 {
     clips_.clear();
-    stencils_.clear();
+    activeStencils_.clear();
     std::vector<Item> items;
     collect(root, place, {}, -1, items);
     if (std::any_of(items.begin(), items.end(), [](const Item& item) { return item.globalZ != 0; }))
@@ -251,7 +251,7 @@ void Renderer::drawTree(Node& root, const Transform& place, bool opaque)
     // have to switch back to a frame that already has content, and this is slow.
     const auto fading = std::find_if(items.begin(), items.end(), [this](const Item& item) { return fadesAsOne(item); });
     if (fading != items.end())
-        putAside(items, static_cast<std::size_t>(fading - items.begin()));
+        drawOffscreen(items, static_cast<std::size_t>(fading - items.begin()));
     clear(opaque);
     drawItems(items);
     flush();
@@ -263,9 +263,9 @@ void Renderer::drawItems(std::vector<Item>& items)
     for (std::size_t at = 0; at < items.size(); ++at) {
         const Item& item = items[at];
         const bool asOne = fadesAsOne(item);
-        if (asOne && aside_.waiting.empty())
-            putAside(items, at);
-        asOne ? layOn(item) : drawItem(item);
+        if (asOne && offscreen_.waiting.empty())
+            drawOffscreen(items, at);
+        asOne ? copyToFrame(item) : drawItem(item);
     }
 }
 
@@ -283,21 +283,21 @@ void Renderer::drawItem(const Item& item)
 
 // Draws nodes that must fade as a whole into the off-screen texture. Begins with the item at index `from`, and stops
 // when the texture is full.
-void Renderer::putAside(const std::vector<Item>& items, std::size_t from)
+void Renderer::drawOffscreen(const std::vector<Item>& items, std::size_t from)
 {
     flush();
     const bool cut = glIsEnabled(GL_SCISSOR_TEST), stencilled = glIsEnabled(GL_STENCIL_TEST);
     int target = 0;
     glGetIntegerv(GL_FRAMEBUFFER_BINDING, &target);
-    if (!aside_.texture || aside_.texture->width() != view_.width || aside_.texture->height() != view_.height) {
-        aside_.texture = std::make_shared<Texture>(view_.width, view_.height, std::make_shared<Pixels>(Image(view_.width, view_.height)));
-        if (!aside_.target)
-            glGenFramebuffers(1, &aside_.target);
-        const unsigned name = aside_.texture->name();
-        glBindFramebuffer(GL_FRAMEBUFFER, aside_.target);
+    if (!offscreen_.texture || offscreen_.texture->width() != view_.width || offscreen_.texture->height() != view_.height) {
+        offscreen_.texture = std::make_shared<Texture>(view_.width, view_.height, std::make_shared<Pixels>(Image(view_.width, view_.height)));
+        if (!offscreen_.target)
+            glGenFramebuffers(1, &offscreen_.target);
+        const unsigned name = offscreen_.texture->uploadedName();
+        glBindFramebuffer(GL_FRAMEBUFFER, offscreen_.target);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, name, 0);
     }
-    glBindFramebuffer(GL_FRAMEBUFFER, aside_.target);
+    glBindFramebuffer(GL_FRAMEBUFFER, offscreen_.target);
     glDisable(GL_SCISSOR_TEST);
     glDisable(GL_STENCIL_TEST);
     glViewport(0, 0, view_.width, view_.height);
@@ -309,18 +309,18 @@ void Renderer::putAside(const std::vector<Item>& items, std::size_t from)
             continue;
         Item whole = items[at];
         whole.look.alpha = 1;
-        aside_.state = Aside::Measuring;
-        aside_.measured = {};
+        offscreen_.state = Offscreen::Measuring;
+        offscreen_.measuredBox = {};
         drawItem(whole);
-        aside_.state = Aside::Open;
+        offscreen_.state = Offscreen::Open;
 
         const auto pixel = [](double place, double offset, double scale) { return std::clamp(place * scale + offset, -1e6, 1e6); };
-        const Vec2 low{std::floor(pixel(aside_.measured.left, view_.x, view_.scale)) - 1, std::floor(pixel(aside_.measured.bottom, view_.y, view_.scale)) - 1};
-        const Vec2 high{std::ceil(pixel(aside_.measured.right, view_.x, view_.scale)) + 1, std::ceil(pixel(aside_.measured.top, view_.y, view_.scale)) + 1};
+        const Vec2 low{std::floor(pixel(offscreen_.measuredBox.left, view_.x, view_.scale)) - 1, std::floor(pixel(offscreen_.measuredBox.bottom, view_.y, view_.scale)) - 1};
+        const Vec2 high{std::ceil(pixel(offscreen_.measuredBox.right, view_.x, view_.scale)) + 1, std::ceil(pixel(offscreen_.measuredBox.top, view_.y, view_.scale)) + 1};
         const double left = std::max(low.x, 0.0), right = std::min<double>(high.x, view_.width);
         const double bottom = std::max(low.y, 0.0), top = std::min<double>(high.y, view_.height);
         if (left >= right || bottom >= top) { // the node is completely outside the view
-            aside_.waiting.push_back({});
+            offscreen_.waiting.push_back({});
             continue;
         }
         const Rect box{left, bottom, right - left, top - bottom};
@@ -343,12 +343,12 @@ void Renderer::putAside(const std::vector<Item>& items, std::size_t from)
             flush();
             glDisable(GL_SCISSOR_TEST);
         }
-        aside_.waiting.push_back({box, moved});
+        offscreen_.waiting.push_back({box, moved});
         x += box.width;
         row = std::max(row, box.height);
     }
     flush();
-    aside_.state = Aside::Closed;
+    offscreen_.state = Offscreen::Closed;
     glBindFramebuffer(GL_FRAMEBUFFER, static_cast<unsigned>(target));
     glViewport(view_.left, view_.bottom, view_.width, view_.height);
     if (cut)
@@ -357,10 +357,10 @@ void Renderer::putAside(const std::vector<Item>& items, std::size_t from)
         glEnable(GL_STENCIL_TEST);
 }
 
-void Renderer::layOn(const Item& item)
+void Renderer::copyToFrame(const Item& item)
 {
-    const Aside::Place place = aside_.waiting.front();
-    aside_.waiting.pop_front();
+    const Offscreen::Place place = offscreen_.waiting.front();
+    offscreen_.waiting.pop_front();
     if (place.box.width <= 0)
         return;
     item_ = {item.node, {}, {}, item.clip, 0};
@@ -370,9 +370,9 @@ void Renderer::layOn(const Item& item)
     const Rect& box = place.box;
     const auto corner = [&](double x, double y) {
         const Vec2 onCanvas{(x - view_.x) / view_.scale, (y - view_.y) / view_.scale};
-        return vertex(onCanvas, (x + place.moved.x) / view_.width, (y + place.moved.y) / view_.height, {});
+        return vertex(onCanvas, (x + place.offset.x) / view_.width, (y + place.offset.y) / view_.height, {});
     };
-    add(aside_.texture, std::array{corner(box.x, box.y), corner(box.right(), box.y), corner(box.x, box.top()), corner(box.right(), box.top())}, twoTriangles);
+    add(offscreen_.texture, std::array{corner(box.x, box.y), corner(box.right(), box.y), corner(box.x, box.top()), corner(box.right(), box.top())}, twoTriangles);
 }
 
 void Renderer::clear(bool opaque)
@@ -382,12 +382,12 @@ void Renderer::clear(bool opaque)
     glClearColor(0, 0, 0, 0);
 }
 
-void Renderer::aim(const View& view)
+void Renderer::setView(const View& view)
 {
     view_ = view;
-    seen_ = {-view.x / view.scale, -view.y / view.scale, view.width / view.scale, view.height / view.scale};
+    visibleArea_ = {-view.x / view.scale, -view.y / view.scale, view.width / view.scale, view.height / view.scale};
     glViewport(view.left, view.bottom, view.width, view.height);
-    for (const Program* program : {plain_.get(), changed_.get(), cut_.get()}) {
+    for (const Program* program : {plainProgram_.get(), colourProgram_.get(), stencilProgram_.get()}) {
         glUseProgram(program->name);
         glUniform4f(program->view, static_cast<float>(2 * view.scale / view.width),
             static_cast<float>(2 * view.scale / view.height), static_cast<float>(2 * view.x / view.width - 1),
@@ -404,25 +404,25 @@ void Renderer::drawFrame()
 {
     const Size frame = screen::frameSize();
     const double scale = screen::pixelsPerPoint();
-    calls_ = 0;
-    aim({int(frame.width), int(frame.height), scale, (frame.width - canvasSize.width * scale) / 2,
-        (frame.height - canvasSize.height * scale) / 2, frameAt.first, frameAt.second});
-    if (director().shown().empty())
+    drawCalls_ = 0;
+    setView({int(frame.width), int(frame.height), scale, (frame.width - canvasSize.width * scale) / 2,
+        (frame.height - canvasSize.height * scale) / 2, frameOrigin.first, frameOrigin.second});
+    if (director().visibleScenes().empty())
         clear(true);
-    for (const auto& [scene, opacity] : director().shown()) {
+    for (const auto& [scene, opacity] : director().visibleScenes()) {
         drawTree(*scene, {}, true);
         item_ = {nullptr, {}, {}, -1, 0};
         blend_ = {};
         hue_ = 0;
         if (opacity < 1) // during a fade: darkens the whole scene
-            rectangle(seen_, {0, 0, 0, static_cast<int>(std::lround((1 - opacity) * 255))});
+            rectangle(visibleArea_, {0, 0, 0, static_cast<int>(std::lround((1 - opacity) * 255))});
         flush();
     }
 }
 
-Image Renderer::read()
+Image Renderer::readPixels()
 {
-    Image upsideDown = Image::toFill(view_.width, view_.height), image = Image::toFill(view_.width, view_.height);
+    Image upsideDown = Image::uninitialized(view_.width, view_.height), image = Image::uninitialized(view_.width, view_.height);
     glReadPixels(view_.left, view_.bottom, view_.width, view_.height, GL_RGBA, GL_UNSIGNED_BYTE, upsideDown.pixels.data());
     const std::size_t row = static_cast<std::size_t>(view_.width) * 4;
     for (int y = 0; y < view_.height; ++y)
@@ -448,9 +448,9 @@ Image Renderer::draw(Node& node, Size size)
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_STENCIL_ATTACHMENT, GL_RENDERBUFFER, stencil);
     Image image;
     if (glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE) {
-        aim({width, height, 1, 0, 0});
+        setView({width, height, 1, 0, 0});
         drawTree(node, node.transform().inverse(), false); // cancels the node's own transform, so the position is irrelevant
-        image = read();
+        image = readPixels();
     } else {
         base::logError("%s: cannot be drawn aside", node.path());
     }
@@ -465,11 +465,11 @@ Image Renderer::draw(Node& node, Size size)
 
 void Renderer::addClip(const Clip& cut, const Transform& place, int outer)
 {
-    ClipPlace made{&cut, place, outer, !cut.stencil && place.b == 0 && place.c == 0};
-    const ClipPlace* around = outer >= 0 ? &clips_[static_cast<std::size_t>(outer)] : nullptr;
-    made.boxAlone = made.upright && (!around || around->boxAlone);
-    made.box = around ? around->box : Box::of(seen_);
-    if (made.upright) {
+    PlacedClip made{&cut, place, outer, !cut.stencil && place.b == 0 && place.c == 0};
+    const PlacedClip* around = outer >= 0 ? &clips_[static_cast<std::size_t>(outer)] : nullptr;
+    made.allAxisAligned = made.axisAligned && (!around || around->allAxisAligned);
+    made.box = around ? around->box : Box::fromRect(visibleArea_);
+    if (made.axisAligned) {
         const Vec2 a = place({cut.box.x, cut.box.y}), b = place({cut.box.right(), cut.box.top()});
         Box& box = made.box;
         box.left = std::max(box.left, static_cast<float>(std::min(a.x, b.x)));
@@ -487,7 +487,7 @@ void Renderer::setClip(int clip)
     clip_ = clip;
     std::vector<int> stencils;
     for (int at = clip; at >= 0; at = clips_[static_cast<std::size_t>(at)].outer)
-        if (!clips_[static_cast<std::size_t>(at)].upright)
+        if (!clips_[static_cast<std::size_t>(at)].axisAligned)
             stencils.insert(stencils.begin(), at);
     if (clip < 0) {
         glDisable(GL_SCISSOR_TEST);
@@ -503,7 +503,7 @@ void Renderer::setClip(int clip)
         return;
     }
     glEnable(GL_STENCIL_TEST);
-    if (stencils != stencils_) {
+    if (stencils != activeStencils_) {
         glDisable(GL_SCISSOR_TEST);
         glClear(GL_STENCIL_BUFFER_BIT);
         glColorMask(0, 0, 0, 0);
@@ -511,16 +511,16 @@ void Renderer::setClip(int clip)
             drawStencil(clips_[static_cast<std::size_t>(stencils[level])], static_cast<int>(level));
         glColorMask(1, 1, 1, 1);
         glEnable(GL_SCISSOR_TEST);
-        stencils_ = stencils;
+        activeStencils_ = stencils;
     }
     glStencilFunc(GL_EQUAL, static_cast<int>(stencils.size()), 0xff);
     glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
 }
 
 // Adds 1 to the stencil buffer at all pixels where this clip is visible and the buffer's value is `level`.
-void Renderer::drawStencil(const ClipPlace& place, int level)
+void Renderer::drawStencil(const PlacedClip& place, int level)
 {
-    const Clip& cut = *place.cut;
+    const Clip& cut = *place.clip;
     const auto cover = [this](const Transform& transform, const Rect& box) {
         item_ = {nullptr, transform, {}, -1, 0};
         rectangle(box, {});
@@ -530,7 +530,7 @@ void Renderer::drawStencil(const ClipPlace& place, int level)
     glStencilFunc(GL_EQUAL, level, 0xff);
     glStencilOp(GL_KEEP, GL_KEEP, GL_INCR);
     if (cut.inverted) {
-        cover({}, seen_);
+        cover({}, visibleArea_);
         glStencilFunc(GL_EQUAL, level + 1, 0xff);
         glStencilOp(GL_KEEP, GL_KEEP, GL_DECR);
     }
@@ -561,7 +561,7 @@ Renderer::GpuVertex Renderer::vertex(Vec2 place, double u, double v, Colour colo
         part(r * look.red * alpha), part(g * look.green * alpha), part(b * look.blue * alpha), part(255 * alpha)};
 }
 
-void Renderer::Box::widen(const Box& by)
+void Renderer::Box::extendTo(const Box& by)
 {
     left = std::min(left, by.left);
     bottom = std::min(bottom, by.bottom);
@@ -569,54 +569,54 @@ void Renderer::Box::widen(const Box& by)
     top = std::max(top, by.top);
 }
 
-bool Renderer::Batch::meets(const Box& other) const
+bool Renderer::Batch::overlaps(const Box& other) const
 {
-    return box.meets(other) && std::any_of(parts.begin(), parts.end(), [&](const auto& part) { return part.second.meets(other); });
+    return box.overlaps(other) && std::any_of(parts.begin(), parts.end(), [&](const auto& part) { return part.second.overlaps(other); });
 }
 
 void Renderer::add(const std::shared_ptr<Texture>& texture, std::span<const GpuVertex> corners, std::span<const std::uint16_t> triangles)
 {
     Box box;
     for (const GpuVertex& corner : corners)
-        box.widen({corner.x, corner.y, corner.x, corner.y});
-    if (aside_.state == Aside::Measuring)
-        return aside_.measured.widen(box);
+        box.extendTo({corner.x, corner.y, corner.x, corner.y});
+    if (offscreen_.state == Offscreen::Measuring)
+        return offscreen_.measuredBox.extendTo(box);
     int clip = -1;
     if (clipping()) {
-        const ClipPlace* const cut = item_.clip >= 0 ? &clips_[static_cast<std::size_t>(item_.clip)] : nullptr;
-        if (!box.meets(cut ? cut->box : Box::of(seen_)))
+        const PlacedClip* const cut = item_.clip >= 0 ? &clips_[static_cast<std::size_t>(item_.clip)] : nullptr;
+        if (!box.overlaps(cut ? cut->box : Box::fromRect(visibleArea_)))
             return;
-        if (cut && !(cut->boxAlone && cut->box.holds(box)))
+        if (cut && !(cut->allAxisAligned && cut->box.contains(box)))
             clip = item_.clip;
     }
-    Batch& to = batch(texture, clip, box, corners.size());
+    Batch& to = batchFor(texture, clip, box, corners.size());
     const std::size_t first = to.corners.size();
     to.corners.insert(to.corners.end(), corners.begin(), corners.end());
     for (const std::uint16_t corner : triangles)
         to.triangles.push_back(static_cast<std::uint16_t>(first + corner));
-    to.box.widen(box);
+    to.box.extendTo(box);
     if (to.parts.empty() || to.parts.back().first != item_.node)
         to.parts.emplace_back(item_.node, box);
     else
-        to.parts.back().second.widen(box);
+        to.parts.back().second.extendTo(box);
 }
 
 // Returns the batch to which a shape that covers `box` is added. This is the first batch with the same texture and
 // settings in which the shape is still drawn after everything that it covers. If there is none, a new batch is inserted
 // as early as possible.
-Renderer::Batch& Renderer::batch(const std::shared_ptr<Texture>& texture, int clip, const Box& box, std::size_t corners)
+Renderer::Batch& Renderer::batchFor(const std::shared_ptr<Texture>& texture, int clip, const Box& box, std::size_t corners)
 {
     auto at = batches_.end();
-    while (at != batches_.begin() && !std::prev(at)->meets(box))
+    while (at != batches_.begin() && !std::prev(at)->overlaps(box))
         --at;
     for (auto one = at == batches_.begin() ? at : std::prev(at); one != batches_.end(); ++one)
         if (one->texture == texture && one->blend == blend_ && one->grey == item_.look.grey && one->hue == hue_ && one->clip == clip
-            && one->corners.size() + corners <= mostCorners)
+            && one->corners.size() + corners <= maxCorners)
             return *one;
-    if (spare_.empty())
-        spare_.emplace_back();
-    Batch& made = *batches_.insert(at, std::move(spare_.back()));
-    spare_.pop_back();
+    if (emptyBatches_.empty())
+        emptyBatches_.emplace_back();
+    Batch& made = *batches_.insert(at, std::move(emptyBatches_.back()));
+    emptyBatches_.pop_back();
     made.texture = texture;
     made.blend = blend_;
     made.grey = item_.look.grey;
@@ -638,29 +638,29 @@ void Renderer::flush()
         one.triangles.clear();
         one.parts.clear();
         one.box = {};
-        spare_.push_back(std::move(one));
+        emptyBatches_.push_back(std::move(one));
     }
 }
 
 void Renderer::draw(const Batch& batch)
 {
     const bool cutting = threshold_ > -2;
-    const Program& program = cutting ? *cut_ : batch.grey || batch.hue != 0 ? *changed_ : *plain_;
+    const Program& program = cutting ? *stencilProgram_ : batch.grey || batch.hue != 0 ? *colourProgram_ : *plainProgram_;
     glUseProgram(program.name);
     if (cutting) {
         glUniform1f(program.extra, static_cast<float>(threshold_));
-    } else if (&program == changed_.get()) {
+    } else if (&program == colourProgram_.get()) {
         float matrix[9];
-        colourTurn(batch.grey, batch.hue, matrix);
+        colourMatrix(batch.grey, batch.hue, matrix);
         glUniformMatrix3fv(program.extra, 1, GL_FALSE, matrix);
     }
-    if (aside_.state == Aside::Open && batch.blend == blendAdd)
+    if (offscreen_.state == Offscreen::Open && batch.blend == blendAdd)
         // Doesn't change the alpha of the off-screen texture. So when the texture is copied to the frame, these colours
         // are added to what is behind the node.
         glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
     else
         glBlendFunc(factor(batch.blend.source), factor(batch.blend.destination));
-    glBindTexture(GL_TEXTURE_2D, batch.texture->name());
+    glBindTexture(GL_TEXTURE_2D, batch.texture->uploadedName());
     // The corners are sent directly, not through a buffer in the graphics card's memory. They are few and change in
     // every frame, so filling a buffer would take longer than drawing.
     const GpuVertex& first = batch.corners.front();
@@ -668,10 +668,10 @@ void Renderer::draw(const Batch& batch)
     glVertexAttribPointer(1, 2, GL_FLOAT, GL_FALSE, sizeof(GpuVertex), &first.u);
     glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(GpuVertex), &first.r);
     glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(batch.triangles.size()), GL_UNSIGNED_SHORT, batch.triangles.data());
-    ++calls_;
+    ++drawCalls_;
 }
 
-void Renderer::quad(const Picture& picture, const Rect& source, const Rect& where, Colour colour)
+void Renderer::addPictureQuad(const Picture& picture, const Rect& source, const Rect& where, Colour colour)
 {
     const double width = picture.texture->width(), height = picture.texture->height();
     const double left = (picture.region.x + source.x) / width, right = left + source.width / width;
@@ -682,10 +682,10 @@ void Renderer::quad(const Picture& picture, const Rect& source, const Rect& wher
 
 void Renderer::picture(const Picture& picture, const Rect& where)
 {
-    quad(picture, {0, 0, picture.region.width, picture.region.height}, where, {});
+    addPictureQuad(picture, {0, 0, picture.region.width, picture.region.height}, where, {});
 }
 
-void Renderer::picture(const Picture& picture, const Rect& part, const Rect& where) { quad(picture, part, where, {}); }
+void Renderer::picture(const Picture& picture, const Rect& part, const Rect& where) { addPictureQuad(picture, part, where, {}); }
 
 void Renderer::nineSlice(const Picture& picture, const Rect& insets, const Rect& where)
 {
@@ -699,11 +699,11 @@ void Renderer::nineSlice(const Picture& picture, const Rect& insets, const Rect&
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 3; ++column)
             if (x[column + 1] > x[column] && y[row] > y[row + 1])
-                quad(picture, {sourceX[column], sourceY[row], sourceX[column + 1] - sourceX[column], sourceY[row + 1] - sourceY[row]},
+                addPictureQuad(picture, {sourceX[column], sourceY[row], sourceX[column + 1] - sourceX[column], sourceY[row + 1] - sourceY[row]},
                     {x[column], y[row + 1], x[column + 1] - x[column], y[row] - y[row + 1]}, {});
 }
 
-void Renderer::solid(const Vec2 (&corners)[4], Colour colour)
+void Renderer::addColourQuad(const Vec2 (&corners)[4], Colour colour)
 {
     // A plain colour is drawn with the white spot of a texture. If the last texture has such a spot, it is used,
     // because this saves a draw call.
@@ -715,7 +715,7 @@ void Renderer::solid(const Vec2 (&corners)[4], Colour colour)
 
 void Renderer::rectangle(const Rect& where, Colour colour)
 {
-    solid({{where.x, where.y}, {where.right(), where.y}, {where.x, where.top()}, {where.right(), where.top()}}, colour);
+    addColourQuad({{where.x, where.y}, {where.right(), where.y}, {where.x, where.top()}, {where.right(), where.top()}}, colour);
 }
 
 void Renderer::line(Vec2 from, Vec2 to, double width, Colour colour)
@@ -725,24 +725,24 @@ void Renderer::line(Vec2 from, Vec2 to, double width, Colour colour)
     if (length == 0)
         return;
     const Vec2 side{-way.y / length * width / 2, way.x / length * width / 2};
-    solid({from - side, to - side, from + side, to + side}, colour);
+    addColourQuad({from - side, to - side, from + side, to + side}, colour);
 }
 
 void Renderer::mesh(const Picture* picture, std::span<const Vertex> corners, std::span<const std::uint16_t> triangles)
 {
-    if (corners.size() > mostCorners)
+    if (corners.size() > maxCorners)
         throw std::length_error("a mesh of too many corners");
     const Picture& source = picture ? *picture : *white_;
     const double width = source.texture->width(), height = source.texture->height();
     corners_.clear();
     for (const Vertex& corner : corners) {
         const Vec2 at = picture ? corner.source : Vec2{0.5, 0.5};
-        corners_.push_back(vertex(corner.place, (source.region.x + at.x) / width, (source.region.y + at.y) / height, corner.colour));
+        corners_.push_back(vertex(corner.position, (source.region.x + at.x) / width, (source.region.y + at.y) / height, corner.colour));
     }
     add(source.texture, corners_, triangles);
 }
 
-Blend::Factor Blend::named(std::string_view name)
+Blend::Factor Blend::factorNamed(std::string_view name)
 {
     constexpr std::string_view names[] = {"ZERO", "ONE", "SRC_COLOR", "ONE_MINUS_SRC_COLOR", "SRC_ALPHA",
         "ONE_MINUS_SRC_ALPHA", "DST_ALPHA", "ONE_MINUS_DST_ALPHA", "DST_COLOR", "ONE_MINUS_DST_COLOR"};

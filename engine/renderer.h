@@ -17,9 +17,9 @@ public:
     ~Renderer() override;
 
     void drawFrame();                 // draws the director's current scene into the window
-    Image read();                     // returns the window's pixels
+    Image readPixels();                     // returns the window's pixels
     Image draw(Node& node, Size size); // draws only this node, into an image instead of the window
-    int calls() const { return calls_; } // number of draw calls in the last frame
+    int drawCalls() const { return drawCalls_; } // number of draw calls in the last frame
 
     void picture(const Picture& picture, const Rect& where) override;
     void picture(const Picture& picture, const Rect& part, const Rect& where) override;
@@ -35,7 +35,7 @@ public:
         bool grey = false;
     };
 
-    std::pair<int, int> frameAt; // the lower left corner of the frame in the window, in pixels
+    std::pair<int, int> frameOrigin; // the lower left corner of the frame in the window, in pixels
 
 private:
     // A node to draw, with its place, look and clip.
@@ -48,18 +48,18 @@ private:
     };
     struct Box {
         float left = 1e9f, bottom = 1e9f, right = -1e9f, top = -1e9f;
-        static Box of(const Rect& rect) { return {float(rect.x), float(rect.y), float(rect.right()), float(rect.top())}; }
-        void widen(const Box& by);
-        bool meets(const Box& other) const { return left < other.right && right > other.left && bottom < other.top && top > other.bottom; }
-        bool holds(const Box& other) const { return left <= other.left && right >= other.right && bottom <= other.bottom && top >= other.top; }
+        static Box fromRect(const Rect& rect) { return {float(rect.x), float(rect.y), float(rect.right()), float(rect.top())}; }
+        void extendTo(const Box& by);
+        bool overlaps(const Box& other) const { return left < other.right && right > other.left && bottom < other.top && top > other.bottom; }
+        bool contains(const Box& other) const { return left <= other.left && right >= other.right && bottom <= other.bottom && top >= other.top; }
     };
-    struct ClipPlace {
-        const Clip* cut;
+    struct PlacedClip {
+        const Clip* clip;
         Transform transform;
         int outer; // index of the clip around this clip; -1: none
-        bool upright; // true: a rectangle that is not rotated; false: needs the stencil buffer
+        bool axisAligned; // true: a rectangle that is not rotated; false: needs the stencil buffer
         Box box;      // the area that is visible inside this clip and the clips around it; only upright clips count
-        bool boxAlone; // true: this clip and all clips around it are upright
+        bool allAxisAligned; // true: this clip and all clips around it are upright
     };
     struct GpuVertex {
         float x, y, u, v;
@@ -78,7 +78,7 @@ private:
         std::vector<std::uint16_t> triangles;
         Box box;
         std::vector<std::pair<const Node*, Box>> parts; // the area that each node covers in this batch
-        bool meets(const Box& other) const;
+        bool overlaps(const Box& other) const;
     };
     struct View {
         int width, height;
@@ -90,55 +90,55 @@ private:
     void drawTree(Node& root, const Transform& place, bool opaque);
     void drawItems(std::vector<Item>& items);
     void drawItem(const Item& item);
-    bool fadesAsOne(const Item& item) const { return threshold_ < -1 && item.look.alpha < 1 && item.node->fadesAsOne(); }
-    void putAside(const std::vector<Item>& items, std::size_t from);
-    void layOn(const Item& item);
+    bool fadesAsOne(const Item& item) const { return threshold_ < -1 && item.look.alpha < 1 && item.node->fadesAsWhole(); }
+    void drawOffscreen(const std::vector<Item>& items, std::size_t from);
+    void copyToFrame(const Item& item);
     void addClip(const Clip& cut, const Transform& place, int outer);
     void setClip(int clip);
-    void drawStencil(const ClipPlace& place, int level);
-    void aim(const View& view);
+    void drawStencil(const PlacedClip& place, int level);
+    void setView(const View& view);
     void clear(bool opaque);
-    bool clipping() const { return threshold_ < -1 && aside_.state == Aside::Closed; }
+    bool clipping() const { return threshold_ < -1 && offscreen_.state == Offscreen::Closed; }
     void add(const std::shared_ptr<Texture>& texture, std::span<const GpuVertex> corners, std::span<const std::uint16_t> triangles);
-    Batch& batch(const std::shared_ptr<Texture>& texture, int clip, const Box& box, std::size_t corners);
+    Batch& batchFor(const std::shared_ptr<Texture>& texture, int clip, const Box& box, std::size_t corners);
     void flush();
     void draw(const Batch& batch);
     GpuVertex vertex(Vec2 place, double u, double v, Colour colour) const;
-    void quad(const Picture& picture, const Rect& source, const Rect& where, Colour colour);
-    void solid(const Vec2 (&corners)[4], Colour colour);
+    void addPictureQuad(const Picture& picture, const Rect& source, const Rect& where, Colour colour);
+    void addColourQuad(const Vec2 (&corners)[4], Colour colour);
 
     // An off-screen texture for nodes that must fade as a whole (see Node::fadesAsOne()). These nodes are drawn into
     // the texture without transparency, and then copied to the frame with their opacity. All such nodes of a frame are
     // drawn into the texture together, because switching between frame and texture is slower than drawing.
-    struct Aside {
+    struct Offscreen {
         std::shared_ptr<Texture> texture;
         unsigned target = 0;
         enum { Closed, Measuring, Open } state = Closed;
-        Box measured;
+        Box measuredBox;
         struct Place {
             Rect box;   // the node's place in the frame, in pixels
-            Vec2 moved; // the distance from the node's place in the frame to its place in the texture
+            Vec2 offset; // the distance from the node's place in the frame to its place in the texture
         };
         std::deque<Place> waiting; // the nodes that are in the texture and not yet copied to the frame, in their order
     };
     struct Program;
-    std::unique_ptr<Program> plain_, changed_, cut_;
-    std::vector<ClipPlace> clips_;
-    std::vector<Batch> batches_, spare_; // batches_: not drawn yet; spare_: empty batches whose memory is used again
+    std::unique_ptr<Program> plainProgram_, colourProgram_, stencilProgram_;
+    std::vector<PlacedClip> clips_;
+    std::vector<Batch> batches_, emptyBatches_; // batches_: not drawn yet; emptyBatches_: empty batches whose memory is used again
     std::vector<GpuVertex> corners_;     // the corners of the mesh that is being added
-    Aside aside_;
+    Offscreen offscreen_;
     Item item_{};
     Blend blend_;
     double hue_ = 0;
     View view_{};
-    Rect seen_; // the part of the canvas that is visible in the window
+    Rect visibleArea_; // the part of the canvas that is visible in the window
     Ref<Picture> white_;
     int clip_ = -1;
-    std::vector<int> stencils_; // the indexes of the clips that are in the stencil buffer now
+    std::vector<int> activeStencils_; // the indexes of the clips that are in the stencil buffer now
     // While a stencil is drawn: only pixels with a higher alpha are drawn into it; -1: all pixels. When no stencil is
     // drawn: -2.
     double threshold_ = -2;
-    int calls_ = 0;
+    int drawCalls_ = 0;
 };
 
 } // namespace engine

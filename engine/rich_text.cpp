@@ -61,13 +61,13 @@ void RichText::setSpacing(double between, double lines)
 
 void RichText::setAlign(Align across)
 {
-    across_ = across;
+    horizontalAlign_ = across;
     layOut();
 }
 
-void RichText::setShown(std::size_t characters)
+void RichText::setVisibleLength(std::size_t characters)
 {
-    shown_ = characters;
+    visibleLength_ = characters;
     layOut();
 }
 
@@ -102,7 +102,7 @@ std::vector<RichText::Atom> RichText::atoms() const
         for (const char32_t character : base::utf8::toUtf32(piece.text)) {
             const bool ends = character == '\n' || character == '\r';
             if (!(character == '\n' && before == '\r'))
-                all.push_back({at, character, ends ? 0 : font().advance(character, sizeOf(piece)) + style_.spacing, ends});
+                all.push_back({at, character, ends ? 0 : font().advance(character, fontSizeOf(piece)) + style_.spacing, ends});
             before = character;
         }
     }
@@ -116,7 +116,7 @@ void RichText::layOut()
             piece.node->detach(); // not remove(), so that its actions continue
     removeChildren();
     const std::vector<Atom> all = atoms();
-    std::size_t shown = shown_;
+    std::size_t shown = visibleLength_;
     lineCount_ = 0;
     double top = 0;
     // The lines are first placed below y = 0, because the total height is not known yet. At the end, all lines are
@@ -160,13 +160,13 @@ double RichText::placeLine(const std::vector<Atom>& all, std::size_t from, std::
     for (std::size_t at = from; at < to; ++at) {
         const Piece& piece = pieces_[all[at].piece];
         double& tallest = piece.node ? high : text;
-        tallest = std::max(tallest, piece.node ? piece.node->height() * piece.node->scaleY() : font().lineHeight(sizeOf(piece)));
+        tallest = std::max(tallest, piece.node ? piece.node->height() * piece.node->scaleY() : font().lineHeight(fontSizeOf(piece)));
         wide += all[at].width;
     }
     high = std::max(high, text);
     const double foot = top - (high + text) / 2; // texts and pictures are centred vertically in their line
     const double room = std::max(0.0, width_ - wide);
-    double x = across_ == Align::Start ? 0 : across_ == Align::Middle ? room / 2 : room;
+    double x = horizontalAlign_ == Align::Start ? 0 : horizontalAlign_ == Align::Middle ? room / 2 : room;
     for (std::size_t at = from; at < to;) {
         const Piece& piece = pieces_[all[at].piece];
         if (piece.node) {
@@ -187,7 +187,7 @@ double RichText::placeLine(const std::vector<Atom>& all, std::size_t from, std::
         const std::size_t visible = std::min(shown, run.size());
         if (shown != std::string::npos)
             shown -= visible;
-        Label& label = create<Label>(base::utf8::fromUtf32(run.substr(0, visible)), sizeOf(piece), piece.colour);
+        Label& label = create<Label>(base::utf8::fromUtf32(run.substr(0, visible)), fontSizeOf(piece), piece.colour);
         const double outline = piece.outline >= 0 ? piece.outline : style_.outline;
         label.setOutline(outline, outlineColour_);
         label.setSpacing(style_.spacing);
@@ -198,15 +198,15 @@ double RichText::placeLine(const std::vector<Atom>& all, std::size_t from, std::
     return high;
 }
 
-void RichText::copyLook(const Node& from)
+void RichText::copyProperties(const Node& from)
 {
     const auto& other = static_cast<const RichText&>(from);
-    Widget::copyLook(from);
+    Widget::copyProperties(from);
     style_ = other.style_;
     outlineColour_ = other.outlineColour_;
     width_ = other.width_;
     fixedHeight_ = other.fixedHeight_;
-    across_ = other.across_;
+    horizontalAlign_ = other.horizontalAlign_;
     pieces_ = other.pieces_;
     for (Piece& piece : pieces_)
         if (piece.node)

@@ -32,15 +32,15 @@ public:
     void setSpacing(double between, double lines);
     void setAlign(Align across);
     double naturalWidth() const; // the text's width without wrapping
-    std::size_t lines() const { return lineCount_; }
+    std::size_t lineCount() const { return lineCount_; }
 
-    void setShown(std::size_t characters); // shows only the first `characters` characters, for a typewriter effect
+    void setVisibleLength(std::size_t characters); // shows only the first `characters` characters, for a typewriter effect
     std::size_t length() const;
 
 protected:
-    Ref<Node> blank() const override { return make<RichText>(); }
-    Size askedSize() const override { return {width_, fixedHeight_}; }
-    void copyLook(const Node& from) override;
+    Ref<Node> createSameType() const override { return make<RichText>(); }
+    Size requestedSize() const override { return {width_, fixedHeight_}; }
+    void copyProperties(const Node& from) override;
     void copyChildren(const Node&) override {} // does nothing, because layOut() creates the children
 
 private:
@@ -50,7 +50,7 @@ private:
         double width;
         bool endsLine;
     };
-    double sizeOf(const Piece& piece) const { return piece.size > 0 ? piece.size : style_.size; }
+    double fontSizeOf(const Piece& piece) const { return piece.size > 0 ? piece.size : style_.size; }
     std::vector<Atom> atoms() const;
     void layOut();
     double placeLine(const std::vector<Atom>& atoms, std::size_t from, std::size_t to, double top, std::size_t& shown);
@@ -59,8 +59,8 @@ private:
     TextStyle style_;
     Colour outlineColour_ = Colour::hex(0x2a1f33);
     double width_, fixedHeight_ = 0;
-    Align across_ = Align::Start;
-    std::size_t shown_ = std::string::npos, lineCount_ = 0;
+    Align horizontalAlign_ = Align::Start;
+    std::size_t visibleLength_ = std::string::npos, lineCount_ = 0;
 };
 
 } // namespace engine

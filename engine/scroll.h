@@ -27,7 +27,7 @@ public:
     Direction direction() const { return direction_; }
     // The events Top, Bottom, Left and Right are sent when the player scrolls to that edge or pulls beyond it. They are
     // not sent when code scrolls there.
-    void onScroll(std::function<void(Event)> handler) { scrolled_ = std::move(handler); }
+    void onScroll(std::function<void(Event)> handler) { scrollHandler_ = std::move(handler); }
 
     // Positions are in percent. 0 is the top or the left end, 100 the bottom or the right end.
     void jumpTo(double percentX, double percentY) { scrollTo(percentX, percentY, 0); }
@@ -36,11 +36,11 @@ public:
     void jumpToBottom() { jumpTo(0, 100); }
     // While this is set, the player cannot scroll any view. The game sets it while a guide shows the player what to
     // tap, so that the button to tap does not move away.
-    static void hold(bool held) { held_ = held; }
-    static bool held() { return held_; }
+    static void setScrollingLocked(bool held) { scrollingLocked_ = held; }
+    static bool scrollingLocked() { return scrollingLocked_; }
     void stop(); // stops a fling, a bounce or scrollTo(); the view stays at its current position
     bool dragging() const { return dragging_; }
-    bool moving() const { return dragging_ || flying_ || inner_->acting(settling) || inner_->acting(guiding); }
+    bool moving() const { return dragging_ || isFlinging_ || inner_->hasActions(bounceTag) || inner_->hasActions(scrollToTag); }
 
     Node* find(std::string_view name) const override;
     void removeChildren() override { inner_->removeChildren(); }
@@ -48,22 +48,22 @@ public:
     using Node::setSize;
     void update(double dt) override;
     bool childrenTouchable() const override { return enabled(); }
-    bool covers(Vec2 screenPoint) const override { return enabled() && hit(screenPoint); }
-    bool turnWheel(double notches) override;
+    bool blocksTouchAt(Vec2 screenPoint) const override { return enabled() && hitTest(screenPoint); }
+    bool scrollByWheel(double notches) override;
 
 protected:
-    // Tags for actions of the inner node. `settling` moves it back when the content is beyond an edge. `guiding` moves
+    // Tags for actions of the inner node. `bounceTag` moves it back when the content is beyond an edge. `scrollToTag` moves
     // it for scrollTo().
-    static constexpr int settling = 0x5c01, guiding = 0x5c02;
+    static constexpr int bounceTag = 0x5c01, scrollToTag = 0x5c02;
     // Returns whether the items are side by side. setDirection(Direction::None) does not change this.
-    bool across() const { return across_; }
+    bool isHorizontal() const { return isHorizontal_; }
     // Called after children were added to the inner node or removed from it.
     virtual void contentChanged() {}
     // Called before code scrolls the view. Derived classes place their items here, so that the content has its final
     // size.
     virtual void arrange() {}
-    Ref<Node> blank() const override { return make<ScrollView>(); }
-    void copyLook(const Node& from) override;
+    Ref<Node> createSameType() const override { return make<ScrollView>(); }
+    void copyProperties(const Node& from) override;
     void copyChildren(const Node& from) override;
     void addChild(const Ref<Node>& child, double z) override;
 
@@ -72,38 +72,38 @@ protected:
         Vec2 low, high;
     };
     Range range() const;
-    Vec2 kept(Vec2 place) const; // the nearest position in range()
-    void tell(Event event);
-    virtual void released(Vec2 velocity); // in points per second
-    bool begin(const Touch& touch);
-    void move(const Touch& touch);
-    void end();
+    Vec2 clampedToRange(Vec2 place) const; // the nearest position in range()
+    void sendEvent(Event event);
+    virtual void handleRelease(Vec2 velocity); // in points per second
+    bool beginTouch(const Touch& touch);
+    void moveTouch(const Touch& touch);
+    void endTouch();
     // Sets the size of the content. The inner node also moves by `moved`, so that the visible items stay in place.
-    void fit(Size size, Vec2 moved) { fit(size, moved, beyond()); }
+    void resizeContent(Size size, Vec2 moved) { resizeContent(size, moved, overscroll()); }
     // Returns the point of the content that must stay in place when items are added or removed. During a drag, this is
     // the point under the finger, during a fling the middle of the view. Returns nothing if the view is not moving.
-    std::optional<Vec2> focus() const;
-    bool caught() const { return caught_; } // true: the touch has stopped a fling, so it does not count as a tap
+    std::optional<Vec2> fixedPoint() const;
+    bool stoppedFling() const { return stoppedFling_; } // true: the touch has stopped a fling, so it does not count as a tap
 
 private:
     class Inner;
-    void fit(Size size, Vec2 moved, Vec2 over);
-    Vec2 beyond() const; // how far the content is beyond an edge, after it was pulled or flung there
-    void measure(double dt);
-    void tellEdges(Vec2 before);
-    void settle(double seconds);
+    void resizeContent(Size size, Vec2 moved, Vec2 over);
+    Vec2 overscroll() const; // how far the content is beyond an edge, after it was pulled or flung there
+    void updateVelocity(double dt);
+    void sendEdgeEvents(Vec2 before);
+    void bounceBack(double seconds);
 
-    static inline bool held_ = false;
+    static inline bool scrollingLocked_ = false;
     Ref<Node> inner_;
-    std::function<void(Event)> scrolled_;
+    std::function<void(Event)> scrollHandler_;
     Direction direction_;
-    Vec2 velocity_, dragged_; // dragged_: the distance since the last step
-    Vec2 finger_;
-    Vec2 told_;               // the inner node's position in the last step
-    Size wanted_;             // the size that was set for the content, before it is enlarged to at least the view's size
-    unsigned edges_ = 0;      // the edges for which an event was already sent during this touch; one bit for each Event
-    bool touched_ = false, dragging_ = false, flying_ = false, interrupted_ = false, caught_ = false,
-         across_ = false;
+    Vec2 velocity_, dragDistance_; // dragDistance_: the distance since the last step
+    Vec2 fingerPosition_;
+    Vec2 lastReported_;               // the inner node's position in the last step
+    Size contentSize_;             // the size that was set for the content, before it is enlarged to at least the view's size
+    unsigned reportedEdges_ = 0;      // the edges for which an event was already sent during this touch; one bit for each Event
+    bool touched_ = false, dragging_ = false, isFlinging_ = false, interrupted_ = false, stoppedFling_ = false,
+         isHorizontal_ = false;
 };
 
 // A list of items, one below the other or side by side. The items are the children of the inner node.
@@ -111,10 +111,10 @@ class ListView : public ScrollView {
 public:
     explicit ListView(Size size = {}, Direction direction = Direction::Vertical);
 
-    void setModel(const Ref<Node>& model) { model_ = model; } // the node that pushModel() and insertModel() copy
-    const Ref<Node>& model() const { return model_; }
-    Node& pushModel();
-    Node& insertModel(std::size_t place);
+    void setItemTemplate(const Ref<Node>& model) { itemTemplate_ = model; } // the node that pushNewItem() and insertNewItem() copy
+    const Ref<Node>& itemTemplate() const { return itemTemplate_; }
+    Node& pushNewItem();
+    Node& insertNewItem(std::size_t place);
     void push(const Ref<Node>& item) { insert(item, items().size()); }
     void insert(const Ref<Node>& item, std::size_t place);
     void removeItem(std::size_t place);
@@ -130,14 +130,14 @@ public:
     // these rows, and must all have the same size. When the list scrolls, rows are used again for other entries, and
     // `fill` is called to change a row's content. showEntries(0, {}) makes this a normal list again.
     void showEntries(std::size_t entries, std::function<void(Node& row, std::size_t entry)> fill);
-    void refill(); // calls `fill` for all rows
+    void refillRows(); // calls `fill` for all rows
     // Changes the number of entries. Rows that still show the same entry are not filled again.
     void setEntries(std::size_t entries) { entries_ = entries; }
     std::size_t entries() const { return entries_; }
     std::size_t firstEntry() const; // the entry in the first row
     Node* rowOf(std::size_t entry) const; // null if no row shows this entry
     void jumpToEntry(std::size_t entry);
-    double step() const; // the distance from one row to the next
+    double rowDistance() const; // the distance from one row to the next
     // The handler is called when the player taps an item. It receives the item's index. For a long list, this is the
     // index of the entry.
     void onSelect(std::function<void(std::size_t)> handler);
@@ -147,8 +147,8 @@ public:
     void update(double dt) override;
 
 protected:
-    Ref<Node> blank() const override { return make<ListView>(); }
-    void copyLook(const Node& from) override;
+    Ref<Node> createSameType() const override { return make<ListView>(); }
+    void copyProperties(const Node& from) override;
     void copyChildren(const Node& from) override;
     void addChild(const Ref<Node>& child, double z) override;
     void arrange() override { placeItems(); }
@@ -158,21 +158,21 @@ private:
     void placeRows();
     void select(const Touch& touch);
     // Where an item was after the last placeItems(): the distances of its two ends from the start of the list.
-    struct Placed {
+    struct PlacedItem {
         const Node* item;
         double from, to;
     };
-    std::vector<Placed> placed_;
-    std::function<void(Node&, std::size_t)> fill_;
+    std::vector<PlacedItem> placedItems_;
+    std::function<void(Node&, std::size_t)> fillRow_;
     struct Row {
         std::size_t entry = std::string::npos;
         Vec2 place;
     };
     std::vector<Row> rows_;
     std::size_t entries_ = 0;
-    std::vector<Ref<Node>> order_;
-    std::function<void(std::size_t)> selected_;
-    Ref<Node> model_;
+    std::vector<Ref<Node>> orderedItems_;
+    std::function<void(std::size_t)> selectHandler_;
+    Ref<Node> itemTemplate_;
     double margin_ = 0;
 };
 
@@ -187,28 +187,28 @@ public:
     std::size_t current() const { return current_; }
     void showPage(std::size_t page, double seconds = 0.3); // 0 seconds: immediately
     // Sets whether the player can turn pages with a swipe. Code can turn pages in both cases.
-    void setSwipes(bool swipes) { setDirection(swipes ? Direction::Horizontal : Direction::None); }
-    bool swipes() const { return direction() != Direction::None; }
+    void setSwipeEnabled(bool swipes) { setDirection(swipes ? Direction::Horizontal : Direction::None); }
+    bool swipeEnabled() const { return direction() != Direction::None; }
     // The handler is called each time the view has turned to another page. current() already returns this page.
-    void onTurn(std::function<void()> handler) { turned_ = std::move(handler); }
+    void onTurn(std::function<void()> handler) { turnHandler_ = std::move(handler); }
 
     void setSize(Size size) override;
     using Node::setSize;
-    bool turnWheel(double) override { return false; }
+    bool scrollByWheel(double) override { return false; }
 
 protected:
-    Ref<Node> blank() const override { return make<PageView>(); }
+    Ref<Node> createSameType() const override { return make<PageView>(); }
     void copyChildren(const Node& from) override;
     void addChild(const Ref<Node>& child, double) override { push(child); }
-    void released(Vec2 velocity) override;
+    void handleRelease(Vec2 velocity) override;
     void contentChanged() override;
 
 private:
-    void place();
-    void arrived();
+    void placePages();
+    void reportTurn();
     std::vector<Ref<Node>> pages_;
-    std::function<void()> turned_;
-    std::size_t current_ = 0, told_ = 0;
+    std::function<void()> turnHandler_;
+    std::size_t current_ = 0, lastReported_ = 0;
 };
 
 } // namespace engine

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-std::optional<Shelves::Place> Shelves::take(int width, int height)
+std::optional<ShelfAllocator::Place> ShelfAllocator::allocate(int width, int height)
 {
     constexpr int leastHeight = 8;
     auto best = shelves_.end();
@@ -28,7 +28,7 @@ std::optional<Shelves::Place> Shelves::take(int width, int height)
     return Place{x, best->y};
 }
 
-void Shelves::giveBack(Place place, int width)
+void ShelfAllocator::release(Place place, int width)
 {
     const auto shelf = std::ranges::find(shelves_, place.y, &Shelf::y);
     auto gap = shelf->free.emplace(place.x, width).first;

@@ -9,15 +9,15 @@
 
 namespace engine {
 
-class Shelves {
+class ShelfAllocator {
 public:
     struct Place {
         int x, y;
     };
-    Shelves(int width, int height) : width_(width), shelves_{{0, height, {{0, width}}}} {}
+    ShelfAllocator(int width, int height) : width_(width), shelves_{{0, height, {{0, width}}}} {}
 
-    std::optional<Place> take(int width, int height);
-    void giveBack(Place place, int width);
+    std::optional<Place> allocate(int width, int height);
+    void release(Place place, int width);
     bool empty() const { return shelves_.size() == 1 && isFree(shelves_.front()); }
 
 private:

@@ -16,7 +16,7 @@ namespace engine {
 
 namespace {
 
-constexpr double missingLength = 0.3; // length in seconds of an animation that is missing in the file
+constexpr double missingAnimationSeconds = 0.3; // length in seconds of an animation that is missing in the file
 
 struct Key {
     double time = 0;
@@ -60,7 +60,7 @@ struct Slot {
 };
 
 // The difference between a bone's pose at one moment of an animation and its rest pose.
-struct Change {
+struct PoseChange {
     double rotation = 0, x = 0, y = 0, scaleX = 1, scaleY = 1;
 };
 
@@ -88,10 +88,10 @@ std::array<double, 4> valueAt(const Timeline& keys, double time)
     return value;
 }
 
-void addTo(std::vector<Change>& changes, const Animation& animation, double time, double weight, std::vector<bool>* taken)
+void addPoseChanges(std::vector<PoseChange>& changes, const Animation& animation, double time, double weight, std::vector<bool>* taken)
 {
     for (const BoneMotion& motion : animation.bones) {
-        Change& change = changes[static_cast<std::size_t>(motion.bone)];
+        PoseChange& change = changes[static_cast<std::size_t>(motion.bone)];
         if (taken && !(*taken)[static_cast<std::size_t>(motion.bone)]) {
             (*taken)[static_cast<std::size_t>(motion.bone)] = true;
             change = {};
@@ -111,7 +111,7 @@ void addTo(std::vector<Change>& changes, const Animation& animation, double time
     }
 }
 
-Colour times(Colour a, Colour b)
+Colour multiplied(Colour a, Colour b)
 {
     const auto part = [](int x, int y) { return (x * y + 127) / 255; };
     return {part(a.r, b.r), part(a.g, b.g), part(a.b, b.b), part(a.a, b.a)};
@@ -125,7 +125,7 @@ struct SkeletonData {
     std::vector<Slot> slots;
     std::map<std::string, std::map<int, std::string>, std::less<>> skins;
     std::vector<Animation> animations;
-    int standIn = -1; // index of the animation that is played instead of missing ones; -1: none
+    int defaultAnimation = -1; // index of the animation that is played instead of missing ones; -1: none
     std::optional<Rect> box;
 
     int boneNamed(std::string_view wanted) const
@@ -249,7 +249,7 @@ void readInto(SkeletonData& data, std::string_view name, int depth)
     }
     if (const Value tint = from["tint"]; tint.isText())
         for (Slot& slot : data.slots)
-            slot.colour = times(slot.colour, readColour(tint.view()));
+            slot.colour = multiplied(slot.colour, readColour(tint.view()));
     for (const auto& [skin, pictures] : from["skins"].fields())
         for (const auto& [slot, picture] : pictures.fields())
             if (const int at = data.slotNamed(slot.view()); at >= 0)
@@ -263,7 +263,7 @@ void readInto(SkeletonData& data, std::string_view name, int depth)
             data.animations.push_back(std::move(made));
     }
     if (const Value standIn = from["default"]; standIn.isText())
-        data.standIn = data.animationNamed(standIn.view());
+        data.defaultAnimation = data.animationNamed(standIn.view());
     if (const Value box = from["box"]; box.isList())
         data.box = Rect{box[0].number(), box[1].number(), box[2].number(), box[3].number()};
 }
@@ -282,36 +282,36 @@ std::shared_ptr<const SkeletonData> readSkeleton(const std::string& name)
     return data;
 }
 
-struct Store {
-    // A skeleton that was requested with later() and still waits for some of its pictures.
-    struct Waiting {
+struct SkeletonCache {
+    // A skeleton that was requested with loadAsync() and still waits for some of its pictures.
+    struct PendingRequest {
         std::size_t pictures;
-        std::function<void()> handOver;
+        std::function<void()> deliver;
     };
     std::map<std::string, std::shared_ptr<const SkeletonData>, std::less<>> known;
-    std::deque<std::shared_ptr<Waiting>> waiting; // requests that are not finished yet, oldest first
+    std::deque<std::shared_ptr<PendingRequest>> pendingRequests; // requests that are not finished yet, oldest first
     base::Worker worker;
-    Store() { director().onDeliver(worker); }
+    SkeletonCache() { director().deliverEachStep(worker); }
 
-    void handOver()
+    void deliver()
     {
-        while (!waiting.empty() && waiting.front()->pictures == 0) {
-            const auto one = std::move(waiting.front());
-            waiting.pop_front();
-            guarded("skeleton", nullptr, one->handOver);
+        while (!pendingRequests.empty() && pendingRequests.front()->pictures == 0) {
+            const auto one = std::move(pendingRequests.front());
+            pendingRequests.pop_front();
+            callAndLogErrors("skeleton", nullptr, one->deliver);
         }
     }
 };
 
-Store& store()
+SkeletonCache& skeletonCache()
 {
-    static Store* one = new Store;
+    static SkeletonCache* one = new SkeletonCache;
     return *one;
 }
 
 std::shared_ptr<const SkeletonData> skeletonNamed(std::string_view name)
 {
-    auto& known = store().known;
+    auto& known = skeletonCache().known;
     if (const auto found = known.find(name); found != known.end())
         return found->second;
     return known[std::string(name)] = readSkeleton(std::string(name));
@@ -330,96 +330,96 @@ Skeleton::Skeleton(std::shared_ptr<const SkeletonData> data) : data_(std::move(d
     setSkin({});
 }
 
-void Skeleton::later(std::string_view name, std::function<void(Ref<Skeleton>)> done)
+void Skeleton::loadAsync(std::string_view name, std::function<void(Ref<Skeleton>)> done)
 {
     // In a shared pointer, because `done` may contain Refs, and these must not be copied on another thread.
     const auto call = std::make_shared<std::function<void(Ref<Skeleton>)>>(std::move(done));
-    const auto found = store().known.find(name);
-    store().worker.run([name = std::string(name), call, read = found == store().known.end() ? nullptr : found->second] {
+    const auto found = skeletonCache().known.find(name);
+    skeletonCache().worker.run([name = std::string(name), call, read = found == skeletonCache().known.end() ? nullptr : found->second] {
         const auto data = read ? read : readSkeleton(name);
         return [name, data, call] {
-            auto& known = store().known;
+            auto& known = skeletonCache().known;
             const auto shared = known.try_emplace(name, data).first->second;
             // Loads all pictures before the skeleton is passed to `done`, so that it is complete when it appears.
             std::set<std::string> names;
             for (const Slot& slot : shared->slots)
                 if (!slot.picture.empty())
                     names.insert(slot.picture);
-            auto one = std::make_shared<Store::Waiting>(names.size(), [shared, call] { (*call)(make<Skeleton>(shared)); });
-            store().waiting.push_back(one);
+            auto one = std::make_shared<SkeletonCache::PendingRequest>(names.size(), [shared, call] { (*call)(make<Skeleton>(shared)); });
+            skeletonCache().pendingRequests.push_back(one);
             for (const std::string& picture : names)
-                pictures().later(picture, [one](const Ref<Picture>&) {
+                pictures().loadAsync(picture, [one](const Ref<Picture>&) {
                     --one->pictures;
-                    store().handOver();
+                    skeletonCache().deliver();
                 });
-            store().handOver();
+            skeletonCache().deliver();
         };
     });
 }
 
 bool Skeleton::exists(std::string_view name) { return files::exists("spine/" + std::string(name) + ".json"); }
 
-void Skeleton::clearCache() { store().known.clear(); }
+void Skeleton::clearCache() { skeletonCache().known.clear(); }
 
 // --- playing ---
 
-Skeleton::Playing Skeleton::playing(std::string_view animation, bool loop, double delay) const
+Skeleton::AnimationRun Skeleton::makeRun(std::string_view animation, bool loop, double delay) const
 {
-    Playing made;
+    AnimationRun made;
     made.name = animation;
     made.animation = data_->animationNamed(animation);
     if (made.animation < 0) {
         if (!animation.empty() && !data_->animations.empty())
             base::logWarningOnce("%s: there is no animation \"%s\"", data_->name, animation);
-        made.animation = data_->standIn;
+        made.animation = data_->defaultAnimation;
     }
-    made.length = made.animation < 0 ? missingLength : data_->animations[static_cast<std::size_t>(made.animation)].length;
+    made.length = made.animation < 0 ? missingAnimationSeconds : data_->animations[static_cast<std::size_t>(made.animation)].length;
     made.loop = loop;
     made.delay = delay;
     return made;
 }
 
-void Skeleton::begin(Track& track, Playing next)
+void Skeleton::begin(Track& track, AnimationRun next)
 {
-    track.before = std::move(track.now);
-    const auto known = mixes_.find({track.before.name, next.name});
-    track.mix = track.before.name.empty() ? 0 : known != mixes_.end() ? known->second : 0;
-    track.mixed = 0;
-    track.now = std::move(next);
+    track.previousRun = std::move(track.currentRun);
+    const auto known = mixes_.find({track.previousRun.name, next.name});
+    track.mixSeconds = track.previousRun.name.empty() ? 0 : known != mixes_.end() ? known->second : 0;
+    track.mixedSeconds = 0;
+    track.currentRun = std::move(next);
     ++generation_;
-    changePose();
+    invalidatePose();
 }
 
 void Skeleton::play(std::string_view animation, bool loop, int track)
 {
-    tracks_[track].next.clear();
-    begin(tracks_[track], playing(animation, loop, 0));
+    tracks_[track].queuedRuns.clear();
+    begin(tracks_[track], makeRun(animation, loop, 0));
 }
 
 void Skeleton::queue(std::string_view animation, bool loop, double delay, int track)
 {
     Track& on = tracks_[track];
-    if (on.now.name.empty())
-        begin(on, playing(animation, loop, delay));
+    if (on.currentRun.name.empty())
+        begin(on, makeRun(animation, loop, delay));
     else
-        on.next.push_back(playing(animation, loop, delay));
+        on.queuedRuns.push_back(makeRun(animation, loop, delay));
 }
 
 void Skeleton::stop(int track)
 {
     tracks_.erase(track);
     ++generation_;
-    changePose();
+    invalidatePose();
 }
 
 const std::string& Skeleton::current(int track) const
 {
     static const std::string none;
     const auto found = tracks_.find(track);
-    return found == tracks_.end() || found->second.now.ended ? none : found->second.now.name;
+    return found == tracks_.end() || found->second.currentRun.ended ? none : found->second.currentRun.name;
 }
 
-bool Skeleton::has(std::string_view animation) const { return data_->animationNamed(animation) >= 0; }
+bool Skeleton::hasAnimation(std::string_view animation) const { return data_->animationNamed(animation) >= 0; }
 
 std::vector<std::string> Skeleton::animations() const
 {
@@ -431,27 +431,27 @@ std::vector<std::string> Skeleton::animations() const
 
 void Skeleton::setMix(std::string_view from, std::string_view to, double seconds) { mixes_[{std::string(from), std::string(to)}] = seconds; }
 
-void Skeleton::tell(Event event, int track, const std::string& animation, std::string name)
+void Skeleton::sendEvent(Event event, int track, const std::string& animation, std::string name)
 {
-    changePose(); // event handlers that read the pose must get the pose of this moment, not the one that was drawn last
-    const Happening happening{event, track, animation, std::move(name)};
+    invalidatePose(); // event handlers that read the pose must get the pose of this moment, not the one that was drawn last
+    const EventInfo happening{event, track, animation, std::move(name)};
     const auto handlers = handlers_;
     for (const auto& handler : handlers)
-        guarded("skeleton event", this, [&] { handler(happening); });
+        callAndLogErrors("skeleton event", this, [&] { handler(happening); });
 }
 
 // Advances a track by `dt` seconds. Stops at each event on the way to send it, and then checks whether an event handler
 // has changed the animation.
-void Skeleton::moveTrack(int index, double dt)
+void Skeleton::advanceTrack(int index, double dt)
 {
     Track& track = tracks_[index];
-    if (track.now.ended && !track.next.empty()) { // an animation was added after the last one had ended
-        Playing next = std::move(track.next.front());
-        track.next.erase(track.next.begin());
+    if (track.currentRun.ended && !track.queuedRuns.empty()) { // an animation was added after the last one had ended
+        AnimationRun next = std::move(track.queuedRuns.front());
+        track.queuedRuns.erase(track.queuedRuns.begin());
         begin(track, std::move(next));
     }
-    track.mixed += dt;
-    Playing& now = track.now;
+    track.mixedSeconds += dt;
+    AnimationRun& now = track.currentRun;
     if (now.ended || now.name.empty())
         return;
     if (now.delay > 0) {
@@ -465,7 +465,7 @@ void Skeleton::moveTrack(int index, double dt)
     const std::string name = now.name;
     const auto changed = [&] { return generation_ != generation || frozen_; };
     if (!std::exchange(now.started, true)) {
-        tell(Event::Start, index, name);
+        sendEvent(Event::Start, index, name);
         if (changed())
             return;
     }
@@ -478,7 +478,7 @@ void Skeleton::moveTrack(int index, double dt)
             const auto& [time, event] = events[now.event++];
             left -= std::max(0.0, time - now.time);
             now.time = std::max(now.time, time);
-            tell(Event::Custom, index, name, event);
+            sendEvent(Event::Custom, index, name, event);
             if (changed())
                 return;
         }
@@ -486,23 +486,23 @@ void Skeleton::moveTrack(int index, double dt)
         now.time = to;
         if (now.time + 1e-9 < now.length)
             return;
-        const bool goesOn = !track.next.empty() || !now.loop;
+        const bool goesOn = !track.queuedRuns.empty() || !now.loop;
         if (!goesOn) {
             now.time = 0;
             now.event = 0;
         } else {
             now.ended = true;
         }
-        tell(Event::Complete, index, name);
+        sendEvent(Event::Complete, index, name);
         if (changed())
             return;
         if (goesOn) {
-            tell(Event::End, index, name);
-            if (generation_ == generation && !track.next.empty()) {
-                Playing next = std::move(track.next.front());
-                track.next.erase(track.next.begin());
+            sendEvent(Event::End, index, name);
+            if (generation_ == generation && !track.queuedRuns.empty()) {
+                AnimationRun next = std::move(track.queuedRuns.front());
+                track.queuedRuns.erase(track.queuedRuns.begin());
                 begin(track, std::move(next));
-                track.now.time = 0;
+                track.currentRun.time = 0;
             }
             return;
         }
@@ -518,12 +518,12 @@ void Skeleton::advance(double dt)
     // next higher one.
     for (auto next = tracks_.begin(); next != tracks_.end() && !frozen_;) {
         const int number = next->first;
-        moveTrack(number, dt);
+        advanceTrack(number, dt);
         next = tracks_.upper_bound(number);
     }
-    changePose();
-    if (!followers_.empty())
-        placeFollowers();
+    invalidatePose();
+    if (!boneNodes_.empty())
+        placeBoneNodes();
 }
 
 void Skeleton::animate(double dt)
@@ -536,16 +536,16 @@ void Skeleton::animate(double dt)
 
 // Calls `lay` for each animation that affects the pose now, beginning with the lowest track. If a track changes from
 // one animation to the next, the old one comes first. The last argument of `lay` is the animation's weight (0 to 1).
-template <class F> void Skeleton::forEachLaid(const F& lay) const
+template <class F> void Skeleton::forEachVisibleAnimation(const F& lay) const
 {
     for (const auto& [number, track] : tracks_) {
-        const double weight = track.mix > 0 ? std::min(1.0, track.mixed / track.mix) : 1;
-        const auto one = [&](const Playing& playing, double part) {
+        const double weight = track.mixSeconds > 0 ? std::min(1.0, track.mixedSeconds / track.mixSeconds) : 1;
+        const auto one = [&](const AnimationRun& playing, double part) {
             if (playing.animation >= 0 && part > 0 && playing.delay <= 0)
                 lay(number, data_->animations[static_cast<std::size_t>(playing.animation)], playing.time, part);
         };
-        one(track.before, 1 - weight);
-        one(track.now, weight);
+        one(track.previousRun, 1 - weight);
+        one(track.currentRun, weight);
     }
 }
 
@@ -553,18 +553,18 @@ void Skeleton::poseBones() const
 {
     if (!std::exchange(bonesStale_, false))
         return;
-    std::vector<Change> changes(data_->bones.size());
+    std::vector<PoseChange> changes(data_->bones.size());
     std::vector<bool> taken;
     int layer = -1;
-    forEachLaid([&](int track, const Animation& animation, double time, double part) {
+    forEachVisibleAnimation([&](int track, const Animation& animation, double time, double part) {
         if (taken.empty() || layer != track)
             taken.assign(data_->bones.size(), false);
         layer = track;
-        addTo(changes, animation, time, part, &taken);
+        addPoseChanges(changes, animation, time, part, &taken);
     });
     for (std::size_t at = 0; at < bones_.size(); ++at) {
         const Bone& rest = data_->bones[at];
-        const Change& change = changes[at];
+        const PoseChange& change = changes[at];
         const double angle = radians(rest.rotation + change.rotation), scaleX = rest.scaleX * change.scaleX, scaleY = rest.scaleY * change.scaleY;
         const double c = std::cos(angle), s = std::sin(angle);
         const Transform own{c * scaleX, s * scaleX, -s * scaleY, c * scaleY, rest.x + change.x, rest.y + change.y};
@@ -579,7 +579,7 @@ void Skeleton::poseSlots() const
     for (std::size_t at = 0; at < slots_.size(); ++at)
         slots_[at] = {nullptr, data_->slots[at].colour};
     std::vector<const std::string*> shown(slots_.size());
-    forEachLaid([&](int, const Animation& animation, double now, double part) {
+    forEachVisibleAnimation([&](int, const Animation& animation, double now, double part) {
         if (part < 0.5)
             return;
         for (const SlotMotion& motion : animation.slots) {
@@ -592,20 +592,20 @@ void Skeleton::poseSlots() const
                 const Colour own = data_->slots[slot].colour, moving{int(value[0]), int(value[1]), int(value[2]), int(value[3])};
                 // A slot that is invisible without an animation takes the animation's colour, so that the animation can
                 // make it visible.
-                slots_[slot].colour = own.a == 0 ? moving : times(own, moving);
+                slots_[slot].colour = own.a == 0 ? moving : multiplied(own, moving);
             }
         }
     });
     for (std::size_t at = 0; at < slots_.size(); ++at)
-        if (const std::string& name = shown[at] ? *shown[at] : worn_[at]; !name.empty())
+        if (const std::string& name = shown[at] ? *shown[at] : skinPictures_[at]; !name.empty())
             slots_[at].picture = pictureOf(name);
 }
 
-void Skeleton::placeFollowers()
+void Skeleton::placeBoneNodes()
 {
-    std::erase_if(followers_, [this](const auto& one) { return one.second->parent() != this; });
+    std::erase_if(boneNodes_, [this](const auto& one) { return one.second->parent() != this; });
     poseBones();
-    for (const auto& [bone, node] : followers_) {
+    for (const auto& [bone, node] : boneNodes_) {
         const Transform& place = bones_[static_cast<std::size_t>(bone)];
         node->setPosition(place.tx, place.ty);
         node->setRotation(-std::atan2(place.b, place.a) * 180 / std::numbers::pi);
@@ -622,12 +622,12 @@ Ref<Picture> Skeleton::pictureOf(const std::string& name) const
 
 void Skeleton::setSkin(std::string_view name)
 {
-    worn_.clear();
+    skinPictures_.clear();
     for (const Slot& slot : data_->slots)
-        worn_.push_back(slot.picture);
+        skinPictures_.push_back(slot.picture);
     if (const auto skin = data_->skins.find(name); skin != data_->skins.end())
         for (const auto& [slot, picture] : skin->second)
-            worn_[static_cast<std::size_t>(slot)] = picture;
+            skinPictures_[static_cast<std::size_t>(slot)] = picture;
     slotsStale_ = true;
 }
 
@@ -640,16 +640,16 @@ Transform Skeleton::boneTransform(std::string_view name) const
     return at < 0 ? Transform{} : bones_[static_cast<std::size_t>(at)];
 }
 
-Vec2 Skeleton::bone(std::string_view name) const
+Vec2 Skeleton::bonePosition(std::string_view name) const
 {
     const Transform place = boneTransform(name);
     return {place.tx, place.ty};
 }
 
-Node& Skeleton::follow(std::string_view bone, const Ref<Node>& node)
+Node& Skeleton::addToBone(std::string_view bone, const Ref<Node>& node)
 {
     add(node);
-    followers_.emplace_back(std::max(0, data_->boneNamed(bone)), node);
+    boneNodes_.emplace_back(std::max(0, data_->boneNamed(bone)), node);
     return *node;
 }
 
@@ -673,11 +673,11 @@ Rect Skeleton::bounds() const
     return low.x > high.x ? Rect{} : Rect{low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
-bool Skeleton::hit(Vec2 screenPoint) const { return bounds().contains(fromScreen(screenPoint)) && reachable(screenPoint); }
+bool Skeleton::hitTest(Vec2 screenPoint) const { return bounds().contains(fromScreen(screenPoint)) && isVisibleAt(screenPoint); }
 
 // Returns false if a slot is blended in a way that depends on the colours behind the skeleton. Then the skeleton can't
 // be drawn into a separate texture first.
-bool Skeleton::fadesAsOne() const
+bool Skeleton::fadesAsWhole() const
 {
     const auto simple = [](const Slot& slot) { return slot.blend == blendNormal || slot.blend == blendAdd; };
     return data_->slots.size() > 1 && std::all_of(data_->slots.begin(), data_->slots.end(), simple);

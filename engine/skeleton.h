@@ -44,7 +44,7 @@ struct SkeletonData; // the content of a skeleton's file, shared by all skeleton
 class Skeleton : public Widget {
 public:
     enum class Event { Start, Custom, Complete, End };
-    struct Happening {
+    struct EventInfo {
         Event event;
         int track;
         std::string animation;
@@ -58,7 +58,7 @@ public:
     explicit Skeleton(std::shared_ptr<const SkeletonData> data);
     // Loads a skeleton and its pictures in the background, and passes it to `done` in a later step. Requests are
     // answered in their order.
-    static void later(std::string_view name, std::function<void(Ref<Skeleton>)> done);
+    static void loadAsync(std::string_view name, std::function<void(Ref<Skeleton>)> done);
     static bool exists(std::string_view name);
     static void clearCache(); // clears the cache of files; existing skeletons don't change
 
@@ -71,13 +71,13 @@ public:
     void stop(int track = 0);
     // Returns the animation that the track plays, or "" if it has ended. The last pose of an animation stays visible.
     const std::string& current(int track = 0) const;
-    bool has(std::string_view animation) const;
+    bool hasAnimation(std::string_view animation) const;
     std::vector<std::string> animations() const;
     void setMix(std::string_view from, std::string_view to, double seconds);
 
     // The event Complete is sent at the end of each round, also if the animation loops. A handler may change, restart,
     // pause or remove the skeleton.
-    void onEvent(std::function<void(const Happening&)> handler) { handlers_.push_back(std::move(handler)); }
+    void onEvent(std::function<void(const EventInfo&)> handler) { handlers_.push_back(std::move(handler)); }
     void clearHandlers() { handlers_.clear(); }
 
     void setSpeed(double factor) { speed_ = factor; }
@@ -91,22 +91,22 @@ public:
     void advance(double dt); // moves the animation forward by `dt` seconds, independently of speed()
 
     // Returns a bone's position in the skeleton's own space, or (0, 0) if there is no such bone.
-    Vec2 bone(std::string_view name) const;
+    Vec2 bonePosition(std::string_view name) const;
     Transform boneTransform(std::string_view name) const;
     Rect bounds() const;
     // Adds a node that moves and rotates with a bone, for effects.
-    Node& follow(std::string_view bone, const Ref<Node>& node);
+    Node& addToBone(std::string_view bone, const Ref<Node>& node);
 
     void animate(double dt) override;
     void draw(Canvas& canvas) override;
-    bool fadesAsOne() const override;
-    bool hit(Vec2 screenPoint) const override;
+    bool fadesAsWhole() const override;
+    bool hitTest(Vec2 screenPoint) const override;
 
 protected:
-    Ref<Node> blank() const override { return make<Skeleton>(data_); }
+    Ref<Node> createSameType() const override { return make<Skeleton>(data_); }
 
 private:
-    struct Playing {
+    struct AnimationRun {
         std::string name;
         int animation = -1; // index of the animation; -1: neither this animation nor a default one exists
         double time = 0, length = 0, delay = 0;
@@ -114,40 +114,40 @@ private:
         bool loop = false, started = false, ended = false;
     };
     struct Track {
-        Playing now;
-        Playing before; // the previous animation, which is still fading out
-        double mix = 0, mixed = 0;
-        std::vector<Playing> next;
+        AnimationRun currentRun;
+        AnimationRun previousRun; // the previous animation, which is still fading out
+        double mixSeconds = 0, mixedSeconds = 0;
+        std::vector<AnimationRun> queuedRuns;
     };
     struct SlotState {
         Ref<Picture> picture;
         Colour colour;
     };
 
-    Playing playing(std::string_view animation, bool loop, double delay) const;
-    void begin(Track& track, Playing next);
-    void moveTrack(int index, double dt);
-    void tell(Event event, int track, const std::string& animation, std::string name = {});
+    AnimationRun makeRun(std::string_view animation, bool loop, double delay) const;
+    void begin(Track& track, AnimationRun next);
+    void advanceTrack(int index, double dt);
+    void sendEvent(Event event, int track, const std::string& animation, std::string name = {});
     // Marks the pose as outdated. The bones are computed again when one is needed, the slots when the skeleton is
     // drawn.
-    void changePose() { bonesStale_ = slotsStale_ = true; }
+    void invalidatePose() { bonesStale_ = slotsStale_ = true; }
     void poseBones() const;
     void poseSlots() const;
-    template <class F> void forEachLaid(const F& lay) const;
-    void placeFollowers();
+    template <class F> void forEachVisibleAnimation(const F& lay) const;
+    void placeBoneNodes();
     Ref<Picture> pictureOf(const std::string& name) const;
 
     std::shared_ptr<const SkeletonData> data_;
     std::map<int, Track> tracks_;
-    std::vector<std::function<void(const Happening&)>> handlers_;
+    std::vector<std::function<void(const EventInfo&)>> handlers_;
     std::map<std::pair<std::string, std::string>, double> mixes_;
     mutable std::vector<Transform> bones_;
     mutable std::vector<SlotState> slots_;
-    std::vector<std::string> worn_; // the picture's name for each slot, in the current skin
+    std::vector<std::string> skinPictures_; // the picture's name for each slot, in the current skin
     mutable std::map<std::string, Ref<Picture>> pictures_;
-    std::vector<std::pair<int, Ref<Node>>> followers_;
+    std::vector<std::pair<int, Ref<Node>>> boneNodes_;
     double speed_ = 1, hue_ = 0, light_ = 0;
-    // Changes whenever an animation is set, so that moveTrack() notices if an event handler has set one.
+    // Changes whenever an animation is set, so that advanceTrack() notices if an event handler has set one.
     unsigned generation_ = 0;
     bool frozen_ = false;
     mutable bool bonesStale_ = true, slotsStale_ = true;

@@ -21,33 +21,33 @@ namespace engine::sound {
 
 namespace {
 
-struct Playing {
+struct PlayingSound {
     Handle handle = none;
     std::string file;
     double volume = 0, fadeTo = 0, fadeLeft = 0;
-    bool stopAfter = false, waits = false; // waits: the sound starts when its file is loaded
-    std::function<void()> ended;
+    bool stopAfter = false, isLoading = false; // waits: the sound starts when its file is loaded
+    std::function<void()> endHandler;
 };
 
 // How many takes (slightly different versions) a sound has, and which one was played last. They are played in turn.
 struct Takes {
-    int count = 1, last = 0;
+    int count = 1, lastHandle = 0;
 };
 
 struct Mixer {
     bool silent = false, open = false, paused = false;
-    Handle last = 0;
-    std::array<Playing, most> channels;
+    Handle lastHandle = 0;
+    std::array<PlayingSound, maxSounds> channels;
     std::map<std::string, Mix_Chunk*, std::less<>> files;
     std::map<std::string, Takes, std::less<>> takes;
     // For a channel that is fading to silence after stop(): the number of samples until it is silent, plus 1. Otherwise
     // 0.
-    std::array<std::atomic<int>, most> ending{};
-    std::vector<Mix_Chunk*> released;            // will be deleted when no channel plays them any more
+    std::array<std::atomic<int>, maxSounds> fadeOutSamples{};
+    std::vector<Mix_Chunk*> releasedSounds;            // will be deleted when no channel plays them any more
     std::mutex mutex; // protects `finished`, which the mixer's thread fills
-    std::vector<int> finished;
+    std::vector<int> finishedChannels;
     base::Worker worker;
-    std::function<void(std::string_view file, double from)> told;
+    std::function<void(std::string_view file, double from)> playHandler;
 };
 
 Mixer& mixer()
@@ -59,28 +59,28 @@ Mixer& mixer()
 void channelFinished(int channel)
 {
     const std::lock_guard lock(mixer().mutex);
-    mixer().finished.push_back(channel);
+    mixer().finishedChannels.push_back(channel);
 }
 
-Playing* find(Handle handle)
+PlayingSound* find(Handle handle)
 {
-    for (Playing& one : mixer().channels)
+    for (PlayingSound& one : mixer().channels)
         if (handle != none && one.handle == handle)
             return &one;
     return nullptr;
 }
 
-int channelOf(const Playing& playing) { return static_cast<int>(&playing - mixer().channels.data()); }
+int channelOf(const PlayingSound& playing) { return static_cast<int>(&playing - mixer().channels.data()); }
 
-void apply(const Playing& playing) { Mix_Volume(channelOf(playing), static_cast<int>(std::lround(playing.volume * MIX_MAX_VOLUME))); }
+void applyVolume(const PlayingSound& playing) { Mix_Volume(channelOf(playing), static_cast<int>(std::lround(playing.volume * MIX_MAX_VOLUME))); }
 
-constexpr int rate = 44100, endingSamples = rate * 15 / 1000;
+constexpr int sampleRate = 44100, endingSamples = sampleRate * 15 / 1000;
 
 // Fades a stopped channel to silence within some milliseconds, because a sudden end would be heard as a click. Called
 // by the mixer's thread.
-void endSoftly(int channel, void* stream, int bytes, void*)
+void fadeToSilence(int channel, void* stream, int bytes, void*)
 {
-    std::atomic<int>& ending = mixer().ending[static_cast<std::size_t>(channel)];
+    std::atomic<int>& ending = mixer().fadeOutSamples[static_cast<std::size_t>(channel)];
     int left = ending - 1; // `ending` stays at 1 until another thread has halted the channel
     auto* samples = static_cast<Sint16*>(stream);
     for (int at = 0; at < bytes / 4; ++at, left -= left > 0)
@@ -93,21 +93,21 @@ void halt(int channel)
 {
     Mix_HaltChannel(channel);
     Mix_UnregisterAllEffects(channel);
-    mixer().ending[static_cast<std::size_t>(channel)] = 0;
+    mixer().fadeOutSamples[static_cast<std::size_t>(channel)] = 0;
 }
 
-bool stillHeard(const Mix_Chunk* chunk)
+bool isFadingOut(const Mix_Chunk* chunk)
 {
-    for (int channel = 0; channel < most; ++channel)
-        if (mixer().ending[static_cast<std::size_t>(channel)] > 0 && Mix_GetChunk(channel) == chunk)
+    for (int channel = 0; channel < maxSounds; ++channel)
+        if (mixer().fadeOutSamples[static_cast<std::size_t>(channel)] > 0 && Mix_GetChunk(channel) == chunk)
             return true;
     return false;
 }
 
 void freeReleased()
 {
-    std::erase_if(mixer().released, [](Mix_Chunk* one) {
-        if (stillHeard(one))
+    std::erase_if(mixer().releasedSounds, [](Mix_Chunk* one) {
+        if (isFadingOut(one))
             return false;
         Mix_FreeChunk(one);
         return true;
@@ -116,7 +116,7 @@ void freeReleased()
 
 // Makes all sounds louder, because phones have small loudspeakers and are held at arm's length. Loud parts are
 // compressed, because they would otherwise be distorted. Called by the mixer's thread.
-void lift(void*, Uint8* stream, int bytes)
+void amplify(void*, Uint8* stream, int bytes)
 {
     static const auto lifted = [] {
         constexpr double gain = 2.4, free = 0.5, above = 0.42;
@@ -134,32 +134,32 @@ void lift(void*, Uint8* stream, int bytes)
 }
 
 // Called in every step. Continues the fades, and calls the onEnd() handlers of sounds that have ended.
-void deliver()
+void updateSounds()
 {
-    for (int channel = 0; channel < most; ++channel)
-        if (const int left = mixer().ending[static_cast<std::size_t>(channel)]; left == 1 || (left > 0 && !Mix_Playing(channel)))
+    for (int channel = 0; channel < maxSounds; ++channel)
+        if (const int left = mixer().fadeOutSamples[static_cast<std::size_t>(channel)]; left == 1 || (left > 0 && !Mix_Playing(channel)))
             halt(channel);
     freeReleased();
     std::vector<int> finished;
     {
         const std::lock_guard lock(mixer().mutex);
-        finished.swap(mixer().finished);
+        finished.swap(mixer().finishedChannels);
     }
     for (const int channel : finished) {
-        Playing& one = mixer().channels[static_cast<std::size_t>(channel)];
-        if (one.handle == none || one.waits || Mix_Playing(channel))
+        PlayingSound& one = mixer().channels[static_cast<std::size_t>(channel)];
+        if (one.handle == none || one.isLoading || Mix_Playing(channel))
             continue;
-        const auto ended = std::exchange(one, {}).ended;
+        const auto ended = std::exchange(one, {}).endHandler;
         if (ended)
-            guarded("sound end", nullptr, ended);
+            callAndLogErrors("sound end", nullptr, ended);
     }
-    for (Playing& one : mixer().channels) {
-        if (one.handle == none || one.fadeLeft <= 0 || (one.waits && !one.stopAfter))
+    for (PlayingSound& one : mixer().channels) {
+        if (one.handle == none || one.fadeLeft <= 0 || (one.isLoading && !one.stopAfter))
             continue;
         const double part = std::min(1.0, stepTime / one.fadeLeft);
         one.volume += (one.fadeTo - one.volume) * part;
         one.fadeLeft -= stepTime;
-        apply(one);
+        applyVolume(one);
         if (one.fadeLeft <= 1e-9 && one.stopAfter)
             stop(one.handle);
     }
@@ -178,7 +178,7 @@ bool open()
     for (const char* driver : {m.silent && !intoFile ? "dummy" : "", "dummy"}) {
         if (*driver)
             SDL_setenv("SDL_AUDIODRIVER", driver, 1);
-        if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && Mix_OpenAudio(rate, AUDIO_S16SYS, 2, 1024) == 0) {
+        if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && Mix_OpenAudio(sampleRate, AUDIO_S16SYS, 2, 1024) == 0) {
             m.open = true;
             break;
         }
@@ -188,11 +188,11 @@ bool open()
         base::logError("no sound: %s", SDL_GetError());
         return false;
     }
-    Mix_AllocateChannels(most);
+    Mix_AllocateChannels(maxSounds);
     Mix_ChannelFinished(channelFinished);
-    Mix_SetPostMix(lift, nullptr);
-    director().onDeliver(mixer().worker);
-    director().onDeliver(deliver);
+    Mix_SetPostMix(amplify, nullptr);
+    director().deliverEachStep(mixer().worker);
+    director().deliverEachStep(updateSounds);
     return true;
 }
 
@@ -205,7 +205,7 @@ Mix_Chunk* readSound(std::string_view file)
     return made;
 }
 
-Mix_Chunk* chunk(std::string_view file)
+Mix_Chunk* loadedSound(std::string_view file)
 {
     auto& files_ = mixer().files;
     const auto known = files_.find(file);
@@ -219,18 +219,18 @@ std::string nextTake(std::string_view file)
     auto known = takes.find(file);
     if (known == takes.end()) {
         const auto someone = files::find(file).empty() ? files::supplier() : nullptr;
-        known = takes.emplace(file, Takes{someone ? someone->takes(file) : 1}).first;
+        known = takes.emplace(file, Takes{someone ? someone->takeCount(file) : 1}).first;
     }
     Takes& all = known->second;
-    all.last = all.last % all.count + 1;
-    return all.last == 1 ? std::string(file) : takeName(file, all.last);
+    all.lastHandle = all.lastHandle % all.count + 1;
+    return all.lastHandle == 1 ? std::string(file) : takeName(file, all.lastHandle);
 }
 
-bool begin(Playing& one, Mix_Chunk* made, bool loop)
+bool startOnChannel(PlayingSound& one, Mix_Chunk* made, bool loop)
 {
     const int channel = channelOf(one);
-    one.waits = false;
-    apply(one);
+    one.isLoading = false;
+    applyVolume(one);
     if (!made || Mix_PlayChannel(channel, made, loop ? -1 : 0) < 0)
         return false;
     if (mixer().paused)
@@ -238,50 +238,50 @@ bool begin(Playing& one, Mix_Chunk* made, bool loop)
     return true;
 }
 
-// Returns the number of a free channel, or `most` if there is none.
+// Returns the number of a free channel, or `maxSounds` if there is none.
 int freeChannel()
 {
     const auto first = [](auto fits) {
         int channel = 0;
-        while (channel < most && (mixer().channels[static_cast<std::size_t>(channel)].handle != none || !fits(channel)))
+        while (channel < maxSounds && (mixer().channels[static_cast<std::size_t>(channel)].handle != none || !fits(channel)))
             ++channel;
         return channel;
     };
     int channel = first([](int one) { return !Mix_Playing(one); });
-    if (channel == most && (channel = first([](int) { return true; })) < most)
+    if (channel == maxSounds && (channel = first([](int) { return true; })) < maxSounds)
         halt(channel); // the channel is still fading out a stopped sound, so it can be used
     return channel;
 }
 
 // Lets a loop begin at `seconds`: the part before that is moved to the end. The loop still sounds right, because its
 // end fits its start.
-void turn(Mix_Chunk& loop, double seconds)
+void rotateLoop(Mix_Chunk& loop, double seconds)
 {
     auto* const samples = reinterpret_cast<Uint32*>(loop.abuf); // each element has a left and a right sample
     if (const std::size_t all = loop.alen / sizeof *samples)
-        std::rotate(samples, samples + static_cast<std::size_t>(seconds * rate) % all, samples + all);
+        std::rotate(samples, samples + static_cast<std::size_t>(seconds * sampleRate) % all, samples + all);
 }
 
-void beginLater(const std::string& file, double from)
+void loadAndStartLoop(const std::string& file, double from)
 {
     mixer().worker.run([file, from]() -> std::function<void()> {
         Mix_Chunk* read = readSound(file);
         if (read && from > 0)
-            turn(*read, from);
+            rotateLoop(*read, from);
         return [file, read] {
             const auto [known, fresh] = mixer().files.try_emplace(file, read);
             Mix_Chunk* made = known->second;
             if (!fresh && read)
                 Mix_FreeChunk(read);
             bool wanted = !fresh;
-            for (Playing& one : mixer().channels) {
-                if (!one.waits || one.file != file)
+            for (PlayingSound& one : mixer().channels) {
+                if (!one.isLoading || one.file != file)
                     continue;
                 wanted = true;
-                if (begin(one, made, true))
+                if (startOnChannel(one, made, true))
                     continue;
-                if (const auto ended = std::exchange(one, {}).ended)
-                    guarded("sound end", nullptr, ended);
+                if (const auto ended = std::exchange(one, {}).endHandler)
+                    callAndLogErrors("sound end", nullptr, ended);
             }
             if (!wanted)
                 release(file); // the sound was stopped while it was loading
@@ -292,31 +292,31 @@ void beginLater(const std::string& file, double from)
 } // namespace
 
 void setSilent(bool silent) { mixer().silent = silent; }
-void onPlay(std::function<void(std::string_view file, double from)> told) { mixer().told = std::move(told); }
+void onPlay(std::function<void(std::string_view file, double from)> told) { mixer().playHandler = std::move(told); }
 
 Handle play(std::string_view file, bool loop, double volume, double from)
 {
-    if (mixer().told)
-        mixer().told(file, from);
+    if (mixer().playHandler)
+        mixer().playHandler(file, from);
     if (!open())
         return none;
     const bool later = loop && !mixer().files.contains(file) && files::exists(file);
-    Mix_Chunk* made = later ? nullptr : chunk(loop ? std::string(file) : nextTake(file));
+    Mix_Chunk* made = later ? nullptr : loadedSound(loop ? std::string(file) : nextTake(file));
     const int channel = freeChannel();
-    if ((!made && !later) || channel == most)
+    if ((!made && !later) || channel == maxSounds)
         return none;
-    Playing& one = mixer().channels[static_cast<std::size_t>(channel)];
+    PlayingSound& one = mixer().channels[static_cast<std::size_t>(channel)];
     one = {};
-    one.handle = ++mixer().last;
+    one.handle = ++mixer().lastHandle;
     one.file = file;
     one.volume = std::clamp(volume, 0.0, 1.0);
     const Handle handle = one.handle;
     if (later) {
-        const bool read = std::any_of(mixer().channels.begin(), mixer().channels.end(), [&](const Playing& other) { return other.waits && other.file == file; });
-        one.waits = true;
+        const bool read = std::any_of(mixer().channels.begin(), mixer().channels.end(), [&](const PlayingSound& other) { return other.isLoading && other.file == file; });
+        one.isLoading = true;
         if (!read)
-            beginLater(one.file, from);
-    } else if (!begin(one, made, loop)) {
+            loadAndStartLoop(one.file, from);
+    } else if (!startOnChannel(one, made, loop)) {
         one = {};
         return none;
     }
@@ -325,13 +325,13 @@ Handle play(std::string_view file, bool loop, double volume, double from)
 
 void stop(Handle sound)
 {
-    if (Playing* one = find(sound)) {
+    if (PlayingSound* one = find(sound)) {
         const int channel = channelOf(*one);
         *one = {};
-        auto& ending = mixer().ending[static_cast<std::size_t>(channel)];
+        auto& ending = mixer().fadeOutSamples[static_cast<std::size_t>(channel)];
         if (Mix_Playing(channel) && !mixer().paused && ending == 0) {
             ending = endingSamples + 1;
-            Mix_RegisterEffect(channel, endSoftly, nullptr, nullptr);
+            Mix_RegisterEffect(channel, fadeToSilence, nullptr, nullptr);
         } else
             halt(channel);
     }
@@ -341,22 +341,22 @@ bool playing(Handle sound) { return find(sound) != nullptr; }
 
 void setVolume(Handle sound, double volume)
 {
-    if (Playing* one = find(sound)) {
+    if (PlayingSound* one = find(sound)) {
         one->volume = std::clamp(volume, 0.0, 1.0);
         one->fadeLeft = 0;
-        apply(*one);
+        applyVolume(*one);
     }
 }
 
 double volume(Handle sound)
 {
-    const Playing* one = find(sound);
+    const PlayingSound* one = find(sound);
     return one ? one->volume : 0;
 }
 
 void fade(Handle sound, double volume, double seconds, bool stopAfter)
 {
-    if (Playing* one = find(sound)) {
+    if (PlayingSound* one = find(sound)) {
         one->fadeTo = std::clamp(volume, 0.0, 1.0);
         one->fadeLeft = std::max(stepTime, seconds);
         one->stopAfter = stopAfter;
@@ -365,8 +365,8 @@ void fade(Handle sound, double volume, double seconds, bool stopAfter)
 
 void onEnd(Handle sound, std::function<void()> ended)
 {
-    if (Playing* one = find(sound))
-        one->ended = std::move(ended);
+    if (PlayingSound* one = find(sound))
+        one->endHandler = std::move(ended);
 }
 
 void pauseAll()
@@ -385,7 +385,7 @@ void resumeAll()
 
 void release(std::string_view file)
 {
-    for (const Playing& one : mixer().channels)
+    for (const PlayingSound& one : mixer().channels)
         if (one.handle != none && one.file == file)
             stop(one.handle);
     const auto forget = [](std::string_view name) {
@@ -393,7 +393,7 @@ void release(std::string_view file)
         if (known == mixer().files.end())
             return;
         if (known->second)
-            mixer().released.push_back(known->second);
+            mixer().releasedSounds.push_back(known->second);
         mixer().files.erase(known);
     };
     forget(file);
@@ -405,7 +405,7 @@ void release(std::string_view file)
 
 void stopAll()
 {
-    for (const Playing& one : mixer().channels)
+    for (const PlayingSound& one : mixer().channels)
         stop(one.handle);
 }
 

@@ -9,7 +9,7 @@ namespace engine::sound {
 
 using Handle = int;
 constexpr Handle none = -1;
-constexpr int most = 64; // the largest number of sounds at one time
+constexpr int maxSounds = 64; // the largest number of sounds at one time
 
 void setSilent(bool silent); // for programs that run without a display; must be called before the first sound
 
@@ -32,6 +32,6 @@ void release(std::string_view file); // deletes a file from memory, and stops th
 void stopAll();
 
 // Sets a function that is called for each sound before it is played, for example to log it.
-void onPlay(std::function<void(std::string_view file, double from)> told);
+void onPlay(std::function<void(std::string_view file, double from)> handler);
 
 } // namespace engine::sound

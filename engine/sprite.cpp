@@ -17,19 +17,19 @@ void Sprite::setPicture(std::string_view name) { setPicture(name.empty() ? Ref<P
 void Sprite::setPicture(const Ref<Picture>& picture)
 {
     ++request_;
-    waiting_ = false;
+    isHiddenWhileLoading_ = false;
     picture_ = picture;
     if (picture_ && !keepsSize_)
         setSize(picture_->size);
 }
 
-void Sprite::setPictureLater(std::string_view name, bool hide, std::function<void()> done)
+void Sprite::setPictureAsync(std::string_view name, bool hide, std::function<void()> done)
 {
     const unsigned request = ++request_;
     // If an earlier call has hidden the sprite, it stays hidden. If the sprite already shows this picture, it is not
     // hidden, because it would flicker.
-    waiting_ |= hide && (!picture_ || picture_->name != name);
-    pictures().later(name, [weak = Weak<Sprite>(this), request, done = std::move(done)](const Ref<Picture>& picture) {
+    isHiddenWhileLoading_ |= hide && (!picture_ || picture_->name != name);
+    pictures().loadAsync(name, [weak = Weak<Sprite>(this), request, done = std::move(done)](const Ref<Picture>& picture) {
         const Ref<Sprite> sprite = weak.lock();
         if (!sprite || sprite->request_ != request)
             return;
@@ -41,7 +41,7 @@ void Sprite::setPictureLater(std::string_view name, bool hide, std::function<voi
 
 void Sprite::draw(Canvas& canvas)
 {
-    if (!picture_ || picture_->missing || waiting_)
+    if (!picture_ || picture_->missing || isHiddenWhileLoading_)
         return;
     canvas.setBlend(blend_);
     canvas.setHue(hue_);
@@ -51,7 +51,7 @@ void Sprite::draw(Canvas& canvas)
         canvas.picture(*picture_, {0, 0, width(), height()});
 }
 
-void Sprite::copyLook(const Node& from)
+void Sprite::copyProperties(const Node& from)
 {
     const auto& other = static_cast<const Sprite&>(from);
     picture_ = other.picture_;
@@ -59,7 +59,7 @@ void Sprite::copyLook(const Node& from)
     blend_ = other.blend_;
     hue_ = other.hue_;
     keepsSize_ = other.keepsSize_;
-    Widget::copyLook(from);
+    Widget::copyProperties(from);
 }
 
 // --- clipping ---
@@ -96,7 +96,7 @@ Ref<PolygonNode> PolygonNode::circle(Vec2 centre, double radius, int segments, C
 }
 
 // Returns whether the point is on the same side of all edges, which means that it is inside the polygon.
-bool PolygonNode::shapeHas(Vec2 point) const
+bool PolygonNode::shapeContains(Vec2 point) const
 {
     bool left = false, right = false;
     for (std::size_t at = 0; at < corners_.size(); ++at) {
@@ -121,17 +121,17 @@ void PolygonNode::draw(Canvas& canvas)
 
 // --- progress ---
 
-void ProgressSprite::copyLook(const Node& from)
+void ProgressSprite::copyProperties(const Node& from)
 {
     percent_ = static_cast<const ProgressSprite&>(from).percent_;
-    Sprite::copyLook(from);
+    Sprite::copyProperties(from);
 }
 
 void ProgressSprite::draw(Canvas& canvas)
 {
     const Ref<Picture>& shown = picture();
     const double part = percent_ / 100;
-    if (!shown || shown->missing || waiting() || part <= 0)
+    if (!shown || shown->missing || isHiddenWhileLoading() || part <= 0)
         return;
     if (kind_ == Kind::Radial || kind_ == Kind::RadialBack)
         return drawSector(canvas);
@@ -178,7 +178,7 @@ void ProgressSprite::drawSector(Canvas& canvas)
 
 Action progressTo(ProgressSprite& sprite, double seconds, double from, double to)
 {
-    return progress(seconds, from, to, [weak = Weak<ProgressSprite>(&sprite)](double percent) {
+    return animateValue(seconds, from, to, [weak = Weak<ProgressSprite>(&sprite)](double percent) {
         if (weak)
             weak->setPercent(percent);
     });

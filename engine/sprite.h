@@ -21,7 +21,7 @@ public:
     // Loads the picture in the background and then shows it. Until then, the sprite is invisible, or with `hide` false
     // still shows the old picture. If the sprite gets another picture in the meantime, this call has no effect. `done`
     // is called when the picture is shown, also if the picture is missing.
-    void setPictureLater(std::string_view name, bool hide = true, std::function<void()> done = {});
+    void setPictureAsync(std::string_view name, bool hide = true, std::function<void()> done = {});
     const Ref<Picture>& picture() const { return picture_; }
 
     // Whether the sprite keeps its size when it gets another picture. By default, it takes the size of the new picture.
@@ -36,9 +36,9 @@ public:
     void draw(Canvas& canvas) override;
 
 protected:
-    Ref<Node> blank() const override { return make<Sprite>(); }
-    void copyLook(const Node& from) override;
-    bool waiting() const { return waiting_; }
+    Ref<Node> createSameType() const override { return make<Sprite>(); }
+    void copyProperties(const Node& from) override;
+    bool isHiddenWhileLoading() const { return isHiddenWhileLoading_; }
 
 private:
     Ref<Picture> picture_;
@@ -46,7 +46,7 @@ private:
     Blend blend_;
     double hue_ = 0;
     unsigned request_ = 0;
-    bool keepsSize_ = false, waiting_ = false;
+    bool keepsSize_ = false, isHiddenWhileLoading_ = false;
 };
 
 // A rectangle of one colour.
@@ -58,7 +58,7 @@ public:
     void draw(Canvas& canvas) override { canvas.rectangle({0, 0, width(), height()}, colour_); }
 
 protected:
-    Ref<Node> blank() const override { return make<ColourLayer>(colour_, size()); }
+    Ref<Node> createSameType() const override { return make<ColourLayer>(colour_, size()); }
 
 private:
     Colour colour_;
@@ -67,7 +67,7 @@ private:
 // Cuts off its children outside its own box, or outside of what another node draws (the stencil), such as a polygon.
 class ClipNode : public Node {
 public:
-    ClipNode() { clip_.self = false; }
+    ClipNode() { clip_.clipsSelf = false; }
     explicit ClipNode(const Ref<Node>& stencil, double threshold = 0, bool inverted = false);
 
     // The stencil is positioned like a child of this node. Null: children are cut off at the node's own box.
@@ -86,8 +86,8 @@ public:
     explicit PolygonNode(std::vector<Vec2> corners, Colour colour = {}) : corners_(std::move(corners)), colour_(colour) {}
     static Ref<PolygonNode> circle(Vec2 centre, double radius, int segments = 48, Colour colour = {});
     void draw(Canvas& canvas) override;
-    bool shapeHas(Vec2 point) const override;
-    bool shapeIsRough() const override { return false; }
+    bool shapeContains(Vec2 point) const override;
+    bool shapeIsApproximate() const override { return false; }
 
 private:
     std::vector<Vec2> corners_; // must form a convex polygon
@@ -97,7 +97,7 @@ private:
 class LineNode : public Node {
 public:
     LineNode(Vec2 from, Vec2 to, double width, Colour colour) : from_(from), to_(to), lineWidth_(width), colour_(colour) {}
-    void set(Vec2 from, Vec2 to) { from_ = from, to_ = to; }
+    void setEnds(Vec2 from, Vec2 to) { from_ = from, to_ = to; }
     void draw(Canvas& canvas) override { canvas.line(from_, to_, lineWidth_, colour_); }
 
 private:
@@ -118,8 +118,8 @@ public:
     void draw(Canvas& canvas) override;
 
 protected:
-    Ref<Node> blank() const override { return make<ProgressSprite>("", kind_); }
-    void copyLook(const Node& from) override;
+    Ref<Node> createSameType() const override { return make<ProgressSprite>("", kind_); }
+    void copyProperties(const Node& from) override;
 
 private:
     void drawSector(Canvas& canvas);

@@ -24,7 +24,7 @@ public:
     virtual std::optional<std::string> file(std::string_view path) = 0;
     // Returns how many takes (slightly different versions) of a sound there are. They are played in turn, so that a
     // frequent sound is less monotonous. The first take has the file's own name, the others have names from takeName().
-    virtual int takes(std::string_view) const { return 1; }
+    virtual int takeCount(std::string_view) const { return 1; }
 };
 
 inline std::string takeName(std::string_view path, int take) { return std::string(path) + "#" + std::to_string(take); }

@@ -16,13 +16,13 @@ namespace engine {
 // they are needed, take() does it.
 class Pixels {
 public:
-    explicit Pixels(std::function<Image()> unpack) : unpack_(std::move(unpack)) {} // `unpack` must not throw
+    explicit Pixels(std::function<Image()> unpack) : decode_(std::move(unpack)) {} // `unpack` must not throw
     explicit Pixels(Image ready) : image_(std::move(ready)), begun_(true), done_(true) {}
-    void work(); // decodes the pixels, unless another thread has started to do so
+    void decode(); // decodes the pixels, unless another thread has started to do so
     Image take(); // returns the pixels, and waits for them if necessary; can be called only once
 
 private:
-    std::function<Image()> unpack_;
+    std::function<Image()> decode_;
     Image image_;
     std::atomic<bool> begun_ = false, done_ = false;
 };
@@ -46,14 +46,14 @@ public:
 
 private:
     friend class Renderer;
-    struct Part {
+    struct Upload {
         std::shared_ptr<Pixels> pixels;
         int x, y, width, height;
     };
-    unsigned name(); // uploads all waiting pixels, and returns the texture's OpenGL name; needs an OpenGL context
-    std::vector<Part> waiting_;
+    unsigned uploadedName(); // uploads all waiting pixels, and returns the texture's OpenGL name; needs an OpenGL context
+    std::vector<Upload> uploads_;
     int width_, height_;
-    unsigned name_ = 0;
+    unsigned glName_ = 0;
     bool isPage_;
 };
 

@@ -30,11 +30,11 @@ bool swipedOver(const Widget& widget)
 // two cases. First, the touch directly follows the one that opened the widget: this is a double click, which must not
 // close the widget again. Second, the player can't have seen the widget yet, for example because a slow reply of the
 // server has just opened it.
-bool hasJustCome(const Widget& widget, const TouchListener& listener)
+bool hasJustAppeared(const Widget& widget, const TouchListener& listener)
 {
     constexpr std::int64_t doubleClick = 12, glance = 6; // in steps
     const auto now = static_cast<std::int64_t>(director().steps());
-    return isWide(widget) && (now - listener.cameAfter <= doubleClick || now - listener.made <= glance);
+    return isWide(widget) && (now - listener.previousTouch <= doubleClick || now - listener.addedAtStep <= glance);
 }
 
 } // namespace
@@ -48,10 +48,10 @@ void Widget::setTouchable(bool touchable)
         return [this, phase](const Touch& touch) {
             const Ref<Node> held = this;
             lastTouch_ = touch;
-            if (!heard_)
+            if (!reactsToTouch_)
                 return;
-            heard_ = phase == TouchPhase::Moved;
-            const bool inside = phase != TouchPhase::Ended || (enabled_ && hit(touch.position));
+            reactsToTouch_ = phase == TouchPhase::Moved;
+            const bool inside = phase != TouchPhase::Ended || (enabled_ && hitTest(touch.position));
             this->touch(inside ? phase : TouchPhase::Cancelled);
             if (phase != TouchPhase::Moved)
                 lastTouch_.start = touch.position; // otherwise, a later tap() by code could look like a swipe
@@ -59,11 +59,11 @@ void Widget::setTouchable(bool touchable)
     };
     listener_ = listen({.began =
                             [this](const Touch& touch) {
-                                if (!touchable_ || !hit(touch.position))
+                                if (!touchable_ || !hitTest(touch.position))
                                     return false;
-                                heard_ = enabled_ && !hasJustCome(*this, *listener_);
+                                reactsToTouch_ = enabled_ && !hasJustAppeared(*this, *listener_);
                                 lastTouch_ = touch;
-                                if (heard_)
+                                if (reactsToTouch_)
                                     this->touch(TouchPhase::Began);
                                 return true;
                             },
@@ -102,15 +102,15 @@ void Widget::onTap(std::function<void()> handler)
 void Widget::touch(TouchPhase phase)
 {
     const Ref<Node> held = this;
-    touched(phase);
+    handleTouch(phase);
     if (const Handler handler = handler_) // a copy, because the handler may replace itself or remove the widget
         handler(*this, phase);
 }
 
-bool Widget::hit(Vec2 screenPoint) const
+bool Widget::hitTest(Vec2 screenPoint) const
 {
     // A pressed button is drawn smaller, but still reacts in its normal size.
-    const Vec2 middle{width() / 2, height() / 2}, point = middle + (fromScreen(screenPoint) - middle) * squeeze();
+    const Vec2 middle{width() / 2, height() / 2}, point = middle + (fromScreen(screenPoint) - middle) * pressScale();
     // Small buttons and check boxes also react to touches just outside their edges, because a thumb is wider than they
     // are.
     const Transform all = screenTransform();
@@ -121,13 +121,13 @@ bool Widget::hit(Vec2 screenPoint) const
         const bool pressed = dynamic_cast<const Button*>(this) || dynamic_cast<const CheckBox*>(this);
         return pressed && size * scale >= least ? std::max(0.0, thumb / scale - size) / 2 : 0;
     };
-    const double x = around(width(), std::hypot(all.a, all.b) / squeeze()), y = around(height(), std::hypot(all.c, all.d) / squeeze());
-    return Rect{-x, -y, width() + 2 * x, height() + 2 * y}.contains(point) && reachable(screenPoint);
+    const double x = around(width(), std::hypot(all.a, all.b) / pressScale()), y = around(height(), std::hypot(all.c, all.d) / pressScale());
+    return Rect{-x, -y, width() + 2 * x, height() + 2 * y}.contains(point) && isVisibleAt(screenPoint);
 }
 
-void Widget::copyLook(const Node& from)
+void Widget::copyProperties(const Node& from)
 {
-    Node::copyLook(from);
+    Node::copyProperties(from);
     if (const auto* other = dynamic_cast<const Widget*>(&from)) {
         setSwallows(other->swallows_);
         setEnabled(other->enabled_);

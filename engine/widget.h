@@ -33,20 +33,20 @@ public:
     const Touch& lastTouch() const { return lastTouch_; }
 
     // Returns whether a touch at this point of the screen hits the widget.
-    virtual bool hit(Vec2 screenPoint) const;
-    bool covers(Vec2 screenPoint) const override { return touchable_ && swallows_ && hit(screenPoint); }
+    virtual bool hitTest(Vec2 screenPoint) const;
+    bool blocksTouchAt(Vec2 screenPoint) const override { return touchable_ && swallows_ && hitTest(screenPoint); }
 
 protected:
-    Ref<Node> blank() const override { return make<Widget>(); }
-    void copyLook(const Node& from) override;
+    Ref<Node> createSameType() const override { return make<Widget>(); }
+    void copyProperties(const Node& from) override;
     // Called for each touch, before the handler. For derived classes that change while they are touched.
-    virtual void touched(TouchPhase) {}
+    virtual void handleTouch(TouchPhase) {}
 
 private:
     Touch lastTouch_;
     Handler handler_;
     std::shared_ptr<TouchListener> listener_;
-    bool touchable_ = false, enabled_ = true, swallows_ = true, heard_ = false;
+    bool touchable_ = false, enabled_ = true, swallows_ = true, reactsToTouch_ = false;
 };
 
 } // namespace engine

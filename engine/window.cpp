@@ -19,8 +19,8 @@ namespace engine {
 
 namespace {
 
-Size frame{1280, 720};
-Renderer* drawing = nullptr; // the renderer of the window, or null if there is no window
+Size currentFrameSize{1280, 720};
+Renderer* activeRenderer = nullptr; // the renderer of the window, or null if there is no window
 
 Key keyOf(SDL_Keycode code)
 {
@@ -55,28 +55,28 @@ Key keyNamed(std::string_view name)
 
 namespace screen {
 
-Size frameSize() { return frame; }
-void setFrameSize(Size pixels) { frame = {std::max(1.0, pixels.width), std::max(1.0, pixels.height)}; }
-double pixelsPerPoint() { return std::max(frame.width / canvasSize.width, frame.height / canvasSize.height); }
+Size frameSize() { return currentFrameSize; }
+void setFrameSize(Size pixels) { currentFrameSize = {std::max(1.0, pixels.width), std::max(1.0, pixels.height)}; }
+double pixelsPerPoint() { return std::max(currentFrameSize.width / canvasSize.width, currentFrameSize.height / canvasSize.height); }
 
 Rect visibleBand()
 {
-    const double height = std::min(720.0, frame.height / (frame.width / canvasSize.width));
+    const double height = std::min(720.0, currentFrameSize.height / (currentFrameSize.width / canvasSize.width));
     return {0, (canvasSize.height - height) / 2, canvasSize.width, height};
 }
 
 // Draws the frame again before it is read, because the driver may have deleted the pixels of the last frame.
 Image capture()
 {
-    if (!drawing)
+    if (!activeRenderer)
         return {};
-    drawing->drawFrame();
-    return drawing->read();
+    activeRenderer->drawFrame();
+    return activeRenderer->readPixels();
 }
 
 base::Ref<Picture> pictureOf(Node& node, Size size)
 {
-    return pictures().make(drawing ? drawing->draw(node, size) : Image(), node.name());
+    return pictures().make(activeRenderer ? activeRenderer->draw(node, size) : Image(), node.name());
 }
 
 // Applies a box filter three times in both directions, which is close to a Gaussian blur. The image is first made
@@ -167,13 +167,13 @@ Window::Window(const Options& options) : title_(options.title)
     SDL_GL_SetSwapInterval(0); // drawing does not wait for the display, because run() controls the speed
     SDL_StopTextInput();
     renderer_ = std::make_unique<Renderer>();
-    resized();
-    drawing = renderer_.get();
+    handleResize();
+    activeRenderer = renderer_.get();
 }
 
 Window::~Window()
 {
-    drawing = nullptr;
+    activeRenderer = nullptr;
     renderer_.reset();
     if (context_)
         SDL_GL_DeleteContext(context_);
@@ -182,21 +182,21 @@ Window::~Window()
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
-void Window::resized()
+void Window::handleResize()
 {
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(window_, &width, &height);
-    if (shape_ == 0)
-        shape_ = double(width) / std::max(1, height);
-    const int shownWidth = std::min(width, static_cast<int>(std::lround(height * shape_)));
-    const int shownHeight = std::min(height, static_cast<int>(std::lround(width / shape_)));
+    if (aspectRatio_ == 0)
+        aspectRatio_ = double(width) / std::max(1, height);
+    const int shownWidth = std::min(width, static_cast<int>(std::lround(height * aspectRatio_)));
+    const int shownHeight = std::min(height, static_cast<int>(std::lround(width / aspectRatio_)));
     screen::setFrameSize({double(shownWidth), double(shownHeight)});
-    renderer_->frameAt = {(width - shownWidth) / 2, (height - shownHeight) / 2};
+    renderer_->frameOrigin = {(width - shownWidth) / 2, (height - shownHeight) / 2};
 }
 
 // Returns the length of one point of the canvas in the window's units. On high-resolution displays, such a unit is
 // several pixels long.
-double Window::pointsPerPoint() const
+double Window::windowUnitsPerPoint() const
 {
     int width = 1, height = 1, pixels = 1, high = 1;
     SDL_GetWindowSize(window_, &width, &height);
@@ -208,7 +208,7 @@ Vec2 Window::toCanvas(double x, double y) const
 {
     int width = 1, height = 1;
     SDL_GetWindowSize(window_, &width, &height);
-    const double scale = pointsPerPoint();
+    const double scale = windowUnitsPerPoint();
     return {(x - width / 2.0) / scale + canvasSize.width / 2, (height / 2.0 - y) / scale + canvasSize.height / 2};
 }
 
@@ -218,7 +218,7 @@ void Window::run()
     int frames = 0;
     bool drawn = true;
     while (!director().ending()) {
-        takeEvents();
+        handleEvents();
         const double now = base::clock::monotonic();
         // After a long pause, for example in a debugger, the steps that were missed are skipped.
         if (now - due > 0.25)
@@ -229,7 +229,7 @@ void Window::run()
         }
         // While the pictures of a new screen are still being loaded, the last frame stays visible. The steps continue
         // meanwhile.
-        const bool waits = !drawn && !director().fading() && pictures().arriving();
+        const bool waits = !drawn && !director().fading() && pictures().isDecoding();
         if (drawn || waits) {
             SDL_Delay(waits ? 1 : static_cast<unsigned>(std::max(0.0, due - now) * 1000) + 1);
             continue;
@@ -253,8 +253,8 @@ void Window::run()
 void Window::run(int steps)
 {
     for (; steps > 0 && !director().ending(); --steps) {
-        takeEvents();
-        director().waitForOthers();
+        handleEvents();
+        director().waitForWorkers();
         director().step();
     }
 }
@@ -269,8 +269,8 @@ void Window::startTyping() const
 {
     int width = 1, height = 1;
     SDL_GetWindowSize(window_, &width, &height);
-    const double scale = pointsPerPoint();
-    const Rect place = director().textPlace;
+    const double scale = windowUnitsPerPoint();
+    const Rect place = director().textFieldBox;
     const SDL_Rect rect{static_cast<int>((place.x - canvasSize.width / 2) * scale + width / 2.0),
         static_cast<int>(height / 2.0 - (place.y + place.height - canvasSize.height / 2) * scale), static_cast<int>(place.width * scale),
         static_cast<int>(place.height * scale)};
@@ -278,7 +278,7 @@ void Window::startTyping() const
     SDL_StartTextInput();
 }
 
-void Window::takeEvents()
+void Window::handleEvents()
 {
     if (const bool typing = director().onText != nullptr; typing != typing_) {
         typing_ = typing;
@@ -286,10 +286,10 @@ void Window::takeEvents()
     }
     SDL_Event event;
     while (SDL_PollEvent(&event))
-        take(event);
+        handleEvent(event);
 }
 
-void Window::take(const SDL_Event& event)
+void Window::handleEvent(const SDL_Event& event)
 {
     using Pointer = Director::Pointer;
     switch (event.type) {
@@ -297,41 +297,41 @@ void Window::take(const SDL_Event& event)
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:
         if (event.button.button == SDL_BUTTON_LEFT)
-            director().pointer(event.type == SDL_MOUSEBUTTONDOWN ? Pointer::Down : Pointer::Up, toCanvas(event.button.x, event.button.y));
+            director().sendPointer(event.type == SDL_MOUSEBUTTONDOWN ? Pointer::Down : Pointer::Up, toCanvas(event.button.x, event.button.y));
         break;
     case SDL_MOUSEMOTION:
         if (event.motion.state & SDL_BUTTON_LMASK)
-            director().pointer(Pointer::Move, toCanvas(event.motion.x, event.motion.y));
+            director().sendPointer(Pointer::Move, toCanvas(event.motion.x, event.motion.y));
         break;
     case SDL_MOUSEWHEEL: {
         int x = 0, y = 0;
         SDL_GetMouseState(&x, &y);
-        director().wheel(toCanvas(x, y), event.wheel.preciseY);
+        director().sendWheel(toCanvas(x, y), event.wheel.preciseY);
         break;
     }
     case SDL_KEYDOWN:
     case SDL_KEYUP:
         if (event.type == SDL_KEYDOWN && event.key.keysym.sym == SDLK_v && (event.key.keysym.mod & (KMOD_CTRL | KMOD_GUI)) && director().onText) {
             if (char* pasted = SDL_GetClipboardText()) {
-                director().text(pasted);
+                director().sendText(pasted);
                 SDL_free(pasted);
             }
             break;
         }
         if (const Key key = keyOf(event.key.keysym.sym); key != Key::None && (!event.key.repeat || director().onTextKey))
-            director().key(key, event.type == SDL_KEYDOWN);
+            director().sendKey(key, event.type == SDL_KEYDOWN);
         break;
-    case SDL_TEXTINPUT: director().text(event.text.text); break;
+    case SDL_TEXTINPUT: director().sendText(event.text.text); break;
     case SDL_WINDOWEVENT:
         switch (event.window.event) {
-        case SDL_WINDOWEVENT_SIZE_CHANGED: resized(); break;
+        case SDL_WINDOWEVENT_SIZE_CHANGED: handleResize(); break;
         case SDL_WINDOWEVENT_MINIMIZED:
         case SDL_WINDOWEVENT_RESTORED:
             // Compares with the last state, because SDL also sends "restored" when a maximized window gets smaller.
-            if (const bool away = event.window.event == SDL_WINDOWEVENT_MINIMIZED; std::exchange(away_, away) != away) {
-                director().pointer(Pointer::Cancel, {});
-                if (onAway)
-                    guarded("window", nullptr, [&] { onAway(away); });
+            if (const bool away = event.window.event == SDL_WINDOWEVENT_MINIMIZED; std::exchange(minimized_, away) != away) {
+                director().sendPointer(Pointer::Cancel, {});
+                if (onMinimized)
+                    callAndLogErrors("window", nullptr, [&] { onMinimized(away); });
             }
             break;
         default: break;

@@ -35,24 +35,24 @@ public:
     void draw();
 
     // Called with true when the window is minimized, and with false when it is restored.
-    std::function<void(bool away)> onAway;
+    std::function<void(bool away)> onMinimized;
 
 private:
-    void takeEvents();
-    void take(const SDL_Event& event);
+    void handleEvents();
+    void handleEvent(const SDL_Event& event);
     // Called when the window's size has changed. Keeps the window's proportions, because all screens were designed for
     // them.
-    void resized();
+    void handleResize();
     Vec2 toCanvas(double x, double y) const;
-    double pointsPerPoint() const;
+    double windowUnitsPerPoint() const;
     void startTyping() const;
 
     std::string title_;
     SDL_Window* window_ = nullptr;
     void* context_ = nullptr;
     std::unique_ptr<Renderer> renderer_;
-    double shape_ = 0; // width divided by height
-    bool typing_ = false, away_ = false;
+    double aspectRatio_ = 0; // width divided by height
+    bool typing_ = false, minimized_ = false;
 };
 
 // Returns the key for a name, such as "escape", "enter", "up", "a" or "f5", or None if there is no such key.

@@ -59,8 +59,8 @@ void setUpGame()
 void initGame()
 {
     // The update may have replaced layouts, pictures and skeletons that its own screens have loaded.
-    forgetLayouts();
-    pictures().forget();
+    clearLayoutCache();
+    pictures().clearCache();
     Skeleton::clearCache();
     setUpGame();
     director().replace(make<loadcfgScene>());
@@ -74,7 +74,7 @@ void applicationDidEnterBackground()
     if (!begun)
         return;
     if (gPLAYER.isInit())
-        guarded("messages for later", nullptr, caluTimeAndPushMessage);
+        callAndLogErrors("messages for later", nullptr, caluTimeAndPushMessage);
     if (!std::exchange(away, true))
         pausedBefore = director().paused();
     director().setPaused(true);

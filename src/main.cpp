@@ -103,7 +103,7 @@ int main(int count, char** words)
         useShippedResources();
         engine::sound::setSilent(options.headless);
         engine::Window window({.title = "曙光远征", .width = options.width, .height = options.height, .headless = options.headless});
-        window.onAway = [](bool away) { away ? applicationDidEnterBackground() : applicationWillEnterForeground(); };
+        window.onMinimized = [](bool away) { away ? applicationDidEnterBackground() : applicationWillEnterForeground(); };
         const MakingAhead background;
         base::gameRandom().reseed(std::random_device{}());
         base::visualRandom().reseed(std::random_device{}());
@@ -124,6 +124,6 @@ int main(int count, char** words)
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
     }
-    engine::director().endOthers();
+    engine::director().stopWorkers();
     return result;
 }

@@ -147,6 +147,6 @@ int main(int count, char** words)
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
     }
-    director().endOthers();
+    director().stopWorkers();
     return result;
 }

@@ -181,7 +181,7 @@ public:
         if (real)
             std::this_thread::sleep_until(next_ = std::max(next_ + std::chrono::microseconds(33333), std::chrono::steady_clock::now()));
         else
-            director().waitForOthers(); // waits for everything that is being loaded, so that loading takes no game time
+            director().waitForWorkers(); // waits for everything that is being loaded, so that loading takes no game time
         const double before = worked();
         director().step();
         const double took = worked() - before;
@@ -215,7 +215,7 @@ public:
         if (!director().top()) // the game has ended
             return found;
         each(*director().top(), [&](Node& node) {
-            if (node.name() == name && node.shown())
+            if (node.name() == name && node.visibleInTree())
                 found = &node;
         });
         return found;
@@ -229,9 +229,9 @@ public:
 
     void tapAt(Vec2 place)
     {
-        director().pointer(Director::Pointer::Down, place);
+        director().sendPointer(Director::Pointer::Down, place);
         step();
-        director().pointer(Director::Pointer::Up, place);
+        director().sendPointer(Director::Pointer::Up, place);
         step();
     }
     server::GameServer& game() { return game_; }
@@ -279,8 +279,8 @@ private:
                 if (const Vec2 place = words->parent()->toScreen({0, 30}); screen::visibleBand().contains(place))
                     chest = place;
             // A portrait with y below 0 has moved off the screen.
-            if (const auto sprite = dynamic_cast<Sprite*>(&node); sprite && sprite->picture() && sprite->picture()->name.ends_with("-ready.png") && sprite->shown())
-                if (const Vec2 place = sprite->centreOnScreen(); place.y > 0 && (!shining || place.x > shining->x))
+            if (const auto sprite = dynamic_cast<Sprite*>(&node); sprite && sprite->picture() && sprite->picture()->name.ends_with("-ready.png") && sprite->visibleInTree())
+                if (const Vec2 place = sprite->centreInScreenSpace(); place.y > 0 && (!shining || place.x > shining->x))
                     shining = place;
         });
         if (chest)
@@ -308,8 +308,8 @@ void list()
 {
     Walk::each(*director().top(), [](Node& node) {
         const auto widget = dynamic_cast<Widget*>(&node);
-        if (widget && widget->touchable() && widget->shown() && !widget->name().empty())
-            std::printf("%s at %.0f,%.0f\n", widget->path().c_str(), widget->centreOnScreen().x, widget->centreOnScreen().y);
+        if (widget && widget->touchable() && widget->visibleInTree() && !widget->name().empty())
+            std::printf("%s at %.0f,%.0f\n", widget->path().c_str(), widget->centreInScreenSpace().x, widget->centreInScreenSpace().y);
     });
 }
 
@@ -396,7 +396,7 @@ bool tap(Walk& walk, std::string_view what)
     } else if (!what.empty() && std::isdigit(static_cast<unsigned char>(what[0])) != 0 && what.find(',') != what.npos)
         walk.tapAt({numbers(what)[0], numbers(what)[1]});
     else if (const Node* node = Walk::shown(what))
-        walk.tapAt(node->centreOnScreen());
+        walk.tapAt(node->centreInScreenSpace());
     else
         return false;
     return true;
@@ -406,13 +406,13 @@ bool tap(Walk& walk, std::string_view what)
 // of seconds instead.
 void drag(Walk& walk, Vec2 from, Vec2 to, double rest)
 {
-    director().pointer(Director::Pointer::Down, from);
+    director().sendPointer(Director::Pointer::Down, from);
     for (int part = 1; part <= 8 && rest == 0; ++part) {
         walk.step();
-        director().pointer(Director::Pointer::Move, from + (to - from) * (part / 8.0));
+        director().sendPointer(Director::Pointer::Move, from + (to - from) * (part / 8.0));
     }
     rest > 0 ? walk.wait(rest) : walk.step();
-    director().pointer(Director::Pointer::Up, to);
+    director().sendPointer(Director::Pointer::Up, to);
     walk.step();
 }
 
@@ -521,8 +521,8 @@ const std::map<std::string_view, Does> actions{
          const Key key = keyNamed(with);
          if (key == Key::None)
              return false;
-         director().key(key, true);
-         director().key(key, false);
+         director().sendKey(key, true);
+         director().sendKey(key, false);
          walk.step();
          return true;
      }},
@@ -547,7 +547,7 @@ const std::map<std::string_view, Does> actions{
          field->setText("");
          field->open();
          // Sent as typed text, so that the field ignores characters that a player cannot type.
-         director().text(with.substr(equals + 1));
+         director().sendText(with.substr(equals + 1));
          walk.step();
          field->close();
          return true;
@@ -635,7 +635,7 @@ int main(int count, char** words)
         std::fprintf(stderr, "%s\n", error.what());
         result = 1;
     }
-    director().endOthers();
+    director().stopWorkers();
     std::filesystem::remove_all(folder);
     return result;
 }

@@ -73,7 +73,7 @@ std::optional<engine::Image> Cache::picture(std::string_view path) const
     std::memcpy(&header, content->data(), sizeof header);
     if (!header.sound())
         return {};
-    engine::Image image = engine::Image::toFill(static_cast<int>(header.width), static_cast<int>(header.height));
+    engine::Image image = engine::Image::uninitialized(static_cast<int>(header.width), static_cast<int>(header.height));
     uLongf size = header.bytes();
     const auto* packed = reinterpret_cast<const Bytef*>(content->data() + sizeof header);
     if (uncompress(image.pixels.data(), &size, packed, content->size() - sizeof header) != Z_OK || size != header.bytes())

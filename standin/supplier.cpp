@@ -103,7 +103,7 @@ std::optional<std::string> StandIns::file(std::string_view path)
     return made;
 }
 
-int StandIns::takes(std::string_view path) const { return takesFor(path); }
+int StandIns::takeCount(std::string_view path) const { return takesFor(path); }
 
 void StandIns::makeForCache(const std::string& path)
 {
@@ -112,7 +112,7 @@ void StandIns::makeForCache(const std::string& path)
         for (std::size_t at = rig.find("\"figure/"); at != rig.npos && !ending_; at = rig.find("\"figure/", at + 1))
             makeForCache(rig.substr(at + 1, rig.find('"', at + 1) - at - 1));
     } else if (isSound(path)) {
-        for (int take = takes(path); take > 0 && !ending_; --take)
+        for (int take = takeCount(path); take > 0 && !ending_; --take)
             if (const std::string name = take == 1 ? path : engine::takeName(path, take); !cache_.has(name))
                 file(name);
     } else if (!cache_.has(path))

@@ -48,7 +48,7 @@ void Registry::dispose()
     gTime.dispose();
     forgetRole();
     for (const auto& end : endings())
-        guarded("end of a role's time", nullptr, end);
+        callAndLogErrors("end of a role's time", nullptr, end);
 }
 
 void Registry::escDispose()

@@ -160,7 +160,7 @@ Vec2 PlotEventFunc::getBackButtonPos() const
 void PlotEventFunc::setNewBie(bool guided)
 {
     newBie_ = guided;
-    ScrollView::hold(guided);
+    ScrollView::setScrollingLocked(guided);
 }
 
 void PlotEventFunc::setTaskID(std::int64_t taskId)

@@ -57,7 +57,7 @@ void richText::layOut()
     if (adaptsWidth_)
         Node::setSize(Size{std::min(widest_, text_->naturalWidth()), height()});
     text_->setPosition(0, height());
-    text_->setShown(revealing_ ? shown_ : std::string::npos);
+    text_->setVisibleLength(revealing_ ? shown_ : std::string::npos);
     if (revealing_ && shown_ < text_->length()) // text was added after everything had appeared
         finished_ = false;
 }
@@ -159,7 +159,7 @@ void richText::showOneByOne(double interval, std::function<void()> done)
     shown_ = 0;
     finished_ = false;
     revealing_ = true;
-    text_->setShown(0);
+    text_->setVisibleLength(0);
 }
 
 void richText::update(double dt)
@@ -167,7 +167,7 @@ void richText::update(double dt)
     if (!revealing_ || finished_ || text_->length() == 0 || (waited_ += dt) <= interval_)
         return;
     waited_ = 0;
-    text_->setShown(++shown_);
+    text_->setVisibleLength(++shown_);
     if (shown_ >= text_->length())
         showAtOnce();
 }
@@ -176,7 +176,7 @@ void richText::showAtOnce()
 {
     finished_ = true;
     shown_ = text_->length();
-    text_->setShown(std::string::npos);
+    text_->setVisibleLength(std::string::npos);
     if (const auto done = done_) // a copy, because the call may delete this node
         done();
 }

@@ -36,7 +36,7 @@ public:
     void showAtOnce();
     bool isFinish(); // if the text is still appearing, shows all of it and returns false
     std::string text() const;
-    std::size_t lines() const { return text_->lines(); }
+    std::size_t lines() const { return text_->lineCount(); }
 
     void update(double dt) override;
 

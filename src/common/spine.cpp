@@ -46,7 +46,7 @@ Ref<SP> SP::create(std::string_view name, double hue, bool isRole)
             break;
         }
     const Ref<SP> made = make<SP>(name, hue);
-    made->registerSpineEventHandler([self = made.get()](const Skeleton::Happening& event) { effectPlay(self->fileName_ + "_" + event.animation); }, Event::Start);
+    made->registerSpineEventHandler([self = made.get()](const Skeleton::EventInfo& event) { effectPlay(self->fileName_ + "_" + event.animation); }, Event::Start);
     made->load(path);
     return made;
 }
@@ -67,15 +67,15 @@ void SP::load(const std::string& path)
         setSpineOpacity(255);
         return attachSkeleton(make<Skeleton>(path));
     }
-    Skeleton::later(path, [self = Weak<SP>(this)](const Ref<Skeleton>& skeleton) {
+    Skeleton::loadAsync(path, [self = Weak<SP>(this)](const Ref<Skeleton>& skeleton) {
         if (self && skeleton)
             self->attachSkeleton(skeleton);
     });
 }
 
-void SP::copyLook(const Node& from)
+void SP::copyProperties(const Node& from)
 {
-    Node::copyLook(from);
+    Node::copyProperties(from);
     const auto& other = static_cast<const SP&>(from);
     animation_ = other.animation_;
     skin_ = other.skin_;
@@ -165,7 +165,7 @@ void SP::registerSpineEventHandler(Handler handler, Event kind)
         handlers_.emplace_back(kind, std::move(handler));
         return;
     }
-    spine_->onEvent([kind, handler = std::move(handler)](const Skeleton::Happening& event) {
+    spine_->onEvent([kind, handler = std::move(handler)](const Skeleton::EventInfo& event) {
         if (event.event == kind)
             handler(event);
     });
@@ -173,7 +173,7 @@ void SP::registerSpineEventHandler(Handler handler, Event kind)
 
 void SP::onComplete(std::function<void()> handler)
 {
-    registerSpineEventHandler([handler = std::move(handler)](const Skeleton::Happening&) { handler(); }, Event::Complete);
+    registerSpineEventHandler([handler = std::move(handler)](const Skeleton::EventInfo&) { handler(); }, Event::Complete);
 }
 
 void SP::setCallback(std::function<void()> ready)

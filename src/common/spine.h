@@ -15,7 +15,7 @@
 class SP : public Node {
 public:
     using Event = Skeleton::Event; // Start, Custom, Complete, End
-    using Handler = std::function<void(const Skeleton::Happening&)>;
+    using Handler = std::function<void(const Skeleton::EventInfo&)>;
 
     // The name determines the folder: "ui_..." is an effect for screens, a name that contains "map_" is an effect for
     // maps, and a name such as "-31004" is a role. With `isRole`, every name is a role.
@@ -45,7 +45,7 @@ public:
     void setCallback(std::function<void()> ready); // called once, when the skeleton has been loaded
 
     // Before the skeleton is loaded, these return (0, 0), "" and an empty box.
-    Vec2 getBoneWorldPosition(std::string_view bone) const { return spine_ ? spine_->bone(bone) : Vec2(); }
+    Vec2 getBoneWorldPosition(std::string_view bone) const { return spine_ ? spine_->bonePosition(bone) : Vec2(); }
     std::string getCurAnimationName() const { return spine_ ? spine_->current() : ""; }
     Rect getBoundBox() const;
     void dispose() { stopActions(); }
@@ -56,8 +56,8 @@ public:
 
 protected:
     // A copy of this node loads its own skeleton, and plays the animation that was set last.
-    Ref<Node> blank() const override { return make<SP>(fileName_, hue_); }
-    void copyLook(const Node& from) override;
+    Ref<Node> createSameType() const override { return make<SP>(fileName_, hue_); }
+    void copyProperties(const Node& from) override;
     void copyChildren(const Node&) override {}
 
 private:

@@ -123,5 +123,5 @@ void fetchAhead(std::initializer_list<const char*> layouts)
     for (const char* layout : layouts)
         picturesOf(layout, names, seen);
     for (const std::string& name : names)
-        engine::pictures().later(name, [](base::Ref<engine::Picture> picture) { held.push_back(std::move(picture)); });
+        engine::pictures().loadAsync(name, [](base::Ref<engine::Picture> picture) { held.push_back(std::move(picture)); });
 }

@@ -45,7 +45,7 @@ void fitToBand(Node& panel, const Ref<Widget>& root)
 
 Action squeezeTo(double seconds, double from, double to)
 {
-    return Action::lasting(seconds, [=](Node&) { return [=](Node& node, double part) { node.setSqueeze(from + (to - from) * part); }; });
+    return Action::custom(seconds, [=](Node&) { return [=](Node& node, double part) { node.setPressScale(from + (to - from) * part); }; });
 }
 
 // --- scenes ---
@@ -82,7 +82,7 @@ void coreBaseScene::developersKey(Key key, bool pressed)
     case Key::Escape:
     case Key::Back: return pressed ? void() : director().pop();
     case Key::R: return pressed ? void() : reloadCfgTables();
-    case Key::Home: return pressed ? void() : pictures().report();
+    case Key::Home: return pressed ? void() : pictures().logPictures();
     case Key::Delete: return pressed ? void() : pictures().releaseUnused();
     default: return;
     }
@@ -167,17 +167,17 @@ void core_baseUI::showScaleEffect()
 {
     setVisible(true);
     Node& body = bodyOf(*rootLayout_);
-    body.setSqueeze(0.2);
+    body.setPressScale(0.2);
     body.setOpacity(0);
     body.run(together({sequence({squeezeTo(0.2, 0.2, 1.1).ease(exponentialIn), squeezeTo(0.08, 1.1, 1)}), fadeIn(0.2)}));
 }
 
 void core_baseUI::hideScaleEffect(std::function<void()> done)
 {
-    bodyOf(*rootLayout_).run(sequence({squeezeTo(0.2, 1, 0).ease(rateOut(0.5)), [this, done = std::move(done)] {
+    bodyOf(*rootLayout_).run(sequence({squeezeTo(0.2, 1, 0).ease(powerOut(0.5)), [this, done = std::move(done)] {
                                    const Ref<Node> kept(this);
                                    setVisible(false);
-                                   bodyOf(*rootLayout_).setSqueeze(1);
+                                   bodyOf(*rootLayout_).setPressScale(1);
                                    if (done)
                                        done();
                                }}));

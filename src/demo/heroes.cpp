@@ -147,8 +147,8 @@ Ref<Scene> bubbles()
         const auto say = [&](double x, std::string_view text, int direction) {
             const Ref<Widget> bubble = makeWidget<bubblingDialogue>(look);
             bubble->setPosition(x, y);
-            bubble->attached<bubblingDialogue>()->setText(text, 24);
-            bubble->attached<bubblingDialogue>()->setDirection(direction);
+            bubble->findAttachment<bubblingDialogue>()->setText(text, 24);
+            bubble->findAttachment<bubblingDialogue>()->setDirection(direction);
             page->add(bubble);
             page->create<Sprite>("theme/dot.png").setPosition(x, y); // marks the position of the speaker's mouth
         };

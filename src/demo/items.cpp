@@ -155,7 +155,7 @@ const bool known = [] {
     screens::addScene("demo/iteminfo", [](const Value&) { return around([](Node&) { equipInfoUI::open(111408); }); });
     screens::addScene("demo/rewardwithok", [](const Value&) { return around([](Node& scene) {
         const Ref<Widget> list = makeWidget<rewardwithok>();
-        list->attached<rewardwithok>()->setData(readJson(R"([{"id": 48, "num": 5000}, {"id": 111408, "num": 1}, {"id": 1311003, "num": 5}])", ""));
+        list->findAttachment<rewardwithok>()->setData(readJson(R"([{"id": 48, "num": 5000}, {"id": 111408, "num": 1}, {"id": 1311003, "num": 5}])", ""));
         fillBand(*list);
         scene.add(list);
     }); });

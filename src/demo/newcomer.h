@@ -50,7 +50,7 @@ private:
                 return found;
         return nullptr;
     }
-    static std::optional<Vec2> on(const Node* node) { return node ? std::optional(node->centreOnScreen()) : std::nullopt; }
+    static std::optional<Vec2> on(const Node* node) { return node ? std::optional(node->centreInScreenSpace()) : std::nullopt; }
 
     std::optional<Vec2> wants(std::string& what) const
     {
@@ -89,7 +89,7 @@ private:
             constexpr double everywhere = 900;
             const Widget* const back = sceneFun.wayBack();
             what = back ? back->name() : "anywhere";
-            return back && back->width() < everywhere ? back->centreOnScreen() : Vec2{640, 240};
+            return back && back->width() < everywhere ? back->centreInScreenSpace() : Vec2{640, 240};
         }
         what = "place";
         return between == GoesOn ? on(find(*screen, what)) : std::nullopt;

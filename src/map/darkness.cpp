@@ -159,7 +159,7 @@ void BattleMap::plant(std::int64_t id, int count, Vec2 place)
     thing.setPosition(place);
     thing.setAnimation(0, "1_1", true);
     collectList.push_back({&thing});
-    thing.registerSpineEventHandler([this, &thing, id, count](const Skeleton::Happening& event) {
+    thing.registerSpineEventHandler([this, &thing, id, count](const Skeleton::EventInfo& event) {
         if (event.name == "daoju")
             collect(thing, id, count);
     }, SP::Event::Custom);

@@ -78,7 +78,7 @@ void BattleMap::onExit()
 
 // With a target, the camera controls the map's position, and shakes (which are actions of the node) are left out.
 // Without a target, a scene may move the map by actions, so the position includes them.
-MapView BattleMap::view() const { return {target ? rest() : position(), scale()}; }
+MapView BattleMap::view() const { return {target ? basePosition() : position(), scale()}; }
 
 void BattleMap::setModel(int mode, std::optional<Vec2> point)
 {
@@ -90,7 +90,7 @@ void BattleMap::setModel(int mode, std::optional<Vec2> point)
         focus = {point->x - half, point->x + half};
         if (model == MAP_ENUM::FOLLOW) {
             FOUC_SCALE_MAX = nearest;
-            focusHeight = rest().y;
+            focusHeight = basePosition().y;
             focusScale = scale();
             focusSlope = (casterOnScreen - point->y - focusHeight) / (nearest - focusScale);
         }
@@ -100,7 +100,7 @@ void BattleMap::setModel(int mode, std::optional<Vec2> point)
         fixed = {point->x - beyond, point->y - beyond};
     }
     model = mode;
-    lift = rest().y - heightAt(scale());
+    lift = basePosition().y - heightAt(scale());
     modeTime = 0;
 }
 
@@ -118,13 +118,13 @@ void BattleMap::update(double dt)
     // second). The movement begins slowly, and reaches this rate after `begins` seconds.
     constexpr double settles = 6, begins = 0.25;
     coreSkillLock = std::max(0.0, coreSkillLock - dt);
-    if (locked || (!target && acting()))
+    if (locked || (!target && hasActions()))
         return;
     if (target)
         moveCamera(dt);
     modeTime += dt;
     lift *= std::exp(-settles * std::min(1.0, modeTime / begins) * dt);
-    shift({0, heightAt(scale()) + lift - rest().y});
+    shift({0, heightAt(scale()) + lift - basePosition().y});
     for (MapLayer* layer : layers)
         layer->pass(dt);
     showLayers();
@@ -155,9 +155,9 @@ void BattleMap::moveCamera(double dt)
     if (follows)
         // The camera must not scroll beyond the map's left end. If an ultimate has moved it there, it must not go
         // further.
-        scroll = std::max(std::min(0.0, -rest().x), scroll);
+        scroll = std::max(std::min(0.0, -basePosition().x), scroll);
     scroll = std::min(scroll, mapWidth - LOGIC_SIZE.width);
-    shift({-scroll - rest().x, 0});
+    shift({-scroll - basePosition().x, 0});
     if (model == MAP_ENUM::OUT_FOUCS && std::abs(before - focusScale) < 0.02)
         setModel(MAP_ENUM::FOLLOW);
     const double zoom = LOGIC_SIZE.width / (now.right - now.left);

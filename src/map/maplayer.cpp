@@ -78,7 +78,7 @@ Ref<Node> MapLayer::content(std::string_view name, std::string_view animation)
 {
     if (name.ends_with(".plist")) {
         const auto particles = make<Particles>(std::string_view("particle/" + std::string(name)));
-        particles->setStay(Particles::Stay::Grouped);
+        particles->setSimulationSpace(Particles::SimulationSpace::Grouped);
         return particles;
     }
     if (name.find(".png") != name.npos || name.find("jpg") != name.npos) {

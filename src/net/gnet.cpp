@@ -146,7 +146,7 @@ Value GameConnection::PopPack()
     if (callback_.second && callback_.first == commandOf(packet)) {
         // Cleared before the call, because the function may set a new callback.
         const auto function = std::exchange(callback_, {}).second;
-        guarded("callback of a packet", nullptr, [&] { function(packet); });
+        callAndLogErrors("callback of a packet", nullptr, [&] { function(packet); });
     }
     printNetLog(packet);
     if (packet.has("_sys_recvsize") && packet["_sys_recvsize"].integer() <= 0) {
@@ -179,7 +179,7 @@ void GameConnection::tellWhoAsked(const Value& packet)
         return;
     const auto& [who, done] = asked.mapped();
     if (const Ref<Node> there = who.lock())
-        guarded("reply", there.get(), [&] { done(packet); });
+        callAndLogErrors("reply", there.get(), [&] { done(packet); });
 }
 
 // If the packet is the reply to the first request in the queue, removes that request, sends the next one and returns
@@ -463,7 +463,7 @@ void GameConnection::PostForm(std::string url, std::string body, std::function<v
     constexpr double patience = 3; // seconds
     if (!web_) {
         web_ = std::make_unique<native::Web>();
-        director().onDeliver([this] { web_->deliver(); });
+        director().deliverEachStep([this] { web_->deliver(); });
     }
     post(std::move(url), std::move(body), std::move(done), clock::monotonic() + patience);
 }
@@ -490,6 +490,6 @@ void GameConnection::post(const std::string& url, const std::string& body, std::
 void GameConnection::PushTimeTask(const Value& tasks)
 {
     if (!std::exchange(notifies_, true))
-        director().onDeliver([this] { notifications_.update(); });
+        director().deliverEachStep([this] { notifications_.update(); });
     notifications_.PushTimeTask(writeJson(tasks));
 }

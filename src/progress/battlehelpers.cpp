@@ -34,7 +34,7 @@ void BattleHelpers::priLoadRoleRes(const Value& role)
     if (res.isNull()) // this place of the wave has no enemy
         return;
     openLoadingbar(true);
-    Skeleton::later(SP::pathOf(res.toText(), true), [](const Ref<Skeleton>&) {});
+    Skeleton::loadAsync(SP::pathOf(res.toText(), true), [](const Ref<Skeleton>&) {});
     openLoadingbar(false);
 }
 
@@ -43,7 +43,7 @@ void loadImageSync(std::string_view picture, Node* node, std::function<void()> d
     gBattle.syncCallback(1);
     if (node)
         node->setVisible(false);
-    pictures().later(picture, [node = Ref<Node>(node), done = std::move(done)](const Ref<Picture>& loaded) {
+    pictures().loadAsync(picture, [node = Ref<Node>(node), done = std::move(done)](const Ref<Picture>& loaded) {
         if (done)
             done();
         gBattle.syncCallback(-1);

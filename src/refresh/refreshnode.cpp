@@ -68,7 +68,7 @@ bool RefreshNode::refreshForRecursive()
     bool own = condition_ && result_;
     if (condition_ && !isFresh_) {
         own = false; // remains false if the condition throws; the other conditions are still checked then
-        guarded("red dot", nullptr, [&] { own = condition_(); });
+        callAndLogErrors("red dot", nullptr, [&] { own = condition_(); });
         isFresh_ = true;
     }
     // A copy, because conditions may add and remove nodes.

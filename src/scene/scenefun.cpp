@@ -158,8 +158,8 @@ void SceneFun::switchToNewScene(Node& scene)
             box->showUI(); // its opening animation may have stopped when the old screen was left
     }
     if (const auto function = std::exchange(newSceneCallback_, {}))
-        guarded("callback of a new scene", &scene, function);
-    guarded("news of the world", &scene, [&scene] { gNotice.switchToNewScene(scene); });
+        callAndLogErrors("callback of a new scene", &scene, function);
+    callAndLogErrors("news of the world", &scene, [&scene] { gNotice.switchToNewScene(scene); });
 }
 
 void SceneFun::blockMessage(bool block)
@@ -226,7 +226,7 @@ bool coversAll(const Widget& widget)
     const Rect band = screen::visibleBand();
     for (const double x : {band.x + edge, band.x + band.width - edge})
         for (const double y : {band.y + edge, band.y + band.height - edge})
-            if (!widget.covers({x, y}))
+            if (!widget.blocksTouchAt({x, y}))
                 return false;
     return true;
 }
@@ -255,11 +255,11 @@ std::optional<Widget*> inFront(Node& scene)
     // A widget that covers the whole screen. If a back button is found behind it, the widget blocks that button.
     // Otherwise it is only the screen's background.
     Widget* cover = nullptr;
-    for (Node* const node : frontFirst(scene)) {
+    for (Node* const node : visibleNodesFrontToBack(scene)) {
         if (around<guideMaskUI>(*node) || around<DialogueBox>(*node))
             return nullptr;
         const auto widget = dynamic_cast<Widget*>(node);
-        if (!widget || !widget->shown())
+        if (!widget || !widget->visibleInTree())
             continue;
         if (widget->touchable() && leadsBack(*widget))
             return cover ? cover : widget;
@@ -305,7 +305,7 @@ void SceneFun::keyPressed(Key key)
             gMasterModule::switchScene();
         break;
     case Key::RightAlt: gMasterModule::sendGmCommand(); break;
-    case Key::F10: pictures().report(); break;
+    case Key::F10: pictures().logPictures(); break;
     case Key::Delete: pictures().releaseUnused(); break;
     case Key::F8:
         for (const Value& hero : sMercenaryData.value().items())

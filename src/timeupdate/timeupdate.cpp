@@ -54,10 +54,10 @@ void ServerClock::deliverEvent()
             continue;
         bool due = !event->condition;
         if (!due) // if the condition throws, later events can still be sent
-            guarded("condition of a scene event", scene, [&] { due = event->condition(); });
+            callAndLogErrors("condition of a scene event", scene, [&] { due = event->condition(); });
         if (!due || std::erase(events_, event) == 0) // removed before the call, because the event's handler may register the event again
             continue;
-        guarded("scene event", scene, [&] { gFun.scene->dispatchEvent(event->name, event->data); });
+        callAndLogErrors("scene event", scene, [&] { gFun.scene->dispatchEvent(event->name, event->data); });
         return;
     }
 }
@@ -76,7 +76,7 @@ void ServerClock::runMonitors()
         // length of a step adds no delay.
         const bool steady = passed < 2 * running.frequency;
         since = steady ? since + running.frequency : now;
-        guarded(running.name.c_str(), nullptr, [&] { running.function(steady ? running.frequency : passed); });
+        callAndLogErrors(running.name.c_str(), nullptr, [&] { running.function(steady ? running.frequency : passed); });
     }
 }
 

@@ -38,7 +38,7 @@ void SCALE_CLOSE(Node& node, std::function<void()> done)
 
 void slideIn(Node& part, Vec2 from)
 {
-    part.slide(from);
+    part.addOffset(from);
     part.run(moveBy(0.2, from * -1).ease(sineOut));
 }
 

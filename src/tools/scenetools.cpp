@@ -15,12 +15,12 @@
 #include "engine/screen.h"
 #include "native/device.h"
 
-void GRAY_MAKER_ALL(Node& node) { node.setGreyBelow(true); }
+void GRAY_MAKER_ALL(Node& node) { node.setDescendantsGrey(true); }
 
 void GRAY_CANCEL_All(Node& node)
 {
     node.setGrey(false);
-    node.setGreyBelow(false);
+    node.setDescendantsGrey(false);
     for (const Ref<Node>& below : node.children())
         GRAY_CANCEL_All(*below);
 }
@@ -38,7 +38,7 @@ void DO_LISTVIEW(ListView& list, std::size_t selected)
     const double range = list.inner().width() - list.width();
     if (!item || range <= 0)
         return;
-    const double left = item->box().x + list.inner().x(), right = left + item->width();
+    const double left = item->boundingBox().x + list.inner().x(), right = left + item->width();
     if (left >= 0 && right <= list.width())
         return;
     const double offset = left <= 0 ? left : right - list.width();

@@ -101,7 +101,7 @@ TEST_F(SeenTest, SkeletonsAndScenesFadeAsAWhole)
     director().replace(make<Scene>(), 1);
     for (int steps = 0; steps < 7; ++steps)
         director().step();
-    const double left = director().shown().front().opacity;
+    const double left = director().visibleScenes().front().opacity;
     draw();
     EXPECT_NEAR(at(300, 300) & 255, 0xcc * left, 2);
     files::setSearchPaths({});
@@ -198,11 +198,11 @@ TEST_F(SeenTest, GreyCanBeUndoneAndCombinedWithTint)
     parent.setPosition(200, 200);
     Sprite& below = parent.add(make<Sprite>(pictures().make(plain(20, 20, {0, 0, 255}))));
     below.setPosition(50, 50);
-    parent.setGreyBelow(true);
+    parent.setDescendantsGrey(true);
     draw();
     EXPECT_EQ(at(160, 160), 0xff0000u);
     EXPECT_EQ(at(200, 200), 0x1d1d1du);
-    parent.setGreyBelow(false);
+    parent.setDescendantsGrey(false);
     parent.setGrey(true);
     parent.setTint({255, 0, 255});
     draw();
@@ -247,10 +247,10 @@ TEST_F(SeenTest, PicturesLoadInTheBackgroundAndMissingOnesAreLogged)
     base::LogCapture log;
     Sprite& sprite = scene->create<Sprite>();
     std::string order;
-    sprite.setPictureLater("no/such.png", true, [&] { order += "never"; });
-    sprite.setPictureLater("images/nor/this.png", true, [&] { order += "missing"; });
+    sprite.setPictureAsync("no/such.png", true, [&] { order += "never"; });
+    sprite.setPictureAsync("images/nor/this.png", true, [&] { order += "missing"; });
     Ref<Sprite> gone = make<Sprite>();
-    gone->setPictureLater("no/such.png", true, [&] { order += "gone"; });
+    gone->setPictureAsync("no/such.png", true, [&] { order += "gone"; });
     gone.reset();
     for (int tries = 0; tries < 500 && order.empty(); ++tries) {
         director().step();
@@ -282,8 +282,8 @@ TEST_F(SeenTest, CallbacksAreCopiedAndDestroyedOnlyOnTheirThread)
     int strays = 0, calls = 0;
     const StaysHere handle(&strays);
     for (int round = 0; round < 2; ++round) { // in the second round, the missing files are already known
-        pictures().later("not/here.png", [handle, &calls](const Ref<Picture>&) { ++calls; });
-        Skeleton::later("not/here", [handle, &calls](const Ref<Skeleton>&) { ++calls; });
+        pictures().loadAsync("not/here.png", [handle, &calls](const Ref<Picture>&) { ++calls; });
+        Skeleton::loadAsync("not/here", [handle, &calls](const Ref<Skeleton>&) { ++calls; });
         window().run(2); // two steps are enough, because run() waits for background loading before each step
     }
     EXPECT_EQ(calls, 4);

@@ -49,7 +49,7 @@ TEST(LayoutTest, GroupsStayWhereTheyAreWhenTheirParentGrows)
     root->setSize(800, 300);
     root->relayout();
     EXPECT_EQ(child(*root, "Star_1").position(), Vec2(305, 96));
-    EXPECT_EQ(child(*root, "Half").box().x, 100);
+    EXPECT_EQ(child(*root, "Half").boundingBox().x, 100);
     EXPECT_EQ(child(*root, "Half").width(), 400);
     EXPECT_EQ(child(*root, "Rest").x(), 600);
 }
@@ -91,7 +91,7 @@ TEST(LayoutTest, LayoutsFollowTheSizeOfTheirRoot)
     EXPECT_EQ(child(*root, "top").y(), 540);
     EXPECT_EQ(child(child(*root, "top"), "middle").position(), Vec2(320, 30));
     EXPECT_EQ(child(child(*root, "top"), "middle").width(), 320);
-    EXPECT_EQ(child(*root, "dialog").shrink(), 1); // the dialog just fits, so it is not made smaller
+    EXPECT_EQ(child(*root, "dialog").fitScale(), 1); // the dialog just fits, so it is not made smaller
     EXPECT_GT(child(*root, "text").height(), high * 1.5); // the text has become narrower, so it needs more lines
     EXPECT_EQ(scroll.inner().y(), 380 - 900);             // still scrolled to the top
     EXPECT_EQ(child(scroll, "first").y(), 850);
@@ -99,7 +99,7 @@ TEST(LayoutTest, LayoutsFollowTheSizeOfTheirRoot)
     root->relayout();
     // The corner's distances to the edges get smaller by the same factor.
     EXPECT_EQ(child(*root, "corner").position(), Vec2(1280 - 80, 40));
-    EXPECT_NEAR(child(*root, "dialog").box().height, 540 * 576 / 600.0, 1e-6);
+    EXPECT_NEAR(child(*root, "dialog").boundingBox().height, 540 * 576 / 600.0, 1e-6);
 }
 
 TEST(LayoutTest, AFaultyNodeLeavesTheOthersIntact)
@@ -127,7 +127,7 @@ TEST(LayoutTest, MovesOfTheLayoutContinueWhenActionsAreStopped)
     light.run(moveBy(10, {100, 0}));
     int calls = 0;
     light.after(0.1, [&] { ++calls; });
-    light.stopActionsAndDelays();
+    light.stopActionsAndTimers();
     for (int step = 0; step < 15; ++step)
         director().step();
     EXPECT_EQ(light.x(), 5);
@@ -137,7 +137,7 @@ TEST(LayoutTest, MovesOfTheLayoutContinueWhenActionsAreStopped)
         director().step();
     EXPECT_NEAR(light.y(), 5, 0.2);
     EXPECT_EQ(calls, 0);
-    EXPECT_FALSE(light.acting());
+    EXPECT_FALSE(light.hasActions());
     director().clear();
 }
 
@@ -151,9 +151,9 @@ TEST(LayoutTest, FilesAreReadAgainAfterForgetLayouts)
     };
     EXPECT_EQ(text("old"), "oldold");
     EXPECT_EQ(text("new"), "oldold");
-    forgetLayouts();
+    clearLayoutCache();
     EXPECT_EQ(text("new"), "newnew");
-    forgetLayouts();
+    clearLayoutCache();
     files::setSearchPaths({});
     std::filesystem::remove_all(folder);
 }

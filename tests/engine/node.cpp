@@ -24,8 +24,8 @@ protected:
     }
     void tap(Vec2 at)
     {
-        director().pointer(Director::Pointer::Down, at);
-        director().pointer(Director::Pointer::Up, at);
+        director().sendPointer(Director::Pointer::Down, at);
+        director().sendPointer(Director::Pointer::Up, at);
         director().step();
     }
 
@@ -65,7 +65,7 @@ TEST_F(NodeTest, ASequencePassesLeftoverTimeToItsNextAction)
     EXPECT_EQ(seen, "");
     steps(1);
     EXPECT_EQ(seen, "done");
-    EXPECT_FALSE(scene->acting());
+    EXPECT_FALSE(scene->hasActions());
 }
 
 TEST_F(NodeTest, ActionsStartInTheStepAfterTheCall)
@@ -178,9 +178,9 @@ TEST_F(NodeTest, InAFadeTheNewSceneEntersBeforeTheOldOneExits)
     director().replace(make<LoggingScene>(seen, "b"), 0.1);
     steps(1);
     EXPECT_EQ(seen, "p+b");
-    EXPECT_EQ(director().shown()[0].scene, first.get());
+    EXPECT_EQ(director().visibleScenes()[0].scene, first.get());
     steps(2);
-    EXPECT_NE(director().shown()[0].scene, first.get());
+    EXPECT_NE(director().visibleScenes()[0].scene, first.get());
     steps(2);
     EXPECT_EQ(seen, "p+bppp-axa!bp");
 }
@@ -197,7 +197,7 @@ TEST_F(NodeTest, OnlyTheSceneThatIsOnTopInTheEndEnters)
     director().replace(make<LoggingScene>(seen, "c"), 0.05);
     steps(1);
     EXPECT_EQ(seen, "pxa+c") << "scene \"a\" was not visible in between, so it must not enter";
-    EXPECT_EQ(director().shown()[0].scene, left);
+    EXPECT_EQ(director().visibleScenes()[0].scene, left);
     steps(2);
     EXPECT_EQ(seen, "pxa+cpp-bxb!c");
     seen.clear();
@@ -233,10 +233,10 @@ TEST_F(NodeTest, TouchesGoFrontToBackUntilSwallowed)
     Node& list = scene->create<Node>();
     hear(list, "list", false)->watchesChildren = true;
     hear(list.create<Node>(), "cell", true);
-    director().pointer(Director::Pointer::Down, {});
+    director().sendPointer(Director::Pointer::Down, {});
     director().step();
-    director().takeTouch(list);
-    director().pointer(Director::Pointer::Up, {});
+    director().claimTouch(list);
+    director().sendPointer(Director::Pointer::Up, {});
     director().step();
     EXPECT_EQ(seen, "scenecelllistcell~scene.list.");
 }
@@ -247,8 +247,8 @@ TEST_F(NodeTest, TwoQuickTapsCloseOnlyOneScene)
     director().push(above);
     director().step();
     above->listen({.began = [](const Touch&) { return true; }, .ended = [](const Touch&) { director().pop(); }});
-    director().pointer(Director::Pointer::Down, {});
-    director().pointer(Director::Pointer::Up, {});
+    director().sendPointer(Director::Pointer::Down, {});
+    director().sendPointer(Director::Pointer::Up, {});
     tap({}); // both taps arrive in the same step, as when a step takes long
     EXPECT_EQ(director().top(), scene.get());
 }
@@ -282,7 +282,7 @@ TEST_F(NodeTest, ChildrenAreFoundByNameAndErrorsNameMissingOnes)
     panel.create<Node>().setName("bg");
     panel.find("bg")->create<Node>().setName("bg");
     EXPECT_EQ(panel.findPath("bg/bg"), panel.find("bg")->children()[0].get());
-    EXPECT_EQ(childIf(panel, "none"), nullptr);
+    EXPECT_EQ(childOrNull(panel, "none"), nullptr);
     try {
         child(panel, "Button_ok");
         FAIL();

@@ -19,18 +19,18 @@ TEST(Particles, LiveParticlesFinishAndSurviveAMoveToAnotherNode)
     Particles& made = scene->create<Particles>(base::readJson(R"({"rate": 30, "life": 0.5, "speed": 0})").value);
     made.setRemovesItself(true);
     steps(10);
-    EXPECT_EQ(made.living(), 10u);
+    EXPECT_EQ(made.particleCount(), 10u);
     Node& other = scene->create<Node>();
     other.setPosition(100, 0);
     made.moveInto(other);
-    EXPECT_EQ(made.living(), 10u);
-    made.setStay(Particles::Stay::Grouped);
+    EXPECT_EQ(made.particleCount(), 10u);
+    made.setSimulationSpace(Particles::SimulationSpace::Grouped);
     made.setDuration(0.001);
     steps(10);
-    EXPECT_GT(made.living(), 0u);
+    EXPECT_GT(made.particleCount(), 0u);
     const Weak<Particles> weak = &made;
     steps(10);
     EXPECT_FALSE(weak);
-    EXPECT_EQ(Particles("no/such").living(), 0u);
+    EXPECT_EQ(Particles("no/such").particleCount(), 0u);
     director().clear();
 }

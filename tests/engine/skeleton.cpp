@@ -41,7 +41,7 @@ protected:
     Skeleton& show(std::string_view name)
     {
         Skeleton& made = scene->create<Skeleton>(name);
-        made.onEvent([this](const Skeleton::Happening& h) {
+        made.onEvent([this](const Skeleton::EventInfo& h) {
             seen += (h.event == Skeleton::Event::Custom ? h.name : std::string(1, "+?!-"[static_cast<int>(h.event)]) + h.animation) + " ";
         });
         return made;
@@ -64,12 +64,12 @@ TEST_F(SkeletonTest, ReportsEventsInOrder)
     Skeleton& one = scene->create<Skeleton>("a");
     one.play("hit");
     one.queue("rest", true);
-    one.onEvent([this](const Skeleton::Happening& h) {
+    one.onEvent([this](const Skeleton::EventInfo& h) {
         seen += (h.event == Skeleton::Event::Custom ? h.name : std::string(1, "+?!-"[static_cast<int>(h.event)]) + h.animation) + " ";
     });
     EXPECT_EQ(one.current(), "hit");
     steps(8);
-    EXPECT_NEAR(one.bone("hand").y, 20, 1e-6);
+    EXPECT_NEAR(one.bonePosition("hand").y, 20, 1e-6);
     steps(1);
     EXPECT_EQ(seen, "+hit begin action second !hit -hit ");
     seen.clear();
@@ -82,9 +82,9 @@ TEST_F(SkeletonTest, PosesDoNotDependOnWhetherTheyAreRead)
     std::vector<Vec2> places;
     for (const bool watched : {false, true}) {
         Skeleton& one = scene->create<Skeleton>("a");
-        one.onEvent([&places, &one](const Skeleton::Happening& h) {
+        one.onEvent([&places, &one](const Skeleton::EventInfo& h) {
             if (h.name == "action")
-                places.push_back(one.bone("hand"));
+                places.push_back(one.bonePosition("hand"));
         });
         one.setMix("rest", "hit", 0.2);
         one.play("rest", true);
@@ -92,10 +92,10 @@ TEST_F(SkeletonTest, PosesDoNotDependOnWhetherTheyAreRead)
             if (step == 3)
                 one.play("hit");
             if (watched)
-                one.bone("arm");
+                one.bonePosition("arm");
             steps(1);
         }
-        places.push_back(one.bone("hand"));
+        places.push_back(one.bonePosition("hand"));
     }
     EXPECT_EQ(places, (std::vector{places[0], places[1], places[0], places[1]}));
     EXPECT_NE(places[0], places[1]);
@@ -107,20 +107,20 @@ TEST_F(SkeletonTest, KeepsTheLastPoseAfterAnAnimation)
     one.play("hit");
     steps(20);
     EXPECT_EQ(one.current(), "");
-    EXPECT_NEAR(one.bone("hand").x, 10, 1e-6);
+    EXPECT_NEAR(one.bonePosition("hand").x, 10, 1e-6);
     one.setMix("hit", "rest", 0.2);
     one.queue("rest", true); // starts at once, because no animation is playing
     steps(3);
-    EXPECT_GT(one.bone("hand").y, 1);
+    EXPECT_GT(one.bonePosition("hand").y, 1);
     steps(10);
-    EXPECT_NEAR(one.bone("hand").x, 30, 1e-6);
+    EXPECT_NEAR(one.bonePosition("hand").x, 30, 1e-6);
     EXPECT_EQ(one.current(), "rest");
 }
 
 TEST_F(SkeletonTest, HandlersMayFreezeOrRemoveTheSkeleton)
 {
     Skeleton& one = show("a");
-    one.onEvent([&](const Skeleton::Happening& h) {
+    one.onEvent([&](const Skeleton::EventInfo& h) {
         if (h.name == "action")
             one.setFrozen(true);
     });
@@ -129,7 +129,7 @@ TEST_F(SkeletonTest, HandlersMayFreezeOrRemoveTheSkeleton)
     EXPECT_EQ(seen, "+hit begin action ");
     one.setFrozen(false);
     one.clearHandlers();
-    one.onEvent([&](const Skeleton::Happening& h) {
+    one.onEvent([&](const Skeleton::EventInfo& h) {
         seen += h.name;
         if (h.event == Skeleton::Event::Complete)
             one.remove();
@@ -147,7 +147,7 @@ TEST_F(SkeletonTest, MissingAnimationsStillEnd)
     steps(11);
     EXPECT_EQ(seen, "+dance !dance -dance ");
     EXPECT_TRUE(log.contains("spine/no/such.json"));
-    EXPECT_EQ(none.bone("hand"), Vec2{});
+    EXPECT_EQ(none.bonePosition("hand"), Vec2{});
     seen.clear();
     Skeleton& like = show("b");
     like.play("dance"); // a missing animation lasts as long as the default animation, which is played instead
@@ -162,7 +162,7 @@ TEST_F(SkeletonTest, LoadsInTheBackgroundInTheOrderOfTheRequests)
 {
     std::string order;
     for (const char* name : {"worn", "a", "none"}) // "worn" is ready first, although it has to wait for a picture
-        Skeleton::later(name, [&order](const Ref<Skeleton>& made) { order += made->name() + " "; });
+        Skeleton::loadAsync(name, [&order](const Ref<Skeleton>& made) { order += made->name() + " "; });
     base::LogCapture log;
     for (int tries = 0; tries < 1000 && order.size() < 12; ++tries) {
         director().step();

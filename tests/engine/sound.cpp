@@ -17,7 +17,7 @@ namespace {
 class SilentSounds : public Supplier {
 public:
     std::vector<std::string> asked;
-    int takes(std::string_view path) const override { return path == "blow" ? 3 : 1; }
+    int takeCount(std::string_view path) const override { return path == "blow" ? 3 : 1; }
     bool has(std::string_view) const override { return true; }
     std::optional<Image> picture(std::string_view) override { return {}; }
     std::optional<std::string> file(std::string_view path) override
@@ -59,7 +59,7 @@ TEST(Sound, ReportsTheEndOfASoundAndIgnoresOldHandles)
     int started = 0;
     while (started < 100 && sound::play("c", true) != sound::none)
         ++started;
-    EXPECT_EQ(started, sound::most);
+    EXPECT_EQ(started, sound::maxSounds);
     sound::release("c");
     EXPECT_NE(sound::play("c"), sound::none);
     sound::stopAll();
@@ -112,7 +112,7 @@ TEST(Sound, ALoopCanContinueWhereItWasStopped)
         const Mix_Chunk* heard = nullptr;
         for (int tries = 0; tries < 3000 && !heard; ++tries, ::usleep(1000)) {
             director().step();
-            for (int channel = 0; channel < sound::most && !heard; ++channel)
+            for (int channel = 0; channel < sound::maxSounds && !heard; ++channel)
                 heard = Mix_Playing(channel) ? Mix_GetChunk(channel) : nullptr;
         }
         const int first = heard ? heard->abuf[0] : -1;

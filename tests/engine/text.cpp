@@ -47,14 +47,14 @@ TEST(Text, ALabelHasItsNewSizeAtOnce)
     EXPECT_NEAR(label.width(), 64, 0.5);
     label.setText("一二三四五六");
     label.setBox({64, 0});
-    EXPECT_EQ(label.lines(), 2u);
+    EXPECT_EQ(label.lineCount(), 2u);
     EXPECT_NEAR(label.height(), 52, 0.5);
     EXPECT_NEAR(label.naturalWidth(), 124, 0.5);
     label.setFit(Label::Fit::Cut);
-    EXPECT_EQ(label.lines(), 1u);
+    EXPECT_EQ(label.lineCount(), 1u);
     label.setText("\xff\x01");
     label.setText("");
-    EXPECT_EQ(label.lines(), 1u);
+    EXPECT_EQ(label.lineCount(), 1u);
 }
 
 TEST(Text, AFontCanBeMadeFromAPicture)
@@ -76,11 +76,11 @@ TEST(Text, RichTextWrapsInsideItsPieces)
     text.add("获得", {255, 255, 255});
     text.add("橙色英雄", {255, 150, 0});
     text.add("一名");
-    EXPECT_EQ(text.lines(), 2u);
+    EXPECT_EQ(text.lineCount(), 2u);
     EXPECT_NEAR(text.height(), 48, 0.5);
     EXPECT_EQ(text.children().size(), 4u); // the line break splits the coloured piece into two labels
     EXPECT_NEAR(text.naturalWidth(), 160, 0.5);
-    text.setShown(3);
+    text.setVisibleLength(3);
     std::string seen;
     for (const auto& child : text.children())
         seen += dynamic_cast<Label&>(*child).text();
@@ -100,6 +100,6 @@ TEST(Text, TextIsCentredBesideATallPicture)
     text.add(RichText::Piece{.node = picture});
     EXPECT_EQ(text.height(), 60);
     EXPECT_EQ(picture->y(), 0);
-    const Rect words = text.children()[0]->box();
+    const Rect words = text.children()[0]->boundingBox();
     EXPECT_NEAR(words.y + words.height / 2, 30, 0.01);
 }

@@ -43,9 +43,9 @@ protected:
     {
         ListView& made = scene->create<ListView>(Size{200, 300});
         made.setPosition(100, 100);
-        made.setModel(make<Panel>(Size{200, 50}));
+        made.setItemTemplate(make<Panel>(Size{200, 50}));
         for (int row = 0; row < rows; ++row)
-            made.pushModel().setName(std::to_string(row));
+            made.pushNewItem().setName(std::to_string(row));
         return made;
     }
     Widget::Handler note(std::string name)
@@ -62,7 +62,7 @@ protected:
 private:
     void send(Director::Pointer what, Vec2 at)
     {
-        director().pointer(what, at);
+        director().sendPointer(what, at);
         director().step();
     }
 };
@@ -83,7 +83,7 @@ TEST_F(WidgetTest, DisabledWidgetsStillBlockTouches)
     cover.setEnabled(false);
     tap({150, 150});
     EXPECT_EQ(seen, "");
-    EXPECT_EQ(pressedAt(*scene, {150, 150}), &cover);
+    EXPECT_EQ(touchableWidgetAt(*scene, {150, 150}), &cover);
 }
 
 TEST_F(WidgetTest, ButtonsDistinguishReleaseFromCancel)
@@ -226,7 +226,7 @@ TEST_F(WidgetTest, ThrownListsSlowDownAndBounceAtTheirEnds)
     view.onScroll([&](ScrollView::Event event) {
         if (event == ScrollView::Event::Bottom) {
             edges += "b";
-            view.pushModel();
+            view.pushNewItem();
             view.jumpToBottom(); // does not send the event again
         }
     });
@@ -253,9 +253,9 @@ TEST_F(WidgetTest, AShortFlickThrowsAListAndATouchStopsIt)
         dynamic_cast<Panel&>(*row).onTap([this] { seen += "tap "; });
     view.onSelect([this](std::size_t) { seen += "select "; });
     // All these events arrive in one step.
-    director().pointer(Director::Pointer::Down, {150, 150});
+    director().sendPointer(Director::Pointer::Down, {150, 150});
     for (const double y : {180, 210, 240})
-        director().pointer(Director::Pointer::Move, {150, y});
+        director().sendPointer(Director::Pointer::Move, {150, y});
     lift({150, 240});
     steps(5);
     EXPECT_GT(view.inner().y(), 300 - 2000 + 120);
@@ -358,12 +358,12 @@ TEST_F(WidgetTest, TheWheelScrollsTheListInFront)
     ListView& view = list(20);
     dynamic_cast<Panel&>(*view.item(1)).onTouch(note("c"));
     const double start = view.inner().y();
-    director().wheel({150, 320}, -1); // over a row that has a touch handler
+    director().sendWheel({150, 320}, -1); // over a row that has a touch handler
     steps(60);
     const double turned = view.inner().y();
     EXPECT_GT(turned, start + 50);
     scene->create<Panel>(Size{1280, 960}).setTouchable(true);
-    director().wheel({150, 320}, -1);
+    director().sendWheel({150, 320}, -1);
     steps(60);
     EXPECT_EQ(view.inner().y(), turned);
     EXPECT_EQ(seen, "");
@@ -377,7 +377,7 @@ TEST_F(WidgetTest, RowsMayChangeDuringADrag)
     const double before = view.item(10)->toScreen({}).y;
     view.removeItem(15);
     view.item(12)->setSize(200, 80);
-    view.insertModel(18);
+    view.insertNewItem(18);
     view.placeItems();
     EXPECT_NEAR(view.item(10)->toScreen({}).y, before, 1e-6);
     move({150, 210});
@@ -386,8 +386,8 @@ TEST_F(WidgetTest, RowsMayChangeDuringADrag)
     const double place = held.toScreen({}).y;
     view.removeItem(1);
     view.item(3)->setSize(200, 90);
-    view.insertModel(2);
-    view.insertModel(2);
+    view.insertNewItem(2);
+    view.insertNewItem(2);
     steps(1);
     EXPECT_NEAR(held.toScreen({}).y, place, 1e-6) << "the row under the finger stays there, although the rows before it have grown";
     while (view.items().size() > 8)
@@ -395,7 +395,7 @@ TEST_F(WidgetTest, RowsMayChangeDuringADrag)
     steps(1);
     EXPECT_NEAR(view.inner().y(), 300 - view.inner().height(), 1e-6) << "the list is not scrolled beyond its remaining rows";
     while (view.items().size() < 20)
-        view.pushModel();
+        view.pushNewItem();
     view.jumpTo(0, 50);
     EXPECT_EQ(view.indexOf(*view.item(7)), 7);
     // A row that has left the view at one end can be used again at the other end.
@@ -441,13 +441,13 @@ TEST_F(WidgetTest, ADragTurnsOnePage)
     EXPECT_EQ(view.current(), 2u);
     EXPECT_NEAR(view.pages()[2]->toScreen({}).x, -28, 1);
     lift({60, 50});
-    view.setSwipes(false);
+    view.setSwipeEnabled(false);
     view.showPage(0, 0);
     EXPECT_EQ(seen, "10");
     drag({180, 50}, {20, 50});
     lift({20, 50});
     EXPECT_EQ(view.current(), 0u);
-    view.setSwipes(true);
+    view.setSwipeEnabled(true);
     view.showPage(1);
     steps(4);
     tap({100, 50}); // a tap while the page is turning
@@ -478,18 +478,18 @@ TEST_F(WidgetTest, TextFieldsSendEventsForTypingButNotForCode)
 {
     TextField& field = scene->create<TextField>("名字");
     field.setPosition(200, 200);
-    field.setLongest(4);
+    field.setMaxLength(4);
     field.onEvent([&](TextField::Event event) {
         seen += "ocide"[static_cast<int>(event)];
         if (event == TextField::Event::Insert)
             field.setText(field.text()); // setting the text in the handler sends no further event
     });
     tap({200, 200});
-    director().text("雪ab");
-    director().text("cd\n");
-    director().text("👍🏽❤️✨⭐");
-    director().key(Key::Backspace, true);
-    director().key(Key::Enter, true);
+    director().sendText("雪ab");
+    director().sendText("cd\n");
+    director().sendText("👍🏽❤️✨⭐");
+    director().sendKey(Key::Backspace, true);
+    director().sendKey(Key::Enter, true);
     steps(1);
     EXPECT_EQ(field.text(), "雪ab");
     EXPECT_EQ(seen, "oiidce");
@@ -497,9 +497,9 @@ TEST_F(WidgetTest, TextFieldsSendEventsForTypingButNotForCode)
 
     // The game does not receive the release of the key that has closed the field.
     scene->onKey([&](Key, bool pressed) { seen += pressed ? "v" : "^"; });
-    director().key(Key::Enter, false);
-    director().key(Key::Escape, true);
-    director().key(Key::Escape, false);
+    director().sendKey(Key::Enter, false);
+    director().sendKey(Key::Escape, true);
+    director().sendKey(Key::Escape, false);
     tap({200, 200});
     EXPECT_TRUE(field.isOpen());
     press({600, 600});

@@ -46,8 +46,8 @@ TEST_F(DigSite, ADigCountsAlsoIfThePlayerLeavesBeforeItEnds)
 TEST_F(DigSite, EscapeClosesThePurchaseBoxBeforeTheScreen)
 {
     const auto escape = [this] {
-        director().key(Key::Escape, true);
-        director().key(Key::Escape, false);
+        director().sendKey(Key::Escape, true);
+        director().sendKey(Key::Escape, false);
         steps(30);
     };
     tap(*find("count")->find("add"));

@@ -208,8 +208,8 @@ TEST_F(ArenaScreens, TheLineUpIsChangedWithTheHeadsBelowIt)
     settle();
     const auto touch = [&](std::size_t hero) { // taps one of the heads; the first one is the main role
         const Node& row = *shown("list_view")->find("Panel_model");
-        director().pointer(Director::Pointer::Down, row.children()[hero]->centreOnScreen());
-        director().pointer(Director::Pointer::Up, row.children()[hero]->centreOnScreen());
+        director().sendPointer(Director::Pointer::Down, row.children()[hero]->centreInScreenSpace());
+        director().sendPointer(Director::Pointer::Up, row.children()[hero]->centreInScreenSpace());
         steps(12);
     };
     while (!sPVPEmbattle.empty())
@@ -229,9 +229,9 @@ TEST_F(ArenaScreens, TheLineUpIsChangedWithTheHeadsBelowIt)
     touch(1);
     tap("place_4");
     EXPECT_EQ(sPVPEmbattle.size(), 3u) << "a tap on an empty place adds a hero";
-    const Vec2 head = shown("Panel_formation2")->find("icon_2")->centreOnScreen();
-    director().pointer(Director::Pointer::Down, head);
-    director().pointer(Director::Pointer::Up, head);
+    const Vec2 head = shown("Panel_formation2")->find("icon_2")->centreInScreenSpace();
+    director().sendPointer(Director::Pointer::Down, head);
+    director().sendPointer(Director::Pointer::Up, head);
     steps(3);
     EXPECT_EQ(sPVPEmbattle.size(), 2u) << "a hero that is removed must not be added again by the same tap";
 }

@@ -160,7 +160,7 @@ TEST_F(City, TheGiftForTimeOnlineSlidesIntoView)
     director().replace(city);
     steps(60);
     const Node& gift = *city->findDeep("zxjl");
-    EXPECT_TRUE(gift.shown());
+    EXPECT_TRUE(gift.visibleInTree());
     EXPECT_LT(gift.y(), gift.parent()->height());
 }
 

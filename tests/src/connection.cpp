@@ -229,7 +229,7 @@ TEST_F(Connection, AnAccountCanPlayOnOnlyOneDevice)
         game->serve(1);
     ASSERT_TRUE(until([] { return !gNet.IsConnect(); }));
     steps(60);
-    director().key(Key::Escape, false);
+    director().sendKey(Key::Escape, false);
     steps(60);
     EXPECT_FALSE(gNet.IsConnect()) << "the client must not take the account back from the other device";
     EXPECT_NE(director().top()->findDeep("Image_Bg"), nullptr) << "the player must be told";

@@ -206,7 +206,7 @@ TEST_F(Core, NewScreensBeginAtNormalSpeed)
     for (const bool developer : {false, true}) {
         MY_SHOW_SVN_VERSION = developer;
         for (int times = 0; times < 3; ++times)
-            director().key(Key::Up, true);
+            director().sendKey(Key::Up, true);
         step();
         EXPECT_EQ(director().timeScale(), developer ? 8 : 1);
     }

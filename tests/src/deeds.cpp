@@ -59,9 +59,9 @@ bool receivesTouch(const Node& node, Vec2 place, const std::vector<Node*>& front
     while (button && !isTouchable(*button))
         button = button->parent();
     for (const Node* const one : frontFirst) {
-        if (isTouchable(*one) && static_cast<const Widget*>(one)->hit(place) && (one == button || isIn(*one, node)))
+        if (isTouchable(*one) && static_cast<const Widget*>(one)->hitTest(place) && (one == button || isSameOrInside(*one, node)))
             return true;
-        if (one->covers(place))
+        if (one->blocksTouchAt(place))
             return false;
     }
     return false;
@@ -73,7 +73,7 @@ bool isCalled(const Node& node, const std::string& what)
 {
     const std::size_t slash = what.rfind('/');
     const std::string name = what.substr(slash + 1);
-    return node.shown() && (node.name() == name || wordsOf(node) == name) && (slash == what.npos || isInside(node, what.substr(0, slash)));
+    return node.visibleInTree() && (node.name() == name || wordsOf(node) == name) && (slash == what.npos || isInside(node, what.substr(0, slash)));
 }
 
 // Returns a place where a finger reaches the node with this text or name, or the place itself for a text like
@@ -82,7 +82,7 @@ std::optional<Vec2> placeToTap(const std::string& what)
 {
     if (std::isdigit(static_cast<unsigned char>(what[0])) != 0 && what.find(',') != what.npos)
         return Vec2{numbers(what)[0], numbers(what)[1]};
-    const std::vector<Node*> nodes = frontFirst(*director().top());
+    const std::vector<Node*> nodes = visibleNodesFrontToBack(*director().top());
     std::optional<Vec2> first;
     for (const Node* const node : nodes) {
         if (!isCalled(*node, what))
@@ -155,8 +155,8 @@ struct Deeds : AtLevel, testing::WithParamInterface<std::string> {
             return place && place == before;
         }, 5);
         for (double part = 0; !place && part <= 100; part += 25) { // looks further down in lists
-            for (Node* const node : frontFirst(*director().top()))
-                if (const auto list = dynamic_cast<ScrollView*>(node); list && list->shown())
+            for (Node* const node : visibleNodesFrontToBack(*director().top()))
+                if (const auto list = dynamic_cast<ScrollView*>(node); list && list->visibleInTree())
                     list->jumpTo(part, part);
             steps(2);
             place = placeToTap(what);
@@ -164,7 +164,7 @@ struct Deeds : AtLevel, testing::WithParamInterface<std::string> {
         if (!place)
             return false;
         for (const auto phase : {Director::Pointer::Down, Director::Pointer::Up}) {
-            director().pointer(phase, *place);
+            director().sendPointer(phase, *place);
             step();
         }
         calm();
@@ -176,7 +176,7 @@ struct Deeds : AtLevel, testing::WithParamInterface<std::string> {
         if (!field)
             return false;
         field->open();
-        director().text(text);
+        director().sendText(text);
         step();
         field->close();
         return true;

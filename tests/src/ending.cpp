@@ -6,7 +6,7 @@
 namespace {
 
 struct Ending : testing::Environment {
-    void TearDown() override { engine::director().endOthers(); }
+    void TearDown() override { engine::director().stopWorkers(); }
 };
 [[maybe_unused]] const testing::Environment* const ending = testing::AddGlobalTestEnvironment(new Ending);
 

@@ -88,13 +88,13 @@ TEST_F(Expeditions, ATouchOnAnObstacleShowsWhoCanOvercomeIt)
     steps(60);
     const Node* enemy = shown("Enemy_1");
     ASSERT_TRUE(enemy);
-    const Vec2 obstacle = child(*enemy, "SkillIcon").centreOnScreen();
-    director().pointer(Director::Pointer::Down, obstacle);
+    const Vec2 obstacle = child(*enemy, "SkillIcon").centreInScreenSpace();
+    director().sendPointer(Director::Pointer::Down, obstacle);
     steps(2);
     const std::string name = cfg("skill", cfg("enemyset", DailyTaskData::row(task)["enemySet"])["monster1skill"])["name"].text();
     EXPECT_TRUE(says(name)) << name;
     EXPECT_TRUE(says("需要会"));
-    director().pointer(Director::Pointer::Up, obstacle);
+    director().sendPointer(Director::Pointer::Up, obstacle);
     steps(2);
     EXPECT_FALSE(says("需要会")) << "the tip closes when the finger is lifted";
 }
@@ -160,7 +160,7 @@ TEST_F(Expeditions, FriendsAreOfferedAlsoIfOneOfThemNoLongerExists)
     steps(30);
     ASSERT_TRUE(press("Image_Friend_unselect"));
     ASSERT_TRUE(until([] { return says("老朋友"); }, 5));
-    const auto row = dynamic_cast<Widget*>(firstShown(director().top(), [](const engine::Node& node) { return node.attached<selectRoleItem>() != nullptr; }));
+    const auto row = dynamic_cast<Widget*>(firstShown(director().top(), [](const engine::Node& node) { return node.findAttachment<selectRoleItem>() != nullptr; }));
     row->tap();
     ASSERT_TRUE(until([] { return shown("ButtonBegin"); }));
     EXPECT_EQ(dailytask_data.assembly(task)[0].type, FriendSlot);

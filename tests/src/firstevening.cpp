@@ -20,16 +20,16 @@ struct FirstEvening : World {
     static bool in(std::string_view scene) { return director().top()->name() == scene && !director().fading(); }
     void tap(Vec2 place)
     {
-        director().pointer(Director::Pointer::Down, place);
+        director().sendPointer(Director::Pointer::Down, place);
         step();
-        director().pointer(Director::Pointer::Up, place);
+        director().sendPointer(Director::Pointer::Up, place);
         step();
     }
     void tapTwice(std::string_view name)
     {
         const auto* button = dynamic_cast<Widget*>(director().top()->findDeep(name));
         ASSERT_TRUE(button) << name;
-        const Vec2 place = button->centreOnScreen();
+        const Vec2 place = button->centreInScreenSpace();
         tap(place);
         tap(place);
     }
@@ -65,8 +65,8 @@ TEST_F(FirstEvening, LeadsFromTheTownToTheCity)
         }
         tap({640, 200});
         for (const char* hero : {"hero_2008", "hero_2009", "hero_2010", "hero_2011"})
-            if (const Node* head = director().top()->findDeep(hero); head && head->shown())
-                tap(dynamic_cast<const Widget&>(*head->find("headbg")).centreOnScreen());
+            if (const Node* head = director().top()->findDeep(hero); head && head->visibleInTree())
+                tap(dynamic_cast<const Widget&>(*head->find("headbg")).centreInScreenSpace());
         steps(6);
         return false;
     };
@@ -78,8 +78,8 @@ TEST_F(FirstEvening, EscapeAsksBeforeItClosesTheGame)
 {
     ASSERT_TRUE(until([] { return in("firstMainScene"); }));
     const auto escape = [this] {
-        director().key(Key::Escape, true);
-        director().key(Key::Escape, false);
+        director().sendKey(Key::Escape, true);
+        director().sendKey(Key::Escape, false);
         steps(3);
     };
     escape();

@@ -51,7 +51,7 @@ struct Friends : World {
     }
     static bool pressRow()
     {
-        const engine::Node* const row = firstShown(director().top(), [](const engine::Node& node) { return node.attached<friendItem>() != nullptr; });
+        const engine::Node* const row = firstShown(director().top(), [](const engine::Node& node) { return node.findAttachment<friendItem>() != nullptr; });
         if (row)
             child<Widget>(*row, "Image_bg").tap();
         return row;

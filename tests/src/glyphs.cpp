@@ -40,8 +40,8 @@ struct GlyphsAndGear : World {
     }
     static void tap(const Node& node)
     {
-        director().pointer(Director::Pointer::Down, node.centreOnScreen());
-        director().pointer(Director::Pointer::Up, node.centreOnScreen());
+        director().sendPointer(Director::Pointer::Down, node.centreInScreenSpace());
+        director().sendPointer(Director::Pointer::Up, node.centreInScreenSpace());
     }
     static Value own(const char* field) { return gROLEDATA["RoleData"][field]; }
     static GrowRole mainRole() { return {gROLEDATA["RoleData"]}; }
@@ -127,9 +127,9 @@ TEST_F(GlyphsAndGear, ARefusedCarvingChangesNothing)
     steps(20);
     Node& cell = *director().top()->findDeep("Panel_content")->find("Panel_1");
     const auto hold = [&](int time) {
-        director().pointer(Director::Pointer::Down, cell.centreOnScreen());
+        director().sendPointer(Director::Pointer::Down, cell.centreInScreenSpace());
         steps(time);
-        director().pointer(Director::Pointer::Up, cell.centreOnScreen());
+        director().sendPointer(Director::Pointer::Up, cell.centreInScreenSpace());
         steps(2); // until the request has been sent
         answered();
         steps(5);
@@ -144,13 +144,13 @@ TEST_F(GlyphsAndGear, ARefusedCarvingChangesNothing)
         one.set("CarvedExp", cfg("CarvedExp", 20)["exp0"]);
         one.set("Carvedlevel", 20);
     }
-    director().pointer(Director::Pointer::Down, cell.centreOnScreen());
+    director().sendPointer(Director::Pointer::Down, cell.centreInScreenSpace());
     steps(4);
     player().give(necklace, 1);
     game->realm.accounts.changed(player().account);
     game->realm.settle();
     ASSERT_TRUE(until([] { return World::answered(CLI_CHANGE_ITEMS); }));
-    director().pointer(Director::Pointer::Up, cell.centreOnScreen());
+    director().sendPointer(Director::Pointer::Up, cell.centreInScreenSpace());
     steps(2);
     answered();
     EXPECT_EQ(glyph, player().role()["glyphsGroup"][1]);

@@ -42,10 +42,10 @@ struct GrowthScreen : World {
     }
     void press(std::string_view name, int forSteps)
     {
-        const Vec2 place = child(*shown(name), "Panel_touch").centreOnScreen();
-        director().pointer(engine::Director::Pointer::Down, place);
+        const Vec2 place = child(*shown(name), "Panel_touch").centreInScreenSpace();
+        director().sendPointer(engine::Director::Pointer::Down, place);
         steps(forSteps);
-        director().pointer(engine::Director::Pointer::Up, place);
+        director().sendPointer(engine::Director::Pointer::Up, place);
         steps(2);
         until([] { return gNet.waiting() == 0; });
         steps(3);

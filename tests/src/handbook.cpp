@@ -102,7 +102,7 @@ TEST_F(Handbook, TheSummoningEffectEndsByItselfOrWithATap)
         for (const bool taps : {false, true}) {
             Tujian_role_card& card = createWidget<Tujian_role_card>(*director().top());
             card.initRoleItemUI(GET_CALL_ROLE_DATA(role));
-            EXPECT_TRUE(card.item().greyBelow()) << role;
+            EXPECT_TRUE(card.item().descendantsGrey()) << role;
             int done = 0;
             card.zhaohuanEffect([&] { ++done; });
             steps(10);
@@ -113,7 +113,7 @@ TEST_F(Handbook, TheSummoningEffectEndsByItselfOrWithATap)
                 EXPECT_TRUE(until([&] { return done > 0; }, 6)) << role;
             EXPECT_FALSE(card.finishEffect());
             for (const Ref<Node>& part : card.item().children())
-                EXPECT_FALSE(part->grey() || part->greyBelow()) << role << part->name();
+                EXPECT_FALSE(part->grey() || part->descendantsGrey()) << role << part->name();
             EXPECT_EQ(card.item().scaleX(), 1);
             steps(60);
             EXPECT_EQ(done, 1) << role;
@@ -316,7 +316,7 @@ TEST_F(Handbook, ACreatureCostsDustAndGivesStrengthWhileItIsActive)
     steps(15);
     const auto press = [&](const char* group, const char* button) {
         Widget& pressed = dynamic_cast<Widget&>(*onTop<tujian_life_showUI>()->findDeep(group)->find(button));
-        EXPECT_TRUE(until([&] { return pressed.shown() && pressed.touchable(); }, 6)) << button;
+        EXPECT_TRUE(until([&] { return pressed.visibleInTree() && pressed.touchable(); }, 6)) << button;
         pressed.tap();
     };
     press("zhaohuan_node", "zhaohuan_btn");

@@ -36,7 +36,7 @@ struct Heroes : World {
         step();
         return widget;
     }
-    static void pointer(Director::Pointer what, const Node& node) { director().pointer(what, node.centreOnScreen()); }
+    static void pointer(Director::Pointer what, const Node& node) { director().sendPointer(what, node.centreInScreenSpace()); }
     static int stars(const Node& head)
     {
         int seen = 0;
@@ -189,7 +189,7 @@ TEST_F(Heroes, ACardShowsTheNameAndStateOfItsHero)
         EXPECT_EQ(child(card.item(), "frame_lv").visible(), level) << hero;
         EXPECT_EQ(child(card.item(), "new_frame_img").visible(), isNew) << hero;
         EXPECT_EQ(child(card.item(), "go_battle").visible(), fights == 1) << hero;
-        EXPECT_EQ(card.item().greyBelow(), grey) << hero;
+        EXPECT_EQ(card.item().descendantsGrey(), grey) << hero;
     }
 }
 
@@ -254,7 +254,7 @@ TEST_F(Heroes, AnEnemysIconReplacesItsPlaceholder)
 TEST_F(Heroes, ASpeechBubbleGrowsWithItsText)
 {
     const Ref<Widget> node = makeWidget<bubblingDialogue>(bubbling_type::LM);
-    bubblingDialogue& bubble = *node->attached<bubblingDialogue>();
+    bubblingDialogue& bubble = *node->findAttachment<bubblingDialogue>();
     const Node& body = child(*node, "lm_n");
     const Label& text = child<Label>(body, "Text");
     const Size least = body.size();

@@ -37,12 +37,12 @@ struct Items : World {
         return widget;
     }
     void have(const char* uid, int id, int count) { sProps.insertItemForKey(uid, Value::record({{"uid", uid}, {"id", id}, {"count", count}})); }
-    static void pointer(Director::Pointer what, Vec2 place) { director().pointer(what, place); }
+    static void pointer(Director::Pointer what, Vec2 place) { director().sendPointer(what, place); }
     // Presses the node for this time, moves the finger by `drag`, and lifts it. Before the move, a list can be
     // scrolled.
     void press(const Node& node, double seconds, Vec2 drag = {}, Node* list = nullptr, Vec2 scrolled = {})
     {
-        const Vec2 place = node.centreOnScreen();
+        const Vec2 place = node.centreInScreenSpace();
         pointer(Director::Pointer::Down, place);
         steps(1 + static_cast<int>(seconds / stepTime));
         if (list)
@@ -137,9 +137,9 @@ TEST_F(Items, ATouchIsEitherATapOrAHold)
     EXPECT_EQ(std::exchange(heard, ""), "tap0 tap2 ");
     press(icon.node(), 0.6);
     EXPECT_EQ(std::exchange(heard, ""), "tap0 hold0 hold2 ");
-    pointer(Director::Pointer::Down, icon.node().centreOnScreen());
+    pointer(Director::Pointer::Down, icon.node().centreInScreenSpace());
     steps(20);
-    pointer(Director::Pointer::Cancel, icon.node().centreOnScreen());
+    pointer(Director::Pointer::Cancel, icon.node().centreInScreenSpace());
     step();
     EXPECT_EQ(std::exchange(heard, ""), "tap0 hold0 hold2 ") << "a cancelled touch ends the hold";
     icon.setMoveClickEnable(false);

@@ -111,8 +111,8 @@ TEST_F(Login, ANewAccountShowsItsPassword)
 TEST_F(Login, EscapeClosesTheFrontWindowBeforeTheGame)
 {
     const auto escape = [this] {
-        director().key(Key::Escape, true);
-        director().key(Key::Escape, false);
+        director().sendKey(Key::Escape, true);
+        director().sendKey(Key::Escape, false);
         steps(3);
     };
     scene->account->setVisible(false);
@@ -213,7 +213,7 @@ TEST_F(Login, LogsInWhenTheServerCanBeReached)
     ASSERT_TRUE(until(canBegin));
     const Node& begin = *shown("Button_begin");
     for (const auto phase : {Director::Pointer::Down, Director::Pointer::Up})
-        director().pointer(phase, begin.toScreen({begin.width() * 0.95, begin.height() / 2}));
+        director().sendPointer(phase, begin.toScreen({begin.width() * 0.95, begin.height() / 2}));
     EXPECT_TRUE(comes("正在连接服务器", 2));
     EXPECT_FALSE(comes("连接服务器超时", 7)) << "the connection must not time out so early";
     ASSERT_TRUE(comes("连接服务器超时,请检查网络状态是否正常。", 3));
@@ -419,9 +419,9 @@ TEST_F(Login, ASwipeThatBeginsOnAHeroTurnsTheHeroes)
     steps(5);
     using Pointer = Director::Pointer;
     const auto drag = [&](double to) {
-        director().pointer(Pointer::Down, {640, 420});
-        director().pointer(Pointer::Move, {to, 420});
-        director().pointer(Pointer::Up, {to, 420});
+        director().sendPointer(Pointer::Down, {640, 420});
+        director().sendPointer(Pointer::Move, {to, 420});
+        director().sendPointer(Pointer::Up, {to, 420});
         steps(15);
         const Node& heroes = *shown("PanelRoleList");
         for (const Ref<Node>& hero : heroes.children())

@@ -37,7 +37,7 @@ struct Mailbox : World {
     }
     void read(emailUI& box, std::size_t place)
     {
-        box.open(*list(box).item(place)->attached<emailItem>());
+        box.open(*list(box).item(place)->findAttachment<emailItem>());
         steps(15);
     }
 };

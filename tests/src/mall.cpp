@@ -135,15 +135,15 @@ TEST_F(Mall, TheMarketShowsNewAndSoldGoodsAtOnce)
 TEST_F(Mall, TheCountGrowsWhileTheButtonIsHeld)
 {
     open(MALL_PAGE_TYPE::REXIAO);
-    director().pointer(Director::Pointer::Down, {540, 620}); // the second item, of which 20 can be bought at once
+    director().sendPointer(Director::Pointer::Down, {540, 620}); // the second item, of which 20 can be bought at once
     steps(1);
-    director().pointer(Director::Pointer::Up, {540, 620});
+    director().sendPointer(Director::Pointer::Up, {540, 620});
     settle();
     const auto hold = [this](std::string_view button, double seconds) {
-        const Vec2 place = shown(button)->centreOnScreen();
-        director().pointer(Director::Pointer::Down, place);
+        const Vec2 place = shown(button)->centreInScreenSpace();
+        director().sendPointer(Director::Pointer::Down, place);
         steps(static_cast<int>(seconds / stepTime));
-        director().pointer(Director::Pointer::Up, place);
+        director().sendPointer(Director::Pointer::Up, place);
         steps(2);
     };
     hold("jia", 0.1);

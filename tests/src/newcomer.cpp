@@ -52,7 +52,7 @@ struct FirstDays : World {
             if (!place)
                 continue;
             for (const auto phase : {Director::Pointer::Down, Director::Pointer::Up, Director::Pointer::Down, Director::Pointer::Up}) {
-                director().pointer(phase, *place);
+                director().sendPointer(phase, *place);
                 step();
             }
             if (at.find("process_") != at.npos && ++taps[at] == 3 + static_cast<int>(taps.size() % 7))

@@ -53,10 +53,10 @@ TEST_F(OldGodScreen, ARuneShowsItsBonusWhileItIsPressed)
     awake(0, 3);
     const auto told = [this] { return dynamic_cast<Label&>(*find("runes_next")).text(); };
     const std::string next = told();
-    director().pointer(Director::Pointer::Down, find("rune_1")->centreOnScreen());
+    director().sendPointer(Director::Pointer::Down, find("rune_1")->centreInScreenSpace());
     step();
     EXPECT_NE(told(), next);
-    director().pointer(Director::Pointer::Up, find("rune_1")->centreOnScreen());
+    director().sendPointer(Director::Pointer::Up, find("rune_1")->centreInScreenSpace());
     step();
     EXPECT_EQ(told(), next);
 }

@@ -59,11 +59,11 @@ struct Plots : World {
     }
     void tap(Vec2 place)
     {
-        director().pointer(Director::Pointer::Down, place);
-        director().pointer(Director::Pointer::Up, place);
+        director().sendPointer(Director::Pointer::Down, place);
+        director().sendPointer(Director::Pointer::Up, place);
         steps(3);
     }
-    void tapButton() { tap(button->centreOnScreen()); }
+    void tapButton() { tap(button->centreInScreenSpace()); }
     // Returns whether touches reach the screen again, and no guide is active.
     bool isFree()
     {
@@ -138,9 +138,9 @@ TEST_F(Plots, TheGuideFollowsItsButtonAndRefusesEveryOtherTap)
     tap({960, 340});
     EXPECT_TRUE(says("亲，请按照引导指示点击"));
     EXPECT_EQ(bag + elsewhere + thanks, 0);
-    director().pointer(Director::Pointer::Down, button->centreOnScreen());
+    director().sendPointer(Director::Pointer::Down, button->centreInScreenSpace());
     steps(3); // a real tap takes longer than one step
-    director().pointer(Director::Pointer::Up, button->centreOnScreen());
+    director().sendPointer(Director::Pointer::Up, button->centreInScreenSpace());
     steps(3);
     tapButton(); // a second tap, before the guide's next step
     EXPECT_EQ(bag, 1);
@@ -157,7 +157,7 @@ TEST_F(Plots, ATapAtTheEdgeOfTheHolePressesItsButton)
     steps(3);
     for (const Vec2 beside : {Vec2{0, 200}, Vec2{26, 0}}) {
         EXPECT_EQ(bag + finished, 0);
-        tap(button->centreOnScreen() + beside);
+        tap(button->centreInScreenSpace() + beside);
     }
     EXPECT_EQ(bag, 1);
     EXPECT_EQ(finished, 1);

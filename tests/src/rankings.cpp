@@ -20,7 +20,7 @@ struct Rankings : World {
     {
         Node* page = find("pos");
         Node* list = page ? page->findDeep("listview") : nullptr;
-        for (Node* one : list && list->shown() ? static_cast<ListView*>(list)->items() : std::vector<Node*>())
+        for (Node* one : list && list->visibleInTree() ? static_cast<ListView*>(list)->items() : std::vector<Node*>())
             if (one->tag() == 1)
                 return one->find("bai");
         return nullptr;

@@ -40,8 +40,8 @@ struct Screens : World {
     }
     static void tap(Vec2 place)
     {
-        director().pointer(Director::Pointer::Down, place);
-        director().pointer(Director::Pointer::Up, place);
+        director().sendPointer(Director::Pointer::Down, place);
+        director().sendPointer(Director::Pointer::Up, place);
     }
 };
 
@@ -103,7 +103,7 @@ TEST_F(Screens, ClosingBoxesTakeNoTouches)
     step();
     screens::show("promptBoxBuySkillPointUI", Value::record({{"cost", 10}, {"bought", 0}}));
     steps(15);
-    const Vec2 sure = shown("Button_Sure")->centreOnScreen();
+    const Vec2 sure = shown("Button_Sure")->centreInScreenSpace();
     for (int taps = 0; taps < 3; ++taps, step())
         tap(sure);
     ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
@@ -244,8 +244,8 @@ TEST_F(Screens, EnterConfirmsOnlyTheFrontBox)
         box->setVisible(true);
     }
     for (const char* expected : {"front ", "front back ", "front back "}) {
-        director().key(Key::Enter, true);
-        director().key(Key::Enter, false);
+        director().sendKey(Key::Enter, true);
+        director().sendKey(Key::Enter, false);
         steps(2);
         EXPECT_EQ(agreed, expected);
     }
@@ -274,7 +274,7 @@ TEST_F(Screens, ShakingMovesTheSceneButNotItsBlinds)
     std::vector<std::pair<Node*, Vec2>> blinds;
     for (const Ref<Node>& part : scene->children())
         if (part->z() == LOCAL_ZORER_BLINDS)
-            blinds.emplace_back(part.get(), part->centreOnScreen());
+            blinds.emplace_back(part.get(), part->centreInScreenSpace());
     ASSERT_EQ(blinds.size(), 2u);
     SHAKEING("shake1", *scene);
     double most = 0;
@@ -282,7 +282,7 @@ TEST_F(Screens, ShakingMovesTheSceneButNotItsBlinds)
         step();
         most = std::max(most, scene->position().length());
         for (const auto& [blind, place] : blinds)
-            EXPECT_LT((blind->centreOnScreen() - place).length(), 0.01);
+            EXPECT_LT((blind->centreInScreenSpace() - place).length(), 0.01);
     }
     EXPECT_GT(most, 10);
 }
@@ -302,7 +302,7 @@ TEST_F(Screens, LayoutsHaveNoFaults)
     EXPECT_GT(count, 50);
     for (const std::string& line : log.lines())
         EXPECT_EQ(line.find("layout/"), line.npos) << line;
-    pictures().forget();
+    pictures().clearCache();
     useShippedResources();
 }
 
@@ -450,9 +450,9 @@ TEST_F(Screens, ADoubleClickOrASwipeDoesNotCloseABox)
     tap({60, 200}); // the second click of a double click
     steps(12);
     EXPECT_TRUE(open());
-    director().pointer(Director::Pointer::Down, {60, 200});
-    director().pointer(Director::Pointer::Move, {160, 200});
-    director().pointer(Director::Pointer::Up, {160, 200});
+    director().sendPointer(Director::Pointer::Down, {60, 200});
+    director().sendPointer(Director::Pointer::Move, {160, 200});
+    director().sendPointer(Director::Pointer::Up, {160, 200});
     steps(2);
     EXPECT_TRUE(open());
     tap({60, 200});
@@ -488,12 +488,12 @@ TEST_F(Screens, EscapeDoesNotPressButtonsBehindAPanel)
         }
         ASSERT_TRUE(until([] { return gNet.waiting() == 0; })) << name;
         steps(15);
-        const auto nodes = frontFirst(*director().top());
-        const bool open = *std::ranges::find_if(nodes, [&](const Node* one) { return one->covers(back.centreOnScreen()); }) == &back;
+        const auto nodes = visibleNodesFrontToBack(*director().top());
+        const bool open = *std::ranges::find_if(nodes, [&](const Node* one) { return one->blocksTouchAt(back.centreInScreenSpace()); }) == &back;
         covered += !open;
         left = 0;
-        director().key(Key::Escape, true);
-        director().key(Key::Escape, false);
+        director().sendKey(Key::Escape, true);
+        director().sendKey(Key::Escape, false);
         steps(3);
         EXPECT_LE(left, int(open)) << name;
     }
@@ -510,8 +510,8 @@ TEST_F(Screens, EscapeLeadsFromTheCityToTheLogin)
     step();
     sceneFun.setUnionData(Value::record({{"id", 5}}));
     const auto escape = [this] {
-        director().key(Key::Escape, true);
-        director().key(Key::Escape, false);
+        director().sendKey(Key::Escape, true);
+        director().sendKey(Key::Escape, false);
         steps(12); // a screen that comes back ignores touches at first
     };
     gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}}));

@@ -7,7 +7,7 @@
 
 template <class F> engine::Node* firstShown(engine::Node* node, const F& fits)
 {
-    if (!node || !node->shown())
+    if (!node || !node->visibleInTree())
         return nullptr;
     if (fits(*node))
         return node;
@@ -54,7 +54,7 @@ inline bool tapOn(std::string_view name)
     const engine::Node* node = shown(name);
     if (!node)
         return false;
-    engine::director().pointer(Pointer::Down, node->centreOnScreen());
-    engine::director().pointer(Pointer::Up, node->centreOnScreen());
+    engine::director().sendPointer(Pointer::Down, node->centreInScreenSpace());
+    engine::director().sendPointer(Pointer::Up, node->centreInScreenSpace());
     return true;
 }

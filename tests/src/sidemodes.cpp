@@ -69,11 +69,11 @@ TEST_F(SideModes, ADreamDoorOpensOnceAndShowsItsRewards)
 TEST_F(SideModes, TwoQuickTapsOnAnEntryOfTheTopBarOpenIt)
 {
     const auto tapTwice = [this](const char* entry) {
-        const Vec2 place = shown(entry)->centreOnScreen();
+        const Vec2 place = shown(entry)->centreInScreenSpace();
         for (int tap = 1; tap <= 2; ++tap) {
-            director().pointer(Director::Pointer::Down, place);
+            director().sendPointer(Director::Pointer::Down, place);
             step();
-            director().pointer(Director::Pointer::Up, place);
+            director().sendPointer(Director::Pointer::Up, place);
             steps(7);
         }
     };

@@ -39,8 +39,8 @@ struct Stars : World {
     // Presses a button of the page, because the bar below has buttons with the same names.
     void press(std::string_view name)
     {
-        engine::director().pointer(engine::Director::Pointer::Down, child(*shown("Button_auto_equip")->parent(), name).centreOnScreen());
-        engine::director().pointer(engine::Director::Pointer::Up, child(*shown("Button_auto_equip")->parent(), name).centreOnScreen());
+        engine::director().sendPointer(engine::Director::Pointer::Down, child(*shown("Button_auto_equip")->parent(), name).centreInScreenSpace());
+        engine::director().sendPointer(engine::Director::Pointer::Up, child(*shown("Button_auto_equip")->parent(), name).centreInScreenSpace());
     }
     void tap(std::string_view name)
     {
@@ -183,9 +183,9 @@ TEST_F(Stars, AMadePieceLeadsBackToTheItemThatNeedsIt)
     tapNext("Button_com");
     ASSERT_TRUE(until([] { return getHavePropNum(cap) == 1 && gNet.waiting() == 0; }, 5));
     // The button's place during the animation of the new piece.
-    const Vec2 firstStep = shown("list_view")->findDeep("prop")->centreOnScreen();
+    const Vec2 firstStep = shown("list_view")->findDeep("prop")->centreInScreenSpace();
     for (const auto phase : {engine::Director::Pointer::Down, engine::Director::Pointer::Up})
-        director().pointer(phase, firstStep);
+        director().sendPointer(phase, firstStep);
     steps(3);
     EXPECT_TRUE(makes(nextCap));
     EXPECT_EQ(gPLAYER.getGold(), gold - 1200);

@@ -40,7 +40,7 @@ TEST_F(DragonTemple, EscapeDoesNotCancelAFightThatIsLoading)
     screens::push("climbScene");
     for (const char* way : {"climbScene", "battleLoadingScene"}) {
         ASSERT_TRUE(until([way] { return director().top()->name() == way; }));
-        director().key(Key::Escape, false);
+        director().sendKey(Key::Escape, false);
         step();
         EXPECT_EQ(director().top()->name(), way);
     }

@@ -220,7 +220,7 @@ TEST_F(UpdateScreen, ShowsWhatIsWrongAndUsesNewDataAtOnce)
     }));
     EXPECT_EQ(modules::load("cfg/novelty")["1"]["name"].view(), "新");
     EXPECT_EQ(loadLayout("common/box")->width(), 7) << "the new layout must be used, although the questions had loaded the old one";
-    forgetLayouts();
+    clearLayoutCache();
 }
 
 TEST_F(UpdateScreen, ANewPriceIsUsedInTheClientAndOnTheServer)

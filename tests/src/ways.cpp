@@ -67,7 +67,7 @@ TEST_P(Links, EveryButtonInTheCityReacts)
     enterCity();
     std::set<std::string> entries;
     const auto gather = [&entries](const Node& node, const auto& self) -> void {
-        if (const auto widget = dynamic_cast<const Widget*>(&node); widget && widget->touchable() && widget->shown() && widget->width() < 400 && !node.name().empty())
+        if (const auto widget = dynamic_cast<const Widget*>(&node); widget && widget->touchable() && widget->visibleInTree() && widget->width() < 400 && !node.name().empty())
             entries.insert(node.name());
         for (const Ref<Node>& child : node.children())
             self(*child, self);
@@ -94,7 +94,7 @@ TEST_P(Links, TasksOfEachKindLeadToTheirPlace)
     // Finds a task of a new kind in the open panel; stories are left out, because guides tell them.
     const auto next = [&] {
         return firstShown(city_.get(), [&](const Node& node) {
-            const auto item = node.attached<taskListItem>();
+            const auto item = node.findAttachment<taskListItem>();
             const auto type = item ? item->task().row["type"].integer(gCon.TaskType_plot) : gCon.TaskType_plot;
             return item && (item->task().isDaily() || type != gCon.TaskType_plot) && followed.insert(item->task().isDaily() ? -1 : type).second;
         });
@@ -105,7 +105,7 @@ TEST_P(Links, TasksOfEachKindLeadToTheirPlace)
         Node* const row = next();
         if (!row)
             break;
-        const std::string name = row->attached<taskListItem>()->task().row["name"].text();
+        const std::string name = row->findAttachment<taskListItem>()->task().row["name"].text();
         dynamic_cast<Widget&>(*row).touch(TouchPhase::Ended);
         calm();
         if (const Node* go = shown("ButtonGo"))

@@ -91,7 +91,7 @@ protected:
             game->serve(gNet.waiting() ? 3 : 0);
         clock.advance(stepTime);
         // Waits until background loading has ended, so that a slow machine makes no difference.
-        director().waitForOthers();
+        director().waitForWorkers();
         director().step();
         std::this_thread::sleep_for(std::chrono::microseconds(200)); // the sockets' threads need this time
     }
@@ -115,9 +115,9 @@ protected:
     // Taps the node like a finger, and waits until a screen that this opens is ready.
     void tap(const Node& node)
     {
-        director().pointer(Director::Pointer::Down, node.centreOnScreen());
+        director().sendPointer(Director::Pointer::Down, node.centreInScreenSpace());
         step();
-        director().pointer(Director::Pointer::Up, node.centreOnScreen());
+        director().sendPointer(Director::Pointer::Up, node.centreInScreenSpace());
         steps(15);
     }
 

@@ -81,7 +81,7 @@ void downLoadUI::setBar(double percent, std::string_view numbers)
     child<Label>(ground, "num").setText(numbers);
     Node& glow = child(ground, "LoadingBarHalo");
     glow.setVisible(percent_ > 1 && percent_ < 100);
-    glow.setX(bar.box().x + bar.width() * percent_ / 100);
+    glow.setX(bar.boundingBox().x + bar.width() * percent_ / 100);
 }
 
 void downLoadUI::update(double dt)

@@ -192,7 +192,7 @@ const char* plotEventBase::hopeless()
         return "what it waits for has gone";
     const guideMaskUI* const mask = plotEventFunc.getMaskUI();
     switch (step().type) {
-    case UITOUCH_TRGGER: return _dialogueLayer && _dialogueLayer->shown() ? nullptr : "the dialogue box has gone";
+    case UITOUCH_TRGGER: return _dialogueLayer && _dialogueLayer->visibleInTree() ? nullptr : "the dialogue box has gone";
     case UITOUCH_MASKUI: return mask && !mask->missesControl() ? nullptr : "the button is not there";
     case BATTLLE_SKILLFINISH: return getBattle() ? nullptr : "the battle has gone";
     default: return waited_ > (step().isLock && step().type >= SCENE_ENTER ? locked : free) ? "what it waits for does not come" : nullptr;
@@ -247,7 +247,7 @@ void plotEventBase::dispose()
     removeDialogueLayer();
     plotEventFunc.ended(*this);
     if (const auto finished = std::exchange(_finishFun, {}))
-        guarded("end of a plot", nullptr, finished);
+        callAndLogErrors("end of a plot", nullptr, finished);
 }
 
 void plotEventBase::setSimStep(int simStep) { simNet.setSimInfo(_plotEventID, simStep); }

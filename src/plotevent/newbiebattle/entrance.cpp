@@ -55,7 +55,7 @@ void fetchSpeakers(std::int64_t own)
 {
     constexpr std::int64_t wall = 2008, witch = 2009, beard = 2011;
     for (const auto& [who, does] : {std::pair{boss, "daiji"}, {leader, "daiji"}, {own, "daiji"}, {witch, "daiji"}, {witch, "sgs"}, {wall, "daiji"}, {wall, "yun"}, {beard, "daiji"}})
-        pictures().later(speakerPicture(who, does), [](const Ref<Picture>&) {});
+        pictures().loadAsync(speakerPicture(who, does), [](const Ref<Picture>&) {});
 }
 
 } // namespace

@@ -65,7 +65,7 @@ void firstMainScene::blowWind()
     SP& wind = add(SP::create("ui_0154"), 4);
     wind.setPosition(canvasSize.width / 2, canvasSize.height / 2);
     wind.setAnimation(0, "1");
-    wind.registerSpineEventHandler([](const Skeleton::Happening&) { gSound.playFullPathEffect("newbie/wind"); }, SP::Event::Custom);
+    wind.registerSpineEventHandler([](const Skeleton::EventInfo&) { gSound.playFullPathEffect("newbie/wind"); }, SP::Event::Custom);
     wind.onComplete([&wind] { wind.remove(); });
 }
 
@@ -103,7 +103,7 @@ void firstMainScene::closeUI()
         left_->remove();
         right_->remove();
         role_->spine->setAnimation(0, "tanqi");
-        role_->spine->registerSpineEventHandler([this](const Skeleton::Happening& event) {
+        role_->spine->registerSpineEventHandler([this](const Skeleton::EventInfo& event) {
             if (event.animation == "tanqi")
                 sighed();
         }, SP::Event::Complete);

@@ -60,7 +60,7 @@ void ach_get_ach_layer::appear(const Value& row)
         childNode(panel, "parts").run(fadeIn(fades));
         turnLight(childNode(panel, "Image_guang"));
     };
-    light.registerSpineEventHandler([unfold](const Skeleton::Happening& happening) {
+    light.registerSpineEventHandler([unfold](const Skeleton::EventInfo& happening) {
         if (happening.name == "chuxian_1")
             unfold();
     }, SP::Event::Custom);

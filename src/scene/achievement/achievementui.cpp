@@ -93,7 +93,7 @@ void AchievementUI::showLast()
             continue;
         const Value key = done[static_cast<std::size_t>(at)];
         Node& place = childNode(slot, "icon");
-        Prop_icon_x* icon = place.attached<Prop_icon_x>();
+        Prop_icon_x* icon = place.findAttachment<Prop_icon_x>();
         if (!icon)
             icon = &binding<Prop_icon_x>(place);
         icon->setTouchEnabled(false);

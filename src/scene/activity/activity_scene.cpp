@@ -107,7 +107,7 @@ public:
 private:
     ListView& tabs() const { return getChildByName<ListView>("leftlist"); }
     Node& side() const { return childNode(getChildByName("page"), "side"); }
-    FairPage* page() const { return page_ ? page_->attached<FairPage>() : nullptr; }
+    FairPage* page() const { return page_ ? page_->findAttachment<FairPage>() : nullptr; }
     void addTabs();
     void select(std::size_t at);
     void bringIntoSight(const Node& tab);
@@ -133,7 +133,7 @@ activityScene::activityScene() : baseScene("ui_activity/s_activity_scene")
         UI_CLOSE_SOUND();
         sceneFun.popScene();
     });
-    tabs().setModel(tabs().item(0)->clone());
+    tabs().setItemTemplate(tabs().item(0)->clone());
     tabs().removeItems();
     tabs().onSelect([this](std::size_t at) {
         if (at == chosen_ && page_)
@@ -192,7 +192,7 @@ void activityScene::addTabs()
     while (tabs().items().size() > open_.size())
         tabs().removeItem(open_.size());
     for (std::size_t at = 0; at < open_.size(); ++at) {
-        Node& tab = at < tabs().items().size() ? *tabs().item(at) : tabs().pushModel();
+        Node& tab = at < tabs().items().size() ? *tabs().item(at) : tabs().pushNewItem();
         child<Sprite>(tab, "icon").setPicture(format("images/activity/icon-%d.png", open_[at].sign()));
         child<Label>(tab, "text").setText(open_[at].name);
     }
@@ -210,7 +210,7 @@ void activityScene::select(std::size_t at)
     const Ref<Widget> page = pageOf(open_[at]);
     page_ = &dynamic_cast<Widget&>(getChildByName("page").add(page));
     getChildByName("page").relayout(); // centres the new page
-    page->attached<FairPage>()->changed = [this] {
+    page->findAttachment<FairPage>()->changed = [this] {
         showMarks();
         showSide();
         money_->updateInfo();
@@ -218,7 +218,7 @@ void activityScene::select(std::size_t at)
     for (std::size_t tab = 0; tab < open_.size(); ++tab)
         childNode(*tabs().item(tab), "push").setVisible(tab == at);
     bringIntoSight(*tabs().item(at));
-    page->attached<FairPage>()->load();
+    page->findAttachment<FairPage>()->load();
     showMarks();
     showSide();
     money_->updateInfo();
@@ -229,7 +229,7 @@ void activityScene::bringIntoSight(const Node& tab)
 {
     constexpr double shade = 64, moving = 0.2;
     tabs().placeItems();
-    const double hidden = tabs().inner().height() - tabs().height(), place = tab.box().y + tabs().inner().y();
+    const double hidden = tabs().inner().height() - tabs().height(), place = tab.boundingBox().y + tabs().inner().y();
     if (hidden > 0 && place < shade)
         tabs().scrollTo(0, std::min(100.0, (tabs().inner().y() + shade - place + hidden) / hidden * 100), moving);
 }
@@ -257,7 +257,7 @@ bool activityScene::waitsAt(double from, double to) const
 {
     return std::ranges::any_of(tabs().items(), [&](const Node* tab) {
         const Node& mark = childNode(*tab, "tishi");
-        const double place = tab->box().y + mark.y() + tabs().inner().y();
+        const double place = tab->boundingBox().y + mark.y() + tabs().inner().y();
         return mark.visible() && place >= from && place < to;
     });
 }

@@ -245,7 +245,7 @@ public:
     using GoalPage::GoalPage;
     void onAttach() override
     {
-        list().setModel(list().item(0)->clone());
+        list().setItemTemplate(list().item(0)->clone());
         list().removeItems();
     }
     void load() override
@@ -279,7 +279,7 @@ void LoginRow::redraw()
     std::ranges::sort(days, {}, [](const Value& goal) { return goal["condition"].integer(); });
     std::size_t at = 0;
     for (const Value& goal : days) {
-        Node& day = at < list().items().size() ? *list().item(at) : list().pushModel();
+        Node& day = at < list().items().size() ? *list().item(at) : list().pushNewItem();
         ++at;
         const GoalProgress state = activeModule.state(lists().front(), goal);
         const auto missing = goal["condition"].integer() - static_cast<std::int64_t>(state.measured);

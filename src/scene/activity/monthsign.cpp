@@ -81,7 +81,7 @@ void monthSign::redraw()
     for (int day = 1; day <= signIn::days; ++day) {
         Node& place = getChildByName(format("day_%d", day));
         if (other)
-            childNode(place, "item").attached<Prop_icon_x>()->setIcon(rewards()[format("day_%d", day)], rewards()[format("day_sum%d", day)]);
+            childNode(place, "item").findAttachment<Prop_icon_x>()->setIcon(rewards()[format("day_%d", day)], rewards()[format("day_sum%d", day)]);
         fillDay(place, day);
     }
     for (int week = 1; week <= signIn::weeks; ++week)
@@ -98,7 +98,7 @@ void monthSign::fillDay(Node& place, int day)
     childNode(place, "signed").setVisible(state == signIn::Signed);
     childNode(place, "today").setVisible(isToday);
     childNode(place, "missed").setVisible(missed);
-    childNode(place, "item").attached<Prop_icon_x>()->setDark(state == signIn::Signed);
+    childNode(place, "item").findAttachment<Prop_icon_x>()->setDark(state == signIn::Signed);
 }
 
 void monthSign::fillWeek(Node& place, int week)
@@ -116,7 +116,7 @@ void monthSign::pressDay(int day)
     if (state == signIn::Open && day == today())
         return sign(day);
     if (state != signIn::Missed)
-        return childNode(getChildByName(format("day_%d", day)), "item").attached<Prop_icon_x>()->onClickProp();
+        return childNode(getChildByName(format("day_%d", day)), "item").findAttachment<Prop_icon_x>()->onClickProp();
     if (getHavePropNum(stampCard) >= 1)
         return sign(day);
     offerSpecialGoods(node(), stampCard, "补签卡不足，是否购买补签卡?", [this] { redraw(); });

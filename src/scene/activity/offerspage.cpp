@@ -39,7 +39,7 @@ public:
     explicit OfferRow(const Stall& stall) : stall_(stall) {}
     void onAttach() override
     {
-        list().setModel(list().item(0)->clone());
+        list().setItemTemplate(list().item(0)->clone());
         list().removeItems();
     }
     void load() override
@@ -76,7 +76,7 @@ void OfferRow::redraw()
     std::vector<Value> keys = offers().keysById();
     std::ranges::stable_partition(keys, [this](const Value& key) { return offers()[key]["BuyCount"].number() > 0; });
     for (std::size_t at = 0; at < keys.size(); ++at)
-        fill(at < list().items().size() ? *list().item(at) : list().pushModel(), keys[at]);
+        fill(at < list().items().size() ? *list().item(at) : list().pushNewItem(), keys[at]);
     while (list().items().size() > keys.size())
         list().removeItem(keys.size());
 }

@@ -152,7 +152,7 @@ void digScene::showChest()
     child<Label>(bar, "label").setText(full ? "宝箱满了，点开它" : format("再挖%d次开宝箱", step - dug));
     child<LoadingBar>(child(bar, "bar"), "fill").setPercent(static_cast<double>(dug) * 100 / static_cast<double>(step));
     Node& chest = child(bar, "chest");
-    if (full && !chest.acting())
+    if (full && !chest.hasActions())
         chest.run(forever(sequence({rotateTo(0.08, -8), rotateTo(0.12, 8), rotateTo(0.08, 0), delay(0.9)})));
     else if (!full) {
         chest.stopActions();
@@ -191,7 +191,7 @@ void digScene::update(double dt)
     switch (packet["cmd"].integer()) {
     case CLI_USE_ITEM:
         if (digs_)
-            digs_->attached<buyObjNode>()->close();
+            digs_->findAttachment<buyObjNode>()->close();
         return show();
     case CLI_CHANGE_SUIPIAN:
     case CLI_CHANGE_GOLD:
@@ -338,7 +338,7 @@ void digScene::offerDigs()
             return;
         gNet.ask(*this, Value::record({{"cmd", CLI_BUY_KAOGU_COUNT}}), [this](const Value& reply) {
             if (digs_)
-                digs_->attached<buyObjNode>()->close();
+                digs_->findAttachment<buyObjNode>()->close();
             if (!good(reply))
                 return sceneFun.toast("没能买到");
             show();

@@ -133,7 +133,7 @@ void MeetingsBox::showBoss(const Node& page, const Value& meeting, const Value& 
     Node& figure = standing(child(child(page, "place"), "role"), row["showRoleId"]);
     const bool dead = meeting["Die"].integer() == 1;
     const double price = digging::wakePrice(row, meeting);
-    figure.setGreyBelow(dead);
+    figure.setDescendantsGrey(dead);
     figure.setGrey(dead);
     child(page, "dead").setVisible(dead);
     child(page, "price").setVisible(dead && price > 0);

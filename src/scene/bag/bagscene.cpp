@@ -35,7 +35,7 @@ constexpr Colour enough{255, 246, 222}, tooFew{254, 90, 89};
 void slideFrom(Node& panel, Vec2 away, double seconds, double late = 0)
 {
     panel.stopActions();
-    panel.slide(panel.rest() - panel.position() + away);
+    panel.addOffset(panel.basePosition() - panel.position() + away);
     panel.run(sequence({delay(late), moveBy(seconds, away * -1).ease(sineOut)}));
 }
 
@@ -166,7 +166,7 @@ void bagScene::fillRow(Node& row, int number)
         if (index >= entries.size())
             continue;
         const BagData::Entry& entry = entries[index];
-        propIcon* icon = place.attached<propIcon>();
+        propIcon* icon = place.findAttachment<propIcon>();
         if (!icon) {
             icon = &binding<propIcon>(place);
             icon->clickScaleEnable(true, false);
@@ -263,7 +263,7 @@ void bagScene::hideInfo(bool slides)
     panel.stopActions();
     panel.run(sequence({moveBy(0.3, {-infoWay, 0}).ease(sineIn), [&panel] {
                             panel.setVisible(false);
-                            panel.slide({infoWay, 0});
+                            panel.addOffset({infoWay, 0});
                         }}));
 }
 
@@ -314,7 +314,7 @@ void bagScene::showGetPath(bool shown)
     panel.stopActions();
     if (shown) {
         layer.setVisible(true);
-        childNode(panel, "node_get_way").attached<propGetWay>()->showEffect(shown_);
+        childNode(panel, "node_get_way").findAttachment<propGetWay>()->showEffect(shown_);
         panel.setScale(0);
         panel.run(scaleTo(growing, 1).ease(backOut));
     } else

@@ -63,7 +63,7 @@ void baseScene::watchTouches()
                     },
         .moved = [this](const Touch& touch) {
             sceneFun.setMousePos(touch.position);
-            if (direction_ != 0 || ScrollView::held())
+            if (direction_ != 0 || ScrollView::scrollingLocked())
                 return;
             const Vec2 way = touch.position - touch.start;
             directionX_ = way.x > 0;
@@ -72,7 +72,7 @@ void baseScene::watchTouches()
                 return;
             direction_ = std::abs(way.x) > std::abs(way.y) ? 1 : 2;
             // A drag that began on a box in front of this screen is not reported.
-            if (const Widget* const touched = pressedAt(*this, touch.start); !touched || (rootNode_ && isIn(*touched, *rootNode_)))
+            if (const Widget* const touched = touchableWidgetAt(*this, touch.start); !touched || (rootNode_ && isSameOrInside(*touched, *rootNode_)))
                 DirectionChange(direction_);
         },
         .ended = ended,

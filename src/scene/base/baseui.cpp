@@ -18,7 +18,7 @@ void open(Node& panel, Node& node)
     panel.removeChildren(scaling);
     node.setVisible(true);
     panel.setVisible(true);
-    node.setSqueeze(0.2);
+    node.setPressScale(0.2);
     node.setOpacity(0);
     node.run(together({squeezeTo(UI_SCALE_TIME, 0.2, 1).ease(backOut), fadeIn(0.2)}), scaling);
 }
@@ -32,7 +32,7 @@ void shut(Node& panel, Node& node, double seconds, std::function<void()> done)
     const auto end = [&panel, &node, done = std::move(done)] {
         panel.removeChildren(scaling);
         node.setVisible(false);
-        node.setSqueeze(1);
+        node.setPressScale(1);
         node.setOpacity(255);
         if (done)
             done();
@@ -45,7 +45,7 @@ void shut(Node& panel, Node& node, double seconds, std::function<void()> done)
     cover.setTag(scaling);
     cover.setPosition(panel.fromScreen({}));
     cover.setTouchable(true);
-    node.run(sequence({squeezeTo(seconds, 1, 0).ease(rateOut(0.5)), end}), scaling);
+    node.run(sequence({squeezeTo(seconds, 1, 0).ease(powerOut(0.5)), end}), scaling);
 }
 
 } // namespace
@@ -120,7 +120,7 @@ void baseUI::closedBy(const Node& panel, std::initializer_list<std::string_view>
 Widget* baseUI::wayOut() const
 {
     for (const Weak<Widget>& one : closers_)
-        if (one && one->shown() && one->touchable())
+        if (one && one->visibleInTree() && one->touchable())
             return one.get();
     return nullptr;
 }

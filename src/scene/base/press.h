@@ -22,10 +22,10 @@ inline void pressable(Widget& entry, std::function<void()> tapped, double grown 
 {
     entry.onTouch([tapped = std::move(tapped), grown, sound](Widget& sender, TouchPhase phase) {
         if (phase == TouchPhase::Began)
-            return sender.setSqueeze(grown);
+            return sender.setPressScale(grown);
         if (phase == TouchPhase::Moved)
             return;
-        sender.setSqueeze(1);
+        sender.setPressScale(1);
         if (phase != TouchPhase::Ended)
             return;
         sound();

@@ -37,7 +37,7 @@ void systemPromptUI::layOut(std::string_view text)
     Widget& bg = getChildByName<Widget>("bg");
     Label& line = child<Label>(bg, "txt");
     line.setText(text);
-    if (line.naturalWidth() > widest || line.lines() > 1) {
+    if (line.naturalWidth() > widest || line.lineCount() > 1) {
         line.setVisible(false);
         const auto wrapped = make<RichText>(widest, fontSize);
         wrapped->add(text);

@@ -52,7 +52,7 @@ fontManager::fontManager(const HitRecord& hit, const Style& style) : style_(styl
 {
     setAnchor(0.5, 0);
     // As high on the screen as its class says, on a map that is drawn smaller.
-    setShrink(1 / SMALL_TO_NORMAL_SCALE);
+    setFitScale(1 / SMALL_TO_NORMAL_SCALE);
     const double amount = std::round(hit.num);
     if (style.icon)
         addIcon(hit);
@@ -165,11 +165,11 @@ void fontManager::addBurst()
     lastBurst = &burst;
 }
 
-double fontManager::tall() const { return line * scale_ * shrink(); }
+double fontManager::tall() const { return line * scale_ * fitScale(); }
 
 Rect fontManager::place() const
 {
-    const double size = (style_.action == FONT_ACTION::SCALE_FADEIN ? popped : 0.9) * shrink(), width = width_ * size, height = line * scale_ * size;
+    const double size = (style_.action == FONT_ACTION::SCALE_FADEIN ? popped : 0.9) * fitScale(), width = width_ * size, height = line * scale_ * size;
     return {at_.x - width / 2, y() + lift_ - lifted_, width, height};
 }
 

@@ -55,7 +55,7 @@ Ref<Node> chatBubble(const Value& message)
         text.setColour(orange);
     if (message["RoleType"].id())
         showRoundHead(childNode(panel, "head_icon"), message["RoleType"]);
-    const double high = lineHeight * static_cast<double>(text.lines()) + air;
+    const double high = lineHeight * static_cast<double>(text.lineCount()) + air;
     childNode(panel, "Image_chat_bg").setSize({std::min(widest, text.naturalWidth()) + around, high});
     for (Node* const each : {static_cast<Node*>(row.get()), &panel})
         each->setSize({row->width(), std::max(least, high + 14)});
@@ -119,7 +119,7 @@ void chatUI::showOlder()
 
 void chatUI::myUpdate(double)
 {
-    if (node().shown() && peer_.id() && !chat_data_process.getNewMessDataById(peer_).empty())
+    if (node().visibleInTree() && peer_.id() && !chat_data_process.getNewMessDataById(peer_).empty())
         showNew();
 }
 

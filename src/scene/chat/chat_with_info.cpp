@@ -56,7 +56,7 @@ void chatWithInfo::setData(const Value& record)
     card_.setHaoGaoDu(known["HaoGanDu"].number());
     child(main(), "deeds").setVisible(!own);
     deed("ButtonAddFriend").setVisible(known.missing());
-    deed("ButtonAddFriend").setGreyBelow(record["Lev"].integer() < friends::leastLevel());
+    deed("ButtonAddFriend").setDescendantsGrey(record["Lev"].integer() < friends::leastLevel());
     deed("ButtonBlock").setVisible(!friends::isFriend(known) && !isBlocked(id));
     main().setVisible(true);
     showScaleEffect(&main());

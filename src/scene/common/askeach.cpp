@@ -15,7 +15,7 @@ public:
     void update(double) override
     {
         const double now = clock::monotonic();
-        if (!node().shown()) {
+        if (!node().visibleInTree()) {
             next_ = 0;
             return;
         }

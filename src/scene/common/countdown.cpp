@@ -51,7 +51,7 @@ private:
 
 void countDown(Label& text, double moment, std::function<void()> done, CountdownText written)
 {
-    Countdown* known = text.attached<Countdown>();
+    Countdown* known = text.findAttachment<Countdown>();
     if (!known) {
         text.setUpdating(true);
         known = &text.attach<Countdown>();
@@ -61,6 +61,6 @@ void countDown(Label& text, double moment, std::function<void()> done, Countdown
 
 void stopCountdown(Label& text)
 {
-    if (Countdown* known = text.attached<Countdown>())
+    if (Countdown* known = text.findAttachment<Countdown>())
         known->stop();
 }

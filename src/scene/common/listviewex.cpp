@@ -87,11 +87,11 @@ void listViewEx::autoRemoveItem(int entry, std::string_view effect, std::string_
     list().setEnabled(false);
     ++removing_;
     const Ref<SP> shown = SP::create(effect);
-    shown->setPosition(row->centreOnScreen());
+    shown->setPosition(row->centreInScreenSpace());
     shown->setScale(scale);
     shown->setAnimation(0, animation);
     sceneFun.getCurScene()->add(shown, LOCAL_ZORDER_SCENE_UI_TOP);
-    shown->registerSpineEventHandler([row = Weak<Node>(row)](const Skeleton::Happening&) {
+    shown->registerSpineEventHandler([row = Weak<Node>(row)](const Skeleton::EventInfo&) {
         if (row)
             row->setVisible(false);
     }, SP::Event::Custom);
@@ -107,7 +107,7 @@ void listViewEx::autoRemoveItem(int entry, std::string_view effect, std::string_
 void listViewEx::closeGap(int entry, double seconds, std::function<void()> done)
 {
     // At the end of the list, no row can move up into the gap, so the rows above it move down.
-    const double step = list().step(), above = list().inner().y() - (list().height() - list().inner().height()), below = -list().inner().y();
+    const double step = list().rowDistance(), above = list().inner().y() - (list().height() - list().inner().height()), below = -list().inner().y();
     const double down = std::clamp(step - below, 0.0, std::max(0.0, std::min(step, above)));
     const std::size_t first = list().firstEntry(), rows = list().items().size(), removed = static_cast<std::size_t>(entry - 1);
     for (std::size_t at = first; at < first + rows; ++at)

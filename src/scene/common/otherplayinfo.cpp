@@ -73,7 +73,7 @@ void otherPlayInfo::showHeroes()
     int shown = 0;
     for (const Value& hero : record_["PVEEmabattleData"].items())
         if (hero.isRecord() && shown < places)
-            part(format("mIcon_%d", ++shown)).attached<roleHeadIcon>()->showHero(hero);
+            part(format("mIcon_%d", ++shown)).findAttachment<roleHeadIcon>()->showHero(hero);
     for (int at = 1; at <= places; ++at)
         part(format("mIcon_%d", at)).setVisible(at <= shown);
     part("Text_none_1").setVisible(shown == 0);
@@ -86,7 +86,7 @@ void otherPlayInfo::showAchievements()
         Node& icon = part(format("Node_%d", at + 1));
         icon.setVisible(cfg("achievement", reached[at]).isRecord());
         if (icon.visible())
-            icon.attached<Prop_icon_x>()->setIcon(reached[at], 1, Prop_icon_x::Achievement);
+            icon.findAttachment<Prop_icon_x>()->setIcon(reached[at], 1, Prop_icon_x::Achievement);
     }
     part("Text_none_2").setVisible(reached.empty());
 }

@@ -14,7 +14,7 @@ void rolehead::onAttach()
     if (Node* frame = node().find("job_frame"))
         child<Sprite>(*frame, "img").setPicture("job/" + job["job_icon"].toText());
     getChildByName<Label>("name").setText(own["RoleName"].toText());
-    if (const auto area = childIf<Widget>(node(), "bg"))
+    if (const auto area = childOrNull<Widget>(node(), "bg"))
         area->onTouch([this](Widget&, TouchPhase phase) {
             if (touched_)
                 touched_(phase);

@@ -65,7 +65,7 @@ void write(const Node& sheet, std::initializer_list<std::pair<std::string, std::
     view.add(text);
     view.jumpToTop();
     Node& bar = childNode(sheet, "SliderBar");
-    sliderBar* known = bar.attached<sliderBar>();
+    sliderBar* known = bar.findAttachment<sliderBar>();
     sliderBar& slider = known ? *known : binding<sliderBar>(bar);
     slider.setInfo(view);
     slider.stay();
@@ -126,7 +126,7 @@ roleCreateUI::roleCreateUI(const Ref<Widget>& root, baseScene& scene) : baseUI(r
             ++changes_;
         showName();
     });
-    nameField().setLongest(8);
+    nameField().setMaxLength(8);
     child<Widget>(getChildByName("PanelSelect"), "Button_info").onTap([this] { select(current_); });
     getChildByName("comingsoon").setVisible(false);
     for (const char* name : sheets) {

@@ -146,7 +146,7 @@ void dailyTaskUI::updateTaskList(bool animate, bool selectFirst)
         TaskListItem.clear();
         for (const std::int64_t id : ids) {
             const Ref<Widget> row = makeWidget<dailyTaskItem>();
-            dailyTaskItem& card = *row->attached<dailyTaskItem>();
+            dailyTaskItem& card = *row->findAttachment<dailyTaskItem>();
             card.setInfo(id);
             row->setSwallows(false);
             row->onTap([this, id] {

@@ -89,7 +89,7 @@ void selectRoleItem::myUpdate(double)
 void selectRoleList::onAttach()
 {
     constexpr double slides = 0.2, closes = 0.3, below = -360;
-    base().slide({0, below});
+    base().addOffset({0, below});
     base().run(moveBy(slides, {0, -below}));
     getChildByName<Widget>("PanelMask").onTap([this] {
         if (std::exchange(moving_, true))
@@ -213,7 +213,7 @@ void selectRoleList::updatelist(Page page, const std::vector<Value>& entries)
 void selectRoleList::addRow(Page page, const Value& entry)
 {
     const Ref<Widget> row = makeWidget<selectRoleItem>();
-    selectRoleItem& item = *row->attached<selectRoleItem>();
+    selectRoleItem& item = *row->findAttachment<selectRoleItem>();
     item.setInfo(page, entry, openObstacles());
     const AssembleSlot& now = dailytask_data.assembly(taskId_)[slot_];
     item.setIsSelected(now.type == page && now.uid.toText() == (page == Heroes ? entry : entry["info"]["playerId"]).toText());

@@ -53,7 +53,7 @@ void showThings(const Node& parent, const Value& things, int places)
         node.setVisible(thing.isRecord());
         if (!thing.isRecord())
             continue;
-        propIcon& icon = node.attached<propIcon>() ? *node.attached<propIcon>() : binding<propIcon>(node);
+        propIcon& icon = node.findAttachment<propIcon>() ? *node.findAttachment<propIcon>() : binding<propIcon>(node);
         icon.setPropInfo(thing["id"], thing["count"]);
         icon.onTap([](const Value& id) { Prop_tips_UI::open(id); });
     }
@@ -260,7 +260,7 @@ void dragonTemple::showFloor(const Value& floor)
     const Value last = temple::floorRow(floor["highestFloor"].integer()), pool = cfg("dragonTemplePropGroup", last["specialPropID"]);
     Node& special = child(page, "special");
     Node& node = child(special, "icon");
-    propIcon& icon = node.attached<propIcon>() ? *node.attached<propIcon>() : binding<propIcon>(node);
+    propIcon& icon = node.findAttachment<propIcon>() ? *node.findAttachment<propIcon>() : binding<propIcon>(node);
     icon.setPropInfo(pool["showProp"]);
     icon.onTap([](const Value& id) { Prop_tips_UI::open(id); });
     child<Label>(special, "text").setText(format("%d层\n奖励", last["ID"].integer()));
@@ -302,7 +302,7 @@ void dragonTemple::showTeam()
         Node& node = child(getChildByName("team"), format("hero_%d", at + 1));
         node.setVisible(team[at].isRecord());
         if (team[at].isRecord())
-            (node.attached<roleHeadIcon>() ? *node.attached<roleHeadIcon>() : binding<roleHeadIcon>(node)).showHero(team[at]);
+            (node.findAttachment<roleHeadIcon>() ? *node.findAttachment<roleHeadIcon>() : binding<roleHeadIcon>(node)).showHero(team[at]);
     }
 }
 
@@ -330,7 +330,7 @@ void dragonTemple::showSweep()
     for (const char* button : {"climb", "sweep", "reset"})
     {
         getChildByName(button).setGrey(sweeping);
-        getChildByName(button).setGreyBelow(sweeping);
+        getChildByName(button).setDescendantsGrey(sweeping);
     }
     if (sweeping)
         countDown(child<Label>(plate, "time"), temple::record()["SaoDangTime"].number(), [this] { endSweep(); });

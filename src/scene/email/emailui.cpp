@@ -88,7 +88,7 @@ void emailItem::vanish(std::function<void()> gone)
         });
     };
     SP& light = SP::once(row, "ui_0311", "1_1", {row.width() / 2, row.height() / 2}, 1);
-    light.registerSpineEventHandler([&row, shrink](const Skeleton::Happening& happening) {
+    light.registerSpineEventHandler([&row, shrink](const Skeleton::EventInfo& happening) {
         if (happening.name == "xiaoshi_1")
             row.run(sequence({fadeOut(fades), shrink}));
     }, SP::Event::Custom);
@@ -138,7 +138,7 @@ void emailInfoUI::initInfo()
         const Value gift = fujianData[at];
         slot.setVisible(gift.isRecord());
         if (gift.isRecord())
-            slot.attached<propIcon>()->setPropInfo(gift["id"], gift["count"]);
+            slot.findAttachment<propIcon>()->setPropInfo(gift["id"], gift["count"]);
     }
     baseUI::setButtonEnable(child<Button>(gifts, "Button_get"), true);
 
@@ -217,7 +217,7 @@ emailUI::emailUI(Node* scene)
     sliderBar& bar = binding<sliderBar>(getChildByName("slider", &panel_));
     bar.setInfo(list_);
     bar.stay();
-    list_.onSelect([this](std::size_t place) { open(*list_.item(place)->attached<emailItem>()); });
+    list_.onSelect([this](std::size_t place) { open(*list_.item(place)->findAttachment<emailItem>()); });
     initList();
     showScaleEffect(&panel_);
 }
@@ -239,7 +239,7 @@ void emailUI::update(double dt)
 Node* emailUI::rowOf(const Value& mail) const
 {
     for (Node* row : list_.items())
-        if (row->attached<emailItem>()->mail["id"] == mail["id"])
+        if (row->findAttachment<emailItem>()->mail["id"] == mail["id"])
             return row;
     return nullptr;
 }
@@ -272,7 +272,7 @@ void emailUI::open(emailItem& item)
         return;
     BUTTON_SOUND();
     for (const Node* row : list_.items())
-        row->attached<emailItem>()->select(row == &item.node());
+        row->findAttachment<emailItem>()->select(row == &item.node());
     if (!reader_.visible())
         panel_.run(moveBy(slides, {listAside, 0}).ease(sineIn));
     reader_.show(item.mail);
@@ -282,7 +282,7 @@ void emailUI::slideBack()
 {
     panel_.run(moveBy(slides, {-listAside, 0}).ease(sineIn));
     for (const Node* row : list_.items())
-        row->attached<emailItem>()->select(false);
+        row->findAttachment<emailItem>()->select(false);
 }
 
 void emailUI::done(const Value& mail)
@@ -291,10 +291,10 @@ void emailUI::done(const Value& mail)
         return; // because the letter still has gifts
     FuJianState = false;
     after(slides, [this, row = Weak<Node>(rowOf(mail))] {
-        if (!row || row->attached<emailItem>()->vanishing())
+        if (!row || row->findAttachment<emailItem>()->vanishing())
             return;
-        row->attached<emailItem>()->vanish([this, row] {
-            const bool gave = !giftsOf(row->attached<emailItem>()->mail).empty();
+        row->findAttachment<emailItem>()->vanish([this, row] {
+            const bool gave = !giftsOf(row->findAttachment<emailItem>()->mail).empty();
             list_.removeItem(static_cast<std::size_t>(list_.indexOf(*row)));
             showEmpty();
             if (gave && !reader_.visible())
@@ -306,6 +306,6 @@ void emailUI::done(const Value& mail)
 void emailUI::openNextGift()
 {
     for (const Node* row : list_.items())
-        if (emailItem& item = *row->attached<emailItem>(); !item.vanishing() && !giftsOf(item.mail).empty())
+        if (emailItem& item = *row->findAttachment<emailItem>(); !item.vanishing() && !giftsOf(item.mail).empty())
             return open(item);
 }

@@ -247,7 +247,7 @@ void embattleUI::fillIcon(Node& icon, std::size_t entry)
     if (!record.isRecord())
         return;
     Node& holder = childNode(icon, "RoleHeadIcon");
-    roleHeadIcon& head = holder.attached<roleHeadIcon>() ? *holder.attached<roleHeadIcon>() : binding<roleHeadIcon>(holder);
+    roleHeadIcon& head = holder.findAttachment<roleHeadIcon>() ? *holder.findAttachment<roleHeadIcon>() : binding<roleHeadIcon>(holder);
     const bool mainRole = entry == 0;
     if (mainRole)
         head.setInfo(record["RoleType"], record["Lev"], record["QualityLv"], record["Stage"], {}, record["HuanHua"]["Select"], 0, record["Rarity"]);
@@ -297,7 +297,7 @@ void embattleUI::changed()
 {
     showStand();
     showForce();
-    child<ListView>(part("PanelRoleList"), "ListView").refill();
+    child<ListView>(part("PanelRoleList"), "ListView").refillRows();
 }
 
 void embattleUI::refuse(std::string_view why)

@@ -24,7 +24,7 @@ Value heldCount(const Value& id)
 simplePackUI::simplePackUI(Node* scene, const Value& ids, const Value& chosen) : baseUI("ui_simplepack/l_simplepackui", scene), SelectId_(chosen)
 {
     ListView& list = getChildByName<ListView>("ListView", &getChildByName("ImageBg"));
-    list.setModel(widgetLayout("ui_simplepack/n_simplepackline"));
+    list.setItemTemplate(widgetLayout("ui_simplepack/n_simplepackline"));
     for (std::size_t first = 0; first < ids.size(); first += perRow)
         addRow(ids, first);
     list.placeItems();
@@ -34,7 +34,7 @@ simplePackUI::simplePackUI(Node* scene, const Value& ids, const Value& chosen) :
 
 void simplePackUI::addRow(const Value& ids, std::size_t first)
 {
-    Node& row = getChildByName<ListView>("ListView", &getChildByName("ImageBg")).pushModel();
+    Node& row = getChildByName<ListView>("ListView", &getChildByName("ImageBg")).pushNewItem();
     for (std::size_t at = 0; at < perRow; ++at) {
         Node& place = childNode(childNode(row, "PanelBase"), format("PropIcon_%d", static_cast<int>(at) + 1));
         place.setVisible(first + at < ids.size());

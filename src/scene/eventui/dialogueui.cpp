@@ -51,7 +51,7 @@ void speakerDialogue::setRole(std::int64_t roleId)
         return;
     roleId_ = roleId;
     figure_->setScale(scale_);
-    figure_->setPictureLater(picture_ = speakerPicture(roleId));
+    figure_->setPictureAsync(picture_ = speakerPicture(roleId));
     name_->setText(isPlayer(roleId) ? gROLEDATA["RoleData"]["RoleName"].toText() : cfg("rolelist", roleId)["name"].toText());
 }
 
@@ -60,7 +60,7 @@ void speakerDialogue::play(std::string_view animation)
     constexpr bool hidesMeanwhile = false;
     const std::string picture = speakerPicture(roleId_, animation);
     if (std::exchange(picture_, picture) != picture)
-        figure_->setPictureLater(picture, hidesMeanwhile);
+        figure_->setPictureAsync(picture, hidesMeanwhile);
 }
 
 void speakerDialogue::say(bool speaks)

@@ -197,7 +197,7 @@ void guideMaskUI::update(double dt)
         missed_ = hole_ && locked_ ? 0 : missed_ + dt;
         return;
     }
-    const auto there = [this] { return control_ && control_->running() && control_->shown() && onScreen(*control_); };
+    const auto there = [this] { return control_ && control_->running() && control_->visibleInTree() && onScreen(*control_); };
     if (!there())
         control_ = findInFront(*sceneFun.getCurScene(), path_, *this);
     if (there())
@@ -292,7 +292,7 @@ bool guideMaskUI::began(Vec2 point)
         pressed_ = nullptr;
     // Some taps are received by a widget that does not belong to the control, such as the ground below figures. Such a
     // widget looks at the position of the tap, so the tap must hit the control's centre.
-    const bool exact = pressed_ && !isIn(*pressed_, *control_) && !isIn(*control_, *pressed_);
+    const bool exact = pressed_ && !isSameOrInside(*pressed_, *control_) && !isSameOrInside(*control_, *pressed_);
     misses_ = pressed_ && (exact || !boxOf(*control_).contains(point) || takerAt(point) != pressed_.get());
     listener_->swallow = !beganInside_ || misses_;
     if (!beganInside_ && !early)
@@ -300,17 +300,17 @@ bool guideMaskUI::began(Vec2 point)
     return true;
 }
 
-Widget* guideMaskUI::takerAt(Vec2 point) const { return pressedAt(*sceneFun.getCurScene(), toScreen(point), this); }
+Widget* guideMaskUI::takerAt(Vec2 point) const { return touchableWidgetAt(*sceneFun.getCurScene(), toScreen(point), this); }
 
 void guideMaskUI::ended(Vec2 point)
 {
     if (!std::exchange(beganInside_, false) || !isTouchInArea(point))
         return;
     // The player meant the control, so the tap is repeated at its centre.
-    if (misses_ || (pressed_ && !pressed_->hit(toScreen(point)))) {
+    if (misses_ || (pressed_ && !pressed_->hitTest(toScreen(point)))) {
         corrected_ = true;
         for (const auto phase : {Director::Pointer::Down, Director::Pointer::Up})
-            director().pointer(phase, toScreen(hole_->middle()));
+            director().sendPointer(phase, toScreen(hole_->middle()));
         return;
     }
     unlock();

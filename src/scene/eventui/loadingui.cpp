@@ -21,7 +21,7 @@ void loadingUI::update(double)
         return;
     if (next_ < loads_.size()) {
         const auto load = loads_[next_++];
-        guarded("loading", this, load);
+        callAndLogErrors("loading", this, load);
         return setLoadingPercent(100.0 * static_cast<double>(next_) / static_cast<double>(loads_.size()));
     }
     over_ = true;

@@ -51,7 +51,7 @@ void friendsAdd::refresh()
         if (!player.isRecord())
             continue;
         const Node& base = childNode(icon, "PanelBase");
-        mainRoleHeadIcon& head = *childNode(base, "HeadIcon").attached<mainRoleHeadIcon>();
+        mainRoleHeadIcon& head = *childNode(base, "HeadIcon").findAttachment<mainRoleHeadIcon>();
         head.setRoleId(player["RoleType"], true);
         head.setLevel(player["Lev"]);
         head.setQuality(player["QualityLv"]);
@@ -96,7 +96,7 @@ void friendInfoInfo::setPlayInfo(const Value& player, const Value& record, Frien
 {
     record_ = record;
     kind_ = kind;
-    childNode(getChildByName("PanelBase"), "other_info").attached<otherPlayInfo>()->setPlayInfo(player);
+    childNode(getChildByName("PanelBase"), "other_info").findAttachment<otherPlayInfo>()->setPlayInfo(player);
     refresh();
 }
 
@@ -104,7 +104,7 @@ void friendInfoInfo::refresh()
 {
     const Node& base = getChildByName("PanelBase");
     const FriendRow kind = friends::isFriend(record_) ? FriendRow::Friend : kind_;
-    childNode(base, "other_info").attached<otherPlayInfo>()->setHaoGaoDu(record_["HaoGanDu"].number());
+    childNode(base, "other_info").findAttachment<otherPlayInfo>()->setHaoGaoDu(record_["HaoGanDu"].number());
     for (const auto& [deeds, of] : {std::pair{"PanelFriend", FriendRow::Friend}, {"PanelReply", FriendRow::Received}, {"PanelStranger", FriendRow::Stranger}})
         childNode(base, deeds).setVisible(of == kind);
 }

@@ -90,7 +90,7 @@ void friendsGiftGivePackUI::updateUI()
     constexpr double faint = 110;
     for (std::size_t at = 0; at < icons_.size(); ++at) {
         const double has = getHavePropNum(gifts_[at]["id"]);
-        childNode(*icons_[at], "PropIcon").attached<propIcon>()->setPropInfo(gifts_[at]["id"], has);
+        childNode(*icons_[at], "PropIcon").findAttachment<propIcon>()->setPropInfo(gifts_[at]["id"], has);
         childNode(*icons_[at], "PropIcon").setOpacity(has > 0 ? 255 : faint);
     }
 }
@@ -170,7 +170,7 @@ void friendsGiftGivePackUI::given(double before)
             SP::once(*icons_[at], "ui_0061", "1_6", {icons_[at]->width() / 2, icons_[at]->height() / 2}, 1);
     SP::once(childNode(base(), "Node_add_effect"), "ui_0061", "1_8").setScale(0.8);
     after(counts, [] { sceneFun.toast("礼物赠送成功"); });
-    run(progress(counts, before, record_["HaoGanDu"].number(), [this](double affinity) { showAffinity(affinity); }));
+    run(animateValue(counts, before, record_["HaoGanDu"].number(), [this](double affinity) { showAffinity(affinity); }));
     chosen_ = {};
     count_ = 0;
     for (const Node* icon : icons_)

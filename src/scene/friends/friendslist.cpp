@@ -94,7 +94,7 @@ void friendList::choose(std::string_view tab)
 void friendList::select(const Value& userId)
 {
     selected_ = userId;
-    child<ListView>(child(base(), panelOf(tab_)), "ListView").refill();
+    child<ListView>(child(base(), panelOf(tab_)), "ListView").refillRows();
 }
 
 std::string_view friendList::panelOf(std::string_view tab) const { return tab == "Request" ? "PanelRequest" : tab == "Stranger" ? "PanelStranger" : "PanelFriend"; }
@@ -147,9 +147,9 @@ void friendList::refresh()
     Node& panel = child(base(), panelOf(tab_));
     child<ListView>(panel, "ListView").showEntries(rows_.size(), [this](Node& row, std::size_t entry) {
         const Value record = rows_[entry];
-        row.attached<friendItem>()->setInfo(record, kindOf(tab_), record["UserID"] == selected_);
+        row.findAttachment<friendItem>()->setInfo(record, kindOf(tab_), record["UserID"] == selected_);
     });
-    if (Label* number = childIf<Label>(panel, "TextNum"))
+    if (Label* number = childOrNull<Label>(panel, "TextNum"))
         number->setText(format("%d/%d", static_cast<std::int64_t>(rows_.size()), friends::most()));
     childNode(panel, "Text_empty").setVisible(rows_.empty());
     constexpr std::size_t inSight = 4;
@@ -202,7 +202,7 @@ void friendItem::onAttach()
     row.setSwallows(false);
     row.onTap([this, &row] {
         const Vec2 finger = row.lastTouch().position;
-        const bool onButton = std::ranges::any_of(buttons, [&](const char* name) { return getChildByName(name).visible() && getChildByName<Widget>(name).hit(finger); });
+        const bool onButton = std::ranges::any_of(buttons, [&](const char* name) { return getChildByName(name).visible() && getChildByName<Widget>(name).hitTest(finger); });
         if (onButton || sceneFun.current()->dragged())
             return;
         BUTTON_SOUND();

@@ -147,7 +147,7 @@ growBookScene::growBookScene() : baseScene("ui_grow_book/s_grow_book_scene")
         UI_CLOSE_SOUND();
         sceneFun.popScene();
     });
-    list().setModel(list().item(0)->clone());
+    list().setItemTemplate(list().item(0)->clone());
     list().removeItems();
     for (int day = 1; day <= days; ++day)
         dynamic_cast<Widget&>(part(format("day_%d", day))).onTap([this, day] {
@@ -202,7 +202,7 @@ void growBookScene::select(int day)
     const int before = std::exchange(day_, day);
     if (before != 0) { // no page is turned when the screen opens
         turnPage(day > before);
-        part(format("day_%d", day)).slide({out, 0});
+        part(format("day_%d", day)).addOffset({out, 0});
         part(format("day_%d", day)).run(moveBy(sliding, {-out, 0}));
     }
     show();
@@ -237,7 +237,7 @@ void growBookScene::show()
 {
     const std::vector<Value> goals = goalsOf(day_);
     for (std::size_t at = 0; at < goals.size(); ++at)
-        fill(at < list().items().size() ? *list().item(at) : list().pushModel(), goals[at]);
+        fill(at < list().items().size() ? *list().item(at) : list().pushNewItem(), goals[at]);
     while (list().items().size() > goals.size())
         list().removeItem(goals.size());
     const auto counts = [](const Value& goal) { return !isSale(goal); };

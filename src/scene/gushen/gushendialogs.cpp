@@ -167,7 +167,7 @@ void godGemUI::showWays(const Value& item)
 {
     constexpr double seconds = 0.1;
     Node& ways = child(getChildByName("PanelBase"), "PanelBaseGetWay");
-    child(ways, "PropGetWay").attached<propGetWay>()->showEffect(item);
+    child(ways, "PropGetWay").findAttachment<propGetWay>()->showEffect(item);
     ways.setVisible(true);
     ways.setPosition(child(getChildByName("PanelBase"), "NodeMidPos").position());
     ways.run(moveTo(seconds, waysAt_));

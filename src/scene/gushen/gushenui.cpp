@@ -77,7 +77,7 @@ bool canGrow(std::int64_t god)
 void breathe(Node& figure, bool awake)
 {
     constexpr double in = 2.2, out = 2.8, deep = 1.03, narrow = 0.992;
-    if (awake == figure.acting())
+    if (awake == figure.hasActions())
         return;
     const double size = figure.scaleX();
     figure.stopActions();
@@ -324,7 +324,7 @@ void gushenUI::showSkills()
 {
     const auto fill = [this](int at, std::int64_t opens, Colour colour, const std::string& called) {
         Node& item = *skillItem(at).parent();
-        skillItem(at).attached<skillIcon>()->setGrayEnable(opens > 0);
+        skillItem(at).findAttachment<skillIcon>()->setGrayEnable(opens > 0);
         for (const char* chain : {"SpriteChain1", "SpriteChain2"})
             child(item, chain).setVisible(opens > 0);
         Label& text = child<Label>(item, "Text_name_gushen");
@@ -337,12 +337,12 @@ void gushenUI::showSkills()
     };
     const auto star = record(god_)["star"].integer(-1);
     const Value skill = getOldGodSkill(god_);
-    skillItem(0).attached<skillIcon>()->initSkillInfo(skill);
+    skillItem(0).findAttachment<skillIcon>()->initSkillInfo(skill);
     fill(0, 0, gCon.Role_qualityColor(5), cfg("skill", skill)["name"].text());
     for (int at = 1; at <= 4; ++at) {
         const Value talent = row()[format("talent%did", at)];
         const auto opens = row()[format("unlock%d", at)].integer();
-        skillItem(at).attached<talentIcon>()->setInfo(talent);
+        skillItem(at).findAttachment<talentIcon>()->setInfo(talent);
         fill(at, star >= opens ? 0 : opens, gCon.Role_qualityColor(at + 1), cfg("talent", talent)["name"].text());
     }
 }

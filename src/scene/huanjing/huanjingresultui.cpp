@@ -60,7 +60,7 @@ void huanjingresultUI::addRow()
     row->setSize(full.width, 0);
     row->setOpacity(0);
     list().insert(row, 0);
-    row->run(together({Action::lasting(unfolding, [full](Node&) { return [full](Node& node, double part) { node.setSize(full.width, full.height * part); }; }),
+    row->run(together({Action::custom(unfolding, [full](Node&) { return [full](Node& node, double part) { node.setSize(full.width, full.height * part); }; }),
         sequence({delay(unfolding / 2), fadeIn(unfolding)})}));
     MONEY_SOUND();
     after(until, [this] { addRow(); });

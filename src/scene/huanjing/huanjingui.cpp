@@ -101,7 +101,7 @@ void HuanJingUI::open(int door)
     };
     SP& burst = child(portal(door), "light").add(SP::create(dream["effects"].view()));
     burst.setAnimation(0, dream["ani2"].view());
-    burst.registerSpineEventHandler([ask](const Skeleton::Happening& what) {
+    burst.registerSpineEventHandler([ask](const Skeleton::EventInfo& what) {
         if (what.name == "chuxian_1")
             ask();
     }, SP::Event::Custom);

@@ -417,7 +417,7 @@ void jewelShopUI::fill(Node& page, int number)
         cell.setTag(id);
         cell.setVisible(row.isRecord());
         if (row.isRecord())
-            cell.attached<mallObj>()->setInfo(row["CloakID"], row["craftsmanPoint"].number(), OBJID::XINDE, 0, {});
+            cell.findAttachment<mallObj>()->setInfo(row["CloakID"], row["craftsmanPoint"].number(), OBJID::XINDE, 0, {});
     }
 }
 

@@ -92,7 +92,7 @@ void dungeonDoorUI::light(Widget& one, const Lights& lights, std::string_view se
     Node& closed = childNode(one, "Sprite_IconClose");
     closed.setVisible(true);
     childNode(closed, "lock").setVisible(false); // the skeleton draws its own lock
-    SP::once(above, lights.lock, "1").registerSpineEventHandler([&closed](const Skeleton::Happening& event) {
+    SP::once(above, lights.lock, "1").registerSpineEventHandler([&closed](const Skeleton::EventInfo& event) {
         if (event.name != "menxiaoshi_1")
             return;
         UI_OPEN_SYS_ICON();

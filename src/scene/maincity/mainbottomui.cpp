@@ -104,7 +104,7 @@ void mainBottomUI::updateFunButton(int levelsGained)
 {
     if (PlayNewFunEffect)
         return;
-    if (levelsGained > 0 && (node().position() - node().rest()).length() > 1) // waits until the bar has slid in
+    if (levelsGained > 0 && (node().position() - node().basePosition()).length() > 1) // waits until the bar has slid in
         return void(node().after(0.1, [this, levelsGained] { updateFunButton(levelsGained); }));
     const std::int64_t level = gPLAYER.getRoleLevel();
     const Value open = getOpenSysFunList(level), before = levelsGained > 0 ? getOpenSysFunList(level - levelsGained) : open;
@@ -236,8 +236,8 @@ void mainBottomUI::addToBagAction(const Ref<Node>& reward)
     Node& layer = *scene_.ActionNode;
     reward->moveInto(layer, true);
     Widget& bag = button(Bag);
-    const Vec2 target = layer.fromScreen(bag.centreOnScreen());
-    reward->run(sequence({together({moveTo(flight, target), scaleTo(flight, 0.5)}).ease(rateOut(0.5)), [reward = reward.get(), &bag] {
+    const Vec2 target = layer.fromScreen(bag.centreInScreenSpace());
+    reward->run(sequence({together({moveTo(flight, target), scaleTo(flight, 0.5)}).ease(powerOut(0.5)), [reward = reward.get(), &bag] {
                               reward->remove();
                               flash(bag, "ui_0099", "1_1");
                           }}));

@@ -335,8 +335,8 @@ void mainScene::slideBars(bool in)
     Node& ui = getChildByName("main_ui");
     const auto slide = [&](Node& bar, Vec2 away) {
         bar.stopActions();
-        const Vec2 way = bar.rest() - bar.position();
-        in ? bar.run(moveBy(slideTime, way)) : bar.slide(way + away);
+        const Vec2 way = bar.basePosition() - bar.position();
+        in ? bar.run(moveBy(slideTime, way)) : bar.addOffset(way + away);
     };
     slide(leftNode->node(), {-110, 0});
     slide(rightNode->node(), {80, 0});

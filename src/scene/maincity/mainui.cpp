@@ -108,7 +108,7 @@ void mainUI::closeRow()
     for (Node* entry : {&getChildByName("Panel_month_week_card"), static_cast<Node*>(&top("Panel_rank_list")), &getChildByName("zxjl"), static_cast<Node*>(&top("Panel_anren")),
              static_cast<Node*>(&top("downgift")), static_cast<Node*>(&top("bossNode"))})
         if (entry->visible()) {
-            entry->shift({x - entry->rest().x, 0}); // shift() also works while the entry is still sliding in
+            entry->shift({x - entry->basePosition().x, 0}); // shift() also works while the entry is still sliding in
             x += apart;
         }
 }
@@ -228,7 +228,7 @@ void mainUI::showHongbao(const Value& notice)
     getChildByName("hongbao").setVisible(true);
     SP& arrives = showPacket("ui_0524");
     arrives.setAnimation(0, "1");
-    arrives.registerSpineEventHandler([this](const Skeleton::Happening&) { showPacket("ui_0525").setAnimation(0, "1", true); }, SP::Event::Custom);
+    arrives.registerSpineEventHandler([this](const Skeleton::EventInfo&) { showPacket("ui_0525").setAnimation(0, "1", true); }, SP::Event::Custom);
 }
 
 SP& mainUI::showPacket(std::string_view skeleton)

@@ -62,7 +62,7 @@ shopUI::shopUI(Node* scene) : baseUI("ui_main/shopList", scene)
     childNode(bg(), "4bg").setVisible(!few);
     childNode(bg(), "8bg").setVisible(few);
     if (few)
-        bg().slide({0, -134});
+        bg().addOffset({0, -134});
     closedBy(bg(), {"mask", "close"});
     for (std::size_t at = 0; at < places; ++at) {
         Widget& entry = child<Widget>(bg(), format("item_%d", at + 1));

@@ -184,10 +184,10 @@ void TopButtonBarLayer::showPage(std::string_view name)
         childNode(main(), "Node_pos").add(made).setVisible(true);
         // The bar is already aligned to the visible part of the screen, so the page needs no offset of its own.
         made->setPosition(0, 0);
-        made->slide({0, main().height() + 1});
+        made->addOffset({0, main().height() + 1});
         page = pages_.insert(pages_.end(), {std::string(name), Weak<Node>(made), false});
     }
-    if (page->lowered && page->node && page->node->y() - page->node->rest().y > 1)
+    if (page->lowered && page->node && page->node->y() - page->node->basePosition().y > 1)
         return; // the page is still sliding down, so this is a quick second tap
     move(*page, !page->lowered);
 }
@@ -203,7 +203,7 @@ void TopButtonBarLayer::move(Page& page, bool down)
         return;
     Node& node = *page.node;
     node.stopActions();
-    const double hidden = main().height() + 1, now = node.y() - node.rest().y;
+    const double hidden = main().height() + 1, now = node.y() - node.basePosition().y;
     node.setVisible(true);
     // Hides a page that has moved up, because otherwise the clouds at its lower edge would stay in view.
     node.run(sequence({moveBy(slideTime, {0, (down ? 0 : hidden) - now}).ease(down ? sineOut : sineIn), [&node, down] { node.setVisible(down); }}));

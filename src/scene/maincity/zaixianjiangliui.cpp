@@ -114,7 +114,7 @@ zaixianjiangliUI::zaixianjiangliUI(Node* scene)
             some.push(rewards_[at]);
         const Ref<Widget> row = makeWidget<zxjlItem>();
         list.push(row);
-        rows_.push_back(row->attached<zxjlItem>());
+        rows_.push_back(row->findAttachment<zxjlItem>());
         rows_.back()->setProps(some);
     }
     update(0);
@@ -160,7 +160,7 @@ void zaixianjiangliUI::flyHome()
     std::vector<Vec2> starts;
     for (const zxjlItem* row : rows_)
         for (const propIcon* icon : row->getAllVisibleItem())
-            starts.push_back(icon->node().centreOnScreen());
+            starts.push_back(icon->node().centreInScreenSpace());
     if (const auto city = dynamic_cast<mainScene*>(owner()))
         propAwardEffect(*city, starts, rewards_);
     remove();

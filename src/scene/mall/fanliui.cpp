@@ -106,7 +106,7 @@ void fanliUI::updateTopInfo()
     const Value now = vip(), row = cfg("VIP", now["Lev"].integer());
     const bool had = !now["EveryDay"].isNull() && TimeUtil::sameDay(now["EveryDay"].number(), gTime.getServerTime());
     vip_->updateInfo();
-    child(daily(), "curVIP").attached<vipNode>()->setLevel(now["Lev"].integer());
+    child(daily(), "curVIP").findAttachment<vipNode>()->setLevel(now["Lev"].integer());
     child<Label>(daily(), "reward").setText(row["dailyProp"].toText());
     child<Label>(daily(), "reward1").setText(row["dailyEXP"][1].toText());
     for (const char* stones : {"stone", "reward1"})
@@ -122,7 +122,7 @@ void fanliUI::turn(int by)
     showLevel(std::clamp(level_ + by, 0, highest));
     Node& sheet = part("vippage");
     sheet.stopActions();
-    sheet.slide(sheet.rest() - sheet.position() + Vec2{by * way, 0});
+    sheet.addOffset(sheet.basePosition() - sheet.position() + Vec2{by * way, 0});
     sheet.setOpacity(0);
     sheet.run(together({moveBy(seconds, {-by * way, 0}).ease(sineOut), fadeIn(seconds)}));
 }
@@ -131,7 +131,7 @@ void fanliUI::showLevel(int level)
 {
     level_ = level;
     for (Node* holder : {&child(gift(), "dlbg"), &child(privileges(), "tqbg")})
-        child(*holder, "vip").attached<vipNode>()->setLevel(level);
+        child(*holder, "vip").findAttachment<vipNode>()->setLevel(level);
     const Value pairs = giftOf(level);
     const bool has = taken(level), reached = vip()["Lev"].integer() >= level;
     for (std::size_t place = 0; place < places; ++place) {

@@ -97,7 +97,7 @@ void mallScene::closeBoxes()
             continue;
         if (auto* const panel = dynamic_cast<baseUI*>(one.get()))
             panel->close();
-        else if (auto* const box = one->attached<buyObjNode>())
+        else if (auto* const box = one->findAttachment<buyObjNode>())
             box->close();
     }
 }

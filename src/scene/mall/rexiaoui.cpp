@@ -89,14 +89,14 @@ void rexiaoUI::select(std::size_t place)
 {
     chosen_ = goods_[place];
     for (std::size_t at = 0; at < goods_.size(); ++at)
-        child(*list().item(at), "obj").attached<mallObj>()->select(at == place);
+        child(*list().item(at), "obj").findAttachment<mallObj>()->select(at == place);
     for (const char* panel : {"info", "cost"}) {
         part(panel).setVisible(true);
         part(std::string(panel) + "_none").setVisible(false);
     }
     const Node& info = part("info");
     const Value item = cfg("object", chosen_["propID"]);
-    child(info, "obj").attached<propClone>()->setInfo(chosen_["propID"], 1);
+    child(info, "obj").findAttachment<propClone>()->setInfo(chosen_["propID"], 1);
     itemlook::showName(child<Label>(info, "name"), item);
     child<Label>(info, "desc").setText(item["desc"].toText());
     child<Label>(info, "num").setText(Value(getHavePropNum(chosen_["propID"])).toText());

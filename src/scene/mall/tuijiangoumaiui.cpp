@@ -44,7 +44,7 @@ void tuijiangoumaiUI::onEnter()
     words.run(scaleTo(0.2, 1).ease(backOut));
     SP& flash = child(bg, "spineNode").add(SP::create("ui_0180"));
     flash.setAnimation(0, "1_1");
-    flash.registerSpineEventHandler([this, came = false](const Skeleton::Happening&) mutable {
+    flash.registerSpineEventHandler([this, came = false](const Skeleton::EventInfo&) mutable {
         if (!std::exchange(came, true))
             showPack();
     }, SP::Event::Custom);

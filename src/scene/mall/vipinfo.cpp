@@ -22,7 +22,7 @@ void vipInfo::updateInfo()
     child<Label>(info, "chongnum").setText(Value(needs - has).toText());
     child<Label>(info, "exp").setText(format("%s/%s", Value(has).toText(), Value(needs).toText()));
     Node& badge = child(info, "nextVIP");
-    vipNode* const level = badge.attached<vipNode>();
+    vipNode* const level = badge.findAttachment<vipNode>();
     (level ? *level : binding<vipNode>(badge)).setLevel(next["ID"]);
     constexpr double gap = 8;
     double x = child(info, "Text_1_0").x() + child(info, "Text_1_0").width() + gap;

@@ -76,7 +76,7 @@ void weekhot::showWeek()
     const Value hero = cfg("rolelist", cfg("orangePackWeeklyHotSale", packs::hotWeek(now))["ensure"]);
     const Value next = cfg("rolelist", cfg("orangePackWeeklyHotSale", packs::hotWeek(end + 1))["ensure"]);
     Node* const head = &part("Node_head");
-    roleHeadIcon* icon = head->attached<roleHeadIcon>();
+    roleHeadIcon* icon = head->findAttachment<roleHeadIcon>();
     if (!icon) {
         icon = &binding<roleHeadIcon>(*head);
         icon->showRoleInfo();
@@ -99,7 +99,7 @@ void weekhot::showInside(const Value& bags)
     for (int place = 1; place <= static_cast<int>(bags.size()); ++place) {
         const Value thing = packs::hotThing(cfg("bag", bags[place - 1]), cfg("newsummonbook"));
         Node& node = part(format("Node_prop_%d", place));
-        Prop_icon_x* const bound = node.attached<Prop_icon_x>();
+        Prop_icon_x* const bound = node.findAttachment<Prop_icon_x>();
         Prop_icon_x& icon = bound ? *bound : binding<Prop_icon_x>(node);
         icon.setShowPropInfoBox(true);
         icon.setIcon(thing["id"], thing["count"]);

@@ -59,12 +59,12 @@ void cookingUI::setListView()
     ListView& list = dynamic_cast<ListView&>(part("Panel_list", "ListView"));
     const Ref<Node> model = part("Panel_list", "Panel_model").detach();
     model->setVisible(true);
-    list.setModel(model);
+    list.setItemTemplate(model);
     sliderBar& bar = binding<sliderBar>(part("Panel_list", "sliderbar"));
     bar.setInfo(list);
     list.onScroll([&bar](ScrollView::Event) { bar.sliderBarScrolling(); });
     for (const Recipe& recipe : recipes_) {
-        Widget& row = static_cast<Widget&>(list.pushModel());
+        Widget& row = static_cast<Widget&>(list.pushNewItem());
         rows_.push_back(&row);
         const Node &main = child(row, "Panel_main"), &info = child(main, "Panel_info");
         Label& name = child<Label>(info, "Text_name");
@@ -120,7 +120,7 @@ void cookingUI::initInfoPanel(const Recipe& recipe)
     const Value row = recipe.row;
     const auto icon = [this](const std::string& name, const Value& id) {
         Node& node = part("Panel_info", name);
-        Prop_icon_x* shown = node.attached<Prop_icon_x>();
+        Prop_icon_x* shown = node.findAttachment<Prop_icon_x>();
         if (!shown) {
             shown = &binding<Prop_icon_x>(node);
             shown->setShowPropInfoBox(true);

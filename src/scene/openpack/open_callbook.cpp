@@ -198,7 +198,7 @@ void openCallBookUI::turn(std::size_t at)
     turning.setPosition(place.middle);
     turning.setFadeInTime(0);
     turning.setAnimation(0, book_ ? format("kaipai_%s%d", turn.colour, look_) : format("%s_%d", turn.skeleton, look_));
-    turning.registerSpineEventHandler([this, at](const Skeleton::Happening& event) {
+    turning.registerSpineEventHandler([this, at](const Skeleton::EventInfo& event) {
         if (event.name == "huankapai")
             show(at);
     }, SP::Event::Custom);
@@ -282,7 +282,7 @@ void openCallBookUI::wakeNext()
     place.card->setCallType(0); // no title, because it would cover the row below
     node.moveInto(*this, true);
     node.setZ(forward);
-    node.run(sequence({together({moveTo(flies, fromScreen(getChildByName("bg").centreOnScreen())).ease(sineOut), scaleTo(flies, large * 1.1).ease(sineOut)}), begin}));
+    node.run(sequence({together({moveTo(flies, fromScreen(getChildByName("bg").centreInScreenSpace())).ease(sineOut), scaleTo(flies, large * 1.1).ease(sineOut)}), begin}));
 }
 
 void openCallBookUI::awake(std::size_t at)
@@ -298,7 +298,7 @@ void openCallBookUI::awake(std::size_t at)
     if (!many())
         return done();
     Node& node = place.card->card().node();
-    node.run(sequence({delay(holds), together({moveTo(flies, place.node->to(*this, place.middle)).ease(sineIn), scaleTo(flies, place.scale)}), [&node, &place, done] {
+    node.run(sequence({delay(holds), together({moveTo(flies, place.node->toNode(*this, place.middle)).ease(sineIn), scaleTo(flies, place.scale)}), [&node, &place, done] {
                            node.moveInto(*place.node);
                            node.setPosition(place.middle);
                            done();
@@ -327,7 +327,7 @@ void openCallBookUI::addDust(double count)
     if (count <= 0)
         return tell(dust_);
     SP::once(child(pill, "node"), "ui_0260", "1_6");
-    label.run(progress(counts, before, dust_, tell));
+    label.run(animateValue(counts, before, dust_, tell));
 }
 
 void openCallBookUI::finished(std::size_t at)

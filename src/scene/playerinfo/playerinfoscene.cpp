@@ -138,7 +138,7 @@ void playerInfoUI::fillBar()
     Node& bar = part("Panel_exp");
     child<Label>(bar, "Text").setText(last ? "" : format("%d/%d", static_cast<std::int64_t>(now.gained), static_cast<std::int64_t>(now.whole)));
     showFilled(0);
-    bar.run(sequence({delay(UI_SCALE_TIME), engine::progress(filling, 0, now.percent(), [this](double percent) { showFilled(std::floor(percent)); })}));
+    bar.run(sequence({delay(UI_SCALE_TIME), engine::animateValue(filling, 0, now.percent(), [this](double percent) { showFilled(std::floor(percent)); })}));
 }
 
 void playerInfoUI::showFilled(double percent)
@@ -180,7 +180,7 @@ void playerInfoUI::fillBadges()
         touched.onTouch([&icon = childNode(badge, "icon"), &tip](Widget&, TouchPhase phase) {
             const bool pressed = phase == TouchPhase::Began || phase == TouchPhase::Moved;
             tip.setVisible(pressed);
-            icon.setSqueeze(pressed ? 1.2 : 1);
+            icon.setPressScale(pressed ? 1.2 : 1);
             if (phase == TouchPhase::Ended)
                 BUTTON_SOUND();
         });

@@ -88,9 +88,9 @@ void chapterItem::updateUI()
 
 void chapterItem::touched(TouchPhase phase)
 {
-    node().setSqueeze(phase == TouchPhase::Began || phase == TouchPhase::Moved ? 0.95 : 1);
+    node().setPressScale(phase == TouchPhase::Began || phase == TouchPhase::Moved ? 0.95 : 1);
     const Touch touch = getChildByName<Widget>("PanelBase").lastTouch();
-    if (phase != TouchPhase::Ended || (!ScrollView::held() && (touch.position - touch.start).length() > drag))
+    if (phase != TouchPhase::Ended || (!ScrollView::scrollingLocked() && (touch.position - touch.start).length() > drag))
         return;
     BUTTON_SOUND();
     const Node& chest = getChildByName("NodeChest");
@@ -171,7 +171,7 @@ void chapterMainUI::showWhereHeIs(ListView& list, const Value& chapter)
     const double hidden = list.inner().height() - list.height();
     for (int slot = 1; slot <= mostMaps; ++slot)
         if (here != 0 && chapter[format("mapId%d", slot)].id() == here && hidden > 0)
-            list.jumpTo(0, std::clamp((list.step() * ((slot - 1) / perLine + 0.5) - list.height() / 2) / hidden * 100, 0.0, 100.0));
+            list.jumpTo(0, std::clamp((list.rowDistance() * ((slot - 1) / perLine + 0.5) - list.height() / 2) / hidden * 100, 0.0, 100.0));
 }
 
 // Returns the x position of a page's mark. The marks are side by side in the middle below the pages.

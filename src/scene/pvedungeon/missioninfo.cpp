@@ -225,7 +225,7 @@ void missionInfoUI::showEnemies()
         if (!id.id())
             continue;
         Node& holder = childNode(icon, "RoleHeadIcon");
-        roleHeadIcon& head = holder.attached<roleHeadIcon>() ? *holder.attached<roleHeadIcon>() : binding<roleHeadIcon>(holder);
+        roleHeadIcon& head = holder.findAttachment<roleHeadIcon>() ? *holder.findAttachment<roleHeadIcon>() : binding<roleHeadIcon>(holder);
         head.setInfo(id);
         head.setRarityFrim(row_[boss ? "rarityboss" : format("rarity%d", slot)]);
         head.addClickCallFun([this, id](roleHeadIcon&, TouchPhase phase) {
@@ -241,14 +241,14 @@ void missionInfoUI::showDrops()
     ListView& list = child<ListView>(background(), "ListView_prop");
     if (!list.data()["model"].boolean()) {
         list.data().set("model", true);
-        list.setModel(list.item(0)->clone());
+        list.setItemTemplate(list.item(0)->clone());
     }
     list.removeItems();
     for (int drop = 1; drop <= mostDrops; ++drop) {
         const Value id = row_[format("dropPropsId%d", drop)];
         if (!id.id())
             break;
-        Prop_icon_x& icon = binding<Prop_icon_x>(childNode(list.pushModel(), "icon"));
+        Prop_icon_x& icon = binding<Prop_icon_x>(childNode(list.pushNewItem(), "icon"));
         icon.setIcon(id, 1);
         icon.setShowPropInfoBox(true);
         icon.setSwallowEnabled(false);

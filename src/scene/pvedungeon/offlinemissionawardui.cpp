@@ -84,7 +84,7 @@ void missionMapRewardUI::reveal(std::size_t row)
     constexpr double scrolling = 0.2, each = 0.1;
     ListView& list = child<ListView>(getChildByName("PanelBase"), "ListView");
     list.placeItems();
-    const double hidden = list.inner().height() - list.height(), bottom = list.step() * static_cast<double>(row + 1);
+    const double hidden = list.inner().height() - list.height(), bottom = list.rowDistance() * static_cast<double>(row + 1);
     if (hidden > 0 && bottom > list.height())
         list.scrollTo(0, std::min(100.0, (bottom - list.height()) / hidden * 100), scrolling);
     double late = row == 0 ? 0 : scrolling;

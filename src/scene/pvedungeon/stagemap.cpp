@@ -78,7 +78,7 @@ void mapUI::bindButtons()
         if (phase == TouchPhase::Moved)
             return;
         const bool held = phase == TouchPhase::Began;
-        heroes.setSqueeze(held ? 1.2 : 1);
+        heroes.setPressScale(held ? 1.2 : 1);
         child<SP>(heroes, "helmet").setAnimation(0, held ? "dong" : "static", true);
         if (phase != TouchPhase::Ended)
             return;
@@ -124,7 +124,7 @@ void mapUI::slideIn()
     } controls[] = {{"PanelBox", {0, -250}}, {"ButtonRoleFun", {0, -250}}, {"Panel_count", {0, -180}}, {"ButtonBack", {0, 250}}, {"Button_goblin", {0, 250}}};
     for (const auto& [name, from] : controls) {
         Node& node = getChildByName(name);
-        node.slide(from);
+        node.addOffset(from);
         node.run(sequence({delay(seconds), moveBy(seconds, from * -1.0).ease(sineOut)}));
     }
     picture_->setOpacity(0);
@@ -195,7 +195,7 @@ void mapUI::updateCount()
         childNode(panel, part).setVisible(left < most);
     for (int slot = 1; slot <= stages; ++slot)
         for (const Ref<Node>& made : childNode(*picture_, format("Node_%d", slot)).children())
-            if (missionNode* const node = made->attached<missionNode>())
+            if (missionNode* const node = made->findAttachment<missionNode>())
                 node->showSweeps(row_[format("MissionId%d", slot)]);
 }
 
@@ -223,7 +223,7 @@ void mapUI::driftClouds()
         cloud.add(shadow, -1);
         cloud.setX(begin);
         cloud.run(sequence({moveBy((begin + half) / speed, {-begin - half, 0}), [&cloud, width, half, speed] {
-            cloud.run(forever(sequence({place({width + half, cloud.y()}), moveBy((width + 2 * half) / speed, {-width - 2 * half, 0})})));
+            cloud.run(forever(sequence({placeAt({width + half, cloud.y()}), moveBy((width + 2 * half) / speed, {-width - 2 * half, 0})})));
         }}));
     }
 }
@@ -247,7 +247,7 @@ void mapUI::updateChest(const Value& missionId)
 {
     for (int number = 1; number <= stages / nodesPerChest; ++number)
         for (const Ref<Node>& made : childNode(*picture_, format("Node_box_%d", number)).children())
-            if (Map_chest* chest = made->attached<Map_chest>(); chest && chest->getid().id() == missionId.id())
+            if (Map_chest* chest = made->findAttachment<Map_chest>(); chest && chest->getid().id() == missionId.id())
                 chest->setChest(missionId);
     NewGetPropsUI::open(chestThings(cfg("mission", missionId)["mapchest"]));
 }

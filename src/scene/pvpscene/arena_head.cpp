@@ -11,13 +11,13 @@ void star::setStarShow(bool lit) { getChildByName("Image_star").setVisible(lit);
 void star::addStar()
 {
     SP& light = SP::once(node(), "ui_0111", "1_2", getChildByName("off").position(), 1);
-    light.registerSpineEventHandler([this](const Skeleton::Happening&) { setStarShow(true); }, SP::Event::Custom);
+    light.registerSpineEventHandler([this](const Skeleton::EventInfo&) { setStarShow(true); }, SP::Event::Custom);
 }
 
 void star::subStar()
 {
     SP& light = SP::once(node(), "ui_0111", "1_1", getChildByName("off").position(), 1);
-    light.registerSpineEventHandler([this](const Skeleton::Happening&) { setStarShow(false); }, SP::Event::Complete);
+    light.registerSpineEventHandler([this](const Skeleton::EventInfo&) { setStarShow(false); }, SP::Event::Complete);
 }
 
 // --- the head ---
@@ -68,7 +68,7 @@ std::vector<star*> arena_head::slots(std::int64_t stage) const
     panel.setVisible(true);
     std::vector<star*> all;
     for (int slot = 1; slot <= slotsOf(stage); ++slot)
-        all.push_back(child(panel, format("star%d", slot)).attached<star>());
+        all.push_back(child(panel, format("star%d", slot)).findAttachment<star>());
     return all;
 }
 

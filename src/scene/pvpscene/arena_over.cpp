@@ -14,7 +14,7 @@ Arena_over::Arena_over(pvpScene& arena, bool won) : baseUI("ui_pvp/l_arena_over_
     SP& rays = getChildByName("Node_spine").add(SP::create(won ? "ui_0394" : "ui_0396"));
     rays.setAnimation(0, "1_1");
     rays.addAnimation(0, "1_2", true);
-    word.setSqueeze(2);
+    word.setPressScale(2);
     word.run(squeezeTo(0.25, 2, 1).ease(backOut));
     for (const char* onlyWon : {"Panel_reward", "confetti"})
         getChildByName(onlyWon).setVisible(won);
@@ -41,7 +41,7 @@ void Arena_over::showChest(std::int64_t victories)
     for (std::int64_t star = 1; star <= all; ++star)
         child(panel, format("star_%d", star)).setVisible(star <= victories);
     Node* const newest = panel.find(format("star_%d", victories));
-    panel.setSqueeze(0.1);
+    panel.setPressScale(0.1);
     panel.run(sequence({delay(0.3), squeezeTo(0.2, 0.1, 1), [burst, newest, &panel, victories] {
         burst(child(panel, "Node_middle"), "1_1");
         if (newest)

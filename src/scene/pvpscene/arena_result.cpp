@@ -110,7 +110,7 @@ void Arena_result::goOn()
     for (const char* line : {"line_1", "line_2"})
         child(panel, line).setOpacity(0);
     panel.setVisible(true);
-    panel.setSqueeze(0.1);
+    panel.setPressScale(0.1);
     panel.run(sequence({squeezeTo(0.2, 0.1, 1), [&panel] {
         for (const char* line : {"line_1", "line_2"})
             child(panel, line).run(fadeIn(0.2));
@@ -134,7 +134,7 @@ void Arena_result::open(int number)
     light.setPosition(closed.position());
     light.setAnimation(0, "1_1");
     light.addAnimation(0, "1_2", true);
-    icon.attached<propIcon>()->setPropInfo(thing["id"], thing["count"]);
+    icon.findAttachment<propIcon>()->setPropInfo(thing["id"], thing["count"]);
     after(opens, [&icon] { icon.setVisible(true); });
     if (countOpne_ < count)
         return;

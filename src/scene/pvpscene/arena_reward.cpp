@@ -67,7 +67,7 @@ public:
             Node& icon = getChildByName(format("prop%d", at + 1));
             icon.setVisible(props[at].isList());
             if (props[at].isList())
-                icon.attached<Prop_icon_x>()->setIcon(props[at][0], props[at][1]);
+                icon.findAttachment<Prop_icon_x>()->setIcon(props[at][0], props[at][1]);
         }
     }
 
@@ -145,7 +145,7 @@ void Arena_reward::prepareList()
         slot->setTag(0);
     }
     list_->setMask(&child(all(), "Image_up"), &child(all(), "Image_down"));
-    list_->setDataChangeCallback([this](Node& slot, int entry) { slot.children().front()->attached<arena_reward_item>()->setItemInfo(season_, entry); });
+    list_->setDataChangeCallback([this](Node& slot, int entry) { slot.children().front()->findAttachment<arena_reward_item>()->setItemInfo(season_, entry); });
     list_->setTotalNum(rows);
     for (const auto& [name, season] : {std::pair{"Button_4", false}, {"Button_5", true}})
         child<Widget>(all(), name).onTap([this, season] {

@@ -146,8 +146,8 @@ void arena_run_head::stopAction()
     showOthers();
     heads_[0]->node().run(sequence({moveBy(0.5, {0, 30}), moveBy(0.1, {0, -30}), [this] {
         SP& light = SP::once(panel(), "ui_0125", "1", childNode(panel(), "Node_spine_pos").position(), 1);
-        light.registerSpineEventHandler([this](const Skeleton::Happening& event) { event.name == "chuxian_up" ? showName(true) : showPower(true); }, SP::Event::Custom);
-        light.registerSpineEventHandler([this](const Skeleton::Happening&) {
+        light.registerSpineEventHandler([this](const Skeleton::EventInfo& event) { event.name == "chuxian_up" ? showName(true) : showPower(true); }, SP::Event::Custom);
+        light.registerSpineEventHandler([this](const Skeleton::EventInfo&) {
             showName(true);
             showPower(true);
         }, SP::Event::Complete);

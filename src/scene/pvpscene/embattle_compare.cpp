@@ -42,8 +42,8 @@ Embattle_compare::Embattle_compare(pvpScene& arena, const Value& opponent) : bas
     resetMyEmbattle();
     for (std::size_t head = 0; head <= mostHeroes; ++head) {
         // Taps on a head must not reach the panel behind it, because a tap on the panel adds a hero.
-        ownIcon(head).attached<roleHeadIcon>()->base().setSwallows(true);
-        ownIcon(head).attached<roleHeadIcon>()->addClickCallFun([this, head](roleHeadIcon&, TouchPhase phase) {
+        ownIcon(head).findAttachment<roleHeadIcon>()->base().setSwallows(true);
+        ownIcon(head).findAttachment<roleHeadIcon>()->addClickCallFun([this, head](roleHeadIcon&, TouchPhase phase) {
             if (phase == TouchPhase::Ended)
                 head == 0 ? sceneFun.toast("主角不可以下阵！") : setHero(sPVPEmbattle[head - 1]);
         });
@@ -117,13 +117,13 @@ void Embattle_compare::fly(const Value& hero, Node& from, Node& to, bool leaves)
 {
     constexpr double coming = 0.15, going = 0.12, fading = 0.1;
     const Ref<Widget> head = makeWidget<roleHeadIcon>();
-    head->attached<roleHeadIcon>()->showHero(hero);
-    head->attached<roleHeadIcon>()->clickEnable(false);
+    head->findAttachment<roleHeadIcon>()->showHero(hero);
+    head->findAttachment<roleHeadIcon>()->clickEnable(false);
     Node& flying = add(head, 1);
     flying.setAnchor(0.5, 0.5);
     flying.setScale(from.scale());
-    flying.setPosition(fromScreen(from.centreOnScreen()));
-    const Vec2 end = fromScreen(to.centreOnScreen());
+    flying.setPosition(fromScreen(from.centreInScreenSpace()));
+    const Vec2 end = fromScreen(to.centreInScreenSpace());
     if (leaves)
         return flying.run(sequence({together({moveTo(going, end), fadeOut(fading)}), removeSelf()}));
     to.setOpacity(0);

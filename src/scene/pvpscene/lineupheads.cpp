@@ -14,7 +14,7 @@ Value ownArenaHeroes()
 void showLineUp(const Node& panel, std::string_view names, const Value& mainRole, const Value& heroes)
 {
     for (std::size_t at = 0; Node* const node = panel.find(format(names, static_cast<int>(at) + 1)); ++at) {
-        roleHeadIcon* const known = node->attached<roleHeadIcon>();
+        roleHeadIcon* const known = node->findAttachment<roleHeadIcon>();
         roleHeadIcon& icon = known ? *known : binding<roleHeadIcon>(*node);
         node->setVisible(at <= heroes.size());
         if (at <= heroes.size())

@@ -56,7 +56,7 @@ void arena_rank_item::setItemInfo(const Value& row, int rank)
     name.setColour(gCon.Role_qualityColor(role["QualityLv"].integer(1)));
     child<Label>(info, "Text_zhanli").setText(Value(std::floor(role["ZhanDouLi"].number())).toText());
     child<Label>(panel, "Text_score").setText(Value(std::floor(role["JiFen"].number() / 100)).toText());
-    mainRoleHeadIcon& head = *child(panel, "head").attached<mainRoleHeadIcon>();
+    mainRoleHeadIcon& head = *child(panel, "head").findAttachment<mainRoleHeadIcon>();
     head.setRoleId(role["RoleType"]);
     head.setQuality(role["QualityLv"].integer(1));
     head.setHuanHua(role["RoleType"], role["HuanHua"]["Select"]);
@@ -73,7 +73,7 @@ paimingUI::paimingUI(pvpScene& arena)
         binding<arena_rank_item>(child(*slot, "row"));
     list_->setMask(&part("Image_up"), &part("Image_down"));
     list_->setDataChangeCallback([this](Node& slot, int rank) {
-        arena_rank_item& row = *child(slot, "row").attached<arena_rank_item>();
+        arena_rank_item& row = *child(slot, "row").findAttachment<arena_rank_item>();
         row.setItemInfo(data_[rank - 1], rank);
         row.setSelect(rank == currid_);
     });

@@ -125,7 +125,7 @@ void pvpUI::tellPrice(Node& counter, const Value& item)
 {
     dynamic_cast<Widget&>(counter).onTap([this, &counter, item] {
         BUTTON_SOUND();
-        notices_->node().setPosition(counter.to(getChildByName("Panel_main"), {0, -60}));
+        notices_->node().setPosition(counter.toNode(getChildByName("Panel_main"), {0, -60}));
         notices_->pushElementText1(textBox(cfg("object", item)["desc"].toText()));
     });
 }

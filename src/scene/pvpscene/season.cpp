@@ -133,7 +133,7 @@ void New_season_welcom::reveal(std::string_view card, std::string_view animation
     SP& light = on.add(SP::create("ui_0116"), 1);
     light.setPosition(on.width() / 2, on.height() * 0.55);
     light.setAnimation(0, animation);
-    light.registerSpineEventHandler([seen = std::move(seen)](const Skeleton::Happening&) { seen(); }, SP::Event::Custom);
+    light.registerSpineEventHandler([seen = std::move(seen)](const Skeleton::EventInfo&) { seen(); }, SP::Event::Custom);
     light.onComplete([&light] { light.remove(); });
 }
 

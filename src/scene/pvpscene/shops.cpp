@@ -155,7 +155,7 @@ void stageShop::buy(const Value& row)
         if (!good(reply))
             return sceneFun.toast(format("购买失败, error=%d", resultOf(reply)));
         if (box_)
-            box_->attached<buyObjNode>()->close();
+            box_->findAttachment<buyObjNode>()->close();
         gROLEDATA.ensureRecord("DataBuff").set("JieWeiShop", reply["JieWeiShop"]);
         gROLEDATA.ensureRecord("RoleData").set("RongYu", reply["RongYu"]);
         updateInfo();

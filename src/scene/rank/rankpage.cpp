@@ -77,7 +77,7 @@ void rankPage::refresh() { list_->refresh(); }
 void rankPage::fill(Node& row, int at)
 {
     row.setTag(at);
-    child(row, "lev").attached<levelNode>()->setLevel(at);
+    child(row, "lev").findAttachment<levelNode>()->setLevel(at);
     type_ == RANK_TYPE::UNION ? fillGuild(row, entry(row)) : fillPlayer(row, entry(row));
 }
 
@@ -87,7 +87,7 @@ void rankPage::fillPlayer(Node& row, const Value& player)
     name.setText(player["char_name"].text());
     name.setColour(gCon.Role_qualityColor(player["pinzhi"].integer(1)));
     child<Label>(child(row, "lvbg"), "lev").setText(player[field_].toText());
-    mainRoleHeadIcon& head = *child(row, "head").attached<mainRoleHeadIcon>();
+    mainRoleHeadIcon& head = *child(row, "head").findAttachment<mainRoleHeadIcon>();
     head.setRoleId(player["zhiye"]);
     head.setQuality(player["pinzhi"].integer(1));
     head.setHuanHua(player["zhiye"], player["touxiang"]);

@@ -170,7 +170,7 @@ void myShengwangUI::fill(Node& row, const Goal& goal)
         const Value one = rewards[at];
         icon.setVisible(one.isRecord());
         if (one.isRecord())
-            icon.attached<Prop_icon_x>()->setIcon(one["id"], one["count"]);
+            icon.findAttachment<Prop_icon_x>()->setIcon(one["id"], one["count"]);
     }
 }
 

@@ -168,7 +168,7 @@ void restaurantScene::eaten(int number)
     EAT_SOUND();
     Node& dish = child(meal(number), "dish");
     dish.run(sequence({scaleTo(bite, 1.08, 0.9), scaleTo(bite, 0.96, 1.06), scaleTo(bite, 1, 1)}));
-    catapult* notices = child(meal(number), "notices").attached<catapult>();
+    catapult* notices = child(meal(number), "notices").findAttachment<catapult>();
     if (!notices)
         notices = &binding<catapult>(child(meal(number), "notices"));
     notices->pushElementText2(risingText(giftOf(cfg("food", number))));

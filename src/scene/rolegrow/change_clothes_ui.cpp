@@ -54,7 +54,7 @@ void clothesIcon::onAttach()
 
 void clothesIcon::setIcon(const Value& outfit)
 {
-    getChildByName("icon").attached<Prop_icon_x>()->setIcon(outfit["id"], 1, Prop_icon_x::Outfit);
+    getChildByName("icon").findAttachment<Prop_icon_x>()->setIcon(outfit["id"], 1, Prop_icon_x::Outfit);
     Label& name = getChildByName<Label>("Text_name");
     name.setText(outfit["name"].toText());
     name.setColour(gCon.Role_qualityColor(outfit["raritylv"].integer(1)));
@@ -92,7 +92,7 @@ change_clothes_ui::change_clothes_ui(roleGrowMainUI& screen) : GrowPage("ui_role
     });
 }
 
-clothesIcon& change_clothes_ui::icon(int number) const { return *part(format("Clothes_%d", number)).attached<clothesIcon>(); }
+clothesIcon& change_clothes_ui::icon(int number) const { return *part(format("Clothes_%d", number)).findAttachment<clothesIcon>(); }
 
 void change_clothes_ui::updateUI()
 {

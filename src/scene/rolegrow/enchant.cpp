@@ -85,7 +85,7 @@ void enchantItem::setInfo(const Value& item, bool changed, bool inSuit)
         item_ = 0;
         return;
     }
-    icon.attached<Prop_icon_x>()->setIcon(item, 1);
+    icon.findAttachment<Prop_icon_x>()->setIcon(item, 1);
     child<Label>(getChildByName("level"), "Text_lv").setText("lv." + row["Enchantlevel"].toText());
     const auto quality = row["quality"].integer();
     if (item.id() != item_.id() && quality > 1) {

@@ -49,7 +49,7 @@ private:
     void tap(int slot);
     void equipBest();
     bool openedBefore(int slot);
-    enchantItem& place(int slot) const { return *part(std::to_string(slot)).attached<enchantItem>(); }
+    enchantItem& place(int slot) const { return *part(std::to_string(slot)).findAttachment<enchantItem>(); }
 
     Value drawn_; // the gear that the role wore when the page was last updated
     std::string whose_;

@@ -60,7 +60,7 @@ void enchantDo::updateInfo()
     if (playing_ || !row.isRecord())
         return;
     childNode(left(), "red").setVisible(hasBetter(page_.owner(), slot_));
-    childNode(left(), "icon").attached<Prop_icon_x>()->setIcon(item(), 1);
+    childNode(left(), "icon").findAttachment<Prop_icon_x>()->setIcon(item(), 1);
     child<Label>(left(), "name").setText(row["name"].view());
     child<Label>(left(), "name").setColour(qualityColour(row["quality"].integer()));
     raising_ = raisingOf(item());
@@ -111,7 +111,7 @@ void enchantDo::showMaterials()
         if (!shown)
             continue;
         const Material& material = raising_.materials[at];
-        icon.attached<Prop_icon_x>()->setIcon(material.id, 1);
+        icon.findAttachment<Prop_icon_x>()->setIcon(material.id, 1);
         child<Label>(right(), format("num%d", at + 1)).setText(format("%d/%d", static_cast<std::int64_t>(material.have), static_cast<std::int64_t>(material.need)));
         child<Label>(right(), format("num%d", at + 1)).setColour(material.enough() ? enough : short_);
     }

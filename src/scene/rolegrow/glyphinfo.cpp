@@ -107,7 +107,7 @@ void Glyhps_info_ui::refreshOther()
     name.setText(row["Attributename"].view());
     name.setColour(qualityColour(row["quality"].integer()));
     child<Label>(left(), "Text_desc").setText(row["AttributeDescription"].view());
-    childNode(childNode(left(), "Panel_glyphs"), "icon").attached<glyphs_Icon>()->setIcon(glyph_["id"], glyph_["Stage"]);
+    childNode(childNode(left(), "Panel_glyphs"), "icon").findAttachment<glyphs_Icon>()->setIcon(glyph_["id"], glyph_["Stage"]);
     Widget& button = child<Widget>(left(), "Button_up_stage");
     const bool last = stone.id() == 0;
     setButtonEnable(button, !last);
@@ -115,7 +115,7 @@ void Glyhps_info_ui::refreshOther()
     childNode(left(), "need_icon").setVisible(!last);
     childNode(left(), "Text_last").setVisible(last);
     if (!last)
-        childNode(left(), "need_icon").attached<NeedIcon>()->setIcon(stone, have, need);
+        childNode(left(), "need_icon").findAttachment<NeedIcon>()->setIcon(stone, have, need);
 }
 
 void Glyhps_info_ui::advance()
@@ -271,7 +271,7 @@ void Glyhps_info_ui::refreshExpBar()
 void Glyhps_info_ui::showInk(int cell)
 {
     const std::int64_t ink = inks[cell - 1];
-    Prop_icon_x& icon = *childNode(carving(), format("prop%d", cell)).attached<Prop_icon_x>();
+    Prop_icon_x& icon = *childNode(carving(), format("prop%d", cell)).findAttachment<Prop_icon_x>();
     const double count = std::max(0.0, getHavePropNum(ink) - (cell == usedCell_ ? fed_ : 0));
     icon.setIcon(ink, count);
     icon.setCountIsVisible(true);
@@ -293,13 +293,13 @@ void Glyhps_info_ui::press(int cell)
     if (wasFull_)
         return sceneFun.toast("精雕等级已满！");
     held_ = cell;
-    childNode(carving(), format("prop%d", cell)).setSqueeze(1.08);
+    childNode(carving(), format("prop%d", cell)).setPressScale(1.08);
 }
 
 void Glyhps_info_ui::letGo(bool inside)
 {
     held_ = 0;
-    childNode(carving(), format("prop%d", usedCell_)).setSqueeze(1);
+    childNode(carving(), format("prop%d", usedCell_)).setPressScale(1);
     if (glyph_["Carvedlevel"].integer() > before_["Carvedlevel"].integer())
         tellCarved();
     const std::int64_t ink = inks[usedCell_ - 1];

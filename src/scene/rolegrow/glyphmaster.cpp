@@ -79,7 +79,7 @@ void Glyhps_master::showGlyphs()
         const Value glyph = page_.group()[slot - 1];
         const auto level = glyph[carving ? "Carvedlevel" : "Attributelevel"].integer();
         Node& cell = childNode(childNode(panel(), "Panel_glyphs"), format("Panel_item%d", slot));
-        childNode(cell, "icon").attached<glyphs_Icon>()->setIcon(glyph["id"], glyph["Stage"]);
+        childNode(cell, "icon").findAttachment<glyphs_Icon>()->setIcon(glyph["id"], glyph["Stage"]);
         child<Label>(cell, "Text_name").setText(glyphRow(glyph)["Attributename"].view());
         child<Label>(cell, "Text_progress").setText(format("%d/%d", level, most));
         child<LoadingBar>(cell, "progress_bar").setPercent(most > 0 ? 100.0 * static_cast<double>(level) / static_cast<double>(most) : 0);

@@ -73,7 +73,7 @@ void Glyphs::updateUI()
         place.setVisible(row.isRecord());
         if (!row.isRecord())
             continue;
-        childNode(place, "icon").attached<glyphs_Icon>()->setIcon(glyph["id"], glyph["Stage"]);
+        childNode(place, "icon").findAttachment<glyphs_Icon>()->setIcon(glyph["id"], glyph["Stage"]);
         const double gives = row["AttributeInitial"].number() + glyph["Attributelevel"].number() * row["AttributePlus"].number();
         child<Label>(place, "Text_add").setText(format("%s+%d", gCon.AttriIdForName(row["AttributeID"].integer()), static_cast<std::int64_t>(gives)));
         child<Label>(childNode(place, "level"), "Text_lv").setText(format("Lv%d", glyph["Attributelevel"].integer()));

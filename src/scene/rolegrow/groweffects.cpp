@@ -81,7 +81,7 @@ void roleGrowMainUI::playForceAction()
     playOnce(place, forceEffect_, "ui_0277", "1_1");
     plate.stopActions(countsForce);
     showForce(oldForce_);
-    plate.run(progress(seconds, oldForce_, newForce_, [this](double force) { showForce(force); }), countsForce);
+    plate.run(animateValue(seconds, oldForce_, newForce_, [this](double force) { showForce(force); }), countsForce);
     place.run(sequence({scaleTo(0.12, 1.18), scaleTo(0.3, 1).ease(backOut)}));
 }
 
@@ -177,7 +177,7 @@ void roleGrowMainUI::playEvolveEffect(std::function<void()> done)
     gathers.onComplete([this, play, &gathers, &role, &place, done] {
         gathers.remove();
         SP& flies = play(role, info("NodeRoleEffectAbove_0").position(), "ui_0470", "2");
-        const Vec2 target = place.parent()->to(role, place.position());
+        const Vec2 target = place.parent()->toNode(role, place.position());
         flies.run(sequence({moveTo(flight, target).ease(exponentialIn), [this, play, &flies, &role, target, done] {
                                 SP& burst = play(role, target, "ui_0268", "1");
                                 burst.onComplete([&burst] { burst.remove(); });

@@ -57,7 +57,7 @@ void passiveSkillItem::updateUI(const GrowRole& role)
     Node& body = getChildByName("body");
     childNode(body, "yijihuo").setVisible(state == BondState::Active);
     childNode(body, "red").setVisible(state == BondState::Ready && cfg("talent", bond_)["gold"].number() <= gPLAYER.getGold());
-    childNode(body, "TalentIcon").attached<talentIcon>()->setGrayEnable(state == BondState::HeroesMissing);
+    childNode(body, "TalentIcon").findAttachment<talentIcon>()->setGrayEnable(state == BondState::HeroesMissing);
 }
 
 void passiveSkillItem::setIsSelect(bool selected)
@@ -65,7 +65,7 @@ void passiveSkillItem::setIsSelect(bool selected)
     Node& body = getChildByName("body");
     body.setScale(selected ? 1 : smaller);
     node().setSize(body.width() * body.scale(), node().height());
-    childNode(body, "TalentIcon").attached<talentIcon>()->setIsSelect(selected);
+    childNode(body, "TalentIcon").findAttachment<talentIcon>()->setIsSelect(selected);
 }
 
 // --- the page ---
@@ -119,7 +119,7 @@ void passiveSkill::build()
     const Value bonds = role().row()["passiveSkills"];
     for (const Value& bond : bonds.items()) {
         const Ref<Widget> item = makeWidget<passiveSkillItem>(bond);
-        items_.push_back(item->attached<passiveSkillItem>());
+        items_.push_back(item->findAttachment<passiveSkillItem>());
         list().push(item);
     }
     selected_ = nextBond(role(), bonds);
@@ -165,7 +165,7 @@ void passiveSkill::showCards(const Value& heroes)
         if (at >= heroes.size())
             continue;
         cards_[at]->setPosition(cardPlace(at, heroes.size()).position());
-        tuJianRole& card = *cards_[at]->attached<tuJianRole>();
+        tuJianRole& card = *cards_[at]->findAttachment<tuJianRole>();
         card.showBaseByGRAY(Value::record({{"jsonData", cfg("rolelist", heroes[at])}, {"data", ownedHero(heroes[at])}}));
         card.setNewFlag(false);
     }
@@ -239,7 +239,7 @@ void passiveSkill::playActivation(const Value& bond)
         SP::once(middle, effect, gathering[count - 1]);
         scaleCards(1, large, sineOut);
     });
-    const Vec2 goal = icon.to(middle, {icon.width() / 2, icon.height() / 2});
+    const Vec2 goal = icon.toNode(middle, {icon.width() / 2, icon.height() / 2});
     after(1.5, [&middle, goal] {
         SP& ball = middle.add(SP::create(effect));
         ball.setAnimation(0, "1_5", true);

@@ -71,8 +71,8 @@ void Role_break_UI::updateUI()
     showProp(2, wanted);
     const Value golden = role_.data.clone();
     golden.set("Rarity", gCon.Role_rarity_Golden);
-    part("head1").attached<roleHeadIcon>()->showHero(role_.data);
-    part("head2").attached<roleHeadIcon>()->showHero(golden);
+    part("head1").findAttachment<roleHeadIcon>()->showHero(role_.data);
+    part("head2").findAttachment<roleHeadIcon>()->showHero(golden);
     // Heroes learn a new skill by breaking through, the main role doesn't.
     part<Label>("Text_add_skill").setText(wanted.skill.empty() ? "全面成长:" : "新增技能:" + wanted.skill);
     part<Label>("Text_add_skill_desc").setText(wanted.skillText);
@@ -88,7 +88,7 @@ void Role_break_UI::updateUI()
 void Role_break_UI::showProp(int place, const BreakThrough& wanted)
 {
     const BreakThrough::Cost& cost = wanted.props[static_cast<std::size_t>(place) - 1];
-    NeedIcon& icon = *part(format("prop%d", place)).attached<NeedIcon>();
+    NeedIcon& icon = *part(format("prop%d", place)).findAttachment<NeedIcon>();
     icon.setIcon(cost.id, cost.have, cost.need);
     icon.prop().setTouchEnabled(cost.need > 0);
     part(format("Image_lock%d", place)).setVisible(cost.need == 0);
@@ -142,7 +142,7 @@ void role_break_success_UI::reveal(const GrowRole& role)
     for (const char* field : {"Lev", "Star", "QualityLv", "Stage"})
         hero.set(field, role.data[field]);
     const Ref<Widget> card = makeWidget<Tujian_role_card>();
-    Tujian_role_card& shown = *card->attached<Tujian_role_card>();
+    Tujian_role_card& shown = *card->findAttachment<Tujian_role_card>();
     shown.initRoleItemUI(Value::record({{"jsonData", role.row()}, {"data", hero}}));
     shown.setCallType(0); // no title on the card, because the box has one
     GRAY_MAKER_ALL(shown.item());

@@ -110,7 +110,7 @@ roleGrowMainUI::roleGrowMainUI(Node* scene, const Asked& asked) : baseUI("ui_rol
         child<Widget>(part("ListViewFun"), function.button).onTouch([this, type = function.type](Widget& button, TouchPhase phase) {
             if (phase == TouchPhase::Moved)
                 return;
-            button.setSqueeze(phase == TouchPhase::Began ? 1.1 : 1);
+            button.setPressScale(phase == TouchPhase::Began ? 1.1 : 1);
             if (phase == TouchPhase::Began)
                 return;
             // The function opens even if the finger is lifted outside the button.
@@ -165,7 +165,7 @@ void roleGrowMainUI::fillRole(Node& item, int number)
     const GrowRole& who = roles_[index];
     Widget& base = child<Widget>(item, "PanelBase");
     Node& place = childNode(base, "RoleHeadIcon");
-    roleHeadIcon* head = place.attached<roleHeadIcon>();
+    roleHeadIcon* head = place.findAttachment<roleHeadIcon>();
     if (!head) {
         head = &binding<roleHeadIcon>(place);
         head->clickEnable(false);
@@ -290,7 +290,7 @@ void roleGrowMainUI::updateRoleInfo()
     const Value row = who.row(), work = cfg("specializationlist", row["specialization"]);
     Node& card = info("TujianRoleIcon");
     const std::int64_t outfit = who.isMain() ? std::max<std::int64_t>(1, who.data["HuanHua"]["Select"].integer(1)) : 1;
-    child<Sprite>(card, "figure").setPictureLater(outfit > 1 ? format("champion/%d_%d.png", who.roleId().id(), outfit) : format("champion/%d.png", who.roleId().id()));
+    child<Sprite>(card, "figure").setPictureAsync(outfit > 1 ? format("champion/%d_%d.png", who.roleId().id(), outfit) : format("champion/%d.png", who.roleId().id()));
     child<Sprite>(card, "Image_job").setPicture("job/" + cfg("job", row["job"])["job_icon"].toText());
     Label &name = child<Label>(card, "Text_name"), &level = child<Label>(card, "AtlasLabel_level");
     const std::int64_t stage = who.data["Stage"].integer(1);
@@ -307,7 +307,7 @@ void roleGrowMainUI::updateRoleInfo()
     child<Label>(info("ImageInfoBg"), "TextZhuanJing").setText(work["nameCn"].toText() + work["jobName"].toText());
     child<Label>(info("ImageInfoBg1"), "TextRace").setText(gCon.RoleSpeciesName(row["race"].integer()));
     updateBreakButton();
-    if (!info("ImageForceBg").acting(countsForce))
+    if (!info("ImageForceBg").hasActions(countsForce))
         showForce(newForce_);
 }
 
@@ -344,12 +344,12 @@ void roleGrowMainUI::updateStars()
 void roleGrowMainUI::showOutfit(bool shown)
 {
     Node& panel = info("change_panel");
-    if (!panel.attached<ChangePanel>())
+    if (!panel.findAttachment<ChangePanel>())
         binding<ChangePanel>(panel);
     const auto dress = [this, shown, &panel] {
         panel.setVisible(shown);
         childNode(info("TujianRoleIcon"), "figure").setVisible(!shown);
-        shown ? panel.attached<ChangePanel>()->setModelInfo(role().data) : updateRoleInfo();
+        shown ? panel.findAttachment<ChangePanel>()->setModelInfo(role().data) : updateRoleInfo();
     };
     if (leaving_ || !running()) // the role is out of view or is just sliding out, so no extra slide is needed
         return dress();
@@ -360,7 +360,7 @@ void roleGrowMainUI::updateMainRoleClothes()
 {
     updateAttribult();
     playForceAction();
-    info("change_panel").attached<ChangePanel>()->setModelInfo(role().data);
+    info("change_panel").findAttachment<ChangePanel>()->setModelInfo(role().data);
 }
 
 // --- functions ---
@@ -433,7 +433,7 @@ void roleGrowMainUI::showPage(int type)
     page_ = next;
     if (Node& base = getChildByName("PanelBase"); !page_->parent())
         // If the screen is not high enough, the page shrinks towards the role beside it.
-        base.add(page_, 1).setShrink(std::min(1.0, base.height() / drawnFor));
+        base.add(page_, 1).setFitScale(std::min(1.0, base.height() / drawnFor));
     page_->stopActions();
     page_->setVisible(true);
     page_->setPosition(out);
@@ -461,7 +461,7 @@ void roleGrowMainUI::lookLater()
 {
     constexpr int looks = 0x100c;
     constexpr double seconds = 0.1;
-    if (part("ListView").acting(looks))
+    if (part("ListView").hasActions(looks))
         return;
     part("ListView").run(sequence({delay(seconds), [this] {
         updateRedPoints();
@@ -475,7 +475,7 @@ void roleGrowMainUI::slideParts(bool in)
 {
     const auto slide = [in](Node& one, Vec2 away) {
         if (in)
-            one.slide(away);
+            one.addOffset(away);
         one.run(moveBy(slideTime, in ? away * -1 : away).ease(in ? sineOut : sineIn));
     };
     for (const char* name : {"ListView", "ImageListBg"})

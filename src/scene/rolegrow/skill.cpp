@@ -125,7 +125,7 @@ void skillNode::showItem(std::size_t index)
     const SkillEntry& entry = skills_[index];
     const Value skill = cfg("skill", entry.id);
     const int level = skillState(role(), entry.id).level;
-    skillIcon& icon = *childNode(item, "SKillIcon").attached<skillIcon>();
+    skillIcon& icon = *childNode(item, "SKillIcon").findAttachment<skillIcon>();
     icon.initSkillInfo(entry.id);
     icon.setGrayEnable(level == 0);
     for (const char* mark : {"Image_core", "Text_core_skill"})
@@ -259,7 +259,7 @@ void skillNode::receive(const Value& reply)
     gPLAYER.setJingHua(reply["ZhiHuiJingHua"]);
     Node& place = childNode(childNode(part("ListView"), format("Skill_%d", selected_ + 1)), "NodeEffectPos");
     SP::once(place, "ui_0289", "1_1", {}, 10);
-    part("NodeGain").setPosition(place.parent()->to(root(), place.position()));
+    part("NodeGain").setPosition(place.parent()->toNode(root(), place.position()));
     screen().grown();
     tellGain(cfg("skill", reply["tempData"]));
 }

@@ -34,7 +34,7 @@ void onListTap(Widget& widget, double pressed, std::function<void()> tapped)
     widget.onTouch([pressed, tapped = std::move(tapped)](Widget& sender, TouchPhase phase) {
         if (phase == TouchPhase::Moved)
             return;
-        sender.setSqueeze(phase == TouchPhase::Began ? pressed : 1);
+        sender.setPressScale(phase == TouchPhase::Began ? pressed : 1);
         if (phase != TouchPhase::Ended)
             return;
         BUTTON_SOUND();
@@ -47,7 +47,7 @@ void setUsable(Widget& button, bool usable)
 {
     button.setEnabled(usable);
     button.setGrey(!usable);
-    button.setGreyBelow(!usable);
+    button.setDescendantsGrey(!usable);
 }
 
 } // namespace
@@ -115,7 +115,7 @@ void talentItem::updateUI()
     setUsable(child<Widget>(list(), "ButtonReset"), reached);
     child<Label>(list(), "TextStudyConditions").setColour(reached ? Colour() : notReached);
     for (int place = 1; place <= icons; ++place) {
-        talentIcon& shown = *icon(place).attached<talentIcon>();
+        talentIcon& shown = *icon(place).findAttachment<talentIcon>();
         const Value id = cell(ids_, place);
         shown.setGrayEnable(!reached || (learnt && id.id() != studied.id()));
         shown.setIsSelect(!selected_.missing() && selected_.id() == id.id());
@@ -221,7 +221,7 @@ void talent::build()
         if (ids.empty()) // an empty row is hidden, but keeps its place
             item->setVisible(false);
         else
-            rows_.push_back(item->attached<talentItem>());
+            rows_.push_back(item->findAttachment<talentItem>());
         list().push(item);
     }
     list().jumpToTop();
@@ -289,7 +289,7 @@ void talent::slide(talentItem& row, double more, std::function<void()> done)
     const double hidden = list().inner().height() - list().height(), count = static_cast<double>(list().items().size());
     const double before = hidden > 0 ? std::clamp((list().inner().y() + hidden) / hidden * 100, 0.0, 100.0) : 0;
     const double after = count > 1 ? std::clamp(row.index() / (count - 1) * 100 + 8 * row.index() - 30, 0.0, 100.0) : 0;
-    node.run(sequence({progress(slideTime, 0, 1,
+    node.run(sequence({animateValue(slideTime, 0, 1,
                            [this, &node, from, to, before, after](double part) {
                                node.setSize(node.width(), from + (to - from) * part);
                                node.relayout();

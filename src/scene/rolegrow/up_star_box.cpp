@@ -59,7 +59,7 @@ void evolve_Box::reveal()
     Node &banner = childNode(panel(), "title"), &light = childNode(panel(), "light"), &ground = childNode(panel(), "Image_bg");
     const auto swing = [](double most) { return sequence({scaleTo(grows, most), scaleTo(settles, 0.7), scaleTo(settles, 1)}); };
     banner.setScale(0);
-    banner.slide({0, -rise});
+    banner.addOffset({0, -rise});
     banner.run(sequence({swing(1.3), delay(0.05), moveBy(0.03, {0, rise})}));
     light.setVisible(false);
     light.run(sequence({delay(0.15), show()}));

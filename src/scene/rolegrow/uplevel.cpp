@@ -97,7 +97,7 @@ void upLevel::updateUI()
 
 void upLevel::showCount(Cell& cell)
 {
-    propIcon& icon = *childNode(*cell.node, "PropIcon").attached<propIcon>();
+    propIcon& icon = *childNode(*cell.node, "PropIcon").findAttachment<propIcon>();
     icon.setPropInfo(cell.id, cell.count);
     icon.setGrayEnable(cell.count <= 0);
 }
@@ -107,7 +107,7 @@ void upLevel::showCount(Cell& cell)
 void upLevel::press(Cell& cell, bool down)
 {
     childNode(*cell.node, "SpriteSelectHalo").setVisible(down);
-    cell.node->setSqueeze(down ? 0.94 : 1);
+    cell.node->setPressScale(down ? 0.94 : 1);
     if (!down)
         return end();
     pressed_ = &cell;

@@ -157,7 +157,7 @@ void upStar::showMaterials(const Advance& next)
         if (slot >= count)
             continue;
         const Value need = next.materials[slot];
-        NeedIcon& shown = *icon.attached<NeedIcon>();
+        NeedIcon& shown = *icon.findAttachment<NeedIcon>();
         shown.setIcon(need["id"], getHavePropNum(need["id"]), need["num"]);
         shown.refreshCanCom();
     }
@@ -222,7 +222,7 @@ void upStar::drawTogether()
         SP::once(place, "ui_0292", "1", icon.position(), 10);
         const Vec2 home = icon.position();
         icon.setZ(1); // in front of the doors
-        icon.run(sequence({delay(drawn), together({moveTo(turns, root().to(place, middle.position())).ease(sineIn), scaleTo(turns, 0.1), rotateBy(turns, -480)}), hide(), [&icon, home] {
+        icon.run(sequence({delay(drawn), together({moveTo(turns, root().toNode(place, middle.position())).ease(sineIn), scaleTo(turns, 0.1), rotateBy(turns, -480)}), hide(), [&icon, home] {
                                icon.setPosition(home);
                                icon.setRotation(0);
                                icon.setScale(1);
@@ -249,13 +249,13 @@ void upStar::moveDoors(Node& place, bool open)
     for (const auto& [name, way] : {std::pair{"left", -apart}, {"right", apart}}) {
         Node& door = childNode(doors, name);
         if (!open)
-            door.slide({way, 0});
+            door.addOffset({way, 0});
         door.run(moveBy(open ? opening : closing, {open ? way : -way, 0}).ease(sineIn));
     }
     if (open)
         doors.run(sequence({delay(opening), hide(), [&doors] {
                                 for (const auto& door : doors.children())
-                                    door->slide(door->rest() - door->position());
+                                    door->addOffset(door->basePosition() - door->position());
                             }}));
 }
 

@@ -83,7 +83,7 @@ void missionMapRewardUI::addLines()
     for (int line = 0; line < lines; ++line) {
         const Ref<Widget> row = makeWidget<lineItem>();
         list.push(row);
-        lineItem& shown = *row->attached<lineItem>();
+        lineItem& shown = *row->findAttachment<lineItem>();
         shown.setProps(lineOf(things_, line));
         after(line * apart, [this, &list, &shown, line, lines] {
             if (line > 0)

@@ -44,7 +44,7 @@ void fillPlace(Node& item, const trials::Trial& trial, bool open)
     ground.setPicture("images/dungeon/" + trial.row["backgroundimage"].text());
     child<Label>(ground, "WenZi").setText(trial.row["nameimage"].text());
     ground.setGrey(!open);
-    ground.setGreyBelow(!open);
+    ground.setDescendantsGrey(!open);
     child(ground, "guangxiao").setVisible(false);
     child(ground, "Suo").setVisible(!open);
     Label& before = child<Label>(ground, "Lev");
@@ -74,8 +74,8 @@ void shove(Node& node, Vec2 away, double seconds)
 {
     constexpr int shoving = 0x51d3;
     node.stopActions(shoving);
-    const Vec2 by = away - (node.position() - node.rest());
-    seconds > 0 ? node.run(moveBy(seconds, by).ease(away == Vec2() ? sineOut : sineIn), shoving) : node.slide(by);
+    const Vec2 by = away - (node.position() - node.basePosition());
+    seconds > 0 ? node.run(moveBy(seconds, by).ease(away == Vec2() ? sineOut : sineIn), shoving) : node.addOffset(by);
 }
 
 } // namespace
@@ -105,7 +105,7 @@ shiLianMainUI::shiLianMainUI(Node* scene) : baseUI("ui_shilian/l_ShiLianUI", sce
     chooseFirst();
     for (int difficulty = 1; difficulty <= difficulties; ++difficulty)
         child<Widget>(level(difficulty), "button").onTouch([this, difficulty](Widget&, TouchPhase phase) {
-            level(difficulty).setSqueeze(phase == TouchPhase::Began || phase == TouchPhase::Moved ? 0.9 : 1);
+            level(difficulty).setPressScale(phase == TouchPhase::Began || phase == TouchPhase::Moved ? 0.9 : 1);
             if (phase == TouchPhase::Ended)
                 chooseDifficulty(difficulty);
         });
@@ -147,7 +147,7 @@ void shiLianMainUI::addPlaces()
         places_.push_back({trial, id == 1 || trial.CheckMission(), item.get()});
         fillPlace(*item, trial, places_.back().open);
         child<Widget>(*item, "Backbj").onTouch([this, place = places_.size() - 1, item = item.get()](Widget& ground, TouchPhase phase) {
-            ground.setSqueeze(phase == TouchPhase::Began || phase == TouchPhase::Moved ? 0.9 : 1);
+            ground.setPressScale(phase == TouchPhase::Began || phase == TouchPhase::Moved ? 0.9 : 1);
             if (phase == TouchPhase::Ended)
                 choosePlace(place);
         });

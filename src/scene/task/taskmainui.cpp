@@ -45,7 +45,7 @@ void taskMainUI::refresh()
 void taskMainUI::slide(Node& what, std::string_view to)
 {
     isMoving_ = true;
-    what.run(moveTo(slideTime, place(to)).ease(rateOut(2)));
+    what.run(moveTo(slideTime, place(to)).ease(powerOut(2)));
     after(slideTime, [this] { isMoving_ = false; });
 }
 

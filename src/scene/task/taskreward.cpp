@@ -12,7 +12,7 @@ void taskReward::reset()
     for (int line = 1; line <= lines; ++line) {
         Node& node = childNode(clip(), format("Node_%d", line));
         node.stopActions();
-        node.slide(node.rest() - node.position());
+        node.addOffset(node.basePosition() - node.position());
         node.setVisible(false);
     }
 }
@@ -41,7 +41,7 @@ void taskReward::slideShow(bool enable)
     if (!enable) { // there is room for all amounts
         for (int line = 1; line <= lines; ++line) {
             Node& node = childNode(clip(), format("Node_%d", line));
-            node.slide(Vec2{(line - 1) * apart, 0} - node.position());
+            node.addOffset(Vec2{(line - 1) * apart, 0} - node.position());
         }
         return;
     }

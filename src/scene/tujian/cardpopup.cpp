@@ -15,7 +15,7 @@ Action fly(double seconds, Vec2 to, double scale) { return together({moveTo(seco
 
 Value placeOf(const Node& node)
 {
-    const Vec2 middle = node.centreOnScreen();
+    const Vec2 middle = node.centreInScreenSpace();
     return Value::list({middle.x, middle.y});
 }
 

@@ -53,7 +53,7 @@ cardWaking::cardWaking(const Card& card, std::function<void()> done)
     GRAY_CANCEL_All(face);
     for (const Ref<Node>& one : face.children()) {
         one->setGrey(true);
-        one->setGreyBelow(true);
+        one->setDescendantsGrey(true);
     }
 }
 
@@ -108,7 +108,7 @@ void cardWaking::land(const Landing& landing)
     after(landing.shows * frame, [this, landing] {
         Node& own = part(landing.part);
         own.setVisible(true);
-        const Vec2 middle = own.to(*this, {own.width() / 2, own.height() / 2});
+        const Vec2 middle = own.toNode(*this, {own.width() / 2, own.height() / 2});
         if (landing.light != Whole)
             light(landing.light, middle, 1);
         const Ref<Node> copy = own.clone();

@@ -52,7 +52,7 @@ void comingCard::fenjie(const Value& instead, std::function<void()> done)
     SP& dust = node.add(SP::create("ui_0126"), 2);
     dust.setPosition(node.width() / 2, node.height() / 2);
     dust.setAnimation(0, "ui_0126");
-    dust.registerSpineEventHandler([this, instead](const Skeleton::Happening& event) {
+    dust.registerSpineEventHandler([this, instead](const Skeleton::EventInfo& event) {
         if (event.name == "xiaoshi")
             card().item().setVisible(false);
         else if (event.name == "chuxian1")

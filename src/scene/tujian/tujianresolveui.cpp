@@ -136,7 +136,7 @@ private:
         Particles& dust = dialog().add(make<Particles>(std::string_view(format("particle/fenjie_%d", kind + 1))), 2);
         const Vec2 bend{way.x * 0.2, static_cast<double>(base::gameRandom().integer(-100, 100))}, late{way.x * 0.75, static_cast<double>(base::gameRandom().integer(-196, 196))};
         dust.setPosition(from);
-        dust.run(sequence({progress(0.5, 0, 1, [&dust, from, way, bend, late](double t) {
+        dust.run(sequence({animateValue(0.5, 0, 1, [&dust, from, way, bend, late](double t) {
                                const double u = 1 - t;
                                dust.setPosition(from + bend * (3 * u * u * t) + late * (3 * u * t * t) + way * (t * t * t));
                            }),

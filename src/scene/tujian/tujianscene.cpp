@@ -50,7 +50,7 @@ tujianScene::tujianScene() : baseScene("ui_tujian/S_TujianScene")
             slots_.back().card->setPanelTouchEnable(false);
             main.onTap([this, slot = slots_.size() - 1] { tapped(slot); });
         }
-    book().slide({0, -book().height()});
+    book().addOffset({0, -book().height()});
     book().run(moveBy(rises, {0, book().height()}).ease(sineOut));
 }
 

@@ -71,9 +71,9 @@ private:
         Widget& from = part<Widget>(format("Panel_%d", kind));
         from.setTouchable(false);
         Sprite& flying = add(make<Sprite>(format("images/ui/common/%s.png", books[kind - 1])));
-        flying.setPosition(fromScreen(from.centreOnScreen()));
+        flying.setPosition(fromScreen(from.centreInScreenSpace()));
         flying.setScale(0.8);
-        flying.run(sequence({together({jumpTo(jumps, fromScreen(rootLayout()->centreOnScreen()), high), scaleTo(jumps, 1)}), [this, &flying, &from, kind] {
+        flying.run(sequence({together({jumpTo(jumps, fromScreen(rootLayout()->centreInScreenSpace()), high), scaleTo(jumps, 1)}), [this, &flying, &from, kind] {
                                  from.setTouchable(true);
                                  flying.remove();
                                  Node* reveal = screens::show("open_callbook", Value::record({{"look", kind}}));
@@ -94,12 +94,12 @@ private:
         part<Widget>("touch_panel").setTouchable(shown);
         help.setVisible(true);
         if (shown) {
-            help.slide({0, -way});
+            help.addOffset({0, -way});
             help.run(moveBy(slides, {0, way}).ease(sineOut));
         } else
             help.run(sequence({moveBy(slides, {0, -way}).ease(sineIn), [&help, way] {
                                    help.setVisible(false);
-                                   help.slide({0, way});
+                                   help.addOffset({0, way});
                                }}));
     }
 };

@@ -34,7 +34,7 @@ union_battle_info::union_battle_info(unionraid& page, const Value& map, int stag
         const Value prop = rewards_[at - 1];
         child(cell, "icon").setVisible(prop.isList());
         if (prop.isList())
-            child(cell, "icon").attached<Prop_icon_x>()->setIcon(prop[0], prop[1]);
+            child(cell, "icon").findAttachment<Prop_icon_x>()->setIcon(prop[0], prop[1]);
     });
     changeReward(false);
 

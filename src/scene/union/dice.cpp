@@ -88,7 +88,7 @@ void diceUI::showResults()
     for (const auto& [side, member] : {std::pair{"left", lobby_.hall().unionData["myData"]}, {"right", other_}}) {
         Node& place = child(child(table(), "bg"), side);
         const Value results = member["RollResult"];
-        child(place, "result").attached<diceResult>()->setResult(results);
+        child(place, "result").findAttachment<diceResult>()->setResult(results);
         child(place, "result").setVisible(!results.empty());
         child(place, "no").setVisible(results.empty());
     }
@@ -138,7 +138,7 @@ void diceUI::shake(std::string_view place, int face, bool own)
     cup.setMirrored(!own);
     cup.setAnimation(0, "1");
     cup.registerSpineEventHandler(
-        [this, &cup, &die, own](const Skeleton::Happening& event) {
+        [this, &cup, &die, own](const Skeleton::EventInfo& event) {
             if (event.name != "1")
                 return;
             die.setVisible(true);

@@ -159,7 +159,7 @@ unionRequest::unionRequest(unionLobby& lobby) : baseUI("ui_union/unionRequest", 
         child<Label>(row, "name").setText(who["Name"].text());
         child<Label>(row, "name").setColour(qualityColour(who["QualityLv"].integer(1)));
         child<Label>(row, "score").setText(Value(who["ZhanDouLi"].number()).toText());
-        mainRoleHeadIcon& head = *child(row, "head").attached<mainRoleHeadIcon>();
+        mainRoleHeadIcon& head = *child(row, "head").findAttachment<mainRoleHeadIcon>();
         head.setRoleId(who["RoleType"]);
         head.setLevel(who["Lev"]);
         head.setQuality(who["QualityLv"].integer(1));

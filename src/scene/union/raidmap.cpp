@@ -37,7 +37,7 @@ std::string dailyDkp(int rank) { return Value(cfg("dailydps", rank)["dailyReward
 mainRoleHeadIcon& headIn(Node& place)
 {
     if (!place.children().empty())
-        return *place.children().front()->attached<mainRoleHeadIcon>();
+        return *place.children().front()->findAttachment<mainRoleHeadIcon>();
     mainRoleHeadIcon& head = createWidget<mainRoleHeadIcon>(place);
     head.node().setScale(0.7);
     return head;
@@ -87,7 +87,7 @@ void union_raid_map::refresh()
     for (const char* promise : {"Text_1_0", "Text_1", "Text_1_1"})
         child(bg(), promise).setVisible(!cleared);
     for (int stage = 1; !raidMission(map_, stage).missing(); ++stage)
-        child(bg(), format("Node_%d", stage)).children().front()->attached<map_item>()->show(raidState(map_, stage, page_.MissionData, now), now);
+        child(bg(), format("Node_%d", stage)).children().front()->findAttachment<map_item>()->show(raidState(map_, stage, page_.MissionData, now), now);
 }
 
 void union_raid_map::update(double)
@@ -135,7 +135,7 @@ void map_item::show(const RaidState& state, double now)
         grey_ = state.closed();
         for (const char* part : {"Frame_QualityStage", "bg_sp", "Image_bg", "Frame_Rarity", "NodeIcon"}) {
             child(base(), part).setGrey(state.closed());
-            child(base(), part).setGreyBelow(state.closed());
+            child(base(), part).setDescendantsGrey(state.closed());
         }
     }
     Node& life = child(base(), "boss_xue_bg");
@@ -214,7 +214,7 @@ tongguan_reward::tongguan_reward(Node* scene, const Value& map, bool cleared) : 
             icon.setSwallowEnabled(false);
         }
         list.list().setSize(std::min(child(box, name).width(), static_cast<double>(props.size()) * (cellWidth + gap) - gap), cellWidth);
-        list.setDataChangeCallback([props](Node& cell, int at) { child(cell, "icon").attached<Prop_icon_x>()->setIcon(props[at - 1][0], props[at - 1][1]); });
+        list.setDataChangeCallback([props](Node& cell, int at) { child(cell, "icon").findAttachment<Prop_icon_x>()->setIcon(props[at - 1][0], props[at - 1][1]); });
         list.setTotalNum(props.size());
         list.refresh();
     }

@@ -97,7 +97,7 @@ void uniondkp::fill(Node& page, int entry)
         Node& cell = child(page, format("n_%d", at));
         cell.setVisible(lot.isRecord());
         if (lot.isRecord())
-            cell.attached<dkp_item>()->updateData(lot);
+            cell.findAttachment<dkp_item>()->updateData(lot);
     }
 }
 
@@ -137,7 +137,7 @@ void dkp_item::updateData(const Value& lot)
     lot_ = lot;
     Node& body = child(getChildByName("Panel"), "Sprite_1");
     child<Label>(body, "title").setText(cfg("object", lot["id"])["name"].text());
-    child(body, "obj").attached<Prop_icon_x>()->setIcon(lot["id"], lot["count"]);
+    child(body, "obj").findAttachment<Prop_icon_x>()->setIcon(lot["id"], lot["count"]);
     write(body, "Text_1", currentPrice(lot));
     write(body, "Text_1_0", lot["yikou"]);
     const bool mine = isMine(lot);
@@ -249,7 +249,7 @@ jingpai_result::jingpai_result(Node* scene, const Value& sold) : baseUI("ui_unio
     list.setDataChangeCallback([sold](Node& row, int at) {
         const Value lot = sold[at - 1];
         const bool bought = lot["PlayerId"].id() != 0;
-        child(row, "ProjectNode_1").attached<Prop_icon_x>()->setIcon(lot["id"], lot["count"]);
+        child(row, "ProjectNode_1").findAttachment<Prop_icon_x>()->setIcon(lot["id"], lot["count"]);
         child<Label>(row, "name__txt").setText(cfg("object", lot["id"])["name"].text());
         child<Sprite>(row, "paiming_sp_1").setPicture(bought ? "images/ui/union/132.png" : "images/ui/union/133.png");
         child(row, "Panel_1").setVisible(bought);

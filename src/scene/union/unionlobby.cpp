@@ -115,12 +115,12 @@ void unionLobby::fill(Node& row, int entry)
     name.setText(member["Name"].text());
     name.setColour(qualityColour(member["QualityLv"].integer(1)));
     child<Label>(row, "num").setText(Value(member["ZhanDouLi"].number()).toText());
-    child(row, "head").attached<roleHeadIcon>()->setInfo(member["RoleType"], member["Lev"], member["QualityLv"].integer(1), 1, {}, member["HuanHua"]["Select"]);
+    child(row, "head").findAttachment<roleHeadIcon>()->setInfo(member["RoleType"], member["Lev"], member["QualityLv"].integer(1), 1, {}, member["HuanHua"]["Select"]);
     child<Label>(child(row, "vip_bg"), "vip_txt").setText(std::to_string(member["VipLev"].integer()));
     child(row, "img").setVisible(leads);
     child(row, "img_0_0").setVisible(!leads && vice);
     child(row, "img_0").setVisible(!leads && !vice && own);
-    child(row, "dice").attached<diceResult>()->setResult(member["RollResult"]);
+    child(row, "dice").findAttachment<diceResult>()->setResult(member["RollResult"]);
 }
 
 // --- the notice, which the leader edits on the page itself ---

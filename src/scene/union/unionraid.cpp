@@ -174,7 +174,7 @@ void unionraid::fillDoor(Node& door, int number, bool left)
     child(door, left ? "not_open_sp" : "not_open_sp_0").setVisible(!on);
     for (Node* part : {static_cast<Node*>(&picture), &gate}) {
         part->setGrey(!open);
-        part->setGreyBelow(!open);
+        part->setDescendantsGrey(!open);
     }
     if (open && !door.findTag(lightTag)) {
         SP& light = door.add(SP::create("ui_0526"), 10);
@@ -184,7 +184,7 @@ void unionraid::fillDoor(Node& door, int number, bool left)
     } else if (!open)
         door.removeChildren(lightTag);
     static_cast<Widget&>(door).onTouch([this, row, on, open](Widget& touched, TouchPhase phase) {
-        touched.setSqueeze(phase == TouchPhase::Began && on ? 1.03 : 1);
+        touched.setPressScale(phase == TouchPhase::Began && on ? 1.03 : 1);
         if (phase != TouchPhase::Ended || !on)
             return;
         BUTTON_SOUND();

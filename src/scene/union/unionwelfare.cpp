@@ -52,7 +52,7 @@ void showRewards(const Node& place, const Value& set)
         Node& icon = child(place, format("obj%d", at));
         icon.setVisible(list[at - 1].isRecord());
         if (list[at - 1].isRecord())
-            icon.attached<Prop_icon_x>()->setIcon(list[at - 1]["id"], list[at - 1]["count"]);
+            icon.findAttachment<Prop_icon_x>()->setIcon(list[at - 1]["id"], list[at - 1]["count"]);
     }
 }
 

@@ -60,7 +60,7 @@ void union_battle_choose_sign::choose(int slot)
 {
     const auto select = [this](int which, bool on) {
         if (which > 0)
-            child(signs(), format("ProjectNode_%d", which)).attached<sign>()->set_select(on);
+            child(signs(), format("ProjectNode_%d", which)).findAttachment<sign>()->set_select(on);
     };
     select(std::exchange(tapped_, slot), false);
     select(slot, true);

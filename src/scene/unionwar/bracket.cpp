@@ -96,7 +96,7 @@ void drawBracket(Node& tree, unionbattle& war, const Value& entries, bool firstR
     for (int place = 1; place <= nodes; ++place) {
         const BracketNode& is = all[static_cast<std::size_t>(place)];
         Node& cloth = child(tree, format("ProjectNode_%d", place));
-        sign& banner = cloth.attached<sign>() ? *cloth.attached<sign>() : binding<sign>(cloth);
+        sign& banner = cloth.findAttachment<sign>() ? *cloth.findAttachment<sign>() : binding<sign>(cloth);
         if (place < nodes)
             child(tree, format("Sprite_%d", place)).setVisible(is.road);
         if (is.entry < 0) {

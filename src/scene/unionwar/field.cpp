@@ -106,7 +106,7 @@ int union_battling_zhankuang::showSide(const Value& side, int line, bool own, bo
             continue;
         const bool out = is["state"].integer() == 0 && !(place == 1 && fights);
         standing += !out;
-        mainRoleHeadIcon& icon = *face.attached<mainRoleHeadIcon>();
+        mainRoleHeadIcon& icon = *face.findAttachment<mainRoleHeadIcon>();
         icon.setRoleId(is["roletype"]);
         icon.setLevel(is["lev"], true);
         icon.setQuality(is["qulity"].integer(1));
@@ -147,7 +147,7 @@ void union_battling_zhankuang::showLives(const Value& line, int number)
     const Lives lives = livesOf(line, gTime.getServerTime());
     for (const auto& [own, percent, out] : {std::tuple{true, lives.own, lives.ownOut}, {false, lives.other, lives.otherOut}}) {
         Node& front = head(number, 1, own);
-        front.attached<mainRoleHeadIcon>()->enableGray(out);
+        front.findAttachment<mainRoleHeadIcon>()->enableGray(out);
         child<LoadingBar>(front, format("LoadingBar_%d", number)).setPercent(percent);
     }
 }

@@ -20,7 +20,7 @@ void zhankuang_item::updateData(int place, const Value& guild, bool mine, std::f
     cloth.setVisible(guild.isRecord());
     if (!guild.isRecord())
         return;
-    sign& banner = cloth.attached<sign>() ? *cloth.attached<sign>() : binding<sign>(cloth);
+    sign& banner = cloth.findAttachment<sign>() ? *cloth.findAttachment<sign>() : binding<sign>(cloth);
     banner.showGuild(guild["flag"], mine);
     banner.onTap(std::move(tapped));
 }

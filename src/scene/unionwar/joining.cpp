@@ -93,7 +93,7 @@ void union_battle_baoming_canzhan::fill(Node& row, int number)
         if (!who.isRecord())
             continue;
         head.data().set("id", who["id"]);
-        mainRoleHeadIcon& icon = *head.attached<mainRoleHeadIcon>();
+        mainRoleHeadIcon& icon = *head.findAttachment<mainRoleHeadIcon>();
         icon.setRoleId(who["roleType"]);
         icon.setQuality(who["quality"].integer(1));
         icon.setHuanHua(who["roleType"], isMe(who) ? gROLEDATA["RoleData"]["HuanHua"]["Select"] : Value(0));
@@ -103,13 +103,13 @@ void union_battle_baoming_canzhan::fill(Node& row, int number)
 
 void union_battle_baoming_canzhan::showLineUp()
 {
-    part("role_1").attached<roleHeadIcon>()->showHero(gROLEDATA["RoleData"]);
+    part("role_1").findAttachment<roleHeadIcon>()->showHero(gROLEDATA["RoleData"]);
     for (int at = 0; at < heroesInTeam; ++at) {
         Node& head = part(format("role_%d", at + 2));
         const Value hero = sMercenaryData.getItemByKey(sUnionBattle[at]);
         head.setVisible(hero.isRecord());
         if (hero.isRecord())
-            head.attached<roleHeadIcon>()->showHero(hero);
+            head.findAttachment<roleHeadIcon>()->showHero(hero);
     }
 }
 
@@ -170,8 +170,8 @@ void union_battle_buzhen::onAttach()
 void union_battle_buzhen::updateRecord(const Value& record)
 {
     record_ = record;
-    part("sign_own").attached<sign>()->showGuild(war.guild()["flag"]);
-    part("sign_enemy").attached<sign>()->showGuild(record["data"]["enemyFlag"]);
+    part("sign_own").findAttachment<sign>()->showGuild(war.guild()["flag"]);
+    part("sign_enemy").findAttachment<sign>()->showGuild(record["data"]["enemyFlag"]);
     countDown(dynamic_cast<Label&>(part("Text_time")), war.stageEnds(), [this] { war.hall().removeChildren(union_battle_tiaozheng_duiwu::tag); });
 }
 
@@ -322,7 +322,7 @@ void union_battle_tiaozheng_duiwu::showPlace(Node& place, const Value& who, bool
     child(place, "select").setVisible(chosen && who.isRecord());
     if (!who.isRecord())
         return;
-    mainRoleHeadIcon& head = *child(place, "head").attached<mainRoleHeadIcon>();
+    mainRoleHeadIcon& head = *child(place, "head").findAttachment<mainRoleHeadIcon>();
     head.setRoleId(who["roletype"]);
     head.setLevel(who["lev"], true);
     head.setQuality(who["quality"].integer(1));

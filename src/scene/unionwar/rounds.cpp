@@ -65,8 +65,8 @@ void union_battle_zhandou_item_second::updateRecord(const Value& record)
     write("AtlasLabel_own", std::to_string(own));
     write("AtlasLabel_enemy", std::to_string(other));
     write("Text_prompt", own + other == lines ? "服务器内所有公会战斗结束后自动进入下个阶段" : "战斗已经开始！快快前往战场吧！");
-    part("sign_own").attached<sign>()->showGuild(war.guild()["flag"]);
-    part("sign_enemy").attached<sign>()->showGuild(record["data"]["enemyFlag"]);
+    part("sign_own").findAttachment<sign>()->showGuild(war.guild()["flag"]);
+    part("sign_enemy").findAttachment<sign>()->showGuild(record["data"]["enemyFlag"]);
     countDown(dynamic_cast<Label&>(part("Text_next")), war.stageEnds());
 }
 
@@ -163,7 +163,7 @@ void union_battle_jiesuan_item::onAttach()
         binding<sign>(child(*row, "sign")).letTouchesThrough();
     list.setDataChangeCallback([this, places, showBadge](Node& row, int place) {
         const Value guild = places[place - 1];
-        sign& banner = *child(row, "sign").attached<sign>();
+        sign& banner = *child(row, "sign").findAttachment<sign>();
         banner.showGuild(guild["flag"], war.isOwn(guild["id"]));
         banner.set_hat(place <= medals, std::min(place, medals));
         showBadge(row, place, false);

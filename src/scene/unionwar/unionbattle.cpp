@@ -68,7 +68,7 @@ double unionbattle::nextSignUp() const
 void unionbattle::update(double dt)
 {
     unionPage::update(dt);
-    if (!waitsForEnd_ || !shown() || gTime.getServerTime() < ends_)
+    if (!waitsForEnd_ || !visibleInTree() || gTime.getServerTime() < ends_)
         return;
     waitsForEnd_ = false;
     getUnionBattleinfo();

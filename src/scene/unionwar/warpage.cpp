@@ -52,7 +52,7 @@ void war::showIcons(const Node& place, const char* pattern, int first, int count
         Node& icon = child(place, format(pattern, first + at));
         icon.setVisible(props[at].isList());
         if (props[at].isList())
-            icon.attached<Prop_icon_x>()->setIcon(props[at][0], props[at][1]);
+            icon.findAttachment<Prop_icon_x>()->setIcon(props[at][0], props[at][1]);
     }
 }
 

@@ -190,7 +190,7 @@ void battle_rukou_Layer::updateRankData()
 {
     const Value info = scene_.bossInfo(boss_);
     for (int place = 1; place <= ranksShown; ++place) {
-        rank_node& row = *child(part("ranks"), format("rank_%d", place)).attached<rank_node>();
+        rank_node& row = *child(part("ranks"), format("rank_%d", place)).findAttachment<rank_node>();
         if (place == ranksShown && !info["KillerName"].view().empty())
             row.showKiller(info["KillerName"].view(), info["KillerPlayerId"]);
         else
@@ -235,7 +235,7 @@ void battle_rukou_Layer::showRewards(std::string_view places, const Value& row, 
         if (const Value id = row[format(item, at)]; id.id() != 0) {
             Node& node = part(format(places, ++place));
             node.setVisible(true);
-            propIcon* const known = node.attached<propIcon>();
+            propIcon* const known = node.findAttachment<propIcon>();
             propIcon& icon = known ? *known : binding<propIcon>(node);
             if (icon.PropId() != id)
                 icon.onTap([](const Value& tapped) { Prop_tips_UI::open(tapped); });

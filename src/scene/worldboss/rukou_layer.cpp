@@ -123,7 +123,7 @@ void rukou_Layer::touch(int boss)
     if (stateOf(boss) != Elsewhere)
         return scene_.enter(boss);
     Node& lock = child(child(door(boss), "lock_Node"), "lock"); // shakes the chains of the locked door
-    if (!lock.acting())
+    if (!lock.hasActions())
         lock.run(sequence({rotateBy(0.08, 2), rotateBy(0.12, -4), rotateBy(0.12, 4), rotateBy(0.12, -3), rotateBy(0.16, 1)}));
 }
 

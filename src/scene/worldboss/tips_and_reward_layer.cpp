@@ -16,7 +16,7 @@ tips_and_reward::tips_and_reward(Node* scene, int boss) : baseUI("ui_worldboss/t
     const Value bands = cfg(cfg("mercenary", boss)["BossReward"].view());
     listViewEx& list = binding<listViewEx>(child<ListView>(frame, "list_view"));
     list.setDataChangeCallback([bands](Node& slot, int entry) {
-        reward_node* const known = slot.children().empty() ? nullptr : slot.children()[0]->attached<reward_node>();
+        reward_node* const known = slot.children().empty() ? nullptr : slot.children()[0]->findAttachment<reward_node>();
         (known ? *known : createWidget<reward_node>(slot)).updateUIByData(bands[entry]);
     });
     list.setTotalNum(bands.size());

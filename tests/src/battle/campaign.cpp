@@ -39,11 +39,11 @@ struct Campaign : World {
     void tap(std::string_view name)
     {
         const Node* node = director().top()->findDeep(name);
-        if (!node || !node->shown())
+        if (!node || !node->visibleInTree())
             return;
-        director().pointer(Director::Pointer::Down, node->centreOnScreen());
+        director().sendPointer(Director::Pointer::Down, node->centreInScreenSpace());
         step();
-        director().pointer(Director::Pointer::Up, node->centreOnScreen());
+        director().sendPointer(Director::Pointer::Up, node->centreInScreenSpace());
         step();
     }
     static sdtBattle& battle() { return dynamic_cast<sdtBattle&>(*director().top()); }
@@ -112,7 +112,7 @@ TEST_F(Campaign, RegeneratedRunsContinueOnlyWhatWaitedForThem)
     fightByItself(battle(), 3);
     const auto offered = [](std::string_view way) {
         const Node* node = director().top()->findDeep(way);
-        return node && node->shown();
+        return node && node->visibleInTree();
     };
     ASSERT_TRUE(until([&] {
         for (const char* next : {"BoxItem1", "BoxItem2", "BoxItem3", "Panel_Settlement", "Button_Settlement"})

@@ -102,8 +102,8 @@ TEST_F(Controls, OnlyDevelopersCanDecideFightsWithKeys)
     for (const bool developer : {false, true}) {
         MY_SHOW_SVN_VERSION = developer;
         for (const Key key : {Key::G, Key::Digit7, Key::Home}) {
-            director().key(key, true);
-            director().key(key, false);
+            director().sendKey(key, true);
+            director().sendKey(key, false);
         }
         steps(2);
         EXPECT_EQ(battle.god, developer);
@@ -117,8 +117,8 @@ TEST_F(Controls, TheBackKeyLeadsThroughTheResultAndSkipsNothing)
 {
     auto& battle = dynamic_cast<modeBattle&>(fight(10115, 12));
     const auto back = [this] {
-        director().key(Key::Back, true);
-        director().key(Key::Back, false);
+        director().sendKey(Key::Back, true);
+        director().sendKey(Key::Back, false);
         steps(2);
     };
     gPLAYER.getFinishTaskInfo(1).set(cfg("commondata", "NewbieEndTask")["value"].toText(), 0);
@@ -179,8 +179,8 @@ TEST_F(Controls, TheChestsWaitWhileThePlayerBuysDiamonds)
     EXPECT_TRUE(shown("ButtonGo")) << "the box for missing diamonds must open";
     steps(600);
     EXPECT_TRUE(shown("Text_Countdown"));
-    director().pointer(Director::Pointer::Down, {60, 200}); // a tap beside the box closes it
-    director().pointer(Director::Pointer::Up, {60, 200});
+    director().sendPointer(Director::Pointer::Down, {60, 200}); // a tap beside the box closes it
+    director().sendPointer(Director::Pointer::Up, {60, 200});
     steps(45);
     EXPECT_EQ(told("Text_Countdown"), "8");
 
@@ -188,8 +188,8 @@ TEST_F(Controls, TheChestsWaitWhileThePlayerBuysDiamonds)
     tap("BoxItem2");
     steps(600);
     EXPECT_EQ(told("Text_Countdown"), "8") << "the player is being asked about the price";
-    director().pointer(Director::Pointer::Down, {60, 200});
-    director().pointer(Director::Pointer::Up, {60, 200});
+    director().sendPointer(Director::Pointer::Down, {60, 200});
+    director().sendPointer(Director::Pointer::Up, {60, 200});
     steps(60);
     EXPECT_EQ(told("Text_Countdown"), "6");
 }

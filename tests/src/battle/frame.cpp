@@ -236,8 +236,8 @@ TEST_F(Frame, ABossSaysItsLastWordsOnce)
     EXPECT_EQ(battle().getState(), GAME_STATE::FIGHT);
     EXPECT_TRUE(boss.isPause());
     for (int taps = 0; taps < 2; ++taps) {
-        director().pointer(Director::Pointer::Down, {600, 400});
-        director().pointer(Director::Pointer::Up, {600, 400});
+        director().sendPointer(Director::Pointer::Down, {600, 400});
+        director().sendPointer(Director::Pointer::Up, {600, 400});
         steps(1);
     }
     EXPECT_EQ(Speaker::said, (std::vector<std::string>{"right", "灯灭了", "left", "睡吧"}));

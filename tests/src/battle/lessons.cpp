@@ -53,9 +53,9 @@ struct Lessons : World {
     }
     void tapAt(Vec2 place)
     {
-        director().pointer(Director::Pointer::Down, place);
+        director().sendPointer(Director::Pointer::Down, place);
         step();
-        director().pointer(Director::Pointer::Up, place);
+        director().sendPointer(Director::Pointer::Up, place);
         step();
     }
     static bool locked(const BattleBase& battle)

@@ -29,7 +29,7 @@ TEST_F(Map, ShakingTheMapDoesNotMoveTheCamera)
     place().setModel(MAP_ENUM::WIN, Vec2{100, 1700});
     steps(10);
     const Vec2 middle = battle().getMapScreenMidPos();
-    place().slide({30, 20});
+    place().addOffset({30, 20});
     EXPECT_EQ(battle().getMapScreenMidPos(), middle);
     const Vec2 onScreen = place().layout->toScreen(middle);
     EXPECT_NEAR(onScreen.x, 640 + 30, 0.01);

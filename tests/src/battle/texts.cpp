@@ -115,7 +115,7 @@ TEST_F(Texts, AnUnhurtCasterShowsTheProgressOfItsChant)
     EXPECT_FALSE(seen(caster).hpbarBG->visible());
     caster.chantTime = 3;
     caster.looks->yinchangBegin(give(caster, skill("")));
-    EXPECT_TRUE(seen(caster).yinchangbg->shown());
+    EXPECT_TRUE(seen(caster).yinchangbg->visibleInTree());
 }
 
 TEST_F(Texts, AChantIsNoLongerShownWhenAScriptOrdersASkillThatIsNotReady)
@@ -124,9 +124,9 @@ TEST_F(Texts, AChantIsNoLongerShownWhenAScriptOrdersASkillThatIsNotReady)
     caster.target = &fighter(RED, 100);
     const SlotRef chant = give(caster, skill(R"("chanttime":1)"));
     ASSERT_TRUE(caster.roleAction(chant->id));
-    ASSERT_TRUE(seen(caster).yinchangbg->shown());
+    ASSERT_TRUE(seen(caster).yinchangbg->visibleInTree());
     EXPECT_FALSE(caster.roleAction(2, true)) << "the caster does not know this skill";
-    EXPECT_FALSE(seen(caster).yinchangbg->shown());
+    EXPECT_FALSE(seen(caster).yinchangbg->visibleInTree());
 }
 
 TEST_F(Texts, NamesOfSkillsDisappearWhenTheirCasterFalls)

@@ -93,7 +93,7 @@ void sevenDayUI::showDays()
         const bool got = number <= taken();
         child<Label>(day(number), "name").setText(number == tomorrow ? "明日奖励" : cfg("dayActive", number)["name"].toText());
         childNode(day(number), "got").setVisible(got);
-        childNode(day(number), "item").attached<Prop_icon_x>()->setDark(got);
+        childNode(day(number), "item").findAttachment<Prop_icon_x>()->setDark(got);
         if (number < days)
             child<Sprite>(day(number), "window").setPicture(format("images/gift/window-%s.png", got ? "on" : waits && number == taken() + 1 ? "now" : "off"));
     }

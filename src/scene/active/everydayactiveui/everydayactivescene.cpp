@@ -215,7 +215,7 @@ void everydayActiveScene::dropOil(const Node& from)
     Node& main = getChildByName("main");
     const Ref<Node> drop = from.clone();
     Node& flying = main.add(drop, 10);
-    flying.setPosition(main.fromScreen(from.centreOnScreen()));
+    flying.setPosition(main.fromScreen(from.centreInScreenSpace()));
     flying.run(sequence({moveTo(flight, part("lamp").position()).ease(sineIn), [] { TICK_SOUND(); }, removeSelf()}));
 }
 

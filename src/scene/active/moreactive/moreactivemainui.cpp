@@ -58,10 +58,10 @@ void moreActiveMainUI::addEntries()
     std::ranges::stable_sort(rows, [](const Value& one, const Value& other) {
         return std::pair(one["remind"].integer(), one["sort_num"].integer()) > std::pair(other["remind"].integer(), other["sort_num"].integer());
     });
-    list().setModel(list().item(0)->clone());
+    list().setItemTemplate(list().item(0)->clone());
     list().removeItems();
     for (const Value& row : rows) {
-        Node& entry = list().pushModel();
+        Node& entry = list().pushNewItem();
         child<Sprite>(entry, "img").setPicture(format("images/moreActive/%d.png", row["active_img"].integer()));
         childNode(entry, "remind").setVisible(row["remind"].integer() != 0);
     }

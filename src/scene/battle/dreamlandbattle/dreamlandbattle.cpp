@@ -138,7 +138,7 @@ void dreamlandBattle::addMask()
     maskSpine = &add(SP::create("ui_0418"), LOCAL_ZORDER_SCENE_UI_TOP);
     maskSpine->setPosition(canvasSize.width / 2, canvasSize.height / 2);
     maskSpine->setVisible(false);
-    maskSpine->registerSpineEventHandler([this](const Skeleton::Happening& event) {
+    maskSpine->registerSpineEventHandler([this](const Skeleton::EventInfo& event) {
         if (event.animation == "1")
             return nextWave();
         maskSpine->setVisible(false);

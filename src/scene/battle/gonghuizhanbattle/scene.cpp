@@ -170,7 +170,7 @@ Value spvpBattle::result() const
 void spvpBattle::calculate()
 {
     while (state != GAME_STATE::WIN && state != GAME_STATE::LOSE && state != GAME_STATE::TIME_OUT)
-        director().moveScene();
+        director().updateSceneOnce();
     gTime.registerEvent("result_back", "calcWaitScene", {}, result());
     sceneFun.popScene();
 }

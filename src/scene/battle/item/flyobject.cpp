@@ -37,7 +37,7 @@ void flyobject::beginFly()
     const Node* hud = battleScene() ? battleScene()->mainUI->node() : nullptr;
     if (!hud)
         return arrive();
-    from = to(*hud, {});
+    from = toNode(*hud, {});
     flyTime = (dstPos - from).length() / OBJ_FLY_SPEED;
     setUpdating(true);
 }
@@ -51,7 +51,7 @@ void flyobject::update(double dt)
     if (!hud || curflyTime >= flyTime)
         return arrive();
     const double part = curflyTime / flyTime;
-    setPosition(hud->to(*parent(), from + (dstPos - from) * part));
+    setPosition(hud->toNode(*parent(), from + (dstPos - from) * part));
     setOpacity(255 * std::max(0.3, 1 - part));
 }
 

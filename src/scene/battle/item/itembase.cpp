@@ -22,7 +22,7 @@ SP& itemBase::addSkeleton(std::string_view name, std::string_view animation)
         made.setAnimation(0, animation, true);
     made.onComplete([this] { onAnimationComplete(); });
     made.registerSpineEventHandler(
-        [](const Skeleton::Happening& event) {
+        [](const Skeleton::EventInfo& event) {
             if (parseNumber(event.name))
                 gSound.playBattleEffect(event.name);
         },
@@ -46,7 +46,7 @@ void itemBase::initDataBySkill(const SkillRef& row)
     }
     if (!row->particle.empty()) {
         particle = &add(make<Particles>(std::string_view(row->particle)));
-        particle->setStay(Particles::Stay::Free);
+        particle->setSimulationSpace(Particles::SimulationSpace::Free);
         particle->setVisible(false);
     }
 }

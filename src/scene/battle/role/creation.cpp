@@ -154,9 +154,9 @@ void roleBase::createFigure(std::optional<double> hue)
     spineNode->add(figure);
     for (const auto& [from, to] : {std::pair{&paoName, &daijiName}, {&zouName, &daijiName}, {&shangName, &daijiName}, {&daijiName, &paoName}})
         spine->setMix(*from, *to, mixing);
-    spine->registerSpineEventHandler([this](const Skeleton::Happening& event) { onComplete(event.animation); }, SP::Event::Complete);
-    spine->registerSpineEventHandler([this](const Skeleton::Happening& event) { onEnd(event.animation); }, SP::Event::End);
-    spine->registerSpineEventHandler([this](const Skeleton::Happening& event) { onEvent(event.name); }, SP::Event::Custom);
+    spine->registerSpineEventHandler([this](const Skeleton::EventInfo& event) { onComplete(event.animation); }, SP::Event::Complete);
+    spine->registerSpineEventHandler([this](const Skeleton::EventInfo& event) { onEnd(event.animation); }, SP::Event::End);
+    spine->registerSpineEventHandler([this](const Skeleton::EventInfo& event) { onEvent(event.name); }, SP::Event::Custom);
     if (const std::string skin = battle::textOf(value["initskin"]); !skin.empty())
         spine->setSkin(skin);
 }

@@ -45,7 +45,7 @@ void DrawnLooks::onAttach()
         text.setOutline(2, {255, 0, 0});
         text.setVisible(false);
         text.setZ(1000000);
-        text.setShrink(1 / SMALL_TO_NORMAL_SCALE);
+        text.setFitScale(1 / SMALL_TO_NORMAL_SCALE);
         buffFont = &text;
     }
     buffMoveNode = &fighter.add(make<Node>());
@@ -57,7 +57,7 @@ void DrawnLooks::onAttach()
             continue;
         const std::string path = format("particle/%s.plist", file);
         Particles& made = fighter.add(make<Particles>(std::string_view(path)), battle::zOf(battle::whole(fighter.value[format("p_flayer%d", number)])));
-        made.setStay(Particles::Stay::Grouped);
+        made.setSimulationSpace(Particles::SimulationSpace::Grouped);
         made.setScale(1 / fighter.scale());
         particleList.push_back({&made, fighter.value[format("p_bone%d", number)].text()});
     }
@@ -112,9 +112,9 @@ void DrawnLooks::speak(std::string_view text, double wait, double duration, std:
     const Ref<Widget> bubble = makeWidget<bubblingDialogue>(bubbleType);
     bubble->setVisible(false);
     if (battleScene())
-        bubble->setShrink(1 / SMALL_TO_NORMAL_SCALE);
+        bubble->setFitScale(1 / SMALL_TO_NORMAL_SCALE);
     fighter.parent()->add(bubble, MAP_LAYER_ZORER::BUBBLING + (isOnDark ? MAP_LAYER_ZORER::DARK_ORDER_CHANGE : 0));
-    bubble->attached<bubblingDialogue>()->setText(text, fontSize);
+    bubble->findAttachment<bubblingDialogue>()->setText(text, fontSize);
     bubble->run(sequence({delay(wait), show(), delay(duration), [self = Weak<DrawnLooks>(this), shown = bubble.get()] {
         if (self)
             self->removeBubblingFromList(*shown);
@@ -135,7 +135,7 @@ void DrawnLooks::speakFollow()
 {
     for (const Bubble& bubble : bubblingList)
         if (bubble.node) {
-            auto& words = *bubble.node->attached<bubblingDialogue>();
+            auto& words = *bubble.node->findAttachment<bubblingDialogue>();
             bubble.node->setPosition(inSight(*fighter.parent(), fighter.getWorldPosOfBone(bubble.bone), words.height() * bubble.node->scale()));
             words.setDirection(fighter.getDirection() * (fighter.skewBubbling < 0 ? -1 : 1));
         }
@@ -233,7 +233,7 @@ void DrawnLooks::giveWay(bool blocked)
     figure->setScale(1);
     const double wider = blocked ? 1.04 : 1.12;
     figure->run(sequence({scaleTo(0.04, wider, 2 - wider), scaleTo(0.16, 1).ease(backOut)}), squashing);
-    if (blocked || figure->acting(flashing)) // many small blows must not flicker
+    if (blocked || figure->hasActions(flashing)) // many small blows must not flicker
         return;
     const double share = std::min(1.0, person / (figure->bounds().height * figure->scale() * fighter.scale()));
     figure->setLight(share * share); // a white giant would light up the whole screen
@@ -306,14 +306,14 @@ void DrawnLooks::particleFree()
 {
     for (const AttachedParticles& one : particleList)
         if (one.node)
-            one.node->setStay(Particles::Stay::Free);
+            one.node->setSimulationSpace(Particles::SimulationSpace::Free);
 }
 
 void DrawnLooks::particleLock()
 {
     for (const AttachedParticles& one : particleList)
         if (one.node)
-            one.node->setStay(Particles::Stay::Grouped);
+            one.node->setSimulationSpace(Particles::SimulationSpace::Grouped);
 }
 
 void DrawnLooks::showParticles(bool visible)

@@ -42,7 +42,7 @@ void riseWith(Node& word, const std::vector<Weak<Node>>& numbers, double over, d
 {
     constexpr double longest = 1.5;
     if (!numbers.empty())
-        word.run(engine::progress(longest, 0, 1, [number = numbers.back(), &word, over, high](double) {
+        word.run(engine::animateValue(longest, 0, 1, [number = numbers.back(), &word, over, high](double) {
             if (!number || !number->parent())
                 return;
             word.setY(std::max(word.y(), inSight(*number->parent(), number->position() + Vec2{0, over}, high).y));
@@ -140,8 +140,8 @@ void DrawnLooks::angerAddFont(double amount)
         return;
     Sprite& badge = spriteAt(*fighter.parent(), "ui/battle/17.png", overHead(), MAP_LAYER_ZORER::ANGER);
     constexpr int little = 10; // comes with each blow
-    badge.setShrink((whole < little ? 0.7 : 1) / SMALL_TO_NORMAL_SCALE);
-    const double size = badge.shrink(), forDigits = 50, rises = 100, way = 0.7;
+    badge.setFitScale((whole < little ? 0.7 : 1) / SMALL_TO_NORMAL_SCALE);
+    const double size = badge.fitScale(), forDigits = 50, rises = 100, way = 0.7;
     const auto [place, risen] = freePlace(*fighter.parent(), badge.position(), (badge.width() + forDigits) * size, badge.height() * size);
     badges.emplace_back(&badge, place);
     badge.setPosition(place + Vec2{0, risen});
@@ -172,7 +172,7 @@ void DrawnLooks::showSkillName(const SkillRef& row)
         banner.setPicture(red ? "redtmskillbg.png" : "bluetmskillbg.png", Rect{35, 14, 95, 36});
         banner.setAnchor(0.5, 0);
         banner.setZ(MAP_LAYER_ZORER::FONT + 5 + (isOnDark ? MAP_LAYER_ZORER::DARK_ORDER_CHANGE : 0)); // numbers pass behind it
-        banner.setShrink(1 / SMALL_TO_NORMAL_SCALE);
+        banner.setFitScale(1 / SMALL_TO_NORMAL_SCALE);
         spSkillName = &banner;
         skillNametxt = &banner.create<Label>("", 22, red ? Colour::hex(0x4a2f1e) : Colour{});
     }

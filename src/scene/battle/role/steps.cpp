@@ -109,7 +109,7 @@ double roleBase::strayed() const { return spineNode->x() - standsAside / (scale(
 
 bool roleBase::walksBack(double step) const
 {
-    return spine && spine->spine() && step < std::abs(strayed()) && !spine->acting() && yzTime == -1;
+    return spine && spine->spine() && step < std::abs(strayed()) && !spine->hasActions() && yzTime == -1;
 }
 
 void roleBase::showWalk(double dt, const BattleBase* scene)
@@ -319,7 +319,7 @@ void roleBase::atHome()
     constexpr const char* content = "zaijia"; // some have only one way to stand about
     notForBattle();
     spineCreate = [this] {
-        if (spine->spine()->has(content))
+        if (spine->spine()->hasAnimation(content))
             play(content, true);
     };
     if (spine && spine->spine())

@@ -205,7 +205,7 @@ void sdtMainUI::bossSkillHide(bool broken)
 {
     constexpr int leaving = 5;
     Node& bar = part("bossscdbg");
-    if (!bar.visible() || bar.acting(leaving))
+    if (!bar.visible() || bar.hasActions(leaving))
         return;
     if (broken) {
         for (const char* name : {"ground", "bar", "name", "time"})

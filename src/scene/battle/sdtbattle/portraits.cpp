@@ -128,8 +128,8 @@ void sdtMainUI::floatNumber(Portrait& of, const HitRecord& hit)
     number.setAnchor(0.5, 0);
     // Keeps the number inside the list of portraits, because the list clips it at its left edge.
     number.setPosition(std::max(of.frame->x(), number.width() * scale / 2), 7);
-    const Action rise = hit.isbaoji ? sequence({delay(0.2), together({scaleTo(1, 0.4), moveBy(1, {0, 50}).ease(rateIn(2))})})
-                                    : sequence({delay(0.05), scaleTo(0.3, 0.5), moveBy(0.5, {0, 50}).ease(rateIn(2))});
+    const Action rise = hit.isbaoji ? sequence({delay(0.2), together({scaleTo(1, 0.4), moveBy(1, {0, 50}).ease(powerIn(2))})})
+                                    : sequence({delay(0.05), scaleTo(0.3, 0.5), moveBy(0.5, {0, 50}).ease(powerIn(2))});
     number.run(sequence({rise, [shown = &number] { shown->remove(); }}));
     number.run(sequence({delay(0.45), fadeTo(0.65, 150)}));
 }
@@ -196,7 +196,7 @@ void sdtMainUI::lookAtHeroes()
         return;
     for (const auto& one : portraits_) {
         const roleBase* role = one->role.get();
-        if (!role || role->dead() || role->coreSkill->id == 0 || one->head->acting(tinting))
+        if (!role || role->dead() || role->coreSkill->id == 0 || one->head->hasActions(tinting))
             continue;
         if (role->checkOutcontrol() || role->checkSkillSilence(*role->coreSkill->value))
             one->head->setTint(blocked);

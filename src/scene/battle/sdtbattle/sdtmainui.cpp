@@ -126,9 +126,9 @@ void sdtMainUI::warn()
     const bool raging = enrageBar().percent() >= 100;
     const bool weak = mainRole() && !mainRole()->dead() && mainRole()->getHPPercent() <= lowLife;
     if (battle_->getState() == GAME_STATE::FIGHT && !battle_->isDecided() && (raging || weak)) {
-        if (!glow.acting(pulsing))
+        if (!glow.hasActions(pulsing))
             glow.run(sequence({fadeIn(0.5), fadeOut(0.5)}), pulsing);
-    } else if (glow.acting(pulsing)) {
+    } else if (glow.hasActions(pulsing)) {
         glow.stopActions(pulsing);
         glow.setOpacity(0);
     }
@@ -141,7 +141,7 @@ void sdtMainUI::slide(std::initializer_list<const char*> names, Vec2 way, double
     for (const char* name : names) {
         Node& node = part(name);
         if (seconds <= 0)
-            node.slide(way);
+            node.addOffset(way);
         else
             node.run(moveBy(seconds, way).ease(in ? Ease(sineOut) : Ease(sineIn)));
     }
@@ -311,8 +311,8 @@ void sdtMainUI::hideShalou() { part("bt_shalou").setVisible(false); }
 void sdtMainUI::setBattleTime(std::string_view text) { child<Label>(part("bt_shalou"), "time").setText(text); }
 void sdtMainUI::setBoxCount(int count) { child<Label>(childNode(part("drop"), "bt_objbg"), "num").setText(std::to_string(count)); }
 void sdtMainUI::setGoldCount(int count) { child<Label>(childNode(part("drop"), "bt_coinbg"), "num").setText(std::to_string(count)); }
-Vec2 sdtMainUI::objFlyDst() const { return fromScreen(childNode(childNode(part("drop"), "bt_objbg"), "box").centreOnScreen()); }
-Vec2 sdtMainUI::coinFlyDst() const { return fromScreen(childNode(childNode(part("drop"), "bt_coinbg"), "goldicon").centreOnScreen()); }
+Vec2 sdtMainUI::objFlyDst() const { return fromScreen(childNode(childNode(part("drop"), "bt_objbg"), "box").centreInScreenSpace()); }
+Vec2 sdtMainUI::coinFlyDst() const { return fromScreen(childNode(childNode(part("drop"), "bt_coinbg"), "goldicon").centreInScreenSpace()); }
 
 std::shared_ptr<BattleHud> makeBattleHud(BattleBase& scene)
 {

@@ -128,7 +128,7 @@ void settlementVictoryUI::offerResult()
     if (go.visible())
         return;
     go.setVisible(true);
-    go.slide({0, -200});
+    go.addOffset({0, -200});
     go.run(moveBy(0.1, {0, 200}));
 }
 
@@ -222,7 +222,7 @@ void settlementVictoryUI::showItems()
     const Value won = goldFirst(eachOnce(record_["awardProps"], "num"));
     for (int place = 1; place <= items; ++place) {
         Node& node = childNode(panel, format("PropIcon_%d", place));
-        propIcon& icon = node.attached<propIcon>() ? *node.attached<propIcon>() : binding<propIcon>(node);
+        propIcon& icon = node.findAttachment<propIcon>() ? *node.findAttachment<propIcon>() : binding<propIcon>(node);
         const Value prize = won[place - 1];
         node.setVisible(prize.isRecord());
         if (!prize.isRecord())

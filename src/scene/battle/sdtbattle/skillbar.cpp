@@ -41,7 +41,7 @@ sdtMainUI::SkillButton sdtMainUI::makeButton(Widget& skill, const SkillRow& row,
     made.highlight->setPosition(middle);
     made.highlight->setScale(width / skillWidth);
     made.highlight->setAnimation(0, "jinengtubiaotexia1", true);
-    made.highlight->registerSpineEventHandler([shown = made.highlight](const Skeleton::Happening& event) {
+    made.highlight->registerSpineEventHandler([shown = made.highlight](const Skeleton::EventInfo& event) {
         if (event.animation == "jinengtubiaotexia")
             shown->setAnimation(0, "jinengtubiaotexia1", true);
     }, SP::Event::Complete);

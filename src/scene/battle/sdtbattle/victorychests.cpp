@@ -200,7 +200,7 @@ void settlementVictoryUI::revealPrize(int chest, const Value& prize)
         return;
     Node& props = childNode(box, "Props");
     props.setVisible(true);
-    propIcon& icon = *childNode(props, "PropIcon").attached<propIcon>();
+    propIcon& icon = *childNode(props, "PropIcon").findAttachment<propIcon>();
     icon.setPropInfoTTF(prize["id"], prize["num"]);
     icon.onTap([](const Value& id) {
         if (!gFun.plotEvent->isLockWinPropInfo())

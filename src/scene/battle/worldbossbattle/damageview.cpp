@@ -41,6 +41,6 @@ void DamageView::setProps(const Value& props)
     for (std::size_t place = 0; place < sums.size(); ++place) {
         Node& icon = child(right, format("o%d", static_cast<int>(place) + 1));
         icon.setVisible(true);
-        icon.attached<Prop_icon_x>()->setIcon(sums[place].first, sums[place].second);
+        icon.findAttachment<Prop_icon_x>()->setIcon(sums[place].first, sums[place].second);
     }
 }

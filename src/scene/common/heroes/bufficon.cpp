@@ -56,7 +56,7 @@ void buffSimpleInfo::setInfo(const Value& buffId)
 Ref<Node> buffSimpleInfo::at(const Node& touched, const Value& buffId)
 {
     const Ref<Widget> tip = makeWidget<buffSimpleInfo>();
-    tip->attached<buffSimpleInfo>()->setInfo(buffId);
+    tip->findAttachment<buffSimpleInfo>()->setInfo(buffId);
     return showHeldTip(tip, child(*tip, "ImageBg").size(), touched);
 }
 

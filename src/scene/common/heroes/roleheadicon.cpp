@@ -179,7 +179,7 @@ void showRoleCard(const Value& roleId, const Node* from)
 {
     const Value with = Value::record({{"card", roleId}, {"calltype", 2}});
     if (from) {
-        const Vec2 middle = from->centreOnScreen();
+        const Vec2 middle = from->centreInScreenSpace();
         with.set("from", Value::list({middle.x, middle.y}));
     }
     screens::show("tujian_role_showUI", with);

@@ -79,7 +79,7 @@ void skillInfo::setText(const Ref<richText>& text)
 Ref<Node> skillInfo::at(const Node& touched, const std::function<void(skillInfo&)>& fill)
 {
     const Ref<Widget> tip = makeWidget<skillInfo>();
-    skillInfo& info = *tip->attached<skillInfo>();
+    skillInfo& info = *tip->findAttachment<skillInfo>();
     fill(info);
     return showHeldTip(tip, info.panel().size(), touched);
 }

@@ -112,7 +112,7 @@ void Composition::showWay()
     list.removeItems();
     for (std::size_t step = 0; step < way_.size(); ++step) {
         const Ref<Widget> entry = makeWidget<ArrowIcon>();
-        ArrowIcon& icon = *entry->attached<ArrowIcon>();
+        ArrowIcon& icon = *entry->findAttachment<ArrowIcon>();
         icon.setIcon(way_[step].id);
         icon.setSelect(step + 1 == way_.size());
         pressable(*entry, [this, step] {
@@ -144,9 +144,9 @@ void Composition::setComPanel(const Value& id)
     for (std::size_t count = 1; count <= mostMaterials; ++count)
         child(crafting(), format("Panel_%d", count)).setVisible(count == recipe_.materials.size());
     const Node& panel = child(crafting(), format("Panel_%d", recipe_.materials.size()));
-    child(panel, "prop").attached<Prop_icon_x>()->setIcon(id, 1);
+    child(panel, "prop").findAttachment<Prop_icon_x>()->setIcon(id, 1);
     for (std::size_t at = 0; at < recipe_.materials.size(); ++at) {
-        NeedIcon& icon = *child(panel, format("prop%d", at + 1)).attached<NeedIcon>();
+        NeedIcon& icon = *child(panel, format("prop%d", at + 1)).findAttachment<NeedIcon>();
         icon.setIcon(recipe_.materials[at].id, getHavePropNum(recipe_.materials[at].id), recipe_.materials[at].need);
         icon.refreshCanCom();
     }
@@ -208,8 +208,8 @@ void Composition::setSpine(const Value& id)
             for (std::size_t at = 0; at < materials.size(); ++at) {
                 Node& place = child(panel, format("prop%d", at + 1));
                 const Ref<Widget> flying = makeWidget<Prop_icon_x>();
-                flying->attached<Prop_icon_x>()->setIcon(materials[at].id, 1);
-                flying->attached<Prop_icon_x>()->setTouchEnabled(false);
+                flying->findAttachment<Prop_icon_x>()->setIcon(materials[at].id, 1);
+                flying->findAttachment<Prop_icon_x>()->setTouchEnabled(false);
                 flying->setScale(0.8);
                 flying->setPosition(place.position());
                 panel.add(flying, 5).run(sequence({delay(waits), together({moveTo(flies, product.position()).ease(sineIn), fadeOut(flies)}), removeSelf()}));

@@ -47,10 +47,10 @@ void itemGrid::fill(Node& row, int number)
         level.setVisible(index < entries_.size());
         if (index >= entries_.size())
             continue;
-        if (!place.attached<propIcon>())
+        if (!place.findAttachment<propIcon>())
             bindIcon(place);
         const Value& entry = entries_[index];
-        place.attached<propIcon>()->setPropInfo(entry["id"], entry["count"]);
+        place.findAttachment<propIcon>()->setPropInfo(entry["id"], entry["count"]);
         const Value enchanted = cfg("object", entry["id"])["Enchantlevel"];
         // Some pieces of equipment differ only in this level.
         level.setText(enchanted.integer() > 0 ? "lv." + enchanted.toText() : "");

@@ -81,7 +81,7 @@ double writeText(Label& label, std::string_view text, Size line)
     label.parent()->removeChildren(copied);
     label.setText(text);
     label.setBox({line.width, 0});
-    const double height = text.empty() ? 0 : line.height * static_cast<double>(label.lines());
+    const double height = text.empty() ? 0 : line.height * static_cast<double>(label.lineCount());
     label.setBox({line.width, height});
     label.setVisible(height > 0);
     return height;

@@ -37,9 +37,9 @@ void RewardBand::addIcons(const Value& rewards, double foot)
     band.setSize(band.width(), down * rows + roof + foot);
     getChildByName("NodeTop", &band).setY(band.height());
 
-    Follow follow = PanelBase().follow();
-    follow.needs = std::max(follow.needs, band.height() + aroundBand);
-    PanelBase().setFollow(follow);
+    LayoutRule follow = PanelBase().layoutRule();
+    follow.fullSizeHeight = std::max(follow.fullSizeHeight, band.height() + aroundBand);
+    PanelBase().setLayoutRule(follow);
     rootLayout()->relayout();
 
     for (int at = 0; at < count; ++at) {

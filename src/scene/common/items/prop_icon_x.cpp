@@ -68,7 +68,7 @@ void Prop_icon_x::showItem(const Value& id, const Value& count)
 void Prop_icon_x::showPicture(const std::string& file, double size)
 {
     picture_->setSize(size, size);
-    picture_->setPictureLater(file);
+    picture_->setPictureAsync(file);
 }
 
 void Prop_icon_x::showCount(const Value& count)
@@ -85,10 +85,10 @@ void Prop_icon_x::setQuality(int quality) { child<Sprite>(*panel_, "Image_rim").
 void Prop_icon_x::touched(TouchPhase phase)
 {
     if (phase == TouchPhase::Began) {
-        picture_->setSqueeze(pressed);
+        picture_->setPressScale(pressed);
         began_ = panel_->toScreen({});
     } else if (phase != TouchPhase::Moved) {
-        picture_->setSqueeze(1);
+        picture_->setPressScale(1);
     }
     if (phase == TouchPhase::Ended) {
         BUTTON_SOUND();
@@ -167,7 +167,7 @@ void Prop_icon_x::setDark(bool dark)
 
 Prop_icon_x& showThing(Node& cell, const Value& id, const Value& count)
 {
-    Prop_icon_x* icon = cell.attached<Prop_icon_x>();
+    Prop_icon_x* icon = cell.findAttachment<Prop_icon_x>();
     if (!icon) {
         icon = &binding<Prop_icon_x>(cell);
         icon->setShowPropInfoBox(true);

@@ -104,6 +104,6 @@ void propSimpleInfo::setInfo(const Value& id)
 Ref<Node> propSimpleInfo::at(const Node& touched, const Value& itemId)
 {
     const Ref<Widget> tip = makeWidget<propSimpleInfo>();
-    tip->attached<propSimpleInfo>()->setInfo(itemId);
+    tip->findAttachment<propSimpleInfo>()->setInfo(itemId);
     return showHeldTip(tip, child(*tip, "ImageBg").size(), touched);
 }

@@ -33,7 +33,7 @@ void propGetWay::onAttach()
 {
     const Ref<Node> model(&getChildByName("model"));
     model->remove();
-    list().setModel(model);
+    list().setItemTemplate(model);
     Widget& none = child<Widget>(bg(), "Panel_no_way_tips");
     none.setVisible(false);
     none.onTap([] {
@@ -88,7 +88,7 @@ void propGetWay::showItem(const Value& itemId)
 
 void propGetWay::addWay(const Value& way)
 {
-    Widget& entry = static_cast<Widget&>(list().pushModel());
+    Widget& entry = static_cast<Widget&>(list().pushNewItem());
     child<Sprite>(entry, "icon").setPicture("images/pathIcon/" + way["get_icon"].text());
     child<Label>(entry, "desc").setText(way["get_desc"].view());
     const std::int64_t type = way["get_type"].integer();
@@ -110,7 +110,7 @@ void propGetWay::addWay(const Value& way)
     }
     entry.onTouch([way, lock](Widget& tapped, TouchPhase phase) {
         if (phase != TouchPhase::Moved)
-            tapped.setSqueeze(phase == TouchPhase::Began ? 0.9 : 1);
+            tapped.setPressScale(phase == TouchPhase::Began ? 0.9 : 1);
         if (phase != TouchPhase::Ended)
             return;
         BUTTON_SOUND();

@@ -128,11 +128,11 @@ void propIcon::touched(TouchPhase phase)
         return;
     if (phase == TouchPhase::Began) {
         began_ = base_->toScreen({});
-        picture_->setSqueeze(pressed);
+        picture_->setPressScale(pressed);
         if (held_)
             holding_ = 0;
     } else {
-        picture_->setSqueeze(1);
+        picture_->setPressScale(1);
         const bool wasHeld = endHold();
         if (wasHeld || phase == TouchPhase::Ended)
             BUTTON_SOUND();
@@ -203,7 +203,7 @@ void propClone::setInfo(const Value& id, const Value& count)
     const int quality = itemlook::quality(row);
     Sprite& picture = child<Sprite>(*base_, "img");
     picture.setSize(itemlook::sizeOf(row["icon"].view()), itemlook::sizeOf(row["icon"].view()));
-    picture.setPictureLater("images/" + row["icon"].text());
+    picture.setPictureAsync("images/" + row["icon"].text());
     itemlook::showGround(child<Sprite>(*base_, "bg"), quality);
     child(*base_, "Sprite_mask").setVisible(itemlook::isShard(row));
     showFrameOf(*base_, quality);

@@ -54,7 +54,7 @@ void rewardwithok::onAttach()
 {
     Node &mask = getChildByName("mask"), &panel = getChildByName("panel");
     ListView& list = child<ListView>(child(panel, "bg"), "list");
-    list.setModel(list.item(0));
+    list.setItemTemplate(list.item(0));
     list.removeItems();
     mask.setOpacity(0);
     mask.run(fadeTo(0.2, 127.5));
@@ -69,7 +69,7 @@ void rewardwithok::setData(const Value& entries)
 {
     ListView& list = child<ListView>(child(getChildByName("panel"), "bg"), "list");
     for (const Value& entry : entries.items()) {
-        Node& item = list.pushModel();
+        Node& item = list.pushNewItem();
         propClone& icon = createWidget<propClone>(item);
         icon.setInfo(entry["id"], entry["num"]);
         icon.node().setPosition(item.width() / 2, item.height() / 2 + 15);

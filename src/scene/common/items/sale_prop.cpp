@@ -57,7 +57,7 @@ void Sale_prop::setUIInfo(const Value& id, bool isStone)
 {
     if (isStone)
         setStoneTitle();
-    child(Panel_main(), "prop").attached<Prop_icon_x>()->setIcon(id, 1);
+    child(Panel_main(), "prop").findAttachment<Prop_icon_x>()->setIcon(id, 1);
     updataUI(id);
 }
 

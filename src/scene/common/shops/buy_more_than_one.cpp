@@ -47,7 +47,7 @@ void buy_goblin_goods_box::setInfo(const Value& itemId, std::int64_t currency, d
     coins_ = getTheSumById(currency);
     child<Sprite>(child(main(), "Panel_label"), "coin").setPicture(currency == OBJID::JINHUASHI ? "currency/11.png" : "currency/xinde.png");
     sum_ = 1;
-    child(main(), "prop_info").attached<propInfoUI>()->showInfoFunc(itemId);
+    child(main(), "prop_info").findAttachment<propInfoUI>()->showInfoFunc(itemId);
     Node& heroes = child(main(), "Panel_horeList");
     heroes.setVisible(showWhoNeeds(itemId, heroes));
     const bool enough = most() >= 1;

@@ -48,7 +48,7 @@ bool showWhoNeeds(const Value& itemId, const Node& holder)
         list.push(cell);
     }
     Node& bar = child(holder, "sliderbar");
-    sliderBar* slider = bar.attached<sliderBar>();
+    sliderBar* slider = bar.findAttachment<sliderBar>();
     (slider ? *slider : binding<sliderBar>(bar)).setInfo(list);
     return !roles.empty();
 }
@@ -56,7 +56,7 @@ bool showWhoNeeds(const Value& itemId, const Node& holder)
 buyObjNode& buyObjNode::open(const Value& info)
 {
     const Ref<Widget> node = makeWidget<buyObjNode>();
-    buyObjNode& box = *node->attached<buyObjNode>();
+    buyObjNode& box = *node->findAttachment<buyObjNode>();
     gFun.scene->getCurScene()->add(node, LOCAL_ZORDER_SCENE_UI_TOP).setPosition(LOGIC_SIZE.width / 2, 480);
     box.setInfo(info);
     return box;
@@ -217,7 +217,7 @@ void mallObj::sold(bool out)
     obj_->gray(out);
     for (const char* name : {"bg", "namebg", "type", "costbg"}) {
         getChildByName(name).setGrey(out);
-        getChildByName(name).setGreyBelow(out);
+        getChildByName(name).setDescendantsGrey(out);
     }
 }
 

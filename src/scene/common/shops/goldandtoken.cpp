@@ -106,7 +106,7 @@ void goldAndToken::fly(Node& layer, const Ref<Node>& reward, bool token)
     Node& icon = symbol(token);
     reward->moveInto(layer, true);
     const Vec2 target = layer.fromScreen(icon.parent()->toScreen(icon.position()));
-    reward->run(sequence({moveTo(0.5, target).ease(rateOut(0.5)), [self = Weak<goldAndToken>(this), reward = reward.get(), token, &icon] {
+    reward->run(sequence({moveTo(0.5, target).ease(powerOut(0.5)), [self = Weak<goldAndToken>(this), reward = reward.get(), token, &icon] {
                               reward->remove();
                               if (!self)
                                   return;

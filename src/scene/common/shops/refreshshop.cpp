@@ -51,7 +51,7 @@ void refreshShop::load()
 
 void refreshShop::myUpdate(double)
 {
-    if (next_ > 0 && gTime.getServerTime() >= next_ && node().shown())
+    if (next_ > 0 && gTime.getServerTime() >= next_ && node().visibleInTree())
         load();
 }
 
@@ -112,7 +112,7 @@ void refreshShop::buy(const Value& thing, int page, int place)
 void refreshShop::bought(const Value& reply, const Value& thing, int page, int place)
 {
     if (box_)
-        box_->attached<buyObjNode>()->close();
+        box_->findAttachment<buyObjNode>()->close();
     if (!good(reply)) {
         sceneFun.toast("这件东西已经不在了");
         return load();

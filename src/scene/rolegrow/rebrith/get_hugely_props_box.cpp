@@ -18,7 +18,7 @@ void fillRefund(Node& row, const Value& props, std::size_t first, int places)
         name.setVisible(thing.isRecord());
         if (!thing.isRecord())
             continue;
-        propIcon* icon = place.attached<propIcon>();
+        propIcon* icon = place.findAttachment<propIcon>();
         if (!icon) {
             icon = &binding<propIcon>(place);
             icon->clickScaleEnable(true, false);

@@ -61,12 +61,12 @@ void role_rebrith_ui::fillHero(Node& row, int number)
     const auto place = static_cast<std::size_t>(number) - 1;
     const Value who = hero(place);
     Node& item = childNode(row, "item");
-    if (!childNode(item, "head").attached<roleHeadIcon>()) {
+    if (!childNode(item, "head").findAttachment<roleHeadIcon>()) {
         binding<roleHeadIcon>(childNode(item, "head")).clickEnable(false);
         dynamic_cast<Widget&>(row).setSwallows(false);
     }
     pressable(dynamic_cast<Widget&>(row), [this, place] { select(place); }, 0.9);
-    roleHeadIcon& head = *childNode(item, "head").attached<roleHeadIcon>();
+    roleHeadIcon& head = *childNode(item, "head").findAttachment<roleHeadIcon>();
     head.showHero(who);
     head.setLevel({});
     child<Label>(item, "Text_level").setText("Lv." + who["Lev"].toText());
@@ -103,7 +103,7 @@ void role_rebrith_ui::showCard(const Value& who)
     baseUI::setButtonEnable(child<Widget>(role, "rebirth"), chosen);
     if (!chosen)
         return;
-    tuJianRole& card = *childNode(role, "role_card").attached<tuJianRole>();
+    tuJianRole& card = *childNode(role, "role_card").findAttachment<tuJianRole>();
     card.showBaseData(Value::record({{"jsonData", cfg("rolelist", who["id"])}, {"data", who}}));
     card.setNewFlag(false);
 }
@@ -164,7 +164,7 @@ void role_rebrith_ui::onReceiveChongSheng(const Value& reply)
     // If the player selects another hero during the effect, that hero stays on the screen.
     SP& light = childNode(part("Panel_role"), "Node_effect").add(SP::create("ui_0520"), 10);
     light.registerSpineEventHandler(
-        [this, back = props_](const Skeleton::Happening& event) {
+        [this, back = props_](const Skeleton::EventInfo& event) {
             if (event.name == "xiaoshi" && !selected_)
                 childNode(part("Panel_role"), "role_card").setVisible(false);
             if (event.name == "chuxian1" && !selected_) {
