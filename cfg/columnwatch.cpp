@@ -19,15 +19,15 @@ void (*onUnknownColumn)(const std::string& what) = [](const std::string& what) {
 
 namespace {
 
-struct Watched {
+struct WatchedTable {
     std::string table;
     std::set<std::string, std::less<>> columns; // the declared columns, and undeclared ones that were already reported
     Value rows;                                 // keeps the rows alive, because `tableOf` identifies them by their address
 };
 
 struct Watch {
-    std::map<std::pair<Reader, std::string>, Watched> tables;
-    std::unordered_map<const void*, Watched*> tableOf; // the table of each row, by the row's address
+    std::map<std::pair<Reader, std::string>, WatchedTable> tables;
+    std::unordered_map<const void*, WatchedTable*> tableOf; // the table of each row, by the row's address
 };
 
 Watch& watch()
@@ -39,7 +39,7 @@ Watch& watch()
 // Returns whether the field is just before or after a numbered family of columns. This is not a mistake: code that
 // reads skill1, skill2 and so on also tries the first number that doesn't exist, and reads skill0 if a role has no
 // skill.
-bool isBesideFamily(const Watched& table, std::string_view field)
+bool isNextToNumberedColumns(const WatchedTable& table, std::string_view field)
 {
     const auto last = field.find_last_of("0123456789");
     if (last == field.npos)
@@ -51,13 +51,13 @@ bool isBesideFamily(const Watched& table, std::string_view field)
     return number && (has(*number - 1) || has(*number + 1));
 }
 
-void report(const Value& record, std::string_view field)
+void reportUnknownColumn(const Value& record, std::string_view field)
 {
     const auto row = watch().tableOf.find(record.identity());
     if (row == watch().tableOf.end())
         return;
-    Watched& table = *row->second;
-    if (table.columns.contains(field) || isBesideFamily(table, field))
+    WatchedTable& table = *row->second;
+    if (table.columns.contains(field) || isNextToNumberedColumns(table, field))
         return;
     table.columns.emplace(field);
     onUnknownColumn(base::format("no table %s has a column called \"%s\"", table.table, field));
@@ -70,7 +70,7 @@ void watchColumns(Reader reader, const std::string& folder, std::string_view nam
     const auto text = base::readFile(folder + "columns/" + std::string(name) + ".json");
     if (!text || !rows.isRecord())
         return;
-    Watched& table = watch().tables[{reader, std::string(name)}];
+    WatchedTable& table = watch().tables[{reader, std::string(name)}];
     for (const auto& row : table.rows.fields())
         watch().tableOf.erase(row.value.identity());
     table.table = name;
@@ -80,7 +80,7 @@ void watchColumns(Reader reader, const std::string& folder, std::string_view nam
             table.columns.insert(each);
     for (const auto& row : rows.fields())
         watch().tableOf[row.value.identity()] = &table;
-    Value::onMissingField = report;
+    Value::onMissingField = reportUnknownColumn;
 }
 
 } // namespace tables

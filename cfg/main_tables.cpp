@@ -11,7 +11,7 @@ int main(int count, char** arguments)
 {
     const bool writes = count > 1 && std::string_view(arguments[1]) == "write";
     bool good = true;
-    for (const auto& made : tables::madeTables()) {
+    for (const auto& made : tables::calculatedTables()) {
         const auto file = "cfg/" + made.name + ".json", now = base::readFile(file).value_or("{}");
         const auto text = tables::tableText(made, base::readJson(now).value);
         if (text == now)
@@ -22,7 +22,7 @@ int main(int count, char** arguments)
         good = false;
     }
     const auto found = tables::check(tables::readTables("cfg"));
-    for (const auto& [table, ids] : found.waiting)
+    for (const auto& [table, ids] : found.missingRows)
         std::printf("%s: %d ids wait for rows still to be written\n", table.c_str(), ids);
     for (const auto& fault : found.faults)
         std::printf("%s\n", fault.c_str());

@@ -11,19 +11,19 @@ namespace activities {
 
 namespace {
 
-enum Measured : int { Tier = 1, Fights, Level, Grade = 29, Heroes }; // values of `condition_type`
+enum ConditionType : int { Tier = 1, Fights, Level, Grade = 29, Heroes }; // values of `condition_type`
 
-Value count(const Value& buff, std::string_view key) { return buff["ActivityRecode"][key]; }
+Value counterOf(const Value& buff, std::string_view key) { return buff["ActivityRecode"][key]; }
 
 } // namespace
 
-const GoalSet* setOf(std::string_view key)
+const GoalSet* findGoalSet(std::string_view key)
 {
-    const auto found = std::ranges::find(sets, key, &GoalSet::key);
-    return found == std::end(sets) ? nullptr : found;
+    const auto found = std::ranges::find(goalSets, key, &GoalSet::key);
+    return found == std::end(goalSets) ? nullptr : found;
 }
 
-double measured(const Value& role, std::string_view key, const Value& goal, double insured)
+double progressOf(const Value& role, std::string_view key, const Value& goal, double insured)
 {
     const Value own = role["RoleData"], buff = role["DataBuff"];
     const auto type = goal["condition_type"].integer();
@@ -37,26 +37,26 @@ double measured(const Value& role, std::string_view key, const Value& goal, doub
         return buff["Vip"]["MoneyExp"].number();
     if (key == "7")
         return buff["MeiRiChongZhi"]["Count"].number();
-    if (key == plan)
+    if (key == planKey)
         return buff["MeiRiJiHua"]["List"][std::to_string(type)].number();
-    if (const GoalSet* set = setOf(key); set && set->load == CLI_LEIJI_DENGLU_LOAD)
+    if (const GoalSet* set = findGoalSet(key); set && set->load == CLI_LEIJI_DENGLU_LOAD)
         return buff["LeiJiDengLu"][set->kind]["Count"].number();
-    return count(buff, type == Grade || type == Heroes ? std::to_string(type) : key).number();
+    return counterOf(buff, type == Grade || type == Heroes ? std::to_string(type) : key).number();
 }
 
-Value marks(const Value& role, std::string_view key)
+Value claimedGoals(const Value& role, std::string_view key)
 {
     const Value buff = role["DataBuff"], insurance = buff["BaoXian"];
-    return key == "3" ? insurance["FanLi"] : key == "4" ? insurance["BaoZhang"] : key == "5" ? insurance["FuLi"] : key == plan ? buff["MeiRiJiHua"]["LingQu"] : buff["Activity"][key];
+    return key == "3" ? insurance["FanLi"] : key == "4" ? insurance["BaoZhang"] : key == "5" ? insurance["FuLi"] : key == planKey ? buff["MeiRiJiHua"]["LingQu"] : buff["Activity"][key];
 }
 
 bool lacksInsurance(const Value& role, std::string_view key) { return (key == "3" || key == "4") && role["DataBuff"]["BaoXian"]["Buy"].integer() == 0; }
 
-bool reached(const Value& role, std::string_view key, const Value& goal, double insured)
+bool isGoalReached(const Value& role, std::string_view key, const Value& goal, double insured)
 {
     if (lacksInsurance(role, key) || (key == "4" && role["RoleData"]["JieWei"].number() >= role["DataBuff"]["BaoXian"]["LastJieWei"].number()))
         return false;
-    return measured(role, key, goal, insured) >= goal["condition"].number();
+    return progressOf(role, key, goal, insured) >= goal["condition"].number();
 }
 
 // --- rounds ---
@@ -71,26 +71,26 @@ Round roundOf(const Value& activity, double openingMidnight)
     int year = 0, month = 0, dayOfMonth = 0;
     if (std::sscanf(activity["date"].text().c_str(), "%d/%d/%d", &year, &month, &dayOfMonth) != 3)
         return {0, 0};
-    const double first = TimeUtil::dateBegins(year, month, dayOfMonth);
+    const double first = TimeUtil::startOfDate(year, month, dayOfMonth);
     return {first, first + length};
 }
 
-double spentIn(const Value& days, Round round)
+double amountIn(const Value& days, Round round)
 {
     double sum = 0;
     for (const Value& day : days.items())
-        if (round.runs(day[0].number()))
+        if (round.contains(day[0].number()))
             sum += day[1].number();
     return sum;
 }
 
-double measuredInRound(const Value& role, const Value& activity, double openingMidnight)
+double progressInRound(const Value& role, const Value& activity, double openingMidnight)
 {
     enum { Spent = 1, Paid, PaidAtOnce };
     const Value buff = role["DataBuff"];
     switch (activity["type"].integer()) {
-    case Spent: return spentIn(buff["meirixiaohao"], roundOf(activity, openingMidnight));
-    case Paid: return spentIn(buff["dayschongzhi"], roundOf(activity, openingMidnight));
+    case Spent: return amountIn(buff["meirixiaohao"], roundOf(activity, openingMidnight));
+    case Paid: return amountIn(buff["dayschongzhi"], roundOf(activity, openingMidnight));
     case PaidAtOnce: return buff["danbiMax"].number();
     default: return 0;
     }

@@ -6,11 +6,11 @@
 
 namespace arena {
 
-double seasonsEnd(double opened, double now, bool weekly)
+double seasonEnd(double opened, double now, bool weekly)
 {
     constexpr double week = 7 * TimeUtil::day;
     const auto sundayAfter = [](double time) {
-        const double sunday = TimeUtil::midnight(time) + (7 - TimeUtil::dateOf(time).wday) * TimeUtil::day + endingHour;
+        const double sunday = TimeUtil::midnight(time) + (7 - TimeUtil::dateOf(time).wday) * TimeUtil::day + endSecondOfDay;
         return sunday > time ? sunday : sunday + week;
     };
     const double next = sundayAfter(now);

@@ -10,7 +10,7 @@ namespace arena {
 
 using base::Value;
 
-constexpr std::int64_t legend = 25; // the highest stage; its players are ranked by score instead of stars
+constexpr std::int64_t legendStage = 25; // the highest stage; its players are ranked by score instead of stars
 
 // Returns the stage for a number of stars. A player who loses the first star in a stage stays in this stage. So after a
 // lost star, call this with one star more than the player has.
@@ -25,7 +25,7 @@ inline std::int64_t stageOf(const Value& arenarank, double stars)
 
 // Returns how many stars are shown as won in the player's current stage. `row` is the row of this stage in
 // `arenaqualify`.
-inline int litStars(const Value& row, double stars) { return std::max(0, static_cast<int>(stars - row["existExp"].number()) + (row["ID"].integer() == 0 ? 0 : 1)); }
+inline int starsInStage(const Value& row, double stars) { return std::max(0, static_cast<int>(stars - row["existExp"].number()) + (row["ID"].integer() == 0 ? 0 : 1)); }
 
 // Returns the highest stage that the player has ever reached. Goals use it, because a new season lowers the current
 // stage. `role` is the player's whole record.
@@ -33,7 +33,7 @@ inline std::int64_t highestStage(const Value& role) { return std::max(role["Role
 
 // Returns how many stars the player gets for a fight: 1, 2, 0, or -1 if a star is lost. `row` is the row of the
 // player's stage. `streak` is the number of victories in a row, including this fight.
-inline int starsFor(const Value& row, bool won, std::int64_t streak)
+inline int starsForFight(const Value& row, bool won, std::int64_t streak)
 {
     constexpr int longStreak = 2;
     if (won)
@@ -43,7 +43,7 @@ inline int starsFor(const Value& row, bool won, std::int64_t streak)
 
 // Returns the end of the current season, which is on a Sunday at 21:00. Seasons last one week (`weekly`) or two,
 // counted from `opened`. The arena closes half an hour before the end.
-constexpr double endingHour = 21 * 3600, closedBefore = 1800;
-double seasonsEnd(double opened, double now, bool weekly);
+constexpr double endSecondOfDay = 21 * 3600, closedSecondsBeforeEnd = 1800;
+double seasonEnd(double opened, double now, bool weekly);
 
 } // namespace arena

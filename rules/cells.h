@@ -9,7 +9,7 @@ inline Value cell(const Value& many, int place) { return many.isList() ? many[pl
 // Returns the number for a place. The column contains either a single number for all places, or a list with one number
 // for each.
 inline double numberAt(const Value& column, int place) { return column.isNumber() ? column.number() : cell(column, place).number(); }
-inline int placesOf(const Value& many) { return static_cast<int>(many.size()); }
+inline int placeCount(const Value& many) { return static_cast<int>(many.size()); }
 
 // Returns whether `test` is true for at least one item of the list.
 template <class Test> bool anyOf(const Value& many, Test&& test)

@@ -8,12 +8,12 @@
 #include <string_view>
 #include <vector>
 
-enum class ChatPiece { Item = 5, Words = 6, Emote = 10 };
+enum class ChatPartKind { Item = 5, Words = 6, Emote = 10 };
 
-constexpr double worldLinePrice = 5; // price in gold of a message to all players
-constexpr std::size_t longestLine = 70; // in characters
+constexpr double worldMessagePrice = 5; // price in gold of a message to all players
+constexpr std::size_t maxMessageLength = 70; // in characters
 
-inline std::string chatText(ChatPiece kind, std::string_view value)
+inline std::string chatText(ChatPartKind kind, std::string_view value)
 {
     std::string text = std::to_string(static_cast<int>(kind)) + "/";
     for (const char letter : value)

@@ -9,15 +9,15 @@ namespace creatures {
 using base::Value;
 
 // Parameters of these functions: `lives` are the role's creatures, {uid, id, State, IsNew}; `table` is hLife.
-bool awake(const Value& life);
-double insightTaken(const Value& lives, const Value& table);
+bool isActive(const Value& life);
+double insightInUse(const Value& lives, const Value& table);
 // Returns whether enough insight is left to wake one more creature. `row` is this creature's row of hLife. `level` is
 // the row of roleLevel for the role's level.
-bool canWake(const Value& row, const Value& lives, const Value& table, const Value& level);
+bool canActivate(const Value& row, const Value& lives, const Value& table, const Value& level);
 // Returns the id of the row of attribultSet with the attributes that a creature gives. The amounts are multiplied by
-// times().
-std::int64_t setOf(const Value& row);
-double times(double level);             // the factor for the creatures' attributes at this level of the role
+// attributeFactor().
+std::int64_t attributeSetOf(const Value& row);
+double attributeFactor(double level);             // the factor for the creatures' attributes at this level of the role
 
 } // namespace creatures
 

@@ -6,8 +6,8 @@
 
 namespace digging {
 
-enum MeetingClass { Boss = 1, Chest, ThreeChests, Merchant };
-constexpr int chests = 3;
+enum EncounterClass { Boss = 1, Chest, ThreeChests, Merchant };
+constexpr int chestCount = 3;
 
 // Returns the row of the next chest that the player gets for digging. After the last row, every further chest is the
 // one of the last row.
@@ -19,9 +19,9 @@ inline Value nextChest(const Value& surprises, const Value& record)
 inline bool isChestFull(const Value& surprises, const Value& record) { return record["SurpriseCount"].number() >= nextChest(surprises, record)["step"].number(); }
 
 // Returns the time at which a meeting ends. `row` is its row of archaeologyEvent.
-inline double endOf(const Value& meeting, const Value& row) { return meeting["time"].number() + row["time"].number() * 60; }
+inline double encounterEnd(const Value& meeting, const Value& row) { return meeting["time"].number() + row["time"].number() * 60; }
 
-inline int opened(const Value& meeting)
+inline int openedChests(const Value& meeting)
 {
     int count = 0;
     for (const Value& one : meeting["BuyCount"].items())
@@ -30,7 +30,7 @@ inline int opened(const Value& meeting)
 }
 // Returns the price of the next chest. It depends only on how many of the chests are already open, not on which one the
 // player chooses.
-inline double chestPrice(const Value& chestRow, const Value& meeting) { return chestRow[base::format("cost%d", opened(meeting) + 1)].number(); }
-inline double wakePrice(const Value& bossRow, const Value& meeting) { return bossRow[base::format("refreshCost%d", static_cast<int>(meeting["ChongZhiCount"].integer()) + 1)].number(); }
+inline double chestPrice(const Value& chestRow, const Value& meeting) { return chestRow[base::format("cost%d", openedChests(meeting) + 1)].number(); }
+inline double revivePrice(const Value& bossRow, const Value& meeting) { return bossRow[base::format("refreshCost%d", static_cast<int>(meeting["ChongZhiCount"].integer()) + 1)].number(); }
 
 } // namespace digging

@@ -20,7 +20,7 @@ void addBag(const Value& drops, const Value& bag)
 
 } // namespace
 
-Value rolledDrops(const Value& row, const Value& bags, base::Random& random)
+Value rollDrops(const Value& row, const Value& bags, base::Random& random)
 {
     enum { EachByChance = 1, OneOfAll = 2 };
     const Value drops = Value::list();

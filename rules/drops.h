@@ -6,4 +6,4 @@
 
 // Returns the drawn items as [{id, count}, ...]; the list can be empty. `row` is a row of `droplist`, `bags` the table
 // `baglist`.
-base::Value rolledDrops(const base::Value& row, const base::Value& bags, base::Random& random);
+base::Value rollDrops(const base::Value& row, const base::Value& bags, base::Random& random);

@@ -13,16 +13,16 @@ namespace {
 
 // The number of columns for maps and for missions in a row, the most stars of a mission, and the type of missions that
 // can be won only once.
-constexpr int mapSlots = 16, missionSlots = 15, mostStars = 3, onceOnly = 1;
+constexpr int maxMaps = 16, maxMissions = 15, maxStars = 3, onceOnlyType = 1;
 enum Type : int { NORMAL = 1, HERO, DIFFCULT };                              // types of dungeons
 enum System : int { HeroDungeon = 12, EliteDungeon = 48 };                   // rows of `systemFunction`
 enum Class : int { Warrior = 400, Thief = 500 };
 
-const Traveller* current = nullptr;
+const PlayerProgress* temporaryProgress = nullptr;
 
 // Returns the player's data again for each call, because the records may be replaced at any time.
-Traveller who() { return current ? *current : player(); }
-Value cfg(std::string_view table) { return who().table(table); }
+PlayerProgress playerProgress() { return temporaryProgress ? *temporaryProgress : currentProgress(); }
+Value cfg(std::string_view table) { return playerProgress().table(table); }
 Value cfg(std::string_view table, const Value& id) { return cfg(table)[id]; }
 
 struct Entry {
@@ -34,7 +34,7 @@ struct Index {
 
 // Returns the ids in numbered columns of a row, such as mapId1, mapId2 and so on. Stops at the first column that is
 // missing, and skips empty cells.
-std::vector<Id> slots(const Value& row, const char* family, int most)
+std::vector<Id> idsInColumns(const Value& row, const char* family, int most)
 {
     std::vector<Id> found;
     for (int at = 1; at <= most && row.has(format("%s%d", family, at)); ++at)
@@ -42,8 +42,8 @@ std::vector<Id> slots(const Value& row, const char* family, int most)
             found.push_back(id);
     return found;
 }
-std::vector<Id> mapsOf(const Value& chapter) { return slots(chapter, "mapId", mapSlots); }
-std::vector<Id> missionsOf(Id map) { return slots(cfg("chapterMap", map), "MissionId", missionSlots); }
+std::vector<Id> mapsOf(const Value& chapter) { return idsInColumns(chapter, "mapId", maxMaps); }
+std::vector<Id> missionsOf(Id map) { return idsInColumns(cfg("chapterMap", map), "MissionId", maxMissions); }
 
 // Returns the lookup tables for the maps and missions in a type of dungeon. They are built again when the game's tables
 // have been reloaded.
@@ -82,14 +82,14 @@ const Entry* mapEntry(Id map)
     return found == known.maps.end() ? nullptr : &found->second;
 }
 
-Value missionRecord(Id mission) { return mission == 0 ? Value() : who().missions[mission]; }
-Value mapRecord(Id map) { return map == 0 ? Value() : who().maps[map]; }
+Value missionRecord(Id mission) { return mission == 0 ? Value() : playerProgress().missions[mission]; }
+Value mapRecord(Id map) { return map == 0 ? Value() : playerProgress().maps[map]; }
 std::int64_t missionType(Id mission) { return cfg("mission", mission)["type"].integer(); }
 
 } // namespace
 
-About::About(Traveller traveller) : who_(std::move(traveller)), before_(std::exchange(current, &who_)) {}
-About::~About() { current = before_; }
+TemporaryProgress::TemporaryProgress(PlayerProgress traveller) : progress_(std::move(traveller)), previous_(std::exchange(temporaryProgress, &progress_)) {}
+TemporaryProgress::~TemporaryProgress() { temporaryProgress = previous_; }
 
 int getTypeByMissionId(Id mission)
 {
@@ -142,7 +142,7 @@ Value getMapDataByMissionId(Id mission)
 int getNumberIdByMissionId(Id mission)
 {
     const Value row = cfg("chapterMap", getMapIdByMissionId(mission));
-    for (int at = 1; at <= missionSlots && row.has(format("MissionId%d", at)); ++at)
+    for (int at = 1; at <= maxMissions && row.has(format("MissionId%d", at)); ++at)
         if (row[format("MissionId%d", at)].id() == mission)
             return at;
     return 0;
@@ -153,7 +153,7 @@ bool isMapEnd(Id mission)
     const Entry* entry = missionEntry(mission);
     return entry && entry->next == 0;
 }
-bool isOnlyOneTime(Id mission) { return missionType(mission) == onceOnly; }
+bool isOnlyOneTime(Id mission) { return missionType(mission) == onceOnlyType; }
 
 // --- where the player is ---
 
@@ -164,7 +164,7 @@ Id getCurrChapterIdByType(int type)
         if (chapter["type"].integer() == type)
             inOrder.emplace(chapter["index"].integer(), chapter["id"].id());
     Id current = 0;
-    for (int place = 1; inOrder.contains(place) && !who().chapters[inOrder[place]].missing(); ++place)
+    for (int place = 1; inOrder.contains(place) && !playerProgress().chapters[inOrder[place]].missing(); ++place)
         current = inOrder[place];
     return current;
 }
@@ -205,7 +205,7 @@ MapOpenState getMapState(Id map)
     MapOpenState state;
     state.isCompletPreMap = first == 0 || mapRecord(first).missing() || cleared(first);
     state.isCompletLastMap = second == 0 || cleared(second);
-    state.isEnoughLevel = row["unLockLevel"].integer() <= who().level;
+    state.isEnoughLevel = row["unLockLevel"].integer() <= playerProgress().level;
     state.isOpen = state.isCompletPreMap && state.isCompletLastMap && state.isEnoughLevel;
     return state;
 }
@@ -237,25 +237,25 @@ Id getCanFightMissionIdByMissionId(Id mission)
 
 namespace {
 
-void addOnce(const Value& list, Id id, const Value& record)
+void addIfMissing(const Value& list, Id id, const Value& record)
 {
     if (list[id].missing())
         list.set(std::to_string(id), record);
 }
 
-bool mayEnter(System system)
+bool isSystemUnlocked(System system)
 {
     const Value row = cfg("systemFunction", system);
-    return row.isRecord() && who().level >= row["clickLevel"].integer();
+    return row.isRecord() && playerProgress().level >= row["clickLevel"].integer();
 }
 
 } // namespace
 
-void openChapter(Id chapter) { addOnce(who().chapters, chapter, Value::record({{"id", chapter}})); }
-void openMap(Id map) { addOnce(who().maps, map, Value::record({{"id", map}, {"tongGuan", 0}, {"isGetRewards", 0}})); }
+void openChapter(Id chapter) { addIfMissing(playerProgress().chapters, chapter, Value::record({{"id", chapter}})); }
+void openMap(Id map) { addIfMissing(playerProgress().maps, map, Value::record({{"id", map}, {"tongGuan", 0}, {"isGetRewards", 0}})); }
 void openMission(Id mission)
 {
-    addOnce(who().missions, mission,
+    addIfMissing(playerProgress().missions, mission,
         Value::record({{"id", mission}, {"count", 0}, {"getStarNum", 0}, {"baoXiang", 0}, {"boss", 0}, {"VipBuyBossCount", 0}}));
 }
 
@@ -284,9 +284,9 @@ void openFirstDungeon(int type)
 
 void tryOpenFirstDungeon()
 {
-    if (mayEnter(HeroDungeon))
+    if (isSystemUnlocked(HeroDungeon))
         openFirstDungeon(Type::HERO);
-    if (mayEnter(EliteDungeon))
+    if (isSystemUnlocked(EliteDungeon))
         openFirstDungeon(Type::DIFFCULT);
 }
 
@@ -306,9 +306,9 @@ void tryOpenDungeons()
 
 // --- a won battle ---
 
-Id storedAs(Id mission)
+Id progressIdOf(Id mission)
 {
-    const auto role = who().roleType;
+    const auto role = playerProgress().roleType;
     if (role == Warrior && (mission == 9101 || mission == 9102))
         return mission + 1000;
     return role == Thief && mission == 9202 ? 10102 : mission;
@@ -322,12 +322,12 @@ void setMissionStar(Id mission, int stars)
 
 void setPveDungeonBattleReturn(Id fought, int stars)
 {
-    const Id mission = storedAs(fought);
+    const Id mission = progressIdOf(fought);
     const Value record = missionRecord(mission);
     if (!record.isRecord())
         return base::logError("stage %d was won, and is not open", mission);
     if (stars > 0) {
-        const Value runs = who().runs;
+        const Value runs = playerProgress().runsLeft;
         record.add("count", 1);
         runs.add("ShuaXinCount", -1);
         if (getTypeByMissionId(mission) == Type::DIFFCULT)
@@ -345,7 +345,7 @@ void setPveDungeonBattleReturn(Id fought, int stars)
     }
     if (before == 0 && stars > 0) {
         tryOpenNeedDungeon();
-        if (const auto told = who().cleared)
+        if (const auto told = playerProgress().onFirstVictory)
             told();
     }
     setMissionStar(mission, stars);
@@ -375,7 +375,7 @@ int getMissionMapStarMax(Id map)
 {
     int stars = 0;
     for (const Id mission : missionsOf(map))
-        stars += isOnlyOneTime(mission) ? 0 : mostStars;
+        stars += isOnlyOneTime(mission) ? 0 : maxStars;
     return stars;
 }
 

@@ -18,26 +18,26 @@ namespace dungeon {
 using base::Value;
 using Id = std::int64_t; // 0 for none
 
-struct Traveller {
+struct PlayerProgress {
     std::function<Value(std::string_view)> table; // returns the table with this name
     Value chapters, maps, missions;               // the player's progress by id
-    Value runs;                                   // runs left today: ShuaXinCount, JingYingCount
+    Value runsLeft;                                   // runs left today: ShuaXinCount, JingYingCount
     std::int64_t level = 1, roleType = 0;
-    std::function<void()> cleared = {};           // called after the first victory in a mission
+    std::function<void()> onFirstVictory = {};           // called after the first victory in a mission
 };
 // The functions below get the player's data from this function, unless an object of the class About exists.
-inline std::function<Traveller()> player = [] { return Traveller{.table = [](std::string_view) { return Value(); }}; };
+inline std::function<PlayerProgress()> currentProgress = [] { return PlayerProgress{.table = [](std::string_view) { return Value(); }}; };
 // While an object of this class exists, the functions below use the data that was passed to it.
-class About {
+class TemporaryProgress {
 public:
-    explicit About(Traveller who);
-    ~About();
-    About(const About&) = delete;
-    About& operator=(const About&) = delete;
+    explicit TemporaryProgress(PlayerProgress who);
+    ~TemporaryProgress();
+    TemporaryProgress(const TemporaryProgress&) = delete;
+    TemporaryProgress& operator=(const TemporaryProgress&) = delete;
 
 private:
-    Traveller who_;
-    const Traveller* before_;
+    PlayerProgress progress_;
+    const PlayerProgress* previous_;
 };
 
 int getTypeByMissionId(Id mission); // a DUNGEON_TYPE; throws if the mission is in no dungeon
@@ -75,7 +75,7 @@ void tryOpenNeedDungeon();
 void tryOpenDungeons(); // calls both functions above; must be called after each victory and each new level
 // Returns the id under which the progress in a mission is saved. This can be another id, because some of the first
 // missions have a variant for each class.
-Id storedAs(Id mission);
+Id progressIdOf(Id mission);
 void setPveDungeonBattleReturn(Id mission, int stars);
 void setMissionStar(Id mission, int stars);
 

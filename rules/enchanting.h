@@ -16,15 +16,15 @@ namespace enchanting {
 
 using base::Value;
 
-constexpr int slots = 8;
+constexpr int slotCount = 8;
 
 // Returns whether a role can wear a piece of gear. `role` is a row of `rolelist`, `piece` a row of `object`, and
 // `place` a kind of gear from ENCHANT_POS_TYPE.
-inline bool fits(const Value& role, const Value& piece, int place)
+inline bool canWear(const Value& role, const Value& piece, int place)
 {
     return piece["porp_place"].integer() == place && role["Screening"].indexOf(piece["Screening"]) >= 0;
 }
-inline bool better(const Value& piece, const Value& than)
+inline bool isBetter(const Value& piece, const Value& than)
 {
     const auto rank = [](const Value& one) { return std::pair(one["quality"].integer(), one["Enchantlevel"].integer()); };
     return rank(piece) > rank(than);

@@ -4,7 +4,7 @@
 
 namespace expedition {
 
-bool counters(const Value& transform, const Value& heroSkill, const Value& obstacle)
+bool overcomes(const Value& transform, const Value& heroSkill, const Value& obstacle)
 {
     if (heroSkill.id() == 0 || obstacle.id() == 0)
         return false;

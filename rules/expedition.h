@@ -8,7 +8,7 @@ namespace expedition {
 using base::Value;
 
 // Returns whether a hero's skill overcomes an obstacle. `transform` is the table skilltransform.
-bool counters(const Value& transform, const Value& heroSkill, const Value& obstacle);
+bool overcomes(const Value& transform, const Value& heroSkill, const Value& obstacle);
 // Returns the skill that the main role of a friend contributes to an expedition. It depends on the friend's id and
 // class. `skills` is the table leaderrandomskill.
 Value leaderSkill(const Value& skills, const Value& playerId, const Value& roleType);

@@ -33,7 +33,7 @@ double RoleAttributeCalc::getForceValue() const
 
 namespace {
 
-double awakened(const Value& godId)
+double godPower(const Value& godId)
 {
     const Value god = gROLEDATA["RoleData"]["GuShen"][godId], row = cfg("godmain", godId);
     if (!god.isRecord())
@@ -49,12 +49,12 @@ double awakened(const Value& godId)
 
 double getGushenForceValue(const Value& godId)
 {
-    return godId.isNull() || gROLEDATA["RoleData"]["activedGuShen"].isNull() ? 0 : awakened(godId);
+    return godId.isNull() || gROLEDATA["RoleData"]["activedGuShen"].isNull() ? 0 : godPower(godId);
 }
 
 double getGushenForceValueUI(const Value& godId)
 {
     if (!gROLEDATA["RoleData"].isRecord())
         return 0;
-    return std::ceil(awakened(godId) + RoleAttribute({}, gCon.role_attributeCalculate_GuShen, godId).getForceValue());
+    return std::ceil(godPower(godId) + RoleAttribute({}, gCon.role_attributeCalculate_GuShen, godId).getForceValue());
 }

@@ -4,6 +4,6 @@
 
 namespace forge {
 
-constexpr int batch = 10, mostAtOnce = 5, highestRank = 9;
+constexpr int blowsPerPiece = 10, maxAtOnce = 5, highestRank = 9;
 
 } // namespace forge

@@ -7,12 +7,12 @@ namespace {
 
 using engine::Colour;
 
-template <std::size_t N> std::string_view named(const char* const (&names)[N], std::int64_t at)
+template <std::size_t N> std::string_view nameAt(const char* const (&names)[N], std::int64_t at)
 {
     return at >= 1 && at <= std::int64_t(N) ? names[at - 1] : "";
 }
 
-template <std::size_t N> Colour coloured(const Colour (&colours)[N], std::int64_t at)
+template <std::size_t N> Colour colourAt(const Colour (&colours)[N], std::int64_t at)
 {
     return at >= 1 && at <= std::int64_t(N) ? colours[at - 1] : Colour();
 }
@@ -21,7 +21,7 @@ constexpr const char* slots[] = {"head", "shoulder", "breastplate", "wrist", "ha
 constexpr const char* jobs[] = {"战士", "法师", "牧师", "圣骑士", "刺客", "猎人", "萨满祭司", "死亡骑士", "术士", "武僧", "德鲁伊"};
 constexpr const char* races[] = {"星灵", "亡灵", "巨魔", "蛮牛", "兽人", "林灵", "角魔", "矮人", "人类", "竹熊"};
 constexpr const char* qualities[] = {"白色", "绿色", "蓝色", "紫色", "橙色"};
-constexpr const char* sets[] = {"white", "green", "blue", "purple", "golden"};
+constexpr const char* qualityKeys[] = {"white", "green", "blue", "purple", "golden"};
 constexpr Colour jobColours[] = {{255, 157, 0}, {0, 216, 255}, {255, 255, 255}, {235, 104, 119}, {255, 240, 0}, {120, 255, 106}, {0, 92, 229},
     {125, 0, 34}, {168, 0, 255}, {0, 204, 178}, {235, 97, 0}};
 
@@ -45,48 +45,48 @@ const Attribute* attribute(std::int64_t id)
 
 } // namespace
 
-std::string_view GameConfigData::Equipset_typeForName(int type) const { return named(slots, type); }
+std::string_view GameConfigData::Equipset_typeForName(int type) const { return nameAt(slots, type); }
 int GameConfigData::Equipset_nameForType(std::string_view name) const
 {
     const auto found = std::ranges::find(slots, name);
     return found == std::end(slots) ? 0 : static_cast<int>(found - slots) + 1;
 }
 
-std::string_view GameConfigData::RoleJobName(std::int64_t job) const { return named(jobs, job); }
+std::string_view GameConfigData::RoleJobName(std::int64_t job) const { return nameAt(jobs, job); }
 std::string GameConfigData::RoleJobNameList(std::int64_t job) const
 {
     constexpr const char* ofRace[] = {"人类", "林灵", "星灵"};
-    return std::string(named(ofRace, job)) + std::string(RoleJobName(job));
+    return std::string(nameAt(ofRace, job)) + std::string(RoleJobName(job));
 }
-Colour GameConfigData::RoleJobColor(std::int64_t job) const { return coloured(jobColours, job); }
+Colour GameConfigData::RoleJobColor(std::int64_t job) const { return colourAt(jobColours, job); }
 Colour GameConfigData::ColorTabByJob(std::int64_t job) const { return job == 1 ? Colour(172, 106, 0) : RoleJobColor(job); }
-std::string_view GameConfigData::RoleSpeciesName(std::int64_t race) const { return named(races, race); }
-std::string_view GameConfigData::Role_qualityName(std::int64_t quality) const { return named(qualities, quality); }
+std::string_view GameConfigData::RoleSpeciesName(std::int64_t race) const { return nameAt(races, race); }
+std::string_view GameConfigData::Role_qualityName(std::int64_t quality) const { return nameAt(qualities, quality); }
 Colour GameConfigData::Equip_qualityColor(std::int64_t quality) const { return quality == 4 ? Colour(156, 56, 255) : qualityColour(quality); }
 Colour GameConfigData::DailyTaskQualityColor(std::int64_t quality) const
 {
     constexpr Colour colours[] = {{255, 255, 255}, {143, 195, 31}, {98, 160, 176}, {170, 105, 186}, {255, 132, 0}};
-    return coloured(colours, quality);
+    return colourAt(colours, quality);
 }
 std::string_view GameConfigData::RolePosTypeName(std::int64_t type) const
 {
     constexpr const char* names[] = {"防御", "输出", "治疗"};
-    return named(names, type);
+    return nameAt(names, type);
 }
 Colour GameConfigData::RolePosTypeColor(std::int64_t type) const
 {
     constexpr Colour colours[] = {{0, 216, 0}, {255, 53, 53}, {255, 255, 255}};
-    return coloured(colours, type);
+    return colourAt(colours, type);
 }
 std::string_view GameConfigData::RoleRarityName(std::int64_t rarity) const
 {
     constexpr const char* names[] = {"普通精英", "银色精英", "金色精英"};
-    return named(names, rarity);
+    return nameAt(names, rarity);
 }
 Colour GameConfigData::RoleRarityColor(std::int64_t rarity) const
 {
     constexpr Colour colours[] = {{76, 181, 168}, {255, 255, 255}, {255, 255, 0}};
-    return coloured(colours, rarity);
+    return colourAt(colours, rarity);
 }
 Colour GameConfigData::AtrriColor(std::int64_t id) const
 {
@@ -109,7 +109,7 @@ GameConfigData::QualityStage GameConfigData::levelOfQualityStage(std::int64_t gr
 }
 std::string GameConfigData::qualityStageToEquipSet(std::int64_t quality, std::int64_t stage) const
 {
-    return qualityStageOfLevel(quality, stage) ? format("%s%d", named(sets, quality), stage) : "";
+    return qualityStageOfLevel(quality, stage) ? format("%s%d", nameAt(qualityKeys, quality), stage) : "";
 }
 std::string GameConfigData::qualityStageOfName(std::int64_t quality, std::int64_t stage) const
 {

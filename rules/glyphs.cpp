@@ -6,7 +6,7 @@
 
 namespace glyphs {
 
-bool complete(const Value& group)
+bool isComplete(const Value& group)
 {
     for (int place = 0; place < carvingMaster; ++place)
         if (!group[place].isRecord())
@@ -14,13 +14,13 @@ bool complete(const Value& group)
     return true;
 }
 
-double stepPrice(const Value& prices, std::int64_t level, const Value& stage) { return prices[level][base::format("ConsumptionGold%d", stage.integer())].number(); }
+double nextLevelPrice(const Value& prices, std::int64_t level, const Value& stage) { return prices[level][base::format("ConsumptionGold%d", stage.integer())].number(); }
 
 double carvedExp(const Value& levels, int level, const Value& stage) { return levels[level][base::format("exp%d", stage.integer())].number(); }
 
 int carvedLevel(const Value& levels, double exp, const Value& stage)
 {
-    int level = mostCarved;
+    int level = maxCarved;
     while (level > 0 && (levels[level].missing() || carvedExp(levels, level, stage) > exp))
         --level;
     return level;
@@ -30,7 +30,7 @@ int masterLevel(const Value& group, int master, double each)
 {
     const char* field = master == strengthenMaster ? "Attributelevel" : "Carvedlevel";
     double lowest = group[0][field].number();
-    for (int slot = 1; slot < slots; ++slot)
+    for (int slot = 1; slot < slotCount; ++slot)
         lowest = std::min(lowest, group[slot][field].number());
     return each > 0 ? static_cast<int>(lowest / each) : 0;
 }

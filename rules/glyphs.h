@@ -10,14 +10,14 @@ namespace glyphs {
 
 using base::Value;
 
-constexpr int slots = 6;
+constexpr int slotCount = 6;
 constexpr int strengthenMaster = 7, carvingMaster = 8; // places in `glyphsGroup`, counted from 1
-constexpr int mostCarved = 50;
-constexpr std::int64_t inks[] = {1416136, 1416137, 1416138, 1416139}; // items needed for carving
+constexpr int maxCarved = 50;
+constexpr std::int64_t inkItems[] = {1416136, 1416137, 1416138, 1416139}; // items needed for carving
 
-bool complete(const Value& group);
+bool isComplete(const Value& group);
 // Returns the price for the next level of a glyph. `prices` is the table StrengthenConsume.
-double stepPrice(const Value& prices, std::int64_t level, const Value& stage);
+double nextLevelPrice(const Value& prices, std::int64_t level, const Value& stage);
 double carvedExp(const Value& levels, int level, const Value& stage);          // `levels` is the table CarvedExp
 int carvedLevel(const Value& levels, double exp, const Value& stage);
 // Returns the level of a master. Only the glyph with the lowest level counts: the master gets one level for every

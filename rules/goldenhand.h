@@ -8,9 +8,9 @@
 
 namespace goldenHand {
 
-constexpr int lastRow = 39, mostAtOnce = 10;
+constexpr int lastRow = 39, maxAtOnce = 10;
 
-inline base::Value next(const base::Value& table, double used) { return prices::rowOfNext(table, std::min<double>(used, lastRow - 1)); }
-inline double gold(const base::Value& row, double level) { return row["goldAdd"].number() + row["goldTimes"].number() * level; }
+inline base::Value rowForNextUse(const base::Value& table, double used) { return prices::nextRow(table, std::min<double>(used, lastRow - 1)); }
+inline double goldFor(const base::Value& row, double level) { return row["goldAdd"].number() + row["goldTimes"].number() * level; }
 
 } // namespace goldenHand

@@ -7,7 +7,7 @@ namespace growthBook {
 
 namespace {
 
-template <class F> std::int64_t heroes(const Value& role, const F& fits)
+template <class F> std::int64_t countHeroes(const Value& role, const F& fits)
 {
     std::int64_t count = 0;
     for (const Value& hero : role["MercenaryData"].items())
@@ -21,7 +21,7 @@ bool hasQuality(const Value& who, std::int64_t quality, std::int64_t stage)
     return its > quality || (its == quality && who["Stage"].integer() >= stage);
 }
 
-std::int64_t skillsFrom(const Value& who, std::int64_t level)
+std::int64_t countSkills(const Value& who, std::int64_t level)
 {
     std::int64_t count = 0;
     for (const Value& its : who["StudiedSkill"].items())
@@ -31,7 +31,7 @@ std::int64_t skillsFrom(const Value& who, std::int64_t level)
 
 } // namespace
 
-bool reached(const Value& goal, const Reader& reader)
+bool isGoalReached(const Value& goal, const PlayerData& reader)
 {
     const Value role = reader.record["RoleData"], buff = reader.record["DataBuff"];
     const auto c1 = goal["target_condition1"].id(), c2 = goal["target_condition2"].id(), n = goal["target_num"].id();
@@ -39,19 +39,19 @@ bool reached(const Value& goal, const Reader& reader)
     const Value counter = buff["CZBDRecode"][type];
     switch (type) {
     case 1: return role["Lev"].integer() >= c1;
-    case 2: return c1 != 0 && heroes(role, [&](const Value& hero) { return hero["Lev"].integer() >= c1; }) >= n;
+    case 2: return c1 != 0 && countHeroes(role, [&](const Value& hero) { return hero["Lev"].integer() >= c1; }) >= n;
     case 3: return hasQuality(role, c1, c2);
-    case 4: return heroes(role, [&](const Value& hero) { return hasQuality(hero, c1, c2); }) >= n;
+    case 4: return countHeroes(role, [&](const Value& hero) { return hasQuality(hero, c1, c2); }) >= n;
     case 5: return role["Star"].integer() >= c1;
-    case 6: return heroes(role, [&](const Value& hero) { return hero["Star"].integer() >= c1; }) >= n;
+    case 6: return countHeroes(role, [&](const Value& hero) { return hero["Star"].integer() >= c1; }) >= n;
     case 7: {
-        std::int64_t skills = skillsFrom(role, c1);
+        std::int64_t skills = countSkills(role, c1);
         for (const Value& hero : role["MercenaryData"].items())
-            skills += skillsFrom(hero, c1);
+            skills += countSkills(hero, c1);
         return skills >= n;
     }
-    case 8: return heroes(role, [](const Value&) { return true; }) >= n;
-    case 9: return heroes(role, [&](const Value& hero) { return reader.table("rolelist")[hero["id"].toText()]["rarity"].id() == c1; }) >= n;
+    case 8: return countHeroes(role, [](const Value&) { return true; }) >= n;
+    case 9: return countHeroes(role, [&](const Value& hero) { return reader.table("rolelist")[hero["id"].toText()]["rarity"].id() == c1; }) >= n;
     case 10:
     case 18: return role["MissionMapData"][c1]["tongGuan"].integer() >= 1;
     case Stars: {
@@ -67,7 +67,7 @@ bool reached(const Value& goal, const Reader& reader)
     case Carvings:
     case Packs: return counter[c1 == 0 ? Value("0") : Value(std::to_string(c1))].integer() >= n;
     case Payments: return buff["Vip"]["MoneyExp"].number() >= static_cast<double>(n);
-    case Purchase: return left(goal, reader.record) > 0;
+    case Purchase: return purchasesLeft(goal, reader.record) > 0;
     case 21: return buff["KaoGu"]["TotalCount"].integer() >= n;
     case 22: return arena::highestStage(reader.record) >= c1;
     case 23: return reader.force() >= static_cast<double>(n);
@@ -75,7 +75,7 @@ bool reached(const Value& goal, const Reader& reader)
     }
 }
 
-bool claimed(const Value& goal, const Value& record)
+bool isClaimed(const Value& goal, const Value& record)
 {
     if (goal["target_type"].integer() == Purchase)
         return false;
@@ -85,7 +85,7 @@ bool claimed(const Value& goal, const Value& record)
     return false;
 }
 
-double left(const Value& goal, const Value& record)
+double purchasesLeft(const Value& goal, const Value& record)
 {
     return goal["target_num"].number() - record["DataBuff"]["CZBDRecode"][std::to_string(Purchase)][goal["id"].toText()].number();
 }

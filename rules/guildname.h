@@ -5,6 +5,6 @@
 
 namespace guildName {
 
-constexpr std::size_t shortest = 2, longest = 10;
+constexpr std::size_t minLength = 2, maxLength = 10;
 
 } // namespace guildName

@@ -8,22 +8,22 @@ namespace {
 
 // Returns the fighters of a side that continue with the next duel. The main role always takes part. If it has fallen,
 // but its heroes have won, it starts the next duel with 1 % of its life.
-Value standing(const Value& left)
+Value survivorsForNextDuel(const Value& left)
 {
-    constexpr double hardlyAny = 0.01;
+    constexpr double minHealth = 0.01;
     const Value next = left.clone();
-    if (next["0"].number() < hardlyAny)
-        next.set("0", hardlyAny);
+    if (next["0"].number() < minHealth)
+        next.set("0", minHealth);
     return next;
 }
 
 } // namespace
 
-Value fightLine(const Value& reds, const Value& blues, double seed, double pause, const Fight& fight)
+Value computeLine(const Value& reds, const Value& blues, double seed, double pauseSeconds, const DuelFunction& fight)
 {
     // Seconds from the start of one duel to the start of the next, unless a duel takes longer. This is the same on all
     // lines, so that the next duels start at the same time, and spectators have time to watch.
-    constexpr double eachBegins = 60;
+    constexpr double secondsBetweenDuels = 60;
     const Value duels = Value::list();
     Value redLeft = nullptr, blueLeft = nullptr;
     double time = 0;
@@ -33,10 +33,10 @@ Value fightLine(const Value& reds, const Value& blues, double seed, double pause
         for (const char* field : {"battleTime", "hpInfo", "winIndex", "killNum", "damage"})
             duel.set(field, was[field]);
         duels.push(duel);
-        time += std::max(eachBegins, was["battleTime"].number() + pause);
+        time += std::max(secondsBetweenDuels, was["battleTime"].number() + pauseSeconds);
         const auto won = was["winIndex"].integer();
-        redLeft = won > 0 ? standing(was["hpdata"][0]) : Value(nullptr);
-        blueLeft = won < 0 ? standing(was["hpdata"][1]) : Value(nullptr);
+        redLeft = won > 0 ? survivorsForNextDuel(was["hpdata"][0]) : Value(nullptr);
+        blueLeft = won < 0 ? survivorsForNextDuel(was["hpdata"][1]) : Value(nullptr);
         red += won <= 0;
         blue += won >= 0;
     }

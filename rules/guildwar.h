@@ -12,15 +12,15 @@ namespace guildwar {
 using base::Value;
 
 // The state of a member's reward for the war. The server sends this state with each stage of the war.
-enum class Reward { NotInIt, NotYet, Due, Taken };
+enum class Reward { NotParticipating, NotYet, Claimable, Claimed };
 
 // A function that calculates a duel {red, blue, seed, begin, hpdata}. It returns a record with: battleTime, hpInfo,
 // hpdata (the survivors of each side, with the share of life that they have left), winIndex (1: red has won, -1: blue
 // has won, 0: the time ran out), killNum and damage.
-using Fight = std::function<Value(const Value& duel)>;
+using DuelFunction = std::function<Value(const Value& duel)>;
 
 // Returns all duels of a line, with their results. The field `begin` of a duel is the time from the start of the line,
-// in seconds. `pause` is the shortest pause between two duels, in seconds.
-Value fightLine(const Value& reds, const Value& blues, double seed, double pause, const Fight& fight);
+// in seconds. `pauseSeconds` is the shortest pause between two duels, in seconds.
+Value computeLine(const Value& reds, const Value& blues, double seed, double pauseSeconds, const DuelFunction& fight);
 
 } // namespace guildwar

@@ -4,7 +4,7 @@
 
 using base::Value;
 
-void countKills(const Value& role, int clueType, const Value& task, const Value& plan, const Value& killed, bool stageFinished)
+void countKills(const Value& role, int clueType, const Value& task, const Value& enemies, const Value& killed, bool stageFinished)
 {
     enum { Stage = 0, OtherEnemy = 3 }; // the types of tasks for which the player must kill enemies
     const auto type = task["type"].integer(-1);
@@ -18,8 +18,8 @@ void countKills(const Value& role, int clueType, const Value& task, const Value&
     }
     for (const auto& [monster, needed] : wanted.fields()) {
         double fallen = 0;
-        for (std::size_t at = 0; at < plan.size(); ++at)
-            if (plan[at]["monsterId"].id() == monster.id() && (killed.missing() || killed.indexOf(at + 1) >= 0))
+        for (std::size_t at = 0; at < enemies.size(); ++at)
+            if (enemies[at]["monsterId"].id() == monster.id() && (killed.missing() || killed.indexOf(at + 1) >= 0))
                 ++fallen;
         const Value left = known.ensureRecord(task["id"].toText());
         left.set(monster, std::max(0.0, left[monster].number(needed.number()) - fallen));

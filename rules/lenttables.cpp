@@ -2,7 +2,7 @@
 
 namespace {
 
-TableSource& lentTables()
+TableSource& temporaryTables()
 {
     static TableSource tables;
     return tables;
@@ -16,17 +16,17 @@ TableSource& clientTables()
     return tables;
 }
 
-Value cfg(std::string_view name) { return lentTables() ? lentTables()(name) : clientTables()(name); }
+Value cfg(std::string_view name) { return temporaryTables() ? temporaryTables()(name) : clientTables()(name); }
 Value cfg(std::string_view name, const Value& id) { return cfg(name)[id]; }
 double rule(std::string_view name) { return cfg("commondata", name)["value"].number(); }
 
-LentRole::LentRole(const Value& record, TableSource tables)
-    : record_(std::exchange(gROLEDATA, record)), tables_(std::exchange(lentTables(), std::move(tables)))
+TemporaryRole::TemporaryRole(const Value& record, TableSource tables)
+    : record_(std::exchange(gROLEDATA, record)), tables_(std::exchange(temporaryTables(), std::move(tables)))
 {
 }
 
-LentRole::~LentRole()
+TemporaryRole::~TemporaryRole()
 {
     gROLEDATA = record_;
-    lentTables() = std::move(tables_);
+    temporaryTables() = std::move(tables_);
 }

@@ -15,14 +15,14 @@ inline Value gROLEDATA = Value::record(); // the record of the selected role, as
 using TableSource = std::function<Value(std::string_view name)>;
 TableSource& clientTables();
 
-class LentRole {
+class TemporaryRole {
 public:
     // Replaces gROLEDATA and the tables, until this object is destroyed. `record` is the whole record of a role, with
     // UserID, RoleData and DataBuff.
-    LentRole(const Value& record, TableSource tables);
-    ~LentRole();
-    LentRole(const LentRole&) = delete;
-    LentRole& operator=(const LentRole&) = delete;
+    TemporaryRole(const Value& record, TableSource tables);
+    ~TemporaryRole();
+    TemporaryRole(const TemporaryRole&) = delete;
+    TemporaryRole& operator=(const TemporaryRole&) = delete;
 
 private:
     Value record_;

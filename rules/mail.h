@@ -3,6 +3,6 @@
 
 namespace mail {
 
-constexpr double keptFor = 2 * 86400;
+constexpr double secondsUntilDeleted = 2 * 86400;
 
 } // namespace mail

@@ -9,7 +9,7 @@
 namespace meals {
 
 constexpr int count = 4;
-enum State : int { Served = 1, Later, Missed };
+enum State : int { Served = 1, NotYet, Missed };
 
 // Returns the time at which the restaurant's current day began. `refresh` is the time of day at which its days begin,
 // as {hour, minute}.
@@ -26,17 +26,17 @@ inline State CheckTime(const Value& start, double minutes, double dayBegan, doub
     double begin = TimeUtil::midnight(dayBegan) + cell(start, 1).number() * 3600 + cell(start, 2).number() * 60;
     if (begin < dayBegan)
         begin += TimeUtil::day;
-    return now < begin ? Later : now <= begin + minutes * 60 ? Served : Missed;
+    return now < begin ? NotYet : now <= begin + minutes * 60 ? Served : Missed;
 }
 
 // The meals that the player has already had since the restaurant's day began.
-struct Taken {
+struct EatenMeals {
     bool meal[count] = {}, extra = false;
-    bool all() const { return meal[0] && meal[1] && meal[2] && meal[3]; }
+    bool allEaten() const { return meal[0] && meal[1] && meal[2] && meal[3]; }
 };
-inline Taken taken(const Value& record, double dayBegan)
+inline EatenMeals eatenMeals(const Value& record, double dayBegan)
 {
-    Taken today;
+    EatenMeals today;
     if (record["LastDay"].number() < dayBegan)
         return today;
     for (int at = 1; at <= count; ++at)

@@ -28,12 +28,12 @@ std::vector<Price> priceOf(const Value& row)
     return prices;
 }
 
-bool mayWake(const Value& god, double level, double loginDays)
+bool canWakeGod(const Value& god, double level, double loginDays)
 {
     return god["Logday"].number() > 0 ? loginDays >= god["Logday"].number() : level >= god["level"].number();
 }
 
-std::vector<Price> gemsFor(const Tables& tables, const Value& god, int slot, std::int64_t level, const std::function<double(const Value&)>& held)
+std::vector<Price> gemsUsedUp(const Tables& tables, const Value& god, int slot, std::int64_t level, const std::function<double(const Value&)>& held)
 {
     constexpr double forOne = 3;
     double need = gemRow(tables, god, slot, level + 1)["consumption2"].number();
@@ -48,10 +48,10 @@ std::vector<Price> gemsFor(const Tables& tables, const Value& god, int slot, std
     return need > 0 ? std::vector<Price>() : taken;
 }
 
-bool mayCut(const Tables& tables, const Value& god, int slot, std::int64_t level, const std::function<double(const Value&)>& held)
+bool canMakeGem(const Tables& tables, const Value& god, int slot, std::int64_t level, const std::function<double(const Value&)>& held)
 {
     const Value next = gemRow(tables, god, slot, level + 1);
-    return held(next["type1"]) >= next["consumption1"].number() && !gemsFor(tables, god, slot, level, held).empty();
+    return held(next["type1"]) >= next["consumption1"].number() && !gemsUsedUp(tables, god, slot, level, held).empty();
 }
 
 } // namespace oldgods

@@ -13,8 +13,8 @@ namespace oldgods {
 using base::Value;
 using Tables = std::function<Value(std::string_view name)>;
 
-constexpr int most = 10; // the number of runes of a star, of stars of a god, and of levels of a gem
-constexpr int gems = 6, count = 6;
+constexpr int maxLevel = 10; // the number of runes of a star, of stars of a god, and of levels of a gem
+constexpr int gemSlots = 6, godCount = 6;
 
 struct Price {
     Value item;
@@ -30,12 +30,12 @@ Value gemRow(const Tables& tables, const Value& god, int slot, std::int64_t leve
 std::vector<Price> priceOf(const Value& row);
 // Returns whether the player meets the conditions for waking a god, without regard to the price. `god` is the god's row
 // of `godmain`.
-bool mayWake(const Value& god, double level, double loginDays);
+bool canWakeGod(const Value& god, double level, double loginDays);
 // Returns the gems that are used up to make a gem of the next level. These are three gems of the given level. For each
 // one that the player doesn't have, three gems of the level below are used instead, and so on. Returns nothing if the
 // player has too few gems.
-std::vector<Price> gemsFor(const Tables& tables, const Value& god, int slot, std::int64_t level, const std::function<double(const Value& item)>& held);
+std::vector<Price> gemsUsedUp(const Tables& tables, const Value& god, int slot, std::int64_t level, const std::function<double(const Value& item)>& held);
 // Returns whether the player has enough gems to make a gem of the next level, and can also pay the price for it.
-bool mayCut(const Tables& tables, const Value& god, int slot, std::int64_t level, const std::function<double(const Value& item)>& held);
+bool canMakeGem(const Tables& tables, const Value& god, int slot, std::int64_t level, const std::function<double(const Value& item)>& held);
 
 } // namespace oldgods

@@ -18,13 +18,13 @@ double weeksSince(double serverTime) { return std::floor((serverTime - firstMond
 
 } // namespace
 
-Look lookOf(std::int64_t offer)
+Kind kindOfOffer(std::int64_t offer)
 {
-    constexpr Look looks[] = {Green, Violet, Orange, Blue, TenViolet, Gift, TenGreen};
+    constexpr Kind looks[] = {Green, Violet, Orange, Blue, TenViolet, Gift, TenGreen};
     return looks[std::clamp<std::int64_t>(offer, 1, std::ssize(looks)) - 1];
 }
 
-Look kindOf(Look look) { return look == TenViolet ? Violet : look == TenGreen ? Green : look; }
+Kind singleKindOf(Kind look) { return look == TenViolet ? Violet : look == TenGreen ? Green : look; }
 
 double price(const Value& offer, const Value& vip)
 {
@@ -33,17 +33,17 @@ double price(const Value& offer, const Value& vip)
     return std::ceil(offer["cost"].number() * part / 100);
 }
 
-bool promises(Look kind) { return kind == Violet || kind == Orange; }
+bool guaranteesHero(Kind kind) { return kind == Violet || kind == Orange; }
 
-int drawsLeft(std::int64_t counter, int cycle) { return counter < 0 ? 1 : cycle - static_cast<int>(counter % cycle); }
+int drawsUntilHero(std::int64_t counter, int cycle) { return counter < 0 ? 1 : cycle - static_cast<int>(counter % cycle); }
 
-int hotWeek(double serverTime)
+int weeklyPackRow(double serverTime)
 {
     const int since = static_cast<int>(weeksSince(serverTime)) % rows;
     return firstRow + (since + rows) % rows;
 }
 
-Value hotThing(const Value& bag, const Value& summonBook)
+Value weeklyPackItem(const Value& bag, const Value& summonBook)
 {
     constexpr int count = 10;
     Value id = bag["iconID"];
@@ -53,6 +53,6 @@ Value hotThing(const Value& bag, const Value& summonBook)
     return Value::record({{"id", id}, {"count", count}});
 }
 
-double hotWeekEnds(double serverTime) { return firstMonday + (weeksSince(serverTime) + 1) * week; }
+double weeklyPackEnd(double serverTime) { return firstMonday + (weeksSince(serverTime) + 1) * week; }
 
 } // namespace packs

@@ -9,24 +9,24 @@ using base::Value;
 
 // The kinds of packs. For the first four kinds, the server counts how many packs the player has opened. Each of these
 // four kinds also has its own summoning book.
-enum Look { Green = 1, Blue, Violet, Orange, Gift, TenViolet = 30, TenGreen = 31 };
+enum Kind { Green = 1, Blue, Violet, Orange, Gift, TenViolet = 30, TenGreen = 31 };
 
-constexpr int weekly = 3;        // number of the weekly pack's row in the table `recommend`
-Look lookOf(std::int64_t offer); // `offer` is the number of a row in the table `recommend`
-Look kindOf(Look look);          // returns the kind of a single pack, if `look` is an offer for ten packs
+constexpr int weeklyPackOffer = 3;        // number of the weekly pack's row in the table `recommend`
+Kind kindOfOffer(std::int64_t offer); // `offer` is the number of a row in the table `recommend`
+Kind singleKindOf(Kind look);          // returns the kind of a single pack, if `look` is an offer for ten packs
 double price(const Value& offer, const Value& vip); // `vip` is the row of the table VIP for the player's level
 
 // With some kinds of packs, players are certain to get a new hero from time to time: in the first draw, and then in the
 // last draw of each cycle. The server counts the draws for each kind. The counter is -1 before the first draw.
-bool promises(Look kind);
-int drawsLeft(std::int64_t counter, int cycle); // number of draws until the next certain hero; 1: the next draw has it
+bool guaranteesHero(Kind kind);
+int drawsUntilHero(std::int64_t counter, int cycle); // number of draws until the next certain hero; 1: the next draw has it
 
 // The weekly pack contains a different hero each week. The heroes are in the rows of `orangePackWeeklyHotSale`. A week
 // begins on Monday.
-int hotWeek(double serverTime);
-double hotWeekEnds(double serverTime);
+int weeklyPackRow(double serverTime);
+double weeklyPackEnd(double serverTime);
 // Returns what the weekly pack can contain besides the hero, as {id, count}: shards of another hero, or fragments of a
 // piece of gear. `bag` is a row of the table `bag`, `summonBook` is the table newsummonbook.
-Value hotThing(const Value& bag, const Value& summonBook);
+Value weeklyPackItem(const Value& bag, const Value& summonBook);
 
 } // namespace packs

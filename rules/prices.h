@@ -8,9 +8,9 @@
 
 namespace prices {
 
-constexpr int mostAtOnce = 999; // largest number of an item that can be bought or used with one request
+constexpr int maxAtOnce = 999; // largest number of an item that can be bought or used with one request
 
-inline base::Value rowOfNext(const base::Value& table, double bought)
+inline base::Value nextRow(const base::Value& table, double bought)
 {
     auto at = static_cast<std::int64_t>(bought) + 1;
     if (at > static_cast<std::int64_t>(table.size()))
@@ -19,14 +19,14 @@ inline base::Value rowOfNext(const base::Value& table, double bought)
         --at;
     return table[at];
 }
-inline double ofNext(const base::Value& table, double bought, const char* column = "cost") { return rowOfNext(table, bought)[column].number(); }
+inline double nextPrice(const base::Value& table, double bought, const char* column = "cost") { return nextRow(table, bought)[column].number(); }
 
 // Returns the price of changing the dreams in the dreamland. After the seventh change on a day, the price stays the
 // same.
-inline double ofNextDream(const base::Value& table, double bought) { return ofNext(table, bought < 6 ? bought : 6); }
+inline double dreamRefreshPrice(const base::Value& table, double bought) { return nextPrice(table, bought < 6 ? bought : 6); }
 
-// Returns the price of skipping a waiting time. `each` is the price of one minute. An incomplete minute costs as much
+// Returns the price of skipping a waiting time. `pricePerMinute` is the price of one minute. An incomplete minute costs as much
 // as a complete one, but less than a second is free.
-inline double ofMinutes(double seconds, double each) { return seconds <= 0 ? 0 : std::floor((seconds + 59) / 60) * each; }
+inline double skipPrice(double seconds, double pricePerMinute) { return seconds <= 0 ? 0 : std::floor((seconds + 59) / 60) * pricePerMinute; }
 
 } // namespace prices

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr Purse purses[] = {
+constexpr CurrencyField currencyFields[] = {
     {ItemId::Dust, "RoleData", "", "FenChen", CLI_CHANGE_FEN_CHEN},
     {ItemId::Stamina, "DataBuff", "ShiLian", "TiaoZhanCount", CLI_CHANGE_TILI, "LastTime"},
     {ItemId::Gold, "RoleData", "", "Gold", CLI_CHANGE_GOLD},
@@ -25,13 +25,13 @@ constexpr Purse purses[] = {
 
 } // namespace
 
-const Purse* purseOf(std::int64_t item)
+const CurrencyField* currencyFieldOf(std::int64_t item)
 {
-    const auto found = std::ranges::find(purses, item, &Purse::item);
-    return found == std::end(purses) ? nullptr : found;
+    const auto found = std::ranges::find(currencyFields, item, &CurrencyField::item);
+    return found == std::end(currencyFields) ? nullptr : found;
 }
 
-base::Value openedIn(const base::Value& role, const Purse& purse)
+base::Value currencyRecord(const base::Value& role, const CurrencyField& purse)
 {
     const base::Value part = role.ensureRecord(purse.part);
     return *purse.record ? part.ensureRecord(purse.record) : part;

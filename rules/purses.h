@@ -5,13 +5,13 @@
 #include "base/value.h"
 #include "rules/commands.h"
 
-struct Purse {
+struct CurrencyField {
     std::int64_t item;
     const char *part, *record, *field; // where the amount is in the role's data; `record` can be ""
     Command push;                      // the command with which the server sends the new total
     // Only for amounts that regenerate: the name of the field, next to `field`, with the time from which the next unit
     // is counted.
-    const char* since = nullptr;
+    const char* sinceField = nullptr;
 };
-const Purse* purseOf(std::int64_t item); // null: items with this id are in the bag
-base::Value openedIn(const base::Value& role, const Purse& purse); // returns the record that contains `purse.field`
+const CurrencyField* currencyFieldOf(std::int64_t item); // null: items with this id are in the bag
+base::Value currencyRecord(const base::Value& role, const CurrencyField& purse); // returns the record that contains `purse.field`

@@ -12,19 +12,19 @@ constexpr double extraDamage = 0.3; // share of the damage that an additional st
 
 } // namespace
 
-double RoleAttributeCalc::level(const char* parameter, const Value& of) const { return cfg("roleLevel", of["Lev"])[parameter].number(); }
+double RoleAttributeCalc::levelParameter(const char* parameter, const Value& of) const { return cfg("roleLevel", of["Lev"])[parameter].number(); }
 
 // Returns the total of an attribute: its own amount, plus an amount that depends on a primary attribute, both increased
 // by a percentage bonus.
-double RoleAttributeCalc::scaled(int total, int bonus, const char* scaledBy, const char* parameter) const
+double RoleAttributeCalc::totalWithPrimary(int total, int bonus, const char* scaledBy, const char* parameter) const
 {
     const double primary = total == 100 ? value(5) : value(specialization_[scaledBy].id());
-    return (value(total) + primary * level(parameter, data)) * (1 + value(bonus));
+    return (value(total) + primary * levelParameter(parameter, data)) * (1 + value(bonus));
 }
 
 // --- outside battles: called once, after all sources have been added ---
 
-void RoleAttributeCalc::derive()
+void RoleAttributeCalc::computeTotals()
 {
     const Value row = cfg("roleLevel", data["Lev"]);
     struct Chance {
@@ -59,7 +59,7 @@ void RoleAttributeCalc::derive()
     for (const auto& [total, number, bonus, scaledBy, parameter] : {Sum{life, 100, 110, "", "lifeParam"}, {attack, 101, 120, "affectAPAttriId", "attackParam"},
              {spell, 102, 130, "affectSPAttriId", "spellParam"}}) {
         const int primary = number == 100 ? 5 : static_cast<int>(specialization_[scaledBy].id());
-        const double result = scaled(number, bonus, scaledBy, parameter);
+        const double result = totalWithPrimary(number, bonus, scaledBy, parameter);
         total = {value(number), row[parameter].number(), result, result, {primary, value(primary)}};
         at(number) = result;
     }
@@ -67,9 +67,9 @@ void RoleAttributeCalc::derive()
 
 // --- in battle ---
 
-bool RoleAttributeCalc::fixedValues() const { return (config["heroDeal"].integer() == 0 && data.isRecord()) || (unit_ && unit_->forceAttribute); }
+bool RoleAttributeCalc::hasFixedValues() const { return (config["heroDeal"].integer() == 0 && data.isRecord()) || (unit_ && unit_->forceAttribute); }
 
-template <class F> double RoleAttributeCalc::inherited(const char* rate, const F& ofOwner) const
+template <class F> double RoleAttributeCalc::shareFromOwner(const char* rate, const F& ofOwner) const
 {
     const double share = jcValue[rate].number();
     return share != 0 && unit_ && unit_->owner && unit_->owner->calc ? share * ofOwner(*unit_->owner->calc) : 0;
@@ -77,53 +77,53 @@ template <class F> double RoleAttributeCalc::inherited(const char* rate, const F
 
 double RoleAttributeCalc::battle_getCritInfo(const BlowModifier* blow) const
 {
-    double chance = fixedValues() ? fixed("initcritical") : value(11) + value(10) / std::max(1e-9, 100 * level("critParam", data));
+    double chance = hasFixedValues() ? fixedValue("initcritical") : value(11) + value(10) / std::max(1e-9, 100 * levelParameter("critParam", data));
     const BattleUnit::Change change = unit_ ? unit_->critChange() : BattleUnit::Change{0, 1};
     chance = (chance + change.add) * change.rate;
     if (blow)
         chance = (chance + blow->critadd) * blow->critby;
-    return chance + inherited("critrate", [](const auto& owner) { return owner.battle_getCritInfo(); });
+    return chance + shareFromOwner("critrate", [](const auto& owner) { return owner.battle_getCritInfo(); });
 }
 
 double RoleAttributeCalc::battle_getHasteInfo() const
 {
-    const double faster = fixedValues() ? fixed("inithaste") : value(21) + value(20) / std::max(1e-9, 100 * level("hasteParam", data));
-    return (unit_ ? unit_->haste(faster) : 1 + faster) + inherited("hasterate", [](const auto& owner) { return owner.battle_getHasteInfo(); });
+    const double faster = hasFixedValues() ? fixedValue("inithaste") : value(21) + value(20) / std::max(1e-9, 100 * levelParameter("hasteParam", data));
+    return (unit_ ? unit_->haste(faster) : 1 + faster) + shareFromOwner("hasterate", [](const auto& owner) { return owner.battle_getHasteInfo(); });
 }
 
 double RoleAttributeCalc::battle_getMultistrikeInfo() const
 {
-    const double chance = fixedValues() ? fixed("initmultistrike") : value(31) + value(30) / std::max(1e-9, 100 * level("multistrikeParam", data));
-    return (unit_ ? unit_->multistrike(chance) : chance) + inherited("multirate", [](const auto& owner) { return owner.battle_getMultistrikeInfo(); });
+    const double chance = hasFixedValues() ? fixedValue("initmultistrike") : value(31) + value(30) / std::max(1e-9, 100 * levelParameter("multistrikeParam", data));
+    return (unit_ ? unit_->multistrike(chance) : chance) + shareFromOwner("multirate", [](const auto& owner) { return owner.battle_getMultistrikeInfo(); });
 }
 
 double RoleAttributeCalc::battle_getBlockInfo() const
 {
-    const double chance = fixedValues() ? fixed("initblock") : value(51) + value(50) / std::max(1e-9, 100 * level("blockParam", data));
+    const double chance = hasFixedValues() ? fixedValue("initblock") : value(51) + value(50) / std::max(1e-9, 100 * levelParameter("blockParam", data));
     const BattleUnit::Change change = unit_ ? unit_->block(chance) : BattleUnit::Change{chance, 1};
-    return change.add * change.rate + inherited("blockrate", [](const auto& owner) { return owner.battle_getBlockInfo(); });
+    return change.add * change.rate + shareFromOwner("blockrate", [](const auto& owner) { return owner.battle_getBlockInfo(); });
 }
 
 double RoleAttributeCalc::battle_getLifeInfo() const
 {
-    return (fixedValues() ? fixed("hp") : scaled(100, 110, "", "lifeParam")) + inherited("hprate", [](const auto& owner) { return owner.battle_getLifeInfo(); });
+    return (hasFixedValues() ? fixedValue("hp") : totalWithPrimary(100, 110, "", "lifeParam")) + shareFromOwner("hprate", [](const auto& owner) { return owner.battle_getLifeInfo(); });
 }
 double RoleAttributeCalc::battle_getAttackInfo() const
 {
-    return (fixedValues() ? fixed("atk") : scaled(101, 120, "affectAPAttriId", "attackParam"))
-        + inherited("atkrate", [](const auto& owner) { return owner.battle_getAttackInfo(); });
+    return (hasFixedValues() ? fixedValue("atk") : totalWithPrimary(101, 120, "affectAPAttriId", "attackParam"))
+        + shareFromOwner("atkrate", [](const auto& owner) { return owner.battle_getAttackInfo(); });
 }
 double RoleAttributeCalc::battle_getSpellInfo() const
 {
-    return (fixedValues() ? fixed("magic") : scaled(102, 130, "affectSPAttriId", "spellParam"))
-        + inherited("spellrate", [](const auto& owner) { return owner.battle_getSpellInfo(); });
+    return (hasFixedValues() ? fixedValue("magic") : totalWithPrimary(102, 130, "affectSPAttriId", "spellParam"))
+        + shareFromOwner("spellrate", [](const auto& owner) { return owner.battle_getSpellInfo(); });
 }
 
 // Returns the factor for the damage that this fighter takes. Without armour, it is 1. If the attacker ignores more
 // armour than the fighter has, the factor gets higher than 1, up to 10.
 double RoleAttributeCalc::damageFactor(const BattleUnit& attacker, bool magic, const BlowModifier* blow) const
 {
-    const double param = 100 * level(magic ? "spellDefParam" : "defParam", attacker.data);
+    const double param = 100 * levelParameter(magic ? "spellDefParam" : "defParam", attacker.data);
     if (param <= 0)
         return 1;
     BattleUnit::Change ignored = magic ? attacker.ignoresSpellArmor() : attacker.ignoresArmor();
@@ -132,16 +132,16 @@ double RoleAttributeCalc::damageFactor(const BattleUnit& attacker, bool magic, c
         ignored.rate = 1 - (1 - ignored.rate) * (1 - blow->armorIgnoreRate);
     }
     const BattleUnit::Change own = !unit_ ? BattleUnit::Change{} : magic ? unit_->spellArmorChange() : unit_->armorChange();
-    const double worn = fixedValues() ? fixed(magic ? "spellDef" : "pdef") : value(magic ? 60 : 40), armour = (worn + own.add) * (1 + own.rate);
+    const double worn = hasFixedValues() ? fixedValue(magic ? "spellDef" : "pdef") : value(magic ? 60 : 40), armour = (worn + own.add) * (1 + own.rate);
     return param / std::max(param / 10, param + armour * (1 - ignored.rate) - ignored.add);
 }
 
 double RoleAttributeCalc::battle_getArmorInfo(const BattleUnit& attacker, const BlowModifier* blow) const
 {
-    return damageFactor(attacker, false, blow) + inherited("armorrate", [&](const auto& owner) { return owner.battle_getArmorInfo(attacker); });
+    return damageFactor(attacker, false, blow) + shareFromOwner("armorrate", [&](const auto& owner) { return owner.battle_getArmorInfo(attacker); });
 }
 
 double RoleAttributeCalc::battle_getspellarmorInfo(const BattleUnit& attacker) const
 {
-    return damageFactor(attacker, true, nullptr) + inherited("spellarmorrate", [&](const auto& owner) { return owner.battle_getspellarmorInfo(attacker); });
+    return damageFactor(attacker, true, nullptr) + shareFromOwner("spellarmorrate", [&](const auto& owner) { return owner.battle_getspellarmorInfo(attacker); });
 }

@@ -13,7 +13,7 @@ double price(const Value& products, const Value& product)
     return (unit.isRecord() ? unit : product)["price"].number() * std::max(1.0, product["product_count"].number());
 }
 
-bool offerRuns(double lastDay, double now) { return now < TimeUtil::midnight(lastDay) + TimeUtil::day / 2; }
+bool isOfferRunning(double lastDay, double now) { return now < TimeUtil::midnight(lastDay) + TimeUtil::day / 2; }
 
 std::optional<Week> bonusWeek(double opened, double now)
 {

@@ -15,7 +15,7 @@ double price(const Value& products, const Value& product);
 
 // Returns whether a temporary offer, during which each large payment gives a bonus, is still running. It ends at noon
 // of its last day.
-bool offerRuns(double lastDay, double now);
+bool isOfferRunning(double lastDay, double now);
 // From the eighth day of a server on, large payments always give a bonus. Players see this as an offer for the current
 // week. bonusWeek() returns the days on which this week begins and ends, or nothing before the eighth day.
 struct Week {

@@ -23,7 +23,7 @@ inline void refill(const base::Value& record, const char* count, const char* tim
 }
 
 // Returns the number of seconds until the counter is full, or 0 if it is already full.
-inline double untilFull(const base::Value& record, const char* count, const char* time, double most, double seconds, double now, double each = 1)
+inline double secondsUntilFull(const base::Value& record, const char* count, const char* time, double most, double seconds, double now, double each = 1)
 {
     const double missing = std::ceil((most - record[count].number()) / std::max(each, 1.0));
     return missing <= 0 ? 0 : std::max(0.0, missing * seconds - std::max(0.0, now - record[time].number(now)));

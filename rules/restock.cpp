@@ -10,35 +10,35 @@ namespace restock {
 
 namespace {
 
-constexpr int times = 5;
+constexpr int maxTimes = 5;
 
 double timeOf(const Value& page, int time) { return page[base::format("refreshTime%d", time)].number() * 60; }
 
 } // namespace
 
-double last(const Value& page, double now)
+double lastRefresh(const Value& page, double now)
 {
     double found = 0;
-    for (int time = 1; time <= times; ++time)
+    for (int time = 1; time <= maxTimes; ++time)
         if (const double today = TimeUtil::midnight(now) + timeOf(page, time); timeOf(page, time) > 0)
             found = std::max(found, today <= now ? today : today - TimeUtil::day);
     return found;
 }
 
-double next(const Value& page, double now)
+double nextRefresh(const Value& page, double now)
 {
     double found = 0;
-    for (int time = 1; time <= times; ++time)
+    for (int time = 1; time <= maxTimes; ++time)
         if (const double today = TimeUtil::midnight(now) + timeOf(page, time), coming = today > now ? today : today + TimeUtil::day; timeOf(page, time) > 0)
             found = found > 0 ? std::min(found, coming) : coming;
     return found;
 }
 
-Free freeOnes(const Value& record, double cooldown, double now)
+FreeRefreshes freeRefreshes(const Value& record, double cooldown, double now)
 {
     const double used = record["FreeShuaXinCount"].number(), since = record["FreeShuaXinTime"].number();
     const double back = cooldown > 0 ? std::max(0.0, std::floor((now - since) / cooldown)) : 0;
-    return back >= used ? Free{0, now} : Free{used - back, since + back * cooldown};
+    return back >= used ? FreeRefreshes{0, now} : FreeRefreshes{used - back, since + back * cooldown};
 }
 
 } // namespace restock

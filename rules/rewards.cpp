@@ -10,17 +10,17 @@
 namespace {
 
 // Returns the highest level that a role can reach. The table has rows for higher levels, which are for monsters.
-std::int64_t lastLevel() { return cfg("commondata", "MaxLevel")["value"].integer(1024); }
+std::int64_t maxRoleLevel() { return cfg("commondata", "MaxLevel")["value"].integer(1024); }
 
 } // namespace
 
-double getExpByLevel(std::int64_t level, bool hero) { return level > lastLevel() ? 0 : cfg("roleLevel", level)[hero ? "exp2" : "exp"].number(); }
+double getExpByLevel(std::int64_t level, bool hero) { return level > maxRoleLevel() ? 0 : cfg("roleLevel", level)[hero ? "exp2" : "exp"].number(); }
 
 std::int64_t getLeveByExp(double exp, bool hero)
 {
     const Value levels = cfg("roleLevel");
     std::int64_t reached = 0;
-    for (std::int64_t level = 1, last = lastLevel(); level <= last && levels[level].isRecord(); ++level)
+    for (std::int64_t level = 1, last = maxRoleLevel(); level <= last && levels[level].isRecord(); ++level)
         if (levels[level][hero ? "exp2" : "exp"].number() <= exp)
             reached = levels[level]["id"].id();
     return reached;
@@ -42,7 +42,7 @@ Value propsetid(const Value& id)
     return row.isRecord() ? propset(row["props"]) : Value();
 }
 
-Value eachOnce(const Value& things, std::string_view amount)
+Value mergedById(const Value& things, std::string_view amount)
 {
     const Value all = Value::list();
     std::map<std::int64_t, Value> known;
@@ -56,7 +56,7 @@ Value eachOnce(const Value& things, std::string_view amount)
 
 Value getDropPropById(const Value& id, Random& random)
 {
-    const Value drops = rolledDrops(cfg("droplist", id), cfg("baglist"), random);
+    const Value drops = rollDrops(cfg("droplist", id), cfg("baglist"), random);
     return drops.empty() ? Value() : drops;
 }
 

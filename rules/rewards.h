@@ -10,7 +10,7 @@ std::int64_t getLeveByExp(double exp, bool hero = false);
 
 Value propsetid(const Value& id);       // [{id, num}, ...]; missing for an unknown set
 Value propset(const Value& pairs);      // converts [[id, count], ...] to [{id, num}, ...]
-Value eachOnce(const Value& things, std::string_view amount = "count"); // adds up entries with the same id
+Value mergedById(const Value& things, std::string_view amount = "count"); // adds up entries with the same id
 Value getDropPropById(const Value& id, Random& random = gameRandom()); // [{id, count}, ...]; missing if nothing drops
 
 Value attribultBlock(const Value& row);                  // the attributes in a row, by id

@@ -63,7 +63,7 @@ std::string stageColumn(std::string_view family, std::int64_t quality, std::int6
     return std::string(family) + gCon.qualityStageToEquipSet(quality, stage);
 }
 
-constexpr int mostColumns = 20;
+constexpr int maxColumns = 20;
 
 } // namespace
 
@@ -155,7 +155,7 @@ void RoleAttributeCalc::calculate()
     for (std::size_t at = 0; at < primaries.size(); ++at)
         primaries[at].value = values_[at];
     if (!inBattle)
-        derive();
+        computeTotals();
 }
 
 void RoleAttributeCalc::addAttribute(const Value& amounts)
@@ -243,7 +243,7 @@ void RoleAttributeCalc::gushenAttributeCalculate()
         }
         const Value rank = cfg("godstarevery", cfg("godstar", row["starid"])[format("Star%dproperty", star)]);
         addSet(rank["cumulative"]);
-        for (int rune = 1; rune <= god["stage"].integer() && rune <= mostColumns; ++rune)
+        for (int rune = 1; rune <= god["stage"].integer() && rune <= maxColumns; ++rune)
             addSet(cfg("godruneadd", rank[format("Rune%did", rune)])["Addition"]);
     }
 }
@@ -259,7 +259,7 @@ void RoleAttributeCalc::glyphsAttributeCalculate()
             glyph.set("Stage", 0);
         const Value row = glyphRow(glyph["id"], glyph["Stage"]);
         add(row["AttributeID"].id(), row["AttributePlus"].number() * glyph["Attributelevel"].number() + row["AttributeInitial"].number());
-        for (int at = 1; at <= mostColumns && row.has(format("CarvedID%d", at)); ++at)
+        for (int at = 1; at <= maxColumns && row.has(format("CarvedID%d", at)); ++at)
             add(row[format("CarvedID%d", at)].id(),
                 row[format("CarvedPlus%d", at)].number() * glyph["Carvedlevel"].number() + row[format("CarvedInitial%d", at)].number());
     }
@@ -269,7 +269,7 @@ void RoleAttributeCalc::glyphsAttributeCalculate()
     };
     for (const auto& [slot, table, prefix] : {Master{7, "StrengthenMaster", "SMD"}, {8, "CarvedMaster", "CMD"}}) {
         const Value master = cell(group, slot), row = master.isRecord() ? cfg(table, master["id"]) : Value();
-        for (int at = 1; at <= mostColumns; ++at) {
+        for (int at = 1; at <= maxColumns; ++at) {
             const Value attribute = row[format("%sID%d", prefix, at)];
             // An id of 0 ends the carving master's list, but not the strengthening master's.
             if (attribute.missing() || (slot == 8 && attribute.id() == 0))
@@ -287,9 +287,9 @@ void RoleAttributeCalc::addTalent(const Value& talentId, std::string_view compla
     if (!row.isRecord())
         return logWarning("%s", format(complaint, talentId.toText()));
     const Value types = row["addAttriType"];
-    for (int place = 1; place <= std::max(1, placesOf(types)); ++place)
+    for (int place = 1; place <= std::max(1, placeCount(types)); ++place)
         add(static_cast<std::int64_t>(numberAt(types, place)), numberAt(row["addAttri"], place));
-    for (int place = 1; place <= std::max(1, placesOf(types)); ++place)
+    for (int place = 1; place <= std::max(1, placeCount(types)); ++place)
         if (const int index = attributeIndex(static_cast<std::int64_t>(numberAt(types, place))); index >= 0)
             values_[static_cast<std::size_t>(index)] *= 1 + numberAt(row["addAttriRate"], place);
 }
@@ -334,8 +334,8 @@ void RoleAttributeCalc::huanHuaAttributeCalculate()
 void RoleAttributeCalc::lifeAttributeCalculate()
 {
     for (const Value& one : data["LifeList"].items())
-        if (creatures::awake(one))
-            addSet(creatures::setOf(cfg("hLife", one["id"])), creatures::times(data["Lev"].number()));
+        if (creatures::isActive(one))
+            addSet(creatures::attributeSetOf(cfg("hLife", one["id"])), creatures::attributeFactor(data["Lev"].number()));
 }
 
 RoleAttributeCalc withoutCreatures(RoleAttributeCalc mainRole)
@@ -377,7 +377,7 @@ void RoleAttributeCalc::EnchantAttributeCalculate()
                 add(suit[format("attribultSetid%d", at)].id(), suit[format("attribute%d", at)].number());
 
     const Value own = cfg("Roleexclusive", id), kinds = own["porpid"];
-    for (int place = 1; place <= placesOf(kinds); ++place)
+    for (int place = 1; place <= placeCount(kinds); ++place)
         if (counts.contains(cell(kinds, place).id()))
             for (int at = 1; at <= 5; ++at)
                 add(cell(own[format("attribultSetid%d", at)], place).id(), cell(own[format("attribute%d", at)], place).number());

@@ -111,18 +111,18 @@ private:
     void lifeAttributeCalculate(); // attributes from the creatures that are awake
     void EnchantAttributeCalculate();
     void initFromAttriId();
-    void derive();
+    void computeTotals();
 
     void add(std::int64_t attribute, double amount);
     bool addSet(const Value& setId, double times = 1, double Primary::* into = nullptr);
     void addTalent(const Value& talentId, std::string_view complaint);
     double& at(int attribute) { return values_[static_cast<std::size_t>(attributeIndex(attribute))]; }
     const Value& specialization() const { return specialization_; }
-    bool fixedValues() const;
-    double level(const char* parameter, const Value& of) const;
-    double fixed(const char* field) const { return data[field].number(); }
-    double scaled(int total, int bonus, const char* scaledBy, const char* parameter) const;
-    template <class F> double inherited(const char* rate, const F& ofOwner) const;
+    bool hasFixedValues() const;
+    double levelParameter(const char* parameter, const Value& of) const;
+    double fixedValue(const char* field) const { return data[field].number(); }
+    double totalWithPrimary(int total, int bonus, const char* scaledBy, const char* parameter) const;
+    template <class F> double shareFromOwner(const char* rate, const F& ofOwner) const;
     double damageFactor(const BattleUnit& attacker, bool magic, const BlowModifier* blow) const;
 
     Values values_{}, additional_{};

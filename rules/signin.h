@@ -9,11 +9,11 @@
 
 namespace signIn {
 
-// To claim the reward of a day, a request sends the day's number. To claim the bonus of week n, it sends `bonus` + n.
-constexpr int days = 28, week = 7, weeks = days / week, bonus = 100;
+// To claim the reward of a day, a request sends the day's number. To claim the bonus of week n, it sends `bonusOffset` + n.
+constexpr int days = 28, week = 7, weeks = days / week, bonusOffset = 100;
 enum Cell : int { Open, Signed, Missed };
 
-inline int today(const Value& board, double now) { return static_cast<int>(std::floor((now - board["dayActiveTime"].number()) / TimeUtil::day)) + 1; }
+inline int dayNumber(const Value& board, double now) { return static_cast<int>(std::floor((now - board["dayActiveTime"].number()) / TimeUtil::day)) + 1; }
 
 inline int signedDays(const Value& board, int first, int last)
 {
@@ -24,12 +24,12 @@ inline int signedDays(const Value& board, int first, int last)
 }
 inline int signedInWeek(const Value& board, int number) { return signedDays(board, (number - 1) * week + 1, number * week); }
 
-inline bool weekWaits(const Value& board, int number) { return signedInWeek(board, number) == week && cell(board["dayExtrData"], number).integer() == 0; }
+inline bool canClaimWeek(const Value& board, int number) { return signedInWeek(board, number) == week && cell(board["dayExtrData"], number).integer() == 0; }
 
 // Returns the bonus for a week. It grows by a tenth for each day of this week on which the player has signed in.
-inline double worth(const Value& row, int number, int signedOfIt)
+inline double weekBonus(const Value& row, int number, int signedDaysInWeek)
 {
-    return std::round(row["special_sum" + std::to_string(number)].number() * (10 + signedOfIt) / 10);
+    return std::round(row["special_sum" + std::to_string(number)].number() * (10 + signedDaysInWeek) / 10);
 }
 
 } // namespace signIn

@@ -13,13 +13,13 @@ namespace TimeUtil {
 
 namespace {
 
-double local(double wholeSeconds) { return wholeSeconds + zoneHours * 3600; }
+double toServerTimeZone(double wholeSeconds) { return wholeSeconds + zoneHours * 3600; }
 
 } // namespace
 
 Date gmTime(double time)
 {
-    const double seconds = local(std::ceil(time));
+    const double seconds = toServerTimeZone(std::ceil(time));
     const auto days = static_cast<std::int64_t>(std::floor(seconds / day));
     const int rest = static_cast<int>(seconds - static_cast<double>(days) * day);
     // Calculates with years that begin on 1 March, so that a leap day is the last day of its year. Every 400 years have
@@ -36,9 +36,9 @@ Date gmTime(double time)
 
 Date dateOf(double time) { return gmTime(std::floor(time)); }
 
-double midnight(double time) { return std::floor(local(std::floor(time)) / day) * day - zoneHours * 3600; }
+double midnight(double time) { return std::floor(toServerTimeZone(std::floor(time)) / day) * day - zoneHours * 3600; }
 
-double dateBegins(int year, int month, int dayOfMonth)
+double startOfDate(int year, int month, int dayOfMonth)
 {
     const auto date = std::chrono::year(year) / std::chrono::month(static_cast<unsigned>(month)) / std::chrono::day(static_cast<unsigned>(dayOfMonth));
     return static_cast<double>(std::chrono::sys_days(date).time_since_epoch().count()) * day - zoneHours * 3600;
@@ -54,9 +54,9 @@ int dayOfYear(double time)
 
 int weekOfYear(double time) { return (dayOfYear(time) + 7 - (dateOf(time).wday - 1)) / 7; }
 
-bool sameDay(double a, double b) { return midnight(a) == midnight(b); }
+bool isSameDay(double a, double b) { return midnight(a) == midnight(b); }
 
-double untilMidnight(double time) { return midnight(time) + day - std::floor(time); }
+double secondsUntilMidnight(double time) { return midnight(time) + day - std::floor(time); }
 
 std::string fmtTime(double time, int kind)
 {
@@ -70,7 +70,7 @@ std::string fmtTime(double time, int kind)
     }
 }
 
-std::string clockText(double seconds)
+std::string durationText(double seconds)
 {
     const auto [hours, minutes, rest] = trueTimeToHMS(std::max(0.0, seconds));
     return format("%02d:%02d:%02d", hours, minutes, rest);

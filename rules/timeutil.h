@@ -18,16 +18,16 @@ struct Date {
 Date gmTime(double time); // rounds up to whole seconds; for clocks that players see
 Date dateOf(double time); // rounds down, so that the date changes exactly at midnight
 double midnight(double time); // 00:00 of the same day
-double dateBegins(int year, int month, int dayOfMonth);
+double startOfDate(int year, int month, int dayOfMonth);
 int dayOfYear(double time);   // 1 January is 0
 int weekOfYear(double time);  // week 1 begins on the first Monday; the days before it are in week 0
-bool sameDay(double a, double b);
-double untilMidnight(double time); // whole seconds, 1 to 86400
+bool isSameDay(double a, double b);
+double secondsUntilMidnight(double time); // whole seconds, 1 to 86400
 
 // Formats a time. `kind` selects the parts: 1 date and time, 2 only the date, 3 only the time, 4 only hours and
 // minutes. Returns "" for any other kind.
 std::string fmtTime(double time, int kind = 1);
-std::string clockText(double seconds); // formats a duration, e.g. "26:03:59"; negative durations count as 0
+std::string durationText(double seconds); // formats a duration, e.g. "26:03:59"; negative durations count as 0
 std::string getNowCountdownStr(double age); // tells how long ago something was, e.g. "5分钟前"
 
 } // namespace TimeUtil

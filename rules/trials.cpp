@@ -9,7 +9,7 @@ namespace trials {
 namespace {
 
 // Returns how many heroes meet a condition. The main role is also counted.
-template <class F> std::int64_t heroesWho(const Value& role, F are)
+template <class F> std::int64_t countHeroes(const Value& role, F are)
 {
     std::int64_t count = are(role);
     for (const Value& hero : role["MercenaryData"].items())
@@ -19,7 +19,7 @@ template <class F> std::int64_t heroesWho(const Value& role, F are)
 
 } // namespace
 
-std::int64_t Trial::wants(const char* column, int difficulty) const { return row[base::format(column, difficulty)].integer(); }
+std::int64_t Trial::requirement(const char* column, int difficulty) const { return row[base::format(column, difficulty)].integer(); }
 
 bool Trial::CheckMission() const
 {
@@ -27,29 +27,29 @@ bool Trial::CheckMission() const
     return map.id() == 0 || role["MissionMapData"][map.toText()]["tongGuan"].integer() != 0;
 }
 
-bool Trial::CheckNanDu(int difficulty) const { return difficulty == 1 || stars[difficulty - 2].integer() >= allStars; }
-bool Trial::CheckLevel(int difficulty) const { return wants("mission%dLevel", difficulty) <= role["Lev"].integer(); }
+bool Trial::CheckNanDu(int difficulty) const { return difficulty == 1 || stars[difficulty - 2].integer() >= maxStars; }
+bool Trial::CheckLevel(int difficulty) const { return requirement("mission%dLevel", difficulty) <= role["Lev"].integer(); }
 
 bool Trial::CheckHeroQuality(int difficulty) const
 {
-    const auto quality = wants("mission%dqualityLv", difficulty), stage = wants("mission%dstage", difficulty);
-    return heroesWho(role, [&](const Value& hero) {
+    const auto quality = requirement("mission%dqualityLv", difficulty), stage = requirement("mission%dstage", difficulty);
+    return countHeroes(role, [&](const Value& hero) {
         const auto own = hero["QualityLv"].integer();
         return own > quality || (own == quality && hero["Stage"].integer() >= stage);
-    }) >= wants("mission%dnumber", difficulty);
+    }) >= requirement("mission%dnumber", difficulty);
 }
 
 bool Trial::CheckHeroStar(int difficulty) const
 {
-    return heroesWho(role, [&](const Value& hero) { return hero["Star"].integer() >= wants("mission%dStar", difficulty); }) >= wants("mission%dStarnumber", difficulty);
+    return countHeroes(role, [&](const Value& hero) { return hero["Star"].integer() >= requirement("mission%dStar", difficulty); }) >= requirement("mission%dStarnumber", difficulty);
 }
 
-bool Trial::playable(int difficulty) const { return CheckNanDu(difficulty) && CheckLevel(difficulty) && CheckHeroQuality(difficulty) && CheckHeroStar(difficulty); }
+bool Trial::isPlayable(int difficulty) const { return CheckNanDu(difficulty) && CheckLevel(difficulty) && CheckHeroQuality(difficulty) && CheckHeroStar(difficulty); }
 
 int Trial::CountNanDu() const
 {
     int next = 1;
-    while (next < difficulties && stars[next - 1].integer() == allStars)
+    while (next < difficulties && stars[next - 1].integer() == maxStars)
         ++next;
     return next;
 }

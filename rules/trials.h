@@ -9,7 +9,7 @@ namespace trials {
 
 using base::Value;
 
-constexpr int difficulties = 5, allStars = 3;
+constexpr int difficulties = 5, maxStars = 3;
 constexpr double fightStamina = 30;
 
 struct Trial {
@@ -22,11 +22,11 @@ struct Trial {
     bool CheckLevel(int difficulty) const;
     bool CheckHeroQuality(int difficulty) const;
     bool CheckHeroStar(int difficulty) const;
-    bool playable(int difficulty) const; // whether all conditions except CheckMission() are met
+    bool isPlayable(int difficulty) const; // whether all conditions except CheckMission() are met
     int CountNanDu() const;              // first difficulty without all stars; if there is none, the last one
 
 private:
-    std::int64_t wants(const char* column, int difficulty) const;
+    std::int64_t requirement(const char* column, int difficulty) const;
 };
 
 // Returns the stars at each difficulty of a trial. `record` is the field `ShiLian` of the role. The result is missing

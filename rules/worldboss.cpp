@@ -29,7 +29,7 @@ Window nextWindow(const base::Value& times, double time)
 {
     for (int days = 0; days <= 7; ++days)
         for (const Window& one : windowsOn(times, time + days * TimeUtil::day))
-            if (one.closes > time)
+            if (one.closesAt > time)
                 return one;
     return {};
 }
@@ -39,7 +39,7 @@ int bossOf(const base::Value& times, double time)
     constexpr double minute = 60;
     const auto all = windowsOn(times, time);
     for (const Window& one : all)
-        if (time < one.closes + minute)
+        if (time < one.closesAt + minute)
             return one.boss;
     return all.empty() ? 0 : all.back().boss;
 }

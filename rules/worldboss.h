@@ -11,9 +11,9 @@ namespace worldboss {
 
 struct Window {
     int row = 0, boss = 0; // boss 0: none
-    double opens = 0, closes = 0;
-    double length() const { return closes - opens; }
-    bool has(double time) const { return boss != 0 && time > opens && time <= closes; }
+    double opensAt = 0, closesAt = 0;
+    double length() const { return closesAt - opensAt; }
+    bool contains(double time) const { return boss != 0 && time > opensAt && time <= closesAt; }
 };
 
 std::vector<Window> windowsOn(const base::Value& times, double day);   // `day` can be any time on the day

@@ -152,9 +152,9 @@ void Player::growBack() const
 double Player::has(const Value& item) const
 {
     const auto id = item.id();
-    if (const Purse* purse = purseOf(id)) {
+    if (const CurrencyField* purse = currencyFieldOf(id)) {
         growBack();
-        return openedIn(record, *purse)[purse->field].number();
+        return currencyRecord(record, *purse)[purse->field].number();
     }
     if (const std::string currency = goblinCurrency(tables, id); !currency.empty())
         return buff()["Goblin"][currency].number();
@@ -179,11 +179,11 @@ void Player::give(const Value& item, double count)
     const auto id = item.id();
     if (count == 0 || id == 0)
         return;
-    if (const Purse* purse = purseOf(id)) {
+    if (const CurrencyField* purse = currencyFieldOf(id)) {
         growBack(); // before the change, because a full amount only starts to regenerate now
-        const Value holder = openedIn(record, *purse), told = Value::record({{"num", holder.add(purse->field, count)}});
-        if (purse->since)
-            told.set("time", holder[purse->since]); // otherwise the client adds the regenerated amount a second time
+        const Value holder = currencyRecord(record, *purse), told = Value::record({{"num", holder.add(purse->field, count)}});
+        if (purse->sinceField)
+            told.set("time", holder[purse->sinceField]); // otherwise the client adds the regenerated amount a second time
         if (id == Diamonds)
             told.set("changeNum", count);
         if (id == Fragments || id == Relics)
@@ -260,7 +260,7 @@ Value Player::giveSet(const Value& propsSet)
     return given;
 }
 
-Value Player::drop(const Value& dropList) { return rolledDrops(tables("droplist", dropList), tables("baglist"), random); }
+Value Player::drop(const Value& dropList) { return rollDrops(tables("droplist", dropList), tables("baglist"), random); }
 
 // --- growth ---
 

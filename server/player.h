@@ -55,7 +55,7 @@ namespace server {
 class Accounts;
 class Realm;
 
-enum Result : int { DONE = 0, REFUSED = 1, NOT_KEPT = notKept, UNKNOWN_COMMAND = 9999 };
+enum Result : int { DONE = 0, REFUSED = 1, NOT_KEPT = notSaved, UNKNOWN_COMMAND = 9999 };
 struct Refusal {
     int result;
 };
@@ -104,7 +104,7 @@ public:
 
     // --- checks of a request ---
     Value row(std::string_view table, const Value& id);
-    std::int64_t count(const Value& asked, std::int64_t most = prices::mostAtOnce);
+    std::int64_t count(const Value& asked, std::int64_t most = prices::maxAtOnce);
     double vip(std::string_view column); // returns a value of the table VIP for the role's VIP level
     void needs(int system);              // refuses if the role's level is too low for, say, OPEN_SYSTEM_LEVEL_TYPE::ARENA
 

@@ -117,7 +117,7 @@ double untilWorldBoss() // returns the seconds until the next world boss; 0 whil
 {
     const double now = gTime.getServerTime();
     const worldboss::Window next = worldboss::nextWindow(cfg("worldBossTime"), now);
-    return next.boss == 0 ? -1 : std::max(0.0, next.opens - now);
+    return next.boss == 0 ? -1 : std::max(0.0, next.opensAt - now);
 }
 
 } // namespace
@@ -144,12 +144,12 @@ void caluTimeAndPushMessage()
             after(seconds, title, text);
     };
     whenFull("config_power_notify", System::TRIALS,
-        untilFull(buff["ShiLian"], "TiaoZhanCount", "LastTime", cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number(), rule("power_re_time") * minute, now, rule("power_re_value")),
+        secondsUntilFull(buff["ShiLian"], "TiaoZhanCount", "LastTime", cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number(), rule("power_re_time") * minute, now, rule("power_re_value")),
         "体力", "体力已回满，远征之旅再次起航！");
-    whenFull("config_jingjichang_notity", System::ARENA, buff["JingJiChang"]["Points"].number() > 0 ? TimeUtil::untilMidnight(now) + breakfast : 0, "竞技场",
+    whenFull("config_jingjichang_notity", System::ARENA, buff["JingJiChang"]["Points"].number() > 0 ? TimeUtil::secondsUntilMidnight(now) + breakfast : 0, "竞技场",
         "竞技场次数已回满，新的挑战在等着您！");
     whenFull("config_kaogu_notity", System::KAOGU,
-        untilFull(buff["KaoGu"], "Count", "LastTime", gPLAYER.getVipValue()["archaeologyMaxCount"].number(), rule("archaeologyCountAddTime") * minute, now), "考古",
+        secondsUntilFull(buff["KaoGu"], "Count", "LastTime", gPLAYER.getVipValue()["archaeologyMaxCount"].number(), rule("archaeologyCountAddTime") * minute, now), "考古",
         "您当前的考古次数已回满，欢迎回来探寻伟大的遗迹哦！");
     if (wants("config_restaurant_notify") && isCanClickSystemByType(System::RESTAURANT_CHEN)
         && gFun.refreshNodes->isOn(MOD_TILI_ACTIVITY))

@@ -53,7 +53,7 @@ int main(int count, char** words)
     FightsOnly program;
     const Value all = Value::list();
     for (const Value& line : task["lines"].items())
-        all.push(guildwar::fightLine(line["reds"], line["blues"], line["seed"].number(), task["pause"].number(),
+        all.push(guildwar::computeLine(line["reds"], line["blues"], line["seed"].number(), task["pause"].number(),
             [&](const Value& duel) { return fight(program.clock, task["teams"], duel); }));
     return base::writeFile(words[2], base::writeJson(all), true) ? 0 : 1;
 }

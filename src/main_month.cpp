@@ -358,15 +358,15 @@ private:
         for (int award = 1; award <= signIn::days; ++award)
             take(CLI_GET_MONTHSIGN_AWARD, {{"awardIndex", award}});
         for (int week = 1; week <= signIn::weeks; ++week)
-            take(CLI_GET_MONTHSIGN_AWARD, {{"awardIndex", signIn::bonus + week}});
-        for (int chest = 1; chest <= activeness::chests; ++chest)
+            take(CLI_GET_MONTHSIGN_AWARD, {{"awardIndex", signIn::bonusOffset + week}});
+        for (int chest = 1; chest <= activeness::chestCount; ++chest)
             take(CLI_GET_EVERYDAY_ACTIVE_REWARD, {{"id", chest}});
         for (const Value& goal : cfg("target").items())
             if (goal["target_type"].integer() != growthBook::Purchase && checkState(goal).reached)
                 take(CLI_CHENG_ZHANG_BAO_DIAN_LINGQU, {{"id", goal["id"]}});
-        for (const activities::GoalSet& set : activities::sets) {
+        for (const activities::GoalSet& set : activities::goalSets) {
             const bool insurance = set.load == CLI_QUAN_MING_KUANG_HUAN; // most rewards of the insurance cost money; the free ones are claimed below
-            const Value goals = set.key == activities::plan ? cfg(base::format("plan%d", player_.buff()["MeiRiJiHua"]["LastId"].integer())) : insurance ? Value::record() : cfg("activity" + std::string(set.key));
+            const Value goals = set.key == activities::planKey ? cfg(base::format("plan%d", player_.buff()["MeiRiJiHua"]["LastId"].integer())) : insurance ? Value::record() : cfg("activity" + std::string(set.key));
             for (const Value& goal : goals.items())
                 take(set.claim, {{"id", goal["id"].toText()}, {"type", set.kind}, {"objId", goal["reid1"]}});
         }
@@ -468,7 +468,7 @@ private:
                           {{"mercenaryUID", uid}, {"idx", tier}, {"skillId", row[base::format("talent%d", tier)][0]}})) || any;
         }
         for (const Value& uid : team) {
-            for (int slot = 1; slot <= glyphs::slots; ++slot)
+            for (int slot = 1; slot <= glyphs::slotCount; ++slot)
                 while (opened(OPEN_SYSTEM_LEVEL_TYPE::GLYPHS_UP_STAGE) && grew("glyph stages", ask(CLI_DIAOWEN_JINJIE, {{"uid", uid}, {"pos", slot}})))
                     continue;
             strengthenGlyphs(uid);
@@ -532,18 +532,18 @@ private:
             if (cfg("object", entry["id"])["type"].integer() == fragments && entry["count"].number() >= enough)
                 grew("pieces", ask(CLI_COMPOSITION_ITEM, {{"id", entry["id"].id() + 1}}));
         const Value wanted = who["FuMo"].clone();
-        for (int slot = 0; slot < enchanting::slots; ++slot)
+        for (int slot = 0; slot < enchanting::slotCount; ++slot)
             for (const Value& entry : player_.role()["PropData"].items())
-                if (const Value piece = cfg("object", entry["id"]); enchanting::fits(row, piece, ENCHANT_POS_TYPE[slot]) && enchanting::better(piece, cfg("object", wanted[slot]))
+                if (const Value piece = cfg("object", entry["id"]); enchanting::canWear(row, piece, ENCHANT_POS_TYPE[slot]) && enchanting::isBetter(piece, cfg("object", wanted[slot]))
                     && wanted.indexOf(entry["id"]) < 0)
                     wanted.set(slot, entry["id"]);
-        for (int slot = 0; slot < enchanting::slots; ++slot)
+        for (int slot = 0; slot < enchanting::slotCount; ++slot)
             if (wanted[slot].id() != who["FuMo"][slot].id()) {
                 const Value one = who["FuMo"].clone();
                 one.set(slot, wanted[slot]);
                 grew("gear", ask(CLI_FUMO_INSTALL, {{"uid", uid}, {"pos", one}}));
             }
-        for (int slot = 1; slot <= enchanting::slots; ++slot)
+        for (int slot = 1; slot <= enchanting::slotCount; ++slot)
             if (const Value price = cfg("EnchantMaterial", who["FuMo"][slot - 1]); price.isRecord() && canSpare(price["Gold"].number())) {
                 grew("enchantments", ask(CLI_FUMO_FUNCITON, {{"uid", uid}, {"pos", slot}}));
                 wish(Value::list({price["EnchantMaterial2"]}));
@@ -558,15 +558,15 @@ private:
     // Carves the glyphs of the whole team evenly, because the additional bonus depends on a hero's lowest glyph.
     void carveGlyphs(const std::vector<Value>& team)
     {
-        for (const std::int64_t ink : glyphs::inks)
+        for (const std::int64_t ink : glyphs::inkItems)
             while (opened(OPEN_SYSTEM_LEVEL_TYPE::GLYPHS_CARVED) && player_.has(ink) > 0) {
                 Value least, whose;
                 int place = 0;
                 for (const Value& uid : team)
-                    for (int slot = 0; slot < glyphs::slots; ++slot)
-                        if (const Value glyph = player_.hero(uid)["glyphsGroup"][slot]; glyph["Carvedlevel"].integer() < glyphs::mostCarved && (least.missing() || glyph["CarvedExp"].number() < least["CarvedExp"].number()))
+                    for (int slot = 0; slot < glyphs::slotCount; ++slot)
+                        if (const Value glyph = player_.hero(uid)["glyphsGroup"][slot]; glyph["Carvedlevel"].integer() < glyphs::maxCarved && (least.missing() || glyph["CarvedExp"].number() < least["CarvedExp"].number()))
                             least = glyph, whose = uid, place = slot + 1;
-                const double count = std::ceil(player_.has(ink) / static_cast<double>(glyphs::slots * team.size()));
+                const double count = std::ceil(player_.has(ink) / static_cast<double>(glyphs::slotCount * team.size()));
                 if (least.missing() || !grew("carvings", answer(Value::record({{"cmd", CLI_JING_DIAO_UP}, {"uid", whose}, {"pos", place}, {"id", ink}, {"num", count}}))))
                     return;
             }
@@ -578,9 +578,9 @@ private:
         bool any = player_.level() >= cfg("systemFunction", 31)["clickLevel"].integer();
         const std::int64_t steps = player_.level() < cfg("commondata", "glyphsEnhancing")["value"].integer() ? 1 : 5;
         while (std::exchange(any, false))
-            for (int slot = 0; slot < glyphs::slots; ++slot)
+            for (int slot = 0; slot < glyphs::slotCount; ++slot)
                 if (const Value glyph = glyphs[slot]; glyph["Attributelevel"].integer() + steps <= 2 * who["Lev"].integer()
-                    && small(10.0 * static_cast<double>(steps) * glyphs::stepPrice(cfg("StrengthenConsume"), glyph["Attributelevel"].integer(), glyph["Stage"]))) {
+                    && small(10.0 * static_cast<double>(steps) * glyphs::nextLevelPrice(cfg("StrengthenConsume"), glyph["Attributelevel"].integer(), glyph["Stage"]))) {
                     const Value up = Value::list({0, 0, 0, 0, 0, 0});
                     up.set(slot, glyph["Attributelevel"].integer() + steps);
                     any = grew("glyphs", answer(Value::record({{"cmd", CLI_DIAO_WEN_UP}, {"uid", uid}, {"up", up}}))) || any;
@@ -632,7 +632,7 @@ private:
             if (canCall(hero))
                 grew("called heroes", ask(CLI_TUJIAN_CALL_ROLE, {{"id", hero["heroid"]}}));
         for (const Value& life : player_.role()["LifeList"].clone().items())
-            if (!creatures::awake(life))
+            if (!creatures::isActive(life))
                 grew("woken creatures", ask(CLI_TUJIAN_ACTIVE_LIFE, {{"uid", life["uid"]}}));
         while (buy("ten silver packs", CLI_TUIJIAN_BUY, {{"id", 5}, {"buyType", 1}}, 3500))
             continue;
@@ -886,7 +886,7 @@ private:
             grew("woken gods", ask(CLI_GUSHEN_WAKEUP, {{"id", god}}));
             while (player_.has(Currency::Gold) > enough && canSpare(0) && (grew("gods' runes", ask(CLI_GUSHEN_JINJIE, {{"id", god}})) || grew("gods' stars", ask(CLI_GUSHEN_SHENGXING, {{"id", god}}))))
                 continue;
-            for (int slot = 1; slot <= oldgods::gems; ++slot)
+            for (int slot = 1; slot <= oldgods::gemSlots; ++slot)
                 while (grew("gods' gems", ask(CLI_GUSHEN_JEWEL_UPGRADE, {{"id", god}, {"pos", slot}})))
                     continue;
         }
@@ -898,13 +898,13 @@ private:
     {
         const worldboss::Window window = worldboss::nextWindow(cfg("worldBossTime"), realm_.clock.now());
         const Value about = cfg("mercenary", window.boss);
-        if (!opened(OPEN_SYSTEM_LEVEL_TYPE::WORLD_BOSS) || wish_.minutes > 0 || winning_ || server::Clock::dayOf(window.opens) != realm_.clock.day())
+        if (!opened(OPEN_SYSTEM_LEVEL_TYPE::WORLD_BOSS) || wish_.minutes > 0 || winning_ || server::Clock::dayOf(window.opensAt) != realm_.clock.day())
             return false;
-        clock_.advance(std::max(0.0, window.opens + 60 - realm_.clock.now()));
+        clock_.advance(std::max(0.0, window.opensAt + 60 - realm_.clock.now()));
         double first = 0; // damage after the first battle
         for (;;) { // fights again after each pause, until the boss has fallen or gone
             const Value info = ask(CLI_WORLDBOSS_LOAD, {{"id", window.boss}}).clone(), start = ask(CLI_WORLDBOSS_START, {{"id", window.boss}}).clone();
-            if (realm_.clock.now() >= window.closes || info["Hp"].number() <= 0)
+            if (realm_.clock.now() >= window.closesAt || info["Hp"].number() <= 0)
                 break;
             if (!good(start)) {
                 constexpr double aWhile = 15;
@@ -920,7 +920,7 @@ private:
             if (first == 0)
                 first = ask(CLI_WORLDBOSS_LOAD, {{"id", window.boss}})["ShangHai"].number();
         }
-        clock_.advance(std::max(0.0, window.closes - realm_.clock.now()));
+        clock_.advance(std::max(0.0, window.closesAt - realm_.clock.now()));
         today_.hunted = ask(CLI_WORLDBOSS_LOAD, {{"id", window.boss}})["MingCi"].integer();
         today_.huntedOnce = 1;
         for (const auto& [who, damage] : realm_.shared("worldBoss")[std::to_string(window.boss)]["hurt"].fields())
@@ -1372,7 +1372,7 @@ private:
             100 * today_.life / std::max(1, today_.won), today_.finished, changed("gold").c_str(), changed("diamonds").c_str());
         if (const int all = today_.arenaWon + today_.arenaLost; all > 0)
             std::printf("    arena: won %d of %d, season %lld, tier %lld with %lld stars, honour %.0f\n", today_.arenaWon, all, static_cast<long long>(ask(CLI_JINGJICHANG_OPEN)["SaiJiId"].integer()),
-                static_cast<long long>(arena::legend - player_.role()["JieWei"].integer()), static_cast<long long>(player_.role()["JieWeiExp"].integer()), player_.has(Currency::Honour));
+                static_cast<long long>(arena::legendStage - player_.role()["JieWei"].integer()), static_cast<long long>(player_.role()["JieWeiExp"].integer()), player_.has(Currency::Honour));
         if (today_.hunted > 0)
             std::printf("    world boss: place %lld with %d fights, %d with one\n", static_cast<long long>(today_.hunted), today_.hunts, today_.huntedOnce);
         if (today_.tried > 0)

@@ -66,50 +66,50 @@ public:
 
     Findings run()
     {
-        found_.faults = tables_.unreadable;
+        findings_.faults = tables_.unreadableFiles;
         for (const auto& [name, rows] : tables_.rows) {
-            const auto declared = tables_.declared.find(name);
-            if (declared == tables_.declared.end())
-                found_.faults.push_back(name + ": has no columns declared");
+            const auto declared = tables_.declarations.find(name);
+            if (declared == tables_.declarations.end())
+                findings_.faults.push_back(name + ": has no columns declared");
             else
                 checkTable(name, rows, declared->second);
         }
-        checkGiven();
-        checkWords();
-        checkPromises(tables_, found_.faults);
-        return std::move(found_);
+        checkObtainable();
+        checkForbiddenWords();
+        checkPromises(tables_, findings_.faults);
+        return std::move(findings_);
     }
 
 private:
     // Reports items that players can never get. Each item must be in a reward, a shop or a recipe, or be declared as
     // `granted`, which means that the server's code gives it to players.
-    void checkGiven()
+    void checkObtainable()
     {
-        const auto items = tables_.declared.find("object");
-        if (items == tables_.declared.end() || items->second["open"].boolean() || !tables_.rows.count("object"))
+        const auto items = tables_.declarations.find("object");
+        if (items == tables_.declarations.end() || items->second["open"].boolean() || !tables_.rows.count("object"))
             return;
         std::set<std::string> given;
-        collect(items->second["granted"], given);
-        for (const auto& [name, declared] : tables_.declared)
+        collectItemIds(items->second["granted"], given);
+        for (const auto& [name, declared] : tables_.declarations)
             if (const auto rows = tables_.rows.find(name); rows != tables_.rows.end())
                 for (const char* gives : {"gives", "sells"})
                     for (const auto& columns : declared[gives].items())
                         for (const auto& column : columnsOf(columns.text()))
                             for (const auto& row : rows->second.fields())
-                                collect(row.value[column], given);
+                                collectItemIds(row.value[column], given);
         for (const auto& item : tables_.rows.at("object").fields())
-            if (!given.count(item.key.toText()) && !isIdle(items->second, item.value))
-                found_.faults.push_back("object " + item.key.toText() + " " + item.value["name"].text() + ": nothing gives it");
+            if (!given.count(item.key.toText()) && !hasNoUse(items->second, item.value))
+                findings_.faults.push_back("object " + item.key.toText() + " " + item.value["name"].text() + ": nothing gives it");
     }
 
     // Reports texts of the game that contain forbidden words. Players can't use these words in names and chat messages,
     // because they are used for insults and fraud.
-    void checkWords()
+    void checkForbiddenWords()
     {
         std::map<std::string, std::vector<std::string>> words; // the forbidden words, by their first character
         if (const auto list = tables_.rows.find("forbidden"); list != tables_.rows.end())
             for (const auto& word : list->second.items())
-                words[firstOf(word.view())].push_back(word.text());
+                words[firstCharacter(word.view())].push_back(word.text());
         for (const auto& [name, rows] : tables_.rows)
             if (name != "forbidden")
                 checkTexts(name, rows, words);
@@ -122,14 +122,14 @@ private:
                 checkTexts(where + " " + field.key.text(), field.value, words);
         for (std::size_t at = 0; value.isList() && at < value.size(); ++at)
             checkTexts(where, value[at], words);
-        for (std::string_view text = value.view(); !text.empty(); text.remove_prefix(firstOf(text).size()))
-            if (const auto begin = words.find(firstOf(text)); begin != words.end())
+        for (std::string_view text = value.view(); !text.empty(); text.remove_prefix(firstCharacter(text).size()))
+            if (const auto begin = words.find(firstCharacter(text)); begin != words.end())
                 for (const std::string& word : begin->second)
                     if (text.starts_with(word))
-                        found_.faults.push_back(where + ": has " + word + ", which is forbidden");
+                        findings_.faults.push_back(where + ": has " + word + ", which is forbidden");
     }
 
-    static std::string firstOf(std::string_view text)
+    static std::string firstCharacter(std::string_view text)
     {
         std::size_t length = 1;
         while (length < text.size() && (static_cast<unsigned char>(text[length]) & 0xc0) == 0x80)
@@ -139,7 +139,7 @@ private:
 
     // Adds all item ids in a value to `given`. The value can be an id, a pair of id and count, a record that maps ids
     // to counts, or a list of these.
-    static void collect(const Value& value, std::set<std::string>& given)
+    static void collectItemIds(const Value& value, std::set<std::string>& given)
     {
         if (value.isNumber())
             given.insert(value.toText());
@@ -150,18 +150,18 @@ private:
             given.insert(value[0].toText());
         else
             for (const auto& each : value.items())
-                collect(each, given);
+                collectItemIds(each, given);
     }
 
     void checkTable(const std::string& name, const Value& rows, const Value& declared)
     {
         if (rows.isList()) {
             if (const auto what = listFault(declared["entries"].text(), rows); !what.empty())
-                found_.faults.push_back(name + ": " + what);
+                findings_.faults.push_back(name + ": " + what);
             return;
         }
         const Report report = [&](const std::string& row, const std::string& column, const std::string& what) {
-            found_.faults.push_back(name + " " + row + " " + column + ": " + what);
+            findings_.faults.push_back(name + " " + row + " " + column + ": " + what);
         };
         std::map<std::string, std::string> kinds;
         for (const auto& column : declared["columns"].fields())
@@ -261,18 +261,18 @@ private:
         if (!value.isNumber() && !value.isText())
             return "is no id";
         const auto rows = tables_.rows.find(table);
-        const auto declared = tables_.declared.find(table);
+        const auto declared = tables_.declarations.find(table);
         if (isNone(value) || (rows != tables_.rows.end() && rows->second.has(value.toText())))
             return {};
-        if (rows == tables_.rows.end() || (declared != tables_.declared.end() && declared->second["open"].boolean())) {
-            ++found_.waiting[table];
+        if (rows == tables_.rows.end() || (declared != tables_.declarations.end() && declared->second["open"].boolean())) {
+            ++findings_.missingRows[table];
             return {};
         }
         return "leads to " + table + " " + value.toText() + ", which does not exist";
     }
 
     const Tables& tables_;
-    Findings found_;
+    Findings findings_;
 };
 
 } // namespace
@@ -298,13 +298,13 @@ Tables readTables(const std::string& folder)
         auto name = std::filesystem::relative(entry.path(), folder).replace_extension().generic_string();
         const auto read = base::readJson(base::readFile(entry.path().string()).value_or(""));
         if (!read)
-            tables.unreadable.push_back(name + ": " + read.error);
+            tables.unreadableFiles.push_back(name + ": " + read.error);
         else if (name.starts_with("columns/"))
-            tables.declared[name.substr(8)] = read.value;
+            tables.declarations[name.substr(8)] = read.value;
         else
             tables.rows[name] = read.value;
     }
-    for (const auto& table : tables.declared)
+    for (const auto& table : tables.declarations)
         for (const auto& screen : table.second["screens"].items())
             addTexts(base::readJson(base::readFile(folder + "/../res/layout/" + screen.text() + ".json").value_or("")).value, tables.screens[screen.text()]);
     return tables;

@@ -13,14 +13,14 @@ namespace tables {
 
 struct Tables {
     std::map<std::string, base::Value> rows;     // by table name
-    std::map<std::string, base::Value> declared; // by table name: the declaration with the table's columns, key and rules
+    std::map<std::string, base::Value> declarations; // by table name: the declaration with the table's columns, key and rules
     std::map<std::string, std::set<std::string>> screens; // by table name: the texts on the layouts that `screens` names
-    std::vector<std::string> unreadable;                  // names of files that are not valid JSON, and the reason
+    std::vector<std::string> unreadableFiles;                  // names of files that are not valid JSON, and the reason
 };
 
 struct Findings {
     std::vector<std::string> faults;    // "table row column: what is wrong"
-    std::map<std::string, int> waiting; // by table name: number of ids that refer to rows which have not been written yet
+    std::map<std::string, int> missingRows; // by table name: number of ids that refer to rows which have not been written yet
 };
 
 // Returns all columns that a declared name stands for. "skill{1..3}" stands for skill1, skill2 and skill3. {stage} in a

@@ -31,13 +31,13 @@ void checkTasks(const Tables& tables, Faults& faults)
 // No shop may sell items that nothing in the game can use. But players may still have such items.
 void checkGoods(const Tables& tables, Faults& faults)
 {
-    const auto items = tables.declared.find("object");
-    if (items == tables.declared.end())
+    const auto items = tables.declarations.find("object");
+    if (items == tables.declarations.end())
         return;
-    for (const auto& [name, declared] : tables.declared)
+    for (const auto& [name, declared] : tables.declarations)
         for (const Value& sells : declared["sells"].items())
             for (const auto& [id, row] : rowsOf(tables, name).fields())
-                if (const Value item = rowsOf(tables, "object")[row[sells.view()].toText()]; isIdle(items->second, item))
+                if (const Value item = rowsOf(tables, "object")[row[sells.view()].toText()]; hasNoUse(items->second, item))
                     faults.push_back(name + " " + id.text() + " " + sells.text() + ": sells " + item["name"].text() + ", which nothing can use");
 }
 
@@ -56,7 +56,7 @@ void checkNames(const Tables& tables, Faults& faults)
 // The name of a place in a table must be the name that the place's own screen shows.
 void checkPlaces(const Tables& tables, Faults& faults)
 {
-    for (const auto& [name, declared] : tables.declared)
+    for (const auto& [name, declared] : tables.declarations)
         for (const auto& [id, layout] : declared["screens"].fields()) {
             const std::string called = rowsOf(tables, name)[id][declared["called"].view()].text();
             const auto texts = tables.screens.find(layout.text());
@@ -67,7 +67,7 @@ void checkPlaces(const Tables& tables, Faults& faults)
 
 } // namespace
 
-bool isIdle(const Value& declared, const Value& item)
+bool hasNoUse(const Value& declared, const Value& item)
 {
     for (const Value& kind : declared["idle"].items())
         if (item["type"].integer(-1) == kind.integer())

@@ -6,7 +6,7 @@
 
 namespace tables {
 
-bool isIdle(const base::Value& declared, const base::Value& item); // an item of a type that nothing can use
+bool hasNoUse(const base::Value& declared, const base::Value& item); // an item of a type that nothing can use
 void checkPromises(const Tables& tables, std::vector<std::string>& faults);
 
 } // namespace tables

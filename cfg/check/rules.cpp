@@ -20,7 +20,7 @@ namespace {
 using Arguments = std::vector<std::string>;
 
 // The column contains the id of the next row in the same table. The chain of these rows must come to an end.
-void chain(const Value& rows, const Arguments& arguments, const Report& report)
+void checkChain(const Value& rows, const Arguments& arguments, const Report& report)
 {
     const auto& column = arguments.front();
     for (const auto& row : rows.fields()) {
@@ -36,7 +36,7 @@ void chain(const Value& rows, const Arguments& arguments, const Report& report)
 }
 
 // The rows must be numbered without gaps, beginning with the given number.
-void gapless(const Value& rows, const Arguments& arguments, const Report& report)
+void checkNumbering(const Value& rows, const Arguments& arguments, const Report& report)
 {
     const long first = std::strtol(arguments.front().c_str(), nullptr, 10);
     for (std::size_t i = 0; i < rows.size(); ++i) {
@@ -47,7 +47,7 @@ void gapless(const Value& rows, const Arguments& arguments, const Report& report
 }
 
 // The lists in these columns must have the same length, because their items belong together.
-void together(const Value& rows, const Arguments& arguments, const Report& report)
+void checkSameLength(const Value& rows, const Arguments& arguments, const Report& report)
 {
     for (const auto& row : rows.fields())
         for (const auto& column : arguments)
@@ -56,7 +56,7 @@ void together(const Value& rows, const Arguments& arguments, const Report& repor
 }
 
 // After the first empty column, all others must be empty, too, because code stops reading there.
-void unbroken(const Value& rows, const Arguments& arguments, const Report& report)
+void checkNoEmptyBetween(const Value& rows, const Arguments& arguments, const Report& report)
 {
     for (const auto& row : rows.fields()) {
         bool ended = false;
@@ -70,7 +70,7 @@ void unbroken(const Value& rows, const Arguments& arguments, const Report& repor
 }
 
 // The value in this column must not be lower than in the row before.
-void rising(const Value& rows, const Arguments& arguments, const Report& report)
+void checkRising(const Value& rows, const Arguments& arguments, const Report& report)
 {
     for (const auto& column : arguments) {
         double before = -INFINITY;
@@ -85,7 +85,7 @@ void rising(const Value& rows, const Arguments& arguments, const Report& report)
 
 // The first column contains a format, and the other columns the values for its placeholders. A text without
 // placeholders is also allowed.
-void fits(const Value& rows, const Arguments& arguments, const Report& report)
+void checkPlaceholders(const Value& rows, const Arguments& arguments, const Report& report)
 {
     for (const auto& row : rows.fields()) {
         const auto text = row.value[arguments.front()].text();
@@ -103,8 +103,8 @@ void fits(const Value& rows, const Arguments& arguments, const Report& report)
 
 Rule findRule(std::string_view name)
 {
-    static const std::pair<std::string_view, Rule> all[] = {{"chain", chain}, {"gapless", gapless},
-        {"together", together}, {"unbroken", unbroken}, {"rising", rising}, {"fits", fits}};
+    static const std::pair<std::string_view, Rule> all[] = {{"chain", checkChain}, {"gapless", checkNumbering},
+        {"together", checkSameLength}, {"unbroken", checkNoEmptyBetween}, {"rising", checkRising}, {"fits", checkPlaceholders}};
     for (const auto& [known, rule] : all)
         if (known == name)
             return rule;

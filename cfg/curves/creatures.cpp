@@ -15,7 +15,7 @@ using base::Value;
 struct Creature {
     int enemy; // the creature's row of `rolelist`, with its name, picture, kind and story
     int rarity, position;
-    const char* teaches; // the text that tells what the creature teaches; "" if it only gives attributes
+    const char* skillText; // the text that tells what the creature teaches; "" if it only gives attributes
     int rating; // id of a rating that the creature also raises; 0: none
 };
 constexpr int firstSet = 201;
@@ -45,27 +45,27 @@ constexpr Creature creatures[] = {
 
 // A role can wake only as many creatures as its insight allows. All of them together raise the role's life and attack
 // by about 6 %, at every level.
-constexpr int insight[] = {10, 20, 40}; // insight that a creature takes up while it is awake, by rarity
-constexpr double worth = 0.034;         // strength that a creature gives for each point of the insight that it takes up
+constexpr int insightCosts[] = {10, 20, 40}; // insight that a creature takes up while it is awake, by rarity
+constexpr double strengthPerInsight = 0.034;         // strength that a creature gives for each point of the insight that it takes up
 constexpr struct {
-    double life, blows;
-} leaning[] = {{1.4, 0.6}, {0.6, 1.4}, {1, 1}}; // factors for life and attack, by the creature's position
+    double life, attack;
+} positionFactors[] = {{1.4, 0.6}, {0.6, 1.4}, {1, 1}}; // factors for life and attack, by the creature's position
 
-double hundredths(double amount) { return std::round(amount * 100) / 100; }
+double roundedToHundredths(double amount) { return std::round(amount * 100) / 100; }
 
 } // namespace
 
 Value creatureCards()
 {
     constexpr int dust[] = {200, 600, 1800};
-    const Value rows = Value::record(), enemies = written("rolelist");
+    const Value rows = Value::record(), enemies = readTableFile("rolelist");
     int set = firstSet;
     for (const Creature& one : creatures) {
         const Value enemy = enemies[one.enemy];
-        const bool teaches = *one.teaches != 0;
-        put(rows, one.enemy, Value::record({{"name", enemy["name"]}, {"img", enemy["img1"]}, {"rarity", one.rarity}, {"quality", one.rarity + 1},
-            {"life_type", enemy["livingType"]}, {"printType", one.position}, {"cost_stive", dust[one.rarity - 1]}, {"cost_yueli", insight[one.rarity - 1]},
-            {"skill_param_id", teaches ? set : 0}, {"skill_desc", one.teaches}, {"add_attr_id", teaches ? 0 : set}, {"life_desc", enemy["role_desc"]}}));
+        const bool teaches = *one.skillText != 0;
+        addRow(rows, one.enemy, Value::record({{"name", enemy["name"]}, {"img", enemy["img1"]}, {"rarity", one.rarity}, {"quality", one.rarity + 1},
+            {"life_type", enemy["livingType"]}, {"printType", one.position}, {"cost_stive", dust[one.rarity - 1]}, {"cost_yueli", insightCosts[one.rarity - 1]},
+            {"skill_param_id", teaches ? set : 0}, {"skill_desc", one.skillText}, {"add_attr_id", teaches ? 0 : set}, {"life_desc", enemy["role_desc"]}}));
         ++set;
     }
     return rows;
@@ -75,12 +75,12 @@ void addCreatureAttributes(const Value& sets)
 {
     int set = firstSet;
     for (const Creature& one : creatures) {
-        const double amount = worth * insight[one.rarity - 1];
-        const auto& leans = leaning[one.position - 1];
-        const Value row = Value::record({{"attribute5", hundredths(amount * leans.life)}, {"attribute101", hundredths(amount * leans.blows)}, {"attribute102", hundredths(amount * leans.blows)}});
+        const double amount = strengthPerInsight * insightCosts[one.rarity - 1];
+        const auto& leans = positionFactors[one.position - 1];
+        const Value row = Value::record({{"attribute5", roundedToHundredths(amount * leans.life)}, {"attribute101", roundedToHundredths(amount * leans.attack)}, {"attribute102", roundedToHundredths(amount * leans.attack)}});
         if (one.rating)
-            row.set(base::format("attribute%d", one.rating), hundredths(amount));
-        put(sets, set++, row);
+            row.set(base::format("attribute%d", one.rating), roundedToHundredths(amount));
+        addRow(sets, set++, row);
     }
 }
 

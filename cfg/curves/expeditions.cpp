@@ -39,7 +39,7 @@ template <class Make> Value forAll(const char* key, Make make)
         for (int rarity = 1; rarity <= 5; ++rarity)
             for (int level = 1; level <= 100; ++level)
                 if (idOf(kind, rarity, level) <= 1500)
-                    put(rows, idOf(kind, rarity, level), make(kind, rarity, level), key);
+                    addRow(rows, idOf(kind, rarity, level), make(kind, rarity, level), key);
     return rows;
 }
 
@@ -84,7 +84,7 @@ void addExpeditionRewards(const Value& rows)
             for (int stars = 2; stars <= 3; ++stars) {
                 const double worth = rarity * (band + 1) * (stars - 1);
                 const int extra[] = {59, 101, 1311001 + std::min(2, band / 3), 53, 1332001};
-                put(rows, rewardOf(rarity, 12 * band, stars), Value::record({{"name", base::format("远征奖励，%d稀有，%d星", rarity, stars)},
+                addRow(rows, rewardOf(rarity, 12 * band, stars), Value::record({{"name", base::format("远征奖励，%d稀有，%d星", rarity, stars)},
                     {"props", Value::list({Value::list({48, 1000 * worth}), Value::list({extra[rarity - 1], rarity == 5 ? stars - 1 : std::max(1.0, worth)})})}}));
             }
 }

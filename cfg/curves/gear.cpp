@@ -16,7 +16,7 @@ using base::Value;
 
 struct Tier {
     int code, level;
-    const char *name, *tale;
+    const char *name, *description;
 };
 constexpr Tier tiers[] = {
     {0, 1, "旅人", "谁都是从这一身开始的，第一颗星也是。"},
@@ -78,9 +78,9 @@ struct Line {
     // Part of the item ids. It consists of the digits 15, then the place, the quality minus 1, and a number with two
     // digits.
     int code;
-    const char *name, *tale;
+    const char *name, *description;
     Use use;
-    int fits = 9; // who can wear it: 9 everybody, 1 plate, 2 leather, 3 cloth; otherwise only the hero with this id
+    int wearer = 9; // who can wear it: 9 everybody, 1 plate, 2 leather, 3 cloth; otherwise only the hero with this id
 };
 constexpr Line lines[] = {
     {151001, "铜扣项链", "扣子是从一件旧外套上拆的，外套还在找它。", Any},
@@ -170,7 +170,7 @@ constexpr Line lines[] = {
     {156403, "城墙披风", "砖缝是一针一针绣的，鸽子信了。", Guard},
     {156404, "金线披风", "金线一共一里长，线头藏在哪里没人说。", Any},
 };
-constexpr int levels = 20;
+constexpr int maxEnchantLevel = 20;
 
 int placeOf(const Line& line) { return line.code / 1000 % 10; }
 int qualityOf(const Line& line) { return line.code / 100 % 10 + 1; }
@@ -218,7 +218,7 @@ void addLateBonus(const Value& item, const Line& line, int level)
     item.set("activeshow_quantity", percent);
 }
 
-std::string shown(const std::vector<Bonus>& bonuses)
+std::string bonusText(const std::vector<Bonus>& bonuses)
 {
     std::string text;
     for (const auto& bonus : bonuses)
@@ -231,7 +231,7 @@ void addBonuses(const Value& sets, int id, const std::vector<Bonus>& bonuses)
     const auto columns = Value::record();
     for (const auto& bonus : bonuses)
         columns.set("attribute" + std::to_string(bonus.attribute), bonus.amount);
-    put(sets, id, columns);
+    addRow(sets, id, columns);
 }
 
 // --- the gems of the old gods ---
@@ -249,14 +249,14 @@ void addPieces(const Value& rows)
     for (int line = 0; line < 4; ++line)
         for (int tier = 0; tier < 14; ++tier)
             for (int slot = 0; slot < 8; ++slot) {
-                const int id = gearPiece(line, tier, slot);
-                const auto item = Value::record({{"name", pieceName(line, tier, slot)}, {"desc", tiers[tier].tale},
+                const int id = starEquipment(line, tier, slot);
+                const auto item = Value::record({{"name", pieceName(line, tier, slot)}, {"desc", tiers[tier].description},
                     {"icon", base::format("prop/%s_%d.png", slots[slot].icon, id)}, {"type", 14}, {"quality", qualityOf(tiers[tier])}, {"rarity", 1},
-                    {"pack_type", 3}, {"pileNum", 999}, {"sell_price", 50 * (tier + 1)}, {"deal", 1}, {"attribute_desc", shown(pieceBonuses(line, tier, slot))},
+                    {"pack_type", 3}, {"pileNum", 999}, {"sell_price", 50 * (tier + 1)}, {"deal", 1}, {"attribute_desc", bonusText(pieceBonuses(line, tier, slot))},
                     {"addAttri", id}, {"Equipment_level", tiers[tier].level}});
                 addPaths(item, stagesWith(id));
                 item.set("composition", 1);
-                put(rows, id, item);
+                addRow(rows, id, item);
             }
 }
 
@@ -271,29 +271,29 @@ void addGear(const Value& rows)
             addPaths(item, paths);
             return item;
         };
-        const int fragments = line.code * 100, whole = stageWith({fragments, fragments + 1});
-        const auto piece = common(std::string(line.name) + "碎片", 63, stageWith({fragments}));
+        const int fragments = line.code * 100, whole = firstStageWith({fragments, fragments + 1});
+        const auto piece = common(std::string(line.name) + "碎片", 63, firstStageWith({fragments}));
         piece.set("desc", "十片碎片可以合成一件完整的装备。");
         piece.set("pack_type", 3);
         piece.set("sell_price", 20 * qualityOf(line));
-        put(rows, fragments, piece);
-        for (int level = 1; level <= levels; ++level) {
+        addRow(rows, fragments, piece);
+        for (int level = 1; level <= maxEnchantLevel; ++level) {
             const int id = line.code * 100 + level;
             const auto item = common(line.name, 15, whole);
-            item.set("desc", line.tale);
+            item.set("desc", line.description);
             item.set("pack_type", 3);
             item.set("sell_price", 200 * qualityOf(line));
-            item.set("attribute_desc", shown(gearBonuses(line, level)));
+            item.set("attribute_desc", bonusText(gearBonuses(line, level)));
             item.set("addAttri", id);
             item.set("porp_place", placeOf(line));
-            item.set("Screening", line.fits);
+            item.set("Screening", line.wearer);
             item.set("equip_type", line.code);
             item.set("Enchantlevel", level);
-            item.set("EnchantOutputId", level < levels ? id + 1 : 0);
+            item.set("EnchantOutputId", level < maxEnchantLevel ? id + 1 : 0);
             item.set("EnchantMaterialId", id);
             addLateBonus(item, line, level);
             item.set("composition", level == 1 ? 1 : 0);
-            put(rows, id, item);
+            addRow(rows, id, item);
         }
     }
 }
@@ -302,7 +302,7 @@ void addGems(const Value& rows)
 {
     for (int slot = 0; slot < 6; ++slot)
         for (int level = 1; level <= 10; ++level)
-            put(rows, godGem(slot, level), Value::record({{"name", base::format("%d级%s宝石", level, gemNames[slot])},
+            addRow(rows, godGem(slot, level), Value::record({{"name", base::format("%d级%s宝石", level, gemNames[slot])},
                 {"desc", "镶嵌在古神身上的宝石，三颗可以合成更高的一级。"}, {"icon", base::format(level % 2 ? "prop/gem_%d.png" : "prop/gempair_%d.png", slot + 1)}, {"type", 71},
                 {"quality", std::min(5, (level + 1) / 2)}, {"rarity", 1}, {"pack_type", 3}, {"pileNum", 999}, {"sell_price", 100 * level}, {"deal", 1},
                 {"quantity", std::pow(3, level - 1)}, {"composition", level > 1 ? 1 : 0}, {"get_path_1", 10}, {"get_path_2", 3}}));
@@ -310,7 +310,7 @@ void addGems(const Value& rows)
 
 } // namespace
 
-int gearPiece(int line, int tier, int slot, bool byDigit)
+int starEquipment(int line, int tier, int slot, bool byDigit)
 {
     return 110000 + 1000 * (line + 1) + 10 * tiers[tier].code + (byDigit ? slot + 1 : slots[slot].digit);
 }
@@ -324,7 +324,7 @@ std::vector<int> weaponFragments(int quality)
     return ids;
 }
 
-int usualGear(int place, int quality) { return 100 * (150000 + 1000 * place + 100 * (quality - 1) + 1) + 1; }
+int firstGear(int place, int quality) { return 100 * (150000 + 1000 * place + 100 * (quality - 1) + 1) + 1; }
 
 int godGem(int slot, int level) { return 1250000 + 100 * (slot + 1) + level; }
 
@@ -342,9 +342,9 @@ void addGearAttributes(const Value& sets)
     for (int line = 0; line < 4; ++line)
         for (int tier = 0; tier < 14; ++tier)
             for (int slot = 0; slot < 8; ++slot)
-                addBonuses(sets, gearPiece(line, tier, slot), pieceBonuses(line, tier, slot));
+                addBonuses(sets, starEquipment(line, tier, slot), pieceBonuses(line, tier, slot));
     for (const auto& line : lines)
-        for (int level = 1; level <= levels; ++level)
+        for (int level = 1; level <= maxEnchantLevel; ++level)
             addBonuses(sets, line.code * 100 + level, gearBonuses(line, level));
 }
 
@@ -353,11 +353,11 @@ Value enchantPrices()
     const auto rows = Value::record();
     for (const auto& line : lines) {
         const auto higher = Value::list();
-        for (int level = 2; level <= levels; ++level)
+        for (int level = 2; level <= maxEnchantLevel; ++level)
             higher.push(line.code * 100 + level);
-        for (int level = 1; level <= levels; ++level) {
+        for (int level = 1; level <= maxEnchantLevel; ++level) {
             const int gold = 13000 * std::max(1, qualityOf(line) - 1) * level, relics = 5 * qualityOf(line) * level;
-            put(rows, line.code * 100 + level, Value::record({{"spec", line.name}, {"Gold", gold}, {"GoldSpec", gold}, {"EnchantMaterial1", line.code * 100 + 1},
+            addRow(rows, line.code * 100 + level, Value::record({{"spec", line.name}, {"Gold", gold}, {"GoldSpec", gold}, {"EnchantMaterial1", line.code * 100 + 1},
                 {"EnchantMaterial1Num", level}, {"EnchantMaterial1Standby", higher}, {"EnchantMaterial2", Value::list({72, relics})}, {"MaterialCount", relics},
                 {"MaterialCountSpec", relics}}));
         }
@@ -374,7 +374,7 @@ Value recipes()
     for (int line = 0; line < 4; ++line)
         for (int tier = 0; tier < 14; ++tier)
             for (int slot = 0; slot < 8; ++slot) {
-                const Value recipe = Value::record({{"propid", gearPiece(line, tier, slot)}, {"name", pieceName(line, tier, slot)}, {"cost", 1200 * std::max(1, tier)}});
+                const Value recipe = Value::record({{"propid", starEquipment(line, tier, slot)}, {"name", pieceName(line, tier, slot)}, {"cost", 1200 * std::max(1, tier)}});
                 int material = 0;
                 const auto add = [&](int item, int count) {
                     recipe.set(base::format("materialID%d", ++material), item);
@@ -383,26 +383,26 @@ Value recipes()
                 // Pieces of the first tier are made only from ore and motes (item 59), not from other pieces. Players
                 // couldn't get enough pieces for that, because the stages that drop them can be won only once.
                 if (tier > 0)
-                    add(gearPiece(line, tier - 1, slot), 1);
+                    add(starEquipment(line, tier - 1, slot), 1);
                 add(121000 + qualityOf(tiers[tier]), 1);
                 add(59, 40 * std::max(1, tier));
-                put(rows, ++id, recipe);
+                addRow(rows, ++id, recipe);
             }
     id = 450;
     for (const auto& line : lines)
-        put(rows, id++, Value::record({{"propid", line.code * 100 + 1}, {"name", line.name}, {"materialID1", line.code * 100}, {"material_num1", 10},
+        addRow(rows, id++, Value::record({{"propid", line.code * 100 + 1}, {"name", line.name}, {"materialID1", line.code * 100}, {"material_num1", 10},
             {"cost", 1000 * qualityOf(line)}}));
     id = 1200;
     for (int slot = 0; slot < 6; ++slot)
         for (int level = 1; level < 10; ++level)
-            put(rows, id++, Value::record({{"propid", godGem(slot, level + 1)}, {"name", base::format("%d级%s宝石", level + 1, gemNames[slot])},
+            addRow(rows, id++, Value::record({{"propid", godGem(slot, level + 1)}, {"name", base::format("%d级%s宝石", level + 1, gemNames[slot])},
                 {"materialID1", godGem(slot, level)}, {"material_num1", 3}}));
     constexpr struct {
         int from, count, to;
         const char* name;
     } finds[] = {{1417043, 1, 1417006, "四阶雕纹石"}, {1417044, 1, 1417007, "五阶雕纹石"}, {1416180, 1, 1416139, "橙色墨水"}, {96, 100, 1350010, "考古铲"}, {1416170, 1, 1416138, "紫色墨水"}};
     for (const auto& [from, count, to, name] : finds)
-        put(rows, id++, Value::record({{"propid", to}, {"name", name}, {"materialID1", from}, {"material_num1", count}, {"cost", 500}}));
+        addRow(rows, id++, Value::record({{"propid", to}, {"name", name}, {"materialID1", from}, {"material_num1", count}, {"cost", 500}}));
     return rows;
 }
 

@@ -12,16 +12,16 @@ namespace {
 
 using base::Value;
 
-constexpr int gods = 6;
+constexpr int godCount = 6;
 
 // Each rune raises one attribute. The ten runes of a star together raise all attributes that a god can give.
-struct Raised {
+struct AttributeBonus {
     int attribute;
     double amount; // bonus of this rune for the first star; for later stars, it is larger
 };
-constexpr Raised runes[10] = {{5, 4}, {101, 3}, {102, 3}, {40, 8}, {5, 5}, {60, 8}, {101, 4}, {102, 4}, {10, 8}, {20, 8}};
-constexpr Raised ofAStar[] = {{5, 12}, {101, 10}, {102, 10}}; // bonus of each star, about as much as a skill level gives
-constexpr Raised gems[6] = {{101, 6}, {102, 6}, {100, 80}, {40, 20}, {60, 20}, {10, 15}};
+constexpr AttributeBonus runes[10] = {{5, 4}, {101, 3}, {102, 3}, {40, 8}, {5, 5}, {60, 8}, {101, 4}, {102, 4}, {10, 8}, {20, 8}};
+constexpr AttributeBonus starBonuses[] = {{5, 12}, {101, 10}, {102, 10}}; // bonus of each star, about as much as a skill level gives
+constexpr AttributeBonus gems[6] = {{101, 6}, {102, 6}, {100, 80}, {40, 20}, {60, 20}, {10, 15}};
 
 double runeBonus(int god, int star, int rune) { return std::round(runes[rune].amount * (1 + 0.35 * star) * (1 + 0.2 * (god - 1))); }
 
@@ -30,11 +30,11 @@ double runeBonus(int god, int star, int rune) { return std::round(runes[rune].am
 Value godStars()
 {
     const auto rows = Value::record();
-    for (int god = 1; god <= gods; ++god) {
+    for (int god = 1; god <= godCount; ++god) {
         const auto row = Value::record();
         for (int star = 0; star <= 10; ++star)
             row.set(base::format("Star%dproperty", star), 10000 + 100 * god + star);
-        put(rows, 100 + god, row, "starid");
+        addRow(rows, 100 + god, row, "starid");
     }
     return rows;
 }
@@ -43,7 +43,7 @@ Value godStarSteps()
 {
     constexpr int stones[] = {0, 20, 60, 120, 200, 300, 450, 600, 800, 1000, 1500};
     const auto rows = Value::record();
-    for (int god = 1; god <= gods; ++god)
+    for (int god = 1; god <= godCount; ++god)
         for (int star = 0; star <= 10; ++star) {
             const auto row = Value::record({{"starnum", star}, {"cumulative", 800099 + 10000 * god + 100 * star}});
             for (int rune = 1; rune <= 10; ++rune)
@@ -54,7 +54,7 @@ Value godStarSteps()
                 row.set("type2", 173);
                 row.set("consumption2", stones[star]);
             }
-            put(rows, 10000 + 100 * god + star, row, "starid");
+            addRow(rows, 10000 + 100 * god + star, row, "starid");
         }
     return rows;
 }
@@ -64,12 +64,12 @@ Value godRunes()
     const Curve growing({{0, 5000}, {2, 30000}, {4, 70000}, {6, 110000}, {8, 213415}, {10, 400000}});
     constexpr double step[] = {1, 1.55, 2.05, 2.55, 3.05, 4.05, 5.1, 6.1, 7.15, 8.2};
     const auto rows = Value::record();
-    for (int god = 1; god <= gods; ++god)
+    for (int god = 1; god <= godCount; ++god)
         for (int star = 0; star <= 10; ++star)
             for (int rune = 0; rune < 10; ++rune) {
                 // Runes of the first four gods are cheaper. The fifth and sixth god have the full price.
                 const double gold = std::round(growing.at(star) * step[rune] * std::min(1.0, 0.5 + 0.1 * god) / 5000) * 5000 + (star == 0 && rune == 0 ? 500 : 0);
-                put(rows, 1000001 + 10000 * god + 100 * star + rune, Value::record({{"Addition", 800001 + 10000 * god + 100 * star + rune}, {"type1", 48},
+                addRow(rows, 1000001 + 10000 * god + 100 * star + rune, Value::record({{"Addition", 800001 + 10000 * god + 100 * star + rune}, {"type1", 48},
                     {"consumption1", gold}, {"type2", 160}, {"consumption2", gold / 500}}), "Runeid");
             }
     return rows;
@@ -78,11 +78,11 @@ Value godRunes()
 Value godGemSlots()
 {
     const auto rows = Value::record();
-    for (int slot = 1; slot <= 6 * gods; ++slot) {
+    for (int slot = 1; slot <= 6 * godCount; ++slot) {
         const auto row = Value::record();
         for (int level = 1; level <= 10; ++level)
             row.set(base::format("level%dgemid", level), 500000 + 100 * slot + level);
-        put(rows, slot, row, "gembarid");
+        addRow(rows, slot, row, "gembarid");
     }
     return rows;
 }
@@ -92,10 +92,10 @@ Value godGems()
     constexpr const char* names[] = {"攻强", "法强", "生命", "护甲", "法抗", "暴击"};
     constexpr int levels[] = {15, 20, 30, 35, 40, 45, 50, 52, 55, 60}, qualities[] = {1, 1, 2, 2, 3, 3, 4, 4, 5, 5};
     const auto rows = Value::record();
-    for (int slot = 1; slot <= 6 * gods; ++slot)
+    for (int slot = 1; slot <= 6 * godCount; ++slot)
         for (int level = 1; level <= 10; ++level) {
             const int kind = (slot - 1) % 6, id = 500000 + 100 * slot + level, below = level > 1 ? godGem(kind, level - 1) : 0;
-            put(rows, id, Value::record({{"gemlevel", level}, {"gemname", base::format("%d级%s宝石", level, names[kind])}, {"gemquality", qualities[level - 1]},
+            addRow(rows, id, Value::record({{"gemlevel", level}, {"gemname", base::format("%d级%s宝石", level, names[kind])}, {"gemquality", qualities[level - 1]},
                 {"gemproperties", id}, {"eachgemid", godGem(kind, level)}, {"score", level > 1 ? std::pow(3, level - 1) : 0}, {"type1", 48},
                 {"consumption1", slot == 13 ? 500 + 500 * level : 6000 + 500 * level + 500 * slot}, {"type2", below}, {"consumption2", below ? 3 : 0}, {"none", below},
                 {"level", levels[level - 1]}}), "gemid");
@@ -105,25 +105,25 @@ Value godGems()
 
 void addGodAttributes(const Value& sets)
 {
-    for (int god = 1; god <= gods; ++god) {
+    for (int god = 1; god <= godCount; ++god) {
         const auto sum = Value::record(); // the bonuses of all stars below `star` and of their runes
         for (int star = 0; star <= 10; ++star) {
-            put(sets, 800099 + 10000 * god + 100 * star, sum.clone());
+            addRow(sets, 800099 + 10000 * god + 100 * star, sum.clone());
             for (int rune = 0; rune < 10; ++rune) {
                 const auto column = "attribute" + std::to_string(runes[rune].attribute);
                 const double amount = runeBonus(god, star, rune);
-                put(sets, 800001 + 10000 * god + 100 * star + rune, Value::record({{column, amount}}));
+                addRow(sets, 800001 + 10000 * god + 100 * star + rune, Value::record({{column, amount}}));
                 sum.set(column, sum[column].number() + amount);
             }
             sum.set("attribute100", sum["attribute100"].number() + 100 * (star + 1));
-            for (const Raised& own : ofAStar)
+            for (const AttributeBonus& own : starBonuses)
                 sum.set("attribute" + std::to_string(own.attribute), sum["attribute" + std::to_string(own.attribute)].number() + own.amount);
         }
     }
-    for (int slot = 1; slot <= 6 * gods; ++slot)
+    for (int slot = 1; slot <= 6 * godCount; ++slot)
         for (int level = 1; level <= 10; ++level) {
             const auto& raised = gems[(slot - 1) % 6];
-            put(sets, 500000 + 100 * slot + level,
+            addRow(sets, 500000 + 100 * slot + level,
                 Value::record({{"attribute" + std::to_string(raised.attribute), std::round(raised.amount * std::pow(level, 1.4) * (1 + 0.1 * ((slot - 1) / 6)))}}));
         }
 }

@@ -9,7 +9,7 @@ namespace tables {
 
 using base::Value;
 
-Value colour(unsigned rgb) { return Value::list({static_cast<int>(rgb >> 16), static_cast<int>(rgb >> 8 & 255), static_cast<int>(rgb & 255)}); }
+Value colourValue(unsigned rgb) { return Value::list({static_cast<int>(rgb >> 16), static_cast<int>(rgb >> 8 & 255), static_cast<int>(rgb & 255)}); }
 
 // There are ten backgrounds, each with its own colour, and ten symbols for each of them. Symbols are light on dark
 // backgrounds and dark on light ones.
@@ -23,14 +23,14 @@ Value guildEmblems()
     constexpr unsigned light[] = {0xfff4d0, 0xffd24a, 0x9adcff, 0xb0f0b8, 0xffb0b8, 0xffffff, 0xffc896, 0xdcc0ff, 0xd0d8e8, 0xf0f07a};
     constexpr unsigned dark[] = {0x2a3f8a, 0x8a2430, 0x1f5a3a, 0x5a2a6a, 0x6a3f24, 0x2a2238, 0x1f5f6a, 0x9a3a5a, 0x3f3a9a, 0x5a6420};
     const auto rows = Value::record();
-    rows.set("0", Value::record({{"id", 0}, {"backgroundres", 10}, {"foregroundres", 20}, {"backgroundcolour", colour(0xffffff)},
+    rows.set("0", Value::record({{"id", 0}, {"backgroundres", 10}, {"foregroundres", 20}, {"backgroundcolour", colourValue(0xffffff)},
                       {"foregroundcolour", Value::list({192, 192, 192})}}));
     for (int id = 1; id <= 100; ++id) {
         const int back = (id + 9) / 10, front = 11 + (id - 1) % 10;
         const Cloth& cloth = cloths[back - 1];
         rows.set(std::to_string(id),
-            Value::record({{"id", id}, {"backgroundres", back}, {"foregroundres", front}, {"backgroundcolour", colour(cloth.colour)},
-                {"foregroundcolour", colour((cloth.light ? dark : light)[(front - 11 + back) % 10])}, {"queue", 100 * back + front - 10}}));
+            Value::record({{"id", id}, {"backgroundres", back}, {"foregroundres", front}, {"backgroundcolour", colourValue(cloth.colour)},
+                {"foregroundcolour", colourValue((cloth.light ? dark : light)[(front - 11 + back) % 10])}, {"queue", 100 * back + front - 10}}));
     }
     return rows;
 }
@@ -54,15 +54,15 @@ Value raidDamageRewards()
 // that both are the same.
 void addRaidRewards(const Value& rows)
 {
-    const Value drops = written("droplist"), bundles = written("baglist");
-    for (const Value& mission : written("guildmission").items())
+    const Value drops = readTableFile("droplist"), bundles = readTableFile("baglist");
+    for (const Value& mission : readTableFile("guildmission").items())
         for (const auto& [shown, dropped] : {std::pair{"dropPropsId", "dropconfigid"}, {"jishazhanshi", "jishaconfigid"}}) {
             const Value list = drops[mission[dropped].toText()], props = Value::list();
             for (int at = 1; list.has(base::format("bag%d", at)); ++at) {
                 const Value bundle = bundles[list[base::format("bag%d", at)].toText()];
                 props.push(Value::list({bundle["obj1"], bundle["num1"]}));
             }
-            put(rows, mission[shown].id(), Value::record({{"name", list["name"]}, {"props", props}}));
+            addRow(rows, mission[shown].id(), Value::record({{"name", list["name"]}, {"props", props}}));
         }
 }
 

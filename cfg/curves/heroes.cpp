@@ -37,8 +37,8 @@ constexpr Kind kinds[] = {
 struct Hero {
     int id, kind;
     // Factor for the hero's attributes. It was chosen so that all heroes are about equally strong in battle.
-    double worth;
-    int grow;     // the hero's row of `newstagegrow`; see goldenGrow() for the golden version of the hero
+    double strengthFactor;
+    int growthId;     // the hero's row of `newstagegrow`; see goldenGrow() for the golden version of the hero
 };
 constexpr Hero heroes[] = {{200, Caster, 1.04, 30200}, {300, Healer, 1.1, 30300}, {400, Blade, 1.12, 30400}, {500, Swift, 1.1, 30500},
     {31001, Guard, 0.97, 32001}, {31002, Healer, 1.15, 32002}, {31003, Swift, 1.1, 32003}, {31004, Caster, 1.1, 32004}, {31005, Guard, 1, 32005},
@@ -47,7 +47,7 @@ constexpr Hero heroes[] = {{200, Caster, 1.04, 30200}, {300, Healer, 1.1, 30300}
     {31016, Blade, 0.88, 32016}, {31017, Guard, 0.76, 32017}, {31018, Swift, 1.03, 32018}, {31019, Caster, 1.04, 32019}, {31020, Guard, 0.74, 32020},
     {31021, Healer, 0.86, 32021}, {31022, Caster, 1.19, 32022}, {32016, Swift, 1.17, 30051}};
 
-int goldenGrow(const Hero& hero) { return hero.grow == 30051 ? 38051 : hero.id < 1000 ? hero.grow + 8000 : hero.grow + 6000; }
+int goldenGrow(const Hero& hero) { return hero.growthId == 30051 ? 38051 : hero.id < 1000 ? hero.growthId + 8000 : hero.growthId + 6000; }
 
 void addSet(const Value& sets, std::int64_t id, std::initializer_list<std::pair<int, double>> amounts)
 {
@@ -55,24 +55,24 @@ void addSet(const Value& sets, std::int64_t id, std::initializer_list<std::pair<
     for (const auto& [attribute, amount] : amounts)
         if (amount != 0)
             columns.set("attribute" + std::to_string(attribute), columns["attribute" + std::to_string(attribute)].number() + amount);
-    put(sets, id, columns);
+    addRow(sets, id, columns);
 }
 
-double tenths(double number) { return std::round(number * 10) / 10; }
+double roundedToTenths(double number) { return std::round(number * 10) / 10; }
 
 // Factors for the attributes in each quality stage. The steps are larger from level 20 on, because glyphs then give as
 // much as all levels before, and an advance to the next stage takes days.
-constexpr double grown[] = {1, 2.1, 2.9, 3.5, 4, 4.5, 5.2, 6.1, 7.3, 8.9, 10.7, 12.7, 14.9, 17.3, 20};
+constexpr double stageFactors[] = {1, 2.1, 2.9, 3.5, 4, 4.5, 5.2, 6.1, 7.3, 8.9, 10.7, 12.7, 14.9, 17.3, 20};
 
 void addStageSets(const Value& sets, int grow, const Kind& kind, double worth)
 {
     addSet(sets, grow * 100, {{kind.primary, std::round(40 * kind.strength * worth)}, {5, std::round(40 * kind.endurance * worth)},
         {100, std::round(300 * kind.endurance * worth)}, {kind.power, 20}, {11, 0.05}});
     for (int stage = 0; stage < 15; ++stage) {
-        const double primaries = worth * grown[stage], ratings = worth * (1 + 0.05 * stage);
-        addSet(sets, grow * 100 + stage + 1, {{kind.primary, tenths(2.4 * kind.strength * primaries)}, {5, tenths(2 * kind.endurance * primaries)},
-            {10, tenths(kind.crit * ratings)}, {20, tenths(kind.haste * ratings)}, {30, tenths(kind.splash * ratings)}, {40, tenths(kind.armour * ratings)},
-            {50, tenths(kind.block * ratings)}, {60, tenths(kind.spellArmour * ratings)}});
+        const double primaries = worth * stageFactors[stage], ratings = worth * (1 + 0.05 * stage);
+        addSet(sets, grow * 100 + stage + 1, {{kind.primary, roundedToTenths(2.4 * kind.strength * primaries)}, {5, roundedToTenths(2 * kind.endurance * primaries)},
+            {10, roundedToTenths(kind.crit * ratings)}, {20, roundedToTenths(kind.haste * ratings)}, {30, roundedToTenths(kind.splash * ratings)}, {40, roundedToTenths(kind.armour * ratings)},
+            {50, roundedToTenths(kind.block * ratings)}, {60, roundedToTenths(kind.spellArmour * ratings)}});
     }
 }
 
@@ -109,7 +109,7 @@ Value growthRow(const Kind& kind, int grow)
 
 // Heroes belong to one of four lines, which need different pieces for their stars: 0 for main roles, 1 for attackers, 2
 // for guards, 3 for casters.
-constexpr int lines = 4;
+constexpr int lineCount = 4;
 constexpr int lastStar(int line) { return line == 0 ? 7 : 6; }
 
 int lineOf(const Kind& kind) { return kind.block > 0 ? 2 : kind.power == 101 ? 1 : 3; }
@@ -121,7 +121,7 @@ void addStarSets(const Value& sets)
     constexpr double kept = 2.2; // factor for the attributes of the pieces that were used up
     const auto pieces = Value::record(), worn = equipmentSets();
     addGearAttributes(pieces);
-    for (int line = 0; line < lines; ++line) {
+    for (int line = 0; line < lineCount; ++line) {
         std::map<std::string, double> lit;
         for (int step = 0; step < 10 * (lastStar(line) + 1); ++step) {
             const double power = std::round(38 * std::pow(step, 1.2)), endurance = std::round(23 * std::pow(step, 1.2));
@@ -144,9 +144,9 @@ Value heroProfiles()
     const auto rows = Value::record();
     for (const auto& hero : heroes) {
         const int golden = goldenGrow(hero), star = hero.id < 1000 ? 1 : hero.id == 31019 || hero.id == 31020 ? 2 : 111 + lineOf(kinds[hero.kind]);
-        put(rows, hero.id, Value::record({{"initAttri1", hero.grow * 100}, {"initAttri2", hero.grow * 100}, {"initAttri3", golden * 100},
-            {"newStageGrowId1", hero.grow}, {"newStageGrowId2", hero.grow}, {"newStageGrowId3", golden}, {"newStarGrowId", star},
-            {"initAttri", hero.grow * 100}, {"newStageGrowId", hero.grow}}));
+        addRow(rows, hero.id, Value::record({{"initAttri1", hero.growthId * 100}, {"initAttri2", hero.growthId * 100}, {"initAttri3", golden * 100},
+            {"newStageGrowId1", hero.growthId}, {"newStageGrowId2", hero.growthId}, {"newStageGrowId3", golden}, {"newStarGrowId", star},
+            {"initAttri", hero.growthId * 100}, {"newStageGrowId", hero.growthId}}));
     }
     return rows;
 }
@@ -156,11 +156,11 @@ Value stageGrowth()
     const auto rows = Value::record();
     // Row 1 has no hero. Code reads from it at which levels advances are possible, because these are the same for all
     // heroes.
-    put(rows, 1, growthRow(kinds[Blade], 1));
+    addRow(rows, 1, growthRow(kinds[Blade], 1));
     for (const auto& hero : heroes)
-        put(rows, hero.grow, growthRow(kinds[hero.kind], hero.grow));
+        addRow(rows, hero.growthId, growthRow(kinds[hero.kind], hero.growthId));
     for (const auto& hero : heroes)
-        put(rows, goldenGrow(hero), growthRow(kinds[hero.kind], goldenGrow(hero)));
+        addRow(rows, goldenGrow(hero), growthRow(kinds[hero.kind], goldenGrow(hero)));
     return rows;
 }
 
@@ -176,7 +176,7 @@ Value stageMaterials()
             const auto props = Value::list({Value::list({101, stones[stage]})});
             if (essences[stage] > 0)
                 props.push(Value::list({53 + primary, essences[stage]}));
-            put(rows, 3900000 + 100 * primary + stage + 1, Value::record({{"name", "进阶材料"}, {"props", props}}));
+            addRow(rows, 3900000 + 100 * primary + stage + 1, Value::record({{"name", "进阶材料"}, {"props", props}}));
         }
     return rows;
 }
@@ -188,7 +188,7 @@ Value stageBonuses()
     const auto rows = Value::record();
     for (int kind = 0; kind < 7; ++kind)
         for (int percent = 1; percent <= 50; ++percent)
-            put(rows, 1000 * (kind + 1) + percent, Value::record({{"attriType", raised[kind].first}, {"attriNum", percent / 100.0},
+            addRow(rows, 1000 * (kind + 1) + percent, Value::record({{"attriType", raised[kind].first}, {"attriNum", percent / 100.0},
                 {"text", raised[kind].second}, {"textNum", percent}, {"factor", 100}}));
     return rows;
 }
@@ -200,11 +200,11 @@ Value starGrowth()
         const auto row = Value::record();
         for (int star = 0; star <= last; ++star)
             row.set(base::format("star%dIdSet", star), 11100 + 100 * line + star);
-        put(rows, id, row);
+        addRow(rows, id, row);
     };
     add(1, 0, 7);
     add(2, 0, 7);
-    for (int line = 0; line < lines; ++line)
+    for (int line = 0; line < lineCount; ++line)
         add(111 + line, line, 6);
     return rows;
 }
@@ -218,7 +218,7 @@ Value starSteps()
         {3600, 8000, 4500000, 9000000}, {7000, 14000, 7000000, 13000000}, {12000, 24000, 10000000, 18000000}, {20000, 40000, 15000000, 30000000}};
     constexpr int first[] = {50, 100, 150, 200, 250, 300, 400, 450, 550, 600};
     const auto rows = Value::record();
-    for (int line = 0; line < lines; ++line)
+    for (int line = 0; line < lineCount; ++line)
         for (int star = 0; star <= lastStar(line); ++star) {
             const auto row = Value::record();
             for (int step = 0; step < 10; ++step) {
@@ -233,7 +233,7 @@ Value starSteps()
                 row.set(base::format("gold_%d", step), std::round(between(price.firstGold, price.lastGold) / 10000) * 10000);
                 row.set(base::format("resourceId_%d", step), 53);
             }
-            put(rows, 11100 + 100 * line + star, row);
+            addRow(rows, 11100 + 100 * line + star, row);
         }
     return rows;
 }
@@ -242,13 +242,13 @@ Value starSteps()
 Value equipmentSets()
 {
     const auto rows = Value::record();
-    for (int line = 0; line < lines; ++line)
+    for (int line = 0; line < lineCount; ++line)
         for (int step = 0; step < 10 * (lastStar(line) + 1); ++step) {
             const auto row = Value::record();
             for (int slot = 0; slot < 8; ++slot)
-                row.set(base::format("equip%d", slot + 1), gearPiece(line, std::min(13, static_cast<int>((step + slot * 0.75) * 14 / (10 * (lastStar(line) + 1)))), slot));
+                row.set(base::format("equip%d", slot + 1), starEquipment(line, std::min(13, static_cast<int>((step + slot * 0.75) * 14 / (10 * (lastStar(line) + 1)))), slot));
             row.set("description", step);
-            put(rows, 21000 + 1000 * line + step, row);
+            addRow(rows, 21000 + 1000 * line + step, row);
         }
     return rows;
 }
@@ -257,8 +257,8 @@ void addGrowthAttributes(const Value& sets)
 {
     addStageSets(sets, 1, kinds[Blade], 1);
     for (const auto& hero : heroes) {
-        addStageSets(sets, hero.grow, kinds[hero.kind], hero.worth);
-        addStageSets(sets, goldenGrow(hero), kinds[hero.kind], hero.worth * 1.2);
+        addStageSets(sets, hero.growthId, kinds[hero.kind], hero.strengthFactor);
+        addStageSets(sets, goldenGrow(hero), kinds[hero.kind], hero.strengthFactor * 1.2);
     }
     addStarSets(sets);
     // Each level of a skill raises its owner's life, and attack or spell power, by one of these shares. They are

@@ -12,7 +12,7 @@ namespace {
 using base::Value;
 
 struct Kind {
-    int type, measured;
+    int type, conditionType;
     const char *name, *goal, *directions;
     std::vector<int> targets;
     int rounds; // number of different sets of rewards; each time the activity begins again, it has the next set
@@ -35,7 +35,7 @@ Value goalRow(const Kind& kind, int round, int target)
     const int worth = kind.targets[target], first = shards[round % 3], second = shards[(round + 1) % 3];
     const bool choice = kind.type == 1 && target % 4 == 3;
     const int count = std::clamp(worth / 250, 1, 80);
-    const auto row = Value::record({{"id", goalId(kind, round, target)}, {"condition_type", kind.measured},
+    const auto row = Value::record({{"id", goalId(kind, round, target)}, {"condition_type", kind.conditionType},
         {"condition", worth}, {"name", base::format(kind.name, worth)}, {"des", kind.goal},
         {"itemicon", "baoxiang" + std::to_string(1 + 3 * target / static_cast<int>(kind.targets.size())) + ".png"}});
     int slot = 0;

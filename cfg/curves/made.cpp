@@ -9,9 +9,9 @@
 
 namespace tables {
 
-const std::vector<Made>& madeTables()
+const std::vector<CalculatedTable>& calculatedTables()
 {
-    static const std::vector<Made> all = {
+    static const std::vector<CalculatedTable> all = {
         {"roleLevel", roleLevel},
         {"dailyformula", dailyFormula},
         {"ratetransform", rateTransform},
@@ -47,7 +47,7 @@ const std::vector<Made>& madeTables()
         {"droplist", stageDrops, true},
         {"baglist", dropBundles, true},
         {"path", stageSources, true},
-        {"Chest", victoryPrizes},
+        {"Chest", victoryRewards},
         {"propsSet", rewardSets, true},
         {"dailytask", expeditions},
         {"enemyset", expeditionEnemies},
@@ -55,10 +55,10 @@ const std::vector<Made>& madeTables()
     return all;
 }
 
-std::string tableText(const Made& made, const base::Value& now)
+std::string tableText(const CalculatedTable& made, const base::Value& now)
 {
     const auto rows = made.rows();
-    if (!made.shared)
+    if (!made.hasManualRows)
         return tableText(rows);
     for (const auto& row : now.fields())
         if (!rows.has(row.key.view()))
@@ -69,7 +69,7 @@ std::string tableText(const Made& made, const base::Value& now)
     return tableText(sorted);
 }
 
-void put(const base::Value& rows, std::int64_t id, const base::Value& columns, std::string_view key)
+void addRow(const base::Value& rows, std::int64_t id, const base::Value& columns, std::string_view key)
 {
     const auto row = base::Value::record();
     row.set(key, id);
@@ -79,7 +79,7 @@ void put(const base::Value& rows, std::int64_t id, const base::Value& columns, s
     rows.set(std::to_string(id), row);
 }
 
-base::Value written(const std::string& name) { return base::readJson(base::readFile("cfg/" + name + ".json").value_or("{}")).value; }
+base::Value readTableFile(const std::string& name) { return base::readJson(base::readFile("cfg/" + name + ".json").value_or("{}")).value; }
 
 double rounded(double number)
 {

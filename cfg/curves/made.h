@@ -10,21 +10,21 @@
 
 namespace tables {
 
-struct Made {
+struct CalculatedTable {
     std::string name;
     base::Value (*rows)();
-    bool shared = false; // true: the table also has rows that are written by hand, and these are not changed
+    bool hasManualRows = false; // true: the table also has rows that are written by hand, and these are not changed
 };
 
-const std::vector<Made>& madeTables();
+const std::vector<CalculatedTable>& calculatedTables();
 std::string tableText(const base::Value& rows); // the table as JSON, with one row on each line
 // Returns the new text of a table. `now` is its current content, from which rows written by hand are copied.
-std::string tableText(const Made& made, const base::Value& now);
+std::string tableText(const CalculatedTable& made, const base::Value& now);
 
 // Adds a row. Its first column is `key`, with the id. Columns that are 0 or empty are left out.
-void put(const base::Value& rows, std::int64_t id, const base::Value& columns, std::string_view key = "id");
+void addRow(const base::Value& rows, std::int64_t id, const base::Value& columns, std::string_view key = "id");
 // Reads the current file of a table. For tables that are calculated from other tables.
-base::Value written(const std::string& name);
+base::Value readTableFile(const std::string& name);
 double rounded(double number); // rounds to two significant digits, but numbers below 20 to a whole number
 
 // A smooth curve through the given points. Between two neighbouring points, it either only rises or only falls.
@@ -69,9 +69,9 @@ base::Value enchantPrices();
 base::Value recipes();
 // Returns the item id of one of the pieces of equipment with which heroes raise their stars. `slot` is an index in the
 // array `slots` of gear.cpp. With `byDigit`, it is instead the digit for the slot in the item id, minus 1.
-int gearPiece(int line, int tier, int slot, bool byDigit = false);
+int starEquipment(int line, int tier, int slot, bool byDigit = false);
 std::vector<int> weaponFragments(int quality);
-int usualGear(int place, int quality); // item id of the first gear with this place and quality, at enchant level 1
+int firstGear(int place, int quality); // item id of the first gear with this place and quality, at enchant level 1
 int godGem(int slot, int level);
 void addGearAttributes(const base::Value& sets);
 
@@ -101,11 +101,11 @@ base::Value dungeonMaps();
 base::Value enemyWaves();
 base::Value stageDrops();
 base::Value dropBundles();
-base::Value victoryPrizes();
+base::Value victoryRewards();
 base::Value stageSources();
 // Returns the first stage where the player can get one of the items, as a drop or from a chest. Returns 0 if there is
 // none.
-int stageWith(std::initializer_list<int> items);
+int firstStageWith(std::initializer_list<int> items);
 std::vector<int> stagesWith(int item);           // all stages that drop the item, beginning with those that can be repeated
 base::Value rewardSets();
 

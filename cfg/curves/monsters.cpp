@@ -50,7 +50,7 @@ void add(const Value& rows, int id, int level, const Strength& is, const Curve& 
 {
     const int quality = std::clamp(level / 12 + 1, 1, 5);
     const double hit = hits.at(level);
-    put(rows, id, Value::record({{"lvl", level}, {"quality", quality}, {"stage", std::min(quality, level % 12 / 3 + 1)}, {"star", level / 20}, {"rarity", 1},
+    addRow(rows, id, Value::record({{"lvl", level}, {"quality", quality}, {"stage", std::min(quality, level % 12 / 3 + 1)}, {"star", level / 20}, {"rarity", 1},
         {"attribute100", rounded(lives.at(level) * is.life)}, {"attribute101", rounded(hit * is.attack)}, {"attribute102", rounded(hit * is.spell)},
         {"attribute11", is.crit}, {"attribute21", is.haste}, {"attribute31", is.splash}, {"attribute51", is.block},
         {"attribute40", std::round(8 * level * is.armour)}, {"attribute60", std::round(8 * level * is.armour)}, {"BossExtraHP", 1}}), "ID");
@@ -116,7 +116,7 @@ Value inheritance()
 {
     const auto rows = Value::record();
     for (int percent = 1; percent <= 100; ++percent)
-        put(rows, 100 + percent, Value::record({{"hprate", percent / 100.0}, {"atkrate", percent / 100.0}, {"spellrate", percent / 100.0}, {"critrate", 1},
+        addRow(rows, 100 + percent, Value::record({{"hprate", percent / 100.0}, {"atkrate", percent / 100.0}, {"spellrate", percent / 100.0}, {"critrate", 1},
             {"hasterate", 1}, {"multirate", 1}, {"blockrate", 1}, {"armorrate", 1}, {"spellarmorrate", 1}, {"name", "继承" + std::to_string(percent) + "%"}}));
     return rows;
 }

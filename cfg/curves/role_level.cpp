@@ -17,7 +17,7 @@ namespace {
 // begins with the name of another system, it comes after that system: the guild war after the guild.
 std::map<std::int64_t, std::vector<std::int64_t>> announcements()
 {
-    const auto systems = written("systemFunction");
+    const auto systems = readTableFile("systemFunction");
     std::map<std::int64_t, std::vector<std::int64_t>> opening;
     for (const bool small : {true, false})
         for (const auto& key : systems.keysById())
@@ -51,7 +51,7 @@ base::Value roleLevel()
     const auto opening = announcements();
     const auto rows = base::Value::record();
     for (int level = 1; level <= 100; ++level) {
-        put(rows, level, base::Value::record({{"exp", tens(role.at(level))}, {"exp2", tens(hero.at(level))},
+        addRow(rows, level, base::Value::record({{"exp", tens(role.at(level))}, {"exp2", tens(hero.at(level))},
                 {"critParam", cents(0.55 * (level + 2))}, {"hasteParam", cents(0.65 * (level + 2))},
                 {"multistrikeParam", cents(0.44 * (level + 2))}, {"blockParam", cents(0.5 * (level + 2))},
                 {"defParam", cents(0.5 * level)}, {"spellDefParam", cents(0.5 * level)},

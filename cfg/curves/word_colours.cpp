@@ -8,29 +8,29 @@ namespace tables {
 
 namespace {
 
-void colour(const base::Value& rows, const std::string& word, const base::Value& rgb)
+void addColour(const base::Value& rows, const std::string& word, const base::Value& rgb)
 {
     rows.set(word, base::Value::record({{"id", word}, {"color", rgb}}));
 }
 
-base::Value numbers(int seconds, int percents, const std::vector<std::string>& digits)
+base::Value numberColours(int seconds, int percents, const std::vector<std::string>& digits)
 {
     const auto yellow = base::Value::list({255, 255, 0}), green = base::Value::list({0, 255, 0});
     const auto rows = base::Value::record();
     for (const auto& digit : digits)
-        colour(rows, digit, yellow);
+        addColour(rows, digit, yellow);
     for (int n = 1; n <= seconds; ++n)
-        colour(rows, std::to_string(n) + "秒", yellow);
+        addColour(rows, std::to_string(n) + "秒", yellow);
     for (int n = 1; n <= percents; ++n)
-        colour(rows, std::to_string(n) + "%%", green); // the words are used as patterns, where %% is a percent sign
+        addColour(rows, std::to_string(n) + "%%", green); // the words are used as patterns, where %% is a percent sign
     return rows;
 }
 
 // Adds the names of skills that are mentioned in a hero's talents. They have the colour of the hero's rarity.
-void nameSkills(const base::Value& rows)
+void addSkillNames(const base::Value& rows)
 {
     const base::Value rarities[] = {base::Value::list({11, 195, 11}), base::Value::list({0, 92, 229}), base::Value::list({168, 0, 255})};
-    const auto roles = written("rolelist"), skills = written("skill"), talents = written("talent");
+    const auto roles = readTableFile("rolelist"), skills = readTableFile("skill"), talents = readTableFile("talent");
     std::map<std::int64_t, std::string> told;
     for (const auto& talent : talents.fields())
         told[talent.value["id"].integer() / 1000] += talent.value["des"].text() + talent.value["minides"].text();
@@ -40,7 +40,7 @@ void nameSkills(const base::Value& rows)
         const auto name = skills[key]["name"].text();
         const bool ordinary = role["atkId"].integer() == id; // skips normal attacks: their names are also common words
         if (!role.missing() && !ordinary && !name.empty() && told[id / 100].find(name) != std::string::npos)
-            colour(rows, name, rarities[std::clamp<std::int64_t>(role["rarity"].integer(), 1, 3) - 1]);
+            addColour(rows, name, rarities[std::clamp<std::int64_t>(role["rarity"].integer(), 1, 3) - 1]);
     }
 }
 
@@ -48,16 +48,16 @@ void nameSkills(const base::Value& rows)
 
 base::Value skillDescColor()
 {
-    const auto rows = numbers(240, 360, {"0", "1", "2", "4", "8"});
-    colour(rows, "@", base::Value::list({248, 82, 0})); // "@" stands for a number that the game calculates
-    nameSkills(rows);
+    const auto rows = numberColours(240, 360, {"0", "1", "2", "4", "8"});
+    addColour(rows, "@", base::Value::list({248, 82, 0})); // "@" stands for a number that the game calculates
+    addSkillNames(rows);
     return rows;
 }
 
 base::Value talentDesColor()
 {
-    const auto rows = numbers(20, 60, {"1", "2", "3", "4", "5", "6", "7", "8", "9"});
-    nameSkills(rows);
+    const auto rows = numberColours(20, 60, {"1", "2", "3", "4", "5", "6", "7", "8", "9"});
+    addSkillNames(rows);
     return rows;
 }
 

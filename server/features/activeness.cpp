@@ -24,15 +24,15 @@ constexpr Counted counted[] = {{Deed::ClearStage, 1}, {Deed::ChallengeArena, 2},
     {Deed::Eat, 7}, {Deed::EnterDreamland, 8}, {Deed::BuyStamina, 9}, {Deed::BuyDungeonRuns, 10}, {Deed::Dig, 11}, {Deed::UseGoldenHand, 12}};
 
 Value today(Player& player) { return player.buff().ensureRecord("EverydayActive"); }
-int reached(Player& player) { return activeness::reached(player.tables("everyday_active_require", 1), activeness::points(today(player)["Cards"], player.tables("everyday_active"))); }
+int reached(Player& player) { return activeness::lastReachedChest(player.tables("everyday_active_require", 1), activeness::points(today(player)["Cards"], player.tables("everyday_active"))); }
 
 void advance(Player& player, const Value& deed, double times)
 {
     const Value cards = today(player).ensureRecord("Cards"), card = cards.ensureRecord(deed["id"].toText());
-    if (activeness::done(cards, deed))
+    if (activeness::isTaskDone(cards, deed))
         return;
     card.set("curr", std::min(card["curr"].number() + times, deed["quality_value1"].number()));
-    if (activeness::done(cards, deed))
+    if (activeness::isTaskDone(cards, deed))
         addHolidayPoints(player, deed["active_value"].number());
     player.pushOnce(CLI_LOAD_EVERYDAY_ACTIVE_DATA, Value::record({{"EverydayActive", today(player)}}));
 }
@@ -42,7 +42,7 @@ void upgrade(Player& player, const Value& request, const Value&)
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::EVERY_DAY_ACTIVITY);
     const Value deed = player.row("everyday_active", request["ssid"]);
     player.needs(static_cast<int>(deed["system"].integer()));
-    if (activeness::done(today(player)["Cards"], deed))
+    if (activeness::isTaskDone(today(player)["Cards"], deed))
         refuse();
     player.pay(upgradeCard, 1);
     advance(player, deed, deed["quality_value1"].number());

@@ -30,7 +30,7 @@ ActivityTime activityTime(const Player& player, std::string_view key)
     const Value row = player.tables("activitytime", key);
     const double now = player.clock.now();
     if (const Value from = row["from"], until = row["until"]; from.isList()) {
-        const auto date = [year = TimeUtil::dateOf(now).year](const Value& one) { return TimeUtil::dateBegins(year, static_cast<int>(one[0].integer()), static_cast<int>(one[1].integer())); };
+        const auto date = [year = TimeUtil::dateOf(now).year](const Value& one) { return TimeUtil::startOfDate(year, static_cast<int>(one[0].integer()), static_cast<int>(one[1].integer())); };
         return {date(from), date(until) + TimeUtil::day};
     }
     const double every = row["every"].number() * TimeUtil::day;
@@ -47,7 +47,7 @@ double lastHere(const Player& player) { return player.buff().has("day") ? Clock:
 bool isOpen(const Player& player, std::string_view key)
 {
     constexpr int firstPlan = 2; // the daily plan starts on the player's second day
-    return key == activities::plan ? openingDay(player) >= firstPlan : activityTime(player, key).open(player.clock.now());
+    return key == activities::planKey ? openingDay(player) >= firstPlan : activityTime(player, key).open(player.clock.now());
 }
 
 // --- goals and their rewards ---
@@ -81,7 +81,7 @@ Value insuranceGoals(Player& player, std::string_view key)
 
 Value goalsOf(Player& player, std::string_view key)
 {
-    if (key == activities::plan)
+    if (key == activities::planKey)
         return player.tables(format("plan%d", player.buff()["MeiRiJiHua"]["LastId"].integer()));
     return key == "3" || key == "4" || key == "5" ? insuranceGoals(player, key) : player.tables("activity" + std::string(key));
 }
@@ -137,12 +137,12 @@ Value marksOf(Player& player, std::string_view key)
 {
     const Value buff = player.buff(), insurance = buff.ensureRecord("BaoXian");
     return key == "3" ? insurance.ensureRecord("FanLi") : key == "4" ? insurance.ensureRecord("BaoZhang") : key == "5" ? insurance.ensureRecord("FuLi")
-        : key == activities::plan ? buff.ensureRecord("MeiRiJiHua").ensureRecord("LingQu") : buff.ensureRecord("Activity").ensureRecord(key);
+        : key == activities::planKey ? buff.ensureRecord("MeiRiJiHua").ensureRecord("LingQu") : buff.ensureRecord("Activity").ensureRecord(key);
 }
 
 bool waits(Player& player, std::string_view key, const Value& goal)
 {
-    return marksOf(player, key)[goal["id"].toText()].integer() != 1 && activities::reached(player.record, key, goal, insured(player));
+    return marksOf(player, key)[goal["id"].toText()].integer() != 1 && activities::isGoalReached(player.record, key, goal, insured(player));
 }
 
 void claim(Player& player, const GoalSet& set, const Value& request, const Value& reply)
@@ -257,7 +257,7 @@ void turn(Player& player, const Value& row)
     if (isNew || isDaily(key)) {
         marksOf(player, key).clear();
         buff.ensureRecord("ActivityRecode").remove(key);
-        if (const GoalSet* set = activities::setOf(key); set && set->load == CLI_LEIJI_DENGLU_LOAD)
+        if (const GoalSet* set = activities::findGoalSet(key); set && set->load == CLI_LEIJI_DENGLU_LOAD)
             buff["LeiJiDengLu"][set->kind].set("Count", 0);
     }
     begun.set(key, time.start);
@@ -265,7 +265,7 @@ void turn(Player& player, const Value& row)
 
 void countLogins(Player& player)
 {
-    for (const GoalSet& set : activities::sets)
+    for (const GoalSet& set : activities::goalSets)
         if (set.load == CLI_LEIJI_DENGLU_LOAD && isOpen(player, set.key))
             player.buff()["LeiJiDengLu"][set.kind].add("Count", 1);
 }
@@ -318,12 +318,12 @@ void turnRounds(Player& player)
     bool begins = false;
     eachRound(player, [&](const Value& activity, activities::Round round) {
         const auto type = activity["type"].integer();
-        begins = begins || (type == atOnce && round.first > last && round.first <= now);
-        if (!round.runs(last) || round.runs(now))
+        begins = begins || (type == atOnce && round.begin > last && round.begin <= now);
+        if (!round.contains(last) || round.contains(now))
             return;
         const Value marks = all[roundKey(activity)], goals = roundGoals(player, activity);
         Unclaimed left;
-        const double measured = activities::measuredInRound(player.record, activity, openingMidnight(player));
+        const double measured = activities::progressInRound(player.record, activity, openingMidnight(player));
         for (int at = 1; activity[format("item%d", at)].id() != 0; ++at)
             if (const Value goal = goals[activity[format("item%d", at)].toText()]; measured >= goal["condition"].number() && marks[goal["id"].toText()].integer() != 1)
                 left.add(thingsOf(goal, goal["reid1"]));
@@ -339,7 +339,7 @@ Value roundsToday(const Player& player)
     const Value all = Value::record();
     if (!isBanned(player, player.clock.now()))
         eachRound(player, [&](const Value& activity, activities::Round round) {
-            if (round.runs(player.clock.now()))
+            if (round.contains(player.clock.now()))
                 all.set(roundKey(activity), activity);
         });
     return all;
@@ -357,7 +357,7 @@ void claimRound(Player& player, const Value& request, const Value& reply)
         belongs = belongs || activity[format("item%d", at)] == goal["id"];
     const Value things = thingsOf(goal, request["objId"]), marks = player.buff().ensureRecord("loopActivity").ensureRecord(request["activityId"].toText());
     if (!belongs || things.empty() || marks[goal["id"].toText()].integer() == 1 ||
-        activities::measuredInRound(player.record, activity, openingMidnight(player)) < goal["condition"].number())
+        activities::progressInRound(player.record, activity, openingMidnight(player)) < goal["condition"].number())
         refuse();
     marks.set(goal["id"].toText(), 1);
     player.give(things);
@@ -473,9 +473,9 @@ const Feature fair([] {
     onDeed([](Player& player, Deed deed, double times, const Value&) { hear(player, deed, times); });
 
     // Several sets of goals can have the same command. Their common answer finds the right set by the request's `type`.
-    for (const GoalSet& set : activities::sets)
+    for (const GoalSet& set : activities::goalSets)
         answer(set.claim, [command = set.claim](Player& player, const Value& request, const Value& reply) {
-            for (const GoalSet& one : activities::sets)
+            for (const GoalSet& one : activities::goalSets)
                 if (one.claim == command && (one.kind < 0 || one.kind == request["type"].integer(-1)))
                     return claim(player, one, request, reply);
             refuse();

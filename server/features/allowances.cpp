@@ -18,7 +18,7 @@ namespace {
 Value buyNext(Player& player, std::string_view counter, double most, const char* table)
 {
     const Field field = fieldOf(player.record, counter);
-    const Value row = prices::rowOfNext(player.tables(table), field.record[field.name].number());
+    const Value row = prices::nextRow(player.tables(table), field.record[field.name].number());
     player.useUp(counter, most);
     player.pay(Diamonds, row["cost"].number());
     return row;
@@ -48,7 +48,7 @@ void buyRuns(Player& player, const Value&, const Value& reply)
 // Sells one more play of a stage, if the player has used up today's plays of it.
 void buyPlay(Player& player, const Value& request, const Value& reply)
 {
-    const dungeon::About about(traveller(player));
+    const dungeon::TemporaryProgress about(traveller(player));
     const Value stage = player.row("mission", request["missionId"]), known = player.role()["MissionData"][stage["id"].toText()];
     const auto id = stage["id"].id();
     if (!known.isRecord() || dungeon::isOnlyOneTime(id) || known["count"].number() < stage["performNumMax"].number())

@@ -40,7 +40,7 @@ void tidy(Player& player)
 {
     const Value all = meetings(player);
     for (const Value& key : all.keysById())
-        if (const Value one = all[key.toText()], event = about(player, one); digging::endOf(one, event) <= player.clock.now() || hasJoined(player, event))
+        if (const Value one = all[key.toText()], event = about(player, one); digging::encounterEnd(one, event) <= player.clock.now() || hasJoined(player, event))
             all.remove(key.toText());
 }
 
@@ -164,7 +164,7 @@ void openStepChest(Player& player, const Value& request, const Value& reply)
 void buyDig(Player& player, const Value&, const Value& reply)
 {
     player.needs(System::KAOGU);
-    const Value price = prices::rowOfNext(player.tables("archaeologyTimesBuyCost"), digs(player)["BuyCount"].number());
+    const Value price = prices::nextRow(player.tables("archaeologyTimesBuyCost"), digs(player)["BuyCount"].number());
     player.useUp("DataBuff.KaoGu.BuyCount", player.vip("archaeologyBuyMaxCount"));
     player.pay(price["type"], price["cost"].number());
     player.growBack();
@@ -177,7 +177,7 @@ void buyDig(Player& player, const Value&, const Value& reply)
 void callBossAgain(Player& player, const Value& request, const Value& reply)
 {
     const Value found = meeting(player, request["key"], digging::Boss), row = player.tables("archaeologyBattleEvent", about(player, found)["eventClassID"]);
-    const double price = digging::wakePrice(row, found);
+    const double price = digging::revivePrice(row, found);
     if (found["Die"].integer() != 1 || price <= 0)
         refuse();
     player.pay(Diamonds, price);
@@ -212,14 +212,14 @@ void openOneOfThree(Player& player, const Value& request, const Value& reply)
 {
     constexpr int things = 2;
     const Value found = meeting(player, request["key"], digging::ThreeChests), row = player.tables("archaeologyChest3Event", about(player, found)["eventClassID"]);
-    const auto at = player.count(request["idx"], digging::chests) - 1;
+    const auto at = player.count(request["idx"], digging::chestCount) - 1;
     if (found["BuyCount"][at].integer() != 0)
         refuse();
     if (const double price = digging::chestPrice(row, found); price > 0)
         player.pay(Diamonds, price);
     found["BuyCount"].set(at, 1);
     reply.set("props", open(player, row, things));
-    if (digging::opened(found) == digging::chests)
+    if (digging::openedChests(found) == digging::chestCount)
         meetings(player).remove(request["key"].toText());
     reply.set("KaoGu", digs(player));
 }
@@ -257,7 +257,7 @@ void endFightBelow(Player& player, const Value& request, const Value& reply)
     const Value row = player.tables("archaeologyBattleEvent", about(player, found)["eventClassID"]), props = Value::list();
     reply.set("key", request["key"]);
     reply.set("die", won ? 1 : 0);
-    reply.set("remove", digging::endOf(found, about(player, found)) <= player.clock.now() ? 1 : 0);
+    reply.set("remove", digging::encounterEnd(found, about(player, found)) <= player.clock.now() ? 1 : 0);
     if (!won)
         return;
     found.set("Die", 1);

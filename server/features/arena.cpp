@@ -23,7 +23,7 @@ namespace server {
 
 namespace {
 
-using arena::legend;
+using arena::legendStage;
 constexpr int rowsShown = 100, rowsKept = 20, seasonsKept = 4;
 constexpr HourOfWeek settling{.hour = 21}, seasonsEnd{.hour = 21, .weekday = 7};
 
@@ -47,7 +47,7 @@ std::int64_t stageOf(Realm& realm, double stars) { return arena::stageOf(realm.t
 double nextEnd(Realm& realm, double time)
 {
     constexpr int weekly = 1;
-    return arena::seasonsEnd(arena(realm)["opened"].number(), time, realm.tables.rule("pvpseason") == weekly);
+    return arena::seasonEnd(arena(realm)["opened"].number(), time, realm.tables.rule("pvpseason") == weekly);
 }
 
 // --- simulated players: each fights once an hour while online ---
@@ -82,7 +82,7 @@ Value standingOfPerson(Realm& realm, std::int64_t userId)
 // stage until the next defeat. `streak` is the number of victories in a row, including this one.
 void change(Realm& realm, const Value& standing, bool won, std::int64_t streak = 0)
 {
-    const int stars = arena::starsFor(stageRow(realm, standing["stage"]), won, streak);
+    const int stars = arena::starsForFight(stageRow(realm, standing["stage"]), won, streak);
     standing.add("exp", stars);
     if (stars != 0)
         standing.set("stage", stageOf(realm, standing["exp"].number() + (stars < 0 ? 1 : 0)));
@@ -114,7 +114,7 @@ std::vector<std::int64_t> ranking(Realm& realm)
     for (const auto& [id, standing] : standings(realm).fields())
         all.emplace_back(id.id(), standing);
     std::ranges::stable_sort(all, [](const auto& a, const auto& b) {
-        const bool first = a.second["stage"].integer() == legend, second = b.second["stage"].integer() == legend;
+        const bool first = a.second["stage"].integer() == legendStage, second = b.second["stage"].integer() == legendStage;
         if (first != second)
             return first;
         return a.second["score"].number() > b.second["score"].number();
@@ -255,7 +255,7 @@ void begin(Player& player, const Value& request, const Value& reply)
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::ARENA);
     loseOpenFight(player);
     const Value own = mine(player);
-    if (nextEnd(player.realm, player.clock.now()) - player.clock.now() <= arena::closedBefore)
+    if (nextEnd(player.realm, player.clock.now()) - player.clock.now() <= arena::closedSecondsBeforeEnd)
         refuse(Settling);
     if (own["Points"].number() >= player.tables.rule("JingJiChangZhanDouMaxPoint"))
         refuse(UsedUp);
@@ -303,7 +303,7 @@ void reward(Player& player, std::int64_t stage, int rank)
                 diamonds = row["arriveReward"].number();
         return diamonds;
     };
-    if (stage == legend && rank > 0)
+    if (stage == legendStage && rank > 0)
         if (const auto best = mine(player)["bestRank"].integer(); best == 0 || rank < best) {
             forRank = std::max(0.0, worth(rank) - worth(best));
             mine(player).set("bestRank", rank);
@@ -392,7 +392,7 @@ void loseOpenFight(Player& player)
 void buyFights(Player& player, const Value&, const Value& reply)
 {
     const Value own = mine(player);
-    const double price = prices::ofNext(player.tables("pvprefresh"), own["BuyPoints"].number());
+    const double price = prices::nextPrice(player.tables("pvprefresh"), own["BuyPoints"].number());
     player.useUp("DataBuff.JingJiChang.BuyPoints", player.vip("BuydailypvpNumber"));
     player.pay(Diamonds, price);
     own.set("Points", std::max(0.0, own["Points"].number() - player.tables.rule("pvpbuycount")));
@@ -419,7 +419,7 @@ void eachFighter(Realm& realm, const std::function<void(Player&, const Value& ro
 // players on the stage.
 Value setFor(Realm& realm, const Value& row, int rank, const char* ofStage, const char* ofLegend)
 {
-    if (row["ID"].integer() != legend)
+    if (row["ID"].integer() != legendStage)
         return row[ofStage];
     Value best;
     for (const Value& place : realm.tables("legend").items())
@@ -446,7 +446,7 @@ void endSeason(Realm& realm, double time)
     history.remove(std::to_string(state["season"].integer() - seasonsKept));
     std::vector<std::pair<Value, Value>> fresh; // applied after the loop, because all rewards depend on the old ranks
     eachFighter(realm, [&](Player& player, const Value& row, int rank) {
-        sendLetter(player, "season", Value::record({{"tier", legend - row["ID"].integer()}, {"rank", rank}}),
+        sendLetter(player, "season", Value::record({{"tier", legendStage - row["ID"].integer()}, {"rank", rank}}),
             realm.tables("propsSet", setFor(realm, row, rank, "sessionReward", "reward"))["props"]);
         const Value role = player.role(), own = mine(player);
         player.buff().set("LastResult", Value::record({{"JieWei", role["JieWei"]}, {"JieWeiExp", role["JieWeiExp"]}, {"JiFen", role["JiFen"]}, {"PaiMing", rank}}));

@@ -133,7 +133,7 @@ void use(Player& player, const Value& request, const Value& reply)
     const Value package = player.row("libao", row["quantity"]);
     if (player.level() < package["level"].integer())
         refuse();
-    const auto count = request["count"].missing() ? 1 : player.count(request["count"], std::min<std::int64_t>(entry["count"].integer(), prices::mostAtOnce));
+    const auto count = request["count"].missing() ? 1 : player.count(request["count"], std::min<std::int64_t>(entry["count"].integer(), prices::maxAtOnce));
     player.pay(item, static_cast<double>(count));
     const Value things = Value::list();
     for (std::int64_t opened = 0; opened < count; ++opened)

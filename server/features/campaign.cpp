@@ -18,7 +18,7 @@ constexpr int chestWaits = 2, elite = 3;
 
 void openMapChest(Player& player, const Value& request, const Value& reply)
 {
-    const dungeon::About about(traveller(player));
+    const dungeon::TemporaryProgress about(traveller(player));
     const Value stage = player.row("mission", request["id"]);
     if (dungeon::getMissionChestState(stage["id"].id()) != chestWaits)
         refuse();
@@ -29,7 +29,7 @@ void openMapChest(Player& player, const Value& request, const Value& reply)
 
 void rewardStars(Player& player, const Value& request, const Value& reply)
 {
-    const dungeon::About about(traveller(player));
+    const dungeon::TemporaryProgress about(traveller(player));
     const Value map = player.row("chapterMap", request["missionMapId"]), known = player.role()["MissionMapData"][map["id"].toText()];
     if (!known.isRecord() || known["isGetRewards"].integer() == 1 || dungeon::getMissionMapStarNum(map["id"].id()) < dungeon::getMissionMapStarMax(map["id"].id()))
         refuse();
@@ -42,7 +42,7 @@ void rewardStars(Player& player, const Value& request, const Value& reply)
 
 void sweep(Player& player, const Value& request, const Value& reply)
 {
-    const dungeon::About about(traveller(player));
+    const dungeon::TemporaryProgress about(traveller(player));
     const Value stage = player.row("mission", request["id"]), known = player.role()["MissionData"][stage["id"].toText()];
     const auto times = player.count(request["count"]), stars = known["getStarNum"].integer();
     if (stars < 1 || times > stage["performNumMax"].number() - known["count"].number() || dungeon::getTypeByMissionId(stage["id"].id()) == elite

@@ -31,17 +31,17 @@ std::string checked(Player& player, std::string_view asked, bool mayShare)
     if (parts.size() != 1)
         refuse();
     const ChatPart& part = parts.front();
-    if (part.kind == static_cast<int>(ChatPiece::Words)) {
+    if (part.kind == static_cast<int>(ChatPartKind::Words)) {
         const std::string text = base::utf8::toValidUtf8(part.value);
-        if (text.empty() || base::utf8::length(text) > longestLine)
+        if (text.empty() || base::utf8::length(text) > maxMessageLength)
             refuse();
-        return chatText(ChatPiece::Words, native::forbiddenWords(player.tables("forbidden")).dict_isReplace(text));
+        return chatText(ChatPartKind::Words, native::forbiddenWords(player.tables("forbidden")).dict_isReplace(text));
     }
-    const bool item = part.kind == static_cast<int>(ChatPiece::Item);
+    const bool item = part.kind == static_cast<int>(ChatPartKind::Item);
     if (!(item ? mayShare && player.has(base::parseInteger(part.value).value_or(0)) > 0
-               : part.kind == static_cast<int>(ChatPiece::Emote) && player.tables("emote", Value(part.value)).isRecord()))
+               : part.kind == static_cast<int>(ChatPartKind::Emote) && player.tables("emote", Value(part.value)).isRecord()))
         refuse();
-    return chatText(item ? ChatPiece::Item : ChatPiece::Emote, part.value);
+    return chatText(item ? ChatPartKind::Item : ChatPartKind::Emote, part.value);
 }
 
 void sayPublicly(Player& player, const Value& request, const Value& reply)
@@ -63,7 +63,7 @@ void sayPublicly(Player& player, const Value& request, const Value& reply)
         reply.set("rest", std::ceil(rest));
         refuse(Soon);
     }
-    player.pay(Gold, worldLinePrice);
+    player.pay(Gold, worldMessagePrice);
     said.set("world", player.clock.now());
     player.realm.tellAll(CLI_CHAT_PUBLIC, line);
     hearsInWorld(player.realm, player.record["UserID"].id(), text);

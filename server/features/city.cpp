@@ -35,7 +35,7 @@ void takeOnlineGift(Player& player, const Value&, const Value& reply)
         refuse();
     const Value things = player.tables("propsSet", row["rewardId"])["props"];
     for (const Value& one : things.items())
-        player.give(one[0], onlinegifts::countFor(player.tables("object", one[0]), one[1].number(), player.level()));
+        player.give(one[0], onlinegifts::giftAmount(player.tables("object", one[0]), one[1].number(), player.level()));
     gift.set("id", gift["id"].number() + 1);
     gift.remove("ready");
     countDown(player);

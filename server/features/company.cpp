@@ -85,7 +85,7 @@ void say(Realm& realm, const Value& line)
     Player* const who = realm.find(line["who"].id());
     if (!who)
         return;
-    const Value guild = line["guild"], said = chatLine(guild.id() ? Channel::Guild : Channel::World, briefRecord(*who), chatText(ChatPiece::Words, line["text"].view()));
+    const Value guild = line["guild"], said = chatLine(guild.id() ? Channel::Guild : Channel::World, briefRecord(*who), chatText(ChatPartKind::Words, line["text"].view()));
     guild.id() ? tellGuild(realm, guild, said) : realm.tellAll(CLI_CHAT_PUBLIC, said);
 }
 
@@ -224,7 +224,7 @@ void write(Realm& realm, Player& who, const Player& whom, std::string_view where
 {
     const std::string text = lineOf(realm, who.record["UserID"].id(), where, event, Value::record({{"name", whom.role()["RoleName"]}}));
     if (!text.empty())
-        sendPrivate(realm, whom.record["UserID"].id(), briefRecord(who), chatText(ChatPiece::Words, text));
+        sendPrivate(realm, whom.record["UserID"].id(), briefRecord(who), chatText(ChatPartKind::Words, text));
 }
 
 // Returns what a message is about: the id of the first row in `talkwords` that has one of its words, "insult" for
@@ -359,7 +359,7 @@ void hearsInWorld(Realm& realm, std::int64_t from, std::string_view text) { hear
 void hearsInGuild(Realm& realm, const Value& guild, const Value& members, std::int64_t from, std::string_view text)
 {
     const std::vector<ChatPart> parts = chatParts(text);
-    if (Population::has(from) || parts.empty() || parts.back().kind != static_cast<int>(ChatPiece::Words))
+    if (Population::has(from) || parts.empty() || parts.back().kind != static_cast<int>(ChatPartKind::Words))
         return;
     const std::string subject = subjectOf(realm, parts.back().value);
     // Members of a guild who ask about guilds don't need an answer about how to find one.
@@ -389,7 +389,7 @@ void hearsPrivately(Realm& realm, std::int64_t who, std::int64_t from, std::stri
         return; // an answer is already on its way
     answers.set(by, now);
     constexpr int bored = 3;
-    const bool emote = parts.back().kind == static_cast<int>(ChatPiece::Emote);
+    const bool emote = parts.back().kind == static_cast<int>(ChatPartKind::Emote);
     const std::string event = heard["times"].integer() >= bored ? "repeat" : emote ? "greeting" : subjectOf(realm, parts.back().value);
     whenThere(realm, dice().between(4, 18), "company.answer", who, from, {{"event", event}});
 }

@@ -49,7 +49,7 @@ void dreamToday(Player& player)
 int doorOf(Player& player, const Value& level)
 {
     const Value behind = dreamland(player)["id"];
-    for (int door = 0; door < dream::doors; ++door)
+    for (int door = 0; door < dream::dreamsPerDay; ++door)
         if (level.id() != 0 && behind[door].id() == level.id())
             return door;
     return -1;
@@ -60,7 +60,7 @@ double left(Player& player, int door) { return player.vip("dreamlandcount") - dr
 void use(Player& player, int door, double times)
 {
     const Value used = dreamland(player).ensureList("TiaoZhanCount");
-    while (static_cast<int>(used.size()) < dream::doors)
+    while (static_cast<int>(used.size()) < dream::dreamsPerDay)
         used.push(0);
     used.set(door, used[door].number() + times);
 }
@@ -81,7 +81,7 @@ void sleep(Player& player, const Value& request, const Value& reply)
     const int door = doorOf(player, request["id"]);
     if (player.vip("dreamlandsweepon") != 1 || door < 0 || left(player, door) < 1)
         refuse();
-    const double times = std::min(left(player, door), dream::longestNight);
+    const double times = std::min(left(player, door), dream::maxSkippedFights);
     const Value level = player.row("dreamland_level", request["id"]), counts = Value::list();
     double all = 0;
     for (int dream = 0; dream < times; ++dream) {
@@ -101,7 +101,7 @@ void dreamAnew(Player& player, const Value&, const Value& reply)
 {
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::HUAN_JING);
     const Value before = dreamland(player)["id"].clone();
-    player.pay(Diamonds, prices::ofNextDream(player.tables("dreamland_refresh"), dreamland(player)["ShuaXinCount"].number()));
+    player.pay(Diamonds, prices::dreamRefreshPrice(player.tables("dreamland_refresh"), dreamland(player)["ShuaXinCount"].number()));
     dreamland(player).add("ShuaXinCount", 1);
     std::vector<Value> dreams;
     for (const Value& row : player.tables("dreamland").items())
@@ -126,7 +126,7 @@ void beginDream(Player& player, const Value& fight)
 void winDream(Player& player, const Value& fight, const Value& reply)
 {
     const Value level = player.tables("dreamland_level", fight["dream"]);
-    if (const int door = doorOf(player, fight["dream"]); door >= 0 && TimeUtil::sameDay(fight["began"].number(), player.clock.now())) {
+    if (const int door = doorOf(player, fight["dream"]); door >= 0 && TimeUtil::isSameDay(fight["began"].number(), player.clock.now())) {
         if (left(player, door) < 1)
             refuse();
         use(player, door, 1);

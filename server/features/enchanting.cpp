@@ -22,16 +22,16 @@ void install(Player& player, const Value& request, const Value& reply)
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::FUMO);
     const Value who = player.hero(request["uid"]), worn = who["FuMo"], asked = request["pos"], role = rowOf(player, who);
     const Value opens = player.row("commondata", "EnchantlocaLevel")["value"];
-    if (asked.size() != slots)
+    if (asked.size() != slotCount)
         refuse();
     std::map<std::int64_t, int> moved; // by item: how many pieces the bag gains (or loses, if negative)
     const Value changed = Value::list();
-    for (int slot = 0; slot < slots; ++slot) {
+    for (int slot = 0; slot < slotCount; ++slot) {
         const auto now = worn[slot].id(), then = asked[slot].id();
         changed.push(then);
         if (then == now)
             continue;
-        if (then != 0 && (!fits(role, player.row("object", then), ENCHANT_POS_TYPE[slot]) || player.level() < opens[slot].integer()))
+        if (then != 0 && (!canWear(role, player.row("object", then), ENCHANT_POS_TYPE[slot]) || player.level() < opens[slot].integer()))
             refuse();
         ++moved[now];
         --moved[then];
@@ -47,7 +47,7 @@ void raise(Player& player, const Value& request, const Value& reply)
 {
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::TRUE_FU_MO);
     const Value worn = player.hero(request["uid"])["FuMo"];
-    const auto place = player.count(request["pos"], slots);
+    const auto place = player.count(request["pos"], slotCount);
     const Value piece = player.row("object", worn[place - 1]), next = piece["EnchantOutputId"];
     if (next.id() == 0)
         refuse();

@@ -212,7 +212,7 @@ private:
     bool give(std::size_t member, std::array<bool, places>& asked)
     {
         for (std::size_t at = 0; at < places; ++at) {
-            if (asked[at] || !expedition::counters(transform_, team_.skills[member], enemies_[base::format("monster%dskill", at + 1)]))
+            if (asked[at] || !expedition::overcomes(transform_, team_.skills[member], enemies_[base::format("monster%dskill", at + 1)]))
                 continue;
             asked[at] = true;
             if (whose[at] < 0 || give(static_cast<std::size_t>(whose[at]), asked)) {

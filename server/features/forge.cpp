@@ -33,8 +33,8 @@ double helps(Player& player, const Value& state, Craftsman who, const char* colu
 void strike(Player& player, const Value& request, const Value& reply)
 {
     const Value state = forge(player), fire = player.row("BuildConsumption", request["type"]);
-    const auto times = player.count(request["num"], forge::mostAtOnce);
-    if (state["TotalDZCount"].integer() < times || state["CurrDZCount"].integer() + times > forge::batch)
+    const auto times = player.count(request["num"], forge::maxAtOnce);
+    if (state["TotalDZCount"].integer() < times || state["CurrDZCount"].integer() + times > forge::blowsPerPiece)
         refuse();
     player.pay(fire["type"], fire["Number"].number() * static_cast<double>(times));
     const double chance = helps(player, state, Critical, "Crit") + fire["IncreasedCritical"].number(), luck = helps(player, state, Lucky, "lucky");
@@ -72,7 +72,7 @@ Value rankOf(Player& player, double points)
 void takeOut(Player& player, const Value&, const Value& reply)
 {
     const Value state = forge(player);
-    if (state["CurrDZCount"].integer() < forge::batch)
+    if (state["CurrDZCount"].integer() < forge::blowsPerPiece)
         refuse();
     const Value rank = rankOf(player, state["DZExp"].number());
     std::vector<Value> kinds;

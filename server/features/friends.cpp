@@ -86,7 +86,7 @@ void part(Player& player, const Value& asked, const Value& reply)
     const Value id = asked["dstId"], own = player.record["UserID"], relation = friendshipWith(player, id), record = told(player, relation);
     if (!isFriend(relation))
         refuse();
-    if (record.isRecord() && !friendship::partsFreely(record, player.tables.rule("friendDeleteFreeHaoGanDu"), player.tables("friendFreeDelete"), player.clock.now()))
+    if (record.isRecord() && !friendship::canDeleteForFree(record, player.tables.rule("friendDeleteFreeHaoGanDu"), player.tables("friendFreeDelete"), player.clock.now()))
         player.pay(partingBook, 1);
     friendsOf(player).set(id.toText(), {});
     reply.set("srcPlayerId", own);

@@ -59,7 +59,7 @@ void setLevel(Player& player, const Value& request)
 void winEverything(Player& player)
 {
     constexpr int stars = 3;
-    const dungeon::About about(traveller(player));
+    const dungeon::TemporaryProgress about(traveller(player));
     dungeon::tryOpenFirstDungeon();
     for (bool more = true; more;) {
         more = false;

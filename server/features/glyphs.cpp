@@ -20,7 +20,7 @@ double pricesUpTo(Player& player, const Value& glyph, std::int64_t from, std::in
 {
     double gold = 0;
     for (auto level = from; level < to; ++level)
-        gold += stepPrice(player.tables("StrengthenConsume"), level, glyph["Stage"]);
+        gold += nextLevelPrice(player.tables("StrengthenConsume"), level, glyph["Stage"]);
     return gold;
 }
 
@@ -46,22 +46,22 @@ Value glyphCost(Player& player, const Value& glyph)
     const auto worth = [&player](std::int64_t ink) { return player.row("object", ink)["quantity"].number(); };
     add(Gold, pricesUpTo(player, glyph, 0, glyph["Attributelevel"].integer()));
     double exp = glyph["CarvedExp"].number();
-    std::int64_t best = inks[0];
-    for (const std::int64_t ink : inks)
+    std::int64_t best = inkItems[0];
+    for (const std::int64_t ink : inkItems)
         if (worth(ink) <= exp)
             best = ink;
-    if (best != inks[0]) {
+    if (best != inkItems[0]) {
         add(best, std::floor(exp / worth(best)));
         exp = std::fmod(exp, worth(best));
     }
-    add(inks[0], std::floor(exp / worth(inks[0])));
+    add(inkItems[0], std::floor(exp / worth(inkItems[0])));
     return things;
 }
 
 Value freshGlyphs(Player& player, const Value& who)
 {
     const Value set = player.row("glyphsGroup", rowOf(player, who)["glyphsGroup"]), group = Value::list();
-    for (int slot = 1; slot <= slots; ++slot)
+    for (int slot = 1; slot <= slotCount; ++slot)
         group.push(Value::record({{"id", set[base::format("glyphsPos%d", slot)]}, {"Stage", 0}, {"Attributelevel", 0}, {"Carvedlevel", 0}, {"CarvedExp", 0}}));
     for (const char* master : {"StrengthenMasterId", "CarvedMasterId"})
         group.push(Value::record({{"id", set[master]}, {"Lev", 0}}));
@@ -72,7 +72,7 @@ namespace {
 
 Value glyphAt(Player& player, const Value& request)
 {
-    const auto place = player.count(request["pos"], slots);
+    const auto place = player.count(request["pos"], slotCount);
     return player.hero(request["uid"])["glyphsGroup"][place - 1];
 }
 
@@ -92,7 +92,7 @@ void strengthen(Player& player, const Value& request, const Value& reply)
     const auto most = 2 * who["Lev"].integer();
     double gold = 0;
     std::int64_t steps = 0;
-    for (int slot = 0; slot < slots; ++slot) {
+    for (int slot = 0; slot < slotCount; ++slot) {
         const auto now = group[slot]["Attributelevel"].integer(), then = up[slot].integer();
         if (then == 0)
             continue;
@@ -104,7 +104,7 @@ void strengthen(Player& player, const Value& request, const Value& reply)
     if (steps == 0 || (steps > 1 && player.level() < player.tables.rule("glyphsEnhancing")))
         refuse();
     player.pay(Gold, gold);
-    for (int slot = 0; slot < slots; ++slot)
+    for (int slot = 0; slot < slotCount; ++slot)
         if (up[slot].integer() != 0)
             group[slot].set("Attributelevel", up[slot].integer());
     reply.set("up", up);
@@ -119,7 +119,7 @@ void carve(Player& player, const Value& request, const Value& reply)
     const Value glyph = glyphAt(player, request);
     if (request["num"].number() != 0) {
         const auto count = player.count(request["num"]);
-        if (std::ranges::find(inks, request["id"].id()) == std::end(inks) || glyph["Carvedlevel"].integer() >= mostCarved)
+        if (std::ranges::find(inkItems, request["id"].id()) == std::end(inkItems) || glyph["Carvedlevel"].integer() >= maxCarved)
             refuse();
         player.pay(request["id"], static_cast<double>(count));
         const double exp = glyph.add("CarvedExp", player.row("object", request["id"])["quantity"].number() * static_cast<double>(count));
@@ -153,7 +153,7 @@ void advance(Player& player, const Value& request, const Value& reply)
 void handOut(Player& player)
 {
     const auto complete = [&player](const Value& who) {
-        if (!glyphs::complete(who["glyphsGroup"]))
+        if (!glyphs::isComplete(who["glyphsGroup"]))
             who.set("glyphsGroup", freshGlyphs(player, who));
     };
     complete(player.role());

@@ -73,8 +73,8 @@ double force(const Player& player)
 
 bool isReached(Player& player, const Value& goal)
 {
-    const dungeon::About about(traveller(player));
-    return reached(goal, {player.record, [&player](std::string_view table) { return player.tables(table); }, [&player] { return force(player); }});
+    const dungeon::TemporaryProgress about(traveller(player));
+    return isGoalReached(goal, {player.record, [&player](std::string_view table) { return player.tables(table); }, [&player] { return force(player); }});
 }
 
 void claim(Player& player, const Value& request, const Value& reply)
@@ -83,7 +83,7 @@ void claim(Player& player, const Value& request, const Value& reply)
     const Value goal = player.row("target", request["id"]);
     const int today = openingDay(player);
     counters(player);
-    if (today > days || goal["stageid"].integer() > today || claimed(goal, player.record) || !isReached(player, goal))
+    if (today > days || goal["stageid"].integer() > today || isClaimed(goal, player.record) || !isReached(player, goal))
         refuse();
     if (goal["target_type"].integer() == Purchase) {
         player.pay(Diamonds, goal["target_condition2"].number());
@@ -106,7 +106,7 @@ void close(Player& player)
     counters(player);
     Unclaimed left;
     for (const Value& goal : player.tables("target").items())
-        if (goal["target_type"].integer() != Purchase && !claimed(goal, player.record) && isReached(player, goal)) {
+        if (goal["target_type"].integer() != Purchase && !isClaimed(goal, player.record) && isReached(player, goal)) {
             buff.ensureList("ChengZhangBaoDian").push(goal["id"]);
             left.add(player.tables("propsSet", goal["reward_id"])["props"]);
         }

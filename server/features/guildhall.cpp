@@ -124,7 +124,7 @@ void create(Player& player, const Value& request, const Value& reply)
 {
     mustBeFree(player);
     const std::string name = request["name"].text();
-    if (!native::isAllowedName(name, guildName::shortest, guildName::longest, player.tables("forbidden")))
+    if (!native::isAllowedName(name, guildName::minLength, guildName::maxLength, player.tables("forbidden")))
         refuse();
     const double price = guildRule(player.realm, "create_cost");
     player.pay(Diamonds, price);

@@ -265,7 +265,7 @@ int claim(Player& player, const Value&, const Value& reply)
     constexpr const char* why[] = {"您没有参加本届公会战！", "本届公会战还没有结束！", "", "您已经领取过本届奖励了！"};
     const Value war = warNow(player.realm);
     const auto own = player.record["UserID"].id(), guild = foughtFor(war, own);
-    if (const auto reward = rewardOf(player.realm, war, own); reward != guildwar::Reward::Due) {
+    if (const auto reward = rewardOf(player.realm, war, own); reward != guildwar::Reward::Claimable) {
         reply.set("errMsg", why[static_cast<int>(reward)]);
         return REFUSED;
     }

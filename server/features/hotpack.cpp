@@ -15,7 +15,7 @@ namespace {
 
 constexpr int cards = 3, shown = 4;
 
-Value week(Player& player) { return player.row("orangePackWeeklyHotSale", packs::hotWeek(player.clock.now())); }
+Value week(Player& player) { return player.row("orangePackWeeklyHotSale", packs::weeklyPackRow(player.clock.now())); }
 
 // Returns today's four bags, one of each group. They are the same for all players. A bag with a hero is not used if the
 // hero is also the week's hero, or can't be recruited with shards. A bag with gear is only used if the gear has one of
@@ -63,7 +63,7 @@ Value draw(Player& player, bool sure)
         chances.push_back(Value::record({{"place", place}, {"weight", row[base::format("weight%d", place)]}}));
     for (int card = 1; card <= cards; ++card) {
         const auto place = sure && card == cards ? 0 : drawn(player.random, chances, "weight")["place"].integer();
-        drawnCards.push(place == 0 ? cardOf(player, row["ensure"].id()) : packs::hotThing(player.row("bag", bags[place - 1]), player.tables("newsummonbook")));
+        drawnCards.push(place == 0 ? cardOf(player, row["ensure"].id()) : packs::weeklyPackItem(player.row("bag", bags[place - 1]), player.tables("newsummonbook")));
     }
     return drawnCards;
 }
@@ -94,9 +94,9 @@ void buy(Player& player, const Value& request, const Value& reply)
     const Value won = draw(player, had >= full);
     state.set("XingYunCount", std::min(full, (had >= full ? 0 : had) + luck["luck"].number()));
     player.give(won);
-    const Value offer = player.tables("recommend", packs::weekly);
+    const Value offer = player.tables("recommend", packs::weeklyPackOffer);
     player.give(offer["buyExpID"], offer["buyExpNum"].number());
-    player.did(Deed::DrawCards, 1, packs::weekly);
+    player.did(Deed::DrawCards, 1, packs::weeklyPackOffer);
     reply.set("props", won);
     for (const char* field : {"XingYunCount", "LengQueTime"})
         reply.set(field, state[field]);

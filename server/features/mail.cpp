@@ -22,7 +22,7 @@ void dropOldMails(Player& player)
 {
     const Value all = mails(player);
     for (const Value& id : all.keysById())
-        if (all[id]["attach"].view().empty() && player.clock.now() - all[id]["recvtime"].number() > mail::keptFor)
+        if (all[id]["attach"].view().empty() && player.clock.now() - all[id]["recvtime"].number() > mail::secondsUntilDeleted)
             all.remove(id.view());
 }
 

@@ -104,9 +104,9 @@ void useGoldenHand(Player& player, const Value& request, const Value& reply)
 {
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::DIAN_JIN_SHOU);
     const Value hand = player.buff()["DianJinShou"];
-    const double count = static_cast<double>(player.count(request["count"], goldenHand::mostAtOnce));
-    const Value row = goldenHand::next(player.tables("goldenHand"), hand["count"].number());
-    const double gold = goldenHand::gold(row, static_cast<double>(player.level())), cost = row["cost"].number() * count;
+    const double count = static_cast<double>(player.count(request["count"], goldenHand::maxAtOnce));
+    const Value row = goldenHand::rowForNextUse(player.tables("goldenHand"), hand["count"].number());
+    const double gold = goldenHand::goldFor(row, static_cast<double>(player.level())), cost = row["cost"].number() * count;
     player.useUp("DataBuff.DianJinShou.count", player.vip("MidasMax"), count);
     player.pay(Diamonds, cost);
     std::vector<Value> crits;

@@ -14,11 +14,11 @@
 
 namespace server {
 
-dungeon::Traveller traveller(Player& player)
+dungeon::PlayerProgress traveller(Player& player)
 {
     const Value role = player.role();
     return {.table = [&player](std::string_view name) { return player.tables(name); }, .chapters = role.ensureRecord("ChapterData"),
-        .maps = role.ensureRecord("MissionMapData"), .missions = role.ensureRecord("MissionData"), .runs = player.buff().ensureRecord("ShuaBen"),
+        .maps = role.ensureRecord("MissionMapData"), .missions = role.ensureRecord("MissionData"), .runsLeft = player.buff().ensureRecord("ShuaBen"),
         .level = player.level(), .roleType = role["RoleType"].integer()};
 }
 
@@ -56,9 +56,9 @@ void needRuns(Player& player, dungeon::Id stage)
 
 void beginStage(Player& player, const Value& fight)
 {
-    const dungeon::About about(traveller(player));
+    const dungeon::TemporaryProgress about(traveller(player));
     dungeon::tryOpenDungeons();
-    const auto stage = dungeon::storedAs(fight["missionId"].id());
+    const auto stage = dungeon::progressIdOf(fight["missionId"].id());
     needRuns(player, stage);
     if (isOver(player, fight, stage))
         refuse();
@@ -66,8 +66,8 @@ void beginStage(Player& player, const Value& fight)
 
 void winStage(Player& player, const Value& fight, const Value& reply)
 {
-    const dungeon::About about(traveller(player));
-    needRuns(player, dungeon::storedAs(fight["missionId"].id()));
+    const dungeon::TemporaryProgress about(traveller(player));
+    needRuns(player, dungeon::progressIdOf(fight["missionId"].id()));
     dungeon::setPveDungeonBattleReturn(fight["missionId"].id(), static_cast<int>(reply["Star"].integer()));
 }
 
@@ -98,15 +98,15 @@ void beginTask(Player& player, const Value& fight)
     const Value task = player.row(main ? "zhuxiantask" : "zhixiantask", fight["taskId"]);
     const auto stage = fight["missionId"].id();
     const bool elsewhere = task["shiJianDiTu"].id() == stage;
-    if (!isOpenTask(player, main, task) || (!elsewhere && task["xiaoGuan"].id() != dungeon::storedAs(stage)))
+    if (!isOpenTask(player, main, task) || (!elsewhere && task["xiaoGuan"].id() != dungeon::progressIdOf(stage)))
         refuse();
     if (!elsewhere)
         beginStage(player, fight);
 }
 void winTask(Player& player, const Value& fight, const Value& reply)
 {
-    const dungeon::About about(traveller(player));
-    if (player.role()["MissionData"][dungeon::storedAs(fight["missionId"].id())].isRecord())
+    const dungeon::TemporaryProgress about(traveller(player));
+    if (player.role()["MissionData"][dungeon::progressIdOf(fight["missionId"].id())].isRecord())
         winStage(player, fight, reply);
 }
 
@@ -308,7 +308,7 @@ void winStoryFight(Player& player)
         if (player.role()["MissionData"][stage]["getStarNum"].integer() > 0)
             return;
         {
-            const dungeon::About about(traveller(player));
+            const dungeon::TemporaryProgress about(traveller(player));
             dungeon::tryOpenFirstDungeon();
             dungeon::setPveDungeonBattleReturn(stage.id(), static_cast<int>(row["star"].integer()));
         }
@@ -337,7 +337,7 @@ const Feature missions([] {
     answer(CLI_MISSION_END, end);
     answer(CLI_MISSION_BAOXIANG, openChest);
     onDeed([](Player& player, Deed deed, double, const Value&) {
-        const dungeon::About about(traveller(player));
+        const dungeon::TemporaryProgress about(traveller(player));
         if (deed == Deed::ReachLevel)
             dungeon::tryOpenDungeons();
     });

@@ -33,7 +33,7 @@ void wake(Player& player, const Value& request, const Value& reply)
 {
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::OLD_GOD);
     const Value row = player.row("godmain", request["id"]), gods = player.role().ensureRecord("GuShen");
-    if (gods.has(request["id"].toText()) || !oldgods::mayWake(row, static_cast<double>(player.level()), player.buff()["loginDays"].number()))
+    if (gods.has(request["id"].toText()) || !oldgods::canWakeGod(row, static_cast<double>(player.level()), player.buff()["loginDays"].number()))
         refuse();
     player.pay(row["propsid"], row["Itemnumber"].number());
     const Value god = Value::record({{"star", 0}, {"stage", 0}, {"jewel", Value::list({1, 1, 1, 1, 1, 1})}});
@@ -46,7 +46,7 @@ void wake(Player& player, const Value& request, const Value& reply)
 void advance(Player& player, const Value& request, const Value& reply)
 {
     const Value god = awake(player, request["id"]);
-    if (god["stage"].integer() >= oldgods::most)
+    if (god["stage"].integer() >= oldgods::maxLevel)
         refuse();
     payAll(player, oldgods::priceOf(oldgods::runeRow(tablesOf(player), request["id"], god["star"].integer(), god["stage"].integer() + 1)));
     reply.set("stage", god.add("stage", 1));
@@ -55,7 +55,7 @@ void advance(Player& player, const Value& request, const Value& reply)
 void riseStar(Player& player, const Value& request, const Value& reply)
 {
     const Value god = awake(player, request["id"]);
-    if (god["stage"].integer() < oldgods::most || god["star"].integer() >= oldgods::most)
+    if (god["stage"].integer() < oldgods::maxLevel || god["star"].integer() >= oldgods::maxLevel)
         refuse();
     payAll(player, oldgods::priceOf(oldgods::starRow(tablesOf(player), request["id"], god["star"].integer() + 1)));
     god.set("stage", 0);
@@ -65,12 +65,12 @@ void riseStar(Player& player, const Value& request, const Value& reply)
 void cutGem(Player& player, const Value& request, const Value& reply)
 {
     const Value god = awake(player, request["id"]), row = player.row("godmain", request["id"]);
-    const auto slot = static_cast<int>(player.count(request["pos"], oldgods::gems));
+    const auto slot = static_cast<int>(player.count(request["pos"], oldgods::gemSlots));
     const auto level = god["jewel"][slot - 1].integer();
     const auto tables = tablesOf(player);
-    if (row[base::format("gemunlock%d", slot)].integer() > god["star"].integer() || level >= oldgods::most)
+    if (row[base::format("gemunlock%d", slot)].integer() > god["star"].integer() || level >= oldgods::maxLevel)
         refuse();
-    const auto gems = oldgods::gemsFor(tables, request["id"], slot, level, [&player](const Value& item) { return player.has(item); });
+    const auto gems = oldgods::gemsUsedUp(tables, request["id"], slot, level, [&player](const Value& item) { return player.has(item); });
     if (gems.empty())
         refuse();
     payAll(player, gems);

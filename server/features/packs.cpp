@@ -54,7 +54,7 @@ Value books(Player& player) { return player.buff().ensureList("ZhaoHuanShu"); }
 
 // Records a draw and increases the counter for this kind of pack. Returns the counter's old value, which is -1 at the
 // first draw.
-std::int64_t countDraw(Player& player, packs::Look kind)
+std::int64_t countDraw(Player& player, packs::Kind kind)
 {
     constexpr std::size_t kept = 10;
     const Value records = player.buff().ensureList("RecodeZhaoHuanShu");
@@ -68,7 +68,7 @@ std::int64_t countDraw(Player& player, packs::Look kind)
 }
 
 // Adds the data that the client needs to show the drawn cards.
-void tell(Player& player, const Value& packet, packs::Look look, const Value& cards)
+void tell(Player& player, const Value& packet, packs::Kind look, const Value& cards)
 {
     packet.set("id", look);
     packet.set("props", cards);
@@ -109,8 +109,8 @@ void buy(Player& player, const Value& request, const Value& reply)
         state.add("BuyCount", count);
     }
     player.give(offer["buyExpID"], offer["buyExpNum"].number());
-    const packs::Look look = packs::lookOf(id);
-    const Value draw = Value::record(), cards = openPacks(player, packs::kindOf(look), offer["cardID"].id(), count);
+    const packs::Kind look = packs::kindOfOffer(id);
+    const Value draw = Value::record(), cards = openPacks(player, packs::singleKindOf(look), offer["cardID"].id(), count);
     tell(player, draw, look, cards);
     player.push(CLI_ZHAOHUANSHU_CHOUQU, draw); // before the reply, which makes the client show the cards
     reply.set("props", cards);
@@ -148,7 +148,7 @@ void openBook(Player& player, const Value& request, const Value& reply)
     if (book[0].number() < 1)
         refuse();
     book.set(0, book[0].number() - 1);
-    const auto look = static_cast<packs::Look>(id);
+    const auto look = static_cast<packs::Kind>(id);
     tell(player, reply, look, openPacks(player, look, GreenBag + id - 1));
     player.did(Deed::DrawCards, 1, 0);
 }
@@ -189,12 +189,12 @@ Value drawCards(Player& player, std::int64_t bag, bool sure, const std::set<std:
     return told;
 }
 
-Value openPacks(Player& player, packs::Look kind, std::int64_t bag, int count)
+Value openPacks(Player& player, packs::Kind kind, std::int64_t bag, int count)
 {
     const Value all = Value::list(), things = Value::record();
     while (count-- > 0) {
-        const bool last = packs::drawsLeft(countDraw(player, kind), static_cast<int>(player.tables.rule("openPackHeroTimes", 10))) == 1;
-        const Value cards = drawCards(player, bag, last && packs::promises(kind));
+        const bool last = packs::drawsUntilHero(countDraw(player, kind), static_cast<int>(player.tables.rule("openPackHeroTimes", 10))) == 1;
+        const Value cards = drawCards(player, bag, last && packs::guaranteesHero(kind));
         for (const Value& card : cards.items()) {
             all.push(card);
             if (player.tables("object", card["id"])["type"].integer() == heroCard)

@@ -18,7 +18,7 @@ enum CardBag : std::int64_t { GreenBag = 18, TicketBag, VioletBag, OrangeBag };
 Value drawCards(Player& player, std::int64_t bag, bool sure = false, const std::set<std::int64_t>& without = {});
 
 // Opens `count` packs of a kind: records the draws, gives the cards to the player, and returns them.
-Value openPacks(Player& player, packs::Look kind, std::int64_t bag, int count = 1);
+Value openPacks(Player& player, packs::Kind kind, std::int64_t bag, int count = 1);
 
 // Gives the card pack that belongs to a main task, with the cards of the table `storypack`. During the task, the client
 // has shown how to open such a pack in the shop, but has not sent a request for it. So this also uses up the free draw

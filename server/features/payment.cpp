@@ -61,7 +61,7 @@ Value delivered(Player& player, const Value& ordered)
 double bonusOf(Player& player, const Value& product)
 {
     const double now = player.clock.now(), lastDay = native::convert_string_to_time_t(player.tables("commondata", "cahrgeRewardEndTime")["value"].view(), TimeUtil::zoneHours);
-    const bool runs = recharge::offerRuns(lastDay, now) || recharge::bonusWeek(player.account["firstDay"].number(now), now);
+    const bool runs = recharge::isOfferRunning(lastDay, now) || recharge::bonusWeek(player.account["firstDay"].number(now), now);
     return runs && recharge::price(player.tables("shangpin"), product) >= player.tables.rule("chargeRewardCostLine") ? player.tables.rule("chargeRewardKezuan") : 0;
 }
 

@@ -263,7 +263,7 @@ void rank(Player& player, const Value&, const Value& reply)
 void buyAttempts(Player& player, const Value&, const Value&)
 {
     constexpr int more = 3;
-    const Value own = player.buff()["GongHui"], price = prices::rowOfNext(player.tables("gdbuycost"), own["BuyTiaoZhanCount"].number());
+    const Value own = player.buff()["GongHui"], price = prices::nextRow(player.tables("gdbuycost"), own["BuyTiaoZhanCount"].number());
     if (own["TiaoZhanCount"].number() > 0)
         refuse();
     player.useUp("DataBuff.GongHui.BuyTiaoZhanCount", player.vip("guilddungeonsdailybuycount"));

@@ -55,11 +55,11 @@ Value recordOf(Player& player, const RefreshShop& shop)
 {
     const Value record = player.buff().ensureRecord(shop.record);
     const double now = player.clock.now();
-    if (record["propGroup"].empty() || record["EveryDay"].number() < restock::last(player.tables(shop.pages, 1), now))
+    if (record["propGroup"].empty() || record["EveryDay"].number() < restock::lastRefresh(player.tables(shop.pages, 1), now))
         layOutAll(player, shop, record);
-    const restock::Free free = restock::freeOnes(record, cooldown(player), now);
+    const restock::FreeRefreshes free = restock::freeRefreshes(record, cooldown(player), now);
     record.set("FreeShuaXinCount", free.used);
-    record.set("FreeShuaXinTime", free.since);
+    record.set("FreeShuaXinTime", free.cooldownStart);
     return record;
 }
 
@@ -74,7 +74,7 @@ void refresh(Player& player, const RefreshShop& shop, const Value& reply)
     else {
         player.useUp("DataBuff." + std::string(shop.record) + ".ShuaXinCount", player.vip("storeDailyMaxRefresh"));
         if (!player.take(ItemId::RefreshCard, 1)) {
-            diamonds = prices::ofNext(player.tables(shop.prices), record["KeJinShuaXinCount"].number());
+            diamonds = prices::nextPrice(player.tables(shop.prices), record["KeJinShuaXinCount"].number());
             player.pay(Diamonds, diamonds);
             record.add("KeJinShuaXinCount", 1);
         }

@@ -22,7 +22,7 @@ Value today(Player& player)
 {
     const Value record = player.buff().ensureRecord("TiLi");
     if (record["LastDay"].number() != dayBegan(player) || !record["LingQu"].isList()) {
-        if (const meals::Taken last = meals::taken(record, record["LastDay"].number()); last.all() && !last.extra) {
+        if (const meals::EatenMeals last = meals::eatenMeals(record, record["LastDay"].number()); last.allEaten() && !last.extra) {
             Unclaimed left;
             left.add(player.tables("propsSet", extra(player))["props"]);
             left.send(player, "meals", "老陈餐厅");
@@ -43,7 +43,7 @@ void eat(Player& player, const Value& request, const Value& reply)
     const auto place = static_cast<std::size_t>(meal["id"].integer() - 1);
     const auto state = meals::CheckTime(meal["starttime"], meal["endtime"].number(), record["LastDay"].number(), player.clock.now());
     const double price = state == meals::Missed ? meal["cost"].number() : 0;
-    if (state == meals::Later || record["LingQu"][place].integer() != 0 || request["cost"].number() != price)
+    if (state == meals::NotYet || record["LingQu"][place].integer() != 0 || request["cost"].number() != price)
         refuse();
     player.pay(meal["costtype"], price);
     player.give(meal["retype"], meal["renum"].number());
@@ -57,7 +57,7 @@ void takeExtra(Player& player, const Value&, const Value& reply)
 {
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::RESTAURANT_CHEN);
     const Value record = today(player);
-    if (const meals::Taken taken = meals::taken(record, record["LastDay"].number()); !taken.all() || taken.extra)
+    if (const meals::EatenMeals taken = meals::eatenMeals(record, record["LastDay"].number()); !taken.allEaten() || taken.extra)
         refuse();
     record.set("ExtLingQu", 1);
     reply.set("props", player.giveSet(extra(player)));

@@ -31,8 +31,8 @@ void sendWeeks(Player& player, const Value& record)
     const Value row = player.tables("monthSign", record["lun"].integer() + 1);
     Unclaimed left;
     for (int number = 1; number <= signIn::weeks; ++number)
-        if (signIn::weekWaits(record, number))
-            left.add(Value::list({Value::list({row[base::format("special_%d", number)], signIn::worth(row, number, signIn::week)})}));
+        if (signIn::canClaimWeek(record, number))
+            left.add(Value::list({Value::list({row[base::format("special_%d", number)], signIn::weekBonus(row, number, signIn::week)})}));
     left.send(player, "stamps", "每月签到");
 }
 
@@ -50,13 +50,13 @@ Value board(Player& player)
     // There is no board yet, or it was started while the computer's clock was ahead.
     if (!record["dayActiveData"].isList() || record["dayActiveTime"].number() > now)
         begin(TimeUtil::midnight(now), record["lun"].integer());
-    const int past = (signIn::today(record, now) - 1) / signIn::days;
+    const int past = (signIn::dayNumber(record, now) - 1) / signIn::days;
     if (past > 0) {
         sendWeeks(player, record);
         begin(record["dayActiveTime"].number() + past * signIn::days * TimeUtil::day, (record["lun"].integer() + past) % 2);
     }
     const Value cells = record["dayActiveData"];
-    for (int day = 1; day < signIn::today(record, now); ++day)
+    for (int day = 1; day < signIn::dayNumber(record, now); ++day)
         if (cells[day - 1].integer() == signIn::Open)
             cells.set(day - 1, signIn::Missed);
     return record;
@@ -65,7 +65,7 @@ Value board(Player& player)
 std::pair<Value, double> stamp(Player& player, const Value& record, const Value& row, std::int64_t day)
 {
     const Value cells = record["dayActiveData"];
-    const bool isToday = day == signIn::today(record, player.clock.now());
+    const bool isToday = day == signIn::dayNumber(record, player.clock.now());
     if (cells[day - 1].integer() != (isToday ? signIn::Open : signIn::Missed))
         refuse();
     if (!isToday)
@@ -80,17 +80,17 @@ std::pair<Value, double> takeWeek(const Value& record, const Value& row, int num
     if (taken[number - 1].integer() != 0 || signIn::signedInWeek(record, number) < signIn::week)
         refuse();
     taken.set(number - 1, 1);
-    return {row[base::format("special_%d", number)], signIn::worth(row, number, signIn::week)};
+    return {row[base::format("special_%d", number)], signIn::weekBonus(row, number, signIn::week)};
 }
 
 void sign(Player& player, const Value& request, const Value& reply)
 {
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY);
     const Value record = board(player), row = player.row("monthSign", record["lun"].integer() + 1);
-    const auto asked = player.count(request["awardIndex"], signIn::bonus + signIn::weeks);
-    if (asked > signIn::days && asked <= signIn::bonus)
+    const auto asked = player.count(request["awardIndex"], signIn::bonusOffset + signIn::weeks);
+    if (asked > signIn::days && asked <= signIn::bonusOffset)
         refuse();
-    const auto [item, count] = asked > signIn::bonus ? takeWeek(record, row, static_cast<int>(asked) - signIn::bonus) : stamp(player, record, row, asked);
+    const auto [item, count] = asked > signIn::bonusOffset ? takeWeek(record, row, static_cast<int>(asked) - signIn::bonusOffset) : stamp(player, record, row, asked);
     player.give(item, count);
     reply.set("awardIndex", asked);
     reply.set("itemId", item);

@@ -8,7 +8,7 @@
 namespace server {
 
 // Returns the role's data that the functions of rules/dungeon.h need: const dungeon::About about(traveller(player));
-dungeon::Traveller traveller(Player& player);
+dungeon::PlayerProgress traveller(Player& player);
 
 constexpr int mostStars = 3;
 

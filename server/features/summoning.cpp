@@ -51,7 +51,7 @@ void callCreature(Player& player, const Value& request, const Value& reply)
 void wake(Player& player, const Value& request, const Value& reply)
 {
     const Value life = creature(player, request["uid"]), table = player.tables("hLife");
-    if (creatures::awake(life) || !creatures::canWake(table[life["id"].toText()], player.role()["LifeList"], table, player.tables("roleLevel", player.level())))
+    if (creatures::isActive(life) || !creatures::canActivate(table[life["id"].toText()], player.role()["LifeList"], table, player.tables("roleLevel", player.level())))
         refuse();
     life.set("State", 1);
     reply.set("uid", life["uid"]);
@@ -60,7 +60,7 @@ void wake(Player& player, const Value& request, const Value& reply)
 void letSleep(Player& player, const Value& request, const Value& reply)
 {
     const Value life = creature(player, request["uid"]);
-    if (!creatures::awake(life))
+    if (!creatures::isActive(life))
         refuse();
     life.set("State", 0);
     reply.set("uid", life["uid"]);

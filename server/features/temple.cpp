@@ -87,7 +87,7 @@ void lose(Player& player)
 {
     const Value state = temple(player);
     state.set("ZhanDouFlag", "");
-    if (TimeUtil::sameDay(state["ZhanDouTime"].number(), player.clock.now()))
+    if (TimeUtil::isSameDay(state["ZhanDouTime"].number(), player.clock.now()))
         state.set("TiaoZhanCount", std::max<std::int64_t>(0, state["TiaoZhanCount"].integer() - 1));
 }
 
@@ -103,7 +103,7 @@ void begin(Player& player, const Value& request, const Value& reply)
     // Buys an attempt only if none is left. The player may have got new ones for free, because a new day may have begun
     // since the client showed the price.
     if (request["money"].integer() == 1 && state["TiaoZhanCount"].integer() < 1) {
-        const Value price = prices::rowOfNext(player.tables("dragonTempleBuyChance"), state["TiaoZhanBuyCount"].number());
+        const Value price = prices::nextRow(player.tables("dragonTempleBuyChance"), state["TiaoZhanBuyCount"].number());
         player.pay(price["type"], price["cost"].number());
         state.add("TiaoZhanBuyCount", 1);
         state.add("TiaoZhanCount", 1);
@@ -150,7 +150,7 @@ void reset(Player& player, const Value&, const Value& reply)
     if (state["ChongZhiCount"].integer() > 0) {
         state.add("ChongZhiCount", -1);
     } else {
-        const double price = prices::ofNext(player.tables("dragonTempleFloorRefresh"), state["ChongZhiBuyCount"].number());
+        const double price = prices::nextPrice(player.tables("dragonTempleFloorRefresh"), state["ChongZhiBuyCount"].number());
         player.useUp("DataBuff.LongMianShenDian.ChongZhiBuyCount", player.vip("dragonTempleRefreshCount"));
         player.pay(Diamonds, price);
     }

@@ -112,7 +112,7 @@ void hurry(Player& player, const Value&, const Value& reply)
     if (!isHarvesting(player))
         refuse();
     const double now = player.clock.now();
-    const double price = player.buff()["ZhongShenCard"].integer() == forever ? 0 : prices::ofMinutes(state["Time"].number() - now, player.tables.rule("Timekezuan"));
+    const double price = player.buff()["ZhongShenCard"].integer() == forever ? 0 : prices::skipPrice(state["Time"].number() - now, player.tables.rule("Timekezuan"));
     player.pay(Diamonds, price);
     state.set("Time", std::min(state["Time"].number(), std::floor(now)));
     reply.set("Time", state["Time"]);
@@ -131,7 +131,7 @@ void beginTrial(Player& player, const Value& fight)
     int difficulty = 1;
     while (difficulty <= trials::difficulties && trial.row[base::format("mission%d", difficulty)].id() != fight["missionId"].id())
         ++difficulty;
-    if (difficulty > trials::difficulties || !trial.playable(difficulty) || player.has(Stamina) < trials::fightStamina)
+    if (difficulty > trials::difficulties || !trial.isPlayable(difficulty) || player.has(Stamina) < trials::fightStamina)
         refuse();
     fight.set("difficulty", difficulty);
     player.buff()["ShiLian"].set("id", fight["trial"]);

@@ -133,7 +133,7 @@ void decideMatch(Realm& realm, const Value& match)
 {
     for (const Value& line : match["lines"].items()) {
         base::Random dice(static_cast<std::uint64_t>(line["seed"].integer()));
-        line.set("duels", guildwar::fightLine(line["reds"], line["blues"], line["seed"].number(), guildRule(realm, "gildewarbattleintervaltime"),
+        line.set("duels", guildwar::computeLine(line["reds"], line["blues"], line["seed"].number(), guildRule(realm, "gildewarbattleintervaltime"),
                               [&](const Value& duel) { return byStrength(realm, duel, dice); }));
     }
     match.set("winner", winnerOf(realm, match));

@@ -374,14 +374,14 @@ guildwar::Reward rewardOf(Realm& realm, const Value& war, std::int64_t userId)
     using enum guildwar::Reward;
     const auto guild = foughtFor(war, userId);
     const bool out = roundOf(realm, war) > 1 && entryOf(war["guilds"], guild)["score"].integer() < WonFirst;
-    return guild == 0 ? NotInIt : isNoted(war, "given", userId) ? Taken : out || stageOf(realm, war) == Settled ? Due : NotYet;
+    return guild == 0 ? NotParticipating : isNoted(war, "given", userId) ? Claimed : out || stageOf(realm, war) == Settled ? Claimable : NotYet;
 }
 
 double rewardFrom(Realm& realm, const Value& war, std::int64_t userId)
 {
     using enum guildwar::Reward;
     const auto reward = rewardOf(realm, war, userId);
-    return reward == Due ? war["day"].number() : reward == NotYet ? war["day"].number() + realm.tables("gildewarperiod", periods)["startminute"].number() * minute : 0;
+    return reward == Claimable ? war["day"].number() : reward == NotYet ? war["day"].number() + realm.tables("gildewarperiod", periods)["startminute"].number() * minute : 0;
 }
 
 double nextWarDay(Realm& realm, double after)

@@ -107,10 +107,10 @@ void gather(Realm& realm, const Value& boss, const Window& window)
     constexpr double late = 480;
     const auto from = realm.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::WORLD_BOSS)["clickLevel"].integer();
     for (const std::int64_t who : realm.people.all())
-        if (realm.people.levelOf(who) >= from && realm.people.isThere(who, window.opens)) {
+        if (realm.people.levelOf(who) >= from && realm.people.isThere(who, window.opensAt)) {
             base::Random dice;
-            dice.reseed(static_cast<std::uint64_t>(who) + static_cast<std::uint64_t>(window.opens));
-            boss["crowd"].set(std::to_string(who), bout(realm, boss, who, window.opens + late * std::pow(dice.between(0, 1), 2), 0));
+            dice.reseed(static_cast<std::uint64_t>(who) + static_cast<std::uint64_t>(window.opensAt));
+            boss["crowd"].set(std::to_string(who), bout(realm, boss, who, window.opensAt + late * std::pow(dice.between(0, 1), 2), 0));
         }
 }
 
@@ -129,7 +129,7 @@ bool crowdFights(Realm& realm, const Value& boss, const Window& window, double u
             return felled;
         if (!boss.has("fell") || fight["begins"].number() < boss["fell"].number())
             felled |= hurt(boss, who, fight["damage"].number(), fight["ends"].number());
-        if (!boss.has("fell") && fight["next"].number() <= window.closes)
+        if (!boss.has("fell") && fight["next"].number() <= window.closesAt)
             crowd.set(who.view(), bout(realm, boss, who.id(), fight["next"].number(), std::min(mostBonus, fight["bonus"].number() + eachTime)));
         else
             crowd.remove(who.view());
@@ -144,8 +144,8 @@ double secondsAt(Realm& realm, const Window& window, const Value& levelRow)
     const Value trial = Value::record();
     refill(realm, trial, levelRow);
     gather(realm, trial, window);
-    crowdFights(realm, trial, window, window.closes);
-    return trial["fell"].number(window.closes + 1) - window.opens;
+    crowdFights(realm, trial, window, window.closesAt);
+    return trial["fell"].number(window.closesAt + 1) - window.opensAt;
 }
 
 // Returns the level for a boss that appears for the first time: the lowest level at which simulated players need at
@@ -242,13 +242,13 @@ void settle(Realm& realm, int index, const Value& boss)
         return;
     boss.set("settled", true);
     const Window window = worldboss::windowOf(realm.tables("worldBossTime"), index, Clock::midnight(static_cast<int>(boss["day"].integer())));
-    crowdFights(realm, boss, window, window.closes + longestFight);
+    crowdFights(realm, boss, window, window.closesAt + longestFight);
     reward(realm, index, boss);
     payBack(realm, index, boss);
     const Value changes = realm.tables("bossLevelChange");
     Value change = changes[static_cast<std::int64_t>(changes.size())]; // the row for bosses that were not killed
     for (const Value& row : changes.items())
-        if (const double seconds = boss["fell"].number() - window.opens; boss.has("fell") && seconds >= row["minSec"].number())
+        if (const double seconds = boss["fell"].number() - window.opensAt; boss.has("fell") && seconds >= row["minSec"].number())
             change = row;
     const std::int64_t level = realm.tables("BOSSlevel", boss["Lev"])["BOSSlevel"].integer() + change["levelChange"].integer();
     state(realm).ensureRecord("levels").set(levelKey(window), levelRow(realm, index, level)["BOSSlevel"]);
@@ -263,7 +263,7 @@ Value bossNow(Realm& realm, int index)
     const Window window = windowOf(realm, index);
     // If a boss has come more than this many seconds too early, the computer's clock was ahead.
     constexpr double tooFar = 3600;
-    const bool cameEarly = boss["gathered"].boolean() && window.opens > now + tooFar;
+    const bool cameEarly = boss["gathered"].boolean() && window.opensAt > now + tooFar;
     if (boss["day"].integer(-1) != realm.clock.day() || cameEarly) {
         settle(realm, index, boss);
         const Value levels = state(realm).ensureRecord("levels");
@@ -273,13 +273,13 @@ Value bossNow(Realm& realm, int index)
         refill(realm, boss, levelRow(realm, index, levels[key].integer(1)));
         boss.set("day", realm.clock.day());
     }
-    if (window.boss == 0 || now <= window.opens || boss["settled"].boolean())
+    if (window.boss == 0 || now <= window.opensAt || boss["settled"].boolean())
         return boss;
     if (!boss["gathered"].boolean()) {
         gather(realm, boss, window);
         boss.set("gathered", true);
     }
-    if (crowdFights(realm, boss, window, std::min(now, window.closes + longestFight)))
+    if (crowdFights(realm, boss, window, std::min(now, window.closesAt + longestFight)))
         realm.later(now, "worldboss.fell", index);
     return boss;
 }
@@ -291,7 +291,7 @@ bool isFought(const Realm& realm, const Value& boss)
     return anyOf(boss["fighting"], [&](const Value& began) { return realm.clock.now() - began.number() < longestFight; });
 }
 
-void settleAt(Realm& realm, int index, double time) { realm.later(time, "worldboss.settles", Value::record({{"boss", index}, {"opens", windowOf(realm, index).opens}})); }
+void settleAt(Realm& realm, int index, double time) { realm.later(time, "worldboss.settles", Value::record({{"boss", index}, {"opens", windowOf(realm, index).opensAt}})); }
 
 int indexOf(Player& player, const Value& asked) { return static_cast<int>(player.row("mercenary", asked)["id"].integer()); }
 
@@ -300,7 +300,7 @@ Value standing(Player& player, int index)
 {
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::WORLD_BOSS);
     const Value boss = bossNow(player.realm, index);
-    if (!windowOf(player.realm, index).has(player.clock.now()) || boss["Hp"].number() <= 0)
+    if (!windowOf(player.realm, index).contains(player.clock.now()) || boss["Hp"].number() <= 0)
         refuse();
     return boss;
 }
@@ -332,7 +332,7 @@ void load(Player& player, const Value& request, const Value& reply)
 // --- fights of real players ---
 
 Value mine(Player& player, int boss) { return player.buff().ensureRecord("WorldBoss").ensureRecord("data").ensureRecord(std::to_string(boss)); }
-Value waitRow(Player& player, const Value& own) { return prices::rowOfNext(player.tables("resurrection"), own["FuHuoCount"].number()); }
+Value waitRow(Player& player, const Value& own) { return prices::nextRow(player.tables("resurrection"), own["FuHuoCount"].number()); }
 
 bool waits(Player& player, const Value& own)
 {
@@ -364,7 +364,7 @@ int end(Player& player, const Value& request, const Value&)
     if (boss.has("fell") && boss["settled"].boolean())
         return DeadAlready;
     const Window window = windowOf(player.realm, index);
-    if (!window.has(promise["began"].number()) || player.clock.now() > window.closes + longestFight)
+    if (!window.contains(promise["began"].number()) || player.clock.now() > window.closesAt + longestFight)
         refuse();
     boss.ensureRecord("fighting").remove(own.toText());
     const double damage = std::min({request["ShangHai"].number(), promise["Hp"].number(), mostDamage(player, promise["began"].number())});
@@ -390,7 +390,7 @@ void buyStrength(Player& player, const Value& request, const Value& reply)
     const Value boss = standing(player, index), own = mine(player, index);
     const auto kind = player.count(request["type"], ForDiamonds);
     const char* const counter = kind == ForGold ? "GoldBuyCount" : "KeZuanBuyCount";
-    const Value row = prices::rowOfNext(player.tables(kind == ForGold ? "JinbiHurt" : "kezuanHurt"), own[counter].number());
+    const Value row = prices::nextRow(player.tables(kind == ForGold ? "JinbiHurt" : "kezuanHurt"), own[counter].number());
     if (kind == ForGold && player.clock.now() - own["GoldBuyTime"].number() < row["CD"].number())
         refuse();
     payFor(player, boss, kind == ForGold ? Gold : Diamonds, row["Price"].number());
@@ -470,14 +470,14 @@ void planNext(Realm& realm, double after)
 {
     constexpr double announced = 600;
     const Window next = worldboss::nextWindow(realm.tables("worldBossTime"), after);
-    state(realm).set("planned", next.closes);
+    state(realm).set("planned", next.closesAt);
     if (next.boss == 0)
         return;
-    const Value data = Value::record({{"boss", next.boss}, {"opens", next.opens}, {"closes", next.closes}, {"plan", state(realm).add("plan", 1)}});
-    realm.later(next.opens - announced, "worldboss.soon", data);
-    realm.later(next.opens, "worldboss.comes", data);
-    realm.later(next.closes, "worldboss.goes", data);
-    realm.later(next.closes + longestFight, "worldboss.settles", data);
+    const Value data = Value::record({{"boss", next.boss}, {"opens", next.opensAt}, {"closes", next.closesAt}, {"plan", state(realm).add("plan", 1)}});
+    realm.later(next.opensAt - announced, "worldboss.soon", data);
+    realm.later(next.opensAt, "worldboss.comes", data);
+    realm.later(next.closesAt, "worldboss.goes", data);
+    realm.later(next.closesAt + longestFight, "worldboss.settles", data);
 }
 
 void beatOn(Realm& realm, const Value& data)
@@ -570,7 +570,7 @@ const Feature worldBoss([] {
     // Plans the next boss if the world is new, or if the last plan was made while the computer's clock was ahead.
     onSelect([](Player& player) {
         const double now = player.clock.now(), planned = state(player.realm)["planned"].number(-1);
-        if (planned < 0 || planned > worldboss::nextWindow(player.tables("worldBossTime"), now).closes)
+        if (planned < 0 || planned > worldboss::nextWindow(player.tables("worldBossTime"), now).closesAt)
             planNext(player.realm, now);
     });
 });

@@ -73,7 +73,7 @@ void addToDay(const Value& days, double amount)
 {
     const double now = gTime.getServerTime();
     const Value last = days[static_cast<std::int64_t>(days.size()) - 1];
-    if (last.isList() && TimeUtil::sameDay(last[0].number(), now))
+    if (last.isList() && TimeUtil::isSameDay(last[0].number(), now))
         last.set(1, last[1].number() + amount);
     else
         days.push(Value::list({now, amount}));

@@ -68,7 +68,7 @@ inline const std::map<std::string_view, Gift> gifts{
          for (auto stage = static_cast<dungeon::Id>(range.front()); stage <= static_cast<dungeon::Id>(range.back()); ++stage) {
              dungeon::tryOpenDungeons();
              dungeon::setPveDungeonBattleReturn(stage, 3);
-             const dungeon::About about(server::traveller(player));
+             const dungeon::TemporaryProgress about(server::traveller(player));
              dungeon::tryOpenDungeons();
              dungeon::setPveDungeonBattleReturn(stage, 3);
          }

@@ -70,7 +70,7 @@ Value sampleUser()
         items.set(uid, Value::record({{"uid", uid}, {"id", id}, {"count", count}}));
     for (const Value& deed : cfg("everyday_active").keysById())
         deeds.push(Value::record({{"ssid", deed.id()}, {"curr", 0}, {"state", 0}}));
-    for (int chest = 1; chest <= activeness::chests; ++chest)
+    for (int chest = 1; chest <= activeness::chestCount; ++chest)
         chests.push(Value::record({{"reward_id", chest}, {"propSet", cfg("everyday_active_require", 1)[format("re%d", chest)]}, {"state", 0}}));
     const Value player = Value::record({{"RoleList", Value::list()}, {"CommonData", Value::record({{"MercenaryData", heroes}})},
         {"MailList", Value::list({letter(1, "你好", ""), letter(2, "礼物", R"([{"id":48,"count":500}])")})},
@@ -340,7 +340,7 @@ void testSendFun::addFights()
             : request["taskType"].integer() == gCon.TaskClueType_Branch             ? cfg("zhixiantask", request["taskId"])
                                                                                     : Value();
         const auto roll = [](const Value& into, const Value& id, int ofTask) {
-            for (const Value& one : rolledDrops(cfg("droplist", id), cfg("baglist"), dice).items())
+            for (const Value& one : rollDrops(cfg("droplist", id), cfg("baglist"), dice).items())
                 into.push(Value::record({{"id", one["id"]}, {"count", one["count"]}, {"task", ofTask}}));
         };
         for (int number = 1; mission.has(format("wave%d", number)); ++number) {

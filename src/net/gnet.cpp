@@ -167,7 +167,7 @@ Value GameConnection::PopPack()
     analyPack(packet);
     tellWhoAsked(packet);
     // Shown one step later, so that it replaces the screen's own message, which may advise the player to try again.
-    if (answers && resultOf(packet) == notKept && !comesByItself(commandOf(packet)))
+    if (answers && resultOf(packet) == notSaved && !comesByItself(commandOf(packet)))
         director().after(0, [] { gFun.scene->toast(diskIsFull); });
     return packet;
 }

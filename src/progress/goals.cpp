@@ -21,8 +21,8 @@
 
 GoalState checkState(const Value& goal)
 {
-    const growthBook::Reader reader{gROLEDATA, [](std::string_view table) { return cfg(table); }, [] { return sceneFun.getCurrFight(); }};
-    return {growthBook::reached(goal, reader), growthBook::claimed(goal, gROLEDATA)};
+    const growthBook::PlayerData reader{gROLEDATA, [](std::string_view table) { return cfg(table); }, [] { return sceneFun.getCurrFight(); }};
+    return {growthBook::isGoalReached(goal, reader), growthBook::isClaimed(goal, gROLEDATA)};
 }
 
 Value getAchDataByKey(const Value& id) { return gROLEDATA["DataBuff"]["ChengJiu"][id]; }
@@ -165,7 +165,7 @@ double blowOf(const Value& skill, int place, double attack, double spell, double
     const double blow = skill["atkType"].integer() == 1 || skill["atkType"].integer() == 2
         ? skill["add_step"].number() * level + skill["damageadd"].number() + skill["damageby"].number() * power
         : 0;
-    return std::max(1, placesOf(skill["delaytime"])) * ticks * blow;
+    return std::max(1, placeCount(skill["delaytime"])) * ticks * blow;
 }
 
 std::vector<std::string> numbersOf(const Value& skill, std::string_view text, double attack, double spell)

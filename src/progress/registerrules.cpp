@@ -21,11 +21,11 @@ struct Attributes : RoleAttributes {
 
 RefreshTree dots;
 
-dungeon::Traveller player()
+dungeon::PlayerProgress player()
 {
     return {.table = [](std::string_view name) { return cfg(name); }, .chapters = sChapter.value(), .maps = sMissionMap.value(), .missions = sMission.value(),
-        .runs = gROLEDATA.ensureRecord("DataBuff").ensureRecord("ShuaBen"), .level = gPLAYER.getRoleLevel(), .roleType = gPLAYER.getRoleID(),
-        .cleared = [] { gTime.registerEvent("newMissionOpen", "pveDungeonScene"); }};
+        .runsLeft = gROLEDATA.ensureRecord("DataBuff").ensureRecord("ShuaBen"), .level = gPLAYER.getRoleLevel(), .roleType = gPLAYER.getRoleID(),
+        .onFirstVictory = [] { gTime.registerEvent("newMissionOpen", "pveDungeonScene"); }};
 }
 
 } // namespace
@@ -40,7 +40,7 @@ bool RoleAttributeCalc::saveAllAttribute() const
 
 void registerRules()
 {
-    dungeon::player = player;
+    dungeon::currentProgress = player;
     gFun.task = &gTask;
     gFun.vip = &gVip;
     gFun.attributes = &attributes;

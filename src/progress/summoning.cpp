@@ -41,12 +41,12 @@ Value insteadOf(const Value& item)
 
 Insight Insight::now()
 {
-    return {creatures::insightTaken(LifeList.value(), cfg("hLife")), cfg("roleLevel", gPLAYER.getRoleLevel())["yueLi"].number()};
+    return {creatures::insightInUse(LifeList.value(), cfg("hLife")), cfg("roleLevel", gPLAYER.getRoleLevel())["yueLi"].number()};
 }
 
 bool canWake(const Value& life)
 {
-    return life.isRecord() && !creatures::awake(life) && cfg("hLife", life["id"])["cost_yueli"].number() <= Insight::now().left();
+    return life.isRecord() && !creatures::isActive(life) && cfg("hLife", life["id"])["cost_yueli"].number() <= Insight::now().left();
 }
 
 bool canCallCreature(const Value& row)

@@ -164,7 +164,7 @@ TaskChains::Bound TaskChains::getMissionTask(const Value& missionId) const
 
 bool TaskChains::isOver(const Value& missionId) const
 {
-    const dungeon::Id stage = dungeon::storedAs(missionId.id());
+    const dungeon::Id stage = dungeon::progressIdOf(missionId.id());
     if (!dungeon::isOnlyOneTime(stage) || !dungeon::isMissionComplete(stage))
         return false;
     const Bound task = getMissionTask(stage);

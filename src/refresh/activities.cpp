@@ -46,7 +46,7 @@ bool refreshSign()
     if (!isCanClickSystemByType(System::ACTIVITY))
         return false;
     for (int week = 1; week <= signIn::weeks; ++week)
-        if (signIn::weekWaits(month, week))
+        if (signIn::canClaimWeek(month, week))
             return true;
     // `days` is checked below, because the date may be missing or wrong.
     const double days = std::floor((gTime.getServerTime() - month["dayActiveTime"].number()) / TimeUtil::day);
@@ -76,11 +76,11 @@ bool refreshRestaurant()
     if (!isCanClickSystemByType(System::RESTAURANT_CHEN))
         return false;
     const double now = gTime.getServerTime(), dayBegan = meals::getStandTime(cfg("commondata", "food_refresh_time")["value"], now);
-    const meals::Taken taken = meals::taken(buff("TiLi"), dayBegan);
+    const meals::EatenMeals taken = meals::eatenMeals(buff("TiLi"), dayBegan);
     for (int meal = 1; meal <= meals::count; ++meal)
         if (const Value row = cfg("food", meal); !taken.meal[meal - 1] && meals::CheckTime(row["starttime"], row["endtime"].number(), dayBegan, now) == meals::Served)
             return true;
-    return taken.all() && !taken.extra;
+    return taken.allEaten() && !taken.extra;
 }
 
 bool refreshEvreyDayActivity()
@@ -88,7 +88,7 @@ bool refreshEvreyDayActivity()
     const Value active = buff("EverydayActive");
     if (!isCanClickSystemByType(System::EVERY_DAY_ACTIVITY) || !active.isRecord())
         return false;
-    return active["lingQu"].integer() < activeness::reached(cfg("everyday_active_require", 1), activeness::points(active["Cards"], cfg("everyday_active")));
+    return active["lingQu"].integer() < activeness::lastReachedChest(cfg("everyday_active_require", 1), activeness::points(active["Cards"], cfg("everyday_active")));
 }
 
 bool refreshFirstCharge()

@@ -176,10 +176,10 @@ bool refreshgushenEverOne(int god)
     if (!record.isRecord())
         return false;
     const auto star = record["star"].integer(), stage = record["stage"].integer();
-    if (stage < oldgods::most ? held(oldgods::runeRow(tables, god, star, stage + 1)) : star < oldgods::most && held(oldgods::starRow(tables, god, star + 1)))
+    if (stage < oldgods::maxLevel ? held(oldgods::runeRow(tables, god, star, stage + 1)) : star < oldgods::maxLevel && held(oldgods::starRow(tables, god, star + 1)))
         return true;
-    for (int slot = 1; slot <= oldgods::gems; ++slot)
-        if (row[format("gemunlock%d", slot)].integer() <= star && oldgods::mayCut(tables, god, slot, cell(record["jewel"], slot).integer(), getHavePropNum))
+    for (int slot = 1; slot <= oldgods::gemSlots; ++slot)
+        if (row[format("gemunlock%d", slot)].integer() <= star && oldgods::canMakeGem(tables, god, slot, cell(record["jewel"], slot).integer(), getHavePropNum))
             return true;
     return false;
 }
@@ -187,8 +187,8 @@ bool refreshgushenEverOne(int god)
 bool refreshgushenhuanxing()
 {
     const double days = gROLEDATA["DataBuff"]["loginDays"].number(), level = static_cast<double>(gPLAYER.getRoleLevel());
-    for (int god = 1; god <= oldgods::count && isCanClickSystemByType(System::OLD_GOD); ++god)
-        if (const Value row = cfg("godmain", god); row.isRecord() && gROLEDATA["RoleData"]["GuShen"][god].missing() && oldgods::mayWake(row, level, days)
+    for (int god = 1; god <= oldgods::godCount && isCanClickSystemByType(System::OLD_GOD); ++god)
+        if (const Value row = cfg("godmain", god); row.isRecord() && gROLEDATA["RoleData"]["GuShen"][god].missing() && oldgods::canWakeGod(row, level, days)
             && getHavePropNum(row["propsid"]) >= row["Itemnumber"].number())
             return true;
     return false;

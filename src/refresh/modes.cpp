@@ -63,7 +63,7 @@ bool refreshArena()
 // Returns whether the honour shop has got new goods since the player last opened it.
 bool refreshArenaJunxu()
 {
-    return isCanClickSystemByType(System::ARENA) && gLocal.getRoleParam({"JunXuCheckTime"}).number() < restock::last(cfg("honormarket", 1), gTime.getServerTime());
+    return isCanClickSystemByType(System::ARENA) && gLocal.getRoleParam({"JunXuCheckTime"}).number() < restock::lastRefresh(cfg("honormarket", 1), gTime.getServerTime());
 }
 
 bool isHaveCanBuyGoblinGoods(const Value& stall)

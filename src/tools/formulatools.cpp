@@ -26,8 +26,8 @@ double getHavePropNum(const Value& id)
 
 double getTheSumById(const Value& id)
 {
-    if (const Purse* purse = purseOf(id.id()))
-        return gROLEDATA.isRecord() ? openedIn(gROLEDATA, *purse)[purse->field].number() : 0;
+    if (const CurrencyField* purse = currencyFieldOf(id.id()))
+        return gROLEDATA.isRecord() ? currencyRecord(gROLEDATA, *purse)[purse->field].number() : 0;
     const std::string currency = getGoblinCurrencyid(id);
     return currency.empty() ? 0 : getGoblinCurrencyByType(currency);
 }
@@ -45,7 +45,7 @@ std::size_t getBagSum() { return sProps.getItemsNum(); }
 bool hasFreeRefresh(std::string_view shop)
 {
     const Value record = gROLEDATA["DataBuff"][shop];
-    return record.isRecord() && restock::freeOnes(record, rule("storeFreeRefreshAddTime") * 60, gTime.getServerTime()).used < gPLAYER.getVipValue()["storeFreeRefresh"].number();
+    return record.isRecord() && restock::freeRefreshes(record, rule("storeFreeRefreshAddTime") * 60, gTime.getServerTime()).used < gPLAYER.getVipValue()["storeFreeRefresh"].number();
 }
 
 namespace {
@@ -157,7 +157,7 @@ bool isCanGetSevenDayReward()
     const double last = record["lastGetTime"].number();
     if (last == 0 && record["awardIndex"].integer() == 0)
         return true;
-    return record["awardIndex"].integer() < 7 && !TimeUtil::sameDay(last, gTime.getServerTime());
+    return record["awardIndex"].integer() < 7 && !TimeUtil::isSameDay(last, gTime.getServerTime());
 }
 bool isReawardSevenDayReward() { return sevenDays()["reaward"].integer() > sevenDays()["awardIndex"].integer(); }
 bool isReawardByid(int index) { return index < sevenDays()["reaward"].integer(); }

@@ -23,7 +23,7 @@ TEST(Tables, HaveNoFaults)
 
 TEST(Tables, MatchTheCurvesThatTheyAreMadeFrom)
 {
-    for (const auto& made : madeTables()) {
+    for (const auto& made : calculatedTables()) {
         const auto text = base::readFile("cfg/" + made.name + ".json").value_or("");
         EXPECT_TRUE(text == tableText(made, base::readJson(text).value)) << made.name << " differs from its curve: run build/tables write";
     }
@@ -160,7 +160,7 @@ TEST(Tables, PlacesAreAnnouncedAtTheLevelThatOpensThem)
 TEST(Tables, EachFaultNamesTableRowAndColumn)
 {
     Tables given;
-    given.declared["t"] = base::readJson(R"({"columns": {"id": "needed whole", "next": "to t", "n{1..3}": "whole 1..9",
+    given.declarations["t"] = base::readJson(R"({"columns": {"id": "needed whole", "next": "to t", "n{1..3}": "whole 1..9",
         "a": "list number", "b": "list number", "text": "format d", "gift": "list reward", "later": "to unwritten"},
         "rules": [["chain", "next"], ["gapless", 1], ["together", "a", "b"], ["unbroken", "n{1..3}"]]})").value;
     const std::pair<const char*, const char*> cases[] = {
@@ -182,7 +182,7 @@ TEST(Tables, EachFaultNamesTableRowAndColumn)
         const auto found = check(given).faults;
         EXPECT_EQ(found, *fault ? std::vector<std::string>{fault} : std::vector<std::string>{}) << rows;
     }
-    given.declared["t"] = base::readJson(R"({"complete": true, "columns": {"id": "needed whole", "open": "switch"}})").value;
+    given.declarations["t"] = base::readJson(R"({"complete": true, "columns": {"id": "needed whole", "open": "switch"}})").value;
     given.rows["t"] = base::readJson(R"({"1": {"id": 1, "open": 0}, "2": {"id": 2}})").value;
     EXPECT_EQ(check(given).faults, std::vector<std::string>{"t 2 open: must be written, a 0 too"});
 }
@@ -191,10 +191,10 @@ TEST(Tables, BrokenPromisesOfTheTablesAreFaults)
 {
     const auto open = [](const char* more) { return base::readJson(std::string(R"({"columns": {"id": "whole")") + more).value; };
     Tables given;
-    given.declared["zhixiantask"] = open(R"(, "xiaoGuan": "to mission", "killMonster": "any"}})");
-    given.declared["mission"] = open(R"(, "boss": "whole"}})");
-    given.declared["object"] = open(R"(, "name": "text", "type": "whole"}, "idle": [9]})");
-    given.declared["shop"] = open(R"(, "item": "to object", "name": "text"}, "sells": ["item"], "called": "name", "screens": {"1": "shops/first"}})");
+    given.declarations["zhixiantask"] = open(R"(, "xiaoGuan": "to mission", "killMonster": "any"}})");
+    given.declarations["mission"] = open(R"(, "boss": "whole"}})");
+    given.declarations["object"] = open(R"(, "name": "text", "type": "whole"}, "idle": [9]})");
+    given.declarations["shop"] = open(R"(, "item": "to object", "name": "text"}, "sells": ["item"], "called": "name", "screens": {"1": "shops/first"}})");
     given.screens["shops/first"] = {"黑市"};
     given.rows["mission"] = base::readJson(R"({"7": {"id": 7, "boss": 14}})").value;
     given.rows["object"] = base::readJson(R"({"1": {"id": 1, "name": "月刃碎片", "type": 30}, "2": {"id": 2, "name": "药水", "type": 9}})").value;

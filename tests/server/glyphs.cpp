@@ -21,13 +21,13 @@ struct Glyphs : Playing {
 TEST_F(Glyphs, NewHeroesHaveTheGlyphsOfTheirTable)
 {
     for (const Value& who : {player.role(), player.hero(hero)})
-        EXPECT_TRUE(glyphs::complete(who["glyphsGroup"]));
+        EXPECT_TRUE(glyphs::isComplete(who["glyphsGroup"]));
     const Value set = player.tables("glyphsGroup", player.tables("rolelist", 31004)["glyphsGroup"]);
     EXPECT_EQ(glyph(3)["id"], set["glyphsPos3"]);
     EXPECT_EQ(glyph(7)["id"], set["StrengthenMasterId"]);
     EXPECT_EQ(glyph(8)["id"], set["CarvedMasterId"]);
 
-    EXPECT_TRUE(glyphs::complete(told(CLI_ADD_ROLE)["data"]["glyphsGroup"])) << "the client receives the glyphs with the new hero";
+    EXPECT_TRUE(glyphs::isComplete(told(CLI_ADD_ROLE)["data"]["glyphsGroup"])) << "the client receives the glyphs with the new hero";
 }
 
 TEST_F(Glyphs, AreStrengthenedForGoldUpToTwiceTheirOwnersLevel)
@@ -68,8 +68,8 @@ TEST_F(Glyphs, AreCarvedWithInkUpToTheLastLevel)
     EXPECT_EQ(player.has(green), 8);
 
     give(orange, 6 * 999);
-    for (int slot = 1; slot <= glyphs::slots; ++slot)
-        EXPECT_EQ(carve(orange, 999, slot)["Carvedlevel"].integer(), glyphs::mostCarved);
+    for (int slot = 1; slot <= glyphs::slotCount; ++slot)
+        EXPECT_EQ(carve(orange, 999, slot)["Carvedlevel"].integer(), glyphs::maxCarved);
     EXPECT_EQ(glyph(8)["Lev"].integer(), 10);
     EXPECT_EQ(carve(green, 1, 2)["result"].integer(), REFUSED) << "the glyph has reached the last level";
 }

@@ -19,7 +19,7 @@ TEST_F(HotPack, FullLuckGuaranteesTheHeroOfTheWeek)
     constexpr int hero = 31022, draws = 60; // the hero of this week
     std::set<std::int64_t> inside;
     for (const Value& bag : bags.items()) {
-        const Value thing = packs::hotThing(player.tables("bag", bag), player.tables("newsummonbook"));
+        const Value thing = packs::weeklyPackItem(player.tables("bag", bag), player.tables("newsummonbook"));
         EXPECT_TRUE(inside.insert(thing["id"].id()).second);
         EXPECT_GE(player.tables("object", thing["id"])["quality"].integer(), inside.size() > 2 ? 4 : 1) << thing["id"].id();
     }
@@ -64,7 +64,7 @@ TEST_F(HotPack, ContainsOnlyShardsOfHeroesThatShardsCanSummon)
         (*answerTo(CLI_EXT_CHOU_KA_LOAD))(player, {}, reply);
         EXPECT_EQ(reply["Bags"].size(), 4u);
         for (const Value& bag : reply["Bags"].items()) {
-            const Value thing = packs::hotThing(player.tables("bag", bag), books)["id"];
+            const Value thing = packs::weeklyPackItem(player.tables("bag", bag), books)["id"];
             for (const Value& book : books.items())
                 if (book["herofragment"] == thing) {
                     EXPECT_LE(book["herofragmentnum"].number(), 80) << book["name"].text() << " on day " << day;

@@ -64,7 +64,7 @@ TEST_F(Summoning, ActiveCreaturesUseInsightAndStrengthenTheMainRole)
         wake(uid);
     for (const int level : {30, 60}) {
         reach(level);
-        const LentRole lent(player.record, [this](std::string_view table) { return player.tables(table); });
+        const TemporaryRole lent(player.record, [this](std::string_view table) { return player.tables(table); });
         const RoleAttributeCalc now = RoleAttribute({}, gCon.role_attributeCalculate_mainRole), alone = withoutCreatures(now);
         EXPECT_GT(now.life.value, 1.03 * alone.life.value) << level;
         EXPECT_GT(now.attack.value, 1.03 * alone.attack.value) << level;
@@ -78,7 +78,7 @@ TEST_F(Summoning, ActiveCreaturesUseInsightAndStrengthenTheMainRole)
     const double own = strengthOf(player, "");
     EXPECT_GT(own, without) << "even the weakest creature makes the main role stronger";
     {
-        const LentRole lent(Value::record({{"RoleData", publicRecord(player)}}), [this](std::string_view table) { return player.tables(table); });
+        const TemporaryRole lent(Value::record({{"RoleData", publicRecord(player)}}), [this](std::string_view table) { return player.tables(table); });
         EXPECT_EQ(RoleAttribute({}, gCon.role_attributeCalculate_mainRole).getForceValue(), own) << "the role that others fight against has the same strength";
     }
     const double dust = player.has(Dust);

@@ -109,7 +109,7 @@ TEST_F(ArenaScreens, ASeasonCanEndWhileTheScreenIsOpen)
     tap("Button_3");
     const auto bestStage = [this] { return arena().rankData[0]["RoleData"]["JieWei"].integer(); };
     const auto before = bestStage();
-    clock.advance(arena().getEndTime() + arena::endingHour + 5 - gTime.getServerTime());
+    clock.advance(arena().getEndTime() + arena::endSecondOfDay + 5 - gTime.getServerTime());
     ASSERT_TRUE(until([] { return shown("Button_continue"); }, 60));
     settle();
     EXPECT_EQ(arena().SaiJiId.integer(), 2);
@@ -172,7 +172,7 @@ TEST_F(ArenaScreens, TheLegendsBoardShowsThePlayersNeighbours)
 {
     enterArena();
     const Value role = gROLEDATA["RoleData"], rows = Value::list();
-    role.set("JieWei", arena::legend);
+    role.set("JieWei", arena::legendStage);
     for (int place = 1; place <= 10; ++place)
         rows.push(Value::record({{"UserID", 5000 + place}, {"RoleData", Value::record({{"RoleName", format("第%d名", place)}, {"ZhanDouLi", 1}})}}));
     const struct {
@@ -279,7 +279,7 @@ TEST_F(ArenaScreens, StarsMoveAsTheServerCountsThem)
 TEST(ArenaRules, SeasonsEndOnASundayEveningInServerTime)
 {
     constexpr double tuesday = 1'766'419'200 + 12 * 3600, day = 86400; // 2025-12-23 at noon, UTC+8
-    const auto until = [&](double now, bool weekly) { return (arena::seasonsEnd(tuesday, now, weekly) - (tuesday - 12 * 3600) - arena::endingHour) / day; };
+    const auto until = [&](double now, bool weekly) { return (arena::seasonEnd(tuesday, now, weekly) - (tuesday - 12 * 3600) - arena::endSecondOfDay) / day; };
     EXPECT_EQ(until(tuesday, true), 5);
     EXPECT_EQ(until(tuesday, false), 12);
     EXPECT_EQ(until(tuesday + 6 * day, false), 12) << "also over the new year";

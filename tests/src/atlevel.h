@@ -32,7 +32,7 @@ struct AtLevel : World {
             last = std::max(last, task["xiaoGuan"].id());
         }
         {
-            const dungeon::About about(server::traveller(player));
+            const dungeon::TemporaryProgress about(server::traveller(player));
             dungeon::tryOpenDungeons();
             for (dungeon::Id stage = 10101; stage != 0 && stage <= last; stage = dungeon::getNextMissionIdByMissionId(stage))
                 dungeon::setPveDungeonBattleReturn(stage, 3);

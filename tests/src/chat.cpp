@@ -33,7 +33,7 @@ struct Chat : World {
 
 TEST_F(Chat, TextsArePairsOfKindAndValue)
 {
-    EXPECT_EQ(chatText(ChatPiece::Words, "a/b"), "6/a*b/");
+    EXPECT_EQ(chatText(ChatPartKind::Words, "a/b"), "6/a*b/");
     const auto read = [](std::string_view text) {
         std::string all;
         for (const ChatPart& part : chatParts(text))

@@ -143,9 +143,9 @@ TEST_F(Core, TheServersClockCountsWhateverTheDeviceSays)
     clock.setWall(5);
     EXPECT_NEAR(gTime.getServerTime(), 1'766'400'010, 0.01);
     // 23:59:59 and midnight at UTC+8
-    EXPECT_EQ(TimeUtil::untilMidnight(1'766'419'199), 1);
-    EXPECT_EQ(TimeUtil::untilMidnight(1'766'419'200), 86400);
-    EXPECT_FALSE(TimeUtil::sameDay(1'766'419'199.7, 1'766'419'200)) << "0.3 seconds before midnight belong to the day before";
+    EXPECT_EQ(TimeUtil::secondsUntilMidnight(1'766'419'199), 1);
+    EXPECT_EQ(TimeUtil::secondsUntilMidnight(1'766'419'200), 86400);
+    EXPECT_FALSE(TimeUtil::isSameDay(1'766'419'199.7, 1'766'419'200)) << "0.3 seconds before midnight belong to the day before";
     gTime.synchronise(1'766'419'199.7);
     EXPECT_EQ(getWeekDay(), 1) << "still Monday";
     const TimeUtil::Date first = TimeUtil::gmTime(1'451'577'600);
@@ -352,7 +352,7 @@ TEST_F(Core, PlayersWhoAreOnlineAtMidnightGetTheNewDay)
     signIn();
     for (const Value& runs : {player().buff()["ShuaBen"], gROLEDATA["DataBuff"]["ShuaBen"]})
         runs.set("JingYingCount", 0);
-    clock.advance(TimeUtil::untilMidnight(gTime.getServerTime()) - 2);
+    clock.advance(TimeUtil::secondsUntilMidnight(gTime.getServerTime()) - 2);
     steps(15);
     EXPECT_EQ(gROLEDATA["DataBuff"]["ShuaBen"]["JingYingCount"].integer(), 0);
     EXPECT_TRUE(until([] { return gROLEDATA["DataBuff"]["ShuaBen"]["JingYingCount"].integer() == 3; }, 10));

@@ -34,7 +34,7 @@ struct DailyPages : World {
     }
     void midnight(bool pageAsks = false)
     {
-        clock.advance(TimeUtil::untilMidnight(gTime.getServerTime()) + 1);
+        clock.advance(TimeUtil::secondsUntilMidnight(gTime.getServerTime()) + 1);
         // The login must be renewed, because it is valid for only a week.
         const auto now = static_cast<std::int64_t>(clock::wall());
         AccountData.set("Time", now);

@@ -52,7 +52,7 @@ TEST_F(GlyphsAndGear, TheWeakestGlyphIsStrengthenedFirst)
     const Value group = Value::list();
     for (const int level : {3, 1, 1, 2, 5, 1})
         group.push(Value::record({{"Attributelevel", level}, {"Stage", 0}}));
-    const auto price = [](int level) { return glyphs::stepPrice(cfg("StrengthenConsume"), level, 0); };
+    const auto price = [](int level) { return glyphs::nextLevelPrice(cfg("StrengthenConsume"), level, 0); };
     EXPECT_EQ(canStrengthenGlyphs(group, 30, 2 * price(1)).up, Value::list({0, 2, 2, 0, 0, 0}));
     EXPECT_EQ(canStrengthenGlyphs(group, 30, 3 * price(1) + price(2)).up, Value::list({0, 3, 2, 0, 0, 2}));
     EXPECT_EQ(canStrengthenGlyphs(group, 30, price(1) - 1).cost, 0);

@@ -326,7 +326,7 @@ TEST_F(Rules, ANewSeasonTakesNoReachedGoalBack)
     gPLAYER.setRoleData(json(R"({"UserID": 1, "DataBuff": {"MaxJieWei": 12}, "RoleData": {"RoleType": 400, "JieWei": 8}})"));
     EXPECT_TRUE(checkState(json(R"({"id": 1, "target_type": 22, "target_condition1": 12})")).reached);
     EXPECT_FALSE(checkState(json(R"({"id": 1, "target_type": 22, "target_condition1": 13})")).reached);
-    EXPECT_EQ(activities::measured(gROLEDATA, "1", json(R"({"condition_type": 1})"), 0), 12) << "the same for the goals of activities";
+    EXPECT_EQ(activities::progressOf(gROLEDATA, "1", json(R"({"condition_type": 1})"), 0), 12) << "the same for the goals of activities";
 }
 
 TEST_F(Rules, RedPointsShowWhatCanBeDoneNow)

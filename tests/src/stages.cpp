@@ -102,7 +102,7 @@ TEST_F(StageScreens, AnOpenStageGetsItsPlaysBackAtMidnight)
     ASSERT_TRUE(gotoPveDungeonById(eliteStage));
     steps(20);
     ASSERT_TRUE(says("0/3"));
-    clock.advance(TimeUtil::untilMidnight(gTime.getServerTime()) + 1);
+    clock.advance(TimeUtil::secondsUntilMidnight(gTime.getServerTime()) + 1);
     EXPECT_TRUE(until([] { return says("3/3"); }));
 }
 

@@ -114,7 +114,7 @@ template <std::int64_t taskId> Records pack(const Value&)
     cards.push(Value::record({{"id", card}, {"count", 1}}));
     const double now = gTime.getServerTime();
     Records all{item(offer["buyExpID"].id(), static_cast<int>(offer["buyExpNum"].integer()))};
-    all.push_back(reply(CLI_ZHAOHUANSHU_CHOUQU, {{"id", packs::lookOf(offer["ID"].id())}, {"props", cards}}));
+    all.push_back(reply(CLI_ZHAOHUANSHU_CHOUQU, {{"id", packs::kindOfOffer(offer["ID"].id())}, {"props", cards}}));
     all.push_back(reply(CLI_TUIJIAN_BUY, {{"id", offer["ID"]}, {"Gold", gPLAYER.getGold()}, {"LengQueTime", now + offer["freeCD"].number() * 60}, {"props", cards}}));
     all.push_back(hero(cfg("object", card)["role_id"].id()));
     return all;

@@ -32,7 +32,7 @@ Value rowsOf(const GoalList& list)
 {
     if (list.round.isRecord())
         return gLocal.getActivvityConfigData()[LoopActivityKey[std::clamp<std::int64_t>(list.round["type"].integer(), 1, 3) - 1]];
-    return list.key == activities::plan ? cfg(format("plan%d", std::max<std::int64_t>(1, gROLEDATA["DataBuff"]["MeiRiJiHua"]["LastId"].integer()))) : gLocal.getActivvityConfigData()[list.key];
+    return list.key == activities::planKey ? cfg(format("plan%d", std::max<std::int64_t>(1, gROLEDATA["DataBuff"]["MeiRiJiHua"]["LastId"].integer()))) : gLocal.getActivvityConfigData()[list.key];
 }
 
 } // namespace
@@ -82,14 +82,14 @@ GoalProgress FairState::state(const GoalList& list, const Value& goal) const
 {
     GoalProgress state;
     if (list.round.isRecord()) {
-        state.measured = activities::measuredInRound(gROLEDATA, list.round, gTime.getOpenServerTimeFromZeroClock());
+        state.measured = activities::progressInRound(gROLEDATA, list.round, gTime.getOpenServerTimeFromZeroClock());
         state.reached = state.measured >= goal["condition"].number();
         state.claimed = gROLEDATA["DataBuff"]["loopActivity"][list.round["ID"].toText()][goal["id"].toText()].integer() == 1;
         return state;
     }
-    state.measured = activities::measured(gROLEDATA, list.key, goal, insured_);
-    state.reached = activities::reached(gROLEDATA, list.key, goal, insured_);
-    state.claimed = activities::marks(gROLEDATA, list.key)[goal["id"].toText()].integer() == 1;
+    state.measured = activities::progressOf(gROLEDATA, list.key, goal, insured_);
+    state.reached = activities::isGoalReached(gROLEDATA, list.key, goal, insured_);
+    state.claimed = activities::claimedGoals(gROLEDATA, list.key)[goal["id"].toText()].integer() == 1;
     if (const double limit = goal["reward_limit"].number(); limit > 0)
         state.left = std::max(0.0, limit - gActivityDataList[list.key][goal["id"].toText()].number());
     return state;
@@ -121,12 +121,12 @@ bool FairState::waits(const GoalList& list) const
 bool FairState::canClaim(int type)
 {
     return isOpenActivityByType(type) &&
-        std::ranges::any_of(activities::sets, [&](const activities::GoalSet& set) { return set.page == type && waits({.key = std::string(set.key)}); });
+        std::ranges::any_of(activities::goalSets, [&](const activities::GoalSet& set) { return set.page == type && waits({.key = std::string(set.key)}); });
 }
 
 Value FairState::getLoopActivityState(const Value& key, const Value& rewardId)
 {
     const Value round = gLoopActivityMainData[key];
     return Value::record({{"state", gROLEDATA["DataBuff"]["loopActivity"][key.toText()][rewardId.toText()].integer()},
-        {"condition", activities::measuredInRound(gROLEDATA, round, gTime.getOpenServerTimeFromZeroClock())}, {"count", round["last"]}});
+        {"condition", activities::progressInRound(gROLEDATA, round, gTime.getOpenServerTimeFromZeroClock())}, {"count", round["last"]}});
 }

@@ -69,10 +69,10 @@ Ref<Widget> pageOf(const Stall& stall)
     if (const Ref<Widget> offers = offersPage(stall.type))
         return offers;
     std::vector<GoalList> lists;
-    for (const activities::GoalSet& set : activities::sets)
+    for (const activities::GoalSet& set : activities::goalSets)
         if (set.page == stall.type)
             lists.push_back({.key = std::string(set.key)});
-    return activities::setOf(lists.front().key)->load == CLI_LEIJI_DENGLU_LOAD ? loginsPage(lists.front()) : goalsPage(lists);
+    return activities::findGoalSet(lists.front().key)->load == CLI_LEIJI_DENGLU_LOAD ? loginsPage(lists.front()) : goalsPage(lists);
 }
 
 // Returns the tabs whose activity is running and has something to show.
@@ -80,8 +80,8 @@ std::vector<Stall> openStalls()
 {
     std::vector<Stall> open;
     for (const Stall& stall : stalls()) {
-        const bool counts = std::ranges::any_of(activities::sets, [&](const activities::GoalSet& set) { return set.page == stall.type; });
-        const bool has = counts ? std::ranges::any_of(activities::sets, [&](const activities::GoalSet& set) { return set.page == stall.type && !activeModule.goals({.key = std::string(set.key)}).empty(); })
+        const bool counts = std::ranges::any_of(activities::goalSets, [&](const activities::GoalSet& set) { return set.page == stall.type; });
+        const bool has = counts ? std::ranges::any_of(activities::goalSets, [&](const activities::GoalSet& set) { return set.page == stall.type && !activeModule.goals({.key = std::string(set.key)}).empty(); })
                                 : stall.type != Type::JIFEN_SHANGCHENG || !activeModule.goals({.key = ACTIVITY_DATA_KEY::GUOQING_LEIJI_DENGLU}).empty();
         if (ACTIVE_isOpne[stall.type] > 0 && activeModule.isOpenActivityByType(stall.type) && has)
             open.push_back(stall);
@@ -272,11 +272,11 @@ void activityScene::showSide()
     child<Label>(childNode(side(), "bubble"), "rule").setText(words[page() && page()->over() ? "done" : "rule"].toText());
     childNode(side(), "points").setVisible(stall.type == Type::JIFEN_SHANGCHENG);
     child<Label>(childNode(side(), "points"), "num").setText(Value(gPLAYER.getGqScore()).toText());
-    const std::optional<double> end = stall.round.isRecord() ? std::optional(activities::roundOf(stall.round, gTime.getOpenServerTimeFromZeroClock()).last) : activeModule.endOf(stall.type);
+    const std::optional<double> end = stall.round.isRecord() ? std::optional(activities::roundOf(stall.round, gTime.getOpenServerTimeFromZeroClock()).end) : activeModule.endOf(stall.type);
     childNode(side(), "time").setVisible(end.has_value());
     if (end)
         countDown(child<Label>(childNode(side(), "time"), "num"), *end, {}, [](double left) {
             const auto days = static_cast<int>(left / TimeUtil::day);
-            return (days > 0 ? format("%d天 ", days) : "今天 ") + TimeUtil::clockText(left - days * TimeUtil::day);
+            return (days > 0 ? format("%d天 ", days) : "今天 ") + TimeUtil::durationText(left - days * TimeUtil::day);
         });
 }

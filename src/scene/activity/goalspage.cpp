@@ -89,7 +89,7 @@ protected:
 private:
     void ask(const GoalList& list)
     {
-        const activities::GoalSet* set = activities::setOf(list.key);
+        const activities::GoalSet* set = activities::findGoalSet(list.key);
         const Value request = Value::record({{"cmd", set ? set->load : CLI_LOAD_LOOP_ACTIVE_MAIN}});
         if (set && set->load == CLI_HUODONG_RECODE_LOAD)
             request.set("id", list.key);
@@ -99,7 +99,7 @@ private:
     }
     void send(const GoalList& list, const Value& goal, const Value& picked)
     {
-        const activities::GoalSet* set = activities::setOf(list.key);
+        const activities::GoalSet* set = activities::findGoalSet(list.key);
         const Value request = Value::record({{"cmd", set ? set->claim : CLI_LOOP_ACTIVE_GET}, {set ? "id" : "itemId", goal["id"].toText()}});
         if (!set)
             request.set("activityId", list.round["ID"].toText());
@@ -176,7 +176,7 @@ void GoalRows::fill(Node& row, const GoalList& some, const Value& goal)
     const double whole = goal["condition"].number();
     enum { Tier = 1, Fights, Level, Grade = 29, Heroes };
     const auto type = goal["condition_type"].integer();
-    const bool named = some.key != activities::plan && (type == Tier || type == Level || type == Grade);
+    const bool named = some.key != activities::planKey && (type == Tier || type == Level || type == Grade);
     child<Sprite>(row, "icon").setPicture("images/ui/activity/" + goal["itemicon"].text());
     child<Label>(row, "des").setText(goal["des"].toText());
     Node& bar = childNode(row, "bar");
@@ -205,7 +205,7 @@ void GoalRows::fill(Node& row, const GoalList& some, const Value& goal)
 void GoalRows::fillInsurance(Node& row)
 {
     const bool held = gROLEDATA["DataBuff"]["BaoXian"]["Buy"].integer() != 0;
-    fill(row, {.key = std::string(activities::plan)}, Value::record({{"itemicon", "baoxiang3.png"}, {"des", format("VIP%d可投保", static_cast<int>(rule("insuranceVip")))}}));
+    fill(row, {.key = std::string(activities::planKey)}, Value::record({{"itemicon", "baoxiang3.png"}, {"des", format("VIP%d可投保", static_cast<int>(rule("insuranceVip")))}}));
     for (const char* state : {"bar", "get", "on", "got", "sold", "wait"})
         childNode(row, state).setVisible(false);
     Label& text = child<Label>(row, "limit");

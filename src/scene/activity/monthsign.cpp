@@ -26,7 +26,7 @@ constexpr std::int64_t stampCard = 65;
 
 Value board() { return sMonthSign.value(); }
 Value rewards() { return cfg("monthSign", board()["lun"].integer() + 1); }
-int today() { return signIn::today(board(), gTime.getServerTime()); }
+int today() { return signIn::dayNumber(board(), gTime.getServerTime()); }
 int cellOf(int day) { return static_cast<int>(cell(board()["dayActiveData"], day).integer()); }
 bool isTaken(int week) { return cell(board()["dayExtrData"], week).integer() != 0; }
 
@@ -65,8 +65,8 @@ void monthSign::onAttach()
     for (int week = 1; week <= signIn::weeks; ++week)
         getChildByName<Widget>(format("week_%d", week)).onTap([this, week] {
             BUTTON_SOUND();
-            if (signIn::weekWaits(board(), week))
-                return sign(signIn::bonus + week);
+            if (signIn::canClaimWeek(board(), week))
+                return sign(signIn::bonusOffset + week);
             Prop_tips_UI::open(rewards()[format("special_%d", week)]).setOtherTisp(isTaken(week) ? "已经领过了" : "前置7日全部签到后可以领取");
         });
     child<Widget>(getChildByName("cards"), "add").onTap([this] {
@@ -104,9 +104,9 @@ void monthSign::fillDay(Node& place, int day)
 void monthSign::fillWeek(Node& place, int week)
 {
     const int had = signIn::signedInWeek(board(), week);
-    childNode(place, "on").setVisible(signIn::weekWaits(board(), week));
+    childNode(place, "on").setVisible(signIn::canClaimWeek(board(), week));
     childNode(place, "got").setVisible(isTaken(week));
-    child<Label>(place, "num").setText(Value(signIn::worth(rewards(), week, had)).toText());
+    child<Label>(place, "num").setText(Value(signIn::weekBonus(rewards(), week, had)).toText());
     child<Label>(place, "had").setText(format("%d/%d天", had, signIn::week));
 }
 

@@ -179,7 +179,7 @@ void digScene::update(double dt)
     const Value packet = gNet.pdata;
     const double now = gTime.getServerTime();
     // Requests the current encounters from the server when one of them has expired.
-    const bool over = std::ranges::any_of(ground::meetings(), [now](const ground::Met& one) { return digging::endOf(one.meeting, ground::about(one.meeting)) < now - 1; });
+    const bool over = std::ranges::any_of(ground::meetings(), [now](const ground::Met& one) { return digging::encounterEnd(one.meeting, ground::about(one.meeting)) < now - 1; });
     if (over && !asked_)
         askMeetings();
     if (!digging_) { // during a dig, the numbers do not change before its result is shown
@@ -328,7 +328,7 @@ void digScene::offerDigs()
     const Value state = ground::record();
     if (held.isNull() && state["BuyCount"].number() >= gPLAYER.getVipValue()["archaeologyBuyMaxCount"].number())
         return sceneFun.toast("今天的铲子买完了，等它自己回来吧", 1.5);
-    const double price = prices::ofNext(cfg("archaeologyTimesBuyCost"), state["BuyCount"].number());
+    const double price = prices::nextPrice(cfg("archaeologyTimesBuyCost"), state["BuyCount"].number());
     buyObjNode& box = buyObjNode::open(Value::record({{"id", held.isNull() ? Value(shovel) : held}, {"count", 1}, {"cost", price}, {"costType", OBJID::KEJIN}}));
     digs_ = Weak<Node>(&box.node());
     if (!held.isNull())

@@ -26,7 +26,7 @@ std::vector<Met> meetings()
     return all;
 }
 
-bool isOver(const Value& meeting) { return digging::endOf(meeting, about(meeting)) <= gTime.getServerTime(); }
+bool isOver(const Value& meeting) { return digging::encounterEnd(meeting, about(meeting)) <= gTime.getServerTime(); }
 
 bool anythingToTake()
 {
@@ -37,7 +37,7 @@ bool anythingToTake()
             return false;
         switch (row["eventClass"].integer()) {
         case digging::Chest: return now >= one.meeting["time"].number() + cfg("archaeologyChestEvent", row["eventClassID"])["openTime"].number() * 60;
-        case digging::ThreeChests: return digging::opened(one.meeting) == 0;
+        case digging::ThreeChests: return digging::openedChests(one.meeting) == 0;
         default: return false;
         }
     });

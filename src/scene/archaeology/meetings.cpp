@@ -62,7 +62,7 @@ void showPreviews(const Node& page, const Value& row)
 
 std::string timeLeft(const Value& meeting)
 {
-    return TimeUtil::clockText(std::max(0.0, digging::endOf(meeting, ground::about(meeting)) - gTime.getServerTime()));
+    return TimeUtil::durationText(std::max(0.0, digging::encounterEnd(meeting, ground::about(meeting)) - gTime.getServerTime()));
 }
 
 MeetingsBox::MeetingsBox(Node* scene, std::string_view key) : baseUI("ui_archeaology/l_events", scene), chosen_(key)
@@ -132,7 +132,7 @@ void MeetingsBox::showBoss(const Node& page, const Value& meeting, const Value& 
     showPreviews(page, row);
     Node& figure = standing(child(child(page, "place"), "role"), row["showRoleId"]);
     const bool dead = meeting["Die"].integer() == 1;
-    const double price = digging::wakePrice(row, meeting);
+    const double price = digging::revivePrice(row, meeting);
     figure.setDescendantsGrey(dead);
     figure.setGrey(dead);
     child(page, "dead").setVisible(dead);
@@ -186,7 +186,7 @@ void MeetingsBox::showChests(const Node& page, const Value& meeting, const Value
 {
     showPreviews(page, row);
     const double price = digging::chestPrice(row, meeting);
-    for (int at = 1; at <= digging::chests; ++at) {
+    for (int at = 1; at <= digging::chestCount; ++at) {
         Widget& chest = child<Widget>(child(page, "place"), format("chest_%d", at));
         const bool open = meeting["BuyCount"][at - 1].integer() != 0;
         child<Sprite>(chest, "chest").setPicture(format("images/ui/archeaology/chest-%s-%s.png", chestColours[at - 1], open ? "open" : "shut"));

@@ -94,7 +94,7 @@ bagScene::bagScene() : baseScene("ui_bag/S_BagScene")
     });
     pressable(child<Widget>(prompt, "Panel_1"), [this] { share(guildChannel); }, 0.8);
     pressable(child<Widget>(prompt, "Panel_2"), [this] { share(worldChannel); }, 0.8);
-    child<Label>(childNode(prompt, "Panel_2"), "Text").setText(format("分享到世界 (%s金币)", Value(worldLinePrice)));
+    child<Label>(childNode(prompt, "Panel_2"), "Text").setText(format("分享到世界 (%s金币)", Value(worldMessagePrice)));
 
     constexpr double slideTime = listWay / UI_MOVE_SPEED;
     slideFrom(getChildByName("bag_ui"), {listWay, 0}, slideTime);
@@ -303,7 +303,7 @@ void bagScene::use()
         return sceneFun.toast("使用等级不足！");
     const Value held = sProps.getItemByMember("id", shown_), asked = Value::record({{"cmd", CLI_USE_ITEM}, {"uid", held["uid"]}});
     if (BagData::isMarked(shown_.id())) // all gifts of the same kind are opened together; other items are used one by one
-        asked.set("count", std::min<double>(held["count"].number(), prices::mostAtOnce));
+        asked.set("count", std::min<double>(held["count"].number(), prices::maxAtOnce));
     gNet.SendPack(asked);
 }
 
@@ -337,9 +337,9 @@ void bagScene::share(int channel)
 {
     if (channel == guildChannel && gROLEDATA["DataBuff"]["GongHui"]["id"].id() == 0)
         return sceneFun.toast("您还未加入公会哦！");
-    if (channel == worldChannel && !afford(OBJID::GOLD, worldLinePrice))
+    if (channel == worldChannel && !afford(OBJID::GOLD, worldMessagePrice))
         return;
-    gNet.SendPack(Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", channel}, {"mess", chatText(ChatPiece::Item, shown_.toText())}}));
+    gNet.SendPack(Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", channel}, {"mess", chatText(ChatPartKind::Item, shown_.toText())}}));
 }
 
 // --- replies ---

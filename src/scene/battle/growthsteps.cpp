@@ -102,12 +102,12 @@ private:
     void glyphs()
     {
         constexpr int strengthening = 5, carving = 5;
-        for (int slot = 0; slot < glyphs::slots && who_["glyphsGroup"].size() > 0; ++slot) {
+        for (int slot = 0; slot < glyphs::slotCount && who_["glyphsGroup"].size() > 0; ++slot) {
             const Value glyph = who_["glyphsGroup"][slot], row = rowOf(glyph);
             const auto grown = [&](const char* field, int by) { return [=](const Value& after) { const Value one = after["glyphsGroup"][slot]; one.set(field, one[field].integer() + by); }; };
             double gold = 0;
             for (int step = 0; step < strengthening; ++step)
-                gold += glyphs::stepPrice(cfg("StrengthenConsume"), glyph["Attributelevel"].integer() + step, glyph["Stage"]);
+                gold += glyphs::nextLevelPrice(cfg("StrengthenConsume"), glyph["Attributelevel"].integer() + step, glyph["Stage"]);
             add(GrowthStep::Glyph, row["Attributename"].text(), grown("Attributelevel", strengthening), gold);
             add(GrowthStep::Carving, row["Attributename"].text(), grown("Carvedlevel", carving));
             add(GrowthStep::GlyphStage, row["Attributename"].text(), grown("Stage", 1));
@@ -127,7 +127,7 @@ private:
         std::set<std::int64_t> places;
         for (const Value& prices : cfg("EnchantMaterial").items())
             if (const Value piece = cfg("object", prices["id"]); piece["porp_place"].integer() > 0 && !places.contains(piece["porp_place"].integer())
-                && enchanting::fits(row_, piece, static_cast<int>(piece["porp_place"].integer()))) {
+                && enchanting::canWear(row_, piece, static_cast<int>(piece["porp_place"].integer()))) {
                 places.insert(piece["porp_place"].integer());
                 add(GrowthStep::Gear, piece["name"].text(), [&](const Value& after) { after.set("FuMo", Value::list({piece["id"]})); });
             }

@@ -48,7 +48,7 @@ Value awardProps(const Value& setUp, const Value& reply, double overKillGold)
     for (const Value& enemy : setUp["dropList"].items())
         for (const Value& thing : enemy["dropList"].items())
             add(dropped, thing["id"], thing["count"].number());
-    const Value props = eachOnce(dropped, "num");
+    const Value props = mergedById(dropped, "num");
     for (const Value& thing : reply["dropPropList"].items())
         add(props, thing["id"], thing["count"].number());
     if (overKillGold > 0)

@@ -138,7 +138,7 @@ Value dropPlan(const Value& mission)
         for (int slot = 1; slot <= 5; ++slot)
             if (const Value row = cfg("enemyWave", mission[format("wave%d", wave)]); row[format("enemy%d", slot)].id())
                 plan.push(Value::record({{"monsterId", row[format("enemy%d", slot)]}, {"overKill", 50},
-                    {"dropList", rolledDrops(cfg("droplist", row[format("enemyDrop%d", slot)]), cfg("baglist"), base::gameRandom())}}));
+                    {"dropList", rollDrops(cfg("droplist", row[format("enemyDrop%d", slot)]), cfg("baglist"), base::gameRandom())}}));
     return plan;
 }
 

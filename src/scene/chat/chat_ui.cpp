@@ -30,9 +30,9 @@ Said saidIn(const Value& message)
 {
     Said said;
     for (const ChatPart& part : chatParts(message["content"].view()))
-        if (part.kind == static_cast<int>(ChatPiece::Emote))
+        if (part.kind == static_cast<int>(ChatPartKind::Emote))
             said = {cfg("emote", part.value)["content"].text(), true};
-        else if (part.kind == static_cast<int>(ChatPiece::Words))
+        else if (part.kind == static_cast<int>(ChatPartKind::Words))
             said = {std::string(part.value), false};
     return said;
 }
@@ -185,9 +185,9 @@ void chatUI::send()
         return;
     if (text.empty())
         return sceneFun.toast("请不要发送空的内容");
-    if (base::utf8::length(text) > longestLine)
-        return sceneFun.toast(format("发送的字符不能超过%d", static_cast<int>(longestLine)));
-    const std::string said = emote_.isNull() ? chatText(ChatPiece::Words, native::forbiddenWords(cfg("forbidden")).dict_isReplace(text)) : chatText(ChatPiece::Emote, emote_.toText());
+    if (base::utf8::length(text) > maxMessageLength)
+        return sceneFun.toast(format("发送的字符不能超过%d", static_cast<int>(maxMessageLength)));
+    const std::string said = emote_.isNull() ? chatText(ChatPartKind::Words, native::forbiddenWords(cfg("forbidden")).dict_isReplace(text)) : chatText(ChatPartKind::Emote, emote_.toText());
     sends_ = true;
     gNet.ask(node(), Value::record({{"cmd", CLI_CHAT_PRIVATE}, {"playerId", peer_}, {"mess", said}}), [this, said, peer = peer_](const Value& reply) {
         enum { Gone = 2, TooMany = 3 };

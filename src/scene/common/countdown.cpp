@@ -14,7 +14,7 @@ public:
     {
         moment_ = moment;
         done_ = std::move(done);
-        written_ = written ? std::move(written) : TimeUtil::clockText;
+        written_ = written ? std::move(written) : TimeUtil::durationText;
         shown_ = -1;
         runs_ = true;
         write();

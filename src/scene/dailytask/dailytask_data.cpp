@@ -316,7 +316,7 @@ bool DailyTaskData::isSkillCanUsed(const Value& enemySet, const Value& heroSkill
 {
     const Value enemies = cfg("enemyset", enemySet), transform = cfg("skilltransform");
     for (int at = 1; enemies.has(format("monster%dskill", at)); ++at)
-        if (expedition::counters(transform, heroSkill, enemies[format("monster%dskill", at)]))
+        if (expedition::overcomes(transform, heroSkill, enemies[format("monster%dskill", at)]))
             return true;
     return false;
 }

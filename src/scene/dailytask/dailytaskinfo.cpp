@@ -120,7 +120,7 @@ void dailyTaskUI::updateTaskInfo(bool skipPower)
     Node& times = in("SpriteTimeInfoBg");
     child<Label>(times, "TextExp").setText(its["rewardExp"].toText());
     if (state != ExpeditionRunning)
-        child<Label>(times, "TextTime").setText(TimeUtil::clockText(state == ExpeditionWaiting ? its["time"].number() * 60 : 0));
+        child<Label>(times, "TextTime").setText(TimeUtil::durationText(state == ExpeditionWaiting ? its["time"].number() * 60 : 0));
     in<Label>("TextForceEnemy").setText(cfg("enemyset", its["enemySet"])["ability"].toText());
     child<Label>(in("ButtonAddHp"), "TextCostNum").setText(healCost() == 0 ? "免费" : Value(healCost()).toText());
 
@@ -277,7 +277,7 @@ void dailyTaskUI::updateDaoJiShi(double now)
     in("ButtonAddHp").setVisible(runs && left <= 0);
     in("Button_1").setVisible(runs && left > 0);
     if (runs && left > 0)
-        child<Label>(in("Button_1"), "daojishi_txt").setText(TimeUtil::clockText(left));
+        child<Label>(in("Button_1"), "daojishi_txt").setText(TimeUtil::durationText(left));
 }
 
 // --- the team ---

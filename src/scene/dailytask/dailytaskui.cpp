@@ -286,9 +286,9 @@ void dailyTaskUI::everySecond(double now)
         if (left < 1)
             // Allows the next status request at once, so that a player who watches the end gets the result.
             SendChackTimeLastTime = 0;
-        child<Label>(in("SpriteTimeInfoBg"), "TextTime").setText(TimeUtil::clockText(left));
+        child<Label>(in("SpriteTimeInfoBg"), "TextTime").setText(TimeUtil::durationText(left));
     }
-    if (board_ > 0 && !TimeUtil::sameDay(board_, now)) { // new tasks have come at midnight
+    if (board_ > 0 && !TimeUtil::isSameDay(board_, now)) { // new tasks have come at midnight
         board_ = now;
         dailytask_data.sendGetDailyTaskList();
     }
@@ -386,5 +386,5 @@ void dailyTaskUI::backLingQuReward(std::int64_t taskId, bool learnt)
     money_->updateInfo();
     if (all.empty())
         return sceneFun.toast("去的都是好友，没有英雄得到经验");
-    NewGetPropsUI::open(eachOnce(all));
+    NewGetPropsUI::open(mergedById(all));
 }

@@ -68,7 +68,7 @@ void selectRoleItem::showSkill(const Value& skill, const Value& open)
     const Value transform = cfg("skilltransform");
     bool overcomes = false;
     for (const Value& obstacle : open.items())
-        overcomes = overcomes || expedition::counters(transform, skill, obstacle);
+        overcomes = overcomes || expedition::overcomes(transform, skill, obstacle);
     part("Sprite_2").setVisible(overcomes);
 }
 
@@ -81,7 +81,7 @@ void selectRoleItem::myUpdate(double)
     const double left = ItemInfo["lengQueTime"].number() - now;
     IsInLengQue = left >= 0;
     part("PanelCooling").setVisible(IsInLengQue);
-    child<Label>(part("PanelCooling"), "TextTime").setText(TimeUtil::clockText(left));
+    child<Label>(part("PanelCooling"), "TextTime").setText(TimeUtil::durationText(left));
 }
 
 // --- the list ---

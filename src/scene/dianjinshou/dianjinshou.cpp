@@ -29,7 +29,7 @@ private:
     void press(int count);
     static double used(); // number of exchanges that the player has made today
     static double left() { return gPLAYER.getVipValue()["MidasMax"].number() - used(); }
-    static int atOnce() { return static_cast<int>(std::clamp<double>(left(), 1, goldenHand::mostAtOnce)); }
+    static int atOnce() { return static_cast<int>(std::clamp<double>(left(), 1, goldenHand::maxAtOnce)); }
     Node& part(std::string_view name) const { return child(child(getChildByName("PanelBase"), "bj"), name); }
 
     goldAndToken* money_;
@@ -68,11 +68,11 @@ double dianjinshouUI::used()
 
 void dianjinshouUI::RefreshUI()
 {
-    const Value row = goldenHand::next(cfg("goldenHand"), used());
+    const Value row = goldenHand::rowForNextUse(cfg("goldenHand"), used());
     const auto text = [this](const char* name, std::string_view what) { dynamic_cast<Label&>(part(name)).setText(what); };
     text("Text_Num", format("今日剩余:%s/%s 次", Value(std::max(0.0, left())).toText(), gPLAYER.getVipValue()["MidasMax"].toText()));
     text("Text_KeJin", row["cost"].toText());
-    text("Text_Gold", Value(goldenHand::gold(row, static_cast<double>(gPLAYER.getRoleLevel()))).toText());
+    text("Text_Gold", Value(goldenHand::goldFor(row, static_cast<double>(gPLAYER.getRoleLevel()))).toText());
     const bool several = atOnce() > 1;
     part("Button_10").setVisible(several);
     child<Label>(part("Button_10"), "num").setText(std::to_string(atOnce()));
@@ -87,7 +87,7 @@ void dianjinshouUI::press(int count)
         return;
     if (left() < count)
         return sceneFun.toast("今日点金次数不足，提高VIP等级可增加每日点金次数!");
-    if (!afford(OBJID::KEJIN, goldenHand::next(cfg("goldenHand"), used())["cost"].number() * count))
+    if (!afford(OBJID::KEJIN, goldenHand::rowForNextUse(cfg("goldenHand"), used())["cost"].number() * count))
         return;
     pressed_ = true;
     gNet.ask(*this, Value::record({{"cmd", CLI_DIAN_JIN_SHOU}, {"count", count}}), [this](const Value& reply) {

@@ -32,8 +32,8 @@ private:
     double price() const
     {
         const Value state = temple::record();
-        return mode_ == Reset ? prices::ofNext(cfg("dragonTempleFloorRefresh"), state["ChongZhiBuyCount"].number())
-                              : prices::ofNext(cfg("dragonTempleBuyChance"), state["TiaoZhanBuyCount"].number());
+        return mode_ == Reset ? prices::nextPrice(cfg("dragonTempleFloorRefresh"), state["ChongZhiBuyCount"].number())
+                              : prices::nextPrice(cfg("dragonTempleBuyChance"), state["TiaoZhanBuyCount"].number());
     }
     void buy()
     {

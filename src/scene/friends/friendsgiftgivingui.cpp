@@ -116,7 +116,7 @@ void friendsGiftGivePackUI::choose(const Value& giftId)
     showNumbers();
 }
 
-double friendsGiftGivePackUI::owned() const { return chosen_.isRecord() ? std::min<double>(prices::mostAtOnce, getHavePropNum(chosen_["id"])) : 0; }
+double friendsGiftGivePackUI::owned() const { return chosen_.isRecord() ? std::min<double>(prices::maxAtOnce, getHavePropNum(chosen_["id"])) : 0; }
 double friendsGiftGivePackUI::worth() const { return count_ * chosen_["addAttri"].number(); }
 
 void friendsGiftGivePackUI::change(int by)

@@ -373,7 +373,7 @@ void friendsScene::part(const Value& record)
 void friendsScene::doPart(const Value& record)
 {
     constexpr int book = 94;
-    if (!friendship::partsFreely(record, cfg("commondata", "friendDeleteFreeHaoGanDu")["value"].number(), cfg("friendFreeDelete"), gTime.getServerTime())
+    if (!friendship::canDeleteForFree(record, cfg("commondata", "friendDeleteFreeHaoGanDu")["value"].number(), cfg("friendFreeDelete"), gTime.getServerTime())
         && getHavePropNum(book) < 1) {
         add(promptBoxGoShop(format("缺少删除好友道具  [%s],请前往商城购买。", cfg("object", book)["name"].toText()), MALL_PAGE_TYPE::REXIAO), LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
         return;

@@ -305,7 +305,7 @@ void growBookScene::fillSale(Node& row, const Value& goal)
     old.setText("原价 " + goal["target_condition1"].toText());
     child<Widget>(sale, "line").setSize({old.width(), 3});
     child<Label>(sale, "tag").setText(goal["zhekou"].toText() + "折");
-    child<Label>(sale, "left").setText(format("(剩余%d件)", static_cast<int>(growthBook::left(goal, gROLEDATA))));
+    child<Label>(sale, "left").setText(format("(剩余%d件)", static_cast<int>(growthBook::purchasesLeft(goal, gROLEDATA))));
     Widget& buy = child<Widget>(row, "buy");
     child<Label>(buy, "num").setText(goal["target_condition2"].toText());
     buy.onTap([this, goal] {

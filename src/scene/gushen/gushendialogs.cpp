@@ -142,7 +142,7 @@ void godGemUI::showPrice(const Value& next, std::int64_t level)
 {
     Node& panel = child(info(), "Panel_shengji");
     const double held = getHavePropNum(next["type2"]), need = next["consumption2"].number();
-    const bool enough = !oldgods::gemsFor(gushenUI::tables(), god_, slot_, level, getHavePropNum).empty();
+    const bool enough = !oldgods::gemsUsedUp(gushenUI::tables(), god_, slot_, level, getHavePropNum).empty();
     child<Label>(panel, "Text_need").setText(format("升级%d级宝石消耗：", level + 1));
     Label& gems = child<Label>(panel, "Text_icon1");
     gems.setText(Value(enough ? std::max(held, need) : held).toText() + "/" + Value(need).toText());

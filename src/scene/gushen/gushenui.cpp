@@ -105,7 +105,7 @@ GodState gushenUI::stateOf(std::int64_t god)
     if (record(god).isRecord())
         return gROLEDATA["RoleData"]["activedGuShen"].id() == god ? GodActive : GodAwake;
     const Value about = cfg("godmain", god);
-    const bool ready = oldgods::mayWake(about, static_cast<double>(gPLAYER.getRoleLevel()), gROLEDATA["DataBuff"]["loginDays"].number());
+    const bool ready = oldgods::canWakeGod(about, static_cast<double>(gPLAYER.getRoleLevel()), gROLEDATA["DataBuff"]["loginDays"].number());
     return ready && getHavePropNum(about["propsid"]) >= about["Itemnumber"].number() ? GodWakes : GodLocked;
 }
 
@@ -119,7 +119,7 @@ gushenUI::gushenUI(Node* scene) : baseUI("ui_gushen/l_gushen", scene)
     for (int talent = 1; talent <= 4; ++talent)
         binding<talentIcon>(skillItem(talent)).setClickEnable(false);
     ListView& list = getChildByName<ListView>("godlist");
-    for (int god = 1; god <= oldgods::count; ++god) {
+    for (int god = 1; god <= oldgods::godCount; ++god) {
         gushenListIcon*& icon = icons_[static_cast<std::size_t>(god) - 1];
         icon = &binding<gushenListIcon>(child(list, format("god_%d", god)));
         icon->setIcon(god);
@@ -153,11 +153,11 @@ void gushenUI::addButtons()
     tappable(child(page("advance_area"), "advance"), [this] { advance(); });
     tappable(child(page("advance_area"), "auto"), [this] { autoAdvance(); });
     tappable(portrait("jihuo"), [this] { activate(true); });
-    for (int slot = 1; slot <= oldgods::gems; ++slot)
+    for (int slot = 1; slot <= oldgods::gemSlots; ++slot)
         tappable(portrait(format("gem_%d", slot)), [this, slot] { openGem(slot); });
     for (const auto& [icon, at] : {std::pair{&child(child(page("wake_area"), "price"), "icon"), 0}, {&child(child(page("advance_area"), "costs"), "cost_1"), 1}, {&child(child(page("advance_area"), "costs"), "cost_2"), 2}})
         tappable(*icon, [this, at] { rolegrow::equipInfoUI::open({.id = costs_[static_cast<std::size_t>(at)], .kind = rolegrow::equipInfoUI::Thing}); });
-    for (int rune = 1; rune <= oldgods::most; ++rune) // shows what a rune adds while a finger touches it
+    for (int rune = 1; rune <= oldgods::maxLevel; ++rune) // shows what a rune adds while a finger touches it
         child<Widget>(child(page("advance_area"), "runes"), format("rune_%d", rune)).onTouch([this, rune](Widget&, TouchPhase phase) {
             if (phase == TouchPhase::Began)
                 child<Label>(page("advance_area"), "runes_next").setText(gainOf(oldgods::runeRow(tables(), god_, record(god_)["star"].integer(), rune)["Addition"]));
@@ -220,11 +220,11 @@ void gushenUI::showPortrait()
     breathe(figure, awake);
     portrait("rays").setVisible(awake);
     const Value god = record(god_);
-    showAura(god["star"].integer() >= oldgods::most && god["stage"].integer() >= oldgods::most && god_ != oldgods::count ? Grown : god_ == oldgods::count ? Own : NoAura);
+    showAura(god["star"].integer() >= oldgods::maxLevel && god["stage"].integer() >= oldgods::maxLevel && god_ != oldgods::godCount ? Grown : god_ == oldgods::godCount ? Own : NoAura);
     Label& name = dynamic_cast<Label&>(portrait("name"));
     name.setText(row()["godname"].text());
     name.setColour(gCon.Role_qualityColor(row()["godnamecl"].integer(1)));
-    for (int star = 1; star <= oldgods::most; ++star)
+    for (int star = 1; star <= oldgods::maxLevel; ++star)
         child(portrait("star_bg"), format("star_%d", star)).setVisible(record(god_)["star"].integer() >= star);
     for (const char* mark : {"activated", "activated_text"})
         portrait(mark).setVisible(state == GodActive);
@@ -248,7 +248,7 @@ void gushenUI::showAura(int kind)
 void gushenUI::showGems()
 {
     const Value god = record(god_);
-    for (int slot = 1; slot <= oldgods::gems; ++slot) {
+    for (int slot = 1; slot <= oldgods::gemSlots; ++slot) {
         Node& place = portrait(format("gem_%d", slot));
         const auto level = god.isRecord() ? god["jewel"][slot - 1].integer(1) : 1, opens = row()[format("gemunlock%d", slot)].integer();
         const bool open = god.isRecord() && god["star"].integer() >= opens;
@@ -272,7 +272,7 @@ void gushenUI::showGems()
         Label& gain = child<Label>(place, "gain");
         gain.setText(open ? gainOf(gem["gemproperties"]) : format("%d星解锁", opens));
         gain.setColour(open ? Colour{255, 255, 255} : Colour{255, 210, 122});
-        child(place, "red").setVisible(open && oldgods::mayCut(tables(), god_, slot, level, getHavePropNum));
+        child(place, "red").setVisible(open && oldgods::canMakeGem(tables(), god_, slot, level, getHavePropNum));
     }
 }
 
@@ -283,7 +283,7 @@ void gushenUI::showAttributes()
     addSet(sum, star["cumulative"]);
     for (int rune = 1; rune <= god["stage"].integer(); ++rune)
         addSet(sum, oldgods::runeRow(tables(), god_, god["star"].integer(), rune)["Addition"]);
-    for (int slot = 1; god.isRecord() && slot <= oldgods::gems; ++slot)
+    for (int slot = 1; god.isRecord() && slot <= oldgods::gemSlots; ++slot)
         if (row()[format("gemunlock%d", slot)].integer() <= god["star"].integer())
             addSet(sum, oldgods::gemRow(tables(), god_, slot, god["jewel"][slot - 1].integer(1))["gemproperties"]);
     auto next = sum.begin();
@@ -364,8 +364,8 @@ void gushenUI::showRunes()
     Node& area = page("advance_area");
     const Value god = record(god_);
     const auto star = god["star"].integer(), stage = god["stage"].integer();
-    const bool full = stage >= oldgods::most, last = full && star >= oldgods::most;
-    for (int rune = 1; rune <= oldgods::most; ++rune)
+    const bool full = stage >= oldgods::maxLevel, last = full && star >= oldgods::maxLevel;
+    for (int rune = 1; rune <= oldgods::maxLevel; ++rune)
         child<Sprite>(child(area, "runes"), format("rune_%d", rune)).setPicture(format("images/ui/gushen/rune-%s%d.png", rune <= stage ? "on" : "off", rune));
     child(area, "next_rune").setVisible(!full);
     if (!full)
@@ -412,7 +412,7 @@ void gushenUI::showWaking()
 void gushenUI::refresIcon()
 {
     redDot(MOD_GUSHEN);
-    for (int god = 1; god <= oldgods::count; ++god) {
+    for (int god = 1; god <= oldgods::godCount; ++god) {
         gushenListIcon& icon = *icons_[static_cast<std::size_t>(god) - 1];
         const GodState state = stateOf(god);
         icon.refresIcon(state);
@@ -485,7 +485,7 @@ void gushenUI::wake()
     });
 }
 
-void gushenUI::advance() { record(god_)["stage"].integer() >= oldgods::most ? riseStar() : nextOfChain(1); }
+void gushenUI::advance() { record(god_)["stage"].integer() >= oldgods::maxLevel ? riseStar() : nextOfChain(1); }
 
 void gushenUI::nextOfChain(int left)
 {
@@ -522,7 +522,7 @@ void gushenUI::autoAdvance()
     Gains gain;
     std::vector<oldgods::Price> sum;
     int times = 0;
-    for (auto rune = god["stage"].integer() + 1; rune <= oldgods::most; ++rune) {
+    for (auto rune = god["stage"].integer() + 1; rune <= oldgods::maxLevel; ++rune) {
         const Value next = oldgods::runeRow(tables(), god_, god["star"].integer(), rune);
         auto with = oldgods::priceOf(next);
         for (std::size_t at = 0; at < std::min(with.size(), sum.size()); ++at)
@@ -544,7 +544,7 @@ void gushenUI::riseStar()
     Gains gain; // the star's gain without what the ten runes have already given
     addSet(gain, next["cumulative"]);
     addSet(gain, now["cumulative"], -1);
-    for (int rune = 1; rune <= oldgods::most; ++rune)
+    for (int rune = 1; rune <= oldgods::maxLevel; ++rune)
         addSet(gain, oldgods::runeRow(tables(), god_, star, rune)["Addition"], -1);
     owner()->add(make<godGrowthSure>(owner(), 0, gain, oldgods::priceOf(next), [this, gain] {
         gNet.ask(*this, Value::record({{"cmd", CLI_GUSHEN_SHENGXING}, {"id", god_}}), [this, gain](const Value& reply) {

@@ -64,12 +64,12 @@ private:
     catapult* gains_ = nullptr;
     goldAndToken* money_ = nullptr;
     Ref<Panel> lock_;
-    std::array<gushenListIcon*, oldgods::count> icons_{};
+    std::array<gushenListIcon*, oldgods::godCount> icons_{};
     // The items that the page shows as prices: [0] for waking the god, [1] and [2] for the god's next step.
     std::array<Value, 3> costs_;
     // Whether a gem or a talent was locked when it was last shown. The key is {god, gem} or {god, -talent}.
     std::map<std::pair<std::int64_t, int>, bool> shut_;
-    std::array<Weak<Node>, oldgods::gems> glows_;
+    std::array<Weak<Node>, oldgods::gemSlots> glows_;
     std::array<Weak<Node>, 2> shines_; // the lights on the god's skill and its last talent
     Weak<Node> aura_;
     int auraKind_ = 0;

@@ -32,11 +32,11 @@ const screens::Known<HuanJingUI> known("HuanJingUI");
 Value HuanJingUI::record() { return gROLEDATA["DataBuff"]["HuanJing"]; }
 Value HuanJingUI::dreamBehind(int door) { return cfg("dreamland_level", record()["id"][door - 1]); }
 double HuanJingUI::left(int door) { return std::max(0.0, gPLAYER.getVipValue()["dreamlandcount"].number() - record()["TiaoZhanCount"][door - 1].number()); }
-double HuanJingUI::refreshCost() const { return prices::ofNextDream(cfg("dreamland_refresh"), record()["ShuaXinCount"].number()); }
+double HuanJingUI::refreshCost() const { return prices::dreamRefreshPrice(cfg("dreamland_refresh"), record()["ShuaXinCount"].number()); }
 
 HuanJingUI::HuanJingUI(Node* city) : baseUI("ui_huanjing/l_huanjingui", city)
 {
-    for (int door = 1; door <= dream::doors; ++door)
+    for (int door = 1; door <= dream::dreamsPerDay; ++door)
         portal(door).onTap([this, door] {
             BUTTON_SOUND();
             open(door);
@@ -57,7 +57,7 @@ HuanJingUI::HuanJingUI(Node* city) : baseUI("ui_huanjing/l_huanjingui", city)
 void HuanJingUI::UpdateView()
 {
     constexpr Colour some{138, 240, 122}, none{255, 138, 120};
-    for (int door = 1; door <= dream::doors; ++door) {
+    for (int door = 1; door <= dream::dreamsPerDay; ++door) {
         if (shown_[door - 1].id() != record()["id"][door - 1].id())
             showDream(door);
         Label& times = child<Label>(portal(door), "num");
@@ -163,7 +163,7 @@ void HuanJingSaoDangUI::leave(std::function<void()> then)
 void HuanJingSaoDangUI::setInfo(HuanJingUI& doors, int door, double left)
 {
     Widget& sleep = child<Widget>(dialog(), "saodang10");
-    child<Label>(sleep, "num").setText(Value(std::min(left, dream::longestNight)).toText());
+    child<Label>(sleep, "num").setText(Value(std::min(left, dream::maxSkippedFights)).toText());
     child<Sprite>(dialog(), "title").setPicture(pictureOf(cfg("dreamland", door)["popup"]));
     const auto goes = [this, from = Weak<HuanJingUI>(&doors)](std::string_view button, std::function<void(HuanJingUI&)> on) {
         child<Widget>(dialog(), button).onTap([this, from, on = std::move(on)] {

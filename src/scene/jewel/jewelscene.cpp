@@ -135,15 +135,15 @@ jewelUI::jewelUI(Node* scene) : baseUI("ui_jewel/mainUI", scene), points_(record
 
 int jewelUI::nextBlows() const
 {
-    return static_cast<int>(std::min({forge::batch - record()["CurrDZCount"].integer(), std::int64_t{forge::mostAtOnce}, record()["TotalDZCount"].integer()}));
+    return static_cast<int>(std::min({forge::blowsPerPiece - record()["CurrDZCount"].integer(), std::int64_t{forge::maxAtOnce}, record()["TotalDZCount"].integer()}));
 }
 
 void jewelUI::updateAfterDoMake()
 {
     const Value state = record();
-    const bool full = state["CurrDZCount"].integer() >= forge::batch;
+    const bool full = state["CurrDZCount"].integer() >= forge::blowsPerPiece;
     child<Label>(part("top"), "txt").setText(format("%d/%d", state["TotalDZCount"].integer(), cfg("commondata")["makeFrequency"]["value"].integer()));
-    dynamic_cast<Label&>(make("times")).setText(format("%d/%d", state["CurrDZCount"].integer(), forge::batch));
+    dynamic_cast<Label&>(make("times")).setText(format("%d/%d", state["CurrDZCount"].integer(), forge::blowsPerPiece));
     make("ready").setVisible(full);
     for (const char* button : {"dz", "mdz"})
         make(button).setVisible(!full);
@@ -202,7 +202,7 @@ void jewelUI::update(double dt)
         updateQulity();
     }
     const double left = cfg("commondata")["CraftsmanResetInterval"]["value"].number() * 3600 - (gTime.getServerTime() - state["GJTime"].number());
-    child<Label>(part("refresh"), "txt1").setText(TimeUtil::clockText(left));
+    child<Label>(part("refresh"), "txt1").setText(TimeUtil::durationText(left));
     if (left < 0 && !std::exchange(asked_, true))
         refreshMaster(true);
 }

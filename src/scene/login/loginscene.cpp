@@ -153,7 +153,7 @@ void loginScene::takeReply(const Value& reply)
 void loginScene::refused(std::int64_t why)
 {
     stopConnecting();
-    if (why == notKept)
+    if (why == notSaved)
         return sceneFun.showBox("服务器的磁盘已满或无法写入,暂时不能登录。请腾出空间后再试!", {});
     if (!account && native::platform() != "windows") {
         sceneFun.toast("登录失败,请重试");

@@ -162,7 +162,7 @@ void mainUI::updateDownGift()
     const double left = gTime.getOpenServerTimeFromZeroClock() + TimeUtil::day - gTime.getServerTime();
     Label& times = child<Label>(gift, "Text_times");
     times.setVisible(left >= 0);
-    times.setText(TimeUtil::clockText(left));
+    times.setText(TimeUtil::durationText(left));
     childNode(gift, "Text").setVisible(left < 0);
     childNode(gift, "Image_open").setVisible(left < 0);
     childNode(gift, "Image_close").setVisible(left >= 0);
@@ -180,7 +180,7 @@ void mainUI::updateOnlineReward()
     childNode(entry, "kelingqu").setVisible(left <= 0);
     Label& time = child<Label>(entry, "time");
     time.setVisible(left > 0);
-    time.setText(TimeUtil::clockText(left));
+    time.setText(TimeUtil::durationText(left));
     if (left > 0 && glow_)
         glow_->remove();
     else if (left <= 0 && !glow_) {
@@ -199,7 +199,7 @@ std::vector<int> mainUI::bossReminders(double now, double& checked)
     std::vector<int> due;
     for (const worldboss::Window& one : worldboss::windowsOn(cfg("worldBossTime"), now))
         for (const int minutes : {30, 20, 10, 1})
-            if (const double moment = one.opens - minutes * 60; moment > since && moment <= now)
+            if (const double moment = one.opensAt - minutes * 60; moment > since && moment <= now)
                 due.push_back(minutes);
     return due;
 }
@@ -207,7 +207,7 @@ std::vector<int> mainUI::bossReminders(double now, double& checked)
 void mainUI::updateBoss()
 {
     const double now = gTime.getServerTime(), fell = gROLEDATA["DataBuff"]["WorldBoss"]["fell"].number();
-    const bool here = std::ranges::any_of(worldboss::windowsOn(cfg("worldBossTime"), now), [=](const worldboss::Window& one) { return one.has(now) && fell < one.opens; });
+    const bool here = std::ranges::any_of(worldboss::windowsOn(cfg("worldBossTime"), now), [=](const worldboss::Window& one) { return one.contains(now) && fell < one.opensAt; });
     Widget& entry = top("bossNode");
     entry.setVisible(isOpenBySystemType(System::WORLD_BOSS));
     childNode(entry, "here").setVisible(here);

@@ -34,7 +34,7 @@ Value merged(const Value& props)
         for (const Value& entry : all.items())
             if (entry["id"] == one[0])
                 known = entry;
-        const double count = onlinegifts::countFor(cfg("object", one[0]), one[1].number(), gPLAYER.getRoleLevel());
+        const double count = onlinegifts::giftAmount(cfg("object", one[0]), one[1].number(), gPLAYER.getRoleLevel());
         if (known.isRecord())
             known.add("count", count);
         else

@@ -79,7 +79,7 @@ void chongzhiUI::showBonus()
     const Value least = rule("chargeRewardCostLine") / 100, bonus = rule("chargeRewardKezuan");
     const std::string promise = format("单笔充值满%s元,可额外获得%s氪钻", least.toText(), bonus.toText());
     Label& text = part<Label>("bottomText");
-    if (recharge::offerRuns(lastDay, now))
+    if (recharge::isOfferRunning(lastDay, now))
         text.setText(promise + "," + format("有效期至%d年%d月%d日", TimeUtil::dateOf(lastDay).year, TimeUtil::dateOf(lastDay).month, TimeUtil::dateOf(lastDay).day));
     else if (const auto week = recharge::bonusWeek(gTime.getOpenServerTime(), now))
         text.setText(dayText(week->first) + "至" + dayText(week->last) + promise);

@@ -104,7 +104,7 @@ void fanliUI::show()
 void fanliUI::updateTopInfo()
 {
     const Value now = vip(), row = cfg("VIP", now["Lev"].integer());
-    const bool had = !now["EveryDay"].isNull() && TimeUtil::sameDay(now["EveryDay"].number(), gTime.getServerTime());
+    const bool had = !now["EveryDay"].isNull() && TimeUtil::isSameDay(now["EveryDay"].number(), gTime.getServerTime());
     vip_->updateInfo();
     child(daily(), "curVIP").findAttachment<vipNode>()->setLevel(now["Lev"].integer());
     child<Label>(daily(), "reward").setText(row["dailyProp"].toText());

@@ -26,7 +26,7 @@ bool mallModule::checkFanli()
     for (std::int64_t level = 0; level <= vip["Lev"].integer(); ++level)
         if (packs[std::to_string(level)].isNull())
             return true;
-    return !vip["EveryDay"].isNull() && !TimeUtil::sameDay(vip["EveryDay"].number(), gTime.getServerTime());
+    return !vip["EveryDay"].isNull() && !TimeUtil::isSameDay(vip["EveryDay"].number(), gTime.getServerTime());
 }
 
 bool mallModule::checkMonthWeek()

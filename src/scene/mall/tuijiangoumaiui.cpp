@@ -37,7 +37,7 @@ void tuijiangoumaiUI::onEnter()
     setVisible(true);
     const Node& bg = getChildByName("bg");
     Node& words = child(bg, offer_ == gift ? "tiao0" : format("tiao%d", (offer_ - 1) % 3 + 1));
-    if (packs::lookOf(offer_) == packs::Blue)
+    if (packs::kindOfOffer(offer_) == packs::Blue)
         child<Label>(words, "Text").setText("蓝色卡包");
     words.setVisible(true);
     words.setScale(2);
@@ -54,7 +54,7 @@ void tuijiangoumaiUI::showPack()
 {
     const Node& bg = getChildByName("bg");
     child(bg, "spineNode").add(SP::create("ui_0180")).setAnimation(0, "1_2", true);
-    Node& pack = child(child(bg, "card"), std::to_string(offer_ == gift ? gift : static_cast<std::int64_t>(packs::lookOf(offer_))));
+    Node& pack = child(child(bg, "card"), std::to_string(offer_ == gift ? gift : static_cast<std::int64_t>(packs::kindOfOffer(offer_))));
     pack.setVisible(true);
     pack.setScale(0.8);
     pack.run(sequence({scaleTo(1.0 / 6, 1.8), scaleTo(0.1, 1.5), delay(0.5), [this] { open(); }}));
@@ -80,7 +80,7 @@ void tuijiangoumaiUI::open()
 
 void tuijiangoumaiUI::turnOver(const Value& cards)
 {
-    Node* reveal = screens::show("open_callbook", Value::record({{"look", offer_ == gift ? packs::Orange : packs::lookOf(offer_)}, {"list", cards}}));
+    Node* reveal = screens::show("open_callbook", Value::record({{"look", offer_ == gift ? packs::Orange : packs::kindOfOffer(offer_)}, {"list", cards}}));
     const Value offer = cfg("recommend", offer_), potion = cfg("object", offer["buyExpID"]);
     if (auto* const panel = dynamic_cast<baseUI*>(reveal))
         panel->onClosed([potion, count = offer["buyExpNum"], given = offer_ == gift] {

@@ -74,7 +74,7 @@ void tuijianUI::updateInfo()
     showFree(Weekly, buff()["ExtChouKa"]["LengQueTime"].number());
     showPromise();
     showTickets();
-    const Value week = cfg("orangePackWeeklyHotSale", packs::hotWeek(gTime.getServerTime())), hero = cfg("rolelist", week["ensure"]);
+    const Value week = cfg("orangePackWeeklyHotSale", packs::weeklyPackRow(gTime.getServerTime())), hero = cfg("rolelist", week["ensure"]);
     child<Label>(child(banner(Weekly), "bottom"), "name").setText(hero["name"].view());
     child<Sprite>(banner(Weekly), "hero").setPicture("images/standing/" + hero["id"].toText() + ".png");
 }
@@ -102,7 +102,7 @@ void tuijianUI::showFree(int number, double from)
 void tuijianUI::showPromise()
 {
     const auto counter = buff()["ZhaoHuanShu"][packs::Violet - 1][1].integer(-1);
-    const int left = packs::drawsLeft(counter, static_cast<int>(rule("openPackHeroTimes")));
+    const int left = packs::drawsUntilHero(counter, static_cast<int>(rule("openPackHeroTimes")));
     const Node& words = child(banner(Violet), "bottom");
     child<Label>(words, "num").setText(std::to_string(left));
     for (const char* name : {"text0", "num", "text1"})

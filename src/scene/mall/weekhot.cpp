@@ -72,9 +72,9 @@ void weekhot::onEnter()
 void weekhot::showWeek()
 {
     constexpr double large = 2;
-    const double now = gTime.getServerTime(), end = packs::hotWeekEnds(now);
-    const Value hero = cfg("rolelist", cfg("orangePackWeeklyHotSale", packs::hotWeek(now))["ensure"]);
-    const Value next = cfg("rolelist", cfg("orangePackWeeklyHotSale", packs::hotWeek(end + 1))["ensure"]);
+    const double now = gTime.getServerTime(), end = packs::weeklyPackEnd(now);
+    const Value hero = cfg("rolelist", cfg("orangePackWeeklyHotSale", packs::weeklyPackRow(now))["ensure"]);
+    const Value next = cfg("rolelist", cfg("orangePackWeeklyHotSale", packs::weeklyPackRow(end + 1))["ensure"]);
     Node* const head = &part("Node_head");
     roleHeadIcon* icon = head->findAttachment<roleHeadIcon>();
     if (!icon) {
@@ -97,7 +97,7 @@ void weekhot::showInside(const Value& bags)
 {
     bags_ = bags;
     for (int place = 1; place <= static_cast<int>(bags.size()); ++place) {
-        const Value thing = packs::hotThing(cfg("bag", bags[place - 1]), cfg("newsummonbook"));
+        const Value thing = packs::weeklyPackItem(cfg("bag", bags[place - 1]), cfg("newsummonbook"));
         Node& node = part(format("Node_prop_%d", place));
         Prop_icon_x* const bound = node.findAttachment<Prop_icon_x>();
         Prop_icon_x& icon = bound ? *bound : binding<Prop_icon_x>(node);
@@ -140,7 +140,7 @@ void weekhot::opened(const Value& reply)
     for (const char* field : {"LengQueTime", "XingYunCount"})
         state().set(field, reply[field]);
     const auto after = [self = Weak<weekhot>(this), crit = reply["baoJi"]] {
-        const Value offer = cfg("recommend", packs::weekly);
+        const Value offer = cfg("recommend", packs::weeklyPackOffer);
         sceneFun.toast(format("附赠：%s×%d", cfg("object", offer["buyExpID"])["name"].text(), offer["buyExpNum"].integer()));
         if (self)
             self->showLuck(crit);

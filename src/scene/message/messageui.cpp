@@ -119,7 +119,7 @@ messageUI::messageUI(Node* scene) : baseUI("ui_message/U_MessageUI", scene)
         else
             limitText();
     });
-    getChildByName<Label>("need_money").setText(Value(worldLinePrice).toText());
+    getChildByName<Label>("need_money").setText(Value(worldMessagePrice).toText());
     show();
 }
 
@@ -208,11 +208,11 @@ void messageUI::addLine(int channel, const Value& line)
     const double thing = text->naturalWidth(); // x at which the message begins, behind the name of its sender
     Value item;
     for (const ChatPart& piece : chatParts(line["mess"].view()))
-        if (piece.kind == static_cast<int>(ChatPiece::Words))
+        if (piece.kind == static_cast<int>(ChatPartKind::Words))
             text->add((line["type"].integer() == System ? " " : "") + std::string(piece.value), look.colour);
-        else if (piece.kind == static_cast<int>(ChatPiece::Emote))
+        else if (piece.kind == static_cast<int>(ChatPartKind::Emote))
             text->add(cfg("emote", piece.value)["content"].view(), look.colour);
-        else if (const Value row = piece.kind == static_cast<int>(ChatPiece::Item) ? cfg("object", piece.value) : Value(); row.isRecord()) {
+        else if (const Value row = piece.kind == static_cast<int>(ChatPartKind::Item) ? cfg("object", piece.value) : Value(); row.isRecord()) {
             item = row["id"];
             text->add("[" + row["name"].text() + "]", gCon.Role_qualityColor(row["quality"].integer(1)));
         }
@@ -290,10 +290,10 @@ void messageUI::send()
         return sceneFun.toast("警告:发送失败!请勿发送重复、相似信息!");
     if (MY_SHOW_SVN_VERSION && text.starts_with(gm::prefix))
         return static_cast<void>(gm::send(text.substr(gm::prefix.size())));
-    const std::string said = chatText(ChatPiece::Words, native::forbiddenWords(cfg("forbidden")).dict_isReplace(text));
+    const std::string said = chatText(ChatPartKind::Words, native::forbiddenWords(cfg("forbidden")).dict_isReplace(text));
     if (!called_.empty())
         return callThem(said);
-    if (speaks_ == World && !afford(OBJID::GOLD, worldLinePrice))
+    if (speaks_ == World && !afford(OBJID::GOLD, worldMessagePrice))
         return;
     sends_ = true;
     gNet.ask(*this, Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", speaks_}, {"mess", said}}), [this, world = speaks_ == World](const Value& reply) {

@@ -51,7 +51,7 @@ Vec2 middleOf(const Node& node) { return {node.width() / 2, node.height() / 2}; 
 } // namespace
 
 openCallBookUI::openCallBookUI(Node* scene, const Value& with)
-    : baseUI("ui_tujian/U_TujianCardSpineUI", scene), look_(static_cast<packs::Look>(with["look"].integer(packs::Green))), drawn_(with["list"]), book_(!with["list"].isList()), dust_(dustBeforeDraw)
+    : baseUI("ui_tujian/U_TujianCardSpineUI", scene), look_(static_cast<packs::Kind>(with["look"].integer(packs::Green))), drawn_(with["list"]), book_(!with["list"].isList()), dust_(dustBeforeDraw)
 {
     getChildByName<Widget>("bg").onTap([this] { ahead(); });
     many() ? closedBy(*rootLayout(), {"ok"}) : closedBy(getChildByName("spine_node"), {"finish_btn"});
@@ -165,7 +165,7 @@ void openCallBookUI::layCards()
         for (std::size_t at = 0; at < shown.size(); ++at) {
             Node& cell = child(*list.item(at / perRow), std::to_string(at % perRow + 1));
             Sprite& back = child<Sprite>(cell, "1");
-            back.setPicture(format("images/ui/tujian/kapai_%d.png", packs::kindOf(look_)));
+            back.setPicture(format("images/ui/tujian/kapai_%d.png", packs::singleKindOf(look_)));
             places_.push_back({&child(cell, "node"), &cell, &back, {}, back.scale(), shown[at]});
         }
         return deal();

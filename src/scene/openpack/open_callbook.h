@@ -67,7 +67,7 @@ private:
     Node& slots() const { return getChildByName("open_panel"); }
     Widget& finish() const { return getChildByName<Widget>(many() ? "ok" : "finish_btn", many() ? nullptr : &getChildByName("spine_node")); }
 
-    packs::Look look_;
+    packs::Kind look_;
     Value drawn_;
     bool book_;
     Stage stage_ = Arriving;

@@ -80,7 +80,7 @@ void arena_head::hideTheStar()
 
 void arena_head::showFrame(std::int64_t stage)
 {
-    child<Sprite>(*panel_, "Image_frm").setPicture(format("images/ui/pvp/icon%d.png", arena::legend / bandStages - stage / bandStages));
+    child<Sprite>(*panel_, "Image_frm").setPicture(format("images/ui/pvp/icon%d.png", arena::legendStage / bandStages - stage / bandStages));
 }
 
 void arena_head::setInfo(const Value& role, const Value& stage, const Value& stars, const Value& score, const Value& rank, const Value& outfit)
@@ -95,9 +95,9 @@ void arena_head::setInfo(const Value& role, const Value& stage, const Value& sta
     if (heads.isList())
         portrait_->setPicture("images/mainrolehead/" + heads[static_cast<std::size_t>(outfit_.integer() - 1)].text(heads[0].text()));
     setRankStar(stage_);
-    if (stage_ >= arena::legend)
+    if (stage_ >= arena::legendStage)
         return;
-    const int lit = arena::litStars(stageRow(stage_), stars.number());
+    const int lit = arena::starsInStage(stageRow(stage_), stars.number());
     int slot = 0;
     for (star* one : slots(stage_))
         one->setStarShow(slot++ < lit);
@@ -124,12 +124,12 @@ void arena_head::setRank(const Value& rank)
 
 void arena_head::setRankStar(std::int64_t stage)
 {
-    const bool legend = stage >= arena::legend;
+    const bool legend = stage >= arena::legendStage;
     badge("Image_super_diamond").setVisible(legend);
     part("Image_super_bg").setVisible(legend);
     badge("Image_big_diamond").setVisible(!legend);
     if (!legend)
-        return child<Label>(badge("Image_big_diamond"), "Text_level").setText(Value(arena::legend - stage).toText());
+        return child<Label>(badge("Image_big_diamond"), "Text_level").setText(Value(arena::legendStage - stage).toText());
     hideTheStar();
     setRank(rank_);
     child<Label>(part("Image_super_bg"), "Text_rank_score").setText(Value(std::floor(score_.number() / 100)).toText());
@@ -204,9 +204,9 @@ void arena_head::DownStar()
 void arena_head::setSatrAnmation(std::int64_t stage, double stars, bool adding)
 {
     showFrame(stage);
-    if (stage >= arena::legend)
+    if (stage >= arena::legendStage)
         return hideTheStar();
-    const int lit = arena::litStars(stageRow(stage), stars), moves = adding ? lit : lit + 1;
+    const int lit = arena::starsInStage(stageRow(stage), stars), moves = adding ? lit : lit + 1;
     int slot = 0;
     for (star* one : slots(stage)) {
         ++slot;

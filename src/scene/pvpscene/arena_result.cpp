@@ -47,7 +47,7 @@ void Arena_result::showHero()
 void Arena_result::setHead()
 {
     const Value role = gROLEDATA.ensureRecord("RoleData"), result = arena_.endData;
-    const int change = arena::starsFor(cfg("arenaqualify", role["JieWei"]), isWin_, result["LianSheng"].integer()), lost = isWin_ ? 0 : 1;
+    const int change = arena::starsForFight(cfg("arenaqualify", role["JieWei"]), isWin_, result["LianSheng"].integer()), lost = isWin_ ? 0 : 1;
     const double before = role["JieWeiExp"].number();
     role.set("JiFen", result["JiFen"]);
     head_->showStanding(role, arena_.Rank);

@@ -63,7 +63,7 @@ void pvpScene::update(double dt)
     // Loads the new season if the old one ends while the player is in the arena.
     constexpr double patience = 10;
     const double now = gTime.getServerTime();
-    if (openTime_ > 0 && pvpUI_->visible() && now > arena::seasonsEnd(openTime_, openTime_, weeklySeasons()) && now > asked_ + patience) {
+    if (openTime_ > 0 && pvpUI_->visible() && now > arena::seasonEnd(openTime_, openTime_, weeklySeasons()) && now > asked_ + patience) {
         askForSeason();
         getRankList();
     }
@@ -93,7 +93,7 @@ void pvpScene::openWanted()
 
 // --- the season ---
 
-double pvpScene::getEndTime() const { return TimeUtil::midnight(arena::seasonsEnd(openTime_, gTime.getServerTime(), weeklySeasons())); }
+double pvpScene::getEndTime() const { return TimeUtil::midnight(arena::seasonEnd(openTime_, gTime.getServerTime(), weeklySeasons())); }
 double pvpScene::calculateFightPoint() const { return gPLAYER.getPVPForceValue(); }
 
 void pvpScene::getRankList()

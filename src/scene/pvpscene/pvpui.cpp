@@ -32,7 +32,7 @@ Value own() { return gROLEDATA["RoleData"]; }
 Value fights() { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("JingJiChang"); }
 double most() { return cfg("commondata", "JingJiChangZhanDouMaxPoint")["value"].number(); }
 double left() { return most() - fights()["Points"].number(); }
-bool isLegend() { return own()["JieWei"].integer() >= arena::legend; }
+bool isLegend() { return own()["JieWei"].integer() >= arena::legendStage; }
 
 // Shows a medal for the first three places, and a plate with the number for all others.
 void showPlace(Node& slot, int place)
@@ -241,8 +241,8 @@ void pvpUI::buyTimesListener(const Value& reply)
 
 void pvpUI::enterFunction()
 {
-    const double untilEnd = arena_.getEndTime() + arena::endingHour - gTime.getServerTime();
-    if (untilEnd > 0 && untilEnd < arena::closedBefore) {
+    const double untilEnd = arena_.getEndTime() + arena::endSecondOfDay - gTime.getServerTime();
+    if (untilEnd > 0 && untilEnd < arena::closedSecondsBeforeEnd) {
         counting_ = Weak<Node>(screens::show("season_prepare"));
         return;
     }

@@ -80,7 +80,7 @@ New_season_welcom::New_season_welcom(Node* arena) : baseUI("ui_pvp/l_new_season_
     const auto stage = (last.isRecord() ? last : gROLEDATA["RoleData"])["JieWei"].integer();
     part("last_stage").setOpacity(0);
     part("last_stage").run(sequence({delay(firstCard), fadeIn(moves), [this, stage] {
-        reveal("last_stage", stage == arena::legend ? "1_1" : "1_4", [this] { childNode(child(part("last_stage"), "show"), "flag_head").setVisible(true); });
+        reveal("last_stage", stage == arena::legendStage ? "1_1" : "1_4", [this] { childNode(child(part("last_stage"), "show"), "flag_head").setVisible(true); });
     }}));
     closedBy(getChildByName("panel_main"), {"Button_continue", "Button_start"});
     part("Button_continue").setOpacity(0);
@@ -103,8 +103,8 @@ void New_season_welcom::fillCards()
     const auto stage = last["JieWei"].integer();
     arena_flag_head& head = binding<arena_flag_head>(childNode(child(part("last_stage"), "show"), "flag_head"));
     head.setHead(role["RoleType"], stage, last["JieWeiExp"].integer(), last["JiFen"].number(), last["PaiMing"].integer(), role["HuanHua"]["Select"]);
-    head.setFlagisVisible(stage == arena::legend);
-    if (stage == arena::legend)
+    head.setFlagisVisible(stage == arena::legendStage);
+    if (stage == arena::legendStage)
         head.node().setY(legendsHead);
     arena_head& now = binding<arena_head>(child(part("new_stage"), "head"));
     now.setInfo(role["RoleType"], role["JieWei"], role["JieWeiExp"], role["JiFen"], 0, role["HuanHua"]["Select"]);

@@ -126,7 +126,7 @@ void stageShop::updateInfo()
 void stageShop::fill(mallObj& cell, const Value& row)
 {
     const bool sold = bought().has(row["ID"].toText()), reached = isReached(row);
-    const auto tier = arena::legend - row["stage"].integer();
+    const auto tier = arena::legendStage - row["stage"].integer();
     cell.setInfo(row["propID"], row["cost"].number(), ItemId::Honour, static_cast<int>(row["iconType"].integer()), sold ? Value(0) : row["num"]);
     cell.showTishi(!sold && !getHeroListCanUseEqu(row["propID"]).empty());
     cell.getChildByName("stageLimit").setVisible(!reached && tier > 0);
@@ -140,7 +140,7 @@ void stageShop::open(std::size_t at)
         return;
     BUTTON_SOUND();
     const Value row = goods_[at];
-    const auto tier = arena::legend - row["stage"].integer();
+    const auto tier = arena::legendStage - row["stage"].integer();
     const Value locked = isReached(row) ? Value() : Value(tier > 0 ? format("%d段可买", tier) : "传说段位可买");
     buyObjNode& box = buyObjNode::open(Value::record({{"id", row["propID"]}, {"count", row["num"]}, {"cost", row["cost"]}, {"costType", ItemId::Honour}, {"buyGray", locked}}));
     box_ = Weak<Node>(&box.node());

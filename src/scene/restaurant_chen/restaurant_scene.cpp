@@ -22,7 +22,7 @@
 namespace {
 
 double dayBegan() { return meals::getStandTime(cfg("commondata", "food_refresh_time")["value"], gTime.getServerTime()); }
-meals::Taken taken() { return meals::taken(gROLEDATA["DataBuff"]["TiLi"], dayBegan()); }
+meals::EatenMeals taken() { return meals::eatenMeals(gROLEDATA["DataBuff"]["TiLi"], dayBegan()); }
 meals::State stateOf(const Value& meal) { return meals::CheckTime(meal["starttime"], meal["endtime"].number(), dayBegan(), gTime.getServerTime()); }
 
 // Returns the row of the dish that is served at a meal today. It also has the cook's words about the dish.
@@ -88,7 +88,7 @@ restaurantScene::restaurantScene() : baseScene("ui_restaurant_chen/s_restaurant_
     });
     dynamic_cast<Widget&>(part("extra")).onTap([this] {
         BUTTON_SOUND();
-        if (taken().all() && !taken().extra)
+        if (taken().allEaten() && !taken().extra)
             return takeExtra();
         showChest("images/ui/restaurant/title.png", chestThings(cfg("commondata", "food_re")["value"]), taken().extra ? Taken : Closed, {});
     });
@@ -107,7 +107,7 @@ void restaurantScene::update(double dt)
 
 std::string restaurantScene::now()
 {
-    const meals::Taken eaten = taken();
+    const meals::EatenMeals eaten = taken();
     std::string all = std::to_string(dayBegan()) + (eaten.extra ? "+" : "-");
     for (int number = 1; number <= meals::count; ++number)
         all += std::to_string(eaten.meal[number - 1] ? 0 : stateOf(cfg("food", number)));
@@ -127,7 +127,7 @@ void restaurantScene::show()
         pip.setOpacity(eaten ? 255 : 150);
     }
     child<Label>(part("extra"), "num").setText(format("%d/%d", count, meals::count));
-    child(part("extra"), "get").setVisible(taken().all() && !taken().extra);
+    child(part("extra"), "get").setVisible(taken().allEaten() && !taken().extra);
     child(part("extra"), "got").setVisible(taken().extra);
     money_->updateInfo();
 }
@@ -139,7 +139,7 @@ void restaurantScene::showMeal(int number)
     const meals::State state = stateOf(cfg("food", number));
     child<Label>(place, "name").setText(dishOf(number)["name"].toText());
     for (const auto& [part, visible] : {std::pair{"got", eaten}, {"eat", !eaten && state == meals::Served}, {"late", !eaten && state == meals::Missed},
-             {"wait", !eaten && state == meals::Later}, {"steam", !eaten && state == meals::Served}, {"now", state == meals::Served}})
+             {"wait", !eaten && state == meals::NotYet}, {"steam", !eaten && state == meals::Served}, {"now", state == meals::Served}})
         child(place, part).setVisible(visible);
     Node& dish = child(place, "dish");
     dish.setGrey(eaten);

@@ -115,7 +115,7 @@ void enchantItem::setInfo(const Value& item, bool changed, bool inSuit)
 
 enchant::enchant(roleGrowMainUI& itsScreen) : GrowPage("ui_rolegrow/n_enchant", itsScreen)
 {
-    for (int slot = 1; slot <= slots; ++slot) {
+    for (int slot = 1; slot <= slotCount; ++slot) {
         enchantItem& item = binding<enchantItem>(part(std::to_string(slot)));
         item.setPlace(ENCHANT_POS_TYPE[slot - 1]);
         item.setName(names[slot - 1]);
@@ -138,11 +138,11 @@ void enchant::updateUI()
     const Value worn = wornBy(role());
     if (std::exchange(whose_, role().uid() + role().roleId().toText()) != role().uid() + role().roleId().toText()) {
         drawn_ = worn.clone();
-        for (int slot = 1; slot <= slots; ++slot)
+        for (int slot = 1; slot <= slotCount; ++slot)
             place(slot).showMask(false); // stops doors that were still opening for the previous role
     }
     const std::set<std::int64_t> kinds = suitKinds(role());
-    for (int slot = 1; slot <= slots; ++slot)
+    for (int slot = 1; slot <= slotCount; ++slot)
         drawSlot(slot, kinds.contains(cfg("object", cell(worn, slot))["equip_type"].id()));
     drawn_ = worn.clone();
 }

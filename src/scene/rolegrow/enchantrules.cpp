@@ -15,10 +15,10 @@ namespace enchanting {
 
 Value wornBy(const GrowRole& role)
 {
-    if (const Value worn = role.data["FuMo"]; worn.isList() && worn.size() == slots)
+    if (const Value worn = role.data["FuMo"]; worn.isList() && worn.size() == slotCount)
         return worn;
     const Value none = Value::list();
-    for (int slot = 0; slot < slots; ++slot)
+    for (int slot = 0; slot < slotCount; ++slot)
         none.push(0);
     role.data.set("FuMo", none);
     return none;
@@ -32,11 +32,11 @@ std::vector<Value> piecesFor(const GrowRole& role, int place)
     const Value who = role.row();
     std::vector<Value> found;
     for (const Value& entry : sProps.value().items())
-        if (fits(who, cfg("object", entry["id"]), place))
+        if (canWear(who, cfg("object", entry["id"]), place))
             found.push_back(entry);
     std::ranges::stable_sort(found, [](const Value& a, const Value& b) {
         const Value one = cfg("object", a["id"]), other = cfg("object", b["id"]);
-        return better(one, other) || (!better(other, one) && a["id"].id() < b["id"].id());
+        return isBetter(one, other) || (!isBetter(other, one) && a["id"].id() < b["id"].id());
     });
     return found;
 }
@@ -46,7 +46,7 @@ bool hasBetter(const GrowRole& role, int slot)
     const Value who = role.row(), items = cfg("object"), worn = items[cell(wornBy(role), slot)];
     return anyOf(sProps.value(), [&](const Value& entry) {
         const Value piece = items[entry["id"]];
-        return fits(who, piece, ENCHANT_POS_TYPE[slot - 1]) && (!worn.isRecord() || better(piece, worn));
+        return canWear(who, piece, ENCHANT_POS_TYPE[slot - 1]) && (!worn.isRecord() || isBetter(piece, worn));
     });
 }
 
@@ -62,15 +62,15 @@ Value bestPieces(const GrowRole& role, const std::function<bool(int slot)>& mayC
         else
             bag.emplace_back(item, by);
     };
-    for (int slot = 1; slot <= slots; ++slot) {
+    for (int slot = 1; slot <= slotCount; ++slot) {
         if (!mayChange(slot))
             continue;
         Value best;
         for (const auto& [item, count] : bag)
-            if (const Value row = count > 0 ? cfg("object", item) : Value(); fits(who, row, ENCHANT_POS_TYPE[slot - 1]) && (!best.isRecord() || better(row, best)))
+            if (const Value row = count > 0 ? cfg("object", item) : Value(); canWear(who, row, ENCHANT_POS_TYPE[slot - 1]) && (!best.isRecord() || isBetter(row, best)))
                 best = row;
         const Value now = cell(worn, slot), known = cfg("object", now);
-        if (!best.isRecord() || (known.isRecord() && !better(best, known)))
+        if (!best.isRecord() || (known.isRecord() && !isBetter(best, known)))
             continue;
         change(best["id"].id(), -1);
         if (known.isRecord())

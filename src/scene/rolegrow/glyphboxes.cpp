@@ -71,7 +71,7 @@ Glyphs_strengthen_success_box::Glyphs_strengthen_success_box(Node* scene, const 
 {
     int count = 0;
     Node* last = nullptr;
-    for (int slot = 0; slot < slots; ++slot) {
+    for (int slot = 0; slot < slotCount; ++slot) {
         if (reply["up"][slot].integer() == 0)
             continue;
         ++count;
@@ -92,7 +92,7 @@ Glyphs_Carved_box::Glyphs_Carved_box(Node* scene, const Value& glyph, std::funct
 {
     const Value row = glyphRow(glyph);
     const double level = glyph["Carvedlevel"].number();
-    child<Label>(childNode(change(), "Panel_attri1"), "Text_1").setText(format("%d/%d", static_cast<int>(level), mostCarved));
+    child<Label>(childNode(change(), "Panel_attri1"), "Text_1").setText(format("%d/%d", static_cast<int>(level), maxCarved));
     for (int place = 1; place <= 2; ++place) {
         const Value attribute = row[format("CarvedID%d", place)];
         write(childNode(change(), "Panel_attri2"), format("Text_attr_name%d", place), format("Text_%d", place), attribute,

@@ -147,7 +147,7 @@ void Glyhps_info_ui::refreshStrengthenPanel()
     const Value row = glyphRow(glyph_);
     const auto level = glyph_["Attributelevel"].integer(), cap = 2 * page_.owner().data["Lev"].integer();
     const bool top = level >= 2 * static_cast<std::int64_t>(rule("MaxLevel")), capped = !top && level >= cap;
-    const double cost = stepPrice(cfg("StrengthenConsume"), level, glyph_["Stage"]);
+    const double cost = nextLevelPrice(cfg("StrengthenConsume"), level, glyph_["Stage"]);
     const auto value = [&row](std::int64_t at) { return numberText(row["AttributeInitial"].number() + static_cast<double>(at) * row["AttributePlus"].number()); };
     const auto set = [this](const char* name, std::string_view text) { child<Label>(strength(), name).setText(text); };
     set("Text_before_level", format("%d/%d", level, cap));
@@ -183,7 +183,7 @@ void Glyhps_info_ui::sendStrength()
     const auto level = glyph_["Attributelevel"].integer();
     if (level >= 2 * page_.owner().data["Lev"].integer())
         return undoStrengthening();
-    if (stepPrice(cfg("StrengthenConsume"), level, glyph_["Stage"]) > gPLAYER.getGold()) {
+    if (nextLevelPrice(cfg("StrengthenConsume"), level, glyph_["Stage"]) > gPLAYER.getGold()) {
         undoStrengthening();
         return sceneFun.toast("金币不足！");
     }
@@ -237,15 +237,15 @@ void Glyhps_info_ui::refreshCarvedPanel()
     const int level = static_cast<int>(glyph_["Carvedlevel"].integer());
     const auto set = [this](const std::string& name, std::string_view text) { child<Label>(carving(), name).setText(text); };
     set("Text_carved_level", std::to_string(level));
-    set("Text_before", format("%d/%d", level, mostCarved));
-    set("Text_after", format("%d/%d", level + 1, mostCarved));
+    set("Text_before", format("%d/%d", level, maxCarved));
+    set("Text_after", format("%d/%d", level + 1, maxCarved));
     for (int at = 1; at <= 2; ++at) {
         const auto value = [&](int of) { return numberText(row[format("CarvedInitial%d", at)].number() + of * row[format("CarvedPlus%d", at)].number()); };
         set(format("Text_attr_name%d", at), gCon.AttriIdForName(row[format("CarvedID%d", at)].integer()));
         set(format("Text_before_attr%d", at), value(level));
         set(format("Text_after_attr%d", at), value(level + 1));
     }
-    const bool full = level >= mostCarved;
+    const bool full = level >= maxCarved;
     for (const char* name : {"Text_after", "Text_after_attr1", "Text_after_attr2"})
         childNode(carving(), name).setVisible(!full);
     for (const char* name : {"Image_max1", "Image_max2", "Image_max3"})
@@ -258,7 +258,7 @@ void Glyhps_info_ui::refreshCarvedPanel()
 void Glyhps_info_ui::refreshExpBar()
 {
     const int level = static_cast<int>(glyph_["Carvedlevel"].integer());
-    const bool full = level >= mostCarved;
+    const bool full = level >= maxCarved;
     const double from = carvedExpOf(level), span = full ? 0 : carvedExpOf(level + 1) - from, exp = glyph_["CarvedExp"].number() - from;
     const double percent = span > 0 ? std::clamp(exp / span * 100, 0.0, 100.0) : 100;
     child<Label>(carving(), "Text_progress").setText(full ? "" : format("%d/%d", static_cast<std::int64_t>(exp), static_cast<std::int64_t>(span)));
@@ -270,7 +270,7 @@ void Glyhps_info_ui::refreshExpBar()
 
 void Glyhps_info_ui::showInk(int cell)
 {
-    const std::int64_t ink = inks[cell - 1];
+    const std::int64_t ink = inkItems[cell - 1];
     Prop_icon_x& icon = *childNode(carving(), format("prop%d", cell)).findAttachment<Prop_icon_x>();
     const double count = std::max(0.0, getHavePropNum(ink) - (cell == usedCell_ ? fed_ : 0));
     icon.setIcon(ink, count);
@@ -287,8 +287,8 @@ void Glyhps_info_ui::press(int cell)
     asked_ = false;
     stepTime_ = 0;
     before_ = glyph_.clone();
-    wasFull_ = glyph_["Carvedlevel"].integer() >= mostCarved;
-    if (getHavePropNum(inks[cell - 1]) <= 0)
+    wasFull_ = glyph_["Carvedlevel"].integer() >= maxCarved;
+    if (getHavePropNum(inkItems[cell - 1]) <= 0)
         return;
     if (wasFull_)
         return sceneFun.toast("精雕等级已满！");
@@ -302,7 +302,7 @@ void Glyhps_info_ui::letGo(bool inside)
     childNode(carving(), format("prop%d", usedCell_)).setPressScale(1);
     if (glyph_["Carvedlevel"].integer() > before_["Carvedlevel"].integer())
         tellCarved();
-    const std::int64_t ink = inks[usedCell_ - 1];
+    const std::int64_t ink = inkItems[usedCell_ - 1];
     if (getHavePropNum(ink) > 0) {
         asked_ = true;
         if (!wasFull_)
@@ -317,7 +317,7 @@ void Glyhps_info_ui::letGo(bool inside)
 // not taken from the bag yet. Before the request is sent, a change has another reason, so fed_ stays.
 void Glyhps_info_ui::thingsChanged(const Value& push)
 {
-    if (asked_ && usedCell_ > 0 && push["id"].id() == inks[usedCell_ - 1])
+    if (asked_ && usedCell_ > 0 && push["id"].id() == inkItems[usedCell_ - 1])
         fed_ = 0;
 }
 
@@ -336,7 +336,7 @@ void Glyhps_info_ui::feed()
 {
     constexpr double seconds = 0.3;
     const int cell = held_;
-    const std::int64_t ink = inks[cell - 1];
+    const std::int64_t ink = inkItems[cell - 1];
     ++fed_;
     Node &icon = childNode(carving(), format("prop%d", cell)), &drop = carving().add(icon.clone(), 3);
     drop.setScale(0.7);
@@ -360,7 +360,7 @@ void Glyhps_info_ui::changeCarvedExp(double gain)
     if (now <= before)
         return;
     glyph_.set("Carvedlevel", now);
-    if (now >= mostCarved) {
+    if (now >= maxCarved) {
         held_ = 0;
         sceneFun.toast("精雕到最高等级了！");
     }

@@ -14,7 +14,7 @@ Glyhps_master::Glyhps_master(Node* scene, Glyphs& page) : baseUI("ui_rolegrow/l_
 {
     for (const auto& [button, master] : {std::pair{"Panel_button_strengthen", strengthenMaster}, {"Panel_button_carved", carvingMaster}})
         child<Widget>(panel(), button).onTap([this, master = master] { choose(master); });
-    for (int slot = 1; slot <= slots; ++slot) {
+    for (int slot = 1; slot <= slotCount; ++slot) {
         Widget& cell = child<Widget>(childNode(panel(), "Panel_glyphs"), format("Panel_item%d", slot));
         binding<glyphs_Icon>(childNode(cell, "icon"));
         cell.onTap([this, slot] { openGlyph(slot); });
@@ -49,7 +49,7 @@ void Glyhps_master::updateUI()
 
     const int each = static_cast<int>(rule(carving ? "glyphsCarvedBase" : "glyphsStrengthenBase"));
     const int level = masterLevel(page_.group(), master_, each);
-    const int top = each > 0 ? (carving ? mostCarved : 2 * static_cast<int>(rule("MaxLevel"))) / each : 0;
+    const int top = each > 0 ? (carving ? maxCarved : 2 * static_cast<int>(rule("MaxLevel"))) / each : 0;
     const bool full = level >= top;
     Node& text = description();
     childNode(text, "Image_qianghua").setVisible(!carving && !full);
@@ -74,8 +74,8 @@ void Glyhps_master::updateUI()
 void Glyhps_master::showGlyphs()
 {
     const bool carving = master_ == carvingMaster;
-    const auto most = carving ? mostCarved : 2 * page_.owner().data["Lev"].integer();
-    for (int slot = 1; slot <= slots; ++slot) {
+    const auto most = carving ? maxCarved : 2 * page_.owner().data["Lev"].integer();
+    for (int slot = 1; slot <= slotCount; ++slot) {
         const Value glyph = page_.group()[slot - 1];
         const auto level = glyph[carving ? "Carvedlevel" : "Attributelevel"].integer();
         Node& cell = childNode(childNode(panel(), "Panel_glyphs"), format("Panel_item%d", slot));

@@ -24,34 +24,34 @@ using System = OPEN_SYSTEM_LEVEL_TYPE;
 GlyphPlan canStrengthenGlyphs(const Value& group, std::int64_t roleLevel, double gold)
 {
     const Value prices = cfg("StrengthenConsume");
-    std::array<std::int64_t, slots> now{}, then{};
-    for (std::size_t slot = 0; slot < slots; ++slot)
+    std::array<std::int64_t, slotCount> now{}, then{};
+    for (std::size_t slot = 0; slot < slotCount; ++slot)
         now[slot] = then[slot] = group[slot]["Attributelevel"].integer();
     GlyphPlan plan{Value::list()};
     for (;;) {
         const auto weakest = std::ranges::min_element(then);
         if ((plan.allFull = *weakest >= 2 * roleLevel) || !prices[*weakest].isRecord())
             break;
-        const double price = stepPrice(prices, *weakest, group[weakest - then.begin()]["Stage"]);
+        const double price = nextLevelPrice(prices, *weakest, group[weakest - then.begin()]["Stage"]);
         if (plan.cost + price > gold)
             break;
         plan.cost += price;
         ++*weakest;
     }
-    for (std::size_t slot = 0; slot < slots; ++slot)
+    for (std::size_t slot = 0; slot < slotCount; ++slot)
         plan.up.push(then[slot] > now[slot] ? then[slot] : 0);
     return plan;
 }
 
 Glyphs::Glyphs(roleGrowMainUI& itsScreen) : GrowPage("ui_rolegrow/n_glyphs", itsScreen)
 {
-    for (int slot = 1; slot <= slots; ++slot) {
+    for (int slot = 1; slot <= slotCount; ++slot) {
         Widget& place = part<Widget>(format("Panel_glyphs%d", slot));
         binding<glyphs_Icon>(childNode(place, "icon"));
         pressable(place, [this, slot] { showGlyphsInfoUI(slot); }, 1.06);
     }
     pressable(part<Widget>("Panel_center"), [this] {
-        if (complete(group()))
+        if (isComplete(group()))
             sceneFun.getCurScene()->add(make<Glyhps_master>(sceneFun.getCurScene(), *this), LOCAL_ZORDER_SCENE_UI_TOP);
     }, 1.04);
     part<Widget>("Button_info").onTap([] {
@@ -67,7 +67,7 @@ Glyphs::Glyphs(roleGrowMainUI& itsScreen) : GrowPage("ui_rolegrow/n_glyphs", its
 void Glyphs::updateUI()
 {
     const bool stages = isCanClickSystemByType(System::GLYPHS_UP_STAGE);
-    for (int slot = 1; slot <= slots; ++slot) {
+    for (int slot = 1; slot <= slotCount; ++slot) {
         Node& place = part(format("Panel_glyphs%d", slot));
         const Value glyph = group()[slot - 1], row = glyphRow(glyph);
         place.setVisible(row.isRecord());
@@ -147,7 +147,7 @@ void Glyphs::receive(const Value& reply)
 
 static void takeLevels(const Value& group, const Value& reply)
 {
-    for (int slot = 0; slot < slots; ++slot)
+    for (int slot = 0; slot < slotCount; ++slot)
         if (const Value level = reply["up"][slot]; level.integer() != 0)
             group[slot].set("Attributelevel", level);
     group[strengthenMaster - 1].set("Lev", reply["StrengthenMaster"]);
@@ -173,7 +173,7 @@ void Glyphs::onRecUpGlyphsMess(const Value& reply)
     constexpr double boxComes = 2;
     const double before = group()[strengthenMaster - 1]["Lev"].number();
     takeLevels(group(), reply);
-    for (int slot = 1; slot <= slots; ++slot)
+    for (int slot = 1; slot <= slotCount; ++slot)
         SP::once(childNode(part(format("Panel_glyphs%d", slot)), "Node_effect"), "ui_0034", "1");
     SP::once(childNode(part("Panel_center"), "Node_spine_pos_0"), "ui_0033", "1");
     SP::once(childNode(part("Panel_center"), "Node_spine_pos"), "ui_0035", "1");

@@ -55,7 +55,7 @@ void shiLianMainUI::Start()
 {
     const trials::Trial of = trial();
     const int difficulty = chosenDifficulty();
-    if (!of.playable(difficulty)) // moves the list of conditions briefly, to show what the player is missing
+    if (!of.isPlayable(difficulty)) // moves the list of conditions briefly, to show what the player is missing
         return getChildByName("bottom").run(sequence({squeezeTo(0.08, 1, 1.06), squeezeTo(0.12, 1.06, 1)}));
     BUTTON_SOUND();
     if (gPLAYER.getPowerPoint() < trials::fightStamina)
@@ -138,7 +138,7 @@ void shiLianMainUI::Lingqu()
 void shiLianMainUI::JiaSu()
 {
     constexpr int forever = -1;
-    const double price = prices::ofMinutes(record()["Time"].number() - gTime.getServerTime(), rule("Timekezuan"));
+    const double price = prices::skipPrice(record()["Time"].number() - gTime.getServerTime(), rule("Timekezuan"));
     if (!harvesting() || price <= 0)
         return;
     BUTTON_SOUND();
@@ -231,7 +231,7 @@ void shougeUI::write()
     child<Label>(child(dialog(), "tili"), "num").setText(Value(runs_ * rule("expedition_cost")).toText());
     child<Label>(child(dialog(), "tili"), "max").setText(Value(stamina_).toText());
     child<Label>(child(dialog(), "shuzi"), "num").setText(std::to_string(runs_));
-    child<Label>(child(dialog(), "shijian"), "time").setText(TimeUtil::clockText(trial_["saodangCD"].number() * 60 * runs_));
+    child<Label>(child(dialog(), "shijian"), "time").setText(TimeUtil::durationText(trial_["saodangCD"].number() * 60 * runs_));
 }
 
 xiaohaoUI::xiaohaoUI(Node* scene, double price, std::function<void()> sure) : baseUI("ui_shilian/l_shiliangoumaidlg", scene)

@@ -67,7 +67,7 @@ void lineItem::playItem()
         });
 }
 
-missionMapRewardUI::missionMapRewardUI(Node* scene, const Value& things) : baseUI("ui_shilian/l_lingquitemsui", scene), things_(eachOnce(things))
+missionMapRewardUI::missionMapRewardUI(Node* scene, const Value& things) : baseUI("ui_shilian/l_lingquitemsui", scene), things_(mergedById(things))
 {
     addLines();
     addGathering();

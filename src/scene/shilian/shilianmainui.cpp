@@ -164,7 +164,7 @@ void shiLianMainUI::chooseFirst()
 {
     for (std::size_t place = 0; place < places_.size(); ++place) {
         const trials::Trial& trial = places_[place].trial;
-        if (!places_[place].open || !trial.playable(1))
+        if (!places_[place].open || !trial.isPlayable(1))
             continue;
         choice = {place, trial.CountNanDu()};
         if (harvesting() && record()["id"].id() == trial.row["ID"].id()) {
@@ -260,12 +260,12 @@ void shiLianMainUI::UpdateListView()
     showMap();
     showStamina();
     showDifficulties();
-    if (const Fought was = std::exchange(fought_, {}); was.difficulty == choice.difficulty && was.stars != trials::allStars && stars() == trials::allStars && choice.difficulty < difficulties)
+    if (const Fought was = std::exchange(fought_, {}); was.difficulty == choice.difficulty && was.stars != trials::maxStars && stars() == trials::maxStars && choice.difficulty < difficulties)
         JieSuo(choice.difficulty + 1);
     UpdateBottom();
     showMonsters();
     showDrops();
-    getChildByName<Widget>("Start").setBright(trial().playable(choice.difficulty));
+    getChildByName<Widget>("Start").setBright(trial().isPlayable(choice.difficulty));
     showHarvest();
 }
 
@@ -298,7 +298,7 @@ void shiLianMainUI::showDifficulties()
 {
     const trials::Trial of = trial();
     for (int difficulty = 1; difficulty <= difficulties; ++difficulty) {
-        const bool playable = of.playable(difficulty);
+        const bool playable = of.isPlayable(difficulty);
         Node &one = level(difficulty), &icon = child(one, "icon");
         child(one, "shougezhong").setVisible(false);
         child(one, "select").setVisible(difficulty == choice.difficulty);
@@ -306,7 +306,7 @@ void shiLianMainUI::showDifficulties()
         child<Sprite>(one, "wenzi").setPicture(format("images/ui/shilian/%d.png", difficulty + 6));
         for (const char* chain : {"left", "right"})
             child(icon, chain).setVisible(!playable);
-        for (int star = 1; star <= trials::allStars; ++star) {
+        for (int star = 1; star <= trials::maxStars; ++star) {
             child(one, format("Star%d", star)).setVisible(playable);
             child(child(one, format("Star%d", star)), "yes").setVisible(star <= of.stars[difficulty - 1].integer());
         }
@@ -385,7 +385,7 @@ void shiLianMainUI::showDrops()
 
 void shiLianMainUI::JieSuo(int difficulty)
 {
-    if (!shilian_win || !trial().playable(difficulty))
+    if (!shilian_win || !trial().isPlayable(difficulty))
         return;
     const Node& icon = child(level(difficulty), "icon");
     for (const std::string& animation : {format("%d_0", difficulty), format("%d_1", difficulty), std::string("6_0")})

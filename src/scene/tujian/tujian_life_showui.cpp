@@ -42,10 +42,10 @@ std::string strengthWords(const Value& creatureRow)
 {
     constexpr int attack = 101, spell = 102;
     std::string words;
-    const Value given = getEffectiveAttribultBySetId(creatures::setOf(creatureRow)), weights = cfg("specializationlist", getCurSpecialization());
+    const Value given = getEffectiveAttribultBySetId(creatures::attributeSetOf(creatureRow)), weights = cfg("specializationlist", getCurSpecialization());
     for (const Value& id : given.keysById())
         if ((id.id() != attack || weights.has("affectAPAttriId")) && (id.id() != spell || weights.has("affectSPAttriId")))
-            words += (words.empty() ? "" : "、") + format("%s+%d", gCon.AttriIdForName(id.id()), std::lround(given[id].number() * creatures::times(static_cast<double>(gPLAYER.getRoleLevel()))));
+            words += (words.empty() ? "" : "、") + format("%s+%d", gCon.AttriIdForName(id.id()), std::lround(given[id].number() * creatures::attributeFactor(static_cast<double>(gPLAYER.getRoleLevel()))));
     return words;
 }
 
@@ -94,7 +94,7 @@ void tujian_life_showUI::initData()
 {
     const Value life = ownedLife(row_["id"]);
     card_->initLifeItemUI(lifeRecord(row_));
-    child<Label>(part("desc_node"), "add_info").setColour(creatures::awake(life) ? counts : sleeps);
+    child<Label>(part("desc_node"), "add_info").setColour(creatures::isActive(life) ? counts : sleeps);
     showCalling(!life.isRecord());
     showWaking(life.isRecord());
 }
@@ -126,7 +126,7 @@ void tujian_life_showUI::showWaking(bool shown)
     if (!shown)
         return;
     const Insight insight = Insight::now();
-    const bool awake = creatures::awake(ownedLife(row_["id"])), room = hasRoom();
+    const bool awake = creatures::isActive(ownedLife(row_["id"])), room = hasRoom();
     dynamic_cast<Label&>(action("jihuo_node", "cost_txt")).setText(format("%d/%d", insight.taken, insight.most));
     for (const char* overlay : {"gray_img_active", "gray_img_cancle"})
         action("jihuo_node", overlay).setVisible(false);

@@ -125,7 +125,7 @@ void Tujian_life_card::initRoleData(const Value& record)
     for (const char* part : {"yueli_img", "icon"})
         child(item(), part).setVisible(true);
     child(item(), "new_flag").setVisible(false);
-    active().setVisible(creatures::awake(life));
+    active().setVisible(creatures::isActive(life));
     setBottom(record);
 }
 

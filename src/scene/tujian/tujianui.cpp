@@ -132,7 +132,7 @@ std::vector<Value> TujianUI::loadLifeData() const
         lives.push_back(lifeRecord(row));
     order(lives, [dust = gPLAYER.getArcaneStive()](const Value& one) {
         const bool owned = one["data"].isRecord();
-        return std::tuple(owned, owned ? creatures::awake(one["data"]) : one["jsonData"]["cost_stive"].number() <= dust, one["jsonData"]["rarity"].integer());
+        return std::tuple(owned, owned ? creatures::isActive(one["data"]) : one["jsonData"]["cost_stive"].number() <= dust, one["jsonData"]["rarity"].integer());
     });
     return lives;
 }
@@ -141,7 +141,7 @@ std::vector<Value> TujianUI::skills() const
 {
     std::vector<Value> awake;
     for (const Value& life : LifeList.value().items())
-        if (const Value row = cfg("hLife", life["id"]); creatures::awake(life) && row["skill_param_id"].id())
+        if (const Value row = cfg("hLife", life["id"]); creatures::isActive(life) && row["skill_param_id"].id())
             awake.push_back(lifeRecord(row));
     return awake;
 }

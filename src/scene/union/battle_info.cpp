@@ -101,7 +101,7 @@ void union_battle_info::showState()
     returns.setVisible(!state.alive);
     child<LoadingBar>(child(life, "Sprite_1"), "LoadingBar_1").setPercent(state.percent);
     child<Label>(child(life, "Sprite_1"), "AtlasLabel_1").setText(Value(state.percent).toText() + "%");
-    child<Label>(returns, "daojishi_txt").setText(TimeUtil::clockText(state.returns - now));
+    child<Label>(returns, "daojishi_txt").setText(TimeUtil::durationText(state.returns - now));
 
     Widget& go = child<Widget>(bg(), "ButtonGo");
     const bool tip = state.alive && state.blocked;

@@ -236,7 +236,7 @@ void unionCreate::found()
     Node& refusal = child(box(), "namenotok");
     refusal.setVisible(false);
     child(box(), "rule").setVisible(true);
-    if (length < guildName::shortest || length > guildName::longest || native::forbiddenWords(cfg("forbidden")).dict_isMatch(name)) {
+    if (length < guildName::minLength || length > guildName::maxLength || native::forbiddenWords(cfg("forbidden")).dict_isMatch(name)) {
         child(box(), "rule").setVisible(false);
         refusal.setVisible(true);
         refusal.setScale(0.2);

@@ -144,7 +144,7 @@ void map_item::show(const RaidState& state, double now)
     child<Label>(life, "Text_1").setText(Value(state.percent).toText() + "%");
     for (const char* part : {"chongzhi_txt", "Sprite_1"})
         child(base(), part).setVisible(!state.alive);
-    child<Label>(child(base(), "chongzhi_txt"), "chongzhi_times_des").setText(TimeUtil::clockText(state.returns - now));
+    child<Label>(child(base(), "chongzhi_txt"), "chongzhi_times_des").setText(TimeUtil::durationText(state.returns - now));
 }
 
 // --- the ranking by damage ---

@@ -117,8 +117,8 @@ void unionraid::update(double)
     };
     Node& clock = getChildByName("Panel_power_time");
     clock.setVisible(attempts.next > 0);
-    write(clock, "Text_time", TimeUtil::clockText(attempts.next - now));
-    write(clock, "Text_all_time", TimeUtil::clockText(attempts.full - now));
+    write(clock, "Text_time", TimeUtil::durationText(attempts.next - now));
+    write(clock, "Text_all_time", TimeUtil::durationText(attempts.full - now));
     write(*rootLayout(), "Text_13_0", Value(attempts.left).toText() + "/" + Value(attempts.most).toText());
 }
 

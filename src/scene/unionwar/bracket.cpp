@@ -132,7 +132,7 @@ union_battle_big::union_battle_big(unionbattle& war, const Value& reply, bool co
     Label& left = child<Label>(tree, "Text_1");
     left.setVisible(countsDown);
     if (countsDown)
-        countDown(left, war.stageEnds() + liningUp, {}, [](double seconds) { return "距离开战 " + TimeUtil::clockText(seconds); });
+        countDown(left, war.stageEnds() + liningUp, {}, [](double seconds) { return "距离开战 " + TimeUtil::durationText(seconds); });
     getChildByName<Widget>("Panel_1").onTap([&war] {
         BUTTON_SOUND();
         war.open<reward_info>(war);

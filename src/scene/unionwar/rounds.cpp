@@ -107,9 +107,9 @@ void WarReward::show(const unionbattle& war, Widget& button)
     using enum guildwar::Reward;
     constexpr int light = 1017;
     const auto reward = static_cast<guildwar::Reward>(war.unionBattleData()["reward"].integer());
-    const bool due = reward == Due;
+    const bool due = reward == Claimable;
     baseUI::setButtonEnable(button, due);
-    dynamic_cast<Button&>(button).setCaption(reward == Taken ? "已领取" : reward == NotInIt ? "未参战" : "领取");
+    dynamic_cast<Button&>(button).setCaption(reward == Claimed ? "已领取" : reward == NotParticipating ? "未参战" : "领取");
     button.removeChildren(light);
     if (!due)
         return;
@@ -127,7 +127,7 @@ void WarReward::showReward(unionbattle& war, Widget& button)
             if (!good(reply))
                 return sceneFun.toast(reply["errMsg"].text("奖励没有领到，请重试！"));
             guild::own().set("ubgetrewardtime", gTime.getServerTime());
-            war.unionBattleData().set("reward", static_cast<int>(guildwar::Reward::Taken));
+            war.unionBattleData().set("reward", static_cast<int>(guildwar::Reward::Claimed));
             war.guild().set("warReward", 0);
             war.hall().updateMarks();
             show(war, button);

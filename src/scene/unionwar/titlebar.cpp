@@ -41,7 +41,7 @@ void union_battle_jieduan::onAttach()
     auto& automatic = dynamic_cast<Button&>(part("Button_auto"));
     automatic.setCaption(forMember() ? "自动参战" : "自动报名");
     const Value period = cfg("gildewarperiod", joining);
-    part("Text_joining").setVisible(stage != joining && static_cast<guildwar::Reward>(record_["reward"].integer()) == guildwar::Reward::NotInIt);
+    part("Text_joining").setVisible(stage != joining && static_cast<guildwar::Reward>(record_["reward"].integer()) == guildwar::Reward::NotParticipating);
     write("Text_joining", warDays() + period["starttime"].text() + "-" + period["endtime"].text() + "可参战");
     onButton("Button_auto", [this] { openAutomatic(); });
     onButton("Button_rules", [this] { war.open<union_war_rules>(war); });

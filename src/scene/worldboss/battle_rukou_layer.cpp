@@ -36,7 +36,7 @@ constexpr int ranksShown = 5;
 
 CountdownText behind(std::string_view words)
 {
-    return [words = std::string(words)](double left) { return words + TimeUtil::clockText(left); };
+    return [words = std::string(words)](double left) { return words + TimeUtil::durationText(left); };
 }
 std::string wholeSeconds(double left) { return Value(left).toText(); }
 
@@ -108,16 +108,16 @@ void battle_rukou_Layer::showHour()
     constexpr double announced = 1800;
     const double now = gTime.getServerTime();
     const worldboss::Window window = worldBossScene::window(boss_);
-    const bool open = scene_.activity_open(boss_), ahead = window.boss != 0 && now <= window.opens, soon = ahead && window.opens - now <= announced;
+    const bool open = scene_.activity_open(boss_), ahead = window.boss != 0 && now <= window.opensAt, soon = ahead && window.opensAt - now <= announced;
     Label &left = getChildByName<Label>("left_time", &getChildByName("page")), &begins = getChildByName<Label>("activity_daojishi");
     left.setVisible(open);
     begins.setVisible(soon);
     if (open)
-        countDown(left, window.closes, [this] { showHour(); }, behind("活动剩余时间："));
+        countDown(left, window.closesAt, [this] { showHour(); }, behind("活动剩余时间："));
     else
         stopCountdown(left);
     if (ahead)
-        countDown(begins, soon ? window.opens : window.opens - announced, [this] { showHour(); }, behind("活动开启倒计时："));
+        countDown(begins, soon ? window.opensAt : window.opensAt - announced, [this] { showHour(); }, behind("活动开启倒计时："));
     else
         stopCountdown(begins);
     showHelp();
@@ -130,8 +130,8 @@ void battle_rukou_Layer::showHelp()
     const Value own = record();
     const bool open = scene_.activity_open(boss_), hired = own["YongBingId"].id() != 0;
     child<Label>(getChildByName("bonus"), "percent_txt").setText(Value(own["BuyShangHaiRate"].number()).toText() + "%");
-    child<Label>(help("gold_add_damage_btn"), "gold_cost").setText(Value(prices::ofNext(cfg("JinbiHurt"), own["GoldBuyCount"].number(), "Price")).toText());
-    child<Label>(help("kejin_add_damage_btn"), "kejin_cost").setText(Value(prices::ofNext(cfg("kezuanHurt"), own["KeZuanBuyCount"].number(), "Price")).toText());
+    child<Label>(help("gold_add_damage_btn"), "gold_cost").setText(Value(prices::nextPrice(cfg("JinbiHurt"), own["GoldBuyCount"].number(), "Price")).toText());
+    child<Label>(help("kejin_add_damage_btn"), "kejin_cost").setText(Value(prices::nextPrice(cfg("kezuanHurt"), own["KeZuanBuyCount"].number(), "Price")).toText());
 
     const double ready = own["GoldBuyTime"].number() + cfg("JinbiHurt", 1)["CD"].number();
     Node& cooling = child(help("gold_add_damage_btn"), "daojishi_gold");
@@ -161,7 +161,7 @@ double battle_rukou_Layer::revivesAt() const { return record()["FuHuoTime"].numb
 // instead of the button for fighting.
 void battle_rukou_Layer::showWait()
 {
-    const Value own = record(), row = prices::rowOfNext(cfg("resurrection"), own["FuHuoCount"].number());
+    const Value own = record(), row = prices::nextRow(cfg("resurrection"), own["FuHuoCount"].number());
     const double ready = own["FuHuoTime"].number() + row["ResurrectionTime"].number();
     const bool open = scene_.activity_open(boss_), waits = open && gPLAYER.getVipValue()["BossResurrectionFree"].integer() != 1 && ready > gTime.getServerTime();
     Widget &rest = getChildByName<Widget>("fuhuo_btn"), &fight = getChildByName<Widget>("challange_btn");
@@ -252,7 +252,7 @@ void battle_rukou_Layer::showRewards(std::string_view places, const Value& row, 
 
 void battle_rukou_Layer::strengthen(Currency currency)
 {
-    const Value own = record(), row = prices::rowOfNext(cfg(currency == Gold ? "JinbiHurt" : "kezuanHurt"), own[currency == Gold ? "GoldBuyCount" : "KeZuanBuyCount"].number());
+    const Value own = record(), row = prices::nextRow(cfg(currency == Gold ? "JinbiHurt" : "kezuanHurt"), own[currency == Gold ? "GoldBuyCount" : "KeZuanBuyCount"].number());
     if (!afford(currency == Gold ? OBJID::GOLD : OBJID::KEJIN, row["Price"].number()))
         return;
     if (currency == Gold && gTime.getServerTime() - own["GoldBuyTime"].number() < row["CD"].number())
@@ -300,7 +300,7 @@ void battle_rukou_Layer::revive()
 {
     if (revivesAt() > gTime.getServerTime())
         return sceneFun.toast("冷却时间未到！");
-    const Value row = prices::rowOfNext(cfg("resurrection"), record()["FuHuoCount"].number());
+    const Value row = prices::nextRow(cfg("resurrection"), record()["FuHuoCount"].number());
     scene_.add(make<fuhuo_dialog>(&scene_, row["resurrectionPrice"], [this, row] {
         if (!afford(OBJID::KEJIN, row["resurrectionPrice"].number()))
             return;
@@ -322,7 +322,7 @@ void battle_rukou_Layer::challenge()
 {
     const worldboss::Window window = worldBossScene::window(boss_);
     if (!scene_.activity_open(boss_))
-        return sceneFun.toast(window.boss != 0 && gTime.getServerTime() <= window.opens ? "活动未开始！" : "活动已结束！");
+        return sceneFun.toast(window.boss != 0 && gTime.getServerTime() <= window.opensAt ? "活动未开始！" : "活动已结束！");
     if (const Value with = setUp(); with.isRecord())
         screens::push("embattle", Value::record({{"missionId", with["missionId"]}, {"data", with}}));
 }

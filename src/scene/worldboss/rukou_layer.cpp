@@ -72,9 +72,9 @@ rukou_Layer::State rukou_Layer::stateOf(int boss) const
     const worldboss::Window window = worldBossScene::window(boss);
     if (window.boss == 0)
         return Elsewhere;
-    if (now <= window.opens)
-        return window.opens - now > announced ? Later : Soon;
-    return !window.has(now) ? Over : scene_.boss_killed(boss) ? Fallen : Open;
+    if (now <= window.opensAt)
+        return window.opensAt - now > announced ? Later : Soon;
+    return !window.contains(now) ? Over : scene_.boss_killed(boss) ? Fallen : Open;
 }
 
 void rukou_Layer::refresh()
@@ -94,7 +94,7 @@ void rukou_Layer::show(int boss)
     constexpr Colour own{125, 255, 106}, other{255, 138, 120};
     const State state = stateOf(boss);
     const Node& place = door(boss);
-    const double opens = worldBossScene::window(boss).opens;
+    const double opens = worldBossScene::window(boss).opensAt;
     getChildByName(boss == 1 ? "left_dark" : "right_dark").setVisible(state == Elsewhere);
     child(place, "lock_Node").setVisible(state == Elsewhere);
     child(place, "enter").setVisible(state != Elsewhere);
@@ -105,7 +105,7 @@ void rukou_Layer::show(int boss)
     child(place, "daojishi_Node").setVisible(state == Later || state == Soon);
     const Node& plate = child(child(place, "daojishi_Node"), "bg_sp");
     child<Label>(plate, "label").setText(state == Soon ? "即将开启" : "今日开启");
-    child<Label>(plate, "daojishi_txt").setText(state == Soon ? TimeUtil::clockText(std::floor(opens - gTime.getServerTime())) : TimeUtil::fmtTime(opens, 4));
+    child<Label>(plate, "daojishi_txt").setText(state == Soon ? TimeUtil::durationText(std::floor(opens - gTime.getServerTime())) : TimeUtil::fmtTime(opens, 4));
     for (const char* time : {"open_time", "open_time_des"})
         child<Label>(child(place, "time_sp"), time).setColour(boss == worldBossScene::BossIndex() ? own : other);
 

@@ -39,7 +39,7 @@ std::int64_t worldBossScene::hero(int boss) { return boss == 1 ? 31019 : 31020; 
 Value worldBossScene::record(int boss) { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("WorldBoss").ensureRecord("data").ensureRecord(std::to_string(boss)); }
 
 bool worldBossScene::boss_killed(int boss) { return bossInfo(boss).isRecord() && bossInfo(boss)["Hp"].number() <= 0; }
-bool worldBossScene::activity_open(int boss) { return window(boss).has(gTime.getServerTime()) && !boss_killed(boss); }
+bool worldBossScene::activity_open(int boss) { return window(boss).contains(gTime.getServerTime()) && !boss_killed(boss); }
 
 void worldBossScene::watch(bossPage& page, std::function<int()> boss)
 {
@@ -67,7 +67,7 @@ void worldBossScene::dispatchEvent(std::string_view name, const Value& data)
         return;
     const double time = data["time"].number();
     const int boss = static_cast<int>(data["id"].integer(worldboss::bossOf(cfg("worldBossTime"), time)));
-    if (worldboss::windowOf(cfg("worldBossTime"), boss, time).closes < gTime.getServerTime())
+    if (worldboss::windowOf(cfg("worldBossTime"), boss, time).closesAt < gTime.getServerTime())
         return;
     const bool own = data["killer"].id() != 0 && data["killer"] == gROLEDATA["UserID"];
     sceneFun.toast(own ? "世界BOSS倒在了你的手下，干得漂亮!" : "本轮世界BOSS已被击杀,下次继续努力吧!");

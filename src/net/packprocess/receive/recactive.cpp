@@ -72,9 +72,9 @@ void counters(const Value& reply)
 void stamped(const Value& reply)
 {
     const auto place = reply["awardIndex"].integer();
-    const bool week = place > signIn::bonus;
+    const bool week = place > signIn::bonusOffset;
     if (const Value cells = sMonthSign.value()[week ? "dayExtrData" : "dayActiveData"]; cells.isList())
-        cells.set(static_cast<std::size_t>(place - 1 - (week ? signIn::bonus : 0)), signIn::Signed);
+        cells.set(static_cast<std::size_t>(place - 1 - (week ? signIn::bonusOffset : 0)), signIn::Signed);
 }
 
 void onSuccess(Command command, ReceiveHandler handler)

@@ -31,7 +31,7 @@ constexpr std::int64_t upgradeCard = 66;
 constexpr int untold = 6; // id of a daily task that gives points, but is not shown on the board
 
 Value record() { return gROLEDATA["DataBuff"]["EverydayActive"]; }
-bool isDone(const Value& deed) { return activeness::done(record()["Cards"], deed); }
+bool isDone(const Value& deed) { return activeness::isTaskDone(record()["Cards"], deed); }
 bool isOpen(const Value& deed) { return isCanClickSystemByType(static_cast<int>(deed["system"].integer())); }
 
 // Opens the screen on which a daily task can be done. `target` is the task's `goto_type`.
@@ -108,10 +108,10 @@ everydayActiveScene::everydayActiveScene() : baseScene("ui_everydayactive/s_ever
             leadTo(deeds_[at]["goto_type"].integer());
         });
     }
-    for (int chest = 1; chest <= activeness::chests; ++chest) {
+    for (int chest = 1; chest <= activeness::chestCount; ++chest) {
         Node& place = part(format("chest_%d", chest));
         child<Sprite>(place, "chest").setPicture(format("images/duty/chest-%d.png", chest));
-        child<Label>(child(place, "need"), "num").setText(Value(activeness::pointsFor(cfg("everyday_active_require", 1), chest)).toText());
+        child<Label>(child(place, "need"), "num").setText(Value(activeness::pointsForChest(cfg("everyday_active_require", 1), chest)).toText());
         dynamic_cast<Widget&>(place).onTap([this, chest] {
             BUTTON_SOUND();
             pressChest(chest);
@@ -143,7 +143,7 @@ void everydayActiveScene::update(double dt)
     constexpr double each = 60; // percent per second
     baseScene::update(dt);
     LoadingBar& fill = child<LoadingBar>(part("bar"), "fill");
-    const double full = 100 * std::min(1.0, points() / activeness::pointsFor(cfg("everyday_active_require", 1), activeness::chests));
+    const double full = 100 * std::min(1.0, points() / activeness::pointsForChest(cfg("everyday_active_require", 1), activeness::chestCount));
     if (fill.percent() < full)
         fill.setPercent(std::min(full, fill.percent() + each * dt));
     else
@@ -224,8 +224,8 @@ void everydayActiveScene::dropOil(const Node& from)
 void everydayActiveScene::showChests()
 {
     const auto taken = record()["lingQu"].integer();
-    const int reached = activeness::reached(cfg("everyday_active_require", 1), points());
-    for (int chest = 1; chest <= activeness::chests; ++chest) {
+    const int reached = activeness::lastReachedChest(cfg("everyday_active_require", 1), points());
+    for (int chest = 1; chest <= activeness::chestCount; ++chest) {
         Node& place = part(format("chest_%d", chest));
         child(place, "got").setVisible(chest <= taken);
         Node &get = child(place, "get"), &picture = child(place, "chest");
@@ -239,7 +239,7 @@ void everydayActiveScene::showChests()
 void everydayActiveScene::pressChest(int chest)
 {
     const auto taken = record()["lingQu"].integer();
-    const int reached = activeness::reached(cfg("everyday_active_require", 1), points());
+    const int reached = activeness::lastReachedChest(cfg("everyday_active_require", 1), points());
     if (chest == taken + 1 && chest <= reached)
         return claim(chest);
     showChest("images/ui/everydayactive/title.png", chestThings(cfg("everyday_active_require", 1)[format("re%d", chest)]), chest <= taken ? Taken : Closed, {});

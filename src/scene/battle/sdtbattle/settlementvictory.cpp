@@ -219,7 +219,7 @@ void settlementVictoryUI::showItems()
 {
     Node& panel = childNode(part("Panel_Settlement"), "Panel_AddExp");
     // Adds up equal things that come from different sources.
-    const Value won = goldFirst(eachOnce(record_["awardProps"], "num"));
+    const Value won = goldFirst(mergedById(record_["awardProps"], "num"));
     for (int place = 1; place <= items; ++place) {
         Node& node = childNode(panel, format("PropIcon_%d", place));
         propIcon& icon = node.findAttachment<propIcon>() ? *node.findAttachment<propIcon>() : binding<propIcon>(node);

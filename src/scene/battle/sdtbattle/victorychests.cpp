@@ -268,7 +268,7 @@ void settlementVictoryUI::freePicksOver()
     childNode(page, "ButtonBack").setVisible(true);
     childNode(page, "ButtonGoMain").setVisible(true);
     if (record_["huanjingId"].isNull()) {
-        const std::int64_t mission = dungeon::storedAs(record_["missionId"].id());
+        const std::int64_t mission = dungeon::progressIdOf(record_["missionId"].id());
         childNode(page, "next").setVisible(sceneFun.getFromType() != fromGetPath && !dungeon::isMapEnd(mission));
         childNode(page, "again").setVisible(!dungeon::isOnlyOneTime(mission));
     }
@@ -339,7 +339,7 @@ void settlementVictoryUI::goToNextMission()
     next_ = !runsLeft();
     if (next_)
         return;
-    const std::int64_t mission = dungeon::getCanFightMissionIdByMissionId(dungeon::storedAs(record_["missionId"].id()));
+    const std::int64_t mission = dungeon::getCanFightMissionIdByMissionId(dungeon::progressIdOf(record_["missionId"].id()));
     if (mission == 0)
         return sceneFun.toast("没有可执行的下个关卡!");
     gTime.registerEvent("nextMission", launcher(), {}, mission);

@@ -56,7 +56,7 @@ void buy_goblin_goods_box::setInfo(const Value& itemId, std::int64_t currency, d
     change(0);
 }
 
-int buy_goblin_goods_box::most() const { return price_ > 0 ? static_cast<int>(std::min<double>(prices::mostAtOnce, std::floor(coins_ / price_))) : 0; }
+int buy_goblin_goods_box::most() const { return price_ > 0 ? static_cast<int>(std::min<double>(prices::maxAtOnce, std::floor(coins_ / price_))) : 0; }
 
 // Changes the number. Buttons that would change nothing are dimmed, but can still be tapped.
 void buy_goblin_goods_box::change(int by)

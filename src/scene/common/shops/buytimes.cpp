@@ -60,13 +60,13 @@ std::string backAgain(DailyOffer::Kind kind)
 {
     const double now = gTime.getServerTime();
     const auto told = [](double next, double all) {
-        return all <= 0 ? "次数已经满了" : format("下次恢复 %s\n全部恢复 %s", TimeUtil::clockText(std::max(0.0, next)), TimeUtil::clockText(std::max(0.0, all)));
+        return all <= 0 ? "次数已经满了" : format("下次恢复 %s\n全部恢复 %s", TimeUtil::durationText(std::max(0.0, next)), TimeUtil::durationText(std::max(0.0, all)));
     };
     switch (kind) {
     case DailyOffer::Runs: {
         const Value runs = gROLEDATA["DataBuff"]["ShuaBen"];
         const double most = rule("shuaBenCountMax"), each = rule("pvecd") * 60;
-        return told(untilFull(runs, "ShuaXinCount", "ShuaXinCountTime", runs["ShuaXinCount"].number() + 1, each, now), untilFull(runs, "ShuaXinCount", "ShuaXinCountTime", most, each, now));
+        return told(secondsUntilFull(runs, "ShuaXinCount", "ShuaXinCountTime", runs["ShuaXinCount"].number() + 1, each, now), secondsUntilFull(runs, "ShuaXinCount", "ShuaXinCountTime", most, each, now));
     }
     case DailyOffer::Raids:
     case DailyOffer::GuildDungeon:
@@ -76,7 +76,7 @@ std::string backAgain(DailyOffer::Kind kind)
     }
     case DailyOffer::Stamina: return "";
     case DailyOffer::StagePlays:
-    case DailyOffer::ArenaFights: return format("零点全部恢复\n还有 %s", TimeUtil::clockText(TimeUtil::untilMidnight(now)));
+    case DailyOffer::ArenaFights: return format("零点全部恢复\n还有 %s", TimeUtil::durationText(TimeUtil::secondsUntilMidnight(now)));
     }
     return "";
 }
@@ -89,9 +89,9 @@ DailyOffer dailyOffer(DailyOffer::Kind kind, const Value& missionId)
 {
     const Value buff = gROLEDATA["DataBuff"], vip = gPLAYER.getVipValue();
     const double raids = buff["GongHui"]["BuyTiaoZhanCount"].number(), runs = buff["ShuaBen"]["VipBuyCount"].number(), stamina = buff["ShiLian"]["BuyTiaoZhanCount"].number();
-    const auto cost = [](const char* table, double bought) { return prices::ofNext(cfg(table), bought); };
+    const auto cost = [](const char* table, double bought) { return prices::nextPrice(cfg(table), bought); };
     switch (kind) {
-    case DailyOffer::Stamina: return {stamina, vip["dailytrailbuycount"].number(), cost("buypower", stamina), prices::rowOfNext(cfg("buypower"), stamina)["value"].number()};
+    case DailyOffer::Stamina: return {stamina, vip["dailytrailbuycount"].number(), cost("buypower", stamina), prices::nextRow(cfg("buypower"), stamina)["value"].number()};
     case DailyOffer::Raids: return {raids, vip["guilddungeonsdailybuycount"].number(), cost("gdbuycost", raids), 3};
     case DailyOffer::Runs: return {runs, vip["dailymissionbuycount"].number(), cost("missionrefresh", runs), rule("buyDungeonAddNum")};
     case DailyOffer::GuildDungeon: return {raids, rule("guilddungeonsdailybuycount"), cost("gdbuycost", raids), 3};
@@ -226,8 +226,8 @@ double StaminaBox::secondsToFull(double missing, double step, double period, dou
 void StaminaBox::update(double)
 {
     const double next = gPowerTimer.getRecoverTime(), missing = staminaMost() - gPLAYER.getPowerPoint();
-    text("Text_time").setText(TimeUtil::clockText(next));
-    text("Text_all_time").setText(TimeUtil::clockText(secondsToFull(missing, rule("power_re_value"), rule("power_re_time") * 60, next)));
+    text("Text_time").setText(TimeUtil::durationText(next));
+    text("Text_all_time").setText(TimeUtil::durationText(secondsToFull(missing, rule("power_re_value"), rule("power_re_time") * 60, next)));
 }
 
 void StaminaBox::goToTrials()

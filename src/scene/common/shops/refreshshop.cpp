@@ -39,7 +39,7 @@ Value refreshShop::goods() const { return shop_.paged ? record()["propGroup"][pa
 
 void refreshShop::load()
 {
-    const double due = restock::next(cfg(shop_.pages, 1), gTime.getServerTime());
+    const double due = restock::nextRefresh(cfg(shop_.pages, 1), gTime.getServerTime());
     next_ = due > 0 ? due + 1 : 0; // one second later, because the clocks may differ a little
     gNet.ask(node(), Value::record({{"cmd", shop_.list}}), [this](const Value& reply) {
         if (!reply[shop_.record].isRecord())
@@ -80,7 +80,7 @@ void refreshShop::fill()
 void refreshShop::showBar()
 {
     const Value now = record();
-    bar_->setInfo(now["FreeShuaXinCount"].number(), now["FreeShuaXinTime"].number(), prices::ofNext(cfg(shop_.prices), now["KeJinShuaXinCount"].number()),
+    bar_->setInfo(now["FreeShuaXinCount"].number(), now["FreeShuaXinTime"].number(), prices::nextPrice(cfg(shop_.prices), now["KeJinShuaXinCount"].number()),
         gPLAYER.getVipValue()["storeDailyMaxRefresh"].number() - now["ShuaXinCount"].number());
     if (changed_)
         changed_();

@@ -84,7 +84,7 @@ void shopbottom::myUpdate(double)
     state_.advance(now);
     for (int mode = 1; mode <= 4; ++mode)
         getChildByName(format("mode%d", mode)).setVisible(mode == state_.mode());
-    write("cdtime", TimeUtil::clockText(state_.untilFree(now)));
+    write("cdtime", TimeUtil::durationText(state_.untilFree(now)));
     write("freetime", format("%s/%s", Value(state_.free).toText(), Value(state_.freeMax).toText()));
 }
 
