@@ -14,11 +14,11 @@ namespace server {
 
 namespace {
 
-constexpr std::size_t longestName = 32;
+constexpr std::size_t maxNameLength = 32;
 
-constexpr std::string_view accountFiles = "accounts/";
+constexpr std::string_view accountPrefix = "accounts/";
 
-Value aboutRole(const Value& role)
+Value roleEntryOf(const Value& role)
 {
     const Value shown = Value::record();
     for (const char* field : {"RoleName", "RoleType", "Lev"})
@@ -26,20 +26,20 @@ Value aboutRole(const Value& role)
     return Value::record({{"UserID", role["UserID"]}, {"AccountID", role["AccountID"]}, {"RoleData", shown}, {"Board", role["Board"].clone()}});
 }
 
-Value aboutAccount(std::string_view file, const Value& account)
+Value indexEntryOf(std::string_view file, const Value& account)
 {
-    if (!file.starts_with(accountFiles))
+    if (!file.starts_with(accountPrefix))
         return {};
     const Value roles = Value::list();
     for (const Value& role : account["roles"].items())
-        roles.push(aboutRole(role));
+        roles.push(roleEntryOf(role));
     return Value::record({{"name", account["name"]}, {"roles", roles}});
 }
 
 } // namespace
 
 Accounts::Accounts(std::string folder)
-    : store(std::move(folder), {.version = 1, .about = aboutAccount, .know = [this](const std::string& file, const Value& about) { know(file, about); }})
+    : store(std::move(folder), {.version = 1, .makeEntry = indexEntryOf, .updateEntry = [this](const std::string& file, const Value& about) { updateEntry(file, about); }})
 {
     if (sodium_init() < 0)
         throw std::runtime_error("no random numbers for the server");
@@ -53,53 +53,53 @@ Accounts::Accounts(std::string folder)
     base::writeFile(keyFile, key_, true);
 }
 
-void Accounts::know(const std::string& file, const Value& about)
+void Accounts::updateEntry(const std::string& file, const Value& about)
 {
-    if (!file.starts_with(accountFiles))
+    if (!file.starts_with(accountPrefix))
         return;
-    const auto id = Value(file.substr(accountFiles.size())).id();
-    if (const auto before = known_.find(id); before != known_.end()) {
-        names_.erase(before->second["name"].text());
+    const auto id = Value(file.substr(accountPrefix.size())).id();
+    if (const auto before = indexEntries_.find(id); before != indexEntries_.end()) {
+        accountsByName_.erase(before->second["name"].text());
         for (const Value& role : before->second["roles"].items()) {
-            roleNames_.erase(role["RoleData"]["RoleName"].text());
-            owners_.erase(role["UserID"].id());
+            accountsByRoleName_.erase(role["RoleData"]["RoleName"].text());
+            accountsByRole_.erase(role["UserID"].id());
         }
-        known_.erase(before);
+        indexEntries_.erase(before);
     }
     if (!about.isRecord())
         return;
-    known_.emplace(id, about);
-    names_[about["name"].text()] = id;
+    indexEntries_.emplace(id, about);
+    accountsByName_[about["name"].text()] = id;
     for (const Value& role : about["roles"].items()) {
-        roleNames_[role["RoleData"]["RoleName"].text()] = id;
-        owners_[role["UserID"].id()] = id;
+        accountsByRoleName_[role["RoleData"]["RoleName"].text()] = id;
+        accountsByRole_[role["UserID"].id()] = id;
     }
 }
 
 Value Accounts::byName(std::string_view name)
 {
-    const auto found = names_.find(std::string(name));
-    return found == names_.end() ? Value() : byId(found->second);
+    const auto found = accountsByName_.find(std::string(name));
+    return found == accountsByName_.end() ? Value() : byId(found->second);
 }
 
-Value Accounts::ofRole(std::int64_t userId)
+Value Accounts::byRole(std::int64_t userId)
 {
-    const auto found = owners_.find(userId);
-    return found == owners_.end() ? Value() : byId(found->second);
+    const auto found = accountsByRole_.find(userId);
+    return found == accountsByRole_.end() ? Value() : byId(found->second);
 }
 
-std::string Accounts::fileOf(std::int64_t id)
+std::string Accounts::recordNameOf(std::int64_t id)
 {
-    return id >= firstMadeUp ? "people/person" + std::to_string(id - firstMadeUp + 1) : "accounts/" + std::to_string(id);
+    return id >= firstSimulatedId ? "people/person" + std::to_string(id - firstSimulatedId + 1) : "accounts/" + std::to_string(id);
 }
 Value Accounts::byId(std::int64_t id)
 {
-    const Value account = store.read(fileOf(id));
+    const Value account = store.read(recordNameOf(id));
     if (account.isRecord() && account["id"].integer() != id) // damaged data can contain another account's id
         account.set("id", id);
     return account;
 }
-void Accounts::changed(const Value& account) { store.change(fileOf(account["id"].integer())); }
+void Accounts::markChanged(const Value& account) { store.change(recordNameOf(account["id"].integer())); }
 
 std::string Accounts::hashOf(std::string_view password)
 {
@@ -109,41 +109,41 @@ std::string Accounts::hashOf(std::string_view password)
     return made ? hash : "";
 }
 
-bool Accounts::passwordFits(const std::string& hash, std::string_view password)
+bool Accounts::passwordMatches(const std::string& hash, std::string_view password)
 {
     return !hash.empty() && crypto_pwhash_str_verify(hash.c_str(), password.data(), password.size()) == 0;
 }
 
-Value Accounts::create(std::string_view name, std::string_view password) { return createHashed(name, hashOf(password)); }
+Value Accounts::create(std::string_view name, std::string_view password) { return createWithHash(name, hashOf(password)); }
 
-Value Accounts::createHashed(std::string_view name, const std::string& hash)
+Value Accounts::createWithHash(std::string_view name, const std::string& hash)
 {
-    if (name.empty() || hash.empty() || base::utf8::length(name) > longestName || !base::utf8::allVisible(name) || names_.contains(std::string(name)))
+    if (name.empty() || hash.empty() || base::utf8::length(name) > maxNameLength || !base::utf8::allVisible(name) || accountsByName_.contains(std::string(name)))
         return {};
     const auto id = nextNumber();
     const Value account = store.change("accounts/" + std::to_string(id));
     for (const auto& [field, value] : {Value::Entry{"id", id}, {"name", name}, {"password", hash}, {"roles", Value::list()}})
         account.set(field, value);
-    return store.keep() ? account : Value();
+    return store.save() ? account : Value();
 }
 
-Value Accounts::examiner(std::int64_t number)
+Value Accounts::testerAccount(std::int64_t number)
 {
     if (number <= 0)
         return {};
     const std::string name = "qavo" + std::to_string(number);
     Value account = byName(name);
-    if (account.missing() && (account = create(name, freshName() + key_)).isRecord()) {
-        changed(account);
+    if (account.missing() && (account = create(name, unusedName() + key_)).isRecord()) {
+        markChanged(account);
         account.set("examiner", true);
     }
     return account["examiner"].boolean() ? account : Value(); // missing if the account belongs to a player
 }
 
-std::string Accounts::freshName() const
+std::string Accounts::unusedName() const
 {
     for (;;)
-        if (std::string name = "player" + std::to_string(100000 + randombytes_uniform(900000)); !names_.contains(name))
+        if (std::string name = "player" + std::to_string(100000 + randombytes_uniform(900000)); !accountsByName_.contains(name))
             return name;
 }
 
@@ -155,27 +155,27 @@ std::string sessionText(std::int64_t id, std::int64_t time) { return std::to_str
 
 std::string Accounts::sign(std::int64_t id, std::int64_t time) const { return native::hmacOf(sessionText(id, time), key_); }
 
-bool Accounts::signed_(std::int64_t id, std::int64_t time, std::string_view sign) const
+bool Accounts::hasValidSignature(std::int64_t id, std::int64_t time, std::string_view sign) const
 {
     return native::hmacMatches(sessionText(id, time), key_, sign);
 }
 
-std::string Accounts::storeKey() const { return native::hmacOf("store", key_); }
+std::string Accounts::appStoreKey() const { return native::hmacOf("store", key_); }
 
-std::string Accounts::orderNumber(const Value& account) { return "T" + account["id"].toText() + "-" + std::to_string(nextNumber()); }
+std::string Accounts::newOrderNumber(const Value& account) { return "T" + account["id"].toText() + "-" + std::to_string(nextNumber()); }
 
-std::optional<bool> Accounts::orderPaid(std::string_view tradeNumber, std::string_view storeNumber)
+std::optional<bool> Accounts::markOrderPaid(std::string_view tradeNumber, std::string_view storeNumber)
 {
-    const std::string_view owner = tradeNumber.substr(0, tradeNumber.find('-')); // "T" and the account's id, see orderNumber()
+    const std::string_view owner = tradeNumber.substr(0, tradeNumber.find('-')); // "T" and the account's id, see newOrderNumber()
     const Value account = byId(owner.starts_with('T') ? Value(owner.substr(1)).id() : 0), order = account["orders"][tradeNumber];
     if (!order.isRecord())
         return false;
     if (order["paid"].boolean())
         return true;
-    changed(account);
+    markChanged(account);
     order.set("paid", true);
     order.set("storeNumber", storeNumber);
-    if (!store.keep())
+    if (!store.save())
         return {};
     if (onPaid)
         onPaid(account, Value::record({{"trade_no", tradeNumber}, {"out_trade_no", storeNumber}}));
@@ -185,12 +185,12 @@ std::optional<bool> Accounts::orderPaid(std::string_view tradeNumber, std::strin
 std::vector<Value> Accounts::roles() const
 {
     std::vector<Value> roles;
-    for (const auto& [id, about] : known_)
+    for (const auto& [id, about] : indexEntries_)
         for (const Value& role : about["roles"].items())
             roles.push_back(role);
     return roles;
 }
 
-bool Accounts::nameIsTaken(std::string_view roleName) const { return roleNames_.contains(std::string(roleName)); }
+bool Accounts::nameIsTaken(std::string_view roleName) const { return accountsByRoleName_.contains(std::string(roleName)); }
 
 } // namespace server

@@ -10,107 +10,107 @@ namespace {
 
 // The code that features have registered. Features do this before main(), when global variables of this file may not
 // exist yet. So the functions below return static local variables instead.
-auto& answers()
+auto& handlers()
 {
-    static std::map<int, Answer> all;
+    static std::map<int, CommandHandler> all;
     return all;
 }
-using Calls = std::vector<std::function<void(Player&)>>;
-Calls& newDay()
+using PlayerFunctions = std::vector<std::function<void(Player&)>>;
+PlayerFunctions& dailyFunctions()
 {
-    static Calls all;
+    static PlayerFunctions all;
     return all;
 }
-Calls& dailyLogins()
+PlayerFunctions& dailyLoginFunctions()
 {
-    static Calls all;
+    static PlayerFunctions all;
     return all;
 }
-Calls& selections()
+PlayerFunctions& roleSelectedFunctions()
 {
-    static Calls all;
+    static PlayerFunctions all;
     return all;
 }
-auto& mends()
+auto& roleMigrations()
 {
     static base::Migrations<Player&> all;
     return all;
 }
-using Counter = std::function<void(Player&, Deed, double, const Value&)>;
-std::vector<Counter>& counters()
+using DeedFunction = std::function<void(Player&, Deed, double, const Value&)>;
+std::vector<DeedFunction>& deedFunctions()
 {
-    static std::vector<Counter> all;
+    static std::vector<DeedFunction> all;
     return all;
 }
 
 } // namespace
 
-void setAnswer(Command command, Answer function) { answers()[command] = std::move(function); }
+void setHandler(Command command, CommandHandler function) { handlers()[command] = std::move(function); }
 
-const Answer* answerTo(int command)
+const CommandHandler* findHandler(int command)
 {
-    const auto found = answers().find(command);
-    return found == answers().end() ? nullptr : &found->second;
+    const auto found = handlers().find(command);
+    return found == handlers().end() ? nullptr : &found->second;
 }
 
-void onNewDay(std::function<void(Player&)> function) { newDay().push_back(std::move(function)); }
-void eachDay(std::string path, Value fresh)
+void onNewDay(std::function<void(Player&)> function) { dailyFunctions().push_back(std::move(function)); }
+void resetDaily(std::string path, Value fresh)
 {
     onNewDay([path = std::move(path), fresh = std::move(fresh)](Player& player) {
-        const auto [in, name] = fieldOf(player.record, path);
+        const auto [in, name] = resolveField(player.record, path);
         in.set(name, fresh.clone());
     });
 }
-void onDailyLogin(std::function<void(Player&)> function) { dailyLogins().push_back(std::move(function)); }
-void onSelect(std::function<void(Player&)> function) { selections().push_back(std::move(function)); }
+void onDailyLogin(std::function<void(Player&)> function) { dailyLoginFunctions().push_back(std::move(function)); }
+void onRoleSelected(std::function<void(Player&)> function) { roleSelectedFunctions().push_back(std::move(function)); }
 
-void mendRole(int version, std::function<void(Player&)> mend) { mends().add(version, std::move(mend)); }
-int newestRole() { return mends().newestVersion(); }
+void addRoleMigration(int version, std::function<void(Player&)> mend) { roleMigrations().add(version, std::move(mend)); }
+int newestRoleVersion() { return roleMigrations().newestVersion(); }
 
-void onDeed(Counter function) { counters().push_back(std::move(function)); }
+void onDeed(DeedFunction function) { deedFunctions().push_back(std::move(function)); }
 
-OwnAnswers::OwnAnswers() : answers_(answers()), listeners_(counters().size()) {}
-OwnAnswers::~OwnAnswers()
+TemporaryAnswers::TemporaryAnswers() : earlierHandlers_(handlers()), deedFunctionCount_(deedFunctions().size()) {}
+TemporaryAnswers::~TemporaryAnswers()
 {
-    answers() = std::move(answers_);
-    counters().resize(listeners_);
+    handlers() = std::move(earlierHandlers_);
+    deedFunctions().resize(deedFunctionCount_);
 }
 
-void Player::did(Deed deed, double times, const Value& what)
+void Player::reportDeed(Deed deed, double times, const Value& what)
 {
-    for (const Counter& count : counters())
+    for (const DeedFunction& count : deedFunctions())
         count(*this, deed, times, what);
 }
 
-bool isOfToday(const Player& player)
+bool isUpToDate(const Player& player)
 {
-    return player.record["version"].integer() >= newestRole() && player.buff()["loginDay"].integer(-1) == player.clock.day();
+    return player.record["version"].integer() >= newestRoleVersion() && player.buff()["loginDay"].integer(-1) == player.clock.day();
 }
 
-void beginDay(Player& player)
+void bringUpToDate(Player& player)
 {
-    fillWhatWasTorn(player);
-    if (const auto version = player.record["version"].integer(); version < newestRole()) {
-        player.quietly([&] { mends().run(static_cast<int>(version), player); });
-        player.record.set("version", newestRole());
+    repairRoles(player);
+    if (const auto version = player.record["version"].integer(); version < newestRoleVersion()) {
+        player.withoutPushes([&] { roleMigrations().run(static_cast<int>(version), player); });
+        player.record.set("version", newestRoleVersion());
     }
     const int today = player.clock.day();
     if (player.buff()["day"].integer(-1) == today)
         return;
-    for (const auto& function : newDay())
+    for (const auto& function : dailyFunctions())
         function(player);
     player.buff().set("day", today);
 }
 
-void prepare(Player& player)
+void prepareForClient(Player& player)
 {
-    beginDay(player);
+    bringUpToDate(player);
     if (const int today = player.clock.day(); player.buff()["loginDay"].integer(-1) != today) {
-        for (const auto& function : dailyLogins())
+        for (const auto& function : dailyLoginFunctions())
             function(player);
         player.buff().set("loginDay", today);
     }
-    for (const auto& function : selections())
+    for (const auto& function : roleSelectedFunctions())
         function(player);
 }
 

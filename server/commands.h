@@ -23,60 +23,60 @@ struct Feature {
 };
 
 // The function that handles a command. It fills `reply`, and returns the command's result (0 for success).
-using Answer = std::function<int(Player&, const Value& request, const Value& reply)>;
-void setAnswer(Command command, Answer answer);
-const Answer* answerTo(int command);
+using CommandHandler = std::function<int(Player&, const Value& request, const Value& reply)>;
+void setHandler(Command command, CommandHandler answer);
+const CommandHandler* findHandler(int command);
 
-template <class F> void answer(Command command, F function)
+template <class F> void onCommand(Command command, F function)
 {
     if constexpr (std::is_void_v<std::invoke_result_t<F, Player&, const Value&, const Value&>>)
-        setAnswer(command, [function](Player& player, const Value& request, const Value& reply) {
+        setHandler(command, [function](Player& player, const Value& request, const Value& reply) {
             function(player, request, reply);
             return DONE;
         });
     else
-        setAnswer(command, function);
+        setHandler(command, function);
 }
 
 // Registers a function that runs once a day for each role: at midnight if its player is online, otherwise when the role
 // is used next.
 void onNewDay(std::function<void(Player&)> function);
-void eachDay(std::string path, Value fresh); // sets a field to `fresh` every day; for `path`, see fieldOf() in player.h
+void resetDaily(std::string path, Value fresh); // sets a field to `fresh` every day; for `path`, see resolveField() in player.h
 // Registers a function that runs once a day for each role whose player logs in. It does not run for a role that only other
 // players look at.
 void onDailyLogin(std::function<void(Player&)> function);
 // Registers a function that prepares a role before its client receives it. For example, the function can update
 // counters that have regenerated meanwhile, or add the fields of a feature that is newer than the role.
-void onSelect(std::function<void(Player&)> function);
+void onRoleSelected(std::function<void(Player&)> function);
 
 // Registers a migration. A role needs one when the form of its saved data has changed. Each migration runs once for
 // each older role, before any other code uses the role, in the order of the versions. Take the next free version: the
 // server does not start if two migrations have the same one, or if one is missing. New roles need no migration.
 //
-//   const Feature guides([] { mendRole(2, [](Player& player) { ... }); });
-void mendRole(int version, std::function<void(Player&)> mend);
-int newestRole(); // the version of new roles
+//   const Feature guides([] { addRoleMigration(2, [](Player& player) { ... }); });
+void addRoleMigration(int version, std::function<void(Player&)> mend);
+int newestRoleVersion(); // the version of new roles
 
 // Registers a function that is called each time Player::did() reports what a player has done (see Deed in player.h).
 // Features use this to count progress.
 void onDeed(std::function<void(Player&, Deed deed, double times, const Value& what)> function);
 
 // For tests: the destructor removes all answers and onDeed() functions that were registered while the object existed.
-class OwnAnswers {
+class TemporaryAnswers {
 public:
-    OwnAnswers();
-    ~OwnAnswers();
-    OwnAnswers(const OwnAnswers&) = delete;
-    OwnAnswers& operator=(const OwnAnswers&) = delete;
+    TemporaryAnswers();
+    ~TemporaryAnswers();
+    TemporaryAnswers(const TemporaryAnswers&) = delete;
+    TemporaryAnswers& operator=(const TemporaryAnswers&) = delete;
 
 private:
-    std::map<int, Answer> answers_;
-    std::size_t listeners_;
+    std::map<int, CommandHandler> earlierHandlers_;
+    std::size_t deedFunctionCount_;
 };
 
 // True if the player has logged in today, and no migration is missing.
-bool isOfToday(const Player& player);
-void beginDay(Player& player); // brings the role up to date
-void prepare(Player& player);  // brings the role up to date, and then runs the functions of onDailyLogin() and onSelect()
+bool isUpToDate(const Player& player);
+void bringUpToDate(Player& player); // brings the role up to date
+void prepareForClient(Player& player);  // brings the role up to date, and then runs the functions of onDailyLogin() and onRoleSelected()
 
 } // namespace server

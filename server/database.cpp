@@ -8,7 +8,7 @@ namespace server {
 
 using sqlite::Query;
 
-Database::Database(const std::string& file, Use use) : database_(sqlite::connect(file))
+Database::Database(const std::string& file, Threading use) : database_(sqlite::connect(file))
 {
     run("PRAGMA journal_mode = WAL");
     run(base::syncsFiles ? "PRAGMA synchronous = NORMAL" : "PRAGMA synchronous = OFF");
@@ -25,8 +25,8 @@ bool Database::isNew() const
     return !pages.next() || pages.number(0) <= 1;
 }
 
-// The column `about` comes before the long columns `said` and `text`, so that eachAbout() does not have to read those.
-void Database::begin(int version) const
+// The column `about` comes before the long columns `said` and `text`, so that forEachIndexEntry() does not have to read those.
+void Database::createTable(int version) const
 {
     run("CREATE TABLE IF NOT EXISTS records (name TEXT PRIMARY KEY, number INTEGER NOT NULL, about TEXT NOT NULL, said TEXT NOT NULL, text TEXT NOT NULL)");
     run(("PRAGMA user_version = " + std::to_string(version)).c_str());
@@ -38,7 +38,7 @@ int Database::version() const
     return version.next() ? static_cast<int>(version.number(0)) : 0;
 }
 
-void Database::together(const std::function<void()>& writes) const
+void Database::runInTransaction(const std::function<void()>& writes) const
 {
     run("BEGIN IMMEDIATE");
     try {
@@ -57,11 +57,11 @@ void Database::put(const std::vector<Row>& rows) const
     for (const Row& row : rows) {
         put.bind(1, row.name);
         put.bind(2, row.number);
-        put.bind(3, row.about);
-        put.bind(4, row.said);
+        put.bind(3, row.indexEntry);
+        put.bind(4, row.lastField);
         put.bind(5, row.text);
         put.next();
-        put.again();
+        put.reset();
     }
 }
 
@@ -72,16 +72,16 @@ Database::Row Database::read(std::string_view name) const
     return row.next() ? Row{std::string(name), row.number(0), row.text(1), row.text(2), row.text(3)} : Row{std::string(name)};
 }
 
-void Database::eachAbout(const std::function<void(Row&&)>& take) const
+void Database::forEachIndexEntry(const std::function<void(Row&&)>& handleRow) const
 {
     Query rows(database_, "SELECT name, number, about FROM records");
     while (rows.next())
-        take({rows.text(0), rows.number(1), rows.text(2), "", ""});
+        handleRow({rows.text(0), rows.number(1), rows.text(2), "", ""});
 }
 
 // SQLite only reuses the log's space when all of the log has been copied. Under a steady load, new changes arrive during
 // each copy, so the log would grow forever. When it is too long, writers therefore have to wait until the rest is copied.
-void Database::writeBack() const
+void Database::copyLogToFile() const
 {
     constexpr int longest = 32'000; // pages of 4 kB
     int pages = 0;
@@ -90,7 +90,7 @@ void Database::writeBack() const
         sqlite3_wal_checkpoint_v2(database_.get(), nullptr, SQLITE_CHECKPOINT_RESTART, nullptr, nullptr);
 }
 
-void Database::endLog() const { run("PRAGMA wal_checkpoint(TRUNCATE)"); }
-void Database::leaveLog() const { sqlite3_db_config(database_.get(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr); }
+void Database::emptyLog() const { run("PRAGMA wal_checkpoint(TRUNCATE)"); }
+void Database::keepLogOnClose() const { sqlite3_db_config(database_.get(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr); }
 
 } // namespace server

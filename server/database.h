@@ -16,28 +16,28 @@ public:
     struct Row {
         std::string name;
         std::int64_t number = 0; // the last number that Store::nextNumber() had returned when the row was written
-        // These are JSON texts. `about` is the record's entry in the index (see StoreIndex in store.h). `said` is the
+        // These are JSON texts. `indexEntry` is the record's entry in the index (see StoreIndex in store.h). `lastField` is the
         // field `last` of an account. `text` is the rest of the record.
-        std::string about, said, text;
+        std::string indexEntry, lastField, text;
     };
 
     // Opens the database, and creates the file if needed. SQLite first writes changes to a log beside the file, and
-    // copies them into the file later. With `Alone`, it copies them by itself. With `ManyThreads`, call writeBack()
+    // copies them into the file later. With `SingleThread`, it copies them by itself. With `ManyThreads`, call copyLogToFile()
     // regularly.
-    enum Use { Alone, ManyThreads };
-    explicit Database(const std::string& file, Use use = Alone);
+    enum Threading { SingleThread, ManyThreads };
+    explicit Database(const std::string& file, Threading use = SingleThread);
     bool isNew() const; // whether the database is still empty
-    void begin(int version) const;
+    void createTable(int version) const;
     int version() const;
 
-    void together(const std::function<void()>& writes) const; // one transaction: if `writes` throws, nothing is changed
-    void put(const std::vector<Row>& rows) const;             // must be called inside together()
+    void runInTransaction(const std::function<void()>& writes) const; // one transaction: if `writes` throws, nothing is changed
+    void put(const std::vector<Row>& rows) const;             // must be called inside runInTransaction()
     Row read(std::string_view name) const;                    // `text` is "" if there is no such record
-    void eachAbout(const std::function<void(Row&&)>& take) const; // calls `take` for each row; `said` and `text` are empty
+    void forEachIndexEntry(const std::function<void(Row&&)>& handleRow) const; // calls `handleRow` for each row; `lastField` and `text` are empty
 
-    void writeBack() const; // copies the log into the file; other threads can write meanwhile
-    void leaveLog() const;  // keeps the log when the database is closed, as if the server had crashed
-    void endLog() const;    // copies all of the log into the file and empties it; throws if the disk is full
+    void copyLogToFile() const; // copies the log into the file; other threads can write meanwhile
+    void keepLogOnClose() const;  // keeps the log when the database is closed, as if the server had crashed
+    void emptyLog() const;    // copies all of the log into the file and empties it; throws if the disk is full
 
 private:
     void run(const char* sql) const;

@@ -18,16 +18,16 @@ namespace server {
 
 namespace fs = std::filesystem;
 
-struct Duels::Folder {
+struct Duels::TemporaryFolder {
     fs::path path;
-    Folder()
+    TemporaryFolder()
     {
         std::string name = (fs::temp_directory_path() / "duelsXXXXXX").string();
         if (!::mkdtemp(name.data()))
             throw std::runtime_error("there is no place for duels");
         path = name;
     }
-    ~Folder()
+    ~TemporaryFolder()
     {
         std::error_code none;
         fs::remove_all(path, none);
@@ -58,32 +58,32 @@ struct Duels::Program {
     Program(const Program&) = delete;
     Program& operator=(const Program&) = delete;
 
-    bool runs()
+    bool isRunning()
     {
         int how = 0;
         if (process != 0 && ::waitpid(process, &how, WNOHANG) == 0)
             return true;
         if (std::exchange(process, 0) != 0)
-            done = WIFEXITED(how) && WEXITSTATUS(how) == 0;
+            hasSucceeded = WIFEXITED(how) && WEXITSTATUS(how) == 0;
         return false;
     }
 
     std::string result;
     pid_t process = 0;
-    bool done = false;
+    bool hasSucceeded = false;
 };
 
 Duels::Duels(const Value& lines, const Value& teams, double pause)
 {
     constexpr auto longest = std::chrono::minutes(5);
-    end_ = std::chrono::steady_clock::now() + longest;
+    deadline_ = std::chrono::steady_clock::now() + longest;
     std::error_code none;
     const fs::path program = fs::read_symlink("/proc/self/exe", none).parent_path() / "duels";
     if (!fs::exists(program, none)) {
         result_ = Value::list();
         return;
     }
-    folder_ = std::make_unique<Folder>();
+    folder_ = std::make_unique<TemporaryFolder>();
     for (const Value& line : lines.items()) {
         const fs::path own = folder_->path / std::to_string(programs_.size());
         fs::create_directory(own, none);
@@ -99,12 +99,12 @@ Value Duels::result()
         return result_;
     bool runs = false;
     for (Program& program : programs_)
-        runs |= program.runs();
-    if (runs && std::chrono::steady_clock::now() < end_)
+        runs |= program.isRunning();
+    if (runs && std::chrono::steady_clock::now() < deadline_)
         return {};
     result_ = Value::list();
     for (const Program& program : programs_)
-        if (const Value duels = program.done ? base::readJson(base::readFile(program.result).value_or("[]")).value[0] : Value(); duels.isList())
+        if (const Value duels = program.hasSucceeded ? base::readJson(base::readFile(program.result).value_or("[]")).value[0] : Value(); duels.isList())
             result_.push(duels);
     if (result_.size() < programs_.size()) {
         base::logError("duels could not be fought");

@@ -25,10 +25,10 @@ public:
     Value result();
 
 private:
-    struct Folder;
+    struct TemporaryFolder;
     struct Program;
-    std::chrono::steady_clock::time_point end_;
-    std::unique_ptr<Folder> folder_;
+    std::chrono::steady_clock::time_point deadline_;
+    std::unique_ptr<TemporaryFolder> folder_;
     std::list<Program> programs_; // one process for each line
     Value result_;
 };

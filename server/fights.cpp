@@ -42,12 +42,12 @@ Value endFight(Player& player, std::string_view kind, const Value& token)
     return promise;
 }
 
-double damageInASecond(double level) { return 4800 * std::exp(0.09 * (level - 25)); }
+double usualDamagePerSecond(double level) { return 4800 * std::exp(0.09 * (level - 25)); }
 
-double mostDamage(const Player& player, double began)
+double maxDamage(const Player& player, double began)
 {
     constexpr double farAbove = 20;
-    return farAbove * damageInASecond(static_cast<double>(player.level())) * std::max(0.0, player.clock.now() - began);
+    return farAbove * usualDamagePerSecond(static_cast<double>(player.level())) * std::max(0.0, player.clock.now() - began);
 }
 
 void checkLineUp(Player& player, const Value& uids)

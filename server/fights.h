@@ -18,9 +18,9 @@ Value endFight(Player& player, std::string_view kind, const Value& token);
 void winStoryFight(Player& player);
 
 // Returns the usual damage per second of a team of this level against a strong enemy.
-double damageInASecond(double level);
+double usualDamagePerSecond(double level);
 // Returns the highest damage that the server accepts for a fight since `began`. It is many times the usual damage.
-double mostDamage(const Player& player, double began);
+double maxDamage(const Player& player, double began);
 
 // Refuses the line-up `uids` unless it consists of at most four of the role's own heroes, all different.
 void checkLineUp(Player& player, const Value& uids);

@@ -43,7 +43,7 @@ void serve(const std::string& folder, const std::string& addresses)
     const std::string known = folder + "services";
     const base::Value before = base::readJson(base::readFile(known).value_or("{}")).value;
     const auto port = [&](const char* name) { return static_cast<int>(before[name].integer()); };
-    server::GameServer game({.folder = folder, .tables = tablesFolder(), .port = port("port"), .webPort = port("webPort"), .writesAside = true});
+    server::GameServer game({.folder = folder, .tables = tablesFolder(), .port = port("port"), .webPort = port("webPort"), .usesThreads = true});
     const base::Value services = game.services();
     services.set("port", game.port());
     services.set("webPort", game.webPort());

@@ -15,17 +15,17 @@ namespace server {
 
 namespace {
 
-struct AtHour {
+struct RecurringEvent {
     HourOfWeek when;
-    int madeUpFor;
+    int maxMissed;
     std::function<void(Realm&, double)> function;
 };
-auto& hours()
+auto& recurringEvents()
 {
-    static std::map<std::string, AtHour> all;
+    static std::map<std::string, RecurringEvent> all;
     return all;
 }
-auto& kinds()
+auto& dueFunctions()
 {
     static std::map<std::string, std::function<void(Realm&, const Value&)>> all;
     return all;
@@ -33,7 +33,7 @@ auto& kinds()
 
 } // namespace
 
-double HourOfWeek::after(double time) const
+double HourOfWeek::nextTime(double time) const
 {
     const double first = TimeUtil::midnight(time) + hour * 3600 + minute * 60;
     for (int days = 0;; ++days)
@@ -41,58 +41,58 @@ double HourOfWeek::after(double time) const
             return at;
 }
 
-double HourOfWeek::before(double time) const
+double HourOfWeek::previousTime(double time) const
 {
-    const double next = after(time);
+    const double next = nextTime(time);
     return next - (weekday == 0 ? 1 : 7) * TimeUtil::day;
 }
 
 void atHour(std::string name, HourOfWeek when, int madeUpFor, std::function<void(Realm&, double)> function)
 {
-    hours()[std::move(name)] = {when, madeUpFor, std::move(function)};
+    recurringEvents()[std::move(name)] = {when, madeUpFor, std::move(function)};
 }
-void onDue(std::string kind, std::function<void(Realm&, const Value&)> function) { kinds()[std::move(kind)] = std::move(function); }
+void onDue(std::string kind, std::function<void(Realm&, const Value&)> function) { dueFunctions()[std::move(kind)] = std::move(function); }
 
-void Realm::later(double time, std::string_view kind, const Value& data)
+void Realm::scheduleAt(double time, std::string_view kind, const Value& data)
 {
-    shared("moments").ensureList("later").push(Value::record({{"time", time}, {"kind", kind}, {"data", data}}));
-    nextMoment_ = std::min(nextMoment_, time);
+    sharedRecord("moments").ensureList("later").push(Value::record({{"time", time}, {"kind", kind}, {"data", data}}));
+    nextEventTime_ = std::min(nextEventTime_, time);
 }
 
-void Realm::after(double seconds, std::string_view kind, const Value& data)
+void Realm::scheduleAfter(double seconds, std::string_view kind, const Value& data)
 {
-    later(clock.now() + seconds, kind, data);
-    const Value all = shared("moments")["later"];
+    scheduleAt(clock.now() + seconds, kind, data);
+    const Value all = sharedRecord("moments")["later"];
     all[all.size() - 1].set("wait", seconds);
 }
 
 namespace {
 
 // The event that is due next.
-struct Next {
+struct NextEvent {
     double time = std::numeric_limits<double>::max();
     const std::string* name = nullptr; // the name of an event of atHour(); null for an event of later()
     std::size_t at = 0;                // the index of an event of later()
 };
 
-Next nextOf(const Value& state, const Clock& clock, double now)
+NextEvent findNextEvent(const Value& state, const Clock& clock, double now)
 {
-    Next next;
+    NextEvent next;
     const Value last = state.ensureRecord("last"), later = state["later"];
-    for (const auto& [name, one] : hours()) {
+    for (const auto& [name, one] : recurringEvents()) {
         // A saved time that is more than this many seconds in the future is wrong: the computer's clock was ahead when
         // the time was saved.
         constexpr double tooFar = 3600;
         if (!last.has(name) || last[name].number() > now + tooFar)
             last.set(name, now);
         const double each = one.when.weekday == 0 ? TimeUtil::day : 7 * TimeUtil::day;
-        const double from = std::max(last[name].number(), one.when.before(now) - (one.madeUpFor - 1) * each - 1);
-        if (const double time = one.when.after(from); time < next.time)
+        const double from = std::max(last[name].number(), one.when.previousTime(now) - (one.maxMissed - 1) * each - 1);
+        if (const double time = one.when.nextTime(from); time < next.time)
             next = {time, &name, 0};
     }
     for (const Value& one : later.items())
         if (one.has("wait"))
-            clock.bound(one, "time", one["wait"].number());
+            clock.correctFutureTime(one, "time", one["wait"].number());
     for (std::size_t at = 0; at < later.size(); ++at)
         if (later[at]["time"].number() < next.time)
             next = {later[at]["time"].number(), nullptr, at};
@@ -101,30 +101,30 @@ Next nextOf(const Value& state, const Clock& clock, double now)
 
 } // namespace
 
-void Realm::passTime()
+void Realm::runDueEvents()
 {
     const double now = clock.now();
-    if (now < nextMoment_ && now >= passed_)
+    if (now < nextEventTime_ && now >= eventsRunAt_)
         return;
-    passed_ = now;
+    eventsRunAt_ = now;
     for (;;) {
-        const Next next = nextOf(shared("moments"), clock, now);
-        nextMoment_ = next.time;
+        const NextEvent next = findNextEvent(sharedRecord("moments"), clock, now);
+        nextEventTime_ = next.time;
         if (next.time > now)
             break;
-        const Value one = next.name ? Value() : shared("moments")["later"][next.at].clone();
+        const Value one = next.name ? Value() : sharedRecord("moments")["later"][next.at].clone();
         const std::string name = next.name ? *next.name : one["kind"].text();
         const auto happen = [&] {
             if (next.name)
-                hours()[name].function(*this, next.time);
-            else if (const auto found = kinds().find(name); found != kinds().end())
+                recurringEvents()[name].function(*this, next.time);
+            else if (const auto found = dueFunctions().find(name); found != dueFunctions().end())
                 found->second(*this, one["data"]);
         };
         try {
             happen();
         } catch (const DatabaseError&) { // the event happens after the database has been repaired
             undo();
-            nextMoment_ = now;
+            nextEventTime_ = now;
             return;
         } catch (const std::exception& error) {
             base::logError("%s: %s", name, error.what());
@@ -133,17 +133,17 @@ void Realm::passTime()
             base::logError("%s was refused", name);
             undo();
         }
-        const Value state = shared("moments");
+        const Value state = sharedRecord("moments");
         if (next.name)
             state.ensureRecord("last").set(name, next.time);
         else
             state["later"].removeAt(next.at);
-        if (!settle()) { // the disk is full, so the event was undone and is tried again
-            nextMoment_ = now + 1;
+        if (!saveChanges()) { // the disk is full, so the event was undone and is tried again
+            nextEventTime_ = now + 1;
             return;
         }
     }
-    settle();
+    saveChanges();
 }
 
 } // namespace server

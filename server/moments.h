@@ -3,13 +3,13 @@
 //   const Feature season([] {
 //       atHour("arena.season", {.hour = 21, .weekday = 7}, 1, [](Realm& realm, double time) { ... });
 //       // Runs when a time has come that was set with realm.later(time, "auction", lot) or
-//       // realm.after(seconds, "auction", lot).
+//       // realm.nextTime(seconds, "auction", lot).
 //       onDue("auction", [](Realm& realm, const Value& lot) { ... });
 //   });
 //
 // Each event happens once. Events happen in the order of their times, and events of atHour() at the same time in the
 // order of their names. Events that were due while the server was not running happen after its next start. An event of
-// atHour() that was missed several times happens at most `madeUpFor` times. The changes of an event are saved, or
+// atHour() that was missed several times happens at most `maxMissed` times. The changes of an event are saved, or
 // undone if it throws an exception. Events can use realm.find() and realm.everybody() to change roles, even if their
 // players are offline.
 #pragma once
@@ -28,11 +28,11 @@ struct HourOfWeek {
     int hour = 0, minute = 0; // in the game's time zone
     int weekday = 0;          // 1 Monday to 7 Sunday; 0 is every day
 
-    double after(double time) const;  // the first such moment later than `time`
-    double before(double time) const; // the last such moment that is not later than `time`
+    double nextTime(double time) const;  // the first such moment later than `time`
+    double previousTime(double time) const; // the last such moment that is not later than `time`
 };
 
-void atHour(std::string name, HourOfWeek when, int madeUpFor, std::function<void(Realm&, double time)> function);
+void atHour(std::string name, HourOfWeek when, int maxMissed, std::function<void(Realm&, double time)> function);
 void onDue(std::string kind, std::function<void(Realm&, const Value& data)> function);
 
 } // namespace server

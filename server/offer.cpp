@@ -16,7 +16,7 @@ namespace server {
 
 namespace {
 
-constexpr std::size_t largest = std::size_t{4} << 30;
+constexpr std::size_t maxFileSize = std::size_t{4} << 30;
 
 const unsigned char* bytes(const std::string& text) { return reinterpret_cast<const unsigned char*>(text.data()); }
 unsigned char* bytes(std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); }
@@ -33,24 +33,24 @@ std::string signingKey(const std::string& file)
 
 } // namespace
 
-Offer::Offer(std::string folder)
-    : content_(std::filesystem::path(folder).parent_path().filename().string()), base_(folder.substr(0, folder.size() - content_.size() - 1)),
-      signingKey_(signingKey(base_ + "update-key")), known_(base::readJson(base::readFile(base_ + "update-index").value_or("{}"), "what was offered"))
+ClientUpdates::ClientUpdates(std::string folder)
+    : folderName_(std::filesystem::path(folder).parent_path().filename().string()), parentFolder_(folder.substr(0, folder.size() - folderName_.size() - 1)),
+      signingKey_(signingKey(parentFolder_ + "update-key")), savedIndex_(base::readJson(base::readFile(parentFolder_ + "update-index").value_or("{}"), "what was offered"))
 {
-    if (!known_.isRecord())
-        known_ = Value::record();
+    if (!savedIndex_.isRecord())
+        savedIndex_ = Value::record();
 }
 
-void Offer::keep() const { base::writeFile(base_ + "update-index", base::writeJson(known_)); }
+void ClientUpdates::save() const { base::writeFile(parentFolder_ + "update-index", base::writeJson(savedIndex_)); }
 
-std::string Offer::key() const
+std::string ClientUpdates::publicKey() const
 {
     std::string open(crypto_sign_PUBLICKEYBYTES, '\0');
     crypto_sign_ed25519_sk_to_pk(bytes(open), bytes(signingKey_));
     return native::hexadecimal(open);
 }
 
-std::string Offer::signatureOf(const std::string& text) const
+std::string ClientUpdates::signatureOf(const std::string& text) const
 {
     std::string signature(crypto_sign_BYTES, '\0');
     crypto_sign_detached(bytes(signature), nullptr, bytes(text), text.size(), bytes(signingKey_));
@@ -58,10 +58,10 @@ std::string Offer::signatureOf(const std::string& text) const
 }
 
 // Reads a file only if its size or time has changed, because the whole server waits while a large file is read.
-Value Offer::filesOf(const std::string& name)
+Value ClientUpdates::filesOf(const std::string& name)
 {
-    const std::string folder = base_ + name + "/";
-    const Value before = known_["folders"][name], now = Value::record(), files = Value::record();
+    const std::string folder = parentFolder_ + name + "/";
+    const Value before = savedIndex_["folders"][name], now = Value::record(), files = Value::record();
     std::map<std::string, std::filesystem::directory_entry> found; // sorted, because versionOf() depends on the order
     std::error_code none;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, none))
@@ -81,30 +81,30 @@ Value Offer::filesOf(const std::string& name)
         files.set(path, Value::record({{"size", file["size"]}, {"digest", file["digest"]}}));
     }
     if (changed) {
-        known_.ensureRecord("folders").set(name, now);
-        keep();
+        savedIndex_.ensureRecord("folders").set(name, now);
+        save();
     }
     return files;
 }
 
 // Returns the version of the list of files, and raises it if the list has changed. A new version is at least the current
 // time in seconds since 1970. So it is higher than the old version even if update-index has been lost.
-Value Offer::versionOf(const Value& files)
+Value ClientUpdates::versionOf(const Value& files)
 {
     const std::string offered = native::digestOf(base::writeJson(files));
-    if (known_["offered"].view() != offered) {
-        known_.set("version", std::max(known_["version"].number() + 1, std::floor(base::clock::wall())));
-        known_.set("offered", offered);
-        keep();
+    if (savedIndex_["offered"].view() != offered) {
+        savedIndex_.set("version", std::max(savedIndex_["version"].number() + 1, std::floor(base::clock::wall())));
+        savedIndex_.set("offered", offered);
+        save();
         if (onNewContent)
             onNewContent();
     }
-    return known_["version"];
+    return savedIndex_["version"];
 }
 
-std::optional<std::string> Offer::page(std::string_view path)
+std::optional<std::string> ClientUpdates::contentOf(std::string_view path)
 {
-    std::string name = content_;
+    std::string name = folderName_;
     const bool package = path.starts_with("apk/");
     if (package) {
         const std::string_view channel = path.substr(4, path.find('/', 4) - 4);
@@ -113,9 +113,9 @@ std::optional<std::string> Offer::page(std::string_view path)
         name = "packages/" + std::string(channel);
         path.remove_prefix(std::min(path.size(), 4 + channel.size() + 1));
     }
-    const std::string folder = base_ + name + "/";
+    const std::string folder = parentFolder_ + name + "/";
     if (path.starts_with("files/"))
-        return base::isSafeRelativePath(path.substr(6)) ? base::readFile(folder + std::string(path.substr(6)), largest) : std::nullopt;
+        return base::isSafeRelativePath(path.substr(6)) ? base::readFile(folder + std::string(path.substr(6)), maxFileSize) : std::nullopt;
     if (path != "index.json" && path != "index.sig")
         return {};
     const Value files = filesOf(name);

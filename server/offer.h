@@ -13,28 +13,28 @@ namespace server {
 
 using base::Value;
 
-class Offer {
+class ClientUpdates {
 public:
     // `folder` has the files and ends with "/". The packages are in the folder `packages/` beside it.
-    explicit Offer(std::string folder);
+    explicit ClientUpdates(std::string folder);
 
     std::function<void()> onNewContent; // called when the files differ from those of the last index
 
-    std::string key() const; // the public key with which clients check signatures, in hexadecimal digits
+    std::string publicKey() const; // the public key with which clients check signatures, in hexadecimal digits
     // Returns the content of a path, or nothing if the path doesn't exist. Paths are "index.json", its signature
     // "index.sig", and "files/...". The same paths below "apk/ch_7/" are for the packages of the channel ch_7.
-    std::optional<std::string> page(std::string_view path);
+    std::optional<std::string> contentOf(std::string_view path);
 
 private:
-    Value filesOf(const std::string& name); // returns {path: {size, digest}} for a folder in `base_`
+    Value filesOf(const std::string& name); // returns {path: {size, digest}} for a folder in `parentFolder_`
     Value versionOf(const Value& files);
     std::string signatureOf(const std::string& text) const;
-    void keep() const;
+    void save() const;
 
-    std::string content_, base_, signingKey_;
+    std::string folderName_, parentFolder_, signingKey_;
     // The content of the file update-index: {version, offered, folders: {name: {path: {size, time, digest}}}}.
     // `offered` is the digest of the file list to which `version` belongs.
-    Value known_;
+    Value savedIndex_;
 };
 
 } // namespace server

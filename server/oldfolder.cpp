@@ -29,7 +29,7 @@ Value lastLine(std::string lines, const std::string& file)
 
 } // namespace
 
-void readOldFolder(const std::string& folder, const std::function<void(const std::string& name, const Value& record, std::int64_t number)>& take)
+void readOldFolder(const std::string& folder, const std::function<void(const std::string& name, const Value& record, std::int64_t number)>& handleRecord)
 {
     std::set<std::string> names;
     std::error_code none;
@@ -52,7 +52,7 @@ void readOldFolder(const std::string& folder, const std::function<void(const std
         record.remove("upTo");
         if (record["last"].isNull())
             record.remove("last");
-        take(name, record, number);
+        handleRecord(name, record, number);
     }
 }
 

@@ -15,7 +15,7 @@ namespace server {
 
 namespace {
 
-constexpr int heroCard = 16;
+constexpr int heroCardType = 16;
 
 } // namespace
 
@@ -26,12 +26,12 @@ Player::Player(Realm& itsRealm, Value itsAccount, std::int64_t userId)
       random(static_cast<std::uint64_t>(clock.now() * 1000) ^ static_cast<std::uint64_t>(userId))
 {
     select(userId);
-    realm.there_.push_back(this);
+    realm.players_.push_back(this);
 }
 
 Player::~Player()
 {
-    std::erase(realm.there_, this);
+    std::erase(realm.players_, this);
     std::erase_if(realm.pushes_, [this](const Realm::Push& push) { return push.to == this; });
 }
 
@@ -49,7 +49,7 @@ void Player::push(Command command, const Value& fields)
     fields.set("cmd", command);
     if (!fields.has("result"))
         fields.set("result", 0);
-    if (!quiet_)
+    if (!dropsPushes_)
         realm.pushes_.push_back({this, fields});
 }
 
@@ -61,16 +61,16 @@ void Player::pushOnce(Command command, const Value& fields)
         push(command, fields);
 }
 
-void Player::quietly(const std::function<void()>& change)
+void Player::withoutPushes(const std::function<void()>& change)
 {
-    const bool before = std::exchange(quiet_, true);
+    const bool before = std::exchange(dropsPushes_, true);
     try {
         change();
     } catch (...) {
-        quiet_ = before;
+        dropsPushes_ = before;
         throw;
     }
-    quiet_ = before;
+    dropsPushes_ = before;
 }
 
 // --- checks of a request ---
@@ -91,13 +91,13 @@ std::int64_t Player::count(const Value& asked, std::int64_t most)
 
 double Player::vip(std::string_view column) { return tables("VIP", buff()["Vip"]["Lev"].integer())[column].number(); }
 
-void Player::needs(int system)
+void Player::requireSystem(int system)
 {
     if (level() < row("systemFunction", system)["clickLevel"].integer())
         refuse();
 }
 
-Field fieldOf(const Value& record, std::string_view path)
+Field resolveField(const Value& record, std::string_view path)
 {
     Value in = record;
     for (auto point = path.find('.'); point != path.npos; point = path.find('.')) {
@@ -109,7 +109,7 @@ Field fieldOf(const Value& record, std::string_view path)
 
 void Player::useUp(std::string_view path, double most, double times)
 {
-    const auto [in, name] = fieldOf(record, path);
+    const auto [in, name] = resolveField(record, path);
     if (in.add(name, times) > most)
         refuse();
 }
@@ -137,7 +137,7 @@ Value Player::itemEntry(std::int64_t id) const
     return {};
 }
 
-void Player::growBack() const
+void Player::regenerate() const
 {
     const auto rule = [this](const char* name) { return tables.rule(name); };
     refill(buff().ensureRecord("ShiLian"), "TiaoZhanCount", "LastTime", tables("roleLevel", level())["TrialsNumber"].number(), rule("power_re_time") * 60,
@@ -149,11 +149,11 @@ void Player::growBack() const
             tables("gilde")["gildepvecountcd"]["value"].number(), clock.now());
 }
 
-double Player::has(const Value& item) const
+double Player::amountOf(const Value& item) const
 {
     const auto id = item.id();
     if (const CurrencyField* purse = currencyFieldOf(id)) {
-        growBack();
+        regenerate();
         return currencyRecord(record, *purse)[purse->field].number();
     }
     if (const std::string currency = goblinCurrency(tables, id); !currency.empty())
@@ -180,7 +180,7 @@ void Player::give(const Value& item, double count)
     if (count == 0 || id == 0)
         return;
     if (const CurrencyField* purse = currencyFieldOf(id)) {
-        growBack(); // before the change, because a full amount only starts to regenerate now
+        regenerate(); // before the change, because a full amount only starts to regenerate now
         const Value holder = currencyRecord(record, *purse), told = Value::record({{"num", holder.add(purse->field, count)}});
         if (purse->sinceField)
             told.set("time", holder[purse->sinceField]); // otherwise the client adds the regenerated amount a second time
@@ -190,11 +190,11 @@ void Player::give(const Value& item, double count)
             told.set("type", id == Relics ? 1 : 0);
         push(purse->push, told);
         if (id == Diamonds && count < 0) {
-            bookToday(buff().ensureList("meirixiaohao"), -count, clock.now());
-            did(Deed::Spend, -count);
+            addToToday(buff().ensureList("meirixiaohao"), -count, clock.now());
+            reportDeed(Deed::Spend, -count);
         }
         if (id == Gold && count > 0)
-            did(Deed::GetItem, count, item);
+            reportDeed(Deed::GetItem, count, item);
         return;
     }
     if (id == Experience || id == RoleExperience)
@@ -205,19 +205,19 @@ void Player::give(const Value& item, double count)
     // For an outfit, `huanhuaid` has its rarity. The role gets the outfit of this rarity for its own class.
     if (const Value outfit = row["huanhuaid"][0]; count > 0 && outfit.integer() != 0)
         return push(CLI_HUANHUA_CHANGE, Value::record({{"pos", outfit}, {"time", addOutfit(outfit.integer(), 999)}}));
-    if (row["type"].integer() == heroCard && count > 0 && row["role_id"].integer() != 0) {
+    if (row["type"].integer() == heroCardType && count > 0 && row["role_id"].integer() != 0) {
         for (int copy = 0; copy < count; ++copy)
-            row["call_type"].integer() == 1 ? addHero(row["role_id"].integer()) : addLife(row["role_id"].integer());
+            row["call_type"].integer() == 1 ? addHero(row["role_id"].integer()) : addCreature(row["role_id"].integer());
         return;
     }
     changeItem(id, count);
     if (count > 0)
-        did(Deed::GetItem, count, item);
+        reportDeed(Deed::GetItem, count, item);
 }
 
-bool Player::take(const Value& id, double count)
+bool Player::tryPay(const Value& id, double count)
 {
-    if (!(count >= 0 && has(id) >= count))
+    if (!(count >= 0 && amountOf(id) >= count))
         return false;
     give(id, -count);
     return true;
@@ -225,13 +225,13 @@ bool Player::take(const Value& id, double count)
 
 void Player::pay(const Value& id, double count)
 {
-    if (!take(id, count))
+    if (!tryPay(id, count))
         refuse();
 }
 
 namespace {
 
-template <class F> void eachThing(const Value& things, F function)
+template <class F> void forEachItem(const Value& things, F function)
 {
     for (const Value& one : things.items())
         if (one.isList())
@@ -244,18 +244,18 @@ template <class F> void eachThing(const Value& things, F function)
 
 void Player::pay(const Value& things)
 {
-    eachThing(things, [this](const Value& id, double count) { pay(id, count); });
+    forEachItem(things, [this](const Value& id, double count) { pay(id, count); });
 }
 
 void Player::give(const Value& things)
 {
-    eachThing(things, [this](const Value& id, double count) { give(id, count); });
+    forEachItem(things, [this](const Value& id, double count) { give(id, count); });
 }
 
 Value Player::giveSet(const Value& propsSet)
 {
     const Value given = Value::list();
-    eachThing(tables("propsSet", propsSet)["props"], [&](const Value& id, double count) { given.push(Value::record({{"id", id}, {"count", count}})); });
+    forEachItem(tables("propsSet", propsSet)["props"], [&](const Value& id, double count) { given.push(Value::record({{"id", id}, {"count", count}})); });
     give(given);
     return given;
 }
@@ -275,7 +275,7 @@ std::int64_t Player::levelOf(double exp, const char* column) const
 
 void Player::addDigs(double count)
 {
-    growBack(); // first, because the client's number already includes the regenerated digs
+    regenerate(); // first, because the client's number already includes the regenerated digs
     const Value digs = buff().ensureRecord("KaoGu");
     push(CLI_CHANGE_SUIPIAN, Value::record({{"type", 2}, {"num", digs.add("Count", count)}, {"time", digs["LastTime"]}}));
 }
@@ -296,7 +296,7 @@ void Player::addExp(double amount, bool told)
     if (told)
         push(CLI_ADD_EXP, Value::record({{"num", exp}, {"lev", after}}));
     if (after > before)
-        did(Deed::ReachLevel, after - before, after);
+        reportDeed(Deed::ReachLevel, after - before, after);
 }
 
 Value Player::hero(const Value& uid) const
@@ -330,14 +330,14 @@ Value zeros(int count)
 
 } // namespace
 
-Value untrained(const Value& row)
+Value newFighterFields(const Value& row)
 {
     return Value::record({{"Lev", 1}, {"Exp", 0}, {"QualityLv", row["qualityLv"].integer(1)}, {"Stage", row["stage"].integer(1)}, {"StarStage", 0},
         {"Rarity", row["rarity"].integer(1)}, {"UpStageEquip", zeros(8)}, {"FuMo", zeros(8)},
         {"glyphsGroup", Value::list()}, {"StudiedSkill", Value::record()}, {"StudiedTalent", zeros(7)}, {"StudiedPassiveSkill", Value::list()}});
 }
 
-Value Player::heroOf(std::int64_t roleId) const
+Value Player::findHero(std::int64_t roleId) const
 {
     for (const Value& one : role()["MercenaryData"].items())
         if (one["id"].id() == roleId)
@@ -345,9 +345,9 @@ Value Player::heroOf(std::int64_t roleId) const
     return {};
 }
 
-Value Player::freshHero(const Value& row)
+Value Player::newHero(const Value& row)
 {
-    const Value one = untrained(row);
+    const Value one = newFighterFields(row);
     one.set("id", row["id"]);
     one.set("Star", row["initStar"].integer());
     one.set("QualityLv", tables("object", row["stone_id"])["quality"].integer(1));
@@ -362,28 +362,28 @@ Value Player::addHero(std::int64_t roleId)
         return {};
     }
     const Value card = tables("object", row["stone_id"]);
-    if (const Value known = heroOf(roleId); known.isRecord()) {
+    if (const Value known = findHero(roleId); known.isRecord()) {
         const Value instead = tables("propsSet", card["fenjieid"])["props"][0];
         give(instead[0], instead[1].number());
         give(Dust, card["quantity"].number());
         return known;
     }
     const std::string uid = std::to_string(100000000 + accounts.nextNumber()); // smaller uids belong to hired heroes
-    const Value one = freshHero(row);
+    const Value one = newHero(row);
     one.set("uid", uid);
     one.set("IsNew", 1);
     role().ensureRecord("MercenaryData").set(uid, one);
     push(CLI_ADD_ROLE, Value::record({{"type", 1}, {"data", one}}));
-    did(Deed::GetHero, 1, roleId);
+    reportDeed(Deed::GetHero, 1, roleId);
     return one;
 }
 
-Value Player::addLife(std::int64_t roleId)
+Value Player::addCreature(std::int64_t roleId)
 {
     for (const Value& known : role()["LifeList"].items())
         if (known["id"].id() == roleId) {
             for (const Value& card : tables("object").items())
-                if (card["type"].integer() == heroCard && card["role_id"].id() == roleId)
+                if (card["type"].integer() == heroCardType && card["role_id"].id() == roleId)
                     give(Dust, card["quantity"].number());
             return known;
         }
@@ -402,11 +402,11 @@ double Player::addOutfit(std::int64_t rarity, double days)
     outfits.ensureRecord("Rarity").set(std::to_string(rarity), until);
     outfits.set("Select", rarity);
     if (days < forGood)
-        realm.later(until, "outfit", record["UserID"]);
+        realm.scheduleAt(until, "outfit", record["UserID"]);
     return until;
 }
 
-void bookToday(const Value& days, double amount, double now)
+void addToToday(const Value& days, double amount, double now)
 {
     const Value last = days[days.size() - 1];
     if (last.isList() && Clock::dayOf(last[0].number()) == Clock::dayOf(now))

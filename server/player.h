@@ -10,13 +10,13 @@
 //   const Feature meals([] {
 //       eachDay("DataBuff.TiLi.LingQu", 0);
 //       answer(CLI_EAT, [](Player& player, const Value& request, const Value& reply) {
-//           player.needs(OPEN_SYSTEM_LEVEL_TYPE::RESTAURANT_CHEN); // refuses if the role's level is too low
+//           player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::RESTAURANT_CHEN); // refuses if the role's level is too low
 //           const Value meal = player.row("food", request["id"]);   // refuses if there is no such row
 //           const auto times = player.count(request["count"], 10);  // refuses all but whole numbers from 1 to 10
 //           player.useUp("DataBuff.TiLi.LingQu", 4, times);         // refuses more than 4 meals a day
 //           player.pay(meal["costtype"], meal["cost"].number() * times);
 //           player.give(meal["retype"], meal["renum"].number() * times);
-//           player.did(Deed::Eat, times);                           // for achievements and daily goals
+//           player.reportDeed(Deed::Eat, times);                           // for achievements and daily goals
 //           reply.set("id", meal["id"]);
 //       });
 //   });
@@ -30,10 +30,10 @@
 //
 // Use the functions of Player to change currencies, items and levels. Change everything else directly in the record:
 // role() returns its part RoleData, and buff() its part DataBuff. After some replies, the client makes a change by itself
-// (see src/net/packprocess/receive/ and the screen). Use quietly() for such a change, otherwise the client makes it twice.
+// (see src/net/packprocess/receive/ and the screen). Use withoutPushes() for such a change, otherwise the client makes it twice.
 // player.realm has the other players and the records that all players share. All roles share the rows of the tables, so
 // clone() a value from a table before you store it in a record. When the form of saved roles changes, add a migration
-// with mendRole() (commands.h).
+// with addRoleMigration() (commands.h).
 //
 // tests/server/playing.h calls commands without a client.
 #pragma once
@@ -55,7 +55,7 @@ namespace server {
 class Accounts;
 class Realm;
 
-enum Result : int { DONE = 0, REFUSED = 1, NOT_KEPT = notSaved, UNKNOWN_COMMAND = 9999 };
+enum Result : int { DONE = 0, REFUSED = 1, NOT_SAVED = notSaved, UNKNOWN_COMMAND = 9999 };
 struct Refusal {
     int result;
 };
@@ -70,14 +70,14 @@ enum Currency : std::int64_t {
     Reputation = -2, FestivalPoints = -3,
 };
 
-// The actions of players that achievements, tasks and activities count. Features report them with Player::did(), and
+// The actions of players that achievements, tasks and activities count. Features report them with Player::reportDeed(), and
 // count them with onDeed() (commands.h). The argument `what` is the id of the stage, monster, item or hero.
 enum class Deed {
     ClearStage, KillMonster, ChallengeArena, Forge, DrawCards, EnchantCloak, SendGift, Eat, EnterDreamland, BuyStamina, BuyDungeonRuns, Dig, UseGoldenHand, FinishTask,
     LongFight,    // a fight of at least five minutes
     CleanVictory, // a victory in which no hero fell
     SmallParty,   // a victory over a boss with at most one hero beside the main role
-    KeepFriend,   // the tenth expedition with heroes of the same friend
+    TenExpeditionsWithFriend,   // the tenth expedition with heroes of the same friend
     Advance,      // a hero or the main role has reached its next quality or stage
     GetItem, GetHero, ReachLevel, Pay, Spend, // reported by give(), addHero(), addExp() and payments, not by features
 };
@@ -106,12 +106,12 @@ public:
     Value row(std::string_view table, const Value& id);
     std::int64_t count(const Value& asked, std::int64_t most = prices::maxAtOnce);
     double vip(std::string_view column); // returns a value of the table VIP for the role's VIP level
-    void needs(int system);              // refuses if the role's level is too low for, say, OPEN_SYSTEM_LEVEL_TYPE::ARENA
+    void requireSystem(int system);              // refuses if the role's level is too low for, say, OPEN_SYSTEM_LEVEL_TYPE::ARENA
 
     // --- what a role owns: items and currencies, both by their ids ---
-    double has(const Value& id) const;
-    bool take(const Value& id, double count); // returns false and takes nothing if the role has too few
-    void pay(const Value& id, double count);  // like take(), but refuses if the role has too few
+    double amountOf(const Value& id) const;
+    bool tryPay(const Value& id, double count); // returns false and takes nothing if the role has too few
+    void pay(const Value& id, double count);  // like tryPay(), but refuses if the role has too few
     void pay(const Value& things);            // [[id, count], ...] or [{id, count}, ...]
     void give(const Value& id, double count);
     void give(const Value& things);
@@ -119,9 +119,9 @@ public:
     Value drop(const Value& dropList);        // draws random items by a row of `droplist`, but does not give them
 
     // --- limits ---
-    // Adds `times` to a counter of the record. Refuses if the counter is then above `most`. For `path`, see fieldOf().
+    // Adds `times` to a counter of the record. Refuses if the counter is then above `most`. For `path`, see resolveField().
     void useUp(std::string_view path, double most, double times = 1);
-    void growBack() const; // adds the stamina, dungeon runs, digs and raid attempts that have regenerated meanwhile
+    void regenerate() const; // adds the stamina, dungeon runs, digs and raid attempts that have regenerated meanwhile
     void addDigs(double count);
 
     // --- growth ---
@@ -130,39 +130,39 @@ public:
     void addHeroExp(std::string_view uid, double amount); // a hero's level can't be higher than the main role's
     Value hero(const Value& uid) const;                   // returns a hero, or the main role for ""; refuses unknown uids
     // In the following functions, `roleId` is an id in the table `rolelist`, and `row` is a row of it.
-    Value heroOf(std::int64_t roleId) const;              // returns the hero; missing if the player doesn't have it
-    Value freshHero(const Value& row);                    // returns the record of a new hero, without a uid
+    Value findHero(std::int64_t roleId) const;              // returns the hero; missing if the player doesn't have it
+    Value newHero(const Value& row);                    // returns the record of a new hero, without a uid
     Value addHero(std::int64_t roleId);                   // returns the hero; a second copy becomes shards and dust
-    Value addLife(std::int64_t roleId);                   // like addHero(), for creatures; a second copy becomes dust
+    Value addCreature(std::int64_t roleId);                   // like addHero(), for creatures; a second copy becomes dust
     // Gives an outfit, puts it on, and returns the time when it expires. 999 days or more mean that it never expires.
     double addOutfit(std::int64_t rarity, double days);
 
-    void did(Deed deed, double times = 1, const Value& what = {});
+    void reportDeed(Deed deed, double times = 1, const Value& what = {});
     void push(Command command, const Value& fields);
     // Like push(), but sends only one packet for each command and `id` while a request is handled, even if it is called
     // several times. Records in `fields` are sent with the values that they have at the end of the request.
     void pushOnce(Command command, const Value& fields);
-    void quietly(const std::function<void()>& change); // runs `change`, but doesn't send its pushes to the client
+    void withoutPushes(const std::function<void()>& change); // runs `change`, but doesn't send its pushes to the client
 
 private:
     Value itemEntry(std::int64_t id) const;
     void changeItem(std::int64_t id, double count);
     std::int64_t levelOf(double exp, const char* column) const;
-    bool quiet_ = false;
+    bool dropsPushes_ = false;
 };
 
 // Returns the fields that a new main role and a new hero have in common. `row` is the row in `rolelist`.
-Value untrained(const Value& row);
+Value newFighterFields(const Value& row);
 
-// A field in a nested record. For the path "DataBuff.ShuaBen.VipBuyCount", fieldOf() returns the record
+// A field in a nested record. For the path "DataBuff.ShuaBen.VipBuyCount", resolveField() returns the record
 // DataBuff.ShuaBen and the name "VipBuyCount". It creates the records of the path if needed.
 struct Field {
     Value record;
     std::string name;
 };
-Field fieldOf(const Value& record, std::string_view path);
+Field resolveField(const Value& record, std::string_view path);
 
 // Adds an amount to the sum of the current day. `days` is [[time, sum], ...], with one entry for each day.
-void bookToday(const Value& days, double amount, double now);
+void addToToday(const Value& days, double amount, double now);
 
 } // namespace server

@@ -17,11 +17,11 @@ namespace {
 
 constexpr int lineUpPlaces = 4;
 
-std::int64_t numberOf(std::int64_t userId) { return userId - firstMadeUp + 1; } // the player's id in the table `people`
+std::int64_t rowIdOf(std::int64_t userId) { return userId - firstSimulatedId + 1; } // the player's id in the table `people`
 
 // Returns random numbers that are always the same for the same player and question, also after a restart. `question` is
 // any number that stands for the decision.
-base::Random diceOf(std::int64_t userId, int question)
+base::Random stableRandom(std::int64_t userId, int question)
 {
     base::Random dice;
     dice.reseed(static_cast<std::uint64_t>(userId * 100 + question));
@@ -32,17 +32,17 @@ base::Random diceOf(std::int64_t userId, int question)
 
 // Raises a hero (or the main role, if `main` is true) to a level, and makes the improvements that this level allows.
 // For some players, these are only the improvements of a level that is up to three lower. `steps` is the number of
-// further improvements, see Population::stepsOf().
-void growWho(Player& player, const Value& who, std::int64_t level, std::int64_t steps, bool main, base::Random& dice)
+// further improvements, see Population::extraStepsOf().
+void raiseFighter(Player& player, const Value& who, std::int64_t level, std::int64_t steps, bool main, base::Random& dice)
 {
-    const auto row = rowOf(player, who);
+    const auto row = roleRowOf(player, who);
     const std::int64_t sure = std::max<std::int64_t>(1, level - dice.integer(0, 3));
     who.set("Lev", level);
     who.set("Exp", player.tables("roleLevel", level)[main ? "exp" : "exp2"]);
 
     const Value due = player.tables("newstagegrow", 1);
     Grade grade{1, 1};
-    for (Grade then = next(grade); then.quality <= static_cast<int>(colours.size()) && due["level_" + nameOf(then)].integer() <= sure; then = next(then))
+    for (Grade then = nextGrade(grade); then.quality <= static_cast<int>(qualityNames.size()) && due["level_" + gradeName(then)].integer() <= sure; then = nextGrade(then))
         grade = then;
     who.set("QualityLv", std::max<std::int64_t>(grade.quality, who["QualityLv"].integer()));
     who.set("Stage", grade.stage);
@@ -66,7 +66,7 @@ void growWho(Player& player, const Value& who, std::int64_t level, std::int64_t 
     constexpr std::int64_t mostStars = 5;
     if (sure >= glyphs) {
         if (who["glyphsGroup"].empty())
-            who.set("glyphsGroup", freshGlyphs(player, who));
+            who.set("glyphsGroup", newGlyphs(player, who));
         for (int slot = 0; slot < 6; ++slot)
             who["glyphsGroup"][slot].set("Attributelevel", std::min(2 * level, 3 * sure / 2 + steps));
     }
@@ -79,9 +79,9 @@ void growWho(Player& player, const Value& who, std::int64_t level, std::int64_t 
 
 // Returns the rows of all heroes that can be recruited, in the order in which the player recruits them: a defender, a
 // healer, and then the others in an order that differs between players.
-std::vector<Value> heroesOf(Player& player, std::int64_t userId)
+std::vector<Value> heroesToRecruit(Player& player, std::int64_t userId)
 {
-    base::Random dice = diceOf(userId, 1);
+    base::Random dice = stableRandom(userId, 1);
     std::vector<Value> all;
     for (const Value& row : player.tables("rolelist").items())
         if (row["isCall"].integer() == 1)
@@ -109,7 +109,7 @@ void reachStage(Player& player, std::int64_t level)
 
 // Marks the achievements for the player's level and heroes as finished. Their dates are computed as if the player had
 // risen by one level each day.
-void achieve(Player& player, std::int64_t level)
+void addAchievements(Player& player, std::int64_t level)
 {
     constexpr int reachesLevel = 3, callsHero = 5, callsHeroes = 16;
     const Value states = player.buff().ensureRecord("ChengJiu");
@@ -127,17 +127,17 @@ void achieve(Player& player, std::int64_t level)
 
 } // namespace
 
-bool Population::has(std::int64_t userId) { return userId >= firstMadeUp; }
+bool Population::isSimulated(std::int64_t userId) { return userId >= firstSimulatedId; }
 
 const std::vector<std::int64_t>& Population::all()
 {
     if (all_.empty())
         for (const Value& row : realm_.tables("people").items())
-            all_.push_back(firstMadeUp + row["id"].integer() - 1);
+            all_.push_back(firstSimulatedId + row["id"].integer() - 1);
     return all_;
 }
 
-Value Population::person(std::int64_t userId) { return realm_.tables("people", numberOf(userId)); }
+Value Population::profileOf(std::int64_t userId) { return realm_.tables("people", rowIdOf(userId)); }
 
 bool Population::hasName(std::string_view name)
 {
@@ -147,13 +147,13 @@ bool Population::hasName(std::string_view name)
     return false;
 }
 
-double Population::age()
+double Population::ageInDays()
 {
     const Value kept = realm_.accounts.store.read("shared/people");
     const double since = kept["since"].number();
     if (since > 0)
         return std::max(0.0, realm_.clock.now() - since) / TimeUtil::day;
-    realm_.shared("people").set("since", realm_.clock.now());
+    realm_.sharedRecord("people").set("since", realm_.clock.now());
     return 0;
 }
 
@@ -162,66 +162,66 @@ std::int64_t Population::levelOf(std::int64_t userId)
     // `paces` are the numbers of days after which a player has risen two thirds of the way to the level `top`.
     constexpr double top = 60, paces[] = {50, 150, 500, 4000};
     constexpr double golden = 0.6180339887; // multiples of the golden ratio spread the players' first levels evenly
-    const double begun = std::max(1 + (top - 1) * std::fmod(static_cast<double>(numberOf(userId)) * golden, 1), person(userId)["least"].number());
-    const double pace = paces[diceOf(userId, 2).integer(0, 3)];
-    return static_cast<std::int64_t>(begun + (top - begun) * (1 - std::exp(-age() / pace)));
+    const double begun = std::max(1 + (top - 1) * std::fmod(static_cast<double>(rowIdOf(userId)) * golden, 1), profileOf(userId)["least"].number());
+    const double pace = paces[stableRandom(userId, 2).integer(0, 3)];
+    return static_cast<std::int64_t>(begun + (top - begun) * (1 - std::exp(-ageInDays() / pace)));
 }
 
-std::int64_t Population::stepsOf(std::int64_t userId)
+std::int64_t Population::extraStepsOf(std::int64_t userId)
 {
     constexpr std::int64_t high = 55;
     constexpr double days[] = {1, 2, 8, 60}; // the days for one step, for each of the four paces of levelOf()
-    return levelOf(userId) < high ? 0 : static_cast<std::int64_t>(age() / days[diceOf(userId, 2).integer(0, 3)]);
+    return levelOf(userId) < high ? 0 : static_cast<std::int64_t>(ageInDays() / days[stableRandom(userId, 2).integer(0, 3)]);
 }
 
-Value Population::account(std::int64_t userId)
+Value Population::ensureAccount(std::int64_t userId)
 {
-    if (!person(userId).isRecord())
+    if (!profileOf(userId).isRecord())
         return {};
     const Value kept = realm_.accounts.byId(userId);
     if (kept.isRecord() && !kept["torn"].boolean())
         return kept;
-    const Value made = realm_.accounts.store.change(Accounts::fileOf(userId));
+    const Value made = realm_.accounts.store.change(Accounts::recordNameOf(userId));
     made.clear(); // starts anew, because data from a damaged database may be inconsistent
     made.set("id", userId);
     made.set("roles", Value::list());
     return made;
 }
 
-void Population::growUp(Player& player)
+void Population::raiseToTodaysLevel(Player& player)
 {
     const Value made = player.account.ensureRecord("madeUp");
     if (made["day"].integer(-1) == player.clock.day())
         return;
     made.set("day", player.clock.day());
-    const auto userId = player.account["id"].integer(), level = levelOf(userId), steps = stepsOf(userId);
+    const auto userId = player.account["id"].integer(), level = levelOf(userId), steps = extraStepsOf(userId);
     if (level == made["level"].integer() && steps == made["steps"].integer())
         return;
     made.set("level", level);
     made.set("steps", steps);
     const Value role = player.role();
-    base::Random dice = diceOf(userId, 3);
-    growWho(player, role, level, steps, true, dice);
+    base::Random dice = stableRandom(userId, 3);
+    raiseFighter(player, role, level, steps, true, dice);
 
     const std::size_t owned = 2 + static_cast<std::size_t>(level) / 4, standing = level >= 12 ? lineUpPlaces : level >= 6 ? 3 : 2;
     const Value heroes = role.ensureRecord("MercenaryData"), lineUp = Value::list();
-    for (const Value& row : heroesOf(player, userId)) {
+    for (const Value& row : heroesToRecruit(player, userId)) {
         if (heroes.size() >= owned && lineUp.size() >= standing)
             break;
         const std::string uid = std::to_string(row["id"].integer() + 100000000); // smaller uids belong to hired heroes
         if (!heroes.has(uid)) {
-            const Value hero = player.freshHero(row);
+            const Value hero = player.newHero(row);
             hero.set("uid", uid);
             heroes.set(uid, hero);
         }
-        growWho(player, heroes[uid], level, steps, false, dice);
+        raiseFighter(player, heroes[uid], level, steps, false, dice);
         if (lineUp.size() < standing)
             lineUp.push(uid);
     }
     player.record.set("PVEEmabattleData", lineUp);
     role.set("PVPEmabattleData", lineUp.clone());
     reachStage(player, level);
-    achieve(player, level);
+    addAchievements(player, level);
     player.buff()["Vip"].set("Lev", std::max(player.buff()["Vip"]["Lev"].integer(), dice.integer(0, 3) == 0 ? dice.integer(1, 2 + level / 8) : 0));
     constexpr int secondOutfit = 25, thirdOutfit = 45;
     if (dice.integer(0, 2) == 0 && level >= secondOutfit)
@@ -242,7 +242,7 @@ double Population::strengthOf(std::int64_t userId)
 
 namespace {
 
-Value hoursAt(const Value& row, double time) { return row[TimeUtil::dateOf(time).wday >= 6 ? "weekend" : "hours"]; }
+Value onlineHoursOfDay(const Value& row, double time) { return row[TimeUtil::dateOf(time).wday >= 6 ? "weekend" : "hours"]; }
 
 bool covers(const Value& hours, int hour)
 {
@@ -253,31 +253,31 @@ bool covers(const Value& hours, int hour)
 }
 
 // Returns whether the player is online at all on this day. This is true for seven of ten days.
-bool comes(std::int64_t userId, int day) { return diceOf(userId, 1000 + day).integer(1, 10) <= 7; }
+bool isOnlineOnDay(std::int64_t userId, int day) { return stableRandom(userId, 1000 + day).integer(1, 10) <= 7; }
 
-bool wasThere(const Value& row, std::int64_t userId, double time)
+bool wasOnline(const Value& row, std::int64_t userId, double time)
 {
-    return comes(userId, Clock::dayOf(time)) && covers(hoursAt(row, time), TimeUtil::dateOf(time).hour);
+    return isOnlineOnDay(userId, Clock::dayOf(time)) && covers(onlineHoursOfDay(row, time), TimeUtil::dateOf(time).hour);
 }
 
 } // namespace
 
-bool Population::isThere(std::int64_t userId) { return isThere(userId, realm_.clock.now()); }
-bool Population::isThere(std::int64_t userId, double time) { return wasThere(person(userId), userId, time); }
+bool Population::isOnline(std::int64_t userId) { return isOnline(userId, realm_.clock.now()); }
+bool Population::isOnline(std::int64_t userId, double time) { return wasOnline(profileOf(userId), userId, time); }
 
-double Population::hoursOn(std::int64_t userId, int day)
+double Population::hoursOnline(std::int64_t userId, int day)
 {
     double sum = 0;
-    if (comes(userId, day))
-        for (const Value& span : hoursAt(person(userId), Clock::midnight(day)).items())
+    if (isOnlineOnDay(userId, day))
+        for (const Value& span : onlineHoursOfDay(profileOf(userId), Clock::midnight(day)).items())
             sum += span[1].number() - span[0].number();
     return sum;
 }
 
-double Population::timeOn(std::int64_t userId, int day, double share)
+double Population::timeAfterShare(std::int64_t userId, int day, double share)
 {
-    double left = share * hoursOn(userId, day);
-    for (const Value& span : hoursAt(person(userId), Clock::midnight(day)).items())
+    double left = share * hoursOnline(userId, day);
+    for (const Value& span : onlineHoursOfDay(profileOf(userId), Clock::midnight(day)).items())
         if (const double length = span[1].number() - span[0].number(); left < length)
             return Clock::midnight(day) + (span[0].number() + left) * 3600;
         else
@@ -288,10 +288,10 @@ double Population::timeOn(std::int64_t userId, int day, double share)
 double Population::lastSeen(std::int64_t userId)
 {
     const double now = realm_.clock.now();
-    const Value row = person(userId);
+    const Value row = profileOf(userId);
     constexpr int longestAway = 7 * 24;
     for (int hours = 0; hours < longestAway; ++hours)
-        if (const double then = now - hours * 3600; wasThere(row, userId, then))
+        if (const double then = now - hours * 3600; wasOnline(row, userId, then))
             return hours == 0 ? now : std::floor(then / 3600) * 3600 + 3599;
     return now - longestAway * 3600;
 }

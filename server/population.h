@@ -3,7 +3,7 @@
 // slowly, and those of some hardly at all. So every real player always finds simulated ones of a similar strength.
 //
 // realm.find(id) returns their roles, too, and features can store data in them. all() returns the ids without creating
-// the roles. Simulated players do nothing by themselves: a feature in which they fight, write or bid checks isThere(), and
+// the roles. Simulated players do nothing by themselves: a feature in which they fight, write or bid checks isOnline(), and
 // then chooses what they do.
 #pragma once
 
@@ -22,26 +22,26 @@ class Population {
 public:
     explicit Population(Realm& realm) : realm_(realm) {}
 
-    static bool has(std::int64_t userId); // whether the id is in the range of the simulated players
+    static bool isSimulated(std::int64_t userId); // whether the id is in the range of the simulated players
     const std::vector<std::int64_t>& all();
-    Value person(std::int64_t userId); // the player's row in `people`: name, temper, hours
+    Value profileOf(std::int64_t userId); // the player's row in `people`: name, temper, hours
     bool hasName(std::string_view name);
     std::int64_t levelOf(std::int64_t userId);
     double strengthOf(std::int64_t userId); // the strength of the main role and the line-up together; updated once a day
-    bool isThere(std::int64_t userId);      // whether the player is online now
-    bool isThere(std::int64_t userId, double time);
+    bool isOnline(std::int64_t userId);      // whether the player is online now
+    bool isOnline(std::int64_t userId, double time);
     double lastSeen(std::int64_t userId);
     // A `day` is a number from Clock::dayOf().
-    double hoursOn(std::int64_t userId, int day);              // how many hours the player is online on this day
-    double timeOn(std::int64_t userId, int day, double share); // when this share (0 to 1) of those hours has passed
+    double hoursOnline(std::int64_t userId, int day);              // how many hours the player is online on this day
+    double timeAfterShare(std::int64_t userId, int day, double share); // when this share (0 to 1) of those hours has passed
 
 private:
     friend class Realm;
-    Value account(std::int64_t userId); // created by the first call; missing if there is no such simulated player
-    void growUp(Player& player);        // raises the role to the level that the player has today
+    Value ensureAccount(std::int64_t userId); // created by the first call; missing if there is no such simulated player
+    void raiseToTodaysLevel(Player& player);        // raises the role to the level that the player has today
     // Returns the number of small improvements that a player near the highest level has made instead of rising further.
-    std::int64_t stepsOf(std::int64_t userId);
-    double age(); // the number of days since the simulated players were created
+    std::int64_t extraStepsOf(std::int64_t userId);
+    double ageInDays(); // the number of days since the simulated players were created
 
     Realm& realm_;
     std::vector<std::int64_t> all_;

@@ -23,7 +23,7 @@ bool needsRole(int command)
 
 // Returns whether a push contains the change of an amount instead of the new total. Such a push must not be sent twice,
 // because the client would apply the change twice.
-bool tellsDifference(const Value& push)
+bool containsDifference(const Value& push)
 {
     const auto command = push["cmd"].integer();
     return command == CLI_CHANGE_ITEMS || command == CLI_CHANGE_KEJIN;
@@ -31,10 +31,10 @@ bool tellsDifference(const Value& push)
 
 // Rounds the numbers of a request that are almost whole, so that toText() writes them as whole numbers. Otherwise a
 // command could find a row by the written number, but compute its price from the exact one.
-void makeWhole(const Value& sent)
+void roundNumbers(const Value& sent)
 {
     const auto look = [&sent](const Value& place, const Value& one) {
-        makeWhole(one);
+        roundNumbers(one);
         if (one.isNumber() && one.number() != std::floor(one.number()))
             if (const auto whole = base::parseInteger(one.toText()))
                 sent.set(place, *whole);
@@ -47,7 +47,7 @@ void makeWhole(const Value& sent)
 
 } // namespace
 
-void mayBeLost(const Value& account, int requests)
+void noteUnconfirmed(const Value& account, int requests)
 {
     const Value last = account.ensureRecord("last");
     last.set("unsure", std::max<std::int64_t>(last["unsure"].integer(), requests));
@@ -55,25 +55,25 @@ void mayBeLost(const Value& account, int requests)
 
 Realm::Realm(std::string folder, std::string folderOfTables) : tables(std::move(folderOfTables), folder + "updates/"), accounts(std::move(folder))
 {
-    newestRole(); // throws if the number of a migration is missing, so that the server does not start
-    accounts.store.onLost = [this] {
+    newestRoleVersion(); // throws if the number of a migration is missing, so that the server does not start
+    accounts.store.onChangesLost = [this] {
         undo();
-        nextMoment_ = std::min(nextMoment_, clock.now() + 1); // an undone event is due again
+        nextEventTime_ = std::min(nextEventTime_, clock.now() + 1); // an undone event is due again
     };
     accounts.onPaid = [this](const Value& account, const Value& numbers) {
-        for (Player* player : there_)
+        for (Player* player : players_)
             if (player->account.isSameObject(account) && player->record.isRecord())
                 player->push(CLI_POST_CHONGZHI_RET, numbers);
-        settle();
+        saveChanges();
     };
 }
 
-Realm::~Realm() { visited_.clear(); }
+Realm::~Realm() { loadedOffline_.clear(); }
 
-Value Realm::answer(Player& player, const Value& request)
+Value Realm::handleRequest(Player& player, const Value& request)
 {
-    passTime();
-    makeWhole(request);
+    runDueEvents();
+    roundNumbers(request);
     const Value last = player.account.ensureRecord("last");
     if (request["serialNum"] == last["serial"] && request["cmd"] == last["cmd"] && last["reply"].isRecord()) {
         for (const Value& push : last["pushes"].items())
@@ -83,9 +83,9 @@ Value Realm::answer(Player& player, const Value& request)
     }
     if (const auto unsure = last["unsure"].integer(); request["cmd"].integer() == CLI_SELECT_USER)
         last.set("unsure", 1);
-    else if (unsure > 0 && unsure < mustLoad)
+    else if (unsure > 0 && unsure < untilLoaded)
         last.set("unsure", unsure - 1);
-    accounts.changed(player.account);
+    accounts.markChanged(player.account);
     const auto roleBefore = player.record["UserID"].id();
     const Value reply = Value::record({{"cmd", request["cmd"]}, {"serialNum", request["serialNum"]}, {"result", DONE}});
     if (!run(player, request, reply)) {
@@ -101,13 +101,13 @@ Value Realm::answer(Player& player, const Value& request)
     last.set("reply", request["cmd"].integer() == CLI_SELECT_USER || request["cmd"].integer() == CLI_LOAD_USER ? Value() : reply);
     last.set("pushes", Value::list());
     for (const Push& push : pushes_)
-        if (push.to == &player && !tellsDifference(push.packet))
+        if (push.to == &player && !containsDifference(push.packet))
             last["pushes"].push(push.packet);
-    if (keepAndTell(&player))
+    if (saveAndSend(&player))
         return reply;
     last.remove("reply");
     player.select(roleBefore);
-    return Value::record({{"cmd", request["cmd"]}, {"serialNum", request["serialNum"]}, {"result", NOT_KEPT}});
+    return Value::record({{"cmd", request["cmd"]}, {"serialNum", request["serialNum"]}, {"result", NOT_SAVED}});
 }
 
 // Calls the command's function. Returns false if the command refuses. Without refusing, a command can also set another
@@ -116,7 +116,7 @@ bool Realm::run(Player& player, const Value& request, const Value& reply)
 {
     const int command = static_cast<int>(request["cmd"].integer());
     int result = UNKNOWN_COMMAND;
-    if (const Answer* function = answerTo(command))
+    if (const CommandHandler* function = findHandler(command))
         try {
             result = needsRole(command) && !player.record.isRecord() ? REFUSED : (*function)(player, request, reply);
         } catch (const Refusal& refusal) {
@@ -136,86 +136,86 @@ void Realm::undo()
 {
     accounts.store.undo();
     pushes_.clear();
-    for (Player* player : there_) // selects each role again, because store.undo() may have replaced its record
+    for (Player* player : players_) // selects each role again, because store.undo() may have replaced its record
         player->select(player->record["UserID"].id());
 }
 
-bool Realm::settle() { return keepAndTell(nullptr); }
+bool Realm::saveChanges() { return saveAndSend(nullptr); }
 
-bool Realm::keepAndTell(const Player* asking)
+bool Realm::saveAndSend(const Player* requester)
 {
-    const bool kept = accounts.store.keep();
+    const bool kept = accounts.store.save();
     if (!kept)
         undo();
     for (const Push& push : std::exchange(pushes_, {})) {
-        if (push.to != asking || tellsDifference(push.packet))
-            mayBeLost(push.to->account, push.to == asking ? 1 : 2);
+        if (push.to != requester || containsDifference(push.packet))
+            noteUnconfirmed(push.to->account, push.to == requester ? 1 : 2);
         if (push.to->send)
             push.to->send(push.packet);
     }
-    visited_.clear();
+    loadedOffline_.clear();
     return kept;
 }
 
 Player* Realm::find(std::int64_t userId)
 {
     Player* found = nullptr;
-    for (Player* player : there_)
+    for (Player* player : players_)
         if (userId != 0 && player->record["UserID"].id() == userId)
             found = player;
-    if (!found && Population::has(userId)) {
-        const Value account = people.account(userId);
+    if (!found && Population::isSimulated(userId)) {
+        const Value account = population.ensureAccount(userId);
         if (!account.isRecord())
             return nullptr;
-        visited_.push_back(std::make_unique<Player>(*this, account, userId));
-        found = visited_.back().get();
+        loadedOffline_.push_back(std::make_unique<Player>(*this, account, userId));
+        found = loadedOffline_.back().get();
         if (!found->record.isRecord())
-            makeRole(*found, userId, std::array{200, 400, 500}[static_cast<std::size_t>(userId % 3)], people.person(userId)["name"].view());
-        found->quietly([&] { people.growUp(*found); });
+            makeRole(*found, userId, std::array{200, 400, 500}[static_cast<std::size_t>(userId % 3)], population.profileOf(userId)["name"].view());
+        found->withoutPushes([&] { population.raiseToTodaysLevel(*found); });
     }
     if (!found)
-        if (const Value account = accounts.ofRole(userId); account.isRecord()) {
-            visited_.push_back(std::make_unique<Player>(*this, account, userId));
-            found = visited_.back().get();
+        if (const Value account = accounts.byRole(userId); account.isRecord()) {
+            loadedOffline_.push_back(std::make_unique<Player>(*this, account, userId));
+            found = loadedOffline_.back().get();
         }
     if (!found)
         return nullptr;
-    accounts.changed(found->account);
-    beginDay(*found);
-    found->growBack();
+    accounts.markChanged(found->account);
+    bringUpToDate(*found);
+    found->regenerate();
     return found;
 }
 
-void Realm::everybody(const std::function<void(Player&)>& function)
+void Realm::forEachRealPlayer(const std::function<void(Player&)>& function)
 {
     for (const Value& role : accounts.roles())
         if (Player* player = find(role["UserID"].id()))
             function(*player);
 }
 
-void Realm::rest()
+void Realm::unloadIdle()
 {
     std::set<std::string> playing;
-    for (const Player* player : there_)
-        playing.insert(Accounts::fileOf(player->account["id"].integer()));
-    accounts.store.rest(playing);
+    for (const Player* player : players_)
+        playing.insert(Accounts::recordNameOf(player->account["id"].integer()));
+    accounts.store.unloadIdle(playing);
 }
 
-void Realm::tellAll(Command command, const Value& fields, const Player* except)
+void Realm::pushToAll(Command command, const Value& fields, const Player* except)
 {
-    tellThose(command, fields, [except](const Player& player) { return &player != except; });
+    pushToSome(command, fields, [except](const Player& player) { return &player != except; });
 }
 
-void Realm::tellThose(Command command, const Value& fields, const std::function<bool(const Player&)>& who)
+void Realm::pushToSome(Command command, const Value& fields, const std::function<bool(const Player&)>& isReceiver)
 {
-    for (Player* player : there_)
-        if (player->record.isRecord() && who(*player))
+    for (Player* player : players_)
+        if (player->record.isRecord() && isReceiver(*player))
             player->push(command, fields.clone());
 }
 
-bool Realm::anybodyThere() const
+bool Realm::anybodyOnline() const
 {
-    return std::ranges::any_of(there_, [](const Player* player) { return player->send && player->record.isRecord(); });
+    return std::ranges::any_of(players_, [](const Player* player) { return player->send && player->record.isRecord(); });
 }
 
 } // namespace server

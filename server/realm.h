@@ -21,10 +21,10 @@ class Duels;
 
 // Notes that a client may not have received everything that was sent to it. If its connection breaks now, the client has
 // to load its role again. The note is removed after `requests` further requests. By then, the client has received
-// everything, because it sends a request only when it has the reply to the last one. With `mustLoad`, the note stays until
+// everything, because it sends a request only when it has the reply to the last one. With `untilLoaded`, the note stays until
 // the client has loaded its role.
-constexpr int mustLoad = 1000;
-void mayBeLost(const Value& account, int requests);
+constexpr int untilLoaded = 1000;
+void noteUnconfirmed(const Value& account, int requests);
 
 class Realm {
 public:
@@ -34,36 +34,36 @@ public:
     Clock clock;
     Tables tables;
     Accounts accounts;
-    Population people{*this};
+    Population population{*this};
     std::map<std::int64_t, std::shared_ptr<Duels>> duels; // fights that are being computed (features/warmatches.cpp)
 
     // Carries out a request, saves all changes, sends the pushes to all players concerned, and returns the reply. A
     // refused request changes nothing. A client repeats a request if the reply was lost: it then gets the same reply, and
     // the request is not carried out again.
-    Value answer(Player& player, const Value& request);
+    Value handleRequest(Player& player, const Value& request);
     // Saves the changes that were made without a request, and sends their pushes. Returns false if the changes could not
     // be saved; they have been undone then.
-    bool settle();
+    bool saveChanges();
 
     // Returns a role, or null if there is no such role. Its player can be offline. Migrations, daily resets and regeneration
-    // are applied first. The pointer is valid until the request ends or settle() is called. To list many roles, use
+    // are applied first. The pointer is valid until the request ends or saveChanges() is called. To list many roles, use
     // accounts.roles(), which does not load them.
     Player* find(std::int64_t userId);
-    void everybody(const std::function<void(Player&)>& function); // calls `function` for the role of each real player
-    // tellAll() sends a push to all players who are online, and tellThose() only to those for whom `who` returns true.
-    void tellAll(Command command, const Value& fields, const Player* except = nullptr);
-    void tellThose(Command command, const Value& fields, const std::function<bool(const Player&)>& who);
-    bool anybodyThere() const;
+    void forEachRealPlayer(const std::function<void(Player&)>& function); // calls `function` for the role of each real player
+    // pushToAll() sends a push to all players who are online, and pushToSome() only to those for whom `isReceiver` returns true.
+    void pushToAll(Command command, const Value& fields, const Player* except = nullptr);
+    void pushToSome(Command command, const Value& fields, const std::function<bool(const Player&)>& isReceiver);
+    bool anybodyOnline() const;
     // Returns a record that all players share, such as "guilds". It is created if needed.
-    Value shared(std::string_view name) { return accounts.store.change("shared/" + std::string(name)); }
+    Value sharedRecord(std::string_view name) { return accounts.store.change("shared/" + std::string(name)); }
 
-    void rest(); // unloads accounts that have not been used lately; call it regularly
+    void unloadIdle(); // unloads accounts that have not been used lately; call it regularly
 
     // --- events at certain times (moments.h) ---
-    void later(double time, std::string_view kind, const Value& data);
-    // Like later(), but the event never comes later than `seconds` from now, even if the computer's clock is set back.
-    void after(double seconds, std::string_view kind, const Value& data);
-    void passTime(); // runs all events that are due
+    void scheduleAt(double time, std::string_view kind, const Value& data);
+    // Like scheduleAt(), but the event never comes later than `seconds` from now, even if the computer's clock is set back.
+    void scheduleAfter(double seconds, std::string_view kind, const Value& data);
+    void runDueEvents(); // runs all events that are due
 
 private:
     friend class Player;
@@ -73,12 +73,12 @@ private:
     };
     bool run(Player& player, const Value& request, const Value& reply);
     void undo();
-    bool keepAndTell(const Player* asking);
+    bool saveAndSend(const Player* requester);
 
-    std::vector<Player*> there_; // all Player objects: those of connected clients, and those in `visited_`
-    std::vector<std::unique_ptr<Player>> visited_; // roles of offline players that find() has loaded for this request
+    std::vector<Player*> players_; // all Player objects: those of connected clients, and those in `loadedOffline_`
+    std::vector<std::unique_ptr<Player>> loadedOffline_; // roles of offline players that find() has loaded for this request
     std::vector<Push> pushes_;
-    double nextMoment_ = 0, passed_ = 0;
+    double nextEventTime_ = 0, eventsRunAt_ = 0;
 };
 
 } // namespace server

@@ -21,20 +21,20 @@ constexpr std::size_t pageSize = 4096;
 
 // Replaces a lost first page, because SQLite can't read the other pages without it. The first page is the same in all
 // databases of the server, so this copies the one of a new, empty database.
-void giveHead(const std::string& file)
+void replaceFirstPage(const std::string& file)
 {
     // The first page also contains the number of pages in the file. The four bytes at this offset tell SQLite whether
     // that number is still valid. A wrong value in them makes SQLite use the file's real size instead.
-    constexpr std::size_t sizeIsOf = 92;
+    constexpr std::size_t versionValidFor = 92;
     const std::string empty = file + ".empty";
-    Database(empty).begin(0);
+    Database(empty).createTable(0);
     std::string head = base::readStart(empty, pageSize);
     std::filesystem::remove(empty);
-    head.replace(sizeIsOf, 4, 4, '\xff');
+    head.replace(versionValidFor, 4, 4, '\xff');
     std::fstream(file, std::ios::binary | std::ios::in | std::ios::out).write(head.data(), static_cast<std::streamsize>(head.size()));
 }
 
-sqlite::Connection connectAnyway(const std::string& file)
+sqlite::Connection connectToDamaged(const std::string& file)
 {
     sqlite::Connection database = sqlite::connect(file);
     sqlite::run(database, "PRAGMA writable_schema = ON"); // otherwise SQLite refuses to read a file that has lost its end
@@ -43,7 +43,7 @@ sqlite::Connection connectAnyway(const std::string& file)
 
 // Calls `reads` and ignores errors that come from damaged data. Other errors, such as a full disk, are thrown, because they
 // must not make the repair skip data that could be read.
-template <class F> void asFarAsItGoes(const F& reads)
+template <class F> void ignoringDamage(const F& reads)
 {
     try {
         reads();
@@ -57,7 +57,7 @@ template <class F> void asFarAsItGoes(const F& reads)
 // number of pages that the file should have. It can also have copies of the lost pages: SQLite overwrites the log from
 // its beginning, so the part behind the current pages is older. Pages in this part don't have the same mark as the
 // log's head.
-void givePages(const std::string& file)
+void restoreLength(const std::string& file)
 {
     constexpr std::size_t logHead = 32, mark = 16, markSize = 8, pageHead = 24;
     constexpr std::uintmax_t most = 1 << 20; // a higher number must be damaged itself
@@ -86,10 +86,10 @@ void givePages(const std::string& file)
     std::filesystem::resize_file(file, std::max(std::filesystem::file_size(file), pages * pageSize));
 }
 
-bool hasHead(const std::string& file)
+bool hasReadableTable(const std::string& file)
 {
     try {
-        sqlite::Query(connectAnyway(file), "SELECT name FROM records");
+        sqlite::Query(connectToDamaged(file), "SELECT name FROM records");
         return true;
     } catch (const DatabaseError&) {
         return false;
@@ -117,12 +117,12 @@ std::string startOfText(const sqlite::Connection& database, std::int64_t place)
 
 class Salvage {
 public:
-    Salvage(const std::string& file, const std::function<bool(const Database::Row&)>& take) : database_(connectAnyway(file)), take_(take)
+    Salvage(const std::string& file, const std::function<bool(const Database::Row&)>& take) : database_(connectToDamaged(file)), take_(take)
     {
-        forgetFreed();
+        overwriteFreePages();
         readTable();
         // Copies the log into the file, because the loop below reads the pages directly from the file.
-        asFarAsItGoes([&] { sqlite::run(database_, "PRAGMA wal_checkpoint(TRUNCATE)"); });
+        ignoringDamage([&] { sqlite::run(database_, "PRAGMA wal_checkpoint(TRUNCATE)"); });
         std::ifstream pages(file, std::ios::binary);
         sqlite::run(database_, "BEGIN");
         for (std::size_t page = 2; pages.seekg(static_cast<std::streamoff>((page - 1) * pageSize)); ++page) {
@@ -136,16 +136,16 @@ public:
 private:
     // Overwrites all pages that the database no longer uses, because they can contain old states of rows. To do this,
     // it creates a table of zeros that takes up all these pages.
-    void forgetFreed() const
+    void overwriteFreePages() const
     {
-        asFarAsItGoes([&] { sqlite::run(database_, "CREATE TABLE freed AS SELECT zeroblob(4096 * freelist_count) FROM pragma_freelist_count"); });
+        ignoringDamage([&] { sqlite::run(database_, "CREATE TABLE freed AS SELECT zeroblob(4096 * freelist_count) FROM pragma_freelist_count"); });
     }
 
     // Reads the rows of a single page. SQLite can't find them itself if a page that refers to this one is damaged. So
     // this changes the database's schema, as if this page were the whole table.
     void readLeaf(std::size_t page)
     {
-        asFarAsItGoes([&] {
+        ignoringDamage([&] {
             const std::string lead = "UPDATE sqlite_schema SET rootpage = " + std::to_string(page) + " WHERE name = 'records'";
             sqlite::run(database_, ("PRAGMA writable_schema = ON; " + lead + "; PRAGMA writable_schema = RESET").c_str());
             readTable();
@@ -156,14 +156,14 @@ private:
     void readTable()
     {
         std::vector<std::int64_t> places;
-        asFarAsItGoes([&] {
+        ignoringDamage([&] {
             sqlite::Query rows(database_, "SELECT rowid FROM records NOT INDEXED");
             // Stops if the row ids no longer grow, because damaged pages can refer to each other in a circle.
             while (rows.next() && (places.empty() || rows.number(0) > places.back()))
                 places.push_back(rows.number(0));
         });
         for (const std::int64_t place : places)
-            asFarAsItGoes([&] { readRow(place); });
+            ignoringDamage([&] { readRow(place); });
     }
 
     void readRow(std::int64_t place)
@@ -193,9 +193,9 @@ private:
 void salvage(const std::string& file, const std::function<bool(const Database::Row&)>& take)
 {
     sqlite::connect(file); // creates the file if only its log is left
-    givePages(file);
-    if (!hasHead(file))
-        giveHead(file);
+    restoreLength(file);
+    if (!hasReadableTable(file))
+        replaceFirstPage(file);
     Salvage(file, take);
 }
 

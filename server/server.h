@@ -23,13 +23,13 @@ public:
         std::string tables; // ends with "/"
         int port = 0, webPort = 0;
         // Saves data and checks passwords in threads of their own. A reply is then sent when its changes have been saved.
-        bool writesAside = false;
+        bool usesThreads = false;
     };
     explicit GameServer(const Options& options);
     ~GameServer();
 
     int port() const { return wire_.port(); }
-    int webPort() const { return web_.wire.port(); }
+    int webPort() const { return web_.tcpServer.port(); }
     Value services() const; // the addresses and keys that the client needs
     // Runs one step: waits for requests, but at most `milliseconds`, and then does all work that is due. Throws
     // DatabaseError if the database is damaged: a new GameServer on the same folder then repairs it.
@@ -40,54 +40,54 @@ public:
     Accounts& accounts() { return realm.accounts; }
     WebServices& web() { return web_; }
     // Returns the role that an account is playing now, or null.
-    Player* playing(std::int64_t accountId);
+    Player* currentPlayer(std::int64_t accountId);
 
     // For tests: faults that the server simulates.
-    struct Misbehaviour {
-        double late = 0;            // the delay of each packet, in seconds
+    struct SimulatedFaults {
+        double delaySeconds = 0;            // the delay of each packet, in seconds
         bool silent = false;        // sends no packets at all
         bool twice = false;         // sends each packet twice
         bool cutsPacket = false;    // closes the connection in the middle of the next packet
         bool noJson = false;        // sends invalid JSON before the next packet
-        std::function<bool(const Value& packet)> spoils; // can change each packet; it is not sent if this returns false
-    } misbehaviour;
-    std::deque<Value> asked; // for tests: the last 200 requests
+        std::function<bool(const Value& packet)> changePacket; // can change each packet; it is not sent if this returns false
+    } simulatedFaults;
+    std::deque<Value> lastRequests; // for tests: the last 200 requests
 
 private:
-    static constexpr std::size_t longestRequest = 64 << 10;
+    static constexpr std::size_t maxRequestSize = 64 << 10;
     struct Connection {
-        native::PacketReader reader{longestRequest};
+        native::PacketReader reader{maxRequestSize};
         bool ended = false; // further requests are ignored, and the connection closes when all replies have been sent
         bool reconnects = false; // the client has reconnected by itself after its connection broke
         std::unique_ptr<Player> player; // null until the client has signed in
     };
-    struct Late { // a packet that Misbehaviour delays
+    struct DelayedPacket { // a packet that Misbehaviour delays
         double due;
-        Wire::Number connection;
+        TcpServer::ConnectionId connection;
         std::string text;
     };
 
-    void take(Wire::Number number, std::string_view bytes);
-    void request(Wire::Number number, const Value& request);
-    void authenticate(Wire::Number number, const Value& request, const Value& reply);
-    void noteFirstDay(const Value& account) const;
-    void reply(Wire::Number number, const Value& reply);
-    void sendLate();
-    void say(Wire::Number number, const std::string& text, const Value& answered = {});
-    void end(Wire::Number number); // closes the connection when everything has been sent
-    void notKept(Wire::Number number, const Value& answered);
+    void receive(TcpServer::ConnectionId number, std::string_view bytes);
+    void request(TcpServer::ConnectionId number, const Value& request);
+    void authenticate(TcpServer::ConnectionId number, const Value& request, const Value& reply);
+    void saveFirstDay(const Value& account) const;
+    void reply(TcpServer::ConnectionId number, const Value& reply);
+    void sendDelayed();
+    void sendWhenSaved(TcpServer::ConnectionId number, const std::string& text, const Value& answered = {});
+    void end(TcpServer::ConnectionId number); // closes the connection when everything has been sent
+    void replyNotSaved(TcpServer::ConnectionId number, const Value& answered);
     // Returns the other connections on which the account is signed in.
-    std::vector<Wire::Number> othersOf(std::int64_t accountId, Wire::Number except) const;
-    void endOther(std::int64_t accountId, Wire::Number except, bool tell);
+    std::vector<TcpServer::ConnectionId> otherConnectionsOf(std::int64_t accountId, TcpServer::ConnectionId except) const;
+    void endOtherConnections(std::int64_t accountId, TcpServer::ConnectionId except, bool tell);
 
-    Wire wire_;
+    TcpServer wire_;
     WebServices web_;
-    std::map<Wire::Number, Connection> connections_;
-    std::deque<Late> late_;
-    double rested_ = 0;
+    std::map<TcpServer::ConnectionId, Connection> connections_;
+    std::deque<DelayedPacket> delayedPackets_;
+    double lastUnload_ = 0;
     int day_;
-    double latest_ = 0; // the clock's time in the last step, to notice when the clock is set back
-    std::int64_t run_; // the number of this run of the server, to recognize accounts that have played since its start
+    double lastClockTime_ = 0; // the clock's time in the last step, to notice when the clock is set back
+    std::int64_t runNumber_; // the number of this run of the server, to recognize accounts that have played since its start
 };
 
 } // namespace server

@@ -62,7 +62,7 @@ bool Query::next()
     return code == SQLITE_ROW;
 }
 
-void Query::again() { sqlite3_reset(query_); }
+void Query::reset() { sqlite3_reset(query_); }
 
 std::int64_t Query::number(int column) const { return sqlite3_column_int64(query_, column); }
 

@@ -38,7 +38,7 @@ public:
     void bind(int place, std::string_view text); // the text is not copied, so it must exist until the last next()
     void bind(int place, std::int64_t number);
     bool next();  // goes to the next row; returns false if there is none
-    void again(); // lets next() run the query again; parameters can be bound anew before that
+    void reset(); // lets next() run the query again; parameters can be bound anew before that
 
     std::int64_t number(int column) const;
     std::string text(int column) const;

@@ -32,31 +32,31 @@ namespace {
 
 // After a repair, new numbers start this much higher, because lost records may have used some numbers. No number may be
 // used twice.
-constexpr std::int64_t unknownNumbers = 1'000'000;
+constexpr std::int64_t numberGap = 1'000'000;
 
 // Returns the number in a record's name, such as 1001 for "accounts/1001", or 0 if it has none.
 std::int64_t numberIn(std::string_view name) { return base::parseInteger(name.substr(name.find('/') + 1)).value_or(0); }
 
 // An account's field `last` has its last request and reply. It changes with each request, so the database has a separate
 // column for it. Shared records have no such field.
-constexpr const char* saidLast = "last";
+constexpr const char* lastFieldName = "last";
 bool isShared(std::string_view name) { return name.starts_with("shared/"); }
-std::string saidTo(std::string_view name, const Value& record) { return isShared(name) ? std::string() : base::writeJson(record[saidLast]); }
+std::string lastFieldOf(std::string_view name, const Value& record) { return isShared(name) ? std::string() : base::writeJson(record[lastFieldName]); }
 
 std::string textOf(std::string_view name, const Value& record)
 {
-    if (isShared(name) || !record.has(saidLast))
+    if (isShared(name) || !record.has(lastFieldName))
         return base::writeJson(record);
     const Value kept = Value::record();
     for (const auto& [key, field] : record.fields())
-        if (key.view() != saidLast)
+        if (key.view() != lastFieldName)
             kept.set(key, field);
     return base::writeJson(kept);
 }
 
-std::size_t roughly(const std::string& text) { return std::hash<std::string>{}(text); }
+std::size_t textHash(const std::string& text) { return std::hash<std::string>{}(text); }
 
-bool holdsAnything(const std::string& file)
+bool isNotEmpty(const std::string& file)
 {
     std::error_code error;
     const auto size = fs::file_size(file, error);
@@ -81,18 +81,18 @@ void copy(const std::string& file, const std::string& other)
 
 struct Store::Writer {
     struct Job {
-        std::uint64_t ticket;
+        std::uint64_t writeNumber;
         std::vector<Database::Row> rows;
     };
 
     Writer(const std::string& file, std::atomic<bool>& itIsDamaged)
-        : database(file, Database::ManyThreads), isDamaged(itIsDamaged), awaited(::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)), thread([this] { run(); }),
-          back([log = std::make_unique<Database>(file, Database::ManyThreads)](const std::stop_token& stop) {
+        : database(file, Database::ManyThreads), isDamaged(itIsDamaged), eventDescriptor(::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)), thread([this] { run(); }),
+          logCopier([log = std::make_unique<Database>(file, Database::ManyThreads)](const std::stop_token& stop) {
               constexpr auto each = std::chrono::seconds(1); // a power cut loses at most this much
               std::mutex nobodys;
               std::condition_variable_any pause;
               for (std::unique_lock lock(nobodys); !stop.stop_requested(); pause.wait_for(lock, stop, each, [] { return false; }))
-                  log->writeBack();
+                  log->copyLogToFile();
           })
     {
     }
@@ -104,10 +104,10 @@ struct Store::Writer {
         }
         wake.notify_all();
         thread.join();
-        ::close(awaited);
+        ::close(eventDescriptor);
     }
 
-    void hand(Job job)
+    void addJob(Job job)
     {
         {
             const std::lock_guard lock(mutex);
@@ -120,18 +120,18 @@ struct Store::Writer {
     {
         std::unique_lock lock(mutex);
         while (true) {
-            wake.wait(lock, [this] { return ending || (!jobs.empty() && !lost); });
-            if (jobs.empty() || lost)
+            wake.wait(lock, [this] { return ending || (!jobs.empty() && !writeFailed); });
+            if (jobs.empty() || writeFailed)
                 return;
             const std::vector<Job> mine = std::exchange(jobs, {});
             lock.unlock();
             const bool good = write(mine);
             lock.lock();
-            lost = !good;
+            writeFailed = !good;
             if (good)
-                written = mine.back().ticket;
+                lastWritten = mine.back().writeNumber;
             constexpr std::uint64_t once = 1;
-            if (::write(awaited, &once, sizeof once) < 0 && errno != EAGAIN)
+            if (::write(eventDescriptor, &once, sizeof once) < 0 && errno != EAGAIN)
                 base::logError("nobody hears what was written: %s", std::strerror(errno));
             wake.notify_all();
         }
@@ -161,7 +161,7 @@ struct Store::Writer {
                 return false;
             // Also waits before it gives up. Otherwise, clients that repeat their requests would make it try without a pause.
             std::this_thread::sleep_for(std::chrono::milliseconds(300));
-            if (Clock::now() - *fullSince >= std::chrono::duration<double>(patience))
+            if (Clock::now() - *fullSince >= std::chrono::duration<double>(retrySeconds))
                 return false;
         }
         fullSince.reset();
@@ -171,7 +171,7 @@ struct Store::Writer {
     static bool writeAll(const Database& database, const std::vector<Database::Row>& rows, std::atomic<bool>& isDamaged)
     {
         try {
-            database.together([&] { database.put(rows); });
+            database.runInTransaction([&] { database.put(rows); });
             return true;
         } catch (const DatabaseError& error) {
             base::logError("the database takes nothing: %s", error.what());
@@ -183,15 +183,15 @@ struct Store::Writer {
 
     const Database database;
     std::atomic<bool>& isDamaged;
-    const int awaited;
+    const int eventDescriptor;
     std::mutex mutex;
     std::condition_variable wake;
     std::vector<Job> jobs;
-    std::uint64_t written = 0;
+    std::uint64_t lastWritten = 0;
     std::optional<std::chrono::steady_clock::time_point> fullSince;
-    bool lost = false, ending = false; // `lost`: a write has failed; nothing is written until settle() has undone it
+    bool writeFailed = false, ending = false; // `lost`: a write has failed; nothing is written until handleFinishedWrites() has undone it
     std::thread thread;                // runs run(); declared after all members that it uses
-    std::jthread back;                 // copies the log into the database file
+    std::jthread logCopier;                 // copies the log into the database file
 };
 
 // --- the folder ---
@@ -201,14 +201,14 @@ Store::Store(std::string folder, StoreIndex index) : folder_(std::move(folder)),
     lock();
     try {
         hadCrashed_ = std::filesystem::exists(file_ + "-wal"); // the log is deleted when a server ends normally
-        putInPlace();
+        installRepaired();
         try {
             open();
         } catch (const DatabaseError& error) {
             if (!error.damaged)
                 throw;
             base::logError("%s is damaged: %s", file_, error.what());
-            mend();
+            repair();
             open();
         }
     } catch (const std::exception& error) {
@@ -233,49 +233,49 @@ void Store::lock()
 
 void Store::open()
 {
-    all_.clear();
-    if (!holdsAnything(file_) && holdsAnything(file_ + "-wal")) // SQLite would delete the log, which still has data
+    records_.clear();
+    if (!isNotEmpty(file_) && isNotEmpty(file_ + "-wal")) // SQLite would delete the log, which still has data
         throw DatabaseError("only its log is left", true);
     database_ = std::make_unique<Database>(file_);
     if (database_->isNew())
-        takeOver();
+        importOldFolder();
     // Reads all index entries as one JSON text, because records from the same text share the names of their fields, which
     // saves memory.
     std::vector<std::string> names;
     std::string abouts = "[";
-    database_->eachAbout([&](Database::Row&& row) {
-        all_[row.name];
+    database_->forEachIndexEntry([&](Database::Row&& row) {
+        records_[row.name];
         lastNumber_ = std::max({lastNumber_, row.number, numberIn(row.name)});
-        abouts += (names.empty() ? "" : ",") + row.about;
+        abouts += (names.empty() ? "" : ",") + row.indexEntry;
         names.push_back(std::move(row.name));
     });
     const bool known = database_->version() == index_.version;
     const Value read = known ? base::readJson(abouts + "]", file_) : Value();
     if (known && read.size() != names.size())
         throw DatabaseError("what is known of its records cannot be read", true);
-    for (std::size_t at = 0; known && index_.know && at < names.size(); ++at)
-        index_.know(names[at], read[at]);
+    for (std::size_t at = 0; known && index_.updateEntry && at < names.size(); ++at)
+        index_.updateEntry(names[at], read[at]);
     if (known)
         return;
-    database_->together([&] {
+    database_->runInTransaction([&] {
         for (const std::string& name : names) {
-            Kept& kept = all_[name];
+            StoredRecord& kept = records_[name];
             load(name, kept);
-            know(name, kept.record);
+            updateEntry(name, kept.record);
             database_->put({rowOf(name, kept.record, std::move(kept.text))});
             kept = {};
         }
-        database_->begin(index_.version);
+        database_->createTable(index_.version);
     });
 }
 
 // Fills a new database with the records of an older server version, which saved them in files, if the folder has such
 // files.
-void Store::takeOver()
+void Store::importOldFolder()
 {
     int count = 0;
-    database_->together([&] {
-        database_->begin(index_.version);
+    database_->runInTransaction([&] {
+        database_->createTable(index_.version);
         readOldFolder(folder_, [&](const std::string& name, const Value& record, std::int64_t number) {
             ++count;
             hadCrashed_ = true; // older servers left no trace of a crash, so this assumes one
@@ -291,10 +291,10 @@ void Store::takeOver()
 
 // Repairs a damaged database: writes everything that can still be read into a new database, which then replaces the
 // damaged one. The damaged files are moved to another folder.
-void Store::mend()
+void Store::repair()
 {
     if (database_)
-        database_->leaveLog(); // nothing must be written into the damaged file
+        database_->keepLogOnClose(); // nothing must be written into the damaged file
     database_.reset();
     const std::string damaged = file_ + ".copy", mended = file_ + ".mended";
     const auto clear = [&] {
@@ -303,20 +303,20 @@ void Store::mend()
                 fs::remove(file + part);
     };
     clear();
-    lastNumber_ += unknownNumbers;
+    lastNumber_ += numberGap;
     std::size_t count = 0;
     try {
         for (const std::string part : {"", "-wal"})
             if (fs::exists(file_ + part))
                 copy(file_ + part, damaged + part);
-        count = writeAllOf(damaged, mended);
+        count = writeReadable(damaged, mended);
     } catch (const std::exception& error) {
         clear(); // frees the space, because the disk may be full
         throw std::runtime_error("it is damaged, and mending takes room for three more like it: " + std::string(error.what()));
     }
     fs::remove(damaged);
     fs::rename(mended, file_ + ".whole");
-    putInPlace();
+    installRepaired();
     damaged_ = false;
     base::logError("%d records could be read and go on", count);
 }
@@ -324,7 +324,7 @@ void Store::mend()
 // Replaces the damaged database with the repaired one, if there is a repaired one. A repaired database gets the name
 // "world.db.whole" as soon as it is complete. So if the server is killed in this function, its next start continues
 // here. The old log is moved first, because SQLite would use it for the new database.
-void Store::putInPlace()
+void Store::installRepaired()
 {
     const std::string whole = file_ + ".whole";
     if (!fs::exists(whole))
@@ -344,57 +344,57 @@ void Store::putInPlace()
 // Writes all records that can be read from the damaged copy into a new database, and returns their number. Records that
 // are loaded are written in their current state. If there are no records at all, the new database stays empty, and
 // open() treats it like one that was just created.
-std::size_t Store::writeAllOf(const std::string& damaged, const std::string& mended)
+std::size_t Store::writeReadable(const std::string& damaged, const std::string& mended)
 {
     std::set<std::string> names;
     const Database into(mended);
     const auto write = [&](const std::string& name, const Value& record) {
         if (names.empty())
-            into.begin(index_.version);
+            into.createTable(index_.version);
         names.insert(name);
         into.put({rowOf(name, record, textOf(name, record))});
     };
-    into.together([&] {
+    into.runInTransaction([&] {
         salvage(damaged, [&](const Database::Row& row) {
-            lastNumber_ = std::max(lastNumber_, std::max(row.number, numberIn(row.name)) + unknownNumbers);
+            lastNumber_ = std::max(lastNumber_, std::max(row.number, numberIn(row.name)) + numberGap);
             const base::JsonResult whole = base::readJson(row.text);
-            const Value record = whole ? whole.value : readTornJson(row.text);
+            const Value record = whole ? whole.value : readDamagedJson(row.text);
             if (!record.isRecord())
                 return false;
             if (!whole && !isShared(row.name))
                 record.set("torn", true);
             if (!isShared(row.name))
-                record.set(saidLast, base::readJson(row.said).value);
+                record.set(lastFieldName, base::readJson(row.lastField).value);
             write(row.name, record);
             return true;
         });
-        for (const auto& [name, kept] : all_)
+        for (const auto& [name, kept] : records_)
             if (kept.record.isRecord())
                 write(name, kept.record);
     });
-    into.endLog();
+    into.emptyLog();
     return names.size();
 }
 
 Store::~Store()
 {
-    onLost = {}; // not called any more, because its owner is being destroyed, too
-    waiting_.clear();
+    onChangesLost = {}; // not called any more, because its owner is being destroyed, too
+    savedCallbacks_.clear();
     waitUntilWritten();
     writer_.reset();
-    bool all = keep();
+    bool all = save();
     std::vector<Database::Row> said;
-    for (const auto& [name, kept] : all_)
-        if (kept.record.isRecord() && roughly(saidTo(name, kept.record)) != kept.said)
+    for (const auto& [name, kept] : records_)
+        if (kept.record.isRecord() && textHash(lastFieldOf(name, kept.record)) != kept.lastFieldHash)
             said.push_back(rowOf(name, kept.record, kept.text));
     all = write(said) && all;
     if (!all) {
         base::logWarning("%s: not everything is kept", folder_);
-        database_->leaveLog();
+        database_->keepLogOnClose();
     }
     try {
         if (damaged_)
-            mend();
+            repair();
     } catch (const std::exception& error) {
         base::logError("%s cannot be mended: %s", file_, error.what());
     }
@@ -404,18 +404,18 @@ Store::~Store()
 
 // --- records ---
 
-void Store::know(const std::string& name, const Value& record)
+void Store::updateEntry(const std::string& name, const Value& record)
 {
-    if (index_.know)
-        index_.know(name, index_.about && record.isRecord() ? index_.about(name, record) : Value());
+    if (index_.updateEntry)
+        index_.updateEntry(name, index_.makeEntry && record.isRecord() ? index_.makeEntry(name, record) : Value());
 }
 
 Database::Row Store::rowOf(const std::string& name, const Value& record, std::string text) const
 {
-    return {name, lastNumber_, index_.about ? base::writeJson(index_.about(name, record)) : "null", saidTo(name, record), std::move(text)};
+    return {name, lastNumber_, index_.makeEntry ? base::writeJson(index_.makeEntry(name, record)) : "null", lastFieldOf(name, record), std::move(text)};
 }
 
-void Store::load(const std::string& name, Kept& kept)
+void Store::load(const std::string& name, StoredRecord& kept)
 {
     Database::Row row;
     try {
@@ -429,60 +429,60 @@ void Store::load(const std::string& name, Kept& kept)
         kept.record = {};
         throw DatabaseError(name + " cannot be read", true);
     }
-    if (!row.said.empty())
-        kept.record.set(saidLast, base::readJson(row.said).value);
+    if (!row.lastField.empty())
+        kept.record.set(lastFieldName, base::readJson(row.lastField).value);
     kept.text = std::move(row.text);
-    kept.said = roughly(row.said);
+    kept.lastFieldHash = textHash(row.lastField);
 }
 
-Store::Kept* Store::awake(std::string_view name)
+Store::StoredRecord* Store::loadIfNeeded(std::string_view name)
 {
-    const auto found = all_.find(name);
-    if (found == all_.end())
+    const auto found = records_.find(name);
+    if (found == records_.end())
         return nullptr;
-    Kept& kept = found->second;
+    StoredRecord& kept = found->second;
     if (kept.record.missing())
         load(found->first, kept);
-    kept.asked = round_;
+    kept.lastUsed = unloadRound_;
     return &kept;
 }
 
 Value Store::read(std::string_view name)
 {
-    const Kept* kept = awake(name);
+    const StoredRecord* kept = loadIfNeeded(name);
     return kept ? kept->record : Value();
 }
 
-std::vector<std::string> Store::namesFrom(std::string_view start) const
+std::vector<std::string> Store::namesWithPrefix(std::string_view start) const
 {
     std::vector<std::string> names;
-    for (auto at = all_.lower_bound(start); at != all_.end() && at->first.starts_with(start); ++at)
+    for (auto at = records_.lower_bound(start); at != records_.end() && at->first.starts_with(start); ++at)
         names.push_back(at->first);
     return names;
 }
 
 Value Store::change(std::string_view name)
 {
-    if (const Kept* kept = awake(name)) {
-        if (std::ranges::find(touched_, name) == touched_.end())
-            touched_.emplace_back(name);
+    if (const StoredRecord* kept = loadIfNeeded(name)) {
+        if (std::ranges::find(changed_, name) == changed_.end())
+            changed_.emplace_back(name);
         return kept->record;
     }
-    touched_.emplace_back(name);
-    Kept& kept = all_[std::string(name)];
+    changed_.emplace_back(name);
+    StoredRecord& kept = records_[std::string(name)];
     kept.record = Value::record();
-    kept.asked = round_;
+    kept.lastUsed = unloadRound_;
     return kept.record;
 }
 
 bool Store::write(const std::vector<Database::Row>& rows) { return rows.empty() || Writer::writeAll(*database_, rows, damaged_); }
 
-bool Store::keep()
+bool Store::save()
 {
     std::vector<Database::Row> rows;
-    std::vector<Before> before;
-    for (const std::string& name : touched_) {
-        Kept& kept = all_[name];
+    std::vector<EarlierState> before;
+    for (const std::string& name : changed_) {
+        StoredRecord& kept = records_[name];
         std::string text = textOf(name, kept.record);
         if (text == kept.text)
             continue;
@@ -490,68 +490,68 @@ bool Store::keep()
         rows.push_back(rowOf(name, kept.record, std::move(text)));
     }
     if (!writer_ && !write(rows)) {
-        takeBack(before);
+        revertSavedTexts(before);
         undo();
         return false;
     }
-    touched_.clear();
+    changed_.clear();
     if (rows.empty())
         return true;
-    ++ticket_;
+    ++lastWriteNumber_;
     for (const Database::Row& row : rows) {
-        Kept& kept = all_[row.name];
-        kept.ticket = ticket_;
-        kept.said = roughly(row.said);
-        know(row.name, kept.record);
+        StoredRecord& kept = records_[row.name];
+        kept.writeNumber = lastWriteNumber_;
+        kept.lastFieldHash = textHash(row.lastField);
+        updateEntry(row.name, kept.record);
     }
     if (writer_) {
-        unsure_.push_back({ticket_, std::move(before)});
-        writer_->hand({ticket_, std::move(rows)});
+        pendingWrites_.push_back({lastWriteNumber_, std::move(before)});
+        writer_->addJob({lastWriteNumber_, std::move(rows)});
     }
     return true;
 }
 
-void Store::takeBack(const std::vector<Before>& before)
+void Store::revertSavedTexts(const std::vector<EarlierState>& before)
 {
-    for (const Before& state : before)
-        all_[state.name].text = state.text;
+    for (const EarlierState& state : before)
+        records_[state.name].text = state.text;
 }
 
 void Store::undo()
 {
-    for (const std::string& name : touched_) {
-        const auto found = all_.find(name);
-        if (found == all_.end())
+    for (const std::string& name : changed_) {
+        const auto found = records_.find(name);
+        if (found == records_.end())
             continue;
-        Kept& kept = found->second;
+        StoredRecord& kept = found->second;
         if (kept.text.empty()) { // the record is new, so it is removed
-            all_.erase(found);
+            records_.erase(found);
             continue;
         }
         if (textOf(name, kept.record) == kept.text)
             continue;
-        const Value said = isShared(name) ? Value() : kept.record[saidLast], before = base::readJson(kept.text).value;
+        const Value said = isShared(name) ? Value() : kept.record[lastFieldName], before = base::readJson(kept.text).value;
         kept.record.clear(); // changes the record in place, because other objects have references to it
         for (const auto& [key, field] : before.fields())
             kept.record.set(key, field);
         if (!said.missing())
-            kept.record.set(saidLast, said);
+            kept.record.set(lastFieldName, said);
     }
-    touched_.clear();
+    changed_.clear();
 }
 
 // If only the field `last` of an account has changed, this call saves the account, and a later call unloads it.
-void Store::rest(const std::set<std::string>& except)
+void Store::unloadIdle(const std::set<std::string>& except)
 {
     constexpr int rounds = 2;
-    ++round_;
+    ++unloadRound_;
     std::vector<Database::Row> said;
-    for (auto& [name, kept] : all_) {
-        const bool sure = unsure_.empty() || kept.ticket < unsure_.front().ticket;
-        if (kept.record.missing() || kept.asked > round_ - rounds || !sure || isShared(name) || except.contains(name)
-            || std::ranges::find(touched_, name) != touched_.end())
+    for (auto& [name, kept] : records_) {
+        const bool sure = pendingWrites_.empty() || kept.writeNumber < pendingWrites_.front().writeNumber;
+        if (kept.record.missing() || kept.lastUsed > unloadRound_ - rounds || !sure || isShared(name) || except.contains(name)
+            || std::ranges::find(changed_, name) != changed_.end())
             continue;
-        if (roughly(saidTo(name, kept.record)) != kept.said) {
+        if (textHash(lastFieldOf(name, kept.record)) != kept.lastFieldHash) {
             said.push_back(rowOf(name, kept.record, kept.text));
             continue;
         }
@@ -560,50 +560,50 @@ void Store::rest(const std::set<std::string>& except)
     }
     if (said.empty() || (!writer_ && !write(said)))
         return;
-    ++ticket_;
+    ++lastWriteNumber_;
     for (const Database::Row& row : said) {
-        all_[row.name].said = roughly(row.said);
-        all_[row.name].ticket = ticket_;
+        records_[row.name].lastFieldHash = textHash(row.lastField);
+        records_[row.name].writeNumber = lastWriteNumber_;
     }
     if (writer_) {
-        unsure_.push_back({ticket_, {}});
-        writer_->hand({ticket_, std::move(said)});
+        pendingWrites_.push_back({lastWriteNumber_, {}});
+        writer_->addJob({lastWriteNumber_, std::move(said)});
     }
 }
 
 // --- writing in a thread ---
 
-void Store::writeAside() { writer_ = std::make_unique<Writer>(file_, damaged_); }
-int Store::awaited() const { return writer_ ? writer_->awaited : -1; }
+void Store::startWritingThread() { writer_ = std::make_unique<Writer>(file_, damaged_); }
+int Store::eventDescriptor() const { return writer_ ? writer_->eventDescriptor : -1; }
 
-void Store::whenKept(std::function<void(bool)> tell)
+void Store::whenSaved(std::function<void(bool)> callback)
 {
-    if (unsure_.empty() && waiting_.empty())
-        tell(true);
+    if (pendingWrites_.empty() && savedCallbacks_.empty())
+        callback(true);
     else
-        waiting_.emplace_back(ticket_, std::move(tell));
+        savedCallbacks_.emplace_back(lastWriteNumber_, std::move(callback));
 }
 
-void Store::settle()
+void Store::handleFinishedWrites()
 {
     if (!writer_)
         return;
     std::uint64_t heard = 0, written = 0;
-    if (::read(writer_->awaited, &heard, sizeof heard) < 0 && errno == EAGAIN && unsure_.empty())
+    if (::read(writer_->eventDescriptor, &heard, sizeof heard) < 0 && errno == EAGAIN && pendingWrites_.empty())
         return;
     bool lost = false;
     {
         const std::lock_guard lock(writer_->mutex);
-        written = writer_->written;
-        if ((lost = std::exchange(writer_->lost, false)))
+        written = writer_->lastWritten;
+        if ((lost = std::exchange(writer_->writeFailed, false)))
             writer_->jobs.clear();
     }
-    while (!unsure_.empty() && unsure_.front().ticket <= written)
-        unsure_.pop_front();
+    while (!pendingWrites_.empty() && pendingWrites_.front().writeNumber <= written)
+        pendingWrites_.pop_front();
     const auto tellAll = [this](std::uint64_t upTo, bool kept) {
-        while (!waiting_.empty() && waiting_.front().first <= upTo) {
-            const auto tell = std::move(waiting_.front().second);
-            waiting_.pop_front();
+        while (!savedCallbacks_.empty() && savedCallbacks_.front().first <= upTo) {
+            const auto tell = std::move(savedCallbacks_.front().second);
+            savedCallbacks_.pop_front();
             tell(kept);
         }
     };
@@ -612,32 +612,32 @@ void Store::settle()
         return;
     // Changes that were made after the lost ones may depend on them, so all of them are undone.
     std::set<std::string> changed;
-    for (auto one = unsure_.rbegin(); one != unsure_.rend(); ++one) {
-        takeBack(one->before);
-        for (const Before& state : one->before)
+    for (auto one = pendingWrites_.rbegin(); one != pendingWrites_.rend(); ++one) {
+        revertSavedTexts(one->earlierStates);
+        for (const EarlierState& state : one->earlierStates)
             changed.insert(state.name);
     }
-    unsure_.clear();
-    touched_.insert(touched_.end(), changed.begin(), changed.end());
+    pendingWrites_.clear();
+    changed_.insert(changed_.end(), changed.begin(), changed.end());
     undo();
     for (const std::string& name : changed)
-        if (const auto found = all_.find(name); found != all_.end())
-            know(name, found->second.record);
+        if (const auto found = records_.find(name); found != records_.end())
+            updateEntry(name, found->second.record);
         else
-            know(name, {});
-    if (onLost)
-        onLost();
-    tellAll(ticket_, false);
+            updateEntry(name, {});
+    if (onChangesLost)
+        onChangesLost();
+    tellAll(lastWriteNumber_, false);
 }
 
 void Store::waitUntilWritten()
 {
-    while (writer_ && !unsure_.empty()) {
+    while (writer_ && !pendingWrites_.empty()) {
         {
             std::unique_lock lock(writer_->mutex);
-            writer_->wake.wait(lock, [this] { return writer_->lost || writer_->written >= unsure_.back().ticket; });
+            writer_->wake.wait(lock, [this] { return writer_->writeFailed || writer_->lastWritten >= pendingWrites_.back().writeNumber; });
         }
-        settle();
+        handleFinishedWrites();
     }
 }
 

@@ -30,10 +30,10 @@ struct FolderInUse : std::runtime_error {
 struct StoreIndex {
     int version = 0; // raise it when `about` returns other data than before, so that all saved entries are replaced
     // Returns the index entry of a record, or a missing value if the record needs none.
-    std::function<Value(std::string_view name, const Value& record)> about = {};
+    std::function<Value(std::string_view name, const Value& record)> makeEntry = {};
     // Called with each entry at the start and after each change. `about` is missing if the record has no entry, or no
     // longer exists.
-    std::function<void(const std::string& name, const Value& about)> know = {};
+    std::function<void(const std::string& name, const Value& about)> updateEntry = {};
 };
 
 class Store {
@@ -46,7 +46,7 @@ public:
     Store& operator=(const Store&) = delete;
 
     const std::string& folder() const { return folder_; }
-    bool hadCrashed() const { return hadCrashed_; } // whether the last server on this folder was killed or crashed
+    bool afterCrash() const { return hadCrashed_; } // whether the last server on this folder was killed or crashed
     // Whether a part of the database can't be read. Functions that need this part throw a DatabaseError. The next Store on
     // this folder repairs the database. Accounts that have lost a part of their data then have a field `torn`.
     bool damaged() const { return damaged_; }
@@ -54,62 +54,62 @@ public:
     // Names of records are like "accounts/1001", "people/person5" and "shared/guilds".
     Value read(std::string_view name);   // returns a record that must not be changed; missing if there is none
     Value change(std::string_view name); // returns a record to change it; creates the record if needed
-    std::vector<std::string> namesFrom(std::string_view start) const; // the names of all records that begin with `start`
+    std::vector<std::string> namesWithPrefix(std::string_view start) const; // the names of all records that begin with `start`
 
-    // Saves all records that were changed since the last keep() or undo(). If this fails, it undoes the changes and returns
+    // Saves all records that were changed since the last save() or undo(). If this fails, it undoes the changes and returns
     // false. An account's field `last` (its last request and reply) changes with every request. If nothing else has
     // changed, the account is not saved.
-    bool keep();
+    bool save();
     void undo();
 
-    static inline double patience = 10; // seconds for which the writing thread tries again while the disk is full
+    static inline double retrySeconds = 10; // seconds for which the writing thread tries again while the disk is full
 
-    // Starts a thread that does all writing from now on. keep() then returns before the changes are on the disk. So
-    // code that notifies a client of a change must be passed to whenKept(). settle() calls these functions in their
+    // Starts a thread that does all writing from now on. save() then returns before the changes are on the disk. So
+    // code that notifies a client of a change must be passed to whenSaved(). handleFinishedWrites() calls these functions in their
     // order, each as soon as all earlier changes are on the disk. If writing fails, all changes that are not yet on the
-    // disk are undone. Then onLost is called, and after it the waiting functions with `false`.
-    void writeAside();
-    void whenKept(std::function<void(bool kept)> tell);
-    void settle();
-    int awaited() const;     // a file descriptor that is readable when settle() has work to do; -1 before writeAside()
-    void waitUntilWritten(); // also calls settle()
-    std::function<void()> onLost;
+    // disk are undone. Then onChangesLost is called, and after it the waiting functions with `false`.
+    void startWritingThread();
+    void whenSaved(std::function<void(bool kept)> callback);
+    void handleFinishedWrites();
+    int eventDescriptor() const;     // a file descriptor that is readable when handleFinishedWrites() has work to do; -1 before startWritingThread()
+    void waitUntilWritten(); // also calls handleFinishedWrites()
+    std::function<void()> onChangesLost;
 
     // Unloads the accounts that were not used since the previous call, so that they take no memory. They are loaded
     // again when they are needed. Records in `except` stay loaded.
-    void rest(const std::set<std::string>& except);
+    void unloadIdle(const std::set<std::string>& except);
 
     std::int64_t nextNumber() { return ++lastNumber_; } // returns a number that nothing else on this server has
 
 private:
-    struct Kept {
+    struct StoredRecord {
         Value record;             // missing while the record is not loaded
         std::string text;         // the record as it was last saved, without the field `last`
-        std::size_t said = 0;     // a hash of the saved field `last`, to see whether it has changed
-        std::uint64_t ticket = 0; // the number of the last write that contains the record
-        int asked = 0;            // the value of `round_` when the record was last used
+        std::size_t lastFieldHash = 0;     // a hash of the saved field `last`, to see whether it has changed
+        std::uint64_t writeNumber = 0; // the number of the last write that contains the record
+        int lastUsed = 0;            // the value of `unloadRound_` when the record was last used
     };
-    struct Before {
+    struct EarlierState {
         std::string name, text; // a record before a change; `text` is "" if the record did not exist
     };
-    struct Unsure { // a write that the thread has not finished
-        std::uint64_t ticket;
-        std::vector<Before> before; // the earlier states of the records, to undo the write
+    struct PendingWrite { // a write that the thread has not finished
+        std::uint64_t writeNumber;
+        std::vector<EarlierState> earlierStates; // the earlier states of the records, to undo the write
     };
     struct Writer;
 
     void lock();
     void open();
-    void takeOver();
-    void mend();
-    void putInPlace();
-    std::size_t writeAllOf(const std::string& damaged, const std::string& mended);
-    void load(const std::string& name, Kept& kept);
-    Kept* awake(std::string_view name); // loads the record if needed; returns null if there is none
-    void know(const std::string& name, const Value& record);
+    void importOldFolder();
+    void repair();
+    void installRepaired();
+    std::size_t writeReadable(const std::string& damaged, const std::string& mended);
+    void load(const std::string& name, StoredRecord& kept);
+    StoredRecord* loadIfNeeded(std::string_view name); // loads the record if needed; returns null if there is none
+    void updateEntry(const std::string& name, const Value& record);
     Database::Row rowOf(const std::string& name, const Value& record, std::string text) const;
     bool write(const std::vector<Database::Row>& rows);
-    void takeBack(const std::vector<Before>& before);
+    void revertSavedTexts(const std::vector<EarlierState>& before);
 
     std::string folder_, file_;
     int lock_ = -1;
@@ -117,16 +117,16 @@ private:
     std::atomic<bool> damaged_ = false;
     StoreIndex index_;
     std::unique_ptr<Database> database_;
-    std::map<std::string, Kept, std::less<>> all_;
-    std::vector<std::string> touched_;
+    std::map<std::string, StoredRecord, std::less<>> records_;
+    std::vector<std::string> changed_;
     std::int64_t lastNumber_ = 1000;
-    int round_ = 0;
+    int unloadRound_ = 0;
 
     std::unique_ptr<Writer> writer_;
-    std::uint64_t ticket_ = 0;
-    std::deque<Unsure> unsure_;
-    // The functions of whenKept(), each with the number of the write for which it waits.
-    std::deque<std::pair<std::uint64_t, std::function<void(bool)>>> waiting_;
+    std::uint64_t lastWriteNumber_ = 0;
+    std::deque<PendingWrite> pendingWrites_;
+    // The functions of whenSaved(), each with the number of the write for which it waits.
+    std::deque<std::pair<std::uint64_t, std::function<void(bool)>>> savedCallbacks_;
 };
 
 } // namespace server

@@ -27,13 +27,13 @@ Value Tables::operator()(std::string_view table)
     return found->second;
 }
 
-double Tables::rule(std::string_view name, double none)
+double Tables::rule(std::string_view name, double defaultValue)
 {
     const Value row = (*this)("commondata")[name];
-    return (row.isRecord() ? row["value"] : row).number(none);
+    return (row.isRecord() ? row["value"] : row).number(defaultValue);
 }
 
-Value drawn(base::Random& random, const std::vector<Value>& rows, std::string_view weight)
+Value drawRow(base::Random& random, const std::vector<Value>& rows, std::string_view weight)
 {
     double all = 0;
     for (const Value& row : rows)
@@ -45,7 +45,7 @@ Value drawn(base::Random& random, const std::vector<Value>& rows, std::string_vi
     return rows.empty() ? Value() : rows.back();
 }
 
-std::string filled(std::string text, const Value& words)
+std::string fillPlaceholders(std::string text, const Value& words)
 {
     for (const auto& [word, with] : words.fields()) {
         const std::string place = "{" + word.text() + "}", shown = with.toText();

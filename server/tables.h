@@ -17,10 +17,10 @@ class Tables {
 public:
     // `updates` is the folder with the updates that clients download before the game starts, or "". Both end with "/".
     explicit Tables(std::string folder, std::string updates = "") : folder_(std::move(folder)), updates_(std::move(updates)) {}
-    void reload() { loaded_.clear(); } // lets each table be read again at its next use
+    void clearCache() { loaded_.clear(); } // lets each table be read again at its next use
     Value operator()(std::string_view table); // missing if there is no such table, which is logged once
     Value operator()(std::string_view table, const Value& id) { return (*this)(table)[id.toText()]; }
-    double rule(std::string_view name, double none = 0); // a value of the table `commondata`; `none` if missing
+    double rule(std::string_view name, double defaultValue = 0); // a value of the table `commondata`; `defaultValue` if missing
 
 private:
     std::string folder_, updates_;
@@ -29,9 +29,9 @@ private:
 
 // Draws one of the rows at random. A row with twice the `weight` (the name of a column) is drawn twice as often.
 // Returns a missing value if `rows` is empty.
-Value drawn(base::Random& random, const std::vector<Value>& rows, std::string_view weight);
+Value drawRow(base::Random& random, const std::vector<Value>& rows, std::string_view weight);
 
 // Replaces each {name} in a text with the field of this name in `words`.
-std::string filled(std::string text, const Value& words);
+std::string fillPlaceholders(std::string text, const Value& words);
 
 } // namespace server

@@ -13,9 +13,9 @@ namespace server {
 namespace {
 
 // A JSON list or record that contains the fault. The fault is the position at which readJson() has failed.
-struct Open {
+struct OpenContainer {
     char bracket;   // '{' or '['
-    std::size_t at; // the bracket or comma in front of the damaged member (openBefore) or after it (openBehind)
+    std::size_t at; // the bracket or comma in front of the damaged member (openBefore) or after it (openAfter)
 };
 
 bool isQuote(std::string_view text, std::size_t at)
@@ -30,9 +30,9 @@ bool isQuote(std::string_view text, std::size_t at)
 
 // Returns the lists and records that are open at `fault`, the outermost first. Reads the text from its beginning, because
 // everything before the fault is valid.
-std::vector<Open> openBefore(std::string_view text, std::size_t fault)
+std::vector<OpenContainer> openBefore(std::string_view text, std::size_t fault)
 {
-    std::vector<Open> open;
+    std::vector<OpenContainer> open;
     bool quoted = false;
     for (std::size_t at = 0; at < fault; ++at) {
         const char c = text[at];
@@ -52,10 +52,10 @@ std::vector<Open> openBefore(std::string_view text, std::size_t fault)
 
 // Returns the lists and records that are closed after the fault, the outermost first. Reads the text backwards from its end.
 // Stops at a character that makes no sense there, because the text can have more faults.
-std::vector<Open> openBehind(std::string_view text, std::size_t fault)
+std::vector<OpenContainer> openAfter(std::string_view text, std::size_t fault)
 {
     constexpr std::string_view unquoted = "+-.0123456789:Eaeflnrstu \t\r\n";
-    std::vector<Open> open;
+    std::vector<OpenContainer> open;
     bool quoted = false;
     for (std::size_t at = text.size(); at-- > fault;) {
         const char c = text[at];
@@ -78,13 +78,13 @@ std::vector<Open> openBehind(std::string_view text, std::size_t fault)
 // Returns the text without the member that contains the fault. The member is removed from the innermost list or record
 // that continues after the fault. If none continues, the text is cut off before the fault, and all open brackets are
 // closed.
-std::string cut(const std::string& text, std::size_t fault)
+std::string removeDamagedMember(const std::string& text, std::size_t fault)
 {
-    const std::vector<Open> before = openBefore(text, fault), behind = openBehind(text, fault);
+    const std::vector<OpenContainer> before = openBefore(text, fault), behind = openAfter(text, fault);
     if (before.empty())
         return "";
-    const auto same = std::ranges::mismatch(before, behind, {}, &Open::bracket, &Open::bracket).in1 - before.begin();
-    const Open& last = same > 0 ? before[static_cast<std::size_t>(same) - 1] : before.back();
+    const auto same = std::ranges::mismatch(before, behind, {}, &OpenContainer::bracket, &OpenContainer::bracket).in1 - before.begin();
+    const OpenContainer& last = same > 0 ? before[static_cast<std::size_t>(same) - 1] : before.back();
     const bool first = text[last.at] != ',';
     std::string rest = text.substr(0, last.at + (first ? 1 : 0));
     if (same > 0) {
@@ -98,7 +98,7 @@ std::string cut(const std::string& text, std::size_t fault)
 
 } // namespace
 
-base::Value readTornJson(std::string text)
+base::Value readDamagedJson(std::string text)
 {
     constexpr int most = 100; // how many damaged members are removed before this gives up
     if (!base::utf8::valid(text))
@@ -108,7 +108,7 @@ base::Value readTornJson(std::string text)
         if (read)
             return read.value;
         const auto fault = base::parseInteger(std::string_view(read.error).substr(read.error.rfind(' ') + 1));
-        text = fault ? cut(text, std::min(static_cast<std::size_t>(*fault), text.size())) : "";
+        text = fault ? removeDamagedMember(text, std::min(static_cast<std::size_t>(*fault), text.size())) : "";
     }
     return {};
 }

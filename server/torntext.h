@@ -8,6 +8,6 @@
 namespace server {
 
 // Returns the value without its damaged members, or a missing value if nothing can be read.
-base::Value readTornJson(std::string text);
+base::Value readDamagedJson(std::string text);
 
 } // namespace server

@@ -18,7 +18,7 @@ namespace server {
 
 namespace {
 
-constexpr std::size_t longestRequest = 64 << 10;
+constexpr std::size_t maxRequestSize = 64 << 10;
 
 std::string parameter(std::string_view query, std::string_view name)
 {
@@ -32,22 +32,22 @@ std::string parameter(std::string_view query, std::string_view name)
 }
 
 // Returns a function that checks the password. That function returns "" if the password is wrong, and otherwise its hash.
-std::function<std::string()> testing(const Value& account, std::string password)
+std::function<std::string()> makePasswordCheck(const Value& account, std::string password)
 {
-    return [hash = account["password"].text(), password = std::move(password)] { return Accounts::passwordFits(hash, password) ? hash : ""; };
+    return [hash = account["password"].text(), password = std::move(password)] { return Accounts::passwordMatches(hash, password) ? hash : ""; };
 }
 
-Value failed() { return Value::record({{"QRB_status", false}}); }
+Value failureReply() { return Value::record({{"QRB_status", false}}); }
 
 } // namespace
 
 WebServices::WebServices(int port, Accounts& accounts, const Clock& clock, std::string updates)
-    : wire(port), offer(std::move(updates)), accounts_(accounts), clock_(clock)
+    : tcpServer(port), clientUpdates(std::move(updates)), accounts_(accounts), clock_(clock)
 {
-    wire.onBytes = [this](Wire::Number connection, std::string_view bytes) { take(connection, bytes); };
-    wire.onClose = [this](Wire::Number connection) {
-        waiting_.erase(connection);
-        for (Try& one : tries_)
+    tcpServer.onBytes = [this](TcpServer::ConnectionId connection, std::string_view bytes) { receive(connection, bytes); };
+    tcpServer.onClose = [this](TcpServer::ConnectionId connection) {
+        partialRequests_.erase(connection);
+        for (PasswordCheck& one : passwordChecks_)
             one.connection = one.connection == connection ? 0 : one.connection;
     };
 }
@@ -55,7 +55,7 @@ WebServices::WebServices(int port, Accounts& accounts, const Clock& clock, std::
 Value WebServices::answer(std::string_view path, std::string_view query, std::string_view body)
 {
     const Answer found = beginAnswer(path, query, body);
-    return found.tries ? found.then(found.tries()) : found.now;
+    return found.tries ? found.makeReply(found.tries()) : found.readyReply;
 }
 
 WebServices::Answer WebServices::beginAnswer(std::string_view path, std::string_view query, std::string_view body)
@@ -63,18 +63,18 @@ WebServices::Answer WebServices::beginAnswer(std::string_view path, std::string_
     if (path.ends_with("/login.php"))
         return signIn(query, body);
     if (path.ends_with("/userinsert.php"))
-        return {[password = quickPassword] { return Accounts::hashOf(password); }, [this](const std::string& hash) {
-                    const Value account = accounts_.createHashed(accounts_.freshName(), hash);
+        return {[password = quickRegistrationPassword] { return Accounts::hashOf(password); }, [this](const std::string& hash) {
+                    const Value account = accounts_.createWithHash(accounts_.unusedName(), hash);
                     if (account.missing())
                         return Value::record({{"QRB_status", false}, {"QRB_message", "服务器现在存不下新帐号,请稍后再试!"}});
                     return Value::record({{"QRB_status", true}, {"QRB_result", Value::record({{"acct_name", account["name"]}})}});
                 }};
     if (path.starts_with("/mobile/user/") || path.starts_with("/hw/"))
-        return passport(path, query, body);
+        return handlePassportRequest(path, query, body);
     if (path.ends_with("/LoginOauth/"))
         return channelSignIn(parameter(query, "uid"));
     if (path.ends_with("/pay_notify_receiver.php"))
-        return {storeNotice(parameter(query, "trade_no"), parameter(query, "order"), parameter(query, "sign")), true};
+        return {handlePaymentNotice(parameter(query, "trade_no"), parameter(query, "order"), parameter(query, "sign")), true};
     if (path.ends_with("/server_list.php"))
         return servers;
     if (path.ends_with("/gonggao/android/load.php"))
@@ -82,13 +82,13 @@ WebServices::Answer WebServices::beginAnswer(std::string_view path, std::string_
     return Value();
 }
 
-Value WebServices::storeNotice(const std::string& tradeNumber, const std::string& storeNumber, const std::string& sign)
+Value WebServices::handlePaymentNotice(const std::string& tradeNumber, const std::string& storeNumber, const std::string& sign)
 {
-    if (!native::hmacMatches(tradeNumber + "/" + storeNumber, accounts_.storeKey(), sign)) {
+    if (!native::hmacMatches(tradeNumber + "/" + storeNumber, accounts_.appStoreKey(), sign)) {
         base::logWarning("a notice of payment is not the store's");
         return Value::record({{"result", false}});
     }
-    const auto known = accounts_.orderPaid(tradeNumber, storeNumber);
+    const auto known = accounts_.markOrderPaid(tradeNumber, storeNumber);
     return known ? Value::record({{"result", *known}}) : Value();
 }
 
@@ -97,7 +97,7 @@ Value WebServices::storeNotice(const std::string& tradeNumber, const std::string
 WebServices::Answer WebServices::channelSignIn(std::string_view user)
 {
     if (user.size() < 16)
-        return failed();
+        return failureReply();
     const std::string name = "channel-" + native::digestOf(user).substr(0, 24);
     const auto signedIn = [this](const Value& account) {
         const auto id = account["id"].integer(), time = static_cast<std::int64_t>(clock_.now());
@@ -110,10 +110,10 @@ WebServices::Answer WebServices::channelSignIn(std::string_view user)
         [this, name, signedIn](const std::string& hash) {
             Value account = accounts_.byName(name); // exists already if the device has sent two requests
             if (account.missing()) {
-                account = accounts_.createHashed(name, hash);
+                account = accounts_.createWithHash(name, hash);
                 if (account.missing())
-                    return failed();
-                accounts_.changed(account);
+                    return failureReply();
+                accounts_.markChanged(account);
                 account.set("channel", true);
             }
             return signedIn(account);
@@ -122,7 +122,7 @@ WebServices::Answer WebServices::channelSignIn(std::string_view user)
 
 // Handles the accounts of the overseas operator, which are called passports. A device can save the name of its account
 // here, and load it again with the device's id.
-WebServices::Answer WebServices::passport(std::string_view path, std::string_view query, std::string_view body)
+WebServices::Answer WebServices::handlePassportRequest(std::string_view path, std::string_view query, std::string_view body)
 {
     constexpr int accepted = 1001, refused = 1002;
     const std::string name = parameter(body, "passport"), password = parameter(body, "password"), device = parameter(query, "uid");
@@ -130,13 +130,13 @@ WebServices::Answer WebServices::passport(std::string_view path, std::string_vie
         if (password.size() < 6 || !accounts_.byName(name).missing())
             return {Value::record({{"result", refused}, {"msg", "帳號已存在或密碼太短"}}), true};
         return {[password] { return Accounts::hashOf(native::sha1(password)); }, [this, name](const std::string& hash) {
-                    const bool made = !accounts_.createHashed(name, hash).missing();
+                    const bool made = !accounts_.createWithHash(name, hash).missing();
                     return Value::record({{"result", made ? accepted : refused}, {"msg", made ? "" : "帳號無法使用"}});
                 }};
     }
     if (path.ends_with("/passport.login.action.php")) {
         const Value account = accounts_.byName(name);
-        return {testing(account, password), [this, id = account["id"].integer()](const std::string& fits) {
+        return {makePasswordCheck(account, password), [this, id = account["id"].integer()](const std::string& fits) {
                     if (fits.empty())
                         return Value::record({{"result", refused}, {"msg", "帳號或密碼錯誤"}});
                     const auto time = static_cast<std::int64_t>(clock_.now());
@@ -146,7 +146,7 @@ WebServices::Answer WebServices::passport(std::string_view path, std::string_vie
     if (path.ends_with("/save.php"))
         devices_[device] = parameter(query, "key");
     else if (path.ends_with("/load.php"))
-        return Value::record({{"result", parameter(query, "type") == "2" ? accounts_.freshName() : devices_.count(device) ? devices_[device] : "false"}});
+        return Value::record({{"result", parameter(query, "type") == "2" ? accounts_.unusedName() : devices_.count(device) ? devices_[device] : "false"}});
     return Value::record({{"result", accepted}});
 }
 
@@ -154,9 +154,9 @@ WebServices::Answer WebServices::signIn(std::string_view query, std::string_view
 {
     body.remove_prefix(body.starts_with("data=") ? 5 : 0);
     const Value account = accounts_.byName(parameter(query, "user")), sent = base::readJson(body).value;
-    return {testing(account, sent["password"].text()), [this, id = account["id"].integer()](const std::string& fits) {
+    return {makePasswordCheck(account, sent["password"].text()), [this, id = account["id"].integer()](const std::string& fits) {
                 if (fits.empty())
-                    return failed();
+                    return failureReply();
                 const auto time = static_cast<std::int64_t>(clock_.now());
                 const std::string token = "acct_game_user_id=" + std::to_string(id) + "&acct_is_persisted=1&acct_login_time=" + std::to_string(time)
                     + "&sign=" + accounts_.sign(id, time);
@@ -164,33 +164,33 @@ WebServices::Answer WebServices::signIn(std::string_view query, std::string_view
             }};
 }
 
-void WebServices::settle()
+void WebServices::sendReadyReplies()
 {
-    while (!tries_.empty()) {
-        if (tries_.front().connection == 0 && !trying_.valid()) { // the client has closed the connection
-            tries_.pop_front();
+    while (!passwordChecks_.empty()) {
+        if (passwordChecks_.front().connection == 0 && !currentCheck_.valid()) { // the client has closed the connection
+            passwordChecks_.pop_front();
             continue;
         }
-        if (!trying_.valid())
-            trying_ = std::async(triesAside ? std::launch::async | std::launch::deferred : std::launch::deferred, tries_.front().answer.tries);
-        if (trying_.wait_for(std::chrono::seconds(0)) == std::future_status::timeout)
+        if (!currentCheck_.valid())
+            currentCheck_ = std::async(checksInThread ? std::launch::async | std::launch::deferred : std::launch::deferred, passwordChecks_.front().answer.tries);
+        if (currentCheck_.wait_for(std::chrono::seconds(0)) == std::future_status::timeout)
             return;
-        const std::string found = trying_.get();
-        const Try done = std::move(tries_.front());
-        tries_.pop_front();
-        send(done.connection, base::writeJson(done.answer.then(found)), done.answer.waits);
+        const std::string found = currentCheck_.get();
+        const PasswordCheck done = std::move(passwordChecks_.front());
+        passwordChecks_.pop_front();
+        send(done.connection, base::writeJson(done.answer.makeReply(found)), done.answer.waitsForSave);
     }
 }
 
-void WebServices::take(Wire::Number connection, std::string_view bytes)
+void WebServices::receive(TcpServer::ConnectionId connection, std::string_view bytes)
 {
-    if (std::ranges::any_of(tries_, [connection](const Try& one) { return one.connection == connection; }))
+    if (std::ranges::any_of(passwordChecks_, [connection](const PasswordCheck& one) { return one.connection == connection; }))
         return; // each connection has only one request; the rest is ignored
-    std::string& request = waiting_[connection];
+    std::string& request = partialRequests_[connection];
     request.append(bytes);
     const std::size_t headEnd = request.find("\r\n\r\n");
-    if (request.size() > longestRequest)
-        return wire.close(connection);
+    if (request.size() > maxRequestSize)
+        return tcpServer.close(connection);
     if (headEnd == std::string::npos)
         return;
     std::string head = request.substr(0, headEnd);
@@ -201,7 +201,7 @@ void WebServices::take(Wire::Number connection, std::string_view bytes)
             std::max<std::int64_t>(0, base::parseInteger(std::string_view(head).substr(at + 17, head.find("\r\n", at + 2) - at - 17)).value_or(0)));
     if (request.size() < headEnd + 4 + length) {
         if (head.find("100-continue") != std::string::npos && request.size() == headEnd + 4)
-            wire.send(connection, "HTTP/1.1 100 Continue\r\n\r\n");
+            tcpServer.send(connection, "HTTP/1.1 100 Continue\r\n\r\n");
         return;
     }
     // The first line is like "POST /path?query HTTP/1.1".
@@ -214,30 +214,30 @@ void WebServices::take(Wire::Number connection, std::string_view bytes)
     // full. So players get as far as the sign-in, which reports the full disk to them.
     bool waits = false;
     if (path.starts_with("/updates/"))
-        found = offer.page(base::urlDecoded(path.substr(9)));
+        found = clientUpdates.contentOf(base::urlDecoded(path.substr(9)));
     else if (Answer reply = beginAnswer(path, query, std::string_view(request).substr(headEnd + 4, length)); reply.tries) {
-        tries_.push_back({connection, std::move(reply)});
-        waiting_.erase(connection);
-        return settle();
-    } else if (!reply.now.missing()) {
-        found = base::writeJson(reply.now);
-        waits = reply.waits;
+        passwordChecks_.push_back({connection, std::move(reply)});
+        partialRequests_.erase(connection);
+        return sendReadyReplies();
+    } else if (!reply.readyReply.missing()) {
+        found = base::writeJson(reply.readyReply);
+        waits = reply.waitsForSave;
     }
     base::logInfo("web", "%s: %s", path, found ? "answered" : "not found");
-    waiting_.erase(connection);
+    partialRequests_.erase(connection);
     send(connection, std::move(found), waits);
 }
 
-void WebServices::send(Wire::Number connection, std::optional<std::string> found, bool waits)
+void WebServices::send(TcpServer::ConnectionId connection, std::optional<std::string> found, bool waits)
 {
-    wire.trust(connection);
+    tcpServer.trust(connection);
     const auto tell = [this, connection, found = std::move(found)](bool kept) {
         const std::string_view status = !kept ? "503 Service Unavailable" : !found ? "404 Not Found" : "200 OK", body = kept && found ? std::string_view(*found) : "";
-        wire.send(connection, base::format("HTTP/1.1 %s\r\nContent-Type: application/json\r\nConnection: close\r\nContent-Length: %d\r\n\r\n", std::string(status), body.size()));
-        wire.send(connection, body);
-        wire.closeWhenSent(connection);
+        tcpServer.send(connection, base::format("HTTP/1.1 %s\r\nContent-Type: application/json\r\nConnection: close\r\nContent-Length: %d\r\n\r\n", std::string(status), body.size()));
+        tcpServer.send(connection, body);
+        tcpServer.closeWhenSent(connection);
     };
-    waits ? accounts_.store.whenKept(tell) : tell(true);
+    waits ? accounts_.store.whenSaved(tell) : tell(true);
 }
 
 } // namespace server

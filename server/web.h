@@ -26,50 +26,50 @@ public:
     // `updates` is the folder with the updates for clients (see offer.h). It ends with "/".
     WebServices(int port, Accounts& accounts, const Clock& clock, std::string updates);
 
-    Wire wire;
-    Offer offer;
+    TcpServer tcpServer;
+    ClientUpdates clientUpdates;
     Value servers = Value::list(); // the list of servers, in the form that clients receive
     std::string notice;            // the operator's announcement, or ""
-    std::string quickPassword = "9075"; // the password of accounts from quick registration; clients know it, too
+    std::string quickRegistrationPassword = "9075"; // the password of accounts from quick registration; clients know it, too
 
-    // Checking a password takes a while. If `triesAside` is true, a thread checks the passwords, one after the other,
-    // and settle() sends the replies that are ready.
-    bool triesAside = false;
-    bool tries() const { return !tries_.empty(); } // whether passwords are being checked
-    void settle();
+    // Checking a password takes a while. If `checksInThread` is true, a thread checks the passwords, one after the other,
+    // and sendReadyReplies() sends the replies that are ready.
+    bool checksInThread = false;
+    bool tries() const { return !passwordChecks_.empty(); } // whether passwords are being checked
+    void sendReadyReplies();
 
     // For tests: returns the reply to a request at once, without a connection. Missing if the path doesn't exist.
     Value answer(std::string_view path, std::string_view query, std::string_view body);
 
 private:
-    // Either a reply that is ready (`now`), or two functions that make it. `tries` does the slow work with a password, and
-    // can run in another thread. `then` makes the reply from its result.
+    // Either a reply that is ready (`readyReply`), or two functions that make it. `tries` does the slow work with a password, and
+    // can run in another thread. `makeReply` makes the reply from its result.
     struct Answer {
-        Answer(Value answer, bool isNews = false) : now(std::move(answer)), waits(isNews) {}
-        Answer(std::function<std::string()> first, std::function<Value(const std::string&)> second) : tries(std::move(first)), then(std::move(second)) {}
-        Value now;
+        Answer(Value answer, bool isNews = false) : readyReply(std::move(answer)), waitsForSave(isNews) {}
+        Answer(std::function<std::string()> first, std::function<Value(const std::string&)> second) : tries(std::move(first)), makeReply(std::move(second)) {}
+        Value readyReply;
         std::function<std::string()> tries;
-        std::function<Value(const std::string&)> then;
-        bool waits = true; // whether the reply is only sent when all changes so far have been saved
+        std::function<Value(const std::string&)> makeReply;
+        bool waitsForSave = true; // whether the reply is only sent when all changes so far have been saved
     };
     Answer beginAnswer(std::string_view path, std::string_view query, std::string_view body);
-    struct Try {
-        Wire::Number connection; // 0 if it has been closed meanwhile
+    struct PasswordCheck {
+        TcpServer::ConnectionId connection; // 0 if it has been closed meanwhile
         Answer answer;
     };
-    void take(Wire::Number connection, std::string_view bytes);
-    void send(Wire::Number connection, std::optional<std::string> found, bool waits);
-    Answer passport(std::string_view path, std::string_view query, std::string_view body);
-    Value storeNotice(const std::string& tradeNumber, const std::string& storeNumber, const std::string& sign);
+    void receive(TcpServer::ConnectionId connection, std::string_view bytes);
+    void send(TcpServer::ConnectionId connection, std::optional<std::string> found, bool waits);
+    Answer handlePassportRequest(std::string_view path, std::string_view query, std::string_view body);
+    Value handlePaymentNotice(const std::string& tradeNumber, const std::string& storeNumber, const std::string& sign);
     Answer channelSignIn(std::string_view user);
     Answer signIn(std::string_view query, std::string_view body);
 
     std::map<std::string, std::string, std::less<>> devices_; // saved account names, by the device's id
     Accounts& accounts_;
     const Clock& clock_;
-    std::map<Wire::Number, std::string> waiting_;
-    std::deque<Try> tries_;
-    std::future<std::string> trying_; // the result for the first of `tries_`
+    std::map<TcpServer::ConnectionId, std::string> partialRequests_;
+    std::deque<PasswordCheck> passwordChecks_;
+    std::future<std::string> currentCheck_; // the result for the first of `passwordChecks_`
 };
 
 } // namespace server

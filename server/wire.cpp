@@ -20,13 +20,13 @@ namespace server {
 
 namespace {
 
-constexpr double patience = 30, pause = 0.1; // seconds
-// `mostWaiting` and `farTooMuch` are numbers of bytes that a client has not read yet.
-constexpr std::size_t mostStrangers = 256, mostWaiting = 1 << 20, farTooMuch = 16 << 20;
+constexpr double maxIdleSeconds = 30, acceptPauseSeconds = 0.1; // seconds
+// `maxWaiting` and `maxUnread` are numbers of bytes that a client has not read yet.
+constexpr std::size_t maxStrangers = 256, maxWaiting = 1 << 20, maxUnread = 16 << 20;
 
 } // namespace
 
-Wire::Wire(int port) : listener_(::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0))
+TcpServer::TcpServer(int port) : listener_(::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0))
 {
     const int yes = 1;
     ::setsockopt(listener_, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
@@ -52,31 +52,31 @@ Wire::Wire(int port) : listener_(::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK |
     port_ = ntohs(address.sin_port);
 }
 
-Wire::~Wire()
+TcpServer::~TcpServer()
 {
     for (const auto& [connection, peer] : peers_)
         ::close(peer.socket);
     ::close(listener_);
 }
 
-void Wire::send(Number connection, std::string_view bytes)
+void TcpServer::send(ConnectionId connection, std::string_view bytes)
 {
     const auto found = peers_.find(connection);
     if (found == peers_.end() || found->second.closing)
         return;
     Peer& peer = found->second;
-    if (peer.waiting() > farTooMuch) {
+    if (peer.unsentBytes() > maxUnread) {
         peer.out.clear();
         peer.sent = 0;
         peer.closing = true;
         return;
     }
-    if (peer.waiting() == 0)
-        peer.since = base::clock::monotonic();
+    if (peer.unsentBytes() == 0)
+        peer.lastActivity = base::clock::monotonic();
     peer.out.append(bytes);
 }
 
-void Wire::close(Number connection)
+void TcpServer::close(ConnectionId connection)
 {
     const auto peer = peers_.find(connection);
     if (peer == peers_.end())
@@ -87,38 +87,38 @@ void Wire::close(Number connection)
         onClose(connection);
 }
 
-void Wire::closeWhenSent(Number connection)
+void TcpServer::closeWhenSent(ConnectionId connection)
 {
     if (const auto peer = peers_.find(connection); peer != peers_.end())
         peer->second.closing = true;
 }
 
-void Wire::trust(Number connection)
+void TcpServer::trust(ConnectionId connection)
 {
     if (const auto peer = peers_.find(connection); peer != peers_.end())
         peer->second.stranger = false;
 }
 
-void Wire::take()
+void TcpServer::acceptConnections()
 {
     for (int many = 0; many < 64; ++many) {
         const int socket = ::accept4(listener_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
         if (socket < 0) {
-            if ((errno == EMFILE || errno == ENFILE) && !endAStranger())
-                full_ = base::clock::monotonic();
+            if ((errno == EMFILE || errno == ENFILE) && !closeOldestStranger())
+                fullSince_ = base::clock::monotonic();
             return;
         }
-        if (guarded && std::ranges::count_if(peers_, [](const auto& one) { return one.second.stranger; }) >= static_cast<std::ptrdiff_t>(mostStrangers))
-            endAStranger();
+        if (closesIdleConnections && std::ranges::count_if(peers_, [](const auto& one) { return one.second.stranger; }) >= static_cast<std::ptrdiff_t>(maxStrangers))
+            closeOldestStranger();
         const int yes = 1;
         ::setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
-        peers_[++last_] = {.socket = socket, .since = base::clock::monotonic()};
+        peers_[++newestConnection_] = {.socket = socket, .lastActivity = base::clock::monotonic()};
         if (onOpen)
-            onOpen(last_);
+            onOpen(newestConnection_);
     }
 }
 
-bool Wire::endAStranger()
+bool TcpServer::closeOldestStranger()
 {
     const auto oldest = std::ranges::find_if(peers_, [](const auto& one) { return one.second.stranger; });
     if (oldest == peers_.end())
@@ -127,18 +127,18 @@ bool Wire::endAStranger()
     return true;
 }
 
-void Wire::endWhoIsDone()
+void TcpServer::closeFinished()
 {
     const double now = base::clock::monotonic();
-    std::vector<Number> done;
+    std::vector<ConnectionId> done;
     for (const auto& [connection, peer] : peers_)
-        if ((peer.closing && peer.waiting() == 0) || (guarded && (peer.stranger || peer.waiting() > 0) && now - peer.since > patience))
+        if ((peer.closing && peer.unsentBytes() == 0) || (closesIdleConnections && (peer.stranger || peer.unsentBytes() > 0) && now - peer.lastActivity > maxIdleSeconds))
             done.push_back(connection);
-    for (const Number connection : done)
+    for (const ConnectionId connection : done)
         close(connection);
 }
 
-void Wire::read(Number connection)
+void TcpServer::read(ConnectionId connection)
 {
     char bytes[65536];
     Peer& peer = peers_[connection];
@@ -150,62 +150,62 @@ void Wire::read(Number connection)
         close(connection);
 }
 
-void Wire::write(Number connection)
+void TcpServer::write(ConnectionId connection)
 {
     Peer& peer = peers_[connection];
-    const ssize_t count = ::send(peer.socket, peer.out.data() + peer.sent, peer.waiting(), MSG_NOSIGNAL);
+    const ssize_t count = ::send(peer.socket, peer.out.data() + peer.sent, peer.unsentBytes(), MSG_NOSIGNAL);
     if (count < 0 && errno != EAGAIN && errno != EINTR)
         return close(connection);
     if (count > 0) {
         peer.sent += static_cast<std::size_t>(count);
-        peer.since = base::clock::monotonic();
+        peer.lastActivity = base::clock::monotonic();
     }
-    if (peer.waiting() == 0) {
+    if (peer.unsentBytes() == 0) {
         peer.out.clear();
         peer.sent = 0;
     }
 }
 
-void Wire::wait(std::initializer_list<Wire*> wires, int milliseconds, int also)
+void TcpServer::wait(std::initializer_list<TcpServer*> wires, int milliseconds, int extraDescriptor)
 {
-    std::vector<pollfd> watched{{also, POLLIN, 0}}; // poll() ignores a negative descriptor
-    std::vector<std::pair<Wire*, Number>> owners{{nullptr, 0}};
-    for (Wire* wire : wires) {
-        wire->endWhoIsDone();
-        const bool full = wire->full_ >= 0 && base::clock::monotonic() - wire->full_ < pause;
+    std::vector<pollfd> watched{{extraDescriptor, POLLIN, 0}}; // poll() ignores a negative descriptor
+    std::vector<std::pair<TcpServer*, ConnectionId>> owners{{nullptr, 0}};
+    for (TcpServer* wire : wires) {
+        wire->closeFinished();
+        const bool full = wire->fullSince_ >= 0 && base::clock::monotonic() - wire->fullSince_ < acceptPauseSeconds;
         watched.push_back({full ? -1 : wire->listener_, POLLIN, 0});
         owners.emplace_back(wire, 0);
         // Starts after the connection that was read last, so that each connection gets its turn.
-        const auto next = wire->peers_.upper_bound(wire->heard_);
-        std::vector<std::pair<Number, const Peer*>> peers;
+        const auto next = wire->peers_.upper_bound(wire->lastRead_);
+        std::vector<std::pair<ConnectionId, const Peer*>> peers;
         for (auto peer = next; peer != wire->peers_.end(); ++peer)
             peers.emplace_back(peer->first, &peer->second);
         for (auto peer = wire->peers_.begin(); peer != next; ++peer)
             peers.emplace_back(peer->first, &peer->second);
         for (const auto& [connection, known] : peers) {
             const Peer& peer = *known;
-            const int hears = peer.waiting() > mostWaiting ? 0 : POLLIN, speaks = peer.out.empty() ? 0 : POLLOUT;
-            watched.push_back({peer.socket, static_cast<short>(hears | speaks), 0});
+            const int readEvent = peer.unsentBytes() > maxWaiting ? 0 : POLLIN, writeEvent = peer.out.empty() ? 0 : POLLOUT;
+            watched.push_back({peer.socket, static_cast<short>(readEvent | writeEvent), 0});
             owners.emplace_back(wire, connection);
         }
     }
     if (::poll(watched.data(), watched.size(), milliseconds) <= 0)
         return;
-    int heard = 0;
+    int readCount = 0;
     for (std::size_t at = 1; at < watched.size(); ++at) {
-        heard = owners[at].first == owners[at - 1].first ? heard : 0;
-        const int happened = watched[at].revents;
+        readCount = owners[at].first == owners[at - 1].first ? readCount : 0;
+        const int events = watched[at].revents;
         const auto& [wire, connection] = owners[at];
         if (connection == 0) {
-            if (happened != 0)
-                wire->take();
+            if (events != 0)
+                wire->acceptConnections();
             continue;
         }
-        const auto stands = [&] { return wire->peers_.contains(connection); }; // false if an earlier handler closed it
-        if ((happened & POLLOUT) != 0 && stands())
+        const auto isConnected = [&] { return wire->peers_.contains(connection); }; // false if an earlier handler closed it
+        if ((events & POLLOUT) != 0 && isConnected())
             wire->write(connection);
-        if ((happened & (POLLIN | POLLHUP | POLLERR)) != 0 && stands() && ++heard <= wire->atOnce) {
-            wire->heard_ = connection;
+        if ((events & (POLLIN | POLLHUP | POLLERR)) != 0 && isConnected() && ++readCount <= wire->maxReads) {
+            wire->lastRead_ = connection;
             wire->read(connection);
         }
     }

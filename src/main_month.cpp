@@ -155,7 +155,7 @@ public:
             during("world boss", [this] { return joinHunt(); });
             tell(number);
             for (const auto& [what, name] : purse)
-                accounts_[name].push_back({player_.has(what), today_.money[name].first, today_.money[name].second});
+                accounts_[name].push_back({player_.amountOf(what), today_.money[name].first, today_.money[name].second});
             clock_.advance(server::Clock::midnight(realm_.clock.day() + 1) - realm_.clock.now());
         }
     }
@@ -232,20 +232,20 @@ private:
         sent.set("serialNum", ++serial_);
         std::map<std::string, double> before;
         for (const auto& [what, name] : purse)
-            before[name] = player_.record.isRecord() ? player_.has(what) : 0;
+            before[name] = player_.record.isRecord() ? player_.amountOf(what) : 0;
         const double learnt = player_.role()["Exp"].number();
-        const Value reply = realm_.answer(player_, sent);
+        const Value reply = realm_.handleRequest(player_, sent);
         today_.learnt[activity_] += player_.role()["Exp"].number() - learnt;
         for (const auto& [what, name] : purse)
-            if (const double change = player_.has(what) - before[name]; change != 0 && activity_ == "gifts")
+            if (const double change = player_.amountOf(what) - before[name]; change != 0 && activity_ == "gifts")
                 today_.gifts[name] += change;
-        if (const double paid = before["gold"] - player_.has(Currency::Gold); paid > 0)
+        if (const double paid = before["gold"] - player_.amountOf(Currency::Gold); paid > 0)
             today_.paid[commandName(static_cast<Command>(request["cmd"].integer()))] += paid;
         for (const auto& [what, name] : purse)
-            if (const double change = player_.has(what) - before[name]; change != 0)
+            if (const double change = player_.amountOf(what) - before[name]; change != 0)
                 (change > 0 ? sources_[name][activity_.empty() ? "chests" : activity_] : uses_[name][commandName(static_cast<Command>(request["cmd"].integer()))]) += std::abs(change);
         for (const auto& [what, name] : purse)
-            if (const double change = player_.has(what) - before[name]; change != 0)
+            if (const double change = player_.amountOf(what) - before[name]; change != 0)
                 (change > 0 ? today_.money[name].first : today_.money[name].second) += std::abs(change);
         changed_ = changed_ || good(reply); // a refused request changes nothing
         return reply;
@@ -445,18 +445,18 @@ private:
                 any = true;
             if (const Value who = player_.hero(uid); isDue(who)) {
                 const Value row = server::gradeRow(player_, who);
-                const std::string grade = server::nameOf(server::gradeOf(who));
+                const std::string grade = server::gradeName(server::gradeOf(who));
                 const Value things = cfg("propsSet", row["propSet_" + grade])["props"];
                 wish(things);
                 bool hasThem = true;
                 for (const Value& thing : things.items())
-                    hasThem = hasThem && player_.has(thing[0]) >= thing[1].number();
+                    hasThem = hasThem && player_.amountOf(thing[0]) >= thing[1].number();
                 saved_ += hasThem ? row["resourceNum_" + grade].number() : 0;
             }
         }
         for (const Value& uid : team) {
             const Value who = player_.hero(uid);
-            const Value row = server::rowOf(player_, who);
+            const Value row = server::roleRowOf(player_, who);
             wearGear(uid, who, row);
             while (lightStar(uid))
                 any = true;
@@ -485,7 +485,7 @@ private:
 
     bool breakThrough(const Value& uid)
     {
-        const Value who = player_.hero(uid), row = cfg("tupo", server::rowOf(player_, who)["id"]);
+        const Value who = player_.hero(uid), row = cfg("tupo", server::roleRowOf(player_, who)["id"]);
         const auto [quality, stage] = server::gradeOf(who);
         if (row.isRecord() && who["Rarity"].integer() == 2 && row["tupolevel"].integer() <= player_.level())
             wanted_[row["tuposuipianid"].id()] = cfg("tupocailiao", gCon.qualityStageOfLevel(quality, stage))["suipianxiaohao"].number();
@@ -495,19 +495,19 @@ private:
     static bool isDue(const Value& who)
     {
         const server::Grade grade = server::gradeOf(who);
-        return grade.quality <= static_cast<int>(server::colours.size()) && cfg("newstagegrow", 1)["level_" + server::nameOf(grade)].integer() <= who["Lev"].integer();
+        return grade.quality <= static_cast<int>(server::qualityNames.size()) && cfg("newstagegrow", 1)["level_" + server::gradeName(grade)].integer() <= who["Lev"].integer();
     }
 
     // Raises a hero by one step of a star. Puts on the equipment that this needs, and crafts pieces that are missing.
     bool lightStar(const Value& uid)
     {
         const Value who = player_.hero(uid);
-        const Value stars = cfg("newstargrow", cfg("roleattribute", server::rowOf(player_, who)["attribute"])["newStarGrowId"]);
+        const Value stars = cfg("newstargrow", cfg("roleattribute", server::roleRowOf(player_, who)["attribute"])["newStarGrowId"]);
         const Value step = cfg("newstargrowset", stars[base::format("star%dIdSet", who["Star"].integer())]);
         const auto small = who["StarStage"].integer();
         if (player_.level() < cfg("systemFunction", 24)["clickLevel"].integer())
             return false;
-        if (const double price = step[base::format("resourceNum_%d", small)].number(); price > player_.has(Currency::EvolveStones))
+        if (const double price = step[base::format("resourceNum_%d", small)].number(); price > player_.amountOf(Currency::EvolveStones))
             return wanted_[Currency::EvolveStones] = price, false;
         if (!canSpare(step[base::format("gold_%d", small)].number()))
             return false;
@@ -552,21 +552,21 @@ private:
 
     // Returns whether this amount can be spent without touching the gold for advances that are due. Up to a fifth of
     // all gold can always be spent.
-    bool canSpare(double gold) const { return gold <= std::max(player_.has(Currency::Gold) - saved_, player_.has(Currency::Gold) / 5); }
-    bool small(double gold) const { return gold <= player_.has(Currency::Gold) / 10; }
+    bool canSpare(double gold) const { return gold <= std::max(player_.amountOf(Currency::Gold) - saved_, player_.amountOf(Currency::Gold) / 5); }
+    bool small(double gold) const { return gold <= player_.amountOf(Currency::Gold) / 10; }
 
     // Carves the glyphs of the whole team evenly, because the additional bonus depends on a hero's lowest glyph.
     void carveGlyphs(const std::vector<Value>& team)
     {
         for (const std::int64_t ink : glyphs::inkItems)
-            while (opened(OPEN_SYSTEM_LEVEL_TYPE::GLYPHS_CARVED) && player_.has(ink) > 0) {
+            while (opened(OPEN_SYSTEM_LEVEL_TYPE::GLYPHS_CARVED) && player_.amountOf(ink) > 0) {
                 Value least, whose;
                 int place = 0;
                 for (const Value& uid : team)
                     for (int slot = 0; slot < glyphs::slotCount; ++slot)
                         if (const Value glyph = player_.hero(uid)["glyphsGroup"][slot]; glyph["Carvedlevel"].integer() < glyphs::maxCarved && (least.missing() || glyph["CarvedExp"].number() < least["CarvedExp"].number()))
                             least = glyph, whose = uid, place = slot + 1;
-                const double count = std::ceil(player_.has(ink) / static_cast<double>(glyphs::slotCount * team.size()));
+                const double count = std::ceil(player_.amountOf(ink) / static_cast<double>(glyphs::slotCount * team.size()));
                 if (least.missing() || !grew("carvings", answer(Value::record({{"cmd", CLI_JING_DIAO_UP}, {"uid", whose}, {"pos", place}, {"id", ink}, {"num", count}}))))
                     return;
             }
@@ -643,7 +643,7 @@ private:
         for (const Value& stall : cfg("goblin_mall").items())
             for (const Value& goods : stall["sale_goods_set"].items()) {
                 const Value row = cfg("goblin_goods", goods[0]);
-                while (wants(row["prop_id"]) && player_.has(Currency::EvolveStones) > 2 * wanted_[Currency::EvolveStones] + 1000 && grew("goblin's goods", ask(CLI_BUY_DIJING, {{"shopid", stall["id"]}, {"propid", row["id"]}, {"num", 1}})))
+                while (wants(row["prop_id"]) && player_.amountOf(Currency::EvolveStones) > 2 * wanted_[Currency::EvolveStones] + 1000 && grew("goblin's goods", ask(CLI_BUY_DIJING, {{"shopid", stall["id"]}, {"propid", row["id"]}, {"num", 1}})))
                     continue;
             }
         tidyUp();
@@ -652,7 +652,7 @@ private:
         browse(CLI_GET_LMSDSHOP_LIST, CLI_LMSDSHOP_BUY, CLI_LMSDSHOP_SHUAXIN, "LMSDShop");
         browse(CLI_GET_KAOGU_LIST, CLI_KAOGU_BUY, CLI_KAOGU_SHUAXIN, "WuQiShop");
         // The dwarfs' treasure hunt brings more than it costs.
-        while (player_.has(Currency::Diamonds) > 600 && grew("dwarfs", ask(CLI_AI_REN_XUN_BAO)))
+        while (player_.amountOf(Currency::Diamonds) > 600 && grew("dwarfs", ask(CLI_AI_REN_XUN_BAO)))
             continue;
         return true;
     }
@@ -673,7 +673,7 @@ private:
     bool mayBreakThrough(const Value& who) // returns whether the hero can break through now or later
     {
         constexpr int silver = 2;
-        return who["Rarity"].integer() == silver && cfg("tupo", server::rowOf(player_, who)["id"]).isRecord();
+        return who["Rarity"].integer() == silver && cfg("tupo", server::roleRowOf(player_, who)["id"]).isRecord();
     }
 
     // Turns shards of heroes that the player already has into dust, sells items of which there are too many, and makes
@@ -685,12 +685,12 @@ private:
             const Value thing = cfg("object", entry["id"]);
             if (thing["type"].integer() == shards) {
                 for (const Value& book : cfg("newsummonbook").items())
-                    if (const Value who = player_.heroOf(book["heroid"].id()); book["herofragment"].id() == thing["id"].id() && who.isRecord() && !mayBreakThrough(who))
+                    if (const Value who = player_.findHero(book["heroid"].id()); book["herofragment"].id() == thing["id"].id() && who.isRecord() && !mayBreakThrough(who))
                         grew("heaps of shards", answer(Value::record({{"cmd", CLI_RESOLVE_SINGLE_CALL_STONE}, {"uid", uid}, {"count", entry["count"]}})));
             } else if (const double kept = thing["type"].integer() == pieces && opened(OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE) ? heap : needed(thing["id"].id()); entry["count"].number() > kept)
                 grew("heaps sold", answer(Value::record({{"cmd", CLI_SALE_PROPS}, {"uid", uid}, {"count", entry["count"].number() - kept}})));
         }
-        while (opened(OPEN_SYSTEM_LEVEL_TYPE::KAOGU) && player_.has(parts) >= 100 && good(answer(Value::record({{"cmd", CLI_COMPOSITION_ITEM}, {"id", shovel}}))))
+        while (opened(OPEN_SYSTEM_LEVEL_TYPE::KAOGU) && player_.amountOf(parts) >= 100 && good(answer(Value::record({{"cmd", CLI_COMPOSITION_ITEM}, {"id", shovel}}))))
             continue;
         for (const auto& [uid, entry] : player_.role()["PropData"].clone().fields())
             for (double left = entry["id"].id() == shovel ? entry["count"].number() : 0; left > 0; --left)
@@ -700,10 +700,10 @@ private:
     bool wants(const Value& thing)
     {
         if (const auto wanted = wanted_.find(thing.id()); wanted != wanted_.end())
-            return player_.has(thing) < wanted->second;
+            return player_.amountOf(thing) < wanted->second;
         for (const Value& book : cfg("newsummonbook").items())
             if (book["herofragment"].id() == thing.id())
-                return player_.heroOf(book["heroid"].id()).missing();
+                return player_.findHero(book["heroid"].id()).missing();
         return !getHeroListCanUseEqu(thing).empty();
     }
 
@@ -714,7 +714,7 @@ private:
         constexpr int kept = 10;
         for (int times = 3; times > 0; --times) {
             browse(list, buying, record);
-            if (player_.has(ItemId::RefreshCard) <= kept || !grew("other goods", ask(others)))
+            if (player_.amountOf(ItemId::RefreshCard) <= kept || !grew("other goods", ask(others)))
                 return;
         }
     }
@@ -729,7 +729,7 @@ private:
                 const Value things = paged ? laid[page] : laid;
                 for (std::size_t place = 0; place < things.size(); ++place)
                     if (const Value thing = things[place], currency = thing["costType"]; thing["count"].number() > 0 && (needed ? wants(thing["id"]) : own(currency))
-                        && player_.has(currency) >= thing["cost"].number() * (!own(currency) ? 10 : needed ? 1 : 3)
+                        && player_.amountOf(currency) >= thing["cost"].number() * (!own(currency) ? 10 : needed ? 1 : 3)
                         && grew(record, ask(buying, {{"type", page + 1}, {"idx", place + 1}, {"id", thing["id"]}})))
                         thing.set("count", 0);
             }
@@ -881,10 +881,10 @@ private:
     {
         if (!opened(OPEN_SYSTEM_LEVEL_TYPE::OLD_GOD))
             return false;
-        const double enough = 0.7 * player_.has(Currency::Gold); // gold that is kept for heroes
+        const double enough = 0.7 * player_.amountOf(Currency::Gold); // gold that is kept for heroes
         for (const Value& god : cfg("godmain").keysById()) {
             grew("woken gods", ask(CLI_GUSHEN_WAKEUP, {{"id", god}}));
-            while (player_.has(Currency::Gold) > enough && canSpare(0) && (grew("gods' runes", ask(CLI_GUSHEN_JINJIE, {{"id", god}})) || grew("gods' stars", ask(CLI_GUSHEN_SHENGXING, {{"id", god}}))))
+            while (player_.amountOf(Currency::Gold) > enough && canSpare(0) && (grew("gods' runes", ask(CLI_GUSHEN_JINJIE, {{"id", god}})) || grew("gods' stars", ask(CLI_GUSHEN_SHENGXING, {{"id", god}}))))
                 continue;
             for (int slot = 1; slot <= oldgods::gemSlots; ++slot)
                 while (grew("gods' gems", ask(CLI_GUSHEN_JEWEL_UPGRADE, {{"id", god}, {"pos", slot}})))
@@ -923,13 +923,13 @@ private:
         clock_.advance(std::max(0.0, window.closesAt - realm_.clock.now()));
         today_.hunted = ask(CLI_WORLDBOSS_LOAD, {{"id", window.boss}})["MingCi"].integer();
         today_.huntedOnce = 1;
-        for (const auto& [who, damage] : realm_.shared("worldBoss")[std::to_string(window.boss)]["hurt"].fields())
+        for (const auto& [who, damage] : realm_.sharedRecord("worldBoss")[std::to_string(window.boss)]["hurt"].fields())
             today_.huntedOnce += who.id() != player_.record["UserID"].id() && damage.number() > first;
         // Trophies are spent on other things only when the player has all heroes that trophies can buy.
         bool all = true;
         for (const Value& boss : cfg("mercenary").items())
             if (const Value trophies = cfg(boss["ExchangeProp"].view()); trophies.isRecord())
-                all = all && player_.heroOf(cfg("object", trophies[1]["ExchangeOutput"])["role_id"].integer()).isRecord();
+                all = all && player_.findHero(cfg("object", trophies[1]["ExchangeOutput"])["role_id"].integer()).isRecord();
         for (const Value& trophy : cfg(about["ExchangeProp"].view()).keysById())
             if (trophy.id() == 1 || all)
                 grew("trophies", ask(CLI_WORLDBOSS_DUIHUAN, {{"id", window.boss}, {"itemId", trophy}}));
@@ -1048,12 +1048,12 @@ private:
                     trials.emplace_back(row[base::format("mission%d", difficulty)].id(), row["ID"]);
             }
         std::ranges::sort(trials, std::greater(), [](const auto& trial) { return trial.first; });
-        if ((trials.empty() && best.missing()) || (player_.has(Currency::Stamina) < 30 && !buy("stamina", CLI_SHILIAN_BUY)))
+        if ((trials.empty() && best.missing()) || (player_.amountOf(Currency::Stamina) < 30 && !buy("stamina", CLI_SHILIAN_BUY)))
             return false;
         if (std::ranges::any_of(trials, [this](const auto& trial) { return fight(trial.first, {{"shiLian", trial.second}}); }))
             return true;
         if (!best.missing())
-            ask(CLI_SHILIAN_START, {{"id", best["id"]}, {"nandu", best["nandu"]}, {"type", std::floor(player_.has(Currency::Stamina) / rule("expedition_cost"))}});
+            ask(CLI_SHILIAN_START, {{"id", best["id"]}, {"nandu", best["nandu"]}, {"type", std::floor(player_.amountOf(Currency::Stamina) / rule("expedition_cost"))}});
         return false;
     }
 
@@ -1073,7 +1073,7 @@ private:
     {
         if (tired())
             return false;
-        if (player_.has(Currency::DungeonRuns) < 1)
+        if (player_.amountOf(Currency::DungeonRuns) < 1)
             return buy("runs", CLI_BUY_SHUABEN);
         std::vector<std::int64_t> won;
         for (const Value& mission : player_.role()["MissionData"].items())
@@ -1086,7 +1086,7 @@ private:
             return false;
         };
         const auto isShard = [](const Value& thing) { return cfg("object", thing)["type"].integer() == 30; };
-        const auto lacks = [this](const Value& thing) { return wanted_.contains(thing.id()) && player_.has(thing) < wanted_[thing.id()]; };
+        const auto lacks = [this](const Value& thing) { return wanted_.contains(thing.id()) && player_.amountOf(thing) < wanted_[thing.id()]; };
         std::ranges::sort(won, std::greater(), [&](std::int64_t stage) {
             const double learnt = cfg("mission", stage)["mainroleExp"].number();
             return std::tuple(leaves(stage, lacks), learnt * (leaves(stage, isShard) ? 1.5 : 1), stage);
@@ -1104,7 +1104,7 @@ private:
     // Buys something for diamonds, unless the player has fewer than `reserve`.
     bool buy(const char* what, Command command, std::initializer_list<Value::Entry> fields = {}, double reserve = 300)
     {
-        return player_.has(Currency::Diamonds) >= reserve && grew(what, ask(command, fields));
+        return player_.amountOf(Currency::Diamonds) >= reserve && grew(what, ask(command, fields));
     }
 
     // Fights in a stage and returns whether the battle was won. Does not fight and returns false if the server refuses,
@@ -1285,7 +1285,7 @@ private:
 
     static std::string heroGrown(const Value& who)
     {
-        return base::format("level %d %s star %d.%d", who["Lev"].integer(), server::nameOf(server::gradeOf(who)), who["Star"].integer(), who["StarStage"].integer());
+        return base::format("level %d %s star %d.%d", who["Lev"].integer(), server::gradeName(server::gradeOf(who)), who["Star"].integer(), who["StarStage"].integer());
     }
 
     // Returns everything that has become available since the last call: systems, trials, maps, heroes, gods and stars.
@@ -1372,7 +1372,7 @@ private:
             100 * today_.life / std::max(1, today_.won), today_.finished, changed("gold").c_str(), changed("diamonds").c_str());
         if (const int all = today_.arenaWon + today_.arenaLost; all > 0)
             std::printf("    arena: won %d of %d, season %lld, tier %lld with %lld stars, honour %.0f\n", today_.arenaWon, all, static_cast<long long>(ask(CLI_JINGJICHANG_OPEN)["SaiJiId"].integer()),
-                static_cast<long long>(arena::legendStage - player_.role()["JieWei"].integer()), static_cast<long long>(player_.role()["JieWeiExp"].integer()), player_.has(Currency::Honour));
+                static_cast<long long>(arena::legendStage - player_.role()["JieWei"].integer()), static_cast<long long>(player_.role()["JieWeiExp"].integer()), player_.amountOf(Currency::Honour));
         if (today_.hunted > 0)
             std::printf("    world boss: place %lld with %d fights, %d with one\n", static_cast<long long>(today_.hunted), today_.hunts, today_.huntedOnce);
         if (today_.tried > 0)
@@ -1389,7 +1389,7 @@ private:
                 std::printf(" %.0f %s,", amount, what.c_str());
             std::printf("\n    has:");
             for (const auto& [what, name] : purse)
-                std::printf(" %.0f %s (+%.0f -%.0f),", player_.has(what), name, today_.money[name].first, today_.money[name].second);
+                std::printf(" %.0f %s (+%.0f -%.0f),", player_.amountOf(what), name, today_.money[name].first, today_.money[name].second);
             std::printf(" %.0f points of his guild", points_);
             std::printf("\n    paid:");
             for (const auto& [what, amount] : today_.paid)

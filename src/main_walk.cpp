@@ -351,8 +351,8 @@ bool grantEverybody(Walk& walk, std::string_view what, std::string_view with)
     const auto gift = gifts.find(what);
     if (gift == gifts.end())
         return false;
-    walk.game().realm.everybody([&](server::Player& player) { gift->second(player, with); });
-    return walk.game().realm.settle();
+    walk.game().realm.forEachRealPlayer([&](server::Player& player) { gift->second(player, with); });
+    return walk.game().realm.saveChanges();
 }
 
 bool grant(Walk& walk, Gift gift, std::string_view with)
@@ -361,7 +361,7 @@ bool grant(Walk& walk, Gift gift, std::string_view with)
     if (!player)
         return false;
     gift(*player, with);
-    const bool kept = walk.game().realm.settle();
+    const bool kept = walk.game().realm.saveChanges();
     walk.wait(2); // the server sends a packet for each change, and the client receives only one packet in a step
     return kept;
 }

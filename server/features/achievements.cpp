@@ -11,21 +11,21 @@ namespace server {
 
 namespace {
 
-enum Asks : int { Monsters = 1, Things, Level, Others, Hero, Recharged = 7, GoldHeld = 15, Heroes, Newbie, Night = 20, AllPlaces = 23 };
+enum ConditionType : int { Monsters = 1, Things, Level, Others, Hero, Recharged = 7, GoldHeld = 15, Heroes, Newbie, Night = 20, AllPlaces = 23 };
 
 // A type of achievement (`condition_type` in the table), and the action of a player that it counts.
-struct Counted {
+struct CountedDeed {
     int type;
     Deed deed;
 };
-constexpr Counted counted[] = {{Monsters, Deed::KillMonster}, {Things, Deed::GetItem}, {8, Deed::ChallengeArena}, {10, Deed::Dig}, {12, Deed::Forge}, {13, Deed::SendGift}, {22, Deed::KeepFriend},
+constexpr CountedDeed countedDeeds[] = {{Monsters, Deed::KillMonster}, {Things, Deed::GetItem}, {8, Deed::ChallengeArena}, {10, Deed::Dig}, {12, Deed::Forge}, {13, Deed::SendGift}, {22, Deed::TenExpeditionsWithFriend},
     {24, Deed::LongFight}, {26, Deed::ClearStage}, {27, Deed::CleanVictory}, {28, Deed::SmallParty}};
 
 Value states(Player& player) { return player.buff().ensureRecord("ChengJiu"); }
 
 // Returns the initial value of the field `Condition` in an achievement's state. This is the number of actions that are
 // needed, and is counted down to 0. For the type `Others`, it is the list of the other achievements that are needed.
-Value fresh(const Value& row)
+Value initialCondition(const Value& row)
 {
     if (row["condition_type"].integer() != Others || !row["condition"].isList())
         return row["condition"].clone();
@@ -35,7 +35,7 @@ Value fresh(const Value& row)
     return ids;
 }
 
-bool everyPlaceIsLit(Player& player)
+bool allMapsCleared(Player& player)
 {
     const Value chapter = player.tables("chapter", 1), maps = player.role()["MissionMapData"];
     for (int at = 1; chapter.has(base::format("mapId%d", at)); ++at)
@@ -54,17 +54,17 @@ bool hasHero(const Value& heroes, const Value& id)
 
 // Checks a condition that depends on the role's current state, such as its level. Conditions that count deeds are
 // handled by countDown().
-bool holds(Player& player, const Value& row)
+bool isFulfilled(Player& player, const Value& row)
 {
     const Value wanted = row["condition"], heroes = player.role()["MercenaryData"];
     switch (row["condition_type"].integer()) {
     case Level: return player.level() >= wanted.integer();
     case Hero: return hasHero(heroes, wanted);
     case Recharged: return player.buff()["Vip"]["MoneyExp"].number() >= wanted.number();
-    case GoldHeld: return player.has(Gold) >= wanted.number();
+    case GoldHeld: return player.amountOf(Gold) >= wanted.number();
     case Heroes: return static_cast<std::int64_t>(heroes.size()) >= wanted.integer();
     case Newbie: return player.role()["TrunkTaskFinished"].has(base::format("%d", static_cast<std::int64_t>(player.tables.rule("NewbieEndTask"))));
-    case AllPlaces: return everyPlaceIsLit(player);
+    case AllPlaces: return allMapsCleared(player);
     case Others:
         for (const Value& pair : wanted.items())
             if (states(player)[pair[0]]["Finish"].integer() != 1)
@@ -83,17 +83,17 @@ void finish(Player& player, const Value& id, const Value& state)
     player.push(CLI_CHENGJIU_UPDATE, Value::record({{"id", id.id()}, {"data", state}}));
     constexpr int great = 4;
     if (const Value row = player.tables("achievement", id); row["rarity"].integer() >= great)
-        tellNews(player, "achievement", Value::record({{"achievement", row["name"]}}));
+        sendNews(player, "achievement", Value::record({{"achievement", row["name"]}}));
 }
 
 // Finishes all achievements whose conditions hold now. Repeats this until none is left, because a finished achievement
 // can be the condition of one that was already checked.
-void lookAround(Player& player)
+void finishFulfilled(Player& player)
 {
     for (bool found = true; found;) {
         found = false;
         for (const auto& [id, row] : player.tables("achievement").fields())
-            if (const Value state = states(player)[id]; state.isRecord() && state["Finish"].integer() != 1 && holds(player, row)) {
+            if (const Value state = states(player)[id]; state.isRecord() && state["Finish"].integer() != 1 && isFulfilled(player, row)) {
                 finish(player, id, state);
                 found = true;
             }
@@ -121,13 +121,13 @@ bool countDown(const Value& state, double times, const Value& what, bool& change
     return done;
 }
 
-void count(Player& player, Deed deed, double times, const Value& what)
+void countDeed(Player& player, Deed deed, double times, const Value& what)
 {
     bool finished = false;
     for (const auto& [id, row] : player.tables("achievement").fields()) {
-        const auto kind = std::ranges::find(counted, static_cast<int>(row["condition_type"].integer()), &Counted::type);
+        const auto kind = std::ranges::find(countedDeeds, static_cast<int>(row["condition_type"].integer()), &CountedDeed::type);
         const Value state = states(player)[id];
-        if (kind == std::end(counted) || kind->deed != deed || !state.isRecord() || state["Finish"].integer() == 1)
+        if (kind == std::end(countedDeeds) || kind->deed != deed || !state.isRecord() || state["Finish"].integer() == 1)
             continue;
         bool changed = false;
         const bool done = countDown(state, times, what, changed);
@@ -137,24 +137,24 @@ void count(Player& player, Deed deed, double times, const Value& what)
         } else if (changed)
             player.pushOnce(CLI_CHENGJIU_UPDATE, Value::record({{"id", id.id()}, {"data", state}}));
     }
-    // A battle has many kills. Only a kill that finishes an achievement can complete one that lookAround() checks.
+    // A battle has many kills. Only a kill that finishes an achievement can complete one that finishFulfilled() checks.
     if (deed != Deed::KillMonster || finished)
-        lookAround(player);
+        finishFulfilled(player);
 }
 
-void begin(Player& player)
+void prepareStates(Player& player)
 {
     constexpr double dawn = 5 * 3600;
     const double hour = player.clock.now() - Clock::midnight(player.clock.day());
     for (const auto& [id, row] : player.tables("achievement").fields()) {
         const Value state = states(player).ensureRecord(id.toText());
         if (!state.has("id"))
-            for (const auto& [field, value] : Value::record({{"id", id.id()}, {"Finish", 0}, {"LingQu", 0}, {"time", 0}, {"Condition", fresh(row)}}).fields())
+            for (const auto& [field, value] : Value::record({{"id", id.id()}, {"Finish", 0}, {"LingQu", 0}, {"time", 0}, {"Condition", initialCondition(row)}}).fields())
                 state.set(field, value);
         if (row["condition_type"].integer() == Night && state["Finish"].integer() != 1 && hour < dawn)
             finish(player, id, state);
     }
-    lookAround(player);
+    finishFulfilled(player);
 }
 
 void claim(Player& player, const Value& request, const Value& reply)
@@ -168,10 +168,10 @@ void claim(Player& player, const Value& request, const Value& reply)
 }
 
 const Feature achievements([] {
-    onSelect(begin);
-    onDeed(count);
-    answer(CLI_CHENGJIU_LINGQU, claim);
-    answer(CLI_CHENGJIU_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("chengjiu1", states(player)); });
+    onRoleSelected(prepareStates);
+    onDeed(countDeed);
+    onCommand(CLI_CHENGJIU_LINGQU, claim);
+    onCommand(CLI_CHENGJIU_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("chengjiu1", states(player)); });
 });
 
 } // namespace

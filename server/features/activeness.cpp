@@ -16,15 +16,15 @@ namespace {
 constexpr int upgradeCard = 66;
 
 // The deeds that give points, each with the id of its row in `everyday_active`.
-struct Counted {
+struct CountedDeed {
     Deed deed;
     int id;
 };
-constexpr Counted counted[] = {{Deed::ClearStage, 1}, {Deed::ChallengeArena, 2}, {Deed::Forge, 3}, {Deed::DrawCards, 4}, {Deed::EnchantCloak, 5}, {Deed::SendGift, 6},
+constexpr CountedDeed countedDeeds[] = {{Deed::ClearStage, 1}, {Deed::ChallengeArena, 2}, {Deed::Forge, 3}, {Deed::DrawCards, 4}, {Deed::EnchantCloak, 5}, {Deed::SendGift, 6},
     {Deed::Eat, 7}, {Deed::EnterDreamland, 8}, {Deed::BuyStamina, 9}, {Deed::BuyDungeonRuns, 10}, {Deed::Dig, 11}, {Deed::UseGoldenHand, 12}};
 
 Value today(Player& player) { return player.buff().ensureRecord("EverydayActive"); }
-int reached(Player& player) { return activeness::lastReachedChest(player.tables("everyday_active_require", 1), activeness::points(today(player)["Cards"], player.tables("everyday_active"))); }
+int reachedChests(Player& player) { return activeness::lastReachedChest(player.tables("everyday_active_require", 1), activeness::points(today(player)["Cards"], player.tables("everyday_active"))); }
 
 void advance(Player& player, const Value& deed, double times)
 {
@@ -37,11 +37,11 @@ void advance(Player& player, const Value& deed, double times)
     player.pushOnce(CLI_LOAD_EVERYDAY_ACTIVE_DATA, Value::record({{"EverydayActive", today(player)}}));
 }
 
-void upgrade(Player& player, const Value& request, const Value&)
+void finishWithCard(Player& player, const Value& request, const Value&)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::EVERY_DAY_ACTIVITY);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::EVERY_DAY_ACTIVITY);
     const Value deed = player.row("everyday_active", request["ssid"]);
-    player.needs(static_cast<int>(deed["system"].integer()));
+    player.requireSystem(static_cast<int>(deed["system"].integer()));
     if (activeness::isTaskDone(today(player)["Cards"], deed))
         refuse();
     player.pay(upgradeCard, 1);
@@ -50,10 +50,10 @@ void upgrade(Player& player, const Value& request, const Value&)
 
 void openChest(Player& player, const Value& request, const Value& reply)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::EVERY_DAY_ACTIVITY);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::EVERY_DAY_ACTIVITY);
     const Value record = today(player), row = player.tables("everyday_active_require", 1);
     const auto chest = record["lingQu"].integer() + 1;
-    if (request["id"].id() != chest || chest > reached(player))
+    if (request["id"].id() != chest || chest > reachedChests(player))
         refuse();
     record.set("lingQu", chest);
     player.giveSet(row[base::format("re%d", chest)]);
@@ -66,8 +66,8 @@ void sendChests(Player& player)
     if (player.level() < player.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::EVERY_DAY_ACTIVITY)["clickLevel"].integer())
         return;
     const Value row = player.tables("everyday_active_require", 1);
-    Unclaimed left;
-    for (auto chest = today(player)["lingQu"].integer() + 1; chest <= reached(player); ++chest)
+    UnclaimedRewards left;
+    for (auto chest = today(player)["lingQu"].integer() + 1; chest <= reachedChests(player); ++chest)
         left.add(player.tables("propsSet", row[base::format("re%d", chest)])["props"]);
     left.send(player, "chests", "每日活跃");
 }
@@ -76,15 +76,15 @@ void sendChests(Player& player)
 
 const Feature activeDays([] {
     onNewDay(sendChests); // must be registered first, because the next line resets the record of the day
-    eachDay("DataBuff.EverydayActive", Value::record({{"Cards", Value::record()}, {"lingQu", 0}}));
+    resetDaily("DataBuff.EverydayActive", Value::record({{"Cards", Value::record()}, {"lingQu", 0}}));
     onDeed([](Player& player, Deed deed, double times, const Value&) {
-        for (const Counted& one : counted)
+        for (const CountedDeed& one : countedDeeds)
             if (one.deed == deed)
                 advance(player, player.tables("everyday_active", one.id), times);
     });
-    answer(CLI_LOAD_EVERYDAY_ACTIVE_DATA, [](Player& player, const Value&, const Value& reply) { reply.set("EverydayActive", today(player)); });
-    answer(CLI_UPGRAD_EVERYDAY_ACTIVE_TASK, upgrade);
-    answer(CLI_GET_EVERYDAY_ACTIVE_REWARD, openChest);
+    onCommand(CLI_LOAD_EVERYDAY_ACTIVE_DATA, [](Player& player, const Value&, const Value& reply) { reply.set("EverydayActive", today(player)); });
+    onCommand(CLI_UPGRAD_EVERYDAY_ACTIVE_TASK, finishWithCard);
+    onCommand(CLI_GET_EVERYDAY_ACTIVE_REWARD, openChest);
 });
 
 } // namespace server

@@ -22,8 +22,8 @@ constexpr std::string_view holiday = "25";
 
 // --- opening times ---
 
-double openingMidnight(const Player& player) { return Clock::midnight(Clock::dayOf(player.account["firstDay"].number(player.clock.now()))); }
-int openingDay(const Player& player) { return player.clock.day() - Clock::dayOf(openingMidnight(player)) + 1; }
+double playersFirstMidnight(const Player& player) { return Clock::midnight(Clock::dayOf(player.account["firstDay"].number(player.clock.now()))); }
+int playersDayNumber(const Player& player) { return player.clock.day() - Clock::dayOf(playersFirstMidnight(player)) + 1; }
 
 ActivityTime activityTime(const Player& player, std::string_view key)
 {
@@ -34,7 +34,7 @@ ActivityTime activityTime(const Player& player, std::string_view key)
         return {date(from), date(until) + TimeUtil::day};
     }
     const double every = row["every"].number() * TimeUtil::day;
-    double start = openingMidnight(player) + (row["first"].number() - 1) * TimeUtil::day;
+    double start = playersFirstMidnight(player) + (row["first"].number() - 1) * TimeUtil::day;
     if (every > 0 && now > start)
         start += std::floor((now - start) / every) * every;
     return {start, start + (row["last"].number() - row["first"].number() + 1) * TimeUtil::day};
@@ -42,12 +42,12 @@ ActivityTime activityTime(const Player& player, std::string_view key)
 
 namespace {
 
-double lastHere(const Player& player) { return player.buff().has("day") ? Clock::midnight(static_cast<int>(player.buff()["day"].integer())) : player.clock.now(); }
+double lastVisit(const Player& player) { return player.buff().has("day") ? Clock::midnight(static_cast<int>(player.buff()["day"].integer())) : player.clock.now(); }
 
 bool isOpen(const Player& player, std::string_view key)
 {
     constexpr int firstPlan = 2; // the daily plan starts on the player's second day
-    return key == activities::planKey ? openingDay(player) >= firstPlan : activityTime(player, key).open(player.clock.now());
+    return key == activities::planKey ? playersDayNumber(player) >= firstPlan : activityTime(player, key).isOpen(player.clock.now());
 }
 
 // --- goals and their rewards ---
@@ -88,7 +88,7 @@ Value goalsOf(Player& player, std::string_view key)
 
 // Returns the rewards of a goal. If the goal offers a choice, this is only the reward that the player has picked, or
 // nothing if `pick` is not one of them.
-Value thingsOf(const Value& goal, const Value& pick)
+Value rewardsOf(const Value& goal, const Value& pick)
 {
     const Value things = Value::list();
     const bool one = goal["choice"].integer() != 0;
@@ -100,61 +100,61 @@ Value thingsOf(const Value& goal, const Value& pick)
 
 // --- state that all players share ---
 
-Value shared(const Player& player) { return player.realm.shared("fair"); }
+Value sharedState(const Player& player) { return player.realm.sharedRecord("fair"); }
 
 // Returns how many players have bought the insurance. Simulated players buy it, too: few on the first day, and more
 // each week.
-double insured(const Player& player)
+double insuredCount(const Player& player)
 {
     // The number of simulated players who have bought the insurance grows from `first` to `most` in `weeks` days.
     constexpr double first = 10, most = 3000, weeks = 38;
-    const double days = std::clamp((player.clock.now() - openingMidnight(player)) / TimeUtil::day, 0.0, weeks);
-    return std::floor(first * std::pow(most / first, days / weeks)) + shared(player)["insured"].number();
+    const double days = std::clamp((player.clock.now() - playersFirstMidnight(player)) / TimeUtil::day, 0.0, weeks);
+    return std::floor(first * std::pow(most / first, days / weeks)) + sharedState(player)["insured"].number();
 }
 
 // Returns how many pieces of a limited reward have been taken. Simulated players take some, too, and more of them each
 // day.
-double takenOf(const Player& player, std::string_view key, const Value& goal)
+double takenCountOf(const Player& player, std::string_view key, const Value& goal)
 {
     const double limit = goal["reward_limit"].number();
     const ActivityTime time = activityTime(player, key);
     const double gone = std::clamp((player.clock.now() - time.start) / (time.end - time.start), 0.0, 1.0);
-    return std::min(limit, std::floor(limit * gone * gone) + shared(player)["taken"][std::string(key) + "/" + goal["id"].toText()].number());
+    return std::min(limit, std::floor(limit * gone * gone) + sharedState(player)["taken"][std::string(key) + "/" + goal["id"].toText()].number());
 }
 
-Value stockOf(Player& player, std::string_view key)
+Value takenCounts(Player& player, std::string_view key)
 {
     const Value taken = Value::record();
     for (const Value& goal : goalsOf(player, key).items())
         if (goal["reward_limit"].number() > 0)
-            taken.set(goal["id"].toText(), takenOf(player, key, goal));
+            taken.set(goal["id"].toText(), takenCountOf(player, key, goal));
     return taken;
 }
 
 // --- claims ---
 
-Value marksOf(Player& player, std::string_view key)
+Value claimsOf(Player& player, std::string_view key)
 {
     const Value buff = player.buff(), insurance = buff.ensureRecord("BaoXian");
     return key == "3" ? insurance.ensureRecord("FanLi") : key == "4" ? insurance.ensureRecord("BaoZhang") : key == "5" ? insurance.ensureRecord("FuLi")
         : key == activities::planKey ? buff.ensureRecord("MeiRiJiHua").ensureRecord("LingQu") : buff.ensureRecord("Activity").ensureRecord(key);
 }
 
-bool waits(Player& player, std::string_view key, const Value& goal)
+bool isClaimable(Player& player, std::string_view key, const Value& goal)
 {
-    return marksOf(player, key)[goal["id"].toText()].integer() != 1 && activities::isGoalReached(player.record, key, goal, insured(player));
+    return claimsOf(player, key)[goal["id"].toText()].integer() != 1 && activities::isGoalReached(player.record, key, goal, insuredCount(player));
 }
 
 void claim(Player& player, const GoalSet& set, const Value& request, const Value& reply)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY);
-    const Value goal = goalsOf(player, set.key)[request["id"].toText()], things = thingsOf(goal, request["objId"]);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY);
+    const Value goal = goalsOf(player, set.key)[request["id"].toText()], things = rewardsOf(goal, request["objId"]);
     const double limit = goal["reward_limit"].number();
-    if (!goal.isRecord() || !isOpen(player, set.key) || !waits(player, set.key, goal) || things.empty() || (limit > 0 && takenOf(player, set.key, goal) >= limit))
+    if (!goal.isRecord() || !isOpen(player, set.key) || !isClaimable(player, set.key, goal) || things.empty() || (limit > 0 && takenCountOf(player, set.key, goal) >= limit))
         refuse();
-    marksOf(player, set.key).set(goal["id"].toText(), 1);
+    claimsOf(player, set.key).set(goal["id"].toText(), 1);
     if (limit > 0)
-        shared(player).ensureRecord("taken").add(std::string(set.key) + "/" + goal["id"].toText(), 1);
+        sharedState(player).ensureRecord("taken").add(std::string(set.key) + "/" + goal["id"].toText(), 1);
     player.give(things);
     reply.set("id", request["id"]);
     if (set.kind >= 0)
@@ -164,14 +164,14 @@ void claim(Player& player, const GoalSet& set, const Value& request, const Value
 // --- counters ---
 
 // Returns the reply to CLI_HUODONG_RECODE_LOAD. The server also pushes the same data when a counter changes.
-Value recordOf(Player& player, std::string_view key) { return Value::record({{"id", Value(std::string(key)).id()}, {"ActivityRecode", player.buff().ensureRecord("ActivityRecode")}, {"data", stockOf(player, key)}}); }
+Value counterPacket(Player& player, std::string_view key) { return Value::record({{"id", Value(std::string(key)).id()}, {"ActivityRecode", player.buff().ensureRecord("ActivityRecode")}, {"data", takenCounts(player, key)}}); }
 
-void count(Player& player, std::string_view key, double amount)
+void addToCounter(Player& player, std::string_view key, double amount)
 {
     if (!isOpen(player, key))
         return;
     player.buff().ensureRecord("ActivityRecode").add(key, amount);
-    player.pushOnce(CLI_HUODONG_RECODE_LOAD, recordOf(player, key));
+    player.pushOnce(CLI_HUODONG_RECODE_LOAD, counterPacket(player, key));
 }
 
 void countForPlan(Player& player, int type, double times)
@@ -193,7 +193,7 @@ void measureGrowth(Player& player)
     counters.set("30", heroes);
 }
 
-void hear(Player& player, Deed deed, double times)
+void countDeed(Player& player, Deed deed, double times)
 {
     enum { Fights = 1, Digs, Stages };
     switch (deed) {
@@ -203,15 +203,15 @@ void hear(Player& player, Deed deed, double times)
     case Deed::Advance:
     case Deed::GetHero:
         measureGrowth(player);
-        return player.pushOnce(CLI_HUODONG_RECODE_LOAD, recordOf(player, "19"));
+        return player.pushOnce(CLI_HUODONG_RECODE_LOAD, counterPacket(player, "19"));
     case Deed::Spend:
         addHolidayPoints(player, times);
-        return count(player, "20", times);
+        return addToCounter(player, "20", times);
     case Deed::Pay:
         player.buff().ensureRecord("MeiRiChongZhi").add("Count", times);
         player.push(CLI_LEIJI_CHONGZHI_LOAD, Value::record({{"MeiRiChongZhi", player.buff()["MeiRiChongZhi"]}}));
         for (const char* key : {"21", "22", "23", "24"})
-            count(player, key, times);
+            addToCounter(player, key, times);
         return;
     default: return;
     }
@@ -230,20 +230,20 @@ const char* letterFor(std::string_view key)
 
 // Sends a letter with the rewards that the player has not claimed in time. If a goal offers a choice, the letter has
 // its first reward. Limited rewards are not sent, because they are assumed to have been taken by other players.
-void settle(Player& player, std::string_view key, const Value& name)
+void sendUnclaimed(Player& player, std::string_view key, const Value& name)
 {
-    Unclaimed left;
+    UnclaimedRewards left;
     for (const Value& goal : goalsOf(player, key).items())
-        if (goal["reward_limit"].number() == 0 && waits(player, key, goal)) {
-            marksOf(player, key).set(goal["id"].toText(), 1);
-            left.add(thingsOf(goal, goal["reid1"]));
+        if (goal["reward_limit"].number() == 0 && isClaimable(player, key, goal)) {
+            claimsOf(player, key).set(goal["id"].toText(), 1);
+            left.add(rewardsOf(goal, goal["reid1"]));
         }
     left.send(player, letterFor(key), name);
 }
 
 // Resets the claims and counters of a set of goals when its activity opens again, or every midnight for daily goals.
 // Before that, the player receives unclaimed rewards.
-void turn(Player& player, const Value& row)
+void resetIfReopened(Player& player, const Value& row)
 {
     const std::string key = row["id"].toText();
     const ActivityTime time = activityTime(player, key);
@@ -251,11 +251,11 @@ void turn(Player& player, const Value& row)
     const bool isNew = begun[key].number() != time.start;
     // If the activity has ended since the player's last visit, its rewards are sent now, because later progress must
     // not count.
-    const bool ended = time.open(lastHere(player)) && !time.open(player.clock.now());
+    const bool ended = time.isOpen(lastVisit(player)) && !time.isOpen(player.clock.now());
     if (begun.has(key) && (isNew || isDaily(key) || ended))
-        settle(player, key, row["name"]);
+        sendUnclaimed(player, key, row["name"]);
     if (isNew || isDaily(key)) {
-        marksOf(player, key).clear();
+        claimsOf(player, key).clear();
         buff.ensureRecord("ActivityRecode").remove(key);
         if (const GoalSet* set = activities::findGoalSet(key); set && set->load == CLI_LEIJI_DENGLU_LOAD)
             buff["LeiJiDengLu"][set->kind].set("Count", 0);
@@ -277,8 +277,8 @@ void planDay(Player& player)
     // `stages` is the id of the plan that only has goals for stages. `systems` has the feature that a goal needs, by
     // the goal's `condition_type`.
     constexpr int stages = 3, systems[] = {0, OPEN_SYSTEM_LEVEL_TYPE::ARENA, OPEN_SYSTEM_LEVEL_TYPE::KAOGU, OPEN_SYSTEM_LEVEL_TYPE::DUNGION};
-    const Value plans = player.tables("plan"), choice = plans[std::clamp<std::int64_t>(openingDay(player) - 1, 1, static_cast<std::int64_t>(plans.size()))]["planround"];
-    Value plan = choice[openingDay(player) % static_cast<int>(choice.size())];
+    const Value plans = player.tables("plan"), choice = plans[std::clamp<std::int64_t>(playersDayNumber(player) - 1, 1, static_cast<std::int64_t>(plans.size()))]["planround"];
+    Value plan = choice[playersDayNumber(player) % static_cast<int>(choice.size())];
     for (const Value& goal : player.tables(format("plan%d", plan.integer())).items())
         if (player.level() < player.tables("systemFunction", systems[goal["condition_type"].integer()])["clickLevel"].integer())
             plan = stages;
@@ -287,7 +287,7 @@ void planDay(Player& player)
 
 // --- recurring activities (`autoactivityoverall`) ---
 
-bool isBanned(const Player& player, double time)
+bool isDateBanned(const Player& player, double time)
 {
     const TimeUtil::Date date = TimeUtil::dateOf(time);
     const std::string today = format("%d/%d/%d", date.year, date.month, date.day);
@@ -299,7 +299,7 @@ bool isBanned(const Player& player, double time)
 
 template <class F> void eachRound(const Player& player, F function)
 {
-    const double opened = openingMidnight(player);
+    const double opened = playersFirstMidnight(player);
     for (const Value& activity : player.tables("autoactivityoverall").items())
         function(activity, activities::roundOf(activity, opened));
 }
@@ -309,11 +309,11 @@ std::string roundKey(const Value& activity) { return activity["ID"].toText(); }
 
 // Sends letters with the unclaimed rewards of rounds that have ended since the player's last visit. Also resets
 // `danbiMax`, the player's largest single payment, when a round begins whose goals use it.
-void turnRounds(Player& player)
+void closeEndedRounds(Player& player)
 {
     constexpr int atOnce = 3;
     constexpr const char *names[] = {"累计消耗", "累计充值", "单笔充值"}, *kinds[] = {"spend", "recharge", "recharge"};
-    const double now = player.clock.now(), last = lastHere(player);
+    const double now = player.clock.now(), last = lastVisit(player);
     const Value all = player.buff().ensureRecord("loopActivity");
     bool begins = false;
     eachRound(player, [&](const Value& activity, activities::Round round) {
@@ -322,11 +322,11 @@ void turnRounds(Player& player)
         if (!round.contains(last) || round.contains(now))
             return;
         const Value marks = all[roundKey(activity)], goals = roundGoals(player, activity);
-        Unclaimed left;
-        const double measured = activities::progressInRound(player.record, activity, openingMidnight(player));
+        UnclaimedRewards left;
+        const double measured = activities::progressInRound(player.record, activity, playersFirstMidnight(player));
         for (int at = 1; activity[format("item%d", at)].id() != 0; ++at)
             if (const Value goal = goals[activity[format("item%d", at)].toText()]; measured >= goal["condition"].number() && marks[goal["id"].toText()].integer() != 1)
-                left.add(thingsOf(goal, goal["reid1"]));
+                left.add(rewardsOf(goal, goal["reid1"]));
         all.remove(roundKey(activity));
         left.send(player, kinds[type - 1], names[type - 1]);
     });
@@ -337,7 +337,7 @@ void turnRounds(Player& player)
 Value roundsToday(const Player& player)
 {
     const Value all = Value::record();
-    if (!isBanned(player, player.clock.now()))
+    if (!isDateBanned(player, player.clock.now()))
         eachRound(player, [&](const Value& activity, activities::Round round) {
             if (round.contains(player.clock.now()))
                 all.set(roundKey(activity), activity);
@@ -347,7 +347,7 @@ Value roundsToday(const Player& player)
 
 void claimRound(Player& player, const Value& request, const Value& reply)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY);
     const Value activity = roundsToday(player)[request["activityId"].toText()];
     if (!activity.isRecord())
         refuse();
@@ -355,9 +355,9 @@ void claimRound(Player& player, const Value& request, const Value& reply)
     bool belongs = false;
     for (int at = 1; activity[format("item%d", at)].id() != 0; ++at)
         belongs = belongs || activity[format("item%d", at)] == goal["id"];
-    const Value things = thingsOf(goal, request["objId"]), marks = player.buff().ensureRecord("loopActivity").ensureRecord(request["activityId"].toText());
+    const Value things = rewardsOf(goal, request["objId"]), marks = player.buff().ensureRecord("loopActivity").ensureRecord(request["activityId"].toText());
     if (!belongs || things.empty() || marks[goal["id"].toText()].integer() == 1 ||
-        activities::progressInRound(player.record, activity, openingMidnight(player)) < goal["condition"].number())
+        activities::progressInRound(player.record, activity, playersFirstMidnight(player)) < goal["condition"].number())
         refuse();
     marks.set(goal["id"].toText(), 1);
     player.give(things);
@@ -417,25 +417,25 @@ void insure(Player& player, const Value&, const Value& reply)
     const double price = player.tables.rule("insurancePrice");
     player.pay(Diamonds, price);
     insurance.set("Buy", 1);
-    shared(player).add("insured", 1);
+    sharedState(player).add("insured", 1);
     reply.set("KeJin", price);
 }
 
 } // namespace
 
-void Unclaimed::add(const Value& things)
+void UnclaimedRewards::add(const Value& things)
 {
     for (const Value& thing : things.items())
         amounts_.add(thing[0].toText(), thing[1].number());
 }
 
-void Unclaimed::send(Player& player, const char* kind, const Value& activity) const
+void UnclaimedRewards::send(Player& player, const char* kind, const Value& activity) const
 {
     const Value things = Value::list();
     for (const auto& [id, amount] : amounts_.fields())
         things.push(Value::list({id.id(), amount}));
     if (!things.empty())
-        sendLetter(player, "activityEnded", Value::record({{"kind", kind}, {"activity", activity}}), things);
+        sendEventLetter(player, "activityEnded", Value::record({{"kind", kind}, {"activity", activity}}), things);
 }
 
 void addHolidayPoints(Player& player, double points)
@@ -444,7 +444,7 @@ void addHolidayPoints(Player& player, double points)
         player.give(FestivalPoints, points);
 }
 
-void tellActivities(Player& player, const Value& reply)
+void addActivityHashes(Player& player, const Value& reply)
 {
     const Value hashes = Value::record(), loops = Value::list();
     hashes.set("0", hashOf(configuration(player, "0")));
@@ -462,47 +462,47 @@ const Feature fair([] {
         const Value logins = player.buff().ensureList("LeiJiDengLu");
         while (logins.size() < 3)
             logins.push(Value::record({{"Count", 0}}));
-        turnRounds(player);
+        closeEndedRounds(player);
         for (const Value& row : player.tables("activitytime").items())
-            turn(player, row);
+            resetIfReopened(player, row);
         player.buff().set("MeiRiChongZhi", Value::record({{"Count", 0}}));
         planDay(player);
     });
     onDailyLogin(countLogins);
-    onSelect(measureGrowth);
-    onDeed([](Player& player, Deed deed, double times, const Value&) { hear(player, deed, times); });
+    onRoleSelected(measureGrowth);
+    onDeed([](Player& player, Deed deed, double times, const Value&) { countDeed(player, deed, times); });
 
     // Several sets of goals can have the same command. Their common answer finds the right set by the request's `type`.
     for (const GoalSet& set : activities::goalSets)
-        answer(set.claim, [command = set.claim](Player& player, const Value& request, const Value& reply) {
+        onCommand(set.claim, [command = set.claim](Player& player, const Value& request, const Value& reply) {
             for (const GoalSet& one : activities::goalSets)
                 if (one.claim == command && (one.kind < 0 || one.kind == request["type"].integer(-1)))
                     return claim(player, one, request, reply);
             refuse();
         });
-    answer(CLI_QUAN_MIN_JING_JI_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("data", stockOf(player, "1")); });
-    answer(CLI_CHONG_CHONG_CHONG_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("data", stockOf(player, "2")); });
-    answer(CLI_QUAN_MING_KUANG_HUAN, [](Player& player, const Value&, const Value& reply) { reply.set("num", insured(player)); });
-    answer(CLI_MEIRI_JIHUA_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("MeiRiJiHua", player.buff()["MeiRiJiHua"]); });
-    answer(CLI_LEIJI_CHONGZHI_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("MeiRiChongZhi", player.buff()["MeiRiChongZhi"]); });
-    answer(CLI_LEIJI_DENGLU_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("LeiJiDengLu", player.buff()["LeiJiDengLu"]); });
-    answer(CLI_HUODONG_RECODE_LOAD, [](Player& player, const Value& request, const Value& reply) {
+    onCommand(CLI_QUAN_MIN_JING_JI_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("data", takenCounts(player, "1")); });
+    onCommand(CLI_CHONG_CHONG_CHONG_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("data", takenCounts(player, "2")); });
+    onCommand(CLI_QUAN_MING_KUANG_HUAN, [](Player& player, const Value&, const Value& reply) { reply.set("num", insuredCount(player)); });
+    onCommand(CLI_MEIRI_JIHUA_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("MeiRiJiHua", player.buff()["MeiRiJiHua"]); });
+    onCommand(CLI_LEIJI_CHONGZHI_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("MeiRiChongZhi", player.buff()["MeiRiChongZhi"]); });
+    onCommand(CLI_LEIJI_DENGLU_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("LeiJiDengLu", player.buff()["LeiJiDengLu"]); });
+    onCommand(CLI_HUODONG_RECODE_LOAD, [](Player& player, const Value& request, const Value& reply) {
         measureGrowth(player);
         if (!player.tables("activitytime", request["id"]).isRecord())
             refuse();
-        for (const auto& [field, value] : recordOf(player, request["id"].toText()).fields())
+        for (const auto& [field, value] : counterPacket(player, request["id"].toText()).fields())
             reply.set(field, value);
     });
-    answer(CLI_BAOXIAN_BUY, insure);
+    onCommand(CLI_BAOXIAN_BUY, insure);
 
-    answer(CLI_ACTIVITY_UPDATE, sendConfigurations);
-    answer(CLI_LOAD_LOOP_ACTIVE_MAIN, [](Player& player, const Value&, const Value& reply) { reply.set("data", roundsToday(player)); });
-    answer(CLI_LOAD_LOOP_ACTIVE_SCRIPT, [](Player& player, const Value& request, const Value& reply) {
+    onCommand(CLI_ACTIVITY_UPDATE, sendConfigurations);
+    onCommand(CLI_LOAD_LOOP_ACTIVE_MAIN, [](Player& player, const Value&, const Value& reply) { reply.set("data", roundsToday(player)); });
+    onCommand(CLI_LOAD_LOOP_ACTIVE_SCRIPT, [](Player& player, const Value& request, const Value& reply) {
         const auto type = player.count(request["type"], 3);
         reply.set("type", type);
         reply.set("data", player.tables(format("autoactivitytype%d", type)));
     });
-    answer(CLI_LOOP_ACTIVE_GET, claimRound);
+    onCommand(CLI_LOOP_ACTIVE_GET, claimRound);
 });
 
 } // namespace server

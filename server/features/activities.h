@@ -9,15 +9,15 @@ namespace server {
 
 struct ActivityTime {
     double start = 0, end = 0;
-    bool open(double now) const { return start <= now && now < end; }
+    bool isOpen(double now) const { return start <= now && now < end; }
 };
 // Returns when an activity is open. For a recurring activity, this is the latest period that has begun.
 ActivityTime activityTime(const Player& player, std::string_view key);
-double openingMidnight(const Player& player);
-int openingDay(const Player& player); // the player's current day, counted from 1
+double playersFirstMidnight(const Player& player);
+int playersDayNumber(const Player& player); // the player's current day, counted from 1
 
 // Collects rewards that a player has earned but not taken, and sends them in letters. Equal items are combined.
-class Unclaimed {
+class UnclaimedRewards {
 public:
     void add(const Value& things); // [[id, count], ...]
     void send(Player& player, const char* kind, const Value& activity) const; // `kind` chooses the text of the letter
@@ -26,7 +26,7 @@ private:
     Value amounts_ = Value::record(); // by the item's id
 };
 
-void tellActivities(Player& player, const Value& reply); // adds hashes to `reply`, by which clients notice changes
+void addActivityHashes(Player& player, const Value& reply); // adds hashes to `reply`, by which clients notice changes
 void addHolidayPoints(Player& player, double points); // does nothing if there is no holiday event
 
 } // namespace server

@@ -17,7 +17,7 @@ namespace {
 // player has already bought `most` times.
 Value buyNext(Player& player, std::string_view counter, double most, const char* table)
 {
-    const Field field = fieldOf(player.record, counter);
+    const Field field = resolveField(player.record, counter);
     const Value row = prices::nextRow(player.tables(table), field.record[field.name].number());
     player.useUp(counter, most);
     player.pay(Diamonds, row["cost"].number());
@@ -28,10 +28,10 @@ void buyStamina(Player& player, const Value&, const Value& reply)
 {
     const Value row = buyNext(player, "DataBuff.ShiLian.BuyTiaoZhanCount", player.vip("dailytrailbuycount"), "buypower");
     player.give(Stamina, row["value"].number());
-    player.did(Deed::BuyStamina);
+    player.reportDeed(Deed::BuyStamina);
     for (const char* field : {"TiaoZhanCount", "BuyTiaoZhanCount"})
         reply.set(field, player.buff()["ShiLian"][field]);
-    reply.set("ShengYuKeJin", player.has(Diamonds));
+    reply.set("ShengYuKeJin", player.amountOf(Diamonds));
     reply.set("KeJin", row["cost"]);
 }
 
@@ -39,7 +39,7 @@ void buyRuns(Player& player, const Value&, const Value& reply)
 {
     const Value row = buyNext(player, "DataBuff.ShuaBen.VipBuyCount", player.vip("dailymissionbuycount"), "missionrefresh");
     player.give(DungeonRuns, player.tables.rule("buyDungeonAddNum"));
-    player.did(Deed::BuyDungeonRuns);
+    player.reportDeed(Deed::BuyDungeonRuns);
     for (const char* field : {"ShuaXinCount", "VipBuyCount"})
         reply.set(field, player.buff()["ShuaBen"][field]);
     reply.set("KeJin", row["cost"]);
@@ -48,7 +48,7 @@ void buyRuns(Player& player, const Value&, const Value& reply)
 // Sells one more play of a stage, if the player has used up today's plays of it.
 void buyPlay(Player& player, const Value& request, const Value& reply)
 {
-    const dungeon::TemporaryProgress about(traveller(player));
+    const dungeon::TemporaryProgress about(dungeonProgress(player));
     const Value stage = player.row("mission", request["missionId"]), known = player.role()["MissionData"][stage["id"].toText()];
     const auto id = stage["id"].id();
     if (!known.isRecord() || dungeon::isOnlyOneTime(id) || known["count"].number() < stage["performNumMax"].number())
@@ -64,10 +64,10 @@ void buyPlay(Player& player, const Value& request, const Value& reply)
 } // namespace
 
 const Feature allowances([] {
-    eachDay("DataBuff.ShiLian.BuyTiaoZhanCount", 0);
-    answer(CLI_SHILIAN_BUY, buyStamina);
-    answer(CLI_BUY_SHUABEN, buyRuns);
-    answer(CLI_BUY_BOSS_COUNT, buyPlay);
+    resetDaily("DataBuff.ShiLian.BuyTiaoZhanCount", 0);
+    onCommand(CLI_SHILIAN_BUY, buyStamina);
+    onCommand(CLI_BUY_SHUABEN, buyRuns);
+    onCommand(CLI_BUY_BOSS_COUNT, buyPlay);
 });
 
 } // namespace server

@@ -19,36 +19,36 @@ namespace {
 
 using System = OPEN_SYSTEM_LEVEL_TYPE;
 
-Value digs(Player& player) { return player.buff().ensureRecord("KaoGu"); }
-Value meetings(Player& player)
+Value digRecord(Player& player) { return player.buff().ensureRecord("KaoGu"); }
+Value encounters(Player& player)
 {
-    if (!digs(player)["QiYu"].isRecord())
-        digs(player).set("QiYu", Value::record());
-    return digs(player)["QiYu"];
+    if (!digRecord(player)["QiYu"].isRecord())
+        digRecord(player).set("QiYu", Value::record());
+    return digRecord(player)["QiYu"];
 }
-Value about(Player& player, const Value& meeting) { return player.tables("archaeologyEvent", meeting["id"]); }
+Value eventRowOf(Player& player, const Value& meeting) { return player.tables("archaeologyEvent", meeting["id"]); }
 
 // Returns whether the encounter is a merchant who offers a hero that the player already has.
-bool hasJoined(Player& player, const Value& event)
+bool offersKnownHero(Player& player, const Value& event)
 {
     const Value offer = player.tables("archaeologyMarketEvent", event["eventClassID"]);
-    return event["eventClass"].integer() == digging::Merchant && player.heroOf(player.tables("object", offer["field1"])["role_id"].id()).isRecord();
+    return event["eventClass"].integer() == digging::Merchant && player.findHero(player.tables("object", offer["field1"])["role_id"].id()).isRecord();
 }
 
 // Removes encounters that have expired, and merchants who offer a hero that the player already has.
-void tidy(Player& player)
+void removeEndedEncounters(Player& player)
 {
-    const Value all = meetings(player);
+    const Value all = encounters(player);
     for (const Value& key : all.keysById())
-        if (const Value one = all[key.toText()], event = about(player, one); digging::encounterEnd(one, event) <= player.clock.now() || hasJoined(player, event))
+        if (const Value one = all[key.toText()], event = eventRowOf(player, one); digging::encounterEnd(one, event) <= player.clock.now() || offersKnownHero(player, event))
             all.remove(key.toText());
 }
 
-Value meeting(Player& player, const Value& key, int kind)
+Value requireEncounter(Player& player, const Value& key, int kind)
 {
-    tidy(player);
-    const Value found = meetings(player)[key.toText()];
-    if (!found.isRecord() || about(player, found)["eventClass"].integer() != kind)
+    removeEndedEncounters(player);
+    const Value found = encounters(player)[key.toText()];
+    if (!found.isRecord() || eventRowOf(player, found)["eventClass"].integer() != kind)
         refuse();
     return found;
 }
@@ -64,52 +64,52 @@ bool isOpen(Player& player, const Value& site)
 // Draws one of the items in a row by weight, and returns it as {id, count}. `column` is the pattern for the names of
 // the columns with item ids, such as "prop%d". Items in `without` are left out. Returns a missing value if no item
 // remains.
-Value drawThing(Player& player, const Value& row, const char* column, const Value& without = Value::list())
+Value drawItem(Player& player, const Value& row, const char* column, const Value& without = Value::list())
 {
     std::vector<Value> things;
     for (int at = 1; at <= 12; ++at)
         if (const Value id = row[base::format(column, at)]; id.id() != 0 && !anyOf(without, [&](const Value& one) { return one["id"] == id; }))
             things.push_back(Value::record({{"id", id}, {"count", row[base::format("num%d", at)]}, {"weight", row[base::format("weight%d", at)]}}));
-    const Value thing = drawn(player.random, things, "weight");
+    const Value thing = drawRow(player.random, things, "weight");
     return thing.isRecord() ? Value::record({{"id", thing["id"]}, {"count", thing["count"]}}) : Value();
 }
 
 // Returns the row of `table` that applies to this dig, or a missing value. With these rows, players make certain finds
 // and have certain encounters in their first weeks. Each row has limits for the number of the dig; the exact number
 // differs between players.
-Value due(Player& player, const char* table)
+Value plannedRow(Player& player, const char* table)
 {
-    const auto dug = digs(player)["TotalCount"].integer(), own = player.record["UserID"].id();
+    const auto dug = digRecord(player)["TotalCount"].integer(), own = player.record["UserID"].id();
     for (const Value& row : player.tables(table).items())
         if (const auto first = row["minCount"].integer(); dug == first + (own + row["id"].integer()) % (row["maxCount"].integer() - first + 1))
             return row;
     return {};
 }
 
-Value meet(Player& player, const Value& site)
+Value drawEncounter(Player& player, const Value& site)
 {
     constexpr int inAll = 1000; // the sum of all chances, which are in thousandths
-    Value id = due(player, "archaeologyFakeRandomEvent")["eventType"][0];
+    Value id = plannedRow(player, "archaeologyFakeRandomEvent")["eventType"][0];
     if (id.isNull() && player.random.integer(1, inAll) > site["eventChance"].integer())
         return 0;
-    if (id.isNull() || hasJoined(player, player.tables("archaeologyEvent", id))) {
+    if (id.isNull() || offersKnownHero(player, player.tables("archaeologyEvent", id))) {
         std::vector<Value> others;
         for (const Value& one : site["eventType"].items())
-            if (const Value row = player.tables("archaeologyEvent", one); row.isRecord() && !hasJoined(player, row))
+            if (const Value row = player.tables("archaeologyEvent", one); row.isRecord() && !offersKnownHero(player, row))
                 others.push_back(row);
-        id = drawn(player.random, others, "weight")["id"];
+        id = drawRow(player.random, others, "weight")["id"];
     }
-    meetings(player).set(std::to_string(player.accounts.nextNumber()),
+    encounters(player).set(std::to_string(player.accounts.nextNumber()),
         Value::record({{"id", id}, {"time", player.clock.now()}, {"Die", 0}, {"ChongZhiCount", 0}, {"BuyCount", Value::list({0, 0, 0})}}));
     return id;
 }
 
-Value find(Player& player, const Value& site)
+Value drawLoot(Player& player, const Value& site)
 {
     constexpr int inAll = 1000;
-    if (const Value row = due(player, "archaeologyFakeRandomLoot"); row.isRecord())
-        return drawThing(player, row, "loot%d");
-    return player.random.integer(1, inAll) <= site["lootChance"].integer() ? drawThing(player, site, "loot%d") : Value();
+    if (const Value row = plannedRow(player, "archaeologyFakeRandomLoot"); row.isRecord())
+        return drawItem(player, row, "loot%d");
+    return player.random.integer(1, inAll) <= site["lootChance"].integer() ? drawItem(player, site, "loot%d") : Value();
 }
 
 void dig(Player& player, const Value& request, const Value& reply)
@@ -117,12 +117,12 @@ void dig(Player& player, const Value& request, const Value& reply)
     // A dig gives this much experience for each level of the role. So a day's digs give half as much experience as a
     // day's quests.
     constexpr double expEach = 0.5;
-    player.needs(System::KAOGU);
-    const Value site = player.row("archaeology", request["id"]), state = digs(player);
-    player.growBack();
+    player.requireSystem(System::KAOGU);
+    const Value site = player.row("archaeology", request["id"]), state = digRecord(player);
+    player.regenerate();
     if (!isOpen(player, site) || state["Count"].integer() < 1)
         refuse();
-    tidy(player);
+    removeEndedEncounters(player);
     state.add("Count", -1);
     state.add("TotalCount", 1);
     if (!digging::isChestFull(player.tables("archaeologySurprise"), state))
@@ -131,15 +131,15 @@ void dig(Player& player, const Value& request, const Value& reply)
     std::vector<Value> strokes;
     for (const Value& row : player.tables("archaeologyCritical").items())
         strokes.push_back(row);
-    const double times = drawn(player.random, strokes, "weight")["criticalChance"].number(1), level = static_cast<double>(player.level());
+    const double times = drawRow(player.random, strokes, "weight")["criticalChance"].number(1), level = static_cast<double>(player.level());
     const double exp = site["expMultiply"].number() * expEach * level * times, gold = site["goldMultiply"].number() * level * times,
                  fragments = site["archaeologyShatter"].number() * times;
     player.give(Gold, gold);
     player.give(Fragments, fragments);
-    const Value thing = find(player, site);
+    const Value thing = drawLoot(player, site);
     if (thing.isRecord())
         player.give(thing["id"], thing["count"].number());
-    reply.set("eventId", meet(player, site));
+    reply.set("eventId", drawEncounter(player, site));
     reply.set("baoJi", times);
     reply.set("exp", exp);
     reply.set("gold", gold);
@@ -147,12 +147,12 @@ void dig(Player& player, const Value& request, const Value& reply)
     reply.set("item", thing);
     reply.set("KaoGu", state);
     player.addExp(exp);
-    player.did(Deed::Dig);
+    player.reportDeed(Deed::Dig);
 }
 
 void openStepChest(Player& player, const Value& request, const Value& reply)
 {
-    const Value state = digs(player), all = player.tables("archaeologySurprise"), row = digging::nextChest(all, state);
+    const Value state = digRecord(player), all = player.tables("archaeologySurprise"), row = digging::nextChest(all, state);
     if (request["id"].id() != row["id"].id() || !digging::isChestFull(all, state))
         refuse();
     state.set("LastSurpriseId", row["id"]);
@@ -163,35 +163,35 @@ void openStepChest(Player& player, const Value& request, const Value& reply)
 
 void buyDig(Player& player, const Value&, const Value& reply)
 {
-    player.needs(System::KAOGU);
-    const Value price = prices::nextRow(player.tables("archaeologyTimesBuyCost"), digs(player)["BuyCount"].number());
+    player.requireSystem(System::KAOGU);
+    const Value price = prices::nextRow(player.tables("archaeologyTimesBuyCost"), digRecord(player)["BuyCount"].number());
     player.useUp("DataBuff.KaoGu.BuyCount", player.vip("archaeologyBuyMaxCount"));
     player.pay(price["type"], price["cost"].number());
-    player.growBack();
-    digs(player).add("Count", 1);
-    reply.set("KaoGu", digs(player));
+    player.regenerate();
+    digRecord(player).add("Count", 1);
+    reply.set("KaoGu", digRecord(player));
 }
 
 // --- encounters ---
 
-void callBossAgain(Player& player, const Value& request, const Value& reply)
+void reviveBoss(Player& player, const Value& request, const Value& reply)
 {
-    const Value found = meeting(player, request["key"], digging::Boss), row = player.tables("archaeologyBattleEvent", about(player, found)["eventClassID"]);
+    const Value found = requireEncounter(player, request["key"], digging::Boss), row = player.tables("archaeologyBattleEvent", eventRowOf(player, found)["eventClassID"]);
     const double price = digging::revivePrice(row, found);
     if (found["Die"].integer() != 1 || price <= 0)
         refuse();
     player.pay(Diamonds, price);
     found.set("Die", 0);
     found.add("ChongZhiCount", 1);
-    reply.set("KaoGu", digs(player));
+    reply.set("KaoGu", digRecord(player));
 }
 
 // Gives the player `count` different items of a chest's row, and returns them.
-Value open(Player& player, const Value& row, int count)
+Value giveChestItems(Player& player, const Value& row, int count)
 {
     const Value things = Value::list();
     while (count-- > 0)
-        if (const Value thing = drawThing(player, row, "prop%d", things); thing.isRecord())
+        if (const Value thing = drawItem(player, row, "prop%d", things); thing.isRecord())
             things.push(thing);
     player.give(things);
     return things;
@@ -200,64 +200,64 @@ Value open(Player& player, const Value& row, int count)
 void openChest(Player& player, const Value& request, const Value& reply)
 {
     constexpr int things = 3;
-    const Value found = meeting(player, request["key"], digging::Chest), row = player.tables("archaeologyChestEvent", about(player, found)["eventClassID"]);
+    const Value found = requireEncounter(player, request["key"], digging::Chest), row = player.tables("archaeologyChestEvent", eventRowOf(player, found)["eventClassID"]);
     if (player.clock.now() < found["time"].number() + row["openTime"].number() * 60)
         refuse();
-    reply.set("props", open(player, row, things));
-    meetings(player).remove(request["key"].toText());
-    reply.set("KaoGu", digs(player));
+    reply.set("props", giveChestItems(player, row, things));
+    encounters(player).remove(request["key"].toText());
+    reply.set("KaoGu", digRecord(player));
 }
 
 void openOneOfThree(Player& player, const Value& request, const Value& reply)
 {
     constexpr int things = 2;
-    const Value found = meeting(player, request["key"], digging::ThreeChests), row = player.tables("archaeologyChest3Event", about(player, found)["eventClassID"]);
+    const Value found = requireEncounter(player, request["key"], digging::ThreeChests), row = player.tables("archaeologyChest3Event", eventRowOf(player, found)["eventClassID"]);
     const auto at = player.count(request["idx"], digging::chestCount) - 1;
     if (found["BuyCount"][at].integer() != 0)
         refuse();
     if (const double price = digging::chestPrice(row, found); price > 0)
         player.pay(Diamonds, price);
     found["BuyCount"].set(at, 1);
-    reply.set("props", open(player, row, things));
+    reply.set("props", giveChestItems(player, row, things));
     if (digging::openedChests(found) == digging::chestCount)
-        meetings(player).remove(request["key"].toText());
-    reply.set("KaoGu", digs(player));
+        encounters(player).remove(request["key"].toText());
+    reply.set("KaoGu", digRecord(player));
 }
 
 void buyFromMerchant(Player& player, const Value& request, const Value& reply)
 {
-    const Value found = meeting(player, request["key"], digging::Merchant), row = player.tables("archaeologyMarketEvent", about(player, found)["eventClassID"]);
+    const Value found = requireEncounter(player, request["key"], digging::Merchant), row = player.tables("archaeologyMarketEvent", eventRowOf(player, found)["eventClassID"]);
     player.pay(Diamonds, row["field3"].number());
     player.give(row["field1"], row["num"].number());
     reply.set("props", Value::list({Value::record({{"id", row["field1"]}, {"count", row["num"]}})}));
-    meetings(player).remove(request["key"].toText());
-    tidy(player); // removes other merchants who offer the same hero
-    reply.set("KaoGu", digs(player));
+    encounters(player).remove(request["key"].toText());
+    removeEndedEncounters(player); // removes other merchants who offer the same hero
+    reply.set("KaoGu", digRecord(player));
 }
 
 // --- fights with a boss; a beaten boss stays, and can be revived for diamonds ---
 
-void beginFightBelow(Player& player, const Value& request, const Value&)
+void beginBossFight(Player& player, const Value& request, const Value&)
 {
-    player.needs(System::KAOGU);
-    if (meeting(player, request["key"], digging::Boss)["Die"].integer() == 1 || player.has(DungeonRuns) < 1)
+    player.requireSystem(System::KAOGU);
+    if (requireEncounter(player, request["key"], digging::Boss)["Die"].integer() == 1 || player.amountOf(DungeonRuns) < 1)
         refuse();
-    player.quietly([&] { player.take(DungeonRuns, 1); }); // no push, because the client subtracts the run itself
+    player.withoutPushes([&] { player.tryPay(DungeonRuns, 1); }); // no push, because the client subtracts the run itself
     beginFight(player, "encounter", Value::record(), request["key"].toText());
 }
 
-void endFightBelow(Player& player, const Value& request, const Value& reply)
+void endBossFight(Player& player, const Value& request, const Value& reply)
 {
     endFight(player, "encounter", request["key"].toText());
     // This doesn't use meeting(), because that would refuse an encounter that has expired during the fight.
-    const Value found = meetings(player)[request["key"].toText()];
+    const Value found = encounters(player)[request["key"].toText()];
     if (!found.isRecord() || found["Die"].integer() == 1)
         refuse();
     const bool won = request["die"].integer() == 1;
-    const Value row = player.tables("archaeologyBattleEvent", about(player, found)["eventClassID"]), props = Value::list();
+    const Value row = player.tables("archaeologyBattleEvent", eventRowOf(player, found)["eventClassID"]), props = Value::list();
     reply.set("key", request["key"]);
     reply.set("die", won ? 1 : 0);
-    reply.set("remove", digging::encounterEnd(found, about(player, found)) <= player.clock.now() ? 1 : 0);
+    reply.set("remove", digging::encounterEnd(found, eventRowOf(player, found)) <= player.clock.now() ? 1 : 0);
     if (!won)
         return;
     found.set("Die", 1);
@@ -271,26 +271,26 @@ void endFightBelow(Player& player, const Value& request, const Value& reply)
 } // namespace
 
 const Feature archaeology([] {
-    onSelect([](Player& player) {
-        for (const Value& found : meetings(player).items())
-            player.clock.bound(found, "time");
+    onRoleSelected([](Player& player) {
+        for (const Value& found : encounters(player).items())
+            player.clock.correctFutureTime(found, "time");
     });
-    answer(CLI_KAOGU_ENTER, dig);
-    answer(CLI_KAOGU_BAOXIANG, openStepChest);
-    answer(CLI_BUY_KAOGU_COUNT, buyDig);
-    answer(CLI_QIYU_CHECK, [](Player& player, const Value&, const Value& reply) {
-        tidy(player);
-        player.growBack();
-        reply.set("KaoGu", digs(player));
+    onCommand(CLI_KAOGU_ENTER, dig);
+    onCommand(CLI_KAOGU_BAOXIANG, openStepChest);
+    onCommand(CLI_BUY_KAOGU_COUNT, buyDig);
+    onCommand(CLI_QIYU_CHECK, [](Player& player, const Value&, const Value& reply) {
+        removeEndedEncounters(player);
+        player.regenerate();
+        reply.set("KaoGu", digRecord(player));
     });
-    answer(CLI_QIYU_ZHANDOU_START, beginFightBelow);
-    answer(CLI_QIYU_ZHANDOU, endFightBelow);
-    answer(CLI_QIYU_ZHANDOU_CHONGZHI, callBossAgain);
-    answer(CLI_QIYU_BAOXIANG1, openChest);
-    answer(CLI_QIYU_BAOXIANG2, openOneOfThree);
-    answer(CLI_QIYU_BUY_ITEM, buyFromMerchant);
-    eachDay("DataBuff.KaoGu.BuyCount", 0);
-    openShop({.record = "WuQiShop", .pages = "archaeologyMarket", .goods = "archaeologyMarketGroup", .prices = "archaeologyMarketRefresh", .list = CLI_GET_KAOGU_LIST, .buy = CLI_KAOGU_BUY,
+    onCommand(CLI_QIYU_ZHANDOU_START, beginBossFight);
+    onCommand(CLI_QIYU_ZHANDOU, endBossFight);
+    onCommand(CLI_QIYU_ZHANDOU_CHONGZHI, reviveBoss);
+    onCommand(CLI_QIYU_BAOXIANG1, openChest);
+    onCommand(CLI_QIYU_BAOXIANG2, openOneOfThree);
+    onCommand(CLI_QIYU_BUY_ITEM, buyFromMerchant);
+    resetDaily("DataBuff.KaoGu.BuyCount", 0);
+    registerShop({.record = "WuQiShop", .pages = "archaeologyMarket", .goods = "archaeologyMarketGroup", .prices = "archaeologyMarketRefresh", .list = CLI_GET_KAOGU_LIST, .buy = CLI_KAOGU_BUY,
         .refresh = CLI_KAOGU_SHUAXIN, .currency = Fragments, .system = System::KAOGU});
 });
 

@@ -24,12 +24,12 @@ namespace server {
 namespace {
 
 using arena::legendStage;
-constexpr int rowsShown = 100, rowsKept = 20, seasonsKept = 4;
-constexpr HourOfWeek settling{.hour = 21}, seasonsEnd{.hour = 21, .weekday = 7};
+constexpr int rowsShown = 100, savedRows = 20, savedSeasons = 4;
+constexpr HourOfWeek dailyRewardHour{.hour = 21}, seasonEndHour{.hour = 21, .weekday = 7};
 
 Value arena(Realm& realm)
 {
-    const Value state = realm.shared("arena");
+    const Value state = realm.sharedRecord("arena");
     if (!state.has("season")) {
         state.set("season", 1);
         state.set("opened", realm.clock.now());
@@ -37,7 +37,7 @@ Value arena(Realm& realm)
     return state;
 }
 Value standings(Realm& realm) { return arena(realm).ensureRecord("standings"); }
-Value mine(const Player& player) { return player.buff().ensureRecord("JingJiChang"); }
+Value arenaRecord(const Player& player) { return player.buff().ensureRecord("JingJiChang"); }
 Value stageRow(Realm& realm, const Value& stage) { return realm.tables("arenaqualify", stage.integer()); }
 
 std::int64_t stageOf(Realm& realm, double stars) { return arena::stageOf(realm.tables("arenarank"), stars); }
@@ -54,24 +54,24 @@ double nextEnd(Realm& realm, double time)
 
 // Returns how many stars a simulated player reaches in the long run: from 6 for the weakest to about 80 for the
 // strongest.
-double starsFor(Realm& realm, std::int64_t userId)
+double expectedStars(Realm& realm, std::int64_t userId)
 {
-    const auto& all = realm.people.all();
-    const double own = realm.people.strengthOf(userId);
-    const auto weaker = std::ranges::count_if(all, [&](std::int64_t one) { return realm.people.strengthOf(one) < own; });
+    const auto& all = realm.population.all();
+    const double own = realm.population.strengthOf(userId);
+    const auto weaker = std::ranges::count_if(all, [&](std::int64_t one) { return realm.population.strengthOf(one) < own; });
     return 6 + 76 * static_cast<double>(weaker) / static_cast<double>(all.size());
 }
 
-bool mayFight(Realm& realm, std::int64_t userId) { return realm.people.levelOf(userId) >= realm.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::ARENA)["clickLevel"].integer() - 5; }
+bool mayFight(Realm& realm, std::int64_t userId) { return realm.population.levelOf(userId) >= realm.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::ARENA)["clickLevel"].integer() - 5; }
 
-Value standingOfPerson(Realm& realm, std::int64_t userId)
+Value simulatedStanding(Realm& realm, std::int64_t userId)
 {
     const Value known = standings(realm)[std::to_string(userId)];
     if (known.isRecord())
         return known;
     base::Random dice;
     dice.reseed(static_cast<std::uint64_t>(userId));
-    const double stars = std::floor(starsFor(realm, userId) * dice.between(0.6, 1));
+    const double stars = std::floor(expectedStars(realm, userId) * dice.between(0.6, 1));
     const auto stage = stageOf(realm, stars);
     const Value made = Value::record({{"exp", stars}, {"stage", stage}, {"score", stageRow(realm, stage)["resetMmr"].number() + std::floor(dice.between(0, 5000))}});
     standings(realm).set(std::to_string(userId), made);
@@ -80,7 +80,7 @@ Value standingOfPerson(Realm& realm, std::int64_t userId)
 
 // Applies the result of a fight to a player's standing. A player who falls below a stage by only one star keeps the
 // stage until the next defeat. `streak` is the number of victories in a row, including this one.
-void change(Realm& realm, const Value& standing, bool won, std::int64_t streak = 0)
+void applyResult(Realm& realm, const Value& standing, bool won, std::int64_t streak = 0)
 {
     const int stars = arena::starsForFight(stageRow(realm, standing["stage"]), won, streak);
     standing.add("exp", stars);
@@ -88,17 +88,17 @@ void change(Realm& realm, const Value& standing, bool won, std::int64_t streak =
         standing.set("stage", stageOf(realm, standing["exp"].number() + (stars < 0 ? 1 : 0)));
 }
 
-void peopleFight(Realm& realm, double)
+void simulateFights(Realm& realm, double)
 {
-    for (const auto id : realm.people.all()) {
-        if (!mayFight(realm, id) || !realm.people.isThere(id))
+    for (const auto id : realm.population.all()) {
+        if (!mayFight(realm, id) || !realm.population.isOnline(id))
             continue;
-        const Value standing = standingOfPerson(realm, id);
+        const Value standing = simulatedStanding(realm, id);
         base::Random dice;
         dice.reseed(static_cast<std::uint64_t>(id) * 31 + static_cast<std::uint64_t>(realm.clock.now()));
-        const double chance = std::clamp(0.5 + (starsFor(realm, id) - standing["exp"].number()) / 60, 0.25, 0.75);
+        const double chance = std::clamp(0.5 + (expectedStars(realm, id) - standing["exp"].number()) / 60, 0.25, 0.75);
         const bool won = dice.between(0, 1) < chance;
-        change(realm, standing, won);
+        applyResult(realm, standing, won);
         standing.set("score", std::max(0.0, standing["score"].number() + (won ? 1 : -1) * std::floor(dice.between(900, 2300))));
     }
 }
@@ -107,9 +107,9 @@ void peopleFight(Realm& realm, double)
 
 std::vector<std::int64_t> ranking(Realm& realm)
 {
-    for (const auto id : realm.people.all())
+    for (const auto id : realm.population.all())
         if (mayFight(realm, id))
-            standingOfPerson(realm, id);
+            simulatedStanding(realm, id);
     std::vector<std::pair<std::int64_t, Value>> all;
     for (const auto& [id, standing] : standings(realm).fields())
         all.emplace_back(id.id(), standing);
@@ -133,7 +133,7 @@ int rankOf(Realm& realm, std::int64_t userId)
     return at < rowsShown && at < static_cast<std::ptrdiff_t>(ids.size()) ? static_cast<int>(at) + 1 : 0;
 }
 
-Value rows(Realm& realm, std::size_t most)
+Value rankingRows(Realm& realm, std::size_t most)
 {
     const Value list = Value::list();
     for (const auto id : ranking(realm))
@@ -148,9 +148,9 @@ void loseOpenFight(Player& player);
 
 void open(Player& player, const Value&, const Value& reply)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::ARENA);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::ARENA);
     loseOpenFight(player);
-    const Value state = arena(player.realm), own = mine(player);
+    const Value state = arena(player.realm), own = arenaRecord(player);
     reply.set("SaiJiId", state["season"]);
     reply.set("OpenTime", state["opened"]);
     reply.set("LastResult", player.buff()["LastResult"]);
@@ -168,7 +168,7 @@ void open(Player& player, const Value&, const Value& reply)
 
 // Returns the strength of the main role with its strongest heroes. The current line-up is not used, because the player
 // can still change it after the opponents have been drawn.
-double reach(const Player& player)
+double bestTeamStrength(const Player& player)
 {
     constexpr std::size_t heroesInAFight = 4;
     std::vector<double> heroes;
@@ -183,20 +183,20 @@ double reach(const Player& player)
 
 // Draws five opponents. Leaves out players who were already offered since the last fight, if enough others remain.
 // Otherwise a player who has paid for new opponents could get the same ones.
-Value offer(Player& player)
+Value drawOpponents(Player& player)
 {
     constexpr std::ptrdiff_t drawn = 5;
     Realm& realm = player.realm;
-    const double wanted = reach(player) * mine(player)["factor"].number(0.8);
+    const double wanted = bestTeamStrength(player) * arenaRecord(player)["factor"].number(0.8);
     std::vector<std::pair<double, std::int64_t>> others;
-    for (const auto id : realm.people.all())
+    for (const auto id : realm.population.all())
         if (mayFight(realm, id))
-            others.emplace_back(realm.people.strengthOf(id), id);
+            others.emplace_back(realm.population.strengthOf(id), id);
     for (const auto& [key, standing] : standings(realm).fields())
-        if (const auto id = key.id(); !Population::has(id) && id != player.record["UserID"].id())
+        if (const auto id = key.id(); !Population::isSimulated(id) && id != player.record["UserID"].id())
             if (Player* other = realm.find(id))
                 others.emplace_back(strengthOfLineUp(*other, arenaLineUp(*other)), id);
-    const Value offered = mine(player).ensureList("offered"); // opponents that were offered since the last fight
+    const Value offered = arenaRecord(player).ensureList("offered"); // opponents that were offered since the last fight
     const auto isNew = [&offered](const auto& one) { return offered.indexOf(one.second) < 0; };
     if (std::ranges::count_if(others, isNew) >= drawn)
         std::erase_if(others, std::not_fn(isNew));
@@ -226,25 +226,25 @@ Value offer(Player& player)
 int refresh(Player& player, const Value& request, const Value& reply)
 {
     constexpr int asBefore = 5;
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::ARENA);
-    const bool paid = request["money"].integer() == 1, fresh = paid || !mine(player)["offer"].isRecord();
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::ARENA);
+    const bool paid = request["money"].integer() == 1, fresh = paid || !arenaRecord(player)["offer"].isRecord();
     const double price = player.tables.rule("arenaRefreshCost");
     if (paid)
         player.pay(Diamonds, price);
     if (fresh)
-        mine(player).set("offer", offer(player));
-    for (const auto& [field, value] : mine(player)["offer"].fields())
+        arenaRecord(player).set("offer", drawOpponents(player));
+    for (const auto& [field, value] : arenaRecord(player)["offer"].fields())
         reply.set(field, value);
     reply.set("KeJin", paid ? price : 0);
     return fresh ? DONE : asBefore;
 }
 
-void bind(Player& player, const Value& request, const Value&)
+void chooseOpponent(Player& player, const Value& request, const Value&)
 {
-    const Value offered = mine(player)["offer"];
+    const Value offered = arenaRecord(player)["offer"];
     if (!offered.isRecord() || offered["hash"] != request["hash"] || offered["data"][offered["rand"].integer() - 1]["UserID"].id() != request["id"].id())
         refuse();
-    mine(player).set("LastSelect", request["id"].id());
+    arenaRecord(player).set("LastSelect", request["id"].id());
 }
 
 // --- a fight ---
@@ -252,9 +252,9 @@ void bind(Player& player, const Value& request, const Value&)
 void begin(Player& player, const Value& request, const Value& reply)
 {
     enum { UsedUp = 2, Settling, NotBound, NoPlace };
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::ARENA);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::ARENA);
     loseOpenFight(player);
-    const Value own = mine(player);
+    const Value own = arenaRecord(player);
     if (nextEnd(player.realm, player.clock.now()) - player.clock.now() <= arena::closedSecondsBeforeEnd)
         refuse(Settling);
     if (own["Points"].number() >= player.tables.rule("JingJiChangZhanDouMaxPoint"))
@@ -288,7 +288,7 @@ double scoreChange(double own, double other, bool won)
 
 // Gives diamonds when the player reaches a stage, or a rank among the legends, for the first time. Notifies the client
 // of this before it receives the reply.
-void reward(Player& player, std::int64_t stage, int rank)
+void giveFirstTimeRewards(Player& player, std::int64_t stage, int rank)
 {
     enum { ForStage, ForRank };
     double forStage = 0, forRank = 0;
@@ -304,9 +304,9 @@ void reward(Player& player, std::int64_t stage, int rank)
         return diamonds;
     };
     if (stage == legendStage && rank > 0)
-        if (const auto best = mine(player)["bestRank"].integer(); best == 0 || rank < best) {
+        if (const auto best = arenaRecord(player)["bestRank"].integer(); best == 0 || rank < best) {
             forRank = std::max(0.0, worth(rank) - worth(best));
-            mine(player).set("bestRank", rank);
+            arenaRecord(player).set("bestRank", rank);
         }
     for (const auto& [kind, diamonds] : {std::pair{ForStage, forStage}, {ForRank, forRank}})
         if (diamonds > 0) {
@@ -315,7 +315,7 @@ void reward(Player& player, std::int64_t stage, int rank)
         }
 }
 
-Value chest(Player& player, bool won)
+Value giveChest(Player& player, bool won)
 {
     constexpr int consolation = 3;
     std::vector<Value> fit;
@@ -323,7 +323,7 @@ Value chest(Player& player, bool won)
         if (row["lowestLvl"].integer() <= player.level() && row["highestLvl"].integer() >= player.level()
             && (won || row[base::format("group%d", consolation)].integer() == 1))
             fit.push_back(row);
-    const Value row = drawn(player.random, fit, "weight"), list = Value::list();
+    const Value row = drawRow(player.random, fit, "weight"), list = Value::list();
     if (row.isRecord())
         list.push(Value::record({{"id", row["propID"]}, {"count", row["num"]}}));
     player.give(list);
@@ -334,13 +334,13 @@ void settleFight(Player& player, std::int64_t opponent, bool won, const Value& r
 {
     Realm& realm = player.realm;
     const auto userId = player.record["UserID"].id();
-    const Value own = mine(player), role = player.role(), row = stageRow(realm, role["JieWei"]);
+    const Value own = arenaRecord(player), role = player.role(), row = stageRow(realm, role["JieWei"]);
     own.remove("open");
     own.set("LianSheng", won ? own["LianSheng"].integer() + 1 : 0);
     if (won)
         own.set("LeiSheng", own["LeiSheng"].integer() % 3 + 1);
     const Value standing = Value::record({{"exp", role["JieWeiExp"]}, {"stage", role["JieWei"]}});
-    change(realm, standing, won, own["LianSheng"].integer());
+    applyResult(realm, standing, won, own["LianSheng"].integer());
     standing.set("score", std::max(0.0, role["JiFen"].number() + scoreChange(role["JiFen"].number(), arenaStanding(realm, opponent)["JiFen"].number(), won)));
     standings(realm).set(std::to_string(userId), standing);
     role.set("JieWei", standing["stage"]);
@@ -354,18 +354,18 @@ void settleFight(Player& player, std::int64_t opponent, bool won, const Value& r
     own.set("factor", std::clamp(own["factor"].number(0.8) * (won ? 1.03 : 0.97), 0.6, 1.3));
     const int rank = rankOf(realm, userId);
     if (won) {
-        reward(player, role["JieWei"].integer(), rank);
+        giveFirstTimeRewards(player, role["JieWei"].integer(), rank);
         constexpr int forThreeWins = 3;
         if (own["LeiSheng"].integer() == forThreeWins)
             player.giveSet(row["totalReward"]);
     }
-    reply.set("baoXiang", chest(player, won));
+    reply.set("baoXiang", giveChest(player, won));
     reply.set("PaiMing", rank > 0 ? Value(rank) : Value());
     for (const char* field : {"JieWei", "JiFen"})
         reply.set(field, role[field]);
     for (const char* field : {"LianSheng", "LeiSheng", "ZhanDouLastTime"})
         reply.set(field, own[field]);
-    player.did(Deed::ChallengeArena);
+    player.reportDeed(Deed::ChallengeArena);
 }
 
 void end(Player& player, const Value& request, const Value& reply)
@@ -377,8 +377,8 @@ void end(Player& player, const Value& request, const Value& reply)
 // Counts a fight as lost if the player has closed the game in the middle of it.
 void loseOpenFight(Player& player)
 {
-    if (const Value token = mine(player)["open"]; !token.missing()) {
-        mine(player).remove("open");
+    if (const Value token = arenaRecord(player)["open"]; !token.missing()) {
+        arenaRecord(player).remove("open");
         Value fight;
         try {
             fight = endFight(player, "arena", token);
@@ -391,7 +391,7 @@ void loseOpenFight(Player& player)
 
 void buyFights(Player& player, const Value&, const Value& reply)
 {
-    const Value own = mine(player);
+    const Value own = arenaRecord(player);
     const double price = prices::nextPrice(player.tables("pvprefresh"), own["BuyPoints"].number());
     player.useUp("DataBuff.JingJiChang.BuyPoints", player.vip("BuydailypvpNumber"));
     player.pay(Diamonds, price);
@@ -410,14 +410,14 @@ void eachFighter(Realm& realm, const std::function<void(Player&, const Value& ro
     const auto ids = ranking(realm);
     const Value season = arena(realm)["season"];
     for (std::size_t at = 0; at < ids.size(); ++at)
-        if (!Population::has(ids[at]))
-            if (Player* player = realm.find(ids[at]); player && mine(*player)["season"] == season)
+        if (!Population::isSimulated(ids[at]))
+            if (Player* player = realm.find(ids[at]); player && arenaRecord(*player)["season"] == season)
                 function(*player, stageRow(realm, player->role()["JieWei"]), at < rowsShown ? static_cast<int>(at) + 1 : 0);
 }
 
 // Returns the id of a player's reward in `propsSet`. For legends, the reward depends on the rank, and for all other
 // players on the stage.
-Value setFor(Realm& realm, const Value& row, int rank, const char* ofStage, const char* ofLegend)
+Value rewardSetFor(Realm& realm, const Value& row, int rank, const char* ofStage, const char* ofLegend)
 {
     if (row["ID"].integer() != legendStage)
         return row[ofStage];
@@ -428,11 +428,11 @@ Value setFor(Realm& realm, const Value& row, int rank, const char* ofStage, cons
     return best[ofLegend];
 }
 
-void payDay(Realm& realm, double time)
+void sendDailyRewards(Realm& realm, double time)
 {
     eachFighter(realm, [&](Player& player, const Value& row, int rank) {
-        sendLetter(player, "arenaDay", Value::record({{"weekday", TimeUtil::dateOf(time).wday}}),
-            realm.tables("propsSet", setFor(realm, row, rank, "dailyReward", "dailyReward"))["props"]);
+        sendEventLetter(player, "arenaDay", Value::record({{"weekday", TimeUtil::dateOf(time).wday}}),
+            realm.tables("propsSet", rewardSetFor(realm, row, rank, "dailyReward", "dailyReward"))["props"]);
     });
 }
 
@@ -442,13 +442,13 @@ void endSeason(Realm& realm, double time)
         return; // this is a season of two weeks, and its first week has ended
     const Value state = arena(realm);
     const Value history = state.ensureRecord("history");
-    history.set(state["season"].toText(), rows(realm, rowsKept));
-    history.remove(std::to_string(state["season"].integer() - seasonsKept));
+    history.set(state["season"].toText(), rankingRows(realm, savedRows));
+    history.remove(std::to_string(state["season"].integer() - savedSeasons));
     std::vector<std::pair<Value, Value>> fresh; // applied after the loop, because all rewards depend on the old ranks
     eachFighter(realm, [&](Player& player, const Value& row, int rank) {
-        sendLetter(player, "season", Value::record({{"tier", legendStage - row["ID"].integer()}, {"rank", rank}}),
-            realm.tables("propsSet", setFor(realm, row, rank, "sessionReward", "reward"))["props"]);
-        const Value role = player.role(), own = mine(player);
+        sendEventLetter(player, "season", Value::record({{"tier", legendStage - row["ID"].integer()}, {"rank", rank}}),
+            realm.tables("propsSet", rewardSetFor(realm, row, rank, "sessionReward", "reward"))["props"]);
+        const Value role = player.role(), own = arenaRecord(player);
         player.buff().set("LastResult", Value::record({{"JieWei", role["JieWei"]}, {"JieWeiExp", role["JieWeiExp"]}, {"JiFen", role["JiFen"]}, {"PaiMing", rank}}));
         role.set("JieWeiExp", row["resetExp"]);
         role.set("JieWei", stageOf(realm, row["resetExp"].number()));
@@ -459,7 +459,7 @@ void endSeason(Realm& realm, double time)
         own.remove("offer");
         fresh.emplace_back(player.record["UserID"], Value::record({{"exp", role["JieWeiExp"]}, {"stage", role["JieWei"]}, {"score", role["JiFen"]}}));
     });
-    for (const auto id : realm.people.all())
+    for (const auto id : realm.population.all())
         if (const Value standing = standings(realm)[std::to_string(id)]; standing.isRecord()) {
             const Value row = stageRow(realm, standing["stage"]);
             fresh.emplace_back(id, Value::record({{"exp", row["resetExp"]}, {"stage", stageOf(realm, row["resetExp"].number())}, {"score", row["resetMmr"]}}));
@@ -474,7 +474,7 @@ void endSeason(Realm& realm, double time)
 
 Value arenaStanding(Realm& realm, std::int64_t userId)
 {
-    const Value standing = Population::has(userId) && mayFight(realm, userId) ? standingOfPerson(realm, userId) : standings(realm)[std::to_string(userId)];
+    const Value standing = Population::isSimulated(userId) && mayFight(realm, userId) ? simulatedStanding(realm, userId) : standings(realm)[std::to_string(userId)];
     const Value told = Value::record({{"JieWei", standing["stage"].integer()}, {"JieWeiExp", standing["exp"].integer()}, {"JiFen", standing["score"].number()}});
     if (const int rank = standing.isRecord() ? rankOf(realm, userId) : 0; rank > 0)
         told.set("PaiMing", rank);
@@ -487,7 +487,7 @@ Value arenaRow(Realm& realm, std::int64_t userId)
     if (!other)
         return {};
     const Value role = other->role(), standing = standings(realm)[std::to_string(userId)], shown = Value::record({{"JieWei", standing["stage"].integer()}, {"JieWeiExp", standing["exp"].integer()},
-        {"JiFen", standing["score"].number()}, {"ZhanDouLi", Population::has(userId) ? realm.people.strengthOf(userId) : strengthOfLineUp(*other, arenaLineUp(*other))}});
+        {"JiFen", standing["score"].number()}, {"ZhanDouLi", Population::isSimulated(userId) ? realm.population.strengthOf(userId) : strengthOfLineUp(*other, arenaLineUp(*other))}});
     for (const char* field : {"RoleName", "RoleType", "Lev", "QualityLv"})
         shown.set(field, role[field]);
     shown.set("HuanHua", Value::record({{"Select", role["HuanHua"]["Select"]}}));
@@ -495,27 +495,27 @@ Value arenaRow(Realm& realm, std::int64_t userId)
 }
 
 const Feature arenaFights([] {
-    answer(CLI_JINGJICHANG_OPEN, open);
-    answer(CLI_JINGJICHANG_SHUAXIN, refresh);
-    answer(CLI_JINGJICHANG_PIPEI, bind);
-    answer(CLI_JINGJICHANG_START, begin);
-    answer(CLI_JINGJICHANG_END, end);
-    answer(CLI_JINGJICHANG_BUY_POINT, buyFights);
-    answer(CLI_JINGJICHANG_PAIHANG, [](Player& player, const Value&, const Value& reply) { reply.set("data", rows(player.realm, rowsShown)); });
-    answer(CLI_LOAD_SAIJI_HISTORY, [](Player& player, const Value& request, const Value& reply) {
+    onCommand(CLI_JINGJICHANG_OPEN, open);
+    onCommand(CLI_JINGJICHANG_SHUAXIN, refresh);
+    onCommand(CLI_JINGJICHANG_PIPEI, chooseOpponent);
+    onCommand(CLI_JINGJICHANG_START, begin);
+    onCommand(CLI_JINGJICHANG_END, end);
+    onCommand(CLI_JINGJICHANG_BUY_POINT, buyFights);
+    onCommand(CLI_JINGJICHANG_PAIHANG, [](Player& player, const Value&, const Value& reply) { reply.set("data", rankingRows(player.realm, rowsShown)); });
+    onCommand(CLI_LOAD_SAIJI_HISTORY, [](Player& player, const Value& request, const Value& reply) {
         const Value kept = arena(player.realm)["history"][request["SaiJiId"].toText()];
         reply.set("data", kept.isList() ? kept : Value::list());
     });
-    eachDay("DataBuff.JingJiChang.Points", 0);
-    eachDay("DataBuff.JingJiChang.BuyPoints", 0);
+    resetDaily("DataBuff.JingJiChang.Points", 0);
+    resetDaily("DataBuff.JingJiChang.BuyPoints", 0);
     // Events at the same moment happen in the order of their names, so the daily rewards come before the season's end.
-    atHour("arena.1 day", settling, 7, payDay);
-    atHour("arena.2 season", seasonsEnd, 1, endSeason);
+    atHour("arena.1 day", dailyRewardHour, 7, sendDailyRewards);
+    atHour("arena.2 season", seasonEndHour, 1, endSeason);
     for (int hour = 0; hour < 24; ++hour)
-        atHour(base::format("arena.people %02d", hour), {.hour = hour, .minute = 30}, 1, peopleFight);
-    mendRole(4, [](Player& player) {
-        if (mine(player)["LastSelect"].id() == 0)
-            mine(player).set("LastSelect", "");
+        atHour(base::format("arena.people %02d", hour), {.hour = hour, .minute = 30}, 1, simulateFights);
+    addRoleMigration(4, [](Player& player) {
+        if (arenaRecord(player)["LastSelect"].id() == 0)
+            arenaRecord(player).set("LastSelect", "");
     });
 });
 

@@ -13,7 +13,7 @@ namespace {
 // season.
 void buyForStage(Player& player, const Value& request, const Value& reply)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::ARENA);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::ARENA);
     const Value row = player.row("stagemarket", request["id"]), bought = player.buff().ensureRecord("JieWeiShop");
     if (bought.has(row["ID"].toText()) || player.buff()["MaxJieWei"].integer() < row["stage"].integer())
         refuse();
@@ -21,7 +21,7 @@ void buyForStage(Player& player, const Value& request, const Value& reply)
     player.give(row["propID"], row["num"].number());
     bought.set(row["ID"].toText(), 1);
     reply.set("JieWeiShop", bought);
-    reply.set("RongYu", player.has(Honour));
+    reply.set("RongYu", player.amountOf(Honour));
     reply.set("propID", row["propID"]);
     reply.set("count", row["num"]);
 }
@@ -29,10 +29,10 @@ void buyForStage(Player& player, const Value& request, const Value& reply)
 } // namespace
 
 const Feature arenaShops([] {
-    openShop({.record = "JunXu", .pages = "honormarket", .goods = "honormarketgroup", .prices = "honormarketrefresh", .list = CLI_GET_JUNXU_LIST, .buy = CLI_JUNXU_BUY,
-        .refresh = CLI_JUNXU_SHUAXIN, .currency = Honour, .system = OPEN_SYSTEM_LEVEL_TYPE::ARENA, .paged = true,
-        .sells = [](Player& player, const Value& page) { return player.level() >= page["lvl"].integer(); }});
-    answer(CLI_JIEWEI_SHOP, buyForStage);
+    registerShop({.record = "JunXu", .pages = "honormarket", .goods = "honormarketgroup", .prices = "honormarketrefresh", .list = CLI_GET_JUNXU_LIST, .buy = CLI_JUNXU_BUY,
+        .refresh = CLI_JUNXU_SHUAXIN, .currency = Honour, .system = OPEN_SYSTEM_LEVEL_TYPE::ARENA, .hasPages = true,
+        .isPageOpen = [](Player& player, const Value& page) { return player.level() >= page["lvl"].integer(); }});
+    onCommand(CLI_JIEWEI_SHOP, buyForStage);
 });
 
 } // namespace server

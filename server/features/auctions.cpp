@@ -18,9 +18,9 @@ namespace server {
 namespace {
 
 Value lotsOf(const Guild& guild) { return guild.record.ensureList("lots"); }
-void changed(const Guild& guild) { guild.record.add("lotsFlag", 1); }
+void raiseLotsFlag(const Guild& guild) { guild.record.add("lotsFlag", 1); }
 
-double leastOffer(const Value& lot) { return lot["LastDKP"].number() > 0 ? lot["LastDKP"].number() + lot["jiajia"].number() : lot["qipai"].number(); }
+double minOffer(const Value& lot) { return lot["LastDKP"].number() > 0 ? lot["LastDKP"].number() + lot["jiajia"].number() : lot["qipai"].number(); }
 Value nameOf(const Guild& guild, const Value& lot) { return guild.realm.tables("object", lot["id"])["name"]; }
 
 void sell(const Guild& guild, const Value& lot, bool atOnce)
@@ -34,39 +34,39 @@ void sell(const Guild& guild, const Value& lot, bool atOnce)
     for (std::size_t at = lots.size(); at-- > 0;)
         if (lots[at]["Flag"] == lot["Flag"])
             lots.removeAt(at);
-    changed(guild);
+    raiseLotsFlag(guild);
     if (buyer == 0) { // without a bid, all members share the lot's value in DKP
         const std::vector<std::int64_t> members = guild.members();
         for (const std::int64_t id : members)
-            guild.earn(id, std::floor(lot["jiazhi"].number() / static_cast<double>(members.size())));
+            guild.addDkp(id, std::floor(lot["jiazhi"].number() / static_cast<double>(members.size())));
         return;
     }
     const Value what = Value::record({{"item", nameOf(guild, lot)}, {"price", lot["LastDKP"]}});
-    if (Population::has(buyer))
-        return guild.says(buyer, "auction.won", what);
+    if (Population::isSimulated(buyer))
+        return guild.commentAs(buyer, "auction.won", what);
     if (Player* const player = guild.realm.find(buyer))
-        sendLetter(*player, atOnce ? "auctionBuyout" : "auctionWon", what, Value::list({Value::record({{"id", lot["id"]}, {"count", lot["count"]}})}));
+        sendEventLetter(*player, atOnce ? "auctionBuyout" : "auctionWon", what, Value::list({Value::record({{"id", lot["id"]}, {"count", lot["count"]}})}));
 }
 
 // Places a bid. Returns false if it is too low, if the member has too little DKP, or if the highest bidder bids again
 // without buying the lot at its fixed price.
-bool offer(const Guild& guild, const Value& lot, std::int64_t who, const Value& name, double dkp)
+bool placeBid(const Guild& guild, const Value& lot, std::int64_t who, const Value& name, double dkp)
 {
     const bool buys = dkp >= lot["yikou"].number();
     dkp = std::min(dkp, lot["yikou"].number());
     const auto before = lot["PlayerId"].id();
     const double held = before == who ? lot["LastDKP"].number() : 0;
-    if ((!buys && (before == who || dkp < leastOffer(lot))) || guild.member(who)["DKP"].number() + held < dkp)
+    if ((!buys && (before == who || dkp < minOffer(lot))) || guild.member(who)["DKP"].number() + held < dkp)
         return false;
     if (before != 0)
-        guild.earn(before, lot["LastDKP"].number());
-    if (before != 0 && before != who && Population::has(before))
-        guild.says(before, "outbid", Value::record({{"item", nameOf(guild, lot)}, {"name", name}}));
-    guild.earn(who, -dkp);
+        guild.addDkp(before, lot["LastDKP"].number());
+    if (before != 0 && before != who && Population::isSimulated(before))
+        guild.commentAs(before, "outbid", Value::record({{"item", nameOf(guild, lot)}, {"name", name}}));
+    guild.addDkp(who, -dkp);
     lot.set("LastDKP", dkp);
     lot.set("PlayerId", who);
     lot.set("PlayerName", name);
-    changed(guild);
+    raiseLotsFlag(guild);
     if (buys)
         sell(guild, lot, true);
     return true;
@@ -74,7 +74,7 @@ bool offer(const Guild& guild, const Value& lot, std::int64_t who, const Value& 
 
 } // namespace
 
-void putUp(const Guild& guild, const Value& things, double time)
+void putUpForAuction(const Guild& guild, const Value& things, double time)
 {
     Realm& realm = guild.realm;
     const double ends = std::floor(time + TimeUtil::day);
@@ -85,11 +85,11 @@ void putUp(const Guild& guild, const Value& things, double time)
         for (const char* column : {"qipai", "jiajia", "yikou", "jiazhi"})
             lot.set(column, price[column]);
         lotsOf(guild).push(lot);
-        guild.talk("auction.opens", Value::record({{"item", nameOf(guild, lot)}}));
+        guild.comment("auction.opens", Value::record({{"item", nameOf(guild, lot)}}));
     }
-    changed(guild);
-    if (guild.hasPlayers()) // closes the auctions on time, so that offline players receive the items that they have won
-        realm.later(ends, "guild.auction", guild.id());
+    raiseLotsFlag(guild);
+    if (guild.hasRealPlayers()) // closes the auctions on time, so that offline players receive the items that they have won
+        realm.scheduleAt(ends, "guild.auction", guild.id());
 }
 
 void closeAuctions(const Guild& guild, double time)
@@ -99,20 +99,20 @@ void closeAuctions(const Guild& guild, double time)
             sell(guild, lot, false);
 }
 
-void bidsAlone(const Guild& guild, std::int64_t who, double, base::Random& dice)
+void simulateBid(const Guild& guild, std::int64_t who, double, base::Random& dice)
 {
     const Value lots = lotsOf(guild);
     if (lots.empty())
         return;
     const Value lot = lots[dice.integer(0, static_cast<std::int64_t>(lots.size()) - 1)];
-    const double worth = lot["yikou"].number() * dice.between(0.2, 0.9), asked = leastOffer(lot) + lot["jiajia"].number() * static_cast<double>(dice.integer(0, 2));
+    const double worth = lot["yikou"].number() * dice.between(0.2, 0.9), asked = minOffer(lot) + lot["jiajia"].number() * static_cast<double>(dice.integer(0, 2));
     if (asked <= worth)
-        offer(guild, lot, who, guild.realm.people.person(who)["name"], asked);
+        placeBid(guild, lot, who, guild.realm.population.profileOf(who)["name"], asked);
 }
 
 namespace {
 
-void show(Player& player, const Value&, const Value& reply)
+void sendLots(Player& player, const Value&, const Value& reply)
 {
     const Guild guild = ownGuild(player);
     if (!lotsOf(guild).empty())
@@ -127,7 +127,7 @@ void bid(Player& player, const Value& request, const Value& reply)
     const auto own = player.record["UserID"].id();
     for (const Value& lot : lotsOf(guild).items())
         if (lot["Flag"] == request["Flag"]) {
-            if (!offer(guild, lot, own, player.role()["RoleName"], std::floor(request["DKP"].number())))
+            if (!placeBid(guild, lot, own, player.role()["RoleName"], std::floor(request["DKP"].number())))
                 refuse();
             reply.set("DKP", guild.member(own)["DKP"].number());
             return;
@@ -135,7 +135,7 @@ void bid(Player& player, const Value& request, const Value& reply)
     refuse();
 }
 
-void tellSold(Player& player, const Value&, const Value& reply)
+void sendSoldLots(Player& player, const Value&, const Value& reply)
 {
     if (const Value sold = ownGuild(player).record["sold"]; !sold.empty())
         reply.set("DKPLiShi", sold.clone());
@@ -144,9 +144,9 @@ void tellSold(Player& player, const Value&, const Value& reply)
 } // namespace
 
 const Feature auctions([] {
-    answer(CLI_GONGHUI_DKP_SHOP, show);
-    answer(CLI_GONGHUI_DKP_JINGPAI, bid);
-    answer(CLI_GONGHUI_DKP_LISHI, tellSold);
+    onCommand(CLI_GONGHUI_DKP_SHOP, sendLots);
+    onCommand(CLI_GONGHUI_DKP_JINGPAI, bid);
+    onCommand(CLI_GONGHUI_DKP_LISHI, sendSoldLots);
     // findGuild() simulates the guild up to now, which also closes its auctions.
     onDue("guild.auction", [](Realm& realm, const Value& id) { findGuild(realm, id); });
 });

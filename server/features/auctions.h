@@ -6,8 +6,8 @@
 namespace server {
 
 // Puts items up for auction for a day, starting at `time`. `things` is a list of {id, count} or [id, count].
-void putUp(const Guild& guild, const Value& things, double time);
+void putUpForAuction(const Guild& guild, const Value& things, double time);
 void closeAuctions(const Guild& guild, double time); // sells the items whose auctions have ended at `time`
-void bidsAlone(const Guild& guild, std::int64_t who, double time, base::Random& dice); // lets a simulated member bid
+void simulateBid(const Guild& guild, std::int64_t who, double time, base::Random& dice); // lets a simulated member bid
 
 } // namespace server

@@ -21,7 +21,7 @@ Value entryOf(Player& player, const Value& uid)
 
 // Exchanges items for a currency. `worth` returns the price of one item, or 0 if the item can't be exchanged. The
 // reply's field `field` has the player's new amount of the currency.
-void turnInto(Player& player, const Value& request, const Value& reply, Currency currency, const char* field, double (*worth)(const Value& row))
+void exchangeForCurrency(Player& player, const Value& request, const Value& reply, Currency currency, const char* field, double (*worth)(const Value& row))
 {
     const Value entry = entryOf(player, request["uid"]), uid = entry["uid"], item = entry["id"];
     const auto count = player.count(request["count"], entry["count"].integer());
@@ -31,7 +31,7 @@ void turnInto(Player& player, const Value& request, const Value& reply, Currency
     player.pay(item, static_cast<double>(count));
     player.give(currency, each * static_cast<double>(count));
     reply.set("uid", uid);
-    reply.set(field, player.has(currency));
+    reply.set(field, player.amountOf(currency));
 }
 
 double price(const Value& row) { return row["sell_price"].number(); }
@@ -84,7 +84,7 @@ void addUp(const Value& all, const Value& more)
 
 // Makes `count` pieces of an item by its recipe in `composition`. Missing materials are made first if they have a
 // recipe.
-void make(Player& player, const Value& item, double count = 1, int depth = 0)
+void craft(Player& player, const Value& item, double count = 1, int depth = 0)
 {
     constexpr int deepest = 20; // ends the recursion if recipes need each other because of a mistake in the table
     const Value recipes = player.tables("composition");
@@ -94,8 +94,8 @@ void make(Player& player, const Value& item, double count = 1, int depth = 0)
         for (int at = 1; recipe[base::format("materialID%d", at)].id() != 0; ++at) {
             const Value material = recipe[base::format("materialID%d", at)];
             const double need = recipe[base::format("material_num%d", at)].number(1) * count;
-            if (const double missing = need - player.has(material); missing > 0)
-                make(player, material, missing, depth + 1);
+            if (const double missing = need - player.amountOf(material); missing > 0)
+                craft(player, material, missing, depth + 1);
             player.pay(material, need);
         }
         player.pay(Gold, recipe["cost"].number() * count);
@@ -106,7 +106,7 @@ void make(Player& player, const Value& item, double count = 1, int depth = 0)
 
 void compose(Player& player, const Value& request, const Value& reply)
 {
-    make(player, request["id"]);
+    craft(player, request["id"]);
     reply.set("id", request["id"].id());
 }
 
@@ -146,10 +146,10 @@ void use(Player& player, const Value& request, const Value& reply)
 } // namespace
 
 const Feature bag([] {
-    answer(CLI_SALE_PROPS, [](Player& player, const Value& request, const Value& reply) { turnInto(player, request, reply, Gold, "Gold", price); });
-    answer(CLI_RESOLVE_SINGLE_CALL_STONE, [](Player& player, const Value& request, const Value& reply) { turnInto(player, request, reply, Dust, "FenChen", dust); });
-    answer(CLI_USE_ITEM, use);
-    answer(CLI_COMPOSITION_ITEM, compose);
+    onCommand(CLI_SALE_PROPS, [](Player& player, const Value& request, const Value& reply) { exchangeForCurrency(player, request, reply, Gold, "Gold", price); });
+    onCommand(CLI_RESOLVE_SINGLE_CALL_STONE, [](Player& player, const Value& request, const Value& reply) { exchangeForCurrency(player, request, reply, Dust, "FenChen", dust); });
+    onCommand(CLI_USE_ITEM, use);
+    onCommand(CLI_COMPOSITION_ITEM, compose);
 });
 
 } // namespace server

@@ -14,13 +14,13 @@ namespace server {
 
 namespace {
 
-constexpr int chestWaits = 2, elite = 3;
+constexpr int chestReadyState = 2, elite = 3;
 
 void openMapChest(Player& player, const Value& request, const Value& reply)
 {
-    const dungeon::TemporaryProgress about(traveller(player));
+    const dungeon::TemporaryProgress about(dungeonProgress(player));
     const Value stage = player.row("mission", request["id"]);
-    if (dungeon::getMissionChestState(stage["id"].id()) != chestWaits)
+    if (dungeon::getMissionChestState(stage["id"].id()) != chestReadyState)
         refuse();
     player.giveSet(player.row("propsSet", stage["mapchest"])["id"]);
     player.role()["MissionData"][stage["id"].toText()].set("baoXiang", 1);
@@ -29,7 +29,7 @@ void openMapChest(Player& player, const Value& request, const Value& reply)
 
 void rewardStars(Player& player, const Value& request, const Value& reply)
 {
-    const dungeon::TemporaryProgress about(traveller(player));
+    const dungeon::TemporaryProgress about(dungeonProgress(player));
     const Value map = player.row("chapterMap", request["missionMapId"]), known = player.role()["MissionMapData"][map["id"].toText()];
     if (!known.isRecord() || known["isGetRewards"].integer() == 1 || dungeon::getMissionMapStarNum(map["id"].id()) < dungeon::getMissionMapStarMax(map["id"].id()))
         refuse();
@@ -42,11 +42,11 @@ void rewardStars(Player& player, const Value& request, const Value& reply)
 
 void sweep(Player& player, const Value& request, const Value& reply)
 {
-    const dungeon::TemporaryProgress about(traveller(player));
+    const dungeon::TemporaryProgress about(dungeonProgress(player));
     const Value stage = player.row("mission", request["id"]), known = player.role()["MissionData"][stage["id"].toText()];
     const auto times = player.count(request["count"]), stars = known["getStarNum"].integer();
     if (stars < 1 || times > stage["performNumMax"].number() - known["count"].number() || dungeon::getTypeByMissionId(stage["id"].id()) == elite
-        || player.has(DungeonRuns) < static_cast<double>(times))
+        || player.amountOf(DungeonRuns) < static_cast<double>(times))
         refuse();
     known.add("count", static_cast<double>(times));
 
@@ -57,13 +57,13 @@ void sweep(Player& player, const Value& request, const Value& reply)
         won[RoleExperience] += stage["mainroleExp"].number();
         won[Gold] += stage["battlegold"].number();
         won[Essence] += stage["essence"].number();
-        for (const Value& enemy : dropPlan(player, stage).items()) {
+        for (const Value& enemy : drawStageDrops(player, stage).items()) {
             for (const Value& thing : enemy["dropList"].items())
                 add(thing);
-            player.did(Deed::KillMonster, 1, enemy["monsterId"]);
+            player.reportDeed(Deed::KillMonster, 1, enemy["monsterId"]);
             foes.push(Value::record({{"monsterId", enemy["monsterId"]}}));
         }
-        const Value chests = victoryChests(player, stage, stars);
+        const Value chests = drawVictoryChests(player, stage, stars);
         for (int at = 0; at < stars; ++at)
             add(chests[at]);
     }
@@ -74,8 +74,8 @@ void sweep(Player& player, const Value& request, const Value& reply)
     player.give(things);
     // No push, because the client subtracts the runs itself. This must come after give(): if the player rises to a new
     // level, give() sends the current number of runs, and the client then subtracts the runs of this sweep.
-    player.quietly([&] { player.pay(DungeonRuns, static_cast<double>(times)); });
-    player.did(Deed::ClearStage, static_cast<double>(times), stage["id"]);
+    player.withoutPushes([&] { player.pay(DungeonRuns, static_cast<double>(times)); });
+    player.reportDeed(Deed::ClearStage, static_cast<double>(times), stage["id"]);
     countSweep(player, stage["id"], foes);
     reply.set("foes", foes);
     reply.set("id", stage["id"]);
@@ -99,10 +99,10 @@ void endSweep(Player& player, const Value& request, const Value& reply)
 }
 
 const Feature campaign([] {
-    answer(CLI_FUBEN_BAOXIANG_LINGQU, openMapChest);
-    answer(CLI_PVEDUNGEON_GETREWARD, rewardStars);
-    answer(CLI_SHUA_BEN_START, sweep);
-    answer(CLI_SHUA_BEN_END, endSweep);
+    onCommand(CLI_FUBEN_BAOXIANG_LINGQU, openMapChest);
+    onCommand(CLI_PVEDUNGEON_GETREWARD, rewardStars);
+    onCommand(CLI_SHUA_BEN_START, sweep);
+    onCommand(CLI_SHUA_BEN_END, endSweep);
 });
 
 } // namespace

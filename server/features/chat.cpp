@@ -21,11 +21,11 @@ namespace server {
 
 namespace {
 
-constexpr double worldPause = 30, keptFor = 7 * 86400;
+constexpr double worldPauseSeconds = 30, secondsUntilDeleted = 7 * 86400;
 
 // Checks the text of a chat message, which must have exactly one part (rules/chattext.h): words, an emote, or an item
 // that the player owns. Returns the text with forbidden words masked, and refuses anything else.
-std::string checked(Player& player, std::string_view asked, bool mayShare)
+std::string checkedText(Player& player, std::string_view asked, bool mayShare)
 {
     const std::vector<ChatPart> parts = chatParts(asked);
     if (parts.size() != 1)
@@ -38,43 +38,43 @@ std::string checked(Player& player, std::string_view asked, bool mayShare)
         return chatText(ChatPartKind::Words, native::forbiddenWords(player.tables("forbidden")).dict_isReplace(text));
     }
     const bool item = part.kind == static_cast<int>(ChatPartKind::Item);
-    if (!(item ? mayShare && player.has(base::parseInteger(part.value).value_or(0)) > 0
+    if (!(item ? mayShare && player.amountOf(base::parseInteger(part.value).value_or(0)) > 0
                : part.kind == static_cast<int>(ChatPartKind::Emote) && player.tables("emote", Value(part.value)).isRecord()))
         refuse();
     return chatText(item ? ChatPartKind::Item : ChatPartKind::Emote, part.value);
 }
 
-void sayPublicly(Player& player, const Value& request, const Value& reply)
+void sendPublicMessage(Player& player, const Value& request, const Value& reply)
 {
     enum { Soon = 2 };
     const auto channel = request["type"].integer();
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::MESSAGE);
-    const std::string text = checked(player, request["mess"].view(), true);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::MESSAGE);
+    const std::string text = checkedText(player, request["mess"].view(), true);
     const Value line = chatLine(static_cast<Channel>(channel), briefRecord(player), text);
     if (channel == static_cast<int>(Channel::Guild)) {
         const Guild guild = ownGuild(player);
-        tellGuild(player.realm, guild.id(), line);
-        return guild.hears(player.record["UserID"].id(), text);
+        sendToGuild(player.realm, guild.id(), line);
+        return guild.answerMessage(player.record["UserID"].id(), text);
     }
     if (channel != static_cast<int>(Channel::World))
         refuse();
     const Value said = player.record.ensureRecord("Said");
-    if (const double rest = said["world"].number() + worldPause - player.clock.now(); rest > 0) {
+    if (const double rest = said["world"].number() + worldPauseSeconds - player.clock.now(); rest > 0) {
         reply.set("rest", std::ceil(rest));
         refuse(Soon);
     }
     player.pay(Gold, worldMessagePrice);
     said.set("world", player.clock.now());
-    player.realm.tellAll(CLI_CHAT_PUBLIC, line);
-    hearsInWorld(player.realm, player.record["UserID"].id(), text);
+    player.realm.pushToAll(CLI_CHAT_PUBLIC, line);
+    answerInWorld(player.realm, player.record["UserID"].id(), text);
 }
 
-void sayPrivately(Player& player, const Value& request, const Value&)
+void sendPrivateMessage(Player& player, const Value& request, const Value&)
 {
     enum { Missing = 2, TooMany = 3 };
     constexpr std::size_t inAMinute = 20;
     const Value own = player.record["UserID"], to = request["playerId"];
-    const std::string text = checked(player, request["mess"].view(), false);
+    const std::string text = checkedText(player, request["mess"].view(), false);
     if (to.id() == own.id() || !player.realm.find(to.id()))
         refuse(Missing);
     const Value times = player.record.ensureRecord("Said").ensureList("private");
@@ -84,17 +84,17 @@ void sayPrivately(Player& player, const Value& request, const Value&)
         refuse(TooMany);
     times.push(player.clock.now());
     sendPrivate(player.realm, to.id(), briefRecord(player), text);
-    hearsPrivately(player.realm, to.id(), own.id(), text);
+    reactToMessage(player.realm, to.id(), own.id(), text);
 }
 
 // Sends the private messages that were saved for the player, and deletes them. Messages that were already sent are
 // repeated only if the last connection may have lost them.
-void loadMissed(Player& player, const Value&, const Value& reply)
+void sendMissedMessages(Player& player, const Value&, const Value& reply)
 {
     const bool doubts = player.account["session"]["doubts"].boolean();
     const Value missed = Value::list();
     for (const Value& one : player.record["Missed"].items())
-        if (player.clock.now() - one["time"].number() <= keptFor && (doubts || !one["told"].boolean()))
+        if (player.clock.now() - one["time"].number() <= secondsUntilDeleted && (doubts || !one["told"].boolean()))
             missed.push(one);
     player.record.remove("Missed");
     reply.set("data", missed);
@@ -113,16 +113,16 @@ Value chatLine(Channel channel, const Value& who, std::string_view text)
     return line;
 }
 
-void tellGuild(Realm& realm, const Value& guild, const Value& line)
+void sendToGuild(Realm& realm, const Value& guild, const Value& line)
 {
-    realm.tellThose(CLI_CHAT_PUBLIC, line, [&](const Player& player) { return player.buff()["GongHui"]["id"] == guild; });
+    realm.pushToSome(CLI_CHAT_PUBLIC, line, [&](const Player& player) { return player.buff()["GongHui"]["id"] == guild; });
 }
 
 void sendPrivate(Realm& realm, std::int64_t to, const Value& from, std::string_view text)
 {
     constexpr std::size_t most = 200;
     Player* const reader = realm.find(to);
-    if (!reader || Population::has(to))
+    if (!reader || Population::isSimulated(to))
         return;
     const double now = realm.clock.now();
     const Value about = Value::record({{"time", std::floor(now)}, {"QualityLv", from["QualityLv"]}, {"RoleType", from["RoleType"]}, {"Lev", from["Lev"]}});
@@ -147,15 +147,15 @@ void sendPrivate(Realm& realm, std::int64_t to, const Value& from, std::string_v
 }
 
 const Feature chat([] {
-    onSelect([](Player& player) {
+    onRoleSelected([](Player& player) {
         const Value said = player.record.ensureRecord("Said"), times = said["private"];
-        player.clock.bound(said, "world");
+        player.clock.correctFutureTime(said, "world");
         for (std::size_t at = 0; at < times.size(); ++at)
             times.set(at, std::min(times[at].number(), player.clock.now()));
     });
-    answer(CLI_CHAT_PUBLIC, sayPublicly);
-    answer(CLI_CHAT_PRIVATE, sayPrivately);
-    answer(CLI_CHAT_PRIVATE_LIST, loadMissed);
+    onCommand(CLI_CHAT_PUBLIC, sendPublicMessage);
+    onCommand(CLI_CHAT_PRIVATE, sendPrivateMessage);
+    onCommand(CLI_CHAT_PRIVATE_LIST, sendMissedMessages);
 });
 
 } // namespace server

@@ -11,7 +11,7 @@ enum class Channel { World = 1, Guild, System, Private };
 // (players.h), or missing for messages of the server.
 Value chatLine(Channel channel, const Value& who, std::string_view text);
 
-void tellGuild(Realm& realm, const Value& guild, const Value& line); // sends a line to all members who are online
+void sendToGuild(Realm& realm, const Value& guild, const Value& line); // sends a line to all members who are online
 
 // Sends a private message. A player who is offline receives it later. `text` has the form that rules/chattext.h
 // describes.

@@ -22,7 +22,7 @@ void countDown(Player& player)
     const Value row = player.tables("zaixianjiangli", gift["id"]);
     if (!gift.has("ready"))
         gift.set("ready", player.clock.now() + row["rewardCd"].number());
-    player.clock.bound(gift, "ready", row["rewardCd"].number());
+    player.clock.correctFutureTime(gift, "ready", row["rewardCd"].number());
     gift.set("Time", std::max(0.0, gift["ready"].number() - player.clock.now()) * 1000);
 }
 
@@ -45,7 +45,7 @@ void takeOnlineGift(Player& player, const Value&, const Value& reply)
 
 // --- files that the server's operator writes into its folder: notice.txt and codes.json ---
 
-std::string ownFile(Player& player, const char* name) { return base::readFile(player.accounts.store.folder() + name).value_or(""); }
+std::string operatorFile(Player& player, const char* name) { return base::readFile(player.accounts.store.folder() + name).value_or(""); }
 
 // Redeems a gift code of codes.json: {"CODE": {"props": [[id, count]], "kind": "...", "until": seconds since 1970,
 // "times": how often it can be used}}. A player can use one code of each kind.
@@ -53,10 +53,10 @@ void useCode(Player& player, const Value& request, const Value& reply)
 {
     enum { Unknown = 4, Used = 5, Expired = 9, SameKind = 12 };
     const std::string word = request["card"].text();
-    const Value code = base::readJson(ownFile(player, "codes.json")).value[word];
+    const Value code = base::readJson(operatorFile(player, "codes.json")).value[word];
     if (!code.isRecord())
         refuse(Unknown);
-    const Value mine = player.record.ensureRecord("UsedCodes"), uses = player.realm.shared("codes");
+    const Value mine = player.record.ensureRecord("UsedCodes"), uses = player.realm.sharedRecord("codes");
     if (code["until"].number() > 0 && code["until"].number() < player.clock.now())
         refuse(Expired);
     if (mine.has(word) || (code["times"].number() > 0 && uses[word].number() >= code["times"].number()))
@@ -74,11 +74,11 @@ void useCode(Player& player, const Value& request, const Value& reply)
 } // namespace
 
 const Feature city([] {
-    onSelect(countDown);
-    answer(CLI_ZAIXIANJIANGLI_LINGQU, takeOnlineGift);
-    answer(CLI_CARD_DUI_HUAN, useCode);
-    answer(CLI_SYSTEM_GONG_GAO, [](Player& player, const Value&, const Value& reply) {
-        reply.set("mess", ownFile(player, "notice.txt")); // empty if there is no notice
+    onRoleSelected(countDown);
+    onCommand(CLI_ZAIXIANJIANGLI_LINGQU, takeOnlineGift);
+    onCommand(CLI_CARD_DUI_HUAN, useCode);
+    onCommand(CLI_SYSTEM_GONG_GAO, [](Player& player, const Value&, const Value& reply) {
+        reply.set("mess", operatorFile(player, "notice.txt")); // empty if there is no notice
     });
 });
 

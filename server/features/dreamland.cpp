@@ -22,7 +22,7 @@ Value dreamland(Player& player) { return player.buff().ensureRecord("HuanJing");
 // Returns the id of the row in `dreamland_level` that fits the role. The dream's level is at most four fifths of the
 // role's level, because fights in dreams are harder than the level suggests. At four fifths, players win more often
 // than they lose.
-Value levelOf(Player& player, const Value& dream)
+Value levelRowIdFor(Player& player, const Value& dream)
 {
     constexpr double share = 0.8;
     const double wanted = std::floor(static_cast<double>(player.level()) * share);
@@ -33,17 +33,17 @@ Value levelOf(Player& player, const Value& dream)
     return found["id"];
 }
 
-void dreamOf(Player& player, const Value& left, const Value& right) { dreamland(player).set("id", Value::list({levelOf(player, left), levelOf(player, right)})); }
+void setDreams(Player& player, const Value& left, const Value& right) { dreamland(player).set("id", Value::list({levelRowIdFor(player, left), levelRowIdFor(player, right)})); }
 
 bool isOpen(Player& player) { return player.level() >= player.tables("systemFunction", static_cast<int>(OPEN_SYSTEM_LEVEL_TYPE::HUAN_JING))["clickLevel"].integer(); }
 
 // Sets the two dreams of the day. Their strength fits the role's current level, and stays the same for the day even if
 // the level rises.
-void dreamToday(Player& player)
+void setDreamsOfToday(Player& player)
 {
     const Value today = player.tables("default_dreamland_refresh", TimeUtil::dateOf(player.clock.now()).wday);
     if (isOpen(player))
-        dreamOf(player, today["dreamlandid1"], today["dreamlandid2"]);
+        setDreams(player, today["dreamlandid1"], today["dreamlandid2"]);
 }
 
 int doorOf(Player& player, const Value& level)
@@ -55,9 +55,9 @@ int doorOf(Player& player, const Value& level)
     return -1;
 }
 
-double left(Player& player, int door) { return player.vip("dreamlandcount") - dreamland(player)["TiaoZhanCount"][door].number(); }
+double attemptsLeft(Player& player, int door) { return player.vip("dreamlandcount") - dreamland(player)["TiaoZhanCount"][door].number(); }
 
-void use(Player& player, int door, double times)
+void useAttempts(Player& player, int door, double times)
 {
     const Value used = dreamland(player).ensureList("TiaoZhanCount");
     while (static_cast<int>(used.size()) < dream::dreamsPerDay)
@@ -75,40 +75,40 @@ double amountOf(Player& player, const Value& level, std::string what, bool perfe
     return static_cast<double>(player.random.integer(least, std::max(least, level[what + "numfloatmax"].integer())));
 }
 
-void sleep(Player& player, const Value& request, const Value& reply)
+void skipFights(Player& player, const Value& request, const Value& reply)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::HUAN_JING);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::HUAN_JING);
     const int door = doorOf(player, request["id"]);
-    if (player.vip("dreamlandsweepon") != 1 || door < 0 || left(player, door) < 1)
+    if (player.vip("dreamlandsweepon") != 1 || door < 0 || attemptsLeft(player, door) < 1)
         refuse();
-    const double times = std::min(left(player, door), dream::maxSkippedFights);
+    const double times = std::min(attemptsLeft(player, door), dream::maxSkippedFights);
     const Value level = player.row("dreamland_level", request["id"]), counts = Value::list();
     double all = 0;
     for (int dream = 0; dream < times; ++dream) {
         counts.push(amountOf(player, level, "drop"));
         all += counts[dream].number();
     }
-    use(player, door, times);
+    useAttempts(player, door, times);
     player.give(level["rewardid"], all);
-    player.did(Deed::EnterDreamland, times);
+    player.reportDeed(Deed::EnterDreamland, times);
     reply.set("TiaoZhanCount", dreamland(player)["TiaoZhanCount"]);
     reply.set("SDCount", times);
     reply.set("rewardid", level["rewardid"]);
     reply.set("count", counts);
 }
 
-void dreamAnew(Player& player, const Value&, const Value& reply)
+void refreshDreams(Player& player, const Value&, const Value& reply)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::HUAN_JING);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::HUAN_JING);
     const Value before = dreamland(player)["id"].clone();
     player.pay(Diamonds, prices::dreamRefreshPrice(player.tables("dreamland_refresh"), dreamland(player)["ShuaXinCount"].number()));
     dreamland(player).add("ShuaXinCount", 1);
     std::vector<Value> dreams;
     for (const Value& row : player.tables("dreamland").items())
         dreams.push_back(row);
-    const Value first = drawn(player.random, dreams, "weight")["id"];
+    const Value first = drawRow(player.random, dreams, "weight")["id"];
     std::erase_if(dreams, [&first](const Value& row) { return row["id"].id() == first.id(); });
-    dreamOf(player, first, drawn(player.random, dreams, "weight")["id"]);
+    setDreams(player, first, drawRow(player.random, dreams, "weight")["id"]);
     reply.set("HuanJing", dreamland(player));
 }
 
@@ -116,10 +116,10 @@ void dreamAnew(Player& player, const Value&, const Value& reply)
 
 void beginDream(Player& player, const Value& fight)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::HUAN_JING);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::HUAN_JING);
     const Value level = player.row("dreamland_level", fight["dream"]);
     const int door = doorOf(player, fight["dream"]);
-    if (level["enemyid"].id() != fight["missionId"].id() || door < 0 || left(player, door) < 1)
+    if (level["enemyid"].id() != fight["missionId"].id() || door < 0 || attemptsLeft(player, door) < 1)
         refuse();
 }
 
@@ -127,13 +127,13 @@ void winDream(Player& player, const Value& fight, const Value& reply)
 {
     const Value level = player.tables("dreamland_level", fight["dream"]);
     if (const int door = doorOf(player, fight["dream"]); door >= 0 && TimeUtil::isSameDay(fight["began"].number(), player.clock.now())) {
-        if (left(player, door) < 1)
+        if (attemptsLeft(player, door) < 1)
             refuse();
-        use(player, door, 1);
+        useAttempts(player, door, 1);
     }
     const auto reward = [&](const Value& to, const char* what) {
         to.set("id", level["rewardid"]);
-        to.set("count", amountOf(player, level, what, reply["Star"].integer() == mostStars));
+        to.set("count", amountOf(player, level, what, reply["Star"].integer() == maxStars));
     };
     const Value found = Value::record();
     reward(found, "drop");
@@ -144,19 +144,19 @@ void winDream(Player& player, const Value& fight, const Value& reply)
 }
 
 const Feature dreams([] {
-    answer(CLI_HUANJING_ZHANDOU, sleep);
-    answer(CLI_HUANJING_SHUAXIN, dreamAnew);
-    eachDay("DataBuff.HuanJing.TiaoZhanCount", Value::list({0, 0}));
-    eachDay("DataBuff.HuanJing.ShuaXinCount", 0);
-    onNewDay(dreamToday);
-    onSelect([](Player& player) {
+    onCommand(CLI_HUANJING_ZHANDOU, skipFights);
+    onCommand(CLI_HUANJING_SHUAXIN, refreshDreams);
+    resetDaily("DataBuff.HuanJing.TiaoZhanCount", Value::list({0, 0}));
+    resetDaily("DataBuff.HuanJing.ShuaXinCount", 0);
+    onNewDay(setDreamsOfToday);
+    onRoleSelected([](Player& player) {
         if (dreamland(player)["id"].empty())
-            dreamToday(player);
+            setDreamsOfToday(player);
     });
     onDeed([](Player& player, Deed deed, double, const Value&) {
         if (deed != Deed::ReachLevel || !dreamland(player)["id"].empty() || !isOpen(player))
             return;
-        dreamToday(player);
+        setDreamsOfToday(player);
         player.push(CLI_HUANJING_SHUAXIN, Value::record({{"result", DONE}, {"HuanJing", dreamland(player)}}));
     });
 });

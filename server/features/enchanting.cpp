@@ -19,8 +19,8 @@ using namespace enchanting;
 // the bag.
 void install(Player& player, const Value& request, const Value& reply)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::FUMO);
-    const Value who = player.hero(request["uid"]), worn = who["FuMo"], asked = request["pos"], role = rowOf(player, who);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::FUMO);
+    const Value who = player.hero(request["uid"]), worn = who["FuMo"], asked = request["pos"], role = roleRowOf(player, who);
     const Value opens = player.row("commondata", "EnchantlocaLevel")["value"];
     if (asked.size() != slotCount)
         refuse();
@@ -43,9 +43,9 @@ void install(Player& player, const Value& request, const Value& reply)
     reply.set("pos", changed);
 }
 
-void raise(Player& player, const Value& request, const Value& reply)
+void raisePiece(Player& player, const Value& request, const Value& reply)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::TRUE_FU_MO);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::TRUE_FU_MO);
     const Value worn = player.hero(request["uid"])["FuMo"];
     const auto place = player.count(request["pos"], slotCount);
     const Value piece = player.row("object", worn[place - 1]), next = piece["EnchantOutputId"];
@@ -55,7 +55,7 @@ void raise(Player& player, const Value& request, const Value& reply)
     player.pay(raisingPrice(player, piece));
     worn.set(place - 1, next);
     if (constexpr int cloak = 8; place == cloak)
-        player.did(Deed::EnchantCloak, 1, next);
+        player.reportDeed(Deed::EnchantCloak, 1, next);
     reply.set("pos", place);
     reply.set("outid", next);
 }
@@ -63,8 +63,8 @@ void raise(Player& player, const Value& request, const Value& reply)
 } // namespace
 
 const Feature enchantingFeature([] {
-    answer(CLI_FUMO_INSTALL, install);
-    answer(CLI_FUMO_FUNCITON, raise);
+    onCommand(CLI_FUMO_INSTALL, install);
+    onCommand(CLI_FUMO_FUNCITON, raisePiece);
 });
 
 } // namespace server

@@ -19,7 +19,7 @@ namespace server {
 namespace {
 
 enum State : int { Running = 0, Failed = 10 };
-constexpr int mostStars = 3, healthy = 3;
+constexpr int maxStars = 3, healthy = 3;
 
 // --- the board ---
 
@@ -33,7 +33,7 @@ Value drawTask(Player& player, int kind, const char* rate, const Value& known)
     };
     constexpr int tries = 20;
     for (int left = tries; left > 0; --left) {
-        const Value rarity = drawn(player.random, rows("dailytaskrefresh"), rate)["rarity"], band = drawn(player.random, rows("dailytaskrefreshlvl"), rate);
+        const Value rarity = drawRow(player.random, rows("dailytaskrefresh"), rate)["rarity"], band = drawRow(player.random, rows("dailytaskrefreshlvl"), rate);
         auto lowest = player.level() + band["minlvl"].integer(), highest = lowest + band["lvlnum"].integer();
         if (highest < 1) // the whole range is below level 1
             lowest = highest = player.level();
@@ -43,7 +43,7 @@ Value drawTask(Player& player, int kind, const char* rate, const Value& known)
                 && known.indexOf(task["ID"]) < 0)
                 fit.push_back(task);
         if (!fit.empty())
-            return drawn(player.random, fit, "weight")["ID"];
+            return drawRow(player.random, fit, "weight")["ID"];
     }
     return {};
 }
@@ -95,7 +95,7 @@ std::int64_t health(const Value& run)
 }
 
 // Returns the probability that fewer than `spare` fights are lost, if each one is lost with the probability `loss`.
-double survival(std::int64_t fights, std::int64_t spare, double loss)
+double successProbability(std::int64_t fights, std::int64_t spare, double loss)
 {
     if (loss <= 0 || spare > fights)
         return 1;
@@ -108,14 +108,14 @@ double survival(std::int64_t fights, std::int64_t spare, double loss)
 }
 
 // Returns the probability with which each fight has to be lost, so that the whole expedition succeeds with this chance.
-double lossFor(double chance, std::int64_t fights)
+double lossProbability(double chance, std::int64_t fights)
 {
     double low = 0, high = 0.999;
     if (chance >= 1)
         return 0;
     for (int step = 0; step < 40; ++step) {
         const double middle = (low + high) / 2;
-        (survival(fights, healthy, middle) > chance ? low : high) = middle;
+        (successProbability(fights, healthy, middle) > chance ? low : high) = middle;
     }
     return high;
 }
@@ -125,7 +125,7 @@ double chanceLeft(const Value& run)
     if (run["Star"].integer() != Running)
         return run["Star"].integer() == Failed ? 0 : 100;
     const auto heroes = static_cast<std::int64_t>(run["MercenaryList"].size());
-    return std::floor(100 * survival(run["maxCount"].integer() - run["currCount"].integer(), (health(run) + heroes - 1) / heroes, run["loss"].number()) + 0.5);
+    return std::floor(100 * successProbability(run["maxCount"].integer() - run["currCount"].integer(), (health(run) + heroes - 1) / heroes, run["loss"].number()) + 0.5);
 }
 
 void wound(Player& player, const Value& run)
@@ -139,7 +139,7 @@ void wound(Player& player, const Value& run)
     }
 }
 
-void fightOn(Player& player, const Value& run)
+void resolveFights(Player& player, const Value& run)
 {
     const double now = player.clock.now();
     if (run["timeLast"].number() > now) { // the computer's clock was ahead, so the remaining fights start now
@@ -159,7 +159,7 @@ void fightOn(Player& player, const Value& run)
         if (health(run) == 0)
             run.set("Star", Failed);
         else if (fought >= fights)
-            run.set("Star", std::max<std::int64_t>(1, mostStars - (fights - run["winCount"].integer())));
+            run.set("Star", std::max<std::int64_t>(1, maxStars - (fights - run["winCount"].integer())));
     }
 }
 
@@ -169,7 +169,7 @@ struct Team {
     Value members = Value::list(); // in the form in which the role's record stores them
     std::vector<Value> skills;
     double strength = 0, chance = 0;
-    bool full = false; // whether every obstacle is countered by a member
+    bool countersAll = false; // whether every obstacle is countered by a member
 };
 
 void addFriend(Player& player, const Value& row, const Value& friendId, Team& team)
@@ -196,9 +196,9 @@ void addHero(Player& player, const Value& uid, Team& team)
 
 // Assigns obstacles to members who counter them, so that as many obstacles as possible are covered. A member who
 // already has an obstacle takes another one if that makes room for somebody else (bipartite matching).
-class Duties {
+class ObstacleAssignment {
 public:
-    Duties(Player& player, const Value& enemies, const Team& team) : transform_(player.tables("skilltransform")), enemies_(enemies), team_(team)
+    ObstacleAssignment(Player& player, const Value& enemies, const Team& team) : transform_(player.tables("skilltransform")), enemies_(enemies), team_(team)
     {
         for (std::size_t member = 0; member < team.skills.size(); ++member) {
             std::array<bool, places> asked{};
@@ -206,7 +206,7 @@ public:
         }
     }
     static constexpr int places = 4;
-    std::array<int, places> whose{-1, -1, -1, -1};
+    std::array<int, places> memberFor{-1, -1, -1, -1};
 
 private:
     bool give(std::size_t member, std::array<bool, places>& asked)
@@ -215,8 +215,8 @@ private:
             if (asked[at] || !expedition::overcomes(transform_, team_.skills[member], enemies_[base::format("monster%dskill", at + 1)]))
                 continue;
             asked[at] = true;
-            if (whose[at] < 0 || give(static_cast<std::size_t>(whose[at]), asked)) {
-                whose[at] = static_cast<int>(member);
+            if (memberFor[at] < 0 || give(static_cast<std::size_t>(memberFor[at]), asked)) {
+                memberFor[at] = static_cast<int>(member);
                 return true;
             }
         }
@@ -239,18 +239,18 @@ Team teamOf(Player& player, const Value& row, const Value& list)
         own ? addHero(player, Value(who.toText()), team) : addFriend(player, row, who, team);
     }
     const Value enemies = player.row("enemyset", row["enemySet"]);
-    const Duties duties(player, enemies, team);
+    const ObstacleAssignment duties(player, enemies, team);
     int overcome = 0, obstacles = 0;
-    for (std::size_t at = 0; at < Duties::places; ++at) {
+    for (std::size_t at = 0; at < ObstacleAssignment::places; ++at) {
         obstacles += enemies[base::format("monster%dskill", at + 1)].id() != 0;
-        if (duties.whose[at] >= 0) {
+        if (duties.memberFor[at] >= 0) {
             ++overcome;
-            team.members[static_cast<std::size_t>(duties.whose[at])].set("KeZhi", at + 1);
+            team.members[static_cast<std::size_t>(duties.memberFor[at])].set("KeZhi", at + 1);
         }
     }
-    team.full = overcome == obstacles;
+    team.countersAll = overcome == obstacles;
     team.chance = std::floor(row["baseRate"].number() * std::min(1.0, team.strength / std::max(1.0, enemies["ability"].number())) + row["skillRate"].number() * overcome
-        + (team.full ? row["triRate"].number() : 0));
+        + (team.countersAll ? row["triRate"].number() : 0));
     return team;
 }
 
@@ -266,15 +266,15 @@ bool isAway(const Value& state, const Value& member)
 
 // --- commands ---
 
-void tellBoard(Player& player, const Value& state, const Value& reply)
+void sendBoard(Player& player, const Value& state, const Value& reply)
 {
     for (const Value& run : state["CurrRun"].items())
-        fightOn(player, run);
+        resolveFights(player, run);
     reply.set("RiChang", Value::record({{"WaitList", state["WaitList"]}, {"CurrRun", state["CurrRun"]}, {"LengQuList", state.ensureRecord("LengQuList")},
         {"Count", state["Count"].number()}, {"FreeCount", freeRefreshes(player, state)}, {"FreeAddHpCount", freeHeals(player, state)}}));
 }
 
-void list(Player& player, const Value&, const Value& reply) { tellBoard(player, board(player), reply); }
+void list(Player& player, const Value&, const Value& reply) { sendBoard(player, board(player), reply); }
 
 void refresh(Player& player, const Value&, const Value& reply)
 {
@@ -285,11 +285,11 @@ void refresh(Player& player, const Value&, const Value& reply)
         const Value prices = player.tables("dailytaskrefreshcost");
         const auto next = std::min<std::int64_t>(static_cast<std::int64_t>(state.add("Count", 1)), static_cast<std::int64_t>(prices.size()));
         // No push, because the client subtracts the price itself.
-        player.quietly([&] { player.pay(Diamonds, prices[next]["cost"].number()); });
+        player.withoutPushes([&] { player.pay(Diamonds, prices[next]["cost"].number()); });
     }
     dropClaimed(state);
     fillBoard(player, state, "manualrefreshrate");
-    tellBoard(player, state, reply);
+    sendBoard(player, state, reply);
 }
 
 void start(Player& player, const Value& request, const Value& reply)
@@ -310,26 +310,26 @@ void start(Player& player, const Value& request, const Value& reply)
     const auto fights = static_cast<std::int64_t>(player.tables.rule("trialRounds"));
     const double lasts = row["time"].number() * minute;
     const Value run = Value::record({{"MercenaryList", team.members}, {"Star", Running}, {"time", now + lasts}, {"timeSpace", lasts / static_cast<double>(fights)},
-        {"maxCount", fights}, {"timeLast", now}, {"currCount", 0}, {"winCount", 0}, {"LastAddHpTime", 0}, {"loss", lossFor(team.chance / 100, fights)},
-        {"zhanDouLi", team.strength}, {"full", team.full ? 1 : 0}});
+        {"maxCount", fights}, {"timeLast", now}, {"currCount", 0}, {"winCount", 0}, {"LastAddHpTime", 0}, {"loss", lossProbability(team.chance / 100, fights)},
+        {"zhanDouLi", team.strength}, {"full", team.countersAll ? 1 : 0}});
     state["WaitList"].removeAt(static_cast<std::size_t>(at));
     state["CurrRun"].set(id.toText(), run);
     reply.set("id", id);
     reply.set("data", run);
 }
 
-Value begun(Player& player, const Value& id)
+Value startedRun(Player& player, const Value& id)
 {
     const Value run = board(player)["CurrRun"][id.toText()];
     if (!run.isRecord())
         refuse();
-    fightOn(player, run);
+    resolveFights(player, run);
     return run;
 }
 
 void check(Player& player, const Value& request, const Value& reply)
 {
-    const Value run = begun(player, request["id"]);
+    const Value run = startedRun(player, request["id"]);
     reply.set("id", request["id"]);
     reply.set("data", run);
     reply.set("chengGongLv", chanceLeft(run));
@@ -337,7 +337,7 @@ void check(Player& player, const Value& request, const Value& reply)
 
 void heal(Player& player, const Value& request, const Value& reply)
 {
-    const Value run = begun(player, request["id"]), state = board(player);
+    const Value run = startedRun(player, request["id"]), state = board(player);
     bool hurt = false;
     for (const Value& member : run["MercenaryList"].items())
         if (const auto hp = member["hp"].integer(); hp > 0 && hp < healthy) {
@@ -348,7 +348,7 @@ void heal(Player& player, const Value& request, const Value& reply)
         refuse();
     if (request["money"].integer() != 0)
         // No push, because the client subtracts the price itself.
-        player.quietly([&] { player.pay(Diamonds, player.tables.rule("trialHealCost")); });
+        player.withoutPushes([&] { player.pay(Diamonds, player.tables.rule("trialHealCost")); });
     else if (freeHeals(player, state) < 1)
         refuse();
     else
@@ -363,18 +363,18 @@ void heal(Player& player, const Value& request, const Value& reply)
 void thank(Player& player, const Value& helper, const Value& row)
 {
     if (Player* const other = player.realm.find(helper.id()); other && row["friendsGold"].number() > 0)
-        leaveFor(*other, Parcel::Help, player.record["UserID"], Value::list({Value::record({{"id", Gold}, {"count", row["friendsGold"]}})}));
+        leaveParcel(*other, Parcel::Help, player.record["UserID"], Value::list({Value::record({{"id", Gold}, {"count", row["friendsGold"]}})}));
     addAffinity(player, helper, row["friendlyReward"].number());
 }
 
 void claim(Player& player, const Value& request, const Value& reply)
 {
-    const Value run = begun(player, request["id"]), row = player.row("dailytask", request["id"]), state = board(player);
+    const Value run = startedRun(player, request["id"]), row = player.row("dailytask", request["id"]), state = board(player);
     const auto star = run["Star"].integer();
     if (star == Running || run["finish"].integer() == 1)
         refuse();
     run.set("finish", 1);
-    // Deed::KeepFriend is reported after this number of expeditions with the same friend.
+    // Deed::TenExpeditionsWithFriend is reported after this number of expeditions with the same friend.
     constexpr double oldFriends = 10;
     const Value gained = Value::record(), resting = Value::record();
     for (const Value& member : run["MercenaryList"].items())
@@ -383,11 +383,11 @@ void claim(Player& player, const Value& request, const Value& reply)
             thank(player, member["playerId"], row);
             state.ensureRecord("LengQuList").set(member["playerId"].toText(), resting[member["playerId"].toText()]);
             if (state.ensureRecord("Together").add(member["playerId"].toText(), 1) == oldFriends)
-                player.did(Deed::KeepFriend);
+                player.reportDeed(Deed::TenExpeditionsWithFriend);
         } else if (player.role()["MercenaryData"].has(member["uid"].view())) {
             gained.set(member["uid"], row["rewardExp"]);
             // No push, because the client adds the experience itself.
-            player.quietly([&] { player.addHeroExp(member["uid"].view(), row["rewardExp"].number()); });
+            player.withoutPushes([&] { player.addHeroExp(member["uid"].view(), row["rewardExp"].number()); });
         }
     for (int tier = 2; star != Failed && tier <= star; ++tier)
         player.giveSet(row[base::format("rewardSet%d", tier)]);
@@ -413,28 +413,28 @@ void preview(Player& player, const Value& request, const Value& reply)
         duties.push(member["KeZhi"]);
     reply.set("zhanDouLi", std::floor(team.strength));
     reply.set("chengGongLv", team.chance);
-    reply.set("full", team.full ? 1 : 0);
+    reply.set("full", team.countersAll ? 1 : 0);
     reply.set("location", request["location"]);
     reply.set("KeZhi", duties);
 }
 
 const Feature expeditions([] {
-    answer(CLI_GET_RICHANG_LIST, list);
-    answer(CLI_SHUAXIN_RICHANG, refresh);
-    answer(CLI_RICHANG_EXEC, start);
-    answer(CLI_CHECK_RICHANG, check);
-    answer(CLI_RICHANG_ADD_HP, heal);
-    answer(CLI_RICHANG_LINGQU, claim);
-    answer(CLI_COMPUTER_RICHANG, preview);
+    onCommand(CLI_GET_RICHANG_LIST, list);
+    onCommand(CLI_SHUAXIN_RICHANG, refresh);
+    onCommand(CLI_RICHANG_EXEC, start);
+    onCommand(CLI_CHECK_RICHANG, check);
+    onCommand(CLI_RICHANG_ADD_HP, heal);
+    onCommand(CLI_RICHANG_LINGQU, claim);
+    onCommand(CLI_COMPUTER_RICHANG, preview);
     onNewDay([](Player& player) {
         const Value state = player.buff().ensureRecord("RiChang");
         for (const char* field : {"WaitList", "Count", "FreeUsed", "HealUsed"})
             state.remove(field);
         dropClaimed(state);
     });
-    onSelect([](Player& player) {
+    onRoleSelected([](Player& player) {
         for (const Value& run : player.buff()["RiChang"]["CurrRun"].items())
-            fightOn(player, run);
+            resolveFights(player, run);
         const double longestRest = player.clock.now() + player.tables.rule("trialFriendCD");
         for (const auto& [who, until] : player.buff()["RiChang"]["LengQuList"].fields())
             if (until.number() > longestRest)

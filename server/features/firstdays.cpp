@@ -12,7 +12,7 @@ namespace {
 
 void takeDaysGift(Player& player, const Value&, const Value& reply)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::LOGIN_GIFT);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::LOGIN_GIFT);
     const Value record = player.buff().ensureRecord("QiDay"), gift = player.row("dayActive", record["awardIndex"].integer() + 1);
     if (Clock::dayOf(record["lastGetTime"].number()) == player.clock.day())
         refuse();
@@ -37,10 +37,10 @@ void takeSecondDaysGift(Player& player, const Value&, const Value&)
 } // namespace
 
 const Feature firstDays([] {
-    onSelect([](Player& player) { player.clock.bound(player.buff()["QiDay"], "lastGetTime"); });
-    answer(CLI_LOAD_SAVENDAY_ACTVE, [](Player& player, const Value&, const Value& reply) { reply.set("data", player.buff()["QiDay"]); });
-    answer(CLI_GET_SAVENDAY_AWARD, takeDaysGift);
-    answer(CLI_GET_SECONDDAY_REWARD, takeSecondDaysGift);
+    onRoleSelected([](Player& player) { player.clock.correctFutureTime(player.buff()["QiDay"], "lastGetTime"); });
+    onCommand(CLI_LOAD_SAVENDAY_ACTVE, [](Player& player, const Value&, const Value& reply) { reply.set("data", player.buff()["QiDay"]); });
+    onCommand(CLI_GET_SAVENDAY_AWARD, takeDaysGift);
+    onCommand(CLI_GET_SECONDDAY_REWARD, takeSecondDaysGift);
 });
 
 } // namespace server

@@ -14,19 +14,19 @@ namespace server {
 
 namespace {
 
-constexpr int dullest = 1, brightest = 5;
+constexpr int worstDay = 1, bestDay = 5;
 enum Craftsman : int { Critical = 1, Steady, Lucky };
 
 Value forge(Player& player)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::PRODUCE);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::PRODUCE);
     return player.buff().ensureRecord("DaZao");
 }
 
-// Returns a craftsman's bonus. It depends on how good a day the craftsman has, from `dullest` to `brightest`.
-double helps(Player& player, const Value& state, Craftsman who, const char* column)
+// Returns a craftsman's bonus. It depends on how good a day the craftsman has, from `worstDay` to `bestDay`.
+double craftsmanBonus(Player& player, const Value& state, Craftsman who, const char* column)
 {
-    const auto day = std::clamp<std::int64_t>(state["GongJiang"][who - 1].integer(), dullest, brightest);
+    const auto day = std::clamp<std::int64_t>(state["GongJiang"][who - 1].integer(), worstDay, bestDay);
     return player.row("craftsman", static_cast<int>(who))[column][day - 1].number();
 }
 
@@ -37,10 +37,10 @@ void strike(Player& player, const Value& request, const Value& reply)
     if (state["TotalDZCount"].integer() < times || state["CurrDZCount"].integer() + times > forge::blowsPerPiece)
         refuse();
     player.pay(fire["type"], fire["Number"].number() * static_cast<double>(times));
-    const double chance = helps(player, state, Critical, "Crit") + fire["IncreasedCritical"].number(), luck = helps(player, state, Lucky, "lucky");
+    const double chance = craftsmanBonus(player, state, Critical, "Crit") + fire["IncreasedCritical"].number(), luck = craftsmanBonus(player, state, Lucky, "lucky");
     int sparks = 0, found = 0;
     for (std::int64_t blow = 0; blow < times; ++blow) {
-        double points = fire["Quality"].number() * helps(player, state, Steady, "ExpQuality");
+        double points = fire["Quality"].number() * craftsmanBonus(player, state, Steady, "ExpQuality");
         if (player.random.between(0, 100) < chance) {
             points *= static_cast<double>(player.random.integer(fire["LowCraftsmanQuality"].integer(), fire["highCraftsmanQuality"].integer()));
             ++sparks;
@@ -54,7 +54,7 @@ void strike(Player& player, const Value& request, const Value& reply)
     if (found > 0)
         props.push(Value::record({{"id", player.tables.rule("MakeProp")}, {"count", found}}));
     player.give(props);
-    player.did(Deed::Forge, static_cast<double>(times));
+    player.reportDeed(Deed::Forge, static_cast<double>(times));
     reply.set("DaZao", state);
     reply.set("BaoJi", sparks);
     if (found > 0)
@@ -69,7 +69,7 @@ Value rankOf(Player& player, double points)
     return rank;
 }
 
-void takeOut(Player& player, const Value&, const Value& reply)
+void finishBatch(Player& player, const Value&, const Value& reply)
 {
     const Value state = forge(player);
     if (state["CurrDZCount"].integer() < forge::blowsPerPiece)
@@ -79,7 +79,7 @@ void takeOut(Player& player, const Value&, const Value& reply)
     for (int kind = 1; rank[base::format("Items%d", kind)].isList(); ++kind)
         if (const Value items = rank[base::format("Items%d", kind)]; !items.empty())
             kinds.push_back(Value::record({{"items", items}, {"weight", rank[base::format("weight%d", kind)]}, {"least", rank[base::format("minNum%d", kind)]}, {"most", rank[base::format("maxNum%d", kind)]}}));
-    const Value kind = drawn(player.random, kinds, "weight"), items = kind["items"];
+    const Value kind = drawRow(player.random, kinds, "weight"), items = kind["items"];
     const Value item = items[player.random.integer(0, static_cast<std::int64_t>(items.size()) - 1)];
     const auto count = player.random.integer(kind["least"].integer(1), kind["most"].integer(1));
     state.set("CurrDZCount", 0);
@@ -103,12 +103,12 @@ void changeCraftsmen(Player& player, const Value& request, const Value& reply)
         refuse();
     if (!free)
         player.pay(Diamonds, price);
-    constexpr int chances[] = {35, 25, 20, 13, 7}; // in percent, for each kind of day from `dullest` to `brightest`
+    constexpr int chances[] = {35, 25, 20, 13, 7}; // in percent, for each kind of day from `worstDay` to `bestDay`
     const Value days = Value::list();
     for (int who = 0; who < 3; ++who) {
         auto left = player.random.integer(1, 100);
-        int day = dullest;
-        while (day < brightest && left > chances[day - 1])
+        int day = worstDay;
+        while (day < bestDay && left > chances[day - 1])
             left -= chances[day++ - 1];
         days.push(day);
     }
@@ -126,18 +126,18 @@ void exchange(Player& player, const Value& request, const Value& reply)
     const auto count = static_cast<double>(player.count(request["count"]));
     player.pay(Insight, row["craftsmanPoint"].number() * count);
     player.give(row["CloakID"], count);
-    reply.set("XinDe", player.has(Insight));
+    reply.set("XinDe", player.amountOf(Insight));
     reply.set("id", row["ID"]);
 }
 
 } // namespace
 
 const Feature jewellery([] {
-    onSelect([](Player& player) { player.clock.bound(player.buff()["DaZao"], "GJTime"); });
-    answer(CLI_DAZAO_FUNCTION, strike);
-    answer(CLI_DAZAO_ZHIZUO, takeOut);
-    answer(CLI_DAZAO_SHUAXIN, changeCraftsmen);
-    answer(CLI_DAZAO_PIFENG, exchange);
+    onRoleSelected([](Player& player) { player.clock.correctFutureTime(player.buff()["DaZao"], "GJTime"); });
+    onCommand(CLI_DAZAO_FUNCTION, strike);
+    onCommand(CLI_DAZAO_ZHIZUO, finishBatch);
+    onCommand(CLI_DAZAO_SHUAXIN, changeCraftsmen);
+    onCommand(CLI_DAZAO_PIFENG, exchange);
     onNewDay([](Player& player) { player.buff().ensureRecord("DaZao").set("TotalDZCount", player.tables.rule("makeFrequency")); });
 });
 

@@ -17,17 +17,17 @@ namespace server {
 
 namespace {
 
-enum { Known = 1, Missing = 2, Full = 3, TooNew = 4 };
+enum { Known = 1, Missing = 2, Full = 3, LevelTooLow = 4 };
 constexpr std::int64_t giftKind = 26; // the `type` of gifts in the table `object`
-constexpr int partingBook = 94;
+constexpr int friendDeletionItem = 94;
 
-std::int64_t leastLevel(Player& player) { return player.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::FRIEND)["clickLevel"].integer(); }
+std::int64_t minLevel(Player& player) { return player.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::FRIEND)["clickLevel"].integer(); }
 
 Value friendsOf(Player& player) { return player.buff().ensureRecord("Friends"); }
 
 bool isFriend(const Value& relation) { return relation["State"].integer() == 1; }
 
-std::int64_t count(Player& player)
+std::int64_t friendCount(Player& player)
 {
     std::int64_t many = 0;
     for (const Value& one : friendsOf(player).items())
@@ -37,7 +37,7 @@ std::int64_t count(Player& player)
 
 // Returns a friend's entry in the form that clients receive, with the friend's current name, level and so on. Missing
 // if the friend's role no longer exists.
-Value told(Player& player, const Value& relation)
+Value friendRecord(Player& player, const Value& relation)
 {
     Player* const other = player.realm.find(relation["UserID"].id());
     if (!other)
@@ -52,7 +52,7 @@ Value told(Player& player, const Value& relation)
 
 // Restores a friendship that is missing in the player's record because of a damaged disk. `relation` is the entry in
 // the record of the other player, whose id is `of`.
-void remind(Player& player, const Value& of, const Value& relation)
+void restoreFriendship(Player& player, const Value& of, const Value& relation)
 {
     if (friendshipWith(player, of).isRecord())
         return;
@@ -66,8 +66,8 @@ void list(Player& player, const Value&, const Value& reply)
     const Value all = Value::list();
     for (const Value& one : friendsOf(player).items()) {
         if (Player* const other = player.realm.find(one["UserID"].id()); other && other != &player)
-            remind(*other, player.record["UserID"], one);
-        if (const Value record = told(player, one); record.isRecord())
+            restoreFriendship(*other, player.record["UserID"], one);
+        if (const Value record = friendRecord(player, one); record.isRecord())
             all.push(record);
     }
     reply.set("data", all);
@@ -75,26 +75,26 @@ void list(Player& player, const Value&, const Value& reply)
 
 // --- becoming friends ---
 
-void relate(Player& player, const Value& other, const Value& sponsor, int state)
+void setFriendship(Player& player, const Value& other, const Value& sponsor, int state)
 {
     friendsOf(player).set(other.toText(),
         Value::record({{"UserID", other.id()}, {"State", state}, {"HaoGanDu", 0}, {"Sponsor", sponsor.id()}, {"RequestTime", player.clock.now()}}));
 }
 
-void part(Player& player, const Value& asked, const Value& reply)
+void endFriendship(Player& player, const Value& asked, const Value& reply)
 {
-    const Value id = asked["dstId"], own = player.record["UserID"], relation = friendshipWith(player, id), record = told(player, relation);
+    const Value id = asked["dstId"], own = player.record["UserID"], relation = friendshipWith(player, id), record = friendRecord(player, relation);
     if (!isFriend(relation))
         refuse();
     if (record.isRecord() && !friendship::canDeleteForFree(record, player.tables.rule("friendDeleteFreeHaoGanDu"), player.tables("friendFreeDelete"), player.clock.now()))
-        player.pay(partingBook, 1);
+        player.pay(friendDeletionItem, 1);
     friendsOf(player).set(id.toText(), {});
     reply.set("srcPlayerId", own);
     reply.set("dstPlayerId", id);
     if (Player* const other = player.realm.find(id.id())) {
         friendsOf(*other).set(own.toText(), {});
         other->push(CLI_REMOVE_FRIEND, Value::record({{"srcPlayerId", own}, {"dstPlayerId", id}}));
-        friendshipChanged(player.realm, id.id(), own.id(), "removed");
+        reactToFriendshipChange(player.realm, id.id(), own.id(), "removed");
     }
 }
 
@@ -144,26 +144,26 @@ void sendGift(Player& player, const Value& asked, const Value& reply)
     player.pay(item["id"], many);
     const double affinity = item["addAttri"].number() * static_cast<double>(many);
     friendsOf(player)[id.toText()].add("HaoGanDu", affinity);
-    player.did(Deed::SendGift, static_cast<double>(many), item["id"]);
+    player.reportDeed(Deed::SendGift, static_cast<double>(many), item["id"]);
     const Value news = Value::record({{"srcPlayerId", own}, {"dstPlayerId", id}, {"addHaoGanDu", affinity}});
     for (const auto& [field, value] : news.fields())
         reply.set(field, value);
     if (Player* const other = player.realm.find(id.id()); other && isFriend(friendshipWith(*other, own))) {
         friendsOf(*other)[own.toText()].add("HaoGanDu", affinity);
-        leaveFor(*other, Parcel::Gift, own, Value::list({Value::record({{"id", item["id"]}, {"count", many}})}));
+        leaveParcel(*other, Parcel::Gift, own, Value::list({Value::record({{"id", item["id"]}, {"count", many}})}));
         other->push(CLI_SEND_FRIEND_LIWU, news.clone());
-        getsGift(player.realm, id.id(), own.id(), item["id"]);
+        reactToGift(player.realm, id.id(), own.id(), item["id"]);
     }
 }
 
 // --- online players and suggestions ---
 
-bool isOnline(Realm& realm, std::int64_t id)
+bool isPlayerOnline(Realm& realm, std::int64_t id)
 {
-    if (Population::has(id))
-        return realm.people.isThere(id);
+    if (Population::isSimulated(id))
+        return realm.population.isOnline(id);
     const Player* const other = realm.find(id);
-    return other && isThere(*other);
+    return other && isOnline(*other);
 }
 
 void checkOnline(Player& player, const Value& asked, const Value& reply)
@@ -172,7 +172,7 @@ void checkOnline(Player& player, const Value& asked, const Value& reply)
     const Value players = Value::record();
     for (const Value& id : asked["players"].keysById())
         if (players.size() < most)
-            players.set(id, isOnline(player.realm, id.id()) ? 1 : 0);
+            players.set(id, isPlayerOnline(player.realm, id.id()) ? 1 : 0);
     reply.set("players", players);
 }
 
@@ -183,14 +183,14 @@ void suggest(Player& player, const Value&, const Value& reply)
     constexpr std::size_t many = 6;
     constexpr double near = 5;
     std::vector<std::pair<std::array<double, 3>, std::int64_t>> all;
-    const auto consider = [&, least = leastLevel(player)](std::int64_t id, std::int64_t level) {
+    const auto consider = [&, least = minLevel(player)](std::int64_t id, std::int64_t level) {
         if (id != player.record["UserID"].id() && level >= least && friendshipWith(player, id).missing())
-            all.push_back({{isOnline(player.realm, id) ? 0.0 : 1.0, std::floor(std::abs(static_cast<double>(level - player.level())) / near), player.random.between(0, 1)}, id});
+            all.push_back({{isPlayerOnline(player.realm, id) ? 0.0 : 1.0, std::floor(std::abs(static_cast<double>(level - player.level())) / near), player.random.between(0, 1)}, id});
     };
     for (const Value& role : player.accounts.roles())
         consider(role["UserID"].id(), role["RoleData"]["Lev"].integer());
-    for (const std::int64_t id : player.realm.people.all())
-        consider(id, player.realm.people.levelOf(id));
+    for (const std::int64_t id : player.realm.population.all())
+        consider(id, player.realm.population.levelOf(id));
     const Value named = player.record.ensureList("Suggested");
     const auto isNew = [&named](const auto& one) { return named.indexOf(one.second) < 0; };
     if (static_cast<std::size_t>(std::ranges::count_if(all, isNew)) >= many)
@@ -201,7 +201,7 @@ void suggest(Player& player, const Value&, const Value& reply)
     const Value list = Value::list();
     for (std::size_t at = 0; at < std::min(many, all.size()); ++at) {
         named.push(all[at].second);
-        list.push(told(player, Value::record({{"UserID", all[at].second}, {"State", 0}, {"HaoGanDu", 0}})));
+        list.push(friendRecord(player, Value::record({{"UserID", all[at].second}, {"State", 0}, {"HaoGanDu", 0}})));
     }
     reply.set("data", list);
 }
@@ -210,16 +210,16 @@ void suggest(Player& player, const Value&, const Value& reply)
 
 Value friendshipWith(Player& player, const Value& other) { return player.buff()["Friends"][other.toText()]; }
 
-void returnToFriends(Player& player)
+void restoreFriendships(Player& player)
 {
-    for (const std::int64_t person : player.realm.people.all())
+    for (const std::int64_t person : player.realm.population.all())
         if (const Value relation = player.accounts.byId(person)["roles"][0]["DataBuff"]["Friends"][player.record["UserID"].toText()]; relation.isRecord())
-            remind(player, person, relation);
+            restoreFriendship(player, person, relation);
 }
 
-bool hasRoomForFriends(Player& player) { return count(player) < static_cast<std::int64_t>(player.vip("friendsNumMax")); }
+bool hasRoomForFriends(Player& player) { return friendCount(player) < static_cast<std::int64_t>(player.vip("friendsNumMax")); }
 
-void askFriend(Player& player, const Value& asked)
+void sendFriendRequest(Player& player, const Value& asked)
 {
     constexpr std::size_t mostRequests = 100;
     Player* const other = player.realm.find(asked.id());
@@ -227,8 +227,8 @@ void askFriend(Player& player, const Value& asked)
         refuse(Missing);
     // Takes the id from the player's record, because the request may have it as a string.
     const Value own = player.record["UserID"], id = other->record["UserID"];
-    if (other->level() < leastLevel(player))
-        refuse(TooNew);
+    if (other->level() < minLevel(player))
+        refuse(LevelTooLow);
     const Value before = friendshipWith(player, id);
     const bool wasAsked = before.isRecord() && !isFriend(before) && before["Sponsor"] == id;
     if (before.isRecord() && !wasAsked)
@@ -236,12 +236,12 @@ void askFriend(Player& player, const Value& asked)
     if (!hasRoomForFriends(player) || !hasRoomForFriends(*other) || friendsOf(*other).size() > mostRequests + static_cast<std::size_t>(other->vip("friendsNumMax")))
         refuse(Full);
     for (const auto& [one, theOther] : {std::pair{&player, id}, {other, own}})
-        relate(*one, theOther, wasAsked ? id : own, wasAsked ? 1 : 0);
-    other->push(CLI_REQUEST_FRIEND, Value::record({{"data", told(*other, friendshipWith(*other, own))}}));
-    wasAsked ? friendshipChanged(player.realm, id.id(), own.id(), "theyAsked") : isAskedToBeFriend(player.realm, id.id(), own.id());
+        setFriendship(*one, theOther, wasAsked ? id : own, wasAsked ? 1 : 0);
+    other->push(CLI_REQUEST_FRIEND, Value::record({{"data", friendRecord(*other, friendshipWith(*other, own))}}));
+    wasAsked ? reactToFriendshipChange(player.realm, id.id(), own.id(), "theyAsked") : reactToFriendRequest(player.realm, id.id(), own.id());
 }
 
-void answerFriend(Player& player, const Value& id, bool accepts)
+void answerFriendRequest(Player& player, const Value& id, bool accepts)
 {
     const Value own = player.record["UserID"], relation = friendshipWith(player, id);
     Player* const other = player.realm.find(id.id());
@@ -256,7 +256,7 @@ void answerFriend(Player& player, const Value& id, bool accepts)
     settle(*other, own);
     other->push(CLI_REPLY_FRIEND, Value::record({{"srcPlayerId", own}, {"dstPlayerId", id}, {"allow", accepts ? 1 : 0}}));
     if (accepts)
-        friendshipChanged(player.realm, id.id(), own.id(), "theyAsked");
+        reactToFriendshipChange(player.realm, id.id(), own.id(), "theyAsked");
 }
 
 void addAffinity(Player& player, const Value& other, double affinity)
@@ -272,7 +272,7 @@ void addAffinity(Player& player, const Value& other, double affinity)
     }
 }
 
-void leaveFor(Player& player, Parcel kind, const Value& from, const Value& things)
+void leaveParcel(Player& player, Parcel kind, const Value& from, const Value& things)
 {
     constexpr std::size_t most = 100;
     const Value waiting = parcels(player, kind);
@@ -283,26 +283,26 @@ void leaveFor(Player& player, Parcel kind, const Value& from, const Value& thing
 }
 
 const Feature friends([] {
-    answer(CLI_LOAD_FRIEND_LIST, list);
-    answer(CLI_REQUEST_FRIEND, [](Player& player, const Value& asked, const Value& reply) {
-        askFriend(player, asked["dstId"]);
-        reply.set("data", told(player, friendshipWith(player, asked["dstId"])));
+    onCommand(CLI_LOAD_FRIEND_LIST, list);
+    onCommand(CLI_REQUEST_FRIEND, [](Player& player, const Value& asked, const Value& reply) {
+        sendFriendRequest(player, asked["dstId"]);
+        reply.set("data", friendRecord(player, friendshipWith(player, asked["dstId"])));
     });
-    answer(CLI_REPLY_FRIEND, [](Player& player, const Value& asked, const Value& reply) {
+    onCommand(CLI_REPLY_FRIEND, [](Player& player, const Value& asked, const Value& reply) {
         const bool accepts = asked["allow"].integer() == 1;
-        answerFriend(player, asked["dstId"], accepts);
+        answerFriendRequest(player, asked["dstId"], accepts);
         reply.set("srcPlayerId", player.record["UserID"]);
         reply.set("dstPlayerId", asked["dstId"]);
         reply.set("allow", accepts ? 1 : 0);
     });
-    answer(CLI_REMOVE_FRIEND, part);
-    answer(CLI_SEND_FRIEND_LIWU, sendGift);
-    answer(CLI_CHECK_ONLINE, checkOnline);
-    answer(CLI_GET_TUIJIAN_FRIEND, suggest);
-    answer(CLI_LOAD_LIWU_LIST, [](Player& player, const Value&, const Value& reply) { listParcels(player, Parcel::Gift, reply); });
-    answer(CLI_LOAD_RICHANG_JL_LIST, [](Player& player, const Value&, const Value& reply) { listParcels(player, Parcel::Help, reply); });
-    answer(CLI_TQ_LIWU, [](Player& player, const Value& asked, const Value& reply) { takeParcels(player, Parcel::Gift, asked, reply); });
-    answer(CLI_TQ_RICHANG_JL, [](Player& player, const Value& asked, const Value& reply) { takeParcels(player, Parcel::Help, asked, reply); });
+    onCommand(CLI_REMOVE_FRIEND, endFriendship);
+    onCommand(CLI_SEND_FRIEND_LIWU, sendGift);
+    onCommand(CLI_CHECK_ONLINE, checkOnline);
+    onCommand(CLI_GET_TUIJIAN_FRIEND, suggest);
+    onCommand(CLI_LOAD_LIWU_LIST, [](Player& player, const Value&, const Value& reply) { listParcels(player, Parcel::Gift, reply); });
+    onCommand(CLI_LOAD_RICHANG_JL_LIST, [](Player& player, const Value&, const Value& reply) { listParcels(player, Parcel::Help, reply); });
+    onCommand(CLI_TQ_LIWU, [](Player& player, const Value& asked, const Value& reply) { takeParcels(player, Parcel::Gift, asked, reply); });
+    onCommand(CLI_TQ_RICHANG_JL, [](Player& player, const Value& asked, const Value& reply) { takeParcels(player, Parcel::Help, asked, reply); });
 });
 
 } // namespace server

@@ -13,12 +13,12 @@ Value friendshipWith(Player& player, const Value& other);
 
 // Restores friendships with simulated players that are missing in the player's record because of a damaged disk.
 // Friendships with real players are restored when the other player opens the list of friends.
-void returnToFriends(Player& player);
+void restoreFriendships(Player& player);
 bool hasRoomForFriends(Player& player);
 // Sends a friend request for the player. Refuses in the same cases as for a request of the client, for example if a
 // list of friends is full.
-void askFriend(Player& player, const Value& other);
-void answerFriend(Player& player, const Value& other, bool accepts);
+void sendFriendRequest(Player& player, const Value& other);
+void answerFriendRequest(Player& player, const Value& other, bool accepts);
 
 // Changes the affinity in both players' entries, and notifies both.
 void addAffinity(Player& player, const Value& other, double affinity);
@@ -26,6 +26,6 @@ void addAffinity(Player& player, const Value& other, double affinity);
 enum class Parcel { Gift, Help };
 // Leaves a parcel for the player, who can open it later. `things` is [{id, count}, ...]. A `Help` parcel gives these
 // items. A `Gift` parcel gives other items for each of them: the set that the column `addBuff` of `object` names.
-void leaveFor(Player& player, Parcel kind, const Value& from, const Value& things);
+void leaveParcel(Player& player, Parcel kind, const Value& from, const Value& things);
 
 } // namespace server

@@ -17,7 +17,7 @@ namespace server {
 
 namespace {
 
-void mustBeMaster(Player& player)
+void requireMaster(Player& player)
 {
     const Value masters = base::readJson(base::readFile(player.accounts.store.folder() + "masters.json").value_or("")).value;
     for (const Value& name : masters.items())
@@ -31,7 +31,7 @@ void changeItem(Player& player, const Value& request)
     enum Type { Add = 1, Set, Take };
     constexpr double most = 99999;
     const Value id = player.row("object", request["id"])["id"];
-    const double count = request["count"].number(), has = player.has(id);
+    const double count = request["count"].number(), has = player.amountOf(id);
     if (count < 0 || count > most)
         refuse();
     switch (request["type"].integer()) {
@@ -59,7 +59,7 @@ void setLevel(Player& player, const Value& request)
 void winEverything(Player& player)
 {
     constexpr int stars = 3;
-    const dungeon::TemporaryProgress about(traveller(player));
+    const dungeon::TemporaryProgress about(dungeonProgress(player));
     dungeon::tryOpenFirstDungeon();
     for (bool more = true; more;) {
         more = false;
@@ -80,14 +80,14 @@ void goToTask(Player& player, const Value& request)
         finished.set(before.toText(), 0);
 }
 
-void obey(Player& player, const Value& request, const Value& reply)
+void runMasterCommand(Player& player, const Value& request, const Value& reply)
 {
     if (request.missing())
         return;
     switch (request["cmd"].integer()) {
     case CLI_GM_CHANGEITEM: return changeItem(player, request);
     case CLI_GM_SET_LEVEL: return setLevel(player, request);
-    case CLI_GM_RECHARGE_SIMULATOR: return payFor(player, player.row("shangpin", player.row("charge", request["id"])["cid"]));
+    case CLI_GM_RECHARGE_SIMULATOR: return creditAsPaid(player, player.row("shangpin", player.row("charge", request["id"])["cid"]));
     case CLI_GM_COMPLETE_ALL_MISSION: winEverything(player); break;
     case CLI_GM_GOTO_TASK: goToTask(player, request); break;
     default: refuse();
@@ -98,14 +98,14 @@ void obey(Player& player, const Value& request, const Value& reply)
 } // namespace
 
 const Feature gameMasters([] {
-    answer(CLI_GM_PROXY, [](Player& player, const Value& request, const Value& reply) {
-        mustBeMaster(player);
-        obey(player, request["data"], reply);
+    onCommand(CLI_GM_PROXY, [](Player& player, const Value& request, const Value& reply) {
+        requireMaster(player);
+        runMasterCommand(player, request["data"], reply);
     });
     for (const Command command : {CLI_GM_CHANGEITEM, CLI_GM_SET_LEVEL, CLI_GM_COMPLETE_ALL_MISSION, CLI_GM_RECHARGE_SIMULATOR, CLI_GM_GOTO_TASK})
-        answer(command, [](Player& player, const Value& request, const Value& reply) {
-            mustBeMaster(player);
-            obey(player, request, reply);
+        onCommand(command, [](Player& player, const Value& request, const Value& reply) {
+            requireMaster(player);
+            runMasterCommand(player, request, reply);
         });
 });
 

@@ -16,7 +16,7 @@ using namespace glyphs;
 
 namespace {
 
-double pricesUpTo(Player& player, const Value& glyph, std::int64_t from, std::int64_t to)
+double strengthenPrice(Player& player, const Value& glyph, std::int64_t from, std::int64_t to)
 {
     double gold = 0;
     for (auto level = from; level < to; ++level)
@@ -44,7 +44,7 @@ Value glyphCost(Player& player, const Value& glyph)
             things.push(Value::record({{"id", id}, {"count", count}}));
     };
     const auto worth = [&player](std::int64_t ink) { return player.row("object", ink)["quantity"].number(); };
-    add(Gold, pricesUpTo(player, glyph, 0, glyph["Attributelevel"].integer()));
+    add(Gold, strengthenPrice(player, glyph, 0, glyph["Attributelevel"].integer()));
     double exp = glyph["CarvedExp"].number();
     std::int64_t best = inkItems[0];
     for (const std::int64_t ink : inkItems)
@@ -58,9 +58,9 @@ Value glyphCost(Player& player, const Value& glyph)
     return things;
 }
 
-Value freshGlyphs(Player& player, const Value& who)
+Value newGlyphs(Player& player, const Value& who)
 {
-    const Value set = player.row("glyphsGroup", rowOf(player, who)["glyphsGroup"]), group = Value::list();
+    const Value set = player.row("glyphsGroup", roleRowOf(player, who)["glyphsGroup"]), group = Value::list();
     for (int slot = 1; slot <= slotCount; ++slot)
         group.push(Value::record({{"id", set[base::format("glyphsPos%d", slot)]}, {"Stage", 0}, {"Attributelevel", 0}, {"Carvedlevel", 0}, {"CarvedExp", 0}}));
     for (const char* master : {"StrengthenMasterId", "CarvedMasterId"})
@@ -87,7 +87,7 @@ Value raiseMaster(Player& player, const Value& who, int master)
 // Strengthens glyphs. `up` in the request has the new level of each glyph, or 0 for glyphs that don't change.
 void strengthen(Player& player, const Value& request, const Value& reply)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::R0LE_GLYPHS);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::R0LE_GLYPHS);
     const Value who = player.hero(request["uid"]), group = who["glyphsGroup"], up = request["up"];
     const auto most = 2 * who["Lev"].integer();
     double gold = 0;
@@ -99,7 +99,7 @@ void strengthen(Player& player, const Value& request, const Value& reply)
         if (then <= now || then > most)
             refuse();
         steps += then - now;
-        gold += pricesUpTo(player, group[slot], now, then);
+        gold += strengthenPrice(player, group[slot], now, then);
     }
     if (steps == 0 || (steps > 1 && player.level() < player.tables.rule("glyphsEnhancing")))
         refuse();
@@ -115,7 +115,7 @@ void strengthen(Player& player, const Value& request, const Value& reply)
 // nothing, but the client needs a reply.
 void carve(Player& player, const Value& request, const Value& reply)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::GLYPHS_CARVED);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::GLYPHS_CARVED);
     const Value glyph = glyphAt(player, request);
     if (request["num"].number() != 0) {
         const auto count = player.count(request["num"]);
@@ -132,7 +132,7 @@ void carve(Player& player, const Value& request, const Value& reply)
 
 void advance(Player& player, const Value& request, const Value& reply)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::GLYPHS_UP_STAGE);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::GLYPHS_UP_STAGE);
     const Value glyph = glyphAt(player, request), who = player.hero(request["uid"]);
     const Value row = glyphRow(player, glyph, glyph["Stage"].integer());
     if (row["propID"].id() == 0)
@@ -150,11 +150,11 @@ void advance(Player& player, const Value& request, const Value& reply)
 }
 
 // Gives glyphs to heroes and main roles that have none, because they are new, or were saved before glyphs existed.
-void handOut(Player& player)
+void addMissingGlyphs(Player& player)
 {
     const auto complete = [&player](const Value& who) {
         if (!glyphs::isComplete(who["glyphsGroup"]))
-            who.set("glyphsGroup", freshGlyphs(player, who));
+            who.set("glyphsGroup", newGlyphs(player, who));
     };
     complete(player.role());
     for (const Value& hero : player.role()["MercenaryData"].items())
@@ -164,13 +164,13 @@ void handOut(Player& player)
 } // namespace
 
 const Feature glyphFeature([] {
-    answer(CLI_DIAO_WEN_UP, strengthen);
-    answer(CLI_JING_DIAO_UP, carve);
-    answer(CLI_DIAOWEN_JINJIE, advance);
-    onSelect(handOut);
+    onCommand(CLI_DIAO_WEN_UP, strengthen);
+    onCommand(CLI_JING_DIAO_UP, carve);
+    onCommand(CLI_DIAOWEN_JINJIE, advance);
+    onRoleSelected(addMissingGlyphs);
     onDeed([](Player& player, Deed deed, double, const Value&) {
         if (deed == Deed::GetHero)
-            handOut(player);
+            addMissingGlyphs(player);
     });
 });
 

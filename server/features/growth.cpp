@@ -13,19 +13,19 @@ bool isMain(Player& player, const Value& who) { return who.isSameObject(player.r
 void upStage(Player& player, const Value& request, const Value& reply)
 {
     const Value who = player.hero(request["mercenaryUID"]);
-    const Grade now = gradeOf(who), then = next(now);
-    if (then.quality > static_cast<int>(colours.size()))
+    const Grade now = gradeOf(who), then = nextGrade(now);
+    if (then.quality > static_cast<int>(qualityNames.size()))
         refuse();
     const Value growth = gradeRow(player, who);
-    if (player.row("newstagegrow", 1)["level_" + nameOf(now)].integer() > who["Lev"].integer())
+    if (player.row("newstagegrow", 1)["level_" + gradeName(now)].integer() > who["Lev"].integer())
         refuse();
-    if (const Value materials = growth["propSet_" + nameOf(now)]; materials.id())
+    if (const Value materials = growth["propSet_" + gradeName(now)]; materials.id())
         for (const Value& thing : player.row("propsSet", materials)["props"].items())
-            payFor(player, who, thing[0], thing[1].number());
-    payFor(player, who, Gold, growth["resourceNum_" + nameOf(now)].number());
+            payForGrowth(player, who, thing[0], thing[1].number());
+    payForGrowth(player, who, Gold, growth["resourceNum_" + gradeName(now)].number());
     who.set("QualityLv", then.quality);
     who.set("Stage", then.stage);
-    player.did(Deed::Advance);
+    player.reportDeed(Deed::Advance);
     reply.set("mercenaryUID", request["mercenaryUID"]);
     for (const char* field : {"QualityLv", "Stage"})
         reply.set(field, who[field]);
@@ -33,9 +33,9 @@ void upStage(Player& player, const Value& request, const Value& reply)
 
 // --- skills ---
 
-bool has(Player& player, const Value& who, const Value& skillId)
+bool hasSkill(Player& player, const Value& who, const Value& skillId)
 {
-    const Value row = rowOf(player, who);
+    const Value row = roleRowOf(player, who);
     for (const char* slot : {"skill1", "skill2", "skill3", "skill4", "skill5", "coreskill"})
         if (row[slot].id() == skillId.id())
             return skillId.id() != 0;
@@ -47,7 +47,7 @@ void upSkill(Player& player, const Value& request, const Value& reply)
     constexpr int top = 60;
     const Value who = player.hero(request["mercenaryUID"]), skill = player.row("skill", request["skillId"]);
     const bool main = isMain(player, who);
-    if (!has(player, who, request["skillId"]))
+    if (!hasSkill(player, who, request["skillId"]))
         refuse();
     const bool unlocked = main ? skill["unlockLevel"].integer() <= who["Lev"].integer()
                                : skill["unlockQuality"].integer() <= who["QualityLv"].integer() && skill["unlockRarity"].integer() <= who["Rarity"].integer();
@@ -61,7 +61,7 @@ void upSkill(Player& player, const Value& request, const Value& reply)
     learnt.set(request["skillId"].toText(), level + 1);
     reply.set("uid", request["mercenaryUID"]);
     reply.set("StudiedSkill", learnt);
-    reply.set("ZhiHuiJingHua", player.has(Essence));
+    reply.set("ZhiHuiJingHua", player.amountOf(Essence));
 }
 
 void buySkillPoints(Player& player, const Value&, const Value& reply)
@@ -77,18 +77,18 @@ void buySkillPoints(Player& player, const Value&, const Value& reply)
 
 } // namespace
 
-void payFor(Player& player, const Value& who, const Value& item, double count)
+void payForGrowth(Player& player, const Value& who, const Value& item, double count)
 {
     player.pay(item, count);
     who.ensureRecord("Paid").add(item.toText(), count);
 }
 
 const Feature growth([] {
-    eachDay("RoleData.SkillPointBuyCount", 0);
-    answer(CLI_BUY_SKILLPOINTS, buySkillPoints);
-    answer(CLI_MERCENARY_UPSTAGE, upStage);
-    answer(CLI_MAINROLE_UPLEVEL_SKILL, upSkill);
-    answer(CLI_MERCENARY_UPLEVEL_SKILL, upSkill);
+    resetDaily("RoleData.SkillPointBuyCount", 0);
+    onCommand(CLI_BUY_SKILLPOINTS, buySkillPoints);
+    onCommand(CLI_MERCENARY_UPSTAGE, upStage);
+    onCommand(CLI_MAINROLE_UPLEVEL_SKILL, upSkill);
+    onCommand(CLI_MERCENARY_UPLEVEL_SKILL, upSkill);
 });
 
 } // namespace server

@@ -7,7 +7,7 @@
 
 namespace server {
 
-inline Value rowOf(Player& player, const Value& who) { return player.row("rolelist", who.has("RoleType") ? who["RoleType"] : who["id"]); }
+inline Value roleRowOf(Player& player, const Value& who) { return player.row("rolelist", who.has("RoleType") ? who["RoleType"] : who["id"]); }
 
 // Returns the materials that raise a piece of enchanted gear to its next level, besides gold: [[id, count], ...].
 inline Value raisingPrice(Player& player, const Value& piece)
@@ -23,7 +23,7 @@ inline Value raisingPrice(Player& player, const Value& piece)
 
 // --- glyphs (glyphs.cpp) ---
 
-Value freshGlyphs(Player& player, const Value& who);
+Value newGlyphs(Player& player, const Value& who);
 // Returns the materials that were spent on a glyph since its last stage, [{id, count}, ...]. Earlier costs were
 // returned when the glyph advanced to this stage.
 Value glyphCost(Player& player, const Value& glyph);
@@ -35,22 +35,22 @@ struct Grade {
     int quality, stage;
     friend bool operator==(const Grade&, const Grade&) = default;
 };
-constexpr std::array<const char*, 5> colours{"white", "green", "blue", "purple", "golden"};
+constexpr std::array<const char*, 5> qualityNames{"white", "green", "blue", "purple", "golden"};
 
-inline std::string nameOf(Grade grade) { return std::string(colours[static_cast<std::size_t>(grade.quality) - 1]) + std::to_string(grade.stage); }
-inline Grade next(Grade grade) { return grade.stage < grade.quality ? Grade{grade.quality, grade.stage + 1} : Grade{grade.quality + 1, 1}; }
+inline std::string gradeName(Grade grade) { return std::string(qualityNames[static_cast<std::size_t>(grade.quality) - 1]) + std::to_string(grade.stage); }
+inline Grade nextGrade(Grade grade) { return grade.stage < grade.quality ? Grade{grade.quality, grade.stage + 1} : Grade{grade.quality + 1, 1}; }
 inline Grade gradeOf(const Value& who) { return {static_cast<int>(who["QualityLv"].integer(1)), static_cast<int>(who["Stage"].integer(1))}; }
 
 // Returns the row that has the prices of all quality stages: propSet_green1, resourceNum_green1 ...
 inline Value gradeRow(Player& player, const Value& who)
 {
-    return player.row("newstagegrow", player.row("roleattribute", rowOf(player, who)["attribute"])[base::format("newStageGrowId%d", who["Rarity"].integer(1))]);
+    return player.row("newstagegrow", player.row("roleattribute", roleRowOf(player, who)["attribute"])[base::format("newStageGrowId%d", who["Rarity"].integer(1))]);
 }
 
 // --- costs of advances and stars ---
 
 // Charges a cost and adds it to the hero's field `Paid`, {id: count}. Rebirth returns the recorded costs, because
 // prices can change.
-void payFor(Player& player, const Value& who, const Value& item, double count);
+void payForGrowth(Player& player, const Value& who, const Value& item, double count);
 
 } // namespace server

@@ -20,7 +20,7 @@ namespace {
 
 using namespace growthBook;
 
-template <class F> void everybodyOf(const Player& player, F function)
+template <class F> void forMainRoleAndHeroes(const Player& player, F function)
 {
     function(player.role());
     for (const Value& hero : player.role()["MercenaryData"].items())
@@ -33,7 +33,7 @@ double countOf(const Player& player, int type, std::int64_t level)
 {
     double count = 0;
     const auto look = [&](std::int64_t its) { count += its >= level ? 1 : 0; };
-    everybodyOf(player, [&](const Value& who) {
+    forMainRoleAndHeroes(player, [&](const Value& who) {
         if (type == Pieces)
             for (const Value& piece : who["FuMo"].items())
                 look(piece.id() == 0 ? -1 : player.tables("object", piece)["Enchantlevel"].integer());
@@ -57,7 +57,7 @@ Value counters(Player& player)
 
 // Returns the strength of the main role with its strongest heroes, because the server doesn't know which heroes the
 // player takes along.
-double force(const Player& player)
+double bestTeamStrength(const Player& player)
 {
     constexpr std::size_t companions = 4;
     std::vector<double> heroes;
@@ -73,15 +73,15 @@ double force(const Player& player)
 
 bool isReached(Player& player, const Value& goal)
 {
-    const dungeon::TemporaryProgress about(traveller(player));
-    return isGoalReached(goal, {player.record, [&player](std::string_view table) { return player.tables(table); }, [&player] { return force(player); }});
+    const dungeon::TemporaryProgress about(dungeonProgress(player));
+    return isGoalReached(goal, {player.record, [&player](std::string_view table) { return player.tables(table); }, [&player] { return bestTeamStrength(player); }});
 }
 
 void claim(Player& player, const Value& request, const Value& reply)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::GROW_BOOK);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::GROW_BOOK);
     const Value goal = player.row("target", request["id"]);
-    const int today = openingDay(player);
+    const int today = playersDayNumber(player);
     counters(player);
     if (today > days || goal["stageid"].integer() > today || isClaimed(goal, player.record) || !isReached(player, goal))
         refuse();
@@ -95,16 +95,16 @@ void claim(Player& player, const Value& request, const Value& reply)
     reply.set("CZBDRecode", player.buff()["CZBDRecode"]);
 }
 
-void close(Player& player)
+void closeBook(Player& player)
 {
     const Value buff = player.buff();
-    if (openingDay(player) <= days || buff["BookClosed"].boolean())
+    if (playersDayNumber(player) <= days || buff["BookClosed"].boolean())
         return;
     buff.set("BookClosed", true);
     if (player.level() < player.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::GROW_BOOK)["clickLevel"].integer())
         return;
     counters(player);
-    Unclaimed left;
+    UnclaimedRewards left;
     for (const Value& goal : player.tables("target").items())
         if (goal["target_type"].integer() != Purchase && !isClaimed(goal, player.record) && isReached(player, goal)) {
             buff.ensureList("ChengZhangBaoDian").push(goal["id"]);
@@ -116,8 +116,8 @@ void close(Player& player)
 } // namespace
 
 const Feature theGrowthBook([] {
-    onNewDay(close);
-    onSelect([](Player& player) { counters(player); });
+    onNewDay(closeBook);
+    onRoleSelected([](Player& player) { counters(player); });
     onDeed([](Player& player, Deed deed, double times, const Value& what) {
         if (deed != Deed::DrawCards || what.id() == 0)
             return;
@@ -125,8 +125,8 @@ const Feature theGrowthBook([] {
         all.ensureRecord(std::to_string(Packs)).add(what.toText(), times);
         player.pushOnce(CLI_LOAD_CZBD_RECODE, Value::record({{"CZBDRecode", all}}));
     });
-    answer(CLI_LOAD_CZBD_RECODE, [](Player& player, const Value&, const Value& reply) { reply.set("CZBDRecode", counters(player)); });
-    answer(CLI_CHENG_ZHANG_BAO_DIAN_LINGQU, claim);
+    onCommand(CLI_LOAD_CZBD_RECODE, [](Player& player, const Value&, const Value& reply) { reply.set("CZBDRecode", counters(player)); });
+    onCommand(CLI_CHENG_ZHANG_BAO_DIAN_LINGQU, claim);
 });
 
 } // namespace server

@@ -21,12 +21,12 @@ namespace server {
 
 namespace {
 
-std::string nameOf(std::int64_t id) { return "guild-" + std::to_string(id); }
+std::string recordNameOf(std::int64_t id) { return "guild-" + std::to_string(id); }
 
 // Returns a guild's record for reading only. Missing if there is no such guild.
 Value readGuild(Realm& realm, std::int64_t id)
 {
-    const Value record = realm.accounts.store.read("shared/" + nameOf(id));
+    const Value record = realm.accounts.store.read("shared/" + recordNameOf(id));
     return record["Members"].isRecord() ? record : Value();
 }
 
@@ -38,7 +38,7 @@ bool likes(const Value& row, const Value& temper) { return row["likes"].indexOf(
 // that every world has the same large and small guilds. The larger the share of free places is, the more likely a guild
 // is chosen. Because the players with the highest levels choose first, this spreads them evenly, which makes wars fair.
 // Guilds that like the player's temper are chosen more often, too.
-std::int64_t chosenBy(Realm& realm, std::int64_t person, base::Random& dice)
+std::int64_t chooseGuild(Realm& realm, std::int64_t person, base::Random& dice)
 {
     constexpr double drawn = 3, even = 16;
     std::vector<std::int64_t> open;
@@ -46,10 +46,10 @@ std::int64_t chosenBy(Realm& realm, std::int64_t person, base::Random& dice)
     double sum = 0;
     for (const Value& row : realm.tables("guilds").items()) {
         const double room = 1 - static_cast<double>(readGuild(realm, row["id"].integer())["Members"].size()) / row["members"].number();
-        if (row["level"].integer() > realm.people.levelOf(person) || room <= 0)
+        if (row["level"].integer() > realm.population.levelOf(person) || room <= 0)
             continue;
         open.push_back(row["id"].integer());
-        weights.push_back(sum += std::pow(room, even) * (likes(row, realm.people.person(person)["temper"]) ? drawn : 1));
+        weights.push_back(sum += std::pow(room, even) * (likes(row, realm.population.profileOf(person)["temper"]) ? drawn : 1));
     }
     const double at = dice.between(0, sum);
     for (std::size_t one = 0; one < open.size(); ++one)
@@ -58,9 +58,9 @@ std::int64_t chosenBy(Realm& realm, std::int64_t person, base::Random& dice)
     return 0;
 }
 
-Value freshRecord(Realm& realm, std::int64_t id, const Value& name, const Value& notice)
+Value newRecord(Realm& realm, std::int64_t id, const Value& name, const Value& notice)
 {
-    const Value guild = realm.shared(nameOf(id));
+    const Value guild = realm.sharedRecord(recordNameOf(id));
     guild.clear();
     for (const auto& [field, value] : {Value::Entry{"id", id}, {"GongHuiName", name}, {"Lev", 1}, {"HuoYueDu", 0}, {"GongGao", notice}, {"ShenHe", 0}, {"flag", nullptr}, {"voiceChairman", Value::list()},
              {"autosign", 0}, {"autosendmail", 0}, {"Members", Value::record()}, {"RelayList", Value::record()}, {"upTo", realm.clock.now()}})
@@ -69,19 +69,19 @@ Value freshRecord(Realm& realm, std::int64_t id, const Value& name, const Value&
 }
 
 // Finds a guild for each simulated player who has none, the highest levels first. A few stay without a guild.
-void findHomes(Realm& realm, const Value& homes)
+void assignToGuilds(Realm& realm, const Value& homes)
 {
     constexpr double stayFree = 0.05;
-    std::vector<std::int64_t> people = realm.people.all();
-    std::ranges::stable_sort(people, std::greater<>(), [&](std::int64_t person) { return realm.people.levelOf(person); });
+    std::vector<std::int64_t> people = realm.population.all();
+    std::ranges::stable_sort(people, std::greater<>(), [&](std::int64_t person) { return realm.population.levelOf(person); });
     const auto minLevel = realm.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::UNION)["unLockLevel"].integer();
     for (const std::int64_t person : people) {
         base::Random dice;
         dice.reseed(static_cast<std::uint64_t>(person));
-        if (homes.has(std::to_string(person)) || realm.people.levelOf(person) < minLevel || dice.chance(stayFree))
+        if (homes.has(std::to_string(person)) || realm.population.levelOf(person) < minLevel || dice.chance(stayFree))
             continue;
-        if (const auto id = chosenBy(realm, person, dice)) {
-            realm.shared(nameOf(id))["Members"].set(std::to_string(person), Value::record());
+        if (const auto id = chooseGuild(realm, person, dice)) {
+            realm.sharedRecord(recordNameOf(id))["Members"].set(std::to_string(person), Value::record());
             homes.set(std::to_string(person), id);
         }
     }
@@ -89,16 +89,16 @@ void findHomes(Realm& realm, const Value& homes)
 
 // Migrates older worlds, which began with more guilds, most of them nearly empty. Removes the guilds that are no longer
 // in the table, and distributes the simulated players again. Guilds with real players stay as they are.
-void gather(Realm& realm, const Value& all)
+void migrateGuilds(Realm& realm, const Value& all)
 {
     constexpr std::int64_t lastOfThose = 40;
     const Value ids = all["ids"];
     for (const Value& id : ids.clone().items()) {
         const Guild guild{realm, id.integer() > lastOfThose ? Value() : readGuild(realm, id.integer())};
-        if (!guild.record.isRecord() || guild.hasPlayers())
+        if (!guild.record.isRecord() || guild.hasRealPlayers())
             continue;
         const bool stays = realm.tables("guilds").has(id.toText());
-        const Value record = realm.shared(nameOf(id.integer()));
+        const Value record = realm.sharedRecord(recordNameOf(id.integer()));
         for (const std::int64_t member : guild.members())
             if (!stays || member != guild.leader()) {
                 all["homes"].remove(std::to_string(member));
@@ -108,36 +108,36 @@ void gather(Realm& realm, const Value& all)
         if (!stays)
             ids.removeAt(static_cast<std::size_t>(ids.indexOf(id)));
     }
-    findHomes(realm, all["homes"]);
+    assignToGuilds(realm, all["homes"]);
 }
 
 // Adds guilds that exist to the list of all guilds if they are missing there, because a damaged disk may have removed
 // the list.
-void findGuilds(Realm& realm, const Value& ids, const Value& homes)
+void restoreGuildList(Realm& realm, const Value& ids, const Value& homes)
 {
     constexpr std::string_view start = "shared/guild-";
-    for (const std::string& name : realm.accounts.store.namesFrom(start)) {
+    for (const std::string& name : realm.accounts.store.namesWithPrefix(start)) {
         const auto id = base::parseInteger(name.substr(start.size())).value_or(0);
         const Value guild = readGuild(realm, id);
         if (guild["Members"].empty()) // the guild was dissolved
             continue;
         ids.push(id);
         for (const auto& [member, place] : guild["Members"].fields())
-            if (Population::has(member.id()))
+            if (Population::isSimulated(member.id()))
                 homes.set(member.view(), id);
     }
 }
 
-void beginWorld(Realm& realm, const Value& all)
+void createFirstGuilds(Realm& realm, const Value& all)
 {
     constexpr double told = 4 * TimeUtil::day;
     const Value ids = all.ensureList("ids"), homes = all.ensureRecord("homes"), begun = Value::list();
-    findGuilds(realm, ids, homes);
+    restoreGuildList(realm, ids, homes);
     for (const Value& row : realm.tables("guilds").items()) {
-        const auto id = row["id"].integer(), leader = firstMadeUp + row["leader"].integer() - 1;
+        const auto id = row["id"].integer(), leader = firstSimulatedId + row["leader"].integer() - 1;
         if (ids.indexOf(id) >= 0 || homes.has(std::to_string(leader)))
             continue;
-        const Value guild = freshRecord(realm, id, row["name"], row["notice"]);
+        const Value guild = newRecord(realm, id, row["name"], row["notice"]);
         guild.set("ShenHe", row["asks"].integer());
         guild.set("HuiZhangId", leader);
         guild.set("autosign", 1);
@@ -148,9 +148,9 @@ void beginWorld(Realm& realm, const Value& all)
         ids.push(id);
         begun.push(id);
     }
-    findHomes(realm, homes);
+    assignToGuilds(realm, homes);
     for (const Value& id : begun.items()) { // guilds with many members start at a higher level
-        const Value guild = realm.shared(nameOf(id.integer()));
+        const Value guild = realm.sharedRecord(recordNameOf(id.integer()));
         const Value levels = realm.tables("gilde_lv");
         const auto level = std::min<std::int64_t>(9, 1 + static_cast<std::int64_t>(guild["Members"].size()) / 3);
         const double from = levels[level]["active"].number(), to = levels[level + 1]["active"].number();
@@ -159,13 +159,13 @@ void beginWorld(Realm& realm, const Value& all)
     }
 }
 
-Value everything(Realm& realm)
+Value guildIndex(Realm& realm)
 {
-    const Value all = realm.shared("guilds");
+    const Value all = realm.sharedRecord("guilds");
     if (!all.has("ids"))
-        beginWorld(realm, all);
+        createFirstGuilds(realm, all);
     else if (!all.has("gathered"))
-        gather(realm, all);
+        migrateGuilds(realm, all);
     if (!all.has("gathered"))
         all.set("gathered", true);
     return all;
@@ -178,7 +178,7 @@ double guildRule(Realm& realm, std::string_view name) { return realm.tables("gil
 namespace {
 
 // Returns the guild's id if the guild lists the player as a member, otherwise 0.
-std::int64_t ifListed(Realm& realm, std::int64_t guild, std::int64_t userId)
+std::int64_t idIfMember(Realm& realm, std::int64_t guild, std::int64_t userId)
 {
     return guild != 0 && readGuild(realm, guild)["Members"].has(std::to_string(userId)) ? guild : 0;
 }
@@ -187,8 +187,8 @@ std::int64_t ifListed(Realm& realm, std::int64_t guild, std::int64_t userId)
 
 std::int64_t guildIdOf(Realm& realm, std::int64_t userId)
 {
-    if (Population::has(userId))
-        return ifListed(realm, everything(realm)["homes"][std::to_string(userId)].id(), userId);
+    if (Population::isSimulated(userId))
+        return idIfMember(realm, guildIndex(realm)["homes"][std::to_string(userId)].id(), userId);
     const Player* const player = realm.find(userId);
     return player ? guildIdOf(*player) : 0;
 }
@@ -196,13 +196,13 @@ std::int64_t guildIdOf(Realm& realm, std::int64_t userId)
 std::int64_t guildIdOf(const Player& player)
 {
     const auto own = player.record["UserID"].id();
-    return Population::has(own) ? guildIdOf(player.realm, own) : ifListed(player.realm, player.buff()["GongHui"]["id"].id(), own);
+    return Population::isSimulated(own) ? guildIdOf(player.realm, own) : idIfMember(player.realm, player.buff()["GongHui"]["id"].id(), own);
 }
 
-void returnToGuild(const Player& player)
+void restoreMembership(const Player& player)
 {
     const Value own = player.buff().ensureRecord("GongHui");
-    for (const Value& id : everything(player.realm)["ids"].items())
+    for (const Value& id : guildIndex(player.realm)["ids"].items())
         if (own["id"].id() == 0 && readGuild(player.realm, id.id())["Members"].has(player.record["UserID"].toText()))
             own.set("id", id);
 }
@@ -212,51 +212,51 @@ std::string guildNameOf(const Player& player)
     return readGuild(player.realm, guildIdOf(player))["GongHuiName"].text();
 }
 
-Guild asKept(Realm& realm, const Value& id)
+Guild savedGuild(Realm& realm, const Value& id)
 {
-    const bool isThere = everything(realm)["ids"].indexOf(id.id()) >= 0 && readGuild(realm, id.id()).isRecord();
-    return {realm, isThere ? realm.shared(nameOf(id.id())) : Value()};
+    const bool isThere = guildIndex(realm)["ids"].indexOf(id.id()) >= 0 && readGuild(realm, id.id()).isRecord();
+    return {realm, isThere ? realm.sharedRecord(recordNameOf(id.id())) : Value()};
 }
 
 namespace {
 
 // Returns whether the player is a member of this guild according to both the guild's and the player's record.
-bool isAtHome(const Guild& guild, std::int64_t userId)
+bool isConfirmedMember(const Guild& guild, std::int64_t userId)
 {
     if (!guild.member(userId).isRecord())
         return false;
-    if (Population::has(userId))
-        return everything(guild.realm)["homes"][std::to_string(userId)].id() == guild.id();
-    const Value account = guild.realm.accounts.ofRole(userId);
+    if (Population::isSimulated(userId))
+        return guildIndex(guild.realm)["homes"][std::to_string(userId)].id() == guild.id();
+    const Value account = guild.realm.accounts.byRole(userId);
     for (const Value& role : account["roles"].items())
         if (role["UserID"].id() == userId)
-            // Damaged accounts count as members, because returnToGuild() will repair them.
+            // Damaged accounts count as members, because restoreMembership() will repair them.
             return account["torn"].boolean() || role["DataBuff"]["GongHui"]["id"].id() == guild.id();
     return false;
 }
 
 // Removes members who no longer exist, or who are in another guild. This can happen when a record was lost or restored.
 // All members are checked once a day, and also as soon as this is true for the leader.
-void dropStrangers(const Guild& guild)
+void removeInvalidMembers(const Guild& guild)
 {
     const bool isNewDay = Clock::dayOf(guild.record["upTo"].number()) != guild.realm.clock.day();
-    if (isNewDay || !isAtHome(guild, guild.leader()))
+    if (isNewDay || !isConfirmedMember(guild, guild.leader()))
         for (const std::int64_t id : guild.members())
-            if (!isAtHome(guild, id))
-                guild.lose(id);
+            if (!isConfirmedMember(guild, id))
+                guild.eraseMember(id);
     if (!guild.member(guild.leader()).isRecord())
-        guild.lose(guild.leader());
+        guild.eraseMember(guild.leader());
 }
 
 } // namespace
 
 Guild findGuild(Realm& realm, const Value& id)
 {
-    if (const Guild guild = asKept(realm, id); guild.record.isRecord())
-        dropStrangers(guild);
-    const Guild guild = asKept(realm, id);
+    if (const Guild guild = savedGuild(realm, id); guild.record.isRecord())
+        removeInvalidMembers(guild);
+    const Guild guild = savedGuild(realm, id);
     if (guild.record.isRecord())
-        live(guild);
+        simulateUntilNow(guild);
     return guild;
 }
 
@@ -266,24 +266,24 @@ Guild ownGuild(const Player& player)
     return guild.record.isRecord() && guild.member(player.record["UserID"].id()).isRecord() ? guild : (refuse(), guild);
 }
 
-Guild foundGuild(Player& leader, std::string_view name)
+Guild createGuild(Player& leader, std::string_view name)
 {
     Realm& realm = leader.realm;
-    const Value ids = everything(realm)["ids"];
+    const Value ids = guildIndex(realm)["ids"];
     for (const Value& id : ids.items())
         if (readGuild(realm, id.integer())["GongHuiName"].view() == name)
             refuse();
-    const Guild guild{realm, freshRecord(realm, realm.accounts.nextNumber(), name, realm.tables("gilde")["default_notice"]["value"])};
+    const Guild guild{realm, newRecord(realm, realm.accounts.nextNumber(), name, realm.tables("gilde")["default_notice"]["value"])};
     ids.push(guild.id());
     guild.record.set("HuiZhangId", leader.record["UserID"]);
-    guild.join(guild.leader());
+    guild.addMember(guild.leader());
     return guild;
 }
 
 std::vector<Guild> allGuilds(Realm& realm)
 {
     const Value records = Value::list();
-    for (const Value& id : everything(realm)["ids"].items())
+    for (const Value& id : guildIndex(realm)["ids"].items())
         if (const Guild guild = findGuild(realm, id); guild.record.isRecord())
             records.push(guild.record);
     records.sort([](const Value& a, const Value& b) { return a["HuoYueDu"].number() > b["HuoYueDu"].number(); });
@@ -293,7 +293,7 @@ std::vector<Guild> allGuilds(Realm& realm)
     return all;
 }
 
-double Guild::room() const { return guildRule(realm, "gildelv_1_renshu") + guildRule(realm, "gildelv_up_renshu") * static_cast<double>(level() - 1); }
+double Guild::maxMembers() const { return guildRule(realm, "gildelv_1_renshu") + guildRule(realm, "gildelv_up_renshu") * static_cast<double>(level() - 1); }
 
 std::vector<std::int64_t> Guild::members() const
 {
@@ -305,9 +305,9 @@ std::vector<std::int64_t> Guild::members() const
 
 Value Guild::member(std::int64_t userId) const { return record["Members"][std::to_string(userId)]; }
 
-bool Guild::hasPlayers() const
+bool Guild::hasRealPlayers() const
 {
-    return record.isRecord() && !std::ranges::all_of(members(), Population::has);
+    return record.isRecord() && !std::ranges::all_of(members(), Population::isSimulated);
 }
 
 bool Guild::isVice(std::int64_t userId) const
@@ -315,7 +315,7 @@ bool Guild::isVice(std::int64_t userId) const
     return record["voiceChairman"].indexOf(userId) >= 0;
 }
 
-void Guild::earn(std::int64_t userId, double dkp) const
+void Guild::addDkp(std::int64_t userId, double dkp) const
 {
     if (const Value own = member(userId); own.isRecord())
         own.add("DKP", dkp);
@@ -326,32 +326,32 @@ void Guild::addActivity(double amount) const
     const double reached = record.add("HuoYueDu", amount);
     while (realm.tables("gilde_lv").has(std::to_string(level() + 1)) && realm.tables("gilde_lv", level() + 1)["active"].number() <= reached) {
         record.set("Lev", level() + 1);
-        talk("levelup", Value::record({{"level", level()}}));
+        comment("levelup", Value::record({{"level", level()}}));
     }
 }
 
-void Guild::tell(Command command, const Value& fields, std::int64_t except) const
+void Guild::pushToMembers(Command command, const Value& fields, std::int64_t except) const
 {
-    realm.tellThose(command, fields, [&](const Player& player) {
+    realm.pushToSome(command, fields, [&](const Player& player) {
         const auto userId = player.record["UserID"].id();
         return userId != except && member(userId).isRecord();
     });
 }
 
-void Guild::renewed(std::int64_t except) const
+void Guild::reloadForMembers(std::int64_t except) const
 {
     enum { NewLeader = 4 }; // a client that receives this state requests the guild's whole record
-    tell(CLI_GONGHUI_CHANGE, Value::record({{"state", NewLeader}, {"id", leader()}}), except);
+    pushToMembers(CLI_GONGHUI_CHANGE, Value::record({{"state", NewLeader}, {"id", leader()}}), except);
 }
 
 namespace {
 
 // Returns whether simulated members may talk about an event: a real player is in the guild, and the event is not older
 // than ten minutes.
-bool isHeard(const Guild& guild)
+bool membersMayTalk(const Guild& guild)
 {
     constexpr double news = 600;
-    return guild.realm.clock.now() - guild.record["upTo"].number() < news && guild.hasPlayers();
+    return guild.realm.clock.now() - guild.record["upTo"].number() < news && guild.hasRealPlayers();
 }
 
 Value idsOf(const Guild& guild)
@@ -364,26 +364,26 @@ Value idsOf(const Guild& guild)
 
 } // namespace
 
-void Guild::talk(std::string_view event, const Value& what, std::int64_t about) const
+void Guild::comment(std::string_view event, const Value& what, std::int64_t about) const
 {
-    if (isHeard(*this))
-        guildHears(realm, id(), idsOf(*this), event, what, about);
+    if (membersMayTalk(*this))
+        commentInGuild(realm, id(), idsOf(*this), event, what, about);
 }
 
-void Guild::says(std::int64_t speaker, std::string_view event, const Value& what) const
+void Guild::commentAs(std::int64_t speaker, std::string_view event, const Value& what) const
 {
-    if (isHeard(*this))
-        guildLine(realm, id(), speaker, event, what);
+    if (membersMayTalk(*this))
+        commentAsMember(realm, id(), speaker, event, what);
 }
 
-void Guild::hears(std::int64_t from, std::string_view text) const { hearsInGuild(realm, id(), idsOf(*this), from, text); }
+void Guild::answerMessage(std::int64_t from, std::string_view text) const { answerInGuild(realm, id(), idsOf(*this), from, text); }
 
-void Guild::join(std::int64_t userId) const
+void Guild::addMember(std::int64_t userId) const
 {
     record["Members"].set(std::to_string(userId), Value::record({{"since", std::floor(realm.clock.now())}}));
     record["RelayList"].remove(std::to_string(userId));
-    if (Population::has(userId))
-        return everything(realm)["homes"].set(std::to_string(userId), id());
+    if (Population::isSimulated(userId))
+        return guildIndex(realm)["homes"].set(std::to_string(userId), id());
     Player& player = *realm.find(userId);
     const Value own = player.buff().ensureRecord("GongHui");
     own.set("id", id());
@@ -393,39 +393,39 @@ void Guild::join(std::int64_t userId) const
     own.set("LastTiaoZhanTime", std::floor(realm.clock.now()));
 }
 
-void Guild::lead(std::int64_t userId) const
+void Guild::setLeader(std::int64_t userId) const
 {
     record.set("HuiZhangId", userId);
-    dismiss(userId);
+    removeVice(userId);
 }
 
-void Guild::dismiss(std::int64_t userId) const
+void Guild::removeVice(std::int64_t userId) const
 {
     const Value vices = record.ensureList("voiceChairman");
     if (const int at = vices.indexOf(userId); at >= 0)
         vices.removeAt(static_cast<std::size_t>(at));
 }
 
-void Guild::leave(std::int64_t userId) const
+void Guild::removeMember(std::int64_t userId) const
 {
-    if (Population::has(userId))
-        everything(realm)["homes"].remove(std::to_string(userId));
+    if (Population::isSimulated(userId))
+        guildIndex(realm)["homes"].remove(std::to_string(userId));
     else if (Player* const player = realm.find(userId)) {
         const Value own = player->buff().ensureRecord("GongHui");
         own.set("id", 0);
         own.set("LastQuitTime", std::floor(realm.clock.now()));
         own.set("RequestList", Value::record());
     }
-    lose(userId);
+    eraseMember(userId);
 }
 
-void Guild::lose(std::int64_t userId) const
+void Guild::eraseMember(std::int64_t userId) const
 {
     record["Members"].remove(std::to_string(userId));
-    dismiss(userId);
+    removeVice(userId);
     std::vector<std::int64_t> heirs = members(), vices;
     if (heirs.empty()) {
-        const Value ids = everything(realm)["ids"];
+        const Value ids = guildIndex(realm)["ids"];
         if (const int at = ids.indexOf(id()); at >= 0)
             ids.removeAt(static_cast<std::size_t>(at));
         return;
@@ -435,8 +435,8 @@ void Guild::lose(std::int64_t userId) const
     std::ranges::copy_if(heirs, std::back_inserter(vices), [this](std::int64_t id) { return isVice(id); });
     if (!vices.empty())
         heirs = vices;
-    lead(*std::ranges::max_element(heirs, {}, [this](std::int64_t id) { return strengthOfMember(realm, id); }));
-    renewed(userId);
+    setLeader(*std::ranges::max_element(heirs, {}, [this](std::int64_t id) { return strengthOfMember(realm, id); }));
+    reloadForMembers(userId);
 }
 
 } // namespace server

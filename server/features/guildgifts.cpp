@@ -13,7 +13,7 @@ namespace {
 
 Value ownEntry(const Guild& guild, const Player& player) { return guild.member(player.record["UserID"].id()); }
 
-void countMinutes(Realm& realm, const Value& userId) { realm.after(guildRule(realm, "online_time") * 60, "guild.online", userId); }
+void scheduleOnlineBonus(Realm& realm, const Value& userId) { realm.scheduleAfter(guildRule(realm, "online_time") * 60, "guild.online", userId); }
 
 void give(Player& player, const Value& request, const Value& reply)
 {
@@ -25,8 +25,8 @@ void give(Player& player, const Value& request, const Value& reply)
         refuse();
     const double price = guildRule(player.realm, std::array{"golddonationcost", "kejindonationcost1", "kejindonationcost2"}[static_cast<std::size_t>(kind - 1)]);
     player.pay(kind == 1 ? Gold : Diamonds, price);
-    donate(guild, player.record["UserID"].id(), static_cast<Gift>(kind), player.clock.now());
-    guild.renewed(player.record["UserID"].id());
+    recordDonation(guild, player.record["UserID"].id(), static_cast<Donation>(kind), player.clock.now());
+    guild.reloadForMembers(player.record["UserID"].id());
     reply.set("JuanZeng", Value::record({{"LastDay", player.clock.dayOfYear()}, {"TotalCount", 1}, {"LastSelect", kind}}));
     reply.set("dkp", own["DKP"]);
     reply.set("active", own["GongXianDu"]);
@@ -42,7 +42,7 @@ void takeShare(Player& player, const Value&, const Value& reply)
     if (own["took"].integer(-1) == player.clock.day())
         refuse();
     own.set("took", player.clock.day());
-    guild.earn(player.record["UserID"].id(), dailyDkp(guild));
+    guild.addDkp(player.record["UserID"].id(), dailyDkp(guild));
     player.giveSet(set);
     reply.set("propsId", set);
     reply.set("DKP", own["DKP"]);
@@ -50,7 +50,7 @@ void takeShare(Player& player, const Value&, const Value& reply)
 
 // --- activity for time that members spend online ---
 
-void stay(Realm& realm, const Value& userId)
+void addOnlineBonus(Realm& realm, const Value& userId)
 {
     const Player* const player = realm.find(userId.id());
     const Guild guild = player ? findGuild(realm, guildIdOf(*player)) : Guild{realm, {}};
@@ -61,16 +61,16 @@ void stay(Realm& realm, const Value& userId)
     if (!player->send)
         return;
     guild.addActivity(guildRule(realm, "online_re"));
-    countMinutes(realm, userId);
+    scheduleOnlineBonus(realm, userId);
 }
 
 // --- dice ---
 
-void reward(Player& player, const Value& kind, double count)
+void giveWinnings(Player& player, const Value& kind, double count)
 {
     enum { OfStamina = 1, OfGold, OfDiamonds };
     if (kind.integer() == OfStamina)
-        player.quietly([&] { player.give(Stamina, count); }); // no push, because the reply has the new stamina
+        player.withoutPushes([&] { player.give(Stamina, count); }); // no push, because the reply has the new stamina
     else if (kind.integer() == OfGold || kind.integer() == OfDiamonds)
         player.give(kind.integer() == OfGold ? Gold : Diamonds, count);
 }
@@ -90,16 +90,16 @@ void throwDice(Player& player, const Value& request, const Value& reply)
     if (stake["cost_type"].id() != 0)
         player.pay(stake["cost_type"], stake["cost_num"].number());
     const auto win = static_cast<int>(player.random.integer(-1, 1));
-    playDice(guild, own, other, win);
-    guild.renewed(own);
+    recordDiceGame(guild, own, other, win);
+    guild.reloadForMembers(own);
     if (win >= 0)
-        reward(player, stake[win > 0 ? "win_type" : "draw_type"], stake[win > 0 ? "win_num" : "draw_num"].number());
-    if (Population::has(other) && player.realm.people.isThere(other) && player.random.chance(0.5))
-        guild.says(other, win < 0 ? "dice.won" : win > 0 ? "dice.lost" : "dice.draw", Value::record({{"name", player.role()["RoleName"]}}));
+        giveWinnings(player, stake[win > 0 ? "win_type" : "draw_type"], stake[win > 0 ? "win_num" : "draw_num"].number());
+    if (Population::isSimulated(other) && player.realm.population.isOnline(other) && player.random.chance(0.5))
+        guild.commentAs(other, win < 0 ? "dice.won" : win > 0 ? "dice.lost" : "dice.draw", Value::record({{"name", player.role()["RoleName"]}}));
     reply.set("win", win);
     reply.set("type", stake["id"]);
     reply.set("objPlayerId", other);
-    reply.set("TiaoZhanCount", player.has(Stamina));
+    reply.set("TiaoZhanCount", player.amountOf(Stamina));
     reply.set("KeJin", stake["cost_type"].id() == Diamonds ? stake["cost_num"].number() : 0);
 }
 
@@ -119,7 +119,7 @@ void takeWinnings(Player& player, const Value&, const Value&)
 
 } // namespace
 
-void comeIn(Player& player)
+void countLogin(Player& player)
 {
     const Guild guild = findGuild(player.realm, guildIdOf(player));
     if (guild.record.missing()) { // the guild was dissolved, or doesn't list the player as a member
@@ -131,17 +131,17 @@ void comeIn(Player& player)
         guild.addActivity(guildRule(player.realm, "login_re"));
     own.set("came", player.clock.day());
     if (!own["counts"].boolean())
-        countMinutes(player.realm, player.record["UserID"]);
+        scheduleOnlineBonus(player.realm, player.record["UserID"]);
     own.set("counts", true);
 }
 
 const Feature guildGifts([] {
-    onSelect(comeIn);
-    onDue("guild.online", stay);
-    answer(CLI_GONGHUI_JUANZENG, give);
-    answer(CLI_GONGHUI_MEIRI, takeShare);
-    answer(CLI_GONGHUI_SHAIZI_MATCH, throwDice);
-    answer(CLI_GONGHUI_SHAIZI_LINGQU, takeWinnings);
+    onRoleSelected(countLogin);
+    onDue("guild.online", addOnlineBonus);
+    onCommand(CLI_GONGHUI_JUANZENG, give);
+    onCommand(CLI_GONGHUI_MEIRI, takeShare);
+    onCommand(CLI_GONGHUI_SHAIZI_MATCH, throwDice);
+    onCommand(CLI_GONGHUI_SHAIZI_LINGQU, takeWinnings);
 });
 
 } // namespace server

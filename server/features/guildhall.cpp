@@ -26,19 +26,19 @@ Value idOf(const Player& player) { return player.record["UserID"]; }
 
 Value nameOf(Player& player) { return player.role()["RoleName"]; }
 
-bool leads(const Guild& guild, const Player& player) { return guild.leader() == idOf(player).id(); }
+bool isLeader(const Guild& guild, const Player& player) { return guild.leader() == idOf(player).id(); }
 
-Guild ledBy(const Player& player)
+Guild ledGuild(const Player& player)
 {
     const Guild guild = ownGuild(player);
-    return leads(guild, player) ? guild : (refuse(), guild);
+    return isLeader(guild, player) ? guild : (refuse(), guild);
 }
 
-void write(Player& to, std::string_view event, const Guild& guild) { sendLetter(to, event, Value::record({{"guild", guild.name()}})); }
+void sendGuildLetter(Player& to, std::string_view event, const Guild& guild) { sendEventLetter(to, event, Value::record({{"guild", guild.name()}})); }
 
-void mustBeFree(Player& player)
+void refuseIfInGuild(Player& player)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::UNION);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::UNION);
     const Value own = player.buff()["GongHui"];
     if (own["id"].id() != 0 || player.clock.now() - own["LastQuitTime"].number() < guildRule(player.realm, "outgilde_cd") * 3600)
         refuse();
@@ -46,7 +46,7 @@ void mustBeFree(Player& player)
 
 // --- what members see ---
 
-Value about(Player& who)
+Value briefMemberRecord(Player& who)
 {
     const Value brief = briefRecord(who);
     return Value::record({{"Name", brief["RoleName"]}, {"RoleType", brief["RoleType"]}, {"Lev", brief["Lev"]}, {"QualityLv", brief["QualityLv"]}, {"VipLev", brief["VipLev"]},
@@ -55,7 +55,7 @@ Value about(Player& who)
 
 Value memberRecord(const Guild& guild, Player& who)
 {
-    const Value own = guild.member(idOf(who).id()), told = about(who), dice = own["Roll"];
+    const Value own = guild.member(idOf(who).id()), told = briefMemberRecord(who), dice = own["Roll"];
     const int today = who.clock.day(), date = who.clock.dayOfYear();
     const auto ifToday = [&](const char* day) { return own[day].integer(-1) == today ? date : -1; };
     told.set("LastLoginTime", lastSeen(who));
@@ -80,14 +80,14 @@ Value requests(const Guild& guild)
         if (!who || guild.realm.clock.now() - waiting[id].number() > guildRule(guild.realm, "invalid_time") * 3600)
             waiting.remove(id.view());
         else
-            told.set(id, about(*who));
+            told.set(id, briefMemberRecord(*who));
     }
     return told;
 }
 
 void load(Player& player, const Value&, const Value& reply)
 {
-    comeIn(player);
+    countLogin(player);
     const Guild guild = ownGuild(player);
     const Value told = Value::record(), members = Value::record();
     for (const char* field : {"id", "GongHuiName", "Lev", "HuoYueDu", "GongGao", "ShenHe", "flag", "HuiZhangId", "voiceChairman", "autosign", "autosendmail"})
@@ -97,10 +97,10 @@ void load(Player& player, const Value&, const Value& reply)
             members.set(std::to_string(id), memberRecord(guild, *who));
     told.set("Members", members);
     told.set("HuiZhangName", members[std::to_string(guild.leader())]["Name"]);
-    told.set("RelayList", leads(guild, player) ? requests(guild) : Value::record());
-    told.set("warReward", warweek::rewardFrom(player.realm, warweek::warNow(player.realm), idOf(player).id()));
+    told.set("RelayList", isLeader(guild, player) ? requests(guild) : Value::record());
+    told.set("warReward", warweek::rewardTime(player.realm, warweek::currentWar(player.realm), idOf(player).id()));
     reply.set("data", told);
-    player.growBack();
+    player.regenerate();
     // The player's attempts at raids. New members start with the full number.
     for (const char* attempts : {"TiaoZhanCount", "BuyTiaoZhanCount", "LastTiaoZhanTime"})
         reply.set(attempts, player.buff()["GongHui"][attempts]);
@@ -122,26 +122,26 @@ void list(Player& player, const Value&, const Value& reply)
 
 void create(Player& player, const Value& request, const Value& reply)
 {
-    mustBeFree(player);
+    refuseIfInGuild(player);
     const std::string name = request["name"].text();
     if (!native::isAllowedName(name, guildName::minLength, guildName::maxLength, player.tables("forbidden")))
         refuse();
     const double price = guildRule(player.realm, "create_cost");
     player.pay(Diamonds, price);
-    reply.set("id", foundGuild(player, name).id());
+    reply.set("id", createGuild(player, name).id());
     reply.set("KeJin", price);
 }
 
-void ask(Player& player, const Value& request, const Value& reply)
+void requestToJoin(Player& player, const Value& request, const Value& reply)
 {
-    mustBeFree(player);
+    refuseIfInGuild(player);
     const Guild guild = findGuild(player.realm, request["id"]);
-    if (guild.record.missing() || static_cast<double>(guild.members().size()) >= guild.room())
+    if (guild.record.missing() || static_cast<double>(guild.members().size()) >= guild.maxMembers())
         refuse();
     reply.set("id", guild.id());
     if (guild.record["ShenHe"].integer() == 0) {
         reply.set("AddGongHui", 1);
-        return welcome(guild, player);
+        return admitMember(guild, player);
     }
     const Value waiting = player.buff()["GongHui"].ensureRecord("RequestList");
     for (const Value& id : waiting.keysById())
@@ -151,25 +151,25 @@ void ask(Player& player, const Value& request, const Value& reply)
         refuse();
     waiting.set(std::to_string(guild.id()), std::floor(player.clock.now()));
     reply.set("AddGongHui", 0);
-    knock(guild, idOf(player).id());
+    addJoinRequest(guild, idOf(player).id());
 }
 
 bool isFree(Realm& realm, std::int64_t userId) { return guildIdOf(realm, userId) == 0; }
 
-void decide(Player& player, const Value& request, const Value& reply)
+void answerJoinRequests(Player& player, const Value& request, const Value& reply)
 {
     enum { Elsewhere = 3 };
-    const Guild guild = ledBy(player);
+    const Guild guild = ledGuild(player);
     const Value waiting = guild.record.ensureRecord("RelayList");
     for (const auto& [id, accepts] : request["RelayList"].fields()) {
-        if (!waiting.has(id.view()) || (accepts.integer() == 1 && static_cast<double>(guild.members().size()) >= guild.room()))
+        if (!waiting.has(id.view()) || (accepts.integer() == 1 && static_cast<double>(guild.members().size()) >= guild.maxMembers()))
             refuse();
         waiting.remove(id.view());
-        if (accepts.integer() == 1 && !mayCome(player.realm, id.id()))
+        if (accepts.integer() == 1 && !canJoin(player.realm, id.id()))
             // The player is in another guild by now. This doesn't call refuse(), so that the request is still removed.
             reply.set("result", Elsewhere);
         else
-            answerRequest(guild, id.id(), accepts.integer() == 1);
+            answerJoinRequest(guild, id.id(), accepts.integer() == 1);
     }
     reply.set("RelayList", requests(guild));
 }
@@ -179,10 +179,10 @@ void decide(Player& player, const Value& request, const Value& reply)
 void quit(Player& player, const Value&, const Value&)
 {
     const Guild guild = ownGuild(player);
-    guild.leave(idOf(player).id());
-    guild.tell(CLI_GONGHUI_CHANGE, Value::record({{"state", Left}, {"id", idOf(player)}, {"Name", nameOf(player)}}));
+    guild.removeMember(idOf(player).id());
+    guild.pushToMembers(CLI_GONGHUI_CHANGE, Value::record({{"state", Left}, {"id", idOf(player)}, {"Name", nameOf(player)}}));
     if (!guild.members().empty())
-        guild.talk("left", Value::record({{"name", nameOf(player)}}));
+        guild.comment("left", Value::record({{"name", nameOf(player)}}));
 }
 
 void expel(Player& player, const Value& request, const Value& reply)
@@ -190,32 +190,32 @@ void expel(Player& player, const Value& request, const Value& reply)
     const Guild guild = ownGuild(player);
     const auto id = request["id"].id();
     const bool plain = guild.member(id).isRecord() && id != guild.leader() && !guild.isVice(id);
-    if (!plain || !(leads(guild, player) || guild.isVice(idOf(player).id())))
+    if (!plain || !(isLeader(guild, player) || guild.isVice(idOf(player).id())))
         refuse();
     Player* const who = player.realm.find(id);
     const Value change = Value::record({{"state", Expelled}, {"id", id}, {"Name", who ? nameOf(*who) : Value("")}});
-    // Sent before leave(), so that the expelled member receives it, too.
-    guild.tell(CLI_GONGHUI_CHANGE, change, idOf(player).id());
-    guild.leave(id);
+    // Sent before removeMember(), so that the expelled member receives it, too.
+    guild.pushToMembers(CLI_GONGHUI_CHANGE, change, idOf(player).id());
+    guild.removeMember(id);
     if (who)
-        write(*who, "guildLeft", guild);
+        sendGuildLetter(*who, "guildLeft", guild);
     reply.set("id", id);
 }
 
 void handOver(Player& player, const Value& request, const Value& reply)
 {
-    const Guild guild = ledBy(player);
+    const Guild guild = ledGuild(player);
     const auto id = request["id"].id();
     if (!guild.isVice(id))
         refuse();
-    guild.lead(id);
-    guild.renewed(idOf(player).id());
+    guild.setLeader(id);
+    guild.reloadForMembers(idOf(player).id());
     reply.set("id", id);
 }
 
 void appoint(Player& player, const Value& request, const Value&)
 {
-    const Guild guild = ledBy(player);
+    const Guild guild = ledGuild(player);
     const auto id = request["playerId"].id();
     const Value vices = guild.record.ensureList("voiceChairman");
     const bool wanted = request["type"].integer() == 1;
@@ -227,90 +227,90 @@ void appoint(Player& player, const Value& request, const Value&)
         vices.push(id);
     else
         vices.removeAt(static_cast<std::size_t>(vices.indexOf(id)));
-    guild.renewed(idOf(player).id());
+    guild.reloadForMembers(idOf(player).id());
 }
 
 void writeNotice(Player& player, const Value& request, const Value&)
 {
     constexpr std::size_t longest = 100;
-    const Guild guild = ledBy(player);
+    const Guild guild = ledGuild(player);
     const std::string text = base::utf8::toValidUtf8(request["mess"].text());
     if (base::utf8::length(text) > longest || native::forbiddenWords(player.tables("forbidden")).dict_isMatch(text))
         refuse();
     guild.record.set("GongGao", text);
-    guild.renewed(idOf(player).id());
+    guild.reloadForMembers(idOf(player).id());
 }
 
-void setDoor(Player& player, const Value& request, const Value&) { ledBy(player).record.set("ShenHe", request["ShenHe"].integer() == 0 ? 0 : 1); }
+void setNeedsApproval(Player& player, const Value& request, const Value&) { ledGuild(player).record.set("ShenHe", request["ShenHe"].integer() == 0 ? 0 : 1); }
 
 } // namespace
 
-void welcome(const Guild& guild, Player& player)
+void admitMember(const Guild& guild, Player& player)
 {
     const auto userId = idOf(player).id();
     if (const auto home = guildIdOf(guild.realm, userId))
-        asKept(guild.realm, home).leave(userId);
-    guild.join(userId);
-    guild.tell(CLI_GONGHUI_CHANGE, Value::record({{"state", Joined}, {"id", guild.id()}, {"Name", nameOf(player)}}));
-    guild.talk("joined", Value::record({{"name", nameOf(player)}}), userId);
+        savedGuild(guild.realm, home).removeMember(userId);
+    guild.addMember(userId);
+    guild.pushToMembers(CLI_GONGHUI_CHANGE, Value::record({{"state", Joined}, {"id", guild.id()}, {"Name", nameOf(player)}}));
+    guild.comment("joined", Value::record({{"name", nameOf(player)}}), userId);
 }
 
-void knock(const Guild& guild, std::int64_t userId)
+void addJoinRequest(const Guild& guild, std::int64_t userId)
 {
     Realm& realm = guild.realm;
     guild.record.ensureRecord("RelayList").set(std::to_string(userId), std::floor(realm.clock.now()));
-    if (Player* const leader = realm.find(guild.leader()); leader && !Population::has(guild.leader()))
+    if (Player* const leader = realm.find(guild.leader()); leader && !Population::isSimulated(guild.leader()))
         return leader->push(CLI_GONGHUI_CHANGE, Value::record({{"state", Asked}, {"id", userId}}));
-    realm.after(realm.find(userId)->random.between(20, 90), "guild.answer", Value::record({{"guild", guild.id()}, {"who", userId}}));
+    realm.scheduleAfter(realm.find(userId)->random.between(20, 90), "guild.answer", Value::record({{"guild", guild.id()}, {"who", userId}}));
 }
 
-void answerRequest(const Guild& guild, std::int64_t userId, bool accepts)
+void answerJoinRequest(const Guild& guild, std::int64_t userId, bool accepts)
 {
     Player* const who = guild.realm.find(userId);
     if (!who)
         return;
     if (accepts) {
-        welcome(guild, *who);
-        return write(*who, "guildJoined", guild);
+        admitMember(guild, *who);
+        return sendGuildLetter(*who, "guildJoined", guild);
     }
     who->buff()["GongHui"].ensureRecord("RequestList").remove(std::to_string(guild.id()));
     who->push(CLI_GONGHUI_CHANGE, Value::record({{"state", Refused}, {"id", guild.id()}}));
-    write(*who, "guildRefused", guild);
+    sendGuildLetter(*who, "guildRefused", guild);
 }
 
 namespace {
 
 // Answers a request to join for a simulated leader, as soon as the leader is online.
-void answerSoon(Realm& realm, const Value& about)
+void answerForLeader(Realm& realm, const Value& about)
 {
     const Guild guild = findGuild(realm, about["guild"]);
     const auto who = about["who"].id();
     if (guild.record.missing() || !guild.record["RelayList"].has(std::to_string(who)))
         return;
-    if (Population::has(guild.leader()) && !realm.people.isThere(guild.leader()))
-        return realm.after(1800, "guild.answer", about.clone());
+    if (Population::isSimulated(guild.leader()) && !realm.population.isOnline(guild.leader()))
+        return realm.scheduleAfter(1800, "guild.answer", about.clone());
     guild.record["RelayList"].remove(std::to_string(who));
     Player* const player = realm.find(who);
     if (player && isFree(realm, who))
-        answerRequest(guild, who, static_cast<double>(guild.members().size()) < guild.room() && player->level() >= realm.tables("guilds", guild.id())["level"].integer());
+        answerJoinRequest(guild, who, static_cast<double>(guild.members().size()) < guild.maxMembers() && player->level() >= realm.tables("guilds", guild.id())["level"].integer());
 }
 
 } // namespace
 
 const Feature guildHall([] {
-    onSelect([](Player& player) { player.clock.bound(player.buff()["GongHui"], "LastQuitTime"); });
-    answer(CLI_GONGHUI_LOAD, load);
-    answer(CLI_GONGHUI_LIST, list);
-    answer(CLI_GONGHUI_CREATE, create);
-    answer(CLI_GONGHUI_REQUEST, ask);
-    answer(CLI_GONGHUI_RELAY, decide);
-    answer(CLI_GONGHUI_QUIT, quit);
-    answer(CLI_GONGHUI_KILL, expel);
-    answer(CLI_GONGHUI_ZHUANRANG, handOver);
-    answer(CLI_UNION_APPOINT_VICE_CHAIRMAN, appoint);
-    answer(CLI_GONGHUI_GONGGAO, writeNotice);
-    answer(CLI_GONGHUI_CFG, setDoor);
-    onDue("guild.answer", answerSoon);
+    onRoleSelected([](Player& player) { player.clock.correctFutureTime(player.buff()["GongHui"], "LastQuitTime"); });
+    onCommand(CLI_GONGHUI_LOAD, load);
+    onCommand(CLI_GONGHUI_LIST, list);
+    onCommand(CLI_GONGHUI_CREATE, create);
+    onCommand(CLI_GONGHUI_REQUEST, requestToJoin);
+    onCommand(CLI_GONGHUI_RELAY, answerJoinRequests);
+    onCommand(CLI_GONGHUI_QUIT, quit);
+    onCommand(CLI_GONGHUI_KILL, expel);
+    onCommand(CLI_GONGHUI_ZHUANRANG, handOver);
+    onCommand(CLI_UNION_APPOINT_VICE_CHAIRMAN, appoint);
+    onCommand(CLI_GONGHUI_GONGGAO, writeNotice);
+    onCommand(CLI_GONGHUI_CFG, setNeedsApproval);
+    onDue("guild.answer", answerForLeader);
 });
 
 } // namespace server

@@ -25,15 +25,15 @@ bool contains(const Value& ids, std::int64_t id) { return ids.indexOf(id) >= 0; 
 
 std::string memberName(Realm& realm, std::int64_t id)
 {
-    if (Population::has(id))
-        return realm.people.person(id)["name"].text();
+    if (Population::isSimulated(id))
+        return realm.population.profileOf(id)["name"].text();
     const Player* const player = realm.find(id);
     return player ? player->role()["RoleName"].text() : "";
 }
 
 // --- the state of the war, as members see it ---
 
-Value facesOf(Realm& realm, const Value& roster)
+Value memberRecords(Realm& realm, const Value& roster)
 {
     const Value list = Value::list();
     for (const Value& id : roster["members"].items())
@@ -43,7 +43,7 @@ Value facesOf(Realm& realm, const Value& roster)
     return list;
 }
 
-Value sixEach(const Value& own)
+Value paddedLines(const Value& own)
 {
     const Value all = Value::list();
     for (int line = 0; line < lines; ++line) {
@@ -57,11 +57,11 @@ Value sixEach(const Value& own)
 
 // Returns one side of a match: the order of the members in each line, and their data. The member who is fighting comes
 // first, followed by the waiting members, and then by the beaten ones.
-Value sideNow(Realm& realm, const Value& match, bool red, double time)
+Value sideRecord(Realm& realm, const Value& match, bool red, double time)
 {
     const Value order = Value::list(), data = Value::record();
     for (const Value& line : match["lines"].items()) {
-        const LineNow now = lineAt(line, time);
+        const LineState now = lineStateAt(line, time);
         const Value ids = line[red ? "reds" : "blues"], queue = Value::list();
         const std::size_t fallen = now.fallen[red ? 0 : 1];
         for (std::size_t at = 0; at < ids.size(); ++at) {
@@ -73,24 +73,24 @@ Value sideNow(Realm& realm, const Value& match, bool red, double time)
         }
         order.push(queue);
     }
-    return Value::record({{"zhenxing", sixEach(order)}, {"data", data}});
+    return Value::record({{"zhenxing", paddedLines(order)}, {"data", data}});
 }
 
-Value lineNow(const Value& match, int at, bool red, double time)
+Value lineRecord(const Value& match, int at, bool red, double time)
 {
     enum { Lost, Won, Fights, Nobody = -1 };
     if (!match["lines"][at].has("duels"))
         return Value::record(); // the results are not computed yet
-    const LineNow now = lineAt(match["lines"][at], time);
+    const LineState now = lineStateAt(match["lines"][at], time);
     const int own = red ? 0 : 1;
-    const Value told = Value::record({{"state", !now.over ? Fights : now.winner < 0 ? Nobody : now.winner == own ? Won : Lost}});
+    const Value told = Value::record({{"state", !now.hasEnded ? Fights : now.winner < 0 ? Nobody : now.winner == own ? Won : Lost}});
     const Value hp = now.duel["hpInfo"];
-    if (!now.over)
+    if (!now.hasEnded)
         told.set("beginTime", match["begin"].number() + now.duel["begin"].number());
-    if (!now.over && hp.isList() && now.duel["begin"].number() <= time)
+    if (!now.hasEnded && hp.isList() && now.duel["begin"].number() <= time)
         told.set("hpInfo", Value::list({hp[own], hp[1 - own]}));
     for (const auto& [field, side] : {std::pair{"truehprate1", own}, {"truehprate2", 1 - own}})
-        told.set(field, now.over && now.winner != side ? 0 : hp[side].empty() ? 100 : hp[side][now.over ? static_cast<int>(hp[side].size()) - 1 : 0].number());
+        told.set(field, now.hasEnded && now.winner != side ? 0 : hp[side].empty() ? 100 : hp[side][now.hasEnded ? static_cast<int>(hp[side].size()) - 1 : 0].number());
     return told;
 }
 
@@ -99,7 +99,7 @@ Value roundRecord(Realm& realm, const Value& war, const Guild& guild)
     const int round = roundOf(realm, war);
     const double now = realm.clock.now();
     const Value roster = rosterOf(war, guild.id());
-    const Value record = Value::record({{"round", round}, {"leader", roster["leader"].id()}, {"zhen", facesOf(realm, roster)}, {"zhenxing", sixEach(roster["lines"])}, {"eliminate", 0}, {"promotion", 0}});
+    const Value record = Value::record({{"round", round}, {"leader", roster["leader"].id()}, {"zhen", memberRecords(realm, roster)}, {"zhenxing", paddedLines(roster["lines"])}, {"eliminate", 0}, {"promotion", 0}});
     for (const auto& [red, blue] : pairsOf(war["guilds"], round))
         for (const auto& [own, other] : {std::pair{red, blue}, {blue, red}})
             if (war["guilds"][own]["id"].id() == guild.id()) {
@@ -114,9 +114,9 @@ Value roundRecord(Realm& realm, const Value& war, const Guild& guild)
     }
     const bool red = match["red"].id() == guild.id();
     const double time = now - match["begin"].number();
-    record.set("left", sideNow(realm, match, red, time));
-    record.set("right", sideNow(realm, match, !red, time));
-    record.set("fight", Value::list({lineNow(match, 0, red, time), lineNow(match, 1, red, time), lineNow(match, 2, red, time)}));
+    record.set("left", sideRecord(realm, match, red, time));
+    record.set("right", sideRecord(realm, match, !red, time));
+    record.set("fight", Value::list({lineRecord(match, 0, red, time), lineRecord(match, 1, red, time), lineRecord(match, 2, red, time)}));
     if (round == 1 && isOver(match, time) && match["winner"].integer() != (red ? 0 : 1))
         record.set("eliminate", 1);
     return record;
@@ -133,7 +133,7 @@ Value bracketOf(const Value& war)
     return list;
 }
 
-Value briefly(const Value& guilds)
+Value briefRecords(const Value& guilds)
 {
     const Value list = Value::list();
     for (const Value& guild : guilds.items())
@@ -142,33 +142,33 @@ Value briefly(const Value& guilds)
     return list;
 }
 
-void tellStage(Player& player, const Value&, const Value& reply)
+void sendStage(Player& player, const Value&, const Value& reply)
 {
     constexpr double sinceBase = 2 * TimeUtil::day + 10 * hour; // clients add this to `battleBeginTime`
     Realm& realm = player.realm;
     const Guild guild = ownGuild(player);
-    const Value war = warNow(realm), own = entryOf(war["guilds"], guild.id());
+    const Value war = currentWar(realm), own = entryOf(war["guilds"], guild.id());
     const int stage = stageOf(realm, war), round = roundOf(realm, war);
     const double next = stage == Resting ? war["day"].number() : nextWarDay(realm, war["day"].number());
     reply.set("stage", stage);
     reply.set("stageEndTime", std::floor(endOf(realm, war) - realm.clock.now()));
     reply.set("battleBeginTime", next + 10 * hour - sinceBase);
-    reply.set("reward", static_cast<int>(rewardOf(realm, war, player.record["UserID"].id())));
-    reply.set("warReward", rewardFrom(realm, war, player.record["UserID"].id()));
+    reply.set("reward", static_cast<int>(rewardState(realm, war, player.record["UserID"].id())));
+    reply.set("warReward", rewardTime(realm, war, player.record["UserID"].id()));
     reply.set("round", round);
     reply.set("score", own["score"].integer());
     reply.set("istaotai", own.isRecord() && round > 1 && own["score"].integer() < WonFirst ? 1 : 0);
     if (stage == Resting)
         reply.set("data", bracketOf(war));
     else if (stage == SigningUp)
-        reply.set("data", briefly(war["signed"]));
+        reply.set("data", briefRecords(war["signed"]));
     else if (!own.isRecord()) {
         reply.set("data", -1);
-        reply.set("data1", briefly(war["guilds"]));
+        reply.set("data1", briefRecords(war["guilds"]));
     } else if (stage == Joining)
-        reply.set("data", facesOf(realm, rosterOf(war, guild.id())));
+        reply.set("data", memberRecords(realm, rosterOf(war, guild.id())));
     else
-        reply.set("data", stage == Settled ? briefly(ranking(war)) : roundRecord(realm, war, guild));
+        reply.set("data", stage == Settled ? briefRecords(ranking(war)) : roundRecord(realm, war, guild));
 }
 
 // --- requests ---
@@ -188,7 +188,7 @@ void changeBanner(Player& player, const Value& request, const Value& reply)
     if (!contains(freeBanners(player.realm, guild.id()), request["id"].id()))
         refuse();
     guild.record.set("flag", request["id"].id());
-    const Value war = warNow(player.realm);
+    const Value war = currentWar(player.realm);
     for (const char* list : {"signed", "guilds"})
         if (const Value entry = entryOf(war[list], guild.id()); entry.isRecord())
             entry.set("flag", request["id"].id());
@@ -198,12 +198,12 @@ void changeBanner(Player& player, const Value& request, const Value& reply)
 void signGuildUp(Player& player, const Value&, const Value&)
 {
     const Guild guild = ledGuild(player);
-    const Value war = warNow(player.realm);
+    const Value war = currentWar(player.realm);
     if (stageOf(player.realm, war) != SigningUp || guild.record["flag"].id() == 0 || guild.level() < guildRule(player.realm, "gildewarrequiredguildlevel")
         || entryOf(war["signed"], guild.id()).isRecord() || static_cast<double>(war["signed"].size()) >= guildRule(player.realm, "gildewarmaxguild"))
         refuse();
     signUp(war, guild);
-    note(war, "joined", guild.id());
+    addOnce(war, "joined", guild.id());
 }
 
 // Sets whether a guild or a member signs up for wars automatically, and receives letters about them. To turn on
@@ -223,7 +223,7 @@ void join(Player& player, const Value& request, const Value& reply)
 {
     enum { Join = 1, Change };
     const Guild guild = ownGuild(player);
-    const Value war = warNow(player.realm), members = rosterOf(war, guild.id())["members"];
+    const Value war = currentWar(player.realm), members = rosterOf(war, guild.id())["members"];
     const auto own = player.record["UserID"].id(), type = request["type"].integer();
     const int stage = stageOf(player.realm, war);
     checkLineUp(player, request["data"]);
@@ -231,7 +231,7 @@ void join(Player& player, const Value& request, const Value& reply)
         if (stage != Joining || !members.isList() || contains(members, own) || static_cast<double>(members.size()) >= guildRule(player.realm, "gildewarmaxplayer"))
             refuse();
         members.push(own);
-        note(war, "joined", own);
+        addOnce(war, "joined", own);
     } else if (type != Change || !contains(members, own) || !(stage == Joining || (stage == Preparing && roundOf(player.realm, war) == 1)))
         refuse();
     player.role().set("UBEmabattleData", request["data"].clone());
@@ -239,9 +239,9 @@ void join(Player& player, const Value& request, const Value& reply)
     reply.set("data", player.role()["UBEmabattleData"]);
 }
 
-void lineUp(Player& player, const Value& request, const Value&)
+void saveLines(Player& player, const Value& request, const Value&)
 {
-    const Value war = warNow(player.realm), roster = rosterOf(war, ownGuild(player).id()), ordered = Value::list(), seen = Value::list();
+    const Value war = currentWar(player.realm), roster = rosterOf(war, ownGuild(player).id()), ordered = Value::list(), seen = Value::list();
     if (stageOf(player.realm, war) != LiningUp || roster["leader"].id() != player.record["UserID"].id() || request["data"].size() != lines)
         refuse();
     for (const Value& line : request["data"].items()) {
@@ -263,23 +263,23 @@ void lineUp(Player& player, const Value& request, const Value&)
 int claim(Player& player, const Value&, const Value& reply)
 {
     constexpr const char* why[] = {"您没有参加本届公会战！", "本届公会战还没有结束！", "", "您已经领取过本届奖励了！"};
-    const Value war = warNow(player.realm);
-    const auto own = player.record["UserID"].id(), guild = foughtFor(war, own);
-    if (const auto reward = rewardOf(player.realm, war, own); reward != guildwar::Reward::Claimable) {
+    const Value war = currentWar(player.realm);
+    const auto own = player.record["UserID"].id(), guild = guildInWar(war, own);
+    if (const auto reward = rewardState(player.realm, war, own); reward != guildwar::Reward::Claimable) {
         reply.set("errMsg", why[static_cast<int>(reward)]);
         return REFUSED;
     }
-    note(war, "given", own);
+    addOnce(war, "given", own);
     player.buff().ensureRecord("GongHui").set("ubgetrewardtime", std::floor(player.clock.now()));
     reply.set("props", player.giveSet(player.realm.tables("gildewaraward", placeOf(war, guild))["personalaward"]));
     return DONE;
 }
 
-int fightData(Player& player, const Value& request, const Value& reply)
+int sendDuelData(Player& player, const Value& request, const Value& reply)
 {
     constexpr int notThere = 5;
     Realm& realm = player.realm;
-    const Value war = warNow(realm), match = matchOf(war, ownGuild(player).id(), roundOf(realm, war)), teams = realm.shared("guildwar-teams")["teams"];
+    const Value war = currentWar(realm), match = matchOf(war, ownGuild(player).id(), roundOf(realm, war)), teams = realm.sharedRecord("guildwar-teams")["teams"];
     const auto line = request["line"].integer() - 1;
     Value duel; // the last duel that has begun
     for (const Value& one : match["lines"][line]["duels"].items())
@@ -293,7 +293,7 @@ int fightData(Player& player, const Value& request, const Value& reply)
     return DONE;
 }
 
-void tellBrief(Player& player, const Value& request, const Value& reply)
+void sendGuildSummary(Player& player, const Value& request, const Value& reply)
 {
     const Guild guild = findGuild(player.realm, request["id"]);
     if (!guild.record.isRecord())
@@ -311,7 +311,7 @@ void tellBrief(Player& player, const Value& request, const Value& reply)
     reply.set("rank", rank);
 }
 
-Value named(Realm& realm, const Value& deeds)
+Value withNames(Realm& realm, const Value& deeds)
 {
     const Value list = Value::list();
     for (const Value& deed : deeds.items()) {
@@ -322,51 +322,51 @@ Value named(Realm& realm, const Value& deeds)
     return list;
 }
 
-Value deedsNow(const Player& player)
+Value currentResults(const Player& player)
 {
     const auto guild = ownGuild(player).id();
-    const Value war = warNow(player.realm);
-    return deedsOf(war["matches"], guild, rosterOf(war, guild)["members"], player.clock.now());
+    const Value war = currentWar(player.realm);
+    return memberResults(war["matches"], guild, rosterOf(war, guild)["members"], player.clock.now());
 }
 
-void tellHistory(Player& player, const Value&, const Value& reply)
+void sendHistory(Player& player, const Value&, const Value& reply)
 {
     const Value list = Value::list();
-    for (const Value& war : warNow(player.realm)["history"].items())
+    for (const Value& war : currentWar(player.realm)["history"].items())
         list.push(Value::record({{"date", war["date"]}, {"saiji", war["saiji"]}, {"rank", war["rank"]}}));
     reply.set("data", list);
 }
 
-void tellBest(Player& player, const Value& request, const Value& reply)
+void sendBestMembers(Player& player, const Value& request, const Value& reply)
 {
-    for (const Value& war : warNow(player.realm)["history"].items())
+    for (const Value& war : currentWar(player.realm)["history"].items())
         if (war["saiji"] == request["saiji"] && war["best"].has(request["id"].toText()))
-            return reply.set("data", named(player.realm, war["best"][request["id"].toText()]));
+            return reply.set("data", withNames(player.realm, war["best"][request["id"].toText()]));
     refuse();
 }
 
 const Feature guildWar([] {
-    answer(CLI_UNION_BATTLE_STAGE, tellStage);
-    answer(CLI_UNION_LOAD_FLAG_LIST, [](Player& player, const Value&, const Value& reply) { reply.set("data", freeBanners(player.realm, ledGuild(player).id())); });
-    answer(CLI_UNION_CHANGE_LOGO, changeBanner);
-    answer(CLI_UNION_BATTTLE_SIGN_UP, signGuildUp);
-    answer(CLI_UNION_BATTLE_AUTO, [](Player& player, const Value& request, const Value& reply) { setAutomatic(player, request, ledGuild(player, false).record, "AutoParticipate", reply); });
-    answer(CLI_UNION_BATTLE_MEMBER_SIGN_UP_AUTO, [](Player& player, const Value& request, const Value& reply) {
+    onCommand(CLI_UNION_BATTLE_STAGE, sendStage);
+    onCommand(CLI_UNION_LOAD_FLAG_LIST, [](Player& player, const Value&, const Value& reply) { reply.set("data", freeBanners(player.realm, ledGuild(player).id())); });
+    onCommand(CLI_UNION_CHANGE_LOGO, changeBanner);
+    onCommand(CLI_UNION_BATTTLE_SIGN_UP, signGuildUp);
+    onCommand(CLI_UNION_BATTLE_AUTO, [](Player& player, const Value& request, const Value& reply) { setAutomatic(player, request, ledGuild(player, false).record, "AutoParticipate", reply); });
+    onCommand(CLI_UNION_BATTLE_MEMBER_SIGN_UP_AUTO, [](Player& player, const Value& request, const Value& reply) {
         setAutomatic(player, request, ownGuild(player).member(player.record["UserID"].id()), "AutoSign", reply);
     });
-    answer(CLI_UNION_BATTLE_MEMBER_SIGN_UP, join);
-    answer(CLI_UNION_BATTLE_BUZHEN, lineUp);
-    answer(CLI_UNION_BENJIE_SAIKUANG, [](Player& player, const Value&, const Value& reply) { reply.set("data", bracketOf(warNow(player.realm))); });
-    answer(CLI_UNION_BATTLE_MY_INFO, [](Player& player, const Value&, const Value& reply) {
-        reply.set("data", named(player.realm, deedsNow(player)));
+    onCommand(CLI_UNION_BATTLE_MEMBER_SIGN_UP, join);
+    onCommand(CLI_UNION_BATTLE_BUZHEN, saveLines);
+    onCommand(CLI_UNION_BENJIE_SAIKUANG, [](Player& player, const Value&, const Value& reply) { reply.set("data", bracketOf(currentWar(player.realm))); });
+    onCommand(CLI_UNION_BATTLE_MY_INFO, [](Player& player, const Value&, const Value& reply) {
+        reply.set("data", withNames(player.realm, currentResults(player)));
     });
-    answer(CLI_UNION_BATTLE_GET_REWARD, claim);
-    answer(CLI_UNION_BATTLE_FIGHT_DATA, fightData);
-    answer(CLI_UNION_LOAD_SIMPLE_INFO, tellBrief);
-    answer(CLI_UNION_BATTLE_HISTORY, tellHistory);
-    answer(CLI_UNION_BATTLE_HISTROY_MVP, tellBest);
+    onCommand(CLI_UNION_BATTLE_GET_REWARD, claim);
+    onCommand(CLI_UNION_BATTLE_FIGHT_DATA, sendDuelData);
+    onCommand(CLI_UNION_LOAD_SIMPLE_INFO, sendGuildSummary);
+    onCommand(CLI_UNION_BATTLE_HISTORY, sendHistory);
+    onCommand(CLI_UNION_BATTLE_HISTROY_MVP, sendBestMembers);
     for (const auto& [at, time] : {std::pair{0, 0}, {10, 0}, {14, 0}, {19, 0}, {19, 30}, {19, 35}, {19, 55}, {20, 0}, {20, 5}, {20, 25}, {20, 30}, {20, 35}, {20, 55}})
-        atHour(base::format("guildwar %02d:%02d", at, time), {.hour = at, .minute = time}, 1, [](Realm& realm, double) { warNow(realm); });
+        atHour(base::format("guildwar %02d:%02d", at, time), {.hour = at, .minute = time}, 1, [](Realm& realm, double) { currentWar(realm); });
 });
 
 } // namespace

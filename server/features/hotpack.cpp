@@ -15,7 +15,7 @@ namespace {
 
 constexpr int cards = 3, shown = 4;
 
-Value week(Player& player) { return player.row("orangePackWeeklyHotSale", packs::weeklyPackRow(player.clock.now())); }
+Value weeklyRow(Player& player) { return player.row("orangePackWeeklyHotSale", packs::weeklyPackRow(player.clock.now())); }
 
 // Returns today's four bags, one of each group. They are the same for all players. A bag with a hero is not used if the
 // hero is also the week's hero, or can't be recruited with shards. A bag with gear is only used if the gear has one of
@@ -28,13 +28,13 @@ Value bagsOfToday(Player& player)
     constexpr double never = 999;
     base::Random today(static_cast<std::uint64_t>(player.clock.day()));
     const Value bags = Value::list();
-    std::set<std::int64_t> known{week(player)["ensure"].id()};
+    std::set<std::int64_t> known{weeklyRow(player)["ensure"].id()};
     for (const Value& book : player.tables("newsummonbook").items())
         if (book["herofragmentnum"].number() >= never)
             known.insert(book["heroid"].id());
     for (int group = 1; group <= shown; ++group) {
         std::vector<Value> fit;
-        for (const Value& bag : week(player)[base::format("dailyBagGroup%d", group)].items())
+        for (const Value& bag : weeklyRow(player)[base::format("dailyBagGroup%d", group)].items())
             if (const Value what = player.row("bag", bag)["iconID"], thing = player.tables("object", what); thing.isRecord() ? thing["quality"].integer() >= good : !known.contains(what.id()))
                 fit.push_back(bag);
         if (fit.empty())
@@ -57,18 +57,18 @@ Value cardOf(Player& player, std::int64_t hero)
 // Draws the cards of a pack. If `sure` is true, because the player's luck is full, one of them is the week's hero.
 Value draw(Player& player, bool sure)
 {
-    const Value row = week(player), bags = bagsOfToday(player), drawnCards = Value::list();
+    const Value row = weeklyRow(player), bags = bagsOfToday(player), drawnCards = Value::list();
     std::vector<Value> chances;
     for (int place = 0; place <= shown; ++place)
         chances.push_back(Value::record({{"place", place}, {"weight", row[base::format("weight%d", place)]}}));
     for (int card = 1; card <= cards; ++card) {
-        const auto place = sure && card == cards ? 0 : drawn(player.random, chances, "weight")["place"].integer();
+        const auto place = sure && card == cards ? 0 : drawRow(player.random, chances, "weight")["place"].integer();
         drawnCards.push(place == 0 ? cardOf(player, row["ensure"].id()) : packs::weeklyPackItem(player.row("bag", bags[place - 1]), player.tables("newsummonbook")));
     }
     return drawnCards;
 }
 
-void mayEnter(Player& player)
+void requireVipLevel(Player& player)
 {
     if (player.buff()["Vip"]["Lev"].number() < player.tables.rule("goldenCardPackUnlockVIP"))
         refuse();
@@ -77,7 +77,7 @@ void mayEnter(Player& player)
 void buy(Player& player, const Value& request, const Value& reply)
 {
     constexpr double early = 2; // seconds of tolerance, because the client's clock may differ
-    mayEnter(player);
+    requireVipLevel(player);
     if (request.has("Bags") && request["Bags"] != bagsOfToday(player))
         refuse(); // the client still shows yesterday's cards
     const Value state = player.buff().ensureRecord("ExtChouKa");
@@ -90,13 +90,13 @@ void buy(Player& player, const Value& request, const Value& reply)
     for (const Value& luck : player.tables("orangePackLuck").items())
         lucks.push_back(luck);
     const double full = player.tables.rule("orangePackMaxLuck"), had = state["XingYunCount"].number();
-    const Value luck = drawn(player.random, lucks, "weight");
+    const Value luck = drawRow(player.random, lucks, "weight");
     const Value won = draw(player, had >= full);
     state.set("XingYunCount", std::min(full, (had >= full ? 0 : had) + luck["luck"].number()));
     player.give(won);
     const Value offer = player.tables("recommend", packs::weeklyPackOffer);
     player.give(offer["buyExpID"], offer["buyExpNum"].number());
-    player.did(Deed::DrawCards, 1, packs::weeklyPackOffer);
+    player.reportDeed(Deed::DrawCards, 1, packs::weeklyPackOffer);
     reply.set("props", won);
     for (const char* field : {"XingYunCount", "LengQueTime"})
         reply.set(field, state[field]);
@@ -106,13 +106,13 @@ void buy(Player& player, const Value& request, const Value& reply)
 
 } // namespace
 
-const Feature hotPack([] {
-    onSelect([](Player& player) { player.clock.bound(player.buff()["ExtChouKa"], "LengQueTime", player.tables.rule("orangeCD") * 60); });
-    answer(CLI_EXT_CHOU_KA_LOAD, [](Player& player, const Value&, const Value& reply) {
-        mayEnter(player);
+const Feature weeklyPack([] {
+    onRoleSelected([](Player& player) { player.clock.correctFutureTime(player.buff()["ExtChouKa"], "LengQueTime", player.tables.rule("orangeCD") * 60); });
+    onCommand(CLI_EXT_CHOU_KA_LOAD, [](Player& player, const Value&, const Value& reply) {
+        requireVipLevel(player);
         reply.set("Bags", bagsOfToday(player));
     });
-    answer(CLI_EXT_CHOU_KA_BUY, buy);
+    onCommand(CLI_EXT_CHOU_KA_BUY, buy);
 });
 
 } // namespace server

@@ -13,8 +13,8 @@ namespace server {
 
 namespace {
 
-Value box(Player& player) { return player.record.ensureRecord("Mails"); }
-Value mails(Player& player) { return box(player).ensureRecord("list"); }
+Value mailRecord(Player& player) { return player.record.ensureRecord("Mails"); }
+Value mails(Player& player) { return mailRecord(player).ensureRecord("list"); }
 
 // Removes old letters without gifts. Clients delete such letters by themselves, and would otherwise receive them again
 // and again. Letters with gifts stay until the player takes the gifts.
@@ -38,7 +38,7 @@ Value mailsAfter(Player& player, double id)
 void loadMails(Player& player, const Value& request, const Value& reply)
 {
     dropOldMails(player);
-    box(player).set("known", request["begin"].number());
+    mailRecord(player).set("known", request["begin"].number());
     reply.set("data", mailsAfter(player, request["begin"].number()));
 }
 
@@ -60,7 +60,7 @@ void takeAttachment(Player& player, const Value& request, const Value& reply)
 
 void post(Player& player, std::string_view title, std::string_view content, const Value& things, std::string_view sender, bool important)
 {
-    const double id = box(player).add("last", 1);
+    const double id = mailRecord(player).add("last", 1);
     mails(player).set(Value(id).toText(),
         Value::record({{"id", id}, {"title", title}, {"content", content}, {"sender", sender}, {"recvtime", player.clock.now()},
             {"attach", things.empty() ? std::string() : base::writeJson(things)}, {"hash", ""}, {"state", 0}, {"remind", important ? 1 : 0}, {"top", important ? 1 : 0}}));
@@ -68,7 +68,7 @@ void post(Player& player, std::string_view title, std::string_view content, cons
 
 void send(Player& player, std::string_view title, std::string_view content, const Value& things, std::string_view sender, bool important)
 {
-    if (Population::has(player.record["UserID"].id())) // simulated players don't read letters
+    if (Population::isSimulated(player.record["UserID"].id())) // simulated players don't read letters
         return;
     constexpr std::size_t inOne = 5;
     Value some = Value::list();
@@ -79,7 +79,7 @@ void send(Player& player, std::string_view title, std::string_view content, cons
     }
     post(player, title, content, some, sender, important);
     // Sends all letters that the client has not confirmed, because an earlier packet may have been lost.
-    player.push(CLI_LOAD_MAIL_LIST, Value::record({{"data", mailsAfter(player, box(player)["known"].number())}}));
+    player.push(CLI_LOAD_MAIL_LIST, Value::record({{"data", mailsAfter(player, mailRecord(player)["known"].number())}}));
 }
 
 // --- texts of the table `letters` ---
@@ -106,24 +106,24 @@ Value letterFor(Player& player, std::string_view event, const Value& what)
 
 // --- letters for certain days: the first, anniversaries, and a return after a break ---
 
-void greet(Player& player)
+void sendDatedLetters(Player& player)
 {
-    if (Population::has(player.record["UserID"].id()))
+    if (Population::isSimulated(player.record["UserID"].id()))
         return;
     constexpr int year = 365;
-    const Value all = box(player);
+    const Value all = mailRecord(player);
     const int today = player.clock.day();
     if (!all.has("since")) {
         all.set("since", today);
-        return sendLetter(player, "firstLetter");
+        return sendEventLetter(player, "firstLetter");
     }
     const int days = today - static_cast<int>(all["since"].integer());
     const Value years = days % year == 0 ? Value(days / year) : Value();
     if (letterFor(player, "birthday", Value::record({{"days", days}, {"years", years}})).isRecord())
-        sendLetter(player, "birthday", Value::record({{"days", days}, {"years", years}}));
+        sendEventLetter(player, "birthday", Value::record({{"days", days}, {"years", years}}));
     const Value away = Value::record({{"days", today - player.buff()["day"].integer(today)}});
     if (letterFor(player, "back", away).isRecord())
-        sendLetter(player, "back", away);
+        sendEventLetter(player, "back", away);
 }
 
 } // namespace
@@ -133,7 +133,7 @@ void sendMail(Player& player, std::string_view title, std::string_view content, 
     send(player, title, content, things, sender, false);
 }
 
-void sendLetter(Player& player, std::string_view event, const Value& what, const Value& things)
+void sendEventLetter(Player& player, std::string_view event, const Value& what, const Value& things)
 {
     const Value letter = letterFor(player, event, what);
     if (!letter.isRecord())
@@ -143,22 +143,22 @@ void sendLetter(Player& player, std::string_view event, const Value& what, const
     for (const Value& some : {things, letter["props"]})
         for (const Value& thing : some.items())
             all.push(thing);
-    send(player, letter["title"].text(event), filled(letter["text"].text(), words), all, letter["sender"].text("守夜人"), letter["remind"].integer() == 1);
+    send(player, letter["title"].text(event), fillPlaceholders(letter["text"].text(), words), all, letter["sender"].text("守夜人"), letter["remind"].integer() == 1);
 }
 
 // Migration: removes the letters of simulated players, who no longer receive any.
-void emptyBox(Player& player)
+void removeSimulatedMail(Player& player)
 {
-    if (Population::has(player.record["UserID"].id()))
+    if (Population::isSimulated(player.record["UserID"].id()))
         player.record.remove("Mails");
 }
 
 const Feature mail([] {
-    mendRole(10, emptyBox);
-    onNewDay(greet);
-    answer(CLI_LOAD_MAIL_LIST, loadMails);
-    answer(CLI_DELETE_MAIL, deleteMail);
-    answer(CLI_PICK_UP_FUJIAN, takeAttachment);
+    addRoleMigration(10, removeSimulatedMail);
+    onNewDay(sendDatedLetters);
+    onCommand(CLI_LOAD_MAIL_LIST, loadMails);
+    onCommand(CLI_DELETE_MAIL, deleteMail);
+    onCommand(CLI_PICK_UP_FUJIAN, takeAttachment);
 });
 
 } // namespace server

@@ -2,7 +2,7 @@
 // player is offline:
 //
 //   if (Player* winner = player.realm.find(userId))
-//       sendLetter(*winner, "bossRank", Value::record({{"boss", 1}, {"rank", 3}}), player.tables("propsSet", row["reward"])["props"]);
+//       sendEventLetter(*winner, "bossRank", Value::record({{"boss", 1}, {"rank", 3}}), player.tables("propsSet", row["reward"])["props"]);
 #pragma once
 
 #include "server/player.h"
@@ -16,6 +16,6 @@ void sendMail(Player& player, std::string_view title, std::string_view content, 
 // Sends the letter that the table `letters` has for an event. The fields of `what` fill the {placeholders} of its text,
 // and decide which letter is sent if the table has several. {name} is always the player's name. Gifts in the table are
 // added to `things`.
-void sendLetter(Player& player, std::string_view event, const Value& what = {}, const Value& things = {});
+void sendEventLetter(Player& player, std::string_view event, const Value& what = {}, const Value& things = {});
 
 } // namespace server

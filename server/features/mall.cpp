@@ -35,7 +35,7 @@ void buySpecialGoods(Player& player, const Value& request, const Value& reply)
 // The goblin has several stalls. Each opens when the player has won a certain stage of the campaign.
 void buyFromGoblin(Player& player, const Value& request, const Value& reply)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::GOBLIN_MALL);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::GOBLIN_MALL);
     const Value stall = player.row("goblin_mall", request["shopid"]), goods = player.row("goblin_goods", request["propid"]), won = stall["unlock_mission_id"];
     const double count = static_cast<double>(player.count(request["num"]));
     if (!anyOf(stall["sale_goods_set"], [&](const Value& one) { return one[0] == goods["id"]; }) ||
@@ -71,7 +71,7 @@ void takeLevelGift(Player& player, const Value& request, const Value& reply)
 
 // --- cards that give diamonds every day; the diamonds of a missed day are lost ---
 
-void takeCardsPay(Player& player, const Value& request, const Value& reply)
+void claimCardDiamonds(Player& player, const Value& request, const Value& reply)
 {
     enum { Lasting = 1, Month };
     const auto type = player.count(request["type"], Month);
@@ -87,7 +87,7 @@ void takeCardsPay(Player& player, const Value& request, const Value& reply)
 }
 
 // Gives one of the three gifts for the player's first three payments.
-void takePaymentsGift(Player& player, const Value& request, const Value& reply)
+void claimPaymentGift(Player& player, const Value& request, const Value& reply)
 {
     enum { None, Waiting, Taken };
     const Value row = player.row("firstCharge", request["id"]), states = player.buff()["ShouChong"];
@@ -102,7 +102,7 @@ void takePaymentsGift(Player& player, const Value& request, const Value& reply)
 
 void useGoldenHand(Player& player, const Value& request, const Value& reply)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::DIAN_JIN_SHOU);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::DIAN_JIN_SHOU);
     const Value hand = player.buff()["DianJinShou"];
     const double count = static_cast<double>(player.count(request["count"], goldenHand::maxAtOnce));
     const Value row = goldenHand::rowForNextUse(player.tables("goldenHand"), hand["count"].number());
@@ -114,12 +114,12 @@ void useGoldenHand(Player& player, const Value& request, const Value& reply)
         crits.push_back(crit);
     const Value uses = Value::list();
     for (int use = 0; use < count; ++use) {
-        const Value times = drawn(player.random, crits, "weight")["times"];
+        const Value times = drawRow(player.random, crits, "weight")["times"];
         player.give(Gold, gold * times.number(1));
         uses.push(Value::record({{"gold", gold * times.number(1)}, {"baoJi", times}}));
     }
     hand.set("LastTime", player.clock.dayOfYear());
-    player.did(Deed::UseGoldenHand, count);
+    player.reportDeed(Deed::UseGoldenHand, count);
     reply.set("data", uses);
     reply.set("KeJin", cost);
     for (const char* field : {"count", "LastTime"})
@@ -129,7 +129,7 @@ void useGoldenHand(Player& player, const Value& request, const Value& reply)
 // Sends a dwarf to find treasure. A role can do this once for each row of the table.
 void sendDwarf(Player& player, const Value&, const Value& reply)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::AIREN_XUNBAO);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::AIREN_XUNBAO);
     const Value trip = player.row("treasure", player.buff()["AiRenXunBao"].integer() + 1);
     player.pay(Diamonds, trip["cost"].number());
     player.give(Diamonds, trip["reward"].number());
@@ -139,24 +139,24 @@ void sendDwarf(Player& player, const Value&, const Value& reply)
 
 // Migration: turns `liBaoList` into a record. It was a list, which can't store for which VIP levels the gifts were
 // taken.
-void mend(Player& player) { player.buff().ensureRecord("Vip").set("liBaoList", Value::record()); }
+void migrateVipGifts(Player& player) { player.buff().ensureRecord("Vip").set("liBaoList", Value::record()); }
 
 } // namespace
 
 const Feature mall([] {
-    onSelect([](Player& player) { player.clock.bound(player.buff()["Vip"], "EveryDay"); });
-    mendRole(2, mend);
-    eachDay("DataBuff.DianJinShou.count", 0);
-    answer(CLI_DIAN_JIN_SHOU, useGoldenHand);
-    answer(CLI_AI_REN_XUN_BAO, sendDwarf);
-    answer(CLI_VIP_MEI_RI, takeDailyGift);
-    answer(CLI_VIP_LI_BAO, takeLevelGift);
-    answer(CLI_CARD_LINGQU, takeCardsPay);
-    answer(CLI_GET_FIRST_CHARGE_REWARD, takePaymentsGift);
-    answer(CLI_BUY_DIJING, buyFromGoblin);
-    answer(CLI_REXIAO_BUY, buyBestSeller);
-    answer(CLI_BUY_SPECIAL_GOODS, buySpecialGoods);
-    openShop({.record = "heiShi", .pages = "blackmarket", .goods = "blackmarketgroup", .prices = "blackmarketrefresh", .list = CLI_GET_HEISHI_LIST,
+    onRoleSelected([](Player& player) { player.clock.correctFutureTime(player.buff()["Vip"], "EveryDay"); });
+    addRoleMigration(2, migrateVipGifts);
+    resetDaily("DataBuff.DianJinShou.count", 0);
+    onCommand(CLI_DIAN_JIN_SHOU, useGoldenHand);
+    onCommand(CLI_AI_REN_XUN_BAO, sendDwarf);
+    onCommand(CLI_VIP_MEI_RI, takeDailyGift);
+    onCommand(CLI_VIP_LI_BAO, takeLevelGift);
+    onCommand(CLI_CARD_LINGQU, claimCardDiamonds);
+    onCommand(CLI_GET_FIRST_CHARGE_REWARD, claimPaymentGift);
+    onCommand(CLI_BUY_DIJING, buyFromGoblin);
+    onCommand(CLI_REXIAO_BUY, buyBestSeller);
+    onCommand(CLI_BUY_SPECIAL_GOODS, buySpecialGoods);
+    registerShop({.record = "heiShi", .pages = "blackmarket", .goods = "blackmarketgroup", .prices = "blackmarketrefresh", .list = CLI_GET_HEISHI_LIST,
         .buy = CLI_HEISHI_BUY, .refresh = CLI_HEISHI_SHUAXIN});
 });
 

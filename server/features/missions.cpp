@@ -14,7 +14,7 @@
 
 namespace server {
 
-dungeon::PlayerProgress traveller(Player& player)
+dungeon::PlayerProgress dungeonProgress(Player& player)
 {
     const Value role = player.role();
     return {.table = [&player](std::string_view name) { return player.tables(name); }, .chapters = role.ensureRecord("ChapterData"),
@@ -24,10 +24,10 @@ dungeon::PlayerProgress traveller(Player& player)
 
 namespace {
 
-constexpr int won = 1, mostChests = 4;
+constexpr int won = 1, maxChests = 4;
 enum TaskType : int { Main = 1, Side = 2, Daily = 3000 };
 
-Value thing(const Value& id, double count) { return Value::record({{"id", id}, {"count", count}}); }
+Value itemRecord(const Value& id, double count) { return Value::record({{"id", id}, {"count", count}}); }
 
 // --- kinds of fights: their conditions, and what a victory changes ---
 
@@ -36,7 +36,7 @@ Value taskOf(Player& player, const Value& fight);
 
 // Returns whether the player can't fight on a stage any more. Ordinary stages can be won once. After that, they only
 // stay open while a task still needs something from them.
-bool isOver(Player& player, const Value& fight, dungeon::Id stage)
+bool isClosed(Player& player, const Value& fight, dungeon::Id stage)
 {
     const Value task = taskOf(player, fight);
     return dungeon::isOnlyOneTime(stage) && dungeon::isMissionComplete(stage) && (!task.isRecord() || isDone(player, fight["taskType"].integer() == Main, task));
@@ -44,10 +44,10 @@ bool isOver(Player& player, const Value& fight, dungeon::Id stage)
 
 // Refuses if the player lacks what a victory on this stage costs: a dungeon run, and a play of the stage. This is
 // checked at the start and at the end of a fight, because only a victory costs something.
-void needRuns(Player& player, dungeon::Id stage)
+void requireRuns(Player& player, dungeon::Id stage)
 {
     const Value known = player.role()["MissionData"][stage], row = player.row("mission", stage), runs = player.buff()["ShuaBen"];
-    player.growBack();
+    player.regenerate();
     const bool ownPlays = !dungeon::isOnlyOneTime(stage);
     if (!known.isRecord() || runs["ShuaXinCount"].number() < 1 || (ownPlays && known["count"].number() >= row["performNumMax"].number())
         || (dungeon::getTypeByMissionId(stage) == 3 && runs["JingYingCount"].number() < 1))
@@ -56,18 +56,18 @@ void needRuns(Player& player, dungeon::Id stage)
 
 void beginStage(Player& player, const Value& fight)
 {
-    const dungeon::TemporaryProgress about(traveller(player));
+    const dungeon::TemporaryProgress about(dungeonProgress(player));
     dungeon::tryOpenDungeons();
     const auto stage = dungeon::progressIdOf(fight["missionId"].id());
-    needRuns(player, stage);
-    if (isOver(player, fight, stage))
+    requireRuns(player, stage);
+    if (isClosed(player, fight, stage))
         refuse();
 }
 
 void winStage(Player& player, const Value& fight, const Value& reply)
 {
-    const dungeon::TemporaryProgress about(traveller(player));
-    needRuns(player, dungeon::progressIdOf(fight["missionId"].id()));
+    const dungeon::TemporaryProgress about(dungeonProgress(player));
+    requireRuns(player, dungeon::progressIdOf(fight["missionId"].id()));
     dungeon::setPveDungeonBattleReturn(fight["missionId"].id(), static_cast<int>(reply["Star"].integer()));
 }
 
@@ -105,7 +105,7 @@ void beginTask(Player& player, const Value& fight)
 }
 void winTask(Player& player, const Value& fight, const Value& reply)
 {
-    const dungeon::TemporaryProgress about(traveller(player));
+    const dungeon::TemporaryProgress about(dungeonProgress(player));
     if (player.role()["MissionData"][dungeon::progressIdOf(fight["missionId"].id())].isRecord())
         winStage(player, fight, reply);
 }
@@ -135,7 +135,7 @@ constexpr Kind kinds[] = {
 
 // --- drops and chests ---
 
-Value dropPlan(Player& player, const Value& mission)
+Value drawStageDrops(Player& player, const Value& mission)
 {
     constexpr double overKillShare = 0.05; // share of the stage's gold that each enemy gives for an overkill
     const Value plan = Value::list();
@@ -151,19 +151,19 @@ Value dropPlan(Player& player, const Value& mission)
 
 // Returns four chests. Each holds one of the stage's four prizes, and no prize comes more than twice, so that the
 // player has something to choose from. Better prizes are more likely with more stars.
-Value victoryChests(Player& player, const Value& mission, std::int64_t stars)
+Value drawVictoryChests(Player& player, const Value& mission, std::int64_t stars)
 {
     const Value row = player.row("Chest", mission["chestId"]), chests = Value::list();
     std::vector<Value> prizes;
     for (int prize = 1; prize <= 4; ++prize)
         prizes.push_back(Value::record({{"id", row[base::format("prop%dID", prize)]}, {"count", row[base::format("prop%dnum", prize)]},
             {"weight", row[base::format("prop%dstar%d", prize, stars)]}}));
-    while (chests.size() < mostChests) {
-        const Value prize = drawn(player.random, prizes, "weight");
+    while (chests.size() < maxChests) {
+        const Value prize = drawRow(player.random, prizes, "weight");
         for (const Value& chest : chests.items())
             if (chest["id"] == prize["id"])
                 prize.set("weight", 0);
-        chests.push(thing(prize["id"], prize["count"].number()));
+        chests.push(itemRecord(prize["id"], prize["count"].number()));
     }
     return chests;
 }
@@ -181,7 +181,7 @@ void begin(Player& player, const Value& request, const Value& reply)
     const auto kind = std::ranges::find_if(kinds, [&request](const Kind& one) { return one.fits(request); });
     kind->begin(player, fight);
     fight.set("way", kind - std::begin(kinds));
-    fight.set("plan", dropPlan(player, mission));
+    fight.set("plan", drawStageDrops(player, mission));
     addTaskDrops(player, taskOf(player, fight), fight["plan"]);
     reply.set("missionId", mission["id"]);
     reply.set("hash", beginFight(player, "mission", fight));
@@ -201,7 +201,7 @@ void giveExperience(Player& player, const Value& fight, const Value& mission, co
     for (const Value& uid : fight["heroes"].items()) {
         const Value hero = player.hero(uid);
         const double before = hero["Exp"].number();
-        player.quietly([&] { player.addHeroExp(uid.view(), mission["heroExp"].number()); });
+        player.withoutPushes([&] { player.addHeroExp(uid.view(), mission["heroExp"].number()); });
         heroes.set(uid, hero["Exp"].number() - before);
     }
     reply.set("heroExp", heroes);
@@ -229,15 +229,15 @@ void giveCollected(Player& player, const Value& task, const Value& collected)
 }
 
 // Reports special deeds of a fight, such as a victory in which nobody has fallen.
-void tellFeats(Player& player, const Value& fight, const Value& mission, std::int64_t stars)
+void reportFeats(Player& player, const Value& fight, const Value& mission, std::int64_t stars)
 {
     constexpr double longFight = 300;
     if (player.clock.now() - fight["began"].number() >= longFight)
-        player.did(Deed::LongFight);
-    if (stars == mostStars)
-        player.did(Deed::CleanVictory);
+        player.reportDeed(Deed::LongFight);
+    if (stars == maxStars)
+        player.reportDeed(Deed::CleanVictory);
     if (stars > 0 && mission["boss"].id() != 0 && fight["heroes"].size() <= 1)
-        player.did(Deed::SmallParty);
+        player.reportDeed(Deed::SmallParty);
 }
 
 void offerChests(Player& player, const Value& all, const Value& stars)
@@ -255,13 +255,13 @@ void end(Player& player, const Value& request, const Value& reply)
     const bool victory = request["win"].integer() == won;
     const Value task = taskOf(player, fight);
     if (victory) {
-        const auto fallen = std::clamp<std::int64_t>(request["deathCount"].integer(), 0, mostStars - 1);
-        reply.set("Star", mostStars - fallen);
+        const auto fallen = std::clamp<std::int64_t>(request["deathCount"].integer(), 0, maxStars - 1);
+        reply.set("Star", maxStars - fallen);
         reply.set("dropPropList", Value::list());
         for (const auto& [id, count] : {std::pair{Gold, mission["battlegold"].number()}, {Essence, mission["essence"].number()}})
             if (count > 0)
-                reply["dropPropList"].push(thing(id, count));
-        reply.set("baoXiang", victoryChests(player, mission, reply["Star"].integer()));
+                reply["dropPropList"].push(itemRecord(id, count));
+        reply.set("baoXiang", drawVictoryChests(player, mission, reply["Star"].integer()));
         giveExperience(player, fight, mission, reply);
         kinds[fight["way"].integer()].win(player, fight, reply);
         for (const Value& enemy : plan.items())
@@ -272,11 +272,11 @@ void end(Player& player, const Value& request, const Value& reply)
         giveCollected(player, task, request["collectItems"]);
     }
     if (victory)
-        player.did(fight["dream"].id() != 0 ? Deed::EnterDreamland : Deed::ClearStage, 1, fight["missionId"]);
-    tellFeats(player, fight, mission, victory ? reply["Star"].integer() : 0);
+        player.reportDeed(fight["dream"].id() != 0 ? Deed::EnterDreamland : Deed::ClearStage, 1, fight["missionId"]);
+    reportFeats(player, fight, mission, victory ? reply["Star"].integer() : 0);
     for (std::size_t at = 0; at < plan.size(); ++at)
         if (victory || request["killEnemyList"].indexOf(at + 1) >= 0)
-            player.did(Deed::KillMonster, 1, plan[at]["monsterId"]);
+            player.reportDeed(Deed::KillMonster, 1, plan[at]["monsterId"]);
     if (task.isRecord())
         countKills(player.role(), static_cast<int>(fight["taskType"].integer()), task, plan, victory ? Value() : request["killEnemyList"], player.role()["MissionData"][fight["missionId"].id()]["getStarNum"].integer() > 0);
 }
@@ -286,7 +286,7 @@ void openChest(Player& player, const Value& request, const Value& reply)
 {
     const Value last = player.account["fights"][player.record["UserID"]];
     const auto opened = last["opened"].integer();
-    if (last["kind"].view() != "chests" || opened >= mostChests || last["left"][opened]["id"].id() != request["id"].id())
+    if (last["kind"].view() != "chests" || opened >= maxChests || last["left"][opened]["id"].id() != request["id"].id())
         refuse();
     const double price = player.tables.rule(base::format("pveOpenBoxCost_%d", opened - last["free"].integer() + 1));
     player.pay(Diamonds, price);
@@ -308,36 +308,36 @@ void winStoryFight(Player& player)
         if (player.role()["MissionData"][stage]["getStarNum"].integer() > 0)
             return;
         {
-            const dungeon::TemporaryProgress about(traveller(player));
+            const dungeon::TemporaryProgress about(dungeonProgress(player));
             dungeon::tryOpenFirstDungeon();
             dungeon::setPveDungeonBattleReturn(stage.id(), static_cast<int>(row["star"].integer()));
         }
         const Value stones = Value::list();
-        for (int at = 1; at <= mostChests; ++at)
-            stones.push(thing(ItemId::AdvanceStone, row[base::format("chest%d", at)].number()));
+        for (int at = 1; at <= maxChests; ++at)
+            stones.push(itemRecord(ItemId::AdvanceStone, row[base::format("chest%d", at)].number()));
         offerChests(player, stones, row["star"]);
         for (const char* prop : {"prop1", "prop2"})
             player.give(row[prop], 1);
         player.give(Gold, row["gold"].number() + row["carriedGold"].number());
         player.give(Essence, player.tables("mission", stage)["essence"].number());
         player.addExp(player.tables("mission", stage)["mainroleExp"].number());
-        player.quietly([&] {
+        player.withoutPushes([&] {
             for (const Value& hero : player.role()["MercenaryData"].items())
                 if (std::ranges::find(learners, hero["id"].id()) != std::end(learners))
                     player.addHeroExp(hero["uid"].view(), row["heroExp"].number());
         });
-        return player.did(Deed::ClearStage, 1, stage);
+        return player.reportDeed(Deed::ClearStage, 1, stage);
     }
 }
 
 namespace {
 
 const Feature missions([] {
-    answer(CLI_MISSION_START, begin);
-    answer(CLI_MISSION_END, end);
-    answer(CLI_MISSION_BAOXIANG, openChest);
+    onCommand(CLI_MISSION_START, begin);
+    onCommand(CLI_MISSION_END, end);
+    onCommand(CLI_MISSION_BAOXIANG, openChest);
     onDeed([](Player& player, Deed deed, double, const Value&) {
-        const dungeon::TemporaryProgress about(traveller(player));
+        const dungeon::TemporaryProgress about(dungeonProgress(player));
         if (deed == Deed::ReachLevel)
             dungeon::tryOpenDungeons();
     });

@@ -14,7 +14,7 @@ namespace server {
 
 namespace {
 
-constexpr double minute = 60, oneLine = 10; // `oneLine`: how long a line is on the screen, in seconds
+constexpr double minute = 60, lineSeconds = 10; // `lineSeconds`: how long a line is on the screen, in seconds
 
 // `type` is the type of the packet that reports the event to clients. If `word` is set, the packet's field `field` has
 // the event's word of this name.
@@ -26,7 +26,7 @@ struct Kind {
 constexpr Kind kinds[] = {{"vip", 100, "level", "Lev"}, {"hero", 102, "hero", "HeroName"}, {"achievement", 103, "achievement", "RoleName"}, {"place", 104}, {"place.night", 105},
     {"place.deep", 106}, {"outfit", 107, "outfit", "HuanHuaName"}, {"boss.fell", 108, "boss", "BossName"}, {"temple", 109}, {"breakthrough", 116}, {"breakthrough.hero", 116, "hero", "HeroName"}};
 
-Value state(Realm& realm) { return realm.shared("news"); }
+Value state(Realm& realm) { return realm.sharedRecord("news"); }
 
 std::string lineAbout(Realm& realm, std::string_view event, const Value& words)
 {
@@ -36,15 +36,15 @@ std::string lineAbout(Realm& realm, std::string_view event, const Value& words)
             lines.push_back(row);
     if (lines.empty())
         return "";
-    const Value line = lines[static_cast<std::size_t>(dice().integer(0, static_cast<std::int64_t>(lines.size()) - 1))];
+    const Value line = lines[static_cast<std::size_t>(talkRandom().integer(0, static_cast<std::int64_t>(lines.size()) - 1))];
     state(realm).set("line", line["id"]); // so that this line isn't chosen again the next time
-    return filled(line["text"].text(), words);
+    return fillPlaceholders(line["text"].text(), words);
 }
 
-void run(Realm& realm, const Value& line)
+void sendLine(Realm& realm, const Value& line)
 {
     state(realm).set("last", realm.clock.now());
-    realm.tellAll(CLI_SYSTEM_GUANGBO, Value::record({{"type", 1}, {"mess", line}}));
+    realm.pushToAll(CLI_SYSTEM_GUANGBO, Value::record({{"type", 1}, {"mess", line}}));
 }
 
 // Returns the event for news about the town. These are shown when nothing else has happened for a while.
@@ -61,39 +61,39 @@ std::string_view townEvent(double now)
     return "town";
 }
 
-void town(Realm& realm, const Value&)
+void sendTownNews(Realm& realm, const Value&)
 {
     constexpr double quiet = 10 * minute;
     const double now = realm.clock.now();
-    if (!realm.anybodyThere()) {
+    if (!realm.anybodyOnline()) {
         state(realm).remove("town");
         return;
     }
-    realm.clock.bound(state(realm), "last");
+    realm.clock.correctFutureTime(state(realm), "last");
     if (now - state(realm)["last"].number() >= quiet)
         if (const std::string line = lineAbout(realm, townEvent(now), {}); !line.empty())
-            run(realm, line);
-    realm.after(quiet, "news.town", Value());
+            sendLine(realm, line);
+    realm.scheduleAfter(quiet, "news.town", Value());
 }
 
-void wakeTown(Player& player)
+void startTownNews(Player& player)
 {
     const Value known = state(player.realm);
-    if (known["town"].boolean() || Population::has(player.record["UserID"].id()))
+    if (known["town"].boolean() || Population::isSimulated(player.record["UserID"].id()))
         return;
     known.set("town", true);
-    player.realm.after(3 * minute, "news.town", Value());
+    player.realm.scheduleAfter(3 * minute, "news.town", Value());
 }
 
 } // namespace
 
-base::Random& dice()
+base::Random& talkRandom()
 {
     static base::Random random(static_cast<std::uint64_t>(base::clock::wall() * 1000));
     return random;
 }
 
-void tellNews(Realm& realm, const Value& name, std::int64_t quality, std::string_view event, const Value& words)
+void sendNews(Realm& realm, const Value& name, std::int64_t quality, std::string_view event, const Value& words)
 {
     const auto kind = std::ranges::find(kinds, event, &Kind::event);
     if (kind == std::end(kinds))
@@ -101,32 +101,32 @@ void tellNews(Realm& realm, const Value& name, std::int64_t quality, std::string
     const Value told = Value::record({{"type", kind->type}, {"name", name}, {"QualityLv", quality}, {"ZhuJue", event == "breakthrough" ? 1 : 0}});
     if (kind->word)
         told.set(kind->field, words[kind->word]);
-    realm.tellAll(CLI_SYSTEM_GUANGBO, told);
+    realm.pushToAll(CLI_SYSTEM_GUANGBO, told);
     state(realm).set("last", realm.clock.now());
-    if (dice().integer(1, 3) > 1)
+    if (talkRandom().integer(1, 3) > 1)
         return;
     const Value all = words.clone();
     all.set("name", name);
-    newsLine(realm, event, all);
+    sendNewsLine(realm, event, all);
 }
 
-void newsLine(Realm& realm, std::string_view event, const Value& words)
+void sendNewsLine(Realm& realm, std::string_view event, const Value& words)
 {
     if (const std::string line = lineAbout(realm, event, words); !line.empty())
-        realm.after(oneLine, "news.line", line);
+        realm.scheduleAfter(lineSeconds, "news.line", line);
 }
 
-void tellNews(Player& about, std::string_view event, const Value& words)
+void sendNews(Player& about, std::string_view event, const Value& words)
 {
-    tellNews(about.realm, about.role()["RoleName"], about.role()["QualityLv"].integer(1), event, words);
+    sendNews(about.realm, about.role()["RoleName"], about.role()["QualityLv"].integer(1), event, words);
 }
 
 std::string_view placeEvent(std::int64_t map) { return map < 2000 ? "place" : map < 500000 ? "place.night" : "place.deep"; }
 
 const Feature news([] {
-    onSelect(wakeTown);
-    onDue("news.line", run);
-    onDue("news.town", town);
+    onRoleSelected(startTownNews);
+    onDue("news.line", sendLine);
+    onDue("news.town", sendTownNews);
 });
 
 } // namespace server

@@ -6,14 +6,14 @@
 
 namespace server {
 
-base::Random& dice(); // random numbers for news and talk, different after each start of the server
+base::Random& talkRandom(); // random numbers for news and talk, different after each start of the server
 
 // Sends the news of an event. `words` fills the placeholders of the text. {name} is always the player's name.
-void tellNews(Player& about, std::string_view event, const Value& words = Value::record());
-void tellNews(Realm& realm, const Value& name, std::int64_t quality, std::string_view event, const Value& words);
+void sendNews(Player& about, std::string_view event, const Value& words = Value::record());
+void sendNews(Realm& realm, const Value& name, std::int64_t quality, std::string_view event, const Value& words);
 
 // Sends only a line of the table `news`. It is shown after the text that is on the screen now.
-void newsLine(Realm& realm, std::string_view event, const Value& words);
+void sendNewsLine(Realm& realm, std::string_view event, const Value& words);
 
 // Returns the name of the news event for a cleared map. Maps by day, by night and in the depths have different events.
 std::string_view placeEvent(std::int64_t map);

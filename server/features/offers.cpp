@@ -24,11 +24,11 @@ struct Stall {
 };
 constexpr Stall sale{"MeiRiXianShi", "timingdiscount", "library", Diamonds}, holidayShop{"GuoQingXianShi", "timingdiscount_gq", "library_gq", FestivalPoints};
 
-bool isHoliday(const Player& player) { return activityTime(player, "25").open(player.clock.now()); }
+bool isHoliday(const Player& player) { return activityTime(player, "25").isOpen(player.clock.now()); }
 
 int dayOfStall(const Player& player, const Stall& stall)
 {
-    return &stall == &sale ? openingDay(player) : player.clock.day() - Clock::dayOf(activityTime(player, "25").start) + 1;
+    return &stall == &sale ? playersDayNumber(player) : player.clock.day() - Clock::dayOf(activityTime(player, "25").start) + 1;
 }
 
 // Returns the key of an offer. The key contains the day. Otherwise a client that still shows yesterday's offers could
@@ -52,7 +52,7 @@ Value offersOf(Player& player, const Stall& stall)
                 if (!offered.contains(row["item1id"].id()))
                     others.push_back(row);
             }
-        const Value row = drawn(player.random, others.empty() ? rows : others, "weight");
+        const Value row = drawRow(player.random, others.empty() ? rows : others, "weight");
         offered.insert(row["item1id"].id());
         if (row.isRecord())
             list.set(std::to_string(keyOf(player, slot)), Value::record({{"id", row["id"]}, {"BuyCount", row["quota"]}, {"Choice", day[format("choice%d", slot)].integer()}}));
@@ -62,7 +62,7 @@ Value offersOf(Player& player, const Stall& stall)
     return record;
 }
 
-Value bought(const Value& list, const Value& id)
+Value takeFromStock(const Value& list, const Value& id)
 {
     const Value entry = list[id.toText()];
     if (!entry.isRecord() || entry["BuyCount"].number() < 1)
@@ -73,8 +73,8 @@ Value bought(const Value& list, const Value& id)
 
 void buy(Player& player, const Stall& stall, const Value& request, const Value& reply)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY);
-    const Value entry = bought(offersOf(player, stall)["List"], request["id"]), row = player.row(stall.goods, entry["id"]), things = Value::list();
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY);
+    const Value entry = takeFromStock(offersOf(player, stall)["List"], request["id"]), row = player.row(stall.goods, entry["id"]), things = Value::list();
     for (int at = 1; at <= 4; ++at)
         if (const Value item = row[format("item%did", at)]; item.id() != 0 && (entry["Choice"].integer() == 0 || item.id() == request["itemId"].id()))
             things.push(Value::list({item, row[format("item%dnum", at)]}));
@@ -102,14 +102,14 @@ Value chestsOf(Player& player)
 
 void buyChest(Player& player, const Value& request, const Value& reply)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY);
-    bought(chestsOf(player)["List"], request["id"]);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY);
+    takeFromStock(chestsOf(player)["List"], request["id"]);
     const Value chest = player.row("dailydiscount", request["id"]);
     std::vector<Value> rows;
     for (const Value& row : player.tables("dailydiscountres").items())
         if (row["discountid"] == chest["id"])
             rows.push_back(row);
-    const Value thing = drawn(player.random, rows, "weight");
+    const Value thing = drawRow(player.random, rows, "weight");
     player.pay(Diamonds, chest["present"].number());
     player.give(thing["itemid"], thing["itemnum"].number());
     reply.set("id", chest["id"]);
@@ -122,11 +122,11 @@ void buyChest(Player& player, const Value& request, const Value& reply)
 
 const Feature offers([] {
     for (const auto& [stall, load, purchase] : {std::tuple{&sale, CLI_MEIRI_XIANSHI_LOAD, CLI_MEIRI_XIANSHI_BUY}, {&holidayShop, CLI_MEIRI_XIANSHI_LOAD_GUOQING, CLI_MEIRI_XIANSHI_BUY_GUOQING}}) {
-        answer(load, [stall](Player& player, const Value&, const Value& reply) { reply.set(stall->record, offersOf(player, *stall)); });
-        answer(purchase, [stall](Player& player, const Value& request, const Value& reply) { buy(player, *stall, request, reply); });
+        onCommand(load, [stall](Player& player, const Value&, const Value& reply) { reply.set(stall->record, offersOf(player, *stall)); });
+        onCommand(purchase, [stall](Player& player, const Value& request, const Value& reply) { buy(player, *stall, request, reply); });
     }
-    answer(CLI_MEIRI_ZHEKOU_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("MeiRiZheKou", chestsOf(player)); });
-    answer(CLI_MEIRI_ZHEKOU_BUY, buyChest);
+    onCommand(CLI_MEIRI_ZHEKOU_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("MeiRiZheKou", chestsOf(player)); });
+    onCommand(CLI_MEIRI_ZHEKOU_BUY, buyChest);
 });
 
 } // namespace server

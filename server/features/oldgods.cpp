@@ -16,9 +16,9 @@ oldgods::Tables tablesOf(Player& player)
     return [&player](std::string_view name) { return player.tables(name); };
 }
 
-Value awake(Player& player, const Value& god)
+Value requireWokenGod(Player& player, const Value& god)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::OLD_GOD);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::OLD_GOD);
     const Value record = player.role().ensureRecord("GuShen")[god.toText()];
     return record.isRecord() ? record : (refuse(), Value());
 }
@@ -31,7 +31,7 @@ void payAll(Player& player, const std::vector<oldgods::Price>& prices)
 
 void wake(Player& player, const Value& request, const Value& reply)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::OLD_GOD);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::OLD_GOD);
     const Value row = player.row("godmain", request["id"]), gods = player.role().ensureRecord("GuShen");
     if (gods.has(request["id"].toText()) || !oldgods::canWakeGod(row, static_cast<double>(player.level()), player.buff()["loginDays"].number()))
         refuse();
@@ -45,7 +45,7 @@ void wake(Player& player, const Value& request, const Value& reply)
 
 void advance(Player& player, const Value& request, const Value& reply)
 {
-    const Value god = awake(player, request["id"]);
+    const Value god = requireWokenGod(player, request["id"]);
     if (god["stage"].integer() >= oldgods::maxLevel)
         refuse();
     payAll(player, oldgods::priceOf(oldgods::runeRow(tablesOf(player), request["id"], god["star"].integer(), god["stage"].integer() + 1)));
@@ -54,7 +54,7 @@ void advance(Player& player, const Value& request, const Value& reply)
 
 void riseStar(Player& player, const Value& request, const Value& reply)
 {
-    const Value god = awake(player, request["id"]);
+    const Value god = requireWokenGod(player, request["id"]);
     if (god["stage"].integer() < oldgods::maxLevel || god["star"].integer() >= oldgods::maxLevel)
         refuse();
     payAll(player, oldgods::priceOf(oldgods::starRow(tablesOf(player), request["id"], god["star"].integer() + 1)));
@@ -62,15 +62,15 @@ void riseStar(Player& player, const Value& request, const Value& reply)
     reply.set("star", god.add("star", 1));
 }
 
-void cutGem(Player& player, const Value& request, const Value& reply)
+void makeGem(Player& player, const Value& request, const Value& reply)
 {
-    const Value god = awake(player, request["id"]), row = player.row("godmain", request["id"]);
+    const Value god = requireWokenGod(player, request["id"]), row = player.row("godmain", request["id"]);
     const auto slot = static_cast<int>(player.count(request["pos"], oldgods::gemSlots));
     const auto level = god["jewel"][slot - 1].integer();
     const auto tables = tablesOf(player);
     if (row[base::format("gemunlock%d", slot)].integer() > god["star"].integer() || level >= oldgods::maxLevel)
         refuse();
-    const auto gems = oldgods::gemsUsedUp(tables, request["id"], slot, level, [&player](const Value& item) { return player.has(item); });
+    const auto gems = oldgods::gemsUsedUp(tables, request["id"], slot, level, [&player](const Value& item) { return player.amountOf(item); });
     if (gems.empty())
         refuse();
     payAll(player, gems);
@@ -91,11 +91,11 @@ void activate(Player& player, const Value& request, const Value& reply)
 }
 
 const Feature oldGods([] {
-    answer(CLI_GUSHEN_WAKEUP, wake);
-    answer(CLI_GUSHEN_JINJIE, advance);
-    answer(CLI_GUSHEN_SHENGXING, riseStar);
-    answer(CLI_GUSHEN_JEWEL_UPGRADE, cutGem);
-    answer(CLI_GUSHEN_ACTIVE, activate);
+    onCommand(CLI_GUSHEN_WAKEUP, wake);
+    onCommand(CLI_GUSHEN_JINJIE, advance);
+    onCommand(CLI_GUSHEN_SHENGXING, riseStar);
+    onCommand(CLI_GUSHEN_JEWEL_UPGRADE, makeGem);
+    onCommand(CLI_GUSHEN_ACTIVE, activate);
 });
 
 } // namespace

@@ -22,7 +22,7 @@ bool owns(Player& player, const Value& rarity) { return player.role()["HuanHua"]
 void buy(Player& player, const Value& request, const Value& reply)
 {
     enum { ForGold = 1, ForHonour = 3 };
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::CHANGE_CLOTHES);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::CHANGE_CLOTHES);
     const Value row = outfitOf(player, request["Rarity"]);
     const auto price = row["costtype"].integer();
     if (owns(player, request["Rarity"]) || (price != ForGold && price != ForHonour))
@@ -41,7 +41,7 @@ void wear(Player& player, const Value& request, const Value&)
 }
 
 // If the selected outfit has expired, selects the role's original one again.
-void change(Player& player)
+void replaceExpiredOutfit(Player& player)
 {
     constexpr int own = 1;
     const Value outfits = player.role()["HuanHua"];
@@ -56,12 +56,12 @@ void change(Player& player)
 const Feature outfits([] {
     onDue("outfit", [](Realm& realm, const Value& owner) {
         if (Player* player = realm.find(owner.id()))
-            change(*player);
+            replaceExpiredOutfit(*player);
     });
     // Outfits can expire while the player is offline.
-    onSelect([](Player& player) { player.quietly([&] { change(player); }); });
-    answer(CLI_HUANHUA_BUY, buy);
-    answer(CLI_HUANHUA_SELECT, wear);
+    onRoleSelected([](Player& player) { player.withoutPushes([&] { replaceExpiredOutfit(player); }); });
+    onCommand(CLI_HUANHUA_BUY, buy);
+    onCommand(CLI_HUANHUA_SELECT, wear);
 });
 
 } // namespace server

@@ -13,19 +13,19 @@ namespace server {
 
 namespace {
 
-constexpr int cardsOfPack = 3, heroCard = 16, aHero = 1;
+constexpr int cardsOfPack = 3, heroCardType = 16, heroCallType = 1;
 
 Value rowOf(Player& player, const Value& card) { return player.tables("object", card["propID"]); }
 
-bool isStranger(Player& player, const Value& card)
+bool isNewHero(Player& player, const Value& card)
 {
     const Value row = rowOf(player, card);
-    return row["type"].integer() == heroCard && row["call_type"].integer() == aHero && player.heroOf(row["role_id"].id()).missing();
+    return row["type"].integer() == heroCardType && row["call_type"].integer() == heroCallType && player.findHero(row["role_id"].id()).missing();
 }
 
 // Returns the cards of heroes that the player will still get from main tasks or from the gift of the second day. Packs
 // don't contain these cards until then.
-std::set<std::int64_t> joinLater(Player& player)
+std::set<std::int64_t> cardsOfLaterHeroes(Player& player)
 {
     std::set<std::int64_t> cards;
     const Value finished = player.role()["TrunkTaskFinished"];
@@ -42,15 +42,15 @@ std::set<std::int64_t> joinLater(Player& player)
 }
 
 // Gives shards of each hero that this bond needs and the player doesn't have.
-void giveMissing(Player& player, const Value& bond)
+void giveMissingShards(Player& player, const Value& bond)
 {
     for (const Value& hero : player.tables("talent", bond)["studyHero"].items())
         for (const Value& book : player.tables("newsummonbook").items())
-            if (book["heroid"].id() == hero.id() && player.heroOf(hero.id()).missing())
+            if (book["heroid"].id() == hero.id() && player.findHero(hero.id()).missing())
                 player.give(book["herofragment"], book["herofragmentnum"].number());
 }
 
-Value books(Player& player) { return player.buff().ensureList("ZhaoHuanShu"); }
+Value ownedPacks(Player& player) { return player.buff().ensureList("ZhaoHuanShu"); }
 
 // Records a draw and increases the counter for this kind of pack. Returns the counter's old value, which is -1 at the
 // first draw.
@@ -61,14 +61,14 @@ std::int64_t countDraw(Player& player, packs::Kind kind)
     records.push(Value::record({{"id", kind}, {"time", player.clock.now()}}));
     while (records.size() > kept)
         records.removeAt(0);
-    const Value book = books(player)[kind - 1];
+    const Value book = ownedPacks(player)[kind - 1];
     const auto before = book[1].integer();
     book.set(1, before + 1);
     return before;
 }
 
 // Adds the data that the client needs to show the drawn cards.
-void tell(Player& player, const Value& packet, packs::Kind look, const Value& cards)
+void addCardData(Player& player, const Value& packet, packs::Kind look, const Value& cards)
 {
     packet.set("id", look);
     packet.set("props", cards);
@@ -80,7 +80,7 @@ void tell(Player& player, const Value& packet, packs::Kind look, const Value& ca
 
 enum Offer { OneGreen = 1, OneViolet, Weekly, Ticket, TenVioletPacks, GiftPack, TenGreenPacks };
 
-void countGreen(Player& player, int count)
+void checkGreenLimit(Player& player, int count)
 {
     const Value sold = player.buff()["tuiJian"];
     if (sold[OneGreen - 1]["BuyCount"].number() + sold[TenGreenPacks - 1]["BuyCount"].number() + count > player.vip("BuyMaxCount"))
@@ -91,7 +91,7 @@ void buy(Player& player, const Value& request, const Value& reply)
 {
     constexpr double early = 2; // seconds of tolerance, because the client's clock may differ
     enum { Free, Paid };
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::MALL);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::MALL);
     const Value offer = player.row("recommend", request["id"]);
     const auto id = offer["ID"].integer();
     if (id == Weekly || id == GiftPack)
@@ -104,21 +104,21 @@ void buy(Player& player, const Value& request, const Value& reply)
         state.set("LengQueTime", player.clock.now() + offer["freeCD"].number() * 60);
     } else {
         if (id == OneGreen || id == TenGreenPacks)
-            countGreen(player, count);
+            checkGreenLimit(player, count);
         player.pay(offer["type"], packs::price(offer, player.tables("VIP", player.buff()["Vip"]["Lev"])));
         state.add("BuyCount", count);
     }
     player.give(offer["buyExpID"], offer["buyExpNum"].number());
     const packs::Kind look = packs::kindOfOffer(id);
     const Value draw = Value::record(), cards = openPacks(player, packs::singleKindOf(look), offer["cardID"].id(), count);
-    tell(player, draw, look, cards);
+    addCardData(player, draw, look, cards);
     player.push(CLI_ZHAOHUANSHU_CHOUQU, draw); // before the reply, which makes the client show the cards
     reply.set("props", cards);
-    player.did(Deed::DrawCards, count, id);
+    player.reportDeed(Deed::DrawCards, count, id);
     reply.set("id", id);
     reply.set("LengQueTime", state["LengQueTime"]);
     reply.set("count", state["BuyCount"]);
-    reply.set("Gold", player.has(Gold));
+    reply.set("Gold", player.amountOf(Gold));
 }
 
 // --- packs that the player owns, and the pack that a new player gets at the end of the tutorial ---
@@ -128,7 +128,7 @@ bool giftIsDue(Player& player)
     return player.buff()["NewbieCards"].integer() == 0 && player.role()["TrunkTaskFinished"].has(Value(player.tables.rule("NewbieEndTask")).toText());
 }
 
-void openBook(Player& player, const Value& request, const Value& reply)
+void openOwnedPack(Player& player, const Value& request, const Value& reply)
 {
     const auto id = request["id"].integer();
     if (id == packs::Gift) {
@@ -140,48 +140,48 @@ void openBook(Player& player, const Value& request, const Value& reply)
             promised.insert(day["awardId"].id());
         const Value cards = drawCards(player, OrangeBag, true, promised);
         player.give(cards);
-        return tell(player, reply, packs::Gift, cards);
+        return addCardData(player, reply, packs::Gift, cards);
     }
     if (id < packs::Green || id > packs::Orange)
         refuse();
-    const Value book = books(player)[id - 1];
+    const Value book = ownedPacks(player)[id - 1];
     if (book[0].number() < 1)
         refuse();
     book.set(0, book[0].number() - 1);
     const auto look = static_cast<packs::Kind>(id);
-    tell(player, reply, look, openPacks(player, look, GreenBag + id - 1));
-    player.did(Deed::DrawCards, 1, 0);
+    addCardData(player, reply, look, openPacks(player, look, GreenBag + id - 1));
+    player.reportDeed(Deed::DrawCards, 1, 0);
 }
 
 // Sets the counters of roles that have not drawn any cards to -1.
-void beforeFirstDraw(Player& player)
+void resetUnusedCounters(Player& player)
 {
     if (player.buff()["RecodeZhaoHuanShu"].empty())
-        for (const Value& book : books(player).items())
+        for (const Value& book : ownedPacks(player).items())
             book.set(1, -1);
 }
 
 } // namespace
 
-Value drawCards(Player& player, std::int64_t bag, bool sure, const std::set<std::int64_t>& without)
+Value drawCards(Player& player, std::int64_t bag, bool withNewHero, const std::set<std::int64_t>& without)
 {
     const std::string column = base::format("bag%d", bag);
     std::vector<Value> all, strangers, cards;
-    std::set<std::int64_t> later = joinLater(player);
+    std::set<std::int64_t> later = cardsOfLaterHeroes(player);
     later.insert(without.begin(), without.end());
     for (const Value& card : player.tables("bagitem").items())
-        if (card[column].integer() == 1 && card["switch"].integer() == 1 && card["level"].integer() <= player.level() && (rowOf(player, card)["type"].integer() != heroCard || !later.contains(card["propID"].id()))) {
+        if (card[column].integer() == 1 && card["switch"].integer() == 1 && card["level"].integer() <= player.level() && (rowOf(player, card)["type"].integer() != heroCardType || !later.contains(card["propID"].id()))) {
             all.push_back(card);
-            if (sure && isStranger(player, card))
+            if (withNewHero && isNewHero(player, card))
                 strangers.push_back(card);
         }
     if (!strangers.empty())
-        cards.push_back(drawn(player.random, strangers, "weight"));
+        cards.push_back(drawRow(player.random, strangers, "weight"));
     while (!all.empty() && cards.size() < cardsOfPack)
-        cards.push_back(drawn(player.random, all, "weight"));
+        cards.push_back(drawRow(player.random, all, "weight"));
     std::ranges::stable_sort(cards, {}, [&](const Value& card) { // items first, then creatures, then heroes
         const Value row = rowOf(player, card);
-        return row["type"].integer() != heroCard ? 0 : row["call_type"].integer() == aHero ? 2 : 1;
+        return row["type"].integer() != heroCardType ? 0 : row["call_type"].integer() == heroCallType ? 2 : 1;
     });
     const Value told = Value::list();
     for (const Value& card : cards)
@@ -197,7 +197,7 @@ Value openPacks(Player& player, packs::Kind kind, std::int64_t bag, int count)
         const Value cards = drawCards(player, bag, last && packs::guaranteesHero(kind));
         for (const Value& card : cards.items()) {
             all.push(card);
-            if (player.tables("object", card["id"])["type"].integer() == heroCard)
+            if (player.tables("object", card["id"])["type"].integer() == heroCardType)
                 // Gives heroes before the next pack is drawn, so that a guaranteed hero in it is a different one.
                 player.give(card["id"], card["count"].number());
             else
@@ -214,10 +214,10 @@ void giveStoryPack(Player& player, const Value& taskId)
     constexpr int warrior = 400;
     const Value pack = player.tables("storypack", taskId), offer = player.tables("recommend", pack["offer"]), price = offer["type"];
     if (pack["bond"].integer() > 0)
-        giveMissing(player, player.tables("rolelist", player.role()["RoleType"])["passiveSkills"][pack["bond"].integer() - 1]);
+        giveMissingShards(player, player.tables("rolelist", player.role()["RoleType"])["passiveSkills"][pack["bond"].integer() - 1]);
     if (const Value state = player.buff()["tuiJian"][offer["ID"].integer() - 1]; offer["freeCD"].number() > 0 && state["LengQueTime"].number() <= player.clock.now())
         state.set("LengQueTime", player.clock.now() + offer["freeCD"].number() * 60);
-    if (price.id() != 0 && price.id() != Gold && price.id() != Diamonds && player.has(price.id()) >= offer["cost"].number())
+    if (price.id() != 0 && price.id() != Gold && price.id() != Diamonds && player.amountOf(price.id()) >= offer["cost"].number())
         player.pay(price.id(), offer["cost"].number());
     player.give(offer["buyExpID"], offer["buyExpNum"].number());
     player.give(pack["props"]);
@@ -229,14 +229,14 @@ const Feature cardPacks([] {
         for (const Value& offer : player.buff()["tuiJian"].items())
             offer.set("BuyCount", 0);
     });
-    onSelect([](Player& player) {
+    onRoleSelected([](Player& player) {
         const Value offers = player.buff()["tuiJian"];
         for (std::size_t at = 0; at < offers.size(); ++at)
-            player.clock.bound(offers[at], "LengQueTime", player.tables("recommend", at + 1)["freeCD"].number() * 60);
+            player.clock.correctFutureTime(offers[at], "LengQueTime", player.tables("recommend", at + 1)["freeCD"].number() * 60);
     });
-    onSelect(beforeFirstDraw);
-    answer(CLI_TUIJIAN_BUY, buy);
-    answer(CLI_ZHAOHUANSHU_CHOUQU, openBook);
+    onRoleSelected(resetUnusedCounters);
+    onCommand(CLI_TUIJIAN_BUY, buy);
+    onCommand(CLI_ZHAOHUANSHU_CHOUQU, openOwnedPack);
 });
 
 } // namespace server

@@ -24,7 +24,7 @@ Value orders(Player& player) { return player.account.ensureRecord("orders"); }
 
 void addVip(Player& player, double points)
 {
-    player.growBack(); // first, because the regeneration until now is limited by the old VIP level
+    player.regenerate(); // first, because the regeneration until now is limited by the old VIP level
     const Value vip = player.buff()["Vip"];
     vip.add("Exp", points);
     vip.add("MoneyExp", points);
@@ -32,7 +32,7 @@ void addVip(Player& player, double points)
     while (player.tables("VIP", level + 1).isRecord() && player.tables("VIP", level + 1)["needKezuan"].number() <= vip["Exp"].number())
         ++level;
     if (level > vip["Lev"].integer())
-        tellNews(player, "vip", Value::record({{"level", level}}));
+        sendNews(player, "vip", Value::record({{"level", level}}));
     vip.set("Lev", level);
 }
 
@@ -46,7 +46,7 @@ void markFirstCharge(Player& player)
 
 // Returns the product that the player gets for an order. The first purchase of an offer brings twice as much as later
 // ones. For later purchases, this returns the offer's normal product.
-Value delivered(Player& player, const Value& ordered)
+Value productToDeliver(Player& player, const Value& ordered)
 {
     constexpr int again = 100;
     if (player.buff()["ChongZhiBuff"][ordered["id"].toText()].isNull())
@@ -68,7 +68,7 @@ double bonusOf(Player& player, const Value& product)
 void credit(Player& player, const Value& ordered, const Value& order)
 {
     constexpr double month = 30 * 86400;
-    const Value product = delivered(player, ordered), buff = player.buff(), id = product["id"];
+    const Value product = productToDeliver(player, ordered), buff = player.buff(), id = product["id"];
     const double amount = product["vipintegral"].number(); // the price, in diamonds
     // Permanent products can be ordered a second time before the first order is credited. In that case, the player gets
     // the price of the second order back in diamonds.
@@ -97,14 +97,14 @@ void credit(Player& player, const Value& ordered, const Value& order)
         break;
     }
     addVip(player, amount);
-    bookToday(buff.ensureList("dayschongzhi"), amount, player.clock.now());
+    addToToday(buff.ensureList("dayschongzhi"), amount, player.clock.now());
     buff.set("danbiMax", std::max(buff["danbiMax"].number(), amount));
     order.set("credited", true);
-    player.did(Deed::Pay, amount, id);
+    player.reportDeed(Deed::Pay, amount, id);
 }
 
 // Credits orders that were paid but not credited yet. Called when the role is next used.
-void creditWhatWasPaid(Player& player)
+void creditPaidOrders(Player& player)
 {
     for (const Value& order : orders(player).items())
         if (order["paid"].boolean() && !order["credited"].boolean() && order["role"] == player.record["UserID"])
@@ -113,29 +113,29 @@ void creditWhatWasPaid(Player& player)
 
 } // namespace
 
-void payFor(Player& player, const Value& product)
+void creditAsPaid(Player& player, const Value& product)
 {
-    const std::string number = player.accounts.orderNumber(player.account);
+    const std::string number = player.accounts.newOrderNumber(player.account);
     orders(player).set(number, Value::record({{"id", product["id"]}, {"role", player.record["UserID"]}, {"paid", true}}));
-    const double before = player.has(Diamonds);
+    const double before = player.amountOf(Diamonds);
     credit(player, product, orders(player)[number]);
-    player.push(CLI_CHANGE_KEJIN, Value::record({{"num", player.has(Diamonds)}, {"changeNum", player.has(Diamonds) - before}}));
+    player.push(CLI_CHANGE_KEJIN, Value::record({{"num", player.amountOf(Diamonds)}, {"changeNum", player.amountOf(Diamonds) - before}}));
 }
 
 const Feature payment([] {
-    onSelect(creditWhatWasPaid);
-    answer(CLI_REQUEST_TRADE_NO, [](Player& player, const Value& request, const Value& reply) {
+    onRoleSelected(creditPaidOrders);
+    onCommand(CLI_REQUEST_TRADE_NO, [](Player& player, const Value& request, const Value& reply) {
         constexpr int lastingCard = 202001;
         reply.set("id", request["id"]);
         if (player.row("shangpin", request["id"])["id"].integer() == lastingCard && player.buff()["ZhongShenCard"].integer() == -1)
             refuse();
-        const std::string number = player.accounts.orderNumber(player.account);
+        const std::string number = player.accounts.newOrderNumber(player.account);
         orders(player).set(number, Value::record({{"id", request["id"]}, {"role", player.record["UserID"]}}));
         reply.set("outtradeno", number);
         reply.set("sdk_pay_request", "trade_no=" + number);
     });
     // An order is credited once, even if the client repeats the request.
-    answer(CLI_CHONG_ZHI, [](Player& player, const Value& request, const Value& reply) {
+    onCommand(CLI_CHONG_ZHI, [](Player& player, const Value& request, const Value& reply) {
         reply.set("intradeno", request["intradeno"]);
         const Value order = orders(player)[request["intradeno"].view()], product = player.tables("shangpin", order["id"]);
         if (!order.isRecord() || order["role"] != player.record["UserID"] || (player.account["channel"].boolean() && !order["paid"].boolean()))
@@ -156,7 +156,7 @@ const Feature payment([] {
         for (const char* field : {"ChongZhiBuff", "MonthCard", "ZhongShenCard"})
             reply.set(field, player.buff()[field]);
     });
-    answer(CLI_GET_FIRST_CHARGE_STATE, [](Player& player, const Value&, const Value& reply) {
+    onCommand(CLI_GET_FIRST_CHARGE_STATE, [](Player& player, const Value&, const Value& reply) {
         reply.set("ShouChong", player.buff()["ShouChong"]);
     });
 });

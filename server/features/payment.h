@@ -5,6 +5,6 @@
 
 namespace server {
 
-void payFor(Player& player, const Value& product); // credits a row of `shangpin` as if the player had paid for it
+void creditAsPaid(Player& player, const Value& product); // credits a row of `shangpin` as if the player had paid for it
 
 } // namespace server

@@ -38,7 +38,7 @@ Value finishedAchievements(const Player& player) // newest first
     return ids;
 }
 
-void tellAbout(Player& player, const Value& request, const Value& reply)
+void sendPublicRecord(Player& player, const Value& request, const Value& reply)
 {
     Player* const other = player.realm.find(request["dstId"].id());
     if (!other)
@@ -76,16 +76,16 @@ double strengthOfLineUp(const Player& player, const Value& uids)
     return force;
 }
 
-bool isThere(const Player& player)
+bool isOnline(const Player& player)
 {
     const auto id = player.record["UserID"].id();
-    return Population::has(id) ? player.realm.people.isThere(id) : player.send != nullptr;
+    return Population::isSimulated(id) ? player.realm.population.isOnline(id) : player.send != nullptr;
 }
 
 double lastSeen(const Player& player)
 {
     const auto id = player.record["UserID"].id();
-    return Population::has(id) ? player.realm.people.lastSeen(id) : isThere(player) ? player.clock.now() : player.account["last"]["time"].number();
+    return Population::isSimulated(id) ? player.realm.population.lastSeen(id) : isOnline(player) ? player.clock.now() : player.account["last"]["time"].number();
 }
 
 Value briefRecord(Player& other)
@@ -113,6 +113,6 @@ Value publicRecord(Player& other, bool heroes)
     return told;
 }
 
-const Feature players([] { answer(CLI_GET_PLAYER_INFO, tellAbout); });
+const Feature players([] { onCommand(CLI_GET_PLAYER_INFO, sendPublicRecord); });
 
 } // namespace server

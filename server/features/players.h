@@ -14,7 +14,7 @@ Value fighters(const Player& player, const Value& uids); // the player's heroes,
 Value arenaLineUp(const Player& player);
 double strengthOfLineUp(const Player& player, const Value& uids); // including the main role
 
-bool isThere(const Player& player); // whether the player is online
+bool isOnline(const Player& player); // whether the player is online
 double lastSeen(const Player& player);
 
 } // namespace server

@@ -21,11 +21,11 @@ namespace server {
 
 namespace {
 
-enum { NoAttempt = 5, BeforeAlive = 6 };
+enum { NoAttempt = 5, EarlierBossAlive = 6 };
 
 Value nameOf(Realm& realm, const Value& row) { return realm.tables("rolelist", row["uiEnemyId"])["name"]; }
 
-double fullLife(Realm& realm, const Value& row)
+double maxHealthOf(Realm& realm, const Value& row)
 {
     const Value attribute = realm.tables("monsterattribute", row["bosshp"]);
     return attribute["attribute100"].number() * attribute["BossExtraHP"].number(1);
@@ -50,16 +50,16 @@ Value mapOf(Realm& realm, const Value& mission)
 
 bool isOpen(const Guild& guild, const Value& map) { return map["onoff"].integer() == 1 && guild.level() >= map["unglevel"].integer(); }
 
-void clear(const Guild& guild, const Value& map, double time)
+void clearMap(const Guild& guild, const Value& map, double time)
 {
     const Value cleared = guild.record.ensureRecord("cleared");
     const bool first = !cleared.has(map["id"].toText());
     cleared.set(map["id"].toText(), 1);
-    putUp(guild, guild.realm.tables("propsSet", map[first ? "staward2" : "tgaward2"])["props"], time);
+    putUpForAuction(guild, guild.realm.tables("propsSet", map[first ? "staward2" : "tgaward2"])["props"], time);
     if (first)
         for (const std::int64_t id : guild.members())
-            guild.earn(id, map["staward1"].number());
-    guild.talk("raid.cleared", Value::record({{"place", map["name"]}}));
+            guild.addDkp(id, map["staward1"].number());
+    guild.comment("raid.cleared", Value::record({{"place", map["name"]}}));
 }
 
 // Returns the real members who are fighting this boss.
@@ -68,7 +68,7 @@ std::vector<Player*> fightersOf(const Guild& guild, const Value& mission)
     constexpr double longest = 400;
     std::vector<Player*> all;
     for (const std::int64_t id : guild.members()) {
-        Player* const player = Population::has(id) ? nullptr : guild.realm.find(id);
+        Player* const player = Population::isSimulated(id) ? nullptr : guild.realm.find(id);
         const Value fight = player ? player->account["fights"][player->record["UserID"]] : Value();
         if (fight["kind"].view() == "raid" && fight["mission"].id() == mission.id() && guild.realm.clock.now() - fight["time"].number() < longest)
             all.push_back(player);
@@ -77,7 +77,7 @@ std::vector<Player*> fightersOf(const Guild& guild, const Value& mission)
 }
 
 // Ends the fights of all other members with this boss. Their clients then report the damage.
-void callBack(const Guild& guild, const Value& mission, std::int64_t killer)
+void endOtherFights(const Guild& guild, const Value& mission, std::int64_t killer)
 {
     for (Player* const player : fightersOf(guild, mission))
         if (player->record["UserID"].id() != killer)
@@ -87,44 +87,44 @@ void callBack(const Guild& guild, const Value& mission, std::int64_t killer)
 } // namespace
 
 RaidBoss::RaidBoss(const Guild& of, const Value& mission, double time)
-    : guild(of), row(of.realm.tables("guildmission", mission)), record(of.record.ensureRecord("bosses").ensureRecord(mission.toText())), full(fullLife(of.realm, row))
+    : guild(of), row(of.realm.tables("guildmission", mission)), record(of.record.ensureRecord("bosses").ensureRecord(mission.toText())), maxHealth(maxHealthOf(of.realm, row))
 {
     const bool isNew = record.empty(), returns = !isNew && record["Hp"].number() <= 0 && record["Time"].number() <= time;
     if (returns)
-        guild.talk("bossback", Value::record({{"boss", nameOf(of.realm, row)}}));
+        guild.comment("bossback", Value::record({{"boss", nameOf(of.realm, row)}}));
     if (isNew || returns) {
-        record.set("Hp", full);
+        record.set("Hp", maxHealth);
         record.set("Time", 1); // not 0, because clients hide a boss with the time 0
     }
 }
 
-bool RaidBoss::hurt(std::int64_t by, double damage, double time)
+bool RaidBoss::applyDamage(std::int64_t by, double damage, double time)
 {
     constexpr double minute = 60;
-    const bool fell = left() <= 0;
-    const double taken = fell ? damage : std::min(left(), damage);
+    const bool fell = healthLeft() <= 0;
+    const double taken = fell ? damage : std::min(healthLeft(), damage);
     if (taken <= 0)
         return false;
     if (guild.member(by).isRecord())
         guild.record.ensureRecord("damage").add(std::to_string(by), taken);
     if (!fell)
-        record.set("Hp", left() - taken);
-    if (fell || left() > 0)
+        record.set("Hp", healthLeft() - taken);
+    if (fell || healthLeft() > 0)
         return false;
     record.set("Time", std::floor(time + row["cd"].number() * minute));
-    callBack(guild, row["id"], by);
+    endOtherFights(guild, row["id"], by);
     const Value map = mapOf(guild.realm, row["id"]);
     const Player* const hero = guild.realm.find(by);
-    guild.talk("raid.fell", Value::record({{"boss", nameOf(guild.realm, row)}, {"name", hero ? hero->role()["RoleName"] : Value()}}), by);
+    guild.comment("raid.fell", Value::record({{"boss", nameOf(guild.realm, row)}, {"name", hero ? hero->role()["RoleName"] : Value()}}), by);
     if (missionsOf(map).back().id() == row["id"].id())
-        clear(guild, map, time);
+        clearMap(guild, map, time);
     return true;
 }
 
 Value openMission(const Guild& guild, const Value& map, double time)
 {
     for (const Value& id : missionsOf(map))
-        if (RaidBoss(guild, id, time).left() > 0)
+        if (RaidBoss(guild, id, time).healthLeft() > 0)
             return id;
     return {};
 }
@@ -140,13 +140,13 @@ void endRaidDay(const Guild& guild)
     std::int64_t rank = 0;
     for (const auto& [sum, id] : best) {
         const Value reward = guild.realm.tables("dailydps", ++rank)["dailyReward"];
-        guild.earn(id, reward.number());
-        if (Player* const player = Population::has(id) ? nullptr : guild.realm.find(id); player && reward.number() > 0)
-            sendLetter(*player, "guildDamage", Value::record({{"rank", rank}}));
+        guild.addDkp(id, reward.number());
+        if (Player* const player = Population::isSimulated(id) ? nullptr : guild.realm.find(id); player && reward.number() > 0)
+            sendEventLetter(*player, "guildDamage", Value::record({{"rank", rank}}));
     }
 }
 
-void raidsAlone(const Guild& guild, std::int64_t who, double time, base::Random& dice)
+void simulateRaid(const Guild& guild, std::int64_t who, double time, base::Random& dice)
 {
     constexpr double ofHisStrength = 6; // damage in a fight for each point of strength, as measured with strong teams
     std::vector<Value> open;
@@ -161,11 +161,11 @@ void raidsAlone(const Guild& guild, std::int64_t who, double time, base::Random&
     const Value mission = open[dice.chance(0.6) ? 0 : static_cast<std::size_t>(dice.integer(0, static_cast<std::int64_t>(open.size()) - 1))];
     RaidBoss boss(guild, mission, time);
     if (dice.chance(0.1))
-        guild.says(who, "raid.call", Value::record({{"boss", nameOf(guild.realm, boss.row)}, {"stage", boss.row["name"]}}));
-    double damage = guild.realm.people.strengthOf(who) * ofHisStrength * dice.between(0.7, 1.2);
+        guild.commentAs(who, "raid.call", Value::record({{"boss", nameOf(guild.realm, boss.row)}, {"stage", boss.row["name"]}}));
+    double damage = guild.realm.population.strengthOf(who) * ofHisStrength * dice.between(0.7, 1.2);
     if (!fightersOf(guild, mission).empty())
-        damage = std::min(damage, boss.left() - 1);
-    boss.hurt(who, damage, time);
+        damage = std::min(damage, boss.healthLeft() - 1);
+    boss.applyDamage(who, damage, time);
 }
 
 namespace {
@@ -182,25 +182,25 @@ void load(Player& player, const Value&, const Value& reply)
 
 void begin(Player& player, const Value& request, const Value& reply)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::UNION);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::UNION);
     const Guild guild = ownGuild(player);
     const Value mission = player.row("guildmission", request["missionId"])["id"], map = mapOf(player.realm, mission), own = player.buff()["GongHui"];
     const double now = player.clock.now();
-    player.growBack();
+    player.regenerate();
     if (!isOpen(guild, map))
         refuse();
     if (own["TiaoZhanCount"].number() < 1)
         refuse(NoAttempt);
     const RaidBoss boss(guild, mission, now);
-    if (boss.left() <= 0)
+    if (boss.healthLeft() <= 0)
         refuse();
     if (openMission(guild, map, now).id() != mission.id())
-        refuse(BeforeAlive);
+        refuse(EarlierBossAlive);
     own.add("TiaoZhanCount", -1);
     reply.set("LastTiaoZhanTime", own["LastTiaoZhanTime"]);
-    reply.set("Hp", boss.left());
+    reply.set("Hp", boss.healthLeft());
     reply.set("zdInfo", "");
-    reply.set("hash", beginFight(player, "raid", Value::record({{"mission", mission}, {"guild", guild.id()}, {"Hp", boss.left()}, {"time", now}})));
+    reply.set("hash", beginFight(player, "raid", Value::record({{"mission", mission}, {"guild", guild.id()}, {"Hp", boss.healthLeft()}, {"time", now}})));
 }
 
 void end(Player& player, const Value& request, const Value& reply)
@@ -212,8 +212,8 @@ void end(Player& player, const Value& request, const Value& reply)
     if (guild.record.missing())
         return;
     RaidBoss boss(guild, promise["mission"], player.clock.now());
-    const bool fell = boss.left() <= 0; // another member has killed the boss, but this player's damage still counts
-    const double most = std::min(fell ? boss.full : boss.left(), mostDamage(player, promise["time"].number()));
+    const bool fell = boss.healthLeft() <= 0; // another member has killed the boss, but this player's damage still counts
+    const double most = std::min(fell ? boss.maxHealth : boss.healthLeft(), maxDamage(player, promise["time"].number()));
     const double damage = std::clamp(request["ShangHai"].number(), 0.0, std::min(promise["Hp"].number(), most));
     if (damage <= 0 && fell)
         // The player gets the attempt back, because the boss died before the player could hit it.
@@ -227,9 +227,9 @@ void end(Player& player, const Value& request, const Value& reply)
             props.push(one);
     };
     take(player.drop(boss.row["dropconfigid"]));
-    if (const double gold = std::floor(boss.row["battlegold"].number() * damage / boss.full); gold > 0)
+    if (const double gold = std::floor(boss.row["battlegold"].number() * damage / boss.maxHealth); gold > 0)
         props.push(Value::record({{"id", Gold}, {"count", gold}}));
-    if (boss.hurt(player.record["UserID"].id(), damage, player.clock.now())) {
+    if (boss.applyDamage(player.record["UserID"].id(), damage, player.clock.now())) {
         take(player.drop(boss.row["jishaconfigid"]));
         if (missionsOf(map).back().id() == promise["mission"].id()) {
             reply.set("ShouTong", cleared ? 1 : 2);
@@ -240,7 +240,7 @@ void end(Player& player, const Value& request, const Value& reply)
     player.give(props);
 }
 
-void rank(Player& player, const Value&, const Value& reply)
+void sendRanking(Player& player, const Value&, const Value& reply)
 {
     const Guild guild = ownGuild(player);
     const Value damage = guild.record["damage"], rows = Value::list();
@@ -274,12 +274,12 @@ void buyAttempts(Player& player, const Value&, const Value&)
 } // namespace
 
 const Feature raids([] {
-    eachDay("DataBuff.GongHui.BuyTiaoZhanCount", 0);
-    answer(CLI_GONGHUI_MAP_LOAD, load);
-    answer(CLI_GONGHUI_MISSION_START, begin);
-    answer(CLI_GONGHUI_MISSION_END, end);
-    answer(CLI_GONGHUI_PAIHANG, rank);
-    answer(CLI_GONGHUI_TIAOZHAN_BUY, buyAttempts);
+    resetDaily("DataBuff.GongHui.BuyTiaoZhanCount", 0);
+    onCommand(CLI_GONGHUI_MAP_LOAD, load);
+    onCommand(CLI_GONGHUI_MISSION_START, begin);
+    onCommand(CLI_GONGHUI_MISSION_END, end);
+    onCommand(CLI_GONGHUI_PAIHANG, sendRanking);
+    onCommand(CLI_GONGHUI_TIAOZHAN_BUY, buyAttempts);
 });
 
 } // namespace server

@@ -10,18 +10,18 @@ struct RaidBoss {
     RaidBoss(const Guild& guild, const Value& mission, double time); // `mission` is the id of a row in `guildmission`
     Guild guild;
     Value row, record; // `record` is {Hp, Time}, in the form that clients receive
-    double full = 0;
-    double left() const { return record["Hp"].number(); }
+    double maxHealth = 0;
+    double healthLeft() const { return record["Hp"].number(); }
 
     // Applies damage to the boss. Returns true if this has killed the boss, which may also clear the map. If the boss
     // was already dead, the damage only counts for the ranking.
-    bool hurt(std::int64_t by, double damage, double time);
+    bool applyDamage(std::int64_t by, double damage, double time);
 };
 
 // Returns the mission of a map that can be fought now: the first one whose boss is alive. Missing if all bosses are
 // dead.
 Value openMission(const Guild& guild, const Value& map, double time);
 void endRaidDay(const Guild& guild); // gives rewards for the highest damage of the day
-void raidsAlone(const Guild& guild, std::int64_t who, double time, base::Random& dice); // lets a simulated member fight
+void simulateRaid(const Guild& guild, std::int64_t who, double time, base::Random& dice); // lets a simulated member fight
 
 } // namespace server

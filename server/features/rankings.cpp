@@ -44,8 +44,8 @@ void writeBoard(Player& player)
 
 double shareOfTheWeaker(Realm& realm, double force)
 {
-    const auto& all = realm.people.all();
-    const auto weaker = std::ranges::count_if(all, [&](std::int64_t id) { return realm.people.strengthOf(id) < force; });
+    const auto& all = realm.population.all();
+    const auto weaker = std::ranges::count_if(all, [&](std::int64_t id) { return realm.population.strengthOf(id) < force; });
     return static_cast<double>(weaker) / static_cast<double>(all.size());
 }
 
@@ -83,7 +83,7 @@ void receiveBow(const Value& bows, std::int64_t from, std::string_view name, dou
 
 // Adds the bows that simulated players have made since the last call until `now`, but at most those of three days. The
 // reputation for all of them is given at once, because clients handle only one packet per step.
-void peopleBow(Player& player, double now)
+void simulateBows(Player& player, double now)
 {
     constexpr double longestAway = 3;
     Realm& realm = player.realm;
@@ -102,11 +102,11 @@ void peopleBow(Player& player, double now)
         dice.reseed(static_cast<std::uint64_t>(player.record["UserID"].id() * 10000 + day));
         for (int bow = 0; bow < each; ++bow) {
             const double time = Clock::midnight(day) + 3600 * (bowsFrom + (bowsTo - bowsFrom) * (bow + dice.between(0, 1)) / each);
-            const auto& all = realm.people.all();
+            const auto& all = realm.population.all();
             const auto who = all[static_cast<std::size_t>(dice.integer(0, static_cast<std::int64_t>(all.size()) - 1))];
             const Value way = realm.tables("Worship", dice.integer(1, 10) <= 7 ? 1 : 2);
             if (time > from && time <= now) {
-                receiveBow(bows, who, realm.people.person(who)["name"].view(), way["prestige"].number(), time);
+                receiveBow(bows, who, realm.population.profileOf(who)["name"].view(), way["prestige"].number(), time);
                 reputation += way["prestige"].number();
             }
         }
@@ -118,11 +118,11 @@ void peopleBow(Player& player, double now)
 // --- boards ---
 
 // Returns the values by which a simulated player is ranked. They are computed from the player's level and strength.
-Value boardOfPerson(Realm& realm, std::int64_t id)
+Value simulatedBoard(Realm& realm, std::int64_t id)
 {
     base::Random dice;
     dice.reseed(static_cast<std::uint64_t>(id));
-    const double level = static_cast<double>(realm.people.levelOf(id)), force = realm.people.strengthOf(id), share = shareOfTheWeaker(realm, force);
+    const double level = static_cast<double>(realm.population.levelOf(id)), force = realm.population.strengthOf(id), share = shareOfTheWeaker(realm, force);
     const double since = realm.clock.now() / TimeUtil::day;
     const Value board = Value::record({{"char_level", level}, {"zhandouli", std::floor(force)}, {"shengwang", std::floor(level * level * dice.between(2, 9))},
         {"gold", std::floor(level * level * dice.between(30, 900))}, {"shendian_layer", std::floor(std::max(0.0, level - 25) * dice.between(0.8, 2.2))},
@@ -156,16 +156,16 @@ Value players(const Player& asking, int type)
     for (const Value& role : realm.accounts.roles())
         if (const Value board = (role["UserID"] == asking.record["UserID"] ? asking.record : role)["Board"]; board[field].number() > 0 && board["char_level"].integer() >= levelNeeded(realm))
             all.push_back({board[field].number(), role["UserID"].id(), board, role["RoleData"]["RoleName"].text()});
-    for (const auto id : realm.people.all())
-        if (realm.people.levelOf(id) >= levelNeeded(realm))
-            if (const Value board = boardOfPerson(realm, id); board[field].number() > 0)
-                all.push_back({board[field].number(), id, board, realm.people.person(id)["name"].text()});
+    for (const auto id : realm.population.all())
+        if (realm.population.levelOf(id) >= levelNeeded(realm))
+            if (const Value board = simulatedBoard(realm, id); board[field].number() > 0)
+                all.push_back({board[field].number(), id, board, realm.population.profileOf(id)["name"].text()});
     std::ranges::stable_sort(all, [](const Entry& a, const Entry& b) { return a.value > b.value; });
     const Value rows = Value::list();
     for (const Entry& entry : all) {
         if (rows.size() >= rowsShown)
             break;
-        if (Population::has(entry.id)) {
+        if (Population::isSimulated(entry.id)) {
             const Player* person = realm.find(entry.id);
             for (const char* of : {"QualityLv", "RoleType"})
                 entry.board.set(of, person->role()[of]);
@@ -205,8 +205,8 @@ Value history(Player& player)
 
 void load(Player& player, const Value& request, const Value& reply)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::RANK_LIST);
-    peopleBow(player, player.clock.now());
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::RANK_LIST);
+    simulateBows(player, player.clock.now());
     writeBoard(player);
     const auto type = request["type"].integer(-1);
     const Value bows = bowsOf(player);
@@ -224,12 +224,12 @@ void load(Player& player, const Value& request, const Value& reply)
 
 // --- bowing, and rewards for reputation ---
 
-Value marks(Player& player) { return player.buff().ensureRecord("PaiHangRecode"); }
+Value claimRecord(Player& player) { return player.buff().ensureRecord("PaiHangRecode"); }
 
 void bow(Player& player, const Value& request, const Value& reply)
 {
     enum { TooLow = 2, UsedUp, Twice };
-    const Value way = player.row("Worship", request["type"]), done = marks(player).ensureList("MoBaiList");
+    const Value way = player.row("Worship", request["type"]), done = claimRecord(player).ensureList("MoBaiList");
     const auto whom = request["playerId"].id();
     Player* const other = player.realm.find(whom);
     if (!other || whom == player.record["UserID"].id())
@@ -259,15 +259,15 @@ Value rewardsOf(const Value& row)
 
 // Types of rewards: two daily ones (for today's reputation, and for bowing to others), and permanent ones for the total
 // reputation.
-enum { ForReputation = 1, ForBows, ForGood = 100 };
+enum { ForReputation = 1, ForBows, ForAllReputation = 100 };
 
-const char* markOf(const Value& row) { return row["id"].integer() == ForReputation ? "MeiRiShengWang" : "MeiRiMoBai"; }
+const char* claimFieldOf(const Value& row) { return row["id"].integer() == ForReputation ? "MeiRiShengWang" : "MeiRiMoBai"; }
 
-bool waits(Player& player, const Value& row)
+bool isClaimable(Player& player, const Value& row)
 {
-    const Value own = marks(player);
+    const Value own = claimRecord(player);
     const double reached = row["id"].integer() == ForReputation ? player.record["Bows"]["reputation"].number() : static_cast<double>(own["MoBaiList"].size());
-    return own[markOf(row)].integer() == 0 && reached >= row["TypeValue"].number();
+    return own[claimFieldOf(row)].integer() == 0 && reached >= row["TypeValue"].number();
 }
 
 // Sends a letter with the daily rewards that the player has earned but not taken. First adds the bows that simulated
@@ -276,10 +276,10 @@ void sendRewards(Player& player)
 {
     const Value bows = player.record["Bows"];
     if (const int last = Clock::dayOf(bows["upTo"].number()); bows.has("each") && bows["day"] == last && last < player.clock.day())
-        peopleBow(player, Clock::midnight(last + 1) - 1);
-    Unclaimed left;
+        simulateBows(player, Clock::midnight(last + 1) - 1);
+    UnclaimedRewards left;
     for (const Value& row : player.tables("EverydayPrestige").items())
-        if (waits(player, row))
+        if (isClaimable(player, row))
             left.add(rewardsOf(row));
     left.send(player, "bows", "声望");
     bowsOf(player); // resets the counters for the new day
@@ -287,12 +287,12 @@ void sendRewards(Player& player)
 
 void claim(Player& player, const Value& request, const Value& reply)
 {
-    const Value own = marks(player);
+    const Value own = claimRecord(player);
     const auto type = request["type"].integer();
     reply.set("id", request["id"]);
-    if (type == ForGood) {
+    if (type == ForAllReputation) {
         const Value row = player.row("CumulativePrestige", request["id"]), taken = own.ensureRecord("LeiJiShengWang");
-        if (taken.has(row["id"].toText()) || player.has(Reputation) < row["PrestigeValue"].number())
+        if (taken.has(row["id"].toText()) || player.amountOf(Reputation) < row["PrestigeValue"].number())
             refuse();
         taken.set(row["id"].toText(), 1);
         return player.give(rewardsOf(row));
@@ -300,31 +300,31 @@ void claim(Player& player, const Value& request, const Value& reply)
     if (type != ForReputation && type != ForBows)
         refuse();
     const Value row = player.row("EverydayPrestige", type);
-    if (!waits(player, row))
+    if (!isClaimable(player, row))
         refuse();
-    own.set(markOf(row), 1);
+    own.set(claimFieldOf(row), 1);
     player.give(rewardsOf(row));
 }
 
 } // namespace
 
 const Feature rankings([] {
-    answer(CLI_LOAD_PAIHANG, load);
-    answer(CLI_PAIHANG_MOBAI, bow);
-    answer(CLI_MOBAI_LINGQU, claim);
+    onCommand(CLI_LOAD_PAIHANG, load);
+    onCommand(CLI_PAIHANG_MOBAI, bow);
+    onCommand(CLI_MOBAI_LINGQU, claim);
     onNewDay(sendRewards); // must be registered first, because the next lines reset the record of the day
-    eachDay("DataBuff.PaiHangRecode.MoBaiList", Value::list());
-    eachDay("DataBuff.PaiHangRecode.MeiRiMoBai", 0);
-    eachDay("DataBuff.PaiHangRecode.MeiRiShengWang", 0);
-    onSelect([](Player& player) {
-        peopleBow(player, player.clock.now());
+    resetDaily("DataBuff.PaiHangRecode.MoBaiList", Value::list());
+    resetDaily("DataBuff.PaiHangRecode.MeiRiMoBai", 0);
+    resetDaily("DataBuff.PaiHangRecode.MeiRiShengWang", 0);
+    onRoleSelected([](Player& player) {
+        simulateBows(player, player.clock.now());
         writeBoard(player);
     });
-    mendRole(5, [](Player& player) { // some roles were saved with wrong types in these fields
-        if (!marks(player)["MoBaiList"].isList())
-            marks(player).set("MoBaiList", Value::list());
-        if (!marks(player)["LeiJiShengWang"].isRecord())
-            marks(player).set("LeiJiShengWang", Value::record());
+    addRoleMigration(5, [](Player& player) { // some roles were saved with wrong types in these fields
+        if (!claimRecord(player)["MoBaiList"].isList())
+            claimRecord(player).set("MoBaiList", Value::list());
+        if (!claimRecord(player)["LeiJiShengWang"].isRecord())
+            claimRecord(player).set("LeiJiShengWang", Value::record());
     });
 });
 

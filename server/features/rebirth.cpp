@@ -19,10 +19,10 @@ namespace {
 constexpr int smallStars = 10;
 
 std::int64_t starStep(const Value& star, const Value& small) { return star.integer() * smallStars + small.integer(); }
-std::int64_t firstStep(Player& player, const Value& hero) { return starStep(rowOf(player, hero)["initStar"], 0); }
+std::int64_t firstStep(Player& player, const Value& hero) { return starStep(roleRowOf(player, hero)["initStar"], 0); }
 std::pair<Value, std::int64_t> pricesOf(Player& player, const Value& hero, std::int64_t step)
 {
-    const Value sets = player.tables("newstargrow", player.tables("roleattribute", rowOf(player, hero)["attribute"])["newStarGrowId"]);
+    const Value sets = player.tables("newstargrow", player.tables("roleattribute", roleRowOf(player, hero)["attribute"])["newStarGrowId"]);
     return {player.tables("newstargrowset", sets[base::format("star%dIdSet", step / smallStars)]), step % smallStars};
 }
 
@@ -120,26 +120,26 @@ private:
     std::map<std::int64_t, double> things_;
 };
 
-Value heroOf(Player& player, const Value& request)
+Value requestedHero(Player& player, const Value& request)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::REBIRTH);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::REBIRTH);
     const Value hero = player.hero(request["uid"]);
     if (hero.isSameObject(player.role()))
         refuse();
     return hero;
 }
 
-void preview(Player& player, const Value& request, const Value& reply) { reply.set("Props", Refund(player, heroOf(player, request)).props()); }
+void preview(Player& player, const Value& request, const Value& reply) { reply.set("Props", Refund(player, requestedHero(player, request)).props()); }
 
-void beginAnew(Player& player, const Value& request, const Value& reply)
+void restartHero(Player& player, const Value& request, const Value& reply)
 {
-    const Value hero = heroOf(player, request), row = rowOf(player, hero);
+    const Value hero = requestedHero(player, request), row = roleRowOf(player, hero);
     Refund(player, hero).give();
-    const Value fresh = player.freshHero(row);
+    const Value fresh = player.newHero(row);
     for (const char* kept : {"Rarity", "StudiedPassiveSkill"})
         fresh.remove(kept);
     hero.remove("Paid");
-    fresh.set("glyphsGroup", freshGlyphs(player, hero));
+    fresh.set("glyphsGroup", newGlyphs(player, hero));
     for (const auto& field : fresh.fields())
         hero.set(field.key, field.value);
     reply.set("uid", request["uid"]);
@@ -148,7 +148,7 @@ void beginAnew(Player& player, const Value& request, const Value& reply)
 
 // Migration: computes `Paid` for heroes that were saved before this field existed. Advances have become more expensive
 // since then, so this assumes the lowest prices that the player can have paid.
-void writeDownWhatWasPaid(Player& player)
+void computePaid(Player& player)
 {
     constexpr struct {
         double gold, stones;
@@ -161,11 +161,11 @@ void writeDownWhatWasPaid(Player& player)
                 paid.add(item.toText(), count);
         };
         const Grade reached = gradeOf(hero);
-        for (Grade at{static_cast<int>(player.freshHero(rowOf(player, hero))["QualityLv"].integer()), 1}; at.quality <= reached.quality && !(at == reached); at = next(at)) {
+        for (Grade at{static_cast<int>(player.newHero(roleRowOf(player, hero))["QualityLv"].integer()), 1}; at.quality <= reached.quality && !(at == reached); at = nextGrade(at)) {
             const auto& then = first[gCon.qualityStageOfLevel(at.quality, at.stage) - 1];
-            for (const Value& thing : player.tables("propsSet", prices["propSet_" + nameOf(at)])["props"].items())
+            for (const Value& thing : player.tables("propsSet", prices["propSet_" + gradeName(at)])["props"].items())
                 add(thing[0], thing[0].id() == ItemId::AdvanceStone ? std::min(then.stones, thing[1].number()) : thing[1].number());
-            add(Gold, std::min(then.gold, prices["resourceNum_" + nameOf(at)].number()));
+            add(Gold, std::min(then.gold, prices["resourceNum_" + gradeName(at)].number()));
         }
         for (auto at = firstStep(player, hero); at < starStep(hero["Star"], hero["StarStage"]); ++at) {
             const auto [row, small] = pricesOf(player, hero, at);
@@ -180,7 +180,7 @@ void writeDownWhatWasPaid(Player& player)
 
 // Returns the items that the player gets back for a piece of gear. For a raised piece, these are the piece of the first
 // level and all materials that have raised it. For a piece of the first level, these are the materials of its recipe.
-Value madeOf(Player& player, const Value& gear)
+Value materialsFor(Player& player, const Value& gear)
 {
     std::map<std::int64_t, double> things;
     const auto first = gear["equip_type"].integer() * 100 + 1;
@@ -208,7 +208,7 @@ void takeApart(Player& player, const Value& request, const Value& reply)
         refuse();
     player.pay(gear["id"], 1);
     player.pay(Gold, prices[gear["quality"].integer(1) - 1].number());
-    const Value things = madeOf(player, gear);
+    const Value things = materialsFor(player, gear);
     player.give(things);
     reply.set("props", things);
 }
@@ -216,10 +216,10 @@ void takeApart(Player& player, const Value& request, const Value& reply)
 } // namespace
 
 const Feature rebirth([] {
-    mendRole(9, writeDownWhatWasPaid);
-    answer(CLI_MERCENARY_CHONGSHENG_COMPUTER, preview);
-    answer(CLI_MERCENARY_CHONGSHENG_ENTER, beginAnew);
-    answer(CLI_FUMO_CHONGSHENG, takeApart);
+    addRoleMigration(9, computePaid);
+    onCommand(CLI_MERCENARY_CHONGSHENG_COMPUTER, preview);
+    onCommand(CLI_MERCENARY_CHONGSHENG_ENTER, restartHero);
+    onCommand(CLI_FUMO_CHONGSHENG, takeApart);
 });
 
 } // namespace server

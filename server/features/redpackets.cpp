@@ -12,11 +12,11 @@ namespace server {
 
 namespace {
 
-constexpr double lasting = 300; // seconds
+constexpr double lifetimeSeconds = 300; // seconds
 
-Value packets(Realm& realm) { return realm.shared("redpackets"); }
+Value packets(Realm& realm) { return realm.sharedRecord("redpackets"); }
 
-void handOut(Player& player, const Value& request, const Value& reply)
+void createPacket(Player& player, const Value& request, const Value& reply)
 {
     const Value kind = player.row("red", request["id"]), all = packets(player.realm);
     player.pay(request["id"], 1);
@@ -28,18 +28,18 @@ void handOut(Player& player, const Value& request, const Value& reply)
         if (open[old]["time"].number() < player.clock.now())
             open.set(old, {});
     const Value notice = Value::record({{"id", request["id"]}, {"Name", player.role()["RoleName"]}, {"QualityLv", player.role()["QualityLv"]},
-        {"RoleType", player.role()["RoleType"]}, {"Flag", flag}, {"time", player.clock.now() + lasting}});
+        {"RoleType", player.role()["RoleType"]}, {"Flag", flag}, {"time", player.clock.now() + lifetimeSeconds}});
     const Value packet = notice.clone();
     packet.set("left", kind["RedTotalAmount"]);
     packet.set("shares", kind["SendNum"]);
     packet.set("grabbed", Value::record());
     open.set(Value(flag).toText(), packet);
-    player.realm.tellAll(CLI_HONG_BAO_TONGZHI, notice);
-    worldHears(player.realm, "redpacket", Value::record({{"name", notice["Name"]}}), player.record["UserID"].id());
+    player.realm.pushToAll(CLI_HONG_BAO_TONGZHI, notice);
+    commentInWorld(player.realm, "redpacket", Value::record({{"name", notice["Name"]}}), player.record["UserID"].id());
     // Simulated players try to take a share at a random time, which may be too late.
-    for (const std::int64_t who : player.realm.people.all())
-        if (player.realm.people.isThere(who))
-            player.realm.later(player.clock.now() + player.random.between(5, 2 * lasting), "redpacket.share", Value::record({{"Flag", flag}, {"who", who}}));
+    for (const std::int64_t who : player.realm.population.all())
+        if (player.realm.population.isOnline(who))
+            player.realm.scheduleAt(player.clock.now() + player.random.between(5, 2 * lifetimeSeconds), "redpacket.share", Value::record({{"Flag", flag}, {"who", who}}));
 }
 
 // Takes a share out of the packet for the player `who`, and returns its amount. The last share is all that is left. The
@@ -51,7 +51,7 @@ double takeShare(Realm& realm, base::Random& random, const Value& packet, const 
     packet["grabbed"].set(who, amount);
     packet.add("left", -amount);
     if (packet.add("shares", -1) <= 0) {
-        realm.tellAll(CLI_HONG_BAO_END, Value::record({{"Flag", packet["Flag"]}}));
+        realm.pushToAll(CLI_HONG_BAO_END, Value::record({{"Flag", packet["Flag"]}}));
         packets(realm)["open"].set(packet["Flag"].toText(), {});
     }
     return amount;
@@ -78,8 +78,8 @@ void grab(Player& player, const Value& request, const Value& reply)
 } // namespace
 
 const Feature redPackets([] {
-    eachDay("DataBuff.HongBaoCount", 0);
-    eachDay("DataBuff.JBHongBaoCount", 0);
+    resetDaily("DataBuff.HongBaoCount", 0);
+    resetDaily("DataBuff.JBHongBaoCount", 0);
     onDue("redpacket.share", [](Realm& realm, const Value& look) {
         const Value packet = packets(realm)["open"][look["Flag"].toText()];
         if (!packet.isRecord() || packet["time"].number() < realm.clock.now())
@@ -88,8 +88,8 @@ const Feature redPackets([] {
         dice.reseed(static_cast<std::uint64_t>(look["who"].integer() + packet["Flag"].integer()));
         takeShare(realm, dice, packet, look["who"].toText());
     });
-    answer(CLI_HONG_BAO_CREATE, handOut);
-    answer(CLI_HONG_BAO_QIANG, grab);
+    onCommand(CLI_HONG_BAO_CREATE, createPacket);
+    onCommand(CLI_HONG_BAO_QIANG, grab);
 });
 
 } // namespace server

@@ -17,7 +17,7 @@ bool fits(const Value& row, const std::string& group, std::int64_t level)
 
 // Draws the goods for the eight places of a page. They are all different if there are enough goods for the player's
 // level.
-Value layOut(Player& player, const RefreshShop& shop, const Value& page)
+Value drawGoods(Player& player, const RefreshShop& shop, const Value& page)
 {
     const Value laid = Value::list();
     for (int place = 1; place <= places; ++place) {
@@ -29,7 +29,7 @@ Value layOut(Player& player, const RefreshShop& shop, const Value& page)
                 if (!anyOf(laid, [&](const Value& other) { return other["id"] == row["propID"]; }))
                     fresh.push_back(row);
             }
-        const Value row = drawn(player.random, fresh.empty() ? all : fresh, "weight");
+        const Value row = drawRow(player.random, fresh.empty() ? all : fresh, "weight");
         if (row.missing())
             base::logWarning("%s has nothing for level %d in %s", shop.goods, player.level(), group);
         laid.push(Value::record({{"id", row["propID"]}, {"count", row["num"]}, {"cost", row["cost"]}, {"iconType", row["iconType"]},
@@ -38,12 +38,12 @@ Value layOut(Player& player, const RefreshShop& shop, const Value& page)
     return laid;
 }
 
-void layOutAll(Player& player, const RefreshShop& shop, const Value& record)
+void replaceGoods(Player& player, const RefreshShop& shop, const Value& record)
 {
     const Value pages = Value::list();
     for (const Value& id : player.tables(shop.pages).keysById())
-        pages.push(layOut(player, shop, player.tables(shop.pages, id)));
-    record.set("propGroup", shop.paged ? pages : pages[0]);
+        pages.push(drawGoods(player, shop, player.tables(shop.pages, id)));
+    record.set("propGroup", shop.hasPages ? pages : pages[0]);
     record.set("EveryDay", player.clock.now());
 }
 
@@ -56,7 +56,7 @@ Value recordOf(Player& player, const RefreshShop& shop)
     const Value record = player.buff().ensureRecord(shop.record);
     const double now = player.clock.now();
     if (record["propGroup"].empty() || record["EveryDay"].number() < restock::lastRefresh(player.tables(shop.pages, 1), now))
-        layOutAll(player, shop, record);
+        replaceGoods(player, shop, record);
     const restock::FreeRefreshes free = restock::freeRefreshes(record, cooldown(player), now);
     record.set("FreeShuaXinCount", free.used);
     record.set("FreeShuaXinTime", free.cooldownStart);
@@ -73,13 +73,13 @@ void refresh(Player& player, const RefreshShop& shop, const Value& reply)
         record.add("FreeShuaXinCount", 1);
     else {
         player.useUp("DataBuff." + std::string(shop.record) + ".ShuaXinCount", player.vip("storeDailyMaxRefresh"));
-        if (!player.take(ItemId::RefreshCard, 1)) {
+        if (!player.tryPay(ItemId::RefreshCard, 1)) {
             diamonds = prices::nextPrice(player.tables(shop.prices), record["KeJinShuaXinCount"].number());
             player.pay(Diamonds, diamonds);
             record.add("KeJinShuaXinCount", 1);
         }
     }
-    layOutAll(player, shop, record);
+    replaceGoods(player, shop, record);
     reply.set("KeJin", diamonds);
     for (const char* field : {"ShuaXinCount", "FreeShuaXinCount", "FreeShuaXinTime", "KeJinShuaXinCount", "propGroup"})
         reply.set(field, record[field]);
@@ -87,10 +87,10 @@ void refresh(Player& player, const RefreshShop& shop, const Value& reply)
 
 void buy(Player& player, const RefreshShop& shop, const Value& request, const Value& reply)
 {
-    const Value record = recordOf(player, shop), page = shop.paged ? player.row(shop.pages, request["type"]) : player.row(shop.pages, 1);
-    if (shop.sells && !shop.sells(player, page))
+    const Value record = recordOf(player, shop), page = shop.hasPages ? player.row(shop.pages, request["type"]) : player.row(shop.pages, 1);
+    if (shop.isPageOpen && !shop.isPageOpen(player, page))
         refuse();
-    const Value goods = (shop.paged ? record["propGroup"][request["type"].integer() - 1] : record["propGroup"])[player.count(request["idx"], places) - 1];
+    const Value goods = (shop.hasPages ? record["propGroup"][request["type"].integer() - 1] : record["propGroup"])[player.count(request["idx"], places) - 1];
     if (goods["id"].id() == 0 || goods["id"].id() != request["id"].id(-1) || goods["count"].number() <= 0)
         refuse(); // the goods were already bought, or replaced by others
     for (const char* shown : {"count", "cost", "costType"})
@@ -105,27 +105,27 @@ void buy(Player& player, const RefreshShop& shop, const Value& request, const Va
 
 } // namespace
 
-void openShop(const RefreshShop& shop)
+void registerShop(const RefreshShop& shop)
 {
     const std::string path = "DataBuff." + std::string(shop.record) + ".";
     for (const char* count : {"ShuaXinCount", "FreeShuaXinCount", "KeJinShuaXinCount"})
-        eachDay(path + count, 0);
-    onSelect([record = shop.record](Player& player) {
+        resetDaily(path + count, 0);
+    onRoleSelected([record = shop.record](Player& player) {
         for (const char* time : {"EveryDay", "FreeShuaXinTime"})
-            player.clock.bound(player.buff()[record], time);
+            player.clock.correctFutureTime(player.buff()[record], time);
     });
     const auto with = [shop](void (*what)(Player&, const RefreshShop&, const Value& request, const Value& reply)) {
         return [shop, what](Player& player, const Value& request, const Value& reply) {
             if (shop.system)
-                player.needs(shop.system);
+                player.requireSystem(shop.system);
             what(player, shop, request, reply);
             for (const char* money : {"Gold", "RongYu"})
                 reply.set(money, player.role()[money]);
         };
     };
-    answer(shop.list, with([](Player& player, const RefreshShop& kind, const Value&, const Value& reply) { reply.set(kind.record, recordOf(player, kind)); }));
-    answer(shop.buy, with(buy));
-    answer(shop.refresh, with([](Player& player, const RefreshShop& kind, const Value&, const Value& reply) { refresh(player, kind, reply); }));
+    onCommand(shop.list, with([](Player& player, const RefreshShop& kind, const Value&, const Value& reply) { reply.set(kind.record, recordOf(player, kind)); }));
+    onCommand(shop.buy, with(buy));
+    onCommand(shop.refresh, with([](Player& player, const RefreshShop& kind, const Value&, const Value& reply) { refresh(player, kind, reply); }));
 }
 
 } // namespace server

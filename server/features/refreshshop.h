@@ -2,7 +2,7 @@
 // others cost a card or diamonds. Client and server use the same record for the shop.
 //
 //   const Feature blackMarket([] {
-//       openShop({.record = "heiShi", .pages = "blackmarket", .goods = "blackmarketgroup", .prices = "blackmarketrefresh",
+//       registerShop({.record = "heiShi", .pages = "blackmarket", .goods = "blackmarketgroup", .prices = "blackmarketrefresh",
 //           .list = CLI_GET_HEISHI_LIST, .buy = CLI_HEISHI_BUY, .refresh = CLI_HEISHI_SHUAXIN});
 //   });
 //
@@ -21,10 +21,10 @@ struct RefreshShop {
     Command list, buy, refresh;
     Currency currency = Gold; // for goods whose row has no currency
     int system = 0;           // the OPEN_SYSTEM_LEVEL_TYPE whose level players need for the shop; 0 for none
-    bool paged = false;       // `propGroup` is a list of pages
+    bool hasPages = false;       // `propGroup` is a list of pages
     // Returns whether the player can buy on a page. If this function is not set, all pages are open.
-    std::function<bool(Player&, const Value& page)> sells = {};
+    std::function<bool(Player&, const Value& page)> isPageOpen = {};
 };
-void openShop(const RefreshShop& shop);
+void registerShop(const RefreshShop& shop);
 
 } // namespace server

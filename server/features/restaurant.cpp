@@ -23,7 +23,7 @@ Value today(Player& player)
     const Value record = player.buff().ensureRecord("TiLi");
     if (record["LastDay"].number() != dayBegan(player) || !record["LingQu"].isList()) {
         if (const meals::EatenMeals last = meals::eatenMeals(record, record["LastDay"].number()); last.allEaten() && !last.extra) {
-            Unclaimed left;
+            UnclaimedRewards left;
             left.add(player.tables("propsSet", extra(player))["props"]);
             left.send(player, "meals", "老陈餐厅");
         }
@@ -38,7 +38,7 @@ Value today(Player& player)
 // ended meanwhile.
 void eat(Player& player, const Value& request, const Value& reply)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::RESTAURANT_CHEN);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::RESTAURANT_CHEN);
     const Value meal = player.row("food", request["id"]), record = today(player);
     const auto place = static_cast<std::size_t>(meal["id"].integer() - 1);
     const auto state = meals::CheckTime(meal["starttime"], meal["endtime"].number(), record["LastDay"].number(), player.clock.now());
@@ -48,14 +48,14 @@ void eat(Player& player, const Value& request, const Value& reply)
     player.pay(meal["costtype"], price);
     player.give(meal["retype"], meal["renum"].number());
     record["LingQu"].set(place, 1);
-    player.did(Deed::Eat, 1, meal["id"]);
+    player.reportDeed(Deed::Eat, 1, meal["id"]);
     reply.set("id", meal["id"]);
     reply.set("TiLi", record);
 }
 
 void takeExtra(Player& player, const Value&, const Value& reply)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::RESTAURANT_CHEN);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::RESTAURANT_CHEN);
     const Value record = today(player);
     if (const meals::EatenMeals taken = meals::eatenMeals(record, record["LastDay"].number()); !taken.allEaten() || taken.extra)
         refuse();
@@ -67,9 +67,9 @@ void takeExtra(Player& player, const Value&, const Value& reply)
 } // namespace
 
 const Feature restaurant([] {
-    onSelect([](Player& player) { today(player); });
-    answer(CLI_TILI_LINGQU, eat);
-    answer(CLI_TILI_LINGQU_EXT, takeExtra);
+    onRoleSelected([](Player& player) { today(player); });
+    onCommand(CLI_TILI_LINGQU, eat);
+    onCommand(CLI_TILI_LINGQU_EXT, takeExtra);
 });
 
 } // namespace server

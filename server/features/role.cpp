@@ -16,10 +16,10 @@ namespace server {
 
 namespace {
 
-Value freshRoleData(Player& player, std::int64_t roleType, std::string_view name)
+Value newRoleData(Player& player, std::int64_t roleType, std::string_view name)
 {
     const Value row = player.tables("rolelist", roleType);
-    const Value role = untrained(row);
+    const Value role = newFighterFields(row);
     const Value own = Value::record({{"RoleType", roleType}, {"RoleName", name}, {"Gold", 1000}, {"KeJin", 100}, {"FenChen", 0},
         {"ZhiHuiJingHua", 0}, {"ShengWang", 0}, {"RongYu", 0}, {"GQJiFen", 0}, {"JieWei", 0}, {"JieWeiExp", 0}, {"JiFen", 0}, {"Flag", 0}, {"Star", 0},
         {"SelectSpecializationIndex", 1}, {"SkillPoints", 10}, {"SkillPointsTime", player.clock.now()}, {"SkillPointBuyCount", 0},
@@ -38,7 +38,7 @@ Value shop(Player& player)
     return Value::record({{"FreeShuaXinCount", 0}, {"ShuaXinCount", 0}, {"KeJinShuaXinCount", 0}, {"FreeShuaXinTime", player.clock.now()}});
 }
 
-Value freshDataBuff(Player& player)
+Value newDataBuff(Player& player)
 {
     const double now = player.clock.now();
     const Value pack = Value::record({{"LengQueTime", 0}, {"BuyCount", 0}}), packs = Value::list();
@@ -104,7 +104,7 @@ void createUser(Player& player, const Value& request, const Value& reply)
     constexpr int offered[] = {200, 400, 500};
     if (!native::isAllowedName(name, 2, 8, player.tables("forbidden")))
         refuse(BadName);
-    if (player.accounts.nameIsTaken(name) || player.realm.people.hasName(name))
+    if (player.accounts.nameIsTaken(name) || player.realm.population.hasName(name))
         refuse(NameTaken);
     if (std::ranges::find(offered, roleType) == std::end(offered))
         refuse(Failed);
@@ -131,7 +131,7 @@ void loadUser(Player& player, const Value&, const Value& reply)
 }
 
 // Migration: corrects roles of the first version, which had no outfit, and whose heroes had attributes of hired heroes.
-void mend(Player& player)
+void migrateFirstRoles(Player& player)
 {
     const Value role = player.role();
     if (role["HuanHua"]["Select"].integer() == 0)
@@ -142,7 +142,7 @@ void mend(Player& player)
 }
 
 // Migration: moves advance stones into the bag. Before, they were saved as if they were the first goblin's currency.
-void returnStones(Player& player)
+void moveStonesToBag(Player& player)
 {
     const Value goblins = player.buff().ensureRecord("Goblin");
     const double held = goblins["1"].number();
@@ -154,11 +154,11 @@ void selectUser(Player& player, const Value& request, const Value& reply)
 {
     if (!player.select(request["playerId"].id()))
         refuse();
-    prepare(player);
+    prepareForClient(player);
     reply.set("data", player.record);
     reply.set("time", player.clock.now());
     reply.set("OpenServer", player.account["firstDay"].number(player.clock.now()));
-    tellActivities(player, reply);
+    addActivityHashes(player, reply);
 }
 
 void removeUser(Player& player, const Value& request, const Value& reply)
@@ -168,7 +168,7 @@ void removeUser(Player& player, const Value& request, const Value& reply)
     for (std::size_t at = 0; at < roles.size(); ++at)
         if (roles[at]["UserID"].id() == request["playerId"].id(-1)) {
             if (const Guild guild = findGuild(player.realm, roles[at]["DataBuff"]["GongHui"]["id"]); guild.record.isRecord())
-                guild.leave(request["playerId"].id());
+                guild.removeMember(request["playerId"].id());
             roles.removeAt(at);
             player.record = {};
             return;
@@ -176,31 +176,31 @@ void removeUser(Player& player, const Value& request, const Value& reply)
     refuse();
 }
 
-void fill(const Value& torn, const Value& fresh)
+void fillMissingFields(const Value& torn, const Value& fresh)
 {
     for (const auto& [name, value] : fresh.fields())
         if (!torn.has(name.view()))
             torn.set(name, value);
         else if (value.isRecord() && torn[name].isRecord())
-            fill(torn[name], value);
+            fillMissingFields(torn[name], value);
         else if (value.isList() && torn[name].isList())
             while (torn[name].size() < value.size())
                 torn[name].push(value[torn[name].size()]);
 }
 
 // Fills missing fields of damaged heroes. Heroes without an `id` are removed, because it is unknown who they were.
-void fillHeroes(Player& player, const Value& heroes)
+void repairHeroes(Player& player, const Value& heroes)
 {
     for (const Value& uid : heroes.keysById())
         if (const Value row = player.tables("rolelist", heroes[uid]["id"]); row.isRecord())
-            fill(heroes[uid], player.freshHero(row));
+            fillMissingFields(heroes[uid], player.newHero(row));
         else
             heroes.remove(uid.view());
 }
 
 } // namespace
 
-void fillWhatWasTorn(Player& player)
+void repairRoles(Player& player)
 {
     if (!player.account["torn"].boolean())
         return;
@@ -208,12 +208,12 @@ void fillWhatWasTorn(Player& player)
     for (const Value& role : player.account["roles"].items()) {
         const Value known = role["RoleData"];
         const std::string name = known.has("RoleName") ? known["RoleName"].text() : "勇士" + role["UserID"].toText();
-        fill(role, Value::record({{"AccountID", player.account["id"]}, {"TimeCreate", dateText(player.clock.now())}, {"version", newestRole()},
-                       {"RoleData", freshRoleData(player, known["RoleType"].integer(400), name)}, {"DataBuff", freshDataBuff(player)}}));
+        fillMissingFields(role, Value::record({{"AccountID", player.account["id"]}, {"TimeCreate", dateText(player.clock.now())}, {"version", newestRoleVersion()},
+                       {"RoleData", newRoleData(player, known["RoleType"].integer(400), name)}, {"DataBuff", newDataBuff(player)}}));
         player.record = role;
-        fillHeroes(player, player.role()["MercenaryData"]);
-        returnToGuild(player);
-        returnToFriends(player);
+        repairHeroes(player, player.role()["MercenaryData"]);
+        restoreMembership(player);
+        restoreFriendships(player);
         if (player.role()["MissionData"].empty())
             openFirstStage(player);
     }
@@ -223,22 +223,22 @@ void fillWhatWasTorn(Player& player)
 
 void makeRole(Player& player, std::int64_t userId, std::int64_t roleType, std::string_view name)
 {
-    const Value record = Value::record({{"AccountID", player.account["id"]}, {"UserID", userId}, {"TimeCreate", dateText(player.clock.now())}, {"version", newestRole()}});
+    const Value record = Value::record({{"AccountID", player.account["id"]}, {"UserID", userId}, {"TimeCreate", dateText(player.clock.now())}, {"version", newestRoleVersion()}});
     player.record = record;
-    record.set("RoleData", freshRoleData(player, roleType, name));
-    record.set("DataBuff", freshDataBuff(player));
+    record.set("RoleData", newRoleData(player, roleType, name));
+    record.set("DataBuff", newDataBuff(player));
     player.addOutfit(1, 999);
     openFirstStage(player);
     player.account.ensureList("roles").insert(0, record); // at the front of the list, so that the client selects the new role
 }
 
 const Feature roles([] {
-    answer(CLI_LOAD_USER, loadUser);
-    answer(CLI_CREATE_USER, createUser);
-    answer(CLI_SELECT_USER, selectUser);
-    answer(CLI_REMOVE_USER, removeUser);
-    mendRole(1, mend);
-    mendRole(3, returnStones);
+    onCommand(CLI_LOAD_USER, loadUser);
+    onCommand(CLI_CREATE_USER, createUser);
+    onCommand(CLI_SELECT_USER, selectUser);
+    onCommand(CLI_REMOVE_USER, removeUser);
+    addRoleMigration(1, migrateFirstRoles);
+    addRoleMigration(3, moveStonesToBag);
 });
 
 } // namespace server

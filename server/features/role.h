@@ -9,6 +9,6 @@ namespace server {
 void makeRole(Player& player, std::int64_t userId, std::int64_t roleType, std::string_view name);
 
 // Fills the fields that a damaged disk has removed from an account's roles with the values of a new role.
-void fillWhatWasTorn(Player& player);
+void repairRoles(Player& player);
 
 } // namespace server

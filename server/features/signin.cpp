@@ -29,7 +29,7 @@ Value zeros(int count)
 void sendWeeks(Player& player, const Value& record)
 {
     const Value row = player.tables("monthSign", record["lun"].integer() + 1);
-    Unclaimed left;
+    UnclaimedRewards left;
     for (int number = 1; number <= signIn::weeks; ++number)
         if (signIn::canClaimWeek(record, number))
             left.add(Value::list({Value::list({row[base::format("special_%d", number)], signIn::weekBonus(row, number, signIn::week)})}));
@@ -85,7 +85,7 @@ std::pair<Value, double> takeWeek(const Value& record, const Value& row, int num
 
 void sign(Player& player, const Value& request, const Value& reply)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY);
     const Value record = board(player), row = player.row("monthSign", record["lun"].integer() + 1);
     const auto asked = player.count(request["awardIndex"], signIn::bonusOffset + signIn::weeks);
     if (asked > signIn::days && asked <= signIn::bonusOffset)
@@ -101,12 +101,12 @@ void sign(Player& player, const Value& request, const Value& reply)
 
 const Feature signingIn([] {
     onNewDay([](Player& player) { board(player); });
-    onSelect([](Player& player) { board(player); });
-    answer(CLI_LOAD_MONTHSIGN_INFO, [](Player& player, const Value&, const Value& reply) {
+    onRoleSelected([](Player& player) { board(player); });
+    onCommand(CLI_LOAD_MONTHSIGN_INFO, [](Player& player, const Value&, const Value& reply) {
         for (const auto& [name, value] : board(player).fields())
             reply.set(name, value);
     });
-    answer(CLI_GET_MONTHSIGN_AWARD, sign);
+    onCommand(CLI_GET_MONTHSIGN_AWARD, sign);
 });
 
 } // namespace server

@@ -7,10 +7,10 @@
 
 namespace server {
 
-// Returns the role's data that the functions of rules/dungeon.h need: const dungeon::About about(traveller(player));
-dungeon::PlayerProgress traveller(Player& player);
+// Returns the role's data that the functions of rules/dungeon.h need: const dungeon::About about(dungeonProgress(player));
+dungeon::PlayerProgress dungeonProgress(Player& player);
 
-constexpr int mostStars = 3;
+constexpr int maxStars = 3;
 
 // Fights in trials and in the dreamland: the begin functions check whether the player can fight, and the win functions
 // apply a victory. `fight` is the data that the server saved at the beginning, and `reply` is the reply to the client's
@@ -21,9 +21,9 @@ void beginDream(Player& player, const Value& fight);
 void winDream(Player& player, const Value& fight, const Value& reply);
 
 // Draws what the enemies of a stage will drop. Returns one entry for each enemy: {wave, monsterId, dropList, overKill}.
-Value dropPlan(Player& player, const Value& mission);
+Value drawStageDrops(Player& player, const Value& mission);
 // Draws the contents of the chests that players can open after a victory. The first chest that the player taps has the
 // first content, and so on.
-Value victoryChests(Player& player, const Value& mission, std::int64_t stars);
+Value drawVictoryChests(Player& player, const Value& mission, std::int64_t stars);
 
 } // namespace server

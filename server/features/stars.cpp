@@ -26,8 +26,8 @@ struct Step {
 
 Step stepOf(Player& player, const Value& who)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE);
-    const Value stars = player.row("newstargrow", player.row("roleattribute", rowOf(player, who)["attribute"])["newStarGrowId"]);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE);
+    const Value stars = player.row("newstargrow", player.row("roleattribute", roleRowOf(player, who)["attribute"])["newStarGrowId"]);
     return {player.row("newstargrowset", stars[base::format("star%dIdSet", who["Star"].integer())]), who["StarStage"].integer()};
 }
 
@@ -41,7 +41,7 @@ void wear(Player& player, const Value& request, const Value& reply)
     for (int slot = 1; slot <= slots; ++slot) {
         const Value piece = set[base::format("equip%d", slot)];
         if ((asked != 0 && asked != slot) || worn[slot - 1].id() != 0 || player.row("object", piece)["Equipment_level"].integer() > who["Lev"].integer()
-            || !player.take(piece, 1))
+            || !player.tryPay(piece, 1))
             continue;
         worn.set(slot - 1, piece);
         any = true;
@@ -62,15 +62,15 @@ void lightStar(Player& player, const Value& request, const Value& reply)
     for (int slot = 0; slot < slots; ++slot)
         if (who["UpStageEquip"][slot].id() == 0)
             refuse();
-    payFor(player, who, EvolveStones, stones);
-    payFor(player, who, Gold, step["gold"].number());
+    payForGrowth(player, who, EvolveStones, stones);
+    payForGrowth(player, who, Gold, step["gold"].number());
     const bool large = step.small == lastSmallStar;
     who.set("Star", who["Star"].integer() + (large ? 1 : 0));
     who.set("StarStage", large ? 0 : step.small + 1);
     for (int slot = 0; slot < slots; ++slot)
         who["UpStageEquip"].set(slot, 0);
     reply.set("mercenaryUID", request["mercenaryUID"].text());
-    reply.set("JinHuaShi", player.has(EvolveStones));
+    reply.set("JinHuaShi", player.amountOf(EvolveStones));
     for (const char* field : {"Star", "StarStage"})
         reply.set(field, who[field]);
 }
@@ -80,8 +80,8 @@ void lightStar(Player& player, const Value& request, const Value& reply)
 void breakThrough(Player& player, const Value& request, const Value& reply)
 {
     constexpr int silver = 2;
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::TU_PO);
-    const Value who = player.hero(request["uid"]), row = player.row("tupo", rowOf(player, who)["id"]);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::TU_PO);
+    const Value who = player.hero(request["uid"]), row = player.row("tupo", roleRowOf(player, who)["id"]);
     const auto [quality, stage] = gradeOf(who);
     const Value price = player.row(who.isSameObject(player.role()) ? "zjtupocailiao" : "tupocailiao", gCon.qualityStageOfLevel(quality, stage));
     if (who["Rarity"].integer() != silver || row["tupolevel"].integer() > who["Lev"].integer())
@@ -93,15 +93,15 @@ void breakThrough(Player& player, const Value& request, const Value& reply)
     reply.set("uid", request["uid"].text());
     reply.set("Rarity", who["Rarity"]);
     const bool main = who.isSameObject(player.role());
-    tellNews(player, main ? "breakthrough" : "breakthrough.hero", Value::record({{"hero", rowOf(player, who)["name"]}}));
+    sendNews(player, main ? "breakthrough" : "breakthrough.hero", Value::record({{"hero", roleRowOf(player, who)["name"]}}));
 }
 
 } // namespace
 
 const Feature stars([] {
-    answer(CLI_MERCENARY_ADD_EQUIPSET, wear);
-    answer(CLI_MERCENARY_UPSTAR, lightStar);
-    answer(CLI_TU_PO, breakThrough);
+    onCommand(CLI_MERCENARY_ADD_EQUIPSET, wear);
+    onCommand(CLI_MERCENARY_UPSTAR, lightStar);
+    onCommand(CLI_TU_PO, breakThrough);
 });
 
 } // namespace server

@@ -14,12 +14,12 @@ namespace server {
 
 namespace {
 
-void callHero(Player& player, const Value& request, const Value& reply)
+void recruitHero(Player& player, const Value& request, const Value& reply)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::TU_JIAN);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::TU_JIAN);
     for (const Value& row : player.tables("newsummonbook").items())
         if (row["heroid"].id() == request["id"].id()) {
-            if (player.heroOf(row["heroid"].id()).isRecord())
+            if (player.findHero(row["heroid"].id()).isRecord())
                 refuse();
             player.pay(row["herofragment"], row["herofragmentnum"].number());
             return reply.set("uid", player.addHero(row["heroid"].id())["uid"]);
@@ -37,7 +37,7 @@ Value creature(Player& player, const Value& uid)
     return life;
 }
 
-void callCreature(Player& player, const Value& request, const Value& reply)
+void summonCreature(Player& player, const Value& request, const Value& reply)
 {
     const Value row = player.row("hLife", request["id"]);
     for (const Value& known : player.role()["LifeList"].items())
@@ -45,10 +45,10 @@ void callCreature(Player& player, const Value& request, const Value& reply)
             refuse();
     player.pay(Dust, row["cost_stive"].number());
     reply.set("id", row["id"]);
-    reply.set("uid", player.addLife(row["id"].id())["uid"]);
+    reply.set("uid", player.addCreature(row["id"].id())["uid"]);
 }
 
-void wake(Player& player, const Value& request, const Value& reply)
+void activate(Player& player, const Value& request, const Value& reply)
 {
     const Value life = creature(player, request["uid"]), table = player.tables("hLife");
     if (creatures::isActive(life) || !creatures::canActivate(table[life["id"].toText()], player.role()["LifeList"], table, player.tables("roleLevel", player.level())))
@@ -57,7 +57,7 @@ void wake(Player& player, const Value& request, const Value& reply)
     reply.set("uid", life["uid"]);
 }
 
-void letSleep(Player& player, const Value& request, const Value& reply)
+void deactivate(Player& player, const Value& request, const Value& reply)
 {
     const Value life = creature(player, request["uid"]);
     if (!creatures::isActive(life))
@@ -68,7 +68,7 @@ void letSleep(Player& player, const Value& request, const Value& reply)
 
 // --- cards in the bag, which can be turned into dust ---
 
-void resolve(Player& player, const Value& request, const Value& reply)
+void turnCardsIntoDust(Player& player, const Value& request, const Value& reply)
 {
     constexpr int card = 16, kinds = 3, most = 99;
     constexpr double worth[kinds] = {10, 20, 40};
@@ -98,7 +98,7 @@ void resolve(Player& player, const Value& request, const Value& reply)
 
 // --- marks of heroes and creatures that the player has not looked at yet ---
 
-void seen(Player& player, const Value& request, const Value&)
+void markAsSeen(Player& player, const Value& request, const Value&)
 {
     enum { Hero, Creature };
     const Value one = player.role()[request["type"].integer() == Creature ? "LifeList" : "MercenaryData"][request["uid"].toText()];
@@ -110,12 +110,12 @@ void seen(Player& player, const Value& request, const Value&)
 } // namespace
 
 const Feature summoning([] {
-    answer(CLI_TUJIAN_CALL_ROLE, callHero);
-    answer(CLI_TUJIAN_CANCEL_NEW_FLAG, seen);
-    answer(CLI_TUJIAN_RESOLVE, resolve);
-    answer(CLI_TUJIAN_CALL_LIFE, callCreature);
-    answer(CLI_TUJIAN_ACTIVE_LIFE, wake);
-    answer(CLI_TUJIAN_CANCLE_ACTIVE_LIFE, letSleep);
+    onCommand(CLI_TUJIAN_CALL_ROLE, recruitHero);
+    onCommand(CLI_TUJIAN_CANCEL_NEW_FLAG, markAsSeen);
+    onCommand(CLI_TUJIAN_RESOLVE, turnCardsIntoDust);
+    onCommand(CLI_TUJIAN_CALL_LIFE, summonCreature);
+    onCommand(CLI_TUJIAN_ACTIVE_LIFE, activate);
+    onCommand(CLI_TUJIAN_CANCLE_ACTIVE_LIFE, deactivate);
 });
 
 } // namespace server

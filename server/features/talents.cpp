@@ -12,7 +12,7 @@ namespace {
 
 constexpr int rows = 6; // the number of rows of talents that a hero has
 
-bool lists(const Value& ids, const Value& id)
+bool containsId(const Value& ids, const Value& id)
 {
     for (const Value& one : ids.items())
         if (one.id() == id.id())
@@ -22,7 +22,7 @@ bool lists(const Value& ids, const Value& id)
 
 // Returns the list of studied talents. It has an entry for each row of talents up to `row`; 0 means that none is
 // studied.
-Value studied(const Value& who, std::int64_t row)
+Value studiedTalents(const Value& who, std::int64_t row)
 {
     const Value list = who.ensureList("StudiedTalent");
     while (static_cast<std::int64_t>(list.size()) < row)
@@ -32,13 +32,13 @@ Value studied(const Value& who, std::int64_t row)
 
 void study(Player& player, const Value& request, const Value& reply)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::ROLE_TALENT);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::ROLE_TALENT);
     const Value who = player.hero(request["mercenaryUID"]);
     const auto row = player.count(request["idx"], rows);
-    const Value offered = rowOf(player, who)[base::format("talent%d", row)];
-    if (!lists(offered, request["skillId"]) || player.row("talent", offered[0])["unlocklev"].integer() > who["Lev"].integer())
+    const Value offered = roleRowOf(player, who)[base::format("talent%d", row)];
+    if (!containsId(offered, request["skillId"]) || player.row("talent", offered[0])["unlocklev"].integer() > who["Lev"].integer())
         refuse();
-    const Value list = studied(who, row);
+    const Value list = studiedTalents(who, row);
     if (list[row - 1].id() != 0)
         refuse();
     list.set(static_cast<std::size_t>(row - 1), request["skillId"].id());
@@ -47,11 +47,11 @@ void study(Player& player, const Value& request, const Value& reply)
 }
 
 // Removes a studied talent. A player's first reset is free. All others cost diamonds, and are limited per day.
-void forget(Player& player, const Value& request, const Value& reply)
+void resetTalent(Player& player, const Value& request, const Value& reply)
 {
     const Value who = player.hero(request["uid"]), resets = player.buff().ensureRecord("Talent");
     const auto row = player.count(request["idx"], rows);
-    const Value list = studied(who, row);
+    const Value list = studiedTalents(who, row);
     if (list[row - 1].id() == 0)
         refuse();
     if (resets["FreeBuyCount"].integer() == 0) {
@@ -61,17 +61,17 @@ void forget(Player& player, const Value& request, const Value& reply)
         player.pay(Diamonds, player.tables.rule("resetTalentCost"));
     }
     list.set(static_cast<std::size_t>(row - 1), 0);
-    reply.set("KeJin", player.has(Diamonds));
+    reply.set("KeJin", player.amountOf(Diamonds));
     for (const char* field : {"BuyCount", "FreeBuyCount"})
         reply.set(field, resets[field]);
 }
 
 void bond(Player& player, const Value& request, const Value&)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::ROLE_PASSIVE_SKILL);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::ROLE_PASSIVE_SKILL);
     const Value who = player.hero(request["uid"]), id = request["id"];
     const Value row = player.row("talent", id), activated = who.ensureRecord("StudiedPassiveSkill");
-    if (!lists(rowOf(player, who)["passiveSkills"], id) || activated.has(id.toText()))
+    if (!containsId(roleRowOf(player, who)["passiveSkills"], id) || activated.has(id.toText()))
         refuse();
     for (const Value& needed : row["studyHero"].items()) {
         bool there = false;
@@ -87,11 +87,11 @@ void bond(Player& player, const Value& request, const Value&)
 } // namespace
 
 const Feature talents([] {
-    eachDay("DataBuff.Talent.BuyCount", 0);
-    answer(CLI_MAINROLE_STUDY_TALENT, study);
-    answer(CLI_MERCENARY_STUDY_TALENT, study);
-    answer(CLI_RESET_TALENT, forget);
-    answer(CLI_JIHUO_STUDIEDPASSIVESKILL, bond);
+    resetDaily("DataBuff.Talent.BuyCount", 0);
+    onCommand(CLI_MAINROLE_STUDY_TALENT, study);
+    onCommand(CLI_MERCENARY_STUDY_TALENT, study);
+    onCommand(CLI_RESET_TALENT, resetTalent);
+    onCommand(CLI_JIHUO_STUDIEDPASSIVESKILL, bond);
 });
 
 } // namespace server

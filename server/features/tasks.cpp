@@ -21,7 +21,7 @@ enum Type : int { Stage, Drops, Collect, Event, Story, Request };
 
 const char* tableOf(bool main) { return main ? "zhuxiantask" : "zhixiantask"; }
 
-bool isReached(Player& player, const Value& finished, const Value& task)
+bool isUnlocked(Player& player, const Value& finished, const Value& task)
 {
     const Value stage = task["limitMission"];
     return finished[task["id"]].missing() && task["openYinDaoTask"].integer() == 1 && task["limitLev"].integer() <= player.level()
@@ -29,7 +29,7 @@ bool isReached(Player& player, const Value& finished, const Value& task)
 }
 
 // Returns the items that the player hands over when the task is finished, or a missing value.
-Value wantedThings(const Value& task)
+Value itemsToHandOver(const Value& task)
 {
     const auto type = task["type"].integer();
     return type == Drops || type == Collect || type == Request ? task[type == Collect ? "caiJiItems" : "needItems"] : Value();
@@ -57,14 +57,14 @@ void finish(Player& player, const Value& request, const Value& reply)
         refuse();
     if (!isDone(player, task.main, task.row))
         refuse();
-    for (const auto& [thing, count] : wantedThings(task.row).fields())
+    for (const auto& [thing, count] : itemsToHandOver(task.row).fields())
         player.pay(Value(thing).id(), count.number());
     // Collects the cards of heroes that the player already has. The client needs this list, because it shows other
     // rewards for these cards.
     const Value known = Value::list();
     for (const auto& [thing, count] : things.fields())
         if (!choice || Value(thing).id() == chosen.id()) {
-            if (const Value role = player.tables("object", thing)["role_id"]; role.id() != 0 && player.heroOf(role.id()).isRecord())
+            if (const Value role = player.tables("object", thing)["role_id"]; role.id() != 0 && player.findHero(role.id()).isRecord())
                 known.push(Value(thing).id());
             player.give(Value(thing).id(), count.number());
         }
@@ -74,13 +74,13 @@ void finish(Player& player, const Value& request, const Value& reply)
     player.addExp(task.row["jingYan"].number());
     task.finished.set(task.id.toText(), 0);
     task.current.remove(task.id.toText());
-    player.did(Deed::FinishTask, 1, task.id);
+    player.reportDeed(Deed::FinishTask, 1, task.id);
     for (const char* field : {"taskType", "taskId", "itemId"})
         if (request.has(field))
             reply.set(field, request[field]);
 }
 
-void storyTold(Player& player, const Value& request, const Value& reply)
+void finishStory(Player& player, const Value& request, const Value& reply)
 {
     if (request["taskId"].id() == 0 && request["TiaoZhanCount"].integer() == 1)
         return winStoryFight(player);
@@ -96,7 +96,7 @@ void storyTold(Player& player, const Value& request, const Value& reply)
 
 // --- daily quests: {id, Count, State, Lately}; `Count` includes the open quest, `Lately` holds the last few ids ---
 
-std::int64_t draw(Player& player)
+std::int64_t drawQuest(Player& player)
 {
     constexpr std::size_t remembered = 4; // no day of five asks for the same twice while there are others
     const Value lately = player.buff().ensureRecord("NewDaliyTask").ensureList("Lately");
@@ -109,26 +109,26 @@ std::int64_t draw(Player& player)
         }
     if (fit.empty())
         refuse();
-    const Value next = drawn(player.random, others.empty() ? fit : others, "weight")["ID"];
+    const Value next = drawRow(player.random, others.empty() ? fit : others, "weight")["ID"];
     lately.push(next);
     if (lately.size() > remembered)
         lately.removeAt(0);
     return next.id();
 }
 
-void drawDaily(Player& player, const Value&, const Value& reply)
+void startDailyQuest(Player& player, const Value&, const Value& reply)
 {
     const Value today = player.buff().ensureRecord("NewDaliyTask");
     // Daily quests are fights, which a player without heroes would lose.
     if (today["id"].id() != 0 || player.role()["MercenaryData"].empty())
         refuse();
     player.useUp("DataBuff.NewDaliyTask.Count", player.vip("newDTDoCount"));
-    today.set("id", draw(player));
+    today.set("id", drawQuest(player));
     today.set("State", 0);
     reply.set("NewDaliyTask", today);
 }
 
-void payDaily(Player& player, const Value& quest)
+void giveDailyReward(Player& player, const Value& quest)
 {
     const Value row = player.row("newDaliyTask", quest);
     player.give(Gold, row["jinBi"].number());
@@ -155,12 +155,12 @@ void finishDaily(Player& player, const Value& request, const Value& reply)
         if (count > 1)
             player.useUp("DataBuff.NewDaliyTask.Count", player.vip("newDTDoCount"), static_cast<double>(count - 1));
         while (static_cast<std::int64_t>(done.size()) < count)
-            done.push(draw(player));
+            done.push(drawQuest(player));
     } else if (today["State"].integer() != 1) {
         refuse();
     }
     for (const Value& quest : done.items())
-        payDaily(player, quest);
+        giveDailyReward(player, quest);
     today.set("id", 0);
     today.set("State", 0);
     reply.set("count", atOnce ? Value(done.size()) : Value(0));
@@ -170,7 +170,7 @@ void finishDaily(Player& player, const Value& request, const Value& reply)
 
 // Migration: tutorial tasks now use the ids of some stage tasks, and these stage tasks have the next higher ids.
 // Players who are far above the level of a tutorial task don't have to do it.
-void moveTasks(Player& player)
+void migrateTaskIds(Player& player)
 {
     constexpr std::int64_t first = 140, last = 350, step = 10, longPast = 5;
     const Value finished = player.role().ensureRecord("TrunkTaskFinished"), current = player.role().ensureRecord("CurTaskInfo").ensureRecord("TrunkTask");
@@ -187,7 +187,7 @@ void moveTasks(Player& player)
 
 // Migration for tutorial tasks that were added later. Players who are far above the level of such a task don't have to
 // do it.
-void spareLessons(Player& player)
+void skipLessons(Player& player)
 {
     constexpr std::int64_t longPast = 5;
     for (const char* lesson : {"14", "89"})
@@ -197,20 +197,20 @@ void spareLessons(Player& player)
 
 // Migration: a new task was added in the middle of the chain. Players who were already past this point don't have to go
 // back to it.
-void spareNewTask(Player& player)
+void skipNewTask(Player& player)
 {
     if (const Value finished = player.role().ensureRecord("TrunkTaskFinished"); finished.has("151"))
         finished.set("88", 0);
 }
 
 const Feature tasks([] {
-    mendRole(6, moveTasks);
-    mendRole(7, spareLessons);
-    mendRole(8, spareNewTask);
-    answer(CLI_TASK_FINISH, finish);
-    answer(CLI_TASK_JUQING_OK, storyTold);
-    answer(CLI_GET_NEW_DALIY_TASK, drawDaily);
-    answer(CLI_NEW_DALIY_TASK_LINGQU, finishDaily);
+    addRoleMigration(6, migrateTaskIds);
+    addRoleMigration(7, skipLessons);
+    addRoleMigration(8, skipNewTask);
+    onCommand(CLI_TASK_FINISH, finish);
+    onCommand(CLI_TASK_JUQING_OK, finishStory);
+    onCommand(CLI_GET_NEW_DALIY_TASK, startDailyQuest);
+    onCommand(CLI_NEW_DALIY_TASK_LINGQU, finishDaily);
     onNewDay([](Player& player) {
         const Value today = player.buff().ensureRecord("NewDaliyTask");
         today.set("Count", today["id"].id() != 0 ? 1 : 0); // the open quest counts as the first one of the new day
@@ -222,21 +222,21 @@ const Feature tasks([] {
 bool isOpenTask(Player& player, bool main, const Value& task)
 {
     const Value tasks = player.tables(tableOf(main)), finished = player.role()[main ? "TrunkTaskFinished" : "BranchTaskFinished"];
-    if (!isReached(player, finished, task))
+    if (!isUnlocked(player, finished, task))
         return false;
     std::size_t left = tasks.size(); // prevents an endless loop if the tasks form a circle
     for (Value before = tasks[task["previousId"]]; before.isRecord() && left > 0; before = tasks[before["previousId"]], --left)
-        if (isReached(player, finished, before))
+        if (isUnlocked(player, finished, before))
             return false;
     return true;
 }
 
 bool isDone(Player& player, bool main, const Value& task)
 {
-    const Value things = wantedThings(task), left = player.role()["CurTaskInfo"][main ? "TrunkTask" : "BranchTask"][task["id"]], foes = task["killMonster"];
+    const Value things = itemsToHandOver(task), left = player.role()["CurTaskInfo"][main ? "TrunkTask" : "BranchTask"][task["id"]], foes = task["killMonster"];
     if (things.isRecord()) {
         for (const auto& [thing, count] : things.fields())
-            if (player.has(Value(thing).id()) < count.number())
+            if (player.amountOf(Value(thing).id()) < count.number())
                 return false;
         return true;
     }

@@ -43,7 +43,7 @@ bool wasOffered(Player& player, const Value& buffs)
 // Draws the rewards of a floor: the fixed items of its row, and a random item of a pool, which is better for the last
 // floor of a section. Returns the random item. All items are added to `found`, so that the client is notified only once
 // for each item after a sweep of many floors.
-Value findFloor(Player& player, std::int64_t floor, const Value& found)
+Value drawFloorRewards(Player& player, std::int64_t floor, const Value& found)
 {
     constexpr int everyFloor = 10000;
     const auto find = [&](const Value& id, const Value& count) {
@@ -58,7 +58,7 @@ Value findFloor(Player& player, std::int64_t floor, const Value& found)
     for (int at = 1; at <= 10; ++at)
         if (const Value id = pool[base::format("prop%d", at)]; id.id() != 0)
             things.push_back(Value::record({{"id", id}, {"count", pool[base::format("num%d", at)]}, {"weight", pool[base::format("weight%d", at)]}}));
-    const Value thing = drawn(player.random, things, "weight");
+    const Value thing = drawRow(player.random, things, "weight");
     find(thing["id"], thing["count"]);
     return Value::record({{"id", thing["id"]}, {"count", thing["count"]}});
 }
@@ -69,7 +69,7 @@ void give(Player& player, const Value& found)
         player.give(id, count.number());
 }
 
-void climbed(Player& player, std::int64_t floor)
+void setClearedFloor(Player& player, std::int64_t floor)
 {
     const Value state = temple(player);
     state.set("CurrLayer", floor);
@@ -79,11 +79,11 @@ void climbed(Player& player, std::int64_t floor)
         return;
     state.set("MaxLayer", floor);
     if (static_cast<double>(floor) == player.tables.rule("dragonTempleMaxFloor"))
-        tellNews(player, "temple", Value::record());
+        sendNews(player, "temple", Value::record());
 }
 
 // Ends a fight that was lost. This costs an attempt, but only on the day on which the fight began.
-void lose(Player& player)
+void loseFight(Player& player)
 {
     const Value state = temple(player);
     state.set("ZhanDouFlag", "");
@@ -93,11 +93,11 @@ void lose(Player& player)
 
 void begin(Player& player, const Value& request, const Value& reply)
 {
-    player.needs(System::DRAGON_TOWER);
+    player.requireSystem(System::DRAGON_TOWER);
     const Value state = temple(player);
     player.row("dragonTemple", state["CurrLayer"].integer() + 1);
     if (isFighting(state)) // the player has left the last fight without ending it
-        lose(player);
+        loseFight(player);
     if (isSweeping(state) || !wasOffered(player, request["SkillBuff"]))
         refuse();
     // Buys an attempt only if none is left. The player may have got new ones for free, because a new day may have begun
@@ -130,12 +130,12 @@ void end(Player& player, const Value& request, const Value& reply)
     if (request["win"].integer() == 1) {
         state.set("ZhanDouFlag", "");
         const auto floor = state["CurrLayer"].integer() + 1;
-        climbed(player, floor);
+        setClearedFloor(player, floor);
         const Value found = Value::record();
-        reply.set("items", findFloor(player, floor, found));
+        reply.set("items", drawFloorRewards(player, floor, found));
         give(player, found);
     } else {
-        lose(player);
+        loseFight(player);
     }
     reply.set("LMSD", state);
 }
@@ -143,7 +143,7 @@ void end(Player& player, const Value& request, const Value& reply)
 // Sends the player back to the first floor. This is free once a day, and costs diamonds after that.
 void reset(Player& player, const Value&, const Value& reply)
 {
-    player.needs(System::DRAGON_TOWER);
+    player.requireSystem(System::DRAGON_TOWER);
     const Value state = temple(player);
     if (isSweeping(state) || state["CurrLayer"].integer() < 1)
         refuse();
@@ -161,7 +161,7 @@ void reset(Player& player, const Value&, const Value& reply)
 
 void beginSweep(Player& player, const Value&, const Value& reply)
 {
-    player.needs(System::DRAGON_TOWER);
+    player.requireSystem(System::DRAGON_TOWER);
     const Value state = temple(player);
     const auto from = state["CurrLayer"].integer(), to = floorOf(player, state["MaxLayer"].integer())["swapFloor"].integer();
     if (isSweeping(state) || from >= to)
@@ -178,26 +178,26 @@ void endSweep(Player& player, const Value&, const Value& reply)
     state.set("SaoDangTime", 0);
     const auto to = floorOf(player, state["MaxLayer"].integer())["swapFloor"].integer();
     for (auto floor = state["CurrLayer"].integer() + 1; floor <= to; ++floor)
-        items.push(findFloor(player, floor, found));
+        items.push(drawFloorRewards(player, floor, found));
     give(player, found);
-    climbed(player, to);
+    setClearedFloor(player, to);
     reply.set("items", items); // the random items, in the order of the floors
     reply.set("LMSD", state);
 }
 
 const Feature theTemple([] {
-    onSelect([](Player& player) {
+    onRoleSelected([](Player& player) {
         const Value state = temple(player);
-        player.clock.bound(state, "SaoDangTime", player.tables.rule("dragonTempleSwapTime") * floorOf(player, state["MaxLayer"].integer())["swapFloor"].number());
+        player.clock.correctFutureTime(state, "SaoDangTime", player.tables.rule("dragonTempleSwapTime") * floorOf(player, state["MaxLayer"].integer())["swapFloor"].number());
     });
-    answer(CLI_LMSD_START, begin);
-    answer(CLI_LMSD_END, end);
-    answer(CLI_LMSD_CHONG_ZHI, reset);
-    answer(CLI_LMSD_SAODANG_START, beginSweep);
-    answer(CLI_LMSD_SAODANG_END, endSweep);
-    openShop({.record = "LMSDShop", .pages = "dragonMarket", .goods = "dragonMarketGroup", .prices = "dragonMarketRefresh", .list = CLI_GET_LMSDSHOP_LIST, .buy = CLI_LMSDSHOP_BUY,
-        .refresh = CLI_LMSDSHOP_SHUAXIN, .currency = DragonCoins, .system = System::DRAGON_TOWER, .paged = true,
-        .sells = [](Player& player, const Value& page) { return temple(player)["MaxLayer"].integer() >= page["floor"].integer(); }});
+    onCommand(CLI_LMSD_START, begin);
+    onCommand(CLI_LMSD_END, end);
+    onCommand(CLI_LMSD_CHONG_ZHI, reset);
+    onCommand(CLI_LMSD_SAODANG_START, beginSweep);
+    onCommand(CLI_LMSD_SAODANG_END, endSweep);
+    registerShop({.record = "LMSDShop", .pages = "dragonMarket", .goods = "dragonMarketGroup", .prices = "dragonMarketRefresh", .list = CLI_GET_LMSDSHOP_LIST, .buy = CLI_LMSDSHOP_BUY,
+        .refresh = CLI_LMSDSHOP_SHUAXIN, .currency = DragonCoins, .system = System::DRAGON_TOWER, .hasPages = true,
+        .isPageOpen = [](Player& player, const Value& page) { return temple(player)["MaxLayer"].integer() >= page["floor"].integer(); }});
     onNewDay([](Player& player) {
         const Value state = temple(player);
         state.set("TiaoZhanCount", player.tables.rule("dragonTempleChallenge"));

@@ -7,10 +7,10 @@
 namespace server {
 
 const Feature days([] {
-    answer(CLI_SERVERTIME_UPDATE, [](Player& player, const Value&, const Value& reply) { reply.set("time", player.clock.now()); });
+    onCommand(CLI_SERVERTIME_UPDATE, [](Player& player, const Value&, const Value& reply) { reply.set("time", player.clock.now()); });
 
-    eachDay("DataBuff.ShuaBen.VipBuyCount", 0);
-    eachDay("DataBuff.ShuaBen.JingYingCount", 3);
+    resetDaily("DataBuff.ShuaBen.VipBuyCount", 0);
+    resetDaily("DataBuff.ShuaBen.JingYingCount", 3);
     onNewDay([](Player& player) {
         player.buff().ensureRecord("QiDay").add("reaward", 0);
         for (const Value& mission : player.role()["MissionData"].items()) {
@@ -19,9 +19,9 @@ const Feature days([] {
         }
     });
     onDailyLogin([](Player& player) { player.buff().add("loginDays", 1); });
-    onSelect([](Player& player) { player.growBack(); });
+    onRoleSelected([](Player& player) { player.regenerate(); });
     // Before version 11, the first use of a role on a day counted as a login, so today's may have been counted already.
-    mendRole(11, [](Player& player) { player.buff().set("loginDay", player.buff()["day"].integer(-1)); });
+    addRoleMigration(11, [](Player& player) { player.buff().set("loginDay", player.buff()["day"].integer(-1)); });
 });
 
 } // namespace server

@@ -16,12 +16,12 @@ namespace server {
 
 namespace {
 
-Value record(Player& player) { return player.buff().ensureRecord("ShiLian"); }
-bool isHarvesting(Player& player) { return record(player)["Type"].integer() != 0; }
+Value trialRecord(Player& player) { return player.buff().ensureRecord("ShiLian"); }
+bool isHarvesting(Player& player) { return trialRecord(player)["Type"].integer() != 0; }
 
 Value starsOf(Player& player, const Value& trial)
 {
-    const Value known = record(player).ensureRecord("MissionData").ensureRecord(trial.toText());
+    const Value known = trialRecord(player).ensureRecord("MissionData").ensureRecord(trial.toText());
     if (!known["Star"].isList())
         known.set("Star", Value::list({0, 0, 0, 0, 0}));
     return known["Star"];
@@ -29,7 +29,7 @@ Value starsOf(Player& player, const Value& trial)
 
 trials::Trial openTrial(Player& player, const Value& id)
 {
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::TRIALS);
+    player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::TRIALS);
     const trials::Trial trial{player.role(), player.row("Trial", id), starsOf(player, id)};
     if (!trial.CheckMission() || isHarvesting(player))
         refuse();
@@ -56,11 +56,11 @@ Value harvestOf(Player& player, const Value& trial, std::int64_t difficulty, std
 void beginHarvest(Player& player, const Value& request, const Value& reply)
 {
     const trials::Trial trial = openTrial(player, request["id"]);
-    const Value row = trial.row, state = record(player);
+    const Value row = trial.row, state = trialRecord(player);
     const auto difficulty = player.count(request["nandu"], trials::difficulties), runs = player.count(request["type"]);
     if (trial.stars[difficulty - 1].integer() < 1)
         refuse();
-    player.quietly([&] { player.pay(Stamina, static_cast<double>(runs) * player.tables.rule("expedition_cost")); });
+    player.withoutPushes([&] { player.pay(Stamina, static_cast<double>(runs) * player.tables.rule("expedition_cost")); });
     state.set("id", row["ID"]);
     state.set("NanDu", difficulty);
     state.set("MissionId", row[base::format("mission%d", difficulty)]);
@@ -71,10 +71,10 @@ void beginHarvest(Player& player, const Value& request, const Value& reply)
     reply.set("ServerTime", player.clock.now());
 }
 
-void bringHome(Player& player, const Value& reply)
+void endHarvest(Player& player, const Value& reply)
 {
     constexpr double early = 2; // seconds of tolerance, because the client's clock may differ
-    const Value state = record(player), mission = player.row("mission", state["MissionId"]);
+    const Value state = trialRecord(player), mission = player.row("mission", state["MissionId"]);
     const auto difficulty = state["NanDu"].integer(), runs = state["Type"].integer();
     if (runs == 0 || player.clock.now() + early < state["Time"].number())
         refuse();
@@ -96,19 +96,19 @@ void bringHome(Player& player, const Value& reply)
 void end(Player& player, const Value& request, const Value& reply)
 {
     if (request["win"].integer() == 1)
-        bringHome(player, reply);
+        endHarvest(player, reply);
     else {
         reply.set("clear", 1);
         if (!isHarvesting(player))
-            record(player).set("id", 0);
+            trialRecord(player).set("id", 0);
     }
-    reply.set("ShiLian", record(player));
+    reply.set("ShiLian", trialRecord(player));
 }
 
-void hurry(Player& player, const Value&, const Value& reply)
+void endWaitingTime(Player& player, const Value&, const Value& reply)
 {
     constexpr int forever = -1;
-    const Value state = record(player);
+    const Value state = trialRecord(player);
     if (!isHarvesting(player))
         refuse();
     const double now = player.clock.now();
@@ -117,7 +117,7 @@ void hurry(Player& player, const Value&, const Value& reply)
     state.set("Time", std::min(state["Time"].number(), std::floor(now)));
     reply.set("Time", state["Time"]);
     reply.set("ServerTime", now);
-    reply.set("ShengYuKeJin", player.has(Diamonds));
+    reply.set("ShengYuKeJin", player.amountOf(Diamonds));
     reply.set("KeJin", price);
 }
 
@@ -131,7 +131,7 @@ void beginTrial(Player& player, const Value& fight)
     int difficulty = 1;
     while (difficulty <= trials::difficulties && trial.row[base::format("mission%d", difficulty)].id() != fight["missionId"].id())
         ++difficulty;
-    if (difficulty > trials::difficulties || !trial.isPlayable(difficulty) || player.has(Stamina) < trials::fightStamina)
+    if (difficulty > trials::difficulties || !trial.isPlayable(difficulty) || player.amountOf(Stamina) < trials::fightStamina)
         refuse();
     fight.set("difficulty", difficulty);
     player.buff()["ShiLian"].set("id", fight["trial"]);
@@ -142,21 +142,21 @@ void winTrial(Player& player, const Value& fight, const Value& reply)
     const auto difficulty = fight["difficulty"].integer(), won = reply["Star"].integer();
     const Value stars = starsOf(player, fight["trial"]);
     stars.set(difficulty - 1, std::max(stars[difficulty - 1].integer(), won));
-    player.quietly([&] { player.pay(Stamina, trials::fightStamina); });
+    player.withoutPushes([&] { player.pay(Stamina, trials::fightStamina); });
     for (const Value& thing : harvestOf(player, player.tables("Trial", fight["trial"]), difficulty, won, 1).items())
         reply["dropPropList"].push(thing);
     reply.set("baoXiang", Value::list()); // no chests, because `dropPropList` has all rewards
-    reply.set("ShiLianData", record(player));
+    reply.set("ShiLianData", trialRecord(player));
 }
 
 const Feature harvests([] {
-    onSelect([](Player& player) {
-        const Value state = record(player), trial = player.tables("Trial", state["id"]);
-        player.clock.bound(state, "Time", state["Type"].number() * trial["saodangCD"].number() * 60);
+    onRoleSelected([](Player& player) {
+        const Value state = trialRecord(player), trial = player.tables("Trial", state["id"]);
+        player.clock.correctFutureTime(state, "Time", state["Type"].number() * trial["saodangCD"].number() * 60);
     });
-    answer(CLI_SHILIAN_START, beginHarvest);
-    answer(CLI_SHILIAN_END, end);
-    answer(CLI_SHILIAN_JIASU, hurry);
+    onCommand(CLI_SHILIAN_START, beginHarvest);
+    onCommand(CLI_SHILIAN_END, end);
+    onCommand(CLI_SHILIAN_JIASU, endWaitingTime);
 });
 
 } // namespace server

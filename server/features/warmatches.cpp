@@ -28,7 +28,7 @@ Value teamOf(Player& player)
 }
 
 // Decides a duel by strength and chance, without a battle. This is enough for duels that nobody will watch.
-Value byStrength(Realm& realm, const Value& duel, base::Random& dice)
+Value decideByStrength(Realm& realm, const Value& duel, base::Random& dice)
 {
     double strength[2], life[2];
     for (const auto& [side, who] : {std::pair{0, "red"}, {1, "blue"}}) {
@@ -53,7 +53,7 @@ int winnerOf(Realm& realm, const Value& match)
     double points[2] = {0, 0};
     for (const Value& line : match["lines"].items()) {
         constexpr double forLine = 1000, forOne = 1;
-        const LineNow end = lineAt(line, std::numeric_limits<double>::max());
+        const LineState end = lineStateAt(line, std::numeric_limits<double>::max());
         if (end.winner >= 0)
             points[end.winner] += forLine;
         points[0] += forOne * static_cast<double>(line["reds"].size() - end.fallen[0]);
@@ -73,33 +73,33 @@ int winnerOf(Realm& realm, const Value& match)
 
 double strengthInWar(Realm& realm, std::int64_t userId)
 {
-    if (Population::has(userId))
-        return realm.people.strengthOf(userId);
+    if (Population::isSimulated(userId))
+        return realm.population.strengthOf(userId);
     const Player* const player = realm.find(userId);
     return player ? strengthOfLineUp(*player, warLineUp(*player)) : 0;
 }
 
-LineNow lineAt(const Value& line, double time)
+LineState lineStateAt(const Value& line, double time)
 {
-    LineNow now;
+    LineState now;
     for (const Value& duel : line["duels"].items()) {
         now.duel = duel;
-        now.over = time >= duel["begin"].number() + duel["battleTime"].number();
-        if (!now.over)
+        now.hasEnded = time >= duel["begin"].number() + duel["battleTime"].number();
+        if (!now.hasEnded)
             break;
         now.fallen[0] += duel["winIndex"].integer() <= 0;
         now.fallen[1] += duel["winIndex"].integer() >= 0;
     }
     const std::size_t left[2] = {line["reds"].size() - now.fallen[0], line["blues"].size() - now.fallen[1]};
-    now.over = now.over && (left[0] == 0 || left[1] == 0);
-    if (now.over && left[0] + left[1] > 0)
+    now.hasEnded = now.hasEnded && (left[0] == 0 || left[1] == 0);
+    if (now.hasEnded && left[0] + left[1] > 0)
         now.winner = left[0] > 0 ? 0 : 1;
     return now;
 }
 
 bool isOver(const Value& match, double time)
 {
-    return match.has("winner") && std::ranges::all_of(std::vector{0, 1, 2}, [&](int line) { return lineAt(match["lines"][line], time).over; });
+    return match.has("winner") && std::ranges::all_of(std::vector{0, 1, 2}, [&](int line) { return lineStateAt(match["lines"][line], time).hasEnded; });
 }
 
 void addTeams(Realm& realm, const Value& match, const Value& teams)
@@ -111,7 +111,7 @@ void addTeams(Realm& realm, const Value& match, const Value& teams)
                     teams.set(id.toText(), teamOf(*player));
 }
 
-void fightMatch(Realm& realm, const Value& match, const Value& teams)
+void updateMatch(Realm& realm, const Value& match, const Value& teams)
 {
     const Value lines = match["lines"];
     // The key of a match in `realm.duels` is the seed of its first line, which no other match has.
@@ -134,12 +134,12 @@ void decideMatch(Realm& realm, const Value& match)
     for (const Value& line : match["lines"].items()) {
         base::Random dice(static_cast<std::uint64_t>(line["seed"].integer()));
         line.set("duels", guildwar::computeLine(line["reds"], line["blues"], line["seed"].number(), guildRule(realm, "gildewarbattleintervaltime"),
-                              [&](const Value& duel) { return byStrength(realm, duel, dice); }));
+                              [&](const Value& duel) { return decideByStrength(realm, duel, dice); }));
     }
     match.set("winner", winnerOf(realm, match));
 }
 
-Value deedsOf(const Value& matches, std::int64_t guild, const Value& members, double time)
+Value memberResults(const Value& matches, std::int64_t guild, const Value& members, double time)
 {
     const Value deeds = Value::record();
     for (const Value& id : members.items())

@@ -17,21 +17,21 @@ double strengthInWar(Realm& realm, std::int64_t userId); // the strength of the 
 void addTeams(Realm& realm, const Value& match, const Value& teams);
 // Starts the battles of a match. When they are finished, a further call stores their results in the match. If the
 // server ends before that, the next call starts the battles again, with the same results.
-void fightMatch(Realm& realm, const Value& match, const Value& teams);
+void updateMatch(Realm& realm, const Value& match, const Value& teams);
 void decideMatch(Realm& realm, const Value& match); // decides a match at once, by strength
 
 // The state of a line at a certain time since the match began.
-struct LineNow {
+struct LineState {
     Value duel; // the current or next duel; the last one if the line is over
-    bool over = true;
+    bool hasEnded = true;
     std::size_t fallen[2] = {0, 0}; // how many members of red and of blue are beaten
     int winner = -1;                // 0 for red, 1 for blue, -1 if there is none (yet)
 };
-LineNow lineAt(const Value& line, double time);
+LineState lineStateAt(const Value& line, double time);
 bool isOver(const Value& match, double time);
 
 // Returns what each member of a guild has done in these matches up to a certain time: [{id, killNum, damage}, ...],
 // sorted by damage.
-Value deedsOf(const Value& matches, std::int64_t guild, const Value& members, double time);
+Value memberResults(const Value& matches, std::int64_t guild, const Value& members, double time);
 
 } // namespace server

@@ -34,7 +34,7 @@ void removeFrom(const Value& ids, std::int64_t id)
         ids.removeAt(static_cast<std::size_t>(at));
 }
 
-base::Random diceOf(const Value& war, std::int64_t what)
+base::Random warRandom(const Value& war, std::int64_t what)
 {
     return base::Random(static_cast<std::uint64_t>(war["number"].integer() * 1000003 + what));
 }
@@ -44,7 +44,7 @@ void giveBanners(Realm& realm)
     const Value free = freeBanners(realm);
     base::Random dice(7);
     for (const Guild& guild : allGuilds(realm))
-        if (Population::has(guild.leader()) && guild.record["flag"].id() == 0 && !free.empty()) {
+        if (Population::isSimulated(guild.leader()) && guild.record["flag"].id() == 0 && !free.empty()) {
             const auto at = static_cast<std::size_t>(dice.integer(0, static_cast<std::int64_t>(free.size()) - 1));
             guild.record.set("flag", free[at]);
             free.removeAt(at);
@@ -66,10 +66,10 @@ void openSigningUp(Realm& realm, const Value& war)
         double eager;
     };
     std::vector<Wish> wishes;
-    base::Random dice = diceOf(war, 0);
+    base::Random dice = warRandom(war, 0);
     for (const Guild& guild : allGuilds(realm)) {
         constexpr double always = 100;
-        const double eager = dice.between(0.6, 1) * static_cast<double>(guild.members().size()) + (guild.hasPlayers() ? always : 0);
+        const double eager = dice.between(0.6, 1) * static_cast<double>(guild.members().size()) + (guild.hasRealPlayers() ? always : 0);
         if (guild.level() >= guildRule(realm, "gildewarrequiredguildlevel") && guild.record["flag"].id() != 0
             && (guild.record["autosign"].integer() == 1 || isNoted(war, "joined", guild.id())))
             wishes.push_back({guild.id(), eager});
@@ -86,7 +86,7 @@ void openSigningUp(Realm& realm, const Value& war)
         war["coming"].push(Value::record({{"id", wishes[at].guild}, {"time", times[at]}}));
 }
 
-void guildsCome(Realm& realm, const Value& war, double time, double most)
+void signUpDueGuilds(Realm& realm, const Value& war, double time, double most)
 {
     for (const Value coming = war["coming"]; !coming.empty() && coming[0]["time"].number() <= time && static_cast<double>(war["signed"].size()) < most; coming.removeAt(0))
         if (const Guild guild = findGuild(realm, coming[0]["id"]); guild.record.isRecord() && entryOf(war["signed"], guild.id()).missing())
@@ -97,7 +97,7 @@ void guildsCome(Realm& realm, const Value& war, double time, double most)
 
 void openJoining(Realm& realm, const Value& war)
 {
-    guildsCome(realm, war, endOf(realm, war), guildRule(realm, "gildewarmaxguild"));
+    signUpDueGuilds(realm, war, endOf(realm, war), guildRule(realm, "gildewarmaxguild"));
     const Value order = realm.tables("gilde")["gildewarplaceorder"]["value"], guilds = war.ensureList("guilds");
     const auto none = Value::record({{"id", 0}, {"score", Beaten}});
     for (std::size_t place = 0; place < order.size(); ++place)
@@ -110,10 +110,10 @@ void openJoining(Realm& realm, const Value& war)
         const Guild guild = findGuild(realm, entry["id"]);
         const Value coming = Value::list();
         // Only this share of the simulated members takes part, because not everybody has time each evening.
-        const double eager = diceOf(war, guild.id()).between(0.8, 1);
+        const double eager = warRandom(war, guild.id()).between(0.8, 1);
         for (const std::int64_t id : guild.members()) {
-            base::Random dice = diceOf(war, id);
-            const bool own = !Population::has(id);
+            base::Random dice = warRandom(war, id);
+            const bool own = !Population::isSimulated(id);
             if (own ? guild.member(id)["autosign"].integer() == 1 || isNoted(war, "joined", id) : dice.chance(eager))
                 coming.push(Value::record({{"id", id}, {"time", own ? begin : begin + dice.between(0.05, 4.8) * hour}}));
         }
@@ -122,7 +122,7 @@ void openJoining(Realm& realm, const Value& war)
     }
 }
 
-void membersCome(Realm& realm, const Value& war, double time)
+void addDueMembers(Realm& realm, const Value& war, double time)
 {
     const double most = guildRule(realm, "gildewarautomaxplayer");
     for (const Value& roster : war["rosters"].items())
@@ -133,7 +133,7 @@ void membersCome(Realm& realm, const Value& war, double time)
 
 // Sends a letter about the coming fights to members who have turned this on, and to the leader if it is turned on for
 // the guild.
-void writeBefore(Realm& realm, const Value& war)
+void sendReminders(Realm& realm, const Value& war)
 {
     for (const auto& [id, roster] : war["rosters"].fields()) {
         const Guild guild = findGuild(realm, id.id());
@@ -142,8 +142,8 @@ void writeBefore(Realm& realm, const Value& war)
         for (const std::int64_t member : guild.members()) {
             const bool wants = (roster["members"].indexOf(member) >= 0 && guild.member(member)["autosendmail"].integer() == 1)
                 || (member == guild.leader() && guild.record["autosendmail"].integer() == 1);
-            if (Player* const player = wants && !Population::has(member) ? realm.find(member) : nullptr)
-                sendLetter(*player, "warSoon", Value::record({{"guild", guild.name()}}));
+            if (Player* const player = wants && !Population::isSimulated(member) ? realm.find(member) : nullptr)
+                sendEventLetter(*player, "warSoon", Value::record({{"guild", guild.name()}}));
         }
     }
 }
@@ -152,7 +152,7 @@ void writeBefore(Realm& realm, const Value& war)
 
 // Puts each member who is in no line into the shortest line. The strongest members are placed first, and fight last. So
 // opponents are of similar strength, and the first duel doesn't decide a line.
-void deal(Realm& realm, const Value& roster)
+void distributeMembers(Realm& realm, const Value& roster)
 {
     std::vector<std::pair<double, Value>> free;
     for (const Value& id : roster["members"].items())
@@ -171,7 +171,7 @@ void deal(Realm& realm, const Value& roster)
     }
 }
 
-void openLines(Realm& realm, const Value& war)
+void prepareLines(Realm& realm, const Value& war)
 {
     for (const auto& [id, roster] : war["rosters"].fields()) {
         const Guild guild = findGuild(realm, id.id());
@@ -188,8 +188,8 @@ void openLines(Realm& realm, const Value& war)
             continue;
         const bool leads = roster["members"].indexOf(guild.leader()) >= 0;
         roster.set("leader", leads ? guild.leader() : *std::ranges::max_element(members, {}, [&](std::int64_t member) { return strengthInWar(realm, member); }));
-        if (Population::has(roster["leader"].id()))
-            deal(realm, roster);
+        if (Population::isSimulated(roster["leader"].id()))
+            distributeMembers(realm, roster);
     }
 }
 
@@ -200,7 +200,7 @@ void fightRound(Realm& realm, const Value& war, int round)
     const Value teams = Value::record();
     realm.duels.clear();
     for (const Value& roster : war["rosters"].items()) {
-        deal(realm, roster);
+        distributeMembers(realm, roster);
         if (round == 1)
             // These members get the reward, even if they leave the guild after this.
             roster.set("fought", roster["members"].clone());
@@ -208,23 +208,23 @@ void fightRound(Realm& realm, const Value& war, int round)
     for (const auto& [red, blue] : pairsOf(war["guilds"], round)) {
         const Value match = Value::record({{"round", round}, {"redPlace", red}, {"bluePlace", blue}, {"red", war["guilds"][red]["id"]}, {"blue", war["guilds"][blue]["id"]},
             {"begin", beginOf(realm, war)}, {"lines", Value::list()}});
-        base::Random dice = diceOf(war, match["red"].id() * 100 + round);
+        base::Random dice = warRandom(war, match["red"].id() * 100 + round);
         for (int line = 0; line < lines; ++line)
             match["lines"].push(Value::record({{"reds", rosterOf(war, match["red"].id())["lines"][line].clone()}, {"blues", rosterOf(war, match["blue"].id())["lines"][line].clone()},
                 {"seed", dice.integer(1, 1'000'000'000)}}));
-        const bool looks = realm.clock.now() < endOf(realm, war) && (findGuild(realm, match["red"]).hasPlayers() || findGuild(realm, match["blue"]).hasPlayers());
+        const bool looks = realm.clock.now() < endOf(realm, war) && (findGuild(realm, match["red"]).hasRealPlayers() || findGuild(realm, match["blue"]).hasRealPlayers());
         looks ? addTeams(realm, match, teams) : decideMatch(realm, match);
         war["matches"].push(match);
     }
-    realm.shared("guildwar-teams").set("teams", teams);
+    realm.sharedRecord("guildwar-teams").set("teams", teams);
 }
 
 // Stores the results of battles that are finished. If the round ends, decides all other matches at once.
-void followBattles(Realm& realm, const Value& war, bool roundEnds)
+void storeBattleResults(Realm& realm, const Value& war, bool roundEnds)
 {
     for (const Value& match : war["matches"].items()) {
         if (!match.has("winner") && !(roundEnds && realm.duels.empty()))
-            fightMatch(realm, match, realm.accounts.store.read("shared/guildwar-teams")["teams"]);
+            updateMatch(realm, match, realm.accounts.store.read("shared/guildwar-teams")["teams"]);
         if (!match.has("winner") && roundEnds)
             decideMatch(realm, match);
     }
@@ -232,15 +232,15 @@ void followBattles(Realm& realm, const Value& war, bool roundEnds)
 
 // --- the end of a round, and of the war ---
 
-void tellMembers(Realm& realm, const Value& war, std::int64_t guildId, std::string_view event, double time)
+void letMembersComment(Realm& realm, const Value& war, std::int64_t guildId, std::string_view event, double time)
 {
-    if (const Guild guild = findGuild(realm, guildId); guild.hasPlayers() && realm.clock.now() - time < minute && !rosterOf(war, guildId).missing())
-        guild.talk(event);
+    if (const Guild guild = findGuild(realm, guildId); guild.hasRealPlayers() && realm.clock.now() - time < minute && !rosterOf(war, guildId).missing())
+        guild.comment(event);
 }
 
 void settleRound(Realm& realm, const Value& war, int round)
 {
-    followBattles(realm, war, true);
+    storeBattleResults(realm, war, true);
     for (const Value& match : war["matches"].items()) {
         if (match["round"].integer() != round)
             continue;
@@ -248,10 +248,10 @@ void settleRound(Realm& realm, const Value& war, int round)
         const Value winner = war["guilds"][match[redWon ? "redPlace" : "bluePlace"].integer()];
         const auto before = winner["score"].integer();
         winner.set("score", round == 1 ? WonFirst : round == 2 ? Finalist : before == Finalist ? Champion : Third);
-        tellMembers(realm, war, match[redWon ? "red" : "blue"].id(), "war.won", beginOf(realm, war));
-        tellMembers(realm, war, match[redWon ? "blue" : "red"].id(), "war.lost", beginOf(realm, war));
+        letMembersComment(realm, war, match[redWon ? "red" : "blue"].id(), "war.won", beginOf(realm, war));
+        letMembersComment(realm, war, match[redWon ? "blue" : "red"].id(), "war.lost", beginOf(realm, war));
     }
-    realm.shared("guildwar-teams").remove("teams");
+    realm.sharedRecord("guildwar-teams").remove("teams");
 }
 
 void settleWar(Realm& realm, const Value& war)
@@ -261,9 +261,9 @@ void settleWar(Realm& realm, const Value& war)
     const Value best = Value::record(), first = Value::list();
     for (const Value& entry : ranking(war).items()) {
         const Value prize = realm.tables("gildewaraward", placeOf(war, entry["id"].id()))["gildeaward"];
-        const Value deeds = deedsOf(war["matches"], entry["id"].id(), rosterOf(war, entry["id"].id())["fought"], endOf(realm, war));
-        if (const Guild guild = findGuild(realm, entry["id"]); guild.record.isRecord() && note(war, "given", entry["id"])) {
-            putUp(guild, realm.tables("propsSet", prize)["props"], beginOf(realm, war));
+        const Value deeds = memberResults(war["matches"], entry["id"].id(), rosterOf(war, entry["id"].id())["fought"], endOf(realm, war));
+        if (const Guild guild = findGuild(realm, entry["id"]); guild.record.isRecord() && addOnce(war, "given", entry["id"])) {
+            putUpForAuction(guild, realm.tables("propsSet", prize)["props"], beginOf(realm, war));
             for (const Value& deed : deeds.items()) {
                 constexpr double forOne = 10;
                 if (const Value member = guild.member(deed["id"].id()); member.isRecord())
@@ -291,28 +291,28 @@ void sendUnclaimed(Realm& realm, const Value& war)
 {
     for (const auto& [id, roster] : war["rosters"].fields())
         for (const Value& member : roster["fought"].items()) {
-            Player* const player = Population::has(member.id()) ? nullptr : realm.find(member.id());
-            if (!player || !note(war, "given", member))
+            Player* const player = Population::isSimulated(member.id()) ? nullptr : realm.find(member.id());
+            if (!player || !addOnce(war, "given", member))
                 continue;
             const int place = placeOf(war, id.id());
-            sendLetter(*player, "warUnclaimed", Value::record({{"place", place}, {"guild", entryOf(war["guilds"], id.id())["name"]}}), rewardFor(realm, place));
+            sendEventLetter(*player, "warUnclaimed", Value::record({{"place", place}, {"guild", entryOf(war["guilds"], id.id())["name"]}}), rewardFor(realm, place));
         }
 }
 
 // --- the periods of a war ---
 
-void tellWorld(Realm& realm, const Value& war, int stage, int round)
+void announcePeriod(Realm& realm, const Value& war, int stage, int round)
 {
     if (realm.clock.now() - beginOf(realm, war) >= minute)
         return;
     const auto everywhere = [&](std::string_view news, std::string_view talk, const Value& what = Value::record()) {
-        newsLine(realm, news, what);
+        sendNewsLine(realm, news, what);
         if (!talk.empty())
-            worldHears(realm, talk, what);
+            commentInWorld(realm, talk, what);
     };
     const auto inGuilds = [&](std::string_view event) {
         for (const auto& [id, roster] : war["rosters"].fields())
-            tellMembers(realm, war, id.id(), event, beginOf(realm, war));
+            letMembersComment(realm, war, id.id(), event, beginOf(realm, war));
     };
     if (stage == SigningUp)
         everywhere("war.signup", "");
@@ -327,7 +327,7 @@ void tellWorld(Realm& realm, const Value& war, int stage, int round)
         everywhere("war.won", "war.over", Value::record({{"guild", ranking(war)[0]["name"]}}));
 }
 
-void enter(Realm& realm, const Value& war, int period)
+void beginPeriod(Realm& realm, const Value& war, int period)
 {
     war.set("period", period);
     const int stage = stageOf(realm, war), round = roundOf(realm, war);
@@ -340,23 +340,23 @@ void enter(Realm& realm, const Value& war, int period)
     else if (stage == Joining)
         openJoining(realm, war);
     else if (stage == Preparing && round == 1) {
-        membersCome(realm, war, beginOf(realm, war));
+        addDueMembers(realm, war, beginOf(realm, war));
         if (realm.clock.now() < endOf(realm, war))
-            writeBefore(realm, war);
+            sendReminders(realm, war);
     } else if (stage == Preparing)
         settleRound(realm, war, round - 1);
     else if (stage == LiningUp)
-        openLines(realm, war);
+        prepareLines(realm, war);
     else if (stage == Fighting)
         fightRound(realm, war, round);
     else
         settleWar(realm, war);
-    tellWorld(realm, war, stage, round);
+    announcePeriod(realm, war, stage, round);
 }
 
 } // namespace
 
-bool note(const Value& war, std::string_view list, const Value& who)
+bool addOnce(const Value& war, std::string_view list, const Value& who)
 {
     constexpr std::size_t daysKnown = 40;
     if (isNoted(war, list, who))
@@ -369,18 +369,18 @@ bool note(const Value& war, std::string_view list, const Value& who)
     return true;
 }
 
-guildwar::Reward rewardOf(Realm& realm, const Value& war, std::int64_t userId)
+guildwar::Reward rewardState(Realm& realm, const Value& war, std::int64_t userId)
 {
     using enum guildwar::Reward;
-    const auto guild = foughtFor(war, userId);
+    const auto guild = guildInWar(war, userId);
     const bool out = roundOf(realm, war) > 1 && entryOf(war["guilds"], guild)["score"].integer() < WonFirst;
     return guild == 0 ? NotParticipating : isNoted(war, "given", userId) ? Claimed : out || stageOf(realm, war) == Settled ? Claimable : NotYet;
 }
 
-double rewardFrom(Realm& realm, const Value& war, std::int64_t userId)
+double rewardTime(Realm& realm, const Value& war, std::int64_t userId)
 {
     using enum guildwar::Reward;
-    const auto reward = rewardOf(realm, war, userId);
+    const auto reward = rewardState(realm, war, userId);
     return reward == Claimable ? war["day"].number() : reward == NotYet ? war["day"].number() + realm.tables("gildewarperiod", periods)["startminute"].number() * minute : 0;
 }
 
@@ -410,11 +410,11 @@ Value entryOf(const Value& list, std::int64_t id)
 
 Value rosterOf(const Value& war, std::int64_t guild) { return war["rosters"][std::to_string(guild)]; }
 
-Value freeBanners(Realm& realm, std::int64_t besides)
+Value freeBanners(Realm& realm, std::int64_t except)
 {
     const Value taken = Value::list(), free = Value::list();
     for (const Guild& guild : allGuilds(realm))
-        if (guild.id() != besides)
+        if (guild.id() != except)
             taken.push(guild.record["flag"].id());
     for (const Value& id : realm.tables("gildesignet").keysById())
         if (id.id() != 0 && taken.indexOf(id.id()) < 0)
@@ -473,7 +473,7 @@ int placeOf(const Value& war, std::int64_t guild)
     return std::min(place, lastReward);
 }
 
-std::int64_t foughtFor(const Value& war, std::int64_t userId)
+std::int64_t guildInWar(const Value& war, std::int64_t userId)
 {
     for (const auto& [id, roster] : war["rosters"].fields())
         if (roster[roster.has("fought") ? "fought" : "members"].indexOf(userId) >= 0)
@@ -486,23 +486,23 @@ namespace {
 // Corrects a war that was planned while the computer's clock was ahead. The next war is then today's, if this is a war
 // day and the war is not over yet, and otherwise that of the next war day. Wars from the future are removed from the
 // history.
-void takeBack(Realm& realm, const Value& war)
+void replanFutureWar(Realm& realm, const Value& war)
 {
     const double now = realm.clock.now(), today = nextWarDay(realm, now - TimeUtil::day);
     const double over = today + realm.tables("gildewarperiod", periods)["startminute"].number() * minute;
     war.set("day", now < over ? today : nextWarDay(realm, now));
     for (const Value history = war["history"]; history[0]["date"].number() >= war["day"].number();)
         history.removeAt(0);
-    enter(realm, war, 1);
+    beginPeriod(realm, war, 1);
 }
 
 } // namespace
 
 // Returns the current state of the war. In a new world, a week of earlier wars is simulated first.
-Value warNow(Realm& realm)
+Value currentWar(Realm& realm)
 {
     constexpr double told = 7 * TimeUtil::day, tooFar = hour;
-    const Value war = realm.shared("guildwar");
+    const Value war = realm.sharedRecord("guildwar");
     const double now = realm.clock.now();
     if (war.has("claimed")) { // saved by an older version of the server
         war.set("held", war["period"].integer() == 1 ? Value(0) : war["day"]);
@@ -511,22 +511,22 @@ Value warNow(Realm& realm)
     }
     if (!war.has("day") || war["day"].number() < now - 2 * told) {
         war.set("day", nextWarDay(realm, now - told));
-        enter(realm, war, 1);
+        beginPeriod(realm, war, 1);
     } else if (war["day"].number() > nextWarDay(realm, now) || (war["period"].integer() > 1 && beginOf(realm, war) > now + tooFar)) {
-        takeBack(realm, war);
+        replanFutureWar(realm, war);
     }
     while (endOf(realm, war) <= now) {
         const auto next = war["period"].integer() % periods + 1;
         if (next == 1)
             war.set("day", nextWarDay(realm, war["day"].number()));
-        enter(realm, war, static_cast<int>(next));
+        beginPeriod(realm, war, static_cast<int>(next));
     }
     if (stageOf(realm, war) == SigningUp)
-        guildsCome(realm, war, now, guildRule(realm, "gildewarautomaxguild"));
+        signUpDueGuilds(realm, war, now, guildRule(realm, "gildewarautomaxguild"));
     else if (stageOf(realm, war) == Joining)
-        membersCome(realm, war, now);
+        addDueMembers(realm, war, now);
     else if (stageOf(realm, war) == Fighting)
-        followBattles(realm, war, false);
+        storeBattleResults(realm, war, false);
     return war;
 }
 

@@ -20,7 +20,7 @@ enum Stage { Resting = 1, SigningUp, Joining, Preparing, LiningUp, Fighting, Set
 enum Score { Beaten = 0, WonFirst = 4, Third = 5, Finalist = 6, Champion = 7 };
 constexpr int lines = 3, places = 6;
 
-Value warNow(Realm& realm);
+Value currentWar(Realm& realm);
 int stageOf(Realm& realm, const Value& war);
 int roundOf(Realm& realm, const Value& war);
 double endOf(Realm& realm, const Value& war); // when the current period ends
@@ -35,16 +35,16 @@ Value ranking(const Value& war); // the best first
 // Returns a guild's place, which determines its reward. All guilds that lost in the first round are fifth.
 int placeOf(const Value& war, std::int64_t guild);
 // Returns the guild for which the player takes part in this war, even if the player has left it since. 0 for none.
-std::int64_t foughtFor(const Value& war, std::int64_t userId);
+std::int64_t guildInWar(const Value& war, std::int64_t userId);
 
 // Returns the time from which the member can take the reward, which may be in the past. 0 if no reward waits.
-double rewardFrom(Realm& realm, const Value& war, std::int64_t userId);
-guildwar::Reward rewardOf(Realm& realm, const Value& war, std::int64_t userId);
+double rewardTime(Realm& realm, const Value& war, std::int64_t userId);
+guildwar::Reward rewardState(Realm& realm, const Value& war, std::int64_t userId);
 // Adds an id to `given` or `joined` for this war. Returns false if the list already had it.
-bool note(const Value& war, std::string_view list, const Value& who);
+bool addOnce(const Value& war, std::string_view list, const Value& who);
 
 void signUp(const Value& war, const Guild& guild);
-// Returns the banners that no guild uses. The banner of the guild `besides` is included.
-Value freeBanners(Realm& realm, std::int64_t besides = 0);
+// Returns the banners that no guild uses. The banner of the guild `except` is included.
+Value freeBanners(Realm& realm, std::int64_t except = 0);
 
 } // namespace server::warweek

@@ -37,7 +37,7 @@ inline std::optional<double> secondsUntil(std::string_view hour, double now)
     if (parts.size() != 2 || time.size() != 2)
         return {};
     const auto number = [](const std::string& text) { return static_cast<int>(parseInteger(text).value_or(0)); };
-    return server::HourOfWeek{.hour = number(time[0]), .minute = number(time[1]), .weekday = number(parts[0])}.after(now) - now;
+    return server::HourOfWeek{.hour = number(time[0]), .minute = number(time[1]), .weekday = number(parts[0])}.nextTime(now) - now;
 }
 
 using Gift = void (*)(server::Player& player, std::string_view with);
@@ -68,7 +68,7 @@ inline const std::map<std::string_view, Gift> gifts{
          for (auto stage = static_cast<dungeon::Id>(range.front()); stage <= static_cast<dungeon::Id>(range.back()); ++stage) {
              dungeon::tryOpenDungeons();
              dungeon::setPveDungeonBattleReturn(stage, 3);
-             const dungeon::TemporaryProgress about(server::traveller(player));
+             const dungeon::TemporaryProgress about(server::dungeonProgress(player));
              dungeon::tryOpenDungeons();
              dungeon::setPveDungeonBattleReturn(stage, 3);
          }
@@ -77,11 +77,11 @@ inline const std::map<std::string_view, Gift> gifts{
          const auto slash = with.find('/');
          auto before = slash == with.npos ? 0 : parseInteger(with.substr(slash + 1)).value_or(0);
          for (const server::Guild& guild : server::allGuilds(player.realm)) {
-             if (static_cast<double>(guild.members().size()) >= guild.room() || before-- > 0)
+             if (static_cast<double>(guild.members().size()) >= guild.maxMembers() || before-- > 0)
                  continue;
-             guild.join(player.record["UserID"].id());
+             guild.addMember(player.record["UserID"].id());
              if (with.substr(0, slash) == "leads")
-                 guild.lead(player.record["UserID"].id());
+                 guild.setLeader(player.record["UserID"].id());
              gROLEDATA["DataBuff"].ensureRecord("GongHui").set("id", guild.id());
              break;
          }
@@ -99,17 +99,17 @@ inline const std::map<std::string_view, Gift> gifts{
     {"letter", [](server::Player& player, std::string_view with) {
          const auto slash = with.find('/');
          const Value what = slash == with.npos ? Value() : readJson(with.substr(slash + 1), "letter");
-         server::sendLetter(player, with.substr(0, slash), what, what["things"]);
+         server::sendEventLetter(player, with.substr(0, slash), what, what["things"]);
      }},
     {"member", [](server::Player& player, std::string_view with) {
          const std::vector<std::string> parts = split(with, "/");
          const auto part = [&parts](std::size_t at) { return at < parts.size() ? parseInteger(parts[at]).value_or(0) : 0; };
          const server::Guild guild = server::findGuild(player.realm, part(0));
          const auto own = player.record["UserID"].id();
-         guild.join(own);
-         guild.earn(own, static_cast<double>(part(1)));
+         guild.addMember(own);
+         guild.addDkp(own, static_cast<double>(part(1)));
          if (part(2))
-             server::putUp(guild, cfg("propsSet", cfg("guilddungeonsmap", part(2))["staward2"])["props"], player.clock.now());
+             server::putUpForAuction(guild, cfg("propsSet", cfg("guilddungeonsmap", part(2))["staward2"])["props"], player.clock.now());
          gROLEDATA["DataBuff"].set("GongHui", player.buff()["GongHui"].clone());
      }},
     {"gods", [](server::Player& player, std::string_view with) {

@@ -6,8 +6,8 @@ namespace server {
 struct Achievements : Playing {
     Achievements()
     {
-        prepare(player);
-        ask(CLI_CHENGJIU_LOAD); // a successful request saves what prepare() has changed
+        prepareForClient(player);
+        ask(CLI_CHENGJIU_LOAD); // a successful request saves what prepareForClient() has changed
     }
     Value state(int id) { return player.buff()["ChengJiu"][id]; }
     int claim(int id) { return static_cast<int>(ask(CLI_CHENGJIU_LINGQU, {{"id", id}})["result"].integer()); }
@@ -19,9 +19,9 @@ TEST_F(Achievements, CountDeedsAndGiveTheirRewardOnce)
     EXPECT_EQ(state(tenFoes)["Condition"].number(), 10);
     EXPECT_EQ(claim(level5), REFUSED);
     player.addExp(player.tables("roleLevel", 5)["exp"].number());
-    player.did(Deed::KillMonster, 1, 10011);
-    player.did(Deed::KillMonster, 1, hisId);
-    realm.settle();
+    player.reportDeed(Deed::KillMonster, 1, 10011);
+    player.reportDeed(Deed::KillMonster, 1, hisId);
+    realm.saveChanges();
     EXPECT_EQ(state(tenFoes)["Condition"].number(), 8);
     EXPECT_EQ(told(CLI_CHENGJIU_UPDATE)["data"]["Finish"].integer(), state(static_cast<int>(told(CLI_CHENGJIU_UPDATE)["id"].id()))["Finish"].integer());
     int updates = 0;
@@ -31,16 +31,16 @@ TEST_F(Achievements, CountDeedsAndGiveTheirRewardOnce)
     EXPECT_EQ(state(overseer)["Finish"].integer(), 1);
     EXPECT_EQ(state(overseer)["time"].number(), player.clock.now());
 
-    const double diamonds = player.has(Diamonds);
+    const double diamonds = player.amountOf(Diamonds);
     EXPECT_EQ(claim(level5), DONE);
-    EXPECT_EQ(player.has(Diamonds), diamonds + 15);
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds + 15);
     EXPECT_EQ(claim(level5), REFUSED);
 }
 
 TEST_F(Achievements, CountGoldFromAllSources)
 {
     constexpr int firstThousands = 1102001;
-    give(Gold, player.tables("achievement", firstThousands)["condition"].number() - player.has(Gold) - 1);
+    give(Gold, player.tables("achievement", firstThousands)["condition"].number() - player.amountOf(Gold) - 1);
     EXPECT_EQ(state(firstThousands)["Finish"].integer(), 0);
     give(Gold, 1);
     EXPECT_EQ(state(firstThousands)["Finish"].integer(), 1);
@@ -61,7 +61,7 @@ TEST_F(Achievements, TheLastKillAlsoCompletesTheSummary)
     constexpr int sixBosses = 5101002;
     for (const Value& pair : player.tables("achievement", sixBosses)["condition"].items()) {
         EXPECT_EQ(state(sixBosses)["Finish"].integer(), 0);
-        player.did(Deed::KillMonster, 1, player.tables("achievement", pair[0])["condition"][0][0]);
+        player.reportDeed(Deed::KillMonster, 1, player.tables("achievement", pair[0])["condition"][0][0]);
     }
     EXPECT_EQ(state(sixBosses)["Finish"].integer(), 1);
 }

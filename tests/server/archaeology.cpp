@@ -26,10 +26,10 @@ struct Archaeology : Playing {
 TEST_F(Archaeology, EachDigUsesASpadeThatRegenerates)
 {
     const auto spades = state()["Count"].integer();
-    const double gold = player.has(Gold);
+    const double gold = player.amountOf(Gold);
     const Value dug = dig();
     EXPECT_EQ(dug["KaoGu"]["Count"].integer(), spades - 1);
-    EXPECT_GE(player.has(Gold) - gold, dug["gold"].number());
+    EXPECT_GE(player.amountOf(Gold) - gold, dug["gold"].number());
     EXPECT_GT(dug["gold"].number(), 0);
     EXPECT_NE(dig(2)["result"].integer(), DONE) << "site 2 is still locked";
     while (state()["Count"].integer() > 0)
@@ -87,13 +87,13 @@ TEST_F(Archaeology, AChestOpensAfterTwoHoursAndEachOfThreeCostsMore)
     EXPECT_FALSE(hasEncounter());
 
     give(Diamonds, 100);
-    const double diamonds = player.has(Diamonds);
+    const double diamonds = player.amountOf(Diamonds);
     giveEncounter(digging::ThreeChests);
     EXPECT_FALSE(open(CLI_QIYU_BAOXIANG2, 3)["props"].empty());
-    EXPECT_EQ(player.has(Diamonds), diamonds);
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds);
     EXPECT_NE(open(CLI_QIYU_BAOXIANG2, 3)["result"].integer(), DONE);
     open(CLI_QIYU_BAOXIANG2, 1);
-    EXPECT_LE(player.has(Diamonds), diamonds - 20 + 60); // the chest costs 20 diamonds, but can contain up to 60
+    EXPECT_LE(player.amountOf(Diamonds), diamonds - 20 + 60); // the chest costs 20 diamonds, but can contain up to 60
     open(CLI_QIYU_BAOXIANG2, 2);
     EXPECT_FALSE(hasEncounter());
     giveEncounter(digging::ThreeChests);
@@ -110,9 +110,9 @@ TEST_F(Archaeology, ABossGivesItsRewardOnceAndReturnsForDiamonds)
     EXPECT_FALSE(ask(CLI_QIYU_ZHANDOU, {{"key", "9"}, {"die", 1}})["props"].empty());
     EXPECT_NE(ask(CLI_QIYU_ZHANDOU_START, {{"key", "9"}})["result"].integer(), DONE);
     give(Diamonds, 100);
-    const double diamonds = player.has(Diamonds);
+    const double diamonds = player.amountOf(Diamonds);
     EXPECT_EQ(ask(CLI_QIYU_ZHANDOU_CHONGZHI, {{"key", "9"}})["result"].integer(), DONE);
-    EXPECT_EQ(player.has(Diamonds), diamonds - 20);
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds - 20);
     EXPECT_EQ(ask(CLI_QIYU_ZHANDOU_START, {{"key", "9"}})["result"].integer(), DONE);
 }
 
@@ -122,7 +122,7 @@ TEST_F(Archaeology, AMerchantSellsAHeroOnce)
     EXPECT_NE(ask(CLI_QIYU_BUY_ITEM, {{"key", "9"}})["result"].integer(), DONE) << "the player has too few diamonds";
     give(Diamonds, 5000);
     EXPECT_EQ(ask(CLI_QIYU_BUY_ITEM, {{"key", "9"}})["props"].size(), 1u);
-    EXPECT_TRUE(player.heroOf(31001).isRecord());
+    EXPECT_TRUE(player.findHero(31001).isRecord());
     EXPECT_NE(ask(CLI_QIYU_BUY_ITEM, {{"key", "9"}})["result"].integer(), DONE);
 }
 

@@ -33,12 +33,12 @@ TEST_F(Arena, StarsAreCountedAsInTheClient)
 {
     EXPECT_EQ(fight(true)["JieWei"].integer(), 0);
     EXPECT_EQ(fight(true)["LeiSheng"].integer(), 2);
-    const double honour = player.has(Honour);
+    const double honour = player.amountOf(Honour);
     const Value third = fight(true); // the third victory in a row gives two stars, and the chest for three victories
     EXPECT_EQ(player.role()["JieWeiExp"].integer(), 4);
     EXPECT_EQ(third["JieWei"].integer(), 1);
     EXPECT_EQ(third["baoXiang"].size(), 1u);
-    EXPECT_GT(player.has(Honour), honour);
+    EXPECT_GT(player.amountOf(Honour), honour);
     EXPECT_EQ(fight(false)["JieWei"].integer(), 1) << "a defeat costs no stars in low stages, and never raises the stage";
     EXPECT_EQ(player.role()["JieWeiExp"].integer(), 4);
     EXPECT_EQ(ask(CLI_JINGJICHANG_END, {{"win", 1}, {"hash", "1"}})["result"].integer(), REFUSED);
@@ -51,13 +51,13 @@ TEST_F(Arena, OpponentsStayUntilThePlayerPaysForOthers)
     EXPECT_EQ(again["result"].integer(), 5);
     EXPECT_TRUE(again["data"] == first["data"]);
     give(Diamonds, 1000);
-    const double before = player.has(Diamonds);
+    const double before = player.amountOf(Diamonds);
     const Value others = ask(CLI_JINGJICHANG_SHUAXIN, {{"money", 1}});
     EXPECT_FALSE(others["hash"] == first["hash"]);
     for (const Value& one : others["data"].items())
         for (const Value& seen : first["data"].items())
             EXPECT_NE(one["UserID"].id(), seen["UserID"].id()) << "the player has paid for other opponents";
-    EXPECT_EQ(player.has(Diamonds), before - 50);
+    EXPECT_EQ(player.amountOf(Diamonds), before - 50);
     EXPECT_EQ(ask(CLI_JINGJICHANG_PIPEI, {{"id", first["data"][0]["UserID"]}, {"hash", first["hash"]}})["result"].integer(), REFUSED);
 }
 
@@ -103,7 +103,7 @@ TEST_F(Arena, SimulatedPlayersFightToo)
     EXPECT_GE(board[0]["RoleData"]["JieWeiExp"].integer(), board[99]["RoleData"]["JieWeiExp"].integer());
     for (int hour = 0; hour < 48; ++hour) {
         time.advance(3600);
-        realm.passTime();
+        realm.runDueEvents();
     }
     EXPECT_FALSE(ask(CLI_JINGJICHANG_PAIHANG)["data"] == board);
 }

@@ -32,12 +32,12 @@ TEST_F(Bag, SoldItemsGiveMoneyOnce)
         const double before = player.role()[field].number();
         for (const Value& count : {Value(0), Value(-1), Value(6), Value(1.5), Value("2"), Value()})
             EXPECT_NE(ask(command, {{"uid", uid}, {"count", count}})["result"].integer(), 0) << count.toText();
-        EXPECT_EQ(player.has(item), 5);
+        EXPECT_EQ(player.amountOf(item), 5);
         EXPECT_EQ(player.role()[field].number(), before);
         const Value reply = ask(command, {{"uid", uid}, {"count", 2}});
         EXPECT_EQ(reply["result"].integer(-1), 0);
         EXPECT_EQ(reply[field].number(), before + 2 * each);
-        EXPECT_EQ(player.has(item), 3);
+        EXPECT_EQ(player.amountOf(item), 3);
         ask(command, {{"uid", uid}, {"count", 3}});
         EXPECT_NE(ask(command, {{"uid", uid}, {"count", 1}})["result"].integer(), 0) << "the player has none left";
     }
@@ -51,20 +51,20 @@ TEST_F(Bag, PackagesGiveTheirContent)
     player.give(1349001, 1);
     player.give(1349002, 1);
     keep();
-    const double gold = player.has(Gold);
+    const double gold = player.amountOf(Gold);
     EXPECT_NE(ask(CLI_USE_ITEM, {{"uid", uidOf(1349002)}})["result"].integer(), 0) << "this package needs level 10";
     const Value reply = ask(CLI_USE_ITEM, {{"uid", uidOf(1349001)}});
     EXPECT_EQ(reply["props"].size(), 3u);
-    EXPECT_EQ(player.has(Gold), gold + 20000);
-    EXPECT_EQ(player.has(121001), 5);
-    EXPECT_EQ(player.has(1349001), 0);
+    EXPECT_EQ(player.amountOf(Gold), gold + 20000);
+    EXPECT_EQ(player.amountOf(121001), 5);
+    EXPECT_EQ(player.amountOf(1349001), 0);
 
     player.give(1349001, 4);
     keep();
     EXPECT_NE(ask(CLI_USE_ITEM, {{"uid", uidOf(1349001)}, {"count", 5}})["result"].integer(), 0) << "the player has only four packages";
     EXPECT_EQ(ask(CLI_USE_ITEM, {{"uid", uidOf(1349001)}, {"count", 3}})["props"].size(), 3u) << "the reply lists each kind of item once";
-    EXPECT_EQ(player.has(Gold), gold + 80000);
-    EXPECT_EQ(player.has(1349001), 1);
+    EXPECT_EQ(player.amountOf(Gold), gold + 80000);
+    EXPECT_EQ(player.amountOf(1349001), 1);
 }
 
 TEST_F(Bag, ALargeGemIsMadeOfThousandsOfSmallOnesAtOnce)
@@ -72,13 +72,13 @@ TEST_F(Bag, ALargeGemIsMadeOfThousandsOfSmallOnesAtOnce)
     constexpr int smallest = 1250101, largest = smallest + 9;
     give(smallest, std::pow(3, 9) - 3);
     EXPECT_EQ(ask(CLI_COMPOSITION_ITEM, {{"id", largest}})["result"].integer(), REFUSED);
-    EXPECT_EQ(player.has(smallest), std::pow(3, 9) - 3);
+    EXPECT_EQ(player.amountOf(smallest), std::pow(3, 9) - 3);
     give(smallest + 1, 2);
     pushes.clear();
     EXPECT_EQ(ask(CLI_COMPOSITION_ITEM, {{"id", largest}})["result"].integer(), DONE);
-    EXPECT_EQ(player.has(largest), 1);
-    EXPECT_EQ(player.has(smallest), 3);
-    EXPECT_EQ(player.has(smallest + 1), 0);
+    EXPECT_EQ(player.amountOf(largest), 1);
+    EXPECT_EQ(player.amountOf(smallest), 3);
+    EXPECT_EQ(player.amountOf(smallest + 1), 0);
     EXPECT_LT(pushes.size(), 30u) << "the used gems are not reported one by one";
 }
 
@@ -94,19 +94,19 @@ TEST_F(Bag, DailyPurchasesHaveTheirPriceAndLimit)
     } cases[] = {{CLI_SHILIAN_BUY, 25, player.tables("buypower", 2)["cost"].number(), 2, "ShiLian", "TiaoZhanCount", 30},
         {CLI_BUY_SHUABEN, 10, player.tables("missionrefresh", 2)["cost"].number(), 2, "ShuaBen", "ShuaXinCount", 10}};
     for (const auto& [command, first, second, most, record, field, more] : cases) {
-        const double diamonds = player.has(Diamonds), before = player.buff()[record][field].number();
+        const double diamonds = player.amountOf(Diamonds), before = player.buff()[record][field].number();
         EXPECT_EQ(ask(command)["result"].integer(-1), 0) << field;
-        EXPECT_EQ(player.has(Diamonds), diamonds - first) << field;
+        EXPECT_EQ(player.amountOf(Diamonds), diamonds - first) << field;
         ask(command);
-        EXPECT_EQ(player.has(Diamonds), diamonds - first - second) << field;
+        EXPECT_EQ(player.amountOf(Diamonds), diamonds - first - second) << field;
         EXPECT_EQ(player.buff()[record][field].number(), before + 2 * more) << field;
         for (double bought = 2; bought < most; ++bought)
             EXPECT_EQ(ask(command)["result"].integer(-1), 0) << bought;
         EXPECT_NE(ask(command)["result"].integer(), 0) << field;
     }
     time.advance(86400);
-    beginDay(player);
-    player.take(Diamonds, player.has(Diamonds));
+    bringUpToDate(player);
+    player.tryPay(Diamonds, player.amountOf(Diamonds));
     keep();
     EXPECT_NE(ask(CLI_SHILIAN_BUY)["result"].integer(), 0) << "the player has no diamonds";
     EXPECT_EQ(player.buff()["ShiLian"]["BuyTiaoZhanCount"].integer(), 0) << "a refused purchase is not counted";

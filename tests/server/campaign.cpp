@@ -23,12 +23,12 @@ TEST_F(Campaign, ChestsOnTheMapOpenOnceAfterAVictory)
     stage(10104, 3);
     EXPECT_FALSE(open(10104)) << "this stage has no chest";
     stage(10103, 1);
-    const double diamonds = player.has(Diamonds), stones = player.has(101);
+    const double diamonds = player.amountOf(Diamonds), stones = player.amountOf(101);
     EXPECT_TRUE(open(10103));
-    EXPECT_EQ(player.has(Diamonds), diamonds + 10);
-    EXPECT_EQ(player.has(101), stones + 5);
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds + 10);
+    EXPECT_EQ(player.amountOf(101), stones + 5);
     EXPECT_FALSE(open(10103)) << "the chest has already been opened";
-    EXPECT_EQ(player.has(Diamonds), diamonds + 10);
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds + 10);
 }
 
 TEST_F(Campaign, AllStarsOfAPlaceAreRewardedOnce)
@@ -42,10 +42,10 @@ TEST_F(Campaign, AllStarsOfAPlaceAreRewardedOnce)
     winAll(2);
     EXPECT_FALSE(claim()) << "one star of the map is missing";
     winAll(3);
-    const double diamonds = player.has(Diamonds);
+    const double diamonds = player.amountOf(Diamonds);
     EXPECT_TRUE(claim());
     EXPECT_FALSE(claim());
-    EXPECT_EQ(player.has(Diamonds), diamonds + 100);
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds + 100);
     EXPECT_NE(ask(CLI_PVEDUNGEON_GETREWARD, {{"missionMapId", 38}})["result"].integer(), DONE) << "the player has won no stage on this map";
 }
 
@@ -63,14 +63,14 @@ TEST_F(Campaign, ASweepGivesTheReportedRewardsAndUsesRuns)
     EXPECT_FALSE(sweep(2));
     haveRuns(10);
 
-    const double gold = player.has(Gold), exp = player.role()["Exp"].number();
+    const double gold = player.amountOf(Gold), exp = player.role()["Exp"].number();
     const Value reply = ask(CLI_SHUA_BEN_START, {{"id", elite}, {"count", 2}});
     ASSERT_EQ(reply["result"].integer(), DONE);
     std::map<std::int64_t, double> won;
     for (const Value& thing : reply["props"].items())
         won[thing["id"].id()] += thing["count"].number();
     EXPECT_GE(won[Gold], 2 * 1600);
-    EXPECT_EQ(player.has(Gold), gold + won[Gold]);
+    EXPECT_EQ(player.amountOf(Gold), gold + won[Gold]);
     EXPECT_EQ(player.role()["Exp"].number(), exp + won[RoleExperience]);
     EXPECT_GT(won[101], 0) << "a sweep also gives the chests of a victory";
     EXPECT_EQ(runs()["ShuaXinCount"].number(), 8);
@@ -127,8 +127,8 @@ TEST_F(Campaign, ThePauseAfterASweepEndsForDiamondsWithVip)
     const auto hurry = [this](int vip) {
         player.buff().ensureRecord("Vip").set("Lev", vip);
         runs().set("ShuaXinTime", player.clock.now() + 95);
-        const double before = player.has(Diamonds);
-        return ask(CLI_SHUA_BEN_END, {{"buy", 1}})["result"].integer() == DONE ? before - player.has(Diamonds) : -1;
+        const double before = player.amountOf(Diamonds);
+        return ask(CLI_SHUA_BEN_END, {{"buy", 1}})["result"].integer() == DONE ? before - player.amountOf(Diamonds) : -1;
     };
     EXPECT_EQ(hurry(0), -1);
     EXPECT_EQ(hurry(3), 2) << "each minute that has begun costs a diamond";
@@ -145,12 +145,12 @@ TEST_F(Campaign, AStageSellsPlaysOnlyWhenNoneIsLeft)
     stage(5000010, 3, 1);
     EXPECT_EQ(buy(5000010)["count"].integer(), 0) << "in the elite dungeon, a stage that is alone on its map sells more plays";
     const Value known = stage(elite, 3, 3);
-    const double diamonds = player.has(Diamonds);
+    const double diamonds = player.amountOf(Diamonds);
     const Value reply = buy(elite);
     ASSERT_EQ(reply["result"].integer(), DONE);
     EXPECT_EQ(reply["count"].integer(), 2);
     EXPECT_EQ(reply["vipBuyCount"].integer(), 1);
-    EXPECT_EQ(player.has(Diamonds), diamonds - 10);
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds - 10);
     known.set("count", 3);
     EXPECT_EQ(buy(elite)["result"].integer(), DONE);
     known.set("count", 3);

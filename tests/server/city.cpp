@@ -11,13 +11,13 @@ TEST_F(City, TheGiftForTimeOnlineIsGivenOnce)
 {
     ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
     EXPECT_GT(player.buff()["ZaiXianJiangLi"]["Time"].number(), 0);
-    const double gold = player.has(Gold);
+    const double gold = player.amountOf(Gold);
     EXPECT_NE(ask(CLI_ZAIXIANJIANGLI_LINGQU)["result"].integer(), DONE);
     time.advance(31);
     const Value reply = ask(CLI_ZAIXIANJIANGLI_LINGQU);
     EXPECT_EQ(reply["result"].integer(), DONE);
     EXPECT_EQ(reply["id"].integer(), 2);
-    EXPECT_EQ(player.has(Gold), gold + 2000);
+    EXPECT_EQ(player.amountOf(Gold), gold + 2000);
     EXPECT_NE(ask(CLI_ZAIXIANJIANGLI_LINGQU)["result"].integer(), DONE);
 
     constexpr int potion = 1311001;
@@ -25,7 +25,7 @@ TEST_F(City, TheGiftForTimeOnlineIsGivenOnce)
     keep();
     time.advance(61);
     ask(CLI_ZAIXIANJIANGLI_LINGQU);
-    EXPECT_EQ(player.has(potion), 2 * 9) << "the gift grows with the player's level";
+    EXPECT_EQ(player.amountOf(potion), 2 * 9) << "the gift grows with the player's level";
 }
 
 TEST_F(City, EachGiftCodeWorksOnceAndOneOfEachKind)
@@ -44,23 +44,23 @@ TEST_F(City, ARedPacketGivesEachPlayerOneShare)
 {
     const Value kind = player.tables("red", 410);
     player.give(410, 1);
-    const double gold = player.has(Gold);
+    const double gold = player.amountOf(Gold);
     const Value sent = ask(CLI_HONG_BAO_CREATE, {{"id", 410}});
     ASSERT_EQ(sent["result"].integer(), DONE);
     EXPECT_EQ(sent["id"].id(), 410);
-    EXPECT_EQ(player.has(410), 0);
+    EXPECT_EQ(player.amountOf(410), 0);
     EXPECT_EQ(told(CLI_CHANGE_GOLD)["num"].number(), gold + kind["RedExtrasend"].number()) << "the sender gets gold, too";
-    const double flag = realm.shared("redpackets")["last"].number();
+    const double flag = realm.sharedRecord("redpackets")["last"].number();
     const Value got = ask(CLI_HONG_BAO_QIANG, {{"Flag", flag}});
     EXPECT_EQ(got["result"].integer(), DONE);
-    EXPECT_EQ(player.has(Gold), gold + kind["RedExtrasend"].number() + got["Num"].number());
+    EXPECT_EQ(player.amountOf(Gold), gold + kind["RedExtrasend"].number() + got["Num"].number());
     EXPECT_LT(got["Num"].number(), kind["RedTotalAmount"].number());
     EXPECT_EQ(ask(CLI_HONG_BAO_QIANG, {{"Flag", flag}})["result"].integer(), 3);
 
     // Simulated players who are online take their shares a little later.
     time.advance(290);
-    realm.passTime();
-    EXPECT_LT(realm.shared("redpackets")["open"][flag]["shares"].number(), kind["SendNum"].number() / 2);
+    realm.runDueEvents();
+    EXPECT_LT(realm.sharedRecord("redpackets")["open"][flag]["shares"].number(), kind["SendNum"].number() / 2);
 }
 
 } // namespace server

@@ -19,13 +19,13 @@ struct SimulatedPlayers : Playing {
     {
         for (; seconds > 0; seconds -= 5) {
             time.advance(5);
-            realm.passTime();
+            realm.runDueEvents();
         }
     }
     std::int64_t findOnlinePlayer()
     {
-        for (const std::int64_t id : realm.people.all())
-            if (realm.people.isThere(id) && realm.people.levelOf(id) > 10 && friendshipWith(player, id).missing())
+        for (const std::int64_t id : realm.population.all())
+            if (realm.population.isOnline(id) && realm.population.levelOf(id) > 10 && friendshipWith(player, id).missing())
                 return id;
         return 0;
     }
@@ -57,13 +57,13 @@ TEST_F(SimulatedPlayers, AnswerWhenTheyAreOnlineAgain)
 {
     constexpr double away = 4 * 86400;
     std::int64_t who = 0;
-    for (const std::int64_t id : realm.people.all())
-        if (!realm.people.isThere(id) && !realm.people.isThere(id, realm.clock.now() + away) && realm.people.levelOf(id) > 10)
+    for (const std::int64_t id : realm.population.all())
+        if (!realm.population.isOnline(id) && !realm.population.isOnline(id, realm.clock.now() + away) && realm.population.levelOf(id) > 10)
             who = id;
     ASSERT_NE(who, 0);
     ASSERT_EQ(ask(CLI_CHAT_PRIVATE, {{"playerId", who}, {"mess", "6/你好*在吗/"}})["result"].integer(), DONE);
-    time.advance(away); // nobody plays meanwhile, so passTime() is not called
-    realm.passTime();
+    time.advance(away); // nobody plays meanwhile, so runDueEvents() is not called
+    realm.runDueEvents();
     ASSERT_EQ(heard(CLI_CHAT_PRIVATE), 1u);
     std::set<std::string> greetings;
     for (const Value& row : player.tables("talk").items())
@@ -115,7 +115,7 @@ TEST_F(SimulatedPlayers, ChatOnlyWhileAPlayerIsOnline)
     EXPECT_LE(texts.size(), 80u);
     player.send = nullptr;
     pass(1800);
-    EXPECT_FALSE(realm.shared("talk")["chatters"].boolean()) << "simulated players do not chat while no player is online";
+    EXPECT_FALSE(realm.sharedRecord("talk")["chatters"].boolean()) << "simulated players do not chat while no player is online";
 }
 
 } // namespace server

@@ -10,13 +10,13 @@ struct Daily : Playing {
     Daily()
     {
         reach(15);
-        prepare(player);
+        prepareForClient(player);
         keep();
     }
     void later(double hours)
     {
         time.advance(hours * 3600);
-        prepare(player);
+        prepareForClient(player);
         keep();
     }
     std::int64_t result(Command command, std::initializer_list<Value::Entry> fields = {}) { return ask(command, fields)["result"].integer(); }
@@ -26,13 +26,13 @@ TEST_F(Daily, EachOfTheFirstSevenDaysGivesAGift)
 {
     for (int day = 1; day <= 7; ++day) {
         const Value gift = player.tables("dayActive", day);
-        const double had = player.has(gift["awardId"]);
+        const double had = player.amountOf(gift["awardId"]);
         EXPECT_EQ(ask(CLI_GET_SAVENDAY_AWARD)["awardIndex"].integer(), day);
         EXPECT_EQ(result(CLI_GET_SAVENDAY_AWARD), REFUSED) << "only one gift a day";
-        EXPECT_EQ(player.has(gift["awardId"]) - had, day < 7 ? gift["num"].number() : 0) << "the last gift is a hero, not an item";
+        EXPECT_EQ(player.amountOf(gift["awardId"]) - had, day < 7 ? gift["num"].number() : 0) << "the last gift is a hero, not an item";
         later(day == 3 ? 72 : 24); // players who stay away for some days lose no gift
     }
-    EXPECT_TRUE(player.heroOf(player.tables("object", player.tables("dayActive", 7)["awardId"])["role_id"].id()).isRecord());
+    EXPECT_TRUE(player.findHero(player.tables("object", player.tables("dayActive", 7)["awardId"])["role_id"].id()).isRecord());
     EXPECT_EQ(result(CLI_GET_SAVENDAY_AWARD), REFUSED);
 }
 
@@ -42,12 +42,12 @@ TEST_F(Daily, MealsAreFreeInTheirHoursAndSoldAfterwards)
     const auto eat = [&](int meal, int price) { return result(CLI_TILI_LINGQU, {{"id", meal}, {"cost", price}}); };
     EXPECT_EQ(eat(4, 0), REFUSED) << "this meal starts at 21:00";
     EXPECT_EQ(eat(1, 0), REFUSED) << "the morning's meal is no longer free";
-    const double had = player.has(Diamonds), stamina = player.has(Stamina);
+    const double had = player.amountOf(Diamonds), stamina = player.amountOf(Stamina);
     EXPECT_EQ(eat(1, 20), DONE);
-    EXPECT_EQ(had - player.has(Diamonds), 20);
+    EXPECT_EQ(had - player.amountOf(Diamonds), 20);
     EXPECT_EQ(eat(3, 20), REFUSED) << "the price is not the one that the player has seen";
     EXPECT_EQ(eat(3, 0), DONE);
-    EXPECT_EQ(player.has(Stamina) - stamina, 120);
+    EXPECT_EQ(player.amountOf(Stamina) - stamina, 120);
     EXPECT_EQ(eat(3, 0), REFUSED);
     EXPECT_EQ(eat(2, 20), DONE);
     EXPECT_EQ(result(CLI_TILI_LINGQU_EXT), REFUSED) << "one of the four meals is missing";
@@ -74,10 +74,10 @@ TEST_F(Daily, MealsAreFreeInTheirHoursAndSoldAfterwards)
 TEST_F(Daily, ActivityPointsOpenChestsInOrder)
 {
     const auto open = [&](int chest) { return result(CLI_GET_EVERYDAY_ACTIVE_REWARD, {{"id", chest}}); };
-    player.did(Deed::ClearStage, 9);
-    player.did(Deed::ClearStage, 9);
-    player.did(Deed::Eat);
-    player.did(Deed::BuyDungeonRuns);
+    player.reportDeed(Deed::ClearStage, 9);
+    player.reportDeed(Deed::ClearStage, 9);
+    player.reportDeed(Deed::Eat);
+    player.reportDeed(Deed::BuyDungeonRuns);
     keep();
     EXPECT_EQ(told(CLI_LOAD_EVERYDAY_ACTIVE_DATA)["EverydayActive"]["Cards"]["1"]["curr"].integer(), 10);
     EXPECT_EQ(open(2), REFUSED);
@@ -93,7 +93,7 @@ TEST_F(Daily, ActivityPointsOpenChestsInOrder)
     EXPECT_EQ(upgrade(11), REFUSED) << "archaeology is locked below level 22";
     EXPECT_EQ(upgrade(1), REFUSED) << "this task is already finished";
     EXPECT_EQ(upgrade(4), DONE);
-    EXPECT_EQ(player.has(66), 0);
+    EXPECT_EQ(player.amountOf(66), 0);
     EXPECT_EQ(open(2), DONE);
     later(6);
     EXPECT_EQ(open(1), REFUSED) << "a new day has begun";
@@ -102,10 +102,10 @@ TEST_F(Daily, ActivityPointsOpenChestsInOrder)
 TEST_F(Daily, EarnedChestsThatWereNotOpenedComeByLetter)
 {
     const auto letters = [this] { return letter("没开的活跃宝箱"); };
-    player.did(Deed::ClearStage, 10);
-    player.did(Deed::Eat);
-    player.did(Deed::BuyDungeonRuns);
-    player.did(Deed::DrawCards, 3);
+    player.reportDeed(Deed::ClearStage, 10);
+    player.reportDeed(Deed::Eat);
+    player.reportDeed(Deed::BuyDungeonRuns);
+    player.reportDeed(Deed::DrawCards, 3);
     keep();
     ASSERT_EQ(result(CLI_GET_EVERYDAY_ACTIVE_REWARD, {{"id", 1}}), DONE);
     later(6);
@@ -126,14 +126,14 @@ TEST_F(Daily, AMissedSignInCanBeMadeUpWithACard)
     later(48);
     EXPECT_EQ(cellOf(2), 2);
     EXPECT_EQ(sign(2), DONE);
-    EXPECT_EQ(player.has(65), 0);
+    EXPECT_EQ(player.amountOf(65), 0);
     for (int day = 3; day <= 7; ++day, later(24)) {
         EXPECT_EQ(sign(101), REFUSED);
         EXPECT_EQ(sign(day), DONE);
     }
-    const double had = player.has(Diamonds);
+    const double had = player.amountOf(Diamonds);
     EXPECT_EQ(sign(101), DONE);
-    EXPECT_EQ(player.has(Diamonds) - had, 340);
+    EXPECT_EQ(player.amountOf(Diamonds) - had, 340);
     EXPECT_EQ(sign(101), REFUSED);
     for (const int nothing : {0, 29, 100, 102, 105})
         EXPECT_EQ(sign(nothing), REFUSED) << nothing;

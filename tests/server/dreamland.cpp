@@ -30,7 +30,7 @@ TEST_F(Dreamland, TheDoorsOpenAtTheirLevelAndChangeEachDay)
         const Value before = dreams()["id"].clone();
         dreams()["TiaoZhanCount"].set(0, 3);
         time.advance(86400);
-        beginDay(player);
+        bringUpToDate(player);
         EXPECT_NE(dreams()["id"], before);
         EXPECT_EQ(dreams()["TiaoZhanCount"], Value::list({0, 0}));
         for (const Value& level : dreams()["id"].items())
@@ -56,10 +56,10 @@ TEST_F(Dreamland, AVictoryAfterMidnightIsRewardedButNotCounted)
     reach(24);
     const Value start = begin(dreams()["id"][0], stageBehind(0));
     time.advance(86400);
-    beginDay(player);
-    const double before = player.has(Gold);
+    bringUpToDate(player);
+    const double before = player.amountOf(Gold);
     EXPECT_EQ(win(start)["result"].integer(), DONE);
-    EXPECT_GT(player.has(Gold), before);
+    EXPECT_GT(player.amountOf(Gold), before);
     EXPECT_EQ(dreams()["TiaoZhanCount"], Value::list({0, 0}));
 }
 
@@ -70,7 +70,7 @@ TEST_F(Dreamland, ASweepUsesAllPlaysThatAreLeft)
     EXPECT_NE(ask(CLI_HUANJING_ZHANDOU, {{"id", level}})["result"].integer(), DONE) << "the VIP level is too low";
     vip(5);
     win(begin(level, stageBehind(0)));
-    const double before = player.has(Gold);
+    const double before = player.amountOf(Gold);
     const Value reply = ask(CLI_HUANJING_ZHANDOU, {{"id", level}});
     ASSERT_EQ(reply["result"].integer(), DONE);
     EXPECT_EQ(reply["SDCount"].integer(), 4);
@@ -81,12 +81,12 @@ TEST_F(Dreamland, ASweepUsesAllPlaysThatAreLeft)
         EXPECT_LE(amount.number(), row["dropnumfloatmax"].number());
         all += amount.number();
     }
-    EXPECT_EQ(player.has(reply["rewardid"]), before + all);
+    EXPECT_EQ(player.amountOf(reply["rewardid"]), before + all);
     EXPECT_NE(ask(CLI_HUANJING_ZHANDOU, {{"id", level}})["result"].integer(), DONE) << "no plays are left today";
 
     vip(8);
     time.advance(86400);
-    beginDay(player);
+    bringUpToDate(player);
     const Value next = player.row("dreamland_level", dreams()["id"][0]);
     for (const Value& amount : ask(CLI_HUANJING_ZHANDOU, {{"id", next["id"]}})["count"].items())
         EXPECT_GE(amount.number(), next["perfectdropnum"].number()) << "from VIP 8 on, these fights give the rewards of perfect victories";
@@ -97,9 +97,9 @@ TEST_F(Dreamland, RefreshingTheDoorsCostsMoreUpToTheSeventhTime)
     reach(24);
     give(Diamonds, 10000);
     for (const double price : {20, 20, 50, 50, 100, 100, 200, 200, 200}) {
-        const double before = player.has(Diamonds);
+        const double before = player.amountOf(Diamonds);
         const Value doors = ask(CLI_HUANJING_SHUAXIN)["HuanJing"]["id"];
-        EXPECT_EQ(player.has(Diamonds), before - price);
+        EXPECT_EQ(player.amountOf(Diamonds), before - price);
         EXPECT_NE(player.row("dreamland_level", doors[0])["dreamlandid"], player.row("dreamland_level", doors[1])["dreamlandid"]);
     }
 }

@@ -24,11 +24,11 @@ TEST_F(Enchanting, FittingGearIsPutOnAndTheOldPieceReturned)
     EXPECT_EQ(wear({0, necklace, 0, 0, 0, 0, 0, 0})["result"].integer(), REFUSED) << "a necklace does not fit into the place of a ring";
     EXPECT_EQ(wear({necklace})["result"].integer(), REFUSED);
     EXPECT_EQ(wear({necklace, 0, 0, 0, 0, 0, 0, 0})["result"].integer(), DONE);
-    EXPECT_EQ(player.has(necklace), 0);
+    EXPECT_EQ(player.amountOf(necklace), 0);
     EXPECT_EQ(wear({better, 0, 0, 0, 0, 0, 0, 0})["pos"][0].integer(), better);
-    EXPECT_EQ(player.has(necklace), 1);
+    EXPECT_EQ(player.amountOf(necklace), 1);
     EXPECT_EQ(wear({0, 0, 0, 0, 0, 0, 0, 0})["result"].integer(), DONE);
-    EXPECT_EQ(player.has(better), 1);
+    EXPECT_EQ(player.amountOf(better), 1);
 
     Value ring, staff;
     for (const Value& item : player.tables("object").items()) {
@@ -50,18 +50,18 @@ TEST_F(Enchanting, APieceCanBeRaisedToItsLastLevelAndTakenApart)
     give(necklace, 20);
     wear({necklace, 0, 0, 0, 0, 0, 0, 0});
     EXPECT_EQ(raise(2)["result"].integer(), REFUSED) << "this place is empty";
-    const double gold = player.has(Gold), relics = player.has(Relics);
+    const double gold = player.amountOf(Gold), relics = player.amountOf(Relics);
     const Value price = player.tables("EnchantMaterial", necklace);
     EXPECT_EQ(raise(1)["outid"].integer(), necklace + 1);
-    EXPECT_EQ(gold - player.has(Gold), price["Gold"].number());
-    EXPECT_EQ(relics - player.has(Relics), price["EnchantMaterial2"][1].number());
-    EXPECT_EQ(player.has(necklace), 18);
+    EXPECT_EQ(gold - player.amountOf(Gold), price["Gold"].number());
+    EXPECT_EQ(relics - player.amountOf(Relics), price["EnchantMaterial2"][1].number());
+    EXPECT_EQ(player.amountOf(necklace), 18);
 
     EXPECT_EQ(raise(1)["outid"].integer(), necklace + 2);
     wear({0, 0, 0, 0, 0, 0, 0, 0});
     EXPECT_EQ(ask(CLI_FUMO_CHONGSHENG, {{"itemid", necklace + 2}})["result"].integer(), DONE);
-    EXPECT_EQ(player.has(necklace), 20);
-    EXPECT_EQ(player.has(Relics), relics);
+    EXPECT_EQ(player.amountOf(necklace), 20);
+    EXPECT_EQ(player.amountOf(Relics), relics);
     EXPECT_EQ(ask(CLI_FUMO_CHONGSHENG, {{"itemid", necklace + 2}})["result"].integer(), REFUSED);
 
     give(Gold, 10'000'000);

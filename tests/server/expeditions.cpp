@@ -58,20 +58,20 @@ TEST_F(Expeditions, HeroesStayAwayUntilTheirRewardIsClaimed)
     // After a day offline, with a new board at midnight, the expedition has ended. Its heroes stay busy until the
     // reward is claimed.
     time.advance(24 * 3600);
-    beginDay(player);
+    bringUpToDate(player);
     const Value home = board();
     EXPECT_EQ(home["WaitList"].size(), 12u);
     EXPECT_EQ(home["CurrRun"][ready["ID"]]["Star"].integer(), 3) << "these heroes easily win a task of level 1";
     const Value next = taskFor(1);
     EXPECT_EQ(send(next, {1})["result"].integer(), REFUSED);
-    const double exp = player.hero(heroes[0])["Exp"].number(), gold = player.has(Gold);
+    const double exp = player.hero(heroes[0])["Exp"].number(), gold = player.amountOf(Gold);
     const Value paid = ask(CLI_RICHANG_LINGQU, {{"id", ready["ID"]}});
     EXPECT_EQ(paid["MercenaryList"].size(), 2u);
     EXPECT_EQ(player.hero(heroes[0])["Exp"].number(), exp + ready["rewardExp"].number());
-    EXPECT_GT(player.has(Gold), gold);
-    const double once = player.has(Gold);
+    EXPECT_GT(player.amountOf(Gold), gold);
+    const double once = player.amountOf(Gold);
     EXPECT_EQ(ask(CLI_RICHANG_LINGQU, {{"id", ready["ID"]}})["result"].integer(), REFUSED);
-    EXPECT_EQ(player.has(Gold), once);
+    EXPECT_EQ(player.amountOf(Gold), once);
     EXPECT_EQ(send(taskFor(1), {1})["result"].integer(), DONE);
 }
 
@@ -81,23 +81,23 @@ TEST_F(Expeditions, HeroesComeBackAlsoAfterTheClockWasAhead)
     board();
     const Value task = taskFor(1);
     ASSERT_EQ(send(task, {0})["result"].integer(), DONE);
-    player.take(DungeonRuns, player.has(DungeonRuns) - 5);
-    const double left = player.has(DungeonRuns);
+    player.tryPay(DungeonRuns, player.amountOf(DungeonRuns) - 5);
+    const double left = player.amountOf(DungeonRuns);
     keep();
     time.setWall(1'766'400'000);
     ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
     time.advance(86400);
-    EXPECT_GT(player.has(DungeonRuns), left);
+    EXPECT_GT(player.amountOf(DungeonRuns), left);
     EXPECT_EQ(ask(CLI_RICHANG_LINGQU, {{"id", task["ID"]}})["result"].integer(), DONE);
 }
 
 TEST_F(Expeditions, RefreshesCostMoreEachTimeAfterTheFreeOne)
 {
     board();
-    const double diamonds = player.has(Diamonds);
+    const double diamonds = player.amountOf(Diamonds);
     for (const double spent : {0, 20, 70}) {
         EXPECT_EQ(ask(CLI_SHUAXIN_RICHANG)["result"].integer(), DONE);
-        EXPECT_EQ(player.has(Diamonds), diamonds - spent);
+        EXPECT_EQ(player.amountOf(Diamonds), diamonds - spent);
     }
     EXPECT_EQ(ask(CLI_SHUAXIN_RICHANG)["result"].integer(), REFUSED) << "the player can't pay for another refresh";
     EXPECT_EQ(board()["Count"].integer(), 2);
@@ -145,7 +145,7 @@ TEST_F(Expeditions, SkillsAreAssignedSoThatTheyOvercomeMostObstacles)
 TEST_F(Expeditions, OnlyGoodFriendsHelpAndThenNeedAPause)
 {
     Player other(realm, realm.accounts.create("other", "secret"));
-    realm.answer(other, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "老朋友"}, {"RoleType", 200}}));
+    realm.handleRequest(other, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "老朋友"}, {"RoleType", 200}}));
     board();
     const Value id = other.record["UserID"];
     const auto lend = [&](const Value& task) { return ask(CLI_RICHANG_EXEC, {{"id", task["ID"]}, {"list", Value::list({Value::record({{"playerId", id}})})}})["result"].integer(); };
@@ -157,7 +157,7 @@ TEST_F(Expeditions, OnlyGoodFriendsHelpAndThenNeedAPause)
     EXPECT_EQ(lend(meet(19)), REFUSED);
     const Value task = meet(20);
     EXPECT_EQ(lend(task), DONE);
-    prepare(player);
+    prepareForClient(player);
     player.buff()["RiChang"].ensureRecord("Together").set(id.toText(), 9);
     time.advance(24 * 3600);
     const Value paid = ask(CLI_RICHANG_LINGQU, {{"id", task["ID"]}});

@@ -11,22 +11,22 @@ struct Fair : Playing {
     Fair()
     {
         reach(20);
-        prepare(player);
+        prepareForClient(player);
         keep();
     }
     void later(double days)
     {
         time.advance(days * 86400);
-        prepare(player);
+        prepareForClient(player);
         keep();
     }
     std::int64_t result(Command command, std::initializer_list<Value::Entry> fields = {}) { return ask(command, fields)["result"].integer(); }
     void paid(double amount) // records a payment in the same fields as a real one
     {
         const Value buff = player.buff();
-        bookToday(buff.ensureList("dayschongzhi"), amount, realm.clock.now());
+        addToToday(buff.ensureList("dayschongzhi"), amount, realm.clock.now());
         buff.set("danbiMax", std::max(buff["danbiMax"].number(), amount));
-        player.did(Deed::Pay, amount);
+        player.reportDeed(Deed::Pay, amount);
         keep();
     }
     std::size_t letters() { return ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].size(); }
@@ -35,12 +35,12 @@ struct Fair : Playing {
 TEST_F(Fair, AGoalIsRewardedOnceAndOnlyWhileItsActivityRuns)
 {
     const auto login = [&](int set, int goal) { return result(CLI_LEIJI_DENGLU_LINGQU, {{"type", set}, {"id", std::to_string(goal)}}); };
-    const double gold = player.has(Gold);
+    const double gold = player.amountOf(Gold);
     EXPECT_EQ(login(0, 17002), REFUSED) << "this goal needs a second day";
     EXPECT_EQ(login(1, 18001), REFUSED) << "this activity begins next week";
     EXPECT_EQ(login(0, 17001), DONE);
     EXPECT_EQ(login(0, 17001), REFUSED);
-    EXPECT_EQ(player.has(Gold) - gold, player.tables("activity17", 17001)["renum2"].number() > 0 ? player.tables("activity17", 17001)["renum1"].number() : 0);
+    EXPECT_EQ(player.amountOf(Gold) - gold, player.tables("activity17", 17001)["renum2"].number() > 0 ? player.tables("activity17", 17001)["renum1"].number() : 0);
     later(3); // only one more login: the two days between do not count
     EXPECT_EQ(login(0, 17002), DONE);
     EXPECT_EQ(login(0, 17003), REFUSED);
@@ -82,7 +82,7 @@ TEST_F(Fair, TheDailyPlanCountsTheActionsOfItsDay)
 {
     EXPECT_EQ(result(CLI_MEIRI_JIHUA_LINGQU, {{"id", "3001"}}), REFUSED) << "the daily plan begins on the second day";
     later(1);
-    player.did(Deed::ClearStage, 10);
+    player.reportDeed(Deed::ClearStage, 10);
     keep();
     EXPECT_EQ(told(CLI_MEIRI_JIHUA_LOAD)["MeiRiJiHua"]["List"]["3"].integer(), 10);
     EXPECT_EQ(result(CLI_MEIRI_JIHUA_LINGQU, {{"id", "3002"}}), REFUSED);
@@ -124,10 +124,10 @@ TEST_F(Fair, RecurringActivitiesCountOnlyWhileTheyRun)
     const Value choice = player.tables("autoactivitytype1", 1000104);
     EXPECT_EQ(claim(10030, 1000104), REFUSED) << "the player must choose an item";
     EXPECT_EQ(claim(10030, 1000104, 48), REFUSED);
-    const double had = player.has(choice["reid2"]), other = player.has(choice["reid1"]);
+    const double had = player.amountOf(choice["reid2"]), other = player.amountOf(choice["reid1"]);
     EXPECT_EQ(claim(10030, 1000104, static_cast<int>(choice["reid2"].id())), DONE);
-    EXPECT_EQ(player.has(choice["reid2"]) - had, choice["renum2"].number());
-    EXPECT_EQ(player.has(choice["reid1"]), other);
+    EXPECT_EQ(player.amountOf(choice["reid2"]) - had, choice["renum2"].number());
+    EXPECT_EQ(player.amountOf(choice["reid1"]), other);
 
     // A large payment counts for only one activity, also if the player is away when the next activity begins.
     paid(980);
@@ -146,12 +146,12 @@ TEST_F(Fair, LimitedOffersChangeEveryDay)
     ASSERT_EQ(offers.size(), 6U);
     const Value key = offers.keysById()[0], row = player.tables("library", offers[key]["id"]);
     const auto buy = [&] { return result(CLI_MEIRI_XIANSHI_BUY, {{"id", key}}); };
-    const double had = player.has(Diamonds), held = player.has(row["item1id"]);
+    const double had = player.amountOf(Diamonds), held = player.amountOf(row["item1id"]);
     for (int times = 0; times < row["quota"].integer(); ++times)
         EXPECT_EQ(buy(), DONE);
     EXPECT_EQ(buy(), REFUSED);
-    EXPECT_EQ(had - player.has(Diamonds), row["present"].number() * row["quota"].number());
-    EXPECT_EQ(player.has(row["item1id"]) - held, row["item1num"].number() * row["quota"].number());
+    EXPECT_EQ(had - player.amountOf(Diamonds), row["present"].number() * row["quota"].number());
+    EXPECT_EQ(player.amountOf(row["item1id"]) - held, row["item1num"].number() * row["quota"].number());
     EXPECT_EQ(ask(CLI_MEIRI_XIANSHI_LOAD)["MeiRiXianShi"]["List"].size(), 6U) << "the day's offers are drawn only once";
     later(0.5);
     EXPECT_EQ(buy(), REFUSED) << "this was an offer of yesterday";
@@ -159,24 +159,24 @@ TEST_F(Fair, LimitedOffersChangeEveryDay)
 
     const Value chest = ask(CLI_MEIRI_ZHEKOU_BUY, {{"id", "1"}});
     EXPECT_EQ(chest["KeJin"].number(), 38);
-    EXPECT_GE(player.has(chest["itemId"]), chest["count"].number());
+    EXPECT_GE(player.amountOf(chest["itemId"]), chest["count"].number());
     EXPECT_TRUE(ask(CLI_MEIRI_XIANSHI_LOAD_GUOQING)["GuoQingXianShi"]["List"].empty()) << "there is no holiday now";
 }
 
 TEST_F(Fair, TheHolidayGivesPointsAndSellsItemsForThem)
 {
     time.setWall(1'790'700'000); // 30 September 2026, 00:40
-    prepare(player);
+    prepareForClient(player);
     give(Diamonds, 5000);
     player.pay(Diamonds, 4000);
     keep();
-    EXPECT_EQ(player.has(FestivalPoints), 4000);
+    EXPECT_EQ(player.amountOf(FestivalPoints), 4000);
     const Value offers = ask(CLI_MEIRI_XIANSHI_LOAD_GUOQING)["GuoQingXianShi"]["List"];
     ASSERT_EQ(offers.size(), 10U);
     const Value key = offers.keysById()[3], row = player.tables("library_gq", offers[key]["id"]);
     EXPECT_EQ(result(CLI_MEIRI_XIANSHI_BUY_GUOQING, {{"id", key}}), REFUSED) << "the player must choose one of three items";
     EXPECT_EQ(result(CLI_MEIRI_XIANSHI_BUY_GUOQING, {{"id", key}, {"itemId", row["item2id"]}}), DONE);
-    EXPECT_EQ(player.has(FestivalPoints), 4000 - row["present"].number());
+    EXPECT_EQ(player.amountOf(FestivalPoints), 4000 - row["present"].number());
     EXPECT_EQ(result(CLI_LEIJI_DENGLU_LINGQU, {{"type", 2}, {"id", "25001"}}), DONE);
 }
 
@@ -219,14 +219,14 @@ TEST_F(Fair, TheGrowthBookRewardsItsGoalsForSevenDays)
     EXPECT_EQ(claim(16), REFUSED) << "level 19 is reached, but this goal begins tomorrow";
     EXPECT_EQ(claim(15), REFUSED) << "the player can't pay 200 diamonds";
     give(Diamonds, 1000);
-    const double had = player.has(Diamonds);
+    const double had = player.amountOf(Diamonds);
     for (int times = 0; times < 3; ++times)
         EXPECT_EQ(claim(14), DONE);
     EXPECT_EQ(claim(14), REFUSED) << "this offer can be bought three times";
-    EXPECT_EQ(had - player.has(Diamonds), 180);
+    EXPECT_EQ(had - player.amountOf(Diamonds), 180);
     later(1);
     EXPECT_EQ(claim(16), DONE);
-    player.did(Deed::DrawCards, 10, 4);
+    player.reportDeed(Deed::DrawCards, 10, 4);
     player.buff()["JingJiChang"].set("ZhanDouCount", 5);
     keep();
     EXPECT_EQ(claim(18), DONE) << "the player has fought five times in the arena";

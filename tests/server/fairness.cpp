@@ -13,7 +13,7 @@ struct Fairness : Playing {
         const Value request = Value::record(end);
         for (const auto& [name, value] : Value::record({{"cmd", CLI_MISSION_END}, {"serialNum", ++serial}, {"hash", start["hash"]}, {"win", 1}}).fields())
             request.set(name, value);
-        return realm.answer(player, request);
+        return realm.handleRequest(player, request);
     }
 };
 
@@ -44,7 +44,7 @@ TEST_F(Fairness, ManipulatedRequestsChangeNothing)
         const Value before = player.record.clone(), fights = player.account.ensureRecord("fights").clone();
         request.set("cmd", command);
         request.set("serialNum", ++serial);
-        realm.answer(player, request);
+        realm.handleRequest(player, request);
         EXPECT_TRUE(player.record == before && player.account["fights"] == fights) << what;
     }
 }
@@ -67,7 +67,7 @@ TEST_F(Fairness, ItemsFoundDuringAStageCountOnce)
     for (int times = 0; times < 50; ++times)
         found.push(Value::record({{"id", dye}, {"count", 3}}));
     ASSERT_EQ(win(stage, {{"collectItems", found}, {"deathCount", -9.3e18}})["Star"].integer(), 3);
-    EXPECT_EQ(player.has(dye), planted);
+    EXPECT_EQ(player.amountOf(dye), planted);
 }
 
 } // namespace server

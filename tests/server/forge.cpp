@@ -17,18 +17,18 @@ struct Forge : Playing {
 
 TEST_F(Forge, TenStrikesADayMakeOnePiece)
 {
-    const double gold = player.has(Gold);
+    const double gold = player.amountOf(Gold);
     EXPECT_NE(ask(CLI_DAZAO_ZHIZUO)["result"].integer(), DONE) << "there was no strike yet";
     ASSERT_EQ(strike(1, 5)["DaZao"]["CurrDZCount"].integer(), 5);
-    EXPECT_EQ(player.has(Gold), gold - 5000);
+    EXPECT_EQ(player.amountOf(Gold), gold - 5000);
     EXPECT_NE(strike(1, 6)["result"].integer(), DONE);
     ASSERT_EQ(strike(3, 5)["DaZao"]["CurrDZCount"].integer(), 10);
     EXPECT_GE(player.buff()["DaZao"]["DZExp"].number(), 5 * 270 + 5 * 350);
     EXPECT_NE(strike(1, 1)["result"].integer(), DONE) << "the day's ten strikes are used";
     const Value piece = ask(CLI_DAZAO_ZHIZUO);
     EXPECT_GT(piece["itemid"].id(), 0);
-    EXPECT_GE(player.has(piece["itemid"]), piece["count"].number());
-    EXPECT_EQ(player.has(Insight), piece["XinDe"].number());
+    EXPECT_GE(player.amountOf(piece["itemid"]), piece["count"].number());
+    EXPECT_EQ(player.amountOf(Insight), piece["XinDe"].number());
     EXPECT_EQ(piece["DaZao"]["DZExp"].integer(), 0);
 }
 
@@ -36,9 +36,9 @@ TEST_F(Forge, CraftsmenChangeAfterSomeHoursOrForDiamonds)
 {
     ASSERT_EQ(ask(CLI_DAZAO_SHUAXIN, {{"auto", 1}})["result"].integer(), DONE);
     EXPECT_NE(ask(CLI_DAZAO_SHUAXIN, {{"auto", 1}})["result"].integer(), DONE) << "the next free change is some hours away";
-    const double diamonds = player.has(Diamonds);
+    const double diamonds = player.amountOf(Diamonds);
     EXPECT_EQ(ask(CLI_DAZAO_SHUAXIN)["GongJiang"].size(), 3u);
-    EXPECT_EQ(player.has(Diamonds), diamonds - 20);
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds - 20);
     give(Insight, 500);
     EXPECT_EQ(ask(CLI_DAZAO_PIFENG, {{"id", 2}, {"count", 2}})["XinDe"].integer(), 20);
     EXPECT_NE(ask(CLI_DAZAO_PIFENG, {{"id", 2}, {"count", 1}})["result"].integer(), DONE);

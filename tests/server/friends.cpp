@@ -21,7 +21,7 @@ struct Friends : Playing {
         const Value request = Value::record(fields);
         request.set("cmd", command);
         request.set("serialNum", ++serial);
-        return realm.answer(who, request);
+        return realm.handleRequest(who, request);
     }
     Value id(const Player& who) const { return who.record["UserID"]; }
     void befriend()
@@ -77,15 +77,15 @@ TEST_F(Friends, GiftsRaiseTheAffinityOfBothAndAreTakenOnce)
     const Value given = act(player, CLI_SEND_FRIEND_LIWU, {{"dstId", id(other)}, {"data", Value::list({Value::list({uid, 3})})}});
     const double affinity = 3 * player.tables("object", flowers)["addAttri"].number();
     EXPECT_EQ(given["addHaoGanDu"].number(), affinity);
-    EXPECT_EQ(player.has(flowers), 2);
+    EXPECT_EQ(player.amountOf(flowers), 2);
     EXPECT_EQ(friendshipWith(other, id(player))["HaoGanDu"].number(), affinity);
 
     const Value gifts = act(other, CLI_LOAD_LIWU_LIST)["data"];
     ASSERT_EQ(gifts.size(), 1u);
-    const double gold = other.has(Gold);
+    const double gold = other.amountOf(Gold);
     const Value twice = Value::list({gifts[0], gifts[0]});
     EXPECT_EQ(act(other, CLI_TQ_LIWU, {{"data", twice}})["data"].size(), 1u);
-    EXPECT_EQ(other.has(Gold), gold + 3 * 4000);
+    EXPECT_EQ(other.amountOf(Gold), gold + 3 * 4000);
     EXPECT_NE(act(other, CLI_TQ_LIWU, {{"data", twice}})["result"].integer(), DONE);
 }
 
@@ -109,7 +109,7 @@ TEST_F(Friends, EndingACloseFriendshipCostsABook)
     EXPECT_NE(part(), DONE);
     give(book, 1);
     EXPECT_EQ(part(), DONE);
-    EXPECT_EQ(player.has(book), 0);
+    EXPECT_EQ(player.amountOf(book), 0);
     EXPECT_TRUE(act(other, CLI_LOAD_FRIEND_LIST)["data"].empty());
     befriend();
     EXPECT_EQ(part(), DONE) << "without affinity, ending a friendship is free";
@@ -143,13 +143,13 @@ TEST_F(Chat, MessagesToTheWorldCostGoldAndNeedAPause)
 {
     give(Gold, 100);
     const auto say = [&](int channel) { return act(player, CLI_CHAT_PUBLIC, {{"type", channel}, {"mess", "6/有人吗/"}}); };
-    const double gold = player.has(Gold);
+    const double gold = player.amountOf(Gold);
     EXPECT_EQ(say(1)["result"].integer(), DONE);
-    EXPECT_EQ(player.has(Gold), gold - 5);
+    EXPECT_EQ(player.amountOf(Gold), gold - 5);
     EXPECT_EQ(lastPushToOther(CLI_CHAT_PUBLIC)["RoleName"].text(), "测试勇者");
     time.advance(10);
     EXPECT_EQ(say(1)["rest"].integer(), 20);
-    EXPECT_EQ(player.has(Gold), gold - 5);
+    EXPECT_EQ(player.amountOf(Gold), gold - 5);
     time.advance(20);
     EXPECT_EQ(say(1)["result"].integer(), DONE);
     for (const int closed : {0, 2, 3, 4, 5})

@@ -12,13 +12,13 @@ struct GameMaster : Playing {
 TEST_F(GameMaster, CommandsWorkOnlyForAccountsThatTheOwnerHasNamed)
 {
     const auto give = [this] { return ask(CLI_GM_CHANGEITEM, {{"id", 101}, {"count", 5}, {"type", 1}})["result"].integer(); };
-    const double had = player.has(101);
+    const double had = player.amountOf(101);
     EXPECT_NE(give(), DONE);
     name(R"(["somebody"])");
     EXPECT_NE(give(), DONE);
     name(R"(["tester"])");
     EXPECT_EQ(give(), DONE);
-    EXPECT_EQ(player.has(101), had + 5);
+    EXPECT_EQ(player.amountOf(101), had + 5);
 
     const auto proxy = [this](std::initializer_list<Value::Entry> fields) { return ask(CLI_GM_PROXY, {{"data", Value::record(fields)}}); };
     EXPECT_EQ(ask(CLI_GM_PROXY)["result"].integer(), DONE);
@@ -28,10 +28,10 @@ TEST_F(GameMaster, CommandsWorkOnlyForAccountsThatTheOwnerHasNamed)
     EXPECT_EQ(player.level(), 12);
     EXPECT_NE(proxy({{"cmd", CLI_GM_SET_LEVEL}, {"lev", 99}})["result"].integer(), DONE);
     proxy({{"cmd", CLI_GM_CHANGEITEM}, {"id", 101}, {"count", 2}, {"type", 2}});
-    EXPECT_EQ(player.has(101), 2);
-    const double diamonds = player.has(Diamonds);
+    EXPECT_EQ(player.amountOf(101), 2);
+    const double diamonds = player.amountOf(Diamonds);
     EXPECT_EQ(proxy({{"cmd", CLI_GM_RECHARGE_SIMULATOR}, {"id", 1}})["result"].integer(), DONE);
-    EXPECT_GT(player.has(Diamonds), diamonds);
+    EXPECT_GT(player.amountOf(Diamonds), diamonds);
     proxy({{"cmd", CLI_GM_GOTO_TASK}, {"num", 101}});
     EXPECT_TRUE(player.role()["TrunkTaskFinished"].has("77"));
     proxy({{"cmd", CLI_GM_COMPLETE_ALL_MISSION}});

@@ -35,10 +35,10 @@ TEST_F(Glyphs, AreStrengthenedForGoldUpToTwiceTheirOwnersLevel)
     give(Gold, 1'000'000);
     EXPECT_EQ(strengthen({1, 0, 0, 0, 0, 0}, "")["result"].integer(), REFUSED) << "the player's level is too low for strengthening";
     reach(20);
-    const double gold = player.has(Gold);
+    const double gold = player.amountOf(Gold);
     EXPECT_EQ(strengthen({1, 0, 0, 0, 0, 0}, "")["result"].integer(), DONE);
     EXPECT_EQ(player.role()["glyphsGroup"][0]["Attributelevel"].integer(), 1);
-    EXPECT_EQ(gold - player.has(Gold), player.tables("StrengthenConsume", 0)["ConsumptionGold0"].number());
+    EXPECT_EQ(gold - player.amountOf(Gold), player.tables("StrengthenConsume", 0)["ConsumptionGold0"].number());
     EXPECT_EQ(strengthen({2, 1, 0, 0, 0, 0}, "")["result"].integer(), REFUSED) << "the player's level is too low to strengthen several glyphs at once";
     EXPECT_EQ(strengthen({0, 0, 0, 0, 0, 0}, "")["result"].integer(), REFUSED);
     EXPECT_EQ(strengthen({1, 0, 0, 0, 0, 0}, "")["result"].integer(), REFUSED) << "the glyph already has this level";
@@ -48,7 +48,7 @@ TEST_F(Glyphs, AreStrengthenedForGoldUpToTwiceTheirOwnersLevel)
     const Value all = strengthen({10, 10, 10, 10, 10, 10}, "");
     EXPECT_EQ(all["StrengthenMaster"].integer(), 1);
     EXPECT_EQ(player.role()["glyphsGroup"][6]["Lev"].integer(), 1);
-    give(Gold, -player.has(Gold));
+    give(Gold, -player.amountOf(Gold));
     EXPECT_EQ(strengthen({11, 0, 0, 0, 0, 0}, "")["result"].integer(), REFUSED) << "the player has no gold";
     EXPECT_EQ(player.role()["glyphsGroup"][0]["Attributelevel"].integer(), 10);
 }
@@ -65,7 +65,7 @@ TEST_F(Glyphs, AreCarvedWithInkUpToTheLastLevel)
     EXPECT_EQ(carve(green, 1, 7)["result"].integer(), REFUSED);
     EXPECT_EQ(carve(green, 0, 2)["Carvedlevel"].integer(-1), 0) << "a request without ink changes nothing";
     EXPECT_EQ(carve(green, 2, 2)["Carvedlevel"].integer(), 2);
-    EXPECT_EQ(player.has(green), 8);
+    EXPECT_EQ(player.amountOf(green), 8);
 
     give(orange, 6 * 999);
     for (int slot = 1; slot <= glyphs::slotCount; ++slot)
@@ -82,17 +82,17 @@ TEST_F(Glyphs, AdvanceThroughAllStagesAndReturnTheirCosts)
     give(Gold, 1'000'000);
     give(1416137, 7); // seven pots of ink, which give 2100 points of carving in all
     EXPECT_EQ(advance(1)["result"].integer(), REFUSED) << "the player has no stones";
-    const double gold = player.has(Gold);
+    const double gold = player.amountOf(Gold);
     strengthen({10, 10, 10, 10, 10, 10}, hero);
     carve(1416137, 7, 1);
-    const double spent = gold - player.has(Gold);
+    const double spent = gold - player.amountOf(Gold);
     give(1417003, 10);
     const Value reply = advance(1);
     EXPECT_EQ(glyph(1)["Stage"].integer(), 1);
     EXPECT_EQ(glyph(1)["Attributelevel"].integer() + glyph(1)["Carvedlevel"].integer() + glyph(1)["CarvedExp"].integer(), 0);
     EXPECT_EQ(reply["StrengthenMaster"].integer(-1), 0) << "the master's level follows the weakest glyph";
-    EXPECT_NEAR(gold - player.has(Gold), spent * 5 / 6, 1e-6);
-    EXPECT_EQ(player.has(1416139) * 2000 + player.has(1416136) * 100, 2100);
+    EXPECT_NEAR(gold - player.amountOf(Gold), spent * 5 / 6, 1e-6);
+    EXPECT_EQ(player.amountOf(1416139) * 2000 + player.amountOf(1416136) * 100, 2100);
     EXPECT_EQ(reply["props"].size(), 3U);
 
     for (int stone = 1417004; stone <= 1417011; ++stone) {

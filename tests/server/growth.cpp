@@ -11,13 +11,13 @@ TEST_F(Growth, AnAdvanceNeedsAndUsesItsMaterials)
     player.addExp(player.tables("roleLevel", 20)["exp"].number());
     player.give(Gold, 1'000'000);
     player.give(101, 5);
-    const double gold = player.has(Gold);
+    const double gold = player.amountOf(Gold);
     const Value reply = ask(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", ""}});
     EXPECT_EQ(reply["result"].integer(), DONE);
     EXPECT_EQ(reply["QualityLv"].integer(), 2);
     EXPECT_EQ(player.role()["Stage"].integer(), 1);
-    EXPECT_LT(player.has(Gold), gold);
-    EXPECT_EQ(player.has(101), 0);
+    EXPECT_LT(player.amountOf(Gold), gold);
+    EXPECT_EQ(player.amountOf(101), 0);
     EXPECT_EQ(ask(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", ""}})["result"].integer(), REFUSED); // no stones are left
     EXPECT_EQ(ask(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", "nobody"}})["result"].integer(), REFUSED);
 }
@@ -43,7 +43,7 @@ TEST_F(Growth, EveryQualityStageCanBeReached)
         const std::string now = colours[who()["QualityLv"].integer() - 1] + who()["Stage"].toText();
         EXPECT_EQ(advance(), REFUSED) << now;
         player.give(player.tables("propsSet", growth["propSet_" + now])["props"]);
-        player.pay(Gold, player.has(Gold));
+        player.pay(Gold, player.amountOf(Gold));
         EXPECT_EQ(advance(), REFUSED) << now << " without gold";
         player.give(Gold, growth["resourceNum_" + now].number());
         who().set("Lev", player.tables("newstagegrow", 1)["level_" + now].integer() - 1);
@@ -76,7 +76,7 @@ TEST_F(Growth, EverySkillOfAHeroCanBeRaisedToItsLastLevel)
     const auto raise = [&](const Value& skill) { return ask(CLI_MERCENARY_UPLEVEL_SKILL, {{"mercenaryUID", uid}, {"skillId", skill}})["result"].integer(-1); };
     EXPECT_EQ(raise(row["skill1"]), REFUSED) << "the player has no essence";
     give(Essence, 1'000'000);
-    give(Gold, -player.has(Gold));
+    give(Gold, -player.amountOf(Gold));
     EXPECT_EQ(raise(row["skill1"]), REFUSED) << "the player has no gold";
     give(Gold, 100'000'000);
     EXPECT_EQ(raise(row["skill4"]), REFUSED) << "skill 4 needs purple quality";
@@ -97,12 +97,12 @@ TEST_F(Growth, EverySkillOfAHeroCanBeRaisedToItsLastLevel)
 
 TEST_F(Growth, SkillPointsHaveADailyPurchaseLimit)
 {
-    give(Diamonds, 1000 - player.has(Diamonds));
+    give(Diamonds, 1000 - player.amountOf(Diamonds));
     const double before = player.role()["SkillPoints"].number();
     const Value reply = ask(CLI_BUY_SKILLPOINTS);
     EXPECT_EQ(reply["SkillPointBuyCount"].integer(), 1);
     EXPECT_GT(reply["SkillPoints"].number(), before);
-    EXPECT_EQ(player.has(Diamonds), 1000 - player.tables.rule("skillPointCost"));
+    EXPECT_EQ(player.amountOf(Diamonds), 1000 - player.tables.rule("skillPointCost"));
     EXPECT_EQ(ask(CLI_BUY_SKILLPOINTS)["result"].integer(), REFUSED);
 }
 
@@ -117,7 +117,7 @@ TEST_F(Growth, PotionsRaiseAHeroUpToTheMainRolesLevel)
             potion = entry["uid"];
     EXPECT_EQ(ask(CLI_USE_ITEM, {{"uid", potion}, {"count", 50}, {"mercenaryUID", hero["uid"]}})["result"].integer(), DONE);
     EXPECT_EQ(hero["Lev"].integer(), 10);
-    EXPECT_EQ(player.has(1311003), 50);
+    EXPECT_EQ(player.amountOf(1311003), 50);
     EXPECT_EQ(ask(CLI_USE_ITEM, {{"uid", potion}, {"count", 51}, {"mercenaryUID", hero["uid"]}})["result"].integer(), REFUSED);
     EXPECT_EQ(ask(CLI_USE_ITEM, {{"uid", potion}, {"count", 1}, {"mercenaryUID", ""}})["result"].integer(), REFUSED);
 }

@@ -19,7 +19,7 @@ TEST_F(Guilds, SimulatedGuildsExistFromTheFirstDayAndGrow)
     for (const Guild& guild : allGuilds(realm)) {
         EXPECT_TRUE(guild.member(guild.leader()).isRecord()) << guild.name();
         for (const std::int64_t id : guild.members()) {
-            EXPECT_GE(realm.people.levelOf(id), 17);
+            EXPECT_GE(realm.population.levelOf(id), 17);
             EXPECT_TRUE(inOne.insert(id).second) << "the player is in two guilds";
         }
     }
@@ -47,14 +47,14 @@ TEST_F(Guilds, NearlyEmptyOnesInOlderWorldsAreRemovedOnce)
 {
     reach(20);
     constexpr int ended = 8, played = 11;
-    const Value all = realm.shared("guilds");
+    const Value all = realm.sharedRecord("guilds");
     std::vector<std::int64_t> people;
-    for (const auto id : realm.people.all())
-        if (realm.people.levelOf(id) >= 17 && guildIdOf(realm, id) == 0)
+    for (const auto id : realm.population.all())
+        if (realm.population.levelOf(id) >= 17 && guildIdOf(realm, id) == 0)
             people.push_back(id);
     ASSERT_GE(people.size(), 4u);
     for (const int id : {ended, played}) {
-        const Value guild = realm.shared("guild-" + std::to_string(id));
+        const Value guild = realm.sharedRecord("guild-" + std::to_string(id));
         for (const auto& [field, value] : allGuilds(realm)[0].record.clone().fields())
             guild.set(field, value);
         guild.set("id", id);
@@ -62,9 +62,9 @@ TEST_F(Guilds, NearlyEmptyOnesInOlderWorldsAreRemovedOnce)
         guild.set("HuiZhangId", people[id == ended ? 0 : 2]);
         all["ids"].push(id);
         for (const int who : {0, 1})
-            Guild{realm, guild}.join(people[(id == ended ? 0 : 2) + who]);
+            Guild{realm, guild}.addMember(people[(id == ended ? 0 : 2) + who]);
     }
-    findGuild(realm, played).join(player.record["UserID"].id());
+    findGuild(realm, played).addMember(player.record["UserID"].id());
     keep();
     all.remove("gathered");
     keep();
@@ -129,9 +129,9 @@ struct InAGuild : Guilds {
     // Adds a simulated player to the guild and returns their id.
     std::int64_t newcomer()
     {
-        for (const auto id : realm.people.all())
-            if (realm.people.levelOf(id) >= 17 && guildIdOf(realm, id) == 0) {
-                own().join(id);
+        for (const auto id : realm.population.all())
+            if (realm.population.levelOf(id) >= 17 && guildIdOf(realm, id) == 0) {
+                own().addMember(id);
                 keep();
                 return id;
             }
@@ -147,9 +147,9 @@ TEST_F(Guilds, OnlyPlayersWithoutAGuildCanFoundOrJoinOne)
     reach(20);
     EXPECT_FALSE(found("航"));
     EXPECT_FALSE(found("长明灯会")) << "another guild has this name";
-    const double before = player.has(Diamonds);
+    const double before = player.amountOf(Diamonds);
     ASSERT_TRUE(found("夜航"));
-    EXPECT_EQ(player.has(Diamonds), before - 500);
+    EXPECT_EQ(player.amountOf(Diamonds), before - 500);
     EXPECT_FALSE(found("夜航船")) << "the player already has a guild";
     EXPECT_EQ(ask(CLI_GONGHUI_LOAD)["data"]["HuiZhangName"].text(), "测试勇者");
 
@@ -170,7 +170,7 @@ TEST_F(Guilds, OnlyPlayersWithoutAGuildCanFoundOrJoinOne)
     EXPECT_EQ(guildIdOf(player), 0);
     for (int hours = 0; hours < 24 && guildIdOf(player) == 0; ++hours) {
         time.advance(3600);
-        realm.passTime();
+        realm.runDueEvents();
     }
     EXPECT_EQ(guildIdOf(player), reply["id"].id()) << "the leader accepts the request when they are online";
     EXPECT_EQ(told(CLI_GONGHUI_CHANGE)["state"].integer(), 2);
@@ -187,7 +187,7 @@ TEST_F(Guilds, OnlyPlayersWithoutAGuildCanFoundOrJoinOne)
 TEST_F(Guilds, ContinueAfterARestart)
 {
     const auto id = allGuilds(realm)[0].id();
-    putUp(findGuild(realm, id), Value::list({Value::list({5000123, 1})}), realm.clock.now());
+    putUpForAuction(findGuild(realm, id), Value::list({Value::list({5000123, 1})}), realm.clock.now());
     keep();
     const std::string copy = folder.path + "copy/";
     std::filesystem::create_directories(copy);
@@ -210,7 +210,7 @@ TEST_F(InAGuild, ALostListOfGuildsIsRestored)
 {
     const auto mine = guildIdOf(player), theirs = allGuilds(realm)[0].id();
     const auto size = allGuilds(realm).size(), members = findGuild(realm, theirs).members().size();
-    realm.shared("guilds").clear();
+    realm.sharedRecord("guilds").clear();
     keep();
     EXPECT_EQ(allGuilds(realm).size(), size);
     EXPECT_EQ(ownGuild(player).id(), mine);
@@ -236,7 +236,7 @@ TEST_F(InAGuild, ContradictoryRecordsLockNobodyOut)
     allGuilds(realm)[1].record.clear();
     keep();
     const Value rows = ask(CLI_GONGHUI_LIST)["data"];
-    EXPECT_EQ(rows.size(), realm.shared("guilds")["ids"].size() - 1);
+    EXPECT_EQ(rows.size(), realm.sharedRecord("guilds")["ids"].size() - 1);
     for (const Value& row : rows.items())
         EXPECT_FALSE(row["HuiZhangName"].text().empty());
     EXPECT_TRUE(other.member(other.leader()).isRecord());
@@ -251,7 +251,7 @@ TEST_F(InAGuild, SimulatedPlayersJoinANewGuild)
     time.advance(7 * 86400);
     const std::size_t later = own().members().size();
     EXPECT_GT(later, soon);
-    EXPECT_LE(static_cast<double>(later), own().room());
+    EXPECT_LE(static_cast<double>(later), own().maxMembers());
     EXPECT_GE(own().level(), 3);
 
     ask(CLI_GONGHUI_CFG, {{"ShenHe", 1}});
@@ -271,7 +271,7 @@ TEST_F(InAGuild, SimulatedPlayersJoinANewGuild)
 
 TEST_F(InAGuild, ApplicantsAreInNoGuildUntilTheyAreAccepted)
 {
-    const auto atHome = [this] { return std::ranges::count_if(realm.people.all(), [this](std::int64_t id) { return guildIdOf(realm, id) != 0; }); };
+    const auto atHome = [this] { return std::ranges::count_if(realm.population.all(), [this](std::int64_t id) { return guildIdOf(realm, id) != 0; }); };
     const auto before = atHome();
     ask(CLI_GONGHUI_CFG, {{"ShenHe", 1}});
     time.advance(86400);
@@ -307,20 +307,20 @@ TEST_F(InAGuild, RightsDependOnTheRank)
 TEST_F(InAGuild, ADayAllowsOneDonationOneShareAndThreeDiceGames)
 {
     const auto other = newcomer();
-    const double gold = player.has(Gold), dkp = me()["DKP"].number();
+    const double gold = player.amountOf(Gold), dkp = me()["DKP"].number();
     EXPECT_EQ(ask(CLI_GONGHUI_JUANZENG, {{"type", 1}})["dkp"].number(), dkp + 50);
-    EXPECT_EQ(player.has(Gold), gold - 2000);
+    EXPECT_EQ(player.amountOf(Gold), gold - 2000);
     EXPECT_NE(ask(CLI_GONGHUI_JUANZENG, {{"type", 2}})["result"].integer(), DONE);
     EXPECT_EQ(ask(CLI_GONGHUI_MEIRI)["DKP"].number(), dkp + 50 + 20);
     EXPECT_NE(ask(CLI_GONGHUI_MEIRI)["result"].integer(), DONE);
     EXPECT_EQ(me()["MeiRiDay"].integer(), realm.clock.dayOfYear());
     for (int game = 0; game < 3; ++game) {
-        const double stamina = player.has(Stamina), before = player.has(Gold);
+        const double stamina = player.amountOf(Stamina), before = player.amountOf(Gold);
         const Value reply = ask(CLI_GONGHUI_SHAIZI_MATCH, {{"type", 1}, {"objPlayerId", other}});
         ASSERT_EQ(reply["result"].integer(), DONE);
         const auto win = reply["win"].integer();
-        EXPECT_EQ(player.has(Stamina), stamina + (win == 1 ? 10 : 0));
-        EXPECT_EQ(player.has(Gold), before + (win == 0 ? 2000 : 0));
+        EXPECT_EQ(player.amountOf(Stamina), stamina + (win == 1 ? 10 : 0));
+        EXPECT_EQ(player.amountOf(Gold), before + (win == 0 ? 2000 : 0));
         EXPECT_EQ(load()["Members"][std::to_string(other)]["RollResult"][game].integer(), -win);
     }
     EXPECT_NE(ask(CLI_GONGHUI_SHAIZI_MATCH, {{"type", 1}, {"objPlayerId", other}})["result"].integer(), DONE);
@@ -330,21 +330,21 @@ TEST_F(InAGuild, ADayAllowsOneDonationOneShareAndThreeDiceGames)
 
     own().member(player.record["UserID"].id()).set("Roll", Value::record({{"BeiDongWin", 2}, {"BeiDongPing", 1}, {"BeiDongLost", 3}}));
     keep();
-    const double before = player.has(Gold);
+    const double before = player.amountOf(Gold);
     ASSERT_EQ(ask(CLI_GONGHUI_SHAIZI_LINGQU)["result"].integer(), DONE);
-    EXPECT_EQ(player.has(Gold), before + 650);
+    EXPECT_EQ(player.amountOf(Gold), before + 650);
     EXPECT_NE(ask(CLI_GONGHUI_SHAIZI_LINGQU)["result"].integer(), DONE);
 }
 
 TEST_F(InAGuild, MembersAreNotifiedWhenOthersDonate)
 {
     Player other{realm, realm.accounts.create("other", "secret")};
-    ASSERT_EQ(realm.answer(other, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "另一个"}, {"RoleType", 400}}))["result"].integer(), DONE);
-    own().join(other.record["UserID"].id());
+    ASSERT_EQ(realm.handleRequest(other, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "另一个"}, {"RoleType", 400}}))["result"].integer(), DONE);
+    own().addMember(other.record["UserID"].id());
     other.give(Gold, 2000);
     keep();
     pushes = Value::list();
-    ASSERT_EQ(realm.answer(other, Value::record({{"cmd", CLI_GONGHUI_JUANZENG}, {"serialNum", 2}, {"type", 1}}))["result"].integer(), DONE);
+    ASSERT_EQ(realm.handleRequest(other, Value::record({{"cmd", CLI_GONGHUI_JUANZENG}, {"serialNum", 2}, {"type", 1}}))["result"].integer(), DONE);
     EXPECT_EQ(told(CLI_GONGHUI_CHANGE)["state"].integer(), 4) << "with this state, the client loads the guild's record again";
 }
 
@@ -403,7 +403,7 @@ TEST_F(Raids, DamageCountsAlsoIfAnotherMemberDefeatsTheBossMeanwhile)
         const int mission = done > 0 ? 1100101 : 1100102;
         const Value begun = begin(mission);
         time.advance(60);
-        RaidBoss(own(), mission, realm.clock.now()).hurt(newcomer(), all, realm.clock.now());
+        RaidBoss(own(), mission, realm.clock.now()).applyDamage(newcomer(), all, realm.clock.now());
         keep();
         EXPECT_FALSE(told(CLI_GONGHUI_MISSION_OVER).missing());
         pushes = Value::list();
@@ -427,9 +427,9 @@ TEST_F(Raids, AClearedMapPutsItsItemsUpForAuction)
     };
     for (int stage = 1; stage <= 9; ++stage)
         ASSERT_EQ(fell(1100100 + stage)["result"].integer(), DONE);
-    const double diamonds = player.has(Diamonds), dkp = me()["DKP"].number();
+    const double diamonds = player.amountOf(Diamonds), dkp = me()["DKP"].number();
     EXPECT_EQ(fell(1100110)["ShouTong"].integer(), 2);
-    EXPECT_EQ(player.has(Diamonds), diamonds + 200) << "the player is rewarded for the last blow";
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds + 200) << "the player is rewarded for the last blow";
     EXPECT_EQ(me()["DKP"].number(), dkp + 2000) << "each member is rewarded when the map is cleared for the first time";
     EXPECT_EQ(ask(CLI_GONGHUI_MAP_LOAD)["MapData"]["11001"].integer(), 1);
 
@@ -442,17 +442,17 @@ TEST_F(Raids, AClearedMapPutsItsItemsUpForAuction)
     EXPECT_NE(offer(shop[0], price + 100)["result"].integer(), DONE) << "the player already has the highest bid";
 
     const auto other = newcomer();
-    own().earn(other, 5000);
+    own().addDkp(other, 5000);
     base::Random dice;
     for (int tries = 0; tries < 200 && ask(CLI_GONGHUI_DKP_SHOP)["DKPShop"][0]["PlayerId"].id() != other; ++tries) {
-        bidsAlone(own(), other, realm.clock.now(), dice);
+        simulateBid(own(), other, realm.clock.now(), dice);
         keep();
     }
     EXPECT_EQ(me()["DKP"].number(), own_) << "a player who is outbid gets their points back";
     EXPECT_EQ(offer(shop[1], 1e9)["DKP"].number(), own_ - shop[1]["yikou"].number()) << "a high bid buys the item at once for its fixed price";
     EXPECT_EQ(ask(CLI_GONGHUI_DKP_LISHI)["DKPLiShi"][0]["id"], shop[1]["id"]);
     time.advance(86400);
-    realm.passTime();
+    realm.runDueEvents();
     EXPECT_TRUE(ask(CLI_GONGHUI_DKP_SHOP)["DKPShop"].missing()) << "the auction ends after a day";
     int won = 0;
     for (const Value& letter : player.record["Mails"]["list"].items())
@@ -466,7 +466,7 @@ TEST_F(Raids, ChatLinesOfMembersHaveNoPlaceholdersLeft)
     for (double day = 0; day < 6 * 86400; day += step) {
         time.advance(step);
         own();
-        realm.passTime();
+        realm.runDueEvents();
     }
     std::size_t lines = 0;
     for (const Value& push : pushes.items())

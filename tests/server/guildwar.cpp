@@ -19,7 +19,7 @@ struct GuildWar : Playing {
         for (const Guild& one : allGuilds(realm))
             if (one.level() >= 3 && one.level() <= 5)
                 id = one.id();
-        guild().join(me());
+        guild().addMember(me());
         keep();
     }
     ~GuildWar() override { EXPECT_FALSE(log.contains("duels could not be fought")) << "the program `duels` exists, but does not work"; }
@@ -35,7 +35,7 @@ struct GuildWar : Playing {
     {
         const double midnight = 1'766'419'200;
         time.advance(midnight + hour * 3600 + minute * 60 - realm.clock.now());
-        realm.passTime();
+        realm.runDueEvents();
         return ask(CLI_UNION_BATTLE_STAGE);
     }
     // Waits for the results of the battles, because another process fights them in real time.
@@ -48,7 +48,7 @@ struct GuildWar : Playing {
         }
         return now;
     }
-    Value matches() { return realm.shared("guildwar")["matches"].clone(); }
+    Value matches() { return realm.sharedRecord("guildwar")["matches"].clone(); }
     int letters(std::string_view title)
     {
         int count = 0;
@@ -91,7 +91,7 @@ TEST_F(GuildWar, TakesPlaceAlsoAfterTheClockWasAhead)
     ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", Value::list()}});
     for (const double ahead : {8 * 3600.0, 30 * 3600.0, 365 * 86400.0}) {
         time.advance(ahead);
-        realm.passTime();
+        realm.runDueEvents();
         ask(CLI_UNION_BATTLE_STAGE);
         time.advance(-ahead);
         EXPECT_EQ(at(15)["stage"].integer(), 3) << ahead;
@@ -109,7 +109,7 @@ TEST_F(GuildWar, GivesEachRewardOnceAlsoIfTheClockWasAhead)
     int claimed = 0;
     const auto live = [&](double seconds) {
         time.advance(seconds);
-        realm.passTime();
+        realm.runDueEvents();
         claimed += ask(CLI_UNION_BATTLE_GET_REWARD)["result"].integer() == 0;
     };
     constexpr double hour = 3600, day = 24 * hour;
@@ -222,12 +222,12 @@ TEST_F(GuildWar, RepeatedBattlesEndTheSame)
     const Value begun = matches();
     waitForBattles();
     const Value fought = matches();
-    realm.shared("guildwar").set("matches", begun);
+    realm.sharedRecord("guildwar").set("matches", begun);
     keep();
     realm.duels.clear();
     waitForBattles();
     EXPECT_EQ(matches(), fought);
-    realm.shared("guildwar").set("matches", begun);
+    realm.sharedRecord("guildwar").set("matches", begun);
     keep();
     realm.duels.clear();
     at(20);
@@ -238,7 +238,7 @@ TEST_F(GuildWar, RepeatedBattlesEndTheSame)
 TEST_F(GuildWar, MostPlacesInTheLinesAreTaken)
 {
     at(19, 31);
-    const Value rosters = realm.shared("guildwar")["rosters"];
+    const Value rosters = realm.sharedRecord("guildwar")["rosters"];
     std::vector<std::size_t> sizes;
     for (const Value& roster : rosters.items())
         sizes.push_back(roster["members"].size());
@@ -253,11 +253,11 @@ TEST(GuildWarLine, ShowsTheNextPairBetweenTwoDuels)
         return Value::record({{"red", red}, {"blue", blue}, {"begin", begin}, {"battleTime", 10}, {"winIndex", winner}});
     };
     const Value line = Value::record({{"reds", Value::list({1})}, {"blues", Value::list({2, 3})}, {"duels", Value::list({duel(1, 2, 0, 1), duel(1, 3, 12.5, -1)})}});
-    EXPECT_EQ(lineAt(line, 9).duel["blue"].integer(), 2);
-    EXPECT_EQ(lineAt(line, 11).duel["blue"].integer(), 3);
-    EXPECT_EQ(lineAt(line, 11).fallen[1], 1u);
-    EXPECT_FALSE(lineAt(line, 11).over);
-    EXPECT_EQ(lineAt(line, 23).winner, 1);
+    EXPECT_EQ(lineStateAt(line, 9).duel["blue"].integer(), 2);
+    EXPECT_EQ(lineStateAt(line, 11).duel["blue"].integer(), 3);
+    EXPECT_EQ(lineStateAt(line, 11).fallen[1], 1u);
+    EXPECT_FALSE(lineStateAt(line, 11).hasEnded);
+    EXPECT_EQ(lineStateAt(line, 23).winner, 1);
 }
 
 TEST_F(GuildWar, SendsALetterBeforeTheWarAndAnUnclaimedReward)
@@ -271,7 +271,7 @@ TEST_F(GuildWar, SendsALetterBeforeTheWarAndAnUnclaimedReward)
     ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", Value::list()}});
     at(19, 5);
     at(19, 36);
-    guild().leave(me());
+    guild().removeMember(me());
     keep();
     at(21);
     EXPECT_EQ(letters("今晚公会战"), 1);

@@ -11,7 +11,7 @@ TEST_F(HotPack, FullLuckGuaranteesTheHeroOfTheWeek)
     EXPECT_EQ(ask(CLI_EXT_CHOU_KA_BUY)["result"].integer(), REFUSED) << "this pack needs VIP 3";
     player.buff()["Vip"].set("Lev", 3);
     give(Diamonds, 1e6);
-    const double had = player.has(Diamonds);
+    const double had = player.amountOf(Diamonds);
     const Value bags = ask(CLI_EXT_CHOU_KA_LOAD)["Bags"];
     EXPECT_EQ(bags.size(), 4U);
     EXPECT_EQ(ask(CLI_EXT_CHOU_KA_LOAD)["Bags"], bags);
@@ -39,7 +39,7 @@ TEST_F(HotPack, FullLuckGuaranteesTheHeroOfTheWeek)
         }
     }
     EXPECT_GT(sure, 5);
-    EXPECT_EQ(had - player.has(Diamonds), 1288 * (draws - 1)) << "the first one was free";
+    EXPECT_EQ(had - player.amountOf(Diamonds), 1288 * (draws - 1)) << "the first one was free";
 }
 
 TEST_F(HotPack, SellsOnlyThePackThatWasShown)
@@ -61,7 +61,7 @@ TEST_F(HotPack, ContainsOnlyShardsOfHeroesThatShardsCanSummon)
     for (int day = 0; day < 40; ++day, time.advance(86400)) {
         const Value reply = Value::record({});
         // Called directly, because ask() would also simulate the whole world for these 40 days.
-        (*answerTo(CLI_EXT_CHOU_KA_LOAD))(player, {}, reply);
+        (*findHandler(CLI_EXT_CHOU_KA_LOAD))(player, {}, reply);
         EXPECT_EQ(reply["Bags"].size(), 4u);
         for (const Value& bag : reply["Bags"].items()) {
             const Value thing = packs::weeklyPackItem(player.tables("bag", bag), books)["id"];

@@ -45,7 +45,7 @@ struct KilledServer : DatabaseWatch, Playing {
         const Value request = Value::record(fields);
         request.set("cmd", command);
         request.set("serialNum", ++serial);
-        const Value reply = realm.answer(who, request);
+        const Value reply = realm.handleRequest(who, request);
         EXPECT_EQ(reply["result"].integer(), DONE) << commandName(command);
         answered = everything(realm.accounts);
         return reply;
@@ -107,8 +107,8 @@ TEST_F(KilledServer, HasSavedEveryAnsweredRequestCompletely)
 
     const Guild guild = ownGuild(player);
     for (const std::int64_t member : guild.members())
-        guild.earn(member, 1e5);
-    putUp(guild, Value::list({Value::list({5000123, 1})}), realm.clock.now());
+        guild.addDkp(member, 1e5);
+    putUpForAuction(guild, Value::list({Value::list({5000123, 1})}), realm.clock.now());
     const Value lot = act(player, CLI_GONGHUI_DKP_SHOP)["DKPShop"][0];
     act(player, CLI_GONGHUI_DKP_JINGPAI, {{"Flag", lot["Flag"]}, {"DKP", lot["qipai"]}});
     // Buys the item at once; it comes by letter.
@@ -130,7 +130,7 @@ TEST_F(KilledServer, HasSavedEveryAnsweredRequestCompletely)
         for (const char* name : {"tester", "other"}) {
             Player one(after, after.accounts.byName(name));
             for (const Value& role : one.account["roles"].items())
-                EXPECT_EQ(after.answer(one, Value::record({{"cmd", CLI_SELECT_USER}, {"serialNum", 1}, {"playerId", role["UserID"]}}))["result"].integer(), DONE);
+                EXPECT_EQ(after.handleRequest(one, Value::record({{"cmd", CLI_SELECT_USER}, {"serialNum", 1}, {"playerId", role["UserID"]}}))["result"].integer(), DONE);
         }
     }
 }

@@ -17,9 +17,9 @@ TEST_F(Mail, ALetterStaysUntilItsGiftIsTaken)
     time.advance(2 * 86400 + 1);
     EXPECT_EQ(ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].size(), 1u) << "the letter without a gift must not come again, because devices have deleted it and would show it as new";
     const Value mail = ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"][0];
-    const double gold = player.has(Gold);
+    const double gold = player.amountOf(Gold);
     EXPECT_EQ(ask(CLI_PICK_UP_FUJIAN, {{"id", mail["id"]}, {"attach", mail["attach"]}})["result"].integer(), DONE);
-    EXPECT_EQ(player.has(Gold), gold + 500);
+    EXPECT_EQ(player.amountOf(Gold), gold + 500);
     EXPECT_EQ(ask(CLI_PICK_UP_FUJIAN, {{"id", mail["id"]}, {"attach", mail["attach"]}})["result"].integer(), 2) << "with this result, the device deletes the letter";
     EXPECT_TRUE(ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].empty());
 }
@@ -47,7 +47,7 @@ TEST_F(Mail, ManyGiftsAreSplitIntoLettersOfFive)
 TEST_F(Mail, TextsOfLettersFitTheOccasion)
 {
     const auto letter = [this](const char* event, std::initializer_list<Value::Entry> what) {
-        sendLetter(player, event, Value::record(what));
+        sendEventLetter(player, event, Value::record(what));
         keep();
         return ask(CLI_LOAD_MAIL_LIST, {{"begin", player.record["Mails"]["last"].number() - 1}})["data"][0]["content"].text();
     };
@@ -76,7 +76,7 @@ TEST_F(Mail, NewAndReturningPlayersGetALetter)
 
 TEST_F(Mail, SimulatedPlayersGetNoMail)
 {
-    const auto somebody = [this] { return realm.find(realm.people.all()[3]); };
+    const auto somebody = [this] { return realm.find(realm.population.all()[3]); };
     // Older versions had saved letters for simulated players.
     somebody()->record.set("Mails", Value::record({{"last", 500}}));
     somebody()->record.set("version", 9);

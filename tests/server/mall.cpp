@@ -9,7 +9,7 @@ struct Mall : Playing {
     void later(double seconds)
     {
         time.advance(seconds);
-        beginDay(player);
+        bringUpToDate(player);
         keep();
     }
 };
@@ -30,14 +30,14 @@ TEST_F(Mall, MarketGoodsChangeAtFixedHoursAndOnRequest)
     // time.
     constexpr int card = 68;
     give(card, 1);
-    const double had = player.has(Diamonds);
+    const double had = player.amountOf(Diamonds);
     const struct {
         double cards, spent, left;
     } steps[] = {{1, 0, 0}, {0, 0, 1}, {0, 10, 2}, {0, 20, 3}, {0, 40, 4}};
     for (const auto& [cards, spent, used] : steps) {
         EXPECT_EQ(other()["result"].integer(), DONE);
-        EXPECT_EQ(player.has(card), cards);
-        EXPECT_EQ(had - player.has(Diamonds), spent);
+        EXPECT_EQ(player.amountOf(card), cards);
+        EXPECT_EQ(had - player.amountOf(Diamonds), spent);
         EXPECT_EQ(player.buff()["heiShi"]["ShuaXinCount"].number(), used);
     }
     later(7200);
@@ -57,14 +57,14 @@ TEST_F(Mall, EachMarketItemIsSoldOnceForItsPrice)
     give(Gold, 1e6), give(Diamonds, 1e4), give(Dust, 1e5);
     for (int place = 1; place <= 8; ++place) {
         const Value thing = things[place - 1];
-        const double money = player.has(thing["costType"]), held = player.has(thing["id"]);
+        const double money = player.amountOf(thing["costType"]), held = player.amountOf(thing["id"]);
         const auto buy = [&](const Value& id) { return ask(CLI_HEISHI_BUY, {{"idx", place}, {"id", id}})["result"].integer(); };
         EXPECT_EQ(buy(999), REFUSED) << "another item is sold in this place";
         for (const char* shown : {"count", "cost", "costType"})
             EXPECT_EQ(ask(CLI_HEISHI_BUY, {{"idx", place}, {"id", thing["id"]}, {shown, thing[shown].number() + 1}})["result"].integer(), REFUSED) << shown;
         EXPECT_EQ(buy(thing["id"]), DONE);
-        EXPECT_EQ(player.has(thing["costType"]), money - thing["cost"].number() + (thing["costType"] == thing["id"] ? thing["count"].number() : 0));
-        EXPECT_GE(player.has(thing["id"]), held + (thing["id"] == Value(Dust) ? 0 : thing["count"].number()));
+        EXPECT_EQ(player.amountOf(thing["costType"]), money - thing["cost"].number() + (thing["costType"] == thing["id"] ? thing["count"].number() : 0));
+        EXPECT_GE(player.amountOf(thing["id"]), held + (thing["id"] == Value(Dust) ? 0 : thing["count"].number()));
         EXPECT_EQ(buy(thing["id"]), REFUSED) << "the item is already sold";
     }
 }
@@ -76,9 +76,9 @@ TEST_F(Mall, VipGiftsOfEachLevelAndDayAreGivenOnce)
     keep();
     const auto level = [this](int asked) { return ask(CLI_VIP_LI_BAO, {{"Lev", asked}})["result"].integer(); };
     EXPECT_EQ(level(4), REFUSED);
-    const double gold = player.has(Gold);
+    const double gold = player.amountOf(Gold);
     EXPECT_EQ(level(3), DONE);
-    EXPECT_EQ(player.has(Gold), gold + 160000);
+    EXPECT_EQ(player.amountOf(Gold), gold + 160000);
     EXPECT_EQ(level(3), REFUSED);
     EXPECT_EQ(level(0), DONE);
 
@@ -97,11 +97,11 @@ TEST_F(Mall, CardsGiveDiamondsOnceADayWhileTheyAreValid)
     player.buff().set("ZhongShenCard", -1);
     player.buff().set("MonthCard", player.clock.now() + 86400);
     keep();
-    const double had = player.has(Diamonds);
+    const double had = player.amountOf(Diamonds);
     EXPECT_EQ(claim(Lasting), DONE);
     EXPECT_EQ(claim(Lasting), REFUSED);
     EXPECT_EQ(claim(Month), DONE);
-    EXPECT_EQ(player.has(Diamonds), had + 150);
+    EXPECT_EQ(player.amountOf(Diamonds), had + 150);
     later(86401);
     EXPECT_EQ(claim(Lasting), DONE);
     EXPECT_EQ(claim(Month), REFUSED) << "the monthly card has expired";
@@ -110,13 +110,13 @@ TEST_F(Mall, CardsGiveDiamondsOnceADayWhileTheyAreValid)
 TEST_F(Mall, APurchaseIsLimitedToTheTablesNumber)
 {
     give(Diamonds, 1000);
-    const double had = player.has(Diamonds);
+    const double had = player.amountOf(Diamonds);
     const auto buy = [this](const Value& count) { return ask(CLI_REXIAO_BUY, {{"id", 2}, {"num", count}})["result"].integer(); };
     for (const Value& count : {Value(0), Value(-3), Value(1.5), Value(21), Value()})
         EXPECT_EQ(buy(count), REFUSED) << count.toText();
     EXPECT_EQ(buy(20), DONE);
-    EXPECT_EQ(player.has(Diamonds), had - 400);
-    EXPECT_EQ(player.has(1416139), 20);
+    EXPECT_EQ(player.amountOf(Diamonds), had - 400);
+    EXPECT_EQ(player.amountOf(1416139), 20);
 }
 
 TEST_F(Mall, TheGoblinSellsOnlyTheGoodsOfOpenStalls)
@@ -128,24 +128,24 @@ TEST_F(Mall, TheGoblinSellsOnlyTheGoodsOfOpenStalls)
     EXPECT_EQ(buy(1, 201, 1), REFUSED) << "another stall sells this item";
     EXPECT_EQ(buy(1, 103, 4), REFUSED) << "the player has too few stones";
     EXPECT_EQ(buy(1, 103, 3), DONE);
-    EXPECT_EQ(player.has(EvolveStones), 0);
-    EXPECT_EQ(player.has(1210441), 3);
+    EXPECT_EQ(player.amountOf(EvolveStones), 0);
+    EXPECT_EQ(player.amountOf(1210441), 3);
 }
 
 TEST_F(Mall, TheGoldenHandCostsAndGivesTheShownAmounts)
 {
     reach(14);
     give(Diamonds, 1000);
-    const double diamonds = player.has(Diamonds), gold = player.has(Gold);
+    const double diamonds = player.amountOf(Diamonds), gold = player.amountOf(Gold);
     EXPECT_EQ(ask(CLI_DIAN_JIN_SHOU, {{"count", 6}})["result"].integer(), REFUSED) << "only five uses a day are allowed";
     const Value reply = ask(CLI_DIAN_JIN_SHOU, {{"count", 5}});
-    EXPECT_EQ(player.has(Diamonds), diamonds - 50);
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds - 50);
     double won = 0;
     for (const Value& use : reply["data"].items()) {
         EXPECT_EQ(use["gold"].number(), (4000 + 330 * 14) * use["baoJi"].number());
         won += use["gold"].number();
     }
-    EXPECT_EQ(player.has(Gold), gold + won);
+    EXPECT_EQ(player.amountOf(Gold), gold + won);
     EXPECT_EQ(ask(CLI_DIAN_JIN_SHOU, {{"count", 1}})["result"].integer(), REFUSED);
     later(86400);
     EXPECT_EQ(ask(CLI_DIAN_JIN_SHOU, {{"count", 1}})["count"].number(), 1);
@@ -155,9 +155,9 @@ TEST_F(Mall, TheDwarfDigsFiveTimesADay)
 {
     reach(20);
     give(Diamonds, 3000);
-    const double had = player.has(Diamonds);
+    const double had = player.amountOf(Diamonds);
     for (int trip = 1; trip <= 5; ++trip)
         EXPECT_EQ(ask(CLI_AI_REN_XUN_BAO)["count"].integer(), trip);
-    EXPECT_EQ(player.has(Diamonds) - had, 20 + 60 + 80 + 200 + 300);
+    EXPECT_EQ(player.amountOf(Diamonds) - had, 20 + 60 + 80 + 200 + 300);
     EXPECT_EQ(ask(CLI_AI_REN_XUN_BAO)["result"].integer(), REFUSED);
 }

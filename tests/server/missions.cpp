@@ -16,7 +16,7 @@ struct Missions : Playing {
             fields.set(name, value);
         fields.set("cmd", CLI_MISSION_END);
         fields.set("serialNum", ++serial);
-        return realm.answer(player, fields);
+        return realm.handleRequest(player, fields);
     }
     double runs() { return player.buff()["ShuaBen"]["ShuaXinCount"].number(); }
 };
@@ -89,7 +89,7 @@ TEST_F(Missions, MoreChestsAfterAVictoryCostDiamonds)
 TEST_F(Missions, NoPrizeIsInMoreThanTwoOfTheFourChests)
 {
     for (int victory = 0; victory < 100; ++victory) {
-        const Value chests = victoryChests(player, player.row("mission", 10101), 1 + victory % 3);
+        const Value chests = drawVictoryChests(player, player.row("mission", 10101), 1 + victory % 3);
         ASSERT_EQ(chests.size(), 4u);
         std::map<std::int64_t, int> times;
         for (const Value& chest : chests.items())
@@ -124,7 +124,7 @@ TEST_F(Missions, EnemiesDropTheItemsThatATaskNeeds)
     player.role()["MissionData"].set(std::to_string(stage), Value::record({{"id", stage}, {"getStarNum", 0}, {"count", 0}}));
     openTask(task);
     const auto fightForIt = [this] { return ask(CLI_MISSION_START, {{"missionId", stage}, {"mercenaryList", Value::list()}, {"taskId", task}, {"taskType", Main}}); };
-    for (int fights = 0; player.has(wanted) < 3; ++fights) {
+    for (int fights = 0; player.amountOf(wanted) < 3; ++fights) {
         ASSERT_LT(fights, 40);
         const Value start = fightForIt();
         ASSERT_EQ(start["result"].integer(), DONE) << "a cleared stage must stay open for its task";

@@ -18,13 +18,13 @@ const Feature trials([] {
         if (!watching)
             return;
         happened.push_back(told("daily", time));
-        realm.everybody([](Player& player) { player.buff().add("testDaily", 1); });
+        realm.forEachRealPlayer([](Player& player) { player.buff().add("testDaily", 1); });
     });
     atHour("test.sunday", {.hour = 21, .weekday = 7}, 1, [](Realm&, double time) { happened.push_back(told("sunday", time)); });
     atHour("test.broken", {.hour = 20}, 1, [](Realm& realm, double) {
         if (!watching)
             return;
-        realm.everybody([](Player& player) { player.buff().set("testDaily", 1000); });
+        realm.forEachRealPlayer([](Player& player) { player.buff().set("testDaily", 1000); });
         refuse();
     });
     onDue("test.lot", [](Realm& realm, const Value& lot) {
@@ -44,15 +44,15 @@ protected:
     void pass(double hours)
     {
         time.advance(hours * 3600);
-        realm.passTime();
+        realm.runDueEvents();
     }
 };
 
 TEST_F(Moments, HappenOnceInOrderAlsoForAbsentPlayers)
 {
-    realm.passTime(); // it is Monday, 18:40
+    realm.runDueEvents(); // it is Monday, 18:40
     const auto id = player.record["UserID"].id();
-    realm.later(realm.clock.now() + 2.5 * 3600, "test.lot", Value::record({{"name", "铜灯"}, {"to", id}}));
+    realm.scheduleAt(realm.clock.now() + 2.5 * 3600, "test.lot", Value::record({{"name", "铜灯"}, {"to", id}}));
     keep();
     player.select(0); // the player leaves the game
     pass(2);
@@ -70,7 +70,7 @@ TEST_F(Moments, HappenOnceInOrderAlsoForAbsentPlayers)
 
 TEST_F(Moments, AreMadeUpForAfterADowntimeOfTheServer)
 {
-    realm.passTime();
+    realm.runDueEvents();
     time.advance(20 * 86400); // until a Sunday, 18:40
     ask(CLI_SERVERTIME_UPDATE); // the first request must find all missed events done
     EXPECT_EQ(happened, (std::vector<std::string>{"sunday 2026-01-04 21:00:00", "daily 2026-01-08 21:00:00", "daily 2026-01-09 21:00:00", "daily 2026-01-10 21:00:00"}));
@@ -98,7 +98,7 @@ TEST_F(Moments, WaitingTimesDoNotGrowAfterTheClockWasAhead)
     EXPECT_TRUE(says() && takesFreePack() && done(CLI_DAZAO_SHUAXIN, {{"auto", 1}}));
     pass(0.1);
     time.setWall(base::clock::wall() - ahead);
-    realm.passTime();
+    realm.runDueEvents();
     enter();
     EXPECT_FALSE(says());
     EXPECT_FALSE(takesFreePack());

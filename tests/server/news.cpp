@@ -12,8 +12,8 @@ struct News : Playing {
     void pass(double seconds)
     {
         time.advance(seconds);
-        realm.passTime();
-        realm.settle();
+        realm.runDueEvents();
+        realm.saveChanges();
     }
 };
 

@@ -16,13 +16,13 @@ namespace {
 
 struct UpdateOffer : testing::Test {
     ~UpdateOffer() override { std::filesystem::remove_all(folder); }
-    Value index(std::string_view path = "index.json") { return base::readJson(offer->page(path).value_or(""), "the index"); }
-    void restart() { offer = std::make_unique<Offer>(folder + "updates/"); }
+    Value index(std::string_view path = "index.json") { return base::readJson(offer->contentOf(path).value_or(""), "the index"); }
+    void restart() { offer = std::make_unique<ClientUpdates>(folder + "updates/"); }
     void write(const char* name, std::string_view content) { ASSERT_TRUE(base::writeFile(folder + name, content)); }
 
     base::clock::ManualClock clock;
     const std::string folder = testing::TempDir() + "offer" + std::to_string(::getpid()) + "/";
-    std::unique_ptr<Offer> offer = std::make_unique<Offer>(folder + "updates/");
+    std::unique_ptr<ClientUpdates> offer = std::make_unique<ClientUpdates>(folder + "updates/");
 };
 
 TEST_F(UpdateOffer, EachChangeGetsAHigherVersion)
@@ -53,9 +53,9 @@ TEST_F(UpdateOffer, PackagesNameTheirVersionAndOtherFilesAreNotServed)
     const Value about = index("apk/ch_7/index.json");
     EXPECT_EQ(about["version"].integer(), 12);
     EXPECT_EQ(about["files"].size(), 1u);
-    EXPECT_EQ(offer->page("apk/ch_7/files/update.apk"), "package");
+    EXPECT_EQ(offer->contentOf("apk/ch_7/files/update.apk"), "package");
     for (const char* path : {"files/../update-key", "apk/../files/update-key", "apk/./files/../update-key", "update-key"})
-        EXPECT_FALSE(offer->page(path)) << path;
+        EXPECT_FALSE(offer->contentOf(path)) << path;
 }
 
 } // namespace

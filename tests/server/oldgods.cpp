@@ -18,9 +18,9 @@ struct OldGods : Playing {
 TEST_F(OldGods, AreWokenForGoldAndReachTheirFirstStar)
 {
     EXPECT_NE(result(CLI_GUSHEN_JINJIE, {{"id", 1}}), DONE) << "this god has not been woken";
-    const double gold = player.has(Gold);
+    const double gold = player.amountOf(Gold);
     ASSERT_EQ(result(CLI_GUSHEN_WAKEUP, {{"id", 1}}), DONE);
-    EXPECT_EQ(player.has(Gold), gold - 50000);
+    EXPECT_EQ(player.amountOf(Gold), gold - 50000);
     EXPECT_EQ(player.role()["activedGuShen"].integer(), 1);
     EXPECT_NE(result(CLI_GUSHEN_WAKEUP, {{"id", 1}}), DONE);
     for (const double id : {1.0, 1.0000000000000004}) // both numbers are written as 1
@@ -50,8 +50,8 @@ TEST_F(OldGods, MissingGemsAreMadeOfLowerOnes)
     give(first, 2);
     ASSERT_EQ(result(CLI_GUSHEN_JEWEL_UPGRADE, {{"id", 1}, {"pos", 1}}), DONE);
     EXPECT_EQ(god(1)["jewel"][0].integer(), 3);
-    EXPECT_EQ(player.has(second), 0);
-    EXPECT_EQ(player.has(first), 1);
+    EXPECT_EQ(player.amountOf(second), 0);
+    EXPECT_EQ(player.amountOf(first), 1);
 }
 
 } // namespace server

@@ -24,17 +24,17 @@ struct Packs : Playing {
 
 TEST_F(Packs, AreFreeAfterAPauseAndOtherwiseCostTheShownPrice)
 {
-    give(Diamonds, 1000 - player.has(Diamonds));
+    give(Diamonds, 1000 - player.amountOf(Diamonds));
     const Value first = buy(2, 0);
     ASSERT_EQ(result(first), DONE);
-    EXPECT_EQ(player.has(Diamonds), 1000);
+    EXPECT_EQ(player.amountOf(Diamonds), 1000);
     EXPECT_EQ(first["LengQueTime"].number(), player.clock.now() + 1320 * 60);
     EXPECT_EQ(first["props"].size(), 3u);
     EXPECT_EQ(told(CLI_ZHAOHUANSHU_CHOUQU)["id"].integer(), packs::Violet);
     EXPECT_EQ(told(CLI_ZHAOHUANSHU_CHOUQU)["props"], first["props"]);
     EXPECT_EQ(result(buy(2, 0)), REFUSED);
     EXPECT_EQ(result(buy(2)), DONE);
-    EXPECT_EQ(player.has(Diamonds), 720);
+    EXPECT_EQ(player.amountOf(Diamonds), 720);
     for (const int id : {3, 6})
         EXPECT_EQ(result(buy(id)), REFUSED) << "these packs are not sold here";
     EXPECT_EQ(result(buy(5)), REFUSED) << "the player has too few diamonds";
@@ -47,7 +47,7 @@ TEST_F(Packs, AreFreeAfterAPauseAndOtherwiseCostTheShownPrice)
     EXPECT_EQ(result(buy(1)), REFUSED) << "the day's limit is reached";
     EXPECT_EQ(result(buy(1, 0)), DONE) << "a free pack does not count for the limit";
     time.advance(24 * 3600);
-    beginDay(player);
+    bringUpToDate(player);
     EXPECT_EQ(result(buy(1)), DONE);
 }
 
@@ -70,11 +70,11 @@ TEST_F(Packs, TheFirstAndEveryTenthPackContainsANewHero)
     for (const Value& row : player.tables("newsummonbook").items())
         player.addHero(row["heroid"].id());
     keep();
-    const double dust = player.has(Dust);
+    const double dust = player.amountOf(Dust);
     const auto all = heroes();
     EXPECT_EQ(buy(5)["props"].size(), 30u);
     EXPECT_EQ(heroes(), all);
-    EXPECT_GT(player.has(Dust), dust);
+    EXPECT_GT(player.amountOf(Dust), dust);
 }
 
 // On average, one pack in ten contains a whole hero.

@@ -29,9 +29,9 @@ TEST_F(PlayerRecord, EachCurrencyIsSavedWhereScreensReadIt)
         const double before = place[field].number();
         player.give(id, 30);
         EXPECT_EQ(place[field].number(), before + 30) << field;
-        EXPECT_TRUE(player.take(id, 20)) << field;
-        EXPECT_FALSE(player.take(id, before + 11)) << field;
-        realm.settle();
+        EXPECT_TRUE(player.tryPay(id, 20)) << field;
+        EXPECT_FALSE(player.tryPay(id, before + 11)) << field;
+        realm.saveChanges();
         EXPECT_EQ(told(push)["num"].number(-1), before + 10) << field;
     }
     EXPECT_TRUE(player.role()["PropData"].empty());
@@ -41,16 +41,16 @@ TEST_F(PlayerRecord, StaminaRegeneratesFiveEachHalfHourUntilItIsFull)
 {
     const Value runs = player.buff()["ShiLian"];
     const double full = runs["TiaoZhanCount"].number();
-    player.take(Stamina, 12);
+    player.tryPay(Stamina, 12);
     time.advance(30 * 60 - 1);
-    EXPECT_EQ(player.has(Stamina), full - 12);
+    EXPECT_EQ(player.amountOf(Stamina), full - 12);
     time.advance(1);
-    EXPECT_EQ(player.has(Stamina), full - 7);
+    EXPECT_EQ(player.amountOf(Stamina), full - 7);
     time.advance(10 * 3600);
-    EXPECT_EQ(player.has(Stamina), full + 3); // the last step adds the full five, as in the client
-    player.take(Stamina, 4);
+    EXPECT_EQ(player.amountOf(Stamina), full + 3); // the last step adds the full five, as in the client
+    player.tryPay(Stamina, 4);
     time.advance(29 * 60);
-    EXPECT_EQ(player.has(Stamina), full - 1); // the time while the stamina was full does not count
+    EXPECT_EQ(player.amountOf(Stamina), full - 1); // the time while the stamina was full does not count
 }
 
 TEST_F(PlayerRecord, NewRolesHaveTheirOwnValuesAndAnOutfit)
@@ -61,7 +61,7 @@ TEST_F(PlayerRecord, NewRolesHaveTheirOwnValuesAndAnOutfit)
     EXPECT_FALSE(hero.has("attriId"));
     EXPECT_EQ(hero["QualityLv"].integer(), 3) << "the quality of the card";
     EXPECT_EQ(hero["Star"].integer() + player.role()["Star"].integer(), 0);
-    EXPECT_EQ(player.has(1210401), 40) << "the second and the third copy of the hero gave shards";
+    EXPECT_EQ(player.amountOf(1210401), 40) << "the second and the third copy of the hero gave shards";
     EXPECT_EQ(player.role()["HuanHua"]["Select"].integer(), 1);
     EXPECT_GT(player.role()["HuanHua"]["Rarity"]["1"].number(), realm.clock.now());
 }
@@ -89,10 +89,10 @@ TEST_F(PlayerRecord, GoalsCountActionsButNotThoseOfRefusedRequests)
     onDeed([](Player& doing, Deed deed, double times, const Value&) {
         doing.buff().ensureRecord("counted").add(std::to_string(static_cast<int>(deed)), times);
     });
-    answer(CLI_VIP_MEI_RI, [](Player& asking, const Value& request, const Value&) {
+    onCommand(CLI_VIP_MEI_RI, [](Player& asking, const Value& request, const Value&) {
         asking.give(Experience, 1000);
         asking.addHero(31001);
-        asking.did(Deed::Eat, 2);
+        asking.reportDeed(Deed::Eat, 2);
         asking.pay(Diamonds, request["price"].number());
     });
     ask(CLI_VIP_MEI_RI, {{"price", 30}});
@@ -107,7 +107,7 @@ TEST_F(PlayerRecord, GoalsCountActionsButNotThoseOfRefusedRequests)
 TEST_F(PlayerRecord, ARoleOfAnOlderVersionIsMigratedOnce)
 {
     const Value id = player.record["UserID"];
-    EXPECT_EQ(player.record["version"].integer(), newestRole());
+    EXPECT_EQ(player.record["version"].integer(), newestRoleVersion());
     player.record.remove("version");
     player.role().set("HuanHua", Value::record());
     keep();

@@ -30,13 +30,13 @@ protected:
         const Value request = Value::record(fields);
         request.set("cmd", command);
         request.set("serialNum", ++serial);
-        return realm.answer(player, request);
+        return realm.handleRequest(player, request);
     }
     // Saves what the test has changed directly. Otherwise, the next request that is refused would undo it.
     void keep()
     {
-        realm.accounts.changed(player.account);
-        realm.settle();
+        realm.accounts.markChanged(player.account);
+        realm.saveChanges();
     }
     void give(const Value& item, double count)
     {
@@ -79,7 +79,7 @@ protected:
         return things;
     }
 
-    OwnAnswers ownAnswers;
+    TemporaryAnswers ownAnswers;
     struct Folder {
         std::string path = testing::TempDir() + "playing" + std::to_string(::getpid()) + "/";
         ~Folder() { std::filesystem::remove_all(path); }

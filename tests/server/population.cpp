@@ -14,30 +14,30 @@ TEST_F(TheWorld, HasSimulatedPlayersOfAllLevelsWhoGrowSlowly)
 {
     const auto tenth = [this] {
         std::set<std::int64_t> tenths;
-        for (const auto id : realm.people.all())
-            tenths.insert((realm.people.levelOf(id) - 1) / 10);
+        for (const auto id : realm.population.all())
+            tenths.insert((realm.population.levelOf(id) - 1) / 10);
         return tenths;
     };
     EXPECT_EQ(tenth().size(), 6u);
     const auto sum = [this] {
         std::int64_t all = 0;
-        for (const auto id : realm.people.all())
-            all += realm.people.levelOf(id);
+        for (const auto id : realm.population.all())
+            all += realm.population.levelOf(id);
         return all;
     };
     const auto before = sum();
     time.advance(300 * 86400);
     EXPECT_EQ(tenth().size(), 6u) << "there are still simulated players in each range of ten levels";
     EXPECT_GT(sum(), before);
-    EXPECT_LE(sum(), 60 * static_cast<std::int64_t>(realm.people.all().size()));
+    EXPECT_LE(sum(), 60 * static_cast<std::int64_t>(realm.population.all().size()));
 }
 
 TEST_F(TheWorld, ItsStrongestPlayersKeepGettingStronger)
 {
     const auto strongest = [this] {
         double most = 0;
-        for (const auto id : realm.people.all())
-            most = std::max(most, realm.people.strengthOf(id));
+        for (const auto id : realm.population.all())
+            most = std::max(most, realm.population.strengthOf(id));
         keep();
         return most;
     };
@@ -51,8 +51,8 @@ TEST_F(TheWorld, ShowsSimulatedPlayersLikeRealOnes)
     double last = 0;
     for (const std::int64_t wanted : {10, 30, 55}) {
         std::int64_t id = 0;
-        for (const auto one : realm.people.all())
-            if (std::abs(realm.people.levelOf(one) - wanted) <= 1)
+        for (const auto one : realm.population.all())
+            if (std::abs(realm.population.levelOf(one) - wanted) <= 1)
                 id = one;
         const Value card = ask(CLI_GET_PLAYER_INFO, {{"dstId", id}});
         ASSERT_EQ(card["result"].integer(), DONE);
@@ -61,7 +61,7 @@ TEST_F(TheWorld, ShowsSimulatedPlayersLikeRealOnes)
         EXPECT_EQ(card["PVPEmabattleData"][0]["RoleType"], card["PVPEmabattleData"][0]["id"]) << "otherwise the hero would not join the battle";
         EXPECT_GT(card["LastMissionId"].integer(), 10100);
         EXPECT_GT(card["ZhanDouLi"].number(), last) << "players of a higher level are stronger";
-        EXPECT_EQ(card["ZhanDouLi"].number(), realm.people.strengthOf(id));
+        EXPECT_EQ(card["ZhanDouLi"].number(), realm.population.strengthOf(id));
         last = card["ZhanDouLi"].number();
     }
     EXPECT_NE(ask(CLI_GET_PLAYER_INFO, {{"dstId", 900'000'999}})["result"].integer(), DONE);
@@ -69,7 +69,7 @@ TEST_F(TheWorld, ShowsSimulatedPlayersLikeRealOnes)
 
 TEST_F(TheWorld, SavesChangesToSimulatedPlayers)
 {
-    const auto id = realm.people.all()[3];
+    const auto id = realm.population.all()[3];
     realm.find(id)->role().set("RongYu", 77);
     keep();
     time.advance(3 * 86400);

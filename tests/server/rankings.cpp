@@ -24,15 +24,15 @@ TEST_F(Rankings, SortPlayersByTheValueOfTheBoard)
 TEST_F(Rankings, ABowRewardsBothPlayersOnceADay)
 {
     Player other(realm, realm.accounts.create("other", "secret"));
-    realm.answer(other, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "另一位"}, {"RoleType", 200}}));
+    realm.handleRequest(other, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "另一位"}, {"RoleType", 200}}));
     const auto id = other.record["UserID"].id();
-    const double gold = player.has(Gold);
+    const double gold = player.amountOf(Gold);
     ASSERT_EQ(ask(CLI_PAIHANG_MOBAI, {{"playerId", id}, {"type", 1}})["result"].integer(), DONE);
-    EXPECT_EQ(player.has(Gold), gold + 50000);
-    EXPECT_EQ(other.has(Reputation), 6);
+    EXPECT_EQ(player.amountOf(Gold), gold + 50000);
+    EXPECT_EQ(other.amountOf(Reputation), 6);
     EXPECT_NE(ask(CLI_PAIHANG_MOBAI, {{"playerId", id}, {"type", 1}})["result"].integer(), DONE);
     EXPECT_NE(ask(CLI_PAIHANG_MOBAI, {{"playerId", player.record["UserID"]}, {"type", 1}})["result"].integer(), DONE);
-    EXPECT_NE(ask(CLI_PAIHANG_MOBAI, {{"playerId", realm.people.all()[3]}, {"type", 3}})["result"].integer(), DONE) << "the third kind of bow needs a VIP level";
+    EXPECT_NE(ask(CLI_PAIHANG_MOBAI, {{"playerId", realm.population.all()[3]}, {"type", 3}})["result"].integer(), DONE) << "the third kind of bow needs a VIP level";
     time.advance(86400);
     ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
     EXPECT_EQ(ask(CLI_PAIHANG_MOBAI, {{"playerId", id}, {"type", 1}})["result"].integer(), DONE);

@@ -26,26 +26,26 @@ TEST_F(Rebirth, ReturnsEverythingThatTheHeroHasUsed)
         return Value();
     };
     const auto done = [](const Value& reply) { return reply["result"].integer(-1) == DONE; };
-    const double gold = player.has(Gold), stones = player.has(101), essence = player.has(Essence);
+    const double gold = player.amountOf(Gold), stones = player.amountOf(101), essence = player.amountOf(Essence);
     ASSERT_TRUE(done(ask(CLI_USE_ITEM, {{"uid", bottles(1311003)}, {"count", 4}, {"mercenaryUID", uid}})));
     ASSERT_TRUE(done(ask(CLI_USE_ITEM, {{"uid", bottles(1311001)}, {"count", 3}, {"mercenaryUID", uid}})));
     ASSERT_TRUE(done(ask(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}})));
     ASSERT_TRUE(done(ask(CLI_MERCENARY_UPLEVEL_SKILL, {{"mercenaryUID", uid}, {"skillId", skill}})));
-    ASSERT_LT(player.has(Gold), gold);
+    ASSERT_LT(player.amountOf(Gold), gold);
 
     const Value props = ask(CLI_MERCENARY_CHONGSHENG_COMPUTER, {{"uid", uid}})["Props"].clone();
-    EXPECT_EQ(player.has(1311003), 0); // the items are only listed, not given
+    EXPECT_EQ(player.amountOf(1311003), 0); // the items are only listed, not given
     const Value reply = ask(CLI_MERCENARY_CHONGSHENG_ENTER, {{"uid", uid}});
     EXPECT_EQ(reply["Data"]["Lev"].integer(), 1);
     EXPECT_EQ(reply["Data"]["QualityLv"], fresh["QualityLv"]);
     EXPECT_TRUE(reply["Data"]["StudiedSkill"].empty());
-    EXPECT_EQ(player.has(1311003), 4);
-    EXPECT_EQ(player.has(1311001), 3);
-    EXPECT_EQ(player.has(Gold), gold);
-    EXPECT_EQ(player.has(101), stones);
+    EXPECT_EQ(player.amountOf(1311003), 4);
+    EXPECT_EQ(player.amountOf(1311001), 3);
+    EXPECT_EQ(player.amountOf(Gold), gold);
+    EXPECT_EQ(player.amountOf(101), stones);
     for (const int extract : {54, 55, 56, 57})
-        EXPECT_EQ(player.has(extract), 10);
-    EXPECT_EQ(player.has(Essence), essence);
+        EXPECT_EQ(player.amountOf(extract), 10);
+    EXPECT_EQ(player.amountOf(Essence), essence);
     std::set<std::int64_t> listed;
     for (const Value& one : props.items())
         listed.insert(one["id"].id());
@@ -101,15 +101,15 @@ TEST_F(Rebirth, ReturnsEverythingThatTheGlyphsHaveUsed)
     give(Gold, 1'000'000);
     give(1417003, 10);
     give(plainInk, 2);
-    const double gold = player.has(Gold);
+    const double gold = player.amountOf(Gold);
     ASSERT_EQ(ask(CLI_DIAOWEN_JINJIE, {{"uid", uid}, {"pos", 2}})["result"].integer(-1), DONE);
     ASSERT_EQ(ask(CLI_DIAO_WEN_UP, {{"uid", uid}, {"up", Value::list({0, 5, 0, 0, 0, 0})}})["result"].integer(-1), DONE);
     ASSERT_EQ(ask(CLI_JING_DIAO_UP, {{"uid", uid}, {"id", plainInk}, {"num", 2}, {"pos", 2}})["result"].integer(-1), DONE);
-    ASSERT_LT(player.has(Gold), gold);
+    ASSERT_LT(player.amountOf(Gold), gold);
     const Value reply = ask(CLI_MERCENARY_CHONGSHENG_ENTER, {{"uid", uid}});
-    EXPECT_EQ(player.has(Gold), gold);
-    EXPECT_EQ(player.has(1417003), 10);
-    EXPECT_EQ(player.has(plainInk), 2);
+    EXPECT_EQ(player.amountOf(Gold), gold);
+    EXPECT_EQ(player.amountOf(1417003), 10);
+    EXPECT_EQ(player.amountOf(plainInk), 2);
     for (const Value& glyph : reply["Data"]["glyphsGroup"].items())
         for (const char* field : {"Stage", "Attributelevel", "Carvedlevel", "CarvedExp", "Lev"})
             EXPECT_EQ(glyph[field].integer(), 0) << field;
@@ -133,12 +133,12 @@ TEST_F(Rebirth, TakesEnchantedGearApartForGold)
     const auto takeApart = [&](int item) { return ask(CLI_FUMO_CHONGSHENG, {{"itemid", item}}); };
     EXPECT_EQ(takeApart(15100103)["result"].integer(), REFUSED); // the player does not have this piece
     player.give(15100103, 1);
-    player.give(Gold, 2000 - player.has(Gold));
+    player.give(Gold, 2000 - player.amountOf(Gold));
     ASSERT_EQ(takeApart(15100103)["result"].integer(), DONE);
-    EXPECT_EQ(player.has(15100103), 0);
-    EXPECT_EQ(player.has(15100101), 1 + 2); // the piece itself, and the two that its levels had used
-    EXPECT_EQ(player.has(Relics), 5 + 10);
-    EXPECT_EQ(player.has(Gold), 1000);
+    EXPECT_EQ(player.amountOf(15100103), 0);
+    EXPECT_EQ(player.amountOf(15100101), 1 + 2); // the piece itself, and the two that its levels had used
+    EXPECT_EQ(player.amountOf(Relics), 5 + 10);
+    EXPECT_EQ(player.amountOf(Gold), 1000);
     EXPECT_EQ(takeApart(15100101)["props"][0]["count"].integer(), 10); // a piece of level 1 gives fragments
     EXPECT_EQ(takeApart(15100101)["result"].integer(), REFUSED); // no gold is left
     EXPECT_EQ(takeApart(101)["result"].integer(), REFUSED);

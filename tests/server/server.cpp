@@ -55,7 +55,7 @@ struct RunningServer : testing::Test {
 
     std::string folder = testing::TempDir() + "served" + std::to_string(::getpid()) + "/";
     base::clock::ManualClock time{1'766'400'000};
-    std::unique_ptr<GameServer> game = std::make_unique<GameServer>(GameServer::Options{.folder = folder, .tables = "cfg/", .writesAside = true});
+    std::unique_ptr<GameServer> game = std::make_unique<GameServer>(GameServer::Options{.folder = folder, .tables = "cfg/", .usesThreads = true});
 };
 
 struct TestClient {
@@ -100,7 +100,7 @@ struct TestClient {
 struct FullDisk {
     explicit FullDisk(double patience = 0)
     {
-        Store::patience = patience;
+        Store::retrySeconds = patience;
         std::signal(SIGXFSZ, SIG_IGN);
         ::getrlimit(RLIMIT_FSIZE, &room);
         const rlimit full{64, room.rlim_max};
@@ -109,9 +109,9 @@ struct FullDisk {
     ~FullDisk()
     {
         ::setrlimit(RLIMIT_FSIZE, &room);
-        Store::patience = before;
+        Store::retrySeconds = before;
     }
-    const double before = Store::patience;
+    const double before = Store::retrySeconds;
     base::LogCapture log;
     rlimit room{};
 };
@@ -125,7 +125,7 @@ TEST_F(RunningServer, AFullDiskUndoesRequestsThatWereNotAnswered)
     const int one = first.send(CLI_REQUEST_TRADE_NO, {{"id", 101001}}), two = second.send(CLI_REQUEST_TRADE_NO, {{"id", 101001}});
     const auto results = std::pair{first.answer(one)["result"].integer(), second.answer(two)["result"].integer()};
     full.reset();
-    EXPECT_EQ(results, std::pair(std::int64_t{NOT_KEPT}, std::int64_t{NOT_KEPT}));
+    EXPECT_EQ(results, std::pair(std::int64_t{NOT_SAVED}, std::int64_t{NOT_SAVED}));
     EXPECT_EQ(game->accounts().byName("one")["orders"], before);
     first.serial = one - 1; // sends the same request again; now it counts
     EXPECT_EQ(first.ask(CLI_REQUEST_TRADE_NO, {{"id", 101001}})["result"].integer(), 0);
@@ -151,7 +151,7 @@ TEST_F(RunningServer, AFullDiskIsReportedAfterALoginButNotAfterAReconnect)
     const auto id = game->accounts().byName("one")["id"].integer(), now = static_cast<std::int64_t>(base::clock::wall());
     for (const std::int64_t reconnect : {std::int64_t{0}, flag}) {
         const int socket = connect();
-        game->accounts().changed(game->accounts().byId(id));
+        game->accounts().markChanged(game->accounts().byId(id));
         // This change gives the server something to save in both rounds.
         game->accounts().byId(id).set("unwritten", reconnect + 1);
         const FullDisk full;
@@ -171,7 +171,7 @@ TEST_F(RunningServer, WebPagesAreServedWhileTheDiskIsFull)
     game->accounts().create("one", "secret");
     const FullDisk full(60);
     game->accounts().store.change("shared/people").set("unwritten", 1);
-    game->accounts().store.keep();
+    game->accounts().store.save();
     for (const std::string path : {"/updates/index.json", "/serverinfo/0/server_list.php"}) {
         const int socket = connectTo(game->webPort());
         const std::string request = "GET " + path + " HTTP/1.1\r\n\r\n";
@@ -261,7 +261,7 @@ TEST_F(RunningServer, DeeplyNestedRequestsDoNotDamageSavedRecords)
             EXPECT_TRUE(until([&] { return heard = heard || log.contains("a client's packet") || !client.line.PopPackS().empty(); }));
         }
         game.reset();
-        game = std::make_unique<GameServer>(GameServer::Options{.folder = folder, .tables = "cfg/", .writesAside = true});
+        game = std::make_unique<GameServer>(GameServer::Options{.folder = folder, .tables = "cfg/", .usesThreads = true});
         EXPECT_EQ(game->accounts().byName(name)["roles"].size(), 1u);
     }
 }
@@ -277,13 +277,13 @@ TEST_F(RunningServer, StrangersAndClientsThatNeverReadAreDisconnected)
     };
     say({{"cmd", CLI_AUTH}, {"serialNum", 1}, {"accountId", id}, {"time", now}, {"sign", game->accounts().sign(id, now)}});
     say({{"cmd", CLI_CREATE_USER}, {"serialNum", 2}, {"RoleName", "聋子"}, {"RoleType", 400}});
-    ASSERT_TRUE(until([&] { return game->playing(id); }));
-    const Value role = game->playing(id)->record["UserID"];
+    ASSERT_TRUE(until([&] { return game->currentPlayer(id); }));
+    const Value role = game->currentPlayer(id)->record["UserID"];
     int serial = 2;
     for (int quiet = 0; quiet < 50; game->serve(0)) // until the server no longer reads this client's requests
         quiet = say({{"cmd", CLI_SELECT_USER}, {"serialNum", ++serial}, {"playerId", role}}) ? 0 : quiet + 1;
     time.advance(31);
-    EXPECT_TRUE(until([&] { return ended(stranger) && !game->playing(id); }));
+    EXPECT_TRUE(until([&] { return ended(stranger) && !game->currentPlayer(id); }));
     EXPECT_EQ(player.ask(CLI_SERVERTIME_UPDATE)["result"].integer(), 0);
     ::close(stranger);
     ::close(deaf);
@@ -291,18 +291,18 @@ TEST_F(RunningServer, StrangersAndClientsThatNeverReadAreDisconnected)
 
 TEST_F(RunningServer, AClientWithTooMuchUnreadDataIsDisconnected)
 {
-    Wire wire(0);
-    Wire::Number deaf = 0, closed = 0;
-    wire.onOpen = [&](Wire::Number number) { deaf = number; };
-    wire.onClose = [&](Wire::Number number) { closed = number; };
+    TcpServer wire(0);
+    TcpServer::ConnectionId deaf = 0, closed = 0;
+    wire.onOpen = [&](TcpServer::ConnectionId number) { deaf = number; };
+    wire.onClose = [&](TcpServer::ConnectionId number) { closed = number; };
     const int socket = connectTo(wire.port());
-    Wire::wait({&wire}, 1000);
+    TcpServer::wait({&wire}, 1000);
     wire.send(deaf, std::string(32 << 20, 'x'));
     for (int full = 0; full < 20; ++full)
-        Wire::wait({&wire}, 1);
+        TcpServer::wait({&wire}, 1);
     EXPECT_EQ(closed, 0);
     wire.send(deaf, "x");
-    Wire::wait({&wire}, 1);
+    TcpServer::wait({&wire}, 1);
     EXPECT_EQ(closed, deaf);
     ::close(socket);
 }

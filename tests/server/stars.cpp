@@ -18,7 +18,7 @@ protected:
         request.set("cmd", command);
         request.set("serialNum", ++serial);
         request.set(uid, hero);
-        return realm.answer(player, request)["result"].integer();
+        return realm.handleRequest(player, request)["result"].integer();
     }
     Value who() { return player.hero(hero); }
     Value set()
@@ -83,7 +83,7 @@ TEST_F(Stars, ASilverHeroBecomesGoldenOnce)
     EXPECT_EQ(result(CLI_TU_PO, "uid"), DONE);
     EXPECT_EQ(told(CLI_SYSTEM_GUANGBO)["HeroName"], player.tables("rolelist", 31001)["name"]) << "all players are told";
     EXPECT_EQ(who()["Rarity"].integer(), 3);
-    EXPECT_EQ(player.has(70), 0);
+    EXPECT_EQ(player.amountOf(70), 0);
     EXPECT_EQ(result(CLI_TU_PO, "uid"), REFUSED);
 }
 
@@ -94,11 +94,11 @@ TEST_F(Stars, APieceIsMadeFromTheOneBelowIt)
     player.give(Gold, 10'000);
     player.give(121001, 1);
     EXPECT_EQ(result(CLI_COMPOSITION_ITEM, "uid", {{"id", 111101}}), REFUSED); // the ore for this piece is missing
-    EXPECT_EQ(player.has(111001), 1);
+    EXPECT_EQ(player.amountOf(111001), 1);
     player.give(121002, 1);
     EXPECT_EQ(result(CLI_COMPOSITION_ITEM, "uid", {{"id", 111101}}), DONE);
-    EXPECT_EQ(player.has(111101), 1);
-    EXPECT_EQ(player.has(111001), 0);
+    EXPECT_EQ(player.amountOf(111101), 1);
+    EXPECT_EQ(player.amountOf(111001), 0);
 }
 
 } // namespace server

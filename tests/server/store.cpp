@@ -43,16 +43,16 @@ TEST_F(StoreTest, SavedRecordsSurviveAKillAtAnyMoment)
 {
     Store store(folder + "run/");
     store.change("accounts/1001").set("gold", 1);
-    ASSERT_TRUE(store.keep());
+    ASSERT_TRUE(store.save());
     store.change("accounts/1001").set("gold", 2);
-    ASSERT_TRUE(store.keep());
+    ASSERT_TRUE(store.save());
     store.change("accounts/1001").set("gold", 3);
     const auto number = store.nextNumber();
     store.change("accounts/1002").set("number", number);
-    ASSERT_TRUE(store.keep());
+    ASSERT_TRUE(store.save());
     store.change("accounts/1001").set("gold", 4); // not saved yet, so no client was told
     Store after(copyAfterKill());
-    EXPECT_TRUE(after.hadCrashed());
+    EXPECT_TRUE(after.afterCrash());
     EXPECT_EQ(after.read("accounts/1001")["gold"].integer(), 3);
     EXPECT_EQ(after.read("accounts/1002")["number"].integer(), number);
     EXPECT_GT(after.nextNumber(), number);
@@ -61,12 +61,12 @@ TEST_F(StoreTest, SavedRecordsSurviveAKillAtAnyMoment)
 TEST_F(StoreTest, WhenKeptWaitsUntilTheThreadHasWritten)
 {
     Store store(folder + "run/");
-    store.writeAside();
+    store.startWritingThread();
     std::string told;
     for (const char* gold : {"1", "2", "3"}) {
         store.change("accounts/1001").set("gold", gold);
-        ASSERT_TRUE(store.keep());
-        store.whenKept([&, gold](bool kept) {
+        ASSERT_TRUE(store.save());
+        store.whenSaved([&, gold](bool kept) {
             told += kept ? gold : "!";
             EXPECT_GE(Store(copyAfterKill()).read("accounts/1001")["gold"].view(), gold);
         });
@@ -84,15 +84,15 @@ TEST_F(StoreTest, OnlyUsedAccountsAreInMemoryButAllAreKnown)
         for (int at : {0, 1}) {
             const Value account = accounts.create("name" + std::to_string(at), "secret");
             ids[at] = account["id"].integer();
-            accounts.changed(account);
+            accounts.markChanged(account);
             account["roles"].push(Value::record({{"UserID", 10 + at}, {"AccountID", ids[at]}, {"RoleData", Value::record({{"RoleName", "勇" + std::to_string(at)}})}}));
             account.ensureRecord("last").set("serial", 5 + at);
         }
-        accounts.store.keep();
+        accounts.store.save();
         const Value held = accounts.byId(ids[0]), other = accounts.byId(ids[1]);
         held["last"].set("serial", 7); // changed after the record was last saved
         for (int round = 0; round < 4; ++round)
-            accounts.store.rest({Accounts::fileOf(ids[1])});
+            accounts.store.unloadIdle({Accounts::recordNameOf(ids[1])});
         EXPECT_FALSE(accounts.byId(ids[0]).isSameObject(held));
         EXPECT_EQ(accounts.byId(ids[0]), held);
         EXPECT_TRUE(accounts.byId(ids[1]).isSameObject(other)) << "a record that is in use stays in memory";
@@ -102,10 +102,10 @@ TEST_F(StoreTest, OnlyUsedAccountsAreInMemoryButAllAreKnown)
     for (const char* how : {"", "PRAGMA user_version = 0"}) {
         sql(how);
         Accounts accounts(folder + "run/");
-        EXPECT_FALSE(accounts.store.hadCrashed());
+        EXPECT_FALSE(accounts.store.afterCrash());
         EXPECT_TRUE(accounts.nameIsTaken("勇1"));
         EXPECT_EQ(accounts.byName("name1")["last"]["serial"].integer(), 8);
-        EXPECT_EQ(accounts.ofRole(10)["name"].view(), "name0");
+        EXPECT_EQ(accounts.byRole(10)["name"].view(), "name0");
         EXPECT_EQ(accounts.roles().size(), 2u);
     }
 }
@@ -119,9 +119,9 @@ TEST_F(StoreTest, ARecordMayHaveFieldsThatTheStoreUsesItself)
             store.change("shared/guild-1").set("last", 5);
         else
             EXPECT_EQ(store.read("shared/guild-1"), record);
-        ASSERT_TRUE(store.keep());
+        ASSERT_TRUE(store.save());
         for (const auto& [field, value] : record.fields()) // each of these changes alone must be saved
-            store.change("shared/guild-1").set(field.view(), value), store.keep();
+            store.change("shared/guild-1").set(field.view(), value), store.save();
     }
 }
 
@@ -143,7 +143,7 @@ TEST_F(StoreTest, AFolderWithoutADatabaseIsConverted)
         EXPECT_EQ(accounts.byName("two")["gold"].integer(), 9);
         EXPECT_EQ(accounts.store.read("shared/moments"), Value::record({{"later", Value::list()}, {"last", Value::record({{"arena", 77}})}}));
         EXPECT_GT(accounts.nextNumber(), 6000);
-        accounts.changed(accounts.byName("one"));
+        accounts.markChanged(accounts.byName("one"));
         accounts.byName("one").set("gold", 4);
     }
     EXPECT_EQ(base::readFile(folder + "run/accounts/1003.json"), "{\"id\":10") << "the old files stay, so that an older server can still use them";
@@ -161,7 +161,7 @@ TEST_F(StoreTest, ADamagedDatabaseKeepsAllReadableRecords)
             for (const auto& [field, value] : {Value::Entry{"id", number}, {"name", "name" + std::to_string(at)}, {"long", std::string(9000, static_cast<char>('a' + at % 26))}})
                 account.set(field, value);
         }
-        ASSERT_TRUE(accounts.store.keep());
+        ASSERT_TRUE(accounts.store.save());
     }
     const std::string whole = base::readFile(file).value();
     constexpr std::size_t page = 4096;
@@ -220,7 +220,7 @@ TEST_F(StoreTest, ARepairedDatabaseIsUsedAlsoAfterAKill)
     for (int gold = 1; gold <= 3; ++gold) {
         Store store(folder + "run/");
         store.change("accounts/1001").set("gold", gold);
-        ASSERT_TRUE(store.keep());
+        ASSERT_TRUE(store.save());
         if (gold == 2)
             copyAfterKill();
     }
@@ -241,7 +241,7 @@ TEST_F(StoreTest, TheNewestVersionOfADamagedRecordIsRestored)
         for (const auto& [length, each] : {std::pair{5000, 1}, {100, 1}, {10, 3}, {3000, 3}, {10, 1}}) {
             for (int at = 0; at < people; at += each)
                 store.change(name(at)).set("text", std::string(static_cast<std::size_t>(length), 'x'));
-            ASSERT_TRUE(store.keep());
+            ASSERT_TRUE(store.save());
         }
     }
     std::string rootless = base::readFile(folder + "run/world.db").value();
@@ -261,7 +261,7 @@ TEST_F(StoreTest, TheLogIsReadAlsoWithoutItsDatabase)
             store.change("accounts/1003").set("long", std::string(1'000'000, 'x'));
         store.change("accounts/1001").set("gold", at);
         store.change("accounts/1002").set("long", std::string(at == 0 ? 500'000 : 499'000, 'x'));
-        ASSERT_TRUE(store.keep());
+        ASSERT_TRUE(store.save());
         if (at == 1)
             copyAfterKill();
     }
@@ -290,7 +290,7 @@ TEST_F(StoreTest, TheLogAlsoContainsRecordsFromBeforeItsLastRestart)
     Store store(folder + "run/");
     for (const auto& [name, length] : {std::pair{"accounts/1001", longest}, {"accounts/1002", std::size_t{1}}}) {
         store.change(name).set("text", std::string(length, 'x'));
-        ASSERT_TRUE(store.keep());
+        ASSERT_TRUE(store.save());
     }
     const std::string left = copyAfterKill();
     std::filesystem::resize_file(left + "world.db", 0);
@@ -315,7 +315,7 @@ TEST(TornText, OnlyTheDamagedMemberIsLost)
     };
     for (const auto& [was, is, left] : cases) {
         std::string torn = whole;
-        EXPECT_EQ(base::writeJson(readTornJson(torn.replace(torn.find(was), was.size(), is))), left) << torn;
+        EXPECT_EQ(base::writeJson(readDamagedJson(torn.replace(torn.find(was), was.size(), is))), left) << torn;
     }
 }
 
@@ -330,8 +330,8 @@ using Torn = Playing;
 TEST_F(Torn, ADamagedRoleIsCompleted)
 {
     const Value before = player.record.clone(), id = player.record["UserID"];
-    const auto guild = foundGuild(player, "守灯人").id();
-    const Value person = realm.people.all().front();
+    const auto guild = createGuild(player, "守灯人").id();
+    const Value person = realm.population.all().front();
     realm.find(person.id())->buff().ensureRecord("Friends").set(id.toText(), Value::record({{"UserID", id}, {"State", 1}, {"HaoGanDu", 30}}));
     player.buff().remove("GongHui");
     player.role().set("Gold", 77);
@@ -352,39 +352,39 @@ TEST_F(Torn, ADamagedRoleIsCompleted)
 
 TEST_F(Torn, ADamagedSimulatedPlayerIsCreatedAgain)
 {
-    const auto id = realm.people.all().front();
-    const double strength = realm.people.strengthOf(id);
+    const auto id = realm.population.all().front();
+    const double strength = realm.population.strengthOf(id);
     const Value person = realm.accounts.byId(id);
-    realm.accounts.changed(person);
+    realm.accounts.markChanged(person);
     for (const Value& hero : person["roles"][0]["RoleData"]["MercenaryData"].items())
         hero.remove("id");
     person.remove("madeUp");
     person.set("torn", true);
-    realm.settle();
+    realm.saveChanges();
     time.advance(86400);
-    EXPECT_GE(realm.people.strengthOf(id), strength);
+    EXPECT_GE(realm.population.strengthOf(id), strength);
 }
 
 using Refused = Playing;
 
 TEST_F(Refused, ACommandLeavesNoTrace)
 {
-    answer(CLI_VIP_MEI_RI, [](Player& asking, const Value& request, const Value&) {
+    onCommand(CLI_VIP_MEI_RI, [](Player& asking, const Value& request, const Value&) {
         asking.give(Gold, 100);
         asking.give(5000123, 1);
         asking.role()["HuanHua"].set("Select", 4);
         asking.useUp("DataBuff.TiLi.LingQu", 4);
-        asking.realm.shared("guilds").set("count", 1);
+        asking.realm.sharedRecord("guilds").set("count", 1);
         asking.pay(Diamonds, request["price"].number());
     });
     const Value before = player.record.clone();
     pushes.clear();
-    mayBeLost(player.account, 5);
+    noteUnconfirmed(player.account, 5);
     EXPECT_EQ(ask(CLI_VIP_MEI_RI, {{"price", 1e9}})["result"].integer(), REFUSED);
     EXPECT_EQ(player.account["last"]["unsure"].integer(), 4) << "the number of messages that the client may have missed is not restored";
     EXPECT_EQ(player.record, before);
     EXPECT_TRUE(pushes.empty());
-    EXPECT_FALSE(realm.shared("guilds").has("count"));
+    EXPECT_FALSE(realm.sharedRecord("guilds").has("count"));
     EXPECT_EQ(ask(CLI_VIP_MEI_RI, {{"price", 10}})["result"].integer(), DONE);
     EXPECT_EQ(player.role()["Gold"].number(), before["RoleData"]["Gold"].number() + 100);
     EXPECT_EQ(told(CLI_CHANGE_KEJIN)["changeNum"].number(), -10);
@@ -392,8 +392,8 @@ TEST_F(Refused, ACommandLeavesNoTrace)
 
 TEST_F(Refused, ACommandIsUndoneIfTheDiskIsFull)
 {
-    answer(CLI_VIP_MEI_RI, [](Player& asking, const Value&, const Value&) { asking.give(Gold, 100); });
-    const double gold = player.has(Gold);
+    onCommand(CLI_VIP_MEI_RI, [](Player& asking, const Value&, const Value&) { asking.give(Gold, 100); });
+    const double gold = player.amountOf(Gold);
     base::LogCapture log;
     std::signal(SIGXFSZ, SIG_IGN);
     rlimit before{};
@@ -404,13 +404,13 @@ TEST_F(Refused, ACommandIsUndoneIfTheDiskIsFull)
     const bool registered = !realm.accounts.create("other", "secret").missing();
     const auto reading = ask(CLI_SERVERTIME_UPDATE)["result"].integer();
     ::setrlimit(RLIMIT_FSIZE, &before);
-    EXPECT_EQ(result, NOT_KEPT) << "this result needs its own number, because some commands use the small ones for other reasons";
+    EXPECT_EQ(result, NOT_SAVED) << "this result needs its own number, because some commands use the small ones for other reasons";
     EXPECT_FALSE(registered);
     EXPECT_EQ(reading, DONE);
-    EXPECT_EQ(player.has(Gold), gold);
+    EXPECT_EQ(player.amountOf(Gold), gold);
     EXPECT_TRUE(realm.accounts.byName("other").missing());
     EXPECT_EQ(ask(CLI_VIP_MEI_RI)["result"].integer(), DONE);
-    EXPECT_EQ(player.has(Gold), gold + 100);
+    EXPECT_EQ(player.amountOf(Gold), gold + 100);
 }
 
 } // namespace

@@ -23,11 +23,11 @@ TEST_F(Summoning, ShardsSummonAHeroOnce)
     EXPECT_EQ(call(), REFUSED);
     give(book["herofragment"], needed + 1);
     EXPECT_EQ(call(), DONE);
-    EXPECT_EQ(player.has(book["herofragment"]), needed);
+    EXPECT_EQ(player.amountOf(book["herofragment"]), needed);
     const Value hero = told(CLI_ADD_ROLE)["data"];
     EXPECT_EQ(hero["id"], book["heroid"]);
     EXPECT_EQ(call(), REFUSED) << "the player already has this hero";
-    EXPECT_EQ(player.has(book["herofragment"]), needed);
+    EXPECT_EQ(player.amountOf(book["herofragment"]), needed);
     EXPECT_EQ(ask(CLI_TUJIAN_CALL_ROLE, {{"id", 400}})["result"].integer(), REFUSED) << "this role is not in the book";
 
     EXPECT_EQ(ask(CLI_TUJIAN_CANCEL_NEW_FLAG, {{"type", 0}, {"uid", hero["uid"]}})["result"].integer(), DONE);
@@ -71,7 +71,7 @@ TEST_F(Summoning, ActiveCreaturesUseInsightAndStrengthenTheMainRole)
     }
 
     // A second card of the same creature gives dust.
-    const Value least = player.addLife(moth)["uid"];
+    const Value least = player.addCreature(moth)["uid"];
     keep();
     const double without = strengthOf(player, "");
     EXPECT_EQ(wake(least), DONE);
@@ -81,10 +81,10 @@ TEST_F(Summoning, ActiveCreaturesUseInsightAndStrengthenTheMainRole)
         const TemporaryRole lent(Value::record({{"RoleData", publicRecord(player)}}), [this](std::string_view table) { return player.tables(table); });
         EXPECT_EQ(RoleAttribute({}, gCon.role_attributeCalculate_mainRole).getForceValue(), own) << "the role that others fight against has the same strength";
     }
-    const double dust = player.has(Dust);
+    const double dust = player.amountOf(Dust);
     const auto lives = player.role()["LifeList"].size();
-    player.addLife(moth);
-    EXPECT_GT(player.has(Dust), dust);
+    player.addCreature(moth);
+    EXPECT_GT(player.amountOf(Dust), dust);
     EXPECT_EQ(player.role()["LifeList"].size(), lives);
 }
 

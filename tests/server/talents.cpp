@@ -38,7 +38,7 @@ TEST_F(Talents, ForgettingATalentIsFreeOnceAndThenCostsDiamonds)
     const auto learn = [&] { ASSERT_EQ(result(study(uid, 1, talent)), DONE); };
     EXPECT_EQ(result(forget()), REFUSED); // no talent is learnt
     learn();
-    const double diamonds = player.has(Diamonds), price = player.tables.rule("resetTalentCost");
+    const double diamonds = player.amountOf(Diamonds), price = player.tables.rule("resetTalentCost");
     const Value free = forget();
     EXPECT_EQ(free["FreeBuyCount"].integer(), 1);
     EXPECT_EQ(free["KeJin"].number(), diamonds);
@@ -49,14 +49,14 @@ TEST_F(Talents, ForgettingATalentIsFreeOnceAndThenCostsDiamonds)
     EXPECT_EQ(paid["KeJin"].number(), 2 * price);
     learn();
     EXPECT_EQ(result(forget()), REFUSED); // the day's limit is reached
-    EXPECT_EQ(player.has(Diamonds), 2 * price);
+    EXPECT_EQ(player.amountOf(Diamonds), 2 * price);
 }
 
 TEST_F(Talents, BondsNeedTheirHeroesAndGold)
 {
     const Value uid = player.addHero(31001)["uid"], bond = player.tables("rolelist", 31001)["passiveSkills"][0], row = player.tables("talent", bond);
     const auto activate = [&](const Value& id) { return result(ask(CLI_JIHUO_STUDIEDPASSIVESKILL, {{"uid", uid}, {"id", id}})); };
-    player.give(Gold, row["gold"].number() - player.has(Gold));
+    player.give(Gold, row["gold"].number() - player.amountOf(Gold));
     reach(8);
     keep();
     EXPECT_EQ(activate(bond), REFUSED);
@@ -64,7 +64,7 @@ TEST_F(Talents, BondsNeedTheirHeroesAndGold)
     keep();
     EXPECT_EQ(activate(31002901), REFUSED); // a bond of another hero
     EXPECT_EQ(activate(bond), DONE);
-    EXPECT_EQ(player.has(Gold), 0);
+    EXPECT_EQ(player.amountOf(Gold), 0);
     EXPECT_EQ(player.hero(uid)["StudiedPassiveSkill"][bond.toText()].integer(), 1);
     player.give(Gold, row["gold"].number());
     EXPECT_EQ(activate(bond), REFUSED); // a bond can be activated only once
@@ -85,7 +85,7 @@ TEST_F(Talents, OutfitsAreSoldAndCanBeWornUntilTheyExpire)
         EXPECT_EQ(result(buy(unsold)), REFUSED) << unsold;
     EXPECT_EQ(buy(2)["time"].number(), player.clock.now() + 7 * 86400);
     EXPECT_EQ(result(buy(4)), DONE);
-    EXPECT_EQ(player.has(Honour), 0);
+    EXPECT_EQ(player.amountOf(Honour), 0);
     EXPECT_EQ(player.role()["HuanHua"]["Select"].integer(), 4);
     EXPECT_EQ(wear(2), DONE);
     time.advance(7 * 86400 + 1);

@@ -25,10 +25,10 @@ TEST_F(Tasks, AFinishedTaskIsRewardedOnce)
     player.role()["MissionData"].remove("10101");
     EXPECT_EQ(finish(Main, itsTask), REFUSED);
     clear(firstStage);
-    const double gold = player.has(Gold);
+    const double gold = player.amountOf(Gold);
     EXPECT_EQ(finish(Main, itsTask), DONE);
-    EXPECT_EQ(player.has(Gold), gold + 1200);
-    EXPECT_EQ(player.has(potion), 1);
+    EXPECT_EQ(player.amountOf(Gold), gold + 1200);
+    EXPECT_EQ(player.amountOf(potion), 1);
     EXPECT_EQ(finish(Main, itsTask), REFUSED);
     EXPECT_EQ(finish(7, itsTask), REFUSED);
 
@@ -48,8 +48,8 @@ TEST_F(Tasks, AStoryGivesItsPackOnce)
     player.give(ticket, 2);
     for (int told = 0; told < 2; ++told) {
         EXPECT_EQ(ask(CLI_TASK_JUQING_OK, {{"taskType", 1}, {"taskId", firstFriend}})["result"].integer(), DONE);
-        EXPECT_EQ(player.has(potion), 1);
-        EXPECT_EQ(player.has(ticket), 1) << "the pack costs a ticket, as in the shop";
+        EXPECT_EQ(player.amountOf(potion), 1);
+        EXPECT_EQ(player.amountOf(ticket), 1) << "the pack costs a ticket, as in the shop";
         EXPECT_EQ(player.role()["MercenaryData"].size(), 1);
     }
 }
@@ -66,9 +66,9 @@ TEST_F(Tasks, ARequestTakesItsItemsAndGivesTheChosenReward)
     reach(8);
     player.give(salt, 6);
     EXPECT_EQ(finish(Side, request, ticket), DONE);
-    EXPECT_EQ(player.has(salt), 1);
-    EXPECT_EQ(player.has(ticket), 1);
-    EXPECT_EQ(player.has(potion), 0);
+    EXPECT_EQ(player.amountOf(salt), 1);
+    EXPECT_EQ(player.amountOf(ticket), 1);
+    EXPECT_EQ(player.amountOf(potion), 0);
 }
 
 TEST_F(Tasks, DailyQuestsAreDrawnAndRewardedOneByOne)
@@ -110,11 +110,11 @@ TEST_F(Tasks, VipPlayersCanFinishAllDailyQuestsAtOnce)
     EXPECT_EQ(claim(8)["result"].integer(), REFUSED); // only seven quests are left
     player.buff().ensureRecord("Vip").set("Lev", vip);
     player.give(Diamonds, 1000);
-    const double diamonds = player.has(Diamonds);
+    const double diamonds = player.amountOf(Diamonds);
     const Value done = claim(7);
     EXPECT_EQ(done["result"].integer(), DONE);
     EXPECT_EQ(done["list"].size(), 7u);
-    EXPECT_EQ(player.has(Diamonds), diamonds - 7 * (20 - 10)); // each quest costs 20 diamonds and gives 10
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds - 7 * (20 - 10)); // each quest costs 20 diamonds and gives 10
     EXPECT_EQ(ask(CLI_GET_NEW_DALIY_TASK)["result"].integer(), REFUSED);
 }
 

@@ -7,7 +7,7 @@ struct Temple : Playing {
     Temple()
     {
         reach(60);
-        beginDay(player);
+        bringUpToDate(player);
         keep();
     }
     Value state() { return player.buff()["LongMianShenDian"]; }
@@ -29,11 +29,11 @@ TEST_F(Temple, CanBeClimbedUntilTheDaysAttemptsAreLost)
 {
     const auto attempts = state()["TiaoZhanCount"].integer();
     ASSERT_GT(attempts, 0);
-    const double coins = player.has(DragonCoins);
+    const double coins = player.amountOf(DragonCoins);
     Value flag = ask(CLI_LMSD_START, {{"money", 0}, {"SkillBuff", Value::list()}})["flag"];
     EXPECT_NE(ask(CLI_LMSD_END, {{"win", 1}, {"flag", "made up"}})["result"].integer(), DONE);
     EXPECT_EQ(ask(CLI_LMSD_END, {{"win", 1}, {"flag", flag}})["LMSD"]["CurrLayer"].integer(), 1);
-    EXPECT_GT(player.has(DragonCoins), coins);
+    EXPECT_GT(player.amountOf(DragonCoins), coins);
     for (auto left = attempts; left > 0; --left) {
         flag = ask(CLI_LMSD_START, {{"money", 1}})["flag"]; // no attempt is bought as long as free ones are left
         EXPECT_EQ(ask(CLI_LMSD_END, {{"win", 0}, {"flag", flag}})["LMSD"]["TiaoZhanCount"].integer(), left - 1);
@@ -95,29 +95,29 @@ TEST_F(Temple, ASweepTakesTimeAndEndsAtTheLastWholeSection)
     EXPECT_NE(climb()["result"].integer(), DONE) << "no fight is possible during a sweep";
     EXPECT_NE(ask(CLI_LMSD_CHONG_ZHI, {})["result"].integer(), DONE);
     time.advance(until - now + 1);
-    const double coins = player.has(DragonCoins);
+    const double coins = player.amountOf(DragonCoins);
     const Value swept = ask(CLI_LMSD_SAODANG_END, {});
     EXPECT_EQ(swept["LMSD"]["CurrLayer"].integer(), 10);
     EXPECT_EQ(swept["items"].size(), 9u);
-    EXPECT_EQ(player.has(DragonCoins) - coins, 7 * 40 + 2 * 200);
+    EXPECT_EQ(player.amountOf(DragonCoins) - coins, 7 * 40 + 2 * 200);
     EXPECT_NE(ask(CLI_LMSD_SAODANG_START, {})["result"].integer(), DONE) << "the player is already at the highest floor for sweeps";
 }
 
 TEST_F(Temple, ARestartIsFreeOnceAndThenCostsDiamonds)
 {
     give(Diamonds, 1000);
-    const double diamonds = player.has(Diamonds);
+    const double diamonds = player.amountOf(Diamonds);
     setFloors(7, 7);
     EXPECT_EQ(ask(CLI_LMSD_CHONG_ZHI, {})["LMSD"]["CurrLayer"].integer(), 0);
-    EXPECT_EQ(player.has(Diamonds), diamonds);
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds);
     EXPECT_NE(ask(CLI_LMSD_CHONG_ZHI, {})["result"].integer(), DONE) << "the player is already at the entrance";
     setFloors(7, 7);
     EXPECT_NE(ask(CLI_LMSD_CHONG_ZHI, {})["result"].integer(), DONE) << "a second restart needs a VIP level";
-    EXPECT_EQ(player.has(Diamonds), diamonds);
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds);
     player.buff()["Vip"].set("Lev", 3);
     keep();
     EXPECT_EQ(ask(CLI_LMSD_CHONG_ZHI, {})["LMSD"]["ChongZhiBuyCount"].integer(), 1);
-    EXPECT_EQ(player.has(Diamonds), diamonds - realm.tables("dragonTempleFloorRefresh", 1)["cost"].number());
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds - realm.tables("dragonTempleFloorRefresh", 1)["cost"].number());
 }
 
 TEST_F(Temple, TheHighestFloorOpensPagesOfTheShop)

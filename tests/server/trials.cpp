@@ -25,9 +25,9 @@ TEST_F(Trials, ADifficultyOpensWithThreeStarsInTheOneBefore)
     EXPECT_NE(begin(2)["result"].integer(), DONE);
     win(begin(1), 1);
     EXPECT_NE(begin(2)["result"].integer(), DONE) << "two stars are not enough";
-    const double stamina = player.has(Stamina);
+    const double stamina = player.amountOf(Stamina);
     EXPECT_EQ(win(begin(1))["ShiLianData"]["MissionData"]["1"]["Star"][0].integer(), 3);
-    EXPECT_EQ(player.has(Stamina), stamina - 30);
+    EXPECT_EQ(player.amountOf(Stamina), stamina - 30);
     EXPECT_EQ(begin(2)["result"].integer(), DONE);
     EXPECT_NE(begin(1, 2)["result"].integer(), DONE) << "the map that opens the second trial has not been cleared";
     player.role().ensureRecord("MissionMapData").set(trial(2)["unlockMission"].toText(), Value::record({{"tongGuan", 1}}));
@@ -39,7 +39,7 @@ TEST_F(Trials, AHarvestGivesAsMuchAsTheSameNumberOfVictories)
 {
     EXPECT_NE(harvest(1)["result"].integer(), DONE) << "the trial has not been won yet";
     const Value victory = win(begin(1), 1);
-    const double stamina = player.has(Stamina);
+    const double stamina = player.amountOf(Stamina);
     EXPECT_NE(harvest(static_cast<int>(stamina / cost()) + 1)["result"].integer(), DONE);
     const Value start = harvest(2);
     ASSERT_EQ(start["result"].integer(), DONE);
@@ -53,12 +53,12 @@ TEST_F(Trials, AHarvestGivesAsMuchAsTheSameNumberOfVictories)
 
     time.advance(2 * 30 * 60);
     const Value row = player.row("saodang", trial()["diff1star2"]);
-    const double before = player.has(row["prop2ID"]);
+    const double before = player.amountOf(row["prop2ID"]);
     const Value end = ask(CLI_SHILIAN_END, {{"win", 1}});
     ASSERT_EQ(end["result"].integer(), DONE);
     EXPECT_EQ(end["star"].integer(), 2);
     EXPECT_EQ(end["props"][1]["count"].number(), 2 * row["prop2count"].number());
-    EXPECT_EQ(player.has(row["prop2ID"]), before + 2 * row["prop2count"].number());
+    EXPECT_EQ(player.amountOf(row["prop2ID"]), before + 2 * row["prop2count"].number());
     EXPECT_EQ(end["exp"].number(), 2 * victory["roleExp"].number());
     for (const Value& thing : victory["dropPropList"].items())
         EXPECT_GE(end["props"].indexOf(Value::record({{"id", thing["id"]}, {"count", 2 * thing["count"].number()}})), 0) << thing["id"].toText();
@@ -80,9 +80,9 @@ TEST_F(Trials, EndingAHarvestAtOnceCostsDiamondsByTheMinute)
     player.buff().set("ZhongShenCard", -1);
     keep();
     harvest(1);
-    const double before = player.has(Diamonds);
+    const double before = player.amountOf(Diamonds);
     EXPECT_EQ(ask(CLI_SHILIAN_JIASU)["result"].integer(), DONE);
-    EXPECT_EQ(player.has(Diamonds), before);
+    EXPECT_EQ(player.amountOf(Diamonds), before);
 }
 
 } // namespace server

@@ -18,7 +18,7 @@ struct WorldBoss : Playing {
     {
         for (; seconds > 0; seconds -= 5) {
             time.advance(5);
-            realm.passTime();
+            realm.runDueEvents();
         }
     }
     Value boss(int index = 1) { return ask(CLI_WORLDBOSS_LOAD, {{"id", index}}); }
@@ -106,14 +106,14 @@ TEST_F(WorldBoss, TheLastBlowIsRewardedOnceAndTheBossReturnsStronger)
     EXPECT_GT(boss()["ShangHai"].number(), 0);
     EXPECT_GT(boss()["Hp"].number(), 0) << "the damage is limited by the length of the fight";
     time.advance(200);
-    realm.shared("worldBoss")["1"].set("Hp", 1e6);
-    realm.shared("worldBoss")["1"]["crowd"].clear();
+    realm.sharedRecord("worldBoss")["1"].set("Hp", 1e6);
+    realm.sharedRecord("worldBoss")["1"]["crowd"].clear();
     keep();
     fight = ask(CLI_WORLDBOSS_START, {{"id", 1}});
     time.advance(60);
     EXPECT_EQ(strikes(fight["Flag"]), DONE);
     EXPECT_TRUE(told(CLI_WORLDBOSS_DIE).missing()) << "the player gets the reply before this message";
-    realm.passTime();
+    realm.runDueEvents();
     EXPECT_FALSE(told(CLI_WORLDBOSS_DIE).missing());
     EXPECT_EQ(boss()["KillerName"].view(), "测试勇者");
     EXPECT_EQ(letter(forRank)[1416159], 1);
@@ -129,7 +129,7 @@ TEST_F(WorldBoss, AFightCountsAlsoIfTheBossFallsMeanwhile)
     at(21, 0);
     waitSeconds(180);
     const Value fight = ask(CLI_WORLDBOSS_START, {{"id", 1}});
-    realm.shared("worldBoss")["1"].set("Hp", 1);
+    realm.sharedRecord("worldBoss")["1"].set("Hp", 1);
     keep();
     for (int tries = 60; tries > 0 && boss()["Hp"].number() > 0; --tries)
         waitSeconds(5);
@@ -147,7 +147,7 @@ TEST_F(WorldBoss, AFightCountsAlsoIfTheBossFallsMeanwhile)
 TEST_F(WorldBoss, AFightCanBeFinishedAfterTheBossHasLeft)
 {
     boss();
-    realm.shared("worldBoss")["1"].set("Hp", 1e12); // so much health that nobody can defeat the boss
+    realm.sharedRecord("worldBoss")["1"].set("Hp", 1e12); // so much health that nobody can defeat the boss
     keep();
     at(21, 58);
     const Value fight = ask(CLI_WORLDBOSS_START, {{"id", 1}});
@@ -168,19 +168,19 @@ TEST_F(WorldBoss, StrengthHiredHeroesAndRevivalsHaveTheirPrices)
     give(Diamonds, 1e4);
     EXPECT_NE(buys(1)["result"].integer(), DONE) << "the boss has not come yet";
     at(21, 0);
-    const double gold = player.has(Gold), diamonds = player.has(Diamonds);
+    const double gold = player.amountOf(Gold), diamonds = player.amountOf(Diamonds);
     EXPECT_EQ(buys(1)["BuyShangHaiRate"].number(), 5);
     EXPECT_NE(buys(1)["result"].integer(), DONE) << "the next purchase for gold is possible only after a pause";
     EXPECT_EQ(buys(2)["BuyShangHaiRate"].number(), 10);
     EXPECT_EQ(buys(2)["BuyShangHaiRate"].number(), 15);
-    EXPECT_EQ(player.has(Gold), gold - 5000);
-    EXPECT_EQ(player.has(Diamonds), diamonds - 15);
+    EXPECT_EQ(player.amountOf(Gold), gold - 5000);
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds - 15);
 
     const Value hired = ask(CLI_WORLDBOSS_GUYONG, {{"id", 1}, {"idx", 2}});
     EXPECT_EQ(hired["YongBingId"].integer(), 31005);
     EXPECT_EQ(hired["YongBingTier"].integer(), 2) << "the hired hero is as strong as the price promises";
     EXPECT_NE(ask(CLI_WORLDBOSS_GUYONG, {{"id", 1}, {"idx", 1}})["result"].integer(), DONE) << "only one hero can be hired";
-    EXPECT_EQ(player.has(Diamonds), diamonds - 215);
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds - 215);
 
     const auto revives = [this] { return ask(CLI_WORLDBOSS_FUHUO, {{"id", 1}, {"buy", 1}})["result"].integer(); };
     EXPECT_NE(revives(), DONE) << "the player was not defeated";
@@ -189,11 +189,11 @@ TEST_F(WorldBoss, StrengthHiredHeroesAndRevivalsHaveTheirPrices)
     EXPECT_EQ(revives(), 4);
     waitSeconds(50);
     EXPECT_EQ(revives(), DONE);
-    EXPECT_EQ(player.has(Diamonds), diamonds - 225);
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds - 225);
     EXPECT_EQ(startFight(), DONE);
     at(0, 1, 1);
     boss();
-    beginDay(player);
+    bringUpToDate(player);
     EXPECT_TRUE(mine().empty()) << "purchases end with the day";
 }
 
@@ -221,18 +221,18 @@ TEST_F(WorldBoss, PurchasesThatWereNotUsedInAFightArePaidBack)
     EXPECT_EQ(paidBack(), (Money{{Gold, 5000}, {Diamonds, 5}})) << "the hired hero took part in a fight";
 
     at(21, 0, 2);
-    prepare(player); // the server does this when a player's day begins
+    prepareForClient(player); // the server does this when a player's day begins
     pays(CLI_WORLDBOSS_GUYONG, "idx", 3);
     at(9, 0, 3);
-    prepare(player);
-    realm.passTime();
+    prepareForClient(player);
+    realm.runDueEvents();
     EXPECT_EQ(paidBack(), (Money{{Diamonds, 500}}));
 
     at(21, 0, 4);
-    prepare(player);
+    prepareForClient(player);
     pays(CLI_WORLDBOSS_BUY_SHANGHAI, "type", 2);
-    realm.shared("worldBoss")["1"].set("Hp", 1);
-    realm.shared("worldBoss")["1"]["crowd"].clear();
+    realm.sharedRecord("worldBoss")["1"].set("Hp", 1);
+    realm.sharedRecord("worldBoss")["1"]["crowd"].clear();
     keep();
     const Value fight = ask(CLI_WORLDBOSS_START, {{"id", 1}});
     waitSeconds(60);
@@ -248,11 +248,11 @@ TEST_F(WorldBoss, TokensBuyTheBossAsAHeroOnceAndThenOtherItems)
     for (const auto& [item, count] : {std::pair(1416160, 9), {1416161, 8}, {1416152, 300}, {17, 2000}})
         give(item, count);
     EXPECT_EQ(trade(1), DONE);
-    EXPECT_TRUE(player.heroOf(31020).isRecord());
+    EXPECT_TRUE(player.findHero(31020).isRecord());
     EXPECT_NE(trade(1), DONE);
     EXPECT_EQ(trade(2), DONE);
-    EXPECT_EQ(player.has(15342000), 10);
-    EXPECT_EQ(player.has(1416160), 4);
+    EXPECT_EQ(player.amountOf(15342000), 10);
+    EXPECT_EQ(player.amountOf(1416160), 4);
     EXPECT_NE(trade(5), DONE);
 }
 

@@ -98,7 +98,7 @@ TEST_F(DigSite, ClientAndServerCountDigsAlikeAtEachVipLevel)
     constexpr int shovel = 1350010, offers = 11;
     gDungeonCount.begin();
     const auto both = [this] {
-        player().growBack();
+        player().regenerate();
         EXPECT_EQ(ground::record()["Count"].integer(), player().buff()["KaoGu"]["Count"].integer());
         return ground::record()["Count"].integer();
     };

@@ -19,7 +19,7 @@ struct AtLevel : World {
     {
         server::Player player(game->realm, game->accounts().create(name, "secret"));
         player.account.set("firstDay", clock::wall() - (day - 1) * 86400);
-        game->realm.answer(player, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", name}, {"RoleType", 400}}));
+        game->realm.handleRequest(player, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", name}, {"RoleType", 400}}));
         player.addExp(getExpByLevel(level) - player.role()["Exp"].number());
         player.addHero(31001); // a player without heroes has no daily quests
         // Marks both gifts that open by themselves as received, so that they do not cover the city.
@@ -32,14 +32,14 @@ struct AtLevel : World {
             last = std::max(last, task["xiaoGuan"].id());
         }
         {
-            const dungeon::TemporaryProgress about(server::traveller(player));
+            const dungeon::TemporaryProgress about(server::dungeonProgress(player));
             dungeon::tryOpenDungeons();
             for (dungeon::Id stage = 10101; stage != 0 && stage <= last; stage = dungeon::getNextMissionIdByMissionId(stage))
                 dungeon::setPveDungeonBattleReturn(stage, 3);
             dungeon::tryOpenDungeons();
         }
-        game->accounts().changed(player.account);
-        game->realm.settle();
+        game->accounts().markChanged(player.account);
+        game->realm.saveChanges();
         signIn(name);
     }
     void comeBack()

@@ -106,11 +106,11 @@ TEST_F(Channels, APaymentIsCreditedAfterTheGameWasClosed)
     const double had = premium();
     buy();
     ASSERT_TRUE(until([] { return gNet.waiting() == 0 && kitWasAskedToPay(); }));
-    game->misbehaviour.silent = true; // the store takes the money, but the server's confirmation never comes
+    game->simulatedFaults.silent = true; // the store takes the money, but the server's confirmation never comes
     ASSERT_TRUE(until([] { return waiting() == 1; }));
     steps(100);
     leave();
-    game->misbehaviour.silent = false;
+    game->simulatedFaults.silent = false;
     gLocal.open();
     open(PLATFORM_ANDROID_ASK_ALL_517);
     ASSERT_NO_FATAL_FAILURE(play());
@@ -124,10 +124,10 @@ TEST_F(Channels, APaymentIsConfirmedAfterTheConnectionWasLost)
     const double had = premium();
     buy();
     ASSERT_TRUE(until([] { return gNet.waiting() == 0 && kitWasAskedToPay(); }));
-    game->misbehaviour.silent = true;
+    game->simulatedFaults.silent = true;
     ASSERT_TRUE(until([] { return waiting() == 1 && gNet.waiting() == 1; }));
     screens::push("bagScene");
-    game->misbehaviour.silent = false;
+    game->simulatedFaults.silent = false;
     gNet.SendToThis(Value::record({{"result", LOGIN_AGAIN}}));
     EXPECT_TRUE(credited(had + 120)) << premium() - had;
     EXPECT_EQ(toast(), "充值成功!") << "the message is shown on any screen";
@@ -146,7 +146,7 @@ TEST_F(Channels, AStoreThatRefusesByMistakeCostsNothing)
     steps(100);
     const Value order = gKit.told[std::ranges::find(gKit.told, "pay", &std::pair<std::string, Value>::first) - gKit.told.begin()].second["trade_no"];
     leave();
-    ASSERT_TRUE(game->accounts().orderPaid(order.view(), "store-1").value());
+    ASSERT_TRUE(game->accounts().markOrderPaid(order.view(), "store-1").value());
     open(PLATFORM_IOS_ASK_ALL, "ios");
     ASSERT_NO_FATAL_FAILURE(play());
     EXPECT_TRUE(credited(had + 120)) << premium() - had;

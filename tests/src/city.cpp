@@ -31,7 +31,7 @@ struct City : World {
         setUpGame();
         server::Player player(game->realm, game->accounts().create("tester", "secret"));
         const Value asked = Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "测试勇者"}, {"RoleType", 400}});
-        game->realm.answer(player, asked);
+        game->realm.handleRequest(player, asked);
         gLocal.readRole(Value::record({{"AccountID", 1}, {"IP", "1"}, {"Port", 1}}), 1);
         gPLAYER.setRoleData(player.record.clone());
     }

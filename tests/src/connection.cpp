@@ -16,8 +16,8 @@ struct Connection : World {
     std::vector<std::pair<int, int>> askedAfter(std::size_t from) const
     {
         std::vector<std::pair<int, int>> requests;
-        for (std::size_t at = from; at < game->asked.size(); ++at)
-            requests.emplace_back(game->asked[at]["cmd"].integer(), game->asked[at]["serialNum"].integer());
+        for (std::size_t at = from; at < game->lastRequests.size(); ++at)
+            requests.emplace_back(game->lastRequests[at]["cmd"].integer(), game->lastRequests[at]["serialNum"].integer());
         return requests;
     }
 };
@@ -27,8 +27,8 @@ TEST_F(Connection, ALoginSendsItsRequestsInOrder)
     signIn();
     director().clear();
     gFun.dispose();
-    const std::size_t before = game->asked.size();
-    const auto last = static_cast<int>(game->asked.back()["serialNum"].integer());
+    const std::size_t before = game->lastRequests.size();
+    const auto last = static_cast<int>(game->lastRequests.back()["serialNum"].integer());
     signIn();
     const std::vector<std::pair<int, int>> chain{{CLI_AUTH, 0}, {CLI_SERVERTIME_UPDATE, last + 1}, {CLI_LOAD_USER, last + 2}, {CLI_SELECT_USER, last + 3},
         {CLI_LOAD_LOOP_ACTIVE_MAIN, last + 4}, {CLI_LOAD_SAVENDAY_ACTVE, last + 5}};
@@ -41,12 +41,12 @@ TEST_F(Connection, WaitingRequestsSurviveARestartOfTheServer)
 {
     signIn();
     const int port = game->port();
-    std::size_t before = game->asked.size();
-    game->misbehaviour.silent = true; // the server receives the first request, but its reply is lost
+    std::size_t before = game->lastRequests.size();
+    game->simulatedFaults.silent = true; // the server receives the first request, but its reply is lost
     for (int count = 0; count < 3; ++count)
         gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
-    ASSERT_TRUE(until([&] { return game->asked.size() > before; }));
-    const auto first = static_cast<int>(game->asked.back()["serialNum"].integer());
+    ASSERT_TRUE(until([&] { return game->lastRequests.size() > before; }));
+    const auto first = static_cast<int>(game->lastRequests.back()["serialNum"].integer());
     EXPECT_TRUE(gNet.isLock());
     game.reset();
     steps(60);
@@ -63,14 +63,14 @@ TEST_F(Connection, ARequestThatIsSentAgainCountsOnce)
 {
     static int times;
     times = 0;
-    server::answer(CLI_VIP_MEI_RI, [](server::Player& player, const Value&, const Value&) {
+    server::onCommand(CLI_VIP_MEI_RI, [](server::Player& player, const Value&, const Value&) {
         ++times;
         player.give(server::Gold, 100);
         return server::DONE;
     });
     signIn();
     const double gold = gPLAYER.getGold();
-    game->misbehaviour.cutsPacket = true;
+    game->simulatedFaults.cutsPacket = true;
     gNet.SendPack(ask(CLI_VIP_MEI_RI));
     ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
     steps(5);
@@ -86,7 +86,7 @@ TEST_F(Connection, NothingIsLostOrRepeatedHoweverOftenTheConnectionBreaks)
     static std::vector<int> done;
     done.clear();
     constexpr int item = 5000123;
-    server::answer(CLI_VIP_MEI_RI, [](server::Player& player, const Value& request, const Value&) {
+    server::onCommand(CLI_VIP_MEI_RI, [](server::Player& player, const Value& request, const Value&) {
         done.push_back(static_cast<int>(request["number"].integer()));
         player.give(server::Gold, 1);
         player.give(item, 1);
@@ -106,7 +106,7 @@ TEST_F(Connection, NothingIsLostOrRepeatedHoweverOftenTheConnectionBreaks)
         const int port = game->port();
         const auto what = random.integer(0, 3);
         if (what == 0)
-            game->misbehaviour.cutsPacket = true;
+            game->simulatedFaults.cutsPacket = true;
         else if (what == 1)
             gNet.Disconnect();
         steps(static_cast<int>(random.integer(0, 12)));
@@ -131,7 +131,7 @@ TEST_F(Connection, InvalidRepliesDoNoHarm)
 {
     signIn();
     LogCapture log;
-    game->misbehaviour.twice = game->misbehaviour.noJson = true;
+    game->simulatedFaults.twice = game->simulatedFaults.noJson = true;
     int called = 0;
     gNet.setCMDCallback(CLI_SERVERTIME_UPDATE, [&](const Value&) { ++called; });
     gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
@@ -139,7 +139,7 @@ TEST_F(Connection, InvalidRepliesDoNoHarm)
     steps(5);
     EXPECT_EQ(called, 1);
 
-    game->misbehaviour = {};
+    game->simulatedFaults = {};
     gNet.SendPack(ask(CLI_AI_REN_XUN_BAO));
     ASSERT_TRUE(until([] { return answered(CLI_AI_REN_XUN_BAO); })) << "an unknown command must be answered";
     EXPECT_NE(gNet.pdata["result"].integer(), 0);
@@ -147,7 +147,7 @@ TEST_F(Connection, InvalidRepliesDoNoHarm)
 
 TEST_F(Connection, AFullDiskIsReportedForEveryRequest)
 {
-    server::answer(CLI_FUMO_FUNCITON, [](server::Player&, const Value&, const Value&) { return server::NOT_KEPT; });
+    server::onCommand(CLI_FUMO_FUNCITON, [](server::Player&, const Value&, const Value&) { return server::NOT_SAVED; });
     signIn();
     gNet.SendPack(ask(CLI_FUMO_FUNCITON));
     EXPECT_TRUE(until([] { return toast().find("磁盘已满") != std::string::npos; }, 5));
@@ -155,7 +155,7 @@ TEST_F(Connection, AFullDiskIsReportedForEveryRequest)
 
 TEST_F(Connection, DataKeptForARequestIsUsedForItsOwnReply)
 {
-    server::answer(CLI_FUMO_FUNCITON, [](server::Player&, const Value& request, const Value& reply) {
+    server::onCommand(CLI_FUMO_FUNCITON, [](server::Player&, const Value& request, const Value& reply) {
         reply.set("pos", request["pos"]);
         reply.set("outid", 15341516);
         return server::DONE;
@@ -210,7 +210,7 @@ TEST_F(Connection, ALoginThatIsLostStartsAgain)
     game->accounts().byName("tester").remove("session");
     ASSERT_TRUE(until([] { return answered(CLI_LOAD_SAVENDAY_ACTVE); }));
     until([] { return gNet.waiting() == 0; });
-    EXPECT_EQ(std::ranges::count_if(game->asked, [](const Value& one) { return one["cmd"].integer() == CLI_SELECT_USER; }), 1);
+    EXPECT_EQ(std::ranges::count_if(game->lastRequests, [](const Value& one) { return one["cmd"].integer() == CLI_SELECT_USER; }), 1);
 }
 
 TEST_F(Connection, AnAccountCanPlayOnOnlyOneDevice)
@@ -222,7 +222,7 @@ TEST_F(Connection, AnAccountCanPlayOnOnlyOneDevice)
     // Sends more packets than the client reads in one step, so that some are unread when the message about the other
     // login comes.
     for (int gold = 1; gold <= 3; ++gold)
-        game->realm.tellAll(CLI_CHANGE_GOLD, Value::record({{"num", gold}}));
+        game->realm.pushToAll(CLI_CHANGE_GOLD, Value::record({{"num", gold}}));
     game->serve(0);
     elsewhere.SendJsonS(base::writeJson(sdk.workAuthMark()));
     for (int times = 0; times < 100; ++times)
@@ -260,12 +260,12 @@ TEST_F(Connection, ARefusedLoginSendsNoFurtherRequests)
     gFun.dispose();
     AccountData.set("Sign", "forged");
     ASSERT_TRUE(until([&] { return gNet.ConnectTo("127.0.0.1", game->port()); }));
-    const std::size_t before = game->asked.size();
+    const std::size_t before = game->lastRequests.size();
     gNet.SendPack(sdk.workAuthMark());
     ASSERT_TRUE(until([] { return answered(CLI_AUTH); }));
     steps(10);
     EXPECT_NE(gNet.pdata["result"].integer(1), 0);
-    EXPECT_EQ(game->asked.size(), before + 1);
+    EXPECT_EQ(game->lastRequests.size(), before + 1);
 }
 
 // After a crash, the server does not know which messages its clients have received.
@@ -276,7 +276,7 @@ TEST_F(Connection, RolesAreLoadedAgainAfterTheServerCrashed)
     game.reset();
     writeFile(folder + "server/world.db-wal", "1"); // as after the server was killed
     startServer(port);
-    const auto loaded = [&] { return std::ranges::count_if(game->asked, [](const Value& one) { return one["cmd"].integer() == CLI_SELECT_USER; }); };
+    const auto loaded = [&] { return std::ranges::count_if(game->lastRequests, [](const Value& one) { return one["cmd"].integer() == CLI_SELECT_USER; }); };
     ASSERT_TRUE(until([&] { return loaded() == 1 && gNet.waiting() == 0; }));
     gNet.Disconnect();
     gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
@@ -309,12 +309,12 @@ TEST_F(Connection, AnExpiredTokenLeadsToTheLogin)
 TEST_F(Connection, ASilentServerLeadsToAQuestion)
 {
     signIn();
-    game->misbehaviour.silent = true;
+    game->simulatedFaults.silent = true;
     gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
     const auto asked = [] { return shown("sure") != nullptr; };
     ASSERT_TRUE(until(asked, 90));
     EXPECT_FALSE(gNet.isLock());
-    game->misbehaviour.silent = false;
+    game->simulatedFaults.silent = false;
     steps(30);
     ASSERT_TRUE(tapOn("sure"));
     EXPECT_TRUE(until([] { return gNet.waiting() == 0; }));
@@ -324,13 +324,13 @@ TEST_F(Connection, ASilentServerLeadsToAQuestion)
 TEST_F(Connection, ARequestThatIsNeverAnsweredLeadsToTheLogin)
 {
     signIn();
-    game->misbehaviour.spoils = [](const Value& packet) { return packet["cmd"].integer() != CLI_SERVERTIME_UPDATE; };
+    game->simulatedFaults.changePacket = [](const Value& packet) { return packet["cmd"].integer() != CLI_SERVERTIME_UPDATE; };
     gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
     const auto talks = [&](auto&& ends) {
         return [this, ends] {
             if (director().steps() % 450 == 0) {
-                game->realm.tellAll(CLI_SYSTEM_GUANGBO, Value::record());
-                game->realm.settle();
+                game->realm.pushToAll(CLI_SYSTEM_GUANGBO, Value::record());
+                game->realm.saveChanges();
             }
             return ends();
         };
@@ -361,7 +361,7 @@ TEST_F(Connection, SendingDoesNotChangeTheCallersRequest)
     EXPECT_EQ(request, before);
     request["list"].push(2);
     EXPECT_TRUE(until([] { return gNet.waiting() == 0; }, 5)) << "each of the two requests must have its own serial number";
-    EXPECT_EQ(game->asked.back()["list"], Value::list({1})) << "the request was sent before the list changed";
+    EXPECT_EQ(game->lastRequests.back()["list"], Value::list({1})) << "the request was sent before the list changed";
 }
 
 TEST_F(Connection, AReconnectWithAnInvalidTokenLeadsToTheLogin)

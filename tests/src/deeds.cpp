@@ -103,7 +103,7 @@ std::optional<Vec2> placeToTap(const std::string& what)
 struct Deeds : AtLevel, testing::WithParamInterface<std::string> {
     Deeds()
     {
-        game->misbehaviour.spoils = [this](const Value& packet) {
+        game->simulatedFaults.changePacket = [this](const Value& packet) {
             if (packet.has("serialNum"))
                 answers[commandName(static_cast<int>(packet["cmd"].integer()))] = good(packet);
             return true;
@@ -194,7 +194,7 @@ struct Deeds : AtLevel, testing::WithParamInterface<std::string> {
         comeBack();
         std::vector<std::pair<std::string, double>> had;
         for (const std::string& change : words(parts[3]))
-            had.emplace_back(change, player().has(thingNamed(change.substr(1))));
+            had.emplace_back(change, player().amountOf(thingNamed(change.substr(1))));
         answers.clear();
 
         std::string where = "the city";
@@ -218,10 +218,10 @@ struct Deeds : AtLevel, testing::WithParamInterface<std::string> {
         }
         using enum server::Currency;
         for (const auto money : {Dust, Experience, Stamina, Gold, Diamonds, DragonCoins, Fragments, EvolveStones, Essence, Relics, Insight, Honour, DungeonRuns})
-            EXPECT_TRUE(until([&] { return getHavePropNum(money) == player().has(money); }, 5))
-                << "the player sees " << getHavePropNum(money) << " " << cfg("object", money)["name"].text() << ", and has " << player().has(money);
+            EXPECT_TRUE(until([&] { return getHavePropNum(money) == player().amountOf(money); }, 5))
+                << "the player sees " << getHavePropNum(money) << " " << cfg("object", money)["name"].text() << ", and has " << player().amountOf(money);
         for (const auto& [change, before] : had) {
-            const double now = player().has(thingNamed(change.substr(1)));
+            const double now = player().amountOf(thingNamed(change.substr(1)));
             EXPECT_TRUE(change[0] == '-' ? now < before : now > before) << change << ": " << before << " before, " << now << " after";
         }
     }

@@ -27,7 +27,7 @@ struct Expeditions : World {
         who.addExp(who.tables("roleLevel", 40)["exp"].number());
         for (int hero = 31001; hero <= 31004; ++hero)
             who.addHeroExp(who.addHero(hero)["uid"].view(), 30000);
-        game->realm.settle();
+        game->realm.saveChanges();
         director().replace(make<mainScene>());
         EXPECT_TRUE(until([] { return sMercenaryData.getItemsNum() == 4 && gNet.waiting() == 0; }));
     }
@@ -143,14 +143,14 @@ TEST_F(Expeditions, ARefreshCountsAsSpentDiamonds)
     ASSERT_TRUE(quiet());
     steps(5);
     EXPECT_LT(gPLAYER.getKeJin(), purse);
-    EXPECT_EQ(gPLAYER.getKeJin(), player().has(server::Diamonds));
+    EXPECT_EQ(gPLAYER.getKeJin(), player().amountOf(server::Diamonds));
     EXPECT_EQ(gROLEDATA["DataBuff"]["meirixiaohao"][0][1], player().buff()["meirixiaohao"][0][1]);
 }
 
 TEST_F(Expeditions, FriendsAreOfferedAlsoIfOneOfThemNoLongerExists)
 {
     server::Player other(game->realm, game->accounts().create("other", "secret"));
-    game->realm.answer(other, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "老朋友"}, {"RoleType", 200}}));
+    game->realm.handleRequest(other, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "老朋友"}, {"RoleType", 200}}));
     const Value friends = player().buff().ensureRecord("Friends");
     for (const Value& id : {other.record["UserID"], Value(999999)})
         friends.set(id.toText(), Value::record({{"UserID", id}, {"State", 1}, {"HaoGanDu", 50}}));

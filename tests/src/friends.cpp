@@ -26,7 +26,7 @@ struct Friends : World {
         act(CLI_CREATE_USER, {{"RoleName", "老朋友"}, {"RoleType", 200}});
         for (server::Player* one : {&player(), other.get()})
             one->addExp(one->tables("roleLevel", 20)["exp"].number());
-        game->realm.settle();
+        game->realm.saveChanges();
     }
     ~Friends() override { other.reset(); }
     Value act(Command command, std::initializer_list<Value::Entry> fields = {})
@@ -34,7 +34,7 @@ struct Friends : World {
         const Value request = Value::record(fields);
         request.set("cmd", command);
         request.set("serialNum", ++serial);
-        return game->realm.answer(*other, request);
+        return game->realm.handleRequest(*other, request);
     }
     void enter()
     {

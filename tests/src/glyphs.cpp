@@ -26,8 +26,8 @@ struct GlyphsAndGear : World {
     {
         for (const auto& [item, count] : things)
             player().give(item, count);
-        game->realm.accounts.changed(player().account);
-        game->realm.settle();
+        game->realm.accounts.markChanged(player().account);
+        game->realm.saveChanges();
         // The reply to this request comes after the messages about the items.
         gNet.SendPack(Value::record({{"cmd", CLI_LOAD_SAVENDAY_ACTVE}}));
         answered();
@@ -147,15 +147,15 @@ TEST_F(GlyphsAndGear, ARefusedCarvingChangesNothing)
     director().sendPointer(Director::Pointer::Down, cell.centreInScreenSpace());
     steps(4);
     player().give(necklace, 1);
-    game->realm.accounts.changed(player().account);
-    game->realm.settle();
+    game->realm.accounts.markChanged(player().account);
+    game->realm.saveChanges();
     ASSERT_TRUE(until([] { return World::answered(CLI_CHANGE_ITEMS); }));
     director().sendPointer(Director::Pointer::Up, cell.centreInScreenSpace());
     steps(2);
     answered();
     EXPECT_EQ(glyph, player().role()["glyphsGroup"][1]);
     const Value before = glyph.clone();
-    player().quietly([this] { player().take(ink, player().has(ink)); });
+    player().withoutPushes([this] { player().tryPay(ink, player().amountOf(ink)); });
     hold(3);
     EXPECT_EQ(glyph, before);
 }

@@ -26,7 +26,7 @@ struct Growing : World {
     void grow(int level)
     {
         player().addExp(player().tables("roleLevel", level)["exp"].number());
-        game->realm.settle();
+        game->realm.saveChanges();
         ASSERT_TRUE(until([&] { return gPLAYER.getRoleLevel() == level; }));
         settle();
     }
@@ -134,8 +134,8 @@ TEST_F(Growing, AHeroChosenDuringARebirthStaysChosen)
     grow(30);
     for (const int id : {31004, 31005})
         player().addHeroExp(player().addHero(id)["uid"].view(), 500);
-    game->realm.accounts.changed(player().account);
-    game->realm.settle();
+    game->realm.accounts.markChanged(player().account);
+    game->realm.saveChanges();
     ASSERT_TRUE(until([] { return rebirth::getAllCanRebirthData().size() == 2; }));
     director().top()->add(make<Rebrith_UI>(director().top())).setVisible(true);
     // The chosen hero, and the items that its rebirth would return, are shown.

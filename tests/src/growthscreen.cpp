@@ -57,15 +57,15 @@ TEST_F(GrowthScreen, PotionsCountAtOnceAndAreReturnedWhenRefused)
     open(weak, RoleGrowTypeEnum::UP_GRADE);
     press("Prop_2", 2);
     EXPECT_EQ(hero(weak)["Exp"].number(), 100);
-    EXPECT_EQ(player().has(potion), 19);
+    EXPECT_EQ(player().amountOf(potion), 19);
     press("Prop_2", 100); // the longer the touch, the faster potions are used
     EXPECT_GT(hero(weak)["Lev"].integer(), 1);
-    EXPECT_LT(player().has(potion), 14);
+    EXPECT_LT(player().amountOf(potion), 14);
     EXPECT_EQ(player().hero(hero(weak)["uid"])["Exp"].number(), hero(weak)["Exp"].number());
 
-    const double exp = hero(weak)["Exp"].number(), left = player().has(potion);
+    const double exp = hero(weak)["Exp"].number(), left = player().amountOf(potion);
     const auto level = hero(weak)["Lev"].integer();
-    player().take(potion, left); // the client does not know that the potions are gone
+    player().tryPay(potion, left); // the client does not know that the potions are gone
     press("Prop_2", 2);
     EXPECT_TRUE(says("升级失败"));
     EXPECT_EQ(hero(weak)["Exp"].number(), exp);
@@ -129,7 +129,7 @@ TEST_F(GrowthScreen, TheHeroChosenLastAppearsAndRedPointsFollowTheBag)
     steps(15);
     ASSERT_EQ(panel().role().data["id"].integer(), weak);
     EXPECT_TRUE(waits());
-    change([](server::Player& player) { player.take(potion, 20); });
+    change([](server::Player& player) { player.tryPay(potion, 20); });
     steps(10);
     EXPECT_FALSE(waits());
     change([](server::Player& player) { player.give(potion, 1); });

@@ -117,13 +117,13 @@ TEST_F(GuidedStages, TheResultOfAFightDecidesWhereItsGuideLeads)
         }
         director().replace(screen);
         step();
-        const auto asked = game->asked.size();
+        const auto asked = game->lastRequests.size();
         plotEventFunc.setBattleResult(one.result);
         task_data.guideBehindTaskPlot(cfg("zhuxiantask", one.task));
         ASSERT_TRUE(until([] { return plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->wanted(); }, 4)) << one.task;
         EXPECT_LT((*plotEventFunc.getMaskUI()->wanted() - base.find(one.control)->centreInScreenSpace()).length(), 2) << one.task << (one.result == won ? " won" : " lost");
         until([] { return gNet.waiting() == 0; });
-        EXPECT_EQ(game->asked.size() > asked, one.tells) << one.task;
+        EXPECT_EQ(game->lastRequests.size() > asked, one.tells) << one.task;
         plotEventFunc.endPlot();
         steps(3);
     };

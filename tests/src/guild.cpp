@@ -23,10 +23,10 @@ struct GuildHall : World {
             player.addExp(player.tables("roleLevel", 40)["exp"].number());
             player.give(49, 5000);
             player.give(48, 100000);
-            guild = server::foundGuild(player, "夜航").id();
-            for (const auto id : player.realm.people.all())
-                if (player.realm.people.levelOf(id) >= 17 && server::guildIdOf(player.realm, id) == 0 && mates.size() < 3) {
-                    findGuild(player.realm, guild).join(id);
+            guild = server::createGuild(player, "夜航").id();
+            for (const auto id : player.realm.population.all())
+                if (player.realm.population.levelOf(id) >= 17 && server::guildIdOf(player.realm, id) == 0 && mates.size() < 3) {
+                    findGuild(player.realm, guild).addMember(id);
                     mates.push_back(id);
                 }
         });
@@ -95,8 +95,8 @@ TEST_F(GuildHall, ABidCostsPointsAndAHigherBidReturnsThem)
 {
     const auto own = player().record["UserID"].id();
     change([&](server::Player&) {
-        onServer().earn(own, 1000);
-        server::putUp(onServer(), Value::list({Value::list({15230101, 1})}), game->realm.clock.now());
+        onServer().addDkp(own, 1000);
+        server::putUpForAuction(onServer(), Value::list({Value::list({15230101, 1})}), game->realm.clock.now());
     });
     dynamic_cast<unionScene&>(*director().top()).changePage(unionScene::DKP);
     ASSERT_TRUE(until([] { return shown("n_1") != nullptr; }));
@@ -109,9 +109,9 @@ TEST_F(GuildHall, ABidCostsPointsAndAHigherBidReturnsThem)
     EXPECT_TRUE(until([] { return says("520"); })) << "the points that are left";
     change([&](server::Player& mine) {
         Random dice;
-        onServer().earn(mates[0], 5000);
+        onServer().addDkp(mates[0], 5000);
         while (onServer().record["lots"][0]["PlayerId"].id() == own)
-            server::bidsAlone(onServer(), mates[0], mine.clock.now(), dice);
+            server::simulateBid(onServer(), mates[0], mine.clock.now(), dice);
     });
     EXPECT_TRUE(until([] { return says("1000"); }, 12)) << "the page must update itself";
 }
@@ -119,8 +119,8 @@ TEST_F(GuildHall, ABidCostsPointsAndAHigherBidReturnsThem)
 TEST_F(GuildHall, ExpelledMembersLeaveTheGuildsScreen)
 {
     change([&](server::Player& mine) {
-        onServer().tell(CLI_GONGHUI_CHANGE, Value::record({{"state", 6}, {"id", mine.record["UserID"]}}));
-        onServer().leave(mine.record["UserID"].id());
+        onServer().pushToMembers(CLI_GONGHUI_CHANGE, Value::record({{"state", 6}, {"id", mine.record["UserID"]}}));
+        onServer().removeMember(mine.record["UserID"].id());
     });
     EXPECT_TRUE(until([] { return director().top()->name() != "unionScene"; }, 5));
     EXPECT_EQ(guild::own()["id"].id(), 0);
@@ -165,7 +165,7 @@ TEST_F(World, NewMembersKnowTheirAttemptsOnEveryScreen)
     change([&](server::Player& player) {
         player.addExp(player.tables("roleLevel", 40)["exp"].number());
         for (const server::Guild& guild : server::allGuilds(player.realm))
-            if (guild.record["ShenHe"].integer() == 0 && static_cast<double>(guild.members().size()) < guild.room())
+            if (guild.record["ShenHe"].integer() == 0 && static_cast<double>(guild.members().size()) < guild.maxMembers())
                 open = guild.id();
     });
     ASSERT_NE(open, 0);

@@ -156,8 +156,8 @@ TEST_F(GuildWarWorld, AReplayEndsAsTheServerHasDecided)
     const Value teams = Value::record();
     const Value reds = Value::list(), blues = Value::list();
     server::Realm& realm = game->realm;
-    for (const std::int64_t id : realm.people.all()) {
-        if (realm.people.levelOf(id) < 50 || reds.size() + blues.size() == 4)
+    for (const std::int64_t id : realm.population.all()) {
+        if (realm.population.levelOf(id) < 50 || reds.size() + blues.size() == 4)
             continue;
         server::Player& player = *realm.find(id);
         const Value team = server::publicRecord(player, false);

@@ -170,10 +170,10 @@ TEST_F(Login, ShowsErrorsAndLetsThePlayerTryAgain)
 TEST_F(Login, RetriesAfterALostReplyAndReportsAFullDisk)
 {
     ASSERT_TRUE(tap("Button_login"));
-    server::Wire& web = game->web().wire;
+    server::TcpServer& web = game->web().tcpServer;
     const auto answers = web.onBytes;
     bool full = true, left = false;
-    web.onBytes = [&](server::Wire::Number connection, std::string_view request) {
+    web.onBytes = [&](server::TcpServer::ConnectionId connection, std::string_view request) {
         if (full)
             web.send(connection, "HTTP/1.1 503 Service Unavailable\r\nContent-Length: 0\r\n\r\n");
         else if (std::exchange(left, true))
@@ -193,7 +193,7 @@ TEST_F(Login, RetriesAfterALostReplyAndReportsAFullDisk)
 TEST_F(Login, WaitsForASlowServerListAndIgnoresAnOldOne)
 {
     ASSERT_TRUE(tap("Button_login"));
-    const server::Wire silent(0); // accepts connections, but never replies
+    const server::TcpServer silent(0); // accepts connections, but never replies
     const std::string service = std::exchange(gConfig.SERVICE_URL, "http://127.0.0.1:" + std::to_string(silent.port()));
     scene->loginUI->open();
     EXPECT_TRUE(comes("正在连接服务器", 3));
@@ -228,7 +228,7 @@ TEST_F(Login, LogsInWhenTheServerCanBeReached)
     ASSERT_TRUE(comes("帐号或密码错误,登录失败..."));
     ASSERT_TRUE(tap("Button_Sure"));
     server.set("Port", port);
-    game->misbehaviour.late = 3;
+    game->simulatedFaults.delaySeconds = 3;
     signInAs("tester", "secret");
     ASSERT_TRUE(until(canBegin));
     ASSERT_TRUE(tap("Button_begin"));
@@ -243,7 +243,7 @@ TEST_F(Login, LogsInWhenTheServerCanBeReached)
     ASSERT_TRUE(tap("Button_Begin"));
     EXPECT_TRUE(comes("名字长度要求2-8个字符", 1));
     const Value other = game->accounts().create("other", "secret");
-    game->accounts().changed(other);
+    game->accounts().markChanged(other);
     other.ensureList("roles").push(Value::record({{"RoleData", Value::record({{"RoleName", "晨光"}})}}));
     name.setText("晨光");
     ASSERT_TRUE(tap("Button_Begin"));
@@ -258,16 +258,16 @@ TEST_F(Login, LogsInWhenTheServerCanBeReached)
 TEST_F(Login, AsksThePlayerWhenTheServerKeepsHangingUp)
 {
     int times = 0;
-    server::Wire rude(0);
-    rude.onOpen = [&](server::Wire::Number) { ++times; };
-    rude.onBytes = [&](server::Wire::Number number, std::string_view) { rude.close(number); };
+    server::TcpServer rude(0);
+    rude.onOpen = [&](server::TcpServer::ConnectionId) { ++times; };
+    rude.onBytes = [&](server::TcpServer::ConnectionId number, std::string_view) { rude.close(number); };
     ASSERT_TRUE(tap("Button_login"));
     signInAs("tester", "secret");
     ASSERT_TRUE(until(canBegin));
     AccountData.set("Port", rude.port());
     ASSERT_TRUE(tap("Button_begin"));
     ASSERT_TRUE(until([&] {
-        server::Wire::wait({&rude}, 0);
+        server::TcpServer::wait({&rude}, 0);
         return shown("sure");
     }, 20));
     EXPECT_LE(times, 25);
@@ -331,8 +331,8 @@ TEST_F(Login, LogsInAgainAfterABrokenConnection)
     ASSERT_TRUE(tap("Button_login"));
     signInAs("tester", "secret");
     const auto in = [](std::string_view name) { return director().top()->name() == name && !director().fading(); };
-    server::Wire rude(0); // hangs up once, without a reply
-    rude.onBytes = [&](server::Wire::Number number, std::string_view) {
+    server::TcpServer rude(0); // hangs up once, without a reply
+    rude.onBytes = [&](server::TcpServer::ConnectionId number, std::string_view) {
         rude.close(number);
         AccountData.set("Port", game->port());
     };
@@ -349,7 +349,7 @@ TEST_F(Login, LogsInAgainAfterABrokenConnection)
         fault();
         ASSERT_TRUE(tapOn("Button_begin"));
         ASSERT_TRUE(until([&] {
-            server::Wire::wait({&rude}, 0);
+            server::TcpServer::wait({&rude}, 0);
             return in("createRoleScene");
         }));
         ASSERT_TRUE(tap("Button_Back"));
@@ -387,14 +387,14 @@ TEST_F(Login, ReportsInvalidRepliesAndLetsThePlayerTryAgain)
         ASSERT_TRUE(tap("Button_login"));
         signInAs("tester", "secret");
         ASSERT_TRUE(until(canBegin));
-        game->misbehaviour.spoils = [&](const Value& packet) {
+        game->simulatedFaults.changePacket = [&](const Value& packet) {
             if (packet["cmd"].integer() == command)
                 packet.set(field, value);
             return true;
         };
         ASSERT_TRUE(tap("Button_begin"));
         ASSERT_TRUE(comes(command == CLI_LOAD_USER ? "获取角色失败" : "加载角色数据失败!")) << commandName(command) << field;
-        game->misbehaviour = {};
+        game->simulatedFaults = {};
         ASSERT_TRUE(tap("Button_Sure"));
         if (command != CLI_LOAD_USER) {
             ASSERT_TRUE(tap("Button_begin"));
@@ -405,12 +405,12 @@ TEST_F(Login, ReportsInvalidRepliesAndLetsThePlayerTryAgain)
 
 TEST_F(Login, EntersTheCityOnceIfEachReplyComesTwice)
 {
-    game->misbehaviour.twice = true;
+    game->simulatedFaults.twice = true;
     ASSERT_NO_FATAL_FAILURE(comeIntoTheCity());
     const Ref<Scene> city = director().top();
     steps(60);
     EXPECT_EQ(director().top(), city.get());
-    EXPECT_EQ(std::ranges::count_if(game->asked, [](const Value& one) { return one["cmd"].integer() == CLI_SELECT_USER; }), 1);
+    EXPECT_EQ(std::ranges::count_if(game->lastRequests, [](const Value& one) { return one["cmd"].integer() == CLI_SELECT_USER; }), 1);
 }
 
 TEST_F(Login, ASwipeThatBeginsOnAHeroTurnsTheHeroes)

@@ -96,7 +96,7 @@ TEST_F(Mall, TheMarketShowsNewAndSoldGoodsAtOnce)
     tap("goods_2");
     tap("buy");
     EXPECT_TRUE(shown("ButtonSure")) << "the bought item must be shown";
-    EXPECT_EQ(role().has(thing["costType"]), thing["costType"].id() == OBJID::KEJIN ? 100 : thing["costType"].id() == OBJID::GOLD ? 1000 : 0);
+    EXPECT_EQ(role().amountOf(thing["costType"]), thing["costType"].id() == OBJID::KEJIN ? 100 : thing["costType"].id() == OBJID::GOLD ? 1000 : 0);
     tap("ButtonSure");
     EXPECT_TRUE(shown("mall_chushou"));
 

@@ -315,14 +315,14 @@ TEST_F(Plots, ASimulatedFightIsRecordedByTheServer)
 {
     signIn();
     const auto asks = [this](int command, double seconds = 30) {
-        const std::size_t before = game->asked.size();
+        const std::size_t before = game->lastRequests.size();
         gNet.SendPack(Value::record({{"cmd", command}, {"missionId", 10101}, {"win", 1}}));
         for (int times = 0; times < 10; ++times) { // lets the server answer before the next step
             game->serve(0);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
         const bool answered = until([command] { return gNet.pdata["cmd"].integer() == command; }, seconds);
-        return std::pair(answered, game->asked.size() > before);
+        return std::pair(answered, game->lastRequests.size() > before);
     };
     const auto fake = std::pair(true, false), real = std::pair(true, true), swallowed = std::pair(false, false);
     constexpr std::int64_t ore = 1220371, stone = 101;
@@ -342,11 +342,11 @@ TEST_F(Plots, ASimulatedFightIsRecordedByTheServer)
     steps(5);
     EXPECT_EQ(player().role()["MissionData"]["10101"]["getStarNum"].integer(), 3);
     EXPECT_EQ(ores(player().role()["PropData"]), 1);
-    EXPECT_EQ(player().has(stone), 6);
+    EXPECT_EQ(player().amountOf(stone), 6);
     EXPECT_EQ(ores(gROLEDATA["RoleData"]["PropData"]), 1) << "temporary items must be gone";
     gNet.SendPack(Value::record({{"cmd", CLI_TASK_JUQING_OK}, {"taskType", 1}, {"taskId", 0}, {"TiaoZhanCount", 1}}));
     ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
-    EXPECT_EQ(player().has(stone), 6) << "the second report must not count";
+    EXPECT_EQ(player().amountOf(stone), 6) << "the second report must not count";
 
     gFun.plotEvent->runUICallbackFun();
     EXPECT_EQ(finished, 1);
@@ -450,11 +450,11 @@ TEST_F(Plots, TheFirstHeroJoinsFromAPack)
     EXPECT_FALSE(log.contains("ends at step"));
     until([] { return gNet.waiting() == 0; });
     EXPECT_TRUE(player().role()["TrunkTaskFinished"].has(std::to_string(task)));
-    EXPECT_EQ(player().has(ticket), 0);
-    EXPECT_TRUE(sMercenaryData.getItemByKey(player().heroOf(hero)["uid"]).isRecord());
+    EXPECT_EQ(player().amountOf(ticket), 0);
+    EXPECT_TRUE(sMercenaryData.getItemByKey(player().findHero(hero)["uid"]).isRecord());
     EXPECT_EQ(sMercenaryData.value().size(), 1);
     for (const Value& thing : player().role()["PropData"].items())
-        EXPECT_EQ(getHavePropNum(thing["id"]), player().has(thing["id"].id())) << thing["id"].toText();
+        EXPECT_EQ(getHavePropNum(thing["id"]), player().amountOf(thing["id"].id())) << thing["id"].toText();
     EXPECT_EQ(sProps.value().size(), player().role()["PropData"].size());
 }
 

@@ -62,7 +62,7 @@ TEST_F(Screens, ScreensCanOpenAndCloseDuringARequest)
     const auto below = make<CountingScreen>("below"), above = make<CountingScreen>("above");
     sceneFun.replaceScene(below);
     step();
-    game->misbehaviour.late = 2;
+    game->simulatedFaults.delaySeconds = 2;
     gNet.SendPack(Value::record({{"cmd", CLI_SERVERTIME_UPDATE}}));
     sceneFun.toast("先说的");
     sceneFun.pushScene(above);
@@ -107,7 +107,7 @@ TEST_F(Screens, ClosingBoxesTakeNoTouches)
     for (int taps = 0; taps < 3; ++taps, step())
         tap(sure);
     ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
-    EXPECT_EQ(std::ranges::count(game->asked, CLI_BUY_SKILLPOINTS, [](const Value& request) { return request["cmd"].integer(); }), 1) << "the purchase must be requested only once";
+    EXPECT_EQ(std::ranges::count(game->lastRequests, CLI_BUY_SKILLPOINTS, [](const Value& request) { return request["cmd"].integer(); }), 1) << "the purchase must be requested only once";
 
     keZhuanNotEnough::open();
     steps(15);

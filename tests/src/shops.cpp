@@ -38,8 +38,8 @@ struct Shops : World {
     void give(int item, double count)
     {
         player().give(item, count);
-        game->realm.accounts.changed(player().account);
-        game->realm.settle();
+        game->realm.accounts.markChanged(player().account);
+        game->realm.saveChanges();
         // The reply to this request comes after the messages about the item.
         gNet.SendPack(Value::record({{"cmd", CLI_LOAD_SAVENDAY_ACTVE}}));
         answered();
@@ -237,7 +237,7 @@ TEST_F(Shops, RegeneratedPointsCountOnceWhenMoreAreGiven)
     gPowerTimer.checkPowerPointsTime();
     gDungeonCount.checkSPointsGeTime();
     for (const int item : {stamina, runs})
-        EXPECT_EQ(getHavePropNum(item), player().has(item)) << item;
+        EXPECT_EQ(getHavePropNum(item), player().amountOf(item)) << item;
 }
 
 TEST_F(Shops, ItemsOfOneEntryCanBeSold)

@@ -123,13 +123,13 @@ TEST_F(SideModes, AHarvestCanBeHurriedAndIsRewardedOnce)
     ASSERT_TRUE(until([] { return shown("LingQu"); }));
     EXPECT_EQ(gPLAYER.getKeJin(), diamonds - 60 * rule("Timekezuan"));
     const auto fetch = dynamic_cast<Widget*>(shown("LingQu")->find("Button"));
-    const double stones = player().has(101);
+    const double stones = player().amountOf(101);
     fetch->tap();
     ASSERT_TRUE(until([] { return shown("Panel_Settlement"); }));
-    const double brought = player().has(101) - stones;
+    const double brought = player().amountOf(101) - stones;
     EXPECT_EQ(brought, 2 * cfg("saodang", cfg("Trial", 1)["diff2star2"])["prop2count"].number());
     steps(150); // by now, the screen would have claimed the reward by itself
-    EXPECT_EQ(player().has(101), stones + brought);
+    EXPECT_EQ(player().amountOf(101), stones + brought);
     EXPECT_NE(shown("Start"), nullptr);
 }
 

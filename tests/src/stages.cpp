@@ -35,8 +35,8 @@ struct StageScreens : World {
         const Value record = Value::record({{"id", stage}, {"getStarNum", stars}, {"count", used}, {"baoXiang", 0}, {"VipBuyBossCount", 0}});
         player().role()["MissionData"].set(std::to_string(stage), record);
         sMission.insertItemForKey(std::to_string(stage), record.clone());
-        game->realm.accounts.changed(player().account);
-        game->realm.settle();
+        game->realm.accounts.markChanged(player().account);
+        game->realm.saveChanges();
     }
     Value stage(int id) const { return sMission.getItemByKey(std::to_string(id)); }
     double runs() const { return gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].number(); }
@@ -81,13 +81,13 @@ TEST_F(StageScreens, RunsRegenerateAsOnTheServer)
         steps(2);
         const double here = runs();
         // In this time, the connection ends and the client connects again.
-        EXPECT_TRUE(until([&] { return game->playing(AccountData["AccountID"].integer()) && gNet.waiting() == 0; }));
-        EXPECT_EQ(here, player().has(server::DungeonRuns));
+        EXPECT_TRUE(until([&] { return game->currentPlayer(AccountData["AccountID"].integer()) && gNet.waiting() == 0; }));
+        EXPECT_EQ(here, player().amountOf(server::DungeonRuns));
         EXPECT_EQ(here, runs());
         return here;
     };
     EXPECT_EQ(after(10 * period), most);
-    change([](server::Player& player) { player.take(server::DungeonRuns, 20); });
+    change([](server::Player& player) { player.tryPay(server::DungeonRuns, 20); });
     EXPECT_EQ(after(0.5 * period), most - 20) << "full runs do not save up time";
     EXPECT_EQ(after(3 * period), most - 17);
     EXPECT_EQ(after(0.6 * period), most - 16);
@@ -123,8 +123,8 @@ TEST_F(StageScreens, AStageCanBeSweptAndItsNextPlayBought)
     tap("ButtonSure"); // closes the rewards
     steps(90);
     player().give(49, 10 - diamonds); // leaves the player with exactly the price
-    game->realm.accounts.changed(player().account);
-    game->realm.settle();
+    game->realm.accounts.markChanged(player().account);
+    game->realm.saveChanges();
     steps(5);
     tap("ButtonGo");
     tap("Button_Sure");

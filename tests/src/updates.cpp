@@ -22,7 +22,7 @@ using Updates = native::Updates;
 
 // An update service whose answers a test can falsify.
 struct Service {
-    server::Wire wire{0};
+    server::TcpServer wire{0};
     std::map<std::string, std::string> pages;
     std::string cut; // the reply for this path ends in the middle
     std::vector<std::string> asked;
@@ -34,7 +34,7 @@ struct Service {
         unsigned char open[crypto_sign_PUBLICKEYBYTES];
         crypto_sign_keypair(open, secretKey_);
         key = native::hexadecimal({reinterpret_cast<const char*>(open), sizeof open});
-        wire.onBytes = [this](server::Wire::Number number, std::string_view request) {
+        wire.onBytes = [this](server::TcpServer::ConnectionId number, std::string_view request) {
             const std::string path = base::urlDecoded(request.substr(5, request.find(' ', 5) - 5)); // "GET /path HTTP/1.1"
             asked.push_back(path);
             const auto page = pages.find(path);
@@ -63,7 +63,7 @@ struct Service {
     {
         const auto finish = [&](Updates::State busy) {
             for (int left = 2000; left > 0 && updates.state() == busy; --left) {
-                server::Wire::wait({&wire}, 2);
+                server::TcpServer::wait({&wire}, 2);
                 updates.deliver();
             }
         };
@@ -194,7 +194,7 @@ struct UpdateScreen : World {
     bool comes(std::string_view text)
     {
         return until([&] {
-            server::Wire::wait({&service.wire}, 0);
+            server::TcpServer::wait({&service.wire}, 0);
             return says(text);
         });
     }
@@ -215,7 +215,7 @@ TEST_F(UpdateScreen, ShowsWhatIsWrongAndUsesNewDataAtOnce)
     service.pages["index.sig"][0] ^= 1;
     tapOn("Button_Update");
     ASSERT_TRUE(until([&] {
-        server::Wire::wait({&service.wire}, 0);
+        server::TcpServer::wait({&service.wire}, 0);
         return director().top()->name() == "loadcfgScene";
     }));
     EXPECT_EQ(modules::load("cfg/novelty")["1"]["name"].view(), "新");

@@ -80,7 +80,7 @@ protected:
     {
         game = std::make_unique<server::GameServer>(server::GameServer::Options{.folder = folder + "server/", .tables = shippedFolder() + "cfg/", .port = port});
         gConfig.SERVICE_URL = "http://127.0.0.1:" + std::to_string(game->webPort());
-        gKit.storeKey = game->accounts().storeKey();
+        gKit.storeKey = game->accounts().appStoreKey();
     }
 
     // Runs one step of the game, in which the server answers, too.
@@ -150,13 +150,13 @@ protected:
         gNet.SendPack(gFun.sdk->workAuthMark());
     }
     static bool answered(Command command) { return gNet.pdata["cmd"].integer() == command; }
-    server::Player& player() { return *game->playing(AccountData["AccountID"].integer()); }
+    server::Player& player() { return *game->currentPlayer(AccountData["AccountID"].integer()); }
     // Changes the role on the server, and waits until the client has received the change.
     void change(const std::function<void(server::Player&)>& how)
     {
         how(player());
-        game->realm.accounts.changed(player().account);
-        game->realm.settle();
+        game->realm.accounts.markChanged(player().account);
+        game->realm.saveChanges();
         // The reply to this request comes after the messages about the change.
         gNet.SendPack(Value::record({{"cmd", CLI_LOAD_SAVENDAY_ACTVE}}));
         ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
@@ -170,7 +170,7 @@ protected:
         }
     } sdk;
 
-    server::OwnAnswers ownAnswers;
+    server::TemporaryAnswers ownAnswers;
     clock::ManualClock clock{1'766'400'000}; // 2025-12-22 18:40 at UTC+8
     std::string folder;
     std::unique_ptr<server::GameServer> game;

@@ -20,8 +20,8 @@ struct WorldBosses : World {
             signIn();
         change([](server::Player& player) {
             player.addExp(player.tables("roleLevel", 45)["exp"].number() - player.role()["Exp"].number());
-            player.give(server::Gold, 1e6 - player.has(server::Gold));
-            player.give(server::Diamonds, 1000 - player.has(server::Diamonds));
+            player.give(server::Gold, 1e6 - player.amountOf(server::Gold));
+            player.give(server::Diamonds, 1000 - player.amountOf(server::Diamonds));
         });
         visit();
     }
@@ -115,7 +115,7 @@ TEST_F(WorldBosses, NoHeroIsInTheTeamTwiceAndHealersAreNotReplaced)
 TEST_F(WorldBosses, WithoutGoldForAHiredHeroItsSourcesAreShown)
 {
     visitAt(21, 0);
-    change([](server::Player& player) { player.give(server::Gold, 100 - player.has(server::Gold)); });
+    change([](server::Player& player) { player.give(server::Gold, 100 - player.amountOf(server::Gold)); });
     tap("Button_shendian");
     tap("guyong_btn");
     ASSERT_TRUE(shown("armour"));

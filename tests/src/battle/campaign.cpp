@@ -19,7 +19,7 @@ struct Campaign : World {
         battle::pictures = false;
         signIn();
         hero = player().addHero(31001)["uid"];
-        player().realm.settle();
+        player().realm.saveChanges();
         until([this] { return !sMercenaryData.getItemByKey(hero).missing(); });
     }
     ~Campaign() override { battle::pictures = true; }

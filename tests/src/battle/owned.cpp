@@ -43,7 +43,7 @@ TEST_F(Owned, EveryKindOfGrowthCountsInTheNextBattle)
 {
     signIn();
     player().addHero(31001);
-    game->realm.settle();
+    game->realm.saveChanges();
     ASSERT_TRUE(until([] { return !gROLEDATA["RoleData"]["MercenaryData"].empty(); }));
     const Value main = gROLEDATA["RoleData"], hero = *main["MercenaryData"].items().begin();
     const auto canDo = [](const Value& who) {
