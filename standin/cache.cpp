@@ -19,17 +19,17 @@ namespace fs = std::filesystem;
 
 struct Header {
     std::uint32_t width, height;
-    bool sound() const { return width > 0 && height > 0 && width <= 4096 && height <= 4096; }
+    bool isValid() const { return width > 0 && height > 0 && width <= 4096 && height <= 4096; }
     std::size_t bytes() const { return std::size_t{width} * height * 4; }
 };
 
 // Deletes the subfolders of other versions of the painters if they have not been used for five days. They are not
 // deleted at once, because other copies of the project share the cache folder.
-void forgetOthers(const fs::path& place, const std::string& own)
+void deleteOldVersions(const fs::path& cacheFolder, const std::string& own)
 {
     std::error_code error;
     const auto old = fs::file_time_type::clock::now() - std::chrono::hours(5 * 24);
-    for (const auto& entry : fs::directory_iterator(place, error))
+    for (const auto& entry : fs::directory_iterator(cacheFolder, error))
         if (entry.path().filename() != own && fs::last_write_time(entry.path(), error) < old && !error)
             fs::remove_all(entry.path(), error);
 }
@@ -44,10 +44,10 @@ Cache::Cache(const std::string& folder)
     std::error_code error;
     fs::create_directories(folder_, error);
     fs::last_write_time(folder_, fs::file_time_type::clock::now(), error); // marks the folder as used
-    forgetOthers(folder, madeWith);
+    deleteOldVersions(folder, madeWith);
 }
 
-std::string Cache::placeOf(std::string_view path) const
+std::string Cache::cacheFileOf(std::string_view path) const
 {
     std::string name;
     for (const char letter : path)
@@ -61,7 +61,7 @@ std::string Cache::placeOf(std::string_view path) const
 bool Cache::has(std::string_view path) const
 {
     std::error_code error;
-    return !folder_.empty() && fs::exists(placeOf(path), error);
+    return !folder_.empty() && fs::exists(cacheFileOf(path), error);
 }
 
 std::optional<engine::Image> Cache::picture(std::string_view path) const
@@ -71,7 +71,7 @@ std::optional<engine::Image> Cache::picture(std::string_view path) const
     if (!content || content->size() < sizeof header)
         return {};
     std::memcpy(&header, content->data(), sizeof header);
-    if (!header.sound())
+    if (!header.isValid())
         return {};
     engine::Image image = engine::Image::uninitialized(static_cast<int>(header.width), static_cast<int>(header.height));
     uLongf size = header.bytes();
@@ -84,17 +84,17 @@ std::optional<engine::Image> Cache::picture(std::string_view path) const
 std::optional<engine::Size> Cache::size(std::string_view path) const
 {
     Header header{};
-    const std::string start = folder_.empty() ? "" : base::readStart(placeOf(path), sizeof header);
+    const std::string start = folder_.empty() ? "" : base::readStart(cacheFileOf(path), sizeof header);
     if (start.size() < sizeof header)
         return {};
     std::memcpy(&header, start.data(), sizeof header);
-    return header.sound() ? std::optional(engine::Size{double(header.width), double(header.height)}) : std::nullopt;
+    return header.isValid() ? std::optional(engine::Size{double(header.width), double(header.height)}) : std::nullopt;
 }
 
-void Cache::keep(std::string_view path, const engine::Image& image) const
+void Cache::save(std::string_view path, const engine::Image& image) const
 {
     const Header header{static_cast<std::uint32_t>(image.width), static_cast<std::uint32_t>(image.height)};
-    if (folder_.empty() || !header.sound())
+    if (folder_.empty() || !header.isValid())
         return;
     uLongf size = compressBound(header.bytes());
     std::string content(sizeof header + size, '\0');
@@ -102,15 +102,15 @@ void Cache::keep(std::string_view path, const engine::Image& image) const
     if (compress2(reinterpret_cast<Bytef*>(content.data() + sizeof header), &size, image.pixels.data(), header.bytes(), 1) != Z_OK)
         return;
     content.resize(sizeof header + size);
-    keep(path, content);
+    save(path, content);
 }
 
-std::optional<std::string> Cache::file(std::string_view path) const { return folder_.empty() ? std::nullopt : base::readFile(placeOf(path)); }
+std::optional<std::string> Cache::file(std::string_view path) const { return folder_.empty() ? std::nullopt : base::readFile(cacheFileOf(path)); }
 
-void Cache::keep(std::string_view path, std::string_view content) const
+void Cache::save(std::string_view path, std::string_view content) const
 {
     if (!folder_.empty())
-        base::writeFile(placeOf(path), content);
+        base::writeFile(cacheFileOf(path), content);
 }
 
 } // namespace standin

@@ -19,14 +19,14 @@ public:
     std::optional<engine::Image> picture(std::string_view path) const;
     // Size of a saved picture, read without decompressing the picture.
     std::optional<engine::Size> size(std::string_view path) const;
-    void keep(std::string_view path, const engine::Image& image) const;
+    void save(std::string_view path, const engine::Image& image) const;
     std::optional<std::string> file(std::string_view path) const;
-    void keep(std::string_view path, std::string_view content) const;
+    void save(std::string_view path, std::string_view content) const;
     bool has(std::string_view path) const;
-    bool keeps() const { return !folder_.empty(); }
+    bool isEnabled() const { return !folder_.empty(); }
 
 private:
-    std::string placeOf(std::string_view path) const;
+    std::string cacheFileOf(std::string_view path) const;
 
     std::string folder_;
 };

@@ -12,7 +12,7 @@ using base::Value;
 namespace {
 
 // Draws the digits in cells of equal width. They are white, so that they can be tinted.
-template <char First> void digits(Brush& b, const Box& box, const Asked&)
+template <char First> void digits(Brush& b, const Box& box, const PictureRequest&)
 {
     const int count = '9' - First + 1;
     const double cell = box.width / count, size = std::min(box.height * 1.1, cell * 1.42), capitals = 0.72 * size;
@@ -27,7 +27,7 @@ constexpr int signSize = 88, bracketWidth = 44;
 
 int widthOf(char32_t sign) { return sign < 128 ? bracketWidth : signSize; }
 
-void wordGlyphs(Brush& b, const Box&, const Asked&)
+void wordGlyphs(Brush& b, const Box&, const PictureRequest&)
 {
     double x = 0;
     for (const char32_t sign : wordSigns) {
@@ -53,9 +53,9 @@ std::string wordsFontFile()
     return base::writeJson(Value::record({{"picture", "fonts/fightFont.png"}, {"height", 2 * signSize}, {"glyphs", glyphs}}));
 }
 
-Pictures fontsPictures()
+PicturePainters fontsPictures()
 {
-    static constexpr Picture all[] = {
+    static constexpr PicturePainter all[] = {
         {"fonts/", 25 * 10, 46, digits<'0'>},
         {"fonts/vipnum", 24 * 12, 29, digits<'.'>},
         {"fonts/fightFont", static_cast<int>(wordSigns.size() - 2) * signSize + 2 * bracketWidth, signSize, wordGlyphs},

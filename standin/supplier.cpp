@@ -16,16 +16,16 @@
 
 namespace standin {
 
-struct StandIns::Tables {
+struct StandInSupplier::Tables {
     bool read = false;
     std::unordered_map<int, RoleFacts> roles;
 };
 
-StandIns::StandIns(const std::string& cacheFolder) : cache_(cacheFolder), tables_(std::make_unique<Tables>()) {}
+StandInSupplier::StandInSupplier(const std::string& cacheFolder) : cache_(cacheFolder), tables_(std::make_unique<Tables>()) {}
 
-StandIns::~StandIns() { endMakingAhead(); }
+StandInSupplier::~StandInSupplier() { stopGenerating(); }
 
-RoleFacts StandIns::role(int id)
+RoleFacts StandInSupplier::role(int id)
 {
     const std::lock_guard lock(mutex_);
     if (!tables_->read) {
@@ -48,7 +48,7 @@ namespace {
 
 // Returns "31001" for "spine/role/role_31001.json" and "spine/role/31001.json", "400_3" for "figure/400_3/head.png",
 // and "" for paths without a role.
-std::string_view whoIn(std::string_view path, std::string_view folder)
+std::string_view roleInPath(std::string_view path, std::string_view folder)
 {
     if (!path.starts_with(folder))
         return {};
@@ -63,31 +63,31 @@ bool isSound(std::string_view path) { return path.starts_with("sound/") || path.
 
 } // namespace
 
-bool StandIns::has(std::string_view path) const
+bool StandInSupplier::has(std::string_view path) const
 {
-    return path.ends_with(".png") || path.ends_with(".jpg") || !whoIn(path, "spine/role/").empty() || path.starts_with("spine/effect") || isSound(path) || path == wordsFont;
+    return path.ends_with(".png") || path.ends_with(".jpg") || !roleInPath(path, "spine/role/").empty() || path.starts_with("spine/effect") || isSound(path) || path == wordsFont;
 }
 
-std::optional<engine::Image> StandIns::picture(std::string_view path)
+std::optional<engine::Image> StandInSupplier::picture(std::string_view path)
 {
     if (auto known = cache_.picture(path))
         return known;
     std::optional<engine::Image> image;
     const auto role = [this](int id) { return this->role(id); };
-    if (const std::string_view who = whoIn(path, "figure/"); !who.empty()) {
+    if (const std::string_view who = roleInPath(path, "figure/"); !who.empty()) {
         const std::string_view part = path.substr(path.rfind('/') + 1);
-        image = partPicture(figureOf(Asked(who, role).role()), part.substr(0, part.rfind('.')));
+        image = partPicture(figureOf(PictureRequest(who, role).role()), part.substr(0, part.rfind('.')));
     } else
         image = paint(path, role);
     if (image)
-        cache_.keep(path, *image);
+        cache_.save(path, *image);
     return image;
 }
 
-std::optional<std::string> StandIns::file(std::string_view path)
+std::optional<std::string> StandInSupplier::file(std::string_view path)
 {
-    if (const std::string_view who = whoIn(path, "spine/role/"); !who.empty())
-        return figureRig(figureOf(Asked(who, [this](int id) { return role(id); }).role()), who);
+    if (const std::string_view who = roleInPath(path, "spine/role/"); !who.empty())
+        return figureRig(figureOf(PictureRequest(who, [this](int id) { return role(id); }).role()), who);
     if (path.starts_with("spine/effect") && path.ends_with(".json")) {
         const std::string_view name = path.substr(path.rfind('/') + 1);
         return effectRig(name.substr(0, name.size() - 5));
@@ -98,45 +98,45 @@ std::optional<std::string> StandIns::file(std::string_view path)
         return {};
     if (auto known = cache_.file(path); known && known->starts_with("RIFF"))
         return known;
-    std::string made = soundFor(path, [this](int who) { return role(who); });
-    cache_.keep(path, made);
+    std::string made = generateSound(path, [this](int who) { return role(who); });
+    cache_.save(path, made);
     return made;
 }
 
-int StandIns::takeCount(std::string_view path) const { return takesFor(path); }
+int StandInSupplier::takeCount(std::string_view path) const { return takesOfSound(path); }
 
-void StandIns::makeForCache(const std::string& path)
+void StandInSupplier::generateForCache(const std::string& path)
 {
     if (path.starts_with("spine/")) {
         const std::string rig = file(path).value_or("");
-        for (std::size_t at = rig.find("\"figure/"); at != rig.npos && !ending_; at = rig.find("\"figure/", at + 1))
-            makeForCache(rig.substr(at + 1, rig.find('"', at + 1) - at - 1));
+        for (std::size_t at = rig.find("\"figure/"); at != rig.npos && !stopping_; at = rig.find("\"figure/", at + 1))
+            generateForCache(rig.substr(at + 1, rig.find('"', at + 1) - at - 1));
     } else if (isSound(path)) {
-        for (int take = takeCount(path); take > 0 && !ending_; --take)
+        for (int take = takeCount(path); take > 0 && !stopping_; --take)
             if (const std::string name = take == 1 ? path : engine::takeName(path, take); !cache_.has(name))
                 file(name);
     } else if (!cache_.has(path))
         picture(path);
 }
 
-void StandIns::endMakingAhead()
+void StandInSupplier::stopGenerating()
 {
-    ending_ = true;
-    if (ahead_.joinable())
-        ahead_.join();
+    stopping_ = true;
+    if (generatorThread_.joinable())
+        generatorThread_.join();
 }
 
-void StandIns::makeAhead(std::function<std::vector<std::string>()> list)
+void StandInSupplier::startGenerating(std::function<std::vector<std::string>()> list)
 {
-    if (!cache_.keeps() || ahead_.joinable())
+    if (!cache_.isEnabled() || generatorThread_.joinable())
         return;
-    ahead_ = std::thread([this, list = std::move(list)] {
+    generatorThread_ = std::thread([this, list = std::move(list)] {
         // A low priority, so that the game does not become slower.
         ::setpriority(PRIO_PROCESS, static_cast<id_t>(::gettid()), 15);
         for (const std::string& path : list()) {
-            if (ending_)
+            if (stopping_)
                 return;
-            makeForCache(path);
+            generateForCache(path);
         }
     });
 }

@@ -111,8 +111,8 @@ Names everything()
 
 } // namespace
 
-MakingAhead::MakingAhead() { standIns().makeAhead(everything); }
-MakingAhead::~MakingAhead() { standIns().endMakingAhead(); }
+MakingAhead::MakingAhead() { standIns().startGenerating(everything); }
+MakingAhead::~MakingAhead() { standIns().stopGenerating(); }
 
 void fetchAhead(std::initializer_list<const char*> layouts)
 {

@@ -40,8 +40,8 @@ void line(Brush& b, double x, double y, double size, std::string_view text, Colo
 
 void stamp(Brush& b, double x, double y, double turn, std::string_view text)
 {
-    b.within(x, y, 1, 1, turn, [&] {
-        b.rounded(-62, -25, 124, 50, 8).outline(Colour(0xb8322a, 0.85), 4);
+    b.drawTransformed(x, y, 1, 1, turn, [&] {
+        b.roundedRectangle(-62, -25, 124, 50, 8).outline(Colour(0xb8322a, 0.85), 4);
         line(b, 0, 11, 31, text, Colour(0xb8322a, 0.9));
     });
 }
@@ -53,7 +53,7 @@ void wantedKeeper(Brush& b, const Box& box)
     nail(b, box.width / 2, 26);
     line(b, box.width / 2, 88, 42, "招守灯人");
     b.rectangle(46, 106, box.width - 92, 3).fill(faded);
-    b.within(box.width / 2, 186, 1.05, [&] { lamp(b, Colour(0xffc860)); });
+    b.drawTransformed(box.width / 2, 186, 1.05, [&] { lamp(b, Colour(0xffc860)); });
     line(b, box.width / 2, 292, 25, "管饭，有灯油。");
     line(b, box.width / 2, 328, 25, "要守过十年灯的。");
     stamp(b, box.width - 96, 372, -0.14, "急招");
@@ -68,7 +68,7 @@ void wantedParty(Brush& b, const Box& box)
     b.rectangle(46, 106, box.width - 92, 3).fill(faded);
     for (int at = 0; at < 5; ++at) { // four of five places are taken
         const double y = 152 + at * 37;
-        b.rounded(48, y - 15, 20, 20, 4).outline(faded, 2.5);
+        b.roundedRectangle(48, y - 15, 20, 20, 4).outline(faded, 2.5);
         if (at < 4)
             tick(b, 58, y - 6, 0.36);
         b.move(82, y).curve(120, y - 14, 150, y + 10, box.width - 56 - at % 2 * 34, y - 4).outline(at < 4 ? Colour(0x6a4a8a) : Colour(0x6a4a8a, 0.2), 3);
@@ -84,9 +84,9 @@ void invitation(Brush& b, const Box& box)
 {
     const double foot = box.height - answerY;
     innerPanel(b, {2, 2, box.width - 4, foot - 2});
-    b.rounded(8, 8, box.width - 16, foot - 14, 12).outline(Colour(0xffc860, 0.7), 2.5);
+    b.roundedRectangle(8, 8, box.width - 16, foot - 14, 12).outline(Colour(0xffc860, 0.7), 2.5);
     b.halo(66, 78, 62, Colour(0xffb050), 0.55);
-    b.within(66, 80, 0.95, [&] { lamp(b, Colour(0xffc860)); });
+    b.drawTransformed(66, 80, 0.95, [&] { lamp(b, Colour(0xffc860)); });
     b.label(122, 62, 30, "断角", Colour(0xffd878), 0);
     b.label(190, 62, 24, "邀请你加入队伍", palette::warmWhite, 0);
     b.label(122, 104, 22, "“缺个提灯的，会走路就行。”", Colour(0xd8d4ee), 0, 2.5);
@@ -101,8 +101,8 @@ void accept(Brush& b, const Box& box)
 }
 void accepted(Brush& b, const Box& box)
 {
-    b.rounded(2, 2, box.width - 4, box.height - 4, 12).shade(palette::nightDark);
-    b.rounded(6, 6, box.width - 12, box.height - 12, 9).outline(Colour(0x7ddc6a), 2);
+    b.roundedRectangle(2, 2, box.width - 4, box.height - 4, 12).shade(palette::nightDark);
+    b.roundedRectangle(6, 6, box.width - 12, box.height - 12, 9).outline(Colour(0x7ddc6a), 2);
     tick(b, 32, box.height / 2, 0.5);
     b.label(box.width / 2 + 14, box.height / 2 + 8, 22, "已加入", Colour(0xa8f090));
 }
@@ -111,10 +111,10 @@ void accepted(Brush& b, const Box& box)
 void hand(Brush& b, const Box&)
 {
     const Colour skin(0xf6c9a0);
-    b.within(6, 6, 1, 1, -0.35, [&] {
-        b.rounded(26, 92, 62, 40, 8).shade(Colour(0x3f6fc0));
+    b.drawTransformed(6, 6, 1, 1, -0.35, [&] {
+        b.roundedRectangle(26, 92, 62, 40, 8).shade(Colour(0x3f6fc0));
         b.move(12, 10).curve(14, 2, 28, 2, 30, 12).line(36, 46).curve(52, 40, 58, 46, 60, 50).curve(72, 46, 78, 52, 80, 58).curve(90, 58, 94, 66, 92, 76).curve(90, 92, 86, 98, 84, 104)
-            .line(34, 104).curve(24, 92, 10, 84, 4, 70).curve(2, 60, 12, 56, 20, 64).close().form(skin, 4);
+            .line(34, 104).curve(24, 92, 10, 84, 4, 70).curve(2, 60, 12, 56, 20, 64).close().shadeRounded(skin, 4);
         for (const double x : {42.0, 60.0, 76.0})
             b.move(x, 56).curve(x + 3, 64, x + 4, 68, x + 3, 76).outline(palette::ink, 2.6);
     });
@@ -123,13 +123,13 @@ void hand(Brush& b, const Box&)
 // Paints the badge of the lamp keepers, which their leader wears.
 void badge(Brush& b, const Box& box)
 {
-    b.within(box.width / 2, box.height / 2, box.width / 200, [&] {
+    b.drawTransformed(box.width / 2, box.height / 2, box.width / 200, [&] {
         b.halo(0, 0, 98, Colour(0xffc860), 0.6);
         b.polygon({{-46, 40}, {-30, 88}, {-12, 62}, {0, 84}, {12, 62}, {30, 88}, {46, 40}}).shade(Colour(0xb8443a), 4);
         metal(b, [](Brush& path) { path.star(0, 0, 78, 0.82, 12); }, material::gold, 4);
         b.ellipse(0, 0, 52, 52).glow(-8, -10, 62, {{0, Colour(0x4f6fc8)}, {1, Colour(0x232a58)}}, true);
         b.outline(palette::ink, 3.4);
-        b.within(0, 0, 0.82, [&] { lamp(b, Colour(0xffd070)); });
+        b.drawTransformed(0, 0, 0.82, [&] { lamp(b, Colour(0xffd070)); });
         glint(b, -44, -44, 16);
     });
 }
@@ -137,27 +137,27 @@ void badge(Brush& b, const Box& box)
 void skip(Brush& b, const Box& box, bool pressed)
 {
     const Box pill{4, 6, box.width - 8, box.height - 12};
-    b.rounded(pill.x, pill.y, pill.width, pill.height, pill.height / 2).fill(Colour(0x1b1d36, pressed ? 0.92 : 0.74), true);
+    b.roundedRectangle(pill.x, pill.y, pill.width, pill.height, pill.height / 2).fill(Colour(0x1b1d36, pressed ? 0.92 : 0.74), true);
     b.outline(palette::ink.alpha(0.9), 4, true);
     b.outline(pressed ? Colour(0xffc860) : Colour(0xd29a45), 2.4);
     b.label(box.width / 2 - 12, box.height / 2 + 9, 25, "跳过");
     for (const double x : {0.0, 13.0})
-        b.within(box.width - 44 + x, box.height / 2, 1, [&] { b.polygon({{-5, -9}, {7, 0}, {-5, 9}}).shade(Colour(0xffd878), 2.4); });
+        b.drawTransformed(box.width - 44 + x, box.height / 2, 1, [&] { b.polygon({{-5, -9}, {7, 0}, {-5, 9}}).shade(Colour(0xffd878), 2.4); });
 }
 
 } // namespace
 
-Pictures eveningPictures()
+PicturePainters eveningPictures()
 {
-    static constexpr Picture all[] = {
-        {"newbie/1", 300, 420, just<wantedKeeper>},
-        {"newbie/2", 300, 420, just<wantedParty>},
-        {"newbie/invite1", 156, 52, just<accept>},
-        {"newbie/invite2", 156, 52, just<accepted>},
-        {"newbie/invite3", 440, 184, just<invitation>},
-        {"newbie/hand", 130, 140, just<hand>},
-        {"newbie/badge", 200, 200, just<badge>},
-        {"common/button_tiaoguo", 140, 60, [](Brush& b, const Box& box, const Asked& asked) { skip(b, box, asked.word().ends_with("_s")); }},
+    static constexpr PicturePainter all[] = {
+        {"newbie/1", 300, 420, painterFrom<wantedKeeper>},
+        {"newbie/2", 300, 420, painterFrom<wantedParty>},
+        {"newbie/invite1", 156, 52, painterFrom<accept>},
+        {"newbie/invite2", 156, 52, painterFrom<accepted>},
+        {"newbie/invite3", 440, 184, painterFrom<invitation>},
+        {"newbie/hand", 130, 140, painterFrom<hand>},
+        {"newbie/badge", 200, 200, painterFrom<badge>},
+        {"common/button_tiaoguo", 140, 60, [](Brush& b, const Box& box, const PictureRequest& asked) { skip(b, box, asked.lastWord().ends_with("_s")); }},
     };
     return all;
 }

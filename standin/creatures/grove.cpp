@@ -22,7 +22,7 @@ constexpr Colour moss{0x5f9a4a}, bark{0x6a4a34}, moonlight{0xf4f6c8};
 // Paints a trunk that leans a little and has roots. The side towards the moon is lit.
 void trunk(Brush& b, double x, double foot, double wide, Colour colour, double moonAt)
 {
-    const double lean = (chance(static_cast<int>(x)) - 0.5) * 60;
+    const double lean = (stableRandom(static_cast<int>(x)) - 0.5) * 60;
     b.move(x - wide * 1.1, foot).curve(x - wide * 0.5, foot - 60, x - wide * 0.5, foot - 240, x - wide * 0.44 + lean, -20).line(x + wide * 0.44 + lean, -20)
         .curve(x + wide * 0.5, foot - 240, x + wide * 0.5, foot - 60, x + wide * 1.1, foot).close();
     const Colour bright = mixed(colour, moonlight, 0.3), dark = darker(colour, 0.4);
@@ -35,7 +35,7 @@ void trunk(Brush& b, double x, double foot, double wide, Colour colour, double m
 void fern(Brush& b, double x, double y, double size, double turn, Colour colour)
 {
     for (int leaf = -3; leaf <= 3; ++leaf)
-        b.within(x, y, size, size, turn + leaf * 0.36, [&] { b.move(-5, 0).curve(-12, -40, -4, -70, 8 + leaf * 4.0, -96).curve(12, -66, 12, -34, 5, 0).close().fill(leaf % 2 ? colour : lighter(colour, 0.08)); });
+        b.drawTransformed(x, y, size, size, turn + leaf * 0.36, [&] { b.move(-5, 0).curve(-12, -40, -4, -70, 8 + leaf * 4.0, -96).curve(12, -66, 12, -34, 5, 0).close().fill(leaf % 2 ? colour : lighter(colour, 0.08)); });
 }
 
 // Paints a clearing at night. The moon is where the screen shows the creature's card. Some eyes in the dark belong to
@@ -51,27 +51,27 @@ void grove(Brush& b, const Box& box)
     constexpr Colour depths[] = {Colour(0x2f6a68), Colour(0x1f4a52), Colour(0x14303f)};
     for (int depth = 0; depth < 3; ++depth) {
         for (int tree = 0; tree < 9; ++tree) {
-            const double at = (tree + 0.3 + 0.5 * chance(depth, tree)) * w / 9, away = std::abs(at - x);
+            const double at = (tree + 0.3 + 0.5 * stableRandom(depth, tree)) * w / 9, away = std::abs(at - x);
             if (away > 262 + depth * 80) // no trees in the clearing
-                trunk(b, at, 640 + depth * 40, 16 + depth * 14 + 10 * chance(depth + 5, tree), depths[depth], x);
+                trunk(b, at, 640 + depth * 40, 16 + depth * 14 + 10 * stableRandom(depth + 5, tree), depths[depth], x);
         }
         const double ground = 610 + depth * 44;
         b.move(0, h).line(0, ground + 20);
         for (int hump = 0; hump < 8; ++hump)
-            b.curve((hump + 0.3) * w / 8, ground - 26 * chance(depth + 9, hump), (hump + 0.7) * w / 8, ground - 10, (hump + 1) * w / 8, ground + 16 * chance(depth + 3, hump));
+            b.curve((hump + 0.3) * w / 8, ground - 26 * stableRandom(depth + 9, hump), (hump + 0.7) * w / 8, ground - 10, (hump + 1) * w / 8, ground + 16 * stableRandom(depth + 3, hump));
         b.line(w, h).close().fillDown({{0, mixed(depths[depth], moss, 0.35)}, {0.5, depths[depth]}, {1, Colour(0x0c1c2c)}});
     }
     for (int bough = 0; bough < 26; ++bough) { // leaves at the top
-        const double at = bough * w / 25, low = 34 + 70 * chance(20, bough) + (std::abs(at - x) > 300 ? 60 : 0);
+        const double at = bough * w / 25, low = 34 + 70 * stableRandom(20, bough) + (std::abs(at - x) > 300 ? 60 : 0);
         b.ellipse(at, low * 0.3, 76, low).fill(bough % 2 ? Colour(0x0f2634) : Colour(0x16343f));
     }
     for (int plant = 0; plant < 17; ++plant)
-        fern(b, plant * w / 16, h - 160 + 40 * chance(22, plant), 0.7 + 0.7 * chance(23, plant), (chance(24, plant) - 0.5) * 0.4, plant % 3 ? Colour(0x16383a) : Colour(0x1f4a42));
+        fern(b, plant * w / 16, h - 160 + 40 * stableRandom(22, plant), 0.7 + 0.7 * stableRandom(23, plant), (stableRandom(24, plant) - 0.5) * 0.4, plant % 3 ? Colour(0x16383a) : Colour(0x1f4a42));
     for (const auto& [ex, ey, size, c] : {std::tuple{1508.0, 250.0, 1.0, 0xffe14du}, {1330.0, 566.0, 0.7, 0x9affc0u}, {176.0, 330.0, 0.8, 0xffb04au}, {1462.0, 520.0, 0.5, 0xffe14du}})
         for (const double side : {-1.0, 1.0})
-            b.within(ex + side * 15 * size, ey, size, size, side * 0.2, [&] { b.halo(0, 0, 20, Colour(c), 0.5), b.ellipse(0, 0, 8, 6).fill(Colour(c)), b.ellipse(0, 0, 2, 5).fill(Colour(0x0c1420)); });
+            b.drawTransformed(ex + side * 15 * size, ey, size, size, side * 0.2, [&] { b.halo(0, 0, 20, Colour(c), 0.5), b.ellipse(0, 0, 8, 6).fill(Colour(c)), b.ellipse(0, 0, 2, 5).fill(Colour(0x0c1420)); });
     for (int fly = 0; fly < 34; ++fly)
-        b.halo(w * chance(40, fly), h * (0.2 + 0.6 * chance(41, fly)), 5 + 9 * chance(42, fly), Colour(0xd8ff8a), 0.9);
+        b.halo(w * stableRandom(40, fly), h * (0.2 + 0.6 * stableRandom(41, fly)), 5 + 9 * stableRandom(42, fly), Colour(0xd8ff8a), 0.9);
 }
 
 // Paints a dark shade that lies on the wood, so that text on it is readable.
@@ -87,7 +87,7 @@ void giftLeaf(Brush& b, const Box& box)
     const auto leaf = [&]() -> Brush& { return b.move(8, y + 8).curve(20, 12, 90, 6, 200, 10).line(w - 150, 12).curve(w - 80, 14, w - 40, 30, w - 8, y).curve(w - 40, h - 26, w - 80, h - 10, w - 150, h - 10).line(120, h - 8).curve(60, h - 6, 20, h - 12, 8, y + 8).close(); };
     leaf().fillDown({{0, Colour(0x3f7a4a)}, {0.5, Colour(0x2a5a42)}, {1, Colour(0x1c4038)}}, true);
     b.outline(palette::ink, 5);
-    leaf().clipped([&] {
+    leaf().drawClipped([&] {
         for (int vein = 0; vein < 11; ++vein)
             b.move(40 + vein * 50, y).line(84 + vein * 50, -6).move(40 + vein * 50, y).line(84 + vein * 50, h + 6);
         b.outline(Colour(0xc8ff9a, 0.12), 4);
@@ -109,18 +109,18 @@ void druidStone(Brush& b, const Box& box)
     b.ellipse(x, y, w * 0.7, high * 0.7).outline(Colour(0xd8ff9a, 0.8), 3.4);
     for (int rune = 0; rune < 10; ++rune) {
         const double turn = rune * M_PI / 5 + 0.2;
-        b.within(x + w * 0.84 * std::cos(turn), y + high * 0.84 * std::sin(turn), 1, 0.5, turn, [&] { b.move(-8, 10).line(0, -12).line(8, 10).move(-4, 2).line(10, -6).outline(Colour(0xd8ff9a, 0.85), 3.4); });
+        b.drawTransformed(x + w * 0.84 * std::cos(turn), y + high * 0.84 * std::sin(turn), 1, 0.5, turn, [&] { b.move(-8, 10).line(0, -12).line(8, 10).move(-4, 2).line(10, -6).outline(Colour(0xd8ff9a, 0.85), 3.4); });
     }
     for (int tuft = 0; tuft < 13; ++tuft) { // moss hangs over the edge
         const double turn = 0.1 + tuft * 0.245, tx = x + w * std::cos(turn), ty = y + high * std::sin(turn);
-        if (chance(60, tuft) > 0.3)
-            b.ellipse(tx, ty + 6, 26, 12 + 8 * chance(61, tuft)).form(tuft % 2 ? moss : Colour(0x4a8048), 3.4, 4);
+        if (stableRandom(60, tuft) > 0.3)
+            b.ellipse(tx, ty + 6, 26, 12 + 8 * stableRandom(61, tuft)).shadeRounded(tuft % 2 ? moss : Colour(0x4a8048), 3.4, 4);
     }
 }
 
 // --- on the card ---
 
-Brush& cardEdge(Brush& b, const Box& box, double in) { return b.rounded(box.x + in, box.y + in, box.width - 2 * in, box.height - 2 * in, std::max(4.0, 20 - in)); }
+Brush& cardEdge(Brush& b, const Box& box, double in) { return b.roundedRectangle(box.x + in, box.y + in, box.width - 2 * in, box.height - 2 * in, std::max(4.0, 20 - in)); }
 
 // Frames a creature's card with wood that has a claw in each corner. Cards of heroes have a golden frame.
 void wildFrame(Brush& b, const Box& box)
@@ -133,17 +133,17 @@ void wildFrame(Brush& b, const Box& box)
     for (int leaf = 0; leaf < 9; ++leaf) { // ivy climbs up the frame
         const bool up = leaf < 6;
         const double x = up ? box.width - 8 : box.width - 30 - (leaf - 6) * 22.0, y = up ? box.height - 40 - leaf * 22.0 : box.height - 8;
-        b.within(x, y, 1, 1, leaf * 1.9, [&] { b.move(0, -10).curve(11, -5, 8, 8, 0, 10).curve(-8, 8, -11, -5, 0, -10).close().form(leaf % 2 ? moss : Colour(0x7fc05a), 2.4, 2); });
+        b.drawTransformed(x, y, 1, 1, leaf * 1.9, [&] { b.move(0, -10).curve(11, -5, 8, 8, 0, 10).curve(-8, 8, -11, -5, 0, -10).close().shadeRounded(leaf % 2 ? moss : Colour(0x7fc05a), 2.4, 2); });
     }
     for (const double sx : {1.0, -1.0})
         for (const double sy : {1.0, -1.0})
-            b.within(sx > 0 ? 3 : box.width - 3, sy > 0 ? 3 : box.height - 3, sx * (sy > 0 ? 1 : 0.55), sy * (sy > 0 ? 1 : 0.55), 0, [&] { b.move(-1, 4).curve(2, -2, 4, -1, 9, -1).curve(22, 0, 34, 6, 40, 18).curve(28, 12, 20, 14, 16, 18).curve(13, 24, 12, 32, 16, 40).curve(4, 34, -1, 20, -1, 4).close().form(bone, 3, 3); });
+            b.drawTransformed(sx > 0 ? 3 : box.width - 3, sy > 0 ? 3 : box.height - 3, sx * (sy > 0 ? 1 : 0.55), sy * (sy > 0 ? 1 : 0.55), 0, [&] { b.move(-1, 4).curve(2, -2, 4, -1, 9, -1).curve(22, 0, 34, 6, 40, 18).curve(28, 12, 20, 14, 16, 18).curve(13, 24, 12, 32, 16, 40).curve(4, 34, -1, 20, -1, 4).close().shadeRounded(bone, 3, 3); });
 }
 
 void wildGround(Brush& b, const Box& box)
 {
     const double x = box.width / 2, y = box.height * 0.42;
-    b.rounded(0, 0, box.width, box.height, 10).clipped([&] {
+    b.roundedRectangle(0, 0, box.width, box.height, 10).drawClipped([&] {
         b.rectangle(0, 0, box.width, box.height).glow(x, y, box.height * 0.76, {{0, Colour(0xe0f4b0)}, {0.35, Colour(0x7fbf8a)}, {0.75, Colour(0x2f6a68)}, {1, Colour(0x163848)}});
         b.ellipse(x, y, 66, 66).fill(Colour(0xfaffd8, 0.5));
         for (int leaf = 0; leaf < 5; ++leaf)
@@ -156,12 +156,12 @@ void pawCrest(Brush& b, const Box& box, int rarity)
 {
     constexpr std::uint32_t metals[] = {0xc07a4a, 0xc07a4a, 0xd4deee, 0xffc83a};
     const Colour metal(metals[std::clamp(rarity, 0, 3)]);
-    b.within(box.width / 2, box.height / 2, box.width / 120, [&] {
+    b.drawTransformed(box.width / 2, box.height / 2, box.width / 120, [&] {
         if (rarity > 2)
             b.halo(0, 0, 44, Colour(0xffd860), 0.9);
         if (rarity > 1)
             for (const double side : {-1.0, 1.0})
-                b.within(0, 0, side, 1, 0, [&] {
+                b.drawTransformed(0, 0, side, 1, 0, [&] {
                     const auto antler = [&]() -> Brush& {
                         b.move(12, -8).curve(26, -8, 38, -14, 44, -32).move(28, -11).curve(30, -20, 28, -28, 24, -34).move(38, -18).curve(46, -16, 52, -18, 57, -24);
                         return rarity > 2 ? b.move(20, -9).curve(34, -2, 46, 0, 56, -6) : b;
@@ -171,8 +171,8 @@ void pawCrest(Brush& b, const Box& box, int rarity)
                     antler().outline(lighter(metal, 0.5), 2);
                 });
         if (rarity > 2)
-            b.polygon({{-13, -20}, {-17, -39}, {-7, -30}, {0, -43}, {7, -30}, {17, -39}, {13, -20}}).form(metal, 3, 3);
-        b.ellipse(0, 2, 25, 25).form(metal, 3.6, 5);
+            b.polygon({{-13, -20}, {-17, -39}, {-7, -30}, {0, -43}, {7, -30}, {17, -39}, {13, -20}}).shadeRounded(metal, 3, 3);
+        b.ellipse(0, 2, 25, 25).shadeRounded(metal, 3.6, 5);
         b.move(0, 0).curve(9, 0, 14, 8, 10, 14).curve(6, 18, -6, 18, -10, 14).curve(-14, 8, -9, 0, 0, 0).close();
         for (const auto& [x, y] : {Point{-13, -1}, {-5, -9}, {5, -9}, {13, -1}})
             b.ellipse(x, y, 4.2, 5.6);
@@ -181,7 +181,7 @@ void pawCrest(Brush& b, const Box& box, int rarity)
 }
 
 // Paints the sign of a creature's kind: demon, machine, giant, dragon, person, undead, beast, element, plant or spirit.
-void kindSign(Brush& b, const Box& box, const Asked& asked)
+void kindSign(Brush& b, const Box& box, const PictureRequest& asked)
 {
     struct Kind {
         std::string_view name;
@@ -192,24 +192,24 @@ void kindSign(Brush& b, const Box& box, const Asked& asked)
         {"yeshou", 0x6aa04a, "tooth"}, {"yuansu", 0x3f8ac8, ""}, {"zhiwu", 0x4a8a5a, "vine"}, {"jinghun", 0x7a6ac0, "mote"}};
     const Kind* kind = nullptr;
     for (const Kind& one : kinds)
-        if (asked.says(one.name))
+        if (asked.nameContains(one.name))
             kind = &one;
-    marked(b, box, [&] {
+    drawCentred(b, box, [&] {
         roundButton(b, 0, -1, 46, Colour(kind ? kind->colour : 0x7a80a0));
         if (!kind)
             b.label(0, 21, 60, "?", palette::warmWhite, 0.5, 7);
         else if (kind->name == "emo") { // horns and eyes
             for (const double side : {-1.0, 1.0})
-                b.within(0, 0, side, 1, 0, [&] { b.move(8, -8).curve(22, -6, 32, -16, 30, -34).curve(14, -30, 6, -20, 4, -10).close().form(bone, 4, 3); });
-            b.move(-20, -10).curve(-10, -18, 10, -18, 20, -10).curve(24, 10, 10, 26, 0, 30).curve(-10, 26, -24, 10, -20, -10).close().form(Colour(0x5a1a2a), 4, 4);
+                b.drawTransformed(0, 0, side, 1, 0, [&] { b.move(8, -8).curve(22, -6, 32, -16, 30, -34).curve(14, -30, 6, -20, 4, -10).close().shadeRounded(bone, 4, 3); });
+            b.move(-20, -10).curve(-10, -18, 10, -18, 20, -10).curve(24, 10, 10, 26, 0, 30).curve(-10, 26, -24, 10, -20, -10).close().shadeRounded(Colour(0x5a1a2a), 4, 4);
             for (const double side : {-1.0, 1.0})
                 b.polygon({{side * 4, 4}, {side * 15, -4}, {side * 12, 8}}).fill(Colour(0xffe14d));
         } else if (kind->name == "yuansu")
             flame(b, 0, 32, 66);
         else if (kind->name == "longlei") // a wing
-            b.move(-28, 24).curve(-30, -6, -16, -28, 28, -32).curve(20, -20, 22, -12, 28, -4).curve(14, -4, 10, 4, 12, 14).curve(0, 8, -8, 12, -10, 24).curve(-16, 18, -24, 18, -28, 24).close().form(Colour(0xcfe0ff), 4.4, 4);
+            b.move(-28, 24).curve(-30, -6, -16, -28, 28, -32).curve(20, -20, 22, -12, 28, -4).curve(14, -4, 10, 4, 12, 14).curve(0, 8, -8, 12, -10, 24).curve(-16, 18, -24, 18, -28, 24).close().shadeRounded(Colour(0xcfe0ff), 4.4, 4);
         else
-            b.within(-30, -31, 0.6, [&] { treasure(b, kind->thing, Colour(0xf0e6d0), 2); });
+            b.drawTransformed(-30, -31, 0.6, [&] { paintItem(b, kind->thing, Colour(0xf0e6d0), 2); });
     });
 }
 
@@ -217,15 +217,15 @@ void kindSign(Brush& b, const Box& box, const Asked& asked)
 void awakeMark(Brush& b, const Box& box)
 {
     roundButton(b, box.width / 2, box.height / 2 - 1, box.width / 2 - 3, Colour(0x3f9a5a));
-    b.within(box.width / 2, box.height * 0.52, 0.36, [&] { lamp(b, Colour(0xf0ff9a)); });
+    b.drawTransformed(box.width / 2, box.height * 0.52, 0.36, [&] { lamp(b, Colour(0xf0ff9a)); });
 }
 
 // Paints the sign for insight, an eye.
 void insightEye(Brush& b, const Box& box)
 {
-    marked(b, box, [&] {
+    drawCentred(b, box, [&] {
         b.halo(0, 0, 50, Colour(0x9ae0ff), 0.6);
-        b.move(-44, 2).curve(-22, -32, 22, -32, 44, 2).curve(22, 30, -22, 30, -44, 2).close().form(Colour(0xf6fbff), 6, 4);
+        b.move(-44, 2).curve(-22, -32, 22, -32, 44, 2).curve(22, 30, -22, 30, -44, 2).close().shadeRounded(Colour(0xf6fbff), 6, 4);
         b.ellipse(0, 0, 19, 19).glow(-4, -6, 22, {{0, Colour(0x9af0ff)}, {1, Colour(0x2f6ad0)}}, true);
         b.outline(palette::ink, 4);
         b.ellipse(0, 0, 7, 9).fill(palette::ink);
@@ -238,10 +238,10 @@ void skillEntry(Brush& b, const Box& box, int rarity)
 {
     constexpr std::uint32_t metals[] = {0xc07a4a, 0xc07a4a, 0xb8c8e0, 0xffc83a};
     const Colour metal(metals[std::clamp(rarity, 0, 3)]);
-    b.rounded(3, 3, box.width - 6, box.height - 6, 14).fillAcross({{0, mixed(metal, Colour(0x2a5a4a), 0.76)}, {0.3, Colour(0x234a50)}, {1, Colour(0x1a3244)}}, true);
+    b.roundedRectangle(3, 3, box.width - 6, box.height - 6, 14).fillAcross({{0, mixed(metal, Colour(0x2a5a4a), 0.76)}, {0.3, Colour(0x234a50)}, {1, Colour(0x1a3244)}}, true);
     b.outline(palette::ink, 4);
-    b.rounded(5, 5, box.width - 10, box.height - 10, 12).outline(mixed(metal, bark, 0.4), 2.6);
-    b.rounded(10, 16, 6, box.height - 32, 3).fill(metal);
+    b.roundedRectangle(5, 5, box.width - 10, box.height - 10, 12).outline(mixed(metal, bark, 0.4), 2.6);
+    b.roundedRectangle(10, 16, 6, box.height - 32, 3).fill(metal);
 }
 
 // Paints the background of the skill's name in the colour of its quality.
@@ -254,20 +254,20 @@ void entryName(Brush& b, const Box& box, int quality)
 
 } // namespace
 
-Pictures grovePictures()
+PicturePainters grovePictures()
 {
-    static constexpr Picture all[] = {
-        {"creature/grove", 1600, 960, just<grove>},
-        {"creature/night", 400, 60, just<nightFall>},
-        {"creature/gift", 572, 120, just<giftLeaf>},
-        {"creature/stone", 600, 190, just<druidStone>},
-        {"creature/frame", 199, 239, just<wildFrame>},
-        {"creature/ground", 183, 223, just<wildGround>},
-        {"creature/awake", 60, 60, just<awakeMark>},
-        {"creature/insight", 60, 60, just<insightEye>},
-        {"life_rarity/rarity_", 144, 108, [](Brush& b, const Box& box, const Asked& asked) { pawCrest(b, box, asked.number); }},
-        {"life_rarity/tisheng_", 414, 137, [](Brush& b, const Box& box, const Asked& asked) { skillEntry(b, box, asked.number); }},
-        {"life_rarity/quality_", 300, 40, [](Brush& b, const Box& box, const Asked& asked) { entryName(b, box, asked.number); }},
+    static constexpr PicturePainter all[] = {
+        {"creature/grove", 1600, 960, painterFrom<grove>},
+        {"creature/night", 400, 60, painterFrom<nightFall>},
+        {"creature/gift", 572, 120, painterFrom<giftLeaf>},
+        {"creature/stone", 600, 190, painterFrom<druidStone>},
+        {"creature/frame", 199, 239, painterFrom<wildFrame>},
+        {"creature/ground", 183, 223, painterFrom<wildGround>},
+        {"creature/awake", 60, 60, painterFrom<awakeMark>},
+        {"creature/insight", 60, 60, painterFrom<insightEye>},
+        {"life_rarity/rarity_", 144, 108, [](Brush& b, const Box& box, const PictureRequest& asked) { pawCrest(b, box, asked.number); }},
+        {"life_rarity/tisheng_", 414, 137, [](Brush& b, const Box& box, const PictureRequest& asked) { skillEntry(b, box, asked.number); }},
+        {"life_rarity/quality_", 300, 40, [](Brush& b, const Box& box, const PictureRequest& asked) { entryName(b, box, asked.number); }},
         {"lifetype/", 72, 72, kindSign},
     };
     return all;

@@ -23,8 +23,8 @@ struct Form {
     std::string_view name;
     double x, y;         // distance from the effect's position to the middle of its picture
     double length;       // length of the animation "1" in seconds
-    const char* once;    // movement and colour in the animation "1", with times from 0 to 1
-    const char* forever; // the same for the animation "xunhuan"
+    const char* playedOnce;    // movement and colour in the animation "1", with times from 0 to 1
+    const char* looped; // the same for the animation "xunhuan"
 };
 
 constexpr const char* breathes = R"({"bone": {"scale": [[0, 0.94, 0.94, "sine"], [0.5, 1.06, 1.06, "sine"], [1, 0.94, 0.94]]}})";
@@ -97,10 +97,10 @@ std::string spellRig(std::string_view name)
         const Value bones = Value::list({Value::record({{"name", "root"}}), Value::record({{"name", "form"}, {"parent", "root"}})});
         const Value slots = Value::list({Value::record({{"name", "form"}, {"bone", "form"}, {"picture", base::format("spell/%s-%s.png", form.name, school)},
             {"x", form.x}, {"y", form.y}})});
-        const Value animations = Value::record({{"1", animation(form.once, form.length)}, {"xunhuan", animation(form.forever, 0.8)}});
+        const Value animations = Value::record({{"1", animation(form.playedOnce, form.length)}, {"xunhuan", animation(form.looped, 0.8)}});
         // The animation with the effect's own name is played at the beginning of a skill. For a bolt it is one that can
         // be repeated, because the bolt also accompanies buffs that jump to another fighter.
-        animations.set(name, form.name == "bolt" ? animation(form.forever, 0.8) : animation(form.once, form.length));
+        animations.set(name, form.name == "bolt" ? animation(form.looped, 0.8) : animation(form.playedOnce, form.length));
         return base::writeJson(Value::record({{"bones", bones}, {"slots", slots}, {"default", "1"}, {"animations", animations}}));
     }
     return {};

@@ -17,16 +17,16 @@ namespace standin {
 struct Piece {
     std::string picture;
     double from, to;
-    Point at{0, 0}, way{0, 0};
-    double small = 1, large = 1; // scale at the beginning and at the end
-    double turn = 0;             // rotation during that time in degrees, starting at `tilt`
-    double in = 2, out = 6;      // number of frames in which it appears and fades out
-    double fall = 0;             // how far it falls after it has been thrown up
-    double tilt = 0;
-    bool thing = false;          // true: covers what is behind it, false: is added to it as light
+    Point at{0, 0}, distance{0, 0};
+    double startScale = 1, endScale = 1; // scale at the beginning and at the end
+    double turn = 0;             // rotation during that time in degrees, starting at `startAngle`
+    double fadeInFrames = 2, fadeOutFrames = 6;      // number of frames in which it appears and fades out
+    double fallDistance = 0;             // how far it falls after it has been thrown up
+    double startAngle = 0;
+    bool isSolid = false;          // true: covers what is behind it, false: is added to it as light
     const char* curve = "out";
     double strength = 1;
-    double edge = 1;             // width at the end, as a part of the full width; 0 looks as if it had turned away
+    double endWidth = 1;             // width at the end, as a part of the full width; 0 looks as if it had turned away
 };
 using Pieces = std::vector<Piece>;
 struct Cue {
@@ -34,34 +34,34 @@ struct Cue {
     const char* event;
 };
 
-class Rig {
+class EffectRigBuilder {
 public:
-    void play(const std::string& name, double length, const Pieces& pieces, std::initializer_list<Cue> cues = {})
+    void addAnimation(const std::string& name, double length, const Pieces& pieces, std::initializer_list<Cue> cues = {})
     {
         const base::Value bones = base::Value::record({}), slots = base::Value::record({}), events = base::Value::list();
         int things = 0, lights = 0;
         for (const Piece& piece : pieces) {
-            int& at = piece.thing ? things : lights;
-            const std::string slot = base::format(piece.thing ? "thing-%d" : "light-%d", ++at);
+            int& at = piece.isSolid ? things : lights;
+            const std::string slot = base::format(piece.isSolid ? "thing-%d" : "light-%d", ++at);
             const double from = piece.from / 30, to = piece.to / 30, middle = (from + to) / 2;
             const base::Value move = base::Value::list({base::Value::list({from, piece.at.first, piece.at.second, piece.curve})});
-            if (piece.fall > 0)
-                move.push(base::Value::list({from + (to - from) * 0.36, piece.at.first + piece.way.first * 0.5, piece.at.second + piece.way.second, "in"}));
-            move.push(base::Value::list({to, piece.at.first + piece.way.first, piece.at.second + piece.way.second - piece.fall}));
-            bones.set(slot, base::Value::record({{"move", move}, {"scale", base::Value::list({base::Value::list({from, piece.small, piece.small, piece.curve}), base::Value::list({to, piece.large * piece.edge, piece.large})})},
-                {"rotate", base::Value::list({base::Value::list({from, piece.tilt, piece.curve}), base::Value::list({to, piece.tilt + piece.turn})})}}));
+            if (piece.fallDistance > 0)
+                move.push(base::Value::list({from + (to - from) * 0.36, piece.at.first + piece.distance.first * 0.5, piece.at.second + piece.distance.second, "in"}));
+            move.push(base::Value::list({to, piece.at.first + piece.distance.first, piece.at.second + piece.distance.second - piece.fallDistance}));
+            bones.set(slot, base::Value::record({{"move", move}, {"scale", base::Value::list({base::Value::list({from, piece.startScale, piece.startScale, piece.curve}), base::Value::list({to, piece.endScale * piece.endWidth, piece.endScale})})},
+                {"rotate", base::Value::list({base::Value::list({from, piece.startAngle, piece.curve}), base::Value::list({to, piece.startAngle + piece.turn})})}}));
             const std::string full = base::format("ffffff%02x", static_cast<int>(std::lround(piece.strength * 255)));
             const base::Value colour = base::Value::list();
-            if (piece.in > 0)
+            if (piece.fadeInFrames > 0)
                 colour.push(base::Value::list({from, "ffffff00"}));
-            colour.push(base::Value::list({std::min(from + piece.in / 30, middle), full}));
-            if (piece.out > 0)
-                colour.push(base::Value::list({std::max(to - piece.out / 30, middle), full})), colour.push(base::Value::list({to, "ffffff00"}));
+            colour.push(base::Value::list({std::min(from + piece.fadeInFrames / 30, middle), full}));
+            if (piece.fadeOutFrames > 0)
+                colour.push(base::Value::list({std::max(to - piece.fadeOutFrames / 30, middle), full})), colour.push(base::Value::list({to, "ffffff00"}));
             slots.set(slot, base::Value::record({{"picture", base::Value::list({base::Value::list({0, ""}), base::Value::list({from, piece.picture}), base::Value::list({to, ""})})}, {"colour", colour}}));
         }
         for (const Cue& cue : cues)
             events.push(base::Value::list({cue.frame / 30, cue.event}));
-        things_ = std::max(things_, things), lights_ = std::max(lights_, lights);
+        solidCount_ = std::max(solidCount_, things), lightCount_ = std::max(lightCount_, lights);
         animations_.set(name, base::Value::record({{"duration", length / 30}, {"bones", bones}, {"slots", slots}, {"events", events}}));
     }
 
@@ -75,8 +75,8 @@ public:
                 slots.push(base::Value::record({{"name", name}, {"bone", name}, {"blend", blend}}));
             }
         };
-        add("thing", things_, "normal");
-        add("light", lights_, "add");
+        add("thing", solidCount_, "normal");
+        add("light", lightCount_, "add");
         return base::writeJson(base::Value::record({{"bones", bones}, {"slots", slots}, {"animations", animations_}}));
     }
 
@@ -84,12 +84,12 @@ public:
 
 private:
     base::Value animations_ = base::Value::record({});
-    int things_ = 0, lights_ = 0;
+    int solidCount_ = 0, lightCount_ = 0;
 };
 
-// lit() returns the path of a picture of light, and scatter() adds sparks that fly in all directions. `rarity` decides
+// lightPicture() returns the path of a picture of light, and addSparks() adds sparks that fly in all directions. `rarity` decides
 // their colour: 1 to 3 for the rarity of a hero, 4 for creatures, and from 11 on the quality of a thing plus 10.
-std::string lit(const char* what, int rarity);
-void scatter(Pieces& pieces, int count, double frame, Point from, double reach, int rarity);
+std::string lightPicture(const char* what, int rarity);
+void addSparks(Pieces& pieces, int count, double frame, Point from, double reach, int rarity);
 
 } // namespace standin

@@ -20,17 +20,17 @@ void towerSky(Brush& b)
 {
     b.rectangle(0, 0, 1280, 720).fillDown({{0, Colour(0x12153c)}, {0.5, Colour(0x2f3f80)}, {0.8, Colour(0x7a6ab0)}, {1, Colour(0xd89ab0)}});
     for (int i = 0; i < 80; ++i)
-        b.ellipse(chance(101, i) * 1280, chance(102, i) * 430, 1.6, 1.6).fill({1, 1, 1, 0.75});
+        b.ellipse(stableRandom(101, i) * 1280, stableRandom(102, i) * 430, 1.6, 1.6).fill({1, 1, 1, 0.75});
     b.halo(180, 130, 210, Colour(0xd8e4ff), 0.6);
     b.ellipse(180, 130, 62, 62).fillSlanted({{0, Colour(0xfffbe8)}, {1, Colour(0xc8c8e8)}});
     for (const auto& [x, y, r] : {std::tuple{160.0, 112.0, 12.0}, {204.0, 148.0, 16.0}, {176.0, 164.0, 8.0}})
         b.ellipse(x, y, r, r).fill(Colour(0xa8a8d0, 0.5));
     for (int i = 0; i < 7; ++i) // peaks that reach through the clouds
-        b.polygon({{i * 220.0 - 150, 720}, {i * 220.0 - 30, 470 + chance(103, i) * 90}, {i * 220.0 + 120, 720}}).fillDown({{0, Colour(0x8a86c0)}, {1, Colour(0x5a5aa0)}});
+        b.polygon({{i * 220.0 - 150, 720}, {i * 220.0 - 30, 470 + stableRandom(103, i) * 90}, {i * 220.0 + 120, 720}}).fillDown({{0, Colour(0x8a86c0)}, {1, Colour(0x5a5aa0)}});
     for (int row = 0; row < 3; ++row)
         for (int i = 0; i < 11; ++i) {
-            const double r = 80 + chance(104 + row, i) * 60;
-            b.ellipse((i + chance(107 + row, i)) * 128 - 60, 600 + row * 56, r, r * 0.46).fillDown({{0, mixed(Colour(0xb8a8e0), {1, 1, 1}, row * 0.3)}, {1, Colour(0x8a78c0)}});
+            const double r = 80 + stableRandom(104 + row, i) * 60;
+            b.ellipse((i + stableRandom(107 + row, i)) * 128 - 60, 600 + row * 56, r, r * 0.46).fillDown({{0, mixed(Colour(0xb8a8e0), {1, 1, 1}, row * 0.3)}, {1, Colour(0x8a78c0)}});
         }
 }
 
@@ -47,7 +47,7 @@ void coil(Brush& b, Point from, Point to, double sag, double thick)
     };
     for (int i = 1; i < 9; ++i) {
         const auto [x, y] = along(i / 9.0);
-        b.polygon({{x - 15, y - thick * 0.42}, {x + 4, y - thick * 0.42 - 24}, {x + 15, y - thick * 0.42}}).form(fin, 3.4, 3);
+        b.polygon({{x - 15, y - thick * 0.42}, {x + 4, y - thick * 0.42 - 24}, {x + 15, y - thick * 0.42}}).shadeRounded(fin, 3.4, 3);
     }
     line(0).outline(palette::ink, thick + 10);
     line(0).outline(hide, thick);
@@ -64,20 +64,20 @@ void coil(Brush& b, Point from, Point to, double sag, double thick)
 // Paints the dragon's sleeping head, which lies on a balcony.
 void sleepingHead(Brush& b, double x, double y)
 {
-    b.within(x, y, 1, [&] {
+    b.drawTransformed(x, y, 1, [&] {
         for (const double lift : {0.0, 1.0})
-            b.move(-40 + lift * 26, -62 - lift * 8).curve(-70 + lift * 24, -96, -112 + lift * 22, -108 - lift * 10, -128 + lift * 26, -84 - lift * 34).curve(-104 + lift * 20, -86 - lift * 12, -76 + lift * 20, -66, -62 + lift * 24, -42 - lift * 8).close().form(Colour(0xf5e6c4), 4, 5);
+            b.move(-40 + lift * 26, -62 - lift * 8).curve(-70 + lift * 24, -96, -112 + lift * 22, -108 - lift * 10, -128 + lift * 26, -84 - lift * 34).curve(-104 + lift * 20, -86 - lift * 12, -76 + lift * 20, -66, -62 + lift * 24, -42 - lift * 8).close().shadeRounded(Colour(0xf5e6c4), 4, 5);
         for (int i = 0; i < 3; ++i)
-            b.polygon({{-66.0 - i * 8, -46.0 + i * 22}, {-112.0 - i * 2, -44.0 + i * 26}, {-64.0 - i * 6, -20.0 + i * 20}}).form(fin, 3.6, 4);
-        b.move(-72, -20).curve(-78, -76, -20, -92, 24, -78).curve(60, -70, 118, -58, 140, -36).curve(150, -20, 146, 4, 126, 8).line(-30, 14).curve(-60, 12, -72, 4, -72, -20).close().form(hide, 5, 11);
-        b.move(-34, 12).curve(20, -4, 80, -2, 134, 4).curve(132, 20, 110, 26, 80, 26).line(-10, 26).curve(-26, 26, -34, 20, -34, 12).close().form(belly, 4, 6);
+            b.polygon({{-66.0 - i * 8, -46.0 + i * 22}, {-112.0 - i * 2, -44.0 + i * 26}, {-64.0 - i * 6, -20.0 + i * 20}}).shadeRounded(fin, 3.6, 4);
+        b.move(-72, -20).curve(-78, -76, -20, -92, 24, -78).curve(60, -70, 118, -58, 140, -36).curve(150, -20, 146, 4, 126, 8).line(-30, 14).curve(-60, 12, -72, 4, -72, -20).close().shadeRounded(hide, 5, 11);
+        b.move(-34, 12).curve(20, -4, 80, -2, 134, 4).curve(132, 20, 110, 26, 80, 26).line(-10, 26).curve(-26, 26, -34, 20, -34, 12).close().shadeRounded(belly, 4, 6);
         b.ellipse(124, -32, 7, 5).fill(palette::ink), b.ellipse(104, -40, 6, 4).fill(shaded(hide, 0.5));
         b.move(-10, -38).curve(4, -24, 30, -24, 42, -40).outline(palette::ink, 6); // the closed eye
         for (int lash = 0; lash < 3; ++lash)
             b.move(4 + lash * 13, -29 + (lash != 1) * -2).line(2 + lash * 16, -20).outline(palette::ink, 3.4);
         b.move(-18, -56).curve(6, -66, 34, -62, 52, -52).outline(shaded(hide, 0.45), 8);
         for (const double tooth : {40.0, 70.0, 104.0})
-            b.polygon({{tooth, 2}, {tooth + 12, 3}, {tooth + 6, 15}}).form({1, 1, 0.94}, 2.6, 2);
+            b.polygon({{tooth, 2}, {tooth + 12, 3}, {tooth + 6, 15}}).shadeRounded({1, 1, 0.94}, 2.6, 2);
         for (const auto& [px, py, r] : {std::tuple{162.0, -44.0, 13.0}, {184.0, -66.0, 18.0}, {208.0, -96.0, 24.0}}) // breath
             b.halo(px, py, r * 1.5, Colour(0xf0f4ff), 0.8);
     });
@@ -108,22 +108,22 @@ void sleepersTower(Brush& b)
     b.outline(palette::ink, 5);
     for (int row = -2; row < 30; ++row)
         for (int brick = 0; brick < 6; ++brick)
-            if (chance(111, row * 6 + brick + 20) > 0.62)
-                b.rounded(x - half + 8 + brick * 47 + row % 2 * 12, row * 25 + 4, 34, 17, 4).fill(chance(112, row * 6 + brick + 20) > 0.5 ? Colour(0xffffff, 0.13) : Colour(0x2a2050, 0.2));
+            if (stableRandom(111, row * 6 + brick + 20) > 0.62)
+                b.roundedRectangle(x - half + 8 + brick * 47 + row % 2 * 12, row * 25 + 4, 34, 17, 4).fill(stableRandom(112, row * 6 + brick + 20) > 0.5 ? Colour(0xffffff, 0.13) : Colour(0x2a2050, 0.2));
     for (int floor = 0; floor < 5; ++floor) {
         const double y = 676 - floor * 131;
         solid(b, block(x - half - 16, y, half * 2 + 32, 18, 5), lighter(stone, 0.2), 4, 5);
         for (int tooth = 0; tooth < 9; ++tooth)
-            b.rectangle(x - half - 8 + tooth * 35, y + 18, 14, 9).form(stone, 2.6, 2);
+            b.rectangle(x - half - 8 + tooth * 35, y + 18, 14, 9).shadeRounded(stone, 2.6, 2);
         for (const double side : {-1.0, 1.0})
             torch(b, x + side * 92, y - 52, 20, Colour(0xffb04a));
     }
-    b.rectangle(x - half, 0, half * 2, 720).clipped([&] {
+    b.rectangle(x - half, 0, half * 2, 720).drawClipped([&] {
         coil(b, {x - half - 4, 592}, {x + half + 4, 556}, 8, 40);
         coil(b, {x - half - 4, 330}, {x + half + 4, 296}, 8, 38);
     });
     // The balcony on which the dragon's head lies.
-    b.polygon({{x + half, 222}, {x + half + 226, 222}, {x + half + 190, 246}, {x + half, 282}}).form(shaded(stone, 0.15), 4.5, 6);
+    b.polygon({{x + half, 222}, {x + half + 226, 222}, {x + half + 190, 246}, {x + half, 282}}).shadeRounded(shaded(stone, 0.15), 4.5, 6);
     solid(b, block(x + half - 4, 208, 244, 20, 5), lighter(stone, 0.2), 4, 5);
     sleepingHead(b, x + half + 96, 188);
 }
@@ -136,12 +136,12 @@ void towerDoor(Brush& b, std::string_view state)
     const Colour light = done ? Colour(0xffc47a) : now ? Colour(0xfff0a0) : last ? Colour(0xffd050) : Colour(0x4a4a86);
     if (now)
         b.halo(48, 60, 48, Colour(0xffe08a), 1);
-    b.move(12, 102).line(12, 44).curve(12, 4, 84, 4, 84, 44).line(84, 102).close().form(last ? gold : lighter(stone, 0.3), 4, 5);
+    b.move(12, 102).line(12, 44).curve(12, 4, 84, 4, 84, 44).line(84, 102).close().shadeRounded(last ? gold : lighter(stone, 0.3), 4, 5);
     b.move(23, 102).line(23, 48).curve(23, 17, 73, 17, 73, 48).line(73, 102).close();
     b.glow(48, 78, 62, {{0, lighter(light, 0.6)}, {0.5, light}, {1, shaded(light, 0.55)}}, true);
     b.outline(palette::ink, 3.4);
     if (last)
-        b.within(22, 46, 0.52, [&] { treasure(b, "crown", gold, 3); });
+        b.drawTransformed(22, 46, 0.52, [&] { paintItem(b, "crown", gold, 3); });
     else if (done)
         tick(b, 48, 70, 1.3);
     else if (!now) { // a grille
@@ -160,7 +160,7 @@ void dragonScale(Brush& b, std::string_view kind)
         .curve(70, 300 - in, 18 + in, 230, 18 + in, 130).curve(20 + in, 70, 60, 34 + in, 125, 12 + in).close(); }; };
     metal(b, scale(0), gold, 6);
     scale(13)(b), b.fillDown({{0, lighter(c, 0.3)}, {0.5, c}, {1, shaded(c, 0.6)}}, true), b.outline(palette::ink, 4);
-    scale(13)(b), b.clipped([&] {
+    scale(13)(b), b.drawClipped([&] {
         for (int rib = 0; rib < 6; ++rib)
             b.move(125, 330).curve(125 + (rib - 2.5) * 60, 240, 125 + (rib - 2.5) * 70, 120, 125 + (rib - 2.5) * 46, 10).outline(lighter(c, 0.45).alpha(0.28), 4);
         b.ellipse(86, 80, 80, 44, -0.5).fill({1, 1, 1, 0.13});
@@ -178,7 +178,7 @@ void hoard(Brush& b)
         b.move(0, 720).line(0, y).curve(200, y - 70 + row * 20, 420, y + 30, 640, y - 20).curve(900, y - 70, 1060, y + 40, 1280, y - 50 + row * 16).line(1280, 720).close()
             .fillDown({{0, mixed(Colour(0xb8783a), Colour(0xf0b840), row * 0.5)}, {1, Colour(0x8a5030)}});
         for (int i = 0; i < 90; ++i)
-            b.ellipse(chance(121 + row, i) * 1280, y + 10 + chance(124 + row, i) * 70, 9, 4.5).fill(i % 3 ? Colour(0xffe08a, 0.75) : Colour(0x8a5030, 0.5));
+            b.ellipse(stableRandom(121 + row, i) * 1280, y + 10 + stableRandom(124 + row, i) * 70, 9, 4.5).fill(i % 3 ? Colour(0xffe08a, 0.75) : Colour(0x8a5030, 0.5));
     }
     coil(b, {-60, 620}, {470, 690}, -40, 62);
 }
@@ -189,14 +189,14 @@ void stairs(Brush& b)
     b.rectangle(0, 0, 1280, 720).fillAcross({{0, Colour(0x2c2c5c)}, {0.45, Colour(0x6a6aa4)}, {1, Colour(0x24244c)}});
     for (int row = 0; row < 15; ++row)
         for (int brick = 0; brick < 11; ++brick)
-            if (chance(131, row * 11 + brick) > 0.5)
-                b.rounded(brick * 122 - row % 2 * 60.0, row * 50, 112, 42, 8).fill(chance(132, row * 11 + brick) > 0.5 ? Colour(0xffffff, 0.07) : Colour(0x14143c, 0.2));
+            if (stableRandom(131, row * 11 + brick) > 0.5)
+                b.roundedRectangle(brick * 122 - row % 2 * 60.0, row * 50, 112, 42, 8).fill(stableRandom(132, row * 11 + brick) > 0.5 ? Colour(0xffffff, 0.07) : Colour(0x14143c, 0.2));
     const auto window = [&](double x, double top, double s, const std::function<void()>& outside) {
-        b.within(x, top, s, [&] {
+        b.drawTransformed(x, top, s, [&] {
             const auto hole = [&](double out) -> Brush& { return b.move(-110 - out, 230 + out).line(-110 - out, 90).curve(-110 - out, -30 - out, 110 + out, -30 - out, 110 + out, 90).line(110 + out, 230 + out).close(); };
-            hole(18).form(lighter(stone, 0.2), 5, 8);
+            hole(18).shadeRounded(lighter(stone, 0.2), 5, 8);
             hole(0).fillDown({{0, Colour(0x1a1c4c)}, {1, Colour(0x5a5aa8)}}, true), b.outline(palette::ink, 5);
-            hole(0).clipped(outside);
+            hole(0).drawClipped(outside);
         });
     };
     window(360, 96, 1.25, [&] { // the dragon's closed eye, which is larger than a person
@@ -204,7 +204,7 @@ void stairs(Brush& b)
         for (int row = 0; row < 7; ++row)
             for (int scale = 0; scale < 7; ++scale)
                 b.move(-130 + scale * 40 + row % 2 * 20, -30 + row * 40).curve(-120 + scale * 40 + row % 2 * 20, -2 + row * 40, -100 + scale * 40 + row % 2 * 20, -2 + row * 40, -90 + scale * 40 + row % 2 * 20, -30 + row * 40).outline(shaded(hide, 0.45).alpha(0.6), 3.4);
-        b.move(-96, 96).curve(-60, 40, 60, 40, 96, 96).curve(60, 150, -60, 150, -96, 96).close().form(lighter(hide, 0.2), 5, 10);
+        b.move(-96, 96).curve(-60, 40, 60, 40, 96, 96).curve(60, 150, -60, 150, -96, 96).close().shadeRounded(lighter(hide, 0.2), 5, 10);
         b.move(-94, 98).curve(-54, 146, 54, 146, 94, 98).outline(palette::ink, 9);
         for (int lash = -2; lash <= 2; ++lash)
             b.move(lash * 32, 134 - std::abs(lash) * 9).line(lash * 40, 158 - std::abs(lash) * 9).outline(palette::ink, 6);
@@ -212,7 +212,7 @@ void stairs(Brush& b)
     });
     window(930, 20, 0.8, [&] {
         for (int i = 0; i < 14; ++i)
-            b.star(-96 + chance(133, i) * 190, -10 + chance(134, i) * 190, 5, 0.3, 4).fill({1, 1, 0.9});
+            b.star(-96 + stableRandom(133, i) * 190, -10 + stableRandom(134, i) * 190, 5, 0.3, 4).fill({1, 1, 0.9});
         b.ellipse(36, 50, 32, 32).fill(Colour(0xfff8e0)), b.ellipse(50, 42, 28, 28).fill(Colour(0x2c2e66));
     });
     for (const auto& [x, y] : {Point{120, 330}, {640, 190}, {1150, 70}})
@@ -220,7 +220,7 @@ void stairs(Brush& b)
     for (int step = 0; step < 10; ++step) {
         const double x = -40 + step * 146, y = 640 - step * 54;
         b.rectangle(x, y, 1280, 720).fillDown({{0, shaded(stone, 0.1)}, {0.4, shaded(stone, 0.5)}, {1, Colour(0x1c1c40)}}, true), b.outline(palette::ink, 5);
-        b.polygon({{x - 8, y}, {x + 24, y - 26}, {x + 176, y - 26}, {x + 146, y}}).form(lighter(stone, 0.3), 4, 5);
+        b.polygon({{x - 8, y}, {x + 24, y - 26}, {x + 176, y - 26}, {x + 146, y}}).shadeRounded(lighter(stone, 0.3), 4, 5);
     }
     b.rectangle(0, 0, 1280, 720).glow(600, 330, 760, {{0, {0, 0, 0, 0}}, {0.6, {0, 0, 0, 0.05}}, {1, {0.03, 0.02, 0.1, 0.75}}});
 }
@@ -231,42 +231,42 @@ void wayMark(Brush& b, bool again)
 {
     if (again) {
         for (const double half : {0.0, M_PI})
-            b.within(60, 60, 1, 1, half, [&] {
+            b.drawTransformed(60, 60, 1, 1, half, [&] {
                 stroke(b, [](Brush& p) { p.arc(0, 0, 42, 0.3, 2.6); }, Colour(0x5ab0f0), 11, 4);
-                b.within(42 * std::cos(0.25), 42 * std::sin(0.25), 1, 1, -0.1, [&] { b.polygon({{-17, 7}, {17, 7}, {0, -19}}).form(Colour(0x5ab0f0), 4, 3); });
+                b.drawTransformed(42 * std::cos(0.25), 42 * std::sin(0.25), 1, 1, -0.1, [&] { b.polygon({{-17, 7}, {17, 7}, {0, -19}}).shadeRounded(Colour(0x5ab0f0), 4, 3); });
             });
-        return b.within(36, 32, 0.5, [&] { towerDoor(b, "now"); });
+        return b.drawTransformed(36, 32, 0.5, [&] { towerDoor(b, "now"); });
     }
     for (int line = 0; line < 3; ++line)
         stroke(b, [line](Brush& p) { p.move(6 + line * 5, 44 + line * 22).line(34 + line * 3, 44 + line * 22); }, Colour(0xdce8ff), 7, 3);
-    b.within(26, 14, 0.92, [&] { treasure(b, "boots", Colour(0xf0b040), 4); });
+    b.drawTransformed(26, 14, 0.92, [&] { paintItem(b, "boots", Colour(0xf0b040), 4); });
 }
 
 // Paints the dragon's coin: red gold with a claw.
 void dragonCoin(Brush& b, const Box& box)
 {
-    marked(b, box, [&] {
+    drawCentred(b, box, [&] {
         metal(b, disc(0, 0, 45, 45), Colour(0xe8783a), 5);
         b.ellipse(0, 0, 33, 33).fillDown({{0, Colour(0xc8402f)}, {1, Colour(0x7a2030)}}, true), b.outline(palette::ink, 3);
         for (int claw = -1; claw <= 1; ++claw)
-            b.move(claw * 15 - 3, 20).curve(claw * 17 - 12, 0, claw * 15 - 4, -16, claw * 13 + 9, -24).curve(claw * 13 + 6, -8, claw * 15 + 6, 8, claw * 15 - 3, 20).close().form(Colour(0xffe0a0), 2.6, 2);
+            b.move(claw * 15 - 3, 20).curve(claw * 17 - 12, 0, claw * 15 - 4, -16, claw * 13 + 9, -24).curve(claw * 13 + 6, -8, claw * 15 + 6, 8, claw * 15 - 3, 20).close().shadeRounded(Colour(0xffe0a0), 2.6, 2);
     });
 }
 
 } // namespace
 
-Pictures dragontowerPictures()
+PicturePainters dragontowerPictures()
 {
-    static constexpr Picture all[] = {
-        {"ui/dragontemple/sky", 1280, 720, just<towerSky>},
-        {"ui/dragontemple/tower", 760, 770, [](Brush& b, const Box&, const Asked&) { b.within(0, 50, 1, [&] { sleepersTower(b); }); }},
-        {"ui/dragontemple/door-", 96, 104, [](Brush& b, const Box&, const Asked& asked) { towerDoor(b, asked.word()); }},
-        {"ui/dragontemple/scale-", 250, 340, [](Brush& b, const Box&, const Asked& asked) { dragonScale(b, asked.word()); }},
-        {"ui/dragontemple/stairs", 1280, 720, just<stairs>},
-        {"ui/dragontemple/sweep", 120, 120, [](Brush& b, const Box&, const Asked&) { wayMark(b, false); }},
-        {"ui/dragontemple/reset", 120, 120, [](Brush& b, const Box&, const Asked&) { wayMark(b, true); }},
-        {"currency/longbi", 64, 64, just<dragonCoin>},
-        {"ui/dragontemple/hoard", 1280, 720, just<hoard>},
+    static constexpr PicturePainter all[] = {
+        {"ui/dragontemple/sky", 1280, 720, painterFrom<towerSky>},
+        {"ui/dragontemple/tower", 760, 770, [](Brush& b, const Box&, const PictureRequest&) { b.drawTransformed(0, 50, 1, [&] { sleepersTower(b); }); }},
+        {"ui/dragontemple/door-", 96, 104, [](Brush& b, const Box&, const PictureRequest& asked) { towerDoor(b, asked.lastWord()); }},
+        {"ui/dragontemple/scale-", 250, 340, [](Brush& b, const Box&, const PictureRequest& asked) { dragonScale(b, asked.lastWord()); }},
+        {"ui/dragontemple/stairs", 1280, 720, painterFrom<stairs>},
+        {"ui/dragontemple/sweep", 120, 120, [](Brush& b, const Box&, const PictureRequest&) { wayMark(b, false); }},
+        {"ui/dragontemple/reset", 120, 120, [](Brush& b, const Box&, const PictureRequest&) { wayMark(b, true); }},
+        {"currency/longbi", 64, 64, painterFrom<dragonCoin>},
+        {"ui/dragontemple/hoard", 1280, 720, painterFrom<hoard>},
     };
     return all;
 }

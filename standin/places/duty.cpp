@@ -25,7 +25,7 @@ void board(Brush& b, const Box& box)
     b.halo(1240, 190, 330, Colour(0xfff0b0), 0.9);
     cumulus(b, 300, 120, 1.1, Colour(0xffe9e0, 0.9), Colour(0xd8a8c0, 0.7));
     cumulus(b, 1010, 84, 0.8, Colour(0xffe9e0, 0.9), Colour(0xd8a8c0, 0.7));
-    b.hazed(Colour(0xc8a0c0), 0.5, [&] {
+    b.drawHazed(Colour(0xc8a0c0), 0.5, [&] {
         for (const auto& [x, high] : {Point{70, 130}, {180, 96}, {560, 110}, {660, 150}, {760, 92}, {1120, 120}, {1480, 140}, {1570, 100}})
             tower(b, x, top + 20, 58, high, Colour(0xb8b4d0), Colour(0x4a6ab8), 66);
     });
@@ -40,21 +40,21 @@ void board(Brush& b, const Box& box)
             b.move(x, y + 24).curve(x + 60, y + 16, x + 120, y + 36, x + 190, y + 26).outline(Colour(0x3a1c24, 0.35), 2.4);
         }
     }
-    b.rounded(-10, top - 16, w + 20, 34, 8).fillDown({{0, Colour(0xe8ae70)}, {0.5, Colour(0xb87a4c)}, {1, Colour(0x7a4a34)}}, true);
+    b.roundedRectangle(-10, top - 16, w + 20, 34, 8).fillDown({{0, Colour(0xe8ae70)}, {0.5, Colour(0xb87a4c)}, {1, Colour(0x7a4a34)}}, true);
     b.outline(palette::ink, 5);
     b.rectangle(0, top - 11, w, 4).fill({1, 0.95, 0.8, 0.5});
     b.rectangle(0, top + 20, w, 26).fillDown({{0, {0.1, 0.03, 0.1, 0.5}}, {1, {0.1, 0.03, 0.1, 0}}});
 }
 
 // Paints the sheet of one task, which hangs on a nail. The colour of its band shows the task's quality.
-void sheetOfDuty(Brush& b, const Box& box, const Asked& asked)
+void sheetOfDuty(Brush& b, const Box& box, const PictureRequest& asked)
 {
     const double w = box.width, h = box.height;
-    const bool chosen = asked.says("selected");
+    const bool chosen = asked.nameContains("selected");
     const Colour band = palette::quality[std::clamp(asked.number + 1, 1, 5)];
     if (chosen)
         for (int spread = 9; spread > 0; --spread)
-            b.rounded(12 - spread, 12 - spread, w - 24 + 2 * spread, h - 26 + 2 * spread, 8 + spread).fill(Colour(0xffd860, 0.1));
+            b.roundedRectangle(12 - spread, 12 - spread, w - 24 + 2 * spread, h - 26 + 2 * spread, 8 + spread).fill(Colour(0xffd860, 0.1));
     const auto edge = [&](double off) -> Brush& {
         return b.move(12 + off, 14 + off).line(w - 12 + off, 12 + off).line(w - 12 + off, h - 34 + off)
             .curve(w - 18 + off, h - 26 + off, w - 26 + off, h - 18 + off, w - 34 + off, h - 14 + off)
@@ -63,17 +63,17 @@ void sheetOfDuty(Brush& b, const Box& box, const Asked& asked)
     edge(5).fill({0.08, 0.03, 0.1, 0.4});
     edge(0).fillSlanted({{0, Colour(0xfff6dc)}, {0.6, Colour(0xf1dca8)}, {1, Colour(0xd8b880)}}, true);
     b.outline(chosen ? Colour(0xd8762a) : palette::ink, chosen ? 5 : 4);
-    edge(0).clipped([&] { b.rectangle(0, 0, w, 34).fill(band), b.rectangle(0, 32, w, 3).fill(shaded(band, 0.4)), b.rectangle(0, 13, w, 4).fill({1, 1, 1, 0.4}); });
-    b.move(w - 12, h - 34).curve(w - 26, h - 36, w - 34, h - 28, w - 34, h - 14).close().form(Colour(0xd0ac74), 3, 2);
+    edge(0).drawClipped([&] { b.rectangle(0, 0, w, 34).fill(band), b.rectangle(0, 32, w, 3).fill(shaded(band, 0.4)), b.rectangle(0, 13, w, 4).fill({1, 1, 1, 0.4}); });
+    b.move(w - 12, h - 34).curve(w - 26, h - 36, w - 34, h - 28, w - 34, h - 14).close().shadeRounded(Colour(0xd0ac74), 3, 2);
     edge(0).outline(chosen ? Colour(0xd8762a) : palette::ink, chosen ? 4.4 : 3.4);
     b.ellipse(w / 2 + 1, 19, 8, 8).fill({0, 0, 0, 0.3});
-    b.ellipse(w / 2, 15, 8, 8).form(steel, 3, 2);
+    b.ellipse(w / 2, 15, 8, 8).shadeRounded(steel, 3, 2);
 }
 
 // Paints a drop of oil, the unit in which tasks are rewarded.
 void drop(Brush& b, const Box& box)
 {
-    marked(b, box, [&] {
+    drawCentred(b, box, [&] {
         b.move(0, -46).curve(12, -20, 36, -4, 36, 16).curve(36, 58, -36, 58, -36, 16).curve(-36, -4, -12, -20, 0, -46).close();
         b.glow(-6, 20, 46, {{0, Colour(0xfff6b0)}, {0.5, Colour(0xffbe3a)}, {1, Colour(0xd8782a)}}, true);
         b.outline(palette::ink, 6);
@@ -87,52 +87,52 @@ void oilLamp(Brush& b, const Box& box)
     const double x = box.width / 2;
     b.halo(x, 70, 78, Colour(0xffc860), 0.9);
     flame(b, x, 66, 58);
-    b.rounded(x - 22, 60, 44, 16, 5).form(gold, 4, 4);
+    b.roundedRectangle(x - 22, 60, 44, 16, 5).shadeRounded(gold, 4, 4);
     b.move(x - 18, 74).curve(x - 66, 88, x - 70, 164, x - 36, 176).line(x + 36, 176).curve(x + 70, 164, x + 66, 88, x + 18, 74).close()
         .fillDown({{0, Colour(0xeaf6ff, 0.9)}, {0.34, Colour(0xffe08a)}, {0.4, Colour(0xffb52e)}, {1, Colour(0xd8701f)}}, true);
     b.outline(palette::ink, 5);
     b.move(x - 46, 108).curve(x - 54, 130, x - 46, 152, x - 36, 160).outline({1, 1, 1, 0.75}, 6);
-    b.rounded(x - 48, 170, 96, 16, 6).form(gold, 4, 4);
+    b.roundedRectangle(x - 48, 170, 96, 16, 6).shadeRounded(gold, 4, 4);
 }
 
 // Paints the pipe that leads from the lamp past the five chests.
 void pipe(Brush& b, const Box& box)
 {
-    b.rounded(4, 4, box.width - 8, box.height - 8, (box.height - 8) / 2).fillDown({{0, Colour(0x2a2040)}, {1, Colour(0x4a3a5c)}}, true);
+    b.roundedRectangle(4, 4, box.width - 8, box.height - 8, (box.height - 8) / 2).fillDown({{0, Colour(0x2a2040)}, {1, Colour(0x4a3a5c)}}, true);
     b.outline(palette::ink, 5);
-    b.rounded(7, 7, box.width - 14, box.height - 14, (box.height - 14) / 2).outline(gold, 2.4);
+    b.roundedRectangle(7, 7, box.width - 14, box.height - 14, (box.height - 14) / 2).outline(gold, 2.4);
 }
 
 // Paints signs for tasks that belong to no system.
-void deed(Brush& b, const Box&, const Asked& asked)
+void deed(Brush& b, const Box&, const PictureRequest& asked)
 {
     constexpr std::uint32_t grounds[] = {0x7a4aa8, 0x3f6a5a, 0xb8506a, 0x8a4a2a, 0x3f6fa8, 0x4a7a3f, 0x4a5a8a, 0x8a6a3a, 0xb87a2a};
     const int at = std::clamp(asked.number, 4, 12);
     medal(b, 50, 50, 47, Colour(grounds[at - 4]));
-    b.within(21, 20, 0.58, [&] {
+    b.drawTransformed(21, 20, 0.58, [&] {
         switch (at) {
-        case 4: return b.within(50, 50, 0.36, [&] { packShape(b, packOf(3), false); });
-        case 5: return treasure(b, "cloak", Colour(0xd0453c), 2);
-        case 6: return treasure(b, "gift", Colour(0xe86aa0), 1);
-        case 7: return treasure(b, "food", Colour(), 2);
-        case 9: return treasure(b, "food", Colour(), 1);
-        case 10: return treasure(b, "ticket", Colour(0x4fae4a), 1);
+        case 4: return b.drawTransformed(50, 50, 0.36, [&] { packShape(b, packOf(3), false); });
+        case 5: return paintItem(b, "cloak", Colour(0xd0453c), 2);
+        case 6: return paintItem(b, "gift", Colour(0xe86aa0), 1);
+        case 7: return paintItem(b, "food", Colour(), 2);
+        case 9: return paintItem(b, "food", Colour(), 1);
+        case 10: return paintItem(b, "ticket", Colour(0x4fae4a), 1);
         case 11: return systemSymbol(b, "dig");
-        default: return treasure(b, "coins", gold, 0);
+        default: return paintItem(b, "coins", gold, 0);
         }
     });
 }
 
 } // namespace
 
-Pictures dutyPictures()
+PicturePainters dutyPictures()
 {
-    static constexpr Picture all[] = {
-        {"duty/board", 1600, 720, just<board>},
-        {"duty/drop", 60, 64, just<drop>},
-        {"duty/lamp", 160, 196, just<oilLamp>},
-        {"duty/chest-", 120, 120, [](Brush& b, const Box&, const Asked& asked) { b.within(8, 8, 1.04, [&] { treasure(b, "chest", Colour(), asked.number - 1); }); }},
-        {"duty/pipe", 200, 40, just<pipe>},
+    static constexpr PicturePainter all[] = {
+        {"duty/board", 1600, 720, painterFrom<board>},
+        {"duty/drop", 60, 64, painterFrom<drop>},
+        {"duty/lamp", 160, 196, painterFrom<oilLamp>},
+        {"duty/chest-", 120, 120, [](Brush& b, const Box&, const PictureRequest& asked) { b.drawTransformed(8, 8, 1.04, [&] { paintItem(b, "chest", Colour(), asked.number - 1); }); }},
+        {"duty/pipe", 200, 40, painterFrom<pipe>},
         {"ui/everydayactive/item_", 196, 216, sheetOfDuty},
         {"ui/mainUI/huoyue_", 100, 100, deed},
     };

@@ -21,9 +21,9 @@ void lampTree(Brush& b, int day, bool shines = true)
     const Colour leaf(0x5aa84a), soil(0x8a5a3a);
     if (shines)
         b.halo(0, day < 4 ? -30 : -110, 60 + day * 18, Colour(0xffd060), 0.55);
-    b.move(-58, 6).curve(-46, -20, 46, -20, 58, 6).curve(30, 16, -30, 16, -58, 6).close().form(soil, 4, 6);
+    b.move(-58, 6).curve(-46, -20, 46, -20, 58, 6).curve(30, 16, -30, 16, -58, 6).close().shadeRounded(soil, 4, 6);
     const auto blade = [&](double x, double y, double size, double turn) {
-        b.within(x, y, size, size, turn, [&] { b.move(0, 0).curve(12, -12, 14, -34, 0, -48).curve(-14, -34, -12, -12, 0, 0).close().form(leaf, 3.6, 5); });
+        b.drawTransformed(x, y, size, size, turn, [&] { b.move(0, 0).curve(12, -12, 14, -34, 0, -48).curve(-14, -34, -12, -12, 0, 0).close().shadeRounded(leaf, 3.6, 5); });
     };
     const auto spark = [&](double x, double y, double size) {
         if (shines)
@@ -44,9 +44,9 @@ void lampTree(Brush& b, int day, bool shines = true)
     leafyTree(b, 0, 0, size, day == 7 ? Colour(0xe8a83a) : mixed(leaf, Colour(0xc8b84a), (day - 4) * 0.2));
     const Point places[] = {{0, -66}, {-34, -58}, {36, -56}, {-18, -92}, {22, -94}, {-46, -76}, {48, -78}};
     for (int at = 0; at < (day - 3) * 2 - 1 && at < 7; ++at)
-        b.within(places[at].first * size, places[at].second * size, 0.34 + day * 0.02, [&] { lamp(b, Colour(0xffc040)); });
+        b.drawTransformed(places[at].first * size, places[at].second * size, 0.34 + day * 0.02, [&] { lamp(b, Colour(0xffc040)); });
     if (day == 7) {
-        b.star(0, -124 * size, 26).form(Colour(0xffd83a), 4, 4);
+        b.star(0, -124 * size, 26).shadeRounded(Colour(0xffd83a), 4, 4);
     }
 }
 
@@ -54,9 +54,9 @@ void lampTree(Brush& b, int day, bool shines = true)
 void openBook(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height, spine = 350, t = 18, low = h - 26;
-    b.rounded(12, 18, w - 14, h - 20, 26).fill({0.06, 0.02, 0.08, 0.5});
-    b.rounded(4, 4, w - 12, h - 20, 20).form(Colour(0x2f6a4a), 5, 9); // the cover
-    b.rounded(12, 12, w - 28, h - 36, 14).outline(gold.alpha(0.85), 2.4);
+    b.roundedRectangle(12, 18, w - 14, h - 20, 26).fill({0.06, 0.02, 0.08, 0.5});
+    b.roundedRectangle(4, 4, w - 12, h - 20, 20).shadeRounded(Colour(0x2f6a4a), 5, 9); // the cover
+    b.roundedRectangle(12, 12, w - 28, h - 36, 14).outline(gold.alpha(0.85), 2.4);
     const auto page = [&](double from, double to, double inner) { // from the spine to the outer edge
         const double r = to - from;
         for (int leaf = 3; leaf >= 0; --leaf) {
@@ -77,71 +77,71 @@ void openBook(Brush& b, const Box& box)
 }
 
 // Paints the picture on the narrow page: the tree of that day in the evening.
-void dayPicture(Brush& b, const Box& box, const Asked& asked)
+void dayPicture(Brush& b, const Box& box, const PictureRequest& asked)
 {
     const double x = box.width / 2, y = box.height / 2;
     b.ellipse(x, y, x - 8, y - 8).fillDown({{0, Colour(0x2a2a68)}, {0.55, Colour(0x7a4a80)}, {0.8, Colour(0xe08a50)}, {1, Colour(0x6a4a3a)}}, true);
-    b.clipped([&] {
+    b.drawClipped([&] {
         for (int star = 0; star < 26; ++star)
-            b.ellipse(chance(star) * box.width, chance(star, 5) * y, 1.6, 1.6).fill({1, 1, 0.9, 0.7});
+            b.ellipse(stableRandom(star) * box.width, stableRandom(star, 5) * y, 1.6, 1.6).fill({1, 1, 0.9, 0.7});
         b.move(0, box.height * 0.8).curve(x * 0.6, box.height * 0.74, x * 1.4, box.height * 0.74, box.width, box.height * 0.8).line(box.width, box.height).line(0, box.height).close()
             .fillDown({{0, Colour(0x5a8a4a)}, {1, Colour(0x2c4a3a)}});
-        b.within(x, box.height * 0.87, asked.number > 5 ? 0.92 : 1.1, [&] { lampTree(b, std::clamp(asked.number, 1, 7)); });
+        b.drawTransformed(x, box.height * 0.87, asked.number > 5 ? 0.92 : 1.1, [&] { lampTree(b, std::clamp(asked.number, 1, 7)); });
     });
     b.ellipse(x, y, x - 8, y - 8).outline(palette::ink, 9);
     b.ellipse(x, y, x - 8, y - 8).outline(gold, 4.4);
 }
 
-void dayIcon(Brush& b, const Box& box, const Asked& asked)
+void dayIcon(Brush& b, const Box& box, const PictureRequest& asked)
 {
     const int day = std::clamp(asked.number, 1, 7);
     constexpr double sizes[] = {0.86, 0.72, 0.58, 0.54, 0.44, 0.37, 0.31};
-    b.within(box.width / 2, box.height - 9, sizes[day - 1], [&] { lampTree(b, day, false); });
+    b.drawTransformed(box.width / 2, box.height - 9, sizes[day - 1], [&] { lampTree(b, day, false); });
 }
 
 // Paints a bookmark that sticks out of the book. The selected one is longer and bright.
-void bookmark(Brush& b, const Box& box, const Asked& asked)
+void bookmark(Brush& b, const Box& box, const PictureRequest& asked)
 {
-    const bool on = asked.says("on");
+    const bool on = asked.nameContains("on");
     const double w = box.width, h = box.height, left = on ? 4 : 18;
     b.move(left + 10, 5).line(w + 6, 5).line(w + 6, h - 9).line(left + 10, h - 9).curve(left, h - 9, left, h - 13, left, h - 19).line(left, 15).curve(left, 9, left, 5, left + 10, 5).close()
-        .form(on ? Colour(0xf0952b) : Colour(0x3f7a58), 4, 6);
+        .shadeRounded(on ? Colour(0xf0952b) : Colour(0x3f7a58), 4, 6);
     b.move(w, 13).line(left + 14, 13).line(left + 14, h - 17).line(w, h - 17).outline({1, 0.95, 0.75, on ? 0.7 : 0.3}, 2);
 }
 
 // Paints a line of the book. It is golden if the player can claim something there.
-void bookRow(Brush& b, const Box& box, const Asked& asked)
+void bookRow(Brush& b, const Box& box, const PictureRequest& asked)
 {
     const double w = box.width, h = box.height;
-    const bool on = asked.says("on");
-    b.rounded(4, 4, w - 8, h - 8, 12).fillDown({{0, on ? Colour(0xffe08a, 0.95) : Colour(0xe6cc98, 0.55)}, {1, on ? Colour(0xf8bc54, 0.95) : Colour(0xd8b880, 0.6)}}, true);
+    const bool on = asked.nameContains("on");
+    b.roundedRectangle(4, 4, w - 8, h - 8, 12).fillDown({{0, on ? Colour(0xffe08a, 0.95) : Colour(0xe6cc98, 0.55)}, {1, on ? Colour(0xf8bc54, 0.95) : Colour(0xd8b880, 0.6)}}, true);
     b.outline(on ? Colour(0xc8702a) : Colour(0x9a6a3a, 0.75), on ? 3.4 : 2.2);
 }
 
 // Paints the stamp for claimed rewards. It is red ink, because it is on paper.
 void paperStamp(Brush& b, const Box& box)
 {
-    b.within(box.width / 2, box.height / 2, 1, 1, -0.12, [&] {
-        b.rounded(-56, -23, 112, 46, 8).outline(Colour(0xb8322a, 0.85), 4);
+    b.drawTransformed(box.width / 2, box.height / 2, 1, 1, -0.12, [&] {
+        b.roundedRectangle(-56, -23, 112, 46, 8).outline(Colour(0xb8322a, 0.85), 4);
         b.text(0, 10, 27, "已领取", 0.5).fill(Colour(0xb8322a, 0.9));
     });
 }
 
 } // namespace
 
-Pictures growbookPictures()
+PicturePainters growbookPictures()
 {
-    static constexpr Picture all[] = {
-        {"growbook/open", 1160, 640, just<openBook>},
+    static constexpr PicturePainter all[] = {
+        {"growbook/open", 1160, 640, painterFrom<openBook>},
         {"growbook/day-", 290, 330, dayPicture},
         {"growbook/mark", 130, 88, bookmark},
         {"growbook/row", 120, 110, bookRow},
-        {"growbook/fade", 16, 48, [](Brush& b, const Box& box, const Asked&) { b.rectangle(0, 0, box.width, box.height).fillDown({{0, Colour(0xf3e0b4, 0)}, {1, Colour(0xe8d0a0)}}); }},
-        {"growbook/page", 760, 588, [](Brush& b, const Box& box, const Asked&) {
-             b.rounded(0, 0, box.width, box.height, 8).fillAcross({{0, Colour(0xc8a873)}, {0.12, Colour(0xecd6a8)}, {0.7, Colour(0xf7e8c4)}, {1, Colour(0xdcc08c)}}, true);
+        {"growbook/fade", 16, 48, [](Brush& b, const Box& box, const PictureRequest&) { b.rectangle(0, 0, box.width, box.height).fillDown({{0, Colour(0xf3e0b4, 0)}, {1, Colour(0xe8d0a0)}}); }},
+        {"growbook/page", 760, 588, [](Brush& b, const Box& box, const PictureRequest&) {
+             b.roundedRectangle(0, 0, box.width, box.height, 8).fillAcross({{0, Colour(0xc8a873)}, {0.12, Colour(0xecd6a8)}, {0.7, Colour(0xf7e8c4)}, {1, Colour(0xdcc08c)}}, true);
              b.outline(Colour(0x9a6a3a, 0.8), 2.4);
          }},
-        {"growbook/stamp", 136, 70, just<paperStamp>},
+        {"growbook/stamp", 136, 70, painterFrom<paperStamp>},
         {"ui/growbook/", 100, 100, dayIcon},
     };
     return all;

@@ -21,14 +21,14 @@ void lane(Brush& b)
 {
     b.rectangle(0, 0, 1280, 720).fillDown({{0, Colour(0x2c2f6c)}, {0.3, Colour(0x6a4f94)}, {0.52, Colour(0xe08a78)}, {0.62, Colour(0xffc98a)}, {1, Colour(0xffc98a)}});
     for (int i = 0; i < 40; ++i)
-        b.ellipse(chance(i) * 1280, chance(i + 50) * 200, 1.2 + chance(i + 9), 1.2 + chance(i + 9)).fill({1, 1, 0.9, 0.7});
+        b.ellipse(stableRandom(i) * 1280, stableRandom(i + 50) * 200, 1.2 + stableRandom(i + 9), 1.2 + stableRandom(i + 9)).fill({1, 1, 0.9, 0.7});
     streaks(b, 3, 9, 150, 330, Colour(0xffb0a0, 0.35));
-    b.hazed(Colour(0xc07a90), 0.62, [&] { // the castle at the end of the lane
+    b.drawHazed(Colour(0xc07a90), 0.62, [&] { // the castle at the end of the lane
         tower(b, 268, 440, 40, 210, Colour(0xb8b4d0), Colour(0x4a5ab0), 70);
         tower(b, 318, 440, 54, 270, Colour(0xb8b4d0), Colour(0x4a5ab0), 92);
         tower(b, 366, 440, 38, 190, Colour(0xb8b4d0), Colour(0x4a5ab0), 66);
     });
-    b.hazed(Colour(0x9a6a94), 0.34, [&] {
+    b.drawHazed(Colour(0x9a6a94), 0.34, [&] {
         timberHouse(b, 196, 452, 0.86, Colour(0x7a5ac0));
         timberHouse(b, 416, 456, 0.94, Colour(0xc05a4a));
         for (const double x : {640.0, 850.0, 1060.0, 1260.0})
@@ -36,7 +36,7 @@ void lane(Brush& b)
     });
     b.rectangle(0, 448, 1280, 272).fillDown({{0, Colour(0xb87a78)}, {0.3, Colour(0x8a5a78)}, {1, Colour(0x3a2c56)}});
     paving(b, 1280, 452, 720, Colour(0x4a2c56), 0.5);
-    b.within(250, 566, 1, 0.3, 0, [&] { b.halo(0, 0, 330, Colour(0xffc070), 0.75); }); // light from the open door
+    b.drawTransformed(250, 566, 1, 0.3, 0, [&] { b.halo(0, 0, 330, Colour(0xffc070), 0.75); }); // light from the open door
     // The guild's own house, with a stone base, timber, and an open door with warm light.
     b.rectangle(-20, 60, 132, 470).fillAcross({{0, Colour(0xd8b08a)}, {1, Colour(0xa87a74)}}, true);
     b.outline(palette::ink, 4.4);
@@ -78,12 +78,12 @@ void offering(Brush& b, const Box& box, int size)
             Colour(0xc0704a), 4.4, 7);
         stroke(b, [=](Brush& p) { p.arc(x - 46, foot - 30, 15, 1.4, 5.0); }, Colour(0xc0704a), 7, 3.6);
         b.move(x - 34, foot - 30).line(x + 40, foot - 30).dashed(Colour(0xffdc9a), 3.4, 9, 7);
-        b.within(x - 84, foot - 50, 0.56, [&] { treasure(b, "coins", 48); });
+        b.drawTransformed(x - 84, foot - 50, 0.56, [&] { paintItem(b, "coins", 48); });
     } else if (size == 2) {
         b.halo(x, foot - 76, 100, Colour(0xffc860), 0.7);
-        b.within(x, foot - 84, 1.3, [&] { lamp(b, Colour(0xffd060), gold); });
+        b.drawTransformed(x, foot - 84, 1.3, [&] { lamp(b, Colour(0xffd060), gold); });
         for (const auto& [aside, s] : {std::pair{-74.0, 0.5}, {30.0, 0.42}})
-            b.within(x + aside, foot - 100 * s + 8, s, [&] { treasure(b, "gem", Colour(0x3aa7f0), 3); });
+            b.drawTransformed(x + aside, foot - 100 * s + 8, s, [&] { paintItem(b, "gem", Colour(0x3aa7f0), 3); });
     } else {
         b.halo(x, foot - 96, 84, Colour(0xff9a3a), 0.95);
         for (const auto& [aside, s] : {std::pair{-26.0, 44.0}, {28.0, 42.0}, {0.0, 66.0}})
@@ -92,7 +92,7 @@ void offering(Brush& b, const Box& box, int size)
         solid(b, [=](Brush& p) { p.move(x - 64, foot - 80).line(x + 64, foot - 80).curve(x + 54, foot - 46, x + 34, foot - 34, x, foot - 34).curve(x - 34, foot - 34, x - 54, foot - 46, x - 64, foot - 80).close(); }, gold, 4.6, 9);
         b.move(x - 50, foot - 68).line(x + 50, foot - 68).dashed(Colour(0x8a5a2b), 4, 10, 8);
         for (const auto& [aside, s] : {std::pair{-96.0, 0.52}, {44.0, 0.52}, {-62.0, 0.44}, {20.0, 0.4}, {-22.0, 0.5}})
-            b.within(x + aside, foot - 100 * s + 9, s, [&] { treasure(b, "gem", Colour(0x3aa7f0), 3); });
+            b.drawTransformed(x + aside, foot - 100 * s + 9, s, [&] { paintItem(b, "gem", Colour(0x3aa7f0), 3); });
     }
 }
 
@@ -115,7 +115,7 @@ void gamingTable(Brush& b, const Box& box)
     b.outline(palette::ink, 6);
     b.ellipse(x, y, wide * 0.84, high * 0.8).outline(Colour(0xf2d08a, 0.75), 3.4);
     b.ellipse(x, y, wide * 0.81, high * 0.765).dashed(Colour(0xf2d08a, 0.5), 2.6, 14, 10);
-    b.within(x, y, 1, high / wide, 0, [&] { b.star(0, 0, wide * 0.46, 0.42, 8).outline(Colour(0xf2d08a, 0.2), 5); });
+    b.drawTransformed(x, y, 1, high / wide, 0, [&] { b.star(0, 0, wide * 0.46, 0.42, 8).outline(Colour(0xf2d08a, 0.2), 5); });
 }
 
 // Paints a chip for a stake: 1 the guild's own chip, which costs nothing, 2 gold, 3 a diamond.
@@ -126,26 +126,26 @@ void chip(Brush& b, const Box& box, int stake)
     const double r = box.width / 2 - 6, x = box.width / 2, y = box.height / 2 - 4;
     b.ellipse(x + 3, y + 13, r, r * 0.96).fill({0.04, 0.02, 0.1, 0.5});
     b.ellipse(x, y + 8, r, r * 0.96).shade(darker(c, 0.45), 5);
-    b.ellipse(x, y, r, r * 0.96).form(c, 5, 6);
+    b.ellipse(x, y, r, r * 0.96).shadeRounded(c, 5, 6);
     for (int notch = 0; notch < 8; ++notch)
-        b.within(x, y, 1, 0.96, notch * M_PI / 4, [&] { b.polygon({{-r * 0.17, -r + 3}, {r * 0.17, -r + 3}, {r * 0.12, -r * 0.74}, {-r * 0.12, -r * 0.74}}).fill(Colour(0xfff6de, 0.9)); });
+        b.drawTransformed(x, y, 1, 0.96, notch * M_PI / 4, [&] { b.polygon({{-r * 0.17, -r + 3}, {r * 0.17, -r + 3}, {r * 0.12, -r * 0.74}, {-r * 0.12, -r * 0.74}}).fill(Colour(0xfff6de, 0.9)); });
     b.ellipse(x, y, r * 0.7, r * 0.67).fillDown({{0, darker(c, 0.5)}, {1, darker(c, 0.25)}}, true);
     b.outline(palette::ink, 4);
     b.ellipse(x, y, r * 0.62, r * 0.59).outline(Colour(0xffe6a6, 0.8), 2.4);
     const double s = r * 0.0105;
     if (stake == 1)
-        b.within(x, y + 2, s * 0.84, [&] { lamp(b, Colour(0xc8ff7a), gold); });
+        b.drawTransformed(x, y + 2, s * 0.84, [&] { lamp(b, Colour(0xc8ff7a), gold); });
     else
-        b.within(x - 50 * s, y - 52 * s, s, [&] { stake == 2 ? treasure(b, "coins", 48) : treasure(b, "gem", Colour(0x3aa7f0), 3); });
+        b.drawTransformed(x - 50 * s, y - 52 * s, s, [&] { stake == 2 ? paintItem(b, "coins", 48) : paintItem(b, "gem", Colour(0x3aa7f0), 3); });
 }
 
 // Paints a die that lies on the table and shows this number. The one and the four are red.
 void dieFace(Brush& b, const Box& box, int pips)
 {
     const double w = box.width, in = w * 0.07, side = w * 0.8;
-    b.rounded(in + 6, in + 13, side + 2, side + 6, side * 0.2).fill({0.04, 0.02, 0.1, 0.45});
-    b.rounded(in, in + 8, side, side, side * 0.2).shade(Colour(0xb8a07a), 5);
-    b.rounded(in, in, side, side, side * 0.2).form(Colour(0xfff4da), 5, 7);
+    b.roundedRectangle(in + 6, in + 13, side + 2, side + 6, side * 0.2).fill({0.04, 0.02, 0.1, 0.45});
+    b.roundedRectangle(in, in + 8, side, side, side * 0.2).shade(Colour(0xb8a07a), 5);
+    b.roundedRectangle(in, in, side, side, side * 0.2).shadeRounded(Colour(0xfff4da), 5, 7);
     const double m = in + side / 2, d = side * 0.26, r = pips == 1 ? side * 0.15 : side * 0.092;
     const auto pip = [&](double x, double y) {
         b.ellipse(m + x * d, m + y * d, r, r).fill(pips == 1 || pips == 4 ? Colour(0xc83a34) : Colour(0x3a2c52));
@@ -172,7 +172,7 @@ void diceCup(Brush& b, const Box& box)
         b.move(x - half, y).curve(x - half * 0.6, y + 17, x + half * 0.6, y + 17, x + half, y).outline(palette::ink, 15);
         b.move(x - half, y).curve(x - half * 0.6, y + 17, x + half * 0.6, y + 17, x + half, y).outline(gold, 9);
     }
-    b.within(x - 28, 70, 0.56, [&] { emblem(b, "fire"); });
+    b.drawTransformed(x - 28, 70, 0.56, [&] { emblem(b, "fire"); });
 }
 
 // Paints the room in which the guild's loot is auctioned. The only light is a lamp on the desk at the left.
@@ -187,16 +187,16 @@ void auctionRoom(Brush& b, const Box& box)
     }
     for (int swag = 0; swag < 9; ++swag) { // the gathered upper edge
         const double x = swag * w / 8 - 80;
-        b.move(x, 0).line(x + w / 8, 0).line(x + w / 8, 40).curve(x + w / 8 - 30, 108, x + 30, 108, x, 40).close().form(Colour(0x9a3044), 4, 7);
+        b.move(x, 0).line(x + w / 8, 0).line(x + w / 8, 40).curve(x + w / 8 - 30, 108, x + 30, 108, x, 40).close().shadeRounded(Colour(0x9a3044), 4, 7);
         b.move(x, 44).curve(x + 30, 112, x + w / 8 - 30, 112, x + w / 8, 44).outline(gold, 5);
-        b.ellipse(x, 48, 9, 14).form(gold, 3, 3);
+        b.ellipse(x, 48, 9, 14).shadeRounded(gold, 3, 3);
     }
     b.rectangle(0, h * 0.82, w, h * 0.18).fillDown({{0, Colour(0x8a5440)}, {1, Colour(0x2c1830)}});
     for (int plank = -14; plank < 28; ++plank)
         b.move(w * 0.2 + plank * 70, h * 0.82).line(w * 0.2 + plank * 150, h);
     b.outline(Colour(0x2c1830, 0.5), 3);
     b.polygon({{150, 0}, {230, 0}, {420, h * 0.9}, {-40, h * 0.9}}).fillDown({{0, Colour(0xffe0a0, 0.5)}, {1, Colour(0xffe0a0, 0.06)}});
-    b.within(190, h * 0.9, 1, 0.26, 0, [&] { b.halo(0, 0, 260, Colour(0xffd080), 0.8); });
+    b.drawTransformed(190, h * 0.9, 1, 0.26, 0, [&] { b.halo(0, 0, 260, Colour(0xffd080), 0.8); });
     b.rectangle(330, 0, w - 330, h).fillAcross({{0, Colour(0x1a1030, 0)}, {0.1, Colour(0x1a1030, 0.45)}, {1, Colour(0x1a1030, 0.6)}});
 }
 
@@ -208,7 +208,7 @@ void desk(Brush& b, const Box& box)
     solid(b, [=](Brush& p) { p.polygon({{30, 50}, {w - 30, 50}, {w - 46, 212}, {46, 212}}); }, Colour(0x8a5236), 5, 10);
     b.polygon({{54, 72}, {w - 54, 72}, {w - 64, 192}, {64, 192}}).fillDown({{0, Colour(0x5e3426)}, {1, Colour(0x7a4830)}}, true);
     b.outline(palette::ink, 3.6);
-    b.within(x, 130, 1.02, [&] { lamp(b, Colour(0xffd060), gold); });
+    b.drawTransformed(x, 130, 1.02, [&] { lamp(b, Colour(0xffd060), gold); });
     solid(b, block(10, 30, w - 20, 26, 8), Colour(0xb87244), 5, 6);
     solid(b, block(26, 204, w - 52, 20, 6), Colour(0x9a5c3a), 5, 5);
     solid(b, [=](Brush& p) { p.ellipse(w * 0.76, 26, 34, 10); }, Colour(0x9a6238), 4, 4); // the block for the hammer
@@ -218,25 +218,25 @@ void desk(Brush& b, const Box& box)
 void bidTag(Brush& b, const Box& box, int number)
 {
     const Colour c = number == 127 ? Colour(0x3f9a4a) : number == 128 ? Colour(0x4a5a9a) : number == 132 ? Colour(0xc8702a) : Colour(0x6a6c80);
-    b.rounded(3, 3, box.width - 6, box.height - 7, 9).form(c, 3.4, 4);
+    b.roundedRectangle(3, 3, box.width - 6, box.height - 7, 9).shadeRounded(c, 3.4, 4);
     b.label(box.width / 2, box.height * 0.66, box.height * 0.5, number == 127 ? "我领先" : number == 128 ? "领先" : number == 132 ? "成交" : "流拍", palette::warmWhite, 0.5, 3.4);
 }
 
 // Paints a member's row on a guild's card: orange for the strongest member, violet for the player, dark blue for
 // others.
-void memberRow(Brush& b, const Box& box, const Asked& asked)
+void memberRow(Brush& b, const Box& box, const PictureRequest& asked)
 {
-    const Colour c = asked.says("cheng") ? Colour(0xb8702c) : asked.says("zi") ? Colour(0x7a4ab0) : Colour(0x3c4274);
-    b.rounded(3, 3, box.width - 6, box.height - 6, 12).fillAcross({{0, lighter(c, 0.12)}, {1, shaded(c, 0.35)}}, true);
+    const Colour c = asked.nameContains("cheng") ? Colour(0xb8702c) : asked.nameContains("zi") ? Colour(0x7a4ab0) : Colour(0x3c4274);
+    b.roundedRectangle(3, 3, box.width - 6, box.height - 6, 12).fillAcross({{0, lighter(c, 0.12)}, {1, shaded(c, 0.35)}}, true);
     b.outline(palette::ink, 3.4);
-    b.rounded(5, 5, box.width - 10, box.height - 10, 10).outline(lighter(c, 0.45).alpha(0.6), 1.8);
+    b.roundedRectangle(5, 5, box.width - 10, box.height - 10, 10).outline(lighter(c, 0.45).alpha(0.6), 1.8);
 }
 
 // Paints a large word for the result of a throw of dice: 平 (draw) or 败 (lost). A win has an effect instead.
 void throwWord(Brush& b, const Box& box, std::string_view word, Colour colour)
 {
     const double x = box.width / 2, y = box.height / 2;
-    b.star(x, y, box.width * 0.47, 0.8, 12).form(darker(colour, 0.35), 5, 6);
+    b.star(x, y, box.width * 0.47, 0.8, 12).shadeRounded(darker(colour, 0.35), 5, 6);
     b.ellipse(x, y, box.width * 0.33, box.width * 0.33).fillDown({{0, lighter(colour, 0.15)}, {1, colour}}, true);
     b.outline(palette::ink, 4);
     b.label(x, y + box.width * 0.145, box.width * 0.42, word, palette::warmWhite, 0.5, 7);
@@ -250,7 +250,7 @@ void entrance(Brush& b, const Box& box, bool open)
     if (open)
         b.halo(x, foot - 90, 148, Colour(0xffc060), 0.9);
     const auto arch = [=](Brush& p, double wide, double high) -> Brush& { return p.move(x - wide, foot).line(x - wide, foot - high).curve(x - wide, foot - high - wide * 1.2, x + wide, foot - high - wide * 1.2, x + wide, foot - high).line(x + wide, foot).close(); };
-    arch(b, 112, 112).form(Colour(0x8a86a8), 5, 10);
+    arch(b, 112, 112).shadeRounded(Colour(0x8a86a8), 5, 10);
     for (int stone = 0; stone < 7; ++stone) {
         const double angle = M_PI + stone * M_PI / 6;
         b.move(x + 78 * std::cos(angle), foot - 116 + 70 * std::sin(angle)).line(x + 108 * std::cos(angle), foot - 114 + 96 * std::sin(angle)).outline(Colour(0x4a4668), 3);
@@ -263,26 +263,26 @@ void entrance(Brush& b, const Box& box, bool open)
             for (const double y : {-116.0, -36.0})
                 b.move(x + side * 78, foot + y).line(x + side * 120, foot + y * 1.1).outline(Colour(0x5a566c), 9);
         }
-        b.within(x - 24, foot - 118, 0.48, [&] { emblem(b, "fire"); }); // a lamp burns inside
+        b.drawTransformed(x - 24, foot - 118, 0.48, [&] { emblem(b, "fire"); }); // a lamp burns inside
         solid(b, poly({{x - 62, foot - 2}, {x + 62, foot - 2}, {x + 84, foot + 20}, {x - 84, foot + 20}}), Colour(0xc8483c), 4, 4);
         b.polygon({{x - 50, foot + 3}, {x + 50, foot + 3}, {x + 64, foot + 14}, {x - 64, foot + 14}}).outline(gold, 3);
         return;
     }
-    arch(b, 76, 112).clipped([&] {
+    arch(b, 76, 112).drawClipped([&] {
         for (int plank = 0; plank < 5; ++plank)
             b.rectangle(x - 77 + plank * 31, foot - 220, 30, 220).fillAcross({{0, Colour(0xa86c40)}, {1, Colour(0x7a4a2e)}});
         for (const double y : {-150.0, -40.0}) {
-            b.rectangle(x - 80, foot + y, 160, 17).form(Colour(0x6a6680), 4, 4);
+            b.rectangle(x - 80, foot + y, 160, 17).shadeRounded(Colour(0x6a6680), 4, 4);
             for (const double rivet : {-52.0, 0.0, 52.0})
                 b.ellipse(x + rivet, foot + y + 8, 4, 4).fill(Colour(0xc8c4d8));
         }
     });
     arch(b, 76, 112).outline(palette::ink, 5);
-    b.rounded(x - 42, foot - 124, 84, 40, 8).fill(Colour(0x2a1a34), true); // the hatch, with somebody behind it
+    b.roundedRectangle(x - 42, foot - 124, 84, 40, 8).fill(Colour(0x2a1a34), true); // the hatch, with somebody behind it
     b.outline(palette::ink, 5);
     b.halo(x, foot - 104, 40, Colour(0xffb050), 0.7);
     for (const double side : {-1.0, 1.0}) {
-        b.ellipse(x + side * 17, foot - 103, 11, 12).form(white, 3, 2);
+        b.ellipse(x + side * 17, foot - 103, 11, 12).shadeRounded(white, 3, 2);
         b.ellipse(x + side * 17 + 3, foot - 101, 5.5, 6.5).fill(palette::ink);
         b.move(x + side * 30, foot - 121).line(x + side * 7, foot - 115).outline(Colour(0xe8b040), 6);
     }
@@ -291,28 +291,28 @@ void entrance(Brush& b, const Box& box, bool open)
 
 } // namespace
 
-Pictures guildPictures()
+PicturePainters guildPictures()
 {
-    static constexpr Picture all[] = {
-        {"ui/union/lane", 1280, 720, just<lane>},
-        {"ui/union/door-", 300, 280, [](Brush& b, const Box& box, const Asked& asked) { entrance(b, box, asked.says("open")); }},
-        {"ui/union/rope", 420, 30, just<rope>},
-        {"ui/union/offering-", 230, 196, [](Brush& b, const Box& box, const Asked& asked) { offering(b, box, asked.number); }},
-        {"ui/union/table", 1080, 600, just<gamingTable>},
-        {"ui/union/chip-", 180, 180, [](Brush& b, const Box& box, const Asked& asked) { chip(b, box, asked.number); }},
-        {"ui/union/cup", 180, 200, just<diceCup>},
+    static constexpr PicturePainter all[] = {
+        {"ui/union/lane", 1280, 720, painterFrom<lane>},
+        {"ui/union/door-", 300, 280, [](Brush& b, const Box& box, const PictureRequest& asked) { entrance(b, box, asked.nameContains("open")); }},
+        {"ui/union/rope", 420, 30, painterFrom<rope>},
+        {"ui/union/offering-", 230, 196, [](Brush& b, const Box& box, const PictureRequest& asked) { offering(b, box, asked.number); }},
+        {"ui/union/table", 1080, 600, painterFrom<gamingTable>},
+        {"ui/union/chip-", 180, 180, [](Brush& b, const Box& box, const PictureRequest& asked) { chip(b, box, asked.number); }},
+        {"ui/union/cup", 180, 200, painterFrom<diceCup>},
         {"ui/union/ditu_tantiaodikuang", 100, 60, memberRow},
-        {"ui/union/89", 64, 64, [](Brush& b, const Box&, const Asked&) { b.within(2, 2, 0.6, [&] { treasure(b, "crown", 1); }); }},
-        {"ui/union/170", 64, 64, [](Brush& b, const Box&, const Asked&) { b.star(32, 34, 27, 0.5, 5).form(Colour(0xffd23a), 4, 5); }},
-        {"ui/union/auction", 1280, 720, just<auctionRoom>},
-        {"ui/union/desk", 300, 236, just<desk>},
-        {"ui/union/127", 86, 40, [](Brush& b, const Box& box, const Asked& asked) { bidTag(b, box, asked.number); }},
-        {"ui/union/128", 66, 40, [](Brush& b, const Box& box, const Asked& asked) { bidTag(b, box, asked.number); }},
-        {"ui/union/13", 84, 44, [](Brush& b, const Box& box, const Asked& asked) { bidTag(b, box, asked.number); }},
-        {"ui/union/6", 140, 140, [](Brush& b, const Box& box, const Asked& asked) { dieFace(b, box, std::clamp(asked.number % 10, 1, 6)); }},
-        {"ui/union/win", 160, 160, [](Brush& b, const Box& box, const Asked&) { throwWord(b, box, "胜", Colour(0xf0952b)); }},
-        {"ui/union/ping", 160, 160, [](Brush& b, const Box& box, const Asked&) { throwWord(b, box, "平", Colour(0x3f8be0)); }},
-        {"ui/union/bai", 160, 160, [](Brush& b, const Box& box, const Asked&) { throwWord(b, box, "败", Colour(0x7a7f96)); }},
+        {"ui/union/89", 64, 64, [](Brush& b, const Box&, const PictureRequest&) { b.drawTransformed(2, 2, 0.6, [&] { paintItem(b, "crown", 1); }); }},
+        {"ui/union/170", 64, 64, [](Brush& b, const Box&, const PictureRequest&) { b.star(32, 34, 27, 0.5, 5).shadeRounded(Colour(0xffd23a), 4, 5); }},
+        {"ui/union/auction", 1280, 720, painterFrom<auctionRoom>},
+        {"ui/union/desk", 300, 236, painterFrom<desk>},
+        {"ui/union/127", 86, 40, [](Brush& b, const Box& box, const PictureRequest& asked) { bidTag(b, box, asked.number); }},
+        {"ui/union/128", 66, 40, [](Brush& b, const Box& box, const PictureRequest& asked) { bidTag(b, box, asked.number); }},
+        {"ui/union/13", 84, 44, [](Brush& b, const Box& box, const PictureRequest& asked) { bidTag(b, box, asked.number); }},
+        {"ui/union/6", 140, 140, [](Brush& b, const Box& box, const PictureRequest& asked) { dieFace(b, box, std::clamp(asked.number % 10, 1, 6)); }},
+        {"ui/union/win", 160, 160, [](Brush& b, const Box& box, const PictureRequest&) { throwWord(b, box, "胜", Colour(0xf0952b)); }},
+        {"ui/union/ping", 160, 160, [](Brush& b, const Box& box, const PictureRequest&) { throwWord(b, box, "平", Colour(0x3f8be0)); }},
+        {"ui/union/bai", 160, 160, [](Brush& b, const Box& box, const PictureRequest&) { throwWord(b, box, "败", Colour(0x7a7f96)); }},
     };
     return all;
 }

@@ -31,7 +31,7 @@ void house(Brush& b, const Box& box)
     for (int puff = 0; puff < 5; ++puff)
         b.ellipse(246 + puff * 17 + puff % 2 * 8, 44 - puff * 9, 17 + puff * 4, 13 + puff * 3).fill(Colour(0xc8b8d8, 0.30 - puff * 0.04));
     b.rectangle(212, 46, 50, 110).shade(Colour(0x8a5a62), 4.4);
-    b.rounded(203, 40, 68, 18, 4).shade(Colour(0xa8727a), 4);
+    b.roundedRectangle(203, 40, 68, 18, 4).shade(Colour(0xa8727a), 4);
     // walls
     b.rectangle(62, 214, w - 124, 482).fillAcross({{0, lighter(plaster, 0.22)}, {0.5, plaster}, {1, shaded(plaster, 0.45)}}, true);
     b.outline(palette::ink, 5);
@@ -44,7 +44,7 @@ void house(Brush& b, const Box& box)
     b.move(120, 84).line(w - 120, 84).curve(w - 96, 150, w - 50, 200, w - 6, 226).line(6, 226).curve(50, 200, 96, 150, 120, 84).close()
         .fillDown({{0, lighter(tile, 0.25)}, {1, shaded(tile, 0.35)}}, true);
     b.outline(palette::ink, 6);
-    b.move(120, 84).line(w - 120, 84).curve(w - 96, 150, w - 50, 200, w - 6, 226).line(6, 226).curve(50, 200, 96, 150, 120, 84).close().clipped([&] {
+    b.move(120, 84).line(w - 120, 84).curve(w - 96, 150, w - 50, 200, w - 6, 226).line(6, 226).curve(50, 200, 96, 150, 120, 84).close().drawClipped([&] {
         for (int row = 0; row < 5; ++row)
             for (int at = 0; at < 27; ++at)
                 b.move(at * 38 - row % 2 * 19.0, 92 + row * 28).curve(at * 38 - row % 2 * 19.0, 124 + row * 28, at * 38 + 38 - row % 2 * 19.0, 124 + row * 28,
@@ -52,7 +52,7 @@ void house(Brush& b, const Box& box)
                     .outline(shaded(tile, 0.6).alpha(0.6), 3);
         b.rectangle(0, 84, w, 20).fill({1, 1, 1, 0.14});
     });
-    b.rounded(108, 74, w - 216, 18, 6).shade(lighter(tile, 0.12), 4.4);
+    b.roundedRectangle(108, 74, w - 216, 18, 6).shade(lighter(tile, 0.12), 4.4);
     // the door
     const double x = 752, foot = 696;
     const auto opening = [&](double out) -> Brush& {
@@ -70,22 +70,22 @@ void house(Brush& b, const Box& box)
     b.outline(palette::ink.alpha(0.6), 3);
     opening(0).glow(x, 480, 250, {{0, Colour(0xfffbe0)}, {0.4, Colour(0xffd87a)}, {0.8, Colour(0xf0903a)}, {1, Colour(0x9a4a3a)}}, true);
     b.outline(palette::ink, 5);
-    opening(0).clipped([&] {
+    opening(0).drawClipped([&] {
         for (int ray = 0; ray < 14; ++ray)
-            b.within(x, 470, 1, 1, ray * M_PI / 7, [&] { b.polygon({{0, 0}, {-24, -330}, {24, -330}}).fill({1, 1, 0.85, 0.16}); });
+            b.drawTransformed(x, 470, 1, 1, ray * M_PI / 7, [&] { b.polygon({{0, 0}, {-24, -330}, {24, -330}}).fill({1, 1, 0.85, 0.16}); });
         b.rectangle(x - 130, 640, 260, 60).fillDown({{0, Colour(0xb8643a)}, {1, Colour(0x7a3a34)}});
     });
-    b.rounded(x - 176, 684, 352, 14, 4).shade(Colour(0x9a96b8), 4);
+    b.roundedRectangle(x - 176, 684, 352, 14, 4).shade(Colour(0x9a96b8), 4);
     for (const double s : {-1.0, 1.0})
-        b.within(x + s * 176, 330, 0.62, [&] { lamp(b, Colour(0xffc860)); });
+        b.drawTransformed(x + s * 176, 330, 0.62, [&] { lamp(b, Colour(0xffc860)); });
     b.halo(x, 470, 250, Colour(0xffd070), 0.35);
 }
 
 // Paints a window: "off" is dark, "on" is lit, and "now" is the one that the player can open.
-void houseWindow(Brush& b, const Box& box, const Asked& asked)
+void houseWindow(Brush& b, const Box& box, const PictureRequest& asked)
 {
     const double w = box.width, x = w / 2;
-    const bool on = !asked.says("off"), now = asked.says("now");
+    const bool on = !asked.nameContains("off"), now = asked.nameContains("now");
     const auto pane = [&](double out) -> Brush& {
         return b.move(x - 58 - out, 152 + out).line(x - 58 - out, 74).curve(x - 58 - out, 24 - out, x + 58 + out, 24 - out, x + 58 + out, 74).line(x + 58 + out, 152 + out).close();
     };
@@ -100,7 +100,7 @@ void houseWindow(Brush& b, const Box& box, const Asked& asked)
     if (!on)
         b.polygon({{x - 50, 120}, {x - 50, 90}, {x + 6, 34}, {x + 30, 40}}).fill({0.7, 0.8, 1, 0.14});
     // The windowsill, on which the day is written.
-    b.rounded(x - 76, 156, 152, 34, 7).fillDown({{0, Colour(now ? 0xffc04a : 0x8a5a44)}, {1, Colour(now ? 0xd8762a : 0x5a3634)}}, true);
+    b.roundedRectangle(x - 76, 156, 152, 34, 7).fillDown({{0, Colour(now ? 0xffc04a : 0x8a5a44)}, {1, Colour(now ? 0xd8762a : 0x5a3634)}}, true);
     b.outline(palette::ink, 4);
     b.move(x - 68, 161).line(x + 68, 161).outline({1, 1, 0.9, 0.35}, 2);
 }
@@ -111,7 +111,7 @@ void houseName(Brush& b, const Box& box)
     const double x = box.width / 2;
     for (const double s : {-1.0, 1.0})
         b.move(x + s * 130, 0).line(x + s * 130, 24).outline(palette::ink, 5);
-    b.rounded(8, 20, box.width - 16, 84, 10).form(Colour(0x9a6440), 5, 7);
+    b.roundedRectangle(8, 20, box.width - 16, 84, 10).shadeRounded(Colour(0x9a6440), 5, 7);
     for (const double y : {48.0, 76.0})
         b.move(18, y).line(box.width - 18, y + 2).outline(shaded(wood, 0.5).alpha(0.6), 2.4);
     b.text(x, 81, 50, "七日好礼", 0.5).outline(palette::ink, 12);
@@ -119,26 +119,26 @@ void houseName(Brush& b, const Box& box)
 }
 
 // Paints a day of the month as a window. It is dimly lit if the player was there on that day, and bright for today.
-void monthPane(Brush& b, const Box& box, const Asked& asked)
+void monthPane(Brush& b, const Box& box, const PictureRequest& asked)
 {
     const double w = box.width, h = box.height;
-    const bool on = asked.says("on"), now = asked.says("now"), missed = asked.says("missed");
-    b.rounded(4, 4, w - 8, h - 8, 12).fillDown({{0, Colour(now ? 0xffd468 : on ? 0x8a5440 : missed ? 0x4a3a5c : 0x3c3f74)}, {1,
+    const bool on = asked.nameContains("on"), now = asked.nameContains("now"), missed = asked.nameContains("missed");
+    b.roundedRectangle(4, 4, w - 8, h - 8, 12).fillDown({{0, Colour(now ? 0xffd468 : on ? 0x8a5440 : missed ? 0x4a3a5c : 0x3c3f74)}, {1,
         Colour(now ? 0xe8822a : on ? 0x4c2c3c : missed ? 0x2c2442 : 0x222450)}}, true);
     if (on || now)
         b.glow(w / 2, h * 0.46, w * 0.62, {{0, Colour(0xfff0b0, now ? 0.9 : 0.5)}, {1, Colour(0xfff0b0, 0)}}, true);
     b.outline(palette::ink, 4);
-    b.rounded(6, 6, w - 12, h - 12, 10).outline(now ? Colour(0xfffbe0) : on ? Colour(0xc88a4a) : Colour(0x6a6ea8, 0.9), now ? 3 : 2);
+    b.roundedRectangle(6, 6, w - 12, h - 12, 10).outline(now ? Colour(0xfffbe0) : on ? Colour(0xc88a4a) : Colour(0x6a6ea8, 0.9), now ? 3 : 2);
 }
 
 } // namespace
 
-Pictures lamphousePictures()
+PicturePainters lamphousePictures()
 {
-    static constexpr Picture all[] = {
-        {"gift/house", 980, 700, just<house>},
+    static constexpr PicturePainter all[] = {
+        {"gift/house", 980, 700, painterFrom<house>},
         {"gift/window-", 200, 196, houseWindow},
-        {"gift/name", 330, 112, just<houseName>},
+        {"gift/name", 330, 112, painterFrom<houseName>},
         {"gift/pane-", 120, 130, monthPane},
     };
     return all;

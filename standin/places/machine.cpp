@@ -24,7 +24,7 @@ void gear(Brush& b, double x, double y, double reach, Colour colour)
     metal(b, wheel, colour, 4);
     b.ellipse(x, y, reach * 0.6, reach * 0.6).fill(darker(colour, 0.5));
     for (int spoke = 0; spoke < 3; ++spoke)
-        b.within(x, y, 1, 1, spoke * M_PI / 3, [&] { metal(b, block(-reach * 0.64, -reach * 0.09, reach * 1.28, reach * 0.18, 3), colour, 3); });
+        b.drawTransformed(x, y, 1, 1, spoke * M_PI / 3, [&] { metal(b, block(-reach * 0.64, -reach * 0.09, reach * 1.28, reach * 0.18, 3), colour, 3); });
     metal(b, disc(x, y, reach * 0.24, reach * 0.24), lighter(colour, 0.2), 3.4);
 }
 
@@ -35,7 +35,7 @@ void gateway(Brush& b)
     b.rectangle(46, 336 - 200, 168, 200).fillDown({{0, Colour(0x1a1430, 0.9)}, {1, Colour(0x3a2a5a, 0.9)}});
     for (int row = 0; row < 5; ++row)
         for (const double x : {8.0, 218.0})
-            b.rounded(x, 152 + row * 37, 34, 31, 5).outline(darker(stone, 0.45), 2.4);
+            b.roundedRectangle(x, 152 + row * 37, 34, 31, 5).outline(darker(stone, 0.45), 2.4);
     metal(b, disc(130, 44, 20, 20), gold, 3.4);
 }
 
@@ -52,7 +52,7 @@ void wing(Brush& b, const Box& box)
 {
     b.rectangle(0, 0, box.width, box.height).fillDown({{0, Colour(0x2a2440)}, {1, Colour(0x5a5078)}});
     for (int plate = 0; plate < 8; ++plate) {
-        b.rounded(10 + plate * 159, 20, 149, box.height - 70, 10).shade(plate % 2 ? Colour(0x544a72) : Colour(0x4c4268), 4);
+        b.roundedRectangle(10 + plate * 159, 20, 149, box.height - 70, 10).shade(plate % 2 ? Colour(0x544a72) : Colour(0x4c4268), 4);
         for (const double y : {44.0, box.height - 74})
             for (const double x : {30.0, 139.0})
                 metal(b, disc(10 + plate * 159 + x - 5, y, 6, 6), iron, 2.4);
@@ -62,13 +62,13 @@ void wing(Brush& b, const Box& box)
 
 } // namespace
 
-Pictures machinePictures()
+PicturePainters machinePictures()
 {
-    static constexpr Picture all[] = {
-        {"effect/gear", 200, 200, [](Brush& b, const Box&, const Asked&) { gear(b, 100, 100, 94, Colour(0xc89a4a)); }},
-        {"effect/gateway", 260, 340, just<gateway>},
-        {"effect/grille", 260, 340, just<grille>},
-        {"effect/gatewing", 1280, 500, just<wing>},
+    static constexpr PicturePainter all[] = {
+        {"effect/gear", 200, 200, [](Brush& b, const Box&, const PictureRequest&) { gear(b, 100, 100, 94, Colour(0xc89a4a)); }},
+        {"effect/gateway", 260, 340, painterFrom<gateway>},
+        {"effect/grille", 260, 340, painterFrom<grille>},
+        {"effect/gatewing", 1280, 500, painterFrom<wing>},
     };
     return all;
 }

@@ -30,9 +30,9 @@ void playhouse(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height, x = 548, y = 430, floor = 690;
     b.rectangle(0, 0, w, h).glow(x, y, w * 0.62, {{0, Colour(0xffb84a)}, {0.28, Colour(0xd8642a)}, {0.6, Colour(0x6a2440)}, {1, Colour(0x241234)}});
-    b.added([&] {
+    b.drawAdditively([&] {
         for (int ray = 0; ray < 18; ++ray)
-            b.within(x, y, 1, 1, ray * M_PI / 9 + 0.1, [&] { const double wide = ray % 3 ? 34 : 66;
+            b.drawTransformed(x, y, 1, 1, ray * M_PI / 9 + 0.1, [&] { const double wide = ray % 3 ? 34 : 66;
                 b.polygon({{0, 0}, {-wide, -620}, {wide, -620}}).glow(0, 0, 600, {{0, Colour(0xffd070, 0.55)}, {0.6, Colour(0xff9a3a, 0.24)}, {1, Colour(0xff7a3a, 0)}}); });
     });
     b.halo(x, y, 330, Colour(0xfff0a8), 0.85);
@@ -46,10 +46,10 @@ void playhouse(Brush& b, const Box& box)
     b.move(850, 0).line(848, floor + 60).outline(palette::ink, 13);
     b.move(850, 0).line(848, floor + 60).outline(gold, 7);
     b.move(849, 0).line(847, floor + 60).outline(Colour(0xffedb8), 2);
-    b.rounded(6, 420, 84, 22, 10).form(gold, 4, 5); // the band that ties the curtain back
+    b.roundedRectangle(6, 420, 84, 22, 10).shadeRounded(gold, 4, 5); // the band that ties the curtain back
     for (int flag = 0; flag < 13; ++flag) { // flags at the top
         const double at = flag * w / 12 - 66, wide = w / 12;
-        b.move(at, 0).line(at + wide, 0).line(at + wide, 120).curve(at + wide - 18, 184, at + 18, 184, at, 120).close().form(flag % 2 ? Colour(0x8a2438) : Colour(0xb83448), 4.4, 7);
+        b.move(at, 0).line(at + wide, 0).line(at + wide, 120).curve(at + wide - 18, 184, at + 18, 184, at, 120).close().shadeRounded(flag % 2 ? Colour(0x8a2438) : Colour(0xb83448), 4.4, 7);
         b.move(at + 6, 128).curve(at + 24, 172, at + wide - 24, 172, at + wide - 6, 128).outline(gold, 4);
     }
     // The edge of the stage with its lamps.
@@ -58,7 +58,7 @@ void playhouse(Brush& b, const Box& box)
     for (int light = 0; light < 8; ++light) {
         const double at = 100 + light * 112;
         b.halo(at, 812, 62, Colour(0xffd070), 0.85);
-        b.move(at - 20, 828).curve(at - 20, 800, at + 20, 800, at + 20, 828).close().form(Colour(0xffe9a0), 4, 4);
+        b.move(at - 20, 828).curve(at - 20, 800, at + 20, 800, at + 20, 828).close().shadeRounded(Colour(0xffe9a0), 4, 4);
     }
 }
 
@@ -80,33 +80,33 @@ void curtainHalf(Brush& b, const Box& box, bool left)
 void packCounter(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height, top = h - 92;
-    b.rounded(0, 0, w, h, 16).clipped([&] {
+    b.roundedRectangle(0, 0, w, h, 16).drawClipped([&] {
         b.rectangle(0, 0, w, h).fillDown({{0, Colour(0x1c5a44)}, {0.6, Colour(0x2f8a54)}, {1, Colour(0x1a4a3c)}});
         for (const auto& [x, size] : {Point{w * 0.25, 0.9}, {w * 0.74, 1.2}}) {
             for (int ray = 0; ray < 16; ++ray)
-                b.within(x, top - 90, 1, 1, ray * M_PI / 8 + 0.1, [&] { b.polygon({{0, 0}, {-24, -330 * size}, {24, -330 * size}}).glow(0, 0, 300 * size, {{0, Colour(0xe8ff9a, ray % 2 ? 0.3 : 0.55)}, {1, Colour(0xa8f06a, 0)}}); });
+                b.drawTransformed(x, top - 90, 1, 1, ray * M_PI / 8 + 0.1, [&] { b.polygon({{0, 0}, {-24, -330 * size}, {24, -330 * size}}).glow(0, 0, 300 * size, {{0, Colour(0xe8ff9a, ray % 2 ? 0.3 : 0.55)}, {1, Colour(0xa8f06a, 0)}}); });
             b.halo(x, top - 90, 170 * size, Colour(0xd8ff8a), 0.8);
         }
         for (int flag = 0; flag < 12; ++flag) {
             const double at = flag * w / 11 - 40, wide = w / 11;
-            b.move(at, 0).line(at + wide, 0).line(at + wide, 26).curve(at + wide - 8, 48, at + 8, 48, at, 26).close().form(flag % 2 ? Colour(0xf0e8d0) : Colour(0x3f9a5a), 3.4, 4);
+            b.move(at, 0).line(at + wide, 0).line(at + wide, 26).curve(at + wide - 8, 48, at + 8, 48, at, 26).close().shadeRounded(flag % 2 ? Colour(0xf0e8d0) : Colour(0x3f9a5a), 3.4, 4);
         }
         solid(b, block(-12, top, w + 24, 30, 4), Colour(0xa8703f), 4.4, 7);
         b.rectangle(0, top + 32, w, 70).fillDown({{0, Colour(0x5a3424)}, {1, Colour(0x3a2020)}});
         for (int plank = 1; plank < 12; ++plank)
             b.rectangle(plank * w / 12, top + 34, 3, 70).fill(Colour(0x2a1418, 0.7));
     });
-    b.rounded(2, 2, w - 4, h - 4, 15).outline(palette::ink, 5);
+    b.roundedRectangle(2, 2, w - 4, h - 4, 15).outline(palette::ink, 5);
 }
 
 } // namespace
 
-Pictures playhousePictures()
+PicturePainters playhousePictures()
 {
-    static constexpr Picture all[] = {
-        {"mall/playhouse", 1600, 960, just<playhouse>},
-        {"mall/curtain-", 340, 960, [](Brush& b, const Box& box, const Asked& asked) { curtainHalf(b, box, asked.says("left")); }},
-        {"mall/packcounter", 860, 330, just<packCounter>},
+    static constexpr PicturePainter all[] = {
+        {"mall/playhouse", 1600, 960, painterFrom<playhouse>},
+        {"mall/curtain-", 340, 960, [](Brush& b, const Box& box, const PictureRequest& asked) { curtainHalf(b, box, asked.nameContains("left")); }},
+        {"mall/packcounter", 860, 330, painterFrom<packCounter>},
     };
     return all;
 }

@@ -19,7 +19,7 @@ constexpr Colour soot{0x5a4a60}, ember{0xff7a30}, emberLight{0xffd070}, bronze{0
 void sparks(Brush& b, const Box& box, int seed, int count, Colour light)
 {
     for (int i = 0; i < count; ++i) {
-        const double x = box.x + chance(seed + i) * box.width, y = box.y + chance(seed + i + 90) * box.height, size = 1.4 + chance(seed + i + 5) * 2;
+        const double x = box.x + stableRandom(seed + i) * box.width, y = box.y + stableRandom(seed + i + 90) * box.height, size = 1.4 + stableRandom(seed + i + 5) * 2;
         b.halo(x, y, size * 5, light, 0.7);
         b.ellipse(x, y, size, size).fill(white);
     }
@@ -29,10 +29,10 @@ void sparks(Brush& b, const Box& box, int seed, int count, Colour light)
 // its foot is at (x, y).
 void keep(Brush& b, double x, double y, double scale)
 {
-    b.within(x, y, scale, [&] {
+    b.drawTransformed(x, y, scale, [&] {
         b.halo(0, -110, 190, ember, 0.7);
         for (const double side : {-1.0, 1.0})
-            b.within(side * 82, 0, 1, [&] {
+            b.drawTransformed(side * 82, 0, 1, [&] {
                 tower(b, 0, 0, 54, 112, soot, Colour(0x8a3a40), 66);
                 flame(b, 0, -176, 15);
             });
@@ -50,7 +50,7 @@ void keep(Brush& b, double x, double y, double scale)
 // Paints the old bell of the cave, which is green and cracked. It is 200 wide, and the middle of its rim is at (x, y).
 void bell(Brush& b, double x, double y, double scale)
 {
-    b.within(x, y, scale, [&] {
+    b.drawTransformed(x, y, scale, [&] {
         stroke(b, [](Brush& p) { p.move(0, -216).line(0, -420); }, Colour(0x7a8498), 13, 4);
         for (int link = 0; link < 7; ++link)
             stroke(b, [link](Brush& p) { p.ellipse(0, -226 - link * 32.0, link % 2 ? 5 : 12, 19); }, Colour(0x93a0b4), 6, 3);
@@ -58,7 +58,7 @@ void bell(Brush& b, double x, double y, double scale)
         const Path body = [](Brush& p) { p.move(-100, -4).curve(-84, -40, -72, -90, -68, -130).curve(-62, -184, -30, -196, 0, -196).curve(30, -196, 62, -184, 68, -130)
             .curve(72, -90, 84, -40, 100, -4).curve(60, 16, -60, 16, -100, -4).close(); };
         metal(b, body, bronze, 5);
-        body(b), b.clipped([&] {
+        body(b), b.drawClipped([&] {
             b.rectangle(-110, -54, 220, 12).fill(Colour(0xe8c06a, 0.85));
             b.rectangle(-110, -140, 220, 8).fill(Colour(0xe8c06a, 0.7));
             b.rectangle(-110, -30, 220, 50).fillDown({{0, {0.04, 0.1, 0.2, 0}}, {1, {0.04, 0.1, 0.2, 0.55}}});
@@ -73,20 +73,20 @@ void bell(Brush& b, double x, double y, double scale)
 void hangingStones(Brush& b, double width, int count, double reach, Colour stone)
 {
     for (int i = 0; i < count; ++i) {
-        const double x = (i + 0.5) * width / count, half = width / count * 0.62, tip = reach * (0.35 + 0.65 * chance(i * 3 + 2));
-        b.polygon({{x - half, -10}, {x - half * 0.3, tip * 0.6}, {x, tip}, {x + half * 0.36, tip * 0.5}, {x + half, -10}}).shade(shaded(stone, 0.2 + 0.2 * chance(i)), 4);
+        const double x = (i + 0.5) * width / count, half = width / count * 0.62, tip = reach * (0.35 + 0.65 * stableRandom(i * 3 + 2));
+        b.polygon({{x - half, -10}, {x - half * 0.3, tip * 0.6}, {x, tip}, {x + half * 0.36, tip * 0.5}, {x + half, -10}}).shade(shaded(stone, 0.2 + 0.2 * stableRandom(i)), 4);
     }
 }
 
 // Paints the view through a gate: 1 is the fortress, 2 is the cave. The picture is 340 x 420.
-void beyond(Brush& b, const Box& box, int number)
+void viewThroughDoor(Brush& b, const Box& box, int number)
 {
     const double w = box.width, h = box.height;
     if (number == 1) {
         b.rectangle(0, 0, w, h).fillDown({{0, Colour(0x3a1a44)}, {0.36, Colour(0xa83c44)}, {0.62, Colour(0xff9a4a)}, {1, Colour(0x5a2434)}});
         b.halo(w / 2, h * 0.5, 190, Colour(0xffd88a), 0.8);
         for (int i = 0; i < 5; ++i)
-            b.polygon({{i * 90.0 - 70, h * 0.66}, {i * 90.0 - 10, h * (0.34 + 0.1 * chance(i))}, {i * 90.0 + 60, h * 0.66}}).fill(Colour(0x8a3448, 0.7));
+            b.polygon({{i * 90.0 - 70, h * 0.66}, {i * 90.0 - 10, h * (0.34 + 0.1 * stableRandom(i))}, {i * 90.0 + 60, h * 0.66}}).fill(Colour(0x8a3448, 0.7));
         b.rectangle(0, h * 0.64, w, h * 0.36).fillDown({{0, Colour(0x7a3440)}, {1, Colour(0x2e1830)}});
         b.polygon({{w * 0.46, h * 0.65}, {w * 0.54, h * 0.65}, {w * 0.86, h}, {w * 0.14, h}}).fillDown({{0, emberLight}, {0.4, ember}, {1, Colour(0xb8382a)}}, true); // a road of embers
         b.outline(palette::ink, 4);
@@ -114,7 +114,7 @@ void beyond(Brush& b, const Box& box, int number)
 void doorway(Brush& b, const Box& box, int number)
 {
     const double w = box.width, h = box.height;
-    b.move(0, h).line(0, h * 0.42).curve(0, -h * 0.1, w, -h * 0.1, w, h * 0.42).line(w, h).close().clipped([&] { beyond(b, box, number); });
+    b.move(0, h).line(0, h * 0.42).curve(0, -h * 0.1, w, -h * 0.1, w, h * 0.42).line(w, h).close().drawClipped([&] { viewThroughDoor(b, box, number); });
 }
 
 // Paints a gate of old stone with the guild's lamp. Its opening is 300 wide and 372 high, and the foot of the opening
@@ -137,19 +137,19 @@ void gate(Brush& b, const Box& box)
     opening().outline(palette::ink, 22);
     opening().outline(gold, 12);
     opening().outline(Colour(0xffe6a6), 3);
-    b.cut([&] { opening().fill({0, 0, 0}); });
+    b.erase([&] { opening().fill({0, 0, 0}); });
     opening().outline(palette::ink, 5);
     for (const double side : {-1.0, 1.0}) { // pillars in front of the gate, with fire on them
         const double px = x + side * 188;
         solid(b, block(px - 30, 262, 60, 212, 5), lighter(stone, 0.1), 4.6, 8);
         solid(b, block(px - 38, 250, 76, 24, 6), lighter(stone, 0.2), 4.6, 5);
         solid(b, block(px - 40, 456, 80, 34, 6), lighter(stone, 0.06), 4.6, 7);
-        b.within(px - 20, 330, 0.4, [&] { emblem(b, "blades"); });
+        b.drawTransformed(px - 20, 330, 0.4, [&] { emblem(b, "blades"); });
         flame(b, px, 252, 44);
     }
     solid(b, block(x - 176, 466, 352, 26, 6), lighter(stone, 0.16), 4.6, 6); // the sill
     solid(b, [x](Brush& p) { p.polygon({{x - 40, 2}, {x + 40, 2}, {x + 30, 92}, {x - 30, 92}}); }, gold, 5, 7); // the keystone
-    b.within(x - 29, 16, 0.58, [&] { emblem(b, "skull"); });
+    b.drawTransformed(x - 29, 16, 0.58, [&] { emblem(b, "skull"); });
 }
 
 // Paints the rocky hall in which both gates are.
@@ -158,7 +158,7 @@ void raidHall(Brush& b, const Box& box)
     const double w = box.width, h = box.height;
     b.rectangle(0, 0, w, h).fillDown({{0, Colour(0x16142e)}, {0.5, Colour(0x3a2f5e)}, {0.78, Colour(0x5a4678)}, {1, Colour(0x1c1634)}});
     for (int i = 0; i < 46; ++i)
-        b.rounded(chance(i) * w - 60, chance(i + 60) * h * 0.74, 80 + chance(i + 3) * 60, 40 + chance(i + 9) * 24, 12).fill(Colour(i % 2 ? 0x7a6aa0 : 0x100c26, 0.16));
+        b.roundedRectangle(stableRandom(i) * w - 60, stableRandom(i + 60) * h * 0.74, 80 + stableRandom(i + 3) * 60, 40 + stableRandom(i + 9) * 24, 12).fill(Colour(i % 2 ? 0x7a6aa0 : 0x100c26, 0.16));
     b.halo(w * 0.27, h * 0.5, 420, ember, 0.42);
     b.halo(w * 0.73, h * 0.5, 420, deep, 0.5);
     b.rectangle(0, h * 0.74, w, h * 0.26).fillDown({{0, Colour(0x4f4070)}, {1, Colour(0x16122c)}});
@@ -176,7 +176,7 @@ void terrace(Brush& b, double x, double y, double wide, double high, double wall
     b.outline(palette::ink, 5);
     for (int i = 1; i < 24; ++i) { // glowing cracks
         const double angle = i * M_PI / 24, px = x - std::cos(angle) * wide, py = y + std::sin(angle) * high;
-        if (chance(i + int(wide)) > 0.45)
+        if (stableRandom(i + int(wide)) > 0.45)
             b.move(px, py + 14).line(px + 7, py + walls * 0.4).line(px - 4, py + walls * 0.62).line(px + 3, py + walls * 0.92);
     }
     b.outline(ember, 3.4);
@@ -185,7 +185,7 @@ void terrace(Brush& b, double x, double y, double wide, double high, double wall
     for (int i = 0; i < 34; ++i) { // battlements along the front
         const double angle = (i + 0.5) * M_PI / 34, px = x - std::cos(angle) * (wide - 5), py = y + std::sin(angle) * (high - 3);
         if (i % 2)
-            b.rounded(px - wide * 0.024, py - 13, wide * 0.048, 19, 3).shade(lighter(soot, 0.16), 3);
+            b.roundedRectangle(px - wide * 0.024, py - 13, wide * 0.048, 19, 3).shade(lighter(soot, 0.16), 3);
     }
 }
 
@@ -194,7 +194,7 @@ void steps(Brush& b, double x, double y, double toX, double toY, double wide)
     constexpr int count = 7;
     for (int i = 0; i < count; ++i) {
         const double t = double(i) / (count - 1), s = wide * (1 - 0.24 * t);
-        b.rounded(x + (toX - x) * t - s / 2, y + (toY - y) * t - 6, s, 15, 3).shade(Colour(0xb0a0a8), 3);
+        b.roundedRectangle(x + (toX - x) * t - s / 2, y + (toY - y) * t - 6, s, 15, 3).shade(Colour(0xb0a0a8), 3);
     }
 }
 
@@ -203,14 +203,14 @@ void emberMap(Brush& b, const Box& box)
     const double w = box.width, h = box.height, x = w / 2;
     b.rectangle(0, 0, w, h).fillDown({{0, Colour(0x2c1838)}, {0.24, Colour(0x8a3048)}, {0.42, Colour(0xe0703c)}, {0.5, Colour(0xb8443a)}, {1, Colour(0x4a1c30)}});
     for (int i = 0; i < 14; ++i)
-        b.polygon({{i * 130.0 - 110, 330}, {i * 130.0 - 20, 130 + 90 * chance(i)}, {i * 130.0 + 110, 330}}).fill(Colour(0x6a2840, 0.75));
+        b.polygon({{i * 130.0 - 110, 330}, {i * 130.0 - 20, 130 + 90 * stableRandom(i)}, {i * 130.0 + 110, 330}}).fill(Colour(0x6a2840, 0.75));
     // A lake of fire around the fortress.
     b.rectangle(0, 300, w, h - 300).fillDown({{0, Colour(0xff8a3a)}, {0.3, Colour(0xe0502a)}, {1, Colour(0x9a2a2a)}});
     for (int i = 0; i < 60; ++i)
-        b.ellipse(chance(i) * w, 320 + chance(i + 70) * 400, 30 + chance(i + 7) * 70, 5 + chance(i + 8) * 9).fill(i % 3 ? Colour(0xffc050, 0.5) : Colour(0x7a2028, 0.5));
+        b.ellipse(stableRandom(i) * w, 320 + stableRandom(i + 70) * 400, 30 + stableRandom(i + 7) * 70, 5 + stableRandom(i + 8) * 9).fill(i % 3 ? Colour(0xffc050, 0.5) : Colour(0x7a2028, 0.5));
     for (int i = 0; i < 16; ++i) {
-        const double rx = i % 2 ? chance(i) * 200 : w - chance(i) * 200, ry = 380 + chance(i + 20) * 330;
-        rock(b, rx, ry, 70 + chance(i + 4) * 60, 40 + chance(i + 5) * 40, soot, i);
+        const double rx = i % 2 ? stableRandom(i) * 200 : w - stableRandom(i) * 200, ry = 380 + stableRandom(i + 20) * 330;
+        rock(b, rx, ry, 70 + stableRandom(i + 4) * 60, 40 + stableRandom(i + 5) * 40, soot, i);
     }
     b.ellipse(x, 520, 650, 214).fill(Colour(0x5a1a24, 0.6));
     terrace(b, x, 455, 600, 190, 62, Colour(0x9a7478));
@@ -230,14 +230,14 @@ void bellMap(Brush& b, const Box& box)
     const double w = box.width, h = box.height, x = w / 2;
     b.rectangle(0, 0, w, h).fillDown({{0, Colour(0x0c1230)}, {0.3, Colour(0x1c4a6a)}, {0.6, Colour(0x2f6f80)}, {1, Colour(0x12283e)}});
     for (int i = 0; i < 50; ++i)
-        b.ellipse(chance(i) * w, chance(i + 60) * h, 50 + chance(i + 3) * 110, 18 + chance(i + 9) * 26).fill(Colour(i % 2 ? 0x7ac0c8 : 0x0a1630, 0.12));
+        b.ellipse(stableRandom(i) * w, stableRandom(i + 60) * h, 50 + stableRandom(i + 3) * 110, 18 + stableRandom(i + 9) * 26).fill(Colour(i % 2 ? 0x7ac0c8 : 0x0a1630, 0.12));
     // The shore is a ring of pale rock. The path runs on it.
     b.ellipse(x, 440, 640, 250).fill(Colour(0x0a1a30, 0.6));
     b.ellipse(x, 424, 626, 240).fillSlanted({{0, Colour(0x9ac0c0)}, {0.5, Colour(0x5f8a98)}, {1, Colour(0x2f4a66)}}, true);
     b.outline(palette::ink, 5);
     for (int i = 0; i < 70; ++i) {
-        const double angle = chance(i) * 2 * M_PI, reach = 0.78 + chance(i + 5) * 0.2;
-        b.ellipse(x + std::cos(angle) * 626 * reach, 424 + std::sin(angle) * 240 * reach, 10 + chance(i + 2) * 24, 4 + chance(i + 3) * 7).fill(i % 2 ? Colour(0xe0fff8, 0.2) : Colour(0x16304a, 0.25));
+        const double angle = stableRandom(i) * 2 * M_PI, reach = 0.78 + stableRandom(i + 5) * 0.2;
+        b.ellipse(x + std::cos(angle) * 626 * reach, 424 + std::sin(angle) * 240 * reach, 10 + stableRandom(i + 2) * 24, 4 + stableRandom(i + 3) * 7).fill(i % 2 ? Colour(0xe0fff8, 0.2) : Colour(0x16304a, 0.25));
     }
     b.ellipse(x, 398, 460, 156).fillDown({{0, Colour(0x5ad8cc)}, {0.5, Colour(0x2a90a4)}, {1, Colour(0x164a74)}}, true);
     b.outline(palette::ink, 5);
@@ -252,13 +252,13 @@ void bellMap(Brush& b, const Box& box)
     hangingStones(b, w, 21, 130, Colour(0x2c4a6c));
     bell(b, x, 318, 1.06);
     for (int i = 0; i < 18; ++i) {
-        const double side = i % 2 ? 1 : -1, rx = x + side * (660 + chance(i) * 140), ry = 250 + chance(i + 20) * 460;
-        rock(b, rx, ry, 80 + chance(i + 4) * 70, 60 + chance(i + 5) * 60, Colour(0x44688a), i);
+        const double side = i % 2 ? 1 : -1, rx = x + side * (660 + stableRandom(i) * 140), ry = 250 + stableRandom(i + 20) * 460;
+        rock(b, rx, ry, 80 + stableRandom(i + 4) * 70, 60 + stableRandom(i + 5) * 60, Colour(0x44688a), i);
     }
     for (const auto& [fx, fy] : {Point{340, 262}, {560, 640}, {1040, 640}, {1250, 262}}) { // mushrooms that glow
         b.halo(fx, fy - 20, 54, Colour(0x7affe0), 0.8);
         stroke(b, [=, fx = fx, fy = fy](Brush& p) { p.move(fx, fy).line(fx, fy - 20); }, Colour(0xd8f0e0), 7, 3);
-        b.move(fx - 22, fy - 16).curve(fx - 18, fy - 46, fx + 18, fy - 46, fx + 22, fy - 16).close().form(Colour(0x52d8c0), 4, 4);
+        b.move(fx - 22, fy - 16).curve(fx - 18, fy - 46, fx + 18, fy - 46, fx + 22, fy - 16).close().shadeRounded(Colour(0x52d8c0), 4, 4);
     }
     sparks(b, {0, 60, w, h - 100}, 70, 34, Colour(0x8affe8));
     b.rectangle(0, 0, w, h).fillDown({{0, {0.02, 0.04, 0.14, 0.6}}, {0.2, {0.02, 0.04, 0.14, 0}}, {0.8, {0.02, 0.04, 0.14, 0}}, {1, {0.02, 0.04, 0.14, 0.66}}});
@@ -271,18 +271,18 @@ void bossSeat(Brush& b, const Box& box, bool great)
     if (great)
         b.halo(x, y, x, ember, 0.9);
     for (const double side : {-1.0, 1.0})
-        b.within(x, y, side, 1, 0, [&] { b.move(34, -40).curve(52, -56, 62, -70, 58, -88 + (great ? 0 : 14)).curve(78, -66, 74, -34, 52, -18).close().form(great ? gold : Colour(0xb0a8c0), 4, 5); });
-    b.rounded(x - 60, y - 54, 120, 116, 22).form(great ? Colour(0xc8862e) : Colour(0x6a6684), 4.6, 7);
-    b.ellipse(x, y + 60, 13, 13).form(great ? ember : Colour(0x8a86a8), 4, 3);
+        b.drawTransformed(x, y, side, 1, 0, [&] { b.move(34, -40).curve(52, -56, 62, -70, 58, -88 + (great ? 0 : 14)).curve(78, -66, 74, -34, 52, -18).close().shadeRounded(great ? gold : Colour(0xb0a8c0), 4, 5); });
+    b.roundedRectangle(x - 60, y - 54, 120, 116, 22).shadeRounded(great ? Colour(0xc8862e) : Colour(0x6a6684), 4.6, 7);
+    b.ellipse(x, y + 60, 13, 13).shadeRounded(great ? ember : Colour(0x8a86a8), 4, 3);
 }
 
 // Paints the stamp for raids that the guild has won.
 void clearedStamp(Brush& b, const Box& box)
 {
-    b.within(box.width / 2, box.height / 2, 1, 1, -0.2, [&] {
-        b.rounded(-88, -34, 176, 68, 12).fill(Colour(0x1c3a2a, 0.75), true);
+    b.drawTransformed(box.width / 2, box.height / 2, 1, 1, -0.2, [&] {
+        b.roundedRectangle(-88, -34, 176, 68, 12).fill(Colour(0x1c3a2a, 0.75), true);
         b.outline(Colour(0x8af07a), 6);
-        b.rounded(-78, -24, 156, 48, 7).outline(Colour(0x8af07a), 2.4);
+        b.roundedRectangle(-78, -24, 156, 48, 7).outline(Colour(0x8af07a), 2.4);
         b.text(0, 16, 42, "已通关", 0.5).fill(Colour(0xb8ff9a));
     });
 }
@@ -290,26 +290,26 @@ void clearedStamp(Brush& b, const Box& box)
 // Paints small headings for rewards: those for the first victory, for every victory, and for the last blow.
 void rewardWord(Brush& b, const Box& box, std::string_view words, Colour colour)
 {
-    b.rounded(4, 8, box.width - 8, box.height - 16, 10).fillAcross({{0, colour.alpha(0)}, {0.2, colour.alpha(0.85)}, {0.8, colour.alpha(0.85)}, {1, colour.alpha(0)}});
+    b.roundedRectangle(4, 8, box.width - 8, box.height - 16, 10).fillAcross({{0, colour.alpha(0)}, {0.2, colour.alpha(0.85)}, {0.8, colour.alpha(0.85)}, {1, colour.alpha(0)}});
     b.label(box.width / 2, box.height / 2 + 10, 28, words, Colour(0xffe9b8), 0.5, 5);
 }
 
 } // namespace
 
-Pictures raidPictures()
+PicturePainters raidPictures()
 {
-    static constexpr Picture all[] = {
-        {"ui/union/guilddungeonsmap_", 340, 420, [](Brush& b, const Box& box, const Asked& asked) { doorway(b, box, asked.number); }},
-        {"ui/union/raid-beyond-", 440, 544, [](Brush& b, const Box& box, const Asked& asked) { beyond(b, box, asked.number); }},
-        {"ui/union/raid-gate", 540, 520, just<gate>},
-        {"ui/union/raid-hall", 1280, 720, just<raidHall>},
-        {"ui/union/raid-map-", 1600, 720, [](Brush& b, const Box& box, const Asked& asked) { asked.number == 1 ? emberMap(b, box) : bellMap(b, box); }},
-        {"ui/union/raid-cleared", 200, 120, just<clearedStamp>},
-        {"ui/union/stjl", 200, 48, [](Brush& b, const Box& box, const Asked&) { rewardWord(b, box, "首通奖励", Colour(0xa8572a)); }},
-        {"ui/union/tgjl", 200, 48, [](Brush& b, const Box& box, const Asked&) { rewardWord(b, box, "通关奖励", Colour(0x2f6a8a)); }},
-        {"ui/union/jsjl", 200, 48, [](Brush& b, const Box& box, const Asked&) { rewardWord(b, box, "击杀奖励", Colour(0x9a2f3a)); }},
-        {"ui/union/112", 160, 190, [](Brush& b, const Box& box, const Asked&) { bossSeat(b, box, false); }},
-        {"ui/union/113", 160, 190, [](Brush& b, const Box& box, const Asked&) { bossSeat(b, box, true); }},
+    static constexpr PicturePainter all[] = {
+        {"ui/union/guilddungeonsmap_", 340, 420, [](Brush& b, const Box& box, const PictureRequest& asked) { doorway(b, box, asked.number); }},
+        {"ui/union/raid-beyond-", 440, 544, [](Brush& b, const Box& box, const PictureRequest& asked) { viewThroughDoor(b, box, asked.number); }},
+        {"ui/union/raid-gate", 540, 520, painterFrom<gate>},
+        {"ui/union/raid-hall", 1280, 720, painterFrom<raidHall>},
+        {"ui/union/raid-map-", 1600, 720, [](Brush& b, const Box& box, const PictureRequest& asked) { asked.number == 1 ? emberMap(b, box) : bellMap(b, box); }},
+        {"ui/union/raid-cleared", 200, 120, painterFrom<clearedStamp>},
+        {"ui/union/stjl", 200, 48, [](Brush& b, const Box& box, const PictureRequest&) { rewardWord(b, box, "首通奖励", Colour(0xa8572a)); }},
+        {"ui/union/tgjl", 200, 48, [](Brush& b, const Box& box, const PictureRequest&) { rewardWord(b, box, "通关奖励", Colour(0x2f6a8a)); }},
+        {"ui/union/jsjl", 200, 48, [](Brush& b, const Box& box, const PictureRequest&) { rewardWord(b, box, "击杀奖励", Colour(0x9a2f3a)); }},
+        {"ui/union/112", 160, 190, [](Brush& b, const Box& box, const PictureRequest&) { bossSeat(b, box, false); }},
+        {"ui/union/113", 160, 190, [](Brush& b, const Box& box, const PictureRequest&) { bossSeat(b, box, true); }},
     };
     return all;
 }

@@ -20,35 +20,35 @@ void smithy(Brush& b)
     b.rectangle(0, 0, 1280, 720).fillDown({{0, Colour(0x2c1e38)}, {0.6, Colour(0x5a3a48)}, {1, Colour(0x2a1a30)}});
     for (int row = 0; row < 12; ++row)
         for (int brick = 0; brick < 15; ++brick)
-            if (chance(141, row * 15 + brick) > 0.45)
-                b.rounded(brick * 90 - row % 2 * 44.0, row * 46, 82, 38, 6).fill(chance(142, row * 15 + brick) > 0.5 ? Colour(0xd8a088, 0.1) : Colour(0x140c24, 0.22));
+            if (stableRandom(141, row * 15 + brick) > 0.45)
+                b.roundedRectangle(brick * 90 - row % 2 * 44.0, row * 46, 82, 38, 6).fill(stableRandom(142, row * 15 + brick) > 0.5 ? Colour(0xd8a088, 0.1) : Colour(0x140c24, 0.22));
     b.halo(612, 280, 520, Colour(0xff9a3a), 0.75);
     const Colour stone(0x9a8088);
-    b.polygon({{470, 0}, {754, 0}, {820, 130}, {404, 130}}).form(shaded(stone, 0.25), 5, 9); // hood
+    b.polygon({{470, 0}, {754, 0}, {820, 130}, {404, 130}}).shadeRounded(shaded(stone, 0.25), 5, 9); // hood
     solid(b, block(380, 118, 464, 34, 6), lighter(stone, 0.15), 5, 7);
-    b.move(398, 560).line(398, 152).line(826, 152).line(826, 560).close().form(stone, 5, 12);
+    b.move(398, 560).line(398, 152).line(826, 152).line(826, 560).close().shadeRounded(stone, 5, 12);
     for (int side = 0; side < 2; ++side)
         for (int i = 0; i < 8; ++i)
-            b.rounded(408 + side * 350 + i % 2 * 10, 168 + i * 48, 50, 36, 6).fill(i % 3 ? Colour(0xffffff, 0.1) : Colour(0x2a1838, 0.25));
+            b.roundedRectangle(408 + side * 350 + i % 2 * 10, 168 + i * 48, 50, 36, 6).fill(i % 3 ? Colour(0xffffff, 0.1) : Colour(0x2a1838, 0.25));
     const auto mouth = [&](double in) -> Brush& { return b.move(472 + in, 560).line(472 + in, 330).curve(472 + in, 176 + in, 752 - in, 176 + in, 752 - in, 330).line(752 - in, 560).close(); };
     mouth(0).glow(612, 420, 250, {{0, Colour(0xfffbd8)}, {0.35, Colour(0xffd05a)}, {0.72, Colour(0xf0702a)}, {1, Colour(0x8a2a2a)}}, true);
     b.outline(palette::ink, 7);
-    mouth(0).clipped([&] {
+    mouth(0).drawClipped([&] {
         for (int depth = 0; depth < 3; ++depth)
             for (int i = 0; i < 7; ++i) {
-                const double x = 470 + i * 48 + depth * 16, high = (210 - depth * 56) * (0.7 + 0.5 * chance(143 + depth, i)), wide = 44 - depth * 6;
+                const double x = 470 + i * 48 + depth * 16, high = (210 - depth * 56) * (0.7 + 0.5 * stableRandom(143 + depth, i)), wide = 44 - depth * 6;
                 b.move(x - wide, 566).curve(x - wide * 1.1, 566 - high * 0.5, x - 8, 566 - high * 0.6, x + 8, 566 - high).curve(x + 14, 566 - high * 0.6, x + wide * 1.1, 566 - high * 0.4, x + wide, 566).close()
                     .fill(depth == 0 ? Colour(0xff8a2a, 0.7) : depth == 1 ? Colour(0xffc04a, 0.75) : Colour(0xfff4b8, 0.85));
             }
     });
     for (int i = 0; i <= 8; ++i)
-        b.within(612, 330, 1, 1, -M_PI / 2 - 1.3 + i * 0.325, [&] { b.move(150, 0).line(182, 0).outline(Colour(0x5a4458, 0.6), 5); });
+        b.drawTransformed(612, 330, 1, 1, -M_PI / 2 - 1.3 + i * 0.325, [&] { b.move(150, 0).line(182, 0).outline(Colour(0x5a4458, 0.6), 5); });
     // Racks with rings, chains and tools on both sides. They are dim, so that text in front of them is readable.
     const auto rack = [&](double x, double y, std::initializer_list<std::pair<std::string_view, std::uint32_t>> things) {
         solid(b, block(x, y, 300, 16, 4), darkWood, 4, 4);
         int at = 0;
         for (const auto& [thing, colour] : things)
-            b.faded(0.75, [&] { b.within(x + 10 + at++ * 72, y + 10, 0.66, [&] { treasure(b, thing, Colour(colour), 3); }); });
+            b.drawFaded(0.75, [&] { b.drawTransformed(x + 10 + at++ * 72, y + 10, 0.66, [&] { paintItem(b, thing, Colour(colour), 3); }); });
     };
     rack(36, 66, {{"necklace", 0x4fc3e8}, {"hammer", 0xa0a8b8}, {"necklace", 0xe0485a}, {"ring", 0x8ad06a}});
     rack(930, 66, {{"ring", 0xe0a030}, {"necklace", 0xb07ae8}, {"dagger", 0xa0a8b8}, {"necklace", 0x7adc9a}});
@@ -58,9 +58,9 @@ void smithy(Brush& b)
     for (const double y : {572.0, 612.0, 668.0})
         b.move(0, y).line(1280, y);
     b.outline(Colour(0x2a1830, 0.4), 2.4);
-    b.within(612, 600, 1, 0.25, 0, [&] { b.halo(0, 0, 430, Colour(0xffb050), 0.8); });
+    b.drawTransformed(612, 600, 1, 0.25, 0, [&] { b.halo(0, 0, 430, Colour(0xffb050), 0.8); });
     for (int i = 0; i < 40; ++i) { // sparks
-        const double x = 400 + chance(144, i) * 430, y = 180 + chance(145, i) * 400;
+        const double x = 400 + stableRandom(144, i) * 430, y = 180 + stableRandom(145, i) * 400;
         b.halo(x, y, 8, Colour(0xffc050), 0.9), b.ellipse(x, y, 2, 2).fill(Colour(0xfff6d0));
     }
 }
@@ -71,7 +71,7 @@ void cabinet(Brush& b)
     b.rectangle(0, 0, 1280, 720).fillDown({{0, Colour(0x3a2030)}, {1, Colour(0x241628)}});
     solid(b, block(70, 40, 1140, 660, 16), Colour(0x7a4a34), 6, 14);
     for (const double y : {92.0, 370.0}) {
-        b.rounded(104, y, 1072, 268, 12).fillDown({{0, Colour(0x2c1440)}, {0.5, Colour(0x5c2c70)}, {1, Colour(0x3a1a50)}}, true);
+        b.roundedRectangle(104, y, 1072, 268, 12).fillDown({{0, Colour(0x2c1440)}, {0.5, Colour(0x5c2c70)}, {1, Colour(0x3a1a50)}}, true);
         b.outline(palette::ink, 5);
         for (int fold = 0; fold < 18; ++fold)
             b.move(120 + fold * 62, y + 4).curve(112 + fold * 62, y + 90, 130 + fold * 62, y + 180, 118 + fold * 62, y + 264).outline(fold % 2 ? Colour(0xffffff, 0.05) : Colour(0x10081c, 0.2), 12);
@@ -81,7 +81,7 @@ void cabinet(Brush& b)
     }
     for (const double x : {88.0, 1192.0})
         for (const double y : {80.0, 360.0, 660.0})
-            b.ellipse(x, y, 9, 9).form(gold, 3, 3);
+            b.ellipse(x, y, 9, 9).shadeRounded(gold, 3, 3);
 }
 
 // Paints the anvil. The finished jewel is shown on its cushion. The picture is 380 x 260.
@@ -95,17 +95,17 @@ void anvil(Brush& b)
     b.move(40, 69).line(326, 64).outline({1, 1, 1, 0.6}, 4);
     solid(b, [](Brush& p) { p.move(104, 58).curve(92, 34, 120, 26, 150, 30).line(262, 30).curve(296, 26, 320, 36, 308, 58).close(); }, Colour(0x8a3a8a), 4.5, 7);
     for (const double x : {108.0, 304.0})
-        b.ellipse(x, 46, 6, 6).form(gold, 3, 2);
+        b.ellipse(x, 46, 6, 6).shadeRounded(gold, 3, 2);
 }
 
 // Paints the hammer, which the current craftsman swings.
 void forgeHammer(Brush& b)
 {
-    b.within(100, 100, 1, 1, 0, [&] {
+    b.drawTransformed(100, 100, 1, 1, 0, [&] {
         stroke(b, [](Brush& p) { p.move(-80, 34).line(36, -6); }, wood, 15, 4);
-        b.within(44, -10, 1, 1, -0.33, [&] {
+        b.drawTransformed(44, -10, 1, 1, -0.33, [&] {
             metal(b, block(-24, -44, 48, 88, 8), steel, 5);
-            b.rectangle(-28, -12, 56, 22).form(gold, 4, 4);
+            b.rectangle(-28, -12, 56, 22).shadeRounded(gold, 4, 4);
         });
     });
 }
@@ -114,7 +114,7 @@ void forgeHammer(Brush& b)
 void embers(Brush& b, int seed)
 {
     for (int i = 0; i < 26; ++i) {
-        const double x = 20 + chance(seed * 7, i) * 320, y = 20 + chance(seed * 7 + 1, i) * 260, size = 1.6 + chance(seed * 7 + 2, i) * 2.4;
+        const double x = 20 + stableRandom(seed * 7, i) * 320, y = 20 + stableRandom(seed * 7 + 1, i) * 260, size = 1.6 + stableRandom(seed * 7 + 2, i) * 2.4;
         b.halo(x, y, size * 4, Colour(0xffb040), 0.9), b.ellipse(x, y, size, size).fill(Colour(0xfff4c8));
     }
 }
@@ -125,26 +125,26 @@ void forgingMode(Brush& b, int mode)
     constexpr std::uint32_t fires[] = {0xf0a030, 0x3f9af0, 0xb05af0};
     const Colour fire(fires[mode - 1]);
     medal(b, 50, 50, 46, shaded(fire, 0.45));
-    b.ellipse(50, 50, 40, 40).clipped([&] {
+    b.ellipse(50, 50, 40, 40).drawClipped([&] {
         b.halo(50, 58, 42, fire, 0.9);
         flame(b, 50, 84, 40 + mode * 7, fire, lighter(fire, 0.75));
         if (mode > 1)
             for (const double side : {-1.0, 1.0})
                 flame(b, 50 + side * 20, 82, 24 + mode * 5, fire, lighter(fire, 0.75));
         if (mode > 2)
-            b.within(32, 44, 0.36, [&] { treasure(b, "gem", Colour(0xf0e0ff), 4); });
+            b.drawTransformed(32, 44, 0.36, [&] { paintItem(b, "gem", Colour(0xf0e0ff), 4); });
     });
 }
 
 // Paints a craftsman at work. The craftsman looks more awake on better days.
-template <int Role> void craftsman(Brush& b, const Box& box, const Asked& asked)
+template <int Role> void craftsman(Brush& b, const Box& box, const PictureRequest& asked)
 {
     const int level = std::clamp(asked.number, 1, 5);
     const Colour light = palette::quality[level];
-    b.rounded(box.width * 0.045, box.height * 0.045, box.width * 0.91, box.height * 0.91, box.width * 0.12).clipped([&] {
+    b.roundedRectangle(box.width * 0.045, box.height * 0.045, box.width * 0.91, box.height * 0.91, box.width * 0.12).drawClipped([&] {
         b.rectangle(0, 0, box.width, box.height).fillDown({{0, lighter(light, 0.2)}, {1, shaded(light, 0.55)}});
         for (int ray = 0; ray < 10 && level > 3; ++ray)
-            b.within(box.width / 2, box.height / 2, 1, 1, ray * M_PI / 5, [&] { b.polygon({{0, 0}, {-18, -160}, {18, -160}}).fill({1, 1, 0.9, 0.2}); });
+            b.drawTransformed(box.width / 2, box.height / 2, 1, 1, ray * M_PI / 5, [&] { b.polygon({{0, 0}, {-18, -160}, {18, -160}}).fill({1, 1, 0.9, 0.2}); });
         paintPortrait(b, figureOf(asked.role(Role)), box, level == 1 ? Mood::Shut : level < 4 ? Mood::Rest : Mood::Joy);
         if (level == 1)
             b.label(box.width * 0.82, box.height * 0.3, box.width * 0.2, "z", palette::warmWhite, 0.5, 3);
@@ -155,15 +155,15 @@ template <int Role> void craftsman(Brush& b, const Box& box, const Asked& asked)
 
 } // namespace
 
-Pictures smithyPictures()
+PicturePainters smithyPictures()
 {
-    static constexpr Picture all[] = {
-        {"ui/jewel/smithy", 1280, 720, just<smithy>},
-        {"ui/jewel/cabinet", 1280, 720, just<cabinet>},
-        {"ui/jewel/anvil", 380, 260, just<anvil>},
-        {"ui/jewel/hammer", 200, 200, just<forgeHammer>},
-        {"ui/jewel/embers-", 360, 300, [](Brush& b, const Box&, const Asked& asked) { embers(b, asked.number); }},
-        {"ui/jewel/mode-", 100, 100, [](Brush& b, const Box&, const Asked& asked) { forgingMode(b, std::clamp(asked.number, 1, 3)); }},
+    static constexpr PicturePainter all[] = {
+        {"ui/jewel/smithy", 1280, 720, painterFrom<smithy>},
+        {"ui/jewel/cabinet", 1280, 720, painterFrom<cabinet>},
+        {"ui/jewel/anvil", 380, 260, painterFrom<anvil>},
+        {"ui/jewel/hammer", 200, 200, painterFrom<forgeHammer>},
+        {"ui/jewel/embers-", 360, 300, [](Brush& b, const Box&, const PictureRequest& asked) { embers(b, asked.number); }},
+        {"ui/jewel/mode-", 100, 100, [](Brush& b, const Box&, const PictureRequest& asked) { forgingMode(b, std::clamp(asked.number, 1, 3)); }},
         {"head/gj_baoji", 160, 160, craftsman<31005>},
         {"head/gj_pinzhi", 160, 160, craftsman<31002>},
         {"head/gj_xingyun", 160, 160, craftsman<31008>},

@@ -19,14 +19,14 @@ namespace {
 void groundShadow(Brush& b, double x, double y, double reach, double high = 14) { b.ellipse(x, y, reach, high).fill({0.04, 0.02, 0.1, 0.4}); }
 
 // Paints trodden grass without a clear edge.
-void trodden(Brush& b, double x, double y, double reach, double high)
+void troddenGround(Brush& b, double x, double y, double reach, double high)
 {
-    b.within(x, y, 1, high / reach, 0, [&] { b.ellipse(0, 0, reach, reach).glow(0, 0, reach, {{0, Colour(0xd8a070, 0.5)}, {0.6, Colour(0x4a3050, 0.42)}, {1, Colour(0x2a2048, 0)}}); });
+    b.drawTransformed(x, y, 1, high / reach, 0, [&] { b.ellipse(0, 0, reach, reach).glow(0, 0, reach, {{0, Colour(0xd8a070, 0.5)}, {0.6, Colour(0x4a3050, 0.42)}, {1, Colour(0x2a2048, 0)}}); });
 }
 
 void tent(Brush& b, double x, double foot, double scale, Colour cloth, bool patched)
 {
-    b.within(x, foot, scale, [&] {
+    b.drawTransformed(x, foot, scale, [&] {
         groundShadow(b, 6, 2, 132);
         solid(b, poly({{-122, 0}, {-8, -168}, {126, 0}}), cloth, 5, 10);
         b.polygon({{-8, -168}, {126, 0}, {44, 0}}).fill(Colour(0x1a1440, 0.26));
@@ -35,18 +35,18 @@ void tent(Brush& b, double x, double foot, double scale, Colour cloth, bool patc
         b.move(-122, 0).line(-8, -168).line(126, 0).outline(Colour(0xffe6a6), 3);
         if (patched) // a patch on an old tent
             for (const auto& [px, py, turn, colour] : {std::tuple{-72.0, -42.0, 0.3, 0xd8a04a}, {62.0, -36.0, -0.4, 0x8ab0f0}})
-                b.within(px, py, 1, 1, turn, [&, c = colour] {
-                    b.rounded(-13, -12, 26, 24, 3).form(Colour(c), 3, 3);
-                    b.rounded(-10, -9, 20, 18, 2).dashed(palette::ink.alpha(0.7), 2, 4, 3);
+                b.drawTransformed(px, py, 1, 1, turn, [&, c = colour] {
+                    b.roundedRectangle(-13, -12, 26, 24, 3).shadeRounded(Colour(c), 3, 3);
+                    b.roundedRectangle(-10, -9, 20, 18, 2).dashed(palette::ink.alpha(0.7), 2, 4, 3);
                 });
     });
 }
 
 void log(Brush& b, double x, double y, double length, double turn)
 {
-    b.within(x, y, 1, 1, turn, [&] {
+    b.drawTransformed(x, y, 1, 1, turn, [&] {
         solid(b, block(-length / 2, -15, length, 30, 13), wood, 4, 7);
-        b.ellipse(length / 2 - 8, 0, 10, 14).form(Colour(0xd8a468), 3.4, 3);
+        b.ellipse(length / 2 - 8, 0, 10, 14).shadeRounded(Colour(0xd8a468), 3.4, 3);
         b.ellipse(length / 2 - 8, 0, 4, 6).outline(Colour(0x8a5a34), 2.2);
     });
 }
@@ -60,8 +60,8 @@ void hearth(Brush& b, const Box& box, bool tents)
         tent(b, 150, foot - 122, 1.0, Colour(0x4a78d0), true);
         tent(b, 634, foot - 128, 0.82, Colour(0x5a6cb8), false);
     }
-    b.within(x, foot - 90, 1, 0.64, 0, [&] { b.halo(0, 0, 250, Colour(0xffb050), 0.75); });
-    trodden(b, x, foot + 2, 376, 66);
+    b.drawTransformed(x, foot - 90, 1, 0.64, 0, [&] { b.halo(0, 0, 250, Colour(0xffb050), 0.75); });
+    troddenGround(b, x, foot + 2, 376, 66);
     log(b, 180, foot - 26, 210, -0.06);
     log(b, 584, foot - 24, 200, 0.05);
     for (const double side : {-1.0, 1.0})
@@ -72,19 +72,19 @@ void hearth(Brush& b, const Box& box, bool tents)
     b.ellipse(x, foot - 84, 35, 8).fill(Colour(0xd88a3a), true);
     b.outline(palette::ink, 3.6);
     for (const double turn : {-0.25, 0.25})
-        b.within(x, foot + 2, 1, 1, turn, [&] { solid(b, block(-44, -8, 88, 16, 7), wood, 4, 4); });
+        b.drawTransformed(x, foot + 2, 1, 1, turn, [&] { solid(b, block(-44, -8, 88, 16, 7), wood, 4, 4); });
     for (const auto& [aside, size] : {std::pair{-20.0, 30.0}, {21.0, 28.0}, {0.0, 42.0}})
         flame(b, x + aside, foot - 2, size);
     for (int steam = 0; steam < 3; ++steam)
         b.move(x - 18 + steam * 18, foot - 98).curve(x - 30 + steam * 18, foot - 116, x - 6 + steam * 18, foot - 126, x - 18 + steam * 18, foot - 146).outline({1, 1, 1, 0.35}, 5);
     // A blade that has been put down.
-    b.within(278, foot + 20, 1, 1, 1.3, [&] { b.within(-40, -40, 0.8, [&] { emblem(b, "blade"); }); });
+    b.drawTransformed(278, foot + 20, 1, 1, 1.3, [&] { b.drawTransformed(-40, -40, 0.8, [&] { emblem(b, "blade"); }); });
 }
 
 // Paints a straw figure in the colours of the other guild. It is damaged from the training.
 void strawFoe(Brush& b, double x, double foot, double scale, Colour cloth)
 {
-    b.within(x, foot, scale, [&] {
+    b.drawTransformed(x, foot, scale, [&] {
         groundShadow(b, 4, 0, 58, 11);
         stroke(b, [](Brush& p) { p.move(0, 0).line(0, -150).move(-66, -112).line(66, -112); }, wood, 11, 4);
         for (const double side : {-1.0, 1.0})
@@ -108,12 +108,12 @@ void strawFoe(Brush& b, double x, double foot, double scale, Colour cloth)
 void drill(Brush& b, const Box& box)
 {
     const double foot = box.height - 40;
-    b.within(450, foot - 130, 1, 0.52, 0, [&] { b.halo(0, 0, 320, Colour(0xffd08a), 0.55); });
+    b.drawTransformed(450, foot - 130, 1, 0.52, 0, [&] { b.halo(0, 0, 320, Colour(0xffd08a), 0.55); });
     tent(b, 462, foot - 92, 0.96, Colour(0x4a78d0), false);
-    trodden(b, 450, foot + 2, 446, 48);
+    troddenGround(b, 450, foot + 2, 446, 48);
     strawFoe(b, 222, foot - 16, 1.08, Colour(0xc8483c));
     strawFoe(b, 86, foot - 62, 0.86, Colour(0xd87a3a));
-    b.within(640, foot + 4, 1, [&] { // the whetstone
+    b.drawTransformed(640, foot + 4, 1, [&] { // the whetstone
         groundShadow(b, 10, 2, 92, 12);
         for (const double side : {-1.0, 1.0})
             stroke(b, [=](Brush& p) { p.move(side * 58, 0).line(side * 26, -64); }, wood, 11, 4);
@@ -123,13 +123,13 @@ void drill(Brush& b, const Box& box)
         stroke(b, [](Brush& p) { p.move(0, -70).line(26, -48).line(40, -48); }, steel, 7, 3);
         b.halo(-6, -122, 46, Colour(0xffc050), 0.95);
         for (int spark = 0; spark < 9; ++spark) {
-            const double a = -2.5 + spark * 0.24, r = 40 + chance(spark) * 44;
+            const double a = -2.5 + spark * 0.24, r = 40 + stableRandom(spark) * 44;
             b.move(-6 + std::cos(a) * 16, -122 + std::sin(a) * 16).line(-6 + std::cos(a) * r, -122 + std::sin(a) * r).outline(Colour(0xffe08a), 3);
         }
     });
     stroke(b, [=](Brush& p) { p.move(752, foot - 10).line(752, foot - 126).move(872, foot - 10).line(872, foot - 126).move(738, foot - 106).line(886, foot - 106); }, darkWood, 10, 4);
     for (int i = 0; i < 3; ++i)
-        b.within(742 + i * 32, foot - 122, 0.78, 1.02, 0, [&] { emblem(b, i == 1 ? "shield" : "blade"); });
+        b.drawTransformed(742 + i * 32, foot - 122, 0.78, 1.02, 0, [&] { emblem(b, i == 1 ? "shield" : "blade"); });
 }
 
 // Paints the guild's crier, who reminds members to sign up: an owl with a cap, a bag and a list. The picture is 300 x
@@ -142,10 +142,10 @@ void crier(Brush& b, const Box& box)
     // The rod on which the owl sits.
     stroke(b, [=](Brush& p) { p.move(x - 132, foot + 8).line(x + 130, foot + 8); }, gold, 15, 4.4);
     for (const double side : {-1.0, 1.0})
-        b.ellipse(x - 1 + side * 134, foot + 8, 13, 13).form(gold, 4, 4);
+        b.ellipse(x - 1 + side * 134, foot + 8, 13, 13).shadeRounded(gold, 4, 4);
     solid(b, [=](Brush& p) { p.move(x - 30, foot - 10).line(x - 46, foot + 40).line(x - 22, foot + 32).line(x - 12, foot + 42).line(x + 10, foot - 10).close(); }, shaded(feathers, 0.2), 4, 5);
     b.move(x - 70, foot - 60).curve(x - 84, foot - 150, x - 50, foot - 190, x, foot - 190).curve(x + 50, foot - 190, x + 84, foot - 150, x + 70, foot - 60)
-        .curve(x + 58, foot + 6, x - 58, foot + 6, x - 70, foot - 60).close().form(feathers, 5, 10);
+        .curve(x + 58, foot + 6, x - 58, foot + 6, x - 70, foot - 60).close().shadeRounded(feathers, 5, 10);
     b.ellipse(x + 6, foot - 52, 44, 50).fill(light);
     for (int row = 0; row < 4; ++row)
         for (int i = 0; i < 4 - row % 2; ++i)
@@ -153,7 +153,7 @@ void crier(Brush& b, const Box& box)
                 x - 8 + i * 20 + row % 2 * 10, foot - 84 + row * 20).outline(Colour(0xb88a5a), 3);
     for (const double side : {-1.0, 1.0}) { // ears and eyes; one eye winks
         solid(b, poly({{x + side * 34, foot - 178}, {x + side * 74, foot - 206}, {x + side * 68, foot - 152}}), feathers, 4.4, 5);
-        b.ellipse(x + side * 32, foot - 136, 36, 36).form(light, 4, 5);
+        b.ellipse(x + side * 32, foot - 136, 36, 36).shadeRounded(light, 4, 5);
         if (side < 0) {
             b.ellipse(x - 29, foot - 136, 22, 22).fill(Colour(0xffb52e), true);
             b.outline(palette::ink, 3.6);
@@ -164,18 +164,18 @@ void crier(Brush& b, const Box& box)
     }
     solid(b, poly({{x - 11, foot - 126}, {x + 11, foot - 126}, {x, foot - 98}}), Colour(0xf0a030), 3.8, 4);
     for (const double toe : {-36.0, -24.0, -12.0, 14.0, 26.0, 38.0})
-        b.ellipse(x + toe, foot + 4, 7, 10).form(Colour(0xf0a030), 3, 3);
+        b.ellipse(x + toe, foot + 4, 7, 10).shadeRounded(Colour(0xf0a030), 3, 3);
     solid(b, [=](Brush& p) { p.move(x - 44, foot - 176).curve(x - 40, foot - 216, x + 44, foot - 218, x + 46, foot - 176).curve(x + 20, foot - 188, x - 20, foot - 188, x - 44, foot - 176).close(); }, cap, 4.6, 7); // the cap
     b.move(x - 46, foot - 174).curve(x - 20, foot - 188, x + 20, foot - 188, x + 48, foot - 174).outline(palette::ink, 12);
     b.move(x - 46, foot - 174).curve(x - 20, foot - 188, x + 20, foot - 188, x + 48, foot - 174).outline(gold, 6.5);
     solid(b, [=](Brush& p) { p.move(x + 20, foot - 206).curve(x + 34, foot - 250, x + 74, foot - 258, x + 92, foot - 238).curve(x + 74, foot - 222, x + 52, foot - 206, x + 34, foot - 194).close(); }, Colour(0xf0f0ff), 4, 5);
-    b.star(x, foot - 196, 13).form(gold, 3, 3);
+    b.star(x, foot - 196, 13).shadeRounded(gold, 3, 3);
     b.move(x - 62, foot - 108).curve(x - 20, foot - 70, x + 26, foot - 52, x + 62, foot - 44).outline(palette::ink, 11, true); // the bag
     b.outline(leather, 6);
     solid(b, block(x + 36, foot - 56, 56, 44, 9), leather, 4.2, 6);
     solid(b, [=](Brush& p) { p.move(x + 34, foot - 58).line(x + 94, foot - 58).line(x + 88, foot - 34).line(x + 64, foot - 26).line(x + 40, foot - 34).close(); }, lighter(leather, 0.15), 3.8, 4);
     metal(b, disc(x + 64, foot - 32, 6, 6), gold, 3);
-    b.within(x - 84, foot - 66, 1, 1, -0.1, [&] { // the list of members
+    b.drawTransformed(x - 84, foot - 66, 1, 1, -0.1, [&] { // the list of members
         solid(b, block(-46, -56, 76, 104, 5), paper, 4.2, 6);
         for (const double y : {-62.0, 44.0})
             solid(b, block(-52, y, 88, 14, 7), lighter(paper, 0.25), 3.8, 4);
@@ -193,30 +193,30 @@ void stageSign(Brush& b, const Box& box, int stage)
     const double m = box.width / 2;
     constexpr std::uint32_t glass[] = {0x3f7fd0, 0x4f9a5a, 0x8a6a4a, 0x5a5ac0, 0xc0503a, 0xc8902e};
     medal(b, m, m, m - 6, Colour(glass[std::clamp(stage, 1, 6) - 1]));
-    b.ellipse(m, m, m * 0.78, m * 0.78).clipped([&] {
+    b.ellipse(m, m, m * 0.78, m * 0.78).drawClipped([&] {
         switch (stage) {
         case 1: // a guild plants its banner
             stroke(b, [=](Brush& p) { p.move(m - 22, m + 60).line(m - 22, m - 42); }, wood, 7, 3.6);
-            b.move(m - 18, m - 38).curve(m + 6, m - 48, m + 18, m - 26, m + 44, m - 36).line(m + 32, m - 14).line(m + 42, m + 6).curve(m + 18, m + 14, m + 4, m - 4, m - 18, m + 6).close().form(Colour(0xf0f4ff), 4, 5);
+            b.move(m - 18, m - 38).curve(m + 6, m - 48, m + 18, m - 26, m + 44, m - 36).line(m + 32, m - 14).line(m + 42, m + 6).curve(m + 18, m + 14, m + 4, m - 4, m - 18, m + 6).close().shadeRounded(Colour(0xf0f4ff), 4, 5);
             b.star(m + 8, m - 16, 13).fill(Colour(0x3f7fd0));
-            b.ellipse(m - 22, m + 48, 60, 18).form(Colour(0x7ab060), 4, 5);
+            b.ellipse(m - 22, m + 48, 60, 18).shadeRounded(Colour(0x7ab060), 4, 5);
             break;
         case 2: // the fighters are chosen
-            b.within(m - 45, m - 42, 0.9, [&] { treasure(b, "helmet", 3); });
+            b.drawTransformed(m - 45, m - 42, 0.9, [&] { paintItem(b, "helmet", 3); });
             break;
         case 3: tent(b, m, m + 36, 0.44, Colour(0xf0f4ff), false); break;
         case 4: // three lines on a map
-            b.within(m, m, 1, 1, -0.08, [&] {
+            b.drawTransformed(m, m, 1, 1, -0.08, [&] {
                 solid(b, block(-44, -36, 88, 72, 5), paper, 4, 5);
                 for (const double y : {-20.0, 0.0, 20.0}) {
                     b.move(-30, y).curve(-10, y - 6, 4, y + 6, 18, y).dashed(Colour(0xa83a1a), 4, 7, 5);
                     b.polygon({{16, y - 8}, {32, y}, {16, y + 8}}).fill(Colour(0xa83a1a));
-                    b.ellipse(-32, y, 6, 6).form(Colour(0x3f7fd0), 2.6, 2);
+                    b.ellipse(-32, y, 6, 6).shadeRounded(Colour(0x3f7fd0), 2.6, 2);
                 }
             });
             break;
-        case 5: b.within(m - 45, m - 45, 0.9, [&] { emblem(b, "blades"); }); break;
-        default: b.within(m - 42, m - 44, 0.84, [&] { treasure(b, "crown", 1); }); break;
+        case 5: b.drawTransformed(m - 45, m - 45, 0.9, [&] { emblem(b, "blades"); }); break;
+        default: b.drawTransformed(m - 42, m - 44, 0.84, [&] { paintItem(b, "crown", 1); }); break;
         }
     });
 }
@@ -247,15 +247,15 @@ void stageLight(Brush& b, const Box& box)
 
 } // namespace
 
-Pictures warcampPictures()
+PicturePainters warcampPictures()
 {
-    constexpr auto sign = [](Brush& b, const Box& box, const Asked& asked) { stageSign(b, box, asked.number); };
-    static constexpr Picture all[] = {
-        {"ui/union/hearth", 760, 420, [](Brush& b, const Box& box, const Asked& asked) { hearth(b, box, !asked.says("shared")); }},
-        {"ui/union/drill", 900, 400, just<drill>},
-        {"ui/union/crier", 300, 330, just<crier>},
-        {"ui/union/stage-road", 900, 120, just<stageRoad>},
-        {"ui/union/stage-on", 190, 190, just<stageLight>},
+    constexpr auto sign = [](Brush& b, const Box& box, const PictureRequest& asked) { stageSign(b, box, asked.number); };
+    static constexpr PicturePainter all[] = {
+        {"ui/union/hearth", 760, 420, [](Brush& b, const Box& box, const PictureRequest& asked) { hearth(b, box, !asked.nameContains("shared")); }},
+        {"ui/union/drill", 900, 400, painterFrom<drill>},
+        {"ui/union/crier", 300, 330, painterFrom<crier>},
+        {"ui/union/stage-road", 900, 120, painterFrom<stageRoad>},
+        {"ui/union/stage-on", 190, 190, painterFrom<stageLight>},
         {"ui/union/1.", 130, 130, sign},
         {"ui/union/2.", 130, 130, sign},
         {"ui/union/3.", 130, 130, sign},

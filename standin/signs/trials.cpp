@@ -14,12 +14,12 @@ using namespace material;
 
 namespace {
 
-constexpr std::uint32_t heat[] = {0x3fa05a, 0x3f82d8, 0x9050d8, 0xe8802a, 0xd03a32};
+constexpr std::uint32_t difficultyColours[] = {0x3fa05a, 0x3f82d8, 0x9050d8, 0xe8802a, 0xd03a32};
 
 // Paints the sign of a difficulty: a skull with more decoration on higher steps.
 void trialFace(Brush& b, int step)
 {
-    const Colour ground(heat[step - 1]), horn = step < 4 ? bone : Colour(0xffc86a);
+    const Colour ground(difficultyColours[step - 1]), horn = step < 4 ? bone : Colour(0xffc86a);
     b.halo(50, 46, 50, ground, step > 3 ? 0.9 : 0.4);
     if (step > 3)
         for (int tongue = 0; tongue < 7; ++tongue)
@@ -30,15 +30,15 @@ void trialFace(Brush& b, int step)
     b.outline(palette::ink, 3);
     for (const double side : {-1.0, 1.0})
         if (step > 1) // the horns are larger on higher steps
-            b.within(50 + side * 15, 42, side * (0.4 + step * 0.13), 0.4 + step * 0.13, 0, [&] {
-                b.move(-5, 8).curve(6, 10, 26, 4, 30, -24).curve(20, -10, 10, -8, -3, -6).close().form(horn, 3.4, 3);
+            b.drawTransformed(50 + side * 15, 42, side * (0.4 + step * 0.13), 0.4 + step * 0.13, 0, [&] {
+                b.move(-5, 8).curve(6, 10, 26, 4, 30, -24).curve(20, -10, 10, -8, -3, -6).close().shadeRounded(horn, 3.4, 3);
             });
-    b.within(23, 29, 0.54, [&] { emblem(b, "skull"); });
+    b.drawTransformed(23, 29, 0.54, [&] { emblem(b, "skull"); });
     if (step > 2)
         for (const double side : {-1.0, 1.0})
             b.halo(50 + side * 7, 54, 8, Colour(step > 4 ? 0xff4a2a : 0xffd84a), 1);
     if (step == 5)
-        b.move(34, 36).line(31, 18).line(42, 26).line(50, 12).line(58, 26).line(69, 18).line(66, 36).close().form(gold, 3, 3);
+        b.move(34, 36).line(31, 18).line(42, 26).line(50, 12).line(58, 26).line(69, 18).line(66, 36).close().shadeRounded(gold, 3, 3);
 }
 
 void trialWords(Brush& b, const Box& box, int step)
@@ -46,7 +46,7 @@ void trialWords(Brush& b, const Box& box, int step)
     constexpr std::string_view words[] = {"简单", "普通", "精英", "史诗", "传说"};
     const auto text = [&]() -> Brush& { return b.text(box.width / 2, 58, 53, words[step - 1], 0.5); };
     text().outline(palette::ink, 14);
-    text().fillDown({{0, lighter(Colour(heat[step - 1]), 0.75)}, {1, lighter(Colour(heat[step - 1]), 0.25)}});
+    text().fillDown({{0, lighter(Colour(difficultyColours[step - 1]), 0.75)}, {1, lighter(Colour(difficultyColours[step - 1]), 0.25)}});
 }
 
 // Paints the card of a trial's place. Its lower edge is dark, because the name is written there.
@@ -58,7 +58,7 @@ void trialCard(Brush& b, const Box& box, int number)
     };
     constexpr Seen places[] = {{"mine", 300}, {"water", 380}, {"abbey", 420}, {"city", 340}, {"academy", 300}, {"fort", 300}, {"ruins", 300}, {"snow", 300}, {"prison", 300}, {"dragon", 300}};
     const Seen& seen = places[(number + 9) % 10];
-    b.within(-seen.from * 0.4, -46, 0.4, [&] { wholeStage(b, {0, 0, 1280, 720}, seen.stage); });
+    b.drawTransformed(-seen.from * 0.4, -46, 0.4, [&] { paintStage(b, {0, 0, 1280, 720}, seen.stage); });
     b.rectangle(0, 0, box.width, box.height).fillDown({{0, {0, 0, 0.1, 0.1}}, {0.45, {0, 0, 0.1, 0}}, {1, {0.05, 0.02, 0.14, 0.85}}});
 }
 
@@ -68,24 +68,24 @@ void harvest(Brush& b)
     solid(b, [](Brush& p) { p.move(30, 42).curve(12, 66, 14, 92, 46, 92).curve(78, 92, 80, 66, 62, 42).line(68, 30).line(24, 30).close(); }, Colour(0xb8875a), 4, 7);
     b.move(26, 42).curve(40, 48, 54, 48, 66, 42).outline(Colour(0xd0453c), 7);
     for (const auto& [x, y] : {Point{34, 28}, {48, 22}, {58, 29}})
-        b.ellipse(x, y, 9, 9).form(gold, 3, 2);
+        b.ellipse(x, y, 9, 9).shadeRounded(gold, 3, 2);
     metal(b, [](Brush& p) { p.move(52, 64).curve(96, 68, 106, 26, 74, 6).curve(88, 28, 78, 50, 50, 52).close(); }, steel, 4);
     stroke(b, [](Brush& p) { p.move(52, 58).line(34, 68); }, wood, 10, 3.4);
 }
 
 } // namespace
 
-Pictures trialsPictures()
+PicturePainters trialsPictures()
 {
-    static constexpr Picture all[] = {
-        {"dungeon/trial_", 260, 130, [](Brush& b, const Box& box, const Asked& asked) { trialCard(b, box, asked.number); }},
+    static constexpr PicturePainter all[] = {
+        {"dungeon/trial_", 260, 130, [](Brush& b, const Box& box, const PictureRequest& asked) { trialCard(b, box, asked.number); }},
         // The numbers of these pictures start at 2.
-        {"ui/shilian/", 100, 100, [](Brush& b, const Box&, const Asked& asked) { b.within(6, 11, 0.88, [&] { trialFace(b, std::clamp(asked.number - 1, 1, 5)); }); }},
-        {"ui/shilian/7", 200, 80, [](Brush& b, const Box& box, const Asked&) { trialWords(b, box, 1); }},
-        {"ui/shilian/8", 200, 80, [](Brush& b, const Box& box, const Asked&) { trialWords(b, box, 2); }},
-        {"ui/shilian/9", 200, 80, [](Brush& b, const Box& box, const Asked&) { trialWords(b, box, 3); }},
-        {"ui/shilian/1", 200, 80, [](Brush& b, const Box& box, const Asked& asked) { trialWords(b, box, asked.number == 11 ? 5 : 4); }},
-        {"ui/shilian/harvest", 100, 100, just<harvest>},
+        {"ui/shilian/", 100, 100, [](Brush& b, const Box&, const PictureRequest& asked) { b.drawTransformed(6, 11, 0.88, [&] { trialFace(b, std::clamp(asked.number - 1, 1, 5)); }); }},
+        {"ui/shilian/7", 200, 80, [](Brush& b, const Box& box, const PictureRequest&) { trialWords(b, box, 1); }},
+        {"ui/shilian/8", 200, 80, [](Brush& b, const Box& box, const PictureRequest&) { trialWords(b, box, 2); }},
+        {"ui/shilian/9", 200, 80, [](Brush& b, const Box& box, const PictureRequest&) { trialWords(b, box, 3); }},
+        {"ui/shilian/1", 200, 80, [](Brush& b, const Box& box, const PictureRequest& asked) { trialWords(b, box, asked.number == 11 ? 5 : 4); }},
+        {"ui/shilian/harvest", 100, 100, painterFrom<harvest>},
     };
     return all;
 }

@@ -12,11 +12,11 @@ using namespace material;
 
 namespace {
 
-template <int Kind> void thing(Brush& b)
+template <int Kind> void itemSymbol(Brush& b)
 {
     constexpr std::pair<const char*, std::uint32_t> things[] = {{"axe", 0xc0453f}, {"bow", 0x4fb84a}, {"armour", 0x8fb4d8}, {"feather", 0xf0603a}, {"crown", 0xf0b03a}, {"potion", 0x8ad84a},
         {"claw", 0xf2e0c0}, {"herb", 0x6ac85a}, {"glyph", 0x8ae0ff}, {"food", 0xd8a05a}, {"helmet", 0x9ab0d0}, {"staff", 0x8a5ad8}};
-    treasure(b, things[Kind].first, Colour(things[Kind].second), 3);
+    paintItem(b, things[Kind].first, Colour(things[Kind].second), 3);
 }
 
 // A blow that hits all enemies in front.
@@ -24,7 +24,7 @@ void cleave(Brush& b)
 {
     for (const auto& [grow, colour] : {std::pair{0.0, palette::ink}, {6.0, Colour(0xff9a6a)}, {13.0, Colour(0xfff0d8)}})
         b.move(4 + grow, 70).curve(10 + grow, 14 + grow, 70, -4 + grow, 98 - grow, 34).curve(70, 20 + grow * 0.6, 38, 34, 4 + grow, 70).close().fill(colour);
-    b.within(46, 66, 0.9, 0.9, 0.3, [&] {
+    b.drawTransformed(46, 66, 0.9, 0.9, 0.3, [&] {
         stroke(b, [](Brush& p) { p.move(-40, 26).line(14, -10); }, wood, 8);
         metal(b, [](Brush& p) { p.move(6, -20).curve(18, -44, 44, -40, 50, -18).curve(40, -10, 30, 4, 28, 22).curve(14, 16, 8, 2, 6, -20).close(); }, steel);
     });
@@ -33,7 +33,7 @@ void cleave(Brush& b)
 void knives(Brush& b)
 {
     for (int knife = -1; knife <= 1; ++knife)
-        b.within(34, 96, 1, 1, 0.42 + knife * 0.42, [&] {
+        b.drawTransformed(34, 96, 1, 1, 0.42 + knife * 0.42, [&] {
             metal(b, poly({{-7, -40}, {-5, -86}, {0, -100}, {5, -86}, {7, -40}}), steel, 3.2);
             solid(b, block(-11, -42, 22, 7, 3), gold, 2.6, 2);
             solid(b, block(-5, -36, 10, 22, 4), Colour(0x8a3a3a), 2.8, 3);
@@ -45,7 +45,7 @@ void bolt(Brush& b)
 {
     b.move(2, 8).curve(34, 14, 70, 30, 78, 54).curve(86, 78, 62, 90, 46, 78).curve(30, 64, 18, 36, 2, 8).close().fillSlanted({{0, {1, 1, 1, 0}}, {1, {1, 1, 1, 0.85}}});
     b.move(14, 40).curve(30, 48, 40, 60, 46, 72).move(44, 14).curve(58, 22, 70, 32, 76, 46).outline({1, 1, 1, 0.7}, 4);
-    core(b, 62, 62, 20, Colour(0xe8d8ff));
+    lightBall(b, 62, 62, 20, Colour(0xe8d8ff));
     b.star(62, 62, 26, 0.22, 4).fill({1, 1, 1});
 }
 
@@ -57,15 +57,15 @@ void nova(Brush& b)
         b.ellipse(50, 50, r, r).outline({1, 1, 1, r > 40 ? 0.75 : 1}, 5);
     }
     for (int ray = 0; ray < 8; ++ray)
-        b.within(50, 50, 1, 1, ray * M_PI / 4, [&] { b.polygon({{-4, -18}, {0, -46}, {4, -18}}).fill({1, 1, 1, 0.9}); });
-    core(b, 50, 50, 13, Colour(0xd0f0ff));
+        b.drawTransformed(50, 50, 1, 1, ray * M_PI / 4, [&] { b.polygon({{-4, -18}, {0, -46}, {4, -18}}).fill({1, 1, 1, 0.9}); });
+    lightBall(b, 50, 50, 13, Colour(0xd0f0ff));
 }
 
 void hammer(Brush& b)
 {
     b.star(66, 76, 34, 0.5, 8).fill(Colour(0xffe08a), true);
     b.outline(palette::ink, 3);
-    treasure(b, "hammer", Colour(0xc0453f), 2);
+    paintItem(b, "hammer", Colour(0xc0453f), 2);
 }
 
 void bell(Brush& b)
@@ -73,7 +73,7 @@ void bell(Brush& b)
     for (const double s : {-1.0, 1.0})
         for (const double r : {36.0, 48.0})
             b.arc(50, 50, r, s > 0 ? -0.5 : M_PI - 0.5, s > 0 ? 0.5 : M_PI + 0.5).outline({1, 1, 0.9, r > 40 ? 0.5 : 0.85}, 4.5);
-    treasure(b, "bell", Colour(0x8a4ac8), 1);
+    paintItem(b, "bell", Colour(0x8a4ac8), 1);
 }
 
 void moon(Brush& b)
@@ -88,7 +88,7 @@ void moon(Brush& b)
 void dawn(Brush& b)
 {
     for (int ray = 0; ray < 9; ++ray)
-        b.within(50, 70, 1, 1, -M_PI / 2 + ray * M_PI / 8, [&] { b.polygon({{-5, -40}, {0, ray % 2 ? -56.0 : -68.0}, {5, -40}}).fill(Colour(0xfff2b0)); });
+        b.drawTransformed(50, 70, 1, 1, -M_PI / 2 + ray * M_PI / 8, [&] { b.polygon({{-5, -40}, {0, ray % 2 ? -56.0 : -68.0}, {5, -40}}).fill(Colour(0xfff2b0)); });
     solid(b, [](Brush& p) { p.arc(50, 70, 34, M_PI, 2 * M_PI).close(); }, Colour(0xffd23a), 3.8, 7);
     solid(b, poly({{0, 72}, {26, 66}, {50, 72}, {76, 66}, {100, 72}, {100, 100}, {0, 100}}), Colour(0xb8603a), 3.4, 5);
 }
@@ -97,14 +97,14 @@ void wings(Brush& b)
 {
     b.halo(50, 46, 46, {1, 1, 0.85}, 0.7);
     for (const double s : {-1.0, 1.0})
-        b.within(50 + s * 10, 74, s, 1, 0, [&] {
+        b.drawTransformed(50 + s * 10, 74, s, 1, 0, [&] {
             for (int feather = 4; feather >= 0; --feather)
-                b.within(0, -feather * 2, 1, 1, -1.12 + feather * 0.24, [&] {
+                b.drawTransformed(0, -feather * 2, 1, 1, -1.12 + feather * 0.24, [&] {
                     const double far = 70 - feather * 10;
                     solid(b, [=](Brush& p) { p.move(0, -7).curve(far * 0.5, -15, far * 0.9, -11, far, 0).curve(far * 0.8, 7, far * 0.4, 9, 0, 7).close(); }, feather % 2 ? Colour(0xfff0c8) : Colour(0xffffff), 2.8, 3);
                 });
         });
-    core(b, 50, 64, 9, Colour(0xffe27a));
+    lightBall(b, 50, 64, 9, Colour(0xffe27a));
 }
 
 void gate(Brush& b)
@@ -122,7 +122,7 @@ void wall(Brush& b)
         for (int stone = -1; stone < 4; ++stone) {
             const double x = stone * 30 + row % 2 * 15;
             if (x > -16 && x < 92 && !(row == 0 && stone % 2))
-                solid(b, block(std::max(2.0, x), 14 + row * 21, std::min(28.0, 98 - x), 20, 3), mixed(Colour(0x9aa8c8), Colour(0x6f7fa8), chance(row, stone + 3)), 3, 4);
+                solid(b, block(std::max(2.0, x), 14 + row * 21, std::min(28.0, 98 - x), 20, 3), mixed(Colour(0x9aa8c8), Colour(0x6f7fa8), stableRandom(row, stone + 3)), 3, 4);
         }
 }
 
@@ -140,7 +140,7 @@ void ghost(Brush& b)
 void whirl(Brush& b)
 {
     for (int blade = 0; blade < 3; ++blade)
-        b.within(50, 50, 1, 1, blade * 2 * M_PI / 3, [&] {
+        b.drawTransformed(50, 50, 1, 1, blade * 2 * M_PI / 3, [&] {
             b.arc(0, 0, 40, -2.6, -1.5).outline({1, 1, 1, 0.7}, 7);
             metal(b, [](Brush& p) { p.move(4, -8).curve(10, -34, 30, -46, 48, -40).curve(36, -26, 26, -8, 8, 4).close(); }, steel, 3.4);
         });
@@ -150,9 +150,9 @@ void whirl(Brush& b)
 void trap(Brush& b)
 {
     for (const double s : {1.0, -1.0})
-        b.within(50, 62, 1, s, 0, [&] {
+        b.drawTransformed(50, 62, 1, s, 0, [&] {
             for (int tooth = 0; tooth < 6; ++tooth)
-                b.within(0, 0, 1, 1, -1.25 + tooth * 0.5, [&] { metal(b, poly({{-6, -34}, {0, s > 0 ? -60.0 : -50.0}, {6, -34}}), steel, 2.8); });
+                b.drawTransformed(0, 0, 1, 1, -1.25 + tooth * 0.5, [&] { metal(b, poly({{-6, -34}, {0, s > 0 ? -60.0 : -50.0}, {6, -34}}), steel, 2.8); });
             b.arc(0, 0, 36, M_PI * 1.04, M_PI * 1.96).outline(palette::ink, 14);
             b.arc(0, 0, 36, M_PI * 1.04, M_PI * 1.96).outline(iron, 8);
         });
@@ -183,7 +183,7 @@ void tree(Brush& b)
 void mist(Brush& b)
 {
     for (const auto& [x, y, w] : {std::array{50.0, 26.0, 34.0}, {40.0, 50.0, 40.0}, {60.0, 74.0, 38.0}}) {
-        const auto cloud = [=](Brush& p) { p.rounded(x - w, y - 10, w * 2, 20, 10).ellipse(x - w * 0.3, y - 10, w * 0.42, 14).ellipse(x + w * 0.36, y - 7, w * 0.34, 11); };
+        const auto cloud = [=](Brush& p) { p.roundedRectangle(x - w, y - 10, w * 2, 20, 10).ellipse(x - w * 0.3, y - 10, w * 0.42, 14).ellipse(x + w * 0.36, y - 7, w * 0.34, 11); };
         cloud(b);
         b.outline(palette::ink, 6);
         cloud(b);
@@ -212,15 +212,15 @@ void hand(Brush& b)
 {
     b.halo(50, 60, 46, Colour(0x9aff9a), 0.55);
     for (int finger = 0; finger < 5; ++finger)
-        b.within(50, 70, 1, 1, -0.95 + finger * 0.46, [&] { solid(b, [](Brush& p) { p.move(-7, -14).curve(-10, -40, -8, -50, 2, -64).curve(6, -50, 10, -40, 7, -14).close(); }, bone, 3, 4); });
-    solid(b, [](Brush& p) { p.rounded(26, 52, 48, 42, 14); }, bone, 3.4, 6);
+        b.drawTransformed(50, 70, 1, 1, -0.95 + finger * 0.46, [&] { solid(b, [](Brush& p) { p.move(-7, -14).curve(-10, -40, -8, -50, 2, -64).curve(6, -50, 10, -40, 7, -14).close(); }, bone, 3, 4); });
+    solid(b, [](Brush& p) { p.roundedRectangle(26, 52, 48, 42, 14); }, bone, 3.4, 6);
     b.ellipse(50, 72, 9, 9).fill(Colour(0x5ad07a));
 }
 
 void spikes(Brush& b)
 {
     for (const auto& [x, lean, high] : {std::array{18.0, -0.4, 60.0}, {82.0, 0.4, 62.0}, {34.0, -0.16, 84.0}, {66.0, 0.16, 78.0}, {50.0, 0.0, 98.0}})
-        b.within(x, 98, 1, 1, lean, [&, high = high] { glass(b, poly({{-12, 0}, {-11, -high * 0.55}, {0, -high}, {11, -high * 0.5}, {12, 0}}), Colour(0x7ad8ff), 3.2); });
+        b.drawTransformed(x, 98, 1, 1, lean, [&, high = high] { glass(b, poly({{-12, 0}, {-11, -high * 0.55}, {0, -high}, {11, -high * 0.5}, {12, 0}}), Colour(0x7ad8ff), 3.2); });
 }
 
 void quake(Brush& b)
@@ -235,21 +235,21 @@ void mask(Brush& b)
 {
     solid(b, [](Brush& p) { p.move(12, 14).curve(34, 4, 66, 4, 88, 14).curve(94, 56, 74, 90, 50, 98).curve(26, 90, 6, 56, 12, 14).close(); }, Colour(0x5a3f8a), 3.8, 8);
     for (const double s : {-1.0, 1.0})
-        b.within(50 + s * 19, 42, s, 1, 0, [&] { b.move(-12, 4).curve(-4, -10, 10, -10, 16, -14).curve(14, 8, 0, 14, -12, 4).close().fill(Colour(0xffe27a)); });
+        b.drawTransformed(50 + s * 19, 42, s, 1, 0, [&] { b.move(-12, 4).curve(-4, -10, 10, -10, 16, -14).curve(14, 8, 0, 14, -12, 4).close().fill(Colour(0xffe27a)); });
     b.move(32, 70).curve(42, 78, 58, 78, 68, 70).outline(palette::ink, 5);
 }
 
 } // namespace
 
-std::span<const Symbol> deeds()
+std::span<const Symbol> actionSymbols()
 {
     static const Symbol all[] = {{"cleave", steelSchool, cleave}, {"knives", steelSchool, knives}, {"bolt", shadowSchool, bolt}, {"nova", stormSchool, nova}, {"hammer", steelSchool, hammer},
         {"bell", shadowSchool, bell}, {"moon", stormSchool, moon}, {"dawn", lightSchool, dawn}, {"wings", lightSchool, wings}, {"gate", guardSchool, gate}, {"wall", guardSchool, wall},
         {"ghost", shadowSchool, ghost}, {"whirl", steelSchool, whirl}, {"trap", huntSchool, trap}, {"fangs", bloodSchool, fangs}, {"tree", wildSchool, tree}, {"mist", shadowSchool, mist},
         {"constellation", stormSchool, stars}, {"meteor", fireSchool, meteor}, {"hand", shadowSchool, hand}, {"spikes", frostSchool, spikes}, {"quake", earthSchool, quake}, {"mask", shadowSchool, mask},
-        {"axe", steelSchool, thing<0>}, {"bow", huntSchool, thing<1>}, {"armour", guardSchool, thing<2>}, {"feather", fireSchool, thing<3>}, {"crown", shadowSchool, thing<4>},
-        {"potion", wildSchool, thing<5>}, {"claw", bloodSchool, thing<6>}, {"herb", wildSchool, thing<7>}, {"glyph", stormSchool, thing<8>}, {"food", lightSchool, thing<9>},
-        {"helmet", guardSchool, thing<10>}, {"staff", stormSchool, thing<11>}};
+        {"axe", steelSchool, itemSymbol<0>}, {"bow", huntSchool, itemSymbol<1>}, {"armour", guardSchool, itemSymbol<2>}, {"feather", fireSchool, itemSymbol<3>}, {"crown", shadowSchool, itemSymbol<4>},
+        {"potion", wildSchool, itemSymbol<5>}, {"claw", bloodSchool, itemSymbol<6>}, {"herb", wildSchool, itemSymbol<7>}, {"glyph", stormSchool, itemSymbol<8>}, {"food", lightSchool, itemSymbol<9>},
+        {"helmet", guardSchool, itemSymbol<10>}, {"staff", stormSchool, itemSymbol<11>}};
     return all;
 }
 

@@ -32,7 +32,7 @@ void salt(Brush& b, Colour, int)
 {
     solid(b, [](Brush& p) { p.move(14, 56).curve(24, 40, 36, 20, 50, 18).curve(64, 20, 76, 40, 86, 56).close(); }, Colour(0xeef2fa), 3.6, 7);
     for (const auto& [x, y] : {Point{40, 40}, {54, 32}, {62, 46}, {50, 50}, {32, 50}})
-        b.rounded(x, y, 5, 5, 1).fill(Colour(0xb8c4dc));
+        b.roundedRectangle(x, y, 5, 5, 1).fill(Colour(0xb8c4dc));
     solid(b, [](Brush& p) { p.move(6, 54).line(94, 54).curve(92, 78, 76, 92, 50, 92).curve(24, 92, 8, 78, 6, 54).close(); }, wood, 3.8, 8);
     b.move(18, 66).curve(34, 72, 66, 72, 82, 66).outline(shaded(wood, 0.35), 2.6);
     glint(b, 58, 24, 10);
@@ -40,7 +40,7 @@ void salt(Brush& b, Colour, int)
 
 void fish(Brush& b, Colour, int)
 {
-    b.within(50, 50, 1, 1, -0.35, [&] {
+    b.drawTransformed(50, 50, 1, 1, -0.35, [&] {
         const Colour scales(0x5aa8d8);
         solid(b, poly({{22, 0}, {48, -22}, {42, 0}, {48, 22}}), shaded(scales, 0.2), 3.6, 5);
         solid(b, [](Brush& p) { p.move(-10, -18).curve(0, -34, 14, -30, 16, -14).close(); }, shaded(scales, 0.2), 3.2, 4);
@@ -60,7 +60,7 @@ void vine(Brush& b, Colour, int)
     const Colour leaf(0x2f9a72);
     stroke(b, [](Brush& p) { p.move(66, 4).curve(30, 24, 74, 46, 44, 66).curve(30, 76, 36, 92, 50, 96); }, shaded(leaf, 0.2), 5, 2.8);
     for (const auto& [x, y, turn] : {std::array{52.0, 22.0, 2.5}, {60.0, 40.0, 0.3}, {46.0, 62.0, 2.9}, {42.0, 82.0, 0.6}})
-        b.within(x, y, 1, 1, turn, [&] {
+        b.drawTransformed(x, y, 1, 1, turn, [&] {
             solid(b, [](Brush& p) { p.move(0, 0).curve(6, -18, 24, -20, 36, -4).curve(28, 14, 8, 14, 0, 0).close(); }, leaf, 3.2, 5);
             b.move(4, 0).line(28, -3).outline(shaded(leaf, 0.4), 2.2);
         });
@@ -81,7 +81,7 @@ void mote(Brush& b, Colour, int grade)
 
 void cog(Brush& b, double x, double y, double r, Colour c)
 {
-    b.within(x, y, 1, [&] {
+    b.drawTransformed(x, y, 1, [&] {
         metal(b, [=](Brush& p) {
             constexpr int teeth = 8;
             for (int at = 0; at < teeth * 4; ++at) {
@@ -149,7 +149,7 @@ void gift(Brush& b, Colour, int grade)
 
 void shovel(Brush& b, Colour, int)
 {
-    b.within(50, 50, 1, 1, 0.7, [&] {
+    b.drawTransformed(50, 50, 1, 1, 0.7, [&] {
         stroke(b, [](Brush& p) { p.move(0, 10).line(0, -44); }, wood, 8);
         stroke(b, [](Brush& p) { p.move(-14, -46).line(14, -46); }, wood, 8);
         metal(b, [](Brush& p) { p.move(-20, 6).line(20, 6).curve(24, 34, 12, 50, 0, 58).curve(-12, 50, -24, 34, -20, 6).close(); }, steel, 3.8);
@@ -183,7 +183,7 @@ void ray(Brush& b, Colour, int)
 {
     b.halo(50, 50, 50, Colour(0xffe07a), 1);
     for (int at = 0; at < 8; ++at)
-        b.within(50, 50, 1, 1, at * M_PI / 4, [&] { solid(b, poly({{-7, -27}, {0, at % 2 ? -40.0 : -47.0}, {7, -27}}), Colour(0xffb43a), 3, 2); });
+        b.drawTransformed(50, 50, 1, 1, at * M_PI / 4, [&] { solid(b, poly({{-7, -27}, {0, at % 2 ? -40.0 : -47.0}, {7, -27}}), Colour(0xffb43a), 3, 2); });
     glass(b, disc(50, 50, 24, 24), Colour(0xffc83a), 3.8);
     b.ellipse(42, 40, 7, 5, -0.6).fill({1, 1, 1, 0.95});
 }

@@ -69,9 +69,9 @@ void tablet(Brush& b, const Path& outside, const Path& inside)
     solid(b, inside, Colour(0x26244c), 2.6, 4);
 }
 
-void glyphTablet(Brush& b, const Box& box, const Asked& asked)
+void glyphTablet(Brush& b, const Box& box, const PictureRequest& asked)
 {
-    b.within(box.width * 0.06, box.height * 0.06, box.width * 0.0088, [&] {
+    b.drawTransformed(box.width * 0.06, box.height * 0.06, box.width * 0.0088, [&] {
         tablet(b, poly({{26, 5}, {74, 5}, {95, 26}, {95, 76}, {74, 97}, {26, 97}, {5, 76}, {5, 26}}), poly({{30, 15}, {70, 15}, {85, 30}, {85, 72}, {70, 87}, {30, 87}, {15, 72}, {15, 30}}));
         shining(b, signs[static_cast<std::size_t>(asked.number % 100 + 10) % std::size(signs)]);
     });
@@ -90,16 +90,16 @@ void circle(Brush& b, const Box& box, Colour light, int marks, const std::functi
     ring(r + 1, Colour(0xffe6a6), 2);
     ring(r * 0.84, light.alpha(0.55), 2.5);
     for (int mark = 0; mark < marks; ++mark)
-        b.within(x, x, 1, 1, (mark + 0.5) * 2 * M_PI / marks, [&] {
+        b.drawTransformed(x, x, 1, 1, (mark + 0.5) * 2 * M_PI / marks, [&] {
             jewel(b, 0, -r, 7, light);
             b.move(0, -r * 0.8).line(0, -r * 0.62).move(-7, -r * 0.74).line(7, -r * 0.74).outline(light.alpha(0.6), 2.5);
         });
-    b.within(x - r * 0.5, x - r * 0.5, r * 0.01, middle);
+    b.drawTransformed(x - r * 0.5, x - r * 0.5, r * 0.01, middle);
 }
 
 void masterSeal(Brush& b, const Box& box)
 {
-    circle(b, box, Colour(0x5ae0d0), 6, [&b] { treasure(b, "glyph", Colour(0x5ae0d0), 1); });
+    circle(b, box, Colour(0x5ae0d0), 6, [&b] { paintItem(b, "glyph", Colour(0x5ae0d0), 1); });
 }
 
 void enchantCircle(Brush& b, const Box& box)
@@ -108,24 +108,24 @@ void enchantCircle(Brush& b, const Box& box)
 }
 
 // Paints the shape of the equipment that belongs into an empty place.
-void shapeOfGear(Brush& b, const Box& box, const Asked& asked)
+void shapeOfGear(Brush& b, const Box& box, const PictureRequest& asked)
 {
     // In the order of the column `porp_place`, which starts at 1.
     constexpr std::string_view kinds[] = {"necklace", "ring", "sword", "shield", "compass", "cloak"};
-    b.faded(0.3, [&] {
-        b.lit([&] { b.within(box.width * 0.14, box.height * 0.14, box.width * 0.0072, [&] { treasure(b, kinds[static_cast<std::size_t>(asked.number + 5) % 6], Colour(0x9aa0d0), 1); }); },
+    b.drawFaded(0.3, [&] {
+        b.drawLit([&] { b.drawTransformed(box.width * 0.14, box.height * 0.14, box.width * 0.0072, [&] { paintItem(b, kinds[static_cast<std::size_t>(asked.number + 5) % 6], Colour(0x9aa0d0), 1); }); },
             [&] { b.rectangle(0, 0, box.width, box.height).fill(Colour(0x9aa4e0)); });
     });
 }
 
 // Paints one half of a double door: 1 is the left one.
-void doorLeaf(Brush& b, const Box& box, const Asked& asked)
+void doorLeaf(Brush& b, const Box& box, const PictureRequest& asked)
 {
     const double w = box.width, h = box.height, inner = asked.number == 1 ? w : 0;
     b.rectangle(0, 0, w, h).fillAcross({{0, Colour(0x55598e)}, {1, Colour(0x3a3d6e)}}, true);
     b.outline(palette::ink, 4);
-    b.rounded(8, 10, w - 16, h - 20, 8).outline(Colour(0x2a2c56), 4);
-    b.rounded(9, 12, w - 18, h - 22, 8).outline(Colour(0x7a80b8, 0.6), 2);
+    b.roundedRectangle(8, 10, w - 16, h - 20, 8).outline(Colour(0x2a2c56), 4);
+    b.roundedRectangle(9, 12, w - 18, h - 22, 8).outline(Colour(0x7a80b8, 0.6), 2);
     b.rectangle(inner - 3, 0, 6, h).fill(palette::ink);
     b.ellipse(inner, h / 2, 15, 15).fill(palette::ink);
     b.ellipse(inner, h / 2, 11, 11).fill(Colour(0xd89c46));
@@ -134,12 +134,12 @@ void doorLeaf(Brush& b, const Box& box, const Asked& asked)
 
 } // namespace
 
-Pictures glyphsPictures()
+PicturePainters glyphsPictures()
 {
-    static constexpr Picture all[] = {
+    static constexpr PicturePainter all[] = {
         {"glyphs/dw_", 112, 112, glyphTablet},
-        {"growth/master", 300, 300, just<masterSeal>},
-        {"growth/enchant", 300, 300, just<enchantCircle>},
+        {"growth/master", 300, 300, painterFrom<masterSeal>},
+        {"growth/enchant", 300, 300, painterFrom<enchantCircle>},
         {"growth/gear-", 112, 112, shapeOfGear},
         {"growth/door-", 60, 120, doorLeaf},
     };

@@ -14,11 +14,11 @@ using namespace material;
 namespace {
 
 // Paints a weapon whose tip is stuck in something. `angle` is its lean, 0 is upright.
-void stuck(Brush& b, double x, double y, double size, double angle, std::string_view weapon, int number)
+void stuckWeapon(Brush& b, double x, double y, double size, double angle, std::string_view weapon, int number)
 {
-    b.within(x, y, size / 100, size / 100, angle, [&] {
+    b.drawTransformed(x, y, size / 100, size / 100, angle, [&] {
         b.polygon({{-17, 1}, {-6, -6}, {7, -5}, {18, 2}, {7, 5}, {-5, 6}}).fill(palette::ink);
-        b.rectangle(-90, -180, 180, 181).clipped([&] { b.within(0, -28, 1, 1, M_PI * 0.75, [&] { b.within(-50, -50, 1, [&] { treasure(b, weapon, number); }); }); });
+        b.rectangle(-90, -180, 180, 181).drawClipped([&] { b.drawTransformed(0, -28, 1, 1, M_PI * 0.75, [&] { b.drawTransformed(-50, -50, 1, [&] { paintItem(b, weapon, number); }); }); });
     });
 }
 
@@ -35,7 +35,7 @@ void trophy(Brush& b, const Box& box)
     }
     solid(b, disc(x, y, r, r), Colour(0x6a6478), 6, 12);
     b.ellipse(x, y, r - 25, r - 25).fill(palette::ink);
-    b.ellipse(x, y, r - 29, r - 29).clipped([&] {
+    b.ellipse(x, y, r - 29, r - 29).drawClipped([&] {
         for (int plank = 0; plank < 7; ++plank) {
             const Colour red = plank % 2 ? Colour(0x9a3a34) : Colour(0x8a2f34);
             b.rectangle(x - r + 4 + plank * 45, y - r, 44, 2 * r).fillDown({{0, lighter(red, 0.16)}, {1, shaded(red, 0.4)}});
@@ -43,22 +43,22 @@ void trophy(Brush& b, const Box& box)
         for (const double side : {-1.0, 1.0}) // the chevrons of the horde's fortress
             b.move(x - r, y + side * 96).line(x, y + side * 40).line(x + r, y + side * 96).outline(Colour(0xe0a050, 0.5), 15);
         for (const auto& [cx, cy, way, long_] : {std::tuple{x - 78, y + 66, 0.7, 74.0}, {x + 64, y + 92, -0.5, 62.0}, {x + 92, y - 40, 0.25, 56.0}})
-            b.within(cx, cy, 1, 1, way, [&, reach = long_] {
+            b.drawTransformed(cx, cy, 1, 1, way, [&, reach = long_] {
                 b.polygon({{-reach / 2, 0}, {0, -6}, {reach / 2, 0}, {0, 6}}).fill(Colour(0x2a1020));
                 b.move(-reach / 2, 3).line(0, 9).line(reach / 2, 3).outline(Colour(0xf0c08a, 0.8), 2.5);
             });
     });
     for (int rivet = 0; rivet < 12; ++rivet)
-        b.ellipse(x + (r - 13) * std::cos(rivet * 0.5236 + 0.26), y + (r - 13) * std::sin(rivet * 0.5236 + 0.26), 7, 7).form(Colour(0xb8b0c8), 3, 2.5);
+        b.ellipse(x + (r - 13) * std::cos(rivet * 0.5236 + 0.26), y + (r - 13) * std::sin(rivet * 0.5236 + 0.26), 7, 7).shadeRounded(Colour(0xb8b0c8), 3, 2.5);
     solid(b, disc(x, y, 60, 60), Colour(0x7a7488), 5, 9);
-    b.within(x - 49, y - 51, 0.98, [&] { emblem(b, "skull"); });
+    b.drawTransformed(x - 49, y - 51, 0.98, [&] { emblem(b, "skull"); });
     // A crack from the last blow.
     b.move(x + 8, y - 52).line(x + 16, y - 30).line(x + 6, y - 18).line(x + 14, y - 4).outline(palette::ink, 3.4);
 
-    stuck(b, x - 50, y - 58, 186, -0.16, "sword", 3);
-    stuck(b, x + 56, y - 60, 178, 0.2, "axe", 5);
+    stuckWeapon(b, x - 50, y - 58, 186, -0.16, "sword", 3);
+    stuckWeapon(b, x + 56, y - 60, 178, 0.2, "axe", 5);
     for (const auto& [ax, ay, way, feather] : {std::tuple{x + 70, y + 44, 0.95, 0x4aa0f0}, {x + 98, y + 14, 1.15, 0xf0f0ff}, {x - 84, y + 16, -1.2, 0x6ac85a}})
-        b.within(ax, ay, 1, 1, way, [&, vane = feather] {
+        b.drawTransformed(ax, ay, 1, 1, way, [&, vane = feather] {
             b.polygon({{-9, 1}, {0, -6}, {9, 1}, {0, 5}}).fill(palette::ink);
             stroke(b, [](Brush& p) { p.move(0, 0).line(0, -88); }, Colour(0xd8b07a), 4.5, 3);
             for (const double side : {-1.0, 1.0})
@@ -73,10 +73,10 @@ void lots(Brush& b, const Box& box)
     const double w = box.width, foot = box.height - 14;
     b.halo(w / 2, foot - 80, 118, Colour(0xffc050), 0.8);
     b.ellipse(w / 2, foot - 2, w * 0.45, 12).fill({0.04, 0.02, 0.1, 0.45});
-    b.within(24, 8, 1.82, [&] { treasure(b, "chest", Colour(0xa8622e), 3); });
-    b.within(164, 64, 1.05, 1.05, 0.5, [&] { treasure(b, "hammer", 3); });
+    b.drawTransformed(24, 8, 1.82, [&] { paintItem(b, "chest", Colour(0xa8622e), 3); });
+    b.drawTransformed(164, 64, 1.05, 1.05, 0.5, [&] { paintItem(b, "hammer", 3); });
     for (const auto& [x, y, lean, lot] : {std::tuple{40.0, foot - 20, -0.2, "7"}, {80.0, foot - 6, 0.12, "12"}})
-        b.within(x, y, 1, 1, lean, [&, number = lot] {
+        b.drawTransformed(x, y, 1, 1, lean, [&, number = lot] {
             b.move(14, -14).curve(24, -34, 40, -36, 48, -52).outline(palette::ink, 5.4, true);
             b.outline(Colour(0xe8c88a), 2.6);
             solid(b, poly({{-22, -15}, {12, -15}, {22, 0}, {12, 15}, {-22, 15}}), paper, 3.4, 4);
@@ -95,8 +95,8 @@ void lastBlow(Brush& b, const Box& box)
     b.star(x, foot - 96, 112, 0.42, 12).fill(Colour(0xffb060, 0.28));
     b.ellipse(x, foot, 104, 13).fill({0.04, 0.02, 0.1, 0.45});
     for (const double side : {-1.0, 1.0}) // both halves lean away from the blade
-        b.within(x + side * 4, foot, side * 0.86, 0.86, 0, [&] {
-            b.within(0, 0, 1, 1, 0.14, [&] {
+        b.drawTransformed(x + side * 4, foot, side * 0.86, 0.86, 0, [&] {
+            b.drawTransformed(0, 0, 1, 1, 0.14, [&] {
                 solid(b, [](Brush& p) { p.move(58, -62).curve(96, -66, 112, -98, 98, -134).curve(130, -98, 124, -50, 72, -34).close(); }, bone, 4.4, 6);
                 solid(b, [](Brush& p) { p.move(2, -112).curve(50, -112, 76, -76, 74, -36).line(70, 0).line(36, 0).line(30, -30).line(2, -38).line(8, -56).line(0, -74).line(9, -92).close(); }, Colour(0x7a7690), 4.6, 8);
                 b.move(10, -58).line(50, -50).line(44, -32).line(16, -40).close().fill(palette::ink);
@@ -105,7 +105,7 @@ void lastBlow(Brush& b, const Box& box)
                 b.ellipse(58, -14, 4.4, 4.4).fill(Colour(0xd8d0e4));
             });
         });
-    stuck(b, x, foot - 28, 156, 0.05, "sword", 4);
+    stuckWeapon(b, x, foot - 28, 156, 0.05, "sword", 4);
     for (const auto& [sx, sy, size] : {std::tuple{x - 96, 44.0, 9.0}, {x + 100, 30.0, 11.0}, {x + 62, 74.0, 7.0}})
         glint(b, sx, sy, size);
 }
@@ -114,19 +114,19 @@ void lastBlow(Brush& b, const Box& box)
 // are.
 void spoilRow(Brush& b, const Box& box, Colour colour)
 {
-    b.rounded(2, 2, box.width - 4, box.height - 4, 14).fillAcross({{0, colour.alpha(0.85)}, {0.5, colour.alpha(0.4)}, {1, colour.alpha(0.12)}}, true);
+    b.roundedRectangle(2, 2, box.width - 4, box.height - 4, 14).fillAcross({{0, colour.alpha(0.85)}, {0.5, colour.alpha(0.4)}, {1, colour.alpha(0.12)}}, true);
     b.outline(lighter(colour, 0.35).alpha(0.8), 2.4);
 }
 
 } // namespace
 
-Pictures spoilsPictures()
+PicturePainters spoilsPictures()
 {
-    static constexpr Picture all[] = {
-        {"ui/union/trophy", 400, 460, just<trophy>},
-        {"ui/union/lots", 260, 210, just<lots>},
-        {"ui/union/last-blow", 260, 210, just<lastBlow>},
-        {"ui/union/spoil-row-", 908, 224, [](Brush& b, const Box& box, const Asked& asked) { spoilRow(b, box, asked.says("red") ? Colour(0x9a2f3a) : Colour(0x9a6a34)); }},
+    static constexpr PicturePainter all[] = {
+        {"ui/union/trophy", 400, 460, painterFrom<trophy>},
+        {"ui/union/lots", 260, 210, painterFrom<lots>},
+        {"ui/union/last-blow", 260, 210, painterFrom<lastBlow>},
+        {"ui/union/spoil-row-", 908, 224, [](Brush& b, const Box& box, const PictureRequest& asked) { spoilRow(b, box, asked.nameContains("red") ? Colour(0x9a2f3a) : Colour(0x9a6a34)); }},
     };
     return all;
 }

@@ -13,7 +13,7 @@ namespace {
 
 void hammer(Brush& b, Colour c, int grade)
 {
-    b.within(50, 52, 1, 1, 0.7, [&] {
+    b.drawTransformed(50, 52, 1, 1, 0.7, [&] {
         stroke(b, [](Brush& p) { p.move(0, 52).line(0, -10); }, wood, 9);
         metal(b, block(-33, -44, 66, 38, 5), steel, 3.8);
         solid(b, block(-9, -48, 18, 46, 3), grade > 1 ? gold : c, 3, 3);
@@ -25,7 +25,7 @@ void hammer(Brush& b, Colour c, int grade)
 
 void dagger(Brush& b, Colour c, int grade)
 {
-    b.within(50, 50, 1, 1, 0.7, [&] {
+    b.drawTransformed(50, 50, 1, 1, 0.7, [&] {
         metal(b, [](Brush& p) { p.move(-9, 8).curve(-14, -20, -8, -44, 6, -56).curve(12, -40, 10, -16, 9, 8).close(); }, steel, 3.6);
         b.move(0, 4).curve(-3, -16, 0, -34, 4, -44).outline({1, 1, 1, 0.7}, 2.4);
         solid(b, block(-22, 6, 44, 9, 4), gold, 3.2, 3);
@@ -76,7 +76,7 @@ void watch(Brush& b, Colour c, int)
     stroke(b, [](Brush& p) { p.move(50, 18).curve(50, 2, 76, 0, 92, 14); }, gold, 5, 2.6);
     dial(b, c);
     for (int hour = 0; hour < 12; ++hour)
-        b.within(50, 56, 1, 1, hour * M_PI / 6, [&] { b.rounded(-1.4, -28, 2.8, hour % 3 ? 4 : 7, 1).fill(palette::ink); });
+        b.drawTransformed(50, 56, 1, 1, hour * M_PI / 6, [&] { b.roundedRectangle(-1.4, -28, 2.8, hour % 3 ? 4 : 7, 1).fill(palette::ink); });
     b.move(50, 56).line(50, 36).move(50, 56).line(64, 62).outline(palette::red, 4);
     b.ellipse(50, 56, 3.6, 3.6).fill(palette::ink);
 }
@@ -85,7 +85,7 @@ void compass(Brush& b, Colour c, int)
 {
     solid(b, disc(50, 14, 7, 7), gold, 3, 2);
     dial(b, c);
-    b.within(50, 56, 1, 1, 0.6, [&] {
+    b.drawTransformed(50, 56, 1, 1, 0.6, [&] {
         b.polygon({{-7, 0}, {0, -26}, {7, 0}}).shade(palette::red, 2.4);
         b.polygon({{-7, 0}, {0, 26}, {7, 0}}).shade(Colour(0x3f6ac0), 2.4);
     });
@@ -110,12 +110,12 @@ void tooth(Brush& b, Colour c, int)
 
 void fingerBone(Brush& b, Colour c, int)
 {
-    b.within(50, 50, 1, 1, 0.7, [&] {
+    b.drawTransformed(50, 50, 1, 1, 0.7, [&] {
         for (const double end : {-38.0, 34.0})
             for (const double side : {-9.0, 9.0})
                 solid(b, disc(side, end, 12, 12), bone, 3.6, 4);
         solid(b, block(-9, -36, 18, 70, 6), bone, 3.2, 5);
-        b.rounded(-7, -38, 14, 74, 6).fill(bone);
+        b.roundedRectangle(-7, -38, 14, 74, 6).fill(bone);
         metal(b, block(-14, -8, 28, 16, 4), gold, 3);
         jewel(b, 0, 0, 7, c);
     });

@@ -18,7 +18,7 @@ using namespace standin;
 
 TEST(StandIns, EveryPathHasAPictureThatStaysTheSame)
 {
-    StandIns made;
+    StandInSupplier made;
     const std::pair<const char*, std::pair<int, int>> sizes[] = {{"ui/common/ditu_shangxiapipeitiao.jpg", {1280, 120}}, {"ui/common/horde.jpg", {640, 360}},
         {"ui/loading/1.jpg", {1280, 720}}, {"skill/fire-1.png", {100, 100}}, {"no/one/foresaw_this_btn.png", {100, 100}}};
     for (const auto& [path, size] : sizes) {
@@ -36,7 +36,7 @@ TEST(StandIns, EveryPathHasAPictureThatStaysTheSame)
 TEST(StandIns, NoTwoHeroesLookAlike)
 {
     std::set<decltype(engine::Image::pixels)> seen;
-    StandIns made;
+    StandInSupplier made;
     for (int id = 31001; id < 31201; ++id)
         seen.insert(made.picture("head/" + std::to_string(id) + ".png")->pixels);
     EXPECT_EQ(seen.size(), 200u);
@@ -44,7 +44,7 @@ TEST(StandIns, NoTwoHeroesLookAlike)
 
 TEST(StandIns, SkeletonsUseOnlyBonesAndPicturesThatExist)
 {
-    StandIns made;
+    StandInSupplier made;
     for (const char* path : {"spine/role/31001.json", "spine/role/400013.json", "spine/effect/burst.json", "spine/effect_ui/ui_0311.json"}) {
         const base::Value rig = base::readJson(*made.file(path)).value;
         std::set<std::string> bones;
@@ -67,7 +67,7 @@ TEST(StandIns, EveryRoleOfTheTableCanFight)
     const base::Value roles = base::readJson(*base::readFile("cfg/rolelist.json")).value;
     ASSERT_GT(roles.size(), 100u);
     engine::files::setSearchPaths({"."});
-    StandIns made;
+    StandInSupplier made;
     for (const base::Value& role : roles.items()) {
         const std::string file = "spine/role/" + role["res"][0].text() + ".json";
         ASSERT_TRUE(made.has(file)) << file;
@@ -91,7 +91,7 @@ TEST(StandIns, EveryRoleOfTheTableCanFight)
 TEST(StandIns, EveryDefeatHasASound)
 {
     engine::files::setSearchPaths({"res", "."});
-    StandIns made;
+    StandInSupplier made;
     for (const auto& [path, who] : {std::pair("spine/role/31001.json", "31001"), std::pair("spine/role/400_3.json", "400"), std::pair("spine/role/role_10013.json", "10013")}) {
         const base::Value falls = base::readJson(*made.file(path)).value["animations"]["si"]["events"];
         ASSERT_EQ(falls.size(), 1u) << path;
@@ -106,7 +106,7 @@ TEST(StandIns, EveryDefeatHasASound)
 TEST(StandIns, APreparationIsNotLouderThanItsStrike)
 {
     engine::files::setSearchPaths({"res", "."});
-    StandIns made;
+    StandInSupplier made;
     const auto loudest = [&made](const base::Value& name) { // returns the power of the sound's loudest 0.4 seconds
         const std::string file = name.isNull() ? "" : *made.file("sound/default/effect/battle/" + name.text());
         constexpr std::size_t header = 44, window = 44100 * 4 / 10 * 2;
@@ -134,13 +134,13 @@ TEST(StandIns, APreparationIsNotLouderThanItsStrike)
 TEST(StandIns, ADamagedCacheFileIsPaintedAgain)
 {
     const std::string folder = std::filesystem::temp_directory_path() / ("stand-ins-" + std::to_string(::getpid()));
-    const auto first = StandIns(folder).picture("ui/loading/2.jpg");
+    const auto first = StandInSupplier(folder).picture("ui/loading/2.jpg");
     int kept = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator(folder))
         if (file.is_regular_file() && ++kept)
             base::writeFile(file.path(), "damaged");
     EXPECT_EQ(kept, 1);
-    EXPECT_EQ(StandIns(folder).picture("ui/loading/2.jpg")->pixels, first->pixels);
+    EXPECT_EQ(StandInSupplier(folder).picture("ui/loading/2.jpg")->pixels, first->pixels);
     std::filesystem::remove_all(folder);
 }
 
@@ -149,7 +149,7 @@ protected:
     Fighters()
     {
         engine::files::setSearchPaths({"res", "."});
-        engine::files::setSupplier(std::make_shared<StandIns>());
+        engine::files::setSupplier(std::make_shared<StandInSupplier>());
     }
     ~Fighters() override
     {
@@ -187,12 +187,12 @@ TEST_F(Fighters, LieOnTheGroundAfterADefeat)
 TEST_F(Fighters, DrawNothingOutsideTheAreasOfTheirParts)
 {
     constexpr int room = 20, soft = 2;
-    StandIns made;
+    StandInSupplier made;
     for (const int role : {31004, 10011, 10013, 10019, 10020, 10021, 10030, 10032, 10039, 10040, 10059, 10062, 10072, 10109})
         for (const FigurePart& part : figureOf(made.role(role)).parts) {
             const int width = static_cast<int>(part.area.width), height = static_cast<int>(part.area.height);
             Brush brush(width + 2 * room, height + 2 * room);
-            brush.within(room - part.area.x, room - part.area.y, 1, [&] { part.draw(brush, Mood::Shout); });
+            brush.drawTransformed(room - part.area.x, room - part.area.y, 1, [&] { part.draw(brush, Mood::Shout); });
             const engine::Image drawn = brush.image();
             int beside = 0;
             for (int y = 0; y < drawn.height; ++y)
