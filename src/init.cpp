@@ -34,13 +34,13 @@
 
 namespace {
 
-bool begun = false, away = false, pausedBefore = false;
+bool isSetUp = false, isInBackground = false, pausedBefore = false;
 
 } // namespace
 
 void setUpGame()
 {
-    begun = true;
+    isSetUp = true;
     gLocal.open(); // reads the local settings again, because the screens before the game have changed them
     applyLogSwitches();
     gFun.scene = &sceneFun;
@@ -71,11 +71,11 @@ void initGame()
 
 void applicationDidEnterBackground()
 {
-    if (!begun)
+    if (!isSetUp)
         return;
     if (gPLAYER.isInit())
         callAndLogErrors("messages for later", nullptr, caluTimeAndPushMessage);
-    if (!std::exchange(away, true))
+    if (!std::exchange(isInBackground, true))
         pausedBefore = director().paused();
     director().setPaused(true);
     gSound.pause();
@@ -83,9 +83,9 @@ void applicationDidEnterBackground()
 
 void applicationWillEnterForeground()
 {
-    if (!begun)
+    if (!isSetUp)
         return;
-    if (std::exchange(away, false))
+    if (std::exchange(isInBackground, false))
         director().setPaused(pausedBefore); // a battle that the player has paused stays paused
     gSound.resume();
     if (!gPLAYER.isInit())
@@ -103,15 +103,15 @@ namespace {
 
 Value tasks = Value::list();
 
-void add(double seconds, double once, int hour, int minute, std::string_view title, std::string_view text)
+void addNotification(double seconds, double once, int hour, int minute, std::string_view title, std::string_view text)
 {
     tasks.push(Value::record({{"time", seconds}, {"onlytime", once}, {"hour", hour}, {"minute", minute}, {"title", title}, {"text", text}}));
 }
 
 // Adds a notification that is shown once. The delay is at least one second, because 0 would mean a daily notification.
-void after(double seconds, std::string_view title, std::string_view text) { BuildTimeTask(std::max(1.0, seconds), true, title, text); }
+void notifyAfter(double seconds, std::string_view title, std::string_view text) { BuildTimeTask(std::max(1.0, seconds), true, title, text); }
 
-bool wants(std::string_view setting) { return gLocal.getCommParam({"SystemPushMessageConfig", setting}).boolean(); }
+bool isNotificationEnabled(std::string_view setting) { return gLocal.getCommParam({"SystemPushMessageConfig", setting}).boolean(); }
 
 double untilWorldBoss() // returns the seconds until the next world boss; 0 while there is one, -1 if none is planned
 {
@@ -127,10 +127,10 @@ const Value& pushTasks() { return tasks; }
 void BuildTimeTask(double seconds, bool once, std::string_view title, std::string_view text)
 {
     logInfo("push", "%s s: %s", seconds, text);
-    add(seconds, once ? seconds : 0, 0, 0, title, text);
+    addNotification(seconds, once ? seconds : 0, 0, 0, title, text);
 }
 
-void BuildDateTask(int hour, int minute, std::string_view title, std::string_view text) { add(0, 0, hour, minute, title, text); }
+void BuildDateTask(int hour, int minute, std::string_view title, std::string_view text) { addNotification(0, 0, hour, minute, title, text); }
 
 void caluTimeAndPushMessage()
 {
@@ -140,8 +140,8 @@ void caluTimeAndPushMessage()
     const double now = gTime.getServerTime();
     tasks = Value::list();
     const auto whenFull = [&](std::string_view setting, int system, double seconds, std::string_view title, std::string_view text) {
-        if (wants(setting) && isCanClickSystemByType(system) && seconds > 0) // 0 seconds: it is full already, which needs no notification
-            after(seconds, title, text);
+        if (isNotificationEnabled(setting) && isCanClickSystemByType(system) && seconds > 0) // 0 seconds: it is full already, which needs no notification
+            notifyAfter(seconds, title, text);
     };
     whenFull("config_power_notify", System::TRIALS,
         secondsUntilFull(buff["ShiLian"], "TiaoZhanCount", "LastTime", cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number(), rule("power_re_time") * minute, now, rule("power_re_value")),
@@ -151,12 +151,12 @@ void caluTimeAndPushMessage()
     whenFull("config_kaogu_notity", System::KAOGU,
         secondsUntilFull(buff["KaoGu"], "Count", "LastTime", gPLAYER.getVipValue()["archaeologyMaxCount"].number(), rule("archaeologyCountAddTime") * minute, now), "考古",
         "您当前的考古次数已回满，欢迎回来探寻伟大的遗迹哦！");
-    if (wants("config_restaurant_notify") && isCanClickSystemByType(System::RESTAURANT_CHEN)
+    if (isNotificationEnabled("config_restaurant_notify") && isCanClickSystemByType(System::RESTAURANT_CHEN)
         && gFun.refreshNodes->isOn(MOD_TILI_ACTIVITY))
-        after(1, "餐厅", "新的大餐免费推出了，欢迎品尝！");
-    if (const double cools = buff["tuiJian"][0]["LengQueTime"].number() - now; wants("config_store_flush_notify") && hasMallPage(MALL_PAGE_TYPE::ADVICE) && cools > 0)
-        after(cools, "推荐商品", "现在商店里的推荐商品正在免费促销，快去shopping吧！");
+        notifyAfter(1, "餐厅", "新的大餐免费推出了，欢迎品尝！");
+    if (const double cools = buff["tuiJian"][0]["LengQueTime"].number() - now; isNotificationEnabled("config_store_flush_notify") && hasMallPage(MALL_PAGE_TYPE::ADVICE) && cools > 0)
+        notifyAfter(cools, "推荐商品", "现在商店里的推荐商品正在免费促销，快去shopping吧！");
     if (const double boss = untilWorldBoss(); boss >= 0 && isOpenBySystemType(System::WORLD_BOSS))
-        after(boss, "世界BOSS", "世界BOSS已开启！");
+        notifyAfter(boss, "世界BOSS", "世界BOSS已开启！");
     gNet.PushTimeTask(tasks);
 }

@@ -77,7 +77,7 @@ Options read(int count, char** words)
         } else if (word == "--platform")
             native::setPlatform(next());
         else if (word == "--channel") {
-            if (!gKit.behave(next()))
+            if (!gSimulatedSdk.configure(next()))
                 throw std::runtime_error("--channel \"start=yes login=no pay=cancel delay=2 channel=160101\"");
         } else if (word == "--developer")
             MY_SHOW_SVN_VERSION = true;
@@ -104,11 +104,11 @@ int main(int count, char** words)
         engine::sound::setSilent(options.headless);
         engine::Window window({.title = "曙光远征", .width = options.width, .height = options.height, .headless = options.headless});
         window.onMinimized = [](bool away) { away ? applicationDidEnterBackground() : applicationWillEnterForeground(); };
-        const MakingAhead background;
+        const BackgroundGenerator background;
         base::gameRandom().reseed(std::random_device{}());
         base::visualRandom().reseed(std::random_device{}());
         task_data.beginsGuides = true;
-        FIRST_EVENING = true;
+        STARTS_WITH_INTRO = true;
         startGame();
         if (options.steps >= 0)
             window.run(options.steps);

@@ -69,17 +69,17 @@
 
 namespace {
 
-struct Wish {
+struct Options {
     std::map<std::string, std::int64_t, std::less<>> numbers{{"level", 5}, {"role", 400}, {"seed", 1}, {"times", 1}, {"apart", 1}, {"auto", 3}, {"war", 0}, {"grown", 0}, {"teams", 0}, {"growth", 0}};
     std::vector<std::string> parties;
     std::int64_t place = 0;
     std::string tries;
-    std::string together; // the value of heroes=; empty if it was not given
-    int easiest = 0, hardest = 0; // the values of harder=: levels that are added to the enemies
+    std::string requiredHeroes; // the value of heroes=; empty if it was not given
+    int minAddedLevels = 0, maxAddedLevels = 0; // the values of harder=: levels that are added to the enemies
     TrialBattle::Party party, against;
 };
 
-bool understand(Wish& wish, int count, char** words)
+bool readOptions(Options& wish, int count, char** words)
 {
     for (int i = 1; i < count; ++i) {
         const std::string_view word = words[i];
@@ -87,13 +87,13 @@ bool understand(Wish& wish, int count, char** words)
         if (const auto known = wish.numbers.find(word.substr(0, equals)); known != wish.numbers.end() && equals != word.npos)
             known->second = parseInteger(word.substr(equals + 1)).value_or(known->second);
         else if (word.starts_with("heroes="))
-            wish.party.heroes = wish.together = word.substr(7);
+            wish.party.heroes = wish.requiredHeroes = word.substr(7);
         else if (word.starts_with("tries="))
             wish.tries = word.substr(6);
         else if (word.starts_with("harder=")) {
             const auto both = split(word.substr(7), ",");
-            wish.easiest = static_cast<int>(parseInteger(both.front()).value_or(0));
-            wish.hardest = static_cast<int>(parseInteger(both.back()).value_or(0));
+            wish.minAddedLevels = static_cast<int>(parseInteger(both.front()).value_or(0));
+            wish.maxAddedLevels = static_cast<int>(parseInteger(both.back()).value_or(0));
         } else if (word.starts_with("levels=")) {
             const auto both = split(word.substr(7), ",");
             if (both.size() == 2)
@@ -145,7 +145,7 @@ Duel duel(clock::ManualClock& clock, const TrialBattle& trial)
     return {fight.battleResult, steps * stepTime};
 }
 
-void compareHeroes(clock::ManualClock& clock, const Wish& wish)
+void compareHeroes(clock::ManualClock& clock, const Options& wish)
 {
     const auto number = [&wish](const char* name) { return wish.numbers.find(name)->second; };
     base::Random random;
@@ -169,8 +169,8 @@ void compareHeroes(clock::ManualClock& clock, const Wish& wish)
         return TrialBattle::Party{.mainRole = team[0], .level = number("level"), .heroes = base::format("%d,%d,%d,%d", team[1], team[2], team[3], team[4]), .grown = true};
     };
     std::vector<std::int64_t> always; // heroes who are in the left team of every battle
-    if (!wish.together.empty())
-        for (const std::string_view hero : split(wish.together, ","))
+    if (!wish.requiredHeroes.empty())
+        for (const std::string_view hero : split(wish.requiredHeroes, ","))
             always.push_back(parseInteger(hero).value_or(0));
     std::map<std::int64_t, std::pair<int, int>> record; // for each hero: battles won, battles fought
     std::map<std::pair<std::int64_t, std::int64_t>, std::pair<int, int>> pairs;
@@ -222,15 +222,15 @@ std::string numbersOf(const Value& record)
         is.battle_getArmorInfo(*fighter) * 100, is.battle_getspellarmorInfo(*fighter) * 100);
 }
 
-struct Trip {
+struct StageAverage {
     double seconds = 0, life = 0; // `life`: the part of the team's life that is left, from 0 to 1
 };
 
 // Plays a stage `times` times and returns the averages. `who` is the record of one of the party's members. It replaces
 // the record that this member usually has.
-Trip average(clock::ManualClock& clock, std::int64_t stage, std::int64_t times, const TrialBattle::Party& party, const Value& who)
+StageAverage average(clock::ManualClock& clock, std::int64_t stage, std::int64_t times, const TrialBattle::Party& party, const Value& who)
 {
-    Trip all;
+    StageAverage all;
     for (std::int64_t round = 1; round <= times; ++round) {
         const TrialBattle trial = TrialBattle::at(stage, party, {});
         if (who["id"].id() == party.mainRole)
@@ -275,7 +275,7 @@ std::int64_t usualStage(std::int64_t level)
     return last["MissionId6"].id();
 }
 
-void tellGrowth(clock::ManualClock& clock, const Wish& wish)
+void printGrowth(clock::ManualClock& clock, const Options& wish)
 {
     const auto number = [&wish](const char* name) { return wish.numbers.find(name)->second; };
     const std::int64_t times = std::max<std::int64_t>(10, number("times")), level = number("growth"), stage = wish.place != 0 ? wish.place : usualStage(level);
@@ -284,10 +284,10 @@ void tellGrowth(clock::ManualClock& clock, const Wish& wish)
         const auto hero = parseInteger(id).value_or(31001);
         const Value who = TrialBattle::fighter(hero, level);
         const TrialBattle::Party party{.mainRole = hero < 1000 ? hero : 400, .level = level, .heroes = (hero < 1000 ? "31001," : id + ",") + (hero == 31003 ? "31002,31004" : "31003,31002"), .grown = true};
-        const Trip usual = average(clock, stage, times, party, who);
+        const StageAverage usual = average(clock, stage, times, party, who);
         std::printf("%s %s: %s; %.1f s, %.1f %% life left\n", id.c_str(), cfg("rolelist", hero)["name"].toText().c_str(), numbersOf(who).c_str(), usual.seconds, usual.life * 100);
         for (const GrowthStep& step : growthSteps(who)) {
-            const Trip before = step.before.isSameObject(who) ? usual : average(clock, stage, times, party, step.before), after = average(clock, stage, times, party, step.after);
+            const StageAverage before = step.before.isSameObject(who) ? usual : average(clock, stage, times, party, step.before), after = average(clock, stage, times, party, step.after);
             std::printf("  %-12s %-16s %9.0f gold, %+5.1f %% time, %+5.1f %% life: %s\n", nameOf(step.kind), step.name.c_str(), step.gold, (after.seconds / before.seconds - 1) * 100, (after.life - before.life) * 100, numbersOf(step.after).c_str());
         }
     }
@@ -296,7 +296,7 @@ void tellGrowth(clock::ManualClock& clock, const Wish& wish)
 // Makes a stage's enemies stronger by this number of levels, or weaker if it is negative. A battle finds an enemy's
 // attributes by an id that contains the enemy's level: adding `aLevel` to the id raises the level by one. The tables
 // have attributes for 100 levels.
-void strengthen(std::int64_t stage, int levels)
+void addEnemyLevels(std::int64_t stage, int levels)
 {
     constexpr std::int64_t first = 1000011, aLevel = 1000, last = first + 101 * aLevel;
     for (int wave = 1; wave <= 5; ++wave)
@@ -306,7 +306,7 @@ void strengthen(std::int64_t stage, int levels)
                     row.set(column, row[column].id() + levels * aLevel);
 }
 
-bool wins(clock::ManualClock& clock, const Tries::Kept& kept, const Value& player)
+bool winsSavedFight(clock::ManualClock& clock, const Tries::Kept& kept, const Value& player)
 {
     gPLAYER.setRoleData(player.clone());
     sPVEEmbattle = kept.setUp["mercenaryList"].clone();
@@ -322,21 +322,21 @@ bool wins(clock::ManualClock& clock, const Tries::Kept& kept, const Value& playe
     return fight.battleResult == BATTLE_RESULT::VICTORY;
 }
 
-void tryAgain(clock::ManualClock& clock, const Wish& wish)
+void replayTries(clock::ManualClock& clock, const Options& wish)
 {
     gLocal.readRole(Value::record({{"AccountID", "tries"}, {"IP", "127.0.0.1"}, {"Port", 1}}), 1);
     const std::string stages = wish.place != 0 ? std::to_string(wish.place) : "";
-    for (int harder = wish.easiest; harder <= wish.hardest; ++harder) {
+    for (int harder = wish.minAddedLevels; harder <= wish.maxAddedLevels; ++harder) {
         Tries all;
         std::ifstream file(wish.tries);
         for (std::string line; std::getline(file, line);) {
             const Tries::Kept kept = Tries::read(line);
             if (!std::to_string(kept.stage).starts_with(stages))
                 continue;
-            strengthen(kept.stage, harder);
+            addEnemyLevels(kept.stage, harder);
             for (const bool grown : {true, false})
-                all.count(kept.stage, grown, wins(clock, kept, grown ? kept.grown : kept.behind));
-            strengthen(kept.stage, -harder);
+                all.count(kept.stage, grown, winsSavedFight(clock, kept, grown ? kept.grown : kept.behind));
+            addEnemyLevels(kept.stage, -harder);
         }
         std::printf("%+d levels\n", harder);
         all.tell();
@@ -349,17 +349,17 @@ int main(int count, char** words)
 {
     FightsOnly program;
     clock::ManualClock& clock = program.clock;
-    Wish wish;
-    const bool understood = understand(wish, count, words);
+    Options wish;
+    const bool understood = readOptions(wish, count, words);
     if (wish.numbers["teams"] > 1 || wish.numbers["growth"] > 0) {
-        wish.numbers["growth"] > 0 ? tellGrowth(clock, wish) : compareHeroes(clock, wish);
+        wish.numbers["growth"] > 0 ? printGrowth(clock, wish) : compareHeroes(clock, wish);
         return 0;
     }
     if (!wish.tries.empty()) {
-        tryAgain(clock, wish);
+        replayTries(clock, wish);
         return 0;
     }
-    strengthen(wish.place, wish.easiest);
+    addEnemyLevels(wish.place, wish.minAddedLevels);
     TrialBattle trial;
     if (understood)
         trial = wish.numbers["war"] != 0 ? TrialBattle::replay(wish.numbers["seed"], wish.party, wish.against) : TrialBattle::at(wish.place, wish.party, wish.against);

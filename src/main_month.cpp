@@ -86,33 +86,33 @@ namespace {
 using server::Currency;
 
 // Seconds that the player needs: between two taps, for all sweeps of a day, and for gifts and shops.
-constexpr double thinking = 4, sweeping = 300, errands = 300;
-constexpr std::pair<std::int64_t, const char*> purse[] = {{Currency::Gold, "gold"}, {Currency::Diamonds, "diamonds"}, {Currency::Essence, "essence"},
+constexpr double secondsPerRequest = 4, sweepSeconds = 300, errandSeconds = 300;
+constexpr std::pair<std::int64_t, const char*> currencies[] = {{Currency::Gold, "gold"}, {Currency::Diamonds, "diamonds"}, {Currency::Essence, "essence"},
     {Currency::EvolveStones, "evolve stones"}, {Currency::Dust, "dust"}, {Currency::Stamina, "stamina"}, {Currency::Relics, "relics"}, {Currency::Honour, "honour"},
     {Currency::DragonCoins, "dragon coins"}, {Currency::Fragments, "old fragments"}, {Currency::Insight, "insight"}, {ItemId::AdvanceStone, "advance stones"}, {54, "power essence"},
     {59, "mana"}, {70, "breaking stones"}, {160, "rune dust"}, {173, "gods' tears"}, {1332001, "summons"}, {121003, "ore"}};
 // Commands that end a battle.
-constexpr Command ends[] = {CLI_MISSION_END, CLI_LMSD_END, CLI_QIYU_ZHANDOU, CLI_WORLDBOSS_END, CLI_GONGHUI_MISSION_END};
+constexpr Command endCommands[] = {CLI_MISSION_END, CLI_LMSD_END, CLI_QIYU_ZHANDOU, CLI_WORLDBOSS_END, CLI_GONGHUI_MISSION_END};
 
-struct Today {
+struct DayResults {
     int won = 0, lost = 0, swept = 0, finished = 0;
     double seconds = 0, life = 0;
-    std::map<std::string, double> learnt, minutes; // for each activity: experience gained, and minutes spent
+    std::map<std::string, double> experienceGained, minutes; // for each activity: experience gained, and minutes spent
     std::map<std::string, std::pair<double, double>> money; // for each currency: amounts earned and spent
     std::map<std::string, double> gifts; // for each currency: the amount earned by gifts
     std::map<std::string, double> paid; // for each command: gold spent
-    std::map<std::string, int> grown;
-    std::string stuck, lacking, twice;
+    std::map<std::string, int> improvements;
+    std::string stuckAt, missingPiece, claimedTwice;
     int arenaWon = 0, arenaLost = 0;
-    int tried = 0;
-    std::int64_t hunted = 0; // the player's rank by damage to the world boss
-    int hunts = 0, huntedOnce = 0; // battles against the world boss, and the rank after only one battle
-    std::string missed; // stages that were lost by the team of behind=
+    int fightsWhenBehind = 0;
+    std::int64_t worldBossRank = 0; // the player's rank by damage to the world boss
+    int worldBossFights = 0, rankAfterOneFight = 0; // battles against the world boss, and the rank after only one battle
+    std::string lostWhenBehind; // stages that were lost by the team of behind=
 };
 
-class Months : PlotEngine, SimulatedServer {
+class PlayerSimulation : PlotEngine, SimulatedServer {
 public:
-    struct Wish {
+    struct Options {
         std::int64_t role, seed;
         double minutes;
         bool more, fights;
@@ -120,7 +120,7 @@ public:
         std::int64_t behind;
         bool taps, pays, keeps;
     };
-    Months(const std::string& folder, const Wish& wish) : wish_(wish), realm_(folder + "server/", shippedFolder() + "cfg/"), kept_(folder + "tries")
+    PlayerSimulation(const std::string& folder, const Options& wish) : options_(wish), realm_(folder + "server/", shippedFolder() + "cfg/"), triesFile_(folder + "tries")
     {
         gFun.plotEvent = this;
         gFun.simNet = this;
@@ -129,7 +129,7 @@ public:
         ask(CLI_CREATE_USER, {{"RoleName", "月光旅人"}, {"RoleType", wish.role}});
         // Wins the story's first battle, which gives heroes.
         ask(CLI_TASK_JUQING_OK, {{"taskId", 0}, {"TiaoZhanCount", 1}});
-        grown_.emplace(1, player_.role().clone());
+        growthByLevel_.emplace(1, player_.role().clone());
         director().replace(make<baseScene>());
         director().step();
     }
@@ -138,36 +138,36 @@ public:
     {
         // The player signs in this number of hours after 8 o'clock. One of the times must be between 14 and 19 o'clock,
         // when members can sign up for a guild war.
-        const std::vector<double> hours = wish_.minutes > 0 ? std::vector<double>{10.5} : std::vector<double>{0, 6.1, 12};
+        const std::vector<double> hours = options_.minutes > 0 ? std::vector<double>{10.5} : std::vector<double>{0, 6.1, 12};
         std::printf("day level stages stars   power heroes | won lost swept seconds life | tasks |     gold+     gold-   diamonds+ -\n");
         for (int number = 1; number <= days; ++number) {
-            winning_ = number <= wish_.won;
+            winsWithoutFighting_ = number <= options_.won;
             today_ = {};
-            lostWith_.clear(); // battles that were lost may be tried again on a new day
+            defeats_.clear(); // battles that were lost may be tried again on a new day
             const double morning = server::Clock::midnight(realm_.clock.day()) + 8 * 3600;
             for (const double hour : hours) {
                 clock_.advance(std::max(0.0, morning + hour * 3600 - realm_.clock.now()));
-                bedtime_ = wish_.minutes > 0 ? awake() + wish_.minutes * 60 : 1e18;
+                sessionEnd_ = options_.minutes > 0 ? playerTime() + options_.minutes * 60 : 1e18;
                 signIn();
-                grownAt_ = {};
+                lastGrowthState_ = {};
                 session();
             }
-            during("world boss", [this] { return joinHunt(); });
-            tell(number);
-            for (const auto& [what, name] : purse)
-                accounts_[name].push_back({player_.amountOf(what), today_.money[name].first, today_.money[name].second});
+            timed("world boss", [this] { return fightWorldBoss(); });
+            printDay(number);
+            for (const auto& [what, name] : currencies)
+                currencyHistory_[name].push_back({player_.amountOf(what), today_.money[name].first, today_.money[name].second});
             clock_.advance(server::Clock::midnight(realm_.clock.day() + 1) - realm_.clock.now());
         }
     }
 
     // Prints for each currency: the daily income and expenses in the last week, the amount that the player had after
     // each third day, and the largest sources and uses.
-    void tellBalance() const
+    void printBalance() const
     {
         constexpr std::size_t week = 7, apart = 3;
         std::printf("%16s %9s %9s | held after each third day\n", "a day", "in", "out");
-        for (const auto& [what, name] : purse) {
-            const auto& days = accounts_.at(name);
+        for (const auto& [what, name] : currencies) {
+            const auto& days = currencyHistory_.at(name);
             double in = 0, out = 0;
             for (std::size_t at = days.size() - std::min(week, days.size()); at < days.size(); ++at)
                 in += days[at].in, out += days[at].out;
@@ -175,12 +175,12 @@ public:
             for (std::size_t at = apart - 1; at < days.size(); at += apart)
                 std::printf(" %.0f", days[at].held);
             if (sources_.contains(name))
-                tellLargest("; from", sources_.at(name));
+                printLargest("; from", sources_.at(name));
             if (uses_.contains(name))
-                tellLargest("; for", uses_.at(name));
+                printLargest("; for", uses_.at(name));
             std::printf("\n");
         }
-        if (!wish_.more)
+        if (!options_.more)
             return;
         constexpr double many = 30;
         std::printf("in the bag:");
@@ -196,11 +196,11 @@ private:
     struct Account {
         double held, in, out;
     };
-    std::map<std::string_view, std::vector<Account>> accounts_; // for each currency, one entry a day
+    std::map<std::string_view, std::vector<Account>> currencyHistory_; // for each currency, one entry a day
     // For each currency: total income from each activity, and total expenses for each command.
     std::map<std::string_view, std::map<std::string, double>> sources_, uses_;
 
-    static void tellLargest(const char* before, const std::map<std::string, double>& sums)
+    static void printLargest(const char* before, const std::map<std::string, double>& sums)
     {
         constexpr std::size_t most = 4;
         std::vector<std::pair<double, std::string_view>> all;
@@ -216,13 +216,13 @@ private:
     bool isExcludMsg(int) override { return false; }
     std::vector<Value> getSimData(const Value& request) override
     {
-        if (rehearsing_)
+        if (usesOldGrowth_)
             return {};
         if (request.has("collectItems"))
-            request.set("collectItems", planted_); // the player has opened all chests on the map
+            request.set("collectItems", chestItems_); // the player has opened all chests on the map
         const Value reply = answer(request);
-        if (std::ranges::find(ends, request["cmd"].integer()) != std::end(ends))
-            end_ = reply.clone();
+        if (std::ranges::find(endCommands, request["cmd"].integer()) != std::end(endCommands))
+            endReply_ = reply.clone();
         return {reply};
     }
 
@@ -231,23 +231,23 @@ private:
         const Value sent = request.clone();
         sent.set("serialNum", ++serial_);
         std::map<std::string, double> before;
-        for (const auto& [what, name] : purse)
+        for (const auto& [what, name] : currencies)
             before[name] = player_.record.isRecord() ? player_.amountOf(what) : 0;
         const double learnt = player_.role()["Exp"].number();
         const Value reply = realm_.handleRequest(player_, sent);
-        today_.learnt[activity_] += player_.role()["Exp"].number() - learnt;
-        for (const auto& [what, name] : purse)
+        today_.experienceGained[activity_] += player_.role()["Exp"].number() - learnt;
+        for (const auto& [what, name] : currencies)
             if (const double change = player_.amountOf(what) - before[name]; change != 0 && activity_ == "gifts")
                 today_.gifts[name] += change;
         if (const double paid = before["gold"] - player_.amountOf(Currency::Gold); paid > 0)
             today_.paid[commandName(static_cast<Command>(request["cmd"].integer()))] += paid;
-        for (const auto& [what, name] : purse)
+        for (const auto& [what, name] : currencies)
             if (const double change = player_.amountOf(what) - before[name]; change != 0)
                 (change > 0 ? sources_[name][activity_.empty() ? "chests" : activity_] : uses_[name][commandName(static_cast<Command>(request["cmd"].integer()))]) += std::abs(change);
-        for (const auto& [what, name] : purse)
+        for (const auto& [what, name] : currencies)
             if (const double change = player_.amountOf(what) - before[name]; change != 0)
                 (change > 0 ? today_.money[name].first : today_.money[name].second) += std::abs(change);
-        changed_ = changed_ || good(reply); // a refused request changes nothing
+        changed_ = changed_ || isSuccess(reply); // a refused request changes nothing
         return reply;
     }
     Value ask(Command command, std::initializer_list<Value::Entry> fields = {})
@@ -256,14 +256,14 @@ private:
         request.set("cmd", command);
         const Value reply = answer(request);
         // Refused requests take no time, because a real player sees a disabled button and does not tap it.
-        if (good(reply))
-            clock_.advance(thinking);
+        if (isSuccess(reply))
+            clock_.advance(secondsPerRequest);
         return reply;
     }
 
     // Copies the role's data from the server to the client if they have changed, because the client's rules use its own
     // copy.
-    void look()
+    void copyRoleToClient()
     {
         if (!std::exchange(changed_, false))
             return;
@@ -278,57 +278,57 @@ private:
         AccountData = Value::record({{"AccountID", player_.account["id"]}, {"IP", "127.0.0.1"}, {"Port", 1}});
         gLocal.readRole(AccountData, player_.record["UserID"]);
         gTime.setOpenServerTime(reply["OpenServer"].number());
-        look();
+        copyRoleToClient();
     }
 
     struct Outing {
         const char* name;
-        bool (Months::*does)();
+        bool (PlayerSimulation::*does)();
     };
     static const Outing outings[5];
-    void goOut(std::size_t number)
+    void doOuting(std::size_t number)
     {
         const Outing& out = outings[number % std::size(outings)];
-        during(out.name, [this, &out] { return (this->*out.does)(); });
+        timed(out.name, [this, &out] { return (this->*out.does)(); });
     }
 
     void session()
     {
-        if (wish_.minutes > 0)
-            bedtime_ -= errands;
-        const double night = bedtime_;
+        if (options_.minutes > 0)
+            sessionEnd_ -= errandSeconds;
+        const double night = sessionEnd_;
         // With little time, the player begins with the day's quests. Then comes one other activity, a different one
         // each day.
-        if (wish_.minutes > 0) {
-            during("growing", [this] { return grow(); });
-            during("quests", [this] { return doQuests(); });
-            bedtime_ = std::min(night, awake() + wish_.minutes * 15);
-            goOut(static_cast<std::size_t>(realm_.clock.day()));
-            bedtime_ = night - sweeping; // keeps enough time to use up the dungeon runs at the end
+        if (options_.minutes > 0) {
+            timed("growing", [this] { return grow(); });
+            timed("quests", [this] { return doQuests(); });
+            sessionEnd_ = std::min(night, playerTime() + options_.minutes * 15);
+            doOuting(static_cast<std::size_t>(realm_.clock.day()));
+            sessionEnd_ = night - sweepSeconds; // keeps enough time to use up the dungeon runs at the end
         }
         for (bool went = true; went;) {
-            went = during("tasks", [this] { return doTasks(); });
-            went = during("growing", [this] { return grow(); }) || went;
-            went = went || during("stages", [this] { return fightOn(); });
+            went = timed("tasks", [this] { return doTasks(); });
+            went = timed("growing", [this] { return grow(); }) || went;
+            went = went || timed("stages", [this] { return fightNewStage(); });
             openChests();
             // Uses the dungeon runs that are left after the new stages.
-            went = went || during("again", [this] { return fightAgain(); })
-                || during("quests", [this] { return doQuests(); }) || during("trials", [this] { return tryTrials(); });
+            went = went || timed("again", [this] { return repeatStages(); })
+                || timed("quests", [this] { return doQuests(); }) || timed("trials", [this] { return tryTrials(); });
         }
-        bedtime_ = night;
-        while (during("again", [this] { return fightAgain(); }))
+        sessionEnd_ = night;
+        while (timed("again", [this] { return repeatStages(); }))
             continue;
         // Starts a harvest, which continues while the player is offline.
-        during("trials", [this] { return tryTrials(); });
+        timed("trials", [this] { return tryTrials(); });
         explore();
         for (std::size_t next = 0; next < std::size(outings); ++next)
-            goOut(next);
-        during("forge", [this] { return forge(); });
-        during("gods", [this] { return feedGods(); });
-        during("mall", [this] { return goShopping(); });
-        during("gifts", [this] { return takeGifts(); });
+            doOuting(next);
+        timed("forge", [this] { return forge(); });
+        timed("gods", [this] { return feedGods(); });
+        timed("mall", [this] { return goShopping(); });
+        timed("gifts", [this] { return takeGifts(); });
     }
-    template <class F> bool during(const char* activity, F what)
+    template <class F> bool timed(const char* activity, F what)
     {
         const std::string before = std::exchange(activity_, activity);
         const double began = clock::wall();
@@ -337,41 +337,41 @@ private:
         activity_ = before;
         return any;
     }
-    double awake() const { return clock::wall() - rehearsed_; } // the current time, without the time that the battles of behind= took
-    bool tired() const { return awake() >= bedtime_; }
+    double playerTime() const { return clock::wall() - skippedSeconds_; } // the current time, without the time that the battles of behind= took
+    bool isSessionOver() const { return playerTime() >= sessionEnd_; }
 
     // --- daily gifts ---
 
     // Claims a reward, and then claims it once more to check that the server gives it only once.
-    void take(Command command, std::initializer_list<Value::Entry> fields = {})
+    void claimReward(Command command, std::initializer_list<Value::Entry> fields = {})
     {
-        if (grew("gifts", ask(command, fields)) && good(ask(command, fields)))
-            today_.twice += base::format(" %s", commandName(command));
+        if (countIfGood("gifts", ask(command, fields)) && isSuccess(ask(command, fields)))
+            today_.claimedTwice += base::format(" %s", commandName(command));
     }
     bool takeGifts()
     {
-        take(CLI_GET_SAVENDAY_AWARD);
-        take(CLI_GET_SECONDDAY_REWARD);
+        claimReward(CLI_GET_SAVENDAY_AWARD);
+        claimReward(CLI_GET_SECONDDAY_REWARD);
         for (int meal = 1; meal <= meals::count; ++meal)
-            take(CLI_TILI_LINGQU, {{"id", meal}, {"cost", 0}});
-        take(CLI_TILI_LINGQU_EXT);
+            claimReward(CLI_TILI_LINGQU, {{"id", meal}, {"cost", 0}});
+        claimReward(CLI_TILI_LINGQU_EXT);
         for (int award = 1; award <= signIn::days; ++award)
-            take(CLI_GET_MONTHSIGN_AWARD, {{"awardIndex", award}});
+            claimReward(CLI_GET_MONTHSIGN_AWARD, {{"awardIndex", award}});
         for (int week = 1; week <= signIn::weeks; ++week)
-            take(CLI_GET_MONTHSIGN_AWARD, {{"awardIndex", signIn::bonusOffset + week}});
+            claimReward(CLI_GET_MONTHSIGN_AWARD, {{"awardIndex", signIn::bonusOffset + week}});
         for (int chest = 1; chest <= activeness::chestCount; ++chest)
-            take(CLI_GET_EVERYDAY_ACTIVE_REWARD, {{"id", chest}});
+            claimReward(CLI_GET_EVERYDAY_ACTIVE_REWARD, {{"id", chest}});
         for (const Value& goal : cfg("target").items())
             if (goal["target_type"].integer() != growthBook::Purchase && checkState(goal).reached)
-                take(CLI_CHENG_ZHANG_BAO_DIAN_LINGQU, {{"id", goal["id"]}});
+                claimReward(CLI_CHENG_ZHANG_BAO_DIAN_LINGQU, {{"id", goal["id"]}});
         for (const activities::GoalSet& set : activities::goalSets) {
             const bool insurance = set.load == CLI_QUAN_MING_KUANG_HUAN; // most rewards of the insurance cost money; the free ones are claimed below
             const Value goals = set.key == activities::planKey ? cfg(base::format("plan%d", player_.buff()["MeiRiJiHua"]["LastId"].integer())) : insurance ? Value::record() : cfg("activity" + std::string(set.key));
             for (const Value& goal : goals.items())
-                take(set.claim, {{"id", goal["id"].toText()}, {"type", set.kind}, {"objId", goal["reid1"]}});
+                claimReward(set.claim, {{"id", goal["id"].toText()}, {"type", set.kind}, {"objId", goal["reid1"]}});
         }
         for (int tier = 1; tier <= 11; ++tier)
-            take(CLI_BAOXIAN_FULI, {{"id", 5000 + tier}});
+            claimReward(CLI_BAOXIAN_FULI, {{"id", 5000 + tier}});
         return true;
     }
 
@@ -381,7 +381,7 @@ private:
     {
         bool any = false;
         for (const int clue : {gCon.TaskClueType_Trunk, gCon.TaskClueType_Branch}) {
-            look();
+            copyRoleToClient();
             for (const Value& id : gTask.getCurLogicTaskInfo()[clue == gCon.TaskClueType_Trunk ? "TrunkTask" : "BranchTask"].clone().keysById())
                 any = doTask(clue, id.id()) || any;
         }
@@ -394,19 +394,19 @@ private:
         const auto type = static_cast<int>(clue);
         if (row["type"].integer() == gCon.TaskType_plot)
             ask(CLI_TASK_JUQING_OK, {{"taskType", type}, {"taskId", id}});
-        look();
+        copyRoleToClient();
         const Value stage = row["shiJianDiTu"].id() != 0 ? row["shiJianDiTu"] : row["xiaoGuan"];
         if (!gTask.IsTaskFinish(clue, id) && (stage.id() == row["shiJianDiTu"].id() || !player_.role()["MissionData"][stage].missing()))
             // Fights in the task's stage, because the items that the task needs may be found only there.
             fight(stage.id(), {{"taskType", type}, {"taskId", id}});
-        look();
+        copyRoleToClient();
         if (!gTask.IsTaskFinish(clue, id))
             return false;
         Value chosen;
         for (const auto& [thing, number] : row["jiangLiItems"].fields())
             if (row["keXuan"].integer() == 1)
                 chosen = thing;
-        if (!good(ask(CLI_TASK_FINISH, {{"taskType", type}, {"taskId", id}, {"itemId", chosen}})))
+        if (!isSuccess(ask(CLI_TASK_FINISH, {{"taskType", type}, {"taskId", id}, {"itemId", chosen}})))
             return false;
         ++today_.finished;
         return true;
@@ -415,10 +415,10 @@ private:
     bool doQuests()
     {
         bool any = false;
-        while (good(ask(CLI_GET_NEW_DALIY_TASK)) || player_.buff()["NewDaliyTask"]["id"].id() != 0) {
+        while (isSuccess(ask(CLI_GET_NEW_DALIY_TASK)) || player_.buff()["NewDaliyTask"]["id"].id() != 0) {
             const Value quest = player_.buff()["NewDaliyTask"]["id"].clone();
             if (!fight(cfg("newDaliyTask", quest)["missionId"].id(), {{"taskType", gCon.TaskClueType_Daliy}, {"taskId", quest}})
-                || !good(ask(CLI_NEW_DALIY_TASK_LINGQU, {{"taskId", quest}})))
+                || !isSuccess(ask(CLI_NEW_DALIY_TASK_LINGQU, {{"taskId", quest}})))
                 return any;
             ++today_.finished;
             any = true;
@@ -430,46 +430,46 @@ private:
 
     bool grow()
     {
-        look();
-        if (std::exchange(grownAt_, std::pair(player_.level(), today_.lost)) == std::pair(player_.level(), today_.lost))
+        copyRoleToClient();
+        if (std::exchange(lastGrowthState_, std::pair(player_.level(), today_.lost)) == std::pair(player_.level(), today_.lost))
             return false; // only needed after a new level or a defeat
-        grown_.try_emplace(player_.level(), player_.role().clone());
-        bool any = drink();
+        growthByLevel_.try_emplace(player_.level(), player_.role().clone());
+        bool any = usePotions();
         std::vector<Value> team{""};
         for (const Value& uid : lineUp().items())
             team.push_back(uid);
-        saved_ = 0;
+        reservedGold_ = 0;
         for (const Value& uid : team) {
             any = breakThrough(uid) || any; // comes before the advances, because each advance makes it more expensive
-            while (isDue(player_.hero(uid)) && grew("advances", ask(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}})))
+            while (isDue(player_.hero(uid)) && countIfGood("advances", ask(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}})))
                 any = true;
             if (const Value who = player_.hero(uid); isDue(who)) {
                 const Value row = server::gradeRow(player_, who);
                 const std::string grade = server::gradeName(server::gradeOf(who));
                 const Value things = cfg("propsSet", row["propSet_" + grade])["props"];
-                wish(things);
+                addNeededItems(things);
                 bool hasThem = true;
                 for (const Value& thing : things.items())
                     hasThem = hasThem && player_.amountOf(thing[0]) >= thing[1].number();
-                saved_ += hasThem ? row["resourceNum_" + grade].number() : 0;
+                reservedGold_ += hasThem ? row["resourceNum_" + grade].number() : 0;
             }
         }
         for (const Value& uid : team) {
             const Value who = player_.hero(uid);
             const Value row = server::roleRowOf(player_, who);
             wearGear(uid, who, row);
-            while (lightStar(uid))
+            while (raiseStar(uid))
                 any = true;
             for (const char* slot : {"coreskill", "skill1", "skill2", "skill3", "skill4", "skill5"})
-                while (row[slot].id() != 0 && !(uid.view().empty() && slot == std::string_view("coreskill")) && grew("skills", ask(uid.view().empty() ? CLI_MAINROLE_UPLEVEL_SKILL : CLI_MERCENARY_UPLEVEL_SKILL, {{"mercenaryUID", uid}, {"skillId", row[slot]}})))
+                while (row[slot].id() != 0 && !(uid.view().empty() && slot == std::string_view("coreskill")) && countIfGood("skills", ask(uid.view().empty() ? CLI_MAINROLE_UPLEVEL_SKILL : CLI_MERCENARY_UPLEVEL_SKILL, {{"mercenaryUID", uid}, {"skillId", row[slot]}})))
                     any = true;
             for (int tier = 1; tier <= 6; ++tier)
-                any = grew("talents", ask(uid.view().empty() ? CLI_MAINROLE_STUDY_TALENT : CLI_MERCENARY_STUDY_TALENT,
+                any = countIfGood("talents", ask(uid.view().empty() ? CLI_MAINROLE_STUDY_TALENT : CLI_MERCENARY_STUDY_TALENT,
                           {{"mercenaryUID", uid}, {"idx", tier}, {"skillId", row[base::format("talent%d", tier)][0]}})) || any;
         }
         for (const Value& uid : team) {
             for (int slot = 1; slot <= glyphs::slotCount; ++slot)
-                while (opened(OPEN_SYSTEM_LEVEL_TYPE::GLYPHS_UP_STAGE) && grew("glyph stages", ask(CLI_DIAOWEN_JINJIE, {{"uid", uid}, {"pos", slot}})))
+                while (opened(OPEN_SYSTEM_LEVEL_TYPE::GLYPHS_UP_STAGE) && countIfGood("glyph stages", ask(CLI_DIAOWEN_JINJIE, {{"uid", uid}, {"pos", slot}})))
                     continue;
             strengthenGlyphs(uid);
         }
@@ -477,10 +477,10 @@ private:
         return any;
     }
 
-    void wish(const Value& things)
+    void addNeededItems(const Value& things)
     {
         for (const Value& thing : things.items())
-            wanted_[thing[0].id()] = thing[1].number();
+            neededItems_[thing[0].id()] = thing[1].number();
     }
 
     bool breakThrough(const Value& uid)
@@ -488,8 +488,8 @@ private:
         const Value who = player_.hero(uid), row = cfg("tupo", server::roleRowOf(player_, who)["id"]);
         const auto [quality, stage] = server::gradeOf(who);
         if (row.isRecord() && who["Rarity"].integer() == 2 && row["tupolevel"].integer() <= player_.level())
-            wanted_[row["tuposuipianid"].id()] = cfg("tupocailiao", gCon.qualityStageOfLevel(quality, stage))["suipianxiaohao"].number();
-        return grew("breakthroughs", ask(CLI_TU_PO, {{"uid", uid}}));
+            neededItems_[row["tuposuipianid"].id()] = cfg("tupocailiao", gCon.qualityStageOfLevel(quality, stage))["suipianxiaohao"].number();
+        return countIfGood("breakthroughs", ask(CLI_TU_PO, {{"uid", uid}}));
     }
 
     static bool isDue(const Value& who)
@@ -499,7 +499,7 @@ private:
     }
 
     // Raises a hero by one step of a star. Puts on the equipment that this needs, and crafts pieces that are missing.
-    bool lightStar(const Value& uid)
+    bool raiseStar(const Value& uid)
     {
         const Value who = player_.hero(uid);
         const Value stars = cfg("newstargrow", cfg("roleattribute", server::roleRowOf(player_, who)["attribute"])["newStarGrowId"]);
@@ -508,20 +508,20 @@ private:
         if (player_.level() < cfg("systemFunction", 24)["clickLevel"].integer())
             return false;
         if (const double price = step[base::format("resourceNum_%d", small)].number(); price > player_.amountOf(Currency::EvolveStones))
-            return wanted_[Currency::EvolveStones] = price, false;
+            return neededItems_[Currency::EvolveStones] = price, false;
         if (!canSpare(step[base::format("gold_%d", small)].number()))
             return false;
         ask(CLI_MERCENARY_ADD_EQUIPSET, {{"mercenaryUID", uid}, {"equipType", 0}});
         for (int slot = 1; slot <= 8; ++slot) {
             const Value piece = cfg("suitEquip", step[base::format("equip_%d", small)])[base::format("equip%d", slot)];
             if (who["UpStageEquip"][slot - 1].id() == 0
-                && (!good(ask(CLI_COMPOSITION_ITEM, {{"id", piece}})) || !good(ask(CLI_MERCENARY_ADD_EQUIPSET, {{"mercenaryUID", uid}, {"equipType", slot}})))) {
-                wanted_[121000 + cfg("object", piece)["quality"].integer()] = 8;
-                today_.lacking = base::format("%s lacks piece %d of star %d.%d", uid, slot, who["Star"].integer(), small);
+                && (!isSuccess(ask(CLI_COMPOSITION_ITEM, {{"id", piece}})) || !isSuccess(ask(CLI_MERCENARY_ADD_EQUIPSET, {{"mercenaryUID", uid}, {"equipType", slot}})))) {
+                neededItems_[121000 + cfg("object", piece)["quality"].integer()] = 8;
+                today_.missingPiece = base::format("%s lacks piece %d of star %d.%d", uid, slot, who["Star"].integer(), small);
                 return false;
             }
         }
-        return grew("stars", ask(CLI_MERCENARY_UPSTAR, {{"mercenaryUID", uid}}));
+        return countIfGood("stars", ask(CLI_MERCENARY_UPSTAR, {{"mercenaryUID", uid}}));
     }
 
     // Puts on the best enchanting gear that fits, and raises each worn piece by one level.
@@ -530,7 +530,7 @@ private:
         constexpr int fragments = 63, enough = 10;
         for (const auto& [bag, entry] : player_.role()["PropData"].clone().fields())
             if (cfg("object", entry["id"])["type"].integer() == fragments && entry["count"].number() >= enough)
-                grew("pieces", ask(CLI_COMPOSITION_ITEM, {{"id", entry["id"].id() + 1}}));
+                countIfGood("pieces", ask(CLI_COMPOSITION_ITEM, {{"id", entry["id"].id() + 1}}));
         const Value wanted = who["FuMo"].clone();
         for (int slot = 0; slot < enchanting::slotCount; ++slot)
             for (const Value& entry : player_.role()["PropData"].items())
@@ -541,18 +541,18 @@ private:
             if (wanted[slot].id() != who["FuMo"][slot].id()) {
                 const Value one = who["FuMo"].clone();
                 one.set(slot, wanted[slot]);
-                grew("gear", ask(CLI_FUMO_INSTALL, {{"uid", uid}, {"pos", one}}));
+                countIfGood("gear", ask(CLI_FUMO_INSTALL, {{"uid", uid}, {"pos", one}}));
             }
         for (int slot = 1; slot <= enchanting::slotCount; ++slot)
             if (const Value price = cfg("EnchantMaterial", who["FuMo"][slot - 1]); price.isRecord() && canSpare(price["Gold"].number())) {
-                grew("enchantments", ask(CLI_FUMO_FUNCITON, {{"uid", uid}, {"pos", slot}}));
-                wish(Value::list({price["EnchantMaterial2"]}));
+                countIfGood("enchantments", ask(CLI_FUMO_FUNCITON, {{"uid", uid}, {"pos", slot}}));
+                addNeededItems(Value::list({price["EnchantMaterial2"]}));
             }
     }
 
     // Returns whether this amount can be spent without touching the gold for advances that are due. Up to a fifth of
     // all gold can always be spent.
-    bool canSpare(double gold) const { return gold <= std::max(player_.amountOf(Currency::Gold) - saved_, player_.amountOf(Currency::Gold) / 5); }
+    bool canSpare(double gold) const { return gold <= std::max(player_.amountOf(Currency::Gold) - reservedGold_, player_.amountOf(Currency::Gold) / 5); }
     bool small(double gold) const { return gold <= player_.amountOf(Currency::Gold) / 10; }
 
     // Carves the glyphs of the whole team evenly, because the additional bonus depends on a hero's lowest glyph.
@@ -567,7 +567,7 @@ private:
                         if (const Value glyph = player_.hero(uid)["glyphsGroup"][slot]; glyph["Carvedlevel"].integer() < glyphs::maxCarved && (least.missing() || glyph["CarvedExp"].number() < least["CarvedExp"].number()))
                             least = glyph, whose = uid, place = slot + 1;
                 const double count = std::ceil(player_.amountOf(ink) / static_cast<double>(glyphs::slotCount * team.size()));
-                if (least.missing() || !grew("carvings", answer(Value::record({{"cmd", CLI_JING_DIAO_UP}, {"uid", whose}, {"pos", place}, {"id", ink}, {"num", count}}))))
+                if (least.missing() || !countIfGood("carvings", answer(Value::record({{"cmd", CLI_JING_DIAO_UP}, {"uid", whose}, {"pos", place}, {"id", ink}, {"num", count}}))))
                     return;
             }
     }
@@ -583,7 +583,7 @@ private:
                     && small(10.0 * static_cast<double>(steps) * glyphs::nextLevelPrice(cfg("StrengthenConsume"), glyph["Attributelevel"].integer(), glyph["Stage"]))) {
                     const Value up = Value::list({0, 0, 0, 0, 0, 0});
                     up.set(slot, glyph["Attributelevel"].integer() + steps);
-                    any = grew("glyphs", answer(Value::record({{"cmd", CLI_DIAO_WEN_UP}, {"uid", uid}, {"up", up}}))) || any;
+                    any = countIfGood("glyphs", answer(Value::record({{"cmd", CLI_DIAO_WEN_UP}, {"uid", uid}, {"up", up}}))) || any;
                 }
     }
 
@@ -593,25 +593,25 @@ private:
     {
         for (const Value& mission : player_.role()["MissionData"].clone().items())
             if (mission["getStarNum"].integer() > 0 && mission["baoXiang"].integer() != 1 && cfg("mission", mission["id"]).has("mapchest"))
-                grew("chests", ask(CLI_FUBEN_BAOXIANG_LINGQU, {{"id", mission["id"]}}));
+                countIfGood("chests", ask(CLI_FUBEN_BAOXIANG_LINGQU, {{"id", mission["id"]}}));
         for (const auto& [map, known] : player_.role()["MissionMapData"].clone().fields())
             if (known["tongGuan"].integer() == 1 && known["isGetRewards"].integer() != 1)
-                grew("chests", ask(CLI_PVEDUNGEON_GETREWARD, {{"missionMapId", map}}));
+                countIfGood("chests", ask(CLI_PVEDUNGEON_GETREWARD, {{"missionMapId", map}}));
         for (const auto& [id, state] : ask(CLI_CHENGJIU_LOAD)["chengjiu1"].clone().fields())
             if (state["Finish"].integer() == 1 && state["LingQu"].integer() != 1)
-                grew("achievements", ask(CLI_CHENGJIU_LINGQU, {{"id", id}}));
+                countIfGood("achievements", ask(CLI_CHENGJIU_LINGQU, {{"id", id}}));
         for (const Value& letter : player_.record["Mails"]["list"].clone().items())
             if (!letter["attach"].text().empty())
-                grew("letters", ask(CLI_PICK_UP_FUJIAN, {{"id", letter["id"]}}));
+                countIfGood("letters", ask(CLI_PICK_UP_FUJIAN, {{"id", letter["id"]}}));
     }
 
     // Takes everything that is free, and buys what the heroes need as long as plenty of money is left.
     bool goShopping()
     {
-        if (wish_.pays && player_.buff()["MonthCard"].number() < realm_.clock.now()) {
+        if (options_.pays && player_.buff()["MonthCard"].number() < realm_.clock.now()) {
             constexpr int monthCard = 201001;
             const Value order = ask(CLI_REQUEST_TRADE_NO, {{"id", monthCard}}).clone();
-            grew("payments", ask(CLI_CHONG_ZHI, {{"intradeno", order["outtradeno"]}}));
+            countIfGood("payments", ask(CLI_CHONG_ZHI, {{"intradeno", order["outtradeno"]}}));
             ask(CLI_GET_FIRST_CHARGE_REWARD, {{"id", 1}});
         }
         for (const int card : {1, 2})
@@ -619,47 +619,47 @@ private:
         ask(CLI_VIP_MEI_RI);
         ask(CLI_VIP_LI_BAO, {{"Lev", 0}});
         for (const int pack : {1, 2})
-            grew("free packs", ask(CLI_TUIJIAN_BUY, {{"id", pack}, {"buyType", 0}}));
-        while (grew("ticket packs", ask(CLI_TUIJIAN_BUY, {{"id", 4}, {"buyType", 1}})))
+            countIfGood("free packs", ask(CLI_TUIJIAN_BUY, {{"id", pack}, {"buyType", 0}}));
+        while (countIfGood("ticket packs", ask(CLI_TUIJIAN_BUY, {{"id", 4}, {"buyType", 1}})))
             continue;
         buy("packs", CLI_TUIJIAN_BUY, {{"id", 2}, {"buyType", 1}}, 1000);
-        while (canSpare(3e6) && grew("ten packs", ask(CLI_TUIJIAN_BUY, {{"id", 7}, {"buyType", 1}}))) // only while plenty of gold is left
+        while (canSpare(3e6) && countIfGood("ten packs", ask(CLI_TUIJIAN_BUY, {{"id", 7}, {"buyType", 1}}))) // only while plenty of gold is left
             continue;
         for (const Value& thing : cfg("stagemarket").keysById())
-            grew("goods for tiers", ask(CLI_JIEWEI_SHOP, {{"id", thing}}));
-        look();
+            countIfGood("goods for tiers", ask(CLI_JIEWEI_SHOP, {{"id", thing}}));
+        copyRoleToClient();
         for (const Value& hero : cfg("newsummonbook").items())
-            if (canCall(hero))
-                grew("called heroes", ask(CLI_TUJIAN_CALL_ROLE, {{"id", hero["heroid"]}}));
+            if (canSummon(hero))
+                countIfGood("called heroes", ask(CLI_TUJIAN_CALL_ROLE, {{"id", hero["heroid"]}}));
         for (const Value& life : player_.role()["LifeList"].clone().items())
             if (!creatures::isActive(life))
-                grew("woken creatures", ask(CLI_TUJIAN_ACTIVE_LIFE, {{"uid", life["uid"]}}));
+                countIfGood("woken creatures", ask(CLI_TUJIAN_ACTIVE_LIFE, {{"uid", life["uid"]}}));
         while (buy("ten silver packs", CLI_TUIJIAN_BUY, {{"id", 5}, {"buyType", 1}}, 3500))
             continue;
         const Value sale = ask(CLI_MEIRI_XIANSHI_LOAD)["MeiRiXianShi"]["List"].clone();
         for (const auto& [id, entry] : sale.fields())
-            for (const Value row = cfg("library", entry["id"]); wants(row["item1id"]) && buy("offers", CLI_MEIRI_XIANSHI_BUY, {{"id", id}, {"itemId", row["item1id"]}}, 800 + row["present"].number());)
+            for (const Value row = cfg("library", entry["id"]); needsItem(row["item1id"]) && buy("offers", CLI_MEIRI_XIANSHI_BUY, {{"id", id}, {"itemId", row["item1id"]}}, 800 + row["present"].number());)
                 continue;
         for (const Value& stall : cfg("goblin_mall").items())
             for (const Value& goods : stall["sale_goods_set"].items()) {
                 const Value row = cfg("goblin_goods", goods[0]);
-                while (wants(row["prop_id"]) && player_.amountOf(Currency::EvolveStones) > 2 * wanted_[Currency::EvolveStones] + 1000 && grew("goblin's goods", ask(CLI_BUY_DIJING, {{"shopid", stall["id"]}, {"propid", row["id"]}, {"num", 1}})))
+                while (needsItem(row["prop_id"]) && player_.amountOf(Currency::EvolveStones) > 2 * neededItems_[Currency::EvolveStones] + 1000 && countIfGood("goblin's goods", ask(CLI_BUY_DIJING, {{"shopid", stall["id"]}, {"propid", row["id"]}, {"num", 1}})))
                     continue;
             }
-        tidyUp();
-        browse(CLI_GET_HEISHI_LIST, CLI_HEISHI_BUY, CLI_HEISHI_SHUAXIN, "heiShi");
-        browse(CLI_GET_JUNXU_LIST, CLI_JUNXU_BUY, CLI_JUNXU_SHUAXIN, "JunXu");
-        browse(CLI_GET_LMSDSHOP_LIST, CLI_LMSDSHOP_BUY, CLI_LMSDSHOP_SHUAXIN, "LMSDShop");
-        browse(CLI_GET_KAOGU_LIST, CLI_KAOGU_BUY, CLI_KAOGU_SHUAXIN, "WuQiShop");
+        sellSurplus();
+        buyFromShop(CLI_GET_HEISHI_LIST, CLI_HEISHI_BUY, CLI_HEISHI_SHUAXIN, "heiShi");
+        buyFromShop(CLI_GET_JUNXU_LIST, CLI_JUNXU_BUY, CLI_JUNXU_SHUAXIN, "JunXu");
+        buyFromShop(CLI_GET_LMSDSHOP_LIST, CLI_LMSDSHOP_BUY, CLI_LMSDSHOP_SHUAXIN, "LMSDShop");
+        buyFromShop(CLI_GET_KAOGU_LIST, CLI_KAOGU_BUY, CLI_KAOGU_SHUAXIN, "WuQiShop");
         // The dwarfs' treasure hunt brings more than it costs.
-        while (player_.amountOf(Currency::Diamonds) > 600 && grew("dwarfs", ask(CLI_AI_REN_XUN_BAO)))
+        while (player_.amountOf(Currency::Diamonds) > 600 && countIfGood("dwarfs", ask(CLI_AI_REN_XUN_BAO)))
             continue;
         return true;
     }
 
     // Returns how many of an item the player should keep. Some items are found all the time, but only a limited number
     // is needed.
-    double needed(std::int64_t thing)
+    double countToKeep(std::int64_t thing)
     {
         constexpr std::int64_t breakingStone = 70;
         constexpr std::pair<std::int64_t, double> enough[] = {{54, 300}, {55, 300}, {56, 300}, {57, 300}, {58, 100}, {59, 800}, {60, 100}, {121001, 100}, {121002, 100}, {121003, 100}, {121004, 100}, {121005, 100}, {173, 500}};
@@ -678,7 +678,7 @@ private:
 
     // Turns shards of heroes that the player already has into dust, sells items of which there are too many, and makes
     // shovels from their parts and uses them.
-    void tidyUp()
+    void sellSurplus()
     {
         constexpr int shards = 30, pieces = 14, heap = 20, parts = 96, shovel = 1350010;
         for (const auto& [uid, entry] : player_.role()["PropData"].clone().fields()) {
@@ -686,20 +686,20 @@ private:
             if (thing["type"].integer() == shards) {
                 for (const Value& book : cfg("newsummonbook").items())
                     if (const Value who = player_.findHero(book["heroid"].id()); book["herofragment"].id() == thing["id"].id() && who.isRecord() && !mayBreakThrough(who))
-                        grew("heaps of shards", answer(Value::record({{"cmd", CLI_RESOLVE_SINGLE_CALL_STONE}, {"uid", uid}, {"count", entry["count"]}})));
-            } else if (const double kept = thing["type"].integer() == pieces && opened(OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE) ? heap : needed(thing["id"].id()); entry["count"].number() > kept)
-                grew("heaps sold", answer(Value::record({{"cmd", CLI_SALE_PROPS}, {"uid", uid}, {"count", entry["count"].number() - kept}})));
+                        countIfGood("heaps of shards", answer(Value::record({{"cmd", CLI_RESOLVE_SINGLE_CALL_STONE}, {"uid", uid}, {"count", entry["count"]}})));
+            } else if (const double kept = thing["type"].integer() == pieces && opened(OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE) ? heap : countToKeep(thing["id"].id()); entry["count"].number() > kept)
+                countIfGood("heaps sold", answer(Value::record({{"cmd", CLI_SALE_PROPS}, {"uid", uid}, {"count", entry["count"].number() - kept}})));
         }
-        while (opened(OPEN_SYSTEM_LEVEL_TYPE::KAOGU) && player_.amountOf(parts) >= 100 && good(answer(Value::record({{"cmd", CLI_COMPOSITION_ITEM}, {"id", shovel}}))))
+        while (opened(OPEN_SYSTEM_LEVEL_TYPE::KAOGU) && player_.amountOf(parts) >= 100 && isSuccess(answer(Value::record({{"cmd", CLI_COMPOSITION_ITEM}, {"id", shovel}}))))
             continue;
         for (const auto& [uid, entry] : player_.role()["PropData"].clone().fields())
             for (double left = entry["id"].id() == shovel ? entry["count"].number() : 0; left > 0; --left)
-                grew("shovels", answer(Value::record({{"cmd", CLI_USE_ITEM}, {"uid", uid}, {"count", 1}})));
+                countIfGood("shovels", answer(Value::record({{"cmd", CLI_USE_ITEM}, {"uid", uid}, {"count", 1}})));
     }
 
-    bool wants(const Value& thing)
+    bool needsItem(const Value& thing)
     {
-        if (const auto wanted = wanted_.find(thing.id()); wanted != wanted_.end())
+        if (const auto wanted = neededItems_.find(thing.id()); wanted != neededItems_.end())
             return player_.amountOf(thing) < wanted->second;
         for (const Value& book : cfg("newsummonbook").items())
             if (book["herofragment"].id() == thing.id())
@@ -709,18 +709,18 @@ private:
 
     // Buys the goods that the heroes need, and then other goods if they are sold for the shop's own currency. Uses
     // tickets to get new goods.
-    void browse(Command list, Command buying, Command others, const char* record)
+    void buyFromShop(Command list, Command buying, Command others, const char* record)
     {
         constexpr int kept = 10;
         for (int times = 3; times > 0; --times) {
-            browse(list, buying, record);
-            if (player_.amountOf(ItemId::RefreshCard) <= kept || !grew("other goods", ask(others)))
+            buyFromShop(list, buying, record);
+            if (player_.amountOf(ItemId::RefreshCard) <= kept || !countIfGood("other goods", ask(others)))
                 return;
         }
     }
-    void browse(Command list, Command buying, const char* record)
+    void buyFromShop(Command list, Command buying, const char* record)
     {
-        look();
+        copyRoleToClient();
         const Value laid = ask(list)[record]["propGroup"].clone();
         const bool paged = laid[0].isList();
         const auto own = [](const Value& currency) { return currency.id() != Currency::Gold && currency.id() != Currency::Diamonds && currency.id() != Currency::EvolveStones; };
@@ -728,9 +728,9 @@ private:
             for (std::size_t page = 0; page < (paged ? laid.size() : 1); ++page) {
                 const Value things = paged ? laid[page] : laid;
                 for (std::size_t place = 0; place < things.size(); ++place)
-                    if (const Value thing = things[place], currency = thing["costType"]; thing["count"].number() > 0 && (needed ? wants(thing["id"]) : own(currency))
+                    if (const Value thing = things[place], currency = thing["costType"]; thing["count"].number() > 0 && (needed ? needsItem(thing["id"]) : own(currency))
                         && player_.amountOf(currency) >= thing["cost"].number() * (!own(currency) ? 10 : needed ? 1 : 3)
-                        && grew(record, ask(buying, {{"type", page + 1}, {"idx", place + 1}, {"id", thing["id"]}})))
+                        && countIfGood(record, ask(buying, {{"type", page + 1}, {"idx", place + 1}, {"id", thing["id"]}})))
                         thing.set("count", 0);
             }
     }
@@ -740,16 +740,16 @@ private:
     bool opened(int system) const { return player_.level() >= cfg("systemFunction", system)["clickLevel"].integer(); }
 
     // Plays a battle of another mode. The battle itself reports its result to the server.
-    bool fightElsewhere(const char* where, const char* mode, const Value& setUp)
+    bool fightInMode(const char* where, const char* mode, const Value& setUp)
     {
-        look();
+        copyRoleToClient();
         for (int steps = 30; steps > 0; --steps)
             director().step();
-        const Outcome was = mode == std::string_view(battleMode::stage) ? attempt(setUp["missionId"].id(), mode, setUp) : watch(mode, setUp);
+        const Outcome was = mode == std::string_view(battleMode::stage) ? playStage(setUp["missionId"].id(), mode, setUp) : playBattle(mode, setUp);
         today_.seconds += was.seconds;
         ++(was.won ? today_.won : today_.lost);
         today_.life += was.life;
-        if (wish_.fights)
+        if (options_.fights)
             std::printf("    %s %lld: %s, level %lld, %.0f s, %.0f %% life\n", where, static_cast<long long>(setUp["missionId"].id()), was.won ? "won" : "LOST", static_cast<long long>(player_.level()), was.seconds, was.life * 100);
         return was.won;
     }
@@ -761,32 +761,32 @@ private:
 
     // Fights from floor to floor in the dragon temple. Then resets it and starts a sweep of the floors that have been
     // won, which runs while the player does something else.
-    bool climb()
+    bool fightInTemple()
     {
         if (!opened(OPEN_SYSTEM_LEVEL_TYPE::DRAGON_TOWER))
             return false;
         const auto state = [this](const char* field) { return player_.buff()["LongMianShenDian"][field].integer(); };
-        grew("sweeps", ask(CLI_LMSD_SAODANG_END));
-        while (!tired()) {
+        countIfGood("sweeps", ask(CLI_LMSD_SAODANG_END));
+        while (!isSessionOver()) {
             const std::int64_t floor = state("CurrLayer") + 1, first = cfg("dragonTemple", floor)["baseFloor"].integer();
             const Value words = Value::list();
             for (std::int64_t at = first; at < floor; ++at)
                 words.push(cfg("dragonTemple", at)["buff1"]);
-            if (winning_ && floor > player_.level())
+            if (winsWithoutFighting_ && floor > player_.level())
                 break;
             const Value start = ask(CLI_LMSD_START, {{"SkillBuff", words}, {"money", 0}});
-            if (!good(start))
+            if (!isSuccess(start))
                 break;
-            if (winning_) {
-                grew("floors", ask(CLI_LMSD_END, {{"win", 1}, {"flag", start["flag"]}}));
+            if (winsWithoutFighting_) {
+                countIfGood("floors", ask(CLI_LMSD_END, {{"win", 1}, {"flag", start["flag"]}}));
                 continue;
             }
             const Value setUp = ready(cfg("dragonTemple", floor)["missionID"]);
             sDTEmbattle = sPVEEmbattle.clone();
             setUp.set("dragonTemple", true);
-            today_.grown["floors"] += fightElsewhere("temple", battleMode::stage, setUp);
+            today_.improvements["floors"] += fightInMode("temple", battleMode::stage, setUp);
         }
-        if (state("ChongZhiCount") > 0 && good(ask(CLI_LMSD_CHONG_ZHI)))
+        if (state("ChongZhiCount") > 0 && isSuccess(ask(CLI_LMSD_CHONG_ZHI)))
             ask(CLI_LMSD_SAODANG_START);
         return true;
     }
@@ -802,22 +802,22 @@ private:
         for (const Value& id : cfg("archaeology").keysById())
             sites.insert(0, id);
         for (const Value& site : sites.items())
-            while (!tired() && grew("digs", ask(CLI_KAOGU_ENTER, {{"id", site}})))
-                grew("step chests", ask(CLI_KAOGU_BAOXIANG, {{"id", digging::nextChest(cfg("archaeologySurprise"), state())["id"]}}));
+            while (!isSessionOver() && countIfGood("digs", ask(CLI_KAOGU_ENTER, {{"id", site}})))
+                countIfGood("step chests", ask(CLI_KAOGU_BAOXIANG, {{"id", digging::nextChest(cfg("archaeologySurprise"), state())["id"]}}));
         for (const Value& key : state()["QiYu"].clone().keysById()) {
             const Value about = cfg("archaeologyEvent", state()["QiYu"][key.view()]["id"]);
             switch (about["eventClass"].integer()) {
-            case digging::Chest: grew("old chests", ask(CLI_QIYU_BAOXIANG1, {{"key", key}})); break;
-            case digging::ThreeChests: grew("old chests", ask(CLI_QIYU_BAOXIANG2, {{"key", key}, {"idx", 1}})); break;
+            case digging::Chest: countIfGood("old chests", ask(CLI_QIYU_BAOXIANG1, {{"key", key}})); break;
+            case digging::ThreeChests: countIfGood("old chests", ask(CLI_QIYU_BAOXIANG2, {{"key", key}, {"idx", 1}})); break;
             case digging::Merchant:
-                if (wants(cfg("archaeologyMarketEvent", about["eventClassID"])["field1"]))
+                if (needsItem(cfg("archaeologyMarketEvent", about["eventClassID"])["field1"]))
                     buy("wanderers' goods", CLI_QIYU_BUY_ITEM, {{"key", key}}, 1500);
                 break;
             case digging::Boss:
-                if (!tired() && !winning_ && lostBelow_.insert(key.id()).second && good(ask(CLI_QIYU_ZHANDOU_START, {{"key", key}}))) {
+                if (!isSessionOver() && !winsWithoutFighting_ && foughtDigBosses_.insert(key.id()).second && isSuccess(ask(CLI_QIYU_ZHANDOU_START, {{"key", key}}))) {
                     const Value setUp = ready(cfg("archaeologyBattleEvent", about["eventClassID"])["missionId"]);
                     setUp.set("eventUid", key);
-                    fightElsewhere("below", battleMode::stage, setUp);
+                    fightInMode("below", battleMode::stage, setUp);
                 }
             }
         }
@@ -832,32 +832,32 @@ private:
             return false;
         if (player_.buff()["GongHui"]["id"].id() == 0)
             for (const Value& guild : ask(CLI_GONGHUI_LIST)["data"].clone().items())
-                if (guild["shenHe"].integer() == 0 && good(ask(CLI_GONGHUI_REQUEST, {{"id", guild["id"]}})))
+                if (guild["shenHe"].integer() == 0 && isSuccess(ask(CLI_GONGHUI_REQUEST, {{"id", guild["id"]}})))
                     break;
         raided_ = false;
-        grew("guild's gifts", ask(CLI_GONGHUI_JUANZENG, {{"type", 1}}));
-        grew("guild's gifts", ask(CLI_GONGHUI_MEIRI));
+        countIfGood("guild's gifts", ask(CLI_GONGHUI_JUANZENG, {{"type", 1}}));
+        countIfGood("guild's gifts", ask(CLI_GONGHUI_MEIRI));
         ask(CLI_GONGHUI_SHAIZI_LINGQU);
-        grew("wars' rewards", ask(CLI_UNION_BATTLE_GET_REWARD));
-        grew("wars", ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", lineUp()}}));
+        countIfGood("wars' rewards", ask(CLI_UNION_BATTLE_GET_REWARD));
+        countIfGood("wars", ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", lineUp()}}));
         for (const Value& map : cfg("guilddungeonsmap").items())
-            for (int at = 1; !tired() && !winning_ && !raided_ && map.has(base::format("guildmissionId%d", at));) {
+            for (int at = 1; !isSessionOver() && !winsWithoutFighting_ && !raided_ && map.has(base::format("guildmissionId%d", at));) {
                 const Value mission = map[base::format("guildmissionId%d", at)], start = ask(CLI_GONGHUI_MISSION_START, {{"missionId", mission}, {"mapId", map["id"]}});
-                if (!good(start)) {
+                if (!isSuccess(start)) {
                     ++at;
                     continue;
                 }
                 const Value setUp = ready(mission);
                 for (const char* field : {"hash", "zdInfo", "Hp"})
                     setUp.set(field, start[field]);
-                fightElsewhere("raid", battleMode::guildRaid, setUp);
-                raided_ = grew("raids", end_); // one raid in each session is enough, because they take long
+                fightInMode("raid", battleMode::guildRaid, setUp);
+                raided_ = countIfGood("raids", endReply_); // one raid in each session is enough, because they take long
             }
         const Value sale = ask(CLI_GONGHUI_DKP_SHOP).clone();
         points_ = sale["DKP"].number();
         for (const Value& lot : sale["DKPShop"].items())
-            if (wants(lot["id"]) || points_ > 2 * lot["yikou"].number())
-                if (const Value sold = ask(CLI_GONGHUI_DKP_JINGPAI, {{"Flag", lot["Flag"]}, {"DKP", lot["yikou"]}}); grew("auctions", sold))
+            if (needsItem(lot["id"]) || points_ > 2 * lot["yikou"].number())
+                if (const Value sold = ask(CLI_GONGHUI_DKP_JINGPAI, {{"Flag", lot["Flag"]}, {"DKP", lot["yikou"]}}); countIfGood("auctions", sold))
                     points_ = sold["DKP"].number();
         return true;
     }
@@ -867,11 +867,11 @@ private:
         constexpr int plainFire = 1, most = 5;
         if (!opened(OPEN_SYSTEM_LEVEL_TYPE::PRODUCE))
             return false;
-        while (grew("blows", ask(CLI_DAZAO_FUNCTION, {{"type", plainFire}, {"num", most}})))
-            grew("jewels", ask(CLI_DAZAO_ZHIZUO));
+        while (countIfGood("blows", ask(CLI_DAZAO_FUNCTION, {{"type", plainFire}, {"num", most}})))
+            countIfGood("jewels", ask(CLI_DAZAO_ZHIZUO));
         for (const bool needed : {true, false}) // needed jewels first; others are used to improve the worn ones
             for (const Value& row : cfg("CloakExchange").items())
-                if ((needed ? wants(row["CloakID"]) : row["ID"].integer() > 1) && grew("jewels for insight", ask(CLI_DAZAO_PIFENG, {{"id", row["ID"]}, {"count", 1}})))
+                if ((needed ? needsItem(row["CloakID"]) : row["ID"].integer() > 1) && countIfGood("jewels for insight", ask(CLI_DAZAO_PIFENG, {{"id", row["ID"]}, {"count", 1}})))
                     return true;
         return false;
     }
@@ -883,22 +883,22 @@ private:
             return false;
         const double enough = 0.7 * player_.amountOf(Currency::Gold); // gold that is kept for heroes
         for (const Value& god : cfg("godmain").keysById()) {
-            grew("woken gods", ask(CLI_GUSHEN_WAKEUP, {{"id", god}}));
-            while (player_.amountOf(Currency::Gold) > enough && canSpare(0) && (grew("gods' runes", ask(CLI_GUSHEN_JINJIE, {{"id", god}})) || grew("gods' stars", ask(CLI_GUSHEN_SHENGXING, {{"id", god}}))))
+            countIfGood("woken gods", ask(CLI_GUSHEN_WAKEUP, {{"id", god}}));
+            while (player_.amountOf(Currency::Gold) > enough && canSpare(0) && (countIfGood("gods' runes", ask(CLI_GUSHEN_JINJIE, {{"id", god}})) || countIfGood("gods' stars", ask(CLI_GUSHEN_SHENGXING, {{"id", god}}))))
                 continue;
             for (int slot = 1; slot <= oldgods::gemSlots; ++slot)
-                while (grew("gods' gems", ask(CLI_GUSHEN_JEWEL_UPGRADE, {{"id", god}, {"pos", slot}})))
+                while (countIfGood("gods' gems", ask(CLI_GUSHEN_JEWEL_UPGRADE, {{"id", god}, {"pos", slot}})))
                     continue;
         }
         return true;
     }
 
     // Fights against the world boss, who comes late in the evening. With minutes=, the player is not online then.
-    bool joinHunt()
+    bool fightWorldBoss()
     {
         const worldboss::Window window = worldboss::nextWindow(cfg("worldBossTime"), realm_.clock.now());
         const Value about = cfg("mercenary", window.boss);
-        if (!opened(OPEN_SYSTEM_LEVEL_TYPE::WORLD_BOSS) || wish_.minutes > 0 || winning_ || server::Clock::dayOf(window.opensAt) != realm_.clock.day())
+        if (!opened(OPEN_SYSTEM_LEVEL_TYPE::WORLD_BOSS) || options_.minutes > 0 || winsWithoutFighting_ || server::Clock::dayOf(window.opensAt) != realm_.clock.day())
             return false;
         clock_.advance(std::max(0.0, window.opensAt + 60 - realm_.clock.now()));
         double first = 0; // damage after the first battle
@@ -906,7 +906,7 @@ private:
             const Value info = ask(CLI_WORLDBOSS_LOAD, {{"id", window.boss}}).clone(), start = ask(CLI_WORLDBOSS_START, {{"id", window.boss}}).clone();
             if (realm_.clock.now() >= window.closesAt || info["Hp"].number() <= 0)
                 break;
-            if (!good(start)) {
+            if (!isSuccess(start)) {
                 constexpr double aWhile = 15;
                 clock_.advance(aWhile);
                 continue;
@@ -915,16 +915,16 @@ private:
             for (const auto& [field, value] : {std::pair("idx", Value(window.boss)), std::pair("bossId", about["BossId"]), std::pair("hp", info["Hp"]), std::pair("flag", start["Flag"]),
                      std::pair("bossAttiId", cfg("BOSSlevel", info["Lev"])["BOSSAttribute"]), std::pair("embattle", sPVEEmbattle.clone())})
                 setUp.set(field, value);
-            fightElsewhere("world boss", battleMode::worldBoss, setUp);
-            today_.hunts += grew("hunts", end_);
+            fightInMode("world boss", battleMode::worldBoss, setUp);
+            today_.worldBossFights += countIfGood("hunts", endReply_);
             if (first == 0)
                 first = ask(CLI_WORLDBOSS_LOAD, {{"id", window.boss}})["ShangHai"].number();
         }
         clock_.advance(std::max(0.0, window.closesAt - realm_.clock.now()));
-        today_.hunted = ask(CLI_WORLDBOSS_LOAD, {{"id", window.boss}})["MingCi"].integer();
-        today_.huntedOnce = 1;
+        today_.worldBossRank = ask(CLI_WORLDBOSS_LOAD, {{"id", window.boss}})["MingCi"].integer();
+        today_.rankAfterOneFight = 1;
         for (const auto& [who, damage] : realm_.sharedRecord("worldBoss")[std::to_string(window.boss)]["hurt"].fields())
-            today_.huntedOnce += who.id() != player_.record["UserID"].id() && damage.number() > first;
+            today_.rankAfterOneFight += who.id() != player_.record["UserID"].id() && damage.number() > first;
         // Trophies are spent on other things only when the player has all heroes that trophies can buy.
         bool all = true;
         for (const Value& boss : cfg("mercenary").items())
@@ -932,7 +932,7 @@ private:
                 all = all && player_.findHero(cfg("object", trophies[1]["ExchangeOutput"])["role_id"].integer()).isRecord();
         for (const Value& trophy : cfg(about["ExchangeProp"].view()).keysById())
             if (trophy.id() == 1 || all)
-                grew("trophies", ask(CLI_WORLDBOSS_DUIHUAN, {{"id", window.boss}, {"itemId", trophy}}));
+                countIfGood("trophies", ask(CLI_WORLDBOSS_DUIHUAN, {{"id", window.boss}, {"itemId", trophy}}));
         return true;
     }
 
@@ -941,8 +941,8 @@ private:
     void explore()
     {
         for (const Value& id : player_.buff()["RiChang"]["CurrRun"].clone().keysById())
-            if (good(ask(CLI_RICHANG_LINGQU, {{"id", id}})))
-                ++today_.grown[base::format("expeditions with %d stars", std::max<std::int64_t>(0, player_.buff()["RiChang"]["CurrRun"][id.view()]["Star"].integer()))];
+            if (isSuccess(ask(CLI_RICHANG_LINGQU, {{"id", id}})))
+                ++today_.improvements[base::format("expeditions with %d stars", std::max<std::int64_t>(0, player_.buff()["RiChang"]["CurrRun"][id.view()]["Star"].integer()))];
         Value board = ask(CLI_GET_RICHANG_LIST)["RiChang"].clone(), idle = lineUp();
         const auto poor = [&board] {
             for (const Value& run : board["CurrRun"].items())
@@ -966,22 +966,22 @@ private:
             for (const Value& uid : idle.items())
                 static_cast<std::int64_t>(sent.size()) < cfg("dailytask", id)["heroNum"].integer() ? sent.push(Value::record({{"uid", uid}})) : left.push(uid);
             const Value promised = ask(CLI_COMPUTER_RICHANG, {{"id", id}, {"list", sent}}).clone();
-            if (good(ask(CLI_RICHANG_EXEC, {{"id", id}, {"list", sent}}))) {
+            if (isSuccess(ask(CLI_RICHANG_EXEC, {{"id", id}, {"list", sent}}))) {
                 idle = left;
-                if (wish_.fights)
+                if (options_.fights)
                     std::printf("    expedition of rarity %lld, level %lld: %lld %% promised, %.2f of the power\n", static_cast<long long>(cfg("dailytask", id)["rarity"].integer()), static_cast<long long>(cfg("dailytask", id)["lvl"].integer()),
                         static_cast<long long>(promised["chengGongLv"].integer()), promised["zhanDouLi"].number() / cfg("enemyset", cfg("dailytask", id)["enemySet"])["ability"].number());
             }
         }
     }
-    bool grew(const char* what, const Value& reply)
+    bool countIfGood(const char* what, const Value& reply)
     {
-        today_.grown[what] += good(reply);
-        return good(reply);
+        today_.improvements[what] += isSuccess(reply);
+        return isSuccess(reply);
     }
 
     // Gives each experience potion to the hero with the least experience.
-    bool drink()
+    bool usePotions()
     {
         constexpr int potion = 11;
         bool any = false;
@@ -994,7 +994,7 @@ private:
                     if (const Value who = player_.hero(hero); who["Lev"].integer() < player_.level() && (last.missing() || who["Exp"].number() < player_.hero(last)["Exp"].number()))
                         last = hero;
                 // answer() takes no time, unlike ask(), because a player only holds the button to use many potions.
-                if (last.missing() || !grew("potions", answer(Value::record({{"cmd", CLI_USE_ITEM}, {"uid", uid}, {"count", 1}, {"mercenaryUID", last}}))))
+                if (last.missing() || !countIfGood("potions", answer(Value::record({{"cmd", CLI_USE_ITEM}, {"uid", uid}, {"count", 1}, {"mercenaryUID", last}}))))
                     return any;
                 any = true;
             }
@@ -1007,7 +1007,7 @@ private:
     // Returns the uids of the strongest heroes, as many as there are places for.
     Value lineUp()
     {
-        look();
+        copyRoleToClient();
         std::vector<std::pair<double, Value>> heroes;
         for (const Value& hero : sMercenaryData.value().items())
             heroes.emplace_back(-gFun.attributes->force(hero["uid"].view(), gCon.role_attributeCalculate_grow), hero["uid"]);
@@ -1020,10 +1020,10 @@ private:
     }
 
     // Fights in one new stage. Only one at a time, because a task may lead to the next stage.
-    bool fightOn()
+    bool fightNewStage()
     {
         for (const int type : {DUNGEON_TYPE::NORMAL, DUNGEON_TYPE::HERO, DUNGEON_TYPE::DIFFCULT}) {
-            look();
+            copyRoleToClient();
             if (const std::int64_t stage = dungeon::getCurrMissionIdByType(type); stage != 0 && !dungeon::isMissionComplete(stage) && fight(stage))
                 return true;
         }
@@ -1035,7 +1035,7 @@ private:
     bool tryTrials()
     {
         const Value state = player_.buff()["ShiLian"];
-        if (state["Type"].integer() != 0 && !grew("harvests", ask(CLI_SHILIAN_END, {{"win", 1}})))
+        if (state["Type"].integer() != 0 && !countIfGood("harvests", ask(CLI_SHILIAN_END, {{"win", 1}})))
             return false; // the heroes are still harvesting
         std::vector<std::pair<std::int64_t, Value>> trials;
         Value best;
@@ -1058,20 +1058,20 @@ private:
     }
 
     // Fights in both parts of the dreamland, until the attempts of the day are used up or a battle is lost.
-    bool dream()
+    bool fightInDreamland()
     {
         for (const Value& level : player_.buff()["HuanJing"]["id"].clone().items())
             while (fight(cfg("dreamland_level", level)["enemyid"].id(), {{"huanJing", level}}))
-                grew("dreams", Value::record({{"result", 0}}));
+                countIfGood("dreams", Value::record({{"result", 0}}));
         return true;
     }
 
     // Repeats a stage that can be won several times a day. Stages with items that the heroes need come first, then
     // those with the most experience. The stage is swept if possible, otherwise fought. If it has shards of heroes,
     // buys more attempts.
-    bool fightAgain()
+    bool repeatStages()
     {
-        if (tired())
+        if (isSessionOver())
             return false;
         if (player_.amountOf(Currency::DungeonRuns) < 1)
             return buy("runs", CLI_BUY_SHUABEN);
@@ -1086,7 +1086,7 @@ private:
             return false;
         };
         const auto isShard = [](const Value& thing) { return cfg("object", thing)["type"].integer() == 30; };
-        const auto lacks = [this](const Value& thing) { return wanted_.contains(thing.id()) && player_.amountOf(thing) < wanted_[thing.id()]; };
+        const auto lacks = [this](const Value& thing) { return neededItems_.contains(thing.id()) && player_.amountOf(thing) < neededItems_[thing.id()]; };
         std::ranges::sort(won, std::greater(), [&](std::int64_t stage) {
             const double learnt = cfg("mission", stage)["mainroleExp"].number();
             return std::tuple(leaves(stage, lacks), learnt * (leaves(stage, isShard) ? 1.5 : 1), stage);
@@ -1095,7 +1095,7 @@ private:
             if (player_.role()["MissionData"][stage]["count"].number() >= cfg("mission", stage)["performNumMax"].number()
                 && !(leaves(stage, isShard) && buy("plays", CLI_BUY_BOSS_COUNT, {{"missionId", stage}})))
                 return false;
-            const bool swept = good(ask(CLI_SHUA_BEN_START, {{"id", stage}, {"count", 1}}));
+            const bool swept = isSuccess(ask(CLI_SHUA_BEN_START, {{"id", stage}, {"count", 1}}));
             today_.swept += swept;
             return swept || (dungeon::getTypeByMissionId(stage) == DUNGEON_TYPE::DIFFCULT && fight(stage));
         });
@@ -1104,7 +1104,7 @@ private:
     // Buys something for diamonds, unless the player has fewer than `reserve`.
     bool buy(const char* what, Command command, std::initializer_list<Value::Entry> fields = {}, double reserve = 300)
     {
-        return player_.amountOf(Currency::Diamonds) >= reserve && grew(what, ask(command, fields));
+        return player_.amountOf(Currency::Diamonds) >= reserve && countIfGood(what, ask(command, fields));
     }
 
     // Fights in a stage and returns whether the battle was won. Does not fight and returns false if the server refuses,
@@ -1114,59 +1114,59 @@ private:
         const Value heroes = lineUp();
         sPVEEmbattle = heroes.clone();
         const double force = gPLAYER.getPveZhandouli();
-        if (tired())
+        if (isSessionOver())
             return false;
-        if (const auto& [least, times] = lostWith_[stage]; times > 1 && force < least * 1.03)
-            return today_.stuck = base::format("%d needs more than %d", stage, std::floor(force)), false;
+        if (const auto& [least, times] = defeats_[stage]; times > 1 && force < least * 1.03)
+            return today_.stuckAt = base::format("%d needs more than %d", stage, std::floor(force)), false;
         const Value request = Value::record(purpose);
         for (const auto& [field, value] : {std::pair("cmd", Value(CLI_MISSION_START)), std::pair("missionId", Value(stage)), std::pair("mercenaryList", heroes)})
             request.set(field, value);
         const Value start = answer(request);
-        if (!good(start))
+        if (!isSuccess(start))
             return false;
-        planted_ = planted(request);
-        if (winning_) {
+        chestItems_ = chestItems(request);
+        if (winsWithoutFighting_) {
             clock_.advance(50);
             ++today_.won;
-            return good(ask(CLI_MISSION_END, {{"hash", start["hash"]}, {"win", 1}, {"collectItems", planted_}}));
+            return isSuccess(ask(CLI_MISSION_END, {{"hash", start["hash"]}, {"win", 1}, {"collectItems", chestItems_}}));
         }
         const Value setUp = Value::record({{"hash", start["hash"]}, {"zdInfo", start["zdInfo"]}, {"missionId", stage}, {"carry", Value::list()}, {"mercenaryList", heroes},
             {"dropList", start["dropList"].clone()}});
         for (const auto& [field, name] : {std::pair("taskType", "taskType"), std::pair("taskId", "taskId"), std::pair("shiLian", "shiLianId"), std::pair("huanJing", "huanjingId")})
             if (request.has(field))
                 setUp.set(name, request[field]);
-        look();
+        copyRoleToClient();
         for (int steps = 30; steps > 0; --steps)
             director().step(); // lets the client handle the server's last packets before the battle begins
-        const Outcome was = attempt(stage, setUp.has("huanjingId") ? battleMode::dreamland : battleMode::stage, setUp);
-        const bool won = was.won && good(end_);
+        const Outcome was = playStage(stage, setUp.has("huanjingId") ? battleMode::dreamland : battleMode::stage, setUp);
+        const bool won = was.won && isSuccess(endReply_);
         if (constexpr double rich = 1000; won)
-            buy("last chests", CLI_MISSION_BAOXIANG, {{"id", end_["baoXiang"][end_["Star"].integer()]["id"]}}, rich);
+            buy("last chests", CLI_MISSION_BAOXIANG, {{"id", endReply_["baoXiang"][endReply_["Star"].integer()]["id"]}}, rich);
         ++(won ? today_.won : today_.lost);
         today_.seconds += was.seconds;
         today_.life += won ? was.life : 0;
-        lostWith_[stage] = {force, won ? 0 : lostWith_[stage].second + 1};
-        if (wish_.fights)
+        defeats_[stage] = {force, won ? 0 : defeats_[stage].second + 1};
+        if (options_.fights)
             std::printf("    %lld %s, level %lld, force %.0f, %zu heroes, %.0f s, %.0f %% life\n", static_cast<long long>(stage), won ? "won" : "LOST", static_cast<long long>(player_.level()), force,
                 heroes.size(), was.seconds, was.life * 100);
         return won;
     }
 
     // Fights all arena battles that are allowed on one day, against the opponents that the server draws.
-    bool fightOthers()
+    bool fightInArena()
     {
-        while (!tired()) {
+        while (!isSessionOver()) {
             const Value drawn = ask(CLI_JINGJICHANG_SHUAXIN, {{"money", 0}}), id = drawn["data"][drawn["rand"].integer() - 1]["UserID"];
-            if (!good(ask(CLI_JINGJICHANG_PIPEI, {{"id", id}, {"hash", drawn["hash"]}})))
+            if (!isSuccess(ask(CLI_JINGJICHANG_PIPEI, {{"id", id}, {"hash", drawn["hash"]}})))
                 return false;
             const Value against = ask(CLI_GET_PLAYER_INFO, {{"dstId", id}}).clone(), heroes = lineUp(), start = ask(CLI_JINGJICHANG_START, {{"data", against}, {"PVPEmabattleData", heroes}});
-            if (!good(start))
+            if (!isSuccess(start))
                 return false;
-            look();
-            const bool won = winning_ ? player_.random.chance(0.5) : duel(heroes, against);
+            copyRoleToClient();
+            const bool won = winsWithoutFighting_ ? player_.random.chance(0.5) : duel(heroes, against);
             ask(CLI_JINGJICHANG_END, {{"win", won ? 1 : 0}, {"hash", start["hash"]}});
             ++(won ? today_.arenaWon : today_.arenaLost);
-            if (wish_.fights)
+            if (options_.fights)
                 std::printf("    arena: %s, %.0f against %.0f\n", won ? "won" : "LOST", gPLAYER.getPVPForceValue(), against["ZhanDouLi"].number());
         }
         return true;
@@ -1191,17 +1191,17 @@ private:
         bool won;
         double seconds, life;
     };
-    Outcome watch(const char* mode, const Value& setUp)
+    Outcome playBattle(const char* mode, const Value& setUp)
     {
         const Ref<Scene> scene = screens::scene(mode, setUp);
         modeBattle& battle = dynamic_cast<modeBattle&>(*scene);
-        fightByItself(battle, rehearsing_ && !wish_.taps ? 1 : 3);
+        fightByItself(battle, usesOldGrowth_ && !options_.taps ? 1 : 3);
         sceneFun.pushScene(scene);
         const double began = clock::wall();
         double life = 0, most = 0;
-        for (end_ = {}; end_.missing() && clock::wall() - began < 900 && !(rehearsing_ && battle.battleResult != 0);) {
+        for (endReply_ = {}; endReply_.missing() && clock::wall() - began < 900 && !(usesOldGrowth_ && battle.battleResult != 0);) {
             if (battle.battleResult == 0)
-                life = lifeOf(battle, most);
+                life = remainingHealth(battle, most);
             clock_.advance(stepTime);
             director().step();
         }
@@ -1212,7 +1212,7 @@ private:
     }
 
     // Sets the growth of a hero or the main role back to an older record, but keeps the level.
-    static void setBack(const Value& who, const Value& before)
+    static void restoreGrowth(const Value& who, const Value& before)
     {
         if (before.isRecord())
             for (const char* field : {"QualityLv", "Stage", "Star", "StarStage", "Rarity", "StudiedSkill", "StudiedTalent", "glyphsGroup", "FuMo", "UpStageEquip"})
@@ -1221,45 +1221,45 @@ private:
 
     // Plays a battle. Only the first battle in each stage is counted in `tries`, because it shows how hard the stage
     // is.
-    Outcome attempt(std::int64_t stage, const char* mode, const Value& setUp)
+    Outcome playStage(std::int64_t stage, const char* mode, const Value& setUp)
     {
-        if (!tried_.insert(stage).second)
-            return watch(mode, setUp);
-        if (wish_.behind > 0)
-            rehearse(stage, mode, setUp);
-        const Outcome was = watch(mode, setUp);
+        if (!foughtStages_.insert(stage).second)
+            return playBattle(mode, setUp);
+        if (options_.behind > 0)
+            tryWithOldGrowth(stage, mode, setUp);
+        const Outcome was = playBattle(mode, setUp);
         tries.count(stage, true, was.won);
         return was;
     }
 
     // Plays the battle with the team's growth from `behind` levels ago. Only the client does this: nothing is sent to
     // the server.
-    void rehearse(std::int64_t stage, const char* mode, const Value& setUp)
+    void tryWithOldGrowth(std::int64_t stage, const char* mode, const Value& setUp)
     {
         const Value record = player_.record.clone();
-        const auto past = grown_.upper_bound(std::max<std::int64_t>(1, player_.level() - wish_.behind));
+        const auto past = growthByLevel_.upper_bound(std::max<std::int64_t>(1, player_.level() - options_.behind));
         const Value before = std::prev(past)->second;
-        setBack(record["RoleData"], before);
+        restoreGrowth(record["RoleData"], before);
         for (const Value& hero : record["RoleData"]["MercenaryData"].items())
-            setBack(hero, before["MercenaryData"][hero["uid"]]);
-        if (wish_.keeps)
-            kept_ << Tries::write({stage, mode, setUp, player_.record, record});
+            restoreGrowth(hero, before["MercenaryData"][hero["uid"]]);
+        if (options_.keeps)
+            triesFile_ << Tries::write({stage, mode, setUp, player_.record, record});
         gPLAYER.setRoleData(record);
-        rehearsing_ = true;
-        const Outcome was = watch(mode, setUp.clone());
+        usesOldGrowth_ = true;
+        const Outcome was = playBattle(mode, setUp.clone());
         tries.count(stage, false, was.won);
-        rehearsing_ = false;
-        rehearsed_ += was.seconds;
+        usesOldGrowth_ = false;
+        skippedSeconds_ += was.seconds;
         changed_ = true;
-        look();
-        ++today_.tried;
-        if (wish_.fights)
+        copyRoleToClient();
+        ++today_.fightsWhenBehind;
+        if (options_.fights)
             std::printf("    %lld behind: %s, %.0f s, %.0f %% life\n", static_cast<long long>(stage), was.won ? "won" : "LOST", was.seconds, was.life * 100);
         if (!was.won)
-            today_.missed += base::format(" %d", stage);
+            today_.lostWhenBehind += base::format(" %d", stage);
     }
 
-    static Value planted(const Value& request)
+    static Value chestItems(const Value& request)
     {
         const Value things = Value::list();
         for (const auto& [id, count] : cfg(request["taskType"].integer() == gCon.TaskClueType_Trunk ? "zhuxiantask" : "zhixiantask", request["taskId"])["caiJiItems"].fields())
@@ -1269,7 +1269,7 @@ private:
 
     // Returns the part of the party's life that is left. `most` must be the same variable in the whole battle: it keeps
     // the full life of all members, because those who have fallen are no longer in the list.
-    static double lifeOf(const BattleBase& battle, double& most)
+    static double remainingHealth(const BattleBase& battle, double& most)
     {
         double left = 0, full = 0;
         for (const Ref<roleBase>& role : battle.redTeamList)
@@ -1283,7 +1283,7 @@ private:
 
     // --- the report of a day ---
 
-    static std::string heroGrown(const Value& who)
+    static std::string growthText(const Value& who)
     {
         return base::format("level %d %s star %d.%d", who["Lev"].integer(), server::gradeName(server::gradeOf(who)), who["Star"].integer(), who["StarStage"].integer());
     }
@@ -1292,7 +1292,7 @@ private:
     std::string opened()
     {
         std::string all;
-        const auto isNew = [this](const Value& level) { return level.integer() > known_.level && level.integer() <= player_.level(); };
+        const auto isNew = [this](const Value& level) { return level.integer() > reportedUnlocks_.level && level.integer() <= player_.level(); };
         for (const Value& system : cfg("systemFunction").items())
             if (isNew(system["clickLevel"]))
                 all += base::format(" %s,", system["name"]);
@@ -1300,27 +1300,27 @@ private:
             for (int difficulty = 1; difficulty <= 5; ++difficulty)
                 if (isNew(trial[base::format("mission%dLevel", difficulty)]))
                     all += base::format(" %s %d,", trial["nameimage"], difficulty);
-        known_.level = player_.level();
+        reportedUnlocks_.level = player_.level();
         for (const Value& map : player_.role()["MissionMapData"].keysById())
-            if (known_.maps.insert(map.id()).second)
+            if (reportedUnlocks_.maps.insert(map.id()).second)
                 all += base::format(" %s (%s),", cfg("chapterMap", map)["name"], dungeon::getDungeionTypeNameByMapId(map.id()));
         for (const Value& hero : player_.role()["MercenaryData"].items())
-            if (known_.heroes.insert(hero["id"].id()).second)
+            if (reportedUnlocks_.heroes.insert(hero["id"].id()).second)
                 all += base::format(" %s,", cfg("rolelist", hero["id"])["name"]);
         for (const Value& god : player_.role()["GuShen"].keysById())
-            if (known_.gods.insert(god.id()).second)
+            if (reportedUnlocks_.gods.insert(god.id()).second)
                 all += base::format(" %s,", cfg("godmain", god)["godname"]);
         for (const Value& hero : player_.role()["MercenaryData"].items())
-            if (int& stars = known_.stars[hero["id"].id()]; hero["Star"].integer() > stars)
+            if (int& stars = reportedUnlocks_.stars[hero["id"].id()]; hero["Star"].integer() > stars)
                 all += base::format(" star %d of %s,", stars = static_cast<int>(hero["Star"].integer()), cfg("rolelist", hero["id"])["name"]);
-        if (player_.role()["Star"].integer() > known_.stars[0])
-            all += base::format(" his own star %d,", known_.stars[0] = static_cast<int>(player_.role()["Star"].integer()));
+        if (player_.role()["Star"].integer() > reportedUnlocks_.stars[0])
+            all += base::format(" his own star %d,", reportedUnlocks_.stars[0] = static_cast<int>(player_.role()["Star"].integer()));
         return all;
     }
 
     std::string tasksLeft()
     {
-        look();
+        copyRoleToClient();
         std::string all;
         for (const Value& clue : gTask.getCurLogicTaskInfo().items())
             for (const Value& id : clue.keysById())
@@ -1349,15 +1349,15 @@ private:
     // program does not play are never reached.
     std::string goalsReached()
     {
-        look();
+        copyRoleToClient();
         std::string all;
         for (const Value& goal : cfg("target").items())
-            if (checkState(goal).reached && goals_.insert(goal["id"].id()).second)
+            if (checkState(goal).reached && reportedGoals_.insert(goal["id"].id()).second)
                 all += base::format(" %s (day %s),", goal["id"], goal["stageid"]);
         return all;
     }
 
-    void tell(int number)
+    void printDay(int number)
     {
         sPVEEmbattle = lineUp();
         int stages = 0;
@@ -1373,22 +1373,22 @@ private:
         if (const int all = today_.arenaWon + today_.arenaLost; all > 0)
             std::printf("    arena: won %d of %d, season %lld, tier %lld with %lld stars, honour %.0f\n", today_.arenaWon, all, static_cast<long long>(ask(CLI_JINGJICHANG_OPEN)["SaiJiId"].integer()),
                 static_cast<long long>(arena::legendStage - player_.role()["JieWei"].integer()), static_cast<long long>(player_.role()["JieWeiExp"].integer()), player_.amountOf(Currency::Honour));
-        if (today_.hunted > 0)
-            std::printf("    world boss: place %lld with %d fights, %d with one\n", static_cast<long long>(today_.hunted), today_.hunts, today_.huntedOnce);
-        if (today_.tried > 0)
-            std::printf("    behind by %lld levels: lost %d of %d:%s\n", static_cast<long long>(wish_.behind), static_cast<int>(std::ranges::count(today_.missed, ' ')), today_.tried, today_.missed.c_str());
-        if (wish_.more) {
+        if (today_.worldBossRank > 0)
+            std::printf("    world boss: place %lld with %d fights, %d with one\n", static_cast<long long>(today_.worldBossRank), today_.worldBossFights, today_.rankAfterOneFight);
+        if (today_.fightsWhenBehind > 0)
+            std::printf("    behind by %lld levels: lost %d of %d:%s\n", static_cast<long long>(options_.behind), static_cast<int>(std::ranges::count(today_.lostWhenBehind, ' ')), today_.fightsWhenBehind, today_.lostWhenBehind.c_str());
+        if (options_.more) {
             std::printf("    grown:");
-            for (const auto& [what, times] : today_.grown)
+            for (const auto& [what, times] : today_.improvements)
                 std::printf(" %d %s,", times, what.c_str());
             std::printf("\n    opened:%s\n    goals:%s\n    missed:%s\n    tasks left:%s\n    experience:", opened().c_str(), goalsReached().c_str(), goalsMissed(number).c_str(), tasksLeft().c_str());
-            for (const auto& [what, amount] : today_.learnt)
+            for (const auto& [what, amount] : today_.experienceGained)
                 std::printf(" %.0f %s,", amount, what.c_str());
             std::printf("\n    minutes:");
             for (const auto& [what, amount] : today_.minutes)
                 std::printf(" %.0f %s,", amount, what.c_str());
             std::printf("\n    has:");
-            for (const auto& [what, name] : purse)
+            for (const auto& [what, name] : currencies)
                 std::printf(" %.0f %s (+%.0f -%.0f),", player_.amountOf(what), name, today_.money[name].first, today_.money[name].second);
             std::printf(" %.0f points of his guild", points_);
             std::printf("\n    paid:");
@@ -1397,48 +1397,48 @@ private:
             std::printf("\n    gifts:");
             for (const auto& [what, amount] : today_.gifts)
                 std::printf(" %.0f %s,", amount, what.c_str());
-            std::printf("%s%s\n    heroes:", today_.twice.empty() ? "" : " TWICE:", today_.twice.c_str());
+            std::printf("%s%s\n    heroes:", today_.claimedTwice.empty() ? "" : " TWICE:", today_.claimedTwice.c_str());
             for (const Value& uid : sPVEEmbattle.items())
-                std::printf(" %s,", heroGrown(player_.hero(uid)).c_str());
-            std::printf(" main %s\n", heroGrown(player_.role()).c_str());
+                std::printf(" %s,", growthText(player_.hero(uid)).c_str());
+            std::printf(" main %s\n", growthText(player_.role()).c_str());
             const RoleAttributeCalc main = RoleAttribute({}, gCon.role_attributeCalculate_mainRole), alone = withoutCreatures(main);
             const auto more = [](const RoleAttributeCalc::Total& now, const RoleAttributeCalc::Total& before) { return 100 * (now.value / std::max(1.0, before.value) - 1); };
             std::printf("    creatures: %zu, give him %.1f %% life and %.1f %% blows\n    %s; %s\n", player_.role()["LifeList"].size(), more(main.life, alone.life),
-                alone.attack.value > alone.spell.value ? more(main.attack, alone.attack) : more(main.spell, alone.spell), today_.stuck.c_str(), today_.lacking.c_str());
+                alone.attack.value > alone.spell.value ? more(main.attack, alone.attack) : more(main.spell, alone.spell), today_.stuckAt.c_str(), today_.missingPiece.c_str());
         }
         std::fflush(stdout);
     }
 
-    Wish wish_;
+    Options options_;
     clock::ManualClock clock_{1'766'361'600}; // the simulation begins at midnight in the game's time zone
     server::Realm realm_;
     server::Player player_{realm_, realm_.accounts.create("month", "secret")};
-    std::ofstream kept_; // file for the first battle in each stage, with behind= and keeps=1
-    bool changed_ = true, rehearsing_ = false, winning_ = false;
-    double bedtime_ = 0, rehearsed_ = 0;
+    std::ofstream triesFile_; // file for the first battle in each stage, with behind= and keeps=1
+    bool changed_ = true, usesOldGrowth_ = false, winsWithoutFighting_ = false;
+    double sessionEnd_ = 0, skippedSeconds_ = 0;
     std::string activity_;
-    std::map<std::int64_t, double> wanted_; // items that the heroes need for their next improvements: item id -> count
-    std::pair<std::int64_t, int> grownAt_;
-    double saved_ = 0; // gold that is kept for advances that are due
-    std::map<std::int64_t, Value> grown_; // copies of the role's record, made when it reached each level
-    std::set<std::int64_t> lostBelow_; // bosses that were found while digging, and that the player has already fought
+    std::map<std::int64_t, double> neededItems_; // items that the heroes need for their next improvements: item id -> count
+    std::pair<std::int64_t, int> lastGrowthState_;
+    double reservedGold_ = 0; // gold that is kept for advances that are due
+    std::map<std::int64_t, Value> growthByLevel_; // copies of the role's record, made when it reached each level
+    std::set<std::int64_t> foughtDigBosses_; // bosses that were found while digging, and that the player has already fought
     double points_ = 0; // the player's points in the guild
     bool raided_ = false;
     int serial_ = 0;
-    // `planted_`: items that a task has put on the battle's map. `end_`: the server's reply to the end of the last
+    // `chestItems_`: items that a task has put on the battle's map. `endReply_`: the server's reply to the end of the last
     // battle.
-    Value planted_, end_;
-    Today today_;
+    Value chestItems_, endReply_;
+    DayResults today_;
     struct {
         std::int64_t level = 0;
         std::set<std::int64_t> maps, heroes, gods;
         std::map<std::int64_t, int> stars;
-    } known_; // what opened() has reported already
-    std::set<std::int64_t> goals_, tried_; // goals that have been reported; stages that have been fought
-    std::map<std::int64_t, std::pair<double, int>> lostWith_; // for each stage: last battle's power, defeats in a row
+    } reportedUnlocks_; // what opened() has reported already
+    std::set<std::int64_t> reportedGoals_, foughtStages_; // goals that have been reported; stages that have been fought
+    std::map<std::int64_t, std::pair<double, int>> defeats_; // for each stage: last battle's power, defeats in a row
 };
 
-const Months::Outing Months::outings[] = {{"arena", &Months::fightOthers}, {"dreams", &Months::dream}, {"temple", &Months::climb}, {"digging", &Months::dig}, {"guild", &Months::helpGuild}};
+const PlayerSimulation::Outing PlayerSimulation::outings[] = {{"arena", &PlayerSimulation::fightInArena}, {"dreams", &PlayerSimulation::fightInDreamland}, {"temple", &PlayerSimulation::fightInTemple}, {"digging", &PlayerSimulation::dig}, {"guild", &PlayerSimulation::helpGuild}};
 
 } // namespace
 
@@ -1460,9 +1460,9 @@ int main(int count, char** words)
     setUpGame();
     battle::pictures = false;
     battle::random.reseed(static_cast<std::uint64_t>(wish["seed"]));
-    auto months = std::make_unique<Months>(folder, Months::Wish{wish["role"], wish["seed"], static_cast<double>(wish["minutes"]), wish["more"] != 0, wish["fights"] != 0, wish["won"], wish["behind"], wish["taps"] != 0, wish["pays"] != 0, wish["keeps"] != 0});
+    auto months = std::make_unique<PlayerSimulation>(folder, PlayerSimulation::Options{wish["role"], wish["seed"], static_cast<double>(wish["minutes"]), wish["more"] != 0, wish["fights"] != 0, wish["won"], wish["behind"], wish["taps"] != 0, wish["pays"] != 0, wish["keeps"] != 0});
     months->play(static_cast<int>(wish["days"]));
-    months->tellBalance();
+    months->printBalance();
     months->tries.tell();
     const double ends = clock::wall();
     director().clear();

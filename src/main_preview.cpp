@@ -41,7 +41,7 @@ using namespace engine;
 namespace {
 
 struct Options {
-    std::string what, file;
+    std::string layoutOrScreen, file;
     int width = 1280, height = 720, steps = 10; // heroes and monsters take 6 steps to fade in
     Value role;
     std::vector<std::pair<std::string, std::string>> texts;
@@ -65,7 +65,7 @@ bool read(Options& options, int count, char** words)
     }
     if (plain.size() != 2 && plain.size() != 4)
         return false;
-    options.what = plain[0];
+    options.layoutOrScreen = plain[0];
     options.file = plain[1];
     if (plain.size() == 4) {
         options.width = static_cast<int>(std::clamp<std::int64_t>(base::parseInteger(plain[2]).value_or(1280), 64, 8000));
@@ -74,7 +74,7 @@ bool read(Options& options, int count, char** words)
     return true;
 }
 
-void fill(const Node& root, const std::string& name, const std::string& text)
+void setNodeText(const Node& root, const std::string& name, const std::string& text)
 {
     const std::size_t slash = name.find('/');
     Node* node = root.findDeep(name.substr(0, slash));
@@ -97,12 +97,12 @@ void fill(const Node& root, const std::string& name, const std::string& text)
 }
 
 // Puts a layout on an empty scene. Layouts as wide as the visible band fill it, as panels do; smaller ones are centred.
-Ref<Scene> around(const Ref<Widget>& root)
+Ref<Scene> sceneWith(const Ref<Widget>& root)
 {
     const auto scene = make<Scene>();
     const Rect band = screen::visibleBand();
     if (root->width() >= band.width) {
-        fillBand(*root);
+        resizeToVisibleBand(*root);
     } else {
         root->setPosition(band.centre() - Vec2{root->width() * (0.5 - root->anchor().x), root->height() * (0.5 - root->anchor().y)});
     }
@@ -135,11 +135,11 @@ int main(int count, char** words)
         setUpGame();
         if (options.role.isRecord())
             gPLAYER.setRoleData(options.role);
-        const Ref<Scene> scene = screens::has(options.what) ? screens::scene(options.what) : around(loadLayout(options.what));
+        const Ref<Scene> scene = screens::has(options.layoutOrScreen) ? screens::scene(options.layoutOrScreen) : sceneWith(loadLayout(options.layoutOrScreen));
         director().replace(scene);
         window.run(std::max(1, options.steps));
         for (const auto& [name, text] : options.texts)
-            fill(*scene, name, text);
+            setNodeText(*scene, name, text);
         window.draw();
         const bool good = screen::writePng(screen::capture(), options.file);
         director().clear();

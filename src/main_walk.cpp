@@ -172,26 +172,26 @@ public:
         readServices(folder + "services");
     }
 
-    void later(double seconds) { clock_.advance(seconds); }
+    void skipTime(double seconds) { clock_.advance(seconds); }
     void setClock(double seconds) { clock_.setWall(base::clock::wall() + seconds); }
     void step()
     {
         game_.serve(0);
         clock_.advance(stepTime);
-        if (real)
-            std::this_thread::sleep_until(next_ = std::max(next_ + std::chrono::microseconds(33333), std::chrono::steady_clock::now()));
+        if (realTime)
+            std::this_thread::sleep_until(nextStepTime_ = std::max(nextStepTime_ + std::chrono::microseconds(33333), std::chrono::steady_clock::now()));
         else
             director().waitForWorkers(); // waits for everything that is being loaded, so that loading takes no game time
-        const double before = worked();
+        const double before = processorMilliseconds();
         director().step();
-        const double took = worked() - before;
-        computed_ += took;
-        longest_ = std::max(longest_, took);
-        played_ += stepTime;
-        if ((reads || follows || plays == true) && !std::exchange(tapping_, true)) {
-            if (reads || follows)
+        const double took = processorMilliseconds() - before;
+        totalMilliseconds_ += took;
+        maxStepMilliseconds_ = std::max(maxStepMilliseconds_, took);
+        playedSeconds_ += stepTime;
+        if ((tapsGuides || followsTasks || tapsSkills == true) && !std::exchange(tapping_, true)) {
+            if (tapsGuides || followsTasks)
                 read();
-            if (plays == true)
+            if (tapsSkills == true)
                 play();
             tapping_ = false;
         }
@@ -202,7 +202,7 @@ public:
         for (int left = static_cast<int>(seconds / stepTime); left > 0; --left)
             step();
     }
-    bool until(std::string_view name)
+    bool waitUntilShown(std::string_view name)
     {
         for (int left = 9000; left > 0; --left, step())
             if (const Scene* top = director().top(); top && !director().fading() && (top->name() == name || shown(name)))
@@ -214,17 +214,17 @@ public:
         Node* found = nullptr;
         if (!director().top()) // the game has ended
             return found;
-        each(*director().top(), [&](Node& node) {
+        forEachNode(*director().top(), [&](Node& node) {
             if (node.name() == name && node.visibleInTree())
                 found = &node;
         });
         return found;
     }
-    template <class F> static void each(Node& node, const F& function)
+    template <class F> static void forEachNode(Node& node, const F& function)
     {
         function(node);
         for (const Ref<Node>& below : node.children())
-            each(*below, function);
+            forEachNode(*below, function);
     }
 
     void tapAt(Vec2 place)
@@ -236,33 +236,33 @@ public:
     }
     server::GameServer& game() { return game_; }
     Window& window;
-    bool real = false, reads = false, follows = false;
-    std::optional<bool> plays;
-    std::int64_t taps = 1;
-    std::string holes; // folder for pictures of what guides point at; empty: no pictures
-    double played() const { return played_; }
-    void tellTime(std::string_view of)
+    bool realTime = false, tapsGuides = false, followsTasks = false;
+    std::optional<bool> tapsSkills;
+    std::int64_t tapsPerTarget = 1;
+    std::string guidePicturesFolder; // folder for pictures of what guides point at; empty: no pictures
+    double playedSeconds() const { return playedSeconds_; }
+    void printTimes(std::string_view of)
     {
-        std::printf("%s: %.1f s played, %.0f ms computed, longest step %.0f ms\n", std::string(of).c_str(), std::exchange(played_, 0), std::exchange(computed_, 0), std::exchange(longest_, 0));
+        std::printf("%s: %.1f s played, %.0f ms computed, longest step %.0f ms\n", std::string(of).c_str(), std::exchange(playedSeconds_, 0), std::exchange(totalMilliseconds_, 0), std::exchange(maxStepMilliseconds_, 0));
     }
 
 private:
     void read()
     {
-        newcomer_.between = follows ? Newcomer::GoesOn : Newcomer::Nothing;
-        newcomer_.fights = plays.has_value();
+        newcomer_.betweenGuides = followsTasks ? Newcomer::FollowTasks : Newcomer::Nothing;
+        newcomer_.fightsManually = tapsSkills.has_value();
         const auto place = newcomer_.tap();
         if (!place)
             return;
         const plotEventBase* const guide = plotEventFunc.getCurrentPlotEvent();
         const std::string name = guide ? guide->getClassName() : "";
-        if (follows)
-            std::printf("%.0f %s %s %s at %.0f,%.0f\n", played_, director().top()->name().c_str(), name.c_str(), newcomer_.at.c_str(), place->x, place->y);
-        if (!holes.empty() && newcomer_.at == "hole") {
+        if (followsTasks)
+            std::printf("%.0f %s %s %s at %.0f,%.0f\n", playedSeconds_, director().top()->name().c_str(), name.c_str(), newcomer_.lastTarget.c_str(), place->x, place->y);
+        if (!guidePicturesFolder.empty() && newcomer_.lastTarget == "hole") {
             window.draw();
-            screen::writePng(screen::capture(), format("%s%03d-%s.png", holes, ++holesSeen_, name.substr(name.rfind('/') + 1)));
+            screen::writePng(screen::capture(), format("%s%03d-%s.png", guidePicturesFolder, ++guidePictureCount_, name.substr(name.rfind('/') + 1)));
         }
-        for (auto left = taps; left > 0; --left)
+        for (auto left = tapsPerTarget; left > 0; --left)
             tapAt(*place);
     }
     // Taps in a battle as a new player would: a closed chest, and a skill or portrait that shines because it is ready.
@@ -270,11 +270,11 @@ private:
     void play()
     {
         constexpr double looks = 0.7;
-        if ((played_ - tapped_ >= 0 && played_ - tapped_ < looks) || !dynamic_cast<BattleBase*>(director().top()))
+        if ((playedSeconds_ - lastTapTime_ >= 0 && playedSeconds_ - lastTapTime_ < looks) || !dynamic_cast<BattleBase*>(director().top()))
             return;
-        tapped_ = played_;
+        lastTapTime_ = playedSeconds_;
         std::optional<Vec2> shining, chest;
-        each(*director().top(), [&](Node& node) {
+        forEachNode(*director().top(), [&](Node& node) {
             if (const auto words = dynamic_cast<Label*>(&node); words && words->text() == "点一下箱子")
                 if (const Vec2 place = words->parent()->toScreen({0, 30}); screen::visibleBand().contains(place))
                     chest = place;
@@ -289,31 +289,31 @@ private:
             tapAt(*shining);
     }
     // Returns the processor time that this thread has used, in milliseconds. Other programs don't influence it.
-    static double worked()
+    static double processorMilliseconds()
     {
         timespec time{};
         ::clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
         return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
     }
-    double computed_ = 0, longest_ = 0, played_ = 0, tapped_ = 0;
+    double totalMilliseconds_ = 0, maxStepMilliseconds_ = 0, playedSeconds_ = 0, lastTapTime_ = 0;
     Newcomer newcomer_;
-    int holesSeen_ = 0;
+    int guidePictureCount_ = 0;
     bool tapping_ = false;
-    std::chrono::steady_clock::time_point next_;
+    std::chrono::steady_clock::time_point nextStepTime_;
     clock::ManualClock clock_;
     server::GameServer game_;
 };
 
 void list()
 {
-    Walk::each(*director().top(), [](Node& node) {
+    Walk::forEachNode(*director().top(), [](Node& node) {
         const auto widget = dynamic_cast<Widget*>(&node);
         if (widget && widget->touchable() && widget->visibleInTree() && !widget->name().empty())
             std::printf("%s at %.0f,%.0f\n", widget->path().c_str(), widget->centreInScreenSpace().x, widget->centreInScreenSpace().y);
     });
 }
 
-void tellRole()
+void printRole()
 {
     const std::vector<Value> tasks = gTask.getCurLogicTaskInfo()["TrunkTask"].keysById();
     std::printf("player %s, level %lld, %s experience, %s gold, %s diamonds, main task %s\n", gROLEDATA["UserID"].toText().c_str(), static_cast<long long>(gPLAYER.getRoleLevel()),
@@ -346,16 +346,16 @@ bool sheet(Walk& walk, int columns, int rows, std::int64_t steps, std::string_vi
     return screen::writePng(all, std::string(file));
 }
 
-bool grantEverybody(Walk& walk, std::string_view what, std::string_view with)
+bool changeAllRoles(Walk& walk, std::string_view what, std::string_view with)
 {
-    const auto gift = gifts.find(what);
-    if (gift == gifts.end())
+    const auto gift = roleChanges.find(what);
+    if (gift == roleChanges.end())
         return false;
     walk.game().realm.forEachRealPlayer([&](server::Player& player) { gift->second(player, with); });
     return walk.game().realm.saveChanges();
 }
 
-bool grant(Walk& walk, Gift gift, std::string_view with)
+bool changeRole(Walk& walk, RoleChange gift, std::string_view with)
 {
     server::Player* player = walk.game().realm.find(gROLEDATA["UserID"].id());
     if (!player)
@@ -381,8 +381,8 @@ bool fight(Walk& walk, std::string_view with)
         return false;
     sceneFun.pushScene(battle);
     // fightByItself() must come after the battle has begun, because the battle first applies the player's own setting.
-    const bool begun = walk.until(battle->name());
-    fightByItself(dynamic_cast<BattleBase&>(*battle), walk.plays ? 1 : 3);
+    const bool begun = walk.waitUntilShown(battle->name());
+    fightByItself(dynamic_cast<BattleBase&>(*battle), walk.tapsSkills ? 1 : 3);
     return begun;
 }
 
@@ -417,7 +417,7 @@ void drag(Walk& walk, Vec2 from, Vec2 to, double rest)
 }
 
 // Splits "name/text" or "name/{...}" into the name of a scene or panel and the data for it.
-std::pair<std::string_view, Value> named(std::string_view with)
+std::pair<std::string_view, Value> splitNameAndData(std::string_view with)
 {
     const auto mark = std::min(with.find('/'), with.size());
     const std::string_view told = with.substr(std::min(mark + 1, with.size()));
@@ -426,8 +426,8 @@ std::pair<std::string_view, Value> named(std::string_view with)
 
 bool follow(Walk& walk, std::string_view text); // does several actions, which are separated by spaces
 
-using Does = std::function<bool(Walk& walk, std::string_view with)>;
-Does always(std::function<void(Walk& walk, std::string_view with)> does)
+using WalkAction = std::function<bool(Walk& walk, std::string_view with)>;
+WalkAction alwaysSucceeds(std::function<void(Walk& walk, std::string_view with)> does)
 {
     return [does = std::move(does)](Walk& walk, std::string_view with) {
         does(walk, with);
@@ -435,7 +435,7 @@ Does always(std::function<void(Walk& walk, std::string_view with)> does)
     };
 }
 
-const std::map<std::string_view, Does> actions{
+const std::map<std::string_view, WalkAction> actions{
     {"city", [](Walk& walk, std::string_view) {
          return follow(walk, "until=loginScene tap=Button_regist wait=2 tap=Button_Sure wait=1 tap=Button_sure until=Button_begin wait=1 tap=Button_begin "
                              "until=createRoleScene wait=2 tap=640,569 wait=2 tap=Button_Begin until=mainScene");
@@ -446,29 +446,29 @@ const std::map<std::string_view, Does> actions{
      }},
     {"everybody", [](Walk& walk, std::string_view with) {
          const auto sign = std::min(with.find('='), with.size());
-         return grantEverybody(walk, with.substr(0, sign), with.substr(std::min(sign + 1, with.size())));
+         return changeAllRoles(walk, with.substr(0, sign), with.substr(std::min(sign + 1, with.size())));
      }},
-    {"wait", always([](Walk& walk, std::string_view with) { walk.wait(parseNumber(with).value_or(1)); })},
+    {"wait", alwaysSucceeds([](Walk& walk, std::string_view with) { walk.wait(parseNumber(with).value_or(1)); })},
     {"hour", [](Walk& walk, std::string_view with) {
          const auto seconds = secondsUntil(with, walk.game().realm.clock.now());
-         walk.later(seconds.value_or(0));
+         walk.skipTime(seconds.value_or(0));
          return seconds.has_value();
      }},
-    {"later", always([](Walk& walk, std::string_view with) { walk.later(parseNumber(with).value_or(0)); })},
-    {"clock", always([](Walk& walk, std::string_view with) { walk.setClock(parseNumber(with).value_or(0)); })},
-    {"story", always([](Walk&, std::string_view) { FIRST_EVENING = true; })},
-    {"opening", always([](Walk&, std::string_view) { kaichangdonghua::startKaichang(); })},
-    {"until", [](Walk& walk, std::string_view with) { return walk.until(with); }},
+    {"later", alwaysSucceeds([](Walk& walk, std::string_view with) { walk.skipTime(parseNumber(with).value_or(0)); })},
+    {"clock", alwaysSucceeds([](Walk& walk, std::string_view with) { walk.setClock(parseNumber(with).value_or(0)); })},
+    {"story", alwaysSucceeds([](Walk&, std::string_view) { STARTS_WITH_INTRO = true; })},
+    {"opening", alwaysSucceeds([](Walk&, std::string_view) { kaichangdonghua::startKaichang(); })},
+    {"until", [](Walk& walk, std::string_view with) { return walk.waitUntilShown(with); }},
     {"scene", [](Walk& walk, std::string_view with) {
-         const auto [name, told] = named(with);
+         const auto [name, told] = splitNameAndData(with);
          bool pushed = false;
          // Opened within a step, as if the player had tapped a button.
          director().after(0, [&, name = name, told = told] { pushed = screens::push(name, told); });
          walk.step();
-         return pushed && walk.until(name);
+         return pushed && walk.waitUntilShown(name);
      }},
     {"panel", [](Walk&, std::string_view with) {
-         const auto [name, told] = named(with);
+         const auto [name, told] = splitNameAndData(with);
          const Ref<Node> panel = screens::panel(name, told);
          if (panel)
              director().top()->add(panel, 1000).setVisible(true);
@@ -495,28 +495,28 @@ const std::map<std::string_view, Does> actions{
          return count.size() == 2 && sheet(walk, static_cast<int>(count[0]), static_cast<int>(count[1]), parseInteger(parts[1]).value_or(1), with.substr(parts[0].size() + parts[1].size() + 2));
      }},
     {"fight", fight},
-    {"effect", always([](Walk&, std::string_view with) {
-         SP::once(*director().top(), with.substr(0, with.find('/')), with.substr(std::min(with.find('/'), with.size() - 1) + 1), {640, 480}, 1000);
+    {"effect", alwaysSucceeds([](Walk&, std::string_view with) {
+         SP::playOnce(*director().top(), with.substr(0, with.find('/')), with.substr(std::min(with.find('/'), with.size() - 1) + 1), {640, 480}, 1000);
      })},
-    {"guides", always([](Walk&, std::string_view with) { task_data.beginsGuides = with == "1"; })},
-    {"plays", always([](Walk& walk, std::string_view with) { walk.plays = with == "1"; })},
-    {"reads", always([](Walk& walk, std::string_view with) { walk.reads = with == "1"; })},
-    {"follows", always([](Walk& walk, std::string_view with) { walk.follows = with == "1"; })},
-    {"taps", always([](Walk& walk, std::string_view with) { walk.taps = parseInteger(with).value_or(1); })},
-    {"holes", always([](Walk& walk, std::string_view with) { walk.holes = with; })},
-    {"plot", always([](Walk&, std::string_view with) { // `with` is an id in the table `plot`, or the script's path
+    {"guides", alwaysSucceeds([](Walk&, std::string_view with) { task_data.beginsGuides = with == "1"; })},
+    {"plays", alwaysSucceeds([](Walk& walk, std::string_view with) { walk.tapsSkills = with == "1"; })},
+    {"reads", alwaysSucceeds([](Walk& walk, std::string_view with) { walk.tapsGuides = with == "1"; })},
+    {"follows", alwaysSucceeds([](Walk& walk, std::string_view with) { walk.followsTasks = with == "1"; })},
+    {"taps", alwaysSucceeds([](Walk& walk, std::string_view with) { walk.tapsPerTarget = parseInteger(with).value_or(1); })},
+    {"holes", alwaysSucceeds([](Walk& walk, std::string_view with) { walk.guidePicturesFolder = with; })},
+    {"plot", alwaysSucceeds([](Walk&, std::string_view with) { // `with` is an id in the table `plot`, or the script's path
          parseInteger(with) ? gFun.plotEvent->execPlotScriptByID(*parseInteger(with), [] {}, director().top()) : gFun.plotEvent->execPlotScriptByFile(with, [] {}, director().top());
      })},
-    {"news", always([](Walk&, std::string_view with) { gGuangBoList.push(Value::record({{"type", 1}, {"mess", with}})); })},
-    {"list", always([](Walk&, std::string_view) { list(); })},
-    {"role", always([](Walk&, std::string_view) { tellRole(); })},
-    {"sounds", always([](Walk& walk, std::string_view with) {
+    {"news", alwaysSucceeds([](Walk&, std::string_view with) { gGuangBoList.push(Value::record({{"type", 1}, {"mess", with}})); })},
+    {"list", alwaysSucceeds([](Walk&, std::string_view) { list(); })},
+    {"role", alwaysSucceeds([](Walk&, std::string_view) { printRole(); })},
+    {"sounds", alwaysSucceeds([](Walk& walk, std::string_view with) {
          const auto tell = [&walk](std::string_view file, double from) {
-             std::printf("%.1f sound %s%s\n", walk.played(), std::string(file).c_str(), from > 0 ? format(" from %.1f", from).c_str() : "");
+             std::printf("%.1f sound %s%s\n", walk.playedSeconds(), std::string(file).c_str(), from > 0 ? format(" from %.1f", from).c_str() : "");
          };
          sound::onPlay(with == "1" ? std::function<void(std::string_view, double)>(tell) : nullptr);
      })},
-    {"time", always([](Walk& walk, std::string_view with) { walk.tellTime(with); })},
+    {"time", alwaysSucceeds([](Walk& walk, std::string_view with) { walk.printTimes(with); })},
     {"key", [](Walk& walk, std::string_view with) {
          const Key key = keyNamed(with);
          if (key == Key::None)
@@ -555,13 +555,13 @@ const std::map<std::string_view, Does> actions{
 
 bool act(Walk& walk, std::string_view what, std::string_view with)
 {
-    if (const auto gift = gifts.find(what); gift != gifts.end())
-        return grant(walk, gift->second, with);
+    if (const auto gift = roleChanges.find(what); gift != roleChanges.end())
+        return changeRole(walk, gift->second, with);
     const auto action = actions.find(what);
     return action != actions.end() && action->second(walk, with);
 }
 
-std::pair<std::string_view, std::string_view> halves(std::string_view word)
+std::pair<std::string_view, std::string_view> splitWord(std::string_view word)
 {
     const auto equals = std::min(word.find('='), word.size());
     return {word.substr(0, equals), word.substr(std::min(equals + 1, word.size()))};
@@ -570,14 +570,14 @@ std::pair<std::string_view, std::string_view> halves(std::string_view word)
 bool follow(Walk& walk, std::string_view text)
 {
     for (const std::string& word : split(text, " "))
-        if (const auto [what, with] = halves(word); !act(walk, what, with))
+        if (const auto [what, with] = splitWord(word); !act(walk, what, with))
             return false;
     return true;
 }
 
 // Does the actions that come on standard input, line by line. Answers each line with ".", or with "not possible here"
 // if one of its actions failed. Then waits for the next line in both cases.
-void listen(Walk& walk)
+void runActionsFromInput(Walk& walk)
 {
     std::string line;
     while (std::getline(std::cin, line))
@@ -612,19 +612,19 @@ int main(int count, char** words)
                 began = parseNumber(readFile(world + "/time").value_or("")).value_or(began) + 8 * 3600;
             }
         Walk walk(folder, window, began);
-        walk.real = std::find(words + 1, words + count, std::string_view("pace=real")) != words + count;
+        walk.realTime = std::find(words + 1, words + count, std::string_view("pace=real")) != words + count;
         for (int at = 1; at < count; ++at)
             if (const std::string_view word = words[at]; word.starts_with("joins=") && !readServices(word.substr(6)))
                 throw std::runtime_error("nobody serves there");
-        const auto background = walk.real ? std::make_unique<MakingAhead>() : nullptr;
+        const auto background = walk.realTime ? std::make_unique<BackgroundGenerator>() : nullptr;
         startGame();
         for (int at = 1; at < count && result == 0; ++at) {
-            const auto [what, with] = halves(words[at]);
+            const auto [what, with] = splitWord(words[at]);
             if (what == "unless") {
                 if (Walk::shown(with.substr(0, with.find('/'))))
                     at += static_cast<int>(parseInteger(with.substr(std::min(with.find('/') + 1, with.size()))).value_or(0));
             } else if (what == "-") {
-                listen(walk);
+                runActionsFromInput(walk);
             } else if (what != "platform" && what != "size" && what != "pace" && what != "joins" && what != "world" && !act(walk, what, with)) {
                 std::fprintf(stderr, "not possible here: %s\n", words[at]);
                 result = 1;

@@ -19,14 +19,14 @@ bool readServices(std::string_view file)
     gConfig.SERVICE_URL = services["web"].text(gConfig.SERVICE_URL);
     gConfig.CHECK_URL = services["updates"].text();
     gConfig.UPDATE_KEY = services["updateKey"].text();
-    gKit.storeKey = services["storeKey"].text();
+    gSimulatedSdk.storeKey = services["storeKey"].text();
     return true;
 }
 
 void startGame()
 {
     returnLargeBlocks();
-    modules::setUpSearch();
+    modules::setSearchFolders();
     gLocal.open();
     gPlatformInit.initPlatform([] { director().after(0, [] { director().replace(make<logoScene>()); }); });
     director().step();

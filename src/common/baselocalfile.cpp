@@ -11,7 +11,7 @@
 
 namespace {
 
-base::Migrations<const Value&>& mendsOf(std::string_view label)
+base::Migrations<const Value&>& migrationsOf(std::string_view label)
 {
     static std::map<std::string, base::Migrations<const Value&>, std::less<>> all;
     return all[std::string(label)];
@@ -28,7 +28,7 @@ Value accountIn(const Value& list, const Value& account)
 // Another instance of the game has changed the file from `before` to `theirs`. Applies these changes to `mine`. A value
 // that was changed in both stays as it is in `mine`. Records are changed in place, because callers hold references to
 // them.
-void takeIn(const Value& mine, const Value& before, const Value& theirs)
+void mergeChanges(const Value& mine, const Value& before, const Value& theirs)
 {
     for (const Value& from : {theirs, before})
         for (const auto& [key, unused] : from.fields()) {
@@ -36,13 +36,13 @@ void takeIn(const Value& mine, const Value& before, const Value& theirs)
             if (now == was)
                 continue;
             if (now.isRecord() && here.isRecord())
-                takeIn(here, was, now);
+                mergeChanges(here, was, now);
             else if (here == was)
                 mine.set(key, now.clone());
             else if (now.isList() && here.isList()) { // the list of accounts: both instances may have added some
                 for (const Value& entry : now.items()) {
                     if (const Value known = accountIn(here, entry["Account"]); known.isRecord())
-                        takeIn(known, accountIn(was, entry["Account"]), entry);
+                        mergeChanges(known, accountIn(was, entry["Account"]), entry);
                     else if (entry.has("Account") && accountIn(was, entry["Account"]).missing())
                         here.push(entry.clone());
                 }
@@ -52,7 +52,7 @@ void takeIn(const Value& mine, const Value& before, const Value& theirs)
 
 } // namespace
 
-LocalMend::LocalMend(std::string_view label, int version, std::function<void(const Value&)> mend) { mendsOf(label).add(version, std::move(mend)); }
+LocalMigration::LocalMigration(std::string_view label, int version, std::function<void(const Value&)> mend) { migrationsOf(label).add(version, std::move(mend)); }
 
 void baseLocalFile::setDefaultData(const Value& data) { defaultData = data.isRecord() ? data : Value::record(); }
 
@@ -101,8 +101,8 @@ void baseLocalFile::read()
         const Value stored = readJson(*text, fileName);
         if (stored.isRecord()) {
             localInfoData = stored;
-            mend(localInfoData);
-            saved = localInfoData.clone();
+            migrate(localInfoData);
+            contentOnDisk = localInfoData.clone();
             return;
         }
     }
@@ -110,23 +110,23 @@ void baseLocalFile::read()
     if (text ? !text->empty() : std::filesystem::exists(fullName(), ignored))
         renameBrokenFile(fullName());
     clean();
-    saved = localInfoData.clone();
+    contentOnDisk = localInfoData.clone();
     save();
 }
 
-void baseLocalFile::mend(const Value& data) const
+void baseLocalFile::migrate(const Value& data) const
 {
-    mendsOf(optName).run(static_cast<int>(data["version"].integer()), data);
-    data.set("version", std::max<std::int64_t>(mendsOf(optName).newestVersion(), data["version"].integer()));
+    migrationsOf(optName).run(static_cast<int>(data["version"].integer()), data);
+    data.set("version", std::max<std::int64_t>(migrationsOf(optName).newestVersion(), data["version"].integer()));
 }
 
-void baseLocalFile::takeInOthers()
+void baseLocalFile::mergeOtherInstance()
 {
     const Value theirs = readJson(readFile(fullName()).value_or("")).value;
-    if (!theirs.isRecord() || theirs == saved)
+    if (!theirs.isRecord() || theirs == contentOnDisk)
         return;
-    mend(theirs);
-    takeIn(localInfoData, saved, theirs);
+    migrate(theirs);
+    mergeChanges(localInfoData, contentOnDisk, theirs);
 }
 
 void baseLocalFile::save()
@@ -134,11 +134,11 @@ void baseLocalFile::save()
     if (fileName.empty() || !localInfoData.isRecord())
         return logError("the %s file has no name and is not saved", optName);
     const FolderLock lock(fullName());
-    takeInOthers();
-    localInfoData.set("version", std::max<std::int64_t>(mendsOf(optName).newestVersion(), localInfoData["version"].integer()));
+    mergeOtherInstance();
+    localInfoData.set("version", std::max<std::int64_t>(migrationsOf(optName).newestVersion(), localInfoData["version"].integer()));
     if (!writeFile(fullName(), writeJson(localInfoData), true))
         return logError("saveWriteScript failed!  erro = %s", fileName);
-    saved = localInfoData.clone();
+    contentOnDisk = localInfoData.clone();
 }
 
 void baseLocalFile::clean() { localInfoData = defaultData.clone(); }

@@ -39,20 +39,20 @@ public:
 
 private:
     std::string fullName() const;
-    void mend(const Value& data) const;
-    void takeInOthers();
+    void migrate(const Value& data) const;
+    void mergeOtherInstance();
 
     bool isInitStatus = false;
     std::string fileName, defaultRequireStr, optName, ID, account, serverKey;
     Value defaultData = Value::record(), localInfoData;
-    Value saved; // the file's content when this object last read or wrote the file
+    Value contentOnDisk; // the file's content when this object last read or wrote the file
 };
 
 // A migration of saved files whose format has changed. `label` is "common", "account", "role" or "activity". Each
 // migration runs once for a file, when it is read, in the order of the versions. Use the next free version of this
 // label, and declare the migration as a static variable in the feature's own file:
 //
-//   const LocalMend lineUps("role", 1, [](const Value& data) { ... });
-struct LocalMend {
-    LocalMend(std::string_view label, int version, std::function<void(const Value& data)> mend);
+//   const LocalMigration lineUps("role", 1, [](const Value& data) { ... });
+struct LocalMigration {
+    LocalMigration(std::string_view label, int version, std::function<void(const Value& data)> mend);
 };

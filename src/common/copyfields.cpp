@@ -1,6 +1,6 @@
 #include "common/copyfields.h"
 
-Value renewed(const Value& known, const Value& fresh)
+Value updateInPlace(const Value& known, const Value& fresh)
 {
     if (known.isSameObject(fresh))
         return known;
@@ -9,14 +9,14 @@ Value renewed(const Value& known, const Value& fresh)
             if (!fresh.has(field.view()))
                 known.remove(field.view());
         for (const auto& [field, value] : fresh.fields())
-            known.set(field, renewed(known[field], value));
+            known.set(field, updateInPlace(known[field], value));
         return known;
     }
     if (known.isList() && fresh.isList()) {
         while (known.size() > fresh.size())
             known.removeAt(known.size() - 1);
         for (std::size_t at = 0; at < fresh.size(); ++at)
-            known.set(at, renewed(known[at], fresh[at]));
+            known.set(at, updateInPlace(known[at], fresh[at]));
         return known;
     }
     return fresh;

@@ -11,6 +11,6 @@ struct FieldCopy {
 
 // Changes `known` in place so that it equals `fresh`, and returns it. Code that holds a reference to it, or to a record
 // in it, therefore sees the new values. Entries of lists are matched by their position.
-Value renewed(const Value& known, const Value& fresh);
+Value updateInPlace(const Value& known, const Value& fresh);
 
 void copyFields(const Value& from, const Value& to, std::initializer_list<FieldCopy> fields);

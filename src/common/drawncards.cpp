@@ -2,11 +2,11 @@
 
 #include "common/userdata.h"
 
-void beforeDraw()
+void storeOwnedCards()
 {
     roletemptab = ServerList(sMercenaryData.value().clone());
     lifetemptab = ServerList(LifeList.value().clone());
     dustBeforeDraw = gPLAYER.getArcaneStive();
 }
 
-bool newbieCardsDue() { return !gPLAYER.isNewBie() && gROLEDATA["DataBuff"]["NewbieCards"].integer() == 0; }
+bool hasUnopenedNewbiePack() { return !gPLAYER.isNewBie() && gROLEDATA["DataBuff"]["NewbieCards"].integer() == 0; }

@@ -10,13 +10,13 @@ Registry gFun;
 
 namespace {
 
-template <class T> T* nobody()
+template <class T> T* emptyImplementation()
 {
     static T one;
     return &one;
 }
 
-std::vector<std::function<void()>>& endings()
+std::vector<std::function<void()>>& signOutFunctions()
 {
     static std::vector<std::function<void()>> all;
     return all;
@@ -24,15 +24,15 @@ std::vector<std::function<void()>>& endings()
 
 } // namespace
 
-EndsWithRole::EndsWithRole(std::function<void()> end) { endings().push_back(std::move(end)); }
+ClearedAtSignOut::ClearedAtSignOut(std::function<void()> end) { signOutFunctions().push_back(std::move(end)); }
 
 Value ChannelSdk::workAuthMark() { return Value::record({{"cmd", CLI_AUTH}, {"reconnect", 0}, {"platform", 0}}); }
 
 Registry::Registry()
-    : task(nobody<TaskFunctions>()), taskPanel(nobody<TaskPanel>()), vip(nobody<VipFunctions>()), plotEvent(nobody<PlotEngine>()), simNet(nobody<SimulatedServer>()),
-      sdk(nobody<ChannelSdk>()), charge(nobody<ChargeModule>()), activity(nobody<ActiveModule>()),
-      refreshNodes(nobody<RedDots>()), chat(nobody<ChatStore>()), attributes(nobody<RoleAttributes>()),
-      scene(nobody<SceneStack>())
+    : task(emptyImplementation<TaskFunctions>()), taskPanel(emptyImplementation<TaskPanel>()), vip(emptyImplementation<VipFunctions>()), plotEvent(emptyImplementation<PlotEngine>()), simNet(emptyImplementation<SimulatedServer>()),
+      sdk(emptyImplementation<ChannelSdk>()), charge(emptyImplementation<ChargeModule>()), activity(emptyImplementation<ActiveModule>()),
+      refreshNodes(emptyImplementation<RedPoints>()), chat(emptyImplementation<ChatStore>()), attributes(emptyImplementation<RoleAttributes>()),
+      scene(emptyImplementation<SceneStack>())
 {
 }
 
@@ -46,8 +46,8 @@ void Registry::dispose()
     plotEvent->setSim(false);
     scene->dispose();
     gTime.dispose();
-    forgetRole();
-    for (const auto& end : endings())
+    clearRoleData();
+    for (const auto& end : signOutFunctions())
         callAndLogErrors("end of a role's time", nullptr, end);
 }
 

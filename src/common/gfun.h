@@ -22,11 +22,11 @@ struct TaskPanel {
     virtual void showTaskUI(mainScene&) {}
     // Handles a reply about tasks. Returns true if no other code needs it.
     virtual bool messageUpdata(const Value&, mainScene&) { return false; }
-    virtual bool guides() { return false; }           // whether guides are enabled; some tools for developers disable them
+    virtual bool areGuidesEnabled() { return false; }           // whether guides are enabled; some tools for developers disable them
     virtual bool guideTaskPlot() { return false; }    // starts the guide of the current task; false if it has none
     virtual void guideBehindTaskPlot(const Value&) {} // starts the guide that follows the battle of a task; the argument is the task's row
-    virtual void guideBroke(std::string_view) {}      // called when a guide has ended too early; the argument is the path of its script
-    virtual bool opensSystems() { return true; }      // false: new systems' buttons stay hidden until a guide shows them
+    virtual void guideAborted(std::string_view) {}      // called when a guide has ended too early; the argument is the path of its script
+    virtual bool showsNewSystemsAtOnce() { return true; }      // false: new systems' buttons stay hidden until a guide shows them
     virtual void dispose() {}
 };
 
@@ -79,9 +79,9 @@ struct ChargeModule {
     virtual ~ChargeModule() = default;
     virtual void orderMade(const Value&) {} // called when the server has created an order; the argument is its number
     virtual void setPayBuff(const Value&) {}
-    virtual void storePaid(const Value&) {} // called when the server has received a payment: {trade_no, out_trade_no}
+    virtual void paymentReceived(const Value&) {} // called when the server has received a payment: {trade_no, out_trade_no}
     virtual void sendDelayCheckChargeResult(double) {} // requests the payment's state again after this number of seconds
-    virtual void confirmed(const Value&) {} // called when the server has credited the payment
+    virtual void paymentCredited(const Value&) {} // called when the server has credited the payment
     virtual void dispose() {}
 };
 
@@ -93,8 +93,8 @@ struct ActiveModule {
     virtual Value getLoopActivityState(const Value&, const Value&) { return {}; }
 };
 
-struct RedDots {
-    virtual ~RedDots() = default;
+struct RedPoints {
+    virtual ~RedPoints() = default;
     virtual void refreshAll() {}
     virtual void refresh(int) {} // updates one red point
     virtual bool isOn(int) { return false; } // updates this red point and returns whether it is visible
@@ -147,7 +147,7 @@ struct Registry {
     ChannelSdk* sdk;
     ChargeModule* charge;
     ActiveModule* activity;
-    RedDots* refreshNodes;
+    RedPoints* refreshNodes;
     ChatStore* chat;
     RoleAttributes* attributes;
     SceneStack* scene;
@@ -165,7 +165,7 @@ extern Registry gFun;
 // Registers a function that clears data of the signed-in role, so that the next role doesn't see it. Declare it in the
 // file that owns the data:
 //
-//   const EndsWithRole ends([] { guild.clear(); });
-struct EndsWithRole {
-    explicit EndsWithRole(std::function<void()> end);
+//   const ClearedAtSignOut ends([] { guild.clear(); });
+struct ClearedAtSignOut {
+    explicit ClearedAtSignOut(std::function<void()> end);
 };

@@ -16,7 +16,7 @@ using System = OPEN_SYSTEM_LEVEL_TYPE;
 
 namespace {
 
-constexpr const char* locked = "该地下城还没有解锁！";
+constexpr const char* stageLockedText = "该地下城还没有解锁！";
 
 bool open(int system)
 {
@@ -26,10 +26,10 @@ bool open(int system)
     return false;
 }
 
-bool pushOpen(int system) { return open(system) && screens::push(screenOf(system)); }
+bool pushIfUnlocked(int system) { return open(system) && screens::push(screenOf(system)); }
 
 // Opens a screen and sends it an event. The event is delivered when the screen has been entered.
-bool pushWith(std::string_view screen, std::string_view event, const Value& data, const Value& with = {})
+bool pushWithEvent(std::string_view screen, std::string_view event, const Value& data, const Value& with = {})
 {
     if (!screens::has(screen))
         return screens::push(screen); // shows a message, because there is no such screen
@@ -37,29 +37,29 @@ bool pushWith(std::string_view screen, std::string_view event, const Value& data
     return screens::push(screen, with);
 }
 
-std::string whatOpensStage(const Value& missionId)
+std::string stageUnlockText(const Value& missionId)
 {
     if (!cfg("mission", missionId).isRecord())
         return "";
     const Value map = cfg("chapterMap", dungeon::getMapIdByMissionId(missionId.id()));
     if (!sMissionMap.getItemByKey(map["id"].toText()).isRecord())
-        return whatOpensMap(map);
+        return mapUnlockText(map);
     const auto next = dungeon::getCurrMissionIdByType(dungeon::getTypeByMissionId(missionId.id()));
     return next == 0 ? "" : format("先通关“%s”", cfg("mission", next)["name"].view());
 }
 
-bool known(const Value& missionId)
+bool checkStageUnlocked(const Value& missionId)
 {
     if (sMission.getItemByKey(missionId.toText()).isRecord())
         return true;
-    const std::string why = whatOpensStage(missionId);
-    sceneFun.toast(why.empty() ? locked : format("%s\n%s", locked, why));
+    const std::string why = stageUnlockText(missionId);
+    sceneFun.toast(why.empty() ? stageLockedText : format("%s\n%s", stageLockedText, why));
     return false;
 }
 
 bool openMap(const Value& mapId, int kind)
 {
-    return known(cfg("chapterMap", mapId)["MissionId1"]) && pushWith("pveDungeonScene", "openMapUI", mapId, Value::record({{"kind", kind}}));
+    return checkStageUnlocked(cfg("chapterMap", mapId)["MissionId1"]) && pushWithEvent("pveDungeonScene", "openMapUI", mapId, Value::record({{"kind", kind}}));
 }
 
 bool guideTo(const Value& missionId, int kind)
@@ -78,7 +78,7 @@ void backToCity(std::string_view event, const Value& data = {})
 }
 
 // Opens a stage for a player who is looking for an item. The screen after a victory then doesn't offer the next stage.
-template <class Jump> void fromSource(Jump jump, const Value& target)
+template <class Jump> void openAsItemSource(Jump jump, const Value& target)
 {
     constexpr int source = 2;
     sceneFun.enterFrom(source, [&] { return jump(target); });
@@ -92,16 +92,16 @@ void gotoSWWithPathId(const Value& id)
     const Value row = cfg("path", id), target = row["get_id"];
     const int number = static_cast<int>(target.id());
     switch (row["get_type"].integer()) {
-    case Path::DUNGEON: fromSource(gotoPveDungeonById, target); break;
-    case Path::HERO_DUNGEON: fromSource(gotoHeroPveDungeonById, target); break;
-    case Path::DIFFCULT_DUNGION: fromSource(gotoDifficultPveDungeonById, target); break;
+    case Path::DUNGEON: openAsItemSource(gotoPveDungeonById, target); break;
+    case Path::HERO_DUNGEON: openAsItemSource(gotoHeroPveDungeonById, target); break;
+    case Path::DIFFCULT_DUNGION: openAsItemSource(gotoDifficultPveDungeonById, target); break;
     case Path::ARENA: goArena(number); break;
     case Path::SHOP: gotoMallById(number); break;
     case Path::ACTIVITY: gotoEveryDayActivity(); break;
     case Path::TASK: backToCity("openTaksUI"); break;
     case Path::TRIALS: gotoYuanZheng(); break;
     case Path::OTHER:
-        if (const Value first = cfg("chapterMap", target)["MissionId1"]; known(first))
+        if (const Value first = cfg("chapterMap", target)["MissionId1"]; checkStageUnlocked(first))
             gotoDungeonById(first);
         break;
     case Path::KAOGU: gotoArchaeology(); break;
@@ -119,7 +119,7 @@ void gotoSWWithPathId(const Value& id)
     }
 }
 
-bool hasWay(const Value& path)
+bool hasScreenForPath(const Value& path)
 {
     using Path = PathTypeEnum;
     static const std::map<std::int64_t, int> systems{{Path::ARENA, System::ARENA}, {Path::ACTIVITY, System::EVERY_DAY_ACTIVITY},
@@ -133,7 +133,7 @@ bool hasWay(const Value& path)
     return found == systems.end() || hasScreen(found->second);
 }
 
-std::string whatOpensMap(const Value& map)
+std::string mapUnlockText(const Value& map)
 {
     for (const char* before : {"preMapId", "preMapId2"})
         if (const Value first = map[before]; first.id() != 0 && sMissionMap.getItemByKey(first.toText())["tongGuan"].integer() != 1)
@@ -141,7 +141,7 @@ std::string whatOpensMap(const Value& map)
     return format("等级不够，%d级开启", map["unLockLevel"].integer());
 }
 
-bool gotoYuanZheng() { return pushOpen(System::TRIALS); }
+bool gotoYuanZheng() { return pushIfUnlocked(System::TRIALS); }
 
 bool goArena(int kind)
 {
@@ -150,11 +150,11 @@ bool goArena(int kind)
         return false;
     if (kind == 1)
         return screens::push("pvpScene");
-    return pushWith("pvpScene", events[kind - 2], {});
+    return pushWithEvent("pvpScene", events[kind - 2], {});
 }
 
-bool gotoMallById(int id) { return open(System::MALL) && pushWith("mallScene", "changePage", id >= 1 && id <= 6 ? Value(id) : Value()); }
-bool gotoMallByType(int page) { return open(System::MALL) && pushWith("mallScene", "changePage", page); }
+bool gotoMallById(int id) { return open(System::MALL) && pushWithEvent("mallScene", "changePage", id >= 1 && id <= 6 ? Value(id) : Value()); }
+bool gotoMallByType(int page) { return open(System::MALL) && pushWithEvent("mallScene", "changePage", page); }
 
 void gotoRecharge()
 {
@@ -165,7 +165,7 @@ void gotoRecharge()
         gTime.registerEvent("changePage", "mallScene", {}, MALL_PAGE_TYPE::CHARGE);
 }
 
-bool gotoPveDungeonById(const Value& missionId) { return known(missionId) && pushWith("mission_info_scene", "openMissionUI", missionId); }
+bool gotoPveDungeonById(const Value& missionId) { return checkStageUnlocked(missionId) && pushWithEvent("mission_info_scene", "openMissionUI", missionId); }
 bool gotoHeroPveDungeonById(const Value& missionId) { return gotoPveDungeonById(missionId); }
 bool gotoDifficultPveDungeonById(const Value& missionId)
 {
@@ -186,22 +186,22 @@ bool gotGoblinMallByMapid(const Value& mapId)
             return gotGoblinMallByid(row["id"]);
     return gotGoblinMallByid(1);
 }
-bool gotGoblinMallByid(const Value& id) { return open(System::GOBLIN_MALL) && pushWith("goblin_mall_scene", "openGoblinMall", id); }
+bool gotGoblinMallByid(const Value& id) { return open(System::GOBLIN_MALL) && pushWithEvent("goblin_mall_scene", "openGoblinMall", id); }
 
-bool gotoActivityBy(std::string_view key) { return open(System::ACTIVITY) && pushWith("Activity_scene", "openActivity", key); }
-bool gotoRestaurantChen() { return pushOpen(System::RESTAURANT_CHEN); }
-bool gotoShouShiZhiZao() { return pushOpen(System::PRODUCE); }
-bool gotodragonTower() { return pushOpen(System::DRAGON_TOWER); }
-bool gotoArchaeology() { return pushOpen(System::KAOGU); }
-bool gotoFriend() { return pushOpen(System::FRIEND); }
-bool gotoEveryDayActivity() { return pushOpen(System::EVERY_DAY_ACTIVITY); }
-bool gotoTuJian() { return pushOpen(System::TU_JIAN); }
-bool gotoDianjinshou() { return pushOpen(System::DIAN_JIN_SHOU); }
-bool gotoAiRenXunBao() { return pushOpen(System::AIREN_XUNBAO); }
-bool gotoRankList() { return pushOpen(System::RANK_LIST); }
-bool gotoReputation() { return open(System::RANK_LIST) && pushWith("rankScene", "openReputation", {}); }
+bool gotoActivityBy(std::string_view key) { return open(System::ACTIVITY) && pushWithEvent("Activity_scene", "openActivity", key); }
+bool gotoRestaurantChen() { return pushIfUnlocked(System::RESTAURANT_CHEN); }
+bool gotoShouShiZhiZao() { return pushIfUnlocked(System::PRODUCE); }
+bool gotodragonTower() { return pushIfUnlocked(System::DRAGON_TOWER); }
+bool gotoArchaeology() { return pushIfUnlocked(System::KAOGU); }
+bool gotoFriend() { return pushIfUnlocked(System::FRIEND); }
+bool gotoEveryDayActivity() { return pushIfUnlocked(System::EVERY_DAY_ACTIVITY); }
+bool gotoTuJian() { return pushIfUnlocked(System::TU_JIAN); }
+bool gotoDianjinshou() { return pushIfUnlocked(System::DIAN_JIN_SHOU); }
+bool gotoAiRenXunBao() { return pushIfUnlocked(System::AIREN_XUNBAO); }
+bool gotoRankList() { return pushIfUnlocked(System::RANK_LIST); }
+bool gotoReputation() { return open(System::RANK_LIST) && pushWithEvent("rankScene", "openReputation", {}); }
 
-bool gotoWorldBoss() { return pushOpen(System::WORLD_BOSS); }
+bool gotoWorldBoss() { return pushIfUnlocked(System::WORLD_BOSS); }
 
 bool gotoRoleGrowByUidAndType(const Value& uid, bool mainRole, int panel)
 {

@@ -5,9 +5,9 @@
 #include "house.h"
 
 void gotoSWWithPathId(const Value& id); // opens the screen where an item can be obtained; `id`: a row of the table `path`
-bool hasWay(const Value& path);         // whether the screen for a row of `path` exists
+bool hasScreenForPath(const Value& path);         // whether the screen for a row of `path` exists
 // Returns a text that says how to unlock a map. `map` is its row in `chapterMap`.
-std::string whatOpensMap(const Value& map);
+std::string mapUnlockText(const Value& map);
 
 bool gotoYuanZheng();
 bool goArena(int kind); // 1: the arena, 2: its honour shop, 3: its rewards, 4: the shop for its tiers

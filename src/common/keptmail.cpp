@@ -47,7 +47,7 @@ void keptMail::remove(const Value& id)
         }
 }
 
-double keptMail::newest()
+double keptMail::newestId()
 {
     double highest = 0;
     for (const Value& mail : gMailList.items())

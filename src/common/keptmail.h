@@ -9,5 +9,5 @@ void load();
 void add(const Value& mails); // skips letters that are already in the list
 void markRead(const Value& id);
 void remove(const Value& id); // called when the letter has been deleted or its gift has been taken
-double newest(); // the highest id of all letters, or 0
+double newestId(); // the highest id of all letters, or 0
 } // namespace keptMail

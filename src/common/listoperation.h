@@ -9,7 +9,7 @@ public:
     ServerList() : ServerList(Value()) {}
     // If `container` is missing, creates an empty list that belongs to no record.
     explicit ServerList(const Value& container)
-        : own_(!container.isRecord() && !container.isList()), container_(own_ ? Value::record() : container)
+        : ownsContainer_(!container.isRecord() && !container.isList()), container_(ownsContainer_ ? Value::record() : container)
     {
     }
 
@@ -32,6 +32,6 @@ public:
     bool SubPropsByUid(const Value& uid, double count) const; // false if there are too few
 
 private:
-    bool own_;
+    bool ownsContainer_;
     Value container_;
 };

@@ -53,8 +53,8 @@ void PlotEventFunc::start(std::string_view modulePath, Finished finished, Node* 
     if (script->isGuide())
         setNewBie(true);
     running_.push_back(script);
-    director().cancel(watch_);
-    watch_ = director().every(0, [this] { watch(); });
+    director().cancel(updateTimer_);
+    updateTimer_ = director().every(0, [this] { updateScripts(); });
     script->start();
 }
 
@@ -70,7 +70,7 @@ void PlotEventFunc::clear()
 {
     setNewBie(false);
     uiCallback_ = {};
-    idle_ = 0;
+    idleSeconds_ = 0;
     if (mask_)
         removeGuideMaskUI();
 }
@@ -90,19 +90,19 @@ void PlotEventFunc::escDispose()
     sim_ = false;
 }
 
-void PlotEventFunc::watch()
+void PlotEventFunc::updateScripts()
 {
-    constexpr double patience = 1; // seconds to wait after the last script, because its last tap may still request a battle
+    constexpr double idleSecondsAllowed = 1; // seconds to wait after the last script, because its last tap may still request a battle
     for (const auto& script : std::vector(running_))
-        script->watch(stepTime);
+        script->checkWait(stepTime);
     if (gNet.pdata["cmd"] == CLI_TASK_JUQING_OK)
-        simNet.booked();
-    idle_ = running_.empty() && !simNet.fighting() ? idle_ + stepTime : 0;
-    if (idle_ < patience)
+        simNet.removeTemporaryRewards();
+    idleSeconds_ = running_.empty() && !simNet.isFighting() ? idleSeconds_ + stepTime : 0;
+    if (idleSeconds_ < idleSecondsAllowed)
         return;
     sim_ = lockSysOpen_ = false;
-    elementFun::openWhatWaited();
-    director().cancel(std::exchange(watch_, 0));
+    elementFun::showWaitingSystems();
+    director().cancel(std::exchange(updateTimer_, 0));
 }
 
 // --- the mask ---
@@ -173,7 +173,7 @@ void PlotEventFunc::setTaskID(std::int64_t taskId)
 void PlotEventFunc::dropUICallbackFun()
 {
     for (const auto& script : std::vector(running_))
-        script->nothingOver();
+        script->skipMissingScreen();
     uiCallback_ = {};
 }
 

@@ -63,15 +63,15 @@ public:
 
 private:
     void start(std::string_view modulePath, Finished finished, Node* battle, std::int64_t plotId);
-    void watch();
+    void updateScripts();
     void clear();
 
     std::vector<Ref<plotEventBase>> running_; // the current script is the last one
     Ref<guideMaskUI> mask_;
     std::function<void()> uiCallback_, shilianCallback_;
-    Node::Timer watch_ = 0;
+    Node::Timer updateTimer_ = 0;
     std::int64_t taskId_ = 0;
-    double idle_ = 0; // seconds since the last script ended
+    double idleSeconds_ = 0; // seconds since the last script ended
     int battleResult_ = 0;
     bool newBie_ = false, sim_ = false, lockWinPropInfo_ = false, lockSysOpen_ = false;
 };
@@ -80,15 +80,15 @@ extern PlotEventFunc plotEventFunc;
 
 // Registers a script under the path by which tables and other code start it. Declare it in the script's own file:
 //
-//   const KnownScript<greeting> known("plotevent/tutorial/greeting");
-template <class Script> struct KnownScript {
-    explicit KnownScript(std::string_view modulePath) { PlotEventFunc::addScript(modulePath, [] { return Ref<plotEventBase>(make<Script>()); }); }
+//   const RegisteredScript<greeting> known("plotevent/tutorial/greeting");
+template <class Script> struct RegisteredScript {
+    explicit RegisteredScript(std::string_view modulePath) { PlotEventFunc::addScript(modulePath, [] { return Ref<plotEventBase>(make<Script>()); }); }
 };
 
 // Registers a script once for each of its lessons, under the lesson's `modulePath`. The lessons are not copied, so they
 // must exist as long as the program runs.
-template <class Script> struct KnownLessons {
-    template <class Lessons> explicit KnownLessons(const Lessons& lessons)
+template <class Script> struct RegisteredLessons {
+    template <class Lessons> explicit RegisteredLessons(const Lessons& lessons)
     {
         for (const auto& lesson : lessons)
             PlotEventFunc::addScript("plotevent/tutorial/" + std::string(lesson.modulePath), [&lesson] { return Ref<plotEventBase>(make<Script>(lesson)); });

@@ -7,7 +7,7 @@ namespace {
 
 // Softens the fully saturated colours that tables use for keywords. They keep their hue, but are only as bright as the
 // text around them, and dark if this text is dark. Magenta becomes violet and yellow becomes gold.
-Colour amongWords(Colour pure, Colour plain)
+Colour softenedColour(Colour pure, Colour plain)
 {
     const double r = pure.r / 255.0, g = pure.g / 255.0, b = pure.b / 255.0, most = std::max({r, g, b}), least = std::min({r, g, b});
     if (most - least < 0.7)
@@ -37,7 +37,7 @@ Ref<richText> richText::create(double fontSize, Colour colour, Size size, double
 }
 
 richText::richText(double fontSize, Colour colour, Size size, double rowSpace)
-    : text_(make<RichText>(size.width, fontSize)), colour_(colour), fontSize_(fontSize), rowSpace_(rowSpace), widest_(size.width)
+    : text_(make<RichText>(size.width, fontSize)), colour_(colour), fontSize_(fontSize), rowSpace_(rowSpace), maxWidth_(size.width)
 {
     Node::setSize(size);
     text_->setSpacing(0, rowSpace);
@@ -55,17 +55,17 @@ void richText::layOut()
     if (adaptsHeight_)
         Node::setSize(Size{width(), std::max(fontSize_, text_->height())});
     if (adaptsWidth_)
-        Node::setSize(Size{std::min(widest_, text_->naturalWidth()), height()});
+        Node::setSize(Size{std::min(maxWidth_, text_->naturalWidth()), height()});
     text_->setPosition(0, height());
-    text_->setVisibleLength(revealing_ ? shown_ : std::string::npos);
-    if (revealing_ && shown_ < text_->length()) // text was added after everything had appeared
+    text_->setVisibleLength(revealing_ ? visibleLength_ : std::string::npos);
+    if (revealing_ && visibleLength_ < text_->length()) // text was added after everything had appeared
         finished_ = false;
 }
 
 void richText::clear()
 {
     pieces_.clear();
-    shown_ = 0;
+    visibleLength_ = 0;
     layOut();
 }
 
@@ -80,7 +80,7 @@ void richText::append(std::string_view text, Colour colour)
 void richText::setStringWithKeyword(std::string_view text, const Keywords& keywords)
 {
     pieces_.clear();
-    shown_ = 0; // if the text appears letter by letter, it starts again with its first letter
+    visibleLength_ = 0; // if the text appears letter by letter, it starts again with its first letter
     Keywords literal = keywords;
     for (auto& [word, colour] : literal)
         for (std::size_t at = 0; (at = word.find("%%", at)) != word.npos; ++at)
@@ -96,7 +96,7 @@ void richText::setStringWithKeyword(std::string_view text, const Keywords& keywo
         append(text.substr(0, first), colour_);
         if (first == text.npos)
             break;
-        append(text.substr(first, length), amongWords(colour, colour_));
+        append(text.substr(first, length), softenedColour(colour, colour_));
         text.remove_prefix(first + length);
     }
     layOut();
@@ -155,8 +155,8 @@ void richText::showOneByOne(double interval, std::function<void()> done)
 {
     interval_ = interval;
     done_ = std::move(done);
-    waited_ = 0;
-    shown_ = 0;
+    sinceLastLetter_ = 0;
+    visibleLength_ = 0;
     finished_ = false;
     revealing_ = true;
     text_->setVisibleLength(0);
@@ -164,18 +164,18 @@ void richText::showOneByOne(double interval, std::function<void()> done)
 
 void richText::update(double dt)
 {
-    if (!revealing_ || finished_ || text_->length() == 0 || (waited_ += dt) <= interval_)
+    if (!revealing_ || finished_ || text_->length() == 0 || (sinceLastLetter_ += dt) <= interval_)
         return;
-    waited_ = 0;
-    text_->setVisibleLength(++shown_);
-    if (shown_ >= text_->length())
+    sinceLastLetter_ = 0;
+    text_->setVisibleLength(++visibleLength_);
+    if (visibleLength_ >= text_->length())
         showAtOnce();
 }
 
 void richText::showAtOnce()
 {
     finished_ = true;
-    shown_ = text_->length();
+    visibleLength_ = text_->length();
     text_->setVisibleLength(std::string::npos);
     if (const auto done = done_) // a copy, because the call may delete this node
         done();

@@ -47,8 +47,8 @@ private:
     Ref<RichText> text_;
     std::vector<RichText::Piece> pieces_;
     Colour colour_;
-    double fontSize_, rowSpace_, widest_, interval_ = 0, waited_ = 0;
-    std::size_t shown_ = 0;
+    double fontSize_, rowSpace_, maxWidth_, interval_ = 0, sinceLastLetter_ = 0;
+    std::size_t visibleLength_ = 0;
     std::function<void()> done_;
     bool adaptsHeight_ = false, adaptsWidth_ = false, revealing_ = false, finished_ = false;
 };

@@ -14,22 +14,22 @@ namespace screens {
 namespace {
 
 // The map is never deleted, because screens still remove their names from it when the program ends.
-template <class Make> std::map<std::string, Make, std::less<>>& makers()
+template <class Make> std::map<std::string, Make, std::less<>>& factories()
 {
     static auto& all = *new std::map<std::string, Make, std::less<>>;
     return all;
 }
 
-template <class Make> auto made(std::string_view name, const Value& with) -> decltype(std::declval<Make>()(with))
+template <class Make> auto createRegistered(std::string_view name, const Value& with) -> decltype(std::declval<Make>()(with))
 {
-    const auto found = makers<Make>().find(name);
-    if (found != makers<Make>().end())
+    const auto found = factories<Make>().find(name);
+    if (found != factories<Make>().end())
         return found->second(with);
     logWarning("there is no screen called \"%s\"", name);
     return {};
 }
 
-bool told(const Node* made)
+bool checkExists(const Node* made)
 {
     if (!made)
         sceneFun.toast(gCon.MesNoOPenPT);
@@ -38,9 +38,9 @@ bool told(const Node* made)
 
 } // namespace
 
-void addScene(std::string_view name, MakeScene make) { makers<MakeScene>()[std::string(name)] = std::move(make); }
-void addPanel(std::string_view name, MakeNode make) { makers<MakeNode>()[std::string(name)] = std::move(make); }
-std::function<void()> forget(std::string_view name)
+void addScene(std::string_view name, MakeScene make) { factories<MakeScene>()[std::string(name)] = std::move(make); }
+void addPanel(std::string_view name, MakeNode make) { factories<MakeNode>()[std::string(name)] = std::move(make); }
+std::function<void()> unregister(std::string_view name)
 {
     const auto taken = [name](auto& all) {
         const auto found = all.find(name);
@@ -51,22 +51,22 @@ std::function<void()> forget(std::string_view name)
         }
         return make;
     };
-    return [name = std::string(name), scene = taken(makers<MakeScene>()), panel = taken(makers<MakeNode>())] {
+    return [name = std::string(name), scene = taken(factories<MakeScene>()), panel = taken(factories<MakeNode>())] {
         if (scene)
             addScene(name, scene);
         if (panel)
             addPanel(name, panel);
     };
 }
-bool has(std::string_view name) { return makers<MakeScene>().contains(name) || makers<MakeNode>().contains(name); }
+bool has(std::string_view name) { return factories<MakeScene>().contains(name) || factories<MakeNode>().contains(name); }
 Node* current() { return gFun.scene->getCurScene(); }
-Ref<Scene> scene(std::string_view name, const Value& with) { return made<MakeScene>(name, with); }
-Ref<Node> panel(std::string_view name, const Value& with) { return made<MakeNode>(name, with); }
+Ref<Scene> scene(std::string_view name, const Value& with) { return createRegistered<MakeScene>(name, with); }
+Ref<Node> panel(std::string_view name, const Value& with) { return createRegistered<MakeNode>(name, with); }
 
 Node* show(std::string_view name, const Value& with)
 {
     const Ref<Node> made = panel(name, with);
-    if (!told(made.get()))
+    if (!checkExists(made.get()))
         return nullptr;
     if (!made->parent())
         sceneFun.getCurScene()->add(made, LOCAL_ZORDER_SCENE_UI_TOP);
@@ -77,7 +77,7 @@ Node* show(std::string_view name, const Value& with)
 bool push(std::string_view name, const Value& with)
 {
     const Ref<Scene> next = scene(name, with);
-    if (told(next.get()))
+    if (checkExists(next.get()))
         sceneFun.pushScene(next);
     return next.get() != nullptr;
 }
@@ -85,14 +85,14 @@ bool push(std::string_view name, const Value& with)
 bool replace(std::string_view name, const Value& with)
 {
     const Ref<Scene> next = scene(name, with);
-    if (told(next.get()))
+    if (checkExists(next.get()))
         sceneFun.replaceScene(next);
     return next.get() != nullptr;
 }
 
 std::vector<std::string> panelNames()
 {
-    const auto names = std::views::keys(makers<MakeNode>());
+    const auto names = std::views::keys(factories<MakeNode>());
     return {names.begin(), names.end()};
 }
 

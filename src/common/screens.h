@@ -15,7 +15,7 @@ using MakeNode = std::function<Ref<Node>(const Value& with)>;
 
 void addScene(std::string_view name, MakeScene make);
 void addPanel(std::string_view name, MakeNode make);
-std::function<void()> forget(std::string_view name); // removes the name; returns a function that registers it again
+std::function<void()> unregister(std::string_view name); // removes the name; returns a function that registers it again
 bool has(std::string_view name);
 
 Ref<Scene> scene(std::string_view name, const Value& with = {}); // null if the name is unknown
@@ -29,21 +29,21 @@ Node* current(); // the screen on which new panels appear
 
 // Registers a screen or panel for as long as this object exists. It is created by the given function or, if there is
 // none, by its constructor. `with` is passed to the constructor if it has a parameter for it.
-template <class T> struct Known {
-    explicit Known(std::string_view name) : Known(name, made) {}
-    template <class Make> Known(std::string_view name, Make how) : name_(name)
+template <class T> struct Registered {
+    explicit Registered(std::string_view name) : Registered(name, construct) {}
+    template <class Make> Registered(std::string_view name, Make how) : name_(name)
     {
         if constexpr (std::is_base_of_v<Scene, T>)
             addScene(name, std::move(how));
         else
             addPanel(name, std::move(how));
     }
-    ~Known() { forget(name_); }
-    Known(const Known&) = delete;
-    Known& operator=(const Known&) = delete;
+    ~Registered() { unregister(name_); }
+    Registered(const Registered&) = delete;
+    Registered& operator=(const Registered&) = delete;
 
 private:
-    static Ref<T> made([[maybe_unused]] const Value& with)
+    static Ref<T> construct([[maybe_unused]] const Value& with)
     {
         if constexpr (std::is_constructible_v<T, const Value&>)
             return make<T>(with);

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int fading = 0xfade; // the tag of the fade-in action
+constexpr int fadeInTag = 0xfade; // the tag of the fade-in action
 
 } // namespace
 
@@ -23,7 +23,7 @@ std::string SP::pathOf(std::string_view name, bool isRole)
     return folder + std::string(name);
 }
 
-SP& SP::once(Node& in, std::string_view name, std::string_view animation, Vec2 at, double z)
+SP& SP::playOnce(Node& in, std::string_view name, std::string_view animation, Vec2 at, double z)
 {
     SP& shown = in.add(create(name), z);
     shown.setPosition(at);
@@ -123,9 +123,9 @@ void SP::attachSkeleton(const Ref<Skeleton>& skeleton)
 
 void SP::show(double seconds)
 {
-    spine_->stopActions(fading);
+    spine_->stopActions(fadeInTag);
     spine_->setOpacity(0);
-    spine_->run(fadeIn(seconds), fading);
+    spine_->run(fadeIn(seconds), fadeInTag);
 }
 
 void SP::setAnimation(int track, std::string_view name, bool loop)
@@ -143,7 +143,7 @@ void SP::addAnimation(int track, std::string_view name, bool loop, double delay)
         queued_.push_back({track, std::string(name), loop, delay});
 }
 
-void SP::answerTap(const Value& animations, std::string_view idle)
+void SP::reactToTap(const Value& animations, std::string_view idle)
 {
     if (animations.empty() || getCurAnimationName() != idle)
         return;
@@ -203,7 +203,7 @@ void SP::setSpineOpacity(double opacity)
     opacity_ = opacity;
     if (!spine_)
         return;
-    spine_->stopActions(fading);
+    spine_->stopActions(fadeInTag);
     spine_->setOpacity(opacity);
 }
 

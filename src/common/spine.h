@@ -24,7 +24,7 @@ public:
     static std::string pathOf(std::string_view name, bool isRole = false);
 
     // Plays an animation once and then removes it.
-    static SP& once(Node& in, std::string_view name, std::string_view animation, Vec2 at = {}, double z = 0);
+    static SP& playOnce(Node& in, std::string_view name, std::string_view animation, Vec2 at = {}, double z = 0);
 
     SP(std::string_view name, double hue);
 
@@ -32,7 +32,7 @@ public:
     void addAnimation(int track, std::string_view name, bool loop = false, double delay = 0);
     // To be called when a figure is tapped. If the figure plays its `idle` animation, it plays one of `animations`,
     // chosen at random, and then `idle` again. Otherwise, nothing happens.
-    void answerTap(const Value& animations, std::string_view idle);
+    void reactToTap(const Value& animations, std::string_view idle);
     void setMix(std::string_view from, std::string_view to, double seconds);
     void registerSpineEventHandler(Handler handler, Event kind);
     void onComplete(std::function<void()> handler); // called at the end of each animation

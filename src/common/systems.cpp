@@ -10,7 +10,7 @@
 
 namespace {
 
-bool reaches(int id, std::string_view column)
+bool isLevelReached(int id, std::string_view column)
 {
     const Value row = getSystemFunctionValue(id);
     return row.isRecord() && hasScreen(id) && gPLAYER.getRoleLevel() >= row[column].integer();
@@ -55,6 +55,6 @@ Value getSystemFunctionValue(int id)
 }
 
 // A system without a row stays locked.
-bool isOpenBySystemType(int id) { return reaches(id, "unLockLevel"); }
-bool isCanClickSystemByType(int id) { return reaches(id, "clickLevel"); }
+bool isOpenBySystemType(int id) { return isLevelReached(id, "unLockLevel"); }
+bool isCanClickSystemByType(int id) { return isLevelReached(id, "clickLevel"); }
 std::string getClickTextByType(int id) { return hasScreen(id) ? getSystemFunctionValue(id)["clickTxt"].toText() : gCon.MesNoOPenPT; }

@@ -14,7 +14,7 @@
 namespace {
 
 // Sets a field that is missing or null. With `nullCounts`, null is a valid value and stays.
-void complete(const Value& record, std::string_view field, const Value& value, bool nullCounts = false)
+void setIfMissing(const Value& record, std::string_view field, const Value& value, bool nullCounts = false)
 {
     const Value there = record[field];
     if (nullCounts ? there.missing() : there.isNull())
@@ -25,7 +25,7 @@ void completeRole(const Value& role)
 {
     for (const char* list : {"PVPEmabattleData", "glyphsGroup"})
         role.ensureList(list);
-    complete(role, "activedGuShen", 0);
+    setIfMissing(role, "activedGuShen", 0);
     for (const char* map : {"MissionData", "MercenaryData", "LifeList", "GuShen"})
         role.ensureRecord(map);
     for (const char* map : {"PropData", "ChapterData", "MissionMapData"}) // may be missing, but must not be lists
@@ -36,7 +36,7 @@ void completeRole(const Value& role)
 void completeBuffs(const Value& buff)
 {
     const Value guild = buff.ensureRecord("GongHui");
-    complete(guild, "id", 0);
+    setIfMissing(guild, "id", 0);
     guild.ensureRecord("RequestList");
     if (buff["DaZao"].isNull()) {
         const Value forge = Value::record({{"GongJiang", Value::list({1, 1, 1})}});
@@ -45,7 +45,7 @@ void completeBuffs(const Value& buff)
         buff.set("DaZao", forge);
     }
     const Value temple = buff.ensureRecord("LongMianShenDian");
-    complete(temple, "TiaoZhanBuyCount", 0, true);
+    setIfMissing(temple, "TiaoZhanBuyCount", 0, true);
     temple.ensureList("SkillBuff");
     const Value week = buff.ensureRecord("QiDay");
     if (week["lastGetTime"].missing()) {
@@ -56,9 +56,9 @@ void completeBuffs(const Value& buff)
     for (const char* map : {"FuLi", "FanLi"})
         insurance.ensureRecord(map);
     for (const char* number : {"ZhongShenCard", "ZhongShenCardLingQuTime", "danbiMax"})
-        complete(buff, number, 0, true);
-    complete(buff, "loginDays", 0);
-    complete(buff, "ShouChong", Value::list({0, 0, 0}), true);
+        setIfMissing(buff, number, 0, true);
+    setIfMissing(buff, "loginDays", 0);
+    setIfMissing(buff, "ShouChong", Value::list({0, 0, 0}), true);
     for (const char* map : {"Activity", "loopActivity"})
         buff.ensureRecord(map);
     for (const char* list : {"meirixiaohao", "dayschongzhi"})
@@ -79,7 +79,7 @@ void addToDay(const Value& days, double amount)
         days.push(Value::list({now, amount}));
 }
 
-Value listOr(const Value& value) { return value.isList() ? value : Value::list(); }
+Value listOrEmpty(const Value& value) { return value.isList() ? value : Value::list(); }
 
 } // namespace
 
@@ -87,17 +87,17 @@ void Player::setRoleData(const Value& record)
 {
     if (!record.isRecord())
         return logError("a role's record is missing");
-    ++loads_;
+    ++timesLoaded_;
     completeRole(record.ensureRecord("RoleData"));
     completeBuffs(record.ensureRecord("DataBuff"));
     // The key contains the server, because the same user id can exist on several servers.
     const std::string whose = getServerKey(AccountData) + "/" + record["UserID"].toText();
-    const bool other = std::exchange(whose_, whose) != whose;
+    const bool other = std::exchange(recordKey_, whose) != whose;
     const Value heard = gROLEDATA["messageData"];
     record.set("messageData", init_ && !other && heard.isList() ? heard : Value::list({Value::list(), Value::list(), Value::list(), Value::list()}));
     // If the same role is loaded again, its record is updated in place, because open screens refer to its heroes and
     // items.
-    gROLEDATA = std::exchange(init_, true) && !other ? renewed(gROLEDATA, record) : record;
+    gROLEDATA = std::exchange(init_, true) && !other ? updateInPlace(gROLEDATA, record) : record;
     const Value role = gROLEDATA["RoleData"], buff = gROLEDATA["DataBuff"];
 
     sChapter = ServerList(role["ChapterData"]);
@@ -108,13 +108,13 @@ void Player::setRoleData(const Value& record)
     LifeList = ServerList(role["LifeList"]);
     ZhaohuanshuList = ServerList(buff["ZhaoHuanShu"]);
     sMonthSign = ServerList(buff["QianDao"]);
-    sPVEEmbattle = listOr(getPVEEmbattle());
-    sDTEmbattle = listOr(getDTEmbattle());
-    sPVPEmbattle = listOr(role["PVPEmabattleData"]);
+    sPVEEmbattle = listOrEmpty(getPVEEmbattle());
+    sDTEmbattle = listOrEmpty(getDTEmbattle());
+    sPVPEmbattle = listOrEmpty(role["PVPEmabattleData"]);
 
     // A different role starts with its own values. If the same role is loaded again, these stay as they are.
     if (other || role.has("UBEmabattleData"))
-        sUnionBattle = listOr(role["UBEmabattleData"]);
+        sUnionBattle = listOrEmpty(role["UBEmabattleData"]);
     if (other || oldLevel_ == 0)
         oldLevel_ = role["Lev"].integer();
     if (other || oldExp_ == 0)
@@ -176,7 +176,7 @@ Value Player::getFinishTaskInfo(int taskClueType) const
 
 bool Player::isNewBie() const { return getFinishTaskInfo(1)[cfg("commondata")["NewbieEndTask"]["value"].toText()].missing(); }
 
-std::string dressed(const Value& roleType, const Value& outfit) { return format("%d_%d", roleType.id(), std::max<std::int64_t>(1, outfit.integer(1))); }
+std::string playerPictureName(const Value& roleType, const Value& outfit) { return format("%d_%d", roleType.id(), std::max<std::int64_t>(1, outfit.integer(1))); }
 
 bool Player::isHorde() const { return cfg("rolelist", getRoleID())["camp"].integer() == CAMP_TYPE::HORDE; }
 bool Player::isMissionFinished(const Value& missionId) const { return sMission.getItemByKey(missionId.toText())["getStarNum"].number() > 0; }
@@ -276,7 +276,7 @@ void Player::dataEyeKejinStatistics(std::string_view source, const Value& amount
     logInfo("spent", "%s", writeJson(spent));
 }
 
-void forgetRole()
+void clearRoleData()
 {
     for (Value* list : {&gMailList, &gChengJiuFinshList})
         *list = Value::list();
@@ -284,5 +284,5 @@ void forgetRole()
         *record = Value::record();
     DailyTaskDataList = SelectRoleInfo = Value();
     gPvpResult = 2;
-    gPLAYER.leave();
+    gPLAYER.markSignedOut();
 }

@@ -18,13 +18,13 @@ inline Value gGuangBoList = Value::list();       // broadcasts that have not bee
 inline Value gChengJiuFinshList = Value::list(); // achievements that have not been announced yet
 inline Value gActivityDataList = Value::record(), gLoopActivityMainData = Value::record();
 inline Value gLogicData = Value::record();       // data that isn't part of the role's record, such as friends
-void forgetRole(); // clears the data of the role above, so that the next role doesn't see them
+void clearRoleData(); // clears the data of the role above, so that the next role doesn't see them
 inline Value DailyTaskDataList;                  // expeditions; missing until they are loaded
 inline Value SelectRoleInfo;      // the hero on the growth screen: {roledata}
 inline int gPvpResult = 2;                       // arena result that is still to be shown; 0: won, 1: lost, 2: none
 
 // Returns the name of a player's picture, such as "500_3": the class and the outfit.
-std::string dressed(const Value& roleType, const Value& outfit);
+std::string playerPictureName(const Value& roleType, const Value& outfit);
 
 class Player {
 public:
@@ -36,13 +36,13 @@ public:
     void setRoleData(const Value& record);
     void setTaskResetData(const Value& reply); // replaces the role's record with reply["data"], but keeps the PvE line-up
     bool isInit() const { return init_; } // whether a role is signed in
-    int timesLoaded() const { return loads_; }
-    void leave() { init_ = false; }
+    int timesLoaded() const { return timesLoaded_; }
+    void markSignedOut() { init_ = false; }
     void DeletePlayer(const Value& userId);
     void SelectRole(const Value& userId);
 
     std::int64_t getRoleID() const { return role("RoleType").integer(); }
-    std::string dressed() const { return ::dressed(role("RoleType"), role("HuanHua")["Select"]); }
+    std::string playerPictureName() const { return ::playerPictureName(role("RoleType"), role("HuanHua")["Select"]); }
     std::int64_t getRoleLevel() const { return role("Lev").integer(); }
     bool isHorde() const; // depends on the role's class
     // Sets the level of the hero with this uid or, if `uid` is missing, of the main role.
@@ -114,9 +114,9 @@ private:
     void setBuff(std::string_view field, const Value& value) { gROLEDATA.ensureRecord("DataBuff").set(field, value); }
     double forceOf(const Value& lineUp) const;
 
-    int loads_ = 0;
+    int timesLoaded_ = 0;
     bool init_ = false;
-    std::string whose_; // the server and the user id of the current record
+    std::string recordKey_; // the server and the user id of the current record
     std::int64_t maxLevel_ = 0, oldLevel_ = 0;
     double oldExp_ = 0;
 };

@@ -19,7 +19,7 @@ using Names = std::vector<std::string>;
 bool isPicture(std::string_view name) { return name.ends_with(".png") || name.ends_with(".jpg"); }
 
 // Calls `found` with each text between quotes, and with the position after its closing quote.
-template <class F> void texts(std::string_view json, F found)
+template <class F> void forEachQuotedText(std::string_view json, F found)
 {
     for (std::size_t at = json.find('"'); at != json.npos; at = json.find('"', at + 1)) {
         const std::size_t end = json.find('"', at + 1);
@@ -45,7 +45,7 @@ void picturesOf(const std::string& layout, Names& names, std::set<std::string>& 
     if (!seen.insert(layout).second)
         return;
     const auto json = engine::files::read("layout/" + layout + ".json");
-    texts(json.value_or(""), [&](std::string_view text, std::size_t) {
+    forEachQuotedText(json.value_or(""), [&](std::string_view text, std::size_t) {
         if (isPicture(text) && text.find('%') == text.npos)
             names.push_back(withoutPrefix(text));
         else if (isPicture(text))
@@ -63,7 +63,7 @@ void column(const char* table, std::string_view name, std::string_view before, s
     const std::string json = engine::files::read(std::string("cfg/") + table + ".json").value_or("");
     std::set<std::string_view> known;
     bool here = false;
-    texts(json, [&](std::string_view text, std::size_t next) {
+    forEachQuotedText(json, [&](std::string_view text, std::size_t next) {
         if (next < json.size() && json[next] == ':')
             here = text == name;
         else if (here && known.insert(text).second)
@@ -71,7 +71,7 @@ void column(const char* table, std::string_view name, std::string_view before, s
     });
 }
 
-Names everything()
+Names filesToGenerate()
 {
     namespace fs = std::filesystem;
     Names names;
@@ -84,12 +84,12 @@ Names everything()
     for (const auto& entry : fs::recursive_directory_iterator(root, error))
         if (entry.path().extension() == ".json")
             layouts.push_back(fs::relative(entry.path(), root, error).replace_extension().string());
-    const auto turn = [](const std::string& name) {
+    const auto sortKey = [](const std::string& name) {
         constexpr std::string_view order[] = {"ui_Login", "ui_loadcfg", "ui_createrole", "ui_main", "ui_common", "common"};
         const auto* found = std::find_if(std::begin(order), std::end(order), [&](std::string_view start) { return name.starts_with(start); });
         return std::pair(found - std::begin(order), name);
     };
-    std::sort(layouts.begin(), layouts.end(), [&](const std::string& a, const std::string& b) { return turn(a) < turn(b); });
+    std::sort(layouts.begin(), layouts.end(), [&](const std::string& a, const std::string& b) { return sortKey(a) < sortKey(b); });
     for (const std::string& layout : layouts)
         if (!layout.starts_with("demo/"))
             picturesOf(layout, names, seen);
@@ -111,10 +111,10 @@ Names everything()
 
 } // namespace
 
-MakingAhead::MakingAhead() { standIns().startGenerating(everything); }
-MakingAhead::~MakingAhead() { standIns().stopGenerating(); }
+BackgroundGenerator::BackgroundGenerator() { standIns().startGenerating(filesToGenerate); }
+BackgroundGenerator::~BackgroundGenerator() { standIns().stopGenerating(); }
 
-void fetchAhead(std::initializer_list<const char*> layouts)
+void preloadPictures(std::initializer_list<const char*> layouts)
 {
     static std::vector<base::Ref<engine::Picture>> held;
     held.clear();

@@ -6,14 +6,14 @@
 // While an object of this class exists, a background thread makes all pictures, sounds and skeletons that layouts and
 // tables name, but that have no file. They are saved in the cache, so the thread has nothing left to do when the game
 // is started the next time.
-class MakingAhead {
+class BackgroundGenerator {
 public:
-    MakingAhead();
-    ~MakingAhead();
-    MakingAhead(const MakingAhead&) = delete;
-    MakingAhead& operator=(const MakingAhead&) = delete;
+    BackgroundGenerator();
+    ~BackgroundGenerator();
+    BackgroundGenerator(const BackgroundGenerator&) = delete;
+    BackgroundGenerator& operator=(const BackgroundGenerator&) = delete;
 };
 
 // Loads the pictures of these layouts into memory, because their screens will open soon. They stay there until the next
 // call.
-void fetchAhead(std::initializer_list<const char*> layouts);
+void preloadPictures(std::initializer_list<const char*> layouts);

@@ -10,7 +10,7 @@
 #include "engine/skeleton.h"
 #include "native/device.h"
 
-void addBlinds(Node& scene, bool takeTouches)
+void addLetterbox(Node& scene, bool takeTouches)
 {
     for (const bool upper : {true, false}) {
         ImageView& blind = scene.add(make<ImageView>("ui/common/ditu_shangxiapipeitiao.jpg"), LOCAL_ZORER_BLINDS);
@@ -21,7 +21,7 @@ void addBlinds(Node& scene, bool takeTouches)
     }
 }
 
-void fillBand(Widget& root)
+void resizeToVisibleBand(Widget& root)
 {
     const Rect band = screen::visibleBand();
     root.setAnchor(0, 0);
@@ -30,7 +30,7 @@ void fillBand(Widget& root)
     root.relayout();
 }
 
-void fitToBand(Node& panel, const Ref<Widget>& root)
+void placeInVisibleBand(Node& panel, const Ref<Widget>& root)
 {
     panel.setPosition(0, screen::visibleBand().y);
     if (!root)
@@ -39,11 +39,11 @@ void fitToBand(Node& panel, const Ref<Widget>& root)
         root->detach();
         panel.add(root);
     }
-    fillBand(*root);
+    resizeToVisibleBand(*root);
     root->setPosition(0, 0);
 }
 
-Action squeezeTo(double seconds, double from, double to)
+Action pressScaleTo(double seconds, double from, double to)
 {
     return Action::custom(seconds, [=](Node&) { return [=](Node& node, double part) { node.setPressScale(from + (to - from) * part); }; });
 }
@@ -57,20 +57,20 @@ coreBaseScene::coreBaseScene(std::string_view layout)
     director().setTimeScale(1); // resets the speed, because a developer may have changed it with a key
     if (!layout.empty()) {
         rootNode_ = loadLayout(layout);
-        fillBand(*rootNode_);
+        resizeToVisibleBand(*rootNode_);
         add(rootNode_);
     }
-    addBlinds(*this, false);
+    addLetterbox(*this, false);
     onKey([this](Key key, bool pressed) {
         if (pressed)
             onKeyPressed(key);
         if (native::platform() == "windows")
-            developersKey(key, pressed);
+            handleDeveloperKey(key, pressed);
     });
     setUpdating(true);
 }
 
-void coreBaseScene::developersKey(Key key, bool pressed)
+void coreBaseScene::handleDeveloperKey(Key key, bool pressed)
 {
     if (!MY_SHOW_SVN_VERSION && key != Key::Escape && key != Key::Back)
         return;
@@ -129,13 +129,13 @@ void coreBaseScene::unblockMessage()
 
 // --- panels ---
 
-core_baseUI::core_baseUI(std::string_view layout) : rootLayout_(loadLayout(layout)) { adopt(); }
-core_baseUI::core_baseUI(const Ref<Widget>& root) : rootLayout_(root) { adopt(); }
+core_baseUI::core_baseUI(std::string_view layout) : rootLayout_(loadLayout(layout)) { setUpLayout(); }
+core_baseUI::core_baseUI(const Ref<Widget>& root) : rootLayout_(root) { setUpLayout(); }
 
-void core_baseUI::adopt()
+void core_baseUI::setUpLayout()
 {
     setVisible(false);
-    fitToBand(*this, rootLayout_);
+    placeInVisibleBand(*this, rootLayout_);
     setUpdating(true);
 }
 
@@ -148,13 +148,13 @@ void core_baseUI::setButtonEnable(Widget& button, bool enabled, std::string_view
         mask->setVisible(!enabled);
 }
 
-bool isShade(const Node& part, const Node& layout) { return part.width() >= layout.width() && part.height() >= layout.height(); }
+bool coversLayout(const Node& part, const Node& layout) { return part.width() >= layout.width() && part.height() >= layout.height(); }
 
-Node& bodyOf(Node& layout)
+Node& growingPart(Node& layout)
 {
     Node* body = nullptr;
     for (const Ref<Node>& part : layout.children()) {
-        if (isShade(*part, layout))
+        if (coversLayout(*part, layout))
             continue;
         if (body)
             return layout;
@@ -166,18 +166,18 @@ Node& bodyOf(Node& layout)
 void core_baseUI::showScaleEffect()
 {
     setVisible(true);
-    Node& body = bodyOf(*rootLayout_);
+    Node& body = growingPart(*rootLayout_);
     body.setPressScale(0.2);
     body.setOpacity(0);
-    body.run(together({sequence({squeezeTo(0.2, 0.2, 1.1).ease(exponentialIn), squeezeTo(0.08, 1.1, 1)}), fadeIn(0.2)}));
+    body.run(together({sequence({pressScaleTo(0.2, 0.2, 1.1).ease(exponentialIn), pressScaleTo(0.08, 1.1, 1)}), fadeIn(0.2)}));
 }
 
 void core_baseUI::hideScaleEffect(std::function<void()> done)
 {
-    bodyOf(*rootLayout_).run(sequence({squeezeTo(0.2, 1, 0).ease(powerOut(0.5)), [this, done = std::move(done)] {
+    growingPart(*rootLayout_).run(sequence({pressScaleTo(0.2, 1, 0).ease(powerOut(0.5)), [this, done = std::move(done)] {
                                    const Ref<Node> kept(this);
                                    setVisible(false);
-                                   bodyOf(*rootLayout_).setPressScale(1);
+                                   growingPart(*rootLayout_).setPressScale(1);
                                    if (done)
                                        done();
                                }}));

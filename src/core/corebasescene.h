@@ -20,7 +20,7 @@ public:
     void onEnter() override;
 
 private:
-    void developersKey(Key key, bool pressed);
+    void handleDeveloperKey(Key key, bool pressed);
 
     Ref<Widget> rootNode_;
     Ref<Panel> blocklayer_;
@@ -42,19 +42,19 @@ public:
     void hideScaleEffect(std::function<void()> done = {});
 
 private:
-    void adopt();
+    void setUpLayout();
     Ref<Widget> rootLayout_;
 };
 
 // Covers the canvas above and below the band that the game uses (screen::visibleBand()).
-void addBlinds(Node& scene, bool takeTouches);
+void addLetterbox(Node& scene, bool takeTouches);
 // Gives the root of a screen's layout the position and size of the visible band, and lays it out again.
-void fillBand(Widget& root);
+void resizeToVisibleBand(Widget& root);
 // Moves a panel to the visible band, and makes `root` its child that fills the band.
-void fitToBand(Node& panel, const Ref<Widget>& root);
+void placeInVisibleBand(Node& panel, const Ref<Widget>& root);
 // Returns the part of a dialog box's layout that grows when the box opens: the layout's only child that isn't a shade.
 // Shades cover the whole layout and keep their size. If there are several other children, returns the whole layout.
-Node& bodyOf(Node& layout);
-bool isShade(const Node& part, const Node& layout); // returns whether `part` covers the whole layout, as the dark background of a dialog box does
+Node& growingPart(Node& layout);
+bool coversLayout(const Node& part, const Node& layout); // returns whether `part` covers the whole layout, as the dark background of a dialog box does
 // Scales a node around its middle, independently of its anchor and its setScale(). `from` and `to` are factors.
-Action squeezeTo(double seconds, double from, double to);
+Action pressScaleTo(double seconds, double from, double to);

@@ -21,11 +21,11 @@ namespace modules {
 
 namespace {
 
-std::vector<std::string> patterns{"core/src/", "src/"};
+std::vector<std::string> searchFolders{"core/src/", "src/"};
 
 std::optional<std::string> textOf(std::string_view name)
 {
-    for (const std::string& folder : patterns)
+    for (const std::string& folder : searchFolders)
         if (const std::string file = folder + std::string(name) + ".json"; !files::find(file).empty())
             return files::read(file);
     return {};
@@ -45,20 +45,20 @@ const BuiltInFile* find(std::string_view name)
 
 } // namespace
 
-void setUpSearch()
+void setSearchFolders()
 {
-    patterns = {"core/src/"};
+    searchFolders = {"core/src/"};
     files::addSearchPath(files::writableFolder(), true); // updates are saved in its subfolder download/src/
     if (gConfig.QEL_ENABLE_CHECK_UPDATE) {
-        patterns.insert(patterns.end(), {"download/src/", "src/"});
+        searchFolders.insert(searchFolders.end(), {"download/src/", "src/"});
         files::addSearchPath(files::writableFolder() + "download/res/", true);
     } else if (native::platform() != "windows") {
-        patterns.push_back(gConfig.QEL_TEST_CODE_PATH + "src/");
+        searchFolders.push_back(gConfig.QEL_TEST_CODE_PATH + "src/");
         files::addSearchPath(gConfig.QEL_TEST_CODE_PATH + "res/", true);
     } else {
-        patterns.push_back("src/");
+        searchFolders.push_back("src/");
     }
-    logInfo("core", "data is searched in %d folders", patterns.size());
+    logInfo("core", "data is searched in %d folders", searchFolders.size());
 }
 
 Value builtIn(std::string_view name)

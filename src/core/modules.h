@@ -7,7 +7,7 @@
 namespace modules {
 
 // Sets the folders that are searched. They depend on the platform and on whether updates are enabled.
-void setUpSearch();
+void setSearchFolders();
 // Returns a new value at each call. If no data has this name, logs an error and returns a missing value.
 Value load(std::string_view name);
 Value builtIn(std::string_view name); // returns the program's built-in copy of these data; missing if there is none

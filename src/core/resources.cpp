@@ -22,11 +22,11 @@ std::string shippedFolder()
 
 namespace {
 
-std::shared_ptr<standin::StandInSupplier> maker;
+std::shared_ptr<standin::StandInSupplier> generator;
 
 } // namespace
 
-standin::StandInSupplier& standIns() { return *maker; }
+standin::StandInSupplier& standIns() { return *generator; }
 
 void useShippedResources(bool cached)
 {
@@ -34,6 +34,6 @@ void useShippedResources(bool cached)
     const char* cache = std::getenv("XDG_CACHE_HOME");
     const char* home = std::getenv("HOME");
     const std::string place = cache && *cache ? cache : home ? std::string(home) + "/.cache" : "";
-    maker = std::make_shared<standin::StandInSupplier>(place.empty() || !cached ? "" : place + "/card-battle");
-    engine::files::setSupplier(maker);
+    generator = std::make_shared<standin::StandInSupplier>(place.empty() || !cached ? "" : place + "/card-battle");
+    engine::files::setSupplier(generator);
 }

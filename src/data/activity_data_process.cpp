@@ -14,16 +14,16 @@ namespace activity_data_process {
 
 namespace {
 
-// The downloads that have not arrived yet. `configurations` has ids of activities, `scripts` has types of repeating
+// The downloads that have not arrived yet. `pendingConfigurations` has ids of activities, `pendingLoopTypes` has types of repeating
 // ones.
-std::vector<std::int64_t> configurations, scripts;
+std::vector<std::int64_t> pendingConfigurations, pendingLoopTypes;
 // The hash table that is saved when all downloads have ended, and the keys of those that have failed.
 Value hashes;
 std::set<std::string> failed;
 
 std::string loopKey(std::int64_t type) { return type >= 1 && type <= 3 ? LoopActivityKey[type - 1] : ""; }
 
-void awaitOnce(std::vector<std::int64_t>& list, std::int64_t id)
+void addOnce(std::vector<std::int64_t>& list, std::int64_t id)
 {
     if (std::ranges::find(list, id) == list.end())
         list.push_back(id);
@@ -39,7 +39,7 @@ void storeHashesWhenDone()
     gLocal.setActivityHashTab(stored);
 }
 
-void arrived(std::vector<std::int64_t>& awaited, std::int64_t id, const std::string& key, bool good)
+void finishDownload(std::vector<std::int64_t>& awaited, std::int64_t id, const std::string& key, bool good)
 {
     std::erase(awaited, id);
     if (!good)
@@ -51,27 +51,27 @@ void arrived(std::vector<std::int64_t>& awaited, std::int64_t id, const std::str
 } // namespace
 
 bool isLoopKey(std::string_view key) { return std::ranges::find(LoopActivityKey, key) != std::end(LoopActivityKey); }
-std::size_t getWaitLoadNum() { return configurations.size() + scripts.size(); }
+std::size_t getWaitLoadNum() { return pendingConfigurations.size() + pendingLoopTypes.size(); }
 
 void compareHashData(const Value& reply)
 {
-    configurations.clear();
-    scripts.clear();
+    pendingConfigurations.clear();
+    pendingLoopTypes.clear();
     failed.clear();
     hashes = {};
     const Value known = gLocal.getActivityHashTable(), told = reply["ActivityHash"];
     if (told.isRecord()) {
         for (const auto& [key, hash] : told.fields())
             if (!(known[key] == hash))
-                awaitOnce(configurations, key.id());
+                addOnce(pendingConfigurations, key.id());
         for (const auto& [key, hash] : known.fields())
             if (!isLoopKey(key.view()) && !told.has(key.view())) // the server has removed this activity
-                awaitOnce(configurations, key.id());
+                addOnce(pendingConfigurations, key.id());
         hashes = told.clone();
         if (const Value loops = reply["loopHash"]; loops.isList())
             for (int type = 1; type <= 3; ++type) {
                 if (!(known[loopKey(type)] == loops[type - 1]))
-                    scripts.push_back(type);
+                    pendingLoopTypes.push_back(type);
                 hashes.set(loopKey(type), loops[type - 1]);
             }
     }
@@ -80,30 +80,30 @@ void compareHashData(const Value& reply)
 
 void sendLoadConfigData()
 {
-    if (!configurations.empty()) {
+    if (!pendingConfigurations.empty()) {
         const Value ids = Value::list();
-        for (const auto id : configurations)
+        for (const auto id : pendingConfigurations)
             ids.push(id);
         gNet.SendPack(Value::record({{"cmd", CLI_ACTIVITY_UPDATE}, {"id", ids}}));
     }
-    for (const auto type : scripts)
+    for (const auto type : pendingLoopTypes)
         gNet.SendPack(Value::record({{"cmd", CLI_LOAD_LOOP_ACTIVE_SCRIPT}, {"type", type}}));
     storeHashesWhenDone();
 }
 
 void receiveConfigData(const Value& reply)
 {
-    const bool arrives = good(reply);
+    const bool arrives = isSuccess(reply);
     if (!arrives && reply["id"].toText().empty()) { // the request as a whole was refused
-        for (const auto id : configurations)
+        for (const auto id : pendingConfigurations)
             failed.insert(std::to_string(id));
-        configurations.clear();
+        pendingConfigurations.clear();
         return storeHashesWhenDone();
     }
     const std::string key = reply["id"].toText();
     if (arrives)
         gLocal.setActivityConfigDataByKey(key, reply["hash"].isText() && reply["hash"].view().empty() ? Value() : reply["value"]);
-    arrived(configurations, reply["id"].id(), key, arrives);
+    finishDownload(pendingConfigurations, reply["id"].id(), key, arrives);
 }
 
 void receiveLoopMainData(const Value& reply) { gLoopActivityMainData = reply["data"].isRecord() ? reply["data"] : Value::record(); }
@@ -112,13 +112,13 @@ void receiveLoopData(const Value& reply)
 {
     // A reply that reports a failure may have no type. It then belongs to the first request, because replies arrive in
     // the order of their requests.
-    const auto type = reply.has("type") || scripts.empty() ? reply["type"].id() : scripts.front();
-    const bool arrives = good(reply);
+    const auto type = reply.has("type") || pendingLoopTypes.empty() ? reply["type"].id() : pendingLoopTypes.front();
+    const bool arrives = isSuccess(reply);
     if (loopKey(type).empty())
         return;
     if (arrives)
         gLocal.setActivityConfigDataByKey(loopKey(type), reply["data"]);
-    arrived(scripts, type, loopKey(type), arrives);
+    finishDownload(pendingLoopTypes, type, loopKey(type), arrives);
 }
 
 } // namespace activity_data_process

@@ -51,14 +51,14 @@ namespace {
 const bool known = [] {
     clientTables() = [](std::string_view name) {
         const auto loaded = CFG_LIST().find(std::string(name));
-        return loaded != CFG_LIST().end() ? loaded->second : cfgAnew(name);
+        return loaded != CFG_LIST().end() ? loaded->second : reloadCfgTable(name);
     };
     return true;
 }();
 
 } // namespace
 
-Value cfgAnew(std::string_view name)
+Value reloadCfgTable(std::string_view name)
 {
     const std::string key(name);
     const std::string file = "src/cfg/" + key + ".json";
@@ -77,5 +77,5 @@ Value cfgAnew(std::string_view name)
 void reloadCfgTables()
 {
     for (const char* name : {"rolelist", "buff", "cflist", "skill", "mission", "enemyWave", "missiontalk", "initpos"})
-        cfgAnew(name);
+        reloadCfgTable(name);
 }

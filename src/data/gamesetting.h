@@ -15,7 +15,7 @@ constexpr double YUBEI_DELAY_TIME = 0.5;       // seconds from the start of a sk
 constexpr bool IS_KEEP_ONE_BUFF_EFFECT = false;
 constexpr int MAX_AUDIOINSTANCES = 64;
 // Whether a new role starts with the story of its first evening. The game itself sets this, its tools don't.
-inline bool FIRST_EVENING = false;
+inline bool STARTS_WITH_INTRO = false;
 constexpr bool BOSS_ALWAYS_TALK = false; // false: each boss speaks only once
 inline bool BATTLE_CALC_MODE = false;    // guild wars are computed at once, without being shown
 // For developers: shows versions on every screen, and enables keys, for example for the game's speed.

@@ -40,8 +40,8 @@ inline std::optional<double> secondsUntil(std::string_view hour, double now)
     return server::HourOfWeek{.hour = number(time[0]), .minute = number(time[1]), .weekday = number(parts[0])}.nextTime(now) - now;
 }
 
-using Gift = void (*)(server::Player& player, std::string_view with);
-inline const std::map<std::string_view, Gift> gifts{
+using RoleChange = void (*)(server::Player& player, std::string_view with);
+inline const std::map<std::string_view, RoleChange> roleChanges{
     {"give", [](server::Player& player, std::string_view with) {
          for (const std::string& one : split(with, ",")) {
              const std::vector<double> parts = numbers(one);

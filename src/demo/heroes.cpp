@@ -115,7 +115,7 @@ Ref<Scene> cards()
 }
 
 // The tips that appear while the player holds a finger on an icon.
-Ref<Scene> held()
+Ref<Scene> pressTips()
 {
     const auto page = make<Page>();
     page->after(0, [&page = *page] {
@@ -162,7 +162,7 @@ Ref<Scene> bubbles()
 const bool known = [] {
     screens::addScene("demo/bubbles", [](const Value&) { return bubbles(); });
     screens::addScene("demo/widgets-cards", [](const Value&) { return cards(); });
-    screens::addScene("demo/skillinfo", [](const Value&) { return held(); });
+    screens::addScene("demo/skillinfo", [](const Value&) { return pressTips(); });
     screens::addScene("demo/widgets-heroes", [](const Value&) { return heads(); });
     return true;
 }();

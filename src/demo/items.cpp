@@ -77,7 +77,7 @@ Ref<Scene> icons()
     return page;
 }
 
-Ref<Scene> around(std::function<void(Node&)> open)
+Ref<Scene> withBackground(std::function<void(Node&)> open)
 {
     const auto page = make<Page>();
     page->create<Sprite>("theme/scene-vault.png").setPosition(screen::visibleBand().centre());
@@ -85,7 +85,7 @@ Ref<Scene> around(std::function<void(Node&)> open)
     return page;
 }
 
-Value things(int count)
+Value sampleItems(int count)
 {
     constexpr int items[] = {1311003, 53, 111408, 1510002, 1210401, 48, 1316004, 15130101, 121003, 11, 17, 102};
     const Value list = Value::list();
@@ -150,18 +150,18 @@ Ref<Scene> shop()
 const bool known = [] {
     screens::addScene("demo/widgets-items", [](const Value&) { return icons(); });
     for (const int count : {1, 7, 15, 28})
-        screens::addScene(format("demo/reward-%d", count), [count](const Value&) { return around([count](Node&) { NewGetPropsUI::open(things(count)); }); });
+        screens::addScene(format("demo/reward-%d", count), [count](const Value&) { return withBackground([count](Node&) { NewGetPropsUI::open(sampleItems(count)); }); });
     screens::addScene("demo/widgets-details", [](const Value&) { return details(); });
-    screens::addScene("demo/iteminfo", [](const Value&) { return around([](Node&) { equipInfoUI::open(111408); }); });
-    screens::addScene("demo/rewardwithok", [](const Value&) { return around([](Node& scene) {
+    screens::addScene("demo/iteminfo", [](const Value&) { return withBackground([](Node&) { equipInfoUI::open(111408); }); });
+    screens::addScene("demo/rewardwithok", [](const Value&) { return withBackground([](Node& scene) {
         const Ref<Widget> list = makeWidget<rewardwithok>();
         list->findAttachment<rewardwithok>()->setData(readJson(R"([{"id": 48, "num": 5000}, {"id": 111408, "num": 1}, {"id": 1311003, "num": 5}])", ""));
-        fillBand(*list);
+        resizeToVisibleBand(*list);
         scene.add(list);
     }); });
     screens::addScene("demo/widgets-shop", [](const Value&) { return shop(); });
     const auto box = [](std::string_view name, std::function<void()> open) {
-        screens::addScene(name, [open = std::move(open)](const Value&) { return around([open](Node&) { open(); }); });
+        screens::addScene(name, [open = std::move(open)](const Value&) { return withBackground([open](Node&) { open(); }); });
     };
     box("demo/buy", [] {
         signInHeroes();
@@ -171,17 +171,17 @@ const bool known = [] {
     box("demo/stamina", buy_power_box);
     box("demo/raids", buy_raid_times_box);
     box("demo/runs", promptBoxBuyTimeUI);
-    screens::addScene("demo/sell", [](const Value&) { return around([](Node& scene) {
+    screens::addScene("demo/sell", [](const Value&) { return withBackground([](Node& scene) {
         sProps.insertItemForKey("7", Value::record({{"uid", "7"}, {"id", 1311002}, {"count", 5}}));
         const auto sale = make<Sale_prop>(&scene);
         sale->setUIInfo(1311002);
         scene.add(sale).showScaleEffect(&sale->Panel_main());
     }); });
-    screens::addScene("demo/chest", [](const Value&) { return around([](Node& scene) { scene.add(make<gotPropsUI>(&scene, things(3), true)); }); });
-    screens::addScene("demo/tooltip", [](const Value&) { return around([](Node&) {
+    screens::addScene("demo/chest", [](const Value&) { return withBackground([](Node& scene) { scene.add(make<gotPropsUI>(&scene, sampleItems(3), true)); }); });
+    screens::addScene("demo/tooltip", [](const Value&) { return withBackground([](Node&) {
         Prop_tips_UI::open(15130101).setOtherTisp("连续签到七天后领取");
     }); });
-    screens::addScene("demo/held", [](const Value&) { return around([](Node& scene) {
+    screens::addScene("demo/held", [](const Value&) { return withBackground([](Node& scene) {
         for (const Vec2 place : {Vec2{60, 480}, {640, 700}, {1220, 300}}) {
             propIcon& icon = createWidget<propIcon>(scene);
             icon.setPropInfo(111408);

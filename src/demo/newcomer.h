@@ -12,25 +12,25 @@
 
 class Newcomer {
 public:
-    explicit Newcomer(double looks = 1.2) : looks_(looks) {}
+    explicit Newcomer(double looks = 1.2) : readingSeconds_(looks) {}
 
     // What the newcomer does between two guides: nothing, return to the main city, or continue with the current task.
-    enum { Nothing, GoesHome, GoesOn } between = GoesOn;
-    bool fights = false;                                 // false: battles run automatically, without taps
-    std::string at;                                      // name of the node that the last tap was meant for
+    enum { Nothing, ReturnToCity, FollowTasks } betweenGuides = FollowTasks;
+    bool fightsManually = false;                                 // false: battles run automatically, without taps
+    std::string lastTarget;                                      // name of the node that the last tap was meant for
 
     // Returns the point to tap now, or nothing. Waits until the target has been visible for `looks` seconds, because
     // players look before they tap.
     std::optional<Vec2> tap()
     {
         std::string what;
-        const std::optional<Vec2> place = director().fading() ? std::nullopt : wants(what);
-        seen_ = place && what == sees_ ? seen_ + stepTime : 0;
-        sees_ = what;
-        if (!place || seen_ < looks_)
+        const std::optional<Vec2> place = director().fading() ? std::nullopt : findTarget(what);
+        visibleSeconds_ = place && what == targetName_ ? visibleSeconds_ + stepTime : 0;
+        targetName_ = what;
+        if (!place || visibleSeconds_ < readingSeconds_)
             return {};
-        seen_ = 0;
-        at = what;
+        visibleSeconds_ = 0;
+        lastTarget = what;
         // The tap is `errs` points away from the target. Its direction from there turns by `turns` radians with each
         // tap.
         constexpr double errs = 14, turns = 2.4;
@@ -52,7 +52,7 @@ private:
     }
     static std::optional<Vec2> on(const Node* node) { return node ? std::optional(node->centreInScreenSpace()) : std::nullopt; }
 
-    std::optional<Vec2> wants(std::string& what) const
+    std::optional<Vec2> findTarget(std::string& what) const
     {
         const Node* const screen = director().top();
         const guideMaskUI* const mask = plotEventFunc.getMaskUI();
@@ -66,9 +66,9 @@ private:
             what = "hole";
             return mask->wanted();
         }
-        if (between == Nothing)
+        if (betweenGuides == Nothing)
             return {};
-        if (const auto fight = dynamic_cast<BattleBase*>(BATTLE_SCENE.get()); fight && !fights && fight->getState() != GAME_STATE::OVER)
+        if (const auto fight = dynamic_cast<BattleBase*>(BATTLE_SCENE.get()); fight && !fightsManually && fight->getState() != GAME_STATE::OVER)
             fightByItself(*fight, 3);
         if (const auto question = dynamic_cast<PromptBox*>(sceneFun.front())) {
             what = "question";
@@ -78,7 +78,7 @@ private:
         const Node* const front = sceneFun.front();
         const Node& here = front && front->z() > 0 ? *front : *screen;
         std::vector<const char*> ways{"Button_Settlement", "go_on", "ButtonGoMain"};
-        if (between == GoesOn)
+        if (betweenGuides == FollowTasks)
             ways.insert(ways.end(), {"Button_Go", "ButtonFinish", "ButtonGo", "task_"}); // "task_" finds the first task
         for (const char* way : ways)
             if (const Node* const found = find(here, way)) {
@@ -92,10 +92,10 @@ private:
             return back && back->width() < everywhere ? back->centreInScreenSpace() : Vec2{640, 240};
         }
         what = "place";
-        return between == GoesOn ? on(find(*screen, what)) : std::nullopt;
+        return betweenGuides == FollowTasks ? on(find(*screen, what)) : std::nullopt;
     }
 
-    double looks_, seen_ = 0;
+    double readingSeconds_, visibleSeconds_ = 0;
     int taps_ = 0;
-    std::string sees_;
+    std::string targetName_;
 };

@@ -28,9 +28,9 @@ public:
         Label& caption = create<Label>(name, 17, Colour::hex(0xffe9b8));
         caption.setPosition(52, y_);
         x_ = name.empty() ? 20 : 108;
-        under_ = height / 2;
+        halfRowHeight_ = height / 2;
     }
-    void end() { y_ -= under_; }
+    void end() { y_ -= halfRowHeight_; }
     template <class T> T& one(double width, double scale = 1)
     {
         Node& node = add(widgetLayout(T::_bindRes));
@@ -40,5 +40,5 @@ public:
     }
 
 private:
-    double x_ = 0, y_ = 0, under_ = 0;
+    double x_ = 0, y_ = 0, halfRowHeight_ = 0;
 };

@@ -18,7 +18,7 @@
 namespace {
 
 constexpr int aboveAll = 123456;
-std::string typed; // the text in the input field, which is restored when the page opens again
+std::string savedInput; // the text in the input field, which is restored when the page opens again
 
 class gMasterLayer : public baseUI {
 public:
@@ -38,11 +38,11 @@ public:
     {
         baseUI::onEnter();
         visitGameInfo();
-        input().setText(typed);
+        input().setText(savedInput);
     }
     void onExit() override
     {
-        typed = input().text();
+        savedInput = input().text();
         baseUI::onExit();
     }
     void sendGmCommand() const

@@ -32,7 +32,7 @@ std::optional<Value> itemCommand(std::string_view line)
     return command;
 }
 
-Envelope envelope(std::string_view line, const Value& playerId)
+ProxyRequest proxyRequest(std::string_view line, const Value& playerId)
 {
     static const std::regex form("([a-z]+)\\s+([0-9]+)");
     std::string text(line);
@@ -73,7 +73,7 @@ bool send(std::string_view line)
         gFun.scene->toast("GMC   error!");
         return false;
     }
-    gNet.ask(*director().top(), *command, [](const Value& reply) { gFun.scene->toast(good(reply) ? reply["mess"].text() : "服务器拒绝了命令"); });
+    gNet.ask(*director().top(), *command, [](const Value& reply) { gFun.scene->toast(isSuccess(reply) ? reply["mess"].text() : "服务器拒绝了命令"); });
     return true;
 }
 

@@ -15,11 +15,11 @@ std::optional<Value> itemCommand(std::string_view line);
 
 // Converts a line from the game masters' console to a CLI_GM_PROXY packet, which contains the real request in `data`.
 // `data` is missing for unknown commands and for those that only this console knows ("tg", "zsk", "win").
-struct Envelope {
+struct ProxyRequest {
     Value packet;
-    bool fits = true; // false if the line does not have the form of a command
+    bool isValid = true; // false if the line does not have the form of a command
 };
-Envelope envelope(std::string_view line, const Value& playerId);
+ProxyRequest proxyRequest(std::string_view line, const Value& playerId);
 
 inline constexpr std::string_view prefix = "&&&"; // marks an item command in the chat and on the developers' page
 bool send(std::string_view line); // sends an item command without its prefix; shows a message if it is invalid

@@ -25,13 +25,13 @@ private:
     void GMSend()
     {
         constexpr double shown = 0.5;
-        const gm::Envelope line = gm::envelope(input_->text(), gROLEDATA["UserID"]);
+        const gm::ProxyRequest line = gm::proxyRequest(input_->text(), gROLEDATA["UserID"]);
         Label& answer = child<Label>(getChildByName("mask"), "answer");
         answer.setText("");
-        gNet.ask(*this, line.packet, [&answer](const Value& reply) { answer.setText(good(reply) ? reply["mess"].text() : "服务器拒绝了命令"); });
-        if (!line.fits)
+        gNet.ask(*this, line.packet, [&answer](const Value& reply) { answer.setText(isSuccess(reply) ? reply["mess"].text() : "服务器拒绝了命令"); });
+        if (!line.isValid)
             logInfo("gm", "参数格式不正确");
-        input_->setText(line.fits ? "发送成功" : "参数格式不正确");
+        input_->setText(line.isValid ? "发送成功" : "参数格式不正确");
         Button& send = child<Button>(getChildByName("mask"), "send");
         send.setTouchable(false);
         send.setBright(false);
@@ -55,4 +55,4 @@ public:
         setVisible(true);
     }
 };
-const screens::Known<gmEntrance> known("gmEntrance");
+const screens::Registered<gmEntrance> known("gmEntrance");

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr std::string_view knowsChests = "knowsChests";
+constexpr std::string_view chestsKnownKey = "knowsChests";
 
 } // namespace
 
@@ -32,20 +32,20 @@ void BattleMap::fadeMask(double opacity)
     // Layers in front of the fighters move behind them while the map is dark, so that they don't hide the caster.
     for (MapLayer* layer : layers) {
         if (opacity > 0 && layer->z() > standLayer) {
-            layer->ownZ = layer->z();
+            layer->zBeforeDarkness = layer->z();
             layer->setZ(standLayer); // the fighters have the same z, but are drawn later because they were added later
-        } else if (opacity == 0 && layer->ownZ != 0) {
-            layer->setZ(std::exchange(layer->ownZ, 0));
+        } else if (opacity == 0 && layer->zBeforeDarkness != 0) {
+            layer->setZ(std::exchange(layer->zBeforeDarkness, 0));
         }
     }
 }
 
 // Returns whether the map stays bright when this fighter uses an ultimate: only for the boss of the opening film.
-bool BattleMap::staysBright(const roleBase* role) const { return isNewbieAni() && battle && role && battle->mainUI->boss() == role; }
+bool BattleMap::ignoresDarkness(const roleBase* role) const { return isNewbieAni() && battle && role && battle->mainUI->boss() == role; }
 
 void BattleMap::darkMap(roleBase& role, bool first)
 {
-    if (staysBright(&role))
+    if (ignoresDarkness(&role))
         return;
     if (first)
         fadeMask(180);
@@ -54,7 +54,7 @@ void BattleMap::darkMap(roleBase& role, bool first)
 
 void BattleMap::canceldarkMap(const std::vector<RoleWeak>& roles)
 {
-    if (!roles.empty() && staysBright(roles.front().get()))
+    if (!roles.empty() && ignoresDarkness(roles.front().get()))
         return;
     fadeMask(0);
     for (const RoleWeak& role : roles)
@@ -64,7 +64,7 @@ void BattleMap::canceldarkMap(const std::vector<RoleWeak>& roles)
 
 // --- loot ---
 
-void BattleMap::spill(const Ref<flyobject>& loot, const roleBase& from)
+void BattleMap::dropLoot(const Ref<flyobject>& loot, const roleBase& from)
 {
     // Loot jumps at most this far to the side and down the screen, but not below `controls`, where buttons would cover
     // it.
@@ -77,11 +77,11 @@ void BattleMap::spill(const Ref<flyobject>& loot, const roleBase& from)
     loot->run(sequence({jumpBy(1.5, {visualRandom().between(-widestJump, widestJump), down}, 140, 2), delay(0.8), [thing = loot.get()] { thing->beginFly(); }}));
 }
 
-void BattleMap::spillCoin(int count, const roleBase& from)
+void BattleMap::dropCoin(int count, const roleBase& from)
 {
     const auto coin = flyobject::create(battle->mainUI->coinFlyDst());
     coin->setCoinInfo(count);
-    spill(coin, from);
+    dropLoot(coin, from);
 }
 
 void BattleMap::enemyDrop(roleBase& role)
@@ -92,12 +92,12 @@ void BattleMap::enemyDrop(roleBase& role)
         const std::int64_t id = entry["id"].id();
         const int count = static_cast<int>(entry["count"].integer());
         if (id == OBJID::GOLD) {
-            spillCoin(count, role);
+            dropCoin(count, role);
             continue;
         }
         const auto item = flyobject::create(battle->mainUI->objFlyDst());
         item->setObjectInfo(id, count);
-        spill(item, role);
+        dropLoot(item, role);
     }
 }
 
@@ -105,9 +105,9 @@ void BattleMap::overKillDrop(roleBase& role)
 {
     if (!battle || role.overKill == 0)
         return;
-    spillCoin(static_cast<int>(role.overKill), role);
+    dropCoin(static_cast<int>(role.overKill), role);
     for (int more = 0; more < 4; ++more)
-        spillCoin(0, role); // coins without value, which make the reward look larger
+        dropCoin(0, role); // coins without value, which make the reward look larger
 }
 
 // --- chests with items for tasks ---
@@ -149,13 +149,13 @@ void BattleMap::plantCollectObj(const Value& items)
         for (std::int64_t more = count - places; more > 0; --more)
             ++shares[static_cast<std::size_t>(battle::random.integer(0, places - 1))];
         for (const std::int64_t share : shares)
-            plant(id.id(), static_cast<int>(share), takeCollectPoint());
+            addChest(id.id(), static_cast<int>(share), takeCollectPoint());
     }
 }
 
-void BattleMap::plant(std::int64_t id, int count, Vec2 place)
+void BattleMap::addChest(std::int64_t id, int count, Vec2 place)
 {
-    SP& thing = layout->add(SP::create("ui_0366"), zAt(place.y));
+    SP& thing = layout->add(SP::create("ui_0366"), zForY(place.y));
     thing.setPosition(place);
     thing.setAnimation(0, "1_1", true);
     collectList.push_back({&thing});
@@ -171,14 +171,14 @@ void BattleMap::plant(std::int64_t id, int count, Vec2 place)
         collectList.erase(found);
         thing.remove();
     });
-    if (gLocal.getRoleParam({knowsChests}).isNull())
-        pointAtChests();
+    if (gLocal.getRoleParam({chestsKnownKey}).isNull())
+        showChestHints();
 }
 
 // Shows an arrow and a hint above each closed chest. During a battle, only players who have never opened all chests of
 // a stage see them. At the end of a battle, every player does, because a player who misses a chest has to fight the
 // battle again for its items.
-void BattleMap::pointAtChests()
+void BattleMap::showChestHints()
 {
     constexpr double above = 90, wordsAbove = 260;
     if (!battle || !battle::pictures)
@@ -200,7 +200,7 @@ void BattleMap::pointAtChests()
 
 // Moves closed chests that are outside this window into it. Called after the battle, because the party can't walk back
 // to chests that it has passed.
-void BattleMap::bringChests(Window into)
+void BattleMap::moveChestsInto(Window into)
 {
     constexpr double edge = 110, apart = 190, depth = 220;
     const auto liesAt = [this](double x) {
@@ -213,7 +213,7 @@ void BattleMap::bringChests(Window into)
         while (liesAt(x))
             x += apart;
         one.node->setPosition(x, depth);
-        one.node->setZ(zAt(depth));
+        one.node->setZ(zForY(depth));
         one.node->setOpacity(0);
         one.node->run(fadeIn(0.3));
     }
@@ -234,7 +234,7 @@ bool BattleMap::touch(Vec2 screenPoint)
             one.hint->remove();
     }
     if (any && !hasClosedChests())
-        gLocal.setRoleParam(1, {knowsChests});
+        gLocal.setRoleParam(1, {chestsKnownKey});
     return any;
 }
 

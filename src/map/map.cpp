@@ -5,9 +5,9 @@
 
 namespace {
 
-constexpr double widest = LOGIC_SIZE.width / SMALL_TO_NORMAL_SCALE; // greatest width of the map that the camera can show
+constexpr double maxVisibleWidth = LOGIC_SIZE.width / SMALL_TO_NORMAL_SCALE; // greatest width of the map that the camera can show
 constexpr double normalScale = 0.82;
-constexpr int fixedPlace = 2; // `type` of arena maps: their length is fixed, and ultimates don't move the camera there
+constexpr int arenaMap = 2; // `type` of arena maps: their length is fixed, and ultimates don't move the camera there
 
 } // namespace
 
@@ -15,7 +15,7 @@ BattleMap::BattleMap(std::int64_t id, int count) : value(cfg("map", id)), mapId(
 {
     if (value.missing())
         throw std::runtime_error(format("there is no map %d", id));
-    if (value["type"].integer() == fixedPlace)
+    if (value["type"].integer() == arenaMap)
         loops = 2;
     mapWidth = value["loopunitwidth"].number() * loops + value["tailwidth"].number();
     addLayers();
@@ -27,7 +27,7 @@ BattleMap::BattleMap(std::int64_t id, int count) : value(cfg("map", id)), mapId(
     if (battle::pictures)
         addMask();
     for (MapLayer* layer : layers)
-        layer->pass(10); // 10 seconds of movement, so that clouds don't all begin at their starting points
+        layer->advance(10); // 10 seconds of movement, so that clouds don't all begin at their starting points
     showLayers();
 }
 
@@ -82,7 +82,7 @@ MapView BattleMap::view() const { return {target ? basePosition() : position(), 
 
 void BattleMap::setModel(int mode, std::optional<Vec2> point)
 {
-    if (value["type"].integer() == fixedPlace && mode != MAP_ENUM::WIN)
+    if (value["type"].integer() == arenaMap && mode != MAP_ENUM::WIN)
         return;
     if (mode == MAP_ENUM::FOUCS && point) {
         constexpr double nearest = 1.5, casterOnScreen = 466;
@@ -100,11 +100,11 @@ void BattleMap::setModel(int mode, std::optional<Vec2> point)
         fixed = {point->x - beyond, point->y - beyond};
     }
     model = mode;
-    lift = basePosition().y - heightAt(scale());
+    extraHeight = basePosition().y - mapYAtScale(scale());
     modeTime = 0;
 }
 
-double BattleMap::heightAt(double zoom) const
+double BattleMap::mapYAtScale(double zoom) const
 {
     constexpr double lowered = -128; // the map's y at the zoom SMALL_TO_NORMAL_SCALE; at zoom 1 it is 0
     if (model == MAP_ENUM::FOLLOW || model == MAP_ENUM::WIN)
@@ -123,10 +123,10 @@ void BattleMap::update(double dt)
     if (target)
         moveCamera(dt);
     modeTime += dt;
-    lift *= std::exp(-settles * std::min(1.0, modeTime / begins) * dt);
-    shift({0, heightAt(scale()) + lift - basePosition().y});
+    extraHeight *= std::exp(-settles * std::min(1.0, modeTime / begins) * dt);
+    shift({0, mapYAtScale(scale()) + extraHeight - basePosition().y});
     for (MapLayer* layer : layers)
-        layer->pass(dt);
+        layer->advance(dt);
     showLayers();
 }
 
@@ -148,9 +148,9 @@ void BattleMap::moveCamera(double dt)
         return edge + way * dt;
     };
     Window now = getCameraPos();
-    now = {move(now.left, to.left, pace.left), move(now.right, to.right, pace.right)};
+    now = {move(now.left, to.left, edgeSpeed.left), move(now.right, to.right, edgeSpeed.right)};
     if (follows)
-        now.left = std::max(now.left, now.right - widest);
+        now.left = std::max(now.left, now.right - maxVisibleWidth);
     double scroll = (now.left + now.right) / 2 - LOGIC_SIZE.width / 2;
     if (follows)
         // The camera must not scroll beyond the map's left end. If an ultimate has moved it there, it must not go
@@ -177,14 +177,14 @@ void BattleMap::frameEverybody()
         high = std::max(high, x + LOGIC_SIZE.width / 2 + reach);
     }
     high = std::min(high, mapWidth);
-    low = std::min(low, mapWidth - widest);
-    if (const double over = high - low - widest; over >= 0) {
+    low = std::min(low, mapWidth - maxVisibleWidth);
+    if (const double over = high - low - maxVisibleWidth; over >= 0) {
         // Not all fighters fit on the screen. The party on the left stays visible, and the enemies farthest to the
         // right don't.
         low += std::min(over, besideLeft / 3);
         // The front of the fight must always be visible, even if a hero who has stayed far behind is not visible then.
-        low = std::max(low, std::min(high, foremostX() + besideLeft) - widest);
-        high = low + widest;
+        low = std::max(low, std::min(high, fightFrontX() + besideLeft) - maxVisibleWidth);
+        high = low + maxVisibleWidth;
     } else if (const double missing = narrowest - (high - low); missing > 0) {
         low -= missing / 5;
         high += missing * 4 / 5; // more on the right, because new enemies appear there
@@ -210,7 +210,7 @@ BattleMap::Window BattleMap::getCameraPos() const
     return {-x - more, -x + LOGIC_SIZE.width + more};
 }
 
-Vec2 BattleMap::seenAt(Vec2 screenPoint) const { return (screenPoint - MapView::centre) * (1 / scale()) + MapView::centre - view().place; }
+Vec2 BattleMap::groundPointAt(Vec2 screenPoint) const { return (screenPoint - MapView::centre) * (1 / scale()) + MapView::centre - view().place; }
 
 double BattleMap::getLeftPosbyWave(int wave) const
 {
@@ -224,7 +224,7 @@ double BattleMap::getLeftPosbyWave(int wave) const
 
 roleBase* BattleMap::getRightRole(int team) const { return battle ? battle->getLeftRoleOfTeam(team) : nullptr; }
 
-double BattleMap::rightmost(bool sleepersToo) const
+double BattleMap::maxFighterX(bool sleepersToo) const
 {
     double x = 0;
     if (!battle)
@@ -239,7 +239,7 @@ double BattleMap::rightmost(bool sleepersToo) const
 
 // Returns the x of the front of the fight. This is the nearest enemy that is active and can be attacked or, without
 // such an enemy, the foremost member of the party.
-double BattleMap::foremostX() const
+double BattleMap::fightFrontX() const
 {
     double party = 0, enemy = std::numeric_limits<double>::infinity();
     for (const auto& role : battle->redTeamList)
@@ -250,8 +250,8 @@ double BattleMap::foremostX() const
     return std::isinf(enemy) ? party : enemy;
 }
 
-double BattleMap::getRightRoleX() const { return rightmost(true); }
-double BattleMap::getActivedRightRoleX() const { return rightmost(false); }
+double BattleMap::getRightRoleX() const { return maxFighterX(true); }
+double BattleMap::getActivedRightRoleX() const { return maxFighterX(false); }
 
 double BattleMap::getLeftRoleX() const
 {

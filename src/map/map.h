@@ -33,15 +33,15 @@ public:
         double left = 0, right = 0;
     };
     Window getCameraPos() const;         // returns the visible part of the stand layer
-    Vec2 seenAt(Vec2 screenPoint) const; // returns the point of the stand layer that is visible at `screenPoint`, without the camera's shakes
+    Vec2 groundPointAt(Vec2 screenPoint) const; // returns the point of the stand layer that is visible at `screenPoint`, without the camera's shakes
     double getLeftPosbyWave(int wave) const;
     roleBase* getRightRole(int team) const;
     double getRightRoleX() const;
     double getLeftRoleX() const;
     double getActivedRightRoleX() const;
-    double zAt(double y) const { return standLayer + 1000 - y; } // fighters that are lower on the screen are in front
+    double zForY(double y) const { return standLayer + 1000 - y; } // fighters that are lower on the screen are in front
     // Limits y to the part of the ground where fighters can stand. The controls cover the ground below it.
-    static double onGround(double y) { return std::clamp(y, 215.0, 390.0); }
+    static double clampToGround(double y) { return std::clamp(y, 215.0, 390.0); }
 
     // --- darkness.cpp ---
     void darkMap(roleBase& role, bool first);
@@ -51,8 +51,8 @@ public:
     void plantCollectObj(const Value& items); // puts chests with these items on the map; `items`: item id -> count
     bool touch(Vec2 screenPoint);
     bool hasClosedChests() const;
-    void pointAtChests(); // shows a hint above all closed chests
-    void bringChests(Window into); // moves the closed chests into the visible part of the map
+    void showChestHints(); // shows a hint above all closed chests
+    void moveChestsInto(Window into); // moves the closed chests into the visible part of the map
 
     // --- map.cpp again ---
     void update(double dt) override;
@@ -73,29 +73,29 @@ private:
     MapView view() const;
     void moveCamera(double dt);
     void frameEverybody();
-    double heightAt(double scale) const;
+    double mapYAtScale(double scale) const;
     void showLayers();
-    double rightmost(bool sleepersToo) const;
-    double foremostX() const;
+    double maxFighterX(bool sleepersToo) const;
+    double fightFrontX() const;
 
     void addMask();
     void fadeMask(double opacity);
-    bool staysBright(const roleBase* role) const;
-    void spill(const Ref<flyobject>& loot, const roleBase& from);
-    void spillCoin(int count, const roleBase& from);
+    bool ignoresDarkness(const roleBase* role) const;
+    void dropLoot(const Ref<flyobject>& loot, const roleBase& from);
+    void dropCoin(int count, const roleBase& from);
     void initCollectPoints();
     Vec2 takeCollectPoint();
-    void plant(std::int64_t id, int count, Vec2 place);
+    void addChest(std::int64_t id, int count, Vec2 place);
     void collect(const Node& from, std::int64_t id, int count);
 
     BattleBase* battle = nullptr; // the battle that owns this map; null if the map is only a background
     std::vector<MapLayer*> layers;
     Weak<Node> target;
     Window goal, focus, fixed;    // the part of the map that the camera moves to in the modes FOLLOW, FOUCS and WIN
-    Window pace;                  // current speed of the visible part's left and right edge, in points per second
-    // `lift`: how much higher the map is than the current mode wants; shrinks to 0. `modeTime`: seconds since the mode
+    Window edgeSpeed;                  // current speed of the visible part's left and right edge, in points per second
+    // `extraHeight`: how much higher the map is than the current mode wants; shrinks to 0. `modeTime`: seconds since the mode
     // was set.
-    double lift = 0, modeTime = 0;
+    double extraHeight = 0, modeTime = 0;
     double focusSlope = 0, focusHeight = 0, focusScale = 1;
     bool locked = false;
 

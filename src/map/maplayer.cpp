@@ -26,18 +26,18 @@ MapLayer::MapLayer(const Value& row, double lastUnit)
         resources.push_back(row[format("res%d", i)]);
     for (const Value& one : resources)
         addPiece(one);
-    endless_ = row["bloop"].integer() == 1 && shownWidth() > 0;
+    endless_ = row["bloop"].integer() == 1 && minTotalWidth() > 0;
     if (endless_) {
         const double seen = LOGIC_SIZE.width / MapView{.scale = SMALL_TO_NORMAL_SCALE}.zoom(pace_);
         const double needed = seen + std::ranges::max(pieces_, {}, &Piece::width).width + row["loopmax"].number();
-        while (shownWidth() < needed)
+        while (minTotalWidth() < needed)
             for (const Value& one : resources)
                 addPiece(one);
     }
     arrange();
 }
 
-double MapLayer::shownWidth() const
+double MapLayer::minTotalWidth() const
 {
     double width = 0;
     for (const Piece& piece : pieces_)
@@ -67,7 +67,7 @@ void MapLayer::addPiece(const Value& what)
     Piece made{piece.get(), piece->width()};
     if (const double cycle = row_["blinktime"].number(); cycle > 0) {
         const double range = 255 * (100 - row_["blinkrange"].number()) / 100;
-        made.blinking = -range * 2 / cycle;
+        made.opacityPerSecond = -range * 2 / cycle;
         piece->setOpacity(255 - visualRandom().between(0, range));
     }
     add(piece);
@@ -102,53 +102,53 @@ double MapLayer::gapAfter(std::int64_t slot) const
 
 void MapLayer::arrange()
 {
-    double x = left_;
+    double x = firstPieceX_;
     for (std::size_t i = 0; i < pieces_.size(); ++i) {
         pieces_[i].node->setX(x);
-        x += pieces_[i].width + gapAfter(first_ + static_cast<std::int64_t>(i));
+        x += pieces_[i].width + gapAfter(firstPieceNumber_ + static_cast<std::int64_t>(i));
     }
 }
 
-void MapLayer::pass(double dt)
+void MapLayer::advance(double dt)
 {
-    drifted_ += row_["selfspeed"].number() * dt;
+    driftX_ += row_["selfspeed"].number() * dt;
     const double least = 255 * row_["blinkrange"].number() / 100;
     for (Piece& piece : pieces_) {
-        if (piece.blinking == 0)
+        if (piece.opacityPerSecond == 0)
             continue;
-        const double opacity = piece.node->opacity() + piece.blinking * dt;
+        const double opacity = piece.node->opacity() + piece.opacityPerSecond * dt;
         piece.node->setOpacity(std::clamp(opacity, least, 255.0));
         if (opacity < least || opacity > 255)
-            piece.blinking = -piece.blinking;
+            piece.opacityPerSecond = -piece.opacityPerSecond;
     }
 }
 
 void MapLayer::show(const MapView& view)
 {
     if (endless_)
-        turnRound(view);
-    view.show(*this, offset_ + Vec2{drifted_, 0}, pace_);
+        recyclePieces(view);
+    view.show(*this, offset_ + Vec2{driftX_, 0}, pace_);
 }
 
 // Moves pieces that have left the screen on one side to the layer's other end, so that the layer never ends.
-void MapLayer::turnRound(const MapView& view)
+void MapLayer::recyclePieces(const MapView& view)
 {
-    const double zoom = view.zoom(pace_), shift = offset_.x + drifted_ + pace_ * view.place.x - MapView::centre.x;
+    const double zoom = view.zoom(pace_), shift = offset_.x + driftX_ + pace_ * view.place.x - MapView::centre.x;
     const auto onScreen = [&](double x) { return MapView::centre.x + zoom * (shift + x); };
-    const std::int64_t before = first_;
+    const std::int64_t before = firstPieceNumber_;
     for (std::size_t turns = 0; turns < 1000; ++turns) {
-        if (const double next = left_ + pieces_.front().width + gapAfter(first_); onScreen(next) < 0) {
-            left_ = next;
-            ++first_;
+        if (const double next = firstPieceX_ + pieces_.front().width + gapAfter(firstPieceNumber_); onScreen(next) < 0) {
+            firstPieceX_ = next;
+            ++firstPieceNumber_;
             std::ranges::rotate(pieces_, pieces_.begin() + 1);
-        } else if (onScreen(left_) > 0) {
-            --first_;
-            left_ -= pieces_.back().width + gapAfter(first_);
+        } else if (onScreen(firstPieceX_) > 0) {
+            --firstPieceNumber_;
+            firstPieceX_ -= pieces_.back().width + gapAfter(firstPieceNumber_);
             std::ranges::rotate(pieces_, pieces_.end() - 1);
         } else {
             break;
         }
     }
-    if (first_ != before)
+    if (firstPieceNumber_ != before)
         arrange();
 }

@@ -23,28 +23,28 @@ struct MapView {
 class MapLayer : public Node {
 public:
     MapLayer(const Value& row, double lastUnit); // `lastUnit`: the x at which the last part of the map begins
-    void pass(double dt);
+    void advance(double dt);
     void show(const MapView& view);
 
-    int ownZ = 0; // the layer's original z while an ultimate has moved it behind the fighters; otherwise 0
+    int zBeforeDarkness = 0; // the layer's original z while an ultimate has moved it behind the fighters; otherwise 0
 
 private:
     struct Piece {
         Node* node;
-        double width, blinking = 0;
+        double width, opacityPerSecond = 0;
     };
     void addPiece(const Value& what);
     Ref<Node> content(std::string_view name, std::string_view animation);
     double gapAfter(std::int64_t slot) const;
-    double shownWidth() const;
+    double minTotalWidth() const;
     void arrange();
-    void turnRound(const MapView& view);
+    void recyclePieces(const MapView& view);
 
     Value row_;
-    double pace_, drifted_ = 0, left_ = 0; // `left_`: x of the first piece's left edge
+    double pace_, driftX_ = 0, firstPieceX_ = 0; // `firstPieceX_`: x of the first piece's left edge
     Vec2 offset_;
     std::vector<Piece> pieces_; // in their order from left to right
-    std::int64_t first_ = 0;    // number of the first piece, counted from the start of the endless layer; the gaps depend on it
+    std::int64_t firstPieceNumber_ = 0;    // number of the first piece, counted from the start of the endless layer; the gaps depend on it
     std::uint64_t seed_ = visualRandom().next();
     bool endless_ = false;
 };

@@ -20,15 +20,15 @@ int SERVER_FLAG = 1;
 
 namespace {
 
-constexpr double silence = 20;  // seconds to wait for a reply before the client reconnects and repeats the request
-constexpr int mostSilences = 3; // how often one request may stay without reply before the player is asked what to do
+constexpr double replyTimeoutSeconds = 20;  // seconds to wait for a reply before the client reconnects and repeats the request
+constexpr int maxMissingReplies = 3; // how often one request may stay without reply before the player is asked what to do
 constexpr double retryTime = 0.5;
 constexpr const char* diskIsFull = "服务器的磁盘已满或无法写入,请腾出空间后再试!";
 
 int commandOf(const Value& packet) { return static_cast<int>(packet["cmd"].integer()); }
 
 // Returns whether the client sends this command by itself in each sign-in.
-bool isOfSignIn(int command)
+bool isSignInCommand(int command)
 {
     constexpr int chain[] = {CLI_SERVERTIME_UPDATE, CLI_LOAD_USER, CLI_SELECT_USER, CLI_LOAD_LOOP_ACTIVE_MAIN, CLI_LOAD_SAVENDAY_ACTVE};
     return std::ranges::find(chain, command) != std::end(chain);
@@ -36,13 +36,13 @@ bool isOfSignIn(int command)
 
 // Returns whether the client sends this command by itself when it signs in again during the game. It then also requests
 // the activities that have changed.
-bool comesByItself(int command)
+bool isSentAutomatically(int command)
 {
-    return isOfSignIn(command) || command == CLI_AUTH || command == CLI_ACTIVITY_UPDATE || command == CLI_LOAD_LOOP_ACTIVE_SCRIPT;
+    return isSignInCommand(command) || command == CLI_AUTH || command == CLI_ACTIVITY_UPDATE || command == CLI_LOAD_LOOP_ACTIVE_SCRIPT;
 }
 
 // Returns whether a reply to this command starts the next part of the sign-in.
-bool leadsOn(int command)
+bool continuesSignIn(int command)
 {
     constexpr int steps[] = {CLI_AUTH, CLI_LOAD_USER, CLI_CREATE_USER, CLI_SELECT_USER, CLI_LOAD_SAVENDAY_ACTVE};
     return std::ranges::find(steps, command) != std::end(steps);
@@ -50,7 +50,7 @@ bool leadsOn(int command)
 
 // Returns the record that is sent for a request: a copy without `tempData`. Requests wait in a queue, and the caller
 // may change its own record meanwhile, or send it again.
-Value outgoing(const Value& request)
+Value copyForSending(const Value& request)
 {
     const Value copy = Value::record();
     for (const auto& [field, value] : request.fields())
@@ -61,19 +61,19 @@ Value outgoing(const Value& request)
 
 } // namespace
 
-bool good(const Value& packet) { return packet["result"] == 0; }
+bool isSuccess(const Value& packet) { return packet["result"] == 0; }
 
 std::int64_t resultOf(const Value& packet)
 {
     const std::int64_t result = packet["result"].integer(-1);
-    return result == 0 && !good(packet) ? -1 : result;
+    return result == 0 && !isSuccess(packet) ? -1 : result;
 }
 
 // --- requests ---
 
-void GameConnection::ask(Node& who, const Value& request, Answered done, double lockDelay)
+void GameConnection::ask(Node& who, const Value& request, ReplyHandler done, double lockDelay)
 {
-    askers_[serialNumCounter_ + 1] = {Weak<Node>(&who), std::move(done)};
+    replyHandlers_[serialNumCounter_ + 1] = {Weak<Node>(&who), std::move(done)};
     SendPack(request, lockDelay);
 }
 
@@ -85,13 +85,13 @@ void GameConnection::SendPack(const Value& request, double lockDelay)
         return;
     if (!canReconnect_ || isNetStopped_)
         return logWarning("%s is not sent: the connection has ended", commandName(command));
-    const Value sent = outgoing(request);
+    const Value sent = copyForSending(request);
     sent.set("serialNum", number);
     sent.set("resend", true);
     if (const Value kept = request["tempData"]; !kept.missing())
         tempData_[{command, sent["serialNum"].integer()}] = kept;
     packList_.insert(command == CLI_AUTH ? packList_.begin() : packList_.end(), sent);
-    if (lockDelay != nobodyWaits && isWaitedFor(sent))
+    if (lockDelay != withoutLock && blocksTouches(sent))
         messageBlock(lockDelay);
     if (packList_.size() == 1 || sent.has("forceSend"))
         write(sent);
@@ -114,16 +114,16 @@ bool GameConnection::simulate(const Value& request, std::int64_t number)
     if (!gFun.plotEvent->isSim() || gFun.simNet->isExcludMsg(commandOf(request)))
         return false;
     const std::vector<Value> replies = gFun.simNet->getSimData(request);
-    showLocked();
+    updateLockLayer();
     for (const Value& reply : replies) {
         SendToThis(reply);
         if (commandOf(reply) == commandOf(request))
-            own_.back().set("serialNum", number);
+            simulatedPackets_.back().set("serialNum", number);
     }
     return true;
 }
 
-void GameConnection::SendToThis(const Value& packet) { own_.push_back(packet.clone()); }
+void GameConnection::SendToThis(const Value& packet) { simulatedPackets_.push_back(packet.clone()); }
 
 void GameConnection::setCMDCallback(int command, std::function<void(const Value&)> function) { callback_ = {command, std::move(function)}; }
 
@@ -133,16 +133,16 @@ Value GameConnection::PopPack()
 {
     // Packets from SendToThis() come first. With them, a guide gives temporary items to the player. They must arrive
     // before the server's packets, which replace them with real items.
-    const bool own = !own_.empty();
+    const bool own = !simulatedPackets_.empty();
     const std::string text = own ? "" : client_.PopPackS();
     if (text.empty() && !own)
         return {};
-    const Value packet = own ? own_.front() : readJson(text, "a packet from the server");
+    const Value packet = own ? simulatedPackets_.front() : readJson(text, "a packet from the server");
     if (own)
-        own_.pop_front();
+        simulatedPackets_.pop_front();
     if (!packet.isRecord())
         return {};
-    const bool answers = release(packet);
+    const bool answers = finishRequest(packet);
     if (callback_.second && callback_.first == commandOf(packet)) {
         // Cleared before the call, because the function may set a new callback.
         const auto function = std::exchange(callback_, {}).second;
@@ -154,27 +154,27 @@ Value GameConnection::PopPack()
         return {};
     }
     if (packet.has("cmd") && !own)
-        reconnectRetry_ = 0;
+        retrySeconds_ = 0;
     if (endsConnection(packet))
         return {};
     // This is a second reply to the same request. Its handler would start a second sign-in.
-    if (!answers && !own && leadsOn(commandOf(packet)))
+    if (!answers && !own && continuesSignIn(commandOf(packet)))
         return {};
     if (const auto held = tempData_.find({commandOf(packet), packet["serialNum"].integer(-1)}); held != tempData_.end()) {
         packet.set("tempData", held->second);
         tempData_.erase(held);
     }
     analyPack(packet);
-    tellWhoAsked(packet);
+    callReplyHandler(packet);
     // Shown one step later, so that it replaces the screen's own message, which may advise the player to try again.
-    if (answers && resultOf(packet) == notSaved && !comesByItself(commandOf(packet)))
+    if (answers && resultOf(packet) == notSaved && !isSentAutomatically(commandOf(packet)))
         director().after(0, [] { gFun.scene->toast(diskIsFull); });
     return packet;
 }
 
-void GameConnection::tellWhoAsked(const Value& packet)
+void GameConnection::callReplyHandler(const Value& packet)
 {
-    const auto asked = askers_.extract(packet["serialNum"].integer());
+    const auto asked = replyHandlers_.extract(packet["serialNum"].integer());
     if (!asked)
         return;
     const auto& [who, done] = asked.mapped();
@@ -184,7 +184,7 @@ void GameConnection::tellWhoAsked(const Value& packet)
 
 // If the packet is the reply to the first request in the queue, removes that request, sends the next one and returns
 // true.
-bool GameConnection::release(const Value& packet)
+bool GameConnection::finishRequest(const Value& packet)
 {
     if (packList_.empty() || !packet.has("cmd"))
         return false;
@@ -193,11 +193,11 @@ bool GameConnection::release(const Value& packet)
     if (commandOf(head) != command || (command != CLI_GM_PROXY && !(head["serialNum"] == packet["serialNum"])))
         return false;
     packList_.pop_front();
-    silences_.erase(command);
+    missingReplies_.erase(command);
     // A new session starts, and the handler of this reply will send all requests of a sign-in. Removes requests that
     // are left from an earlier sign-in; otherwise the game would be entered twice.
-    if (command == CLI_AUTH && good(packet) && packet["reconnect"].integer() == 0)
-        std::erase_if(packList_, [](const Value& one) { return isOfSignIn(commandOf(one)); });
+    if (command == CLI_AUTH && isSuccess(packet) && packet["reconnect"].integer() == 0)
+        std::erase_if(packList_, [](const Value& one) { return isSignInCommand(commandOf(one)); });
     if (packList_.empty()) {
         messageUnblock();
     } else {
@@ -236,8 +236,8 @@ void GameConnection::update(double dt)
         packet_ = PopPack();
         checkReconnect(dt);
         const bool asked = !packList_.empty() && !isConnecting_ && client_.IsConnect();
-        if (asked && packet_.missing() && clock::monotonic() - askedTime_ > silence)
-            hearsNothing();
+        if (asked && packet_.missing() && clock::monotonic() - askedTime_ > replyTimeoutSeconds)
+            handleTimeout();
     }
     pdata = packet_;
 }
@@ -245,21 +245,21 @@ void GameConnection::update(double dt)
 // Reconnects because the first request in the queue got no reply in time. Missing replies are counted separately
 // for each command, because a reply to another command does not show that this one will be answered. The count
 // continues when the client signs in again, because that repeats the same requests.
-void GameConnection::hearsNothing()
+void GameConnection::handleTimeout()
 {
     const int command = commandOf(packList_.front());
-    logInfo("net", "no answer to %s for %s seconds: connecting anew", commandName(command), silence);
+    logInfo("net", "no answer to %s for %s seconds: connecting anew", commandName(command), replyTimeoutSeconds);
     client_.Disconnect();
     canReconnect_ = true;
-    reconnectRetry_ = 0;
-    const int silences = ++silences_[command];
-    if (silences % mostSilences != 0)
+    retrySeconds_ = 0;
+    const int silences = ++missingReplies_[command];
+    if (silences % maxMissingReplies != 0)
         return;
     // The server has accepted each sign-in but never answered this request, and the player has been asked once already.
     // More attempts would not help, either.
-    if (silences > mostSilences && command != CLI_AUTH)
-        return endInLogin();
-    askPlayer();
+    if (silences > maxMissingReplies && command != CLI_AUTH)
+        return returnToLogin();
+    askPlayerToRetry();
 }
 
 // --- connecting ---
@@ -275,44 +275,44 @@ bool GameConnection::ConnectTo(std::string_view host, int port)
 
 void GameConnection::checkReconnect(double dt)
 {
-    if ((client_.IsConnect() && !isConnecting_) || reconnectRetry_ >= RECONNECT_RETRY_TIME || !canReconnect_)
+    if ((client_.IsConnect() && !isConnecting_) || retrySeconds_ >= RECONNECT_RETRY_TIME || !canReconnect_)
         return;
-    reconnectWait_ += dt;
-    const bool first = !isConnecting_ && reconnectRetry_ == 0, there = isConnecting_ && client_.IsConnect();
+    sinceLastAttempt_ += dt;
+    const bool first = !isConnecting_ && retrySeconds_ == 0, there = isConnecting_ && client_.IsConnect();
     // Waits between two attempts, so that a server that is restarting does not get too many of them.
-    if (!first && !there && reconnectWait_ <= retryTime)
+    if (!first && !there && sinceLastAttempt_ <= retryTime)
         return;
     isConnecting_ = !ConnectTo(AccountData["IP"].view(), static_cast<int>(AccountData["Port"].id()));
     if (!isConnecting_) {
-        reconnectWait_ = 0;
-        if (goesOnTrying())
+        sinceLastAttempt_ = 0;
+        if (countAttempt())
             authenticateAgain();
-    } else if (reconnectWait_ > retryTime) {
-        reconnectWait_ = 0;
-        goesOnTrying();
+    } else if (sinceLastAttempt_ > retryTime) {
+        sinceLastAttempt_ = 0;
+        countAttempt();
     }
 }
 
 // Counts an attempt to connect. After the last one, asks the player what to do and returns false. The count starts
 // again at 0 when a packet from the server arrives.
-bool GameConnection::goesOnTrying()
+bool GameConnection::countAttempt()
 {
-    reconnectRetry_ += retryTime;
-    if (reconnectRetry_ < RECONNECT_RETRY_TIME)
+    retrySeconds_ += retryTime;
+    if (retrySeconds_ < RECONNECT_RETRY_TIME)
         return true;
-    askPlayer();
+    askPlayerToRetry();
     return false;
 }
 
-void GameConnection::askPlayer()
+void GameConnection::askPlayerToRetry()
 {
-    reconnectRetry_ = RECONNECT_RETRY_TIME; // stops all attempts to connect until the player has answered
+    retrySeconds_ = RECONNECT_RETRY_TIME; // stops all attempts to connect until the player has answered
     client_.Disconnect();
     isConnecting_ = false;
     messageUnblock();
     gFun.scene->showNetError([this] {
-        reconnectRetry_ = 0;
-        showLocked();
+        retrySeconds_ = 0;
+        updateLockLayer();
     });
 }
 
@@ -321,12 +321,12 @@ void GameConnection::askPlayer()
 void GameConnection::authenticateAgain()
 {
     isReconnecting_ = true;
-    isQuiet_ = gFun.scene->isJoinedMainScene() && !isWaitedFor();
+    isQuiet_ = gFun.scene->isJoinedMainScene() && !blocksTouches();
     bool comesBack = true; // whether to continue a session; false if its first sign-in got no reply, and is repeated unchanged
     // The sign-in takes over the waiting request's count of missing replies, so that the player is asked in time if the
     // server does not answer the sign-in, either.
     if (!packList_.empty())
-        silences_[CLI_AUTH] = std::max(silences_[CLI_AUTH], silences_[commandOf(packList_.front())]);
+        missingReplies_[CLI_AUTH] = std::max(missingReplies_[CLI_AUTH], missingReplies_[commandOf(packList_.front())]);
     if (!packList_.empty() && commandOf(packList_.front()) == CLI_AUTH) {
         comesBack = packList_.front()["reconnect"].integer() != 0;
         packList_.pop_front();
@@ -344,10 +344,10 @@ void GameConnection::authenticateAgain()
 void GameConnection::reconnectRefused()
 {
     if (isReconnecting_)
-        endInLogin();
+        returnToLogin();
 }
 
-void GameConnection::endInLogin()
+void GameConnection::returnToLogin()
 {
     dispose();
     gFun.scene->showNetBox("登录已失效,请重新登录", [] { gFun.scene->reLogin(); });
@@ -356,7 +356,7 @@ void GameConnection::endInLogin()
 void GameConnection::reconnectOk()
 {
     isReconnecting_ = false;
-    showLocked(); // the player may still wait for a request that is repeated now
+    updateLockLayer(); // the player may still wait for a request that is repeated now
 }
 
 void GameConnection::dispose()
@@ -365,13 +365,13 @@ void GameConnection::dispose()
         netLockLayer_->remove();
     netLockLayer_.reset();
     packList_.clear();
-    silences_.clear();
+    missingReplies_.clear();
     tempData_.clear();
-    askers_.clear();
-    own_.clear();
+    replyHandlers_.clear();
+    simulatedPackets_.clear();
     isReconnecting_ = isConnecting_ = isQuiet_ = false;
     callback_ = {};
-    reconnectRetry_ = reconnectWait_ = 0;
+    retrySeconds_ = sinceLastAttempt_ = 0;
     client_.Disconnect();
     canReconnect_ = false;
 }
@@ -380,10 +380,10 @@ void GameConnection::dispose()
 
 bool GameConnection::isLock() const { return netLockLayer_ && netLockLayer_->visible(); }
 
-bool GameConnection::isWaitedFor(const Value& request) const { return !isQuiet_ || !comesByItself(commandOf(request)); }
-bool GameConnection::isWaitedFor() const
+bool GameConnection::blocksTouches(const Value& request) const { return !isQuiet_ || !isSentAutomatically(commandOf(request)); }
+bool GameConnection::blocksTouches() const
 {
-    return std::ranges::any_of(packList_, [this](const Value& one) { return isWaitedFor(one); });
+    return std::ranges::any_of(packList_, [this](const Value& one) { return blocksTouches(one); });
 }
 
 void GameConnection::messageBlock(double delayed)
@@ -480,7 +480,7 @@ void GameConnection::post(const std::string& url, const std::string& body, std::
         if (!reply.good())
             logError("a web service did not answer: %s %s", reply.status, reply.error);
         constexpr int takesNothing = 503;
-        whyNoAnswer_ = reply.status == takesNothing ? diskIsFull : "网络繁忙,请稍候重试!";
+        lastPostError_ = reply.status == takesNothing ? diskIsFull : "网络繁忙,请稍候重试!";
         done(reply.good() && !reply.body.empty() ? readJson(reply.body, "a web service's answer") : Value());
     });
 }

@@ -19,7 +19,7 @@ enum Command : int; // rules/commands.h
 
 // Returns whether the packet reports success, that is, whether its `result` is the number 0. A missing result is a
 // failure.
-bool good(const Value& packet);
+bool isSuccess(const Value& packet);
 std::int64_t resultOf(const Value& packet); // returns `result`: 0 or the reason for a failure; -1 if it is not a number
 
 class GameConnection {
@@ -28,19 +28,19 @@ public:
     Value pdata;
     // Called before each scene is updated. Hides the packet from scenes that are not on top, because they are fading
     // out.
-    void tell(bool onTop) { pdata = onTop ? packet_ : Value(); }
+    void setPacketVisible(bool onTop) { pdata = onTop ? packet_ : Value(); }
 
     // Sends a copy of the record {"cmd": ..., ...}. Its field `tempData` is not sent; the reply gets it back. Touches
     // are blocked until the reply has come. If that takes longer than `lockDelay` seconds, the screen is dimmed, too.
-    // With `nobodyWaits`, touches are not blocked.
-    static constexpr double nobodyWaits = -1;
+    // With `withoutLock`, touches are not blocked.
+    static constexpr double withoutLock = -1;
     void SendPack(const Value& request, double lockDelay = 1);
     // Sends a request and calls `done` with the reply, after the reply's handler in packprocess/receive/ has updated
     // the role's record. `done` is not called if `who` has been deleted by then.
     //
     //   gNet.ask(*this, Value::record({{"cmd", CLI_EAT}, {"id", id}}), [this](const Value& reply) { ... });
-    using Answered = std::function<void(const Value& reply)>;
-    void ask(Node& who, const Value& request, Answered done, double lockDelay = 1);
+    using ReplyHandler = std::function<void(const Value& reply)>;
+    void ask(Node& who, const Value& request, ReplyHandler done, double lockDelay = 1);
     void SendToThis(const Value& packet); // lets the client receive this packet as if the server had sent it
     // Sets a function that is called once, with the next packet that has this command, before the packet's handler
     // runs. There is only one such function, so a second call replaces the first.
@@ -62,49 +62,49 @@ public:
     // with a missing value if there was none.
     void PostForm(std::string url, std::string body, std::function<void(const Value&)> done);
     void PostToCurl(std::string url, const Value& record, std::function<void(const Value&)> done);
-    const std::string& whyNoAnswer() const { return whyNoAnswer_; } // tells the player why the last post has failed
+    const std::string& lastPostError() const { return lastPostError_; } // tells the player why the last post has failed
     void PushTimeTask(const Value& tasks);
     void StopTimeTask() { notifications_.StopTimeTask(); }
 
-    std::size_t waiting() const { return packList_.size(); }
+    std::size_t queuedRequests() const { return packList_.size(); }
 
 private:
     void post(const std::string& url, const std::string& body, std::function<void(const Value&)> done, double until);
     Value PopPack();
     void write(const Value& request);
-    bool release(const Value& packet);
+    bool finishRequest(const Value& packet);
     bool endsConnection(const Value& packet);
     void checkReconnect(double dt);
-    void hearsNothing();
-    bool goesOnTrying();
-    void askPlayer();
-    void endInLogin();
+    void handleTimeout();
+    bool countAttempt();
+    void askPlayerToRetry();
+    void returnToLogin();
     void authenticateAgain();
     bool simulate(const Value& request, std::int64_t number);
-    void tellWhoAsked(const Value& packet);
+    void callReplyHandler(const Value& packet);
     void messageBlock(double delay);
     void messageUnblock();
     void dim(double delay);
-    bool isWaitedFor(const Value& request) const;
-    bool isWaitedFor() const; // returns whether the player waits for the reply to any request in the queue
-    void showLocked() { isWaitedFor() ? messageBlock(0) : messageUnblock(); }
+    bool blocksTouches(const Value& request) const;
+    bool blocksTouches() const; // returns whether the player waits for the reply to any request in the queue
+    void updateLockLayer() { blocksTouches() ? messageBlock(0) : messageUnblock(); }
 
     native::CClient client_;
     native::Notifications notifications_;
     std::unique_ptr<native::Web> web_;
     Value packet_;
     std::deque<Value> packList_; // queue of requests; the first one waits for its reply, the others have not been sent
-    std::map<int, int> silences_; // for each command, how many times in a row no reply came in time
-    std::deque<Value> own_;      // packets from SendToThis() that have not been handled yet
+    std::map<int, int> missingReplies_; // for each command, how many times in a row no reply came in time
+    std::deque<Value> simulatedPackets_;      // packets from SendToThis() that have not been handled yet
     std::map<std::pair<int, std::int64_t>, Value> tempData_; // `tempData` for the replies, by command and serial number
-    std::map<std::int64_t, std::pair<Weak<Node>, Answered>> askers_; // callers of ask(), by the request's serial number
+    std::map<std::int64_t, std::pair<Weak<Node>, ReplyHandler>> replyHandlers_; // callers of ask(), by the request's serial number
     std::int64_t serialNumCounter_ = 100;
-    double askedTime_ = 0, reconnectRetry_ = 0, reconnectWait_ = 0;
+    double askedTime_ = 0, retrySeconds_ = 0, sinceLastAttempt_ = 0;
     bool canReconnect_ = false, isReconnecting_ = false, isConnecting_ = false, isNetStopped_ = false, notifies_ = false;
     bool isQuiet_ = false; // the client signs in again in the background, so its requests for that do not block touches
     std::pair<int, std::function<void(const Value&)>> callback_;
     Ref<Node> netLockLayer_;
-    std::string whyNoAnswer_;
+    std::string lastPostError_;
 };
 
 extern GameConnection gNet;

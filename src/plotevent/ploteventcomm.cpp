@@ -80,7 +80,7 @@ void battle_close_map(plotEventBase& script) { script.pointAt(back); }
 void cardpack_card1(plotEventBase& script)
 {
     script.pointAt("listview/cell_1");
-    script.tell("赶快翻牌看看吧");
+    script.showHint("赶快翻牌看看吧");
 }
 void cardpack_card2(plotEventBase& script) { script.pointAt("listview/cell_2"); }
 void cardpack_card3(plotEventBase& script) { script.pointAt("listview/cell_3"); }
@@ -91,7 +91,7 @@ void close_shop(plotEventBase& script)
     elementFun::disableAutoOpenFun();
 }
 
-plotEventBase::Steps handIn(plotEventBase::Steps steps, Step& open, int type, double delay, bool levels, bool opensSystems)
+plotEventBase::Steps withHandIn(plotEventBase::Steps steps, Step& open, int type, double delay, bool levels, bool opensSystems)
 {
     constexpr int inHole = PLOTEVENT_NEXTFUN_TYPE::UITOUCH_MASKUI;
     steps.push_back({open, type, delay});

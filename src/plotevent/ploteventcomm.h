@@ -31,6 +31,6 @@ Step cardpack_card1, cardpack_card2, cardpack_card3, open_pack_finished, close_s
 // With `levels`, the reward brings a new level, and the guide waits until the player has seen the celebration. The
 // buttons of newly unlocked systems then stay hidden until a later guide shows them or no guide is running, unless
 // `opensSystems` is true.
-plotEventBase::Steps handIn(plotEventBase::Steps before, Step& open, int type, double delay, bool levels, bool opensSystems = false);
+plotEventBase::Steps withHandIn(plotEventBase::Steps before, Step& open, int type, double delay, bool levels, bool opensSystems = false);
 
 } // namespace pEComm

@@ -27,7 +27,7 @@ Value friends::find(const Value& userId)
 }
 
 bool friends::isFriend(const Value& record) { return record["State"].integer() == 1; }
-bool friends::asksMe(const Value& record) { return record["State"].integer(1) == 0 && !(record["Sponsor"] == gROLEDATA["UserID"]); }
+bool friends::hasSentRequest(const Value& record) { return record["State"].integer(1) == 0 && !(record["Sponsor"] == gROLEDATA["UserID"]); }
 
 std::int64_t friends::count()
 {
@@ -37,13 +37,13 @@ std::int64_t friends::count()
     return many;
 }
 
-std::int64_t friends::most() { return cfg("VIP", gROLEDATA["DataBuff"]["Vip"]["Lev"].integer())["friendsNumMax"].integer(); }
+std::int64_t friends::maxCount() { return cfg("VIP", gROLEDATA["DataBuff"]["Vip"]["Lev"].integer())["friendsNumMax"].integer(); }
 
-std::int64_t friends::leastLevel() { return cfg("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::FRIEND)["clickLevel"].integer(); }
+std::int64_t friends::minLevel() { return cfg("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::FRIEND)["clickLevel"].integer(); }
 
-bool friends::hasRoom()
+bool friends::canAddFriend()
 {
-    if (count() < most())
+    if (count() < maxCount())
         return true;
     gFun.scene->toast("好友已满，无法添加更多好友！提高VIP等级可扩充好友上限！");
     return false;
@@ -51,15 +51,15 @@ bool friends::hasRoom()
 
 void friends::request(Node& who, const Value& userId, std::function<void()> done)
 {
-    if (!hasRoom())
+    if (!canAddFriend())
         return;
     gNet.ask(who, Value::record({{"cmd", CLI_REQUEST_FRIEND}, {"dstId", userId}}), [done = std::move(done)](const Value& reply) {
         enum { Missing = 2, Full = 3, TooNew = 4 };
         const Value other = reply["data"];
-        if (!good(reply) || !other["UserID"].id()) {
-            const auto why = good(reply) ? std::int64_t{Missing} : resultOf(reply);
+        if (!isSuccess(reply) || !other["UserID"].id()) {
+            const auto why = isSuccess(reply) ? std::int64_t{Missing} : resultOf(reply);
             return gFun.scene->toast(why == Missing ? "该玩家不存在" : why == Full ? "对方的好友已经满了"
-                : why == TooNew ? format("对方到%d级才能加好友", leastLevel()) : "该玩家已经在好友队列");
+                : why == TooNew ? format("对方到%d级才能加好友", minLevel()) : "该玩家已经在好友队列");
         }
         gFun.scene->toast(isFriend(other) ? format("%s 已经成为了你的好友", other["RoleName"].toText()) : "好友添加成功,等待审核中...");
         if (done)
@@ -67,7 +67,7 @@ void friends::request(Node& who, const Value& userId, std::function<void()> done
     });
 }
 
-void friends::take(const Value& list)
+void friends::storeList(const Value& list)
 {
     const Value fresh = Value::list();
     for (const Value& one : list.items()) {
@@ -105,7 +105,7 @@ Value friends::parcels(Parcel kind)
     return list.isList() ? list : Value::list();
 }
 
-void friends::takeParcels(Parcel kind, const Value& list)
+void friends::storeParcels(Parcel kind, const Value& list)
 {
     if (list.empty())
         return;
@@ -113,7 +113,7 @@ void friends::takeParcels(Parcel kind, const Value& list)
     gLogicData.set(listOf(kind), list);
 }
 
-void friends::parcelsTaken(Parcel kind, const Value& entries)
+void friends::removeParcels(Parcel kind, const Value& entries)
 {
     const Value left = Value::list();
     for (const Value& one : parcels(kind).items())
@@ -124,7 +124,7 @@ void friends::parcelsTaken(Parcel kind, const Value& entries)
 
 // Adds up the contents of the parcels. A gift's item stands for a set of other items, which are counted instead of it.
 // A reward for help has the items themselves.
-Value friends::whatIsIn(Parcel kind, const Value& entries)
+Value friends::contentsOf(Parcel kind, const Value& entries)
 {
     const Value sums = Value::record(), all = Value::list();
     for (const Value& entry : entries.items())

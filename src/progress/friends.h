@@ -14,21 +14,21 @@ namespace friends {
 Value all();
 Value find(const Value& userId); // returns a record of all(); missing if this player is not in the list
 bool isFriend(const Value& record);
-bool asksMe(const Value& record); // returns whether this player has sent a request and waits for an answer
+bool hasSentRequest(const Value& record); // returns whether this player has sent a request and waits for an answer
 // Returns whether this player is neither a friend nor waits for an answer. A player to whom only a request has been
 // sent is a stranger, too.
-inline bool isStranger(const Value& record) { return !isFriend(record) && !asksMe(record); }
+inline bool isStranger(const Value& record) { return !isFriend(record) && !hasSentRequest(record); }
 std::int64_t count();
-std::int64_t most(); // returns how many friends are allowed at the player's VIP level
+std::int64_t maxCount(); // returns how many friends are allowed at the player's VIP level
 
-std::int64_t leastLevel(); // returns the level from which on a player can have friends
+std::int64_t minLevel(); // returns the level from which on a player can have friends
 
 // Sends a friend request, and shows the player a message about the result. `done` is called if the request was
 // successful.
 void request(Node& who, const Value& userId, std::function<void()> done = {});
-bool hasRoom(); // returns whether the player can have more friends, and shows a message if not
+bool canAddFriend(); // returns whether the player can have more friends, and shows a message if not
 
-void take(const Value& list); // stores the list from the server; records that exist already are updated, not replaced
+void storeList(const Value& list); // stores the list from the server; records that exist already are updated, not replaced
 void add(const Value& record);
 void remove(const Value& userId);
 
@@ -36,8 +36,8 @@ void remove(const Value& userId);
 // contents.
 enum class Parcel { Gift, Help }; // gifts from friends; pay from friends who have borrowed a hero
 Value parcels(Parcel kind); // returns a list, the newest parcel first
-void takeParcels(Parcel kind, const Value& list);
-void parcelsTaken(Parcel kind, const Value& entries);
-Value whatIsIn(Parcel kind, const Value& entries); // returns the parcels' items: [{id, count}, ...], each id once
+void storeParcels(Parcel kind, const Value& list);
+void removeParcels(Parcel kind, const Value& entries);
+Value contentsOf(Parcel kind, const Value& entries); // returns the parcels' items: [{id, count}, ...], each id once
 
 } // namespace friends

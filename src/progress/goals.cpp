@@ -153,7 +153,7 @@ double oldGodAttack(const std::vector<double>& party)
 
 namespace {
 
-double blowOf(const Value& skill, int place, double attack, double spell, double level = 1)
+double shownDamage(const Value& skill, int place, double attack, double spell, double level = 1)
 {
     const double power = skill["atkType"].integer() == 1 ? attack : skill["atkType"].integer() == 2 ? spell : 0;
     const double base = numberAt(skill["text_num1"], place), share = numberAt(skill["text_num2"], place), more = numberAt(skill["text_num3"], place);
@@ -173,7 +173,7 @@ std::vector<std::string> numbersOf(const Value& skill, std::string_view text, do
     std::vector<std::string> numbers;
     const int digits = static_cast<int>(skill["pointnum"].integer());
     for (std::size_t at = 0; (at = text.find('@', at)) != text.npos; ++at) {
-        const double value = blowOf(skill, static_cast<int>(numbers.size()) + 1, attack, spell);
+        const double value = shownDamage(skill, static_cast<int>(numbers.size()) + 1, attack, spell);
         numbers.push_back(digits == 0 ? format("%d", static_cast<std::int64_t>(std::trunc(value + 1e-9))) : format("%." + std::to_string(digits) + "f", value));
     }
     return numbers;
@@ -185,13 +185,13 @@ std::string coolDown(const Value& skill, double level = 1)
     return numberText(cd.isNumber() ? cd.number() : cell(cd, 1).number() + cell(cd, 2).number() * level);
 }
 
-std::string wordsOf(const Value& skill, bool shortText) { return skill[shortText && skill.has("desc_short") ? "desc_short" : "desc"].text(); }
+std::string descriptionOf(const Value& skill, bool shortText) { return skill[shortText && skill.has("desc_short") ? "desc_short" : "desc"].text(); }
 
 } // namespace
 
 std::string skillText(const Value& skill, double attack, double spell, bool shortText)
 {
-    std::string text = wordsOf(skill, shortText);
+    std::string text = descriptionOf(skill, shortText);
     for (const std::string& number : numbersOf(skill, text, attack, spell))
         text.replace(text.find('@'), 1, number);
     if (const std::size_t at = text.find('#'); at != text.npos)
@@ -209,7 +209,7 @@ std::vector<std::string> learntSkillNumbers(const Value& skill, std::string_view
     const auto places = static_cast<std::size_t>(std::ranges::count(text, '@'));
     std::vector<std::string> numbers;
     for (int place = 1; numbers.size() < places; ++place) {
-        const double value = blowOf(row, place, attack, spell, level) * share;
+        const double value = shownDamage(row, place, attack, spell, level) * share;
         numbers.push_back(digits == 0 ? whole(value) : format("%." + std::to_string(digits) + "f", value));
         if (digits == 0) // in texts without decimals, the next "@" stands for the damage with all skill points
             numbers.push_back(whole(value * (1 + (mostPoints - row["cutPoint"].number()) * row["exraspdamagerate"].number())));
@@ -237,7 +237,7 @@ const richText::Keywords& colouredWords(std::string_view table)
 Ref<richText> getSkillDescById(const Value& skillId, double attack, double spell, double fontSize, Size size, const richText::Keywords& keywords, bool shortText)
 {
     const Value skill = cfg("skill", skillId);
-    const std::string text = wordsOf(skill, shortText);
+    const std::string text = descriptionOf(skill, shortText);
     const auto box = richText::create(fontSize, {}, size, std::floor(fontSize * 0.3));
     box->setStringWithKeyword(text, keywords);
     for (const std::string& number : numbersOf(skill, text, attack, spell))

@@ -6,20 +6,20 @@
 #include "timeupdate/timeupdate.h"
 
 double guild::rule(std::string_view name) { return cfg("gilde")[name]["value"].number(); }
-double guild::room(double level) { return rule("gildelv_1_renshu") + rule("gildelv_up_renshu") * (level - 1); }
+double guild::maxMembers(double level) { return rule("gildelv_1_renshu") + rule("gildelv_up_renshu") * (level - 1); }
 Value guild::own() { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("GongHui"); }
 
-bool guild::hasAsked(const Value& id) { return gTime.getServerTime() - own()["RequestList"][id.toText()].number() < rule("invalid_time") * 3600; }
+bool guild::hasOpenRequest(const Value& id) { return gTime.getServerTime() - own()["RequestList"][id.toText()].number() < rule("invalid_time") * 3600; }
 
 int guild::openRequests()
 {
     int open = 0;
     for (const Value& id : own()["RequestList"].keysById())
-        open += hasAsked(id);
+        open += hasOpenRequest(id);
     return open;
 }
 
-bool guild::warReward(const Value& record)
+bool guild::canClaimWarReward(const Value& record)
 {
     const double from = record["warReward"].number();
     return from > 0 && from <= gTime.getServerTime();

@@ -20,7 +20,7 @@ void putOn(const Value& who)
         who.remove("oldEquip");
 }
 
-void forRole(std::int64_t roleId, void (*act)(const Value&))
+void applyToRole(std::int64_t roleId, void (*act)(const Value&))
 {
     if (const Value hero = sMercenaryData.getItemByMember("id", roleId); hero.isRecord())
         act(hero);
@@ -30,8 +30,8 @@ void forRole(std::int64_t roleId, void (*act)(const Value&))
 
 } // namespace
 
-void clearHeroEquipment(std::int64_t roleId) { forRole(roleId, takeOff); }
-void resumeHeroEquipment(std::int64_t roleId) { forRole(roleId, putOn); }
+void clearHeroEquipment(std::int64_t roleId) { applyToRole(roleId, takeOff); }
+void resumeHeroEquipment(std::int64_t roleId) { applyToRole(roleId, putOn); }
 
 void resumeAllEquipment()
 {

@@ -25,14 +25,14 @@ HeroShards shardsOfHero(const Value& roleId)
 
 bool isOwned(const Value& roleId) { return sMercenaryData.getItemByMember("id", roleId.id()).isRecord(); }
 
-bool comesByTrophies(const Value& roleId)
+bool isBoughtWithTrophies(const Value& roleId)
 {
     return anyOf(cfg("mercenary"), [&](const Value& boss) { return cfg("object", cfg(boss["ExchangeProp"].view(), 1)["ExchangeOutput"])["role_id"].id() == roleId.id(); });
 }
 
-bool canCall(const Value& bookRow) { return !isOwned(bookRow["heroid"]) && shardsOf(bookRow).enough(); }
+bool canSummon(const Value& bookRow) { return !isOwned(bookRow["heroid"]) && shardsOf(bookRow).hasEnough(); }
 
-Value insteadOf(const Value& item)
+Value replacementForCard(const Value& item)
 {
     constexpr int card = 16, hero = 1;
     const Value row = cfg("object", item);
@@ -44,22 +44,22 @@ Insight Insight::now()
     return {creatures::insightInUse(LifeList.value(), cfg("hLife")), cfg("roleLevel", gPLAYER.getRoleLevel())["yueLi"].number()};
 }
 
-bool canWake(const Value& life)
+bool canActivate(const Value& life)
 {
     return life.isRecord() && !creatures::isActive(life) && cfg("hLife", life["id"])["cost_yueli"].number() <= Insight::now().left();
 }
 
-bool canCallCreature(const Value& row)
+bool canSummonCreature(const Value& row)
 {
     return row["cost_stive"].number() <= gPLAYER.getArcaneStive() && LifeList.getItemByMember("id", row["id"].id()).missing();
 }
 
-void lookedAt(const Value& record, CardKind kind)
+void markAsSeen(const Value& record, CardKind kind)
 {
     if (record["IsNew"].integer() != 1)
         return;
     record.set("IsNew", 0);
-    gNet.SendPack(Value::record({{"cmd", CLI_TUJIAN_CANCEL_NEW_FLAG}, {"type", kind}, {"uid", record["uid"]}}), gNet.nobodyWaits);
+    gNet.SendPack(Value::record({{"cmd", CLI_TUJIAN_CANCEL_NEW_FLAG}, {"type", kind}, {"uid", record["uid"]}}), gNet.withoutLock);
 }
 
 std::array<double, 3> cardsInBag()

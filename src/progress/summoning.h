@@ -10,29 +10,29 @@ struct HeroShards {
     Value id;          // item id of the shards; missing if the hero cannot be summoned with shards
     std::string name;
     double held = 0, needed = 0;
-    bool enough() const { return !id.missing() && held >= needed; }
+    bool hasEnough() const { return !id.missing() && held >= needed; }
 };
 HeroShards shardsOf(const Value& bookRow);
 HeroShards shardsOfHero(const Value& roleId);
 bool isOwned(const Value& roleId);
-bool comesByTrophies(const Value& roleId); // returns whether the player gets this hero for a world boss's trophies
-bool canCall(const Value& bookRow); // returns whether the player has enough shards for this hero, but not yet the hero
+bool isBoughtWithTrophies(const Value& roleId); // returns whether the player gets this hero for a world boss's trophies
+bool canSummon(const Value& bookRow); // returns whether the player has enough shards for this hero, but not yet the hero
 
 // If the item is the card of a hero that the player already has, returns what the player gets instead: [id, count].
 // Otherwise missing.
-Value insteadOf(const Value& item);
+Value replacementForCard(const Value& item);
 
 // Insight limits how many creatures can be active: each active creature takes some of it.
 struct Insight {
-    double taken = 0, most = 0;
-    double left() const { return most - taken; }
+    double used = 0, limit = 0;
+    double left() const { return limit - used; }
     static Insight now();
 };
-bool canWake(const Value& life); // returns whether this creature is inactive, and enough insight is left for it
-bool canCallCreature(const Value& row); // returns whether the player has enough dust to summon this new creature
+bool canActivate(const Value& life); // returns whether this creature is inactive, and enough insight is left for it
+bool canSummonCreature(const Value& row); // returns whether the player has enough dust to summon this new creature
 
 enum CardKind { HeroKind, CreatureKind };
-void lookedAt(const Value& record, CardKind kind); // removes the mark "new" from a hero or creature, also on the server
+void markAsSeen(const Value& record, CardKind kind); // removes the mark "new" from a hero or creature, also on the server
 
 // Returns how many cards of heroes and creatures are in the bag, for the rarities 1 to 3. They can be turned into dust.
 std::array<double, 3> cardsInBag();

@@ -18,13 +18,13 @@ constexpr int clueTypes[] = {1, 2}; // main tasks, side tasks
 Value table(int clueType) { return cfg(clueType == gCon.TaskClueType_Trunk ? "zhuxiantask" : "zhixiantask"); }
 
 // Returns the column that has the conditions of tasks of this type; "" if they have none.
-const char* conditions(std::int64_t type)
+const char* conditionColumn(std::int64_t type)
 {
     constexpr const char* columns[] = {"killMonster", "needItems", "caiJiItems", "killMonster", "", "needItems"};
     return type >= 0 && type <= 5 ? columns[type] : "";
 }
 
-bool wantsItems(std::int64_t type)
+bool needsItems(std::int64_t type)
 {
     return type == gCon.TaskType_enemyCollectionProps || type == gCon.TaskType_collect || type == gCon.TaskType_professional;
 }
@@ -54,8 +54,8 @@ void TaskChains::init()
 
 void TaskChains::dispose()
 {
-    cfgAnew("zhuxiantask");
-    cfgAnew("zhixiantask");
+    reloadCfgTable("zhuxiantask");
+    reloadCfgTable("zhixiantask");
     init();
     gFun.taskPanel->dispose();
 }
@@ -86,10 +86,10 @@ std::vector<std::int64_t> TaskChains::pick(int clueType)
 Value TaskChains::progress(int clueType, const Value& row)
 {
     const auto type = row["type"].integer();
-    const char* column = conditions(type);
+    const char* column = conditionColumn(type);
     const Value wanted = *column ? row[column] : Value(), info = Value::record({{"id", row["id"]}});
     if (*column)
-        info.set("conType", wantsItems(type) ? gCon.TaskConditionsType_prop : gCon.TaskConditionsType_role);
+        info.set("conType", needsItems(type) ? gCon.TaskConditionsType_prop : gCon.TaskConditionsType_role);
     const bool counts = wanted.isRecord() && !wanted.empty();
     const Value list = Value::record();
     for (const auto& [key, need] : wanted.fields())
@@ -110,7 +110,7 @@ Value TaskChains::progress(int clueType, const Value& row)
         info.set("list", 1);
     for (const auto& [key, condition] : list.fields()) {
         const double need = condition["need"].number();
-        if (wantsItems(type))
+        if (needsItems(type))
             condition.set("have", std::min(need, getHavePropNum(key.id())));
         else if (const Value left = known[row["id"]][key]; !left.missing())
             condition.set("have", std::max(0.0, need - left.number()));
@@ -149,7 +149,7 @@ bool TaskChains::isDone(const Value& info)
     return true;
 }
 
-TaskChains::Bound TaskChains::getMissionTask(const Value& missionId) const
+TaskChains::TaskOfStage TaskChains::getMissionTask(const Value& missionId) const
 {
     for (const int clueType : clueTypes)
         for (const Value& id : infos(clueType).keysById()) {
@@ -162,17 +162,17 @@ TaskChains::Bound TaskChains::getMissionTask(const Value& missionId) const
     return {};
 }
 
-bool TaskChains::isOver(const Value& missionId) const
+bool TaskChains::isClosed(const Value& missionId) const
 {
     const dungeon::Id stage = dungeon::progressIdOf(missionId.id());
     if (!dungeon::isOnlyOneTime(stage) || !dungeon::isMissionComplete(stage))
         return false;
-    const Bound task = getMissionTask(stage);
+    const TaskOfStage task = getMissionTask(stage);
     // The progress is computed again, because `current_` may be older than the last victory in this stage.
     return task.clueType == 0 || isDone(progress(task.clueType, table(task.clueType)[task.id]));
 }
 
-Value TaskChains::upcoming() const
+Value TaskChains::nextMainTask() const
 {
     for (const Chain& chain : trunk_)
         for (const Entry& entry : chain)

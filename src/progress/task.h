@@ -20,18 +20,18 @@ public:
     const Value& getCurLogicTaskInfo() const { return current_; }
     Value getCurrentStaticTaskInfo(int clueType, const Value& id) const;
     bool IsTaskFinish(int clueType, const Value& id) const; // also true for a task that is not current
-    struct Bound {
+    struct TaskOfStage {
         int clueType = 0;
         std::int64_t id = 0;
     };
     // Returns the current task that needs this stage; `clueType` 0: none.
-    Bound getMissionTask(const Value& missionId) const;
+    TaskOfStage getMissionTask(const Value& missionId) const;
     // Returns whether a stage can no longer be fought. Most stages can be won only once, but stay open while a current
     // task still needs something from them.
-    bool isOver(const Value& missionId) const;
+    bool isClosed(const Value& missionId) const;
     std::string getCurTaskString() const;
     // Returns the next main task, even if the player's level is too low for it; missing after the last.
-    Value upcoming() const;
+    Value nextMainTask() const;
     Ref<RichText> FormatRichTextForTask(int clueType, const Value& id, double width, double height, double size = 0) const;
 
     void dispose() override;

@@ -21,17 +21,17 @@
 namespace {
 
 using System = OPEN_SYSTEM_LEVEL_TYPE;
-using Who = std::function<Value()>; // returns a hero's current record; missing if the hero is gone
+using RecordGetter = std::function<Value()>; // returns a hero's current record; missing if the hero is gone
 
 Value roleIdOf(const Value& who) { return who.has("RoleType") ? who["RoleType"] : who["id"]; }
 
 // Returns whether the player has this piece of equipment, or has the materials and gold to craft it. Results are cached
 // while the red points are checked, because many heroes need the same pieces.
-bool canHave(const Value& item)
+bool ownsOrCanCraft(const Value& item)
 {
     static std::map<std::int64_t, bool> found;
     static int look = 0;
-    if (std::exchange(look, RefreshNode::look()) != RefreshNode::look())
+    if (std::exchange(look, RefreshNode::checkNumber()) != RefreshNode::checkNumber())
         found.clear();
     const auto [entry, isNew] = found.try_emplace(item.id());
     if (isNew) {
@@ -55,7 +55,7 @@ bool isHaveCanUseEquipOrUpStage(const Value& who)
             continue;
         allFilled = false;
         const Value item = set[format("equip%d", slot)];
-        if (cfg("object", item)["Equipment_level"].integer() <= who["Lev"].integer() && canHave(item))
+        if (cfg("object", item)["Equipment_level"].integer() <= who["Lev"].integer() && ownsOrCanCraft(item))
             return true;
     }
     if (!allFilled)
@@ -85,11 +85,11 @@ bool isMercenaryEvolveByUid(const Value& who)
 
 // Returns the enchantments in the bag as pairs: the kind of slot that an enchantment fits, and the class that can use
 // it.
-const std::set<std::pair<std::int64_t, std::int64_t>>& enchantings()
+const std::set<std::pair<std::int64_t, std::int64_t>>& enchantmentsInBag()
 {
     static std::set<std::pair<std::int64_t, std::int64_t>> found;
     static int look = 0;
-    if (std::exchange(look, RefreshNode::look()) == RefreshNode::look())
+    if (std::exchange(look, RefreshNode::checkNumber()) == RefreshNode::checkNumber())
         return found;
     found.clear();
     const Value items = cfg("object");
@@ -115,7 +115,7 @@ bool checkFumo(const Value& who)
         if (worn.missing() || worn.id() != 0 || cell(opens, slot).integer() > gPLAYER.getRoleLevel())
             continue;
         for (const Value& wearer : classes.items())
-            if (enchantings().contains({ENCHANT_POS_TYPE[slot - 1], wearer.id()}))
+            if (enchantmentsInBag().contains({ENCHANT_POS_TYPE[slot - 1], wearer.id()}))
                 return true;
     }
     return false;
@@ -136,7 +136,7 @@ bool isCanActivityPassivitySkill(const Value& who)
     return false;
 }
 
-void addGrowth(RefreshNode& node, const Who& who)
+void addGrowth(RefreshNode& node, const RecordGetter& who)
 {
     struct Growth {
         const char* name;
@@ -162,7 +162,7 @@ void addHero(RefreshNode& node, const Value& uid)
 
 const oldgods::Tables tables = [](std::string_view name) { return cfg(name); };
 
-bool held(const Value& row)
+bool canPay(const Value& row)
 {
     for (const auto& [item, amount] : oldgods::priceOf(row))
         if (getHavePropNum(item) < amount)
@@ -176,7 +176,7 @@ bool refreshgushenEverOne(int god)
     if (!record.isRecord())
         return false;
     const auto star = record["star"].integer(), stage = record["stage"].integer();
-    if (stage < oldgods::maxLevel ? held(oldgods::runeRow(tables, god, star, stage + 1)) : star < oldgods::maxLevel && held(oldgods::starRow(tables, god, star + 1)))
+    if (stage < oldgods::maxLevel ? canPay(oldgods::runeRow(tables, god, star, stage + 1)) : star < oldgods::maxLevel && canPay(oldgods::starRow(tables, god, star + 1)))
         return true;
     for (int slot = 1; slot <= oldgods::gemSlots; ++slot)
         if (row[format("gemunlock%d", slot)].integer() <= star && oldgods::canMakeGem(tables, god, slot, cell(record["jewel"], slot).integer(), getHavePropNum))
@@ -200,14 +200,14 @@ bool refreshTujianHero()
 {
     if (isCanClickSystemByType(System::TU_JIAN))
         for (const Value& row : cfg("newsummonbook").items())
-            if (canCall(row))
+            if (canSummon(row))
                 return true;
     return false;
 }
 
 bool refreshLife()
 {
-    return isCanClickSystemByType(System::TU_JIAN) && anyOf(LifeList.value(), canWake);
+    return isCanClickSystemByType(System::TU_JIAN) && anyOf(LifeList.value(), canActivate);
 }
 
 bool refreshbagEquip()

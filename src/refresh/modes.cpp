@@ -51,7 +51,7 @@ bool refreshFriends()
     for (const auto& [peer, messages] : gNewChatData.fields())
         if (peer.toText() != gROLEDATA["UserID"].toText())
             return true;
-    return !friends::parcels(friends::Parcel::Gift).empty() || !friends::parcels(friends::Parcel::Help).empty() || anyOf(friends::all(), friends::asksMe);
+    return !friends::parcels(friends::Parcel::Gift).empty() || !friends::parcels(friends::Parcel::Help).empty() || anyOf(friends::all(), friends::hasSentRequest);
 }
 
 bool refreshArena()
@@ -107,7 +107,7 @@ bool refreshUnion()
 {
     const Value record = sceneFun.getUnionData(), me = record["myData"];
     return isCanClickSystemByType(System::UNION) && buff("GongHui")["id"].id() != 0 && me.isRecord()
-        && (me["MeiRiDay"].integer(-1) != gTime.getDayNum() || guild::warReward(record));
+        && (me["MeiRiDay"].integer(-1) != gTime.getDayNum() || guild::canClaimWarReward(record));
 }
 
 bool refreshAch()

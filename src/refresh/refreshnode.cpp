@@ -62,7 +62,7 @@ Ref<RefreshNode> RefreshNode::getChildByName(std::string_view name) const
 bool RefreshNode::refreshForRecursive()
 {
     struct Depth {
-        Depth() { look_ += depth_++ == 0 ? 1 : 0; }
+        Depth() { checkNumber_ += depth_++ == 0 ? 1 : 0; }
         ~Depth() { --depth_; }
     } const depth;
     bool own = condition_ && result_;
@@ -98,9 +98,9 @@ RefreshNode& RefreshNodeTab(int id)
     return *nodes.at(id);
 }
 
-bool redDot(RefreshNode& node)
+bool refreshRedPoint(RefreshNode& node)
 {
     node.dirtyForRecursive();
     return node.refreshForRecursive();
 }
-bool redDot(int id) { return redDot(RefreshNodeTab(id)); }
+bool refreshRedPoint(int id) { return refreshRedPoint(RefreshNodeTab(id)); }

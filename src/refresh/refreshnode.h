@@ -2,7 +2,7 @@
 // condition is true, or if any node below it has one. The result of a condition is cached until dirty() is called for
 // its node.
 //
-//   redDot(MOD_BAG);                       // checks this node and all below it again; true: show a red point
+//   refreshRedPoint(MOD_BAG);                       // checks this node and all below it again; true: show a red point
 //   RefreshNodeTab(MOD_TASK).dirty();      // the next check calls this node's condition again
 #pragma once
 
@@ -42,24 +42,24 @@ public:
 
     // Returns the number of the current check of the tree. The player's data do not change during a check, so
     // conditions can cache what they have computed until this number changes.
-    static int look() { return look_; }
+    static int checkNumber() { return checkNumber_; }
 
 private:
     std::string name_;
     std::map<std::string, Ref<RefreshNode>, std::less<>> childList_;
     std::function<bool()> condition_;
     bool result_ = false, isFresh_ = false;
-    static inline int look_ = 0, depth_ = 0;
+    static inline int checkNumber_ = 0, depth_ = 0;
 };
 
 RefreshNode& RefreshNodeTab(int id);
-bool redDot(int id);
-bool redDot(RefreshNode& node);
+bool refreshRedPoint(int id);
+bool refreshRedPoint(RefreshNode& node);
 
-struct RefreshTree : RedDots {
-    void refreshAll() override { redDot(ROOT); }
-    void refresh(int id) override { redDot(id); }
-    bool isOn(int id) override { return redDot(id); }
+struct RefreshTree : RedPoints {
+    void refreshAll() override { refreshRedPoint(ROOT); }
+    void refresh(int id) override { refreshRedPoint(id); }
+    bool isOn(int id) override { return refreshRedPoint(id); }
 };
 
 // These functions set the conditions of the nodes.

@@ -12,7 +12,7 @@
 
 #include <sodium.h>
 
-ChannelKit gKit;
+SimulatedChannelSdk gSimulatedSdk;
 
 namespace {
 
@@ -28,7 +28,7 @@ std::string randomDigits()
 
 } // namespace
 
-bool ChannelKit::behave(std::string_view words)
+bool SimulatedChannelSdk::configure(std::string_view words)
 {
     constexpr std::string_view answers[] = {"yes", "no", "cancel", "never"};
     bool known = true;
@@ -48,20 +48,20 @@ bool ChannelKit::behave(std::string_view words)
     return known;
 }
 
-void ChannelKit::answer(Answer with, std::function<void()> done) const
+void SimulatedChannelSdk::answer(Answer with, std::function<void()> done) const
 {
     if (with != Never)
         performWithDelayGlobal(std::move(done), delay);
 }
 
-void ChannelKit::begin(std::function<void(Answer)> done)
+void SimulatedChannelSdk::begin(std::function<void(Answer)> done)
 {
     answer(start, [with = start, done = std::move(done)] { done(with); });
 }
 
 // Returns the user name with which this device signs in. It is random, so that other devices cannot sign in to the same
 // account.
-std::string ChannelKit::deviceUser() const
+std::string SimulatedChannelSdk::deviceUser() const
 {
     std::string user = gLocal.getCommParam({"channelUser"}).text();
     if (user.empty()) {
@@ -71,9 +71,9 @@ std::string ChannelKit::deviceUser() const
     return user;
 }
 
-void ChannelKit::signIn(std::function<void(Answer, const Value&)> done)
+void SimulatedChannelSdk::signIn(std::function<void(Answer, const Value&)> done)
 {
-    tell("login");
+    recordCall("login");
     if (login != Yes)
         return answer(login, [with = login, done = std::move(done)] { done(with, {}); });
     answer(login, [this, done = std::move(done)] {
@@ -84,21 +84,21 @@ void ChannelKit::signIn(std::function<void(Answer, const Value&)> done)
     });
 }
 
-void ChannelKit::signOut()
+void SimulatedChannelSdk::signOut()
 {
-    tell("logout");
+    recordCall("logout");
     signedIn_ = false;
 }
 
-bool ChannelKit::openCentre()
+bool SimulatedChannelSdk::openAccountPage()
 {
-    tell("centre");
+    recordCall("centre");
     return false;
 }
 
-void ChannelKit::takeMoney(const Value& tradeNumber, const Value& product, std::function<void(Answer, const std::string&)> done)
+void SimulatedChannelSdk::simulatePayment(const Value& tradeNumber, const Value& product, std::function<void(Answer, const std::string&)> done)
 {
-    tell("pay", Value::record({{"trade_no", tradeNumber}, {"product", product}}));
+    recordCall("pay", Value::record({{"trade_no", tradeNumber}, {"product", product}}));
     answer(pay, [this, with = pay, tradeNumber, done = std::move(done)] {
         const std::string order = with == Yes ? "store-" + randomDigits().substr(0, 12) : "";
         if (with != Yes)
@@ -110,7 +110,7 @@ void ChannelKit::takeMoney(const Value& tradeNumber, const Value& product, std::
 
 // Notifies the game's server of a payment, and repeats this until the server answers. `heard` is called after the first
 // attempt in any case, so that the player does not have to wait.
-void ChannelKit::notify(const std::string& address, std::function<void()> heard)
+void SimulatedChannelSdk::notify(const std::string& address, std::function<void()> heard)
 {
     constexpr double again = 3;
     gNet.PostToCurl(gConfig.SERVICE_URL + address, Value::record(), [this, address, heard = std::move(heard)](const Value& reply) {
@@ -121,9 +121,9 @@ void ChannelKit::notify(const std::string& address, std::function<void()> heard)
     });
 }
 
-void ChannelKit::tell(std::string_view what, const Value& with)
+void SimulatedChannelSdk::recordCall(std::string_view what, const Value& with)
 {
-    told.emplace_back(what, with);
-    if (told.size() > 100)
-        told.erase(told.begin());
+    calls.emplace_back(what, with);
+    if (calls.size() > 100)
+        calls.erase(calls.begin());
 }

@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr double payTime = 120, startTime = 15;
+constexpr double paymentLockSeconds = 120, startTimeoutSeconds = 15;
 
 bool onIos() { return native::platform() == "ios"; }
 Value shown(const Value& value) { return value.toText(); }
@@ -72,19 +72,19 @@ void PlatformInit::initPlatform(std::function<void()> ready)
         });
         scene->add(box);
     };
-    gKit.begin([ready, failed, answered](ChannelKit::Answer answer) {
+    gSimulatedSdk.begin([ready, failed, answered](SimulatedChannelSdk::Answer answer) {
         if (!std::exchange(*answered, true))
-            answer == ChannelKit::Yes ? ready() : failed();
+            answer == SimulatedChannelSdk::Yes ? ready() : failed();
     });
     performWithDelayGlobal([failed, answered] {
         if (!std::exchange(*answered, true))
             failed();
-    }, startTime);
+    }, startTimeoutSeconds);
 }
 
-platformASKBase::platformASKBase() : setting_(channelSetting(gKit.channel)) { logInfo("sdk", "the channel is %s", setting_.SDK_MAPPING_PFNAME); }
+platformASKBase::platformASKBase() : setting_(channelSetting(gSimulatedSdk.channel)) { logInfo("sdk", "the channel is %s", setting_.SDK_MAPPING_PFNAME); }
 
-std::string platformASKBase::getChannelId() { return gKit.channel; }
+std::string platformASKBase::getChannelId() { return gSimulatedSdk.channel; }
 
 // --- signing in ---
 
@@ -92,8 +92,8 @@ void platformASKBase::login()
 {
     if (isLogin_) // already signed in; the login screen continues with the existing account
         return login::switchLoginSetupData(tokenData);
-    gKit.tell("getAnnouncementInfo");
-    gKit.signIn([this](ChannelKit::Answer answer, const Value& session) {
+    gSimulatedSdk.recordCall("getAnnouncementInfo");
+    gSimulatedSdk.signIn([this](SimulatedChannelSdk::Answer answer, const Value& session) {
         constexpr UserActionResultCode codes[] = {kLoginSuccess, kLoginFail, kLoginCancel, kLoginFail, kLoginNetworkError};
         userCallback({.text = session.isRecord() ? writeJson(session) : "", .code = codes[answer], .info = session});
     });
@@ -107,15 +107,15 @@ void platformASKBase::loginAgain()
 
 void platformASKBase::logOut()
 {
-    if (!gKit.signedIn())
+    if (!gSimulatedSdk.signedIn())
         return sceneFun.reLogin();
-    gKit.signOut();
+    gSimulatedSdk.signOut();
     userCallback({.code = kLogoutSuccess});
 }
 
 bool platformASKBase::exit()
 {
-    gKit.tell("exit");
+    gSimulatedSdk.recordCall("exit");
     return false; // the simulated SDK has no exit dialog, so the game shows its own
 }
 
@@ -155,7 +155,7 @@ Value platformASKBase::processLoginData(const SdkAnswer& answer)
         }, 3);
         return record;
     }
-    case kLoginNetworkError: sceneFun.toast(gNet.whyNoAnswer()); break;
+    case kLoginNetworkError: sceneFun.toast(gNet.lastPostError()); break;
     case kLoginCancel:
         if (setting_.SDK_MAPPING_LOGIN_AFTERCANCEL)
             login();
@@ -173,7 +173,7 @@ Value platformASKBase::excuteSettingLoginData(const SdkAnswer& answer)
     const Value user = answer.info["id"];
     tokenData = Value::record({{"channel", getChannelId()}, {"uid", user}, {"plugin_id", "1"}, {"ext", answer.text}, {"account", user}, {"isVerifyOK", true},
         {"isActiveCancel", false}, {"isLogin", true}});
-    gKit.tell("showToolBar", 4); // 4: at the middle of the screen's right edge
+    gSimulatedSdk.recordCall("showToolBar", 4); // 4: at the middle of the screen's right edge
     return tokenData;
 }
 
@@ -200,7 +200,7 @@ Value platformASKBase::productOf(const Value& reply) const
     if (onIos()) {
         id = charged["IOSid"].toText();
         const auto row = bought["id"].integer();
-        if (gKit.channel == CHID_LIST::PLAVORN_IOS_COPIES_CHENXING && (row == 201001 || row == 202001 || row == 301001 || row == 302001 || row == 303001))
+        if (gSimulatedSdk.channel == CHID_LIST::PLAVORN_IOS_COPIES_CHENXING && (row == 201001 || row == 202001 || row == 301001 || row == 302001 || row == 303001))
             id = "com.quelm.pryxApp.pryxC.rmb" + (row == 202001 ? "60" : Value(price).toText()) + "." + bought["id"].toText();
     }
     const Value role = gROLEDATA["RoleData"];
@@ -215,17 +215,17 @@ void platformASKBase::pay(const Value& reply)
 {
     if (isPayLock() && clock::monotonic() < lockedUntil_)
         return sceneFun.toast("上一笔充值还在处理,请稍候");
-    if (!canPay(reply))
+    if (!isOrderAccepted(reply))
         return;
-    if (gKit.channel == CHID_LIST::SHUNWANG) // this store remembers the state of the last payment, which must be reset
-        gKit.tell("resetPayState");
+    if (gSimulatedSdk.channel == CHID_LIST::SHUNWANG) // this store remembers the state of the last payment, which must be reset
+        gSimulatedSdk.recordCall("resetPayState");
     const Value product = productOf(reply);
     if (product.missing())
         return logError("platformASKBase pay itemData not find");
     setPayLock(onIos());
-    lockedUntil_ = clock::monotonic() + payTime;
+    lockedUntil_ = clock::monotonic() + paymentLockSeconds;
     // The SDK itself chooses how the player pays. There must be only one call, because each call charges the player.
-    gKit.takeMoney(reply["outtradeno"], product, [product](ChannelKit::Answer answer, const std::string& order) {
+    gSimulatedSdk.simulatePayment(reply["outtradeno"], product, [product](SimulatedChannelSdk::Answer answer, const std::string& order) {
         constexpr PayResultCode codes[] = {kPaySuccess, kPayFail, kPayCancel};
         const SdkAnswer paid{.code = codes[answer], .info = Value::record({{"EXT", product["EXT"]}, {"order", order}})};
         payCallback(gSDK.getInstance().processPayData(paid));
@@ -246,13 +246,13 @@ Value platformASKBase::processPayData(const SdkAnswer& answer)
     const Value result = Value::record({{"isOK", paid}, {"isActiveCancel", answer.code == kPayCancel || (answer.code == kPayFail && direct)}, {"trade_no", order[1]}, {"money", order[2]}});
     if (!paid) {
         if (answer.code == kPayNowPaying)
-            gKit.tell("resetPayState");
+            gSimulatedSdk.recordCall("resetPayState");
         onPayFailed(Value::record({{"Order_Id", order[1]}, {"Fail_Reason", answer.text.empty() ? "unkown" : answer.text.c_str()}}));
         return result;
     }
     result.set("out_trade_no", answer.info["order"]);
     onPayEnd(order[1]);
-    gKit.tell("onPay", Value::record({{"Currency_Type", "CNY"}, {"Payment_Type", "unkown"}, {"User_Id", shown(gROLEDATA["UserID"])}, {"Order_Id", order[1]},
+    gSimulatedSdk.recordCall("onPay", Value::record({{"Currency_Type", "CNY"}, {"Payment_Type", "unkown"}, {"User_Id", shown(gROLEDATA["UserID"])}, {"Order_Id", order[1]},
         {"Currency_Amount", order[2]}, {"Payment_Time", localTime()}}));
     return direct ? Value() : result;
 }
@@ -262,7 +262,7 @@ Value platformASKBase::processPayData(const SdkAnswer& answer)
 void platformASKBase::report(int dataType, const Value& roleId, std::string_view roleName, const Value& level)
 {
     const Value server = AccountData["ItemData"];
-    gKit.tell("submitLoginGameRole", Value::record({{"dataType", Value(dataType).toText()}, {"roleId", shown(roleId)}, {"roleName", roleName}, {"roleLevel", shown(level)},
+    gSimulatedSdk.recordCall("submitLoginGameRole", Value::record({{"dataType", Value(dataType).toText()}, {"roleId", shown(roleId)}, {"roleName", roleName}, {"roleLevel", shown(level)},
         {"zoneId", shown(server["ServerID"])}, {"zoneName", server["ServerName"]}, {"roleCTime", shown(AccountData["RoleCreateTime"])},
         {"roleLevelMTime", dataType == 3 ? Value(std::floor(gTime.getServerTime())).toText() : "-1"}}));
 }
@@ -271,7 +271,7 @@ void platformASKBase::saveLoginData() { report(1, gROLEDATA["UserID"], gROLEDATA
 
 void platformASKBase::saveCreateRoleData(std::string_view roleName, const Value& roleId)
 {
-    gKit.tell("onCreateRole", Value::record({{"User_Id", shown(gROLEDATA["UserID"])}, {"Role_Id", shown(roleId)}, {"Role_Name", roleName}}));
+    gSimulatedSdk.recordCall("onCreateRole", Value::record({{"User_Id", shown(gROLEDATA["UserID"])}, {"Role_Id", shown(roleId)}, {"Role_Name", roleName}}));
     report(2, roleId, roleName, 1);
 }
 
@@ -286,11 +286,11 @@ void platformASKBase::saveQuitData()
 void platformASKBase::setAccount(Operation operation, std::string_view name)
 {
     const Value role = gROLEDATA["RoleData"];
-    gKit.tell("setAccount", Value::record({{"Account_Age", "1"}, {"Account_Id", shown(gROLEDATA["UserID"])}, {"Account_Name", name.empty() ? role["RoleName"].view() : name},
+    gSimulatedSdk.recordCall("setAccount", Value::record({{"Account_Age", "1"}, {"Account_Id", shown(gROLEDATA["UserID"])}, {"Account_Name", name.empty() ? role["RoleName"].view() : name},
         {"Account_Type", "0"}, {"Account_Level", role.isRecord() ? shown(role["Lev"]) : Value("1")}, {"Account_Operate", Value(static_cast<int>(operation)).toText()},
         {"Account_Gender", "0"}, {"Server_Id", AccountData["ItemData"]["ServerName"]}}));
 }
 
-void platformASKBase::onPayBegin(const Value& record) { gKit.tell("onChargeRequest", record); }
-void platformASKBase::onPayEnd(std::string_view order) { gKit.tell("onChargeSuccess", order); }
-void platformASKBase::onPayFailed(const Value& record) { gKit.tell("onChargeFail", record); }
+void platformASKBase::onPayBegin(const Value& record) { gSimulatedSdk.recordCall("onChargeRequest", record); }
+void platformASKBase::onPayEnd(std::string_view order) { gSimulatedSdk.recordCall("onChargeSuccess", order); }
+void platformASKBase::onPayFailed(const Value& record) { gSimulatedSdk.recordCall("onChargeFail", record); }

@@ -17,7 +17,7 @@
 
 #include <functional>
 
-void platformBase::unknown(std::string_view operation) const { logWarning("%s: the channel has no %s", SDKIDMapping(CURRENT_SDK()), operation); }
+void platformBase::logUnsupported(std::string_view operation) const { logWarning("%s: the channel has no %s", SDKIDMapping(CURRENT_SDK()), operation); }
 
 Value platformBase::workAuthMark()
 {
@@ -56,20 +56,20 @@ double platformBase::calRunTime(const std::string& key)
 
 bool platformBase::exit()
 {
-    unknown("exit");
+    logUnsupported("exit");
     return false;
 }
-void platformBase::login() { unknown("login"); }
-void platformBase::logOut() { unknown("logOut"); }
-void platformBase::showManager() { unknown("showManager"); }
-void platformBase::cancelAccount() { unknown("cancelAccount"); }
-void platformBase::pay(const Value&) { unknown("pay"); }
+void platformBase::login() { logUnsupported("login"); }
+void platformBase::logOut() { logUnsupported("logOut"); }
+void platformBase::showManager() { logUnsupported("showManager"); }
+void platformBase::cancelAccount() { logUnsupported("cancelAccount"); }
+void platformBase::pay(const Value&) { logUnsupported("pay"); }
 Value platformBase::processLoginData(const SdkAnswer& answer) { return readJson(answer.text, "a channel's sign-in"); }
 Value platformBase::processPayData(const SdkAnswer& answer) { return readJson(answer.text, "a channel's payment"); }
 
-bool platformBase::canPay(const Value& reply)
+bool platformBase::isOrderAccepted(const Value& reply)
 {
-    if (good(reply))
+    if (isSuccess(reply))
         return true;
     gFun.scene->toast("很抱歉，充值出现异常,请联系管理员反馈。谢谢！");
     return false;
@@ -79,7 +79,7 @@ bool platformBase::canPay(const Value& reply)
 
 namespace {
 
-std::unique_ptr<platformBase> made(std::string_view type)
+std::unique_ptr<platformBase> createChannel(std::string_view type)
 {
     if (type == "platformWin" || type == "platformIOS")
         return std::make_unique<platformWin>();
@@ -104,7 +104,7 @@ std::unique_ptr<platformBase>& instance()
 
 void SdkAccessor::choose()
 {
-    instance() = made(SDKIDMapping(CURRENT_SDK()));
+    instance() = createChannel(SDKIDMapping(CURRENT_SDK()));
     gFun.sdk = instance().get();
 }
 

@@ -36,8 +36,8 @@ public:
     virtual std::string getChannelName() { return "未知"; }
     virtual std::string getChannelId() { return "0"; }
     virtual std::string getLoginVerifyModeKey();
-    virtual void onPayBegin(const Value&) { unknown("onPayBegin"); }
-    virtual void onPayEnd(std::string_view) { unknown("onPayEnd"); }
+    virtual void onPayBegin(const Value&) { logUnsupported("onPayBegin"); }
+    virtual void onPayEnd(std::string_view) { logUnsupported("onPayEnd"); }
     virtual void onPayFailed(const Value&) {}
     virtual void forceOverSeaVerrify(bool) {} // true: sign in with an account of the operator, not of the channel
 
@@ -56,9 +56,9 @@ public:
     void clearTime() { times_.clear(); }
 
 protected:
-    void unknown(std::string_view operation) const;
+    void logUnsupported(std::string_view operation) const;
     // Returns whether the server has accepted the order. If not, shows the player a message.
-    static bool canPay(const Value& reply);
+    static bool isOrderAccepted(const Value& reply);
 
     Listener loginCallBack, logoutCallBack;
     std::function<void(const Value&)> payCallBack;

@@ -6,7 +6,7 @@
 
 void platformOverseas::login()
 {
-    if (!passport_)
+    if (!usesOperatorAccount_)
         return platformASKBase::login();
     if (const auto scene = dynamic_cast<login::loginScene*>(sceneFun.getCurScene()))
         scene->showPassports();
@@ -14,7 +14,7 @@ void platformOverseas::login()
 
 void platformOverseas::logOut()
 {
-    if (!passport_)
+    if (!usesOperatorAccount_)
         return platformASKBase::logOut();
     saveQuitData();
     sceneFun.reLogin();
@@ -22,7 +22,7 @@ void platformOverseas::logOut()
 
 Value platformOverseas::workAuthMark()
 {
-    if (!passport_)
+    if (!usesOperatorAccount_)
         return platformASKBase::workAuthMark();
     const Value request = platformBase::workAuthMark();
     for (const auto& [field, from] : {std::pair{"accountId", "AccountID"}, {"time", "Time"}, {"sign", "Sign"}, {"Persisted", "Persisted"}, {"token", "token"}})

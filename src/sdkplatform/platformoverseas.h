@@ -9,8 +9,8 @@ public:
     Value workAuthMark() override;
     void login() override;
     void logOut() override;
-    void forceOverSeaVerrify(bool own) override { passport_ = own; }
+    void forceOverSeaVerrify(bool own) override { usesOperatorAccount_ = own; }
 
 private:
-    bool passport_ = true;
+    bool usesOperatorAccount_ = true;
 };

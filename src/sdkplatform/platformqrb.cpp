@@ -19,9 +19,9 @@ constexpr int cancelled = -3102;
 
 void platformQRB::login()
 {
-    gKit.signIn([this](ChannelKit::Answer answer, const Value& session) {
+    gSimulatedSdk.signIn([this](SimulatedChannelSdk::Answer answer, const Value& session) {
         const std::string token = format("acct_game_user_id=%s&acct_is_persisted=1&acct_login_time=%s&sign=%s", session["id"].toText(), session["time"].toText(), session["sign"].toText());
-        const Value said = Value::record({{"sdk_result", answer == ChannelKit::Yes ? 0 : answer == ChannelKit::Cancel ? cancelled : -1}, {"sdk_message", ""}, {"sdk_token", token}});
+        const Value said = Value::record({{"sdk_result", answer == SimulatedChannelSdk::Yes ? 0 : answer == SimulatedChannelSdk::Cancel ? cancelled : -1}, {"sdk_message", ""}, {"sdk_token", token}});
         if (loginCallBack)
             loginCallBack({.text = writeJson(said)});
     });
@@ -29,7 +29,7 @@ void platformQRB::login()
 
 void platformQRB::logOut()
 {
-    gKit.signOut();
+    gSimulatedSdk.signOut();
     if (logoutCallBack)
         logoutCallBack({.text = R"({"sdk_result": 0})"});
 }
@@ -60,10 +60,10 @@ Value platformQRB::workAuthMark()
 
 void platformQRB::pay(const Value& reply)
 {
-    if (!canPay(reply))
+    if (!isOrderAccepted(reply))
         return;
-    gKit.takeMoney(reply["outtradeno"], reply["sdk_pay_request"], [trade = reply["outtradeno"]](ChannelKit::Answer answer, const std::string& order) {
-        const Value said = Value::record({{"sdk_result", answer == ChannelKit::Yes ? 0 : answer == ChannelKit::Cancel ? cancelled : -1}, {"trade_no", trade}, {"out_trade_no", order}});
+    gSimulatedSdk.simulatePayment(reply["outtradeno"], reply["sdk_pay_request"], [trade = reply["outtradeno"]](SimulatedChannelSdk::Answer answer, const std::string& order) {
+        const Value said = Value::record({{"sdk_result", answer == SimulatedChannelSdk::Yes ? 0 : answer == SimulatedChannelSdk::Cancel ? cancelled : -1}, {"trade_no", trade}, {"out_trade_no", order}});
         payCallback(gSDK.getInstance().processPayData({.text = writeJson(said)}));
     });
 }
@@ -84,8 +84,8 @@ void platformYjQRB::login()
 {
     if (isInit_)
         return signIn();
-    gKit.begin([this](ChannelKit::Answer answer) {
-        isInit_ = answer == ChannelKit::Yes;
+    gSimulatedSdk.begin([this](SimulatedChannelSdk::Answer answer) {
+        isInit_ = answer == SimulatedChannelSdk::Yes;
         if (isInit_)
             signIn();
     });
@@ -93,8 +93,8 @@ void platformYjQRB::login()
 
 void platformYjQRB::signIn()
 {
-    gKit.signIn([this](ChannelKit::Answer answer, const Value& session) {
-        const Value said = Value::record({{"result", answer == ChannelKit::Yes ? "success" : "fail"}, {"productCode", "card-battle"}, {"channelId", gKit.channel},
+    gSimulatedSdk.signIn([this](SimulatedChannelSdk::Answer answer, const Value& session) {
+        const Value said = Value::record({{"result", answer == SimulatedChannelSdk::Yes ? "success" : "fail"}, {"productCode", "card-battle"}, {"channelId", gSimulatedSdk.channel},
             {"channelUserId", session["id"].toText()}, {"token", session["time"].toText() + "&" + session["sign"].toText()}});
         if (loginCallBack)
             loginCallBack({.text = writeJson(said)});
@@ -103,7 +103,7 @@ void platformYjQRB::signIn()
 
 void platformYjQRB::logOut()
 {
-    gKit.signOut();
+    gSimulatedSdk.signOut();
     if (loginCallBack)
         loginCallBack({.text = R"({"result": "logout"})"});
 }
@@ -137,15 +137,15 @@ Value platformYjQRB::workAuthMark()
 
 void platformYjQRB::pay(const Value& reply)
 {
-    if (!canPay(reply))
+    if (!isOrderAccepted(reply))
         return;
     const Value bought = cfg("shangpin", reply["id"]), charged = cfg("shangpin", bought["multi_buy_id"]);
     if (!charged.isRecord())
         return logError("%s pay itemData not find", SDKIDMapping(CURRENT_SDK()));
     // A pack of several equal products has no price of its own, so it costs the sum of their prices.
     const double price = charged["price"].number() * std::max(1.0, bought["product_count"].number());
-    gKit.takeMoney(reply["outtradeno"], Value::list({price, bought["name"], 1, reply["outtradeno"], getPayUrl()}), [trade = reply["outtradeno"]](ChannelKit::Answer answer, const std::string& order) {
-        const Value said = Value::record({{"result", answer == ChannelKit::Yes ? "success" : "fail"}, {"trade_no", trade}, {"out_trade_no", order}});
+    gSimulatedSdk.simulatePayment(reply["outtradeno"], Value::list({price, bought["name"], 1, reply["outtradeno"], getPayUrl()}), [trade = reply["outtradeno"]](SimulatedChannelSdk::Answer answer, const std::string& order) {
+        const Value said = Value::record({{"result", answer == SimulatedChannelSdk::Yes ? "success" : "fail"}, {"trade_no", trade}, {"out_trade_no", order}});
         payCallback(gSDK.getInstance().processPayData({.text = writeJson(said)}));
     });
 }

@@ -30,7 +30,7 @@ void platformWin::logOut() { sceneFun.reLogin(); }
 
 void platformWin::pay(const Value& reply)
 {
-    if (!canPay(reply) || !payCallBack)
+    if (!isOrderAccepted(reply) || !payCallBack)
         return;
     payCallBack(Value::record({{"sdk_result", 0}, {"isOK", true}, {"isActiveCancel", false}, {"trade_no", reply["outtradeno"]},
         {"out_trade_no", "simulated-" + reply["outtradeno"].toText()}}));

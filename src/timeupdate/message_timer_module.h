@@ -6,12 +6,12 @@
 
 class MessageTimer {
 public:
-    void setCoolTime(int seconds) { left_ = seconds; }
-    int getCoolTime() const { return static_cast<int>(std::ceil(left_)); }
-    void updateCoolTime(double passed) { left_ = std::max(0.0, left_ - passed); }
+    void setCoolTime(int seconds) { secondsLeft_ = seconds; }
+    int getCoolTime() const { return static_cast<int>(std::ceil(secondsLeft_)); }
+    void updateCoolTime(double passed) { secondsLeft_ = std::max(0.0, secondsLeft_ - passed); }
 
 private:
-    double left_ = 0;
+    double secondsLeft_ = 0;
 };
 
 inline MessageTimer gMessageTimer;

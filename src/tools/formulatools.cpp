@@ -50,7 +50,7 @@ bool hasFreeRefresh(std::string_view shop)
 
 namespace {
 
-constexpr int deepestRecipe = 20; // a limit, in case a wrong table has recipes that need each other
+constexpr int maxRecipeDepth = 20; // a limit, in case a wrong table has recipes that need each other
 
 // Returns the first recipe for an item.
 Value recipeOf(const Value& id)
@@ -75,17 +75,17 @@ template <class F> bool eachMaterial(const Value& recipe, const F& function)
     return true;
 }
 
-double held(const Value& id) { return sProps.getItemByMember("id", id.id())["count"].number(); }
+double countInBag(const Value& id) { return sProps.getItemByMember("id", id.id())["count"].number(); }
 
 // Calculates what can be crafted from the material in the bag, without changing the bag. Material that was used for one
 // item is no longer available for the next one.
-class Workshop {
+class CraftingSimulation {
 public:
     bool make(const Value& id, double count, int depth = 0)
     {
         const Value recipe = recipeOf(id);
         gold += recipe["cost"].number() * count;
-        return recipe.isRecord() && depth < deepestRecipe
+        return recipe.isRecord() && depth < maxRecipeDepth
             && eachMaterial(recipe, [&](const Value& material, double need) { return take(material, need * count, depth + 1); });
     }
     double gold = 0; // the gold that all items crafted so far have cost
@@ -93,7 +93,7 @@ public:
 private:
     bool take(const Value& id, double count, int depth)
     {
-        double& left = left_.try_emplace(id.id(), held(id)).first->second;
+        double& left = left_.try_emplace(id.id(), countInBag(id)).first->second;
         const double taken = std::min(left, count);
         left -= taken;
         return taken >= count || make(id, count - taken, depth);
@@ -103,7 +103,7 @@ private:
 
 double craftable(const Value& id)
 {
-    const auto possible = [&id](double count) { return Workshop().make(id, count); };
+    const auto possible = [&id](double count) { return CraftingSimulation().make(id, count); };
     if (!possible(1))
         return 0;
     double least = 1, most = 2;
@@ -135,17 +135,17 @@ PropState GetPropState(const Value& id)
     const bool made = item["composition"].id() != 0;
     if (made && recipeOf(id).missing())
         logError("no recipe makes item %s", id.toText());
-    const double owned = held(id), more = made ? craftable(id) : 0;
-    PropState result{.count = owned + more, .cost = more > 0 ? goldToMake({id}) : 0};
+    const double owned = countInBag(id), more = made ? craftable(id) : 0;
+    PropState result{.count = owned + more, .cost = more > 0 ? craftingCost({id}) : 0};
     result.state = owned > 0 ? (more > 0 ? PropState::HeldAndCraftable : PropState::Held) : more > 0 ? PropState::Craftable : PropState::None;
     return result;
 }
 
-double goldToMake(const std::vector<Value>& items)
+double craftingCost(const std::vector<Value>& items)
 {
-    Workshop shop;
+    CraftingSimulation shop;
     for (const Value& item : items)
-        if (Workshop after = shop; after.make(item, 1))
+        if (CraftingSimulation after = shop; after.make(item, 1))
             shop = after;
     return shop.gold;
 }

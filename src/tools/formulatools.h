@@ -16,7 +16,7 @@ struct PropState {
 PropState GetPropState(const Value& id);
 // Returns the gold that is needed to craft these items one after the other from the material in the bag. Items for
 // which the material isn't sufficient any more cost nothing.
-double goldToMake(const std::vector<Value>& items);
+double craftingCost(const std::vector<Value>& items);
 
 // The gifts for the first seven days.
 bool isCanGetSevenDayReward();

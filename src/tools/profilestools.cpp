@@ -15,12 +15,12 @@ std::map<std::string, Profiles::Timer, std::less<>>& timers()
     return all;
 }
 
-double processor() { return static_cast<double>(std::clock()) / CLOCKS_PER_SEC; }
+double processorSeconds() { return static_cast<double>(std::clock()) / CLOCKS_PER_SEC; }
 
 } // namespace
 
 void Profiles::clean() { timers().clear(); }
-void Profiles::start(std::string_view name) { timers()[std::string(name)].lastTime = processor(); }
+void Profiles::start(std::string_view name) { timers()[std::string(name)].lastTime = processorSeconds(); }
 
 void Profiles::stop(std::string_view name)
 {
@@ -28,7 +28,7 @@ void Profiles::stop(std::string_view name)
     if (found == timers().end())
         throw std::runtime_error("timerName error!!!");
     Timer& timer = found->second;
-    const double passed = processor() - timer.lastTime;
+    const double passed = processorSeconds() - timer.lastTime;
     timer.totalTime += passed;
     ++timer.count;
     timer.minTime = std::min(timer.minTime, passed);

@@ -14,7 +14,7 @@ namespace {
 
 constexpr double baseVolume = 0.3, battleVolume = 0.15, voiceVolume = 0.6;
 constexpr double fadeStep = 0.1, fadeInterval = 0.3, releaseDelay = 0.25;
-constexpr double joins = 0.4; // seconds in which music fades in if it continues where it was stopped
+constexpr double resumeFadeSeconds = 0.4; // seconds in which music fades in if it continues where it was stopped
 
 } // namespace
 
@@ -41,15 +41,15 @@ std::string SoundFunc::processSuffix(std::string_view name) const
 
 // Returns whether a new track has to start. The requested track is stored even if music is off, so that it can start
 // when the player switches music on.
-bool SoundFunc::wants(std::string_view name, std::string& track)
+bool SoundFunc::mustStartTrack(std::string_view name, std::string& track)
 {
-    track = wanted_ = processSuffix(name);
+    track = requestedTrack_ = processSuffix(name);
     if (!isOpenMusicBg() || track.empty())
         return false;
     if (fadeOut_ != 0 && file_ == root() + "music/" + track) { // this track is fading out, so it only has to fade in again
         cancelFades();
         current_ = track;
-        rise();
+        raiseVolume();
         return false;
     }
     return track != current_;
@@ -58,11 +58,11 @@ bool SoundFunc::wants(std::string_view name, std::string& track)
 void SoundFunc::begin(double volume, bool goesOn)
 {
     file_ = root() + "music/" + current_;
-    const std::uint64_t from = goesOn ? leftAt_[file_] : 0;
-    firstBar_ = director().steps() - from;
+    const std::uint64_t from = goesOn ? stoppedAtSteps_[file_] : 0;
+    virtualStartStep_ = director().steps() - from;
     music_ = sound::play(file_, true, from > 0 ? 0 : volume, static_cast<double>(from) * stepTime);
     if (from > 0)
-        sound::fade(music_, volume, joins);
+        sound::fade(music_, volume, resumeFadeSeconds);
 }
 
 double SoundFunc::step(double change)
@@ -83,7 +83,7 @@ void SoundFunc::endTrack()
 {
     sound::stop(std::exchange(music_, sound::none));
     if (!file_.empty()) {
-        leftAt_[file_] = director().steps() - firstBar_;
+        stoppedAtSteps_[file_] = director().steps() - virtualStartStep_;
         sound::release(std::exchange(file_, ""));
     }
     current_.clear();
@@ -92,10 +92,10 @@ void SoundFunc::endTrack()
 void SoundFunc::fadeIn()
 {
     begin(0);
-    rise();
+    raiseVolume();
 }
 
-void SoundFunc::rise()
+void SoundFunc::raiseVolume()
 {
     fadeIn_ = director().every(fadeInterval, [this] {
         if (!sound::playing(music_) || step(fadeStep) >= baseVolume)
@@ -106,7 +106,7 @@ void SoundFunc::rise()
 void SoundFunc::playBgMusic(std::string_view name)
 {
     std::string track;
-    if (!wants(name, track))
+    if (!mustStartTrack(name, track))
         return;
     cancelFades();
     const bool fades = !apple() && sound::playing(music_);
@@ -131,7 +131,7 @@ void SoundFunc::playBgMusic(std::string_view name)
 void SoundFunc::playBgMusicDirect(std::string_view name, bool goesOn)
 {
     std::string track;
-    if (!wants(name, track))
+    if (!mustStartTrack(name, track))
         return;
     stopBgMusic();
     current_ = track;
@@ -170,7 +170,7 @@ void SoundFunc::fadeOutMusic(double tenths)
 void SoundFunc::switchMusic(bool on)
 {
     if (on)
-        return playBgMusic(wanted_);
+        return playBgMusic(requestedTrack_);
     stopBgMusic();
     if (!apple())
         sound::stopAll();
@@ -201,7 +201,7 @@ SoundFunc::Id SoundFunc::play(std::string path, double volume, bool loop)
         return sound::none;
     // If several nodes play the same effect at once, it is played only once.
     constexpr std::uint64_t apart = 3;
-    Last& last = used_[path];
+    PlayedEffect& last = playedEffects_[path];
     const std::uint64_t now = director().steps();
     if (!loop && now < last.again && sound::playing(last.id))
         return last.id;
@@ -239,7 +239,7 @@ SoundFunc::Id SoundFunc::playAniEffectWithCallback(std::string_view name, std::f
 
 void SoundFunc::unCacheUse()
 {
-    director().after(releaseDelay, [files = std::exchange(used_, {})] {
+    director().after(releaseDelay, [files = std::exchange(playedEffects_, {})] {
         for (const auto& [file, last] : files)
             sound::release(file);
     });

@@ -50,10 +50,10 @@ private:
     static bool apple(); // Apple's platforms have only one music channel, so the old track stops at once
     std::string root() const { return apple() ? "sound/apple/" : "sound/default/"; }
     std::string effect(std::string_view folder, std::string_view name) const;
-    bool wants(std::string_view name, std::string& track);
+    bool mustStartTrack(std::string_view name, std::string& track);
     void begin(double volume, bool goesOn = false);
     void fadeIn();
-    void rise(); // fades the current track in to its full volume
+    void raiseVolume(); // fades the current track in to its full volume
     void endTrack();
     void cancelFades();
     double step(double change); // changes the volume of the music and returns the new one
@@ -61,17 +61,17 @@ private:
 
     Id music_ = sound::none;
     // The track that is playing or will be next, and the track that was requested last, even if music is off.
-    std::string current_, wanted_;
+    std::string current_, requestedTrack_;
     std::string file_; // the file that is playing
     Node::Timer fadeIn_ = 0, fadeOut_ = 0;
     // The step of the game in which the file would have started if it was played from its beginning.
-    std::uint64_t firstBar_ = 0;
-    std::map<std::string, std::uint64_t> leftAt_; // the position at which each file was stopped, in steps of the game
-    struct Last {
+    std::uint64_t virtualStartStep_ = 0;
+    std::map<std::string, std::uint64_t> stoppedAtSteps_; // the position at which each file was stopped, in steps of the game
+    struct PlayedEffect {
         Id id = sound::none;
         std::uint64_t again = 0; // the step from which the effect can start again
     };
-    std::map<std::string, Last> used_; // all effects played so far, by their file
+    std::map<std::string, PlayedEffect> playedEffects_; // all effects played so far, by their file
 };
 
 extern SoundFunc gSound;

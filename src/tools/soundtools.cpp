@@ -63,11 +63,11 @@ void effectPlay(std::string_view key)
     const auto found = std::ranges::find(animations, key, &AnimationSound::key);
     if (found == std::end(animations))
         return;
-    constexpr int somebodyRare = 6; // the row for a rare hero; its sound is a whole melody, so the previous one must end
+    constexpr int rareHeroRow = 6; // the row for a rare hero; its sound is a whole melody, so the previous one must end
     static SoundFunc::Id tune = sound::none;
-    if (found->row == somebodyRare)
+    if (found->row == rareHeroRow)
         gSound.stop(tune);
     const SoundFunc::Id begun = gSound.playAniEffect(cfg("uieffect", found->row)["res"].toText());
-    if (found->row == somebodyRare)
+    if (found->row == rareHeroRow)
         tune = begun;
 }

@@ -17,7 +17,7 @@ struct DigSite : World {
     }
     void answered() // waits for all replies, because the screen ignores taps until then
     {
-        ASSERT_TRUE(until([] { return gNet.waiting() == 0 && !gNet.isLock(); }));
+        ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0 && !gNet.isLock(); }));
         steps(5);
     }
 };

@@ -26,7 +26,7 @@ struct ArenaScreens : World {
     void settle(int count = 30)
     {
         steps(3);
-        ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+        ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
         steps(count);
     }
     void tap(std::string_view name, int then = 30)

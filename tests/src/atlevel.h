@@ -54,10 +54,10 @@ struct AtLevel : World {
     {
         int still = 0;
         until([&] {
-            if (gNet.waiting() > 0)
+            if (gNet.queuedRequests() > 0)
                 // Waits in real time, so that a toast is not over before a slow reply comes.
                 std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            return (still = gNet.waiting() == 0 && !director().fading() ? still + 1 : 0) > 12;
+            return (still = gNet.queuedRequests() == 0 && !director().fading() ? still + 1 : 0) > 12;
         }, 20);
     }
     bool inCity() const { return director().top() == city_.get(); }

@@ -19,7 +19,7 @@
 
 namespace {
 
-// Tests of the distribution channels. Their stores log the player in and take the payments; gKit simulates such a
+// Tests of the distribution channels. Their stores log the player in and take the payments; gSimulatedSdk simulates such a
 // store.
 struct Channels : World {
     ~Channels() override
@@ -27,7 +27,7 @@ struct Channels : World {
         leave();
         native::setPlatform("windows");
         gConfig = {};
-        gKit = {};
+        gSimulatedSdk = {};
         gSDK.choose();
     }
     void leave()
@@ -53,12 +53,12 @@ struct Channels : World {
         if (in("createRoleScene"))
             gNet.SendPack(Value::record({{"cmd", CLI_CREATE_USER}, {"RoleName", roleName}, {"RoleType", 400}}));
         ASSERT_TRUE(until([] { return in("mainScene"); }));
-        until([] { return gNet.waiting() == 0; });
+        until([] { return gNet.queuedRequests() == 0; });
     }
     static void buy(int product = 101001) { gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", product}})); }
     static double premium() { return gROLEDATA["RoleData"]["KeJin"].number(); }
     static std::size_t waiting() { return gCharge.waiting(); }
-    static bool kitWasAskedToPay() { return std::ranges::count(gKit.told, "pay", &std::pair<std::string, Value>::first) > 0; }
+    static bool kitWasAskedToPay() { return std::ranges::count(gSimulatedSdk.calls, "pay", &std::pair<std::string, Value>::first) > 0; }
     bool credited(double amount)
     {
         return until([=] { return premium() == amount && waiting() == 0; });
@@ -78,7 +78,7 @@ TEST_F(Channels, EachStoreLogsInAndCreditsAPaymentOnce)
     for (const auto& [channel, platform, store] : {Case{PLATFORM_ANDROID_ASK_ALL_517, "android"}, {PLATFORM_IOS_ASK_ALL, "ios"},
              {PLATFORM_IOS_ASK_ALL, "ios", "160101"}, {PLATFORM_ANDROID_QRBGAME, "android"}, {PLATFORM_ANDROID_YJ_QRBGAME, "android"}}) {
         SCOPED_TRACE(format("%d %s", channel, store));
-        gKit.channel = store;
+        gSimulatedSdk.channel = store;
         open(channel, platform);
         ASSERT_NO_FATAL_FAILURE(play()); // the same player each time
         const double had = premium(), brings = std::exchange(first, false) ? 120 : 60;
@@ -87,14 +87,14 @@ TEST_F(Channels, EachStoreLogsInAndCreditsAPaymentOnce)
         steps(200);
         EXPECT_EQ(premium(), had + brings);
         EXPECT_TRUE(says(Value(premium()).toText())) << "the city shows the player's diamonds";
-        for (const auto refusal : {ChannelKit::No, ChannelKit::Cancel}) {
-            gKit.pay = refusal;
+        for (const auto refusal : {SimulatedChannelSdk::No, SimulatedChannelSdk::Cancel}) {
+            gSimulatedSdk.pay = refusal;
             buy();
             steps(600);
             EXPECT_EQ(premium(), had + brings);
             EXPECT_EQ(waiting(), 0U);
         }
-        gKit.pay = ChannelKit::Yes;
+        gSimulatedSdk.pay = SimulatedChannelSdk::Yes;
         leave();
     }
 }
@@ -105,7 +105,7 @@ TEST_F(Channels, APaymentIsCreditedAfterTheGameWasClosed)
     ASSERT_NO_FATAL_FAILURE(play());
     const double had = premium();
     buy();
-    ASSERT_TRUE(until([] { return gNet.waiting() == 0 && kitWasAskedToPay(); }));
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0 && kitWasAskedToPay(); }));
     game->simulatedFaults.silent = true; // the store takes the money, but the server's confirmation never comes
     ASSERT_TRUE(until([] { return waiting() == 1; }));
     steps(100);
@@ -123,9 +123,9 @@ TEST_F(Channels, APaymentIsConfirmedAfterTheConnectionWasLost)
     ASSERT_NO_FATAL_FAILURE(play());
     const double had = premium();
     buy();
-    ASSERT_TRUE(until([] { return gNet.waiting() == 0 && kitWasAskedToPay(); }));
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0 && kitWasAskedToPay(); }));
     game->simulatedFaults.silent = true;
-    ASSERT_TRUE(until([] { return waiting() == 1 && gNet.waiting() == 1; }));
+    ASSERT_TRUE(until([] { return waiting() == 1 && gNet.queuedRequests() == 1; }));
     screens::push("bagScene");
     game->simulatedFaults.silent = false;
     gNet.SendToThis(Value::record({{"result", LOGIN_AGAIN}}));
@@ -136,15 +136,15 @@ TEST_F(Channels, APaymentIsConfirmedAfterTheConnectionWasLost)
 // The store refuses, but takes the money. The server is told of the payment while the client is closed.
 TEST_F(Channels, AStoreThatRefusesByMistakeCostsNothing)
 {
-    gKit.channel = "160101";
+    gSimulatedSdk.channel = "160101";
     open(PLATFORM_IOS_ASK_ALL, "ios");
     ASSERT_NO_FATAL_FAILURE(play());
     const double had = premium();
-    gKit.pay = ChannelKit::No;
+    gSimulatedSdk.pay = SimulatedChannelSdk::No;
     buy();
     ASSERT_TRUE(until(kitWasAskedToPay));
     steps(100);
-    const Value order = gKit.told[std::ranges::find(gKit.told, "pay", &std::pair<std::string, Value>::first) - gKit.told.begin()].second["trade_no"];
+    const Value order = gSimulatedSdk.calls[std::ranges::find(gSimulatedSdk.calls, "pay", &std::pair<std::string, Value>::first) - gSimulatedSdk.calls.begin()].second["trade_no"];
     leave();
     ASSERT_TRUE(game->accounts().markOrderPaid(order.view(), "store-1").value());
     open(PLATFORM_IOS_ASK_ALL, "ios");
@@ -157,10 +157,10 @@ TEST_F(Channels, OnlyThePlayerWhoHasPaidGetsTheDiamonds)
     open(PLATFORM_ANDROID_ASK_ALL_517);
     ASSERT_NO_FATAL_FAILURE(play());
     const double had = premium();
-    gKit.delay = 8; // the store answers slowly
+    gSimulatedSdk.delay = 8; // the store answers slowly
     buy();
     ASSERT_TRUE(until(kitWasAskedToPay));
-    gKit.delay = 0.3;
+    gSimulatedSdk.delay = 0.3;
     const Value buyer = gLocal.getCommParam({"channelUser"});
     gLocal.setCommParam("somebody else's device", {"channelUser"});
     roleName = "暮色";
@@ -193,11 +193,11 @@ TEST_F(Channels, TheStoreRepeatsANotificationThatWasLost)
 TEST_F(Channels, AStoreThatDoesNotStartCanBeTriedAgain)
 {
     native::setPlatform("android");
-    for (const auto answer : {ChannelKit::No, ChannelKit::Never}) {
-        gKit.start = answer;
+    for (const auto answer : {SimulatedChannelSdk::No, SimulatedChannelSdk::Never}) {
+        gSimulatedSdk.start = answer;
         startGame();
         ASSERT_TRUE(until([] { return says("渠道初始化失败"); }));
-        gKit.start = ChannelKit::Yes;
+        gSimulatedSdk.start = SimulatedChannelSdk::Yes;
         steps(30);
         ASSERT_TRUE(tapOn("Button_Update"));
         EXPECT_TRUE(until([] { return in("logoScene"); }));
@@ -207,10 +207,10 @@ TEST_F(Channels, AStoreThatDoesNotStartCanBeTriedAgain)
 
 TEST_F(Channels, ARefusedLoginIsTriedAgain)
 {
-    gKit.login = ChannelKit::No;
+    gSimulatedSdk.login = SimulatedChannelSdk::No;
     open(PLATFORM_ANDROID_QRBGAME);
     EXPECT_TRUE(until([] { return says("登录失败"); }, 5));
-    gKit.login = ChannelKit::Yes;
+    gSimulatedSdk.login = SimulatedChannelSdk::Yes;
     EXPECT_TRUE(until(canBegin));
     leave();
 
@@ -227,10 +227,10 @@ TEST_F(Channels, ARefusedLoginIsTriedAgain)
 
 TEST_F(Channels, ACancelledLoginCanBeStartedAgain)
 {
-    gKit.login = ChannelKit::Cancel;
+    gSimulatedSdk.login = SimulatedChannelSdk::Cancel;
     open(PLATFORM_ANDROID_ASK_ALL_517);
     EXPECT_FALSE(until(canBegin, 5));
-    gKit.login = ChannelKit::Yes;
+    gSimulatedSdk.login = SimulatedChannelSdk::Yes;
     steps(2);
     ASSERT_TRUE(tapOn("Button_login"));
     EXPECT_TRUE(until(canBegin));
@@ -311,7 +311,7 @@ TEST_F(Channels, SwitchingTheAccountInTheStoreLogsInOnce)
     ASSERT_NO_FATAL_FAILURE(play());
     auto& channel = dynamic_cast<platformASKBase&>(gSDK.getInstance());
     const Value session = readJson(channel.getTokenData()["ext"].view()).value;
-    gKit.login = ChannelKit::Never;
+    gSimulatedSdk.login = SimulatedChannelSdk::Never;
     channel.userCallback({.text = writeJson(session), .code = kAccountSwitchSuccess, .info = session});
     ASSERT_NO_FATAL_FAILURE(play());
     steps(100);

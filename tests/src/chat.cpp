@@ -72,7 +72,7 @@ TEST_F(Chat, OnlyMessagesFromOthersAreSaved)
     gFun.chat->processPrivateMess(Value::record({{"cmd", CLI_CHAT_PRIVATE}, {"result", 0}}));
     EXPECT_EQ(gNewChatData.size(), 1u);
     EXPECT_TRUE(chat_data_process.getStrangerIdFromeNewMess().empty()) << "the list of friends is not loaded yet";
-    friends::take(Value::list());
+    friends::storeList(Value::list());
     EXPECT_EQ(chat_data_process.getStrangerIdFromeNewMess(), std::vector<std::int64_t>{7});
 }
 

@@ -92,7 +92,7 @@ TEST_F(City, ALetterThatComesTwiceIsKeptOnce)
     keptMail::add(mails);
     keptMail::add(mails);
     EXPECT_EQ(gMailList.size(), 2u);
-    EXPECT_EQ(keptMail::newest(), 4);
+    EXPECT_EQ(keptMail::newestId(), 4);
 }
 
 TEST_F(City, OldLettersAreDroppedAndGiftsAreKept)
@@ -140,14 +140,14 @@ TEST_F(City, ASystemWithoutAScreenIsNotMentioned)
     gPLAYER.setRoleLev(60, 0);
     gROLEDATA["DataBuff"].set("JingJiChang", Value::record({{"Points", 0}}));
     const auto told = [] {
-        return std::array{isOpenBySystemType(System::ARENA), isCanClickSystemByType(System::ARENA), redDot(MOD_ARENA), !getOpenSysFunList(60)["14"].missing(),
-            hasWay(Value::record({{"get_type", PathTypeEnum::ARENA}}))};
+        return std::array{isOpenBySystemType(System::ARENA), isCanClickSystemByType(System::ARENA), refreshRedPoint(MOD_ARENA), !getOpenSysFunList(60)["14"].missing(),
+            hasScreenForPath(Value::record({{"get_type", PathTypeEnum::ARENA}}))};
     };
     {
         const AllSystems all;
         EXPECT_EQ(told(), (std::array{true, true, true, true, true}));
     }
-    const auto back = screens::forget("pvpScene");
+    const auto back = screens::unregister("pvpScene");
     EXPECT_EQ(told(), (std::array{false, false, false, false, false}));
     EXPECT_EQ(getClickTextByType(System::ARENA), gCon.MesNoOPenPT);
     back();

@@ -52,7 +52,7 @@ TEST_F(Connection, WaitingRequestsSurviveARestartOfTheServer)
     steps(60);
     EXPECT_TRUE(gNet.isLock()) << "touches must be blocked while requests wait";
     startServer(port);
-    ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     const std::vector<std::pair<int, int>> expected{
         {CLI_AUTH, 0}, {CLI_SERVERTIME_UPDATE, first}, {CLI_SERVERTIME_UPDATE, first + 1}, {CLI_SERVERTIME_UPDATE, first + 2}};
     EXPECT_EQ(askedAfter(0), expected);
@@ -72,7 +72,7 @@ TEST_F(Connection, ARequestThatIsSentAgainCountsOnce)
     const double gold = gPLAYER.getGold();
     game->simulatedFaults.cutsPacket = true;
     gNet.SendPack(ask(CLI_VIP_MEI_RI));
-    ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     steps(5);
     EXPECT_EQ(times, 1);
     EXPECT_EQ(player().role()["Gold"].number(), gold + 100);
@@ -118,7 +118,7 @@ TEST_F(Connection, NothingIsLostOrRepeatedHoweverOftenTheConnectionBreaks)
     }
     ASSERT_TRUE(until([] {
         tapOn("sure"); // confirms the question that appears after too many attempts
-        return gNet.waiting() == 0;
+        return gNet.queuedRequests() == 0;
     }, 120));
     steps(30);
     EXPECT_EQ(done, sent);
@@ -135,7 +135,7 @@ TEST_F(Connection, InvalidRepliesDoNoHarm)
     int called = 0;
     gNet.setCMDCallback(CLI_SERVERTIME_UPDATE, [&](const Value&) { ++called; });
     gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
-    ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     steps(5);
     EXPECT_EQ(called, 1);
 
@@ -164,7 +164,7 @@ TEST_F(Connection, DataKeptForARequestIsUsedForItsOwnReply)
     const Value one = Value::record({{"FuMo", Value::list({0, 0, 0})}}), other = one.clone();
     gNet.SendPack(Value::record({{"cmd", CLI_FUMO_FUNCITON}, {"pos", 1}, {"tempData", one}}));
     gNet.SendPack(Value::record({{"cmd", CLI_FUMO_FUNCITON}, {"pos", 3}, {"tempData", other}}));
-    ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     EXPECT_EQ(one["FuMo"], Value::list({15341516, 0, 0}));
     EXPECT_EQ(other["FuMo"], Value::list({0, 0, 15341516}));
 }
@@ -191,7 +191,7 @@ TEST_F(Connection, TheReconnectQuestionStaysWhenTheSceneChanges)
     steps(30);
     startServer(port);
     ASSERT_TRUE(tapOn("sure")) << "the player must be able to answer the question";
-    EXPECT_TRUE(until([] { return gNet.waiting() == 0; }));
+    EXPECT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
 }
 
 TEST_F(Connection, ALoginThatIsLostStartsAgain)
@@ -209,7 +209,7 @@ TEST_F(Connection, ALoginThatIsLostStartsAgain)
     startServer(port);
     game->accounts().byName("tester").remove("session");
     ASSERT_TRUE(until([] { return answered(CLI_LOAD_SAVENDAY_ACTVE); }));
-    until([] { return gNet.waiting() == 0; });
+    until([] { return gNet.queuedRequests() == 0; });
     EXPECT_EQ(std::ranges::count_if(game->lastRequests, [](const Value& one) { return one["cmd"].integer() == CLI_SELECT_USER; }), 1);
 }
 
@@ -277,10 +277,10 @@ TEST_F(Connection, RolesAreLoadedAgainAfterTheServerCrashed)
     writeFile(folder + "server/world.db-wal", "1"); // as after the server was killed
     startServer(port);
     const auto loaded = [&] { return std::ranges::count_if(game->lastRequests, [](const Value& one) { return one["cmd"].integer() == CLI_SELECT_USER; }); };
-    ASSERT_TRUE(until([&] { return loaded() == 1 && gNet.waiting() == 0; }));
+    ASSERT_TRUE(until([&] { return loaded() == 1 && gNet.queuedRequests() == 0; }));
     gNet.Disconnect();
     gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
-    ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     steps(30);
     EXPECT_EQ(loaded(), 1) << "the role must be loaded only once";
 }
@@ -288,12 +288,12 @@ TEST_F(Connection, RolesAreLoadedAgainAfterTheServerCrashed)
 TEST_F(Connection, BackgroundRequestsDoNotLockTheScreen)
 {
     signIn();
-    ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
-    gNet.SendPack(ask(CLI_SERVERTIME_UPDATE), GameConnection::nobodyWaits);
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
+    gNet.SendPack(ask(CLI_SERVERTIME_UPDATE), GameConnection::withoutLock);
     EXPECT_FALSE(gNet.isLock());
     gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
     EXPECT_TRUE(gNet.isLock());
-    ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     EXPECT_FALSE(gNet.isLock());
 }
 
@@ -317,7 +317,7 @@ TEST_F(Connection, ASilentServerLeadsToAQuestion)
     game->simulatedFaults.silent = false;
     steps(30);
     ASSERT_TRUE(tapOn("sure"));
-    EXPECT_TRUE(until([] { return gNet.waiting() == 0; }));
+    EXPECT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
 }
 
 // The server accepts each reconnect and keeps sending other messages, but never answers this request.
@@ -347,7 +347,7 @@ TEST_F(Connection, RequestsAfterTheEndOfTheConnectionAreDropped)
     gFun.dispose();
     LogCapture log;
     gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
-    EXPECT_EQ(gNet.waiting(), 0u);
+    EXPECT_EQ(gNet.queuedRequests(), 0u);
     EXPECT_FALSE(gNet.isLock()) << "nothing would ever unlock the screen";
     EXPECT_TRUE(log.contains("CLI_SERVERTIME_UPDATE"));
 }
@@ -360,7 +360,7 @@ TEST_F(Connection, SendingDoesNotChangeTheCallersRequest)
     gNet.SendPack(request);
     EXPECT_EQ(request, before);
     request["list"].push(2);
-    EXPECT_TRUE(until([] { return gNet.waiting() == 0; }, 5)) << "each of the two requests must have its own serial number";
+    EXPECT_TRUE(until([] { return gNet.queuedRequests() == 0; }, 5)) << "each of the two requests must have its own serial number";
     EXPECT_EQ(game->lastRequests.back()["list"], Value::list({1})) << "the request was sent before the list changed";
 }
 

@@ -71,8 +71,8 @@ TEST_F(Core, TwoGamesOnOneDeviceKeepEachOthersAccounts)
 TEST_F(Core, SavedFilesAreMigratedOnceAndInOrder)
 {
     const auto adds = [](int digit) { return [digit](const Value& data) { data.set("seen", data["seen"].integer() * 10 + digit); }; };
-    const LocalMend second("test", 2, adds(2)), first("test", 1, adds(1));
-    EXPECT_THROW(LocalMend("test", 2, adds(9)), std::logic_error);
+    const LocalMigration second("test", 2, adds(2)), first("test", 1, adds(1));
+    EXPECT_THROW(LocalMigration("test", 2, adds(9)), std::logic_error);
     const auto seen = [](std::string_view stored) {
         writeFile(files::writableFolder() + "mended.json", stored);
         Value found;
@@ -124,16 +124,16 @@ TEST_F(Core, PasswordsAreRemovedFromFilesOfOlderVersions)
 TEST_F(Core, TablesFromUpdatesComeFirstIfTheyCanBeRead)
 {
     const std::string file = files::writableFolder() + "src/cfg/roleLevel.json";
-    const Value shipped = cfgAnew("roleLevel");
+    const Value shipped = reloadCfgTable("roleLevel");
     files::addSearchPath(files::writableFolder(), true);
     writeFile(file, R"({"1": {"id": 1, "exp": 77}})");
-    EXPECT_EQ(cfgAnew("roleLevel")["1"]["exp"].integer(), 77);
-    EXPECT_FALSE(cfgAnew("roleLevel").isSameObject(cfgAnew("roleLevel"))) << "a reload must read the file again";
+    EXPECT_EQ(reloadCfgTable("roleLevel")["1"]["exp"].integer(), 77);
+    EXPECT_FALSE(reloadCfgTable("roleLevel").isSameObject(reloadCfgTable("roleLevel"))) << "a reload must read the file again";
     writeFile(file, "{");
     LogCapture log;
-    EXPECT_EQ(cfgAnew("roleLevel"), shipped);
+    EXPECT_EQ(reloadCfgTable("roleLevel"), shipped);
     std::filesystem::remove(file);
-    cfgAnew("roleLevel");
+    reloadCfgTable("roleLevel");
 }
 
 TEST_F(Core, TheServersClockCountsWhateverTheDeviceSays)
@@ -195,7 +195,7 @@ TEST_F(Core, NotificationsFollowTheSettings)
     caluTimeAndPushMessage();
     EXPECT_EQ(pushTasks().size(), 1u) << "values that are already full need no notification";
     applicationWillEnterForeground();
-    ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     EXPECT_EQ(game->lastRequests.size(), before + 1) << "the client requests the time only once";
 }
 
@@ -356,7 +356,7 @@ TEST_F(Core, PlayersWhoAreOnlineAtMidnightGetTheNewDay)
     steps(15);
     EXPECT_EQ(gROLEDATA["DataBuff"]["ShuaBen"]["JingYingCount"].integer(), 0);
     EXPECT_TRUE(until([] { return gROLEDATA["DataBuff"]["ShuaBen"]["JingYingCount"].integer() == 3; }, 10));
-    EXPECT_TRUE(until([] { return gNet.waiting() == 0; }));
+    EXPECT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
 }
 
 // Open screens keep references to heroes and lists of the role. So these must stay the same objects when the role is

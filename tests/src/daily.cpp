@@ -24,13 +24,13 @@ struct DailyPages : World {
     {
         EXPECT_TRUE(screens::push(screen));
         steps(20);
-        until([] { return gNet.waiting() == 0; });
+        until([] { return gNet.queuedRequests() == 0; });
     }
     Node& find(std::string_view name) { return *director().top()->findDeep(name); }
     void tap(Node& node)
     {
         World::tap(node);
-        until([] { return gNet.waiting() == 0; });
+        until([] { return gNet.queuedRequests() == 0; });
     }
     void midnight(bool pageAsks = false)
     {
@@ -43,7 +43,7 @@ struct DailyPages : World {
         ASSERT_TRUE(until([&] {
             const bool loaded = gPLAYER.timesLoaded() > loads; // after this, pages request the data that they show
             EXPECT_TRUE(loaded || pageAsks || !gNet.isLock()) << "a page that requests nothing must not lock the screen";
-            return loaded && gNet.waiting() == 0;
+            return loaded && gNet.queuedRequests() == 0;
         }, 60));
         steps(10);
     }
@@ -74,7 +74,7 @@ TEST_F(DailyPages, TheOpenListOfTasksGetsTheNewDaysQuest)
     });
     gROLEDATA["DataBuff"]["NewDaliyTask"].set("Count", gPLAYER.getVipValue()["newDTDoCount"]);
     sceneFun.replaceScene(screens::scene("mainScene"));
-    ASSERT_TRUE(until([] { return director().top()->name() == "mainScene" && !director().fading() && gNet.waiting() == 0; }));
+    ASSERT_TRUE(until([] { return director().top()->name() == "mainScene" && !director().fading() && gNet.queuedRequests() == 0; }));
     task_data.showTaskUI(dynamic_cast<mainScene&>(*director().top()));
     steps(20);
     EXPECT_TRUE(says("(5/5)"));
@@ -143,7 +143,7 @@ TEST_F(DailyPages, ThePackOfTheWeekHasOtherContentEachDay)
     change([](server::Player& player) { player.buff().ensureRecord("Vip").set("Lev", 5); });
     open("mallScene");
     screens::show("weekhot");
-    until([] { return gNet.waiting() == 0; });
+    until([] { return gNet.queuedRequests() == 0; });
     const auto inside = [this] {
         std::string names;
         for (int place = 1; place <= 4; ++place)
@@ -163,7 +163,7 @@ TEST_F(DailyPages, TheCountOfOwnBowsStartsAgainAtMidnight)
     open("rankScene");
     rankScene::record()["MoBaiList"].push(1);
     dynamic_cast<rankScene&>(*director().top()).openMyShengwang();
-    until([] { return gNet.waiting() == 0; });
+    until([] { return gNet.queuedRequests() == 0; });
     const std::string most = "/" + cfg("commondata")["worshipNum"]["value"].toText();
     EXPECT_TRUE(says("1" + most));
     midnight();

@@ -105,7 +105,7 @@ struct Deeds : AtLevel, testing::WithParamInterface<std::string> {
     {
         game->simulatedFaults.changePacket = [this](const Value& packet) {
             if (packet.has("serialNum"))
-                answers[commandName(static_cast<int>(packet["cmd"].integer()))] = good(packet);
+                answers[commandName(static_cast<int>(packet["cmd"].integer()))] = isSuccess(packet);
             return true;
         };
     }
@@ -126,7 +126,7 @@ struct Deeds : AtLevel, testing::WithParamInterface<std::string> {
     }
     void give(const std::string& what, const std::string& with)
     {
-        change([&](server::Player& role) { gifts.at(what)(role, with); });
+        change([&](server::Player& role) { roleChanges.at(what)(role, with); });
     }
 
     // Does what one word of the table says. Words with "=" mean the same as in build/walk; other words are tapped.

@@ -23,8 +23,8 @@ TEST(GameMasters, CommandLinesAreReadLiterally)
              {"adds1001 5", R"({"cmd":8193,"id":1001,"count":5,"type":2,"playerId":7})"}, {"add 105", R"({"cmd":8193,"id":10,"count":5,"type":1,"playerId":7})"},
              {"add 7", "null", false}, {"address 3 4", R"({"cmd":8193,"id":3,"count":4,"playerId":7})"}, {"lev 30", R"({"cmd":8212,"PlayerId":7,"lev":30})"},
              {"lev30", "null", false}, {"cz 6 7", R"({"cmd":8214,"PlayerId":7,"id":6})"}, {"", "null", false}}) {
-        const gm::Envelope read = gm::envelope(line, 7);
-        EXPECT_EQ(read.fits, fits) << line;
+        const gm::ProxyRequest read = gm::proxyRequest(line, 7);
+        EXPECT_EQ(read.isValid, fits) << line;
         EXPECT_EQ(read.packet["cmd"].integer(), CLI_GM_PROXY);
         EXPECT_EQ(base::writeJson(read.packet["data"]), base::writeJson(base::readJson(data).value)) << line;
     }
@@ -44,7 +44,7 @@ TEST_F(DeveloperScreens, TheConsoleShowsTheServersAnswer)
     const auto send = [this](const char* line) {
         dynamic_cast<TextField&>(*find("ip")).setText(line);
         tap(*find("send"));
-        until([] { return gNet.waiting() == 0; });
+        until([] { return gNet.queuedRequests() == 0; });
         steps(60); // until the console accepts the next line
     };
     send("task 101");

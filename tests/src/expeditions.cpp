@@ -29,14 +29,14 @@ struct Expeditions : World {
             who.addHeroExp(who.addHero(hero)["uid"].view(), 30000);
         game->realm.saveChanges();
         director().replace(make<mainScene>());
-        EXPECT_TRUE(until([] { return sMercenaryData.getItemsNum() == 4 && gNet.waiting() == 0; }));
+        EXPECT_TRUE(until([] { return sMercenaryData.getItemsNum() == 4 && gNet.queuedRequests() == 0; }));
     }
     // Opens the panel with one easy task for one hero.
     void open()
     {
         player().buff().ensureRecord("RiChang").set("WaitList", Value::list({task}));
         screens::show("dailyTaskUI");
-        ASSERT_TRUE(until([] { return dailytask_data.CurSelectDailyTaskId == task && gNet.waiting() == 0; }));
+        ASSERT_TRUE(until([] { return dailytask_data.CurSelectDailyTaskId == task && gNet.queuedRequests() == 0; }));
     }
     static constexpr std::int64_t task = 1;
     static bool press(std::string_view name)
@@ -46,7 +46,7 @@ struct Expeditions : World {
             widget->tap();
         return widget;
     }
-    bool quiet() { return until([] { return gNet.waiting() == 0; }); }
+    bool quiet() { return until([] { return gNet.queuedRequests() == 0; }); }
 };
 
 TEST_F(Expeditions, ATeamReturnsWhileThePlayerIsAwayAndIsRewarded)
@@ -114,7 +114,7 @@ TEST_F(Expeditions, ThePanelOpensAtAFinishedExpedition)
     ASSERT_TRUE(quiet());
     clock.advance(12 * 3600);
     screens::show("dailyTaskUI");
-    ASSERT_TRUE(until([&] { return dailytask_data.CurSelectDailyTaskId == escort && gNet.waiting() == 0; }));
+    ASSERT_TRUE(until([&] { return dailytask_data.CurSelectDailyTaskId == escort && gNet.queuedRequests() == 0; }));
     steps(100);
     EXPECT_GT(dailytask_data.CurZhanDouLi, 0) << "the strength of the team that is away";
     ASSERT_TRUE(press("VictoryIcon") || press("FailureIcon"));

@@ -39,7 +39,7 @@ struct Friends : World {
     void enter()
     {
         director().replace(make<friendsScene>());
-        ASSERT_TRUE(until([] { return friends::all().isList() && gNet.waiting() == 0; }));
+        ASSERT_TRUE(until([] { return friends::all().isList() && gNet.queuedRequests() == 0; }));
         steps(30);
     }
     static bool press(std::string_view name)
@@ -68,7 +68,7 @@ TEST_F(Friends, AFriendRequestIsShownAcceptedAndEnded)
     enter();
     EXPECT_FALSE(gFun.refreshNodes->isOn(MOD_FRIENDS));
     act(CLI_REQUEST_FRIEND, {{"dstId", own()}});
-    ASSERT_TRUE(until([&] { return friends::asksMe(friends::find(his())); }));
+    ASSERT_TRUE(until([&] { return friends::hasSentRequest(friends::find(his())); }));
     EXPECT_TRUE(gFun.refreshNodes->isOn(MOD_FRIENDS));
     ASSERT_TRUE(press("Image_Request_Unselect"));
     ASSERT_TRUE(until([] { return says("老朋友"); }));

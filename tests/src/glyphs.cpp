@@ -32,7 +32,7 @@ struct GlyphsAndGear : World {
         gNet.SendPack(Value::record({{"cmd", CLI_LOAD_SAVENDAY_ACTVE}}));
         answered();
     }
-    void answered() { ASSERT_TRUE(until([] { return gNet.waiting() == 0; })); }
+    void answered() { ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; })); }
     void open(int function)
     {
         screens::push("roleGrowScene", Value::record({{"uid", ""}, {"panel", function}}));

@@ -33,7 +33,7 @@ struct Growing : World {
     void settle()
     {
         steps(3);
-        until([] { return gNet.waiting() == 0; });
+        until([] { return gNet.queuedRequests() == 0; });
         steps(2);
     }
     // Opens the growth screen with a function of the main role, and waits until everything is in its place.
@@ -96,7 +96,7 @@ TEST_F(Growing, AnOutfitCanBeTriedOnAndARefusedOneIsTakenOff)
     steps(3);
     EXPECT_GT(panel.newForce(), before);
     EXPECT_EQ(outfits["Select"].integer(), 1);
-    EXPECT_EQ(gNet.waiting(), 0u);
+    EXPECT_EQ(gNet.queuedRequests(), 0u);
     EXPECT_TRUE(shown("Panel_buy"));
 
     outfits["Rarity"].set("2", 9e9); // the client believes that the player has this outfit

@@ -47,7 +47,7 @@ struct GrowthScreen : World {
         steps(forSteps);
         director().sendPointer(engine::Director::Pointer::Up, place);
         steps(2);
-        until([] { return gNet.waiting() == 0; });
+        until([] { return gNet.queuedRequests() == 0; });
         steps(3);
     }
 };
@@ -109,7 +109,7 @@ TEST_F(GrowthScreen, ShowsChangesWhenTheRoleIsLoadedAgain)
     const double before = panel().newForce();
     player().hero(hero(weak)["uid"]).set("Lev", 37);
     gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}}));
-    ASSERT_TRUE(until([] { return hero(weak)["Lev"].integer() == 37 && gNet.waiting() == 0; }));
+    ASSERT_TRUE(until([] { return hero(weak)["Lev"].integer() == 37 && gNet.queuedRequests() == 0; }));
     steps(2);
     EXPECT_TRUE(says("Lv.37"));
     EXPECT_GT(panel().newForce(), before);

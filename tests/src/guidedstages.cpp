@@ -64,10 +64,10 @@ TEST_F(GuidedStages, NamedHeroesComeAlongAndANewOneWaits)
     for (const auto& one : cases) {
         sPVEEmbattle = Value::list({uidOf(stranger)});
         StageParty group;
-        group.gather(one.named, one.joins);
+        group.selectTeam(one.named, one.joins);
         EXPECT_EQ(party(), one.there);
-        EXPECT_EQ(group.waits(), one.waits);
-        group.giveUp();
+        EXPECT_EQ(group.heroToSelect(), one.waits);
+        group.restorePrevious();
         EXPECT_EQ(party(), std::vector{stranger}) << "the line-up must be as before";
     }
 }
@@ -79,9 +79,9 @@ TEST_F(GuidedStages, GearThatWasLeftAtHomeIsBackAfterTheFight)
     for (const Value& who : {hero, own})
         who.set("UpStageEquip", Value::list({111001, 0, 0, 0, 0, 0, 0, 0}));
     StageParty group;
-    group.gather({}, {guard});
-    group.leaveGear({guard, gPLAYER.getRoleID()});
-    group.setOff();
+    group.selectTeam({}, {guard});
+    group.takeOffEquipment({guard, gPLAYER.getRoleID()});
+    group.keepChanges();
     EXPECT_EQ(hero["UpStageEquip"][0].id(), 0);
     for (const auto& [name, worn] : {std::pair("battleLoadingScene", 0), {"sdtBattle", 0}, {"mainScene", 111001}}) {
         const auto scene = make<baseScene>();
@@ -122,7 +122,7 @@ TEST_F(GuidedStages, TheResultOfAFightDecidesWhereItsGuideLeads)
         task_data.guideBehindTaskPlot(cfg("zhuxiantask", one.task));
         ASSERT_TRUE(until([] { return plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->wanted(); }, 4)) << one.task;
         EXPECT_LT((*plotEventFunc.getMaskUI()->wanted() - base.find(one.control)->centreInScreenSpace()).length(), 2) << one.task << (one.result == won ? " won" : " lost");
-        until([] { return gNet.waiting() == 0; });
+        until([] { return gNet.queuedRequests() == 0; });
         EXPECT_EQ(game->lastRequests.size() > asked, one.tells) << one.task;
         plotEventFunc.endPlot();
         steps(3);
@@ -144,7 +144,7 @@ TEST_F(GuidedStages, TheResultOfAFightDecidesWhereItsGuideLeads)
 TEST_F(GuidedStages, AGuideWithoutStepsMayBeginLater)
 {
     sceneFun.replaceScene(screens::scene("mainScene"));
-    ASSERT_TRUE(until([] { return director().top()->name() == "mainScene" && !director().fading() && gNet.waiting() == 0; }));
+    ASSERT_TRUE(until([] { return director().top()->name() == "mainScene" && !director().fading() && gNet.queuedRequests() == 0; }));
     task_data.beginsGuides = true;
     setProgress(7, false);
     EXPECT_FALSE(task_data.guideTaskPlot());

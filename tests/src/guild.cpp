@@ -42,7 +42,7 @@ struct GuildHall : World {
         if (!node)
             return false;
         World::tap(*node);
-        return until([] { return gNet.waiting() == 0; });
+        return until([] { return gNet.queuedRequests() == 0; });
     }
     std::int64_t guild = 0;
     std::vector<std::int64_t> mates;

@@ -152,7 +152,7 @@ TEST_F(Handbook, ShardsSummonAHeroAndARefusalDoesNot)
     ASSERT_TRUE(popup && popup->opened());
     Widget& call = dynamic_cast<Widget&>(*popup->findDeep("zhaohuan_btn"));
     call.tap();
-    EXPECT_TRUE(onTop<rolegrow::equipInfoUI>() && gNet.waiting() == 0) << "without shards, a window must show where to find them";
+    EXPECT_TRUE(onTop<rolegrow::equipInfoUI>() && gNet.queuedRequests() == 0) << "without shards, a window must show where to find them";
     onTop<rolegrow::equipInfoUI>()->remove();
     // The server does not know these shards.
     sProps.AddPropsByUid(uid, row["herofragment"], row["herofragmentnum"].number());
@@ -206,7 +206,7 @@ TEST_F(Handbook, APackShowsNewHeroesAndTurnsKnownOnesToDust)
     };
     own(silver, "7");
     gROLEDATA.ensureRecord("RoleData").set("FenChen", 1000);
-    beforeDraw();
+    storeOwnedCards();
     const int silverCard = static_cast<int>(cfg("rolelist", silver)["stone_id"].integer());
     const double dust = cfg("object", silverCard)["quantity"].number() + cfg("object", goldenCard)["quantity"].number();
     gPLAYER.getFinishTaskInfo(1).set(cfg("commondata")["NewbieEndTask"]["value"].toText(), 1);
@@ -240,7 +240,7 @@ TEST_F(Handbook, APackShowsNewHeroesAndTurnsKnownOnesToDust)
     unhurried = 40;
     for (const bool taps : {false, true}) {
         sMercenaryData = ServerList();
-        beforeDraw();
+        storeOwnedCards();
         openCallBookUI* cards = reveal(Value::record({{"look", packs::TenViolet}, {"list", thirty}}));
         int seconds = 0;
         for (; !cards->offered() && seconds < unhurried; ++seconds) {
@@ -288,13 +288,13 @@ TEST_F(Handbook, ThePackThatWasBoughtIsOpened)
 TEST_F(Handbook, TheGiftOfTheFirstEveningWaitsUntilItIsTaken)
 {
     signIn();
-    EXPECT_FALSE(newbieCardsDue());
+    EXPECT_FALSE(hasUnopenedNewbiePack());
     change([](server::Player& role) { role.role().ensureRecord("TrunkTaskFinished").set("130", 0); });
     gPLAYER.getFinishTaskInfo(1).set("130", 0);
-    ASSERT_TRUE(newbieCardsDue());
+    ASSERT_TRUE(hasUnopenedNewbiePack());
     screens::show("tuijiangoumaiUI");
     EXPECT_TRUE(until([&] { return onTop<openCallBookUI>() != nullptr; }, 10));
-    EXPECT_FALSE(newbieCardsDue());
+    EXPECT_FALSE(hasUnopenedNewbiePack());
 }
 
 TEST_F(Handbook, ACreatureCostsDustAndGivesStrengthWhileItIsActive)
@@ -320,10 +320,10 @@ TEST_F(Handbook, ACreatureCostsDustAndGivesStrengthWhileItIsActive)
         pressed.tap();
     };
     press("zhaohuan_node", "zhaohuan_btn");
-    EXPECT_TRUE(until([] { return canWake(ownedLife(dragon)); }, 6)) << "the creature must be ready to be activated";
+    EXPECT_TRUE(until([] { return canActivate(ownedLife(dragon)); }, 6)) << "the creature must be ready to be activated";
     press("jihuo_node", "active_btn");
     EXPECT_TRUE(until([&] { return strength() > before; }, 3));
-    EXPECT_FALSE(canWake(ownedLife(dragon)));
+    EXPECT_FALSE(canActivate(ownedLife(dragon)));
     press("jihuo_node", "cancle_btn");
     EXPECT_TRUE(until([&] { return strength() == before; }, 3));
     steps(90);

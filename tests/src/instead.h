@@ -8,14 +8,14 @@ struct Instead {
     Instead(std::string_view name, screens::MakeNode make) : Instead(name) { screens::addPanel(name, std::move(make)); }
     ~Instead()
     {
-        screens::forget(name_);
+        screens::unregister(name_);
         back_();
     }
     Instead(const Instead&) = delete;
     Instead& operator=(const Instead&) = delete;
 
 private:
-    explicit Instead(std::string_view name) : name_(name), back_(screens::forget(name)) {}
+    explicit Instead(std::string_view name) : name_(name), back_(screens::unregister(name)) {}
     std::string name_;
     std::function<void()> back_;
 };

@@ -30,7 +30,7 @@ struct Login : World {
     ~Login() override
     {
         gConfig = {};
-        FIRST_EVENING = false;
+        STARTS_WITH_INTRO = false;
     }
 
     bool tap(std::string_view name)
@@ -248,7 +248,7 @@ TEST_F(Login, LogsInWhenTheServerCanBeReached)
     name.setText("晨光");
     ASSERT_TRUE(tap("Button_Begin"));
     EXPECT_TRUE(comes("角色名已存在!", 10));
-    until([] { return gNet.waiting() == 0; });
+    until([] { return gNet.queuedRequests() == 0; });
     name.setText("晨曦");
     ASSERT_TRUE(tap("Button_Begin"));
     EXPECT_TRUE(until([] { return gROLEDATA["RoleData"]["RoleName"].view() == "晨曦"; }));
@@ -297,7 +297,7 @@ TEST_F(Login, ContinuesAfterTheFirstEveningWasInterrupted)
         ASSERT_TRUE(until([] { return shown("Button_login"); }));
         steps(2);
     };
-    FIRST_EVENING = true;
+    STARTS_WITH_INTRO = true;
     const struct {
         const char *account, *left, *next;
     } cases[] = {

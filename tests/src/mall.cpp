@@ -25,7 +25,7 @@ struct Mall : World {
     void settle()
     {
         steps(3);
-        ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+        ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
         steps(15);
     }
     void tap(std::string_view name)

@@ -106,7 +106,7 @@ TEST_F(FirstDays, EachSystemThatALevelOpensIsExplainedByOneGuide)
     });
     restart();
     LogCapture log;
-    newcomer.between = Newcomer::GoesHome;
+    newcomer.betweenGuides = Newcomer::ReturnToCity;
     for (const std::int64_t level : levels) {
         change([level](server::Player& who) {
             for (const Value& task : who.role()["CurTaskInfo"]["TrunkTask"].keysById())

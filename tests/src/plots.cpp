@@ -75,7 +75,7 @@ struct Plots : World {
     void goToCity()
     {
         sceneFun.replaceScene(screens::scene("mainScene"));
-        ASSERT_TRUE(until([] { return director().top()->name() == "mainScene" && !director().fading() && gNet.waiting() == 0; }));
+        ASSERT_TRUE(until([] { return director().top()->name() == "mainScene" && !director().fading() && gNet.queuedRequests() == 0; }));
     }
     void finishTask(const Value& task)
     {
@@ -169,7 +169,7 @@ TEST_F(Plots, TheSpeakerIsShownAlsoWhenEveryPlaceCanBeTapped)
     Script& script = run({{.callFun = [] { plotEventFunc.getCurrentPlotEvent()->pointAt("Button_bag"); }, .type = Script::DIRECT}, {.callFun = [] {
                               Script& here = *plotEventFunc.getCurrentPlotEvent();
                               here.createGuildUI().setRectangleArea(0, 0, 1280, 720);
-                              here.tell("哪儿都能点。");
+                              here.showHint("哪儿都能点。");
                           }, .type = Script::UITOUCH_MASKUI, .delayTime = 0.1},
         {.callFun = [] {}, .type = Script::UITOUCH_MASKUI}});
     steps(10);
@@ -338,14 +338,14 @@ TEST_F(Plots, ASimulatedFightIsRecordedByTheServer)
     EXPECT_EQ(asks(CLI_LOAD_MAIL_LIST, 1), swallowed);
     EXPECT_EQ(asks(CLI_MISSION_START), fake);
     EXPECT_TRUE(asks(CLI_MISSION_END).first);
-    ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     steps(5);
     EXPECT_EQ(player().role()["MissionData"]["10101"]["getStarNum"].integer(), 3);
     EXPECT_EQ(ores(player().role()["PropData"]), 1);
     EXPECT_EQ(player().amountOf(stone), 6);
     EXPECT_EQ(ores(gROLEDATA["RoleData"]["PropData"]), 1) << "temporary items must be gone";
     gNet.SendPack(Value::record({{"cmd", CLI_TASK_JUQING_OK}, {"taskType", 1}, {"taskId", 0}, {"TiaoZhanCount", 1}}));
-    ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     EXPECT_EQ(player().amountOf(stone), 6) << "the second report must not count";
 
     gFun.plotEvent->runUICallbackFun();
@@ -382,7 +382,7 @@ TEST_F(Plots, TheRealHeroReplacesTheTemporaryOneAlsoInTheLineUp)
     ASSERT_TRUE(lent.isRecord());
     sPVEEmbattle = Value::list({lent["uid"]});
     gNet.SendPack(Value::record({{"cmd", CLI_TASK_JUQING_OK}, {"taskType", 1}, {"taskId", 44}}));
-    ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     steps(5);
     const Value heroes = player().role()["MercenaryData"];
     EXPECT_EQ(sMercenaryData.value().size(), 1);
@@ -413,7 +413,7 @@ TEST_F(Plots, AGuideContinuesWhateverHappensAtItsSteps)
         tap({640, 470}); // refused, unless the guide points there
         startServer(port);
         steps(10);
-        until([] { return gNet.waiting() == 0; }, 10); // requests that were not answered are sent again
+        until([] { return gNet.queuedRequests() == 0; }, 10); // requests that were not answered are sent again
         if (!points())
             continue;
         const Vec2 place = *plotEventFunc.getMaskUI()->wanted();
@@ -448,7 +448,7 @@ TEST_F(Plots, TheFirstHeroJoinsFromAPack)
     ASSERT_TRUE(task_data.beginGuide(cfg("zhuxiantask", task)));
     EXPECT_TRUE(follow());
     EXPECT_FALSE(log.contains("ends at step"));
-    until([] { return gNet.waiting() == 0; });
+    until([] { return gNet.queuedRequests() == 0; });
     EXPECT_TRUE(player().role()["TrunkTaskFinished"].has(std::to_string(task)));
     EXPECT_EQ(player().amountOf(ticket), 0);
     EXPECT_TRUE(sMercenaryData.getItemByKey(player().findHero(hero)["uid"]).isRecord());
@@ -487,7 +487,7 @@ TEST_F(Plots, EachGuideLeadsToItsEnd)
         EXPECT_TRUE(task_data.beginGuide(task)) << task["name"].text();
         EXPECT_TRUE(follow()) << task["name"].text();
         EXPECT_FALSE(log.contains("ends at step")) << task["name"].text();
-        until([] { return gNet.waiting() == 0; });
+        until([] { return gNet.queuedRequests() == 0; });
         EXPECT_TRUE(player().role()["TrunkTaskFinished"].has(task["id"].toText()) || player().role()["CurTaskInfo"]["TrunkTask"].has(task["id"].toText())) << task["name"].text();
     }
 }

@@ -35,12 +35,12 @@ struct Rules : World {
     {
         std::filesystem::remove_all(files::writableFolder() + "src");
         for (const std::string& name : written)
-            cfgAnew(name);
+            reloadCfgTable(name);
     }
     void table(const std::string& name, std::string_view rows)
     {
         writeFile(files::writableFolder() + "src/cfg/" + name + ".json", rows);
-        cfgAnew(name);
+        reloadCfgTable(name);
         written.push_back(name);
     }
     std::vector<std::string> written;
@@ -203,12 +203,12 @@ TEST_F(Dungeons, TasksFollowEachOther)
     gTask.init();
     gTask.updateCurTask();
     EXPECT_EQ(gTask.getCurTaskString(), "去打");
-    EXPECT_FALSE(redDot(MOD_TASK));
+    EXPECT_FALSE(refreshRedPoint(MOD_TASK));
     gROLEDATA["RoleData"].set("CurTaskInfo", json(R"({"TrunkTask": {"3": {"7": 2}}})"));
     dungeon::setMissionStar(10101, 2);
     gTask.updateCurTask();
     EXPECT_EQ(gTask.getCurTaskString(), "回来");
-    EXPECT_TRUE(redDot(MOD_TASK));
+    EXPECT_TRUE(refreshRedPoint(MOD_TASK));
     gROLEDATA["RoleData"].set("TrunkTaskFinished", json(R"({"1": 1})"));
     gTask.updateCurTask();
     EXPECT_EQ(gTask.getMissionTask(10102).id, 3) << "task 2 is left out, because it needs level 30";
@@ -311,7 +311,7 @@ TEST_F(Rules, EnchantingIsMarkedWhileTheBagHasGearForIt)
     gPLAYER.setRoleData(json(R"({"UserID": 1, "DataBuff": {}, "RoleData": {"RoleType": 400, "Lev": 60, "PropData": {"1": {"id": 999, "count": 1}},
         "MercenaryData": {"7": {"uid": "7", "id": 31001, "Lev": 1, "Rarity": 1, "QualityLv": 1, "Stage": 1, "Star": 1, "FuMo": [0, 0, 0, 0, 0, 0, 0, 0]}}}})"));
     const auto marked = [] {
-        redDot(MOD_MERCENARY_LIST);
+        refreshRedPoint(MOD_MERCENARY_LIST);
         return RefreshNodeTab(MOD_MERCENARY_LIST).getChildByName("Mercenary7")->getChildByName("fumo")->result();
     };
     EXPECT_FALSE(marked());
@@ -333,32 +333,32 @@ TEST_F(Rules, RedPointsShowWhatCanBeDoneNow)
 {
     const double now = gTime.getServerTime(), hour = 3600; // 18:40
     gPLAYER.setRoleData(json(R"({"UserID": 1, "DataBuff": {"Vip": {"Lev": 0}}, "RoleData": {"RoleType": 400, "Lev": 60, "Gold": 0, "PropData": {"1": {"id": 15100100, "count": 10}}}})"));
-    EXPECT_FALSE(redDot(MOD_BAG_EQUIP)) << "ten fragments, but no gold to make the piece";
+    EXPECT_FALSE(refreshRedPoint(MOD_BAG_EQUIP)) << "ten fragments, but no gold to make the piece";
     gROLEDATA["RoleData"].set("Gold", 5000);
-    EXPECT_TRUE(redDot(MOD_BAG_EQUIP));
+    EXPECT_TRUE(refreshRedPoint(MOD_BAG_EQUIP));
 
     const Value shop = gROLEDATA["DataBuff"].ensureRecord("JunXu");
     const auto refreshed = [&](double ago) {
         shop.set("FreeShuaXinCount", 1);
         shop.set("FreeShuaXinTime", now - ago);
-        return redDot(MOD_SHOP_SET);
+        return refreshRedPoint(MOD_SHOP_SET);
     };
     EXPECT_FALSE(refreshed(hour));
     EXPECT_TRUE(refreshed(2 * hour)) << "a free refresh is available again";
 
     for (const auto& [ago, fresh] : {std::pair(20 * hour, false), {22 * hour, true}, {3 * hour, false}}) {
         gLocal.setRoleParam(now - ago, {"JunXuCheckTime"});
-        EXPECT_EQ(redDot(MOD_ARENA_JUNXU), fresh) << "the shop's last goods came yesterday at 21:00";
+        EXPECT_EQ(refreshRedPoint(MOD_ARENA_JUNXU), fresh) << "the shop's last goods came yesterday at 21:00";
     }
 
     const Value board = json(R"({"dayActiveData": [1, 1, 1, 1, 1, 1, 0], "dayExtrData": [0, 0, 0, 0]})");
     board.set("dayActiveTime", TimeUtil::midnight(now) - 6 * TimeUtil::day);
     sMonthSign = ServerList(board);
-    EXPECT_TRUE(redDot(MOD_SIGN));
+    EXPECT_TRUE(refreshRedPoint(MOD_SIGN));
     board["dayActiveData"].set(6, 1);
-    EXPECT_TRUE(redDot(MOD_SIGN)) << "the weekly gift can be claimed";
+    EXPECT_TRUE(refreshRedPoint(MOD_SIGN)) << "the weekly gift can be claimed";
     board["dayExtrData"].set(0, 1);
-    EXPECT_FALSE(redDot(MOD_SIGN));
+    EXPECT_FALSE(refreshRedPoint(MOD_SIGN));
 }
 
 TEST(RedDots, AFailingCheckHidesNoOtherRedPoint)

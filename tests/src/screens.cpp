@@ -73,7 +73,7 @@ TEST_F(Screens, ScreensCanOpenAndCloseDuringARequest)
     tap({640, 480});
     steps(2);
     EXPECT_EQ(above->taps, 0) << "the request must lock the new screen, too";
-    ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     steps(3);
     EXPECT_EQ(above->replies, 1);
     EXPECT_EQ(below->replies, 0);
@@ -89,7 +89,7 @@ TEST_F(Screens, ScreensCanOpenAndCloseDuringARequest)
     const auto coming = make<CountingScreen>("coming");
     sceneFun.replaceScene(coming, 5);
     gNet.SendPack(Value::record({{"cmd", CLI_SERVERTIME_UPDATE}}));
-    ASSERT_TRUE(until([] { return gNet.waiting() == 0; }, 4));
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }, 4));
     steps(3);
     EXPECT_EQ(coming->replies, 1);
     EXPECT_EQ(below->replies, 0) << "a screen that fades out must not handle the reply a second time";
@@ -106,7 +106,7 @@ TEST_F(Screens, ClosingBoxesTakeNoTouches)
     const Vec2 sure = shown("Button_Sure")->centreInScreenSpace();
     for (int taps = 0; taps < 3; ++taps, step())
         tap(sure);
-    ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     EXPECT_EQ(std::ranges::count(game->lastRequests, CLI_BUY_SKILLPOINTS, [](const Value& request) { return request["cmd"].integer(); }), 1) << "the purchase must be requested only once";
 
     keZhuanNotEnough::open();
@@ -486,7 +486,7 @@ TEST_F(Screens, EscapeDoesNotPressButtonsBehindAPanel)
         } catch (const std::exception&) { // this panel can't be shown without data
             continue;
         }
-        ASSERT_TRUE(until([] { return gNet.waiting() == 0; })) << name;
+        ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; })) << name;
         steps(15);
         const auto nodes = visibleNodesFrontToBack(*director().top());
         const bool open = *std::ranges::find_if(nodes, [&](const Node* one) { return one->blocksTouchAt(back.centreInScreenSpace()); }) == &back;
@@ -517,7 +517,7 @@ TEST_F(Screens, EscapeLeadsFromTheCityToTheLogin)
     gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}}));
     escape();
     EXPECT_EQ(director().top(), above.get()) << "the key must wait for the reply";
-    ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     escape();
     EXPECT_EQ(director().top(), city.get());
     EXPECT_TRUE(gNet.IsConnect() && !gNet.isLock());

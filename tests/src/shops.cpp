@@ -34,7 +34,7 @@ struct Shops : World {
         steps(2);
     }
     // Waits until all requests are answered.
-    void answered() { ASSERT_TRUE(until([] { return gNet.waiting() == 0; })); }
+    void answered() { ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; })); }
     void give(int item, double count)
     {
         player().give(item, count);

@@ -26,7 +26,7 @@ struct StageScreens : World {
     {
         ASSERT_TRUE(tapOn(name)) << name;
         steps(15);
-        ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+        ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
         steps(15);
     }
     // Marks a stage as won, both on the server and in the client. `used` is the number of plays used today.
@@ -81,7 +81,7 @@ TEST_F(StageScreens, RunsRegenerateAsOnTheServer)
         steps(2);
         const double here = runs();
         // In this time, the connection ends and the client connects again.
-        EXPECT_TRUE(until([&] { return game->currentPlayer(AccountData["AccountID"].integer()) && gNet.waiting() == 0; }));
+        EXPECT_TRUE(until([&] { return game->currentPlayer(AccountData["AccountID"].integer()) && gNet.queuedRequests() == 0; }));
         EXPECT_EQ(here, player().amountOf(server::DungeonRuns));
         EXPECT_EQ(here, runs());
         return here;

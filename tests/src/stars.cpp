@@ -147,7 +147,7 @@ TEST_F(Stars, AHeroChosenBeforeASlowReplyKeepsItsPieces)
         clock.advance(stepTime);
         director().step();
     };
-    for (int soon = 0; soon < 10 && gNet.waiting() == 0; ++soon)
+    for (int soon = 0; soon < 10 && gNet.queuedRequests() == 0; ++soon)
         unanswered();
     Widget& third = child<Widget>(*shown("Item_3"), "PanelBase"); // this touch began before the request
     third.touch(TouchPhase::Began);
@@ -181,7 +181,7 @@ TEST_F(Stars, AMadePieceLeadsBackToTheItemThatNeedsIt)
     ASSERT_TRUE(makes(cap));
     const double gold = gPLAYER.getGold();
     tapNext("Button_com");
-    ASSERT_TRUE(until([] { return getHavePropNum(cap) == 1 && gNet.waiting() == 0; }, 5));
+    ASSERT_TRUE(until([] { return getHavePropNum(cap) == 1 && gNet.queuedRequests() == 0; }, 5));
     // The button's place during the animation of the new piece.
     const Vec2 firstStep = shown("list_view")->findDeep("prop")->centreInScreenSpace();
     for (const auto phase : {engine::Director::Pointer::Down, engine::Director::Pointer::Up})

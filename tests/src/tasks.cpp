@@ -53,9 +53,9 @@ TEST_F(TaskPanelFacts, AStageIsFinishedAsSoonAsItIsWon)
     gTask.init();
     gTask.updateCurTask();
     ASSERT_EQ(gTask.getMissionTask(stage).id, itsTask);
-    EXPECT_FALSE(gTask.isOver(stage));
+    EXPECT_FALSE(gTask.isClosed(stage));
     sMission.insertItemForKey(std::to_string(stage), Value::record({{"id", stage}, {"getStarNum", 3}}));
-    EXPECT_TRUE(gTask.isOver(stage)) << "this must not need an update of the tasks";
+    EXPECT_TRUE(gTask.isClosed(stage)) << "this must not need an update of the tasks";
 }
 
 TEST_F(TaskPanelFacts, RewardsOfQuestsThatAreFinishedTogetherAreSummedUp)

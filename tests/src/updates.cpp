@@ -181,14 +181,14 @@ struct UpdateScreen : World {
         gSDK.choose();
         gConfig.UPDATE_KEY = service.key;
         gConfig.CHECK_URL = service.address();
-        modules::setUpSearch();
+        modules::setSearchFolders();
     }
     ~UpdateScreen() override
     {
         native::setPlatform("windows");
         gConfig = {};
         gSDK.choose();
-        modules::setUpSearch();
+        modules::setSearchFolders();
     }
     void open() { director().replace(make<downLoadScene>()); }
     bool comes(std::string_view text)
@@ -230,16 +230,16 @@ TEST_F(UpdateScreen, ANewPriceIsUsedInTheClientAndOnTheServer)
     const Value services = game->services(), shipped = game->realm.tables("buypower", 1);
     gConfig.UPDATE_KEY = services["updateKey"].text();
     gConfig.CHECK_URL = services["updates"].text();
-    modules::setUpSearch();
+    modules::setSearchFolders();
     const Value changed = shipped.clone();
     changed.set("cost", shipped["cost"].number() + 7);
     writeFile(folder + "server/updates/src/cfg/buypower.json", writeJson(Value::record({{"1", changed}})));
     open();
     ASSERT_TRUE(until([] { return director().top() && director().top()->name() == "loadcfgScene"; }));
-    EXPECT_EQ(cfgAnew("buypower")["1"]["cost"], changed["cost"]);
+    EXPECT_EQ(reloadCfgTable("buypower")["1"]["cost"], changed["cost"]);
     EXPECT_EQ(game->realm.tables("buypower", 1)["cost"], changed["cost"]);
     std::filesystem::remove_all(folder + "client/download");
-    cfgAnew("buypower");
+    reloadCfgTable("buypower");
 }
 
 TEST_F(UpdateScreen, AsksForANewPackage)

@@ -47,7 +47,7 @@ struct AllSystems {
         if (!hasMallPage(MALL_PAGE_TYPE::BLACK_MARKET))
             screens.emplace_back("heishiUI");
     }
-    std::list<screens::Known<baseScene>> screens;
+    std::list<screens::Registered<baseScene>> screens;
 };
 
 class World : public testing::Test {
@@ -80,7 +80,7 @@ protected:
     {
         game = std::make_unique<server::GameServer>(server::GameServer::Options{.folder = folder + "server/", .tables = shippedFolder() + "cfg/", .port = port});
         gConfig.SERVICE_URL = "http://127.0.0.1:" + std::to_string(game->webPort());
-        gKit.storeKey = game->accounts().appStoreKey();
+        gSimulatedSdk.storeKey = game->accounts().appStoreKey();
     }
 
     // Runs one step of the game, in which the server answers, too.
@@ -88,7 +88,7 @@ protected:
     {
         if (game)
             // Waits up to 3 ms if the client has sent a request, so that a slow machine makes no difference.
-            game->serve(gNet.waiting() ? 3 : 0);
+            game->serve(gNet.queuedRequests() ? 3 : 0);
         clock.advance(stepTime);
         // Waits until background loading has ended, so that a slow machine makes no difference.
         director().waitForWorkers();
@@ -137,7 +137,7 @@ protected:
         if (account["roles"].empty())
             gNet.SendPack(Value::record({{"cmd", CLI_CREATE_USER}, {"RoleName", roleName}, {"RoleType", roleType}}));
         ASSERT_TRUE(until([] { return answered(CLI_LOAD_SAVENDAY_ACTVE); }));
-        until([] { return gNet.waiting() == 0; });
+        until([] { return gNet.queuedRequests() == 0; });
     }
     void connect(const Value& account)
     {
@@ -159,7 +159,7 @@ protected:
         game->realm.saveChanges();
         // The reply to this request comes after the messages about the change.
         gNet.SendPack(Value::record({{"cmd", CLI_LOAD_SAVENDAY_ACTVE}}));
-        ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+        ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     }
 
     struct Sdk : ChannelSdk {

@@ -69,7 +69,7 @@ void downLoadUI::describe(std::string_view text)
     if (text_ == text)
         return;
     text_ = text;
-    dots_ = 0;
+    dotsSeconds_ = 0;
 }
 
 void downLoadUI::setBar(double percent, std::string_view numbers)
@@ -88,12 +88,12 @@ void downLoadUI::update(double dt)
 {
     constexpr double dotTime = 0.4;
     constexpr int most = 6;
-    dots_ += dt;
+    dotsSeconds_ += dt;
     // Number of characters on each side of the centred text. On the right, dots replace some of the spaces, so that the
     // text does not move.
     constexpr std::size_t room = 14;
     std::string suffix;
-    for (int count = static_cast<int>(dots_ / dotTime) % (most + 1); count > 0; --count)
+    for (int count = static_cast<int>(dotsSeconds_ / dotTime) % (most + 1); count > 0; --count)
         suffix += " .";
     suffix.resize(room, ' ');
     child<Label>(getChildByName("Sprite_Describe"), "Text_Describe").setText(std::string(room, ' ') + text_ + suffix);
@@ -101,7 +101,7 @@ void downLoadUI::update(double dt)
         return;
     updates_->deliver();
     if (watching_)
-        takeState();
+        handleUpdateState();
 }
 
 // --- the update ---
@@ -116,7 +116,7 @@ void downLoadUI::downloadCheck()
         native::Updates::deleteInstalled(packageFolder());
     }
     if (!native::isNetworkConnected())
-        return retryAfter("未发现网络, 点击重试");
+        return offerRetry("未发现网络, 点击重试");
     check(native::platform() == "android");
 }
 
@@ -130,17 +130,17 @@ void downLoadUI::check(bool package)
     watching_ = true;
 }
 
-void downLoadUI::takeState()
+void downLoadUI::handleUpdateState()
 {
     using State = native::Updates::State;
     switch (updates_->state()) {
-    case State::Failed: return retryAfter(textOf(updates_->fault()));
-    case State::Offered: return package_ && !isNewPackage() ? packageChecked() : updates_->download();
+    case State::Failed: return offerRetry(textOf(updates_->fault()));
+    case State::Offered: return package_ && !isNewPackage() ? continueAfterPackage() : updates_->download();
     case State::Downloading: return progress();
-    case State::NothingNew: return package_ ? packageChecked() : toNextStep();
+    case State::NothingNew: return package_ ? continueAfterPackage() : toNextStep();
     case State::Installed:
         progress();
-        return package_ ? packageChecked() : toNextStep();
+        return package_ ? continueAfterPackage() : toNextStep();
     default: return;
     }
 }
@@ -154,7 +154,7 @@ bool downLoadUI::isNewPackage() const
 
 // Installs a new version of the app if there is one. If the app is too old but no new version can be downloaded, the
 // player has to get it from the app store. Otherwise, continues with the content update.
-void downLoadUI::packageChecked()
+void downLoadUI::continueAfterPackage()
 {
     watching_ = false;
     gConfig.ONLINE_VERSION = static_cast<long>(updates_->offer()["version"].number());
@@ -210,7 +210,7 @@ downLoadPromptUI& downLoadUI::ask(std::string_view text)
     return scene_.add(box);
 }
 
-void downLoadUI::retryAfter(std::string_view text)
+void downLoadUI::offerRetry(std::string_view text)
 {
     watching_ = false;
     downLoadPromptUI& box = ask(text);
@@ -222,7 +222,7 @@ void downLoadUI::retryAfter(std::string_view text)
 
 void downLoadUI::toNextStep()
 {
-    if (std::exchange(left_, true))
+    if (std::exchange(isLeaving_, true))
         return;
     watching_ = false;
     if (!updates_ || updates_->totalBytes() == 0)

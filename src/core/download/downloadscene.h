@@ -17,23 +17,23 @@ public:
 private:
     void downloadCheck();
     void check(bool package);
-    void takeState();
+    void handleUpdateState();
     bool isNewPackage() const; // returns whether the update service offers a newer version of the app
-    void packageChecked();
+    void continueAfterPackage();
     void toInstallApk();
     void notInstallApk();
     void progress();
     void describe(std::string_view text);
     void setBar(double percent, std::string_view numbers);
     downLoadPromptUI& ask(std::string_view text); // shows a message box with one button
-    void retryAfter(std::string_view text);
+    void offerRetry(std::string_view text);
     void toNextStep();
 
     coreBaseScene& scene_;
     std::unique_ptr<native::Updates> updates_;
     std::string text_;
-    double percent_ = 0, dots_ = 0;
-    bool package_ = false, watching_ = false, left_ = false;
+    double percent_ = 0, dotsSeconds_ = 0;
+    bool package_ = false, watching_ = false, isLeaving_ = false;
 };
 
 class downLoadScene : public coreBaseScene {

@@ -27,7 +27,7 @@ logoScene::logoScene()
 
 void logoScene::replaceScene()
 {
-    if (!std::exchange(left_, true))
+    if (!std::exchange(isLeaving_, true))
         director().replace(make<downLoadScene>());
 }
 

@@ -10,5 +10,5 @@ public:
     void onKeyPressed(Key key) override;
 
 private:
-    bool left_ = false;
+    bool isLeaving_ = false;
 };

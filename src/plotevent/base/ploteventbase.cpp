@@ -16,7 +16,7 @@
 namespace {
 
 // Continues a battle that a guide has stopped.
-void letGo(Node* battle)
+void resumeBattle(Node* battle)
 {
     const auto fight = dynamic_cast<BattleBase*>(battle);
     if (fight && fight->getState() == GAME_STATE::FORCE_STAND)
@@ -66,12 +66,12 @@ void plotEventBase::execFunTable()
         return;
     if (!step().callFun)
         return fail("the step does nothing");
-    ++waits_;
-    waited_ = 0;
-    lost_ = false;
+    ++waitNumber_;
+    waitedSeconds_ = 0;
+    eventImpossible_ = false;
     waiting_ = true;
     try {
-        await();
+        waitForEvent();
     } catch (const std::exception& error) {
         fail(error.what());
     }
@@ -85,7 +85,7 @@ void plotEventBase::prepare()
         execPreFun();
 }
 
-void plotEventBase::act(const StepFun::Use& use)
+void plotEventBase::runStep(const StepFun::SkillUse& use)
 {
     const Ref<plotEventBase> kept(this);
     const PlotStepRecord now = step(); // a copy, because the function may jump to another step
@@ -101,117 +101,117 @@ void plotEventBase::act(const StepFun::Use& use)
         next();
 }
 
-void plotEventBase::actLater()
+void plotEventBase::runStepLater()
 {
-    timer_ = director().after(step().delayTime, [this, kept = Ref<plotEventBase>(this), wait = waits_] {
+    timer_ = director().after(step().delayTime, [this, kept = Ref<plotEventBase>(this), wait = waitNumber_] {
         timer_ = 0;
-        if (!ended_ && wait == waits_)
-            act();
+        if (!ended_ && wait == waitNumber_)
+            runStep();
     });
 }
 
 // --- waiting ---
 
 // Belongs to the callback of a waiting step. If the callback is deleted before it was called, the event can't happen
-// any more. `lost_` then ends the script.
+// any more. `eventImpossible_` then ends the script.
 struct plotEventBase::Wait {
     Weak<plotEventBase> script;
     int number;
-    bool heard = false;
+    bool wasCalled = false;
 
     ~Wait()
     {
-        if (!heard && script && number == script->waits_)
-            script->lost_ = true;
+        if (!wasCalled && script && number == script->waitNumber_)
+            script->eventImpossible_ = true;
     }
 };
 
-plotEventBase::Heard plotEventBase::whenHeard(bool prepares, bool canActAtOnce)
+plotEventBase::EventCallback plotEventBase::makeEventCallback(bool prepares, bool canActAtOnce)
 {
-    return [wait = std::make_shared<Wait>(Weak<plotEventBase>(this), waits_), prepares, canActAtOnce](const StepFun::Use& use) {
+    return [wait = std::make_shared<Wait>(Weak<plotEventBase>(this), waitNumber_), prepares, canActAtOnce](const StepFun::SkillUse& use) {
         const Ref<plotEventBase> script = wait->script.lock();
-        if (!script || script->ended_ || wait->number != script->waits_)
+        if (!script || script->ended_ || wait->number != script->waitNumber_)
             return; // the script has already left this step
         // After a skill, the step acts without its delay, because the fighter could be gone at the end of the delay.
         const bool atOnce = canActAtOnce && (script->step().delayTime <= 0 || script->step().type == BATTLLE_SKILLFINISH);
-        if (wait->heard && !atOnce)
+        if (wait->wasCalled && !atOnce)
             return;
-        wait->heard = true;
+        wait->wasCalled = true;
         script->waiting_ = false;
         if (prepares)
             script->prepare();
-        atOnce ? script->act(use) : script->actLater();
+        atOnce ? script->runStep(use) : script->runStepLater();
     };
 }
 
-void plotEventBase::await()
+void plotEventBase::waitForEvent()
 {
-    const auto plain = [](Heard heard) { return [heard = std::move(heard)] { heard({}); }; };
+    const auto plain = [](EventCallback heard) { return [heard = std::move(heard)] { heard({}); }; };
     switch (step().type) {
     case DIRECT:
         waiting_ = false;
         prepare();
-        return step().delayTime <= 0 ? act() : actLater();
+        return step().delayTime <= 0 ? runStep() : runStepLater();
     case UITOUCH_TRGGER:
         if (!_dialogueLayer)
             throw std::runtime_error("there is no dialogue box to tap");
-        return _dialogueLayer->onTapped(plain(whenHeard(true, false)));
+        return _dialogueLayer->onTapped(plain(makeEventCallback(true, false)));
     case UITOUCH_MASKUI:
         if (!plotEventFunc.getMaskUI())
             throw std::runtime_error("there is no guide mask to tap");
-        return plotEventFunc.getMaskUI()->addCallFun(plain(whenHeard(true, true)));
+        return plotEventFunc.getMaskUI()->addCallFun(plain(makeEventCallback(true, true)));
     case BATTLLE_SKILLFINISH:
         hooked_ = true;
-        return battle<BattleBase>().setSkillBeUsedCallBack([heard = whenHeard(true, true)](roleBase& role, std::int64_t skill) { heard({&role, skill}); });
+        return battle<BattleBase>().setSkillBeUsedCallBack([heard = makeEventCallback(true, true)](roleBase& role, std::int64_t skill) { heard({&role, skill}); });
     case BATTLE_RUNACTION:
         battle<Node>();
         waiting_ = false;
         prepare();
-        return actLater();
+        return runStepLater();
     case SCENE_ENTER:
         sceneFun.blockMessage(step().isLock); // a second tap would already act on the next screen
-        return sceneFun.setNewSceneCallback(plain(whenHeard(true, false)));
+        return sceneFun.setNewSceneCallback(plain(makeEventCallback(true, false)));
     case NET_WAIT:
         sceneFun.blockMessage(step().isLock); // a second tap would send the request twice
-        return gNet.setCMDCallback(step().netID, [heard = whenHeard(true, false)](const Value& reply) {
-            if (good(reply)) // otherwise the callback is deleted without a call, which ends the script
+        return gNet.setCMDCallback(step().netID, [heard = makeEventCallback(true, false)](const Value& reply) {
+            if (isSuccess(reply)) // otherwise the callback is deleted without a call, which ends the script
                 heard({});
         });
     case OPERATION_OVER:
         prepare();
-        return plotEventFunc.setUICallbackFun(plain(whenHeard(false, true)));
+        return plotEventFunc.setUICallbackFun(plain(makeEventCallback(false, true)));
     default: throw std::runtime_error("it waits for nothing known");
     }
 }
 
 // Returns why the event for which the step waits can't happen any more, or null if it still can.
-const char* plotEventBase::hopeless()
+const char* plotEventBase::whyEventImpossible()
 {
     constexpr double locked = 12, free = 45;
-    if (lost_)
+    if (eventImpossible_)
         return "what it waits for has gone";
     const guideMaskUI* const mask = plotEventFunc.getMaskUI();
     switch (step().type) {
     case UITOUCH_TRGGER: return _dialogueLayer && _dialogueLayer->visibleInTree() ? nullptr : "the dialogue box has gone";
     case UITOUCH_MASKUI: return mask && !mask->missesControl() ? nullptr : "the button is not there";
     case BATTLLE_SKILLFINISH: return getBattle() ? nullptr : "the battle has gone";
-    default: return waited_ > (step().isLock && step().type >= SCENE_ENTER ? locked : free) ? "what it waits for does not come" : nullptr;
+    default: return waitedSeconds_ > (step().isLock && step().type >= SCENE_ENTER ? locked : free) ? "what it waits for does not come" : nullptr;
     }
 }
 
-void plotEventBase::watch(double dt)
+void plotEventBase::checkWait(double dt)
 {
     if (!waiting_ || ended_)
         return;
     const auto fight = dynamic_cast<BattleBase*>(BATTLE_SCENE.get());
     const bool fights = fight && fight->getState() != GAME_STATE::OVER;
-    if (!fights && !director().fading() && gNet.waiting() == 0)
-        waited_ += dt;
-    if (const char* const why = hopeless())
+    if (!fights && !director().fading() && gNet.queuedRequests() == 0)
+        waitedSeconds_ += dt;
+    if (const char* const why = whyEventImpossible())
         fail(why);
 }
 
-void plotEventBase::nothingOver()
+void plotEventBase::skipMissingScreen()
 {
     constexpr int closing = 1; // the next step, which would close the screen
     if (!ended_ && waiting_ && step().type == OPERATION_OVER)
@@ -223,10 +223,10 @@ void plotEventBase::fail(std::string_view why)
     if (ended_)
         return;
     logWarning("%s ends at step %d of %d: %s", getClassName(), _currentStep, _stepList.size(), why);
-    letGo(getBattle());
-    if (!simNet.fighting())
+    resumeBattle(getBattle());
+    if (!simNet.isFighting())
         plotEventFunc.setSim(false); // from now on, requests go to the real server
-    gFun.taskPanel->guideBroke(modulePath_);
+    gFun.taskPanel->guideAborted(modulePath_);
     dispose();
 }
 
@@ -236,7 +236,7 @@ void plotEventBase::dispose()
         return;
     const Ref<plotEventBase> kept(this);
     director().cancel(timer_);
-    for (const auto& [name, node] : std::exchange(kept_, {}))
+    for (const auto& [name, node] : std::exchange(cachedNodes_, {}))
         node.first->remove();
     if (hooked_)
         removeSkill();
@@ -255,7 +255,7 @@ void plotEventBase::useCommSim() { simNet.useCommon(); }
 
 // --- the battle ---
 
-void plotEventBase::setSkillbeUsed(std::function<void(const StepFun::Use&)> used)
+void plotEventBase::setSkillbeUsed(std::function<void(const StepFun::SkillUse&)> used)
 {
     const auto fight = dynamic_cast<BattleBase*>(getBattle());
     if (!fight)
@@ -313,17 +313,17 @@ SP& plotEventBase::createSpine(std::string_view name, std::string_view spine, st
     return *node;
 }
 
-void plotEventBase::setupCacheNode(std::string_view name, const Ref<Node>& node, int operation) { kept_.insert_or_assign(std::string(name), std::pair{node, operation}); }
+void plotEventBase::setupCacheNode(std::string_view name, const Ref<Node>& node, int operation) { cachedNodes_.insert_or_assign(std::string(name), std::pair{node, operation}); }
 
 Node* plotEventBase::getCacheNode(std::string_view name) const
 {
-    const auto found = kept_.find(name);
-    return found == kept_.end() ? nullptr : found->second.first.get();
+    const auto found = cachedNodes_.find(name);
+    return found == cachedNodes_.end() ? nullptr : found->second.first.get();
 }
 
 void plotEventBase::setRelaseNode(std::string_view name, int operation)
 {
-    if (const auto found = kept_.find(name); found != kept_.end())
+    if (const auto found = cachedNodes_.find(name); found != cachedNodes_.end())
         found->second.second = operation;
 }
 
@@ -331,8 +331,8 @@ void plotEventBase::execPreFun()
 {
     if (_jingling)
         _jingling->hide();
-    for (const auto& [name, node] : kept_) {
-        if (spared_.erase(name) > 0)
+    for (const auto& [name, node] : cachedNodes_) {
+        if (lockedNodes_.erase(name) > 0)
             continue;
         node.first->stopActions();
         if (node.second == PLOTEVENT_NODEOPT::HIDE)
@@ -348,7 +348,7 @@ void plotEventBase::pointAt(std::string_view control)
     createGuildUI().setControl(control, &arrow);
 }
 
-void plotEventBase::tell(std::string_view text, const Keywords& keywords)
+void plotEventBase::showHint(std::string_view text, const Keywords& keywords)
 {
     elvesModelDialogueModel& sprite = createJingling();
     sprite.setText(text, keywords);

@@ -13,7 +13,7 @@
 //           };
 //       }
 //       void hello() { createDialogueLayer(2000).setLeftText("你好，勇士！先看看背包吧。", {{"背包", yellow}}); }
-//       void pointAtBag() { hideDialogueLayer(); pointAt("Button_bag"); tell("点这里。"); }
+//       void pointAtBag() { hideDialogueLayer(); pointAt("Button_bag"); showHint("点这里。"); }
 //       void thanks() { createDialogueLayer().setLeftText("就是这样。"); }
 //   };
 //   const KnownScript<greeting> known("plotevent/tutorial/greeting");
@@ -40,24 +40,24 @@ class SP;
 // The function of a step: a method of the script, a shared step of pEComm, or any other function.
 class StepFun {
 public:
-    struct Use { // the skill that was used, for steps that wait for BATTLLE_SKILLFINISH
+    struct SkillUse { // the skill that was used, for steps that wait for BATTLLE_SKILLFINISH
         roleBase* role = nullptr;
         std::int64_t skillId = 0;
     };
 
     StepFun() = default;
     template <class Script> StepFun(void (Script::*method)());
-    template <class Script> StepFun(void (Script::*method)(const Use&));
-    StepFun(void (*shared)(plotEventBase&)) : run_([shared](plotEventBase& script, const Use&) { shared(script); }) {}
+    template <class Script> StepFun(void (Script::*method)(const SkillUse&));
+    StepFun(void (*shared)(plotEventBase&)) : run_([shared](plotEventBase& script, const SkillUse&) { shared(script); }) {}
     template <class F, std::enable_if_t<std::is_invocable_v<F&>, int> = 0>
-    StepFun(F function) : run_([function](plotEventBase&, const Use&) mutable { function(); })
+    StepFun(F function) : run_([function](plotEventBase&, const SkillUse&) mutable { function(); })
     {
     }
     explicit operator bool() const { return run_ != nullptr; }
-    void operator()(plotEventBase& script, const Use& use) const { run_(script, use); }
+    void operator()(plotEventBase& script, const SkillUse& use) const { run_(script, use); }
 
 private:
-    std::function<void(plotEventBase&, const Use&)> run_;
+    std::function<void(plotEventBase&, const SkillUse&)> run_;
 };
 
 struct PlotStepRecord {
@@ -108,7 +108,7 @@ public:
             return *found;
         throw std::runtime_error("the battle has gone");
     }
-    void setSkillbeUsed(std::function<void(const StepFun::Use&)> used);
+    void setSkillbeUsed(std::function<void(const StepFun::SkillUse&)> used);
     void setSkillFinish(std::function<void(std::int64_t)> finished);
     void removeSkill();
 
@@ -116,7 +116,7 @@ public:
     // Shows the mask with a hole over a control, and an arrow that points at it. guidemaskui.h describes how to name
     // controls.
     void pointAt(std::string_view control);
-    void tell(std::string_view text, const Keywords& keywords = {}); // the guide sprite says the text, next to the hole
+    void showHint(std::string_view text, const Keywords& keywords = {}); // the guide sprite says the text, next to the hole
     guideMaskUI& createGuildUI(bool lockOnly = false); // shows the mask, which blocks all touches outside its hole
     void hideMaskUI();                                 // lets all touches through until the next call of createGuildUI()
     void removeMaskUI();
@@ -127,7 +127,7 @@ public:
     Node* getCacheNode(std::string_view name) const;
     void setRelaseNode(std::string_view name, int operation);
     // Keeps the node from being hidden or removed before the next step.
-    void setLockForNode(std::string_view name) { spared_.emplace(name); }
+    void setLockForNode(std::string_view name) { lockedNodes_.emplace(name); }
     elvesModelDialogueModel& createJingling(std::int64_t roleId = 0);
     elvesModelDialogueModel* getJingling() const { return _jingling.get(); }
     void removeJingling();
@@ -141,10 +141,10 @@ public:
     // --- only for plotEventFunc ---
     void setUp(std::string_view modulePath, std::int64_t plotId, Node* battle, std::function<void()> finished);
     // Called in each step of the game. Ends a script that waits for an event that can't happen any more.
-    void watch(double dt);
+    void checkWait(double dt);
     // Called when the screen for which an OPERATION_OVER step waits will not appear. Skips this step, and the next one,
     // which would close the screen.
-    void nothingOver();
+    void skipMissingScreen();
     void follow(Node& scene);        // moves the dialogue box to a new scene
     void fail(std::string_view why); // logs the reason and ends the script
 
@@ -156,36 +156,36 @@ protected:
 
 private:
     struct Wait;
-    using Heard = std::function<void(const StepFun::Use&)>;
+    using EventCallback = std::function<void(const StepFun::SkillUse&)>;
 
     const PlotStepRecord& step() const { return _stepList[static_cast<std::size_t>(_currentStep - 1)]; }
     void execFunTable();
-    void await();
-    Heard whenHeard(bool prepares, bool canActAtOnce);
+    void waitForEvent();
+    EventCallback makeEventCallback(bool prepares, bool canActAtOnce);
     void prepare();
-    void act(const StepFun::Use& use = {});
-    void actLater();
+    void runStep(const StepFun::SkillUse& use = {});
+    void runStepLater();
     void execPreFun();
-    const char* hopeless();
+    const char* whyEventImpossible();
 
     std::string modulePath_;
     std::function<void()> _finishFun;
     int _endType = DIRECT, _currentStep = 1;
     Weak<Node> _battle;
-    std::map<std::string, std::pair<Ref<Node>, int>, std::less<>> kept_; // nodes by name, with their PLOTEVENT_NODEOPT
-    std::set<std::string, std::less<>> spared_;
+    std::map<std::string, std::pair<Ref<Node>, int>, std::less<>> cachedNodes_; // nodes by name, with their PLOTEVENT_NODEOPT
+    std::set<std::string, std::less<>> lockedNodes_;
     Ref<elvesModelDialogueModel> _jingling;
     Node::Timer timer_ = 0;
-    int waits_ = 0;     // number of the current wait, so that callbacks of earlier waits can be ignored
-    double waited_ = 0; // seconds for which the current step has waited, without battles, fades and pending requests
-    bool waiting_ = false, lost_ = false, hooked_ = false, finishHooked_ = false, ended_ = false;
+    int waitNumber_ = 0;     // number of the current wait, so that callbacks of earlier waits can be ignored
+    double waitedSeconds_ = 0; // seconds for which the current step has waited, without battles, fades and pending requests
+    bool waiting_ = false, eventImpossible_ = false, hooked_ = false, finishHooked_ = false, ended_ = false;
 };
 
 template <class Script> StepFun::StepFun(void (Script::*method)())
-    : run_([method](plotEventBase& script, const Use&) { (static_cast<Script&>(script).*method)(); })
+    : run_([method](plotEventBase& script, const SkillUse&) { (static_cast<Script&>(script).*method)(); })
 {
 }
-template <class Script> StepFun::StepFun(void (Script::*method)(const Use&))
-    : run_([method](plotEventBase& script, const Use& use) { (static_cast<Script&>(script).*method)(use); })
+template <class Script> StepFun::StepFun(void (Script::*method)(const SkillUse&))
+    : run_([method](plotEventBase& script, const SkillUse& use) { (static_cast<Script&>(script).*method)(use); })
 {
 }

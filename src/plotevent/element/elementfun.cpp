@@ -20,7 +20,7 @@
 
 namespace {
 
-Action followed(Action action, elementFun::Then then) { return then ? sequence({std::move(action), std::move(then)}) : action; }
+Action withCallback(Action action, elementFun::Then then) { return then ? sequence({std::move(action), std::move(then)}) : action; }
 
 } // namespace
 
@@ -45,7 +45,7 @@ void elementFun::showFunOpenEffect()
     }
 }
 
-void elementFun::openWhatWaited()
+void elementFun::showWaitingSystems()
 {
     if (!std::exchange(task_data.IsAutoOpenFun, true))
         showFunOpenEffect();
@@ -146,12 +146,12 @@ void elementFun::setElementAction(Node* node, const Action& action)
 
 // --- actions ---
 
-Action elementFun::createMoveTo(double seconds, double x, double y, Then then) { return followed(moveTo(seconds, {x, y}), std::move(then)); }
-Action elementFun::createMoveBy(double seconds, double x, double y, Then then) { return followed(moveBy(seconds, {x, y}), std::move(then)); }
-Action elementFun::createFadeIn(double seconds, Then then) { return followed(fadeIn(seconds), std::move(then)); }
-Action elementFun::createFadeOut(double seconds, Then then) { return followed(fadeOut(seconds), std::move(then)); }
-Action elementFun::createScale(double seconds, double scale, Then then) { return followed(scaleTo(seconds, scale), std::move(then)); }
-Action elementFun::createDelayTime(double seconds, Then then) { return followed(delay(seconds), std::move(then)); }
+Action elementFun::createMoveTo(double seconds, double x, double y, Then then) { return withCallback(moveTo(seconds, {x, y}), std::move(then)); }
+Action elementFun::createMoveBy(double seconds, double x, double y, Then then) { return withCallback(moveBy(seconds, {x, y}), std::move(then)); }
+Action elementFun::createFadeIn(double seconds, Then then) { return withCallback(fadeIn(seconds), std::move(then)); }
+Action elementFun::createFadeOut(double seconds, Then then) { return withCallback(fadeOut(seconds), std::move(then)); }
+Action elementFun::createScale(double seconds, double scale, Then then) { return withCallback(scaleTo(seconds, scale), std::move(then)); }
+Action elementFun::createDelayTime(double seconds, Then then) { return withCallback(delay(seconds), std::move(then)); }
 Action elementFun::createCallFun(Then function) { return call(std::move(function)); }
 Action elementFun::createSequenceAction(std::vector<Action> actions) { return sequence(std::move(actions)); }
 Action elementFun::createParallelAction(std::vector<Action> actions) { return together(std::move(actions)); }

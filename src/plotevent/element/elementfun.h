@@ -34,7 +34,7 @@ int isTaskFinish(int taskType, std::int64_t taskId); // one of PLOTEVENT_STATUS
 // In the main city, shows the buttons of the systems that the last level has unlocked, with an animation.
 void showFunOpenEffect();
 void disableAutoOpenFun(); // buttons of newly unlocked systems stay hidden until showFunOpenEffect()
-void openWhatWaited();     // shows the buttons that are still hidden; called when no guide is running
+void showWaitingSystems();     // shows the buttons that are still hidden; called when no guide is running
 
 // --- screens ---
 Node* getCurScene();

@@ -11,14 +11,14 @@
 
 #include "engine/picture.h"
 
-Entrance entrance;
+IntroStory entrance;
 
 namespace {
 
 constexpr std::int64_t fallenCity = 22, leader = 2013, boss = 2012;
 constexpr int loops = 7, middleOfMap = 2;
 // Seed of the random numbers, so that the story is the same for every player.
-constexpr std::uint64_t sameForAll = 20'131'224;
+constexpr std::uint64_t storySeed = 20'131'224;
 
 Value team(std::initializer_list<std::pair<std::int64_t, std::int64_t>> members)
 {
@@ -51,7 +51,7 @@ Value newRecord(std::int64_t ownRole)
 }
 
 // Starts to load the portraits of all speakers, so that no portrait appears later than its text.
-void fetchSpeakers(std::int64_t own)
+void preloadPortraits(std::int64_t own)
 {
     constexpr std::int64_t wall = 2008, witch = 2009, beard = 2011;
     for (const auto& [who, does] : {std::pair{boss, "daiji"}, {leader, "daiji"}, {own, "daiji"}, {witch, "daiji"}, {witch, "sgs"}, {wall, "daiji"}, {wall, "yun"}, {beard, "daiji"}})
@@ -60,20 +60,20 @@ void fetchSpeakers(std::int64_t own)
 
 } // namespace
 
-void Entrance::start()
+void IntroStory::start()
 {
     director().setTimeScale(DEFAULT_SPEED);
     data_ = newRecord(gROLEDATA["RoleData"]["RoleType"].id() + 1);
-    base::gameRandom().reseed(sameForAll);
-    base::visualRandom().reseed(sameForAll);
-    fetchSpeakers(data_["mainRoleIdStatic"].id());
+    base::gameRandom().reseed(storySeed);
+    base::visualRandom().reseed(storySeed);
+    preloadPortraits(data_["mainRoleIdStatic"].id());
     sceneFun.popToRootScene();
     enterfirstMainScene();
 }
 
-void Entrance::enterfirstMainScene() const { sceneFun.replaceScene(screens::scene("firstMainScene", data_), 1); }
+void IntroStory::enterfirstMainScene() const { sceneFun.replaceScene(screens::scene("firstMainScene", data_), 1); }
 
-void Entrance::createBattle() const
+void IntroStory::createBattle() const
 {
     gFun.plotEvent->endPlot();
     data_.set("mainRoleId", data_["fakeMainRoleId"]);
@@ -84,18 +84,18 @@ void Entrance::createBattle() const
     gBattleModule.begin("plotevent/newbieBattle/newBieBattle", data_, roles, BattleModule::Instead);
 }
 
-void Entrance::enterSecondMainScene() const
+void IntroStory::enterSecondMainScene() const
 {
     gFun.plotEvent->endPlot();
     sceneFun.replaceScene(screens::scene("secondMainScene", data_));
 }
 
-void Entrance::run(std::string_view script, Node& battle)
+void IntroStory::run(std::string_view script, Node& battle)
 {
     gFun.plotEvent->execPlotScriptByFile("plotevent/newbieBattle/" + std::string(script), [] {}, &battle);
 }
 
-void Entrance::NiutouTalkEndFun() const
+void IntroStory::NiutouTalkEndFun() const
 {
     if (const auto function = niutouTalkEnd_)
         function();

@@ -7,7 +7,7 @@
 
 #include "scene/battle/battlebase.h"
 
-class Entrance {
+class IntroStory {
 public:
     void start(); // called as soon as a new role has been created
     void enterfirstMainScene() const;
@@ -33,7 +33,7 @@ private:
     std::function<void()> niutouTalkEnd_;
 };
 
-extern Entrance entrance;
+extern IntroStory entrance;
 
 // Converts a team of the shared record to the form in which battles need it.
 std::vector<BattleBase::Member> membersOf(const Value& team);

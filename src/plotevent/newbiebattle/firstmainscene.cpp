@@ -9,10 +9,10 @@
 
 namespace {
 
-constexpr double opens = 0.2;
+constexpr double openingSeconds = 0.2;
 constexpr double floorY = 120; // lower edge of the background picture
 constexpr Vec2 rolePlace{0.382 * canvasSize.width, 410};
-constexpr Vec2 answer{94.33, 25.78}; // position of "yes" in the invitation
+constexpr Vec2 yesButtonOffset{94.33, 25.78}; // position of "yes" in the invitation
 constexpr Vec2 invitationPlace{880, canvasSize.height * 2 / 3}; // next to the player's character
 constexpr double figureScale = 1.1;
 constexpr std::int64_t assassin = 501;
@@ -34,7 +34,7 @@ Button& addSkipButton(Node& scene, double z, std::function<void()> skip)
     return button;
 }
 
-const screens::Known<firstMainScene> known("firstMainScene");
+const screens::Registered<firstMainScene> known("firstMainScene");
 
 firstMainScene::firstMainScene(const Value& record)
 {
@@ -75,7 +75,7 @@ Node& firstMainScene::popUp(std::string_view picture, std::string_view sound, Ve
     ImageView& shown = add(make<ImageView>(picture), 3);
     shown.setPosition(place);
     shown.setScale(0);
-    shown.run(scaleTo(opens, 1).ease(backOut));
+    shown.run(scaleTo(openingSeconds, 1).ease(backOut));
     return shown;
 }
 
@@ -84,9 +84,9 @@ Node& firstMainScene::popUp(std::string_view picture, std::string_view sound, Ve
 void firstMainScene::showUI()
 {
     constexpr double besideEdge = 10, middle = canvasSize.height / 2;
-    left_ = &popUp("newbie/1.png", "newbie/open", {});
-    left_->setPosition(besideEdge + left_->width() / 2, middle);
-    after(3, [this] { right_ = &popUp("newbie/2.png", "newbie/open", {canvasSize.width - besideEdge - left_->width() / 2, middle}); });
+    leftNotice_ = &popUp("newbie/1.png", "newbie/open", {});
+    leftNotice_->setPosition(besideEdge + leftNotice_->width() / 2, middle);
+    after(3, [this] { rightNotice_ = &popUp("newbie/2.png", "newbie/open", {canvasSize.width - besideEdge - leftNotice_->width() / 2, middle}); });
     after(5.5, [this] { closeUI(); });
 }
 
@@ -95,23 +95,23 @@ void firstMainScene::closeUI()
     constexpr double apart = 0.3;
     const auto close = [](Node& notice) {
         gSound.playFullPathEffect("newbie/close");
-        notice.run(scaleTo(opens, 0));
+        notice.run(scaleTo(openingSeconds, 0));
     };
-    close(*right_);
-    after(apart, [this, close] { close(*left_); });
+    close(*rightNotice_);
+    after(apart, [this, close] { close(*leftNotice_); });
     after(2 * apart, [this] {
-        left_->remove();
-        right_->remove();
+        leftNotice_->remove();
+        rightNotice_->remove();
         role_->spine->setAnimation(0, "tanqi");
         role_->spine->registerSpineEventHandler([this](const Skeleton::EventInfo& event) {
             if (event.animation == "tanqi")
-                sighed();
+                continueAfterSigh();
         }, SP::Event::Complete);
         role_->looks->speak("守过十年灯……我今天才到。", 1, 4);
     });
 }
 
-void firstMainScene::sighed()
+void firstMainScene::continueAfterSigh()
 {
     role_->spine->setAnimation(0, "daiji1", true);
     after(0.1, [this] { showinviteUI(); });
@@ -123,9 +123,9 @@ void firstMainScene::showinviteUI()
 {
     invitation_ = &popUp("newbie/invite3.png", "newbie/team", invitationPlace);
     for (const char* picture : {"newbie/invite2.png", "newbie/invite1.png"})
-        invitation_->add(make<ImageView>(picture)).setPosition(answer);
+        invitation_->add(make<ImageView>(picture)).setPosition(yesButtonOffset);
     after(0.7, [this] { role_->spine->setAnimation(0, "taitou", true); });
-    after(opens + 3, [this] { accept(); });
+    after(openingSeconds + 3, [this] { accept(); });
     add(make<Panel>(canvasSize), 1).onTap([this] { accept(); });
 }
 
@@ -137,7 +137,7 @@ void firstMainScene::accept()
     ImageView& hand = add(make<ImageView>("newbie/hand.png"), 5);
     hand.setAnchor(0, 1);
     hand.setPosition(role_->position());
-    hand.run(moveTo(reaches, invitation_->position() - Vec2{invitation_->width() / 2, invitation_->height() / 2} + answer).ease(sineOut));
+    hand.run(moveTo(reaches, invitation_->position() - Vec2{invitation_->width() / 2, invitation_->height() / 2} + yesButtonOffset).ease(sineOut));
     after(2 * reaches, [this] {
         gSound.playFullPathEffect("newbie/accept");
         invitation_->children().back()->setVisible(false);

@@ -19,11 +19,11 @@ public:
 private:
     Node& popUp(std::string_view picture, std::string_view sound, Vec2 place);
     void blowWind();
-    void sighed();
+    void continueAfterSigh();
     void accept();
 
     Ref<roleBase> role_;
-    Node *left_ = nullptr, *right_ = nullptr, *invitation_ = nullptr;
+    Node *leftNotice_ = nullptr, *rightNotice_ = nullptr, *invitation_ = nullptr;
     bool accepted_ = false, over_ = false;
 };
 

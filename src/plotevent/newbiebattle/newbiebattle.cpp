@@ -12,7 +12,7 @@
 namespace {
 
 constexpr int red = SOILDER_TEAM::RED_TEAM, blue = SOILDER_TEAM::BLUE_TEAM;
-constexpr double forEver = -1, closed = 999;
+constexpr double unlimitedTime = -1, blockedSeconds = 999;
 constexpr std::int64_t dragon = 2012;
 // The dragon's skills.
 constexpr std::int64_t blow = 700, blackFire = 701, swallow = 702, pounce = 703, roar = 704;
@@ -29,7 +29,7 @@ std::vector<Vec2> placesOf(const Value& places)
 
 } // namespace
 
-const screens::Known<newBieBattle> known("plotevent/newbieBattle/newBieBattle");
+const screens::Registered<newBieBattle> known("plotevent/newbieBattle/newBieBattle");
 
 newBieBattle::newBieBattle(const Value& record) : modeBattle(record, {}, record["mapId"].id(), BATTLE_TYPE::NEWBIE, static_cast<int>(record["maploop"].integer()))
 {
@@ -82,11 +82,11 @@ void newBieBattle::createFakeMainRole()
     fakeMainRole = roleBase::create(data["mainRoleIdStatic"].id(), {}, 10001);
     fakeMainRole->standPri = fakeMainRole->standPriFromTalent().value_or(fakeMainRole->value["standpri"].number());
     fakeMainRole->setPosition(place);
-    pMap->layout->add(fakeMainRole, pMap->zAt(depth));
+    pMap->layout->add(fakeMainRole, pMap->zForY(depth));
     if (!battle::pictures)
         return;
     gSound.playFullPathEffect("sound/effect/animation/84");
-    SP& arrival = pMap->layout->add(SP::create("cs"), pMap->zAt(depth));
+    SP& arrival = pMap->layout->add(SP::create("cs"), pMap->zForY(depth));
     arrival.setPosition(place);
     arrival.setAnimation(0, "1");
     arrival.onComplete([&arrival] { arrival.remove(); });
@@ -127,8 +127,8 @@ void newBieBattle::talk()
     after(8.5, [this] {
         pMap->setModel(MAP_ENUM::FOLLOW);
         setDeadCallback([this](roleBase& role) {
-            if (&role == niutou.get() && !mainRolechanged && !std::exchange(leaderFallen, true))
-                leaderFell();
+            if (&role == niutou.get() && !mainRolechanged && !std::exchange(isLeaderDead, true))
+                throwLeaderBack();
         });
         setSkillBeUsedCallBack([this](roleBase&, std::int64_t skill) {
             if (skill == swallow)
@@ -145,7 +145,7 @@ void newBieBattle::beginFight()
     for (const auto& role : redTeamList) {
         const bool leads = role == niutou;
         role->addBuff(leads ? lastLamp : steady, leads ? 9 : 3, 0, role.get());
-        role->addBuff(companions, forEver, 0, role.get());
+        role->addBuff(companions, unlimitedTime, 0, role.get());
     }
 }
 
@@ -161,7 +161,7 @@ void newBieBattle::swallowParty()
     });
 }
 
-void newBieBattle::leaderFell()
+void newBieBattle::throwLeaderBack()
 {
     constexpr double before = 390, flies = 1200, lies = 3;
     showStart();
@@ -173,7 +173,7 @@ void newBieBattle::leaderFell()
     });
     const Vec2 place = fakeMainRole->position() + Vec2{before, 0};
     const double seconds = (place - niutou->position()).length() / flies;
-    niutou->run(sequence({jumpTo(seconds, place, canvasSize.height / 4), [this] { niutou->setZ(pMap->zAt(niutou->y())); }, delay(lies), [this] { changeMainRole(); }}));
+    niutou->run(sequence({jumpTo(seconds, place, canvasSize.height / 4), [this] { niutou->setZ(pMap->zForY(niutou->y())); }, delay(lies), [this] { changeMainRole(); }}));
     after(0, [this] { partyFalls(); });
 }
 
@@ -222,7 +222,7 @@ void newBieBattle::changeMainRole()
         hud->initRedTeamHeroSkill();
         hud->hideHeroSkillItem();
     }
-    NBsetSkillCD(dragon, pounce, closed, blue);
+    NBsetSkillCD(dragon, pounce, blockedSeconds, blue);
 }
 
 // --- the badge ---
@@ -246,7 +246,7 @@ void newBieBattle::dropItem()
 void newBieBattle::cowTalkEnd()
 {
     constexpr double towardsBadge = 200;
-    changeMainRole(); // leaderFell() calls this, too, but too late if the player taps fast
+    changeMainRole(); // throwLeaderBack() calls this, too, but too late if the player taps fast
     mainRole->setMoveEndCallback([this] {
         mainRole->setMoveEndCallback({});
         after(0.5, [this] { moveToDrop(); });
@@ -297,7 +297,7 @@ void newBieBattle::chengjiuEnd()
         activeTeam(blue);
         state = GAME_STATE::FIGHT;
         for (const std::int64_t skill : {blackFire, swallow, roar})
-            NBsetSkillCD(dragon, skill, closed, blue);
+            NBsetSkillCD(dragon, skill, blockedSeconds, blue);
         NBclearSkillCD(dragon, blow, true, blue);
         setSkillBeUsedCallBack([this](roleBase&, std::int64_t skill) { beatAwaySkill(skill); });
     });
@@ -322,7 +322,7 @@ void newBieBattle::beatAwaySkill(std::int64_t skillId)
         NBsetSkillCD(dragon, blackFire, 7, blue);
         boss->addBuff(tired, 5, 0, boss.get());
         // Makes the main role invulnerable until the end of the battle.
-        after(1.5, [this] { mainRole->addBuff(steady, forEver, 0, mainRole.get()); });
+        after(1.5, [this] { mainRole->addBuff(steady, unlimitedTime, 0, mainRole.get()); });
     } else if (skillId == swallow) {
         NBclearSkillCD(dragon, swallow, true, blue);
         setSkillBeUsedCallBack({});
@@ -357,7 +357,7 @@ void newBieBattle::yrrShow()
     const Vec2 own = mainRole->position();
     initTeamRole(red, membersOf(data["redTeamData1"]), placesOf(data["redTeamPos"]));
     mainRole->setPosition(own);
-    mainRole->setZ(pMap->zAt(own.y));
+    mainRole->setZ(pMap->zForY(own.y));
     for (const auto& role : redTeamList) {
         if (role == mainRole.get())
             continue;

@@ -3,7 +3,7 @@
 // together with four veterans, whose ultimate skills the player learns to use. These methods follow each other:
 //
 //   talk()            the character arrives, the team runs past it and attacks, the boss mocks the team
-//   leaderFell()      the leader is thrown back to the character and says his last words
+//   throwLeaderBack()      the leader is thrown back to the character and says his last words
 //   changeMainRole()  from now on, the player's character is the main role
 //   cowTalkEnd()      the character picks up the badge, and the boss attacks it
 //   beatAwaySkill()   the boss's first skill hits the character; when it uses the next one, the veterans arrive: yrrShow()
@@ -37,7 +37,7 @@ private:
     void talk();
     void beginFight();
     void swallowParty();
-    void leaderFell();
+    void throwLeaderBack();
     void partyFalls();
     void lastWords();
     void changeMainRole();
@@ -57,5 +57,5 @@ private:
     Vec2 mainRolePos;
     Weak<SP> drop;
     Weak<Node> achLayer;
-    bool leaderFallen = false, left = false;
+    bool isLeaderDead = false, left = false;
 };

@@ -16,18 +16,18 @@ std::int64_t ownRole() { return entrance.data()["mainRoleIdStatic"].id(); }
 
 } // namespace
 
-const KnownScript<bossTalk> boss("plotevent/newbieBattle/bossTalkScript");
-const KnownScript<niutouTalk> niutou("plotevent/newbieBattle/niutouTalk");
-const KnownScript<newbieBattle> fight("plotevent/newbieBattle/plotScript");
-const KnownScript<gameEndScript> end("plotevent/newbieBattle/gameEndScript");
-const KnownScript<secondMainSceneScript> night("plotevent/newbieBattle/secondMainSceneScript");
+const RegisteredScript<bossTalk> boss("plotevent/newbieBattle/bossTalkScript");
+const RegisteredScript<niutouTalk> niutou("plotevent/newbieBattle/niutouTalk");
+const RegisteredScript<newbieBattle> fight("plotevent/newbieBattle/plotScript");
+const RegisteredScript<gameEndScript> end("plotevent/newbieBattle/gameEndScript");
+const RegisteredScript<secondMainSceneScript> night("plotevent/newbieBattle/secondMainSceneScript");
 
-eveningScript::eveningScript()
+introScript::introScript()
 {
     key = {{"灯城", townName}, {"守灯徽章", badge}, {"灯灵", badge}, {"队长", title}, {"灯长", title}, {"核心技能", title}, {"灯不灭，人不散", title}, {"长夜军", enemy}, {"怒气", ability}};
 }
 
-void eveningScript::say(std::int64_t who, std::string_view text, std::string_view pose)
+void introScript::say(std::int64_t who, std::string_view text, std::string_view pose)
 {
     dialogueUI& box = createDialogueLayer(who);
     box.resetId(who);
@@ -35,9 +35,9 @@ void eveningScript::say(std::int64_t who, std::string_view text, std::string_vie
     box.setLeftText(text, key);
 }
 
-PlotStepRecord eveningScript::line(std::int64_t who, std::string_view text, double delay, std::string_view pose)
+PlotStepRecord introScript::line(std::int64_t who, std::string_view text, double delay, std::string_view pose)
 {
-    return tapped([this, who, text, pose] { say(who, text, pose); }, delay);
+    return afterTap([this, who, text, pose] { say(who, text, pose); }, delay);
 }
 
 // --- the dragon mocks the team ---
@@ -51,7 +51,7 @@ plotEventBase::Steps bossTalk::getStepList()
             say(dragon, "长夜军走到哪儿，灯就灭到哪儿。\n你们这几盏，正好垫垫肚子。");
         }, 2),
         line(leader, "灯你可以吞。\n我们几个，硌牙。"),
-        tapped([this] {
+        afterTap([this] {
             hideDialogueLayer();
             battle<newBieBattle>().speak(blue, dragon, "那就嚼碎了再咽。", 2, 2, "shuohua");
             battle<newBieBattle>().resumeAll();
@@ -69,12 +69,12 @@ plotEventBase::Steps niutouTalk::getStepList()
         line(leader, "来不及了。这个拿着，守灯徽章。\n它还亮，灯就没有全灭。"),
         line(leader, "从现在起，你是队长。\n别问为什么，这儿没有别人了。"),
         line(leader, "把它带回灯城。\n告诉他们，断角这回没有跑。"),
-        tapped([this] {
+        afterTap([this] {
             say(leader, "还有……我的角，是撞门上断的。\n别说出去。");
             battle<newBieBattle>().niutouGone();
         }),
         line(ownRole(), "……我谁也不说。", 0.7, "grieve"),
-        tapped([this] {
+        afterTap([this] {
             hideDialogueLayer();
             entrance.NiutouTalkEndFun();
         }, 0.5),
@@ -86,21 +86,21 @@ plotEventBase::Steps niutouTalk::getStepList()
 newBieBattle& newbieBattle::fight() const { return battle<newBieBattle>(); }
 std::int64_t newbieBattle::own() const { return ownRole(); }
 
-void newbieBattle::freeze(std::int64_t who, std::string_view text, std::string_view pose)
+void newbieBattle::pauseAndSay(std::int64_t who, std::string_view text, std::string_view pose)
 {
     fight().FORCE_STAND(true);
     say(who, text, pose);
 }
 
-void newbieBattle::goOn()
+void newbieBattle::resumeBattle()
 {
     hideDialogueLayer();
     fight().FORCE_STAND(false);
 }
 
-PlotStepRecord newbieBattle::hold(std::int64_t who, std::string_view text)
+PlotStepRecord newbieBattle::pauseStep(std::int64_t who, std::string_view text)
 {
-    return {.callFun = [this, who, text] { freeze(who, text); }, .type = UITOUCH_TRGGER};
+    return {.callFun = [this, who, text] { pauseAndSay(who, text); }, .type = UITOUCH_TRGGER};
 }
 
 PlotStepRecord newbieBattle::point(std::int64_t hero)
@@ -112,11 +112,11 @@ PlotStepRecord newbieBattle::point(std::int64_t hero)
     }, .type = UITOUCH_TRGGER};
 }
 
-PlotStepRecord newbieBattle::unleash(std::int64_t hero, std::int64_t skill, double lifeLeft, std::string_view bossSays, double after)
+PlotStepRecord newbieBattle::ultimateStep(std::int64_t hero, std::int64_t skill, double lifeLeft, std::string_view bossSays, double after)
 {
     return {.callFun = [this, hero, skill, lifeLeft, bossSays, after] {
         newBieBattle& scene = fight();
-        goOn();
+        resumeBattle();
         scene.NBsetRage(hero, 100);
         if (roleBase* role = scene.findRole(red, hero))
             role->roleAction(skill, true);
@@ -132,7 +132,7 @@ void newbieBattle::begin()
     newBieBattle& scene = fight();
     for (const auto& [hero, rage] : {std::pair{wall, 45}, {witch, 30}, {archer, 0}, {beard, 70}})
         scene.NBsetRage(hero, rage);
-    freeze(witch, "让开点，孩子。\n冻着了可别怪我。");
+    pauseAndSay(witch, "让开点，孩子。\n冻着了可别怪我。");
     getDialogueLayer()->play("sgs");
     scene.NBclearSkillCD(dragon, 702, true, blue);
     scene.NBsetSkillCD(witch, 41004101, 999);
@@ -143,38 +143,38 @@ void newbieBattle::begin()
 plotEventBase::Steps newbieBattle::getStepList()
 {
     return {
-        later(0.3, [this] { begin(); }),
+        afterDelay(0.3, [this] { begin(); }),
         {.callFun = [this] {
             say(wall, "背着墙跑了一路，头有点晕。\n……断角的徽章在你手里？那你就是队长。");
             getDialogueLayer()->play("yun");
         }, .type = UITOUCH_TRGGER},
         {.callFun = [this] {
-            goOn();
+            resumeBattle();
             fight().healMainRole();
             fight().mainRole->setState(SOILDER_STATE::STATE_SLEEP); // the player's character is still too afraid to fight
         }, .type = UITOUCH_TRGGER},
-        later(1.5, [this] {
+        afterDelay(1.5, [this] {
             fight().NBclearSkillCD(dragon, 702, true, blue);
-            freeze(wall, "队长，别站着。\n站着这活儿归我。");
+            pauseAndSay(wall, "队长，别站着。\n站着这活儿归我。");
         }),
-        hold(own(), "……好。我跟你们一起上！"),
-        {.callFun = [this] { goOn(); }, .type = UITOUCH_TRGGER},
-        later(1.55, [] {}),
-        later(8, [this] { fight().speak(blue, dragon, "长夜还长着呢！", 0, 2, "shuohua"); }),
-        later(2.9, [this] { freeze(own(), "它挨了打也不疼！\n有没有更狠的？", "alarm"); }),
-        hold(beard, "有。怒气满了，点我的头像，\n就能放核心技能。"),
+        pauseStep(own(), "……好。我跟你们一起上！"),
+        {.callFun = [this] { resumeBattle(); }, .type = UITOUCH_TRGGER},
+        afterDelay(1.55, [] {}),
+        afterDelay(8, [this] { fight().speak(blue, dragon, "长夜还长着呢！", 0, 2, "shuohua"); }),
+        afterDelay(2.9, [this] { pauseAndSay(own(), "它挨了打也不疼！\n有没有更狠的？", "alarm"); }),
+        pauseStep(beard, "有。怒气满了，点我的头像，\n就能放核心技能。"),
         point(beard),
-        unleash(beard, 4100910, 72, "玩够了。该熄灯了。", 10.5),
-        later(14, [this] { freeze(own(), "它要冲过来了！\n谁去挡一下？", "alarm"); }),
-        hold(wall, "这面墙我背了三十年，就等这一下。\n点我。"),
+        ultimateStep(beard, 4100910, 72, "玩够了。该熄灯了。", 10.5),
+        afterDelay(14, [this] { pauseAndSay(own(), "它要冲过来了！\n谁去挡一下？", "alarm"); }),
+        pauseStep(wall, "这面墙我背了三十年，就等这一下。\n点我。"),
         point(wall),
-        unleash(wall, 4100310, 46),
-        later(10, [this] { freeze(own(), "它停下了！\n冰婆婆，冻住它！"); }),
+        ultimateStep(wall, 4100310, 46),
+        afterDelay(10, [this] { pauseAndSay(own(), "它停下了！\n冰婆婆，冻住它！"); }),
         point(witch),
-        unleash(witch, 41004101, 20),
-        later(6, [this] { freeze(own(), "就差一口气。\n山雀，射它喉咙里的灯！"); }),
+        ultimateStep(witch, 41004101, 20),
+        afterDelay(6, [this] { pauseAndSay(own(), "就差一口气。\n山雀，射它喉咙里的灯！"); }),
         point(archer),
-        unleash(archer, 20102, 0.02),
+        ultimateStep(archer, 20102, 0.02),
     };
 }
 
@@ -186,7 +186,7 @@ plotEventBase::Steps gameEndScript::getStepList()
         first([this] { battle<newBieBattle>().speak(blue, dragon, "灯……还给你们……", 0, 2, "shuohua"); }, 1),
         first([this] { say(ownRole(), "天亮了？"); }, 1.2),
         line(wall, "是灯亮了。\n走吧，队长，送你回灯城。"),
-        tapped([] { entrance.enterSecondMainScene(); }),
+        afterTap([] { entrance.enterSecondMainScene(); }),
     };
 }
 

@@ -7,46 +7,46 @@
 class newBieBattle;
 class secondMainScene;
 
-class eveningScript : public plotEventBase {
+class introScript : public plotEventBase {
 public:
-    eveningScript();
+    introScript();
     bool isGuide() const override { return false; }
 
 protected:
     void say(std::int64_t who, std::string_view text, std::string_view pose = "daiji");
-    // line() and tapped() wait for a tap on the dialogue box, first() doesn't. All of them then wait `delay` seconds.
+    // line() and afterTap() wait for a tap on the dialogue box, first() doesn't. All of them then wait `delay` seconds.
     PlotStepRecord line(std::int64_t who, std::string_view text, double delay = 0, std::string_view pose = "daiji");
-    PlotStepRecord tapped(StepFun act, double delay = 0) { return {.callFun = std::move(act), .type = UITOUCH_TRGGER, .delayTime = delay, .isLock = false}; }
+    PlotStepRecord afterTap(StepFun act, double delay = 0) { return {.callFun = std::move(act), .type = UITOUCH_TRGGER, .delayTime = delay, .isLock = false}; }
     PlotStepRecord first(StepFun act, double delay = 0) { return {.callFun = std::move(act), .type = DIRECT, .delayTime = delay, .isLock = false}; }
 };
 
-class bossTalk : public eveningScript {
+class bossTalk : public introScript {
     Steps getStepList() override;
 };
 
-class niutouTalk : public eveningScript {
+class niutouTalk : public introScript {
     Steps getStepList() override;
 };
 
 // The guided battle. It is paused during each dialogue.
-class newbieBattle : public eveningScript {
+class newbieBattle : public introScript {
     Steps getStepList() override;
-    PlotStepRecord later(double seconds, StepFun act) { return {.callFun = std::move(act), .type = DIRECT, .delayTime = seconds}; }
-    PlotStepRecord hold(std::int64_t who, std::string_view text); // pauses the battle and shows a text
+    PlotStepRecord afterDelay(double seconds, StepFun act) { return {.callFun = std::move(act), .type = DIRECT, .delayTime = seconds}; }
+    PlotStepRecord pauseStep(std::int64_t who, std::string_view text); // pauses the battle and shows a text
     PlotStepRecord point(std::int64_t hero);
-    PlotStepRecord unleash(std::int64_t hero, std::int64_t skill, double lifeLeft, std::string_view bossSays = {}, double after = 0);
+    PlotStepRecord ultimateStep(std::int64_t hero, std::int64_t skill, double lifeLeft, std::string_view bossSays = {}, double after = 0);
     void begin();
-    void freeze(std::int64_t who, std::string_view text, std::string_view pose = "daiji");
-    void goOn();
+    void pauseAndSay(std::int64_t who, std::string_view text, std::string_view pose = "daiji");
+    void resumeBattle();
     newBieBattle& fight() const;
     std::int64_t own() const;
 };
 
-class gameEndScript : public eveningScript {
+class gameEndScript : public introScript {
     Steps getStepList() override;
 };
 
-class secondMainSceneScript : public eveningScript {
+class secondMainSceneScript : public introScript {
     Steps getStepList() override;
     void farewell();
     secondMainScene& town() const;

@@ -17,7 +17,7 @@ constexpr Vec2 spritePlace{965, 432};
 
 } // namespace
 
-const screens::Known<secondMainScene> known("secondMainScene");
+const screens::Registered<secondMainScene> known("secondMainScene");
 
 secondMainScene::secondMainScene(const Value& record) : data(record)
 {
@@ -56,30 +56,30 @@ void secondMainScene::place(const Ref<roleBase>& role, Vec2 at)
         role->notForBattle();
         role->setScale(role->scale() * figureScale);
         map_->layout->add(role);
-        list_.push_back(role);
+        figures_.push_back(role);
     }
     role->setPosition(at);
-    role->setZ(map_->zAt(at.y));
+    role->setZ(map_->zForY(at.y));
 }
 
 void secondMainScene::onEnter()
 {
     baseScene::onEnter();
-    street_ = gSound.playFullPathEffect("newbie/lm_zhuUI", true);
+    streetSound_ = gSound.playFullPathEffect("newbie/lm_zhuUI", true);
     if (!std::exchange(begun_, true))
         entrance.startSecondMainSceneScript(*this);
 }
 
 void secondMainScene::onExit()
 {
-    gSound.stop(street_);
+    gSound.stop(streetSound_);
     baseScene::onExit();
 }
 
 roleBase* secondMainScene::findRole(std::int64_t rolelistId) const
 {
-    const auto found = std::ranges::find(list_, rolelistId, [](const auto& role) { return role->id; });
-    return found == list_.end() ? nullptr : found->get();
+    const auto found = std::ranges::find(figures_, rolelistId, [](const auto& role) { return role->id; });
+    return found == figures_.end() ? nullptr : found->get();
 }
 
 void secondMainScene::createAngle()

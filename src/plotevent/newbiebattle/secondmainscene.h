@@ -26,8 +26,8 @@ public:
 private:
     void place(const Ref<roleBase>& role, Vec2 at);
 
-    std::vector<Ref<roleBase>> list_;
+    std::vector<Ref<roleBase>> figures_;
     BattleMap* map_ = nullptr;
-    sound::Handle street_ = sound::none;
+    sound::Handle streetSound_ = sound::none;
     bool begun_ = false;
 };

@@ -62,7 +62,7 @@ void xinshoudh::addSkip()
     skip_ = Weak<Node>(&button);
 }
 
-const KnownScript<xinshoudh> known("plotevent/newbievideo/newxinshou");
+const RegisteredScript<xinshoudh> known("plotevent/newbievideo/newxinshou");
 
 plotEventBase::Steps xinshoudh::getStepList()
 {
@@ -84,7 +84,7 @@ plotEventBase::Steps xinshoudh::getStepList()
             for (const std::int64_t who : {guard, healer, caster})
                 if (roleBase* role = fight().findRole(red, who))
                     role->initfullhp = role->fullhp = role->hp = role->fullhp * 20;
-            setSkillbeUsed([this](const StepFun::Use& use) {
+            setSkillbeUsed([this](const StepFun::SkillUse& use) {
                 if (use.skillId == 503) // until this roar of the boss, they stand still in fear
                     for (const std::int64_t who : {guard, healer, caster})
                         if (roleBase* role = fight().findRole(red, who)) {

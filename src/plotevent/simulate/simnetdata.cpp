@@ -32,7 +32,7 @@ Value reply(Command command, std::initializer_list<std::pair<const char*, Value>
     return record;
 }
 
-Value things(Pairs all)
+Value itemList(Pairs all)
 {
     const Value list = Value::list();
     for (const auto& [id, count] : all)
@@ -94,7 +94,7 @@ Records outcome(std::int64_t taskId, const Value& request, const Records& ifWon)
     const auto result = request["win"].integer();
     return result == won ? ifWon : result == lost ? Records{reply(CLI_MISSION_END, {{"taskId", taskId}})} : Records{};
 }
-template <std::int64_t taskId> Records fought(const Value& request) { return outcome(taskId, request, victory(taskId)); }
+template <std::int64_t taskId> Records fightEndReplies(const Value& request) { return outcome(taskId, request, victory(taskId)); }
 
 Value hero(std::int64_t id)
 {
@@ -120,20 +120,20 @@ template <std::int64_t taskId> Records pack(const Value&)
     return all;
 }
 
-Records trialWon(const Value& request)
+Records trialEndReplies(const Value& request)
 {
     const Value stages = Value::record({{"1", Value::record({{"Star", Value::list({3, 0, 0, 0, 0})}})}});
     const Value trial = Value::record({{"TiaoZhanCount", 2}, {"BuyTiaoZhanCount", 0}, {"NanDu", 0}, {"Type", 0}, {"id", 0}, {"MissionData", stages}, {"LastTime", 0}});
     return outcome(140, request, {reply(CLI_ADD_EXP, {{"lev", 11}, {"num", 5802}}),
-        reply(CLI_MISSION_END, {{"Star", 1}, {"roleExp", 500}, {"taskId", 140}, {"ShiLianData", trial}, {"dropPropList", things({{50, 102}})}})});
+        reply(CLI_MISSION_END, {{"Star", 1}, {"roleExp", 500}, {"taskId", 140}, {"ShiLianData", trial}, {"dropPropList", itemList({{50, 102}})}})});
 }
 
-Value told(std::int64_t taskId) { return reply(CLI_TASK_JUQING_OK, {{"taskId", taskId}, {"taskType", 1}}); }
-Records dressed(const Value&) { return {item(wearsCloth() ? 112008 : 113008, -1), reply(CLI_MAINROLE_ADD_EQUIPSET, {{"UpStageEquip", row(wearsCloth() ? 112001 : 113001, 8)}})}; }
-Records advanced(const Value&) { return {told(6), reply(CLI_MAINROLE_UPSTAGE)}; }
+Value storyTaskReply(std::int64_t taskId) { return reply(CLI_TASK_JUQING_OK, {{"taskId", taskId}, {"taskType", 1}}); }
+Records equipReplies(const Value&) { return {item(wearsCloth() ? 112008 : 113008, -1), reply(CLI_MAINROLE_ADD_EQUIPSET, {{"UpStageEquip", row(wearsCloth() ? 112001 : 113001, 8)}})}; }
+Records advanced(const Value&) { return {storyTaskReply(6), reply(CLI_MAINROLE_UPSTAGE)}; }
 
 // Returns the packets for the next star of a role. They also take away the material for it.
-Records starred(const Value&)
+Records starReplies(const Value&)
 {
     const bool mage = gPLAYER.getRoleID() == PROFESSION::MAGIAN;
     return {item(1210421, -1), item(isWarrior() ? 1220021 : mage ? 1220051 : 1220091, -1), item(isWarrior() || mage ? 1220451 : 1220461, -1), reply(CLI_MAINROLE_UPSTAR, {{"Star", 2}})};
@@ -146,39 +146,39 @@ struct Answer {
 };
 const Answer answers[] = {
     {3, CLI_MISSION_START, [](const Value&) -> Records { return {fight(10101, {{10051, 1}, {isWarrior() ? 32006 : 10081, 2}})}; }},
-    {3, CLI_MISSION_END, fought<3>},
+    {3, CLI_MISSION_END, fightEndReplies<3>},
     {44, CLI_TUIJIAN_BUY, pack<44>},
     {66, CLI_MISSION_START, [](const Value&) -> Records { return {fight(10102, isWarrior() ? Pairs{{11010, 1}, {10060, 2}, {10680, 2}} : Pairs{{11010, 1}, {11010, 1}, {10060, 2}, {10680, 2}})}; }},
-    {66, CLI_MISSION_END, fought<66>},
+    {66, CLI_MISSION_END, fightEndReplies<66>},
     {77, CLI_TUIJIAN_BUY, pack<77>},
     {101, CLI_MISSION_START, [](const Value&) -> Records {
         const Value one = fight(10103, {});
         const auto carried = static_cast<int>(cfg("storyfight", 101)["carriedGold"].integer());
-        one["dropList"].push(Value::record({{"wave", 1}, {"monsterId", 11820}, {"overkill", 681}, {"weight", 1000}, {"dropList", things({{OBJID::GOLD, carried}})}}));
+        one["dropList"].push(Value::record({{"wave", 1}, {"monsterId", 11820}, {"overkill", 681}, {"weight", 1000}, {"dropList", itemList({{OBJID::GOLD, carried}})}}));
         one["dropList"].push(Value::record({{"wave", 1}, {"weight", 100}}));
         return {one};
     }},
-    {101, CLI_MISSION_END, fought<101>},
+    {101, CLI_MISSION_END, fightEndReplies<101>},
     {101, CLI_FUBEN_BAOXIANG_LINGQU, [](const Value&) -> Records { return {reply(CLI_FUBEN_BAOXIANG_LINGQU, {{"id", 10103}})}; }},
     {88, CLI_MISSION_START, [](const Value&) -> Records { return {fight(10103, {{10081, 1}, {10051, 1}, {10081, 2}, {10051, 2}, {10041, 3}})}; }},
-    {88, CLI_MISSION_END, fought<88>},
+    {88, CLI_MISSION_END, fightEndReplies<88>},
     {6, CLI_MAINROLE_UPSTAGE, advanced},
-    {6, CLI_CHANGE_ITEMS, dressed},
+    {6, CLI_CHANGE_ITEMS, equipReplies},
     {7, CLI_MAINROLE_UPSTAGE, advanced},
-    {7, CLI_MAINROLE_ADD_EQUIPSET, dressed},
+    {7, CLI_MAINROLE_ADD_EQUIPSET, equipReplies},
     {7, CLI_MISSION_START, [](const Value&) -> Records { return {fight(10104, {{11080, 1}, {10051, 1}, {10081, 2}, {10051, 2}, {10081, 3}, {10051, 3}, {11080, 3}})}; }},
-    {7, CLI_MISSION_END, fought<7>},
-    {14, CLI_MAINROLE_UPSTAR, starred},
+    {7, CLI_MISSION_END, fightEndReplies<7>},
+    {14, CLI_MAINROLE_UPSTAR, starReplies},
     {110, CLI_MISSION_START, [](const Value&) -> Records { return {fight(10105, {{10060, 1}, {10051, 1}, {11030, 2}, {10051, 2}, {10051, 3}, {10060, 3}, {11030, 3}})}; }},
-    {110, CLI_MISSION_END, fought<110>},
+    {110, CLI_MISSION_END, fightEndReplies<110>},
     {8, CLI_MAINROLE_UPLEVEL_SKILL, [](const Value&) -> Records { return {reply(CLI_MAINROLE_UPLEVEL_SKILL, {{"id", 48}, {"count", 2}})}; }},
     {130, CLI_MISSION_START, [](const Value&) -> Records { return {fight(10106, {{10740, 1}, {10020, 1}, {10020, 1}})}; }},
-    {130, CLI_MISSION_END, fought<130>},
+    {130, CLI_MISSION_END, fightEndReplies<130>},
     {140, CLI_MISSION_START, [](const Value&) -> Records {
-        return {told(140), fight(20000, {{10040, 1}, {10040, 1}, {10020, 1}, {10030, 1}, {10020, 1}, {10060, 2}, {11080, 2}, {10070, 2}, {10070, 2}, {10040, 2}, {10090, 3}, {10060, 3},
+        return {storyTaskReply(140), fight(20000, {{10040, 1}, {10040, 1}, {10020, 1}, {10030, 1}, {10020, 1}, {10060, 2}, {11080, 2}, {10070, 2}, {10070, 2}, {10040, 2}, {10090, 3}, {10060, 3},
             {10090, 3}, {10050, 3}, {10030, 3}}, true)};
     }},
-    {140, CLI_MISSION_END, trialWon},
+    {140, CLI_MISSION_END, trialEndReplies},
 };
 
 } // namespace

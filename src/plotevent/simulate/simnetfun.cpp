@@ -12,7 +12,7 @@
 #include <algorithm>
 
 SimNet simNet;
-const EndsWithRole ends([] { simNet.dispose(); });
+const ClearedAtSignOut ends([] { simNet.dispose(); });
 
 namespace {
 
@@ -37,34 +37,34 @@ std::vector<Value> SimNet::getSimData(const Value& request)
     if (!records)
         return {};
     for (const Value& record : *records)
-        lend(record);
+        addTemporaryRewards(record);
     return *records;
 }
 
 // --- temporary rewards ---
 
-void SimNet::lend(const Value& record)
+void SimNet::addTemporaryRewards(const Value& record)
 {
     const auto command = record["cmd"].integer();
     if (command == CLI_MISSION_START)
-        fights_ = true;
+        isFighting_ = true;
     const bool takesNothing = record["count"].number() < 0 && sProps.getItemByKey(record["uid"].toText()).missing();
     if ((command == CLI_CHANGE_ITEMS && !takesNothing) || command == CLI_ADD_ROLE)
-        lent_.push_back(record);
+        temporaryRewards_.push_back(record);
     if (command == CLI_MISSION_END)
-        fights_ = false;
+        isFighting_ = false;
     if (command == CLI_MISSION_END && record.has("Star")) { // only a victory has stars
         elementFun::sendJuQingTaskFinish(1, 0, true);
     }
 }
 
-bool SimNet::fighting() const { return fights_ && (BATTLE_SCENE || sceneFun.getSceneNameByIndex(sceneFun.getLastSceneIndex()) == "battleLoadingScene"); }
+bool SimNet::isFighting() const { return isFighting_ && (BATTLE_SCENE || sceneFun.getSceneNameByIndex(sceneFun.getLastSceneIndex()) == "battleLoadingScene"); }
 
 // Removes the temporary items and heroes, because the real ones have been added with their own uids. In line-ups, the
 // real hero takes the place of the temporary one.
-void SimNet::booked()
+void SimNet::removeTemporaryRewards()
 {
-    for (const Value& record : std::exchange(lent_, {})) {
+    for (const Value& record : std::exchange(temporaryRewards_, {})) {
         if (record["cmd"].integer() == CLI_CHANGE_ITEMS) {
             const double count = record["count"].number();
             count > 0 ? void(sProps.SubPropsByUid(record["uid"], count)) : void(sProps.AddPropsByUid(record["uid"], record["id"], -count));
@@ -81,7 +81,7 @@ void SimNet::booked()
 
 void SimNet::dispose()
 {
-    lent_.clear();
-    fights_ = false;
+    temporaryRewards_.clear();
+    isFighting_ = false;
     useCommon();
 }

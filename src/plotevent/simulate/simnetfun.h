@@ -1,6 +1,6 @@
 // The simulated server. While some early guides run, it answers requests in place of the real server, so that each new
 // player gets the same battles and the same rewards. These rewards are temporary: the real server grants its own when
-// the guide has reported the story, and booked() then removes the temporary ones.
+// the guide has reported the story, and removeTemporaryRewards() then removes the temporary ones.
 #pragma once
 
 #include "common/gfun.h"
@@ -15,17 +15,17 @@ public:
     void setStep(int step) { step_ = step; } // 1: requests are answered; 0: they aren't
     void setSimInfo(std::int64_t plotId, int step) { plotId_ = plotId, step_ = step; }
     void useCommon() { setSimInfo(0, 0); }
-    bool fighting() const; // returns whether a battle that the simulated server has started is still running
-    void booked(); // called when the real server has granted the rewards; removes the temporary ones
+    bool isFighting() const; // returns whether a battle that the simulated server has started is still running
+    void removeTemporaryRewards(); // called when the real server has granted the rewards; removes the temporary ones
     void dispose();
 
 private:
-    void lend(const Value& record);
+    void addTemporaryRewards(const Value& record);
 
-    std::vector<Value> lent_; // the packets with temporary items and heroes
+    std::vector<Value> temporaryRewards_; // the packets with temporary items and heroes
     std::int64_t plotId_ = 0;
     int step_ = 0;
-    bool fights_ = false;
+    bool isFighting_ = false;
 };
 
 extern SimNet simNet;

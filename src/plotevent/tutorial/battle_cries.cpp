@@ -20,18 +20,18 @@ void leader(BattleBase& battle) // the main role speaks, unless it is an assassi
     for (const int loud : {PROFESSION::MAGIAN, PROFESSION::PRIEST, PROFESSION::WARRIOR})
         battle.speak(red, loud, "灯在我们后面，上！", 3.8);
 }
-void strong(BattleBase& battle) { battle.speak(red, battle.findRole(red, guard) ? guard : healer, battle.findRole(red, guard) ? "站我后面，盾够宽。" : "走慢点，灯在我手里。", 4); }
-void caring(BattleBase& battle) { battle.speak(red, battle.findRole(red, healer) ? healer : scout, battle.findRole(red, healer) ? "别怕疼，疼了叫我。" : "车后面，还有三个。", 4); }
-void anybody(BattleBase& battle)
+void guardCries(BattleBase& battle) { battle.speak(red, battle.findRole(red, guard) ? guard : healer, battle.findRole(red, guard) ? "站我后面，盾够宽。" : "走慢点，灯在我手里。", 4); }
+void healerCries(BattleBase& battle) { battle.speak(red, battle.findRole(red, healer) ? healer : scout, battle.findRole(red, healer) ? "别怕疼，疼了叫我。" : "车后面，还有三个。", 4); }
+void randomCry(BattleBase& battle)
 {
-    constexpr void (*all[])(BattleBase&) = {leader, strong, caring};
+    constexpr void (*all[])(BattleBase&) = {leader, guardCries, healerCries};
     all[base::visualRandom().integer(0, 2)](battle);
 }
 // Locks the main role's first two skills if the lesson about them is still to come.
-void newcomer(BattleBase& battle)
+void firstBattleCry(BattleBase& battle)
 {
     leader(battle);
-    if (battle.mainRole && battle.mainRole->id != PROFESSION::THIEF && isToCome("battle_LeaderSkill_1and2"))
+    if (battle.mainRole && battle.mainRole->id != PROFESSION::THIEF && canStillBeGiven("battle_LeaderSkill_1and2"))
         for (const int skill : {1, 2})
             lockSkill(battle, skill);
 }
@@ -58,7 +58,7 @@ class ClearSkillCD : public plotEventBase {
     {
         return {{[this] {
                      BattleBase& fight = battle<BattleBase>();
-                     freeSkills(fight);
+                     unlockSkills(fight);
                      const auto foe = std::ranges::find_if(fight.blueTeamList, [](const auto& role) { return !role->dead(); });
                      if (foe == fight.blueTeamList.end())
                          return;
@@ -80,27 +80,27 @@ class battle_DreamLand : public plotEventBase {
 };
 
 // Scripts that the table `plot` still starts, although nobody speaks in them any more.
-struct nothing : plotEventBase {};
-struct aMoment : plotEventBase {
+struct EmptyScript : plotEventBase {};
+struct WaitScript : plotEventBase {
     Steps getStepList() override { return {{pEComm::blank, BATTLE_RUNACTION}}; }
 };
 
-struct KnownCries {
-    KnownCries()
+struct RegisteredCries {
+    RegisteredCries()
     {
         const auto known = [](const char* name, battleCry::Cry cry) {
             PlotEventFunc::addScript("plotevent/tutorial/" + std::string(name), [cry] { return Ref<plotEventBase>(make<battleCry>(cry)); });
         };
-        known("battle_StartBuff", anybody);
-        known("battle_StartBuff_1_1", newcomer);
-        known("battle_StartBuff_1_2", strong);
-        known("battle_StartBuff_1_3", caring);
+        known("battle_StartBuff", randomCry);
+        known("battle_StartBuff_1_1", firstBattleCry);
+        known("battle_StartBuff_1_2", guardCries);
+        known("battle_StartBuff_1_3", healerCries);
     }
 } const known;
 
 } // namespace
 
-const KnownScript<ClearSkillCD> clearSkillCD("plotevent/tutorial/battle_ClearSkillCD");
-const KnownScript<battle_DreamLand> dreamLand("plotevent/tutorial/battle_DreamLand");
-const KnownScript<aMoment> stage3("plotevent/tutorial/battle_StageStart_1_3_2");
-const KnownScript<nothing> stage6("plotevent/tutorial/battle_StageStart_1_6"), stage7("plotevent/tutorial/battle_StageStart_1_7");
+const RegisteredScript<ClearSkillCD> clearSkillCD("plotevent/tutorial/battle_ClearSkillCD");
+const RegisteredScript<battle_DreamLand> dreamLand("plotevent/tutorial/battle_DreamLand");
+const RegisteredScript<WaitScript> stage3("plotevent/tutorial/battle_StageStart_1_3_2");
+const RegisteredScript<EmptyScript> stage6("plotevent/tutorial/battle_StageStart_1_6"), stage7("plotevent/tutorial/battle_StageStart_1_7");

@@ -14,8 +14,8 @@
 
 namespace {
 
-constexpr Colour term{255, 240, 0}, danger{255, 0, 0}, gain{12, 255, 0}, mighty{235, 97, 0}, waits{255, 192, 0}, rage{204, 102, 0};
-constexpr double locked = 99999; // seconds of cooldown; longer than any battle
+constexpr Colour term{255, 240, 0}, danger{255, 0, 0}, gain{12, 255, 0}, mighty{235, 97, 0}, cooldownColour{255, 192, 0}, rage{204, 102, 0};
+constexpr double lockedCooldown = 99999; // seconds of cooldown; longer than any battle
 
 // --- fighters and their skills ---
 
@@ -29,15 +29,15 @@ std::size_t classOf(const BattleBase& battle)
 
 std::string nameOf(std::int64_t skill) { return cfg("skill", skill)["name"].text(); }
 std::int64_t skillOf(const BattleBase& battle, int number) { return battle.mainRole->value[format("skill%d", number)].id(); }
-bool fights(const roleBase& role) { return !role.dead() && !role.nottarget; }
-auto enemies(const BattleBase& battle) { return std::ranges::count_if(battle.blueTeamList, [](const auto& role) { return fights(*role); }); }
+bool canFight(const roleBase& role) { return !role.dead() && !role.nottarget; }
+auto enemyCount(const BattleBase& battle) { return std::ranges::count_if(battle.blueTeamList, [](const auto& role) { return canFight(*role); }); }
 
 // Returns another living fighter of the player's team who has an ultimate skill, if possible one of those in `rather`.
-roleBase* companion(const BattleBase& battle, const std::vector<std::int64_t>& rather = {})
+roleBase* findCompanion(const BattleBase& battle, const std::vector<std::int64_t>& rather = {})
 {
     roleBase* found = nullptr;
     for (const auto& role : battle.redTeamList)
-        if (role.get() != battle.mainRole.get() && role->coreSkill->id != 0 && fights(*role) && (!found || std::ranges::find(rather, role->id) != rather.end()))
+        if (role.get() != battle.mainRole.get() && role->coreSkill->id != 0 && canFight(*role) && (!found || std::ranges::find(rather, role->id) != rather.end()))
             found = role.get();
     return found;
 }
@@ -57,24 +57,24 @@ int skillAndSpeed(const BattleBase& battle)
     return skill<3>(battle) == 0 ? 0 : std::max(skill<3>(battle), system<doubleSpeed>(battle));
 }
 int nothing(const BattleBase&) { return 0; }
-int ultimates(const BattleBase& battle) { return companion(battle) ? 3 : 0; }
+int ultimates(const BattleBase& battle) { return findCompanion(battle) ? 3 : 0; }
 int bosses(const BattleBase& battle) { return battle.mainUI->boss() ? 4 : 0; }
 
 // --- whether a wave is suitable for the lesson ---
 
 bool any(const BattleBase&) { return true; }
 bool never(const BattleBase&) { return false; } // other code starts this lesson
-bool crowd(const BattleBase& battle) { return enemies(battle) >= 3; }
-bool boss(const BattleBase& battle) { return battle.mainUI->boss() && fights(*battle.mainUI->boss()); }
+bool crowd(const BattleBase& battle) { return enemyCount(battle) >= 3; }
+bool boss(const BattleBase& battle) { return battle.mainUI->boss() && canFight(*battle.mainUI->boss()); }
 
 class battleLeaderSkill;
 struct Lesson {
     const char* modulePath;
-    int (*since)(const BattleBase&);
-    bool (*suits)(const BattleBase&);
+    int (*unlockedAtLevel)(const BattleBase&);
+    bool (*isSuitable)(const BattleBase&);
     void (battleLeaderSkill::*plan)();
     const char* after = nullptr; // a lesson that must have been given before this one
-    bool hides = false;          // hides the heroes' portraits if the lesson about them is still to come
+    bool hidesPortraits = false;          // hides the heroes' portraits if the lesson about them is still to come
 };
 
 class battleLeaderSkill : public plotEventBase {
@@ -85,9 +85,9 @@ public:
         if (std::exchange(begun_, false))
             gLocal.setRoleParam(1, {"lessons", lesson_.modulePath});
         if (auto* const now = dynamic_cast<BattleBase*>(getBattle())) {
-            letGo(*now);
-            freeSkills(*now);
-            if (std::exchange(calls_, false))
+            resumeBattle(*now);
+            unlockSkills(*now);
+            if (std::exchange(hidesHeroes_, false))
                 now->mainUI->SHOW_HERO_HEAD();
         }
         plotEventBase::dispose();
@@ -98,24 +98,24 @@ public:
         say("这样打，要打到天亮。\n使用技能，敌人倒得快。", 1.5);
         say({"%s烧得很疼，\n烧完还会再疼一会儿。", "%s能补伤口，\n谁疼就给谁。", "%s是全力一击，\n攒下的技能点会一起打出去。", "%s有毒，\n多划几刀，毒会越积越深。"}, 1);
         say("招式用过要歇一歇，\n冷却时间过了就能再用。");
-        tryOut(1);
+        practiseSkill(1);
     }
     void secondSkill()
     {
         constexpr const char* learned = "升了级，手也巧了。\n你学会了%s。";
         say({learned, learned, learned, learned}, 2);
         say({"它会冻住一片敌人，\n让他们站着想一想。", "一次补好所有人，\n省得排队。", "盾一举，格挡变高，\n还能替同伴挨几下。", "一闪就到跟前，\n从不落空。"}, 2);
-        goOn(UITOUCH_TRGGER, 2);
+        addResumeStep(UITOUCH_TRGGER, 2);
     }
-    void useIt()
+    void secondSkillAgain()
     {
-        steps_.push_back(whenItFights([this] {
+        steps_.push_back(stepInFight([this] {
             begun_ = true;
-            hold();
+            pauseBattle();
             pointAtSkill(2);
-            tell("给他们看看，\n升级升出了什么。");
+            showHint("给他们看看，\n升级升出了什么。");
         }));
-        goOn(UITOUCH_MASKUI);
+        addResumeStep(UITOUCH_MASKUI);
     }
     void thirdSkillThenSpeed()
     {
@@ -123,11 +123,11 @@ public:
         steps_.push_back({[this] { lockSkill(fight(), 3); }, BATTLE_RUNACTION});
         say({"你刚学会%s，\n还没给人看过吧。", "本事见长，\n你学会了%s。", "你刚学会%s，\n正好有人来试。", "你学会了新招：\n%s。"}, 3);
         say({"站定三秒，天上就掉石头。\n被人打断可就没了。", "平时多攒些技能点，\n要用的时候才不心疼。", "冲过去撞晕一个，\n正在念咒的最怕这个。", "一排刀飞出去，\n站在路上的都有份。"}, 3);
-        tryOut(3);
-        steps_.push_back(whenItFights([this] {
+        practiseSkill(3);
+        steps_.push_back(stepInFight([this] {
             if (fight().timeScale > 1) // the player already uses the speed button
                 return jumpToEnd();
-            hold();
+            pauseBattle();
             line("嫌慢？左下角能加速。\n灯长说年轻人都爱按。");
         }, afterwards));
         steps_.push_back({[this] {
@@ -135,62 +135,62 @@ public:
                               pointAt("opraType/fast1");
                           },
             UITOUCH_TRGGER, 0.1});
-        goOn(UITOUCH_MASKUI);
+        addResumeStep(UITOUCH_MASKUI);
     }
     void fourthSkill()
     {
         say({"%s能把你裹起来，\n打不穿就不疼。", "%s一念，\n大家都硬气三分。", "%s一出口，\n全队下手都更重。", "%s一散，\n谁也看不准你。"}, 4);
         say("它歇得久，要挑时候用。\n现在就是时候。");
-        tryOut(4);
+        practiseSkill(4);
     }
     // The enemies speak while everybody stands still, because the battle would otherwise be over before they have
     // finished.
     void againstMany()
     {
         constexpr double each = 1.8, pause = 0.2;
-        calls_ = true;
-        steps_.push_back(whenItFights([this] {
+        hidesHeroes_ = true;
+        steps_.push_back(stepInFight([this] {
             begun_ = true;
             fight().FORCE_STAND(true);
-            boast("几个人，几盏灯？", 0, each);
-            boast("一盏一盏吹灭就行。", each + pause, each);
+            enemySays("几个人，几盏灯？", 0, each);
+            enemySays("一盏一盏吹灭就行。", each + pause, each);
         }));
         steps_.push_back({[this] {
-                              hold();
+                              pauseBattle();
                               line("敌人有点多，\n这样赢不轻松。");
                           },
             DIRECT, 2 * (each + pause)});
-        callCompanion({31003});
+        practiseUltimate({31003});
     }
     void againstBoss()
     {
         constexpr double untilItHurts = 5;
-        calls_ = true;
+        hidesHeroes_ = true;
         say("这个BOSS下手不轻。\n要赢他，得靠同伴的核心技能。", untilItHurts);
-        callCompanion({31001, 31002});
+        practiseUltimate({31001, 31002});
         constexpr double untilSeen = 2;
         steps_.push_back({[] {}, DIRECT, untilSeen});
     }
-    void enrages()
+    void bossEnrages()
     {
         say("这个BOSS不会陪你慢慢打。\n拖久了他会发狂，趁早放倒。");
-        goOn(UITOUCH_TRGGER);
+        addResumeStep(UITOUCH_TRGGER);
     }
     void fourthPlace()
     {
         say("第四个位置空出来了。\n下次出战，多带一个人。");
-        goOn(UITOUCH_TRGGER);
+        addResumeStep(UITOUCH_TRGGER);
     }
-    void fightsByItself()
+    void autoBattle()
     {
         say("手酸了吧？\n自动战斗解锁了。", 2);
         constexpr const char* own = "它只替你出自己的招，同伴还得你点。\n按钮在左下角，去试试。";
         say({"它只替你念自己的咒，同伴还得你点。\n按钮在左下角，去试试。", "它只替你念自己的祷言，同伴还得你点。\n按钮在左下角，去试试。", own, own}, 1);
-        goOn(UITOUCH_TRGGER);
+        addResumeStep(UITOUCH_TRGGER);
     }
 
 private:
-    static constexpr double soon = 0.5;
+    static constexpr double defaultDelay = 0.5;
 
     BattleBase& fight() const { return battle<BattleBase>(); }
     Steps getStepList() override
@@ -199,11 +199,11 @@ private:
         if (!now || !now->mainRole)
             return {};
         const bool asked = _plotEventID != 0; // true if a stage starts the lesson, false if a new level does
-        if (lesson_.hides && asked && isToCome("battle_HeroSkill_1"))
+        if (lesson_.hidesPortraits && asked && canStillBeGiven("battle_HeroSkill_1"))
             steps_.push_back({[this] { fight().mainUI->HIDE_HERO_HEAD(); }, BATTLE_RUNACTION});
-        if (lesson_.since(*now) == 0)
+        if (lesson_.unlockedAtLevel(*now) == 0)
             return std::move(steps_);
-        key = {{"使用技能", term}, {"核心技能", term}, {"格挡", term}, {"冷却时间", waits}, {"技能点", rage}, {"怒气", rage}, {"左下角", rage}, {"加速", gain}, {"解锁", gain},
+        key = {{"使用技能", term}, {"核心技能", term}, {"格挡", term}, {"冷却时间", cooldownColour}, {"技能点", rage}, {"怒气", rage}, {"左下角", rage}, {"加速", gain}, {"解锁", gain},
             {"自动战斗", danger}, {"BOSS", danger}, {"发狂", danger}};
         constexpr Colour ofClass[] = {{255, 0, 0}, {153, 51, 255}, {204, 102, 0}, {255, 240, 0}};
         for (int number = 1; number <= 4; ++number)
@@ -214,14 +214,14 @@ private:
 
     // --- stopping the battle ---
 
-    void hold()
+    void pauseBattle()
     {
         if (fight().getState() == GAME_STATE::FORCE_STAND)
             fight().FORCE_STAND(false);
         fight().pauseAll();
         held_ = true;
     }
-    void letGo(BattleBase& now)
+    void resumeBattle(BattleBase& now)
     {
         if (now.getState() == GAME_STATE::FORCE_STAND)
             now.FORCE_STAND(false);
@@ -230,11 +230,11 @@ private:
     }
     // Returns a step that first waits until there are enemies to fight. If a wave dies before its lesson has begun, the
     // lesson therefore starts with the next wave.
-    PlotStepRecord whenItFights(std::function<void()> act, double delay = soon)
+    PlotStepRecord stepInFight(std::function<void()> act, double delay = defaultDelay)
     {
-        return {.callFun = [this, act = std::move(act)] { onceItFights(act); }, .type = BATTLE_RUNACTION, .delayTime = delay, .isLock = false, .doNext = false};
+        return {.callFun = [this, act = std::move(act)] { runInFight(act); }, .type = BATTLE_RUNACTION, .delayTime = delay, .isLock = false, .doNext = false};
     }
-    void onceItFights(const std::function<void()>& act)
+    void runInFight(const std::function<void()>& act)
     {
         constexpr double aMoment = 0.1;
         if (ended())
@@ -242,40 +242,40 @@ private:
         const auto* const now = dynamic_cast<BattleBase*>(getBattle());
         if (!now || now->isDecided())
             return jumpToEnd();
-        if (now->getState() != GAME_STATE::FIGHT || enemies(*now) == 0 || !now->mainRole || now->mainRole->dead())
-            return void(director().after(aMoment, [this, kept = Ref<plotEventBase>(this), act] { onceItFights(act); }));
+        if (now->getState() != GAME_STATE::FIGHT || enemyCount(*now) == 0 || !now->mainRole || now->mainRole->dead())
+            return void(director().after(aMoment, [this, kept = Ref<plotEventBase>(this), act] { runInFight(act); }));
         act();
         if (!ended())
             next();
     }
 
-    void boast(std::string_view text, double delay, double duration)
+    void enemySays(std::string_view text, double delay, double duration)
     {
         const auto& foes = fight().blueTeamList;
-        if (const auto foe = std::ranges::find_if(foes, [](const auto& role) { return fights(*role); }); foe != foes.end())
+        if (const auto foe = std::ranges::find_if(foes, [](const auto& role) { return canFight(*role); }); foe != foes.end())
             (*foe)->looks->speak(text, delay, duration);
     }
 
     // --- dialogues ---
 
     void line(const std::string& text) { createDialogueLayer().setLeftText(text, key); }
-    void say(const std::string& text, double delay = soon)
+    void say(const std::string& text, double delay = defaultDelay)
     {
         if (std::exchange(speaks_, true))
             steps_.push_back({[this, text] { line(text); }, UITOUCH_TRGGER});
         else
-            steps_.push_back(whenItFights([this, text] {
+            steps_.push_back(stepInFight([this, text] {
                 begun_ = true;
-                hold();
+                pauseBattle();
                 line(text);
             }, delay));
     }
     void say(const ByClass& text, int number) { say(format(text[classOf(fight())], nameOf(skillOf(fight(), number)))); }
-    void goOn(int type, int withSkill = 0)
+    void addResumeStep(int type, int withSkill = 0)
     {
         steps_.push_back({[this, withSkill] {
                               hideDialogueLayer();
-                              letGo(fight());
+                              resumeBattle(fight());
                               if (withSkill != 0)
                                   makeReady(withSkill);
                           },
@@ -293,20 +293,20 @@ private:
         makeReady(number);
         pointAt(format("skillList/skill_%d/skill", skillOf(fight(), number)));
     }
-    void tryOut(int number)
+    void practiseSkill(int number)
     {
         steps_.push_back({[this, number] {
                               hideDialogueLayer();
                               pointAtSkill(number);
                           },
             UITOUCH_TRGGER, 0.1});
-        goOn(UITOUCH_MASKUI);
+        addResumeStep(UITOUCH_MASKUI);
     }
-    void callCompanion(const std::vector<std::int64_t>& rather)
+    void practiseUltimate(const std::vector<std::int64_t>& rather)
     {
         constexpr double comeIn = 1.25;
         steps_.push_back({[this, rather] {
-                              hero_ = companion(fight(), rather);
+                              hero_ = findCompanion(fight(), rather);
                               if (!hero_)
                                   return jumpToEnd();
                               const std::string name = hero_->value["name"].text(), ultimate = nameOf(hero_->coreSkill->id);
@@ -320,13 +320,13 @@ private:
                               for (const auto& role : fight().redTeamList)
                                   if (role.get() != fight().mainRole.get())
                                       fight().NBsetRage(role->id);
-                              calls_ = false;
+                              hidesHeroes_ = false;
                               fight().mainUI->SHOW_HERO_HEAD();
                           },
             UITOUCH_TRGGER});
         steps_.push_back({[this] { pointAt(format("heroSkillList/hero_%d", hero_ ? hero_->id : 0)); }, DIRECT, comeIn});
         steps_.push_back({[this] {
-                              letGo(fight());
+                              resumeBattle(fight());
                               director().after(0, [hero = hero_] { // uses the ultimate skill if the tap has not done so already
                                   if (hero && hero->anger >= 100)
                                       hero->roleAction(hero->coreSkill->id);
@@ -347,7 +347,7 @@ private:
     const Lesson& lesson_;
     Steps steps_;
     RoleWeak hero_;
-    bool begun_ = false, held_ = false, speaks_ = false, calls_ = false;
+    bool begun_ = false, held_ = false, speaks_ = false, hidesHeroes_ = false;
 };
 
 const std::vector<Lesson>& lessons()
@@ -359,32 +359,32 @@ const std::vector<Lesson>& lessons()
         {"battle_HeroSkill_1", ultimates, crowd, &Plan::againstMany},
         {"battle_StageStart_1_3_3", ultimates, boss, &Plan::againstBoss, "battle_HeroSkill_1"},
         {"battle_StageStart_1_2", skill<2>, any, &Plan::secondSkill},
-        {"battle_StageStart_1_5a", skill<2>, any, &Plan::useIt, "battle_StageStart_1_2"},
-        {"battle_StageStart_1_6_2", bosses, boss, &Plan::enrages, "battle_StageStart_1_3_3"},
+        {"battle_StageStart_1_5a", skill<2>, any, &Plan::secondSkillAgain, "battle_StageStart_1_2"},
+        {"battle_StageStart_1_6_2", bosses, boss, &Plan::bossEnrages, "battle_StageStart_1_3_3"},
         {"battle_StageStart_1_5", skillAndSpeed, any, &Plan::thirdSkillThenSpeed},
         {"process_HeroActive", system<fourthPlace>, any, &Plan::fourthPlace},
         {"battle_LeaderSkill_5", skill<4>, any, &Plan::fourthSkill},
         {"battle_StageStart_1_3", nothing, never, nullptr, nullptr, true},
-        {"battle_AutoFight", system<byItself>, never, &Plan::fightsByItself},
+        {"battle_AutoFight", system<byItself>, never, &Plan::autoBattle},
     };
     return all;
 }
 
 bool given(std::string_view lesson) { return gLocal.getRoleParam({"lessons", lesson}).integer() == 1; }
 
-const KnownLessons<battleLeaderSkill> known(lessons());
+const RegisteredLessons<battleLeaderSkill> known(lessons());
 
 } // namespace
 
-bool isToCome(std::string_view lesson) { return battle::pictures && gFun.taskPanel->guides() && !given(lesson); }
+bool canStillBeGiven(std::string_view lesson) { return battle::pictures && gFun.taskPanel->areGuidesEnabled() && !given(lesson); }
 
-void lockSkill(BattleBase& battle, int number) { battle.NBsetSkillCD(battle.mainRole->id, skillOf(battle, number), locked); }
+void lockSkill(BattleBase& battle, int number) { battle.NBsetSkillCD(battle.mainRole->id, skillOf(battle, number), lockedCooldown); }
 
-void freeSkills(BattleBase& battle)
+void unlockSkills(BattleBase& battle)
 {
     if (battle.mainRole)
         for (const SlotRef& slot : std::vector(battle.mainRole->skillInfo))
-            if (slot->curCD > locked / 2)
+            if (slot->curCD > lockedCooldown / 2)
                 battle.NBclearSkillCD(battle.mainRole->id, slot->id, true);
 }
 
@@ -395,8 +395,8 @@ std::string dueLesson(const BattleBase& battle)
         return "";
     const int level = gPLAYER.getRoleLevel();
     for (const Lesson& lesson : lessons()) {
-        const int since = lesson.since(battle);
-        if (since != 0 && level >= since && level < since + tooLate && isToCome(lesson.modulePath) && (!lesson.after || given(lesson.after)) && lesson.suits(battle))
+        const int since = lesson.unlockedAtLevel(battle);
+        if (since != 0 && level >= since && level < since + tooLate && canStillBeGiven(lesson.modulePath) && (!lesson.after || given(lesson.after)) && lesson.isSuitable(battle))
             return "plotevent/tutorial/" + std::string(lesson.modulePath);
     }
     return "";

@@ -10,9 +10,9 @@ class BattleBase;
 std::string dueLesson(const BattleBase& battle);
 // Returns whether the lesson can still be given. It can't if the role has already seen it, if guides are disabled, or
 // if the battle runs without pictures.
-bool isToCome(std::string_view lesson);
+bool canStillBeGiven(std::string_view lesson);
 
-// lockSkill() makes a skill of the main role unusable until its lesson. freeSkills() makes all locked skills usable
+// lockSkill() makes a skill of the main role unusable until its lesson. unlockSkills() makes all locked skills usable
 // again. Each lesson calls it at its end, even if it was interrupted.
 void lockSkill(BattleBase& battle, int number);
-void freeSkills(BattleBase& battle);
+void unlockSkills(BattleBase& battle);

@@ -59,8 +59,8 @@ template <class Script, class With> void add(std::string_view name, With with)
     PlotEventFunc::addScript("plotevent/tutorial/" + std::string(name), [with] { return Ref<plotEventBase>(make<Script>(with)); });
 }
 
-struct KnownVictories {
-    KnownVictories()
+struct RegisteredVictories {
+    RegisteredVictories()
     {
         add<winRelay>("battle_win_1_1", 1049);
         add<winRelay>("battle_win_1_2", 1099);

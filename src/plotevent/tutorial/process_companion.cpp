@@ -10,17 +10,17 @@
 #include "scene/mall/tuijianui.h"
 #include "tools/formulatools.h"
 
-plotEventBase::Steps companion::fromPack(std::int64_t task, const Way& way)
+plotEventBase::Steps companionGuide::buyPackSteps(std::int64_t task, const PackRoute& way)
 {
     constexpr double opens = 1.5, turns = 0.7, leaves = 2.15;
     Steps steps{line(way.line, DIRECT), {pEComm::show_icon, UITOUCH_TRGGER}, {[this] { pointAt("bottom_btn_node/btn_7"); }, DIRECT, opens}, {pEComm::blank, UITOUCH_MASKUI}};
-    if (way.turn)
-        steps.push_back({[this, way] { pointAt(way.turn); }, SCENE_ENTER, 0.35});
+    if (way.pageControl)
+        steps.push_back({[this, way] { pointAt(way.pageControl); }, SCENE_ENTER, 0.35});
     steps.push_back({[this, way] {
                          pointAt(way.buy);
-                         tell(way.text);
+                         showHint(way.text);
                      },
-        way.turn ? UITOUCH_MASKUI : SCENE_ENTER, way.turn ? turns : 0.35});
+        way.pageControl ? UITOUCH_MASKUI : SCENE_ENTER, way.pageControl ? turns : 0.35});
     steps.push_back({pEComm::blank, UITOUCH_MASKUI});
     steps.push_back({.callFun = [task] { elementFun::sendJuQingTaskFinish(1, task); }, .type = NET_WAIT, .netID = CLI_TUIJIAN_BUY});
     // Touches are not blocked, because a tap speeds up the animation of the cards.
@@ -30,7 +30,7 @@ plotEventBase::Steps companion::fromPack(std::int64_t task, const Way& way)
     return steps;
 }
 
-plotEventBase::Steps companion::joins(std::int64_t task, std::int64_t hero, Steps steps, std::initializer_list<const char*> lines)
+plotEventBase::Steps companionGuide::joinSteps(std::int64_t task, std::int64_t hero, Steps steps, std::initializer_list<const char*> lines)
 {
     const bool told = !steps.empty();
     int type = told ? SCENE_ENTER : DIRECT;
@@ -39,24 +39,24 @@ plotEventBase::Steps companion::joins(std::int64_t task, std::int64_t hero, Step
         type = UITOUCH_TRGGER;
     }
     if (!told)
-        steps.push_back(this->told(task));
+        steps.push_back(this->reportStory(task));
     const std::string name = cfg("rolelist", hero)["name"].text();
     steps.push_back(line(format("%s入队了！\n下次出战，记得点头像带上。", name), told ? UITOUCH_TRGGER : DIRECT));
-    return untilHandedIn(task, std::move(steps), true, UITOUCH_TRGGER);
+    return storyWithHandIn(task, std::move(steps), true, UITOUCH_TRGGER);
 }
 
-const KnownScript<OpenBlueCardPack> blue("plotevent/tutorial/process_OpenBlueCardPack");
-const KnownScript<OpenPurpleCardPack> purple("plotevent/tutorial/process_OpenPurpleCardPack");
+const RegisteredScript<OpenBlueCardPack> blue("plotevent/tutorial/process_OpenBlueCardPack");
+const RegisteredScript<OpenPurpleCardPack> purple("plotevent/tutorial/process_OpenPurpleCardPack");
 
 plotEventBase::Steps OpenBlueCardPack::getStepList()
 {
     constexpr std::int64_t task = 44, guard = 31001, healer = 31002;
     Steps pack;
     if (getHavePropNum(cfg("recommend", tuijianUI::Ticket)["type"]) > 0)
-        pack = fromPack(task, {"下面的路，一个人走不稳。\n去商城开个卡包，看谁愿意来。", "ban1/three/buy", "你有一张召唤券，\n正好换这一包。", "ban1/buy3"});
+        pack = buyPackSteps(task, {"下面的路，一个人走不稳。\n去商城开个卡包，看谁愿意来。", "ban1/three/buy", "你有一张召唤券，\n正好换这一包。", "ban1/buy3"});
     if (gPLAYER.getRoleID() == PROFESSION::WARRIOR)
-        return joins(task, guard, std::move(pack), {"路口那盏灯是你点的？\n我守门十二年，头一回见人往外走。", "缺个扛盾的吧。\n盾我自己带。"});
-    return joins(task, healer, std::move(pack), {"路口那盏灯是你点的？\n灯芯剪得不错，就是手抖。", "我点了一辈子灯，伤口也会补。\n带上我吧，我走得慢，你们别跑。"});
+        return joinSteps(task, guard, std::move(pack), {"路口那盏灯是你点的？\n我守门十二年，头一回见人往外走。", "缺个扛盾的吧。\n盾我自己带。"});
+    return joinSteps(task, healer, std::move(pack), {"路口那盏灯是你点的？\n灯芯剪得不错，就是手抖。", "我点了一辈子灯，伤口也会补。\n带上我吧，我走得慢，你们别跑。"});
 }
 
 plotEventBase::Steps OpenPurpleCardPack::getStepList()
@@ -64,6 +64,6 @@ plotEventBase::Steps OpenPurpleCardPack::getStepList()
     constexpr std::int64_t task = 77, scout = 31003;
     Steps pack;
     if (tuijianUI::isFree(tuijianUI::Violet))
-        pack = fromPack(task, {"听说商城进了好药水。\n今天有一包不要钱，快走。", "ban2/one/buy", "这一包里有药水，\n也许还有别的。"});
-    return joins(task, scout, std::move(pack), {"……", "里面还有三十七个。\n一起去。"});
+        pack = buyPackSteps(task, {"听说商城进了好药水。\n今天有一包不要钱，快走。", "ban2/one/buy", "这一包里有药水，\n也许还有别的。"});
+    return joinSteps(task, scout, std::move(pack), {"……", "里面还有三十七个。\n一起去。"});
 }

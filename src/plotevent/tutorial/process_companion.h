@@ -5,23 +5,23 @@
 
 #include "plotevent/tutorial/process_welcome.h"
 
-class companion : public welcomeGuide {
+class companionGuide : public welcomeGuide {
 protected:
-    struct Way { // the texts and buttons that lead the player to the pack
+    struct PackRoute { // the texts and buttons that lead the player to the pack
         // `line` is said at the start, `buy` is the button that buys the pack, and `text` is said next to this button.
         const char *line, *buy, *text;
-        const char* turn = nullptr; // a control that must be tapped before the `buy` button is visible, or null
+        const char* pageControl = nullptr; // a control that must be tapped before the `buy` button is visible, or null
     };
-    Steps fromPack(std::int64_t task, const Way& way);
+    Steps buyPackSteps(std::int64_t task, const PackRoute& way);
     // Returns the steps `before`, and then those in which the hero speaks and joins, and the guide sprite says how to
     // take the hero into a battle.
-    Steps joins(std::int64_t task, std::int64_t hero, Steps before, std::initializer_list<const char*> lines);
+    Steps joinSteps(std::int64_t task, std::int64_t hero, Steps before, std::initializer_list<const char*> lines);
 };
 
-class OpenBlueCardPack : public companion {
+class OpenBlueCardPack : public companionGuide {
     Steps getStepList() override;
 };
 
-class OpenPurpleCardPack : public companion {
+class OpenPurpleCardPack : public companionGuide {
     Steps getStepList() override;
 };

@@ -7,15 +7,15 @@
 #include "scene/common/items/gotpropsui.h"
 #include "scene/scenefun.h"
 
-const KnownScript<EndStage_1_1> known("plotevent/tutorial/process_EndStage_1_1");
-const KnownScript<EndStage_1_3_2> knownWithChest("plotevent/tutorial/process_EndStage_1_3_2");
+const RegisteredScript<EndStage_1_1> known("plotevent/tutorial/process_EndStage_1_1");
+const RegisteredScript<EndStage_1_3_2> knownWithChest("plotevent/tutorial/process_EndStage_1_3_2");
 
 namespace {
 
-struct KnownStages {
-    KnownStages()
+struct RegisteredStages {
+    RegisteredStages()
     {
-        for (const auto& [name, way] : {std::pair("process_EndStage_1_2", WayHome{.quietly = true}), {"process_EndStage_1_4", {}}, {"process_EndStage_1_5", {.tells = false, .advises = true}}})
+        for (const auto& [name, way] : {std::pair("process_EndStage_1_2", EndStageOptions{.withoutAnimation = true}), {"process_EndStage_1_4", {}}, {"process_EndStage_1_5", {.reportsVictory = false, .advises = true}}})
             PlotEventFunc::addScript("plotevent/tutorial/" + std::string(name), [way = way] { return Ref<plotEventBase>(make<EndStage_1_1>(way)); });
     }
 } const others;
@@ -23,12 +23,12 @@ struct KnownStages {
 void loseWithAdvice(plotEventBase& script)
 {
     pEComm::battle_lose(script);
-    script.tell("英雄的核心技能攒满就放，\n这一关就过得去。", {{"核心技能", {255, 240, 0}}});
+    script.showHint("英雄的核心技能攒满就放，\n这一关就过得去。", {{"核心技能", {255, 240, 0}}});
 }
 
 } // namespace
 
-plotEventBase::Steps EndStage_1_1::tryAgain(bool advises)
+plotEventBase::Steps EndStage_1_1::retrySteps(bool advises)
 {
     return {
         {advises ? loseWithAdvice : pEComm::battle_lose, DIRECT},
@@ -41,13 +41,13 @@ plotEventBase::Steps EndStage_1_1::tryAgain(bool advises)
 plotEventBase::Steps EndStage_1_1::getStepList()
 {
     if (plotEventFunc.getBattleResult() == BATTLE_RESULT::FAILURE)
-        return tryAgain(way_.advises);
+        return retrySteps(options_.advises);
     const Steps leave = {
-        {way_.tells ? pEComm::battle_finished_false : pEComm::battle_finished, DIRECT, PLOTEVENT_DELAY::t_battle_finished},
+        {options_.reportsVictory ? pEComm::battle_finished_false : pEComm::battle_finished, DIRECT, PLOTEVENT_DELAY::t_battle_finished},
         {pEComm::blank, UITOUCH_MASKUI},
     };
-    Steps steps = pEComm::handIn(leave, pEComm::open_task_interface_without_remove, SCENE_ENTER, 0.5, true, way_.opensSystems);
-    if (way_.quietly)
+    Steps steps = pEComm::withHandIn(leave, pEComm::open_task_interface_without_remove, SCENE_ENTER, 0.5, true, options_.opensSystems);
+    if (options_.withoutAnimation)
         steps[steps.size() - 3].callFun = pEComm::mute_function_effect; // runs when the player taps to hand in the task
     return steps;
 }
@@ -63,7 +63,7 @@ plotEventBase::Steps EndStage_1_3_2::getStepList()
         {[this, onMap] {
              pEComm::battle_chance_cost(*this);
              pointAt(onMap ? "Panel_Chest/ButtonBack" : "ButtonGoMain|back");
-             tell(onMap ? "先别急着回镇上。\n路边好像有个箱子。" : "先别急着交差。\n路边好像有个箱子，我们回头看看。");
+             showHint(onMap ? "先别急着回镇上。\n路边好像有个箱子。" : "先别急着交差。\n路边好像有个箱子，我们回头看看。");
          },
             DIRECT, PLOTEVENT_DELAY::t_battle_finished},
         {pEComm::blank, UITOUCH_MASKUI},
@@ -78,7 +78,7 @@ plotEventBase::Steps EndStage_1_3_2::getStepList()
     way.insert(way.end(), {
         {[this] {
              pointAt("Node_box_1/Panel_main");
-             tell("每三关就有一个，\n走过路过别错过。");
+             showHint("每三关就有一个，\n走过路过别错过。");
          },
             onMap ? SCENE_ENTER : UITOUCH_MASKUI, 1.5},
         {pEComm::battle_open_mapchest, UITOUCH_MASKUI, 0.5},
@@ -87,5 +87,5 @@ plotEventBase::Steps EndStage_1_3_2::getStepList()
         {pEComm::battle_back2_false, UITOUCH_MASKUI, 0.8},
         {pEComm::blank, UITOUCH_MASKUI},
     });
-    return pEComm::handIn(way, pEComm::open_task_interface_without_remove, SCENE_ENTER, 0.5, true);
+    return pEComm::withHandIn(way, pEComm::open_task_interface_without_remove, SCENE_ENTER, 0.5, true);
 }

@@ -3,23 +3,23 @@
 
 #include "plotevent/base/ploteventbase.h"
 
-struct WayHome {
-    bool tells = true;        // reports to the server that the player has won a guided battle
+struct EndStageOptions {
+    bool reportsVictory = true;        // reports to the server that the player has won a guided battle
     bool opensSystems = true; // shows the buttons of newly unlocked systems at once
-    bool quietly = false;     // shows these buttons without an animation
+    bool withoutAnimation = false;     // shows these buttons without an animation
     bool advises = false;     // says after a defeat how to win
 };
 
 class EndStage_1_1 : public plotEventBase {
 public:
-    explicit EndStage_1_1(WayHome way = {.opensSystems = false}) : way_(way) {}
-    static Steps tryAgain(bool advises = false); // the steps after a defeat; `advises`: with advice about ultimate skills
+    explicit EndStage_1_1(EndStageOptions way = {.opensSystems = false}) : options_(way) {}
+    static Steps retrySteps(bool advises = false); // the steps after a defeat; `advises`: with advice about ultimate skills
 
 protected:
     Steps getStepList() override;
 
 private:
-    WayHome way_;
+    EndStageOptions options_;
 };
 
 // Also leads to a chest on the map that the player can open now.

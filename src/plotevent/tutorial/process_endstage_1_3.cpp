@@ -28,7 +28,7 @@ class EndStage_1_3 : public welcomeGuide {
     {
         const bool won = plotEventFunc.getBattleResult() != BATTLE_RESULT::FAILURE;
         if (!won && nextToAdvance() == 0)
-            return EndStage_1_1::tryAgain();
+            return EndStage_1_1::retrySteps();
         Steps steps = {
             won ? PlotStepRecord{pEComm::battle_finished, DIRECT, PLOTEVENT_DELAY::t_battle_finished} : PlotStepRecord{[this] { pointAt("PanelBase/quit"); }, DIRECT, 0.15},
             {pEComm::blank, UITOUCH_MASKUI},
@@ -41,8 +41,8 @@ class EndStage_1_3 : public welcomeGuide {
         if (nextToAdvance() > 0)
             advance(steps);
         if (!won) // the button of the unfinished task leads back into the battle
-            return pEComm::handIn(std::move(steps), pEComm::open_task_interface_without_remove, SCENE_ENTER, 0.5, false);
-        return pEComm::handIn(std::move(steps), pEComm::open_task_interface, nextToAdvance() > 0 ? SCENE_ENTER : UITOUCH_TRGGER, 0.5, true, true);
+            return pEComm::withHandIn(std::move(steps), pEComm::open_task_interface_without_remove, SCENE_ENTER, 0.5, false);
+        return pEComm::withHandIn(std::move(steps), pEComm::open_task_interface, nextToAdvance() > 0 ? SCENE_ENTER : UITOUCH_TRGGER, 0.5, true, true);
     }
 
     void advance(Steps& steps)
@@ -58,26 +58,26 @@ class EndStage_1_3 : public welcomeGuide {
             const int hero = nextToAdvance();
             pointAt(format("ListView/Item_%d", hero));
             const GrowRole who = growRoles().at(static_cast<std::size_t>(hero) - 1);
-            tell(who.isMain() ? "先选你自己。" : format("先选%s。", who.row()["name"]));
+            showHint(who.isMain() ? "先选你自己。" : format("先选%s。", who.row()["name"]));
         }, SCENE_ENTER, 0.3);
         follow([this] {
             pointAt("ListViewFun/ButtonUpStage");
-            tell("进阶在这一页。");
+            showHint("进阶在这一页。");
         }, UITOUCH_MASKUI, 1.3);
         follow([this] {
             pointAt("ButtonUpStar");
-            tell("进阶以后，\n名字也会跟着变。");
+            showHint("进阶以后，\n名字也会跟着变。");
         }, UITOUCH_MASKUI, 0.7);
         follow(pEComm::blank, UITOUCH_MASKUI);
         follow([this] {
             createGuildUI().setRectangleArea(0, 0, 1280, 720);
-            tell("看完了，\n点哪儿都能关掉。");
+            showHint("看完了，\n点哪儿都能关掉。");
         }, OPERATION_OVER);
         follow(pEComm::close_equip, UITOUCH_MASKUI, 0.5);
         follow(pEComm::blank, UITOUCH_MASKUI);
     }
 };
 
-const KnownScript<EndStage_1_3> known("plotevent/tutorial/process_EndStage_1_3");
+const RegisteredScript<EndStage_1_3> known("plotevent/tutorial/process_EndStage_1_3");
 
 } // namespace

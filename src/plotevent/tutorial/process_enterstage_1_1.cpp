@@ -10,13 +10,13 @@ constexpr Colour wanted(216, 100, 26);
 
 } // namespace
 
-const KnownScript<EnterStage_1_1> known("plotevent/tutorial/process_EnterStage_1_1");
+const RegisteredScript<EnterStage_1_1> known("plotevent/tutorial/process_EnterStage_1_1");
 
 plotEventBase::Steps EnterStage_1_1::getStepList()
 {
     constexpr std::int64_t task = 3;
     if (elementFun::isTaskFinish(1, task) == PLOTEVENT_STATUS::FINISH)
-        return pEComm::handIn({}, pEComm::open_task_interface, DIRECT, 0, true);
+        return pEComm::withHandIn({}, pEComm::open_task_interface, DIRECT, 0, true);
     return {
         {&EnterStage_1_1::show_dungeon_entrance, DIRECT},
         {pEComm::enter_dungeon, DIRECT, 1.5},
@@ -39,17 +39,17 @@ void EnterStage_1_1::show_dungeon_entrance()
 void EnterStage_1_1::select_normal_dungeon()
 {
     pEComm::select_normal_dungeon(*this);
-    tell("下面就是地下城。\n先走普通地下城。", {{"普通地下城", wanted}});
+    showHint("下面就是地下城。\n先走普通地下城。", {{"普通地下城", wanted}});
 }
 
 void EnterStage_1_1::select_dungeon()
 {
     pEComm::select_dungeon_1(*this);
-    tell("灯是从矿洞开始灭的，\n我们先去看看。", {{"矿洞", wanted}});
+    showHint("灯是从矿洞开始灭的，\n我们先去看看。", {{"矿洞", wanted}});
 }
 
 void EnterStage_1_1::select_stage()
 {
     pointAt("NodeNewEffect/..");
-    tell("第一盏灯就在路口。", {{"第一盏灯", wanted}});
+    showHint("第一盏灯就在路口。", {{"第一盏灯", wanted}});
 }

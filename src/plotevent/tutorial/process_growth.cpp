@@ -14,11 +14,11 @@
 
 #include <algorithm>
 
-const KnownScript<HeroAdvance> advance("plotevent/tutorial/process_HeroAdvance");
-const KnownScript<HeroEvolution> evolution("plotevent/tutorial/process_HeroEvolution");
-const KnownScript<HeroSkillUpgrade> skill("plotevent/tutorial/process_HeroSkillUpgrade");
-const KnownScript<PassiveSkill> passive("plotevent/tutorial/process_PassiveSkill");
-const KnownScript<ExpPotion> potion("plotevent/tutorial/process_ExpPotion");
+const RegisteredScript<HeroAdvance> advance("plotevent/tutorial/process_HeroAdvance");
+const RegisteredScript<HeroEvolution> evolution("plotevent/tutorial/process_HeroEvolution");
+const RegisteredScript<HeroSkillUpgrade> skill("plotevent/tutorial/process_HeroSkillUpgrade");
+const RegisteredScript<PassiveSkill> passive("plotevent/tutorial/process_PassiveSkill");
+const RegisteredScript<ExpPotion> potion("plotevent/tutorial/process_ExpPotion");
 
 namespace {
 
@@ -26,39 +26,39 @@ constexpr double readingSeconds = 2.1; // the player reads what has been raised 
 
 } // namespace
 
-plotEventBase::Steps growthGuide::teach(const Lesson& lesson)
+plotEventBase::Steps growthGuide::lessonSteps(const Lesson& lesson)
 {
-    const bool over = !lesson.toldFirst || lesson.taps.empty();
+    const bool over = !lesson.reportsStoryFirst || lesson.taps.empty();
     if (over && elementFun::isTaskFinish(1, lesson.task) == PLOTEVENT_STATUS::FINISH)
-        return untilHandedIn(lesson.task, {}, lesson.levels);
+        return storyWithHandIn(lesson.task, {}, lesson.levels);
     Steps steps;
     for (const char* text : lesson.lines)
         steps.push_back(line(text, steps.empty() ? DIRECT : UITOUCH_TRGGER));
     if (lesson.taps.empty()) {
-        steps.push_back(told(lesson.task));
-        return untilHandedIn(lesson.task, std::move(steps), lesson.levels);
+        steps.push_back(reportStory(lesson.task));
+        return storyWithHandIn(lesson.task, std::move(steps), lesson.levels);
     }
     const auto tells = [task = lesson.task] { elementFun::sendJuQingTaskFinish(1, task); };
-    if (lesson.toldFirst)
+    if (lesson.reportsStoryFirst)
         steps.push_back({tells, UITOUCH_TRGGER});
     steps.push_back({[this] {
                          hideDialogueLayer();
                          pEComm::enter_equip(*this);
                      },
-        lesson.toldFirst ? DIRECT : UITOUCH_TRGGER, 0.1});
+        lesson.reportsStoryFirst ? DIRECT : UITOUCH_TRGGER, 0.1});
     steps.push_back({pEComm::blank, UITOUCH_MASKUI});
     int type = SCENE_ENTER;
     for (const Tap& tap : lesson.taps) {
-        if (tap.waits)
+        if (tap.waitsForResult)
             steps.push_back({pEComm::blank, std::exchange(type, OPERATION_OVER)});
         steps.push_back({[this, tap] {
                              pointAt(tap.control);
                              if (!tap.text.empty())
-                                 tell(tap.text);
+                                 showHint(tap.text);
                          },
             std::exchange(type, UITOUCH_MASKUI), tap.delay});
     }
-    if (lesson.toldFirst)
+    if (lesson.reportsStoryFirst)
         steps.push_back({pEComm::blank, UITOUCH_MASKUI});
     else
         steps.push_back({tells, UITOUCH_MASKUI});
@@ -66,10 +66,10 @@ plotEventBase::Steps growthGuide::teach(const Lesson& lesson)
         steps.push_back({[this] { createGuildUI().setRectangleArea(0, 0, 1280, 720); }, OPERATION_OVER});
         steps.push_back({pEComm::close_equip, UITOUCH_MASKUI, 0.5});
     } else {
-        steps.push_back({pEComm::close_equip, lesson.endsPlayed ? OPERATION_OVER : DIRECT, lesson.endsPlayed ? 0.2 : lesson.seen});
+        steps.push_back({pEComm::close_equip, lesson.endsWithAnimation ? OPERATION_OVER : DIRECT, lesson.endsWithAnimation ? 0.2 : lesson.viewSeconds});
     }
     steps.push_back({pEComm::blank, UITOUCH_MASKUI});
-    return pEComm::handIn(std::move(steps), pEComm::open_task_interface_without_remove, SCENE_ENTER, 0.5, lesson.levels);
+    return pEComm::withHandIn(std::move(steps), pEComm::open_task_interface_without_remove, SCENE_ENTER, 0.5, lesson.levels);
 }
 
 plotEventBase::Steps HeroAdvance::getStepList()
@@ -81,7 +81,7 @@ plotEventBase::Steps HeroAdvance::getStepList()
         lesson.taps = {{"ListViewFun/ButtonUpStage", "进阶在这一页。"}, {"ButtonUpStar", "石头够了，点吧。"}};
         lesson.endsWithBox = true;
     }
-    return teach(lesson);
+    return lessonSteps(lesson);
 }
 
 plotEventBase::Steps HeroEvolution::getStepList()
@@ -89,13 +89,13 @@ plotEventBase::Steps HeroEvolution::getStepList()
     Lesson lesson{.task = 89, .lines = {"路上那些箱子没白开。\n好石头攒了不少。", "别一个人用，\n同伴也该进阶了。"}};
     const std::vector<GrowRole> roles = growRoles();
     if (roles.size() < 2)
-        return teach(lesson);
+        return lessonSteps(lesson);
     const Advance next = nextAdvance(roles[1]);
     lesson.endsWithBox = next.exists() && next.canPay() && roles[1].data["Lev"].number() >= next.level;
     lesson.taps = {{"ListView/Item_2", format("先选%s。", roles[1].row()["name"])}, {"ListViewFun/ButtonUpStage", lesson.endsWithBox ? "进阶在这一页。" : "进阶在这一页。\n材料攒齐了再来。", 1.1}};
     if (lesson.endsWithBox)
         lesson.taps.push_back({"ButtonUpStar", "进阶以后，\n力气长一大截。"});
-    return teach(lesson);
+    return lessonSteps(lesson);
 }
 
 plotEventBase::Steps HeroSkillUpgrade::getStepList()
@@ -106,11 +106,11 @@ plotEventBase::Steps HeroSkillUpgrade::getStepList()
     if (isCanUpSkill(own)) {
         lesson.taps = {{"ListViewFun/ButtonSkill", "技能在这一页。"}, {"ButtonUplevel", "智慧能量够了，练一级。"}};
         lesson.lines.push_back(rule);
-        lesson.seen = readingSeconds;
+        lesson.viewSeconds = readingSeconds;
     } else {
         lesson.taps = {{"ListViewFun/ButtonSkill", "技能在这一页。"}, {"Skill_1", rule}};
     }
-    return teach(lesson);
+    return lessonSteps(lesson);
 }
 
 // Shows how to summon the heroes who are missing for the first bond, and how to activate this bond.
@@ -118,11 +118,11 @@ plotEventBase::Steps PassiveSkill::getStepList()
 {
     constexpr double played = 5.1;
     Lesson lesson{.task = 160, .lines = {"有些本事不用出招，\n站在那里就管用。", "这叫羁绊。\n人齐了，力气就多一分。", "缺谁，就用碎片请谁。\n灯长托我带了一包来。", "走，试一回。"},
-        .toldFirst = true, .seen = played, .levels = false};
+        .reportsStoryFirst = true, .viewSeconds = played, .levels = false};
     const GrowRole own{gROLEDATA["RoleData"]};
     const Value bond = cfg("talent", own.row()["passiveSkills"][0]);
     if (bond.missing() || bondState(own, bond["id"]) == BondState::Active)
-        return teach(lesson);
+        return lessonSteps(lesson);
     lesson.taps = {{"ListViewFun/ButtonPassiveSkill", "羁绊在这一页。"}};
     bool called = false; // whether a hero has been summoned; the celebration of this must end before the next tap
     for (std::size_t at = 0; at < bond["studyHero"].size(); ++at)
@@ -131,15 +131,15 @@ plotEventBase::Steps PassiveSkill::getStepList()
             lesson.taps.push_back({"zhaohuan_btn", "碎片够了，\n请出来吧。", 0.8});
             called = true;
         }
-    lesson.endsPlayed = gPLAYER.getGold() >= bond["gold"].number();
-    if (lesson.endsPlayed)
+    lesson.endsWithAnimation = gPLAYER.getGold() >= bond["gold"].number();
+    if (lesson.endsWithAnimation)
         lesson.taps.push_back({"ButtonUnlock", "人齐了，点亮它。", 0.5, called});
-    return teach(lesson);
+    return lessonSteps(lesson);
 }
 
 plotEventBase::Steps ExpPotion::getStepList()
 {
-    Lesson lesson{.task = 115, .lines = {"前面那个领班不好惹。\n背包里的药水，喝下去才算数。"}, .seen = readingSeconds};
+    Lesson lesson{.task = 115, .lines = {"前面那个领班不好惹。\n背包里的药水，喝下去才算数。"}, .viewSeconds = readingSeconds};
     constexpr int smallOne = 1311001, middleOne = 1311002;
     constexpr double drinks = 2.5;
     const double potions = getHavePropNum(smallOne);
@@ -149,7 +149,7 @@ plotEventBase::Steps ExpPotion::getStepList()
         if (isCanUpLevel(roles[at]))
             thirsty.push_back(at + 1);
     if (potions < 1 || thirsty.empty())
-        return teach(lesson);
+        return lessonSteps(lesson);
     // A hero who has just joined would die first in a battle, so this hero gets the larger bottle.
     const auto level = [&roles](std::size_t number) { return roles[number - 1].data["Lev"].integer(); };
     const auto latest = std::ranges::min_element(thirsty, {}, level);
@@ -162,5 +162,5 @@ plotEventBase::Steps ExpPotion::getStepList()
         lesson.taps.push_back({format("ListView/Item_%d", thirsty[1]), "别偏心，\n这位也渴了。", drinks});
         lesson.taps.push_back({"Prop_2/Panel_touch", "也来一瓶。", 1.3});
     }
-    return teach(lesson);
+    return lessonSteps(lesson);
 }

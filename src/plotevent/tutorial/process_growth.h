@@ -9,19 +9,19 @@ protected:
     struct Tap {
         std::string control, text; // `text`: what the guide sprite says next to the control
         double delay = 0.5;
-        bool waits = false; // first waits until the screen reports that the result of the previous tap has been shown
+        bool waitsForResult = false; // first waits until the screen reports that the result of the previous tap has been shown
     };
     struct Lesson {
         std::int64_t task;
         std::vector<const char*> lines; // said at the start
         std::vector<Tap> taps;          // the controls that the player has to tap, in this order
         bool endsWithBox = false;       // the last tap opens a result that covers the screen
-        bool endsPlayed = false;        // the last tap starts an animation that reports its end
-        bool toldFirst = false;         // reports the story as told before the taps, because the server then sends the items that the taps need
-        double seen = 1;                // seconds in which the player sees the result of the last tap, before the guide leads back
+        bool endsWithAnimation = false;        // the last tap starts an animation that reports its end
+        bool reportsStoryFirst = false;         // reports the story as told before the taps, because the server then sends the items that the taps need
+        double viewSeconds = 1;                // seconds in which the player sees the result of the last tap, before the guide leads back
         bool levels = true;             // the task's reward brings a new level
     };
-    Steps teach(const Lesson& lesson);
+    Steps lessonSteps(const Lesson& lesson);
 };
 
 class HeroAdvance : public growthGuide {

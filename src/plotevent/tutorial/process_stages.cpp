@@ -35,11 +35,11 @@ struct StageLesson {
     const char* modulePath;
     std::int64_t task;
     Lines (*lines)();
-    double before = 0; // seconds before the first line
-    StageParty::Heroes named, joins; // the heroes of the team, and those of whom the player has to select one
+    double delaySeconds = 0; // seconds before the first line
+    StageParty::Heroes team, heroesToSelect; // the heroes of the team, and those of whom the player has to select one
     const char* call = "";           // asks the player to select this hero
-    bool goesAlong = true;           // false: there are only lines, because the player knows the way by now
-    bool travelsLight = false;       // the selected hero fights without equipment
+    bool leadsToStage = true;           // false: there are only lines, because the player knows the way by now
+    bool withoutEquipment = false;       // the selected hero fights without equipment
 };
 
 const std::vector<StageLesson>& lessons()
@@ -73,10 +73,10 @@ protected:
         steps.push_back({say("难走的一段，你走过来了。"), type, 0.5});
         steps.push_back({say("我能教的差不多就这些。\n剩下的路，比我高。"), UITOUCH_TRGGER});
         steps.push_back({say("有新地方开门，我再来叫你。"), UITOUCH_TRGGER});
-        steps = pEComm::handIn(std::move(steps), pEComm::open_task_interface, UITOUCH_TRGGER, 0.1, true);
+        steps = pEComm::withHandIn(std::move(steps), pEComm::open_task_interface, UITOUCH_TRGGER, 0.1, true);
         steps.push_back({[this] {
                              createGuildUI().setRectangleArea(0, 0, 1280, 720);
-                             tell("新手的活都干完了。\n谢礼拿好，是你挣的。");
+                             showHint("新手的活都干完了。\n谢礼拿好，是你挣的。");
                              // The speech bubble is above the first card of the gift, so that the card stays readable.
                              constexpr double spriteHeight = 315; // with the bubble
                              getJingling()->setPosition(160, std::min(300.0, screen::visibleBand().height - spriteHeight));
@@ -93,24 +93,24 @@ public:
     void dispose() override
     {
         welcomeGuide::dispose();
-        party_.giveUp();
+        party_.restorePrevious();
     }
 
 private:
     Steps getStepList() override
     {
         const bool won = elementFun::isTaskFinish(1, lesson_.task) == PLOTEVENT_STATUS::FINISH;
-        if (won && !lesson_.goesAlong)
+        if (won && !lesson_.leadsToStage)
             return farewell({}, DIRECT);
         if (won)
-            return pEComm::handIn({}, pEComm::open_task_interface, DIRECT, 0, true, true);
+            return pEComm::withHandIn({}, pEComm::open_task_interface, DIRECT, 0, true, true);
         Steps steps;
         for (const char* text : lesson_.lines())
             steps.push_back(line(text, steps.empty() ? DIRECT : UITOUCH_TRGGER));
         if (steps.empty())
             return steps;
-        steps.front().delayTime = lesson_.before;
-        if (!lesson_.goesAlong) {
+        steps.front().delayTime = lesson_.delaySeconds;
+        if (!lesson_.leadsToStage) {
             steps.push_back({pEComm::remove_dialogueLayer, UITOUCH_TRGGER});
             return steps;
         }
@@ -124,14 +124,14 @@ private:
         follow(pEComm::select_dungeon_1, SCENE_ENTER, 0.5);
         follow([this] {
             pointAt("NodeNewEffect/..");
-            party_.gather(lesson_.named, lesson_.joins);
-            if (lesson_.travelsLight)
-                party_.leaveGear({party_.waits()});
+            party_.selectTeam(lesson_.team, lesson_.heroesToSelect);
+            if (lesson_.withoutEquipment)
+                party_.takeOffEquipment({party_.heroToSelect()});
         }, UITOUCH_MASKUI, 1.3);
         follow(pEComm::stage_introduce, UITOUCH_MASKUI, PLOTEVENT_DELAY::t_stage_introduce);
         const int onTheWay = static_cast<int>(steps.size()) + 4;
         steps.push_back({.callFun = [this, onTheWay] {
-            if (party_.waits() == 0) {
+            if (party_.heroToSelect() == 0) {
                 pEComm::enter_battle(*this);
                 return jump(onTheWay);
             }
@@ -141,10 +141,10 @@ private:
         }, .type = UITOUCH_MASKUI, .delayTime = PLOTEVENT_DELAY::t_hero_select_dialogue, .doNext = false});
         follow([this] {
             hideDialogueLayer();
-            pointAt(format("ListView/choose_%d", party_.waits()));
+            pointAt(format("ListView/choose_%d", party_.heroToSelect()));
         }, UITOUCH_TRGGER, 0.1);
         follow(pEComm::enter_battle, UITOUCH_MASKUI, 0.3);
-        steps.push_back({.callFun = [this] { party_.setOff(); }, .type = UITOUCH_MASKUI, .isLock = false});
+        steps.push_back({.callFun = [this] { party_.keepChanges(); }, .type = UITOUCH_MASKUI, .isLock = false});
         return steps;
     }
     const StageLesson& lesson_;
@@ -156,13 +156,13 @@ class EndStage_1_6_2 : public lastGuide {
     Steps getStepList() override
     {
         if (plotEventFunc.getBattleResult() == BATTLE_RESULT::FAILURE)
-            return EndStage_1_1::tryAgain(true);
+            return EndStage_1_1::retrySteps(true);
         return farewell({{pEComm::battle_finished, DIRECT, PLOTEVENT_DELAY::t_battle_finished}, {pEComm::blank, UITOUCH_MASKUI}}, SCENE_ENTER);
     }
 };
 
-const KnownScript<EndStage_1_6_2> last("plotevent/tutorial/process_EndStage_1_6_2");
+const RegisteredScript<EndStage_1_6_2> last("plotevent/tutorial/process_EndStage_1_6_2");
 
-const KnownLessons<enterStage> known(lessons());
+const RegisteredLessons<enterStage> known(lessons());
 
 } // namespace

@@ -20,19 +20,19 @@ using Type = TopBarFunctionType;
 constexpr const char *growth = BOTTOM "2", *bar = "right_node/panel/Panel_btn1";
 
 // Returns the next free place of the line-up, or "" if there is no free place or no hero for it.
-std::string freeInArena()
+std::string freePlaceControl()
 {
     const int along = static_cast<int>(sPVPEmbattle.size()), owned = static_cast<int>(sMercenaryData.getItemsNum());
     return along < std::min(owned, LineUp::places() - 1) ? format("left/Panel_my_embattle_bg/place_%d", along + 2) : "";
 }
 
-// ifThere() and toThirdLevel() return "" for a tap that the player has already done in a guide that was interrupted.
-std::string ifThere(const char* control) { return plotEventFunc.createGuildUI().placeOf(control) ? control : ""; }
-std::string toThirdLevel() { return gROLEDATA["RoleData"]["glyphsGroup"][0]["Attributelevel"].integer() < 3 ? "Panel_strengthen/Button_strengthen" : ""; }
+// controlIfPresent() and strengthenControl() return "" for a tap that the player has already done in a guide that was interrupted.
+std::string controlIfPresent(const char* control) { return plotEventFunc.createGuildUI().placeOf(control) ? control : ""; }
+std::string strengthenControl() { return gROLEDATA["RoleData"]["glyphsGroup"][0]["Attributelevel"].integer() < 3 ? "Panel_strengthen/Button_strengthen" : ""; }
 
 // Returns the texts about a skill that the main role has just learnt. `uses` has one for each class: mage, priest,
 // warrior, assassin.
-std::vector<std::string> learnt(int skill, const std::array<const char*, 4>& uses)
+std::vector<std::string> skillIntroduction(int skill, const std::array<const char*, 4>& uses)
 {
     constexpr int classes[] = {PROFESSION::MAGIAN, PROFESSION::PRIEST, PROFESSION::WARRIOR};
     const auto own = static_cast<std::size_t>(std::ranges::find(classes, gPLAYER.getRoleID()) - classes);
@@ -46,20 +46,20 @@ const std::vector<SystemLesson>& lessons()
 {
     static const std::vector<SystemLesson> all{
         {.modulePath = "process_Ultra1", .task = 150, .lines = {"下一仗就试试。"}, .handsIn = SystemLesson::AtOnce,
-            .first = [] { return learnt(3, {"星星落三秒，砸一片。\n挑人多的时候用。", "治病的手也能打人。\n别让人知道。", "离得再远，一步就到，\n还把他撞晕一会儿。", "一排刀飞出去，\n站成一串的都有份。"}); }},
+            .first = [] { return skillIntroduction(3, {"星星落三秒，砸一片。\n挑人多的时候用。", "治病的手也能打人。\n别让人知道。", "离得再远，一步就到，\n还把他撞晕一会儿。", "一排刀飞出去，\n站成一串的都有份。"}); }},
         {.modulePath = "process_Ultra2", .task = 170, .lines = {"快挨打的时候，\n才想得起它的好。"}, .handsIn = SystemLesson::NextTime,
-            .first = [] { return learnt(4, {"拿星光裹住自己，\n能替你挡八秒。", "替全队挡一挡，\n能撑十秒。", "吼一声，全队都更有劲。\n吼完歇三秒才举得了盾。", "躲进烟里五秒，\n刀都找不着你。"}); }},
+            .first = [] { return skillIntroduction(4, {"拿星光裹住自己，\n能替你挡八秒。", "替全队挡一挡，\n能撑十秒。", "吼一声，全队都更有劲。\n吼完歇三秒才举得了盾。", "躲进烟里五秒，\n刀都找不着你。"}); }},
         {"process_DailyTask", 230, {"镇上每天都有杂活，\n做了有赏，不做也没人骂。", "都写在任务板最下面，\n往上推一推就看得到。"}, {{"npc/place"}}, {}},
         {.modulePath = "process_Talent", .task = 180, .lines = {"人人都有点天赋，\n有的人是睡得着。", "天赋一层选一个，\n挑你用得上的。"},
             .taps = {{growth, "", true}, {"ListViewFun/ButtonTalent", "天赋在这一页。"}, {"PanelList/TalentIcon_1/item", "点一点，看它管什么。"},
-                {.control = "PanelList/TalentIcon_2/item", .text = "旁边的也看看。\n别的英雄也有天赋。", .delay = 1, .tells = true}},
-            .endTells = false},
+                {.control = "PanelList/TalentIcon_2/item", .text = "旁边的也看看。\n别的英雄也有天赋。", .delay = 1, .reportsLesson = true}},
+            .reportsAtEnd = false},
         {"process_EnterHeroStage", 200, {"你听说了吗？\n地下城夜里那扇门，又开了。", "夜里的东西更凶，\n身上带的也更好。"}, {{BOTTOM "9"}},
             {"旁边就是英雄地下城。\n灯油带够，再进去。"}},
         {.modulePath = "process_Arena", .task = 210, .lines = {"各处的守灯人凑在一起，\n总要比个高低。", "我带你去竞技场。\n输了不丢人，我不说。"},
-            .taps = {{BOTTOM "4", "", true, 0.6}, {"Panel_main/Panel_1", "从这扇门进去。", false, 0.6}, {.text = "点这里，\n找个差不多的对手。", .delay = 1, .place = [] { return ifThere("pipei"); }},
-                {.text = "这儿空着，\n点一下就有人站。", .delay = 6, .tells = true, .place = freeInArena}, {"", "人选好了，再点开打。\n招式在那儿也能自己放。"}},
-            .endTells = false},
+            .taps = {{BOTTOM "4", "", true, 0.6}, {"Panel_main/Panel_1", "从这扇门进去。", false, 0.6}, {.text = "点这里，\n找个差不多的对手。", .delay = 1, .place = [] { return controlIfPresent("pipei"); }},
+                {.text = "这儿空着，\n点一下就有人站。", .delay = 6, .reportsLesson = true, .place = freePlaceControl}, {"", "人选好了，再点开打。\n招式在那儿也能自己放。"}},
+            .reportsAtEnd = false},
         {"process_BlackMarket", 300, {"有条巷子不点灯，\n店倒是开了一排。", "英雄的碎片，\n那边也有人卖。"}, {{"right_node/panel/shopNode"}}, {}},
         {"process_SummonHero", 190, {"图鉴翻到今天，\n总算能派上用场了。"}, {{BOTTOM "1", "", true}, {"", "碎片攒够了数，\n就能把那位英雄请来。", false, 0.9}}, {}},
         {"process_Guild", 330, {"一个人守一盏灯，\n一群人守一条街。"}, {{BOTTOM "8", "", true}, {"", "挑一个公会加入，\n或者自己开一个。", false, 0.6}}, {}},
@@ -67,8 +67,8 @@ const std::vector<SystemLesson>& lessons()
         {"process_Enchanting", 290, {"戴着的首饰能附魔，\n旧的也会变厉害。"}, {{growth, "", true}, {"ListViewFun/ButtonFuMo", "附魔在这一页。"}, {"", "点一件首饰，\n就知道它缺什么材料。"}}, {}},
         {"process_Crusade", 140, {"试炼场的门修好了。\n你自己的经验，那边最多。", "你升了级，\n英雄才能跟着升。"}, {{BOTTOM "3", "", true}, {"Start", "拿满三星，\n下一档才开门。"}}, {}},
         {"process_Glyphs", 250, {"石头能刻纹，人也能。\n雕纹开了。", "多刻一道，就结实一分。"},
-            {{growth, "", true}, {"ListViewFun/ButtonGlyphs", "雕纹在这一页。"}, {"Panel_glyphs1", "随便点一枚，看看仔细。"}, {.text = "强化一次。", .place = toThirdLevel},
-                {.text = "再来，刻到三级。", .place = toThirdLevel}, {.text = "最后一下。", .place = toThirdLevel}, {"Panel_main/Button_close"}, {PlotEventFunc::backButton.data(), "", true}}, {}},
+            {{growth, "", true}, {"ListViewFun/ButtonGlyphs", "雕纹在这一页。"}, {"Panel_glyphs1", "随便点一枚，看看仔细。"}, {.text = "强化一次。", .place = strengthenControl},
+                {.text = "再来，刻到三级。", .place = strengthenControl}, {.text = "最后一下。", .place = strengthenControl}, {"Panel_main/Button_close"}, {PlotEventFunc::backButton.data(), "", true}}, {}},
         {"process_Archeology", 240, {"昨天有人在地里捡到一只手。\n石头的，别慌。", "地底下埋着不少东西，\n带上铲子，我们去看看。"},
             {{BOTTOM "6", "", true, 0.4, true}, {"map/site_1", "打通一处地下城，\n就多一个能挖的坑。", false, 0.4, true}, {"dlg/ok", "", true, 0.5}, {"dig", "往这儿挖。", false, 1.2, true}}, {}},
         {"process_Dreamland", 220, {"东西又不够用了？\n白天弄不到的，夜里去梦里找。"}, {{bar}, {BAR "3", "幻境在这里。", false, 0.6}}, {"金子的梦最好做，\n机械的梦最费脑子。", "梦里的敌人也会打人，\n醒了才不疼。"}},
@@ -81,27 +81,27 @@ const std::vector<SystemLesson>& lessons()
             {"那里的敌人都有软肋，\n打对了地方就轻松。", "一场都没输，\n星星就全是你的。", "还能请朋友来帮忙，\n记得放他回家。"}},
         {"process_Jewelcrafting", 280, {"铺子里那锤子闲着，\n灯长说你可以用。", "首饰买不到好的，\n就自己打。"}, {{bar}, {BAR "6", "首饰打造在这里。", true, 0.6}},
             {"每十次出一炉碎片，\n十片拼成一件首饰。", "先用金币打几炉便宜的，\n手熟了再说。", "请来的工匠手艺更好，\n就是待不久。"}},
-        {"process_Oldgod", 350, {"灯塔底下睡着几位古神。\n祂们认得灯光。", "叫醒一位，\n上阵时会替你出手。"}, {{"right_node/panel/gushenNode", "", true}, {.text = "把祂叫醒。", .delay = 0.6, .place = [] { return ifThere("wake_area/wake|portrait/jihuo"); }}, {.control = "ButtonSure|portrait/skeleton", .text = "就是这一位了。", .tells = true}},
-            {"按住本领看一看，\n就知道祂会什么。", "升星开新的本领，\n宝石能嵌在祂身上。"}, SystemLesson::Alone, 3}, // pause while the old god rises
+        {"process_Oldgod", 350, {"灯塔底下睡着几位古神。\n祂们认得灯光。", "叫醒一位，\n上阵时会替你出手。"}, {{"right_node/panel/gushenNode", "", true}, {.text = "把祂叫醒。", .delay = 0.6, .place = [] { return controlIfPresent("wake_area/wake|portrait/jihuo"); }}, {.control = "ButtonSure|portrait/skeleton", .text = "就是这一位了。", .reportsLesson = true}},
+            {"按住本领看一看，\n就知道祂会什么。", "升星开新的本领，\n宝石能嵌在祂身上。"}, SystemLesson::Never, 3}, // pause while the old god rises
         {.modulePath = "process_HeroAdvanced", .task = 14, .lines = {"战斗力还差一截。\n衣服新不新，打起来就知道。"},
             .taps = {{growth, "", true, 0.4, true}, {"ListViewFun/ButtonUpStar", "升星在这一页。"}, {"EquipIcon_1/PanelBase", "八件配齐，就能亮一颗星。\n点开看看它从哪儿来。"}, {"", "好些的装备，\n地精商店里也有。"}},
-            .endTells = false},
+            .reportsAtEnd = false},
     };
     return all;
 }
 
-const KnownLessons<systemGuide> known(lessons());
+const RegisteredLessons<systemGuide> known(lessons());
 
 } // namespace
 
-void systemGuide::told() const { elementFun::sendJuQingTaskFinish(1, lesson_.task); }
+void systemGuide::reportLesson() const { elementFun::sendJuQingTaskFinish(1, lesson_.task); }
 
-bool systemGuide::pointFor(const SystemLesson::Tap& tap)
+bool systemGuide::pointAtTap(const SystemLesson::Tap& tap)
 {
     const std::string control = tap.place ? tap.place() : tap.control;
     hideDialogueLayer();
-    if (tap.tells)
-        told();
+    if (tap.reportsLesson)
+        reportLesson();
     if (tap.place && control.empty())
         return false;
     if (control.starts_with(BOTTOM) && !createGuildUI().placeOf(control))
@@ -111,13 +111,13 @@ bool systemGuide::pointFor(const SystemLesson::Tap& tap)
     else
         pointAt(control);
     if (*tap.text)
-        tell(tap.text);
+        showHint(tap.text);
     return true;
 }
 
-void systemGuide::pointFrom(std::size_t tap, int next)
+void systemGuide::pointFromTap(std::size_t tap, int next)
 {
-    for (; !pointFor(lesson_.taps[tap]); ++tap)
+    for (; !pointAtTap(lesson_.taps[tap]); ++tap)
         ++next;
     jump(next);
 }
@@ -126,7 +126,7 @@ plotEventBase::Steps systemGuide::getStepList()
 {
     const auto task = lesson_.task;
     if (elementFun::isTaskFinish(1, task) == PLOTEVENT_STATUS::FINISH)
-        return lesson_.handsIn == SystemLesson::Alone ? Steps() : untilHandedIn(task, {}, false);
+        return lesson_.handsIn == SystemLesson::Never ? Steps() : storyWithHandIn(task, {}, false);
     Steps steps;
     for (const std::string& text : lesson_.first ? lesson_.first() : std::vector<std::string>())
         steps.push_back(line(text, steps.empty() ? DIRECT : UITOUCH_TRGGER));
@@ -135,14 +135,14 @@ plotEventBase::Steps systemGuide::getStepList()
     int type = UITOUCH_TRGGER; // the event for which the next step waits
     for (std::size_t at = 0; at < lesson_.taps.size(); ++at) {
         const SystemLesson::Tap& tap = lesson_.taps[at];
-        steps.push_back({.callFun = [this, at, next = static_cast<int>(steps.size()) + 2] { pointFrom(at, next); }, .type = type, .delayTime = tap.delay, .doNext = false});
+        steps.push_back({.callFun = [this, at, next = static_cast<int>(steps.size()) + 2] { pointFromTap(at, next); }, .type = type, .delayTime = tap.delay, .doNext = false});
         type = UITOUCH_MASKUI;
         if (tap.opensScreen) {
             steps.push_back({pEComm::blank, type});
             type = SCENE_ENTER;
         }
     }
-    for (const char* text : lesson_.there) {
+    for (const char* text : lesson_.closingLines) {
         const bool first = type != UITOUCH_TRGGER || lesson_.taps.empty();
         PlotStepRecord step = line(text, type);
         if (first) {
@@ -157,9 +157,9 @@ plotEventBase::Steps systemGuide::getStepList()
     }
     steps.push_back({[this] {
                          hideMaskUI();
-                         if (lesson_.endTells)
-                             told();
+                         if (lesson_.reportsAtEnd)
+                             reportLesson();
                      },
         type});
-    return lesson_.handsIn == SystemLesson::AtOnce ? untilHandedIn(task, std::move(steps), false) : steps;
+    return lesson_.handsIn == SystemLesson::AtOnce ? storyWithHandIn(task, std::move(steps), false) : steps;
 }

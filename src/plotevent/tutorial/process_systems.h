@@ -10,19 +10,19 @@ struct SystemLesson {
         const char* text = "";    // said next to the control
         bool opensScreen = false; // the next tap is on another screen
         double delay = 0.4;       // seconds before the guide points at the control
-        bool tells = false;       // the lesson is reported as done when this tap begins
+        bool reportsLesson = false;       // the lesson is reported as done when this tap begins
         std::string (*place)() = nullptr; // returns the control if it depends on the situation; "" skips the tap
     };
     const char* modulePath;
     std::int64_t task;
     std::vector<const char*> lines; // said before the taps
     std::vector<Tap> taps;
-    std::vector<const char*> there; // said after the taps
+    std::vector<const char*> closingLines; // said after the taps
     // Alone: no guide leads the player to the task's reward. NextTime: this guide does so when it is started again.
     // AtOnce: it does so at its end.
-    enum HandsIn { Alone, NextTime, AtOnce } handsIn = Alone;
-    double pause = 0.6;   // seconds before the first text in `there`
-    bool endTells = true; // the lesson is reported as done at its end
+    enum HandsIn { Never, NextTime, AtOnce } handsIn = Never;
+    double pause = 0.6;   // seconds before the first text in `closingLines`
+    bool reportsAtEnd = true; // the lesson is reported as done at its end
     std::vector<std::string> (*first)() = nullptr; // returns texts for the start that depend on the player
 };
 
@@ -34,8 +34,8 @@ private:
     Steps getStepList() override;
     // Points at the control of this tap or, if the tap is skipped, of the next one. Then continues with the step after
     // the tap. `next` is the number of this step if no tap is skipped.
-    void pointFrom(std::size_t tap, int next);
-    bool pointFor(const SystemLesson::Tap& tap); // points at the control of this tap; returns false if the tap is skipped
-    void told() const;
+    void pointFromTap(std::size_t tap, int next);
+    bool pointAtTap(const SystemLesson::Tap& tap); // points at the control of this tap; returns false if the tap is skipped
+    void reportLesson() const;
     const SystemLesson& lesson_;
 };

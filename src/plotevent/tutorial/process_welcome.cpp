@@ -26,43 +26,43 @@ PlotStepRecord welcomeGuide::line(std::string_view text, int type, std::int64_t 
     }, .type = type};
 }
 
-PlotStepRecord welcomeGuide::told(std::int64_t task)
+PlotStepRecord welcomeGuide::reportStory(std::int64_t task)
 {
     return {.callFun = [task] { elementFun::sendJuQingTaskFinish(1, task); }, .type = UITOUCH_TRGGER};
 }
 
-plotEventBase::Steps welcomeGuide::untilHandedIn(std::int64_t task, Steps story, bool levels, int type)
+plotEventBase::Steps welcomeGuide::storyWithHandIn(std::int64_t task, Steps story, bool levels, int type)
 {
     if (elementFun::isTaskFinish(1, task) == PLOTEVENT_STATUS::FINISH)
-        return pEComm::handIn({}, pEComm::open_task_interface_without_remove, DIRECT, 0, levels);
-    return pEComm::handIn(std::move(story), pEComm::open_task_interface, type, 0, levels);
+        return pEComm::withHandIn({}, pEComm::open_task_interface_without_remove, DIRECT, 0, levels);
+    return pEComm::withHandIn(std::move(story), pEComm::open_task_interface, type, 0, levels);
 }
 
-const KnownScript<welcome> first("plotevent/tutorial/process_Welcome");
-const KnownScript<LvlUp> levelUp("plotevent/tutorial/process_LvlUp");
+const RegisteredScript<welcome> first("plotevent/tutorial/process_Welcome");
+const RegisteredScript<LvlUp> levelUp("plotevent/tutorial/process_LvlUp");
 
 plotEventBase::Steps welcome::getStepList()
 {
     constexpr std::int64_t task = 1;
-    return untilHandedIn(task, {
+    return storyWithHandIn(task, {
         line("昨晚那盏灯，我在墙头就看见了。\n恭喜你，队长。", DIRECT),
         line("队长得一天比一天强，\n别的英雄才肯跟你走。"),
         line("怎么变强，我教你。\n先来见灯长，他给你备了东西。"),
-        told(task),
+        reportStory(task),
     }, false);
 }
 
 plotEventBase::Steps LvlUp::getStepList()
 {
     constexpr std::int64_t task = 2;
-    Steps steps = untilHandedIn(task, {
+    Steps steps = storyWithHandIn(task, {
         line("光有胆子不够。每做完一个任务，\n就有经验，经验够了就升级。", DIRECT),
         line("任务多半在地下城里。\n怕黑吗？没事，灯也怕。"),
-        told(task),
+        reportStory(task),
     }, true);
     steps[steps.size() - 2].callFun = [this] { // this is the player's first new level
         pEComm::levelup(*this);
-        tell("你升级了。\n从这里回去。");
+        showHint("你升级了。\n从这里回去。");
     };
     return steps;
 }

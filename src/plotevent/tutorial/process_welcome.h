@@ -8,10 +8,10 @@ class welcomeGuide : public plotEventBase {
 protected:
     welcomeGuide();
     PlotStepRecord line(std::string_view text, int type = UITOUCH_TRGGER, std::int64_t who = 2000);
-    PlotStepRecord told(std::int64_t task); // reports the story of the task as told
+    PlotStepRecord reportStory(std::int64_t task); // reports the story of the task as told
     // Returns the steps of a story, and then those in which its task is handed in. If the task is already finished, the
     // story is left out. `levels`: the reward brings a new level.
-    Steps untilHandedIn(std::int64_t task, Steps story, bool levels, int type = DIRECT);
+    Steps storyWithHandIn(std::int64_t task, Steps story, bool levels, int type = DIRECT);
 };
 
 class welcome : public welcomeGuide {

@@ -8,10 +8,10 @@
 
 #include <algorithm>
 
-void StageParty::gather(const Heroes& named, const Heroes& joins)
+void StageParty::selectTeam(const Heroes& named, const Heroes& joins)
 {
-    former_ = sPVEEmbattle.clone();
-    waits_ = 0;
+    previousLineUp_ = sPVEEmbattle.clone();
+    heroToSelect_ = 0;
     std::vector<Value> all;
     const auto add = [&all](const Value& hero) {
         if (hero.isRecord() && std::ranges::find(all, hero["uid"], [](const Value& one) { return one["uid"]; }) == all.end())
@@ -20,7 +20,7 @@ void StageParty::gather(const Heroes& named, const Heroes& joins)
     for (const std::int64_t id : named)
         add(sMercenaryData.getItemByMember("id", id));
     std::ranges::stable_sort(all, std::greater(), [](const Value& hero) { return RoleAttribute(hero["uid"], gCon.role_attributeCalculate_grow).getForceValue(); });
-    for (const Value& uid : former_.items())
+    for (const Value& uid : previousLineUp_.items())
         add(sMercenaryData.getItemByKey(uid));
     for (const Value& hero : sMercenaryData.value().items())
         add(hero);
@@ -31,23 +31,23 @@ void StageParty::gather(const Heroes& named, const Heroes& joins)
             continue;
         party.add(hero["uid"]);
         if (std::ranges::find(joins, hero["id"].id()) != joins.end())
-            waits_ = hero["id"].id();
+            heroToSelect_ = hero["id"].id();
     }
-    if (waits_ != 0)
-        party.remove(sMercenaryData.getItemByMember("id", waits_)["uid"]);
+    if (heroToSelect_ != 0)
+        party.remove(sMercenaryData.getItemByMember("id", heroToSelect_)["uid"]);
     sPVEEmbattle = party.standingHeroes();
 }
 
-void StageParty::leaveGear(const Heroes& ofHeroes)
+void StageParty::takeOffEquipment(const Heroes& ofHeroes)
 {
     for (const std::int64_t id : ofHeroes)
         clearHeroEquipment(id);
 }
 
-void StageParty::giveUp()
+void StageParty::restorePrevious()
 {
-    if (!former_.isList())
+    if (!previousLineUp_.isList())
         return;
-    sPVEEmbattle = std::exchange(former_, {});
+    sPVEEmbattle = std::exchange(previousLineUp_, {});
     resumeAllEquipment();
 }

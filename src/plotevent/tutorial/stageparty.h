@@ -13,14 +13,14 @@ public:
 
     // Fills the line-up: first with the heroes in `named`, the strongest first, then with the previous team, then with
     // all others. The last selected hero who is also in `joins` is left out, so that the player can select this hero.
-    void gather(const Heroes& named, const Heroes& joins);
-    std::int64_t waits() const { return waits_; } // the hero whom the player has to select; 0: none
-    void leaveGear(const Heroes& ofHeroes);       // takes off the equipment of these heroes; for the main role, use the id of its class
+    void selectTeam(const Heroes& named, const Heroes& joins);
+    std::int64_t heroToSelect() const { return heroToSelect_; } // the hero whom the player has to select; 0: none
+    void takeOffEquipment(const Heroes& ofHeroes);       // takes off the equipment of these heroes; for the main role, use the id of its class
 
-    void giveUp(); // restores the previous line-up and the equipment, unless setOff() has been called
-    void setOff() { former_ = {}; }
+    void restorePrevious(); // restores the previous line-up and the equipment, unless keepChanges() has been called
+    void keepChanges() { previousLineUp_ = {}; }
 
 private:
-    Value former_;
-    std::int64_t waits_ = 0;
+    Value previousLineUp_;
+    std::int64_t heroToSelect_ = 0;
 };

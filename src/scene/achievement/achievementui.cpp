@@ -27,7 +27,7 @@ bool isTaken(const Value& key) { return getAchDataByKey(key)["LingQu"].integer()
 
 } // namespace
 
-const screens::Known<AchievementUI> known("AchievementUI");
+const screens::Registered<AchievementUI> known("AchievementUI");
 
 AchievementUI::AchievementUI(Node* host) : baseUI("ui_achievement/l_achievementui", host)
 {
@@ -217,7 +217,7 @@ void AchievementUI::quickGotAch(const Value& key)
 void AchievementUI::claim(const Value& key)
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_CHENGJIU_LINGQU}, {"id", key}}), [this](const Value& reply) {
-        if (good(reply))
+        if (isSuccess(reply))
             rewarded(reply["id"]);
     });
 }

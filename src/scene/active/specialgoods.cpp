@@ -19,7 +19,7 @@ void offerSpecialGoods(Node& page, std::int64_t item, std::string_view question,
         box->remove();
         if (who && afford(row["costType"], row["cost"].number()))
             gNet.ask(*who, Value::record({{"cmd", CLI_BUY_SPECIAL_GOODS}, {"id", item}}), [bought](const Value& reply) {
-                if (good(reply))
+                if (isSuccess(reply))
                     bought();
             });
     });

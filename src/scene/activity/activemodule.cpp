@@ -40,7 +40,7 @@ Value rowsOf(const GoalList& list)
 void FairState::load()
 {
     insured_ = 0;
-    gNet.SendPack(Value::record({{"cmd", CLI_QUAN_MING_KUANG_HUAN}}), GameConnection::nobodyWaits);
+    gNet.SendPack(Value::record({{"cmd", CLI_QUAN_MING_KUANG_HUAN}}), GameConnection::withoutLock);
 }
 
 void FairState::setBuyInsuranceNum(const Value& number)

@@ -123,7 +123,7 @@ private:
     goldAndToken* money_ = nullptr;
 };
 
-const screens::Known<activityScene> known("Activity_scene");
+const screens::Registered<activityScene> known("Activity_scene");
 
 activityScene::activityScene() : baseScene("ui_activity/s_activity_scene")
 {
@@ -166,7 +166,7 @@ void activityScene::update(double dt)
     const double below = tabs().inner().height() - tabs().height(), place = tabs().inner().y();
     // When the role's data has been loaded again, for example at midnight, updates the tabs and the page as soon as no
     // request is waiting for its reply.
-    if (stale_ && gNet.waiting() == 0) {
+    if (stale_ && gNet.queuedRequests() == 0) {
         stale_ = false;
         addTabs();
     }
@@ -239,7 +239,7 @@ void activityScene::showMarks()
     for (std::size_t at = 0; at < open_.size(); ++at) {
         const Stall& stall = open_[at];
         const bool waits = stall.round.isRecord() ? activeModule.waits({.key = "", .round = stall.round})
-            : stall.type == Type::MONTH_SIGN       ? redDot(MOD_SIGN)
+            : stall.type == Type::MONTH_SIGN       ? refreshRedPoint(MOD_SIGN)
                                                    : activeModule.canClaim(stall.type);
         childNode(*tabs().item(at), "tishi").setVisible(waits);
     }

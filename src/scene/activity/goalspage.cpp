@@ -95,7 +95,7 @@ private:
             request.set("id", list.key);
         if (set && set->kind >= 0)
             request.set("type", set->kind);
-        gNet.ask(node(), request, [this](const Value&) { again(); }, GameConnection::nobodyWaits);
+        gNet.ask(node(), request, [this](const Value&) { again(); }, GameConnection::withoutLock);
     }
     void send(const GoalList& list, const Value& goal, const Value& picked)
     {
@@ -112,7 +112,7 @@ private:
             if (picked.missing() || thing["id"] == picked)
                 things.push(thing);
         gNet.ask(node(), request, [this, list, things](const Value& reply) {
-            if (good(reply))
+            if (isSuccess(reply))
                 showGetRewardBox(things);
             else {
                 sceneFun.toast("领取失败，请稍后再试");
@@ -231,7 +231,7 @@ void GoalRows::insure()
     }
     if (afford(OBJID::KEJIN, rule("insurancePrice")))
         gNet.ask(node(), Value::record({{"cmd", CLI_BAOXIAN_BUY}}), [this](const Value& reply) {
-            if (!good(reply))
+            if (!isSuccess(reply))
                 sceneFun.toast("投保失败，请稍后再试");
             load();
             changed();

@@ -41,7 +41,7 @@ public:
 private:
     void goOn()
     {
-        if (fromCreation_ && FIRST_EVENING)
+        if (fromCreation_ && STARTS_WITH_INTRO)
             return entrance.start();
         const Ref<Scene> city = screens::scene("mainScene");
         if (!city)
@@ -55,4 +55,4 @@ private:
     double waited_ = 0;
 };
 
-const screens::Known<activeLoadingScene> known("activeLoading");
+const screens::Registered<activeLoadingScene> known("activeLoading");

@@ -37,10 +37,10 @@ public:
     void load() override
     {
         redraw();
-        gNet.ask(node(), Value::record({{"cmd", CLI_LOAD_MONTHSIGN_INFO}}), [this](const Value&) { redraw(); }, GameConnection::nobodyWaits);
+        gNet.ask(node(), Value::record({{"cmd", CLI_LOAD_MONTHSIGN_INFO}}), [this](const Value&) { redraw(); }, GameConnection::withoutLock);
     }
     void redraw() override;
-    bool waits() const override { return redDot(MOD_SIGN); }
+    bool waits() const override { return refreshRedPoint(MOD_SIGN); }
     bool over() const override { return cellOf(today()) == signIn::Signed; }
 
 private:
@@ -127,7 +127,7 @@ void monthSign::sign(int index)
     if (!isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY))
         return sceneFun.toast(getClickTextByType(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY));
     gNet.ask(node(), Value::record({{"cmd", CLI_GET_MONTHSIGN_AWARD}, {"awardIndex", index}}), [this](const Value& reply) {
-        if (!good(reply)) {
+        if (!isSuccess(reply)) {
             sceneFun.toast("签到失败，请稍后再试");
             return load();
         }

@@ -45,7 +45,7 @@ public:
     void load() override
     {
         redraw();
-        gNet.ask(node(), Value::record({{"cmd", stall_.load}}), [this](const Value&) { redraw(); }, GameConnection::nobodyWaits);
+        gNet.ask(node(), Value::record({{"cmd", stall_.load}}), [this](const Value&) { redraw(); }, GameConnection::withoutLock);
     }
     void redraw() override;
     bool waits() const override { return false; }
@@ -157,7 +157,7 @@ void OfferRow::send(const Value& key, const Value& picked)
         if (picked.missing() || thing["id"] == picked)
             things.push(thing);
     gNet.ask(node(), request, [this, things](const Value& reply) {
-        if (good(reply))
+        if (isSuccess(reply))
             showGetRewardBox(reply.has("itemId") ? Value::list({Value::record({{"id", reply["itemId"]}, {"count", reply["count"]}})}) : things);
         else {
             sceneFun.toast("这件刚刚撤下了，看看别的吧");

@@ -104,7 +104,7 @@ struct AirenxunbaoScene : baseScene {
         add(make<Airenxunbao_ui>(this));
     }
 };
-const screens::Known<AirenxunbaoScene> known("Airenxunbao_scene");
+const screens::Registered<AirenxunbaoScene> known("Airenxunbao_scene");
 
 Airenxunbao_ui::Airenxunbao_ui(Node* scene) : baseUI("ui_airenxunbao/l_airenxunbao_ui", scene)
 {
@@ -144,7 +144,7 @@ void Airenxunbao_ui::begin()
         part(name).setVisible(false);
     part("searching").setVisible(true);
     gNet.ask(*this, Value::record({{"cmd", CLI_AI_REN_XUN_BAO}}), [this](const Value& reply) {
-        if (!good(reply)) {
+        if (!isSuccess(reply)) {
             sceneFun.toast("哎呀,寻宝失败了!");
             return updateInfo();
         }

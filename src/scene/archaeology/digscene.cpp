@@ -64,7 +64,7 @@ private:
     Weak<Node> digs_; // the box in which the player can buy more digs
     bool digging_ = false, dug_ = false, byItself_ = false, asked_ = false;
 };
-const screens::Known<digScene> known("digScene");
+const screens::Registered<digScene> known("digScene");
 
 digScene::digScene(const Value& site)
     : baseScene("ui_archeaology/s_dig_scene"), site_(cfg("archaeology", site.missing() ? Value(ground::deepestSite()) : site)), level_(static_cast<int>(gPLAYER.getRoleLevel()))
@@ -219,7 +219,7 @@ void digScene::dig()
     }
     digging_ = true;
     gNet.ask(*this, Value::record({{"cmd", CLI_KAOGU_ENTER}, {"id", site_["id"]}}), [this](const Value& reply) {
-        if (!good(reply)) {
+        if (!isSuccess(reply)) {
             digsByItself(false);
             rest();
             return sceneFun.toast("这里现在挖不动");
@@ -339,7 +339,7 @@ void digScene::offerDigs()
         gNet.ask(*this, Value::record({{"cmd", CLI_BUY_KAOGU_COUNT}}), [this](const Value& reply) {
             if (digs_)
                 digs_->findAttachment<buyObjNode>()->close();
-            if (!good(reply))
+            if (!isSuccess(reply))
                 return sceneFun.toast("没能买到");
             show();
         });
@@ -354,7 +354,7 @@ void digScene::openChest()
     if (!isChestFull())
         return sceneFun.toast(format("挖满%d次得%s×%d", row["step"].integer(), cfg("object", row["propId"])["name"].text(), row["propNum"].integer()), 1.5);
     gNet.ask(*this, Value::record({{"cmd", CLI_KAOGU_BAOXIANG}, {"id", row["id"]}}), [this](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return sceneFun.toast("宝箱还没有满");
         const Value opened = cfg("archaeologySurprise", reply["id"]);
         ground::record().set("LastSurpriseId", reply["id"]);

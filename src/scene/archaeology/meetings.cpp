@@ -243,7 +243,7 @@ void MeetingsBox::ask(Command command, const Value& with, std::function<void()> 
         for (const auto& [field, value] : with.fields())
             request.set(field, value);
     gNet.ask(*this, request, [this, done](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return sceneFun.toast("这里已经没有人了");
         if (done)
             done();

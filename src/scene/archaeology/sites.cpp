@@ -73,7 +73,7 @@ private:
     void preview(const Value& site);
     goldAndToken* money_ = nullptr;
 };
-const screens::Known<archeaScene> known("archeaScene");
+const screens::Registered<archeaScene> known("archeaScene");
 
 archeaScene::archeaScene() : baseScene("ui_archeaology/s_archea_scene")
 {
@@ -91,7 +91,7 @@ archeaScene::archeaScene() : baseScene("ui_archeaology/s_archea_scene")
             preview(site);
         });
     }
-    child<Sprite>(map(), "here").setPicture(format("images/stage/pin-%s.png", gPLAYER.dressed()));
+    child<Sprite>(map(), "here").setPicture(format("images/stage/pin-%s.png", gPLAYER.playerPictureName()));
     slideIn(map(), {0, -120});
     slideIn(getChildByName("money"), {0, 60});
     press("back", [] { sceneFun.popScene(); });

@@ -41,7 +41,7 @@ void slideFrom(Node& panel, Vec2 away, double seconds, double late = 0)
 
 } // namespace
 
-const screens::Known<bagScene> known("bagScene");
+const screens::Registered<bagScene> known("bagScene");
 
 bagScene::bagScene() : baseScene("ui_bag/S_BagScene")
 {
@@ -145,7 +145,7 @@ void bagScene::showPropByType(int tab, bool afterReply)
     if (!afterReply)
         list_->reset();
     RefreshNodeTab(MOD_BAG).dirtyForRecursive();
-    redDot(MOD_BAG);
+    refreshRedPoint(MOD_BAG);
     markTabs();
     list_->refresh();
 }
@@ -346,7 +346,7 @@ void bagScene::share(int channel)
 
 void bagScene::receive(const Value& reply)
 {
-    const bool done = good(reply);
+    const bool done = isSuccess(reply);
     switch (reply["cmd"].integer()) {
     case CLI_CHANGE_ITEMS: return thingsChanged();
     case CLI_SALE_PROPS: return sold(reply);
@@ -366,7 +366,7 @@ void bagScene::sold(const Value& reply)
     if (reply["Gold"].isNumber())
         gPLAYER.setGold(reply["Gold"]);
     money_->updateInfo();
-    const Value left = good(reply) ? sProps.getItemByKey(reply["uid"]) : sProps.getItemByMember("id", shown_);
+    const Value left = isSuccess(reply) ? sProps.getItemByKey(reply["uid"]) : sProps.getItemByMember("id", shown_);
     if (left.isRecord()) {
         if (sale_)
             sale_->updataUI(left["id"]);
@@ -411,7 +411,7 @@ void bagScene::handedOut(const Value& reply)
         showInfoFunc(reply["id"]);
     else
         hideInfo(false);
-    if (!good(reply))
+    if (!isSuccess(reply))
         return sceneFun.toast("红包发放失败");
     refreshList();
     const Value kind = cfg("red", reply["id"]);

@@ -38,11 +38,11 @@ baseScene::baseScene(std::string_view layout)
     sceneFun.setCurScene(*this);
     if (!layout.empty()) {
         rootNode_ = loadLayout(layout);
-        fillBand(*rootNode_);
+        resizeToVisibleBand(*rootNode_);
         add(rootNode_);
     }
     addGameInfoToScene(*this);
-    addBlinds(*this, true);
+    addLetterbox(*this, true);
     watchTouches();
     onKey([](Key key, bool pressed) { pressed ? sceneFun.keyPressed(key) : sceneFun.keyReleased(key); });
     setUpdating(true);
@@ -91,7 +91,7 @@ void baseScene::pump(double dt)
 
 // During a fade between two screens, the old screen is still updated, but it receives no packets. Otherwise, both
 // screens would handle the same packet.
-void baseScene::beforeUpdates(bool onTop) { gNet.tell(onTop); }
+void baseScene::beforeUpdates(bool onTop) { gNet.setPacketVisible(onTop); }
 
 void baseScene::onEnter()
 {

@@ -20,7 +20,7 @@ void open(Node& panel, Node& node)
     panel.setVisible(true);
     node.setPressScale(0.2);
     node.setOpacity(0);
-    node.run(together({squeezeTo(UI_SCALE_TIME, 0.2, 1).ease(backOut), fadeIn(0.2)}), scaling);
+    node.run(together({pressScaleTo(UI_SCALE_TIME, 0.2, 1).ease(backOut), fadeIn(0.2)}), scaling);
 }
 
 // Hides the node with an animation. Until the animation has ended, a cover takes all touches, so that they reach
@@ -45,7 +45,7 @@ void shut(Node& panel, Node& node, double seconds, std::function<void()> done)
     cover.setTag(scaling);
     cover.setPosition(panel.fromScreen({}));
     cover.setTouchable(true);
-    node.run(sequence({squeezeTo(seconds, 1, 0).ease(powerOut(0.5)), end}), scaling);
+    node.run(sequence({pressScaleTo(seconds, 1, 0).ease(powerOut(0.5)), end}), scaling);
 }
 
 } // namespace
@@ -62,7 +62,7 @@ void baseUI::adopt(const Ref<Widget>& root)
     modal_ = make<Panel>(Size{1280, 720});
     modal_->setName("Modal");
     add(modal_);
-    fitToBand(*this, root);
+    placeInVisibleBand(*this, root);
     setUpdating(true);
 }
 
@@ -84,20 +84,20 @@ void baseUI::showScaleEffect(Node* node)
 {
     constexpr double darkening = 0.12;
     for (const Ref<Node>& part : rootLayout_ && !visible() ? rootLayout_->children() : std::vector<Ref<Node>>())
-        if (isShade(*part, *rootLayout_) && part->opacity() == 255) {
+        if (coversLayout(*part, *rootLayout_) && part->opacity() == 255) {
             part->setOpacity(0);
             part->run(fadeIn(darkening));
         }
     if (!node && rootLayout_)
         rootLayout_->setVisible(true);
-    open(*this, node ? *node : rootLayout_ ? bodyOf(*rootLayout_) : *this);
+    open(*this, node ? *node : rootLayout_ ? growingPart(*rootLayout_) : *this);
 }
 
 void baseUI::hideScaleEffect(Node* node, std::function<void()> done, double seconds)
 {
     if (node || !rootLayout_)
         return shut(*this, node ? *node : *this, seconds, std::move(done));
-    shut(*this, bodyOf(*rootLayout_), seconds, [this, done = std::move(done)] {
+    shut(*this, growingPart(*rootLayout_), seconds, [this, done = std::move(done)] {
         const Ref<Node> kept(this);
         rootLayout_->setVisible(false);
         if (done)
@@ -138,7 +138,7 @@ void baseUI::close()
 baseMessageBox::baseMessageBox(std::string_view layout, Node*) : rootLayout_(loadLayout(layout))
 {
     setVisible(false);
-    fitToBand(*this, rootLayout_);
+    placeInVisibleBand(*this, rootLayout_);
     bg_ = &child(*rootLayout_, "bg");
     bg_->setAnchor(0.5, 0.5);
     bg_->setPosition(rootLayout_->width() / 2, rootLayout_->height() / 2);

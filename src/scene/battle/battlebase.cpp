@@ -82,7 +82,7 @@ void BattleBase::update(double dt)
         }
     } else if (state == GAME_STATE::WAIT_CHEER)
         for (const auto& role : redTeamList)
-            role->setZ(pMap->zAt(role->y()));
+            role->setZ(pMap->zForY(role->y()));
 }
 
 // A clock that was never set has nothing to cross, and never ends the battle.
@@ -211,7 +211,7 @@ void BattleBase::initTeamRole(int team, const std::vector<Member>& members, cons
     for (std::size_t i = 0; i < std::min(list.size(), places.size()); ++i) {
         list[i]->qishouTime = 0;
         list[i]->setPosition(places[i]);
-        list[i]->setZ(pMap->zAt(places[i].y));
+        list[i]->setZ(pMap->zForY(places[i].y));
     }
 }
 

@@ -86,7 +86,7 @@ bool MissionEnd::receive(const Value& packet)
     const auto screen = dynamic_cast<ResultScreen*>(screen_.get());
     switch (packet["cmd"].integer()) {
     case CLI_MISSION_END:
-        if (!good(packet)) {
+        if (!isSuccess(packet)) {
             battle_.leaveAfter("游戏异常,点击退出战斗。");
             return true;
         }
@@ -96,7 +96,7 @@ bool MissionEnd::receive(const Value& packet)
         backBattleEndMessage(packet);
         return true;
     case CLI_MISSION_BAOXIANG:
-        if (good(packet) && screen)
+        if (isSuccess(packet) && screen)
             screen->backOpenCostBoxMessage();
         return true;
     case CLI_CHANGE_KEJIN:

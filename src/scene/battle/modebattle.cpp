@@ -87,7 +87,7 @@ void modeBattle::takePlaces(RoleList& team, const Value& formation, double from,
     for (std::size_t i = 0; i < std::min(team.size(), places.size()); ++i) {
         team[i]->qishouTime = 0;
         team[i]->setPosition(from + way * places[i].x, places[i].y);
-        pMap->layout->add(team[i], pMap->zAt(places[i].y));
+        pMap->layout->add(team[i], pMap->zForY(places[i].y));
     }
 }
 
@@ -182,8 +182,8 @@ void modeBattle::win(double dt)
     }
     if (!passed(1.5, dt))
         return;
-    pMap->bringChests(getWinCameraPos());
-    pMap->pointAtChests();
+    pMap->moveChestsInto(getWinCameraPos());
+    pMap->showChestHints();
     const std::vector<Vec2> places = getCheerPos();
     const RoleList members = cheering();
     for (std::size_t i = 0; i < std::min(members.size(), places.size()); ++i)

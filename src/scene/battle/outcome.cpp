@@ -317,8 +317,8 @@ void BattleBase::reliveBeside(const Ref<roleBase>& role, roleBase& caster, doubl
     role->relive(&caster, ratio, buffId);
     mainUI->enableHeroSkill(*role);
     if (!isNewbieAni()) {
-        role->setPosition(caster.x() - behind * caster.getDirection(), BattleMap::onGround(caster.y() + aside));
-        role->setZ(pMap->zAt(role->y()));
+        role->setPosition(caster.x() - behind * caster.getDirection(), BattleMap::clampToGround(caster.y() + aside));
+        role->setZ(pMap->zForY(role->y()));
         role->setInitYPos(role->y()); // a blow that lifts him lets him down here
     }
     getRoleTeamList(*role).push_back(role);

@@ -52,7 +52,7 @@ roleBase* BattleBase::NBAddRoleToBattle(std::int64_t rolelistId, std::int64_t mo
     role->setTeam(team);
     getTeamList(team).push_back(role);
     role->setPosition(pMap->getCameraPos().left + x, y);
-    pMap->layout->add(role, pMap->zAt(y));
+    pMap->layout->add(role, pMap->zForY(y));
     return role.get();
 }
 
@@ -127,7 +127,7 @@ void BattleBase::dealchufa()
 void BattleBase::teach()
 {
     constexpr int firstMet = 2, autoFightGuide = 77777;
-    if (state != GAME_STATE::FIGHT || !battle::pictures || !gFun.taskPanel->guides())
+    if (state != GAME_STATE::FIGHT || !battle::pictures || !gFun.taskPanel->areGuidesEnabled())
         return;
     if (chufanum == firstMet && gPLAYER.getRoleLevel() == cfg("commondata", "autofightlevel")["value"].integer() && gLocal.getRoleParam({"autoFightGuild"}).integer() != 1) {
         gLocal.setRoleParam(1, {"autoFightGuild"});

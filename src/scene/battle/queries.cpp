@@ -343,7 +343,7 @@ BattleMap::Window BattleBase::getWinCameraPos()
     return {middle - half, middle + half};
 }
 
-Vec2 BattleBase::getMapScreenMidPos() { return pMap->seenAt({LOGIC_SIZE.width / 2, LOGIC_SIZE.height / 2}); }
+Vec2 BattleBase::getMapScreenMidPos() { return pMap->groundPointAt({LOGIC_SIZE.width / 2, LOGIC_SIZE.height / 2}); }
 
 // Returns the places where the winners cheer, from right to left.
 std::vector<Vec2> BattleBase::getCheerPos()

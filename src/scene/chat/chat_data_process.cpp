@@ -95,7 +95,7 @@ void ChatData::addDataToNewMessData(const Value& message, const Value& peer)
 // sender, so it is skipped.
 void ChatData::processPrivateMess(const Value& packet)
 {
-    if (packet["playerId"].id() <= 0 || packet["playerId"] == gROLEDATA["UserID"] || (packet.has("result") && !good(packet)))
+    if (packet["playerId"].id() <= 0 || packet["playerId"] == gROLEDATA["UserID"] || (packet.has("result") && !isSuccess(packet)))
         return;
     const Value message = Value::record({{"playerId", packet["playerId"].id()}, {"name", packet["name"]}, {"content", packet["mess"]}, {"recvtime", packet["time"]}});
     for (const char* field : {"QualityLv", "RoleType", "Lev"})
@@ -186,7 +186,7 @@ bool ChatData::processPublicMessage(const Value& packet)
 {
     constexpr std::size_t shown = 150; // how many lines of a channel the chat window shows
     const auto channel = packet["type"].integer();
-    if (channel < 1 || channel > 4 || (packet.has("result") && !good(packet)) || isBlocked(packet["playerId"]))
+    if (channel < 1 || channel > 4 || (packet.has("result") && !isSuccess(packet)) || isBlocked(packet["playerId"]))
         return false;
     const Value queue = gROLEDATA["messageData"][channel - 1];
     if (!queue.isList())

@@ -192,7 +192,7 @@ void chatUI::send()
     gNet.ask(node(), Value::record({{"cmd", CLI_CHAT_PRIVATE}, {"playerId", peer_}, {"mess", said}}), [this, said, peer = peer_](const Value& reply) {
         enum { Gone = 2, TooMany = 3 };
         sends_ = false;
-        if (!good(reply))
+        if (!isSuccess(reply))
             return sceneFun.toast(resultOf(reply) == Gone ? "该玩家不存在" : resultOf(reply) == TooMany ? "说得太快了，喝口水再说。" : "消息发送失败!");
         const Value message = Value::record({{"playerId", peer}, {"name", "system"}, {"content", said}, {"recvtime", std::floor(gTime.getServerTime())}, {"isMe", 1}});
         for (const char* of : {"QualityLv", "RoleType", "Lev"})

@@ -18,7 +18,7 @@ namespace {
 // Distances in points by which the chat and the player's card slide apart.
 constexpr double chatWay = 751, cardWay = 247;
 
-const screens::Known<chatWithInfo> known("chatWithInfo");
+const screens::Registered<chatWithInfo> known("chatWithInfo");
 
 } // namespace
 
@@ -41,7 +41,7 @@ chatWithInfo::chatWithInfo(Node* scene, const Value& who)
     }
     main().setVisible(false);
     gNet.ask(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", who}}), [this](const Value& reply) {
-        if (good(reply))
+        if (isSuccess(reply))
             return setData(reply);
         sceneFun.toast("该玩家不存在");
         close();
@@ -56,7 +56,7 @@ void chatWithInfo::setData(const Value& record)
     card_.setHaoGaoDu(known["HaoGanDu"].number());
     child(main(), "deeds").setVisible(!own);
     deed("ButtonAddFriend").setVisible(known.missing());
-    deed("ButtonAddFriend").setDescendantsGrey(record["Lev"].integer() < friends::leastLevel());
+    deed("ButtonAddFriend").setDescendantsGrey(record["Lev"].integer() < friends::minLevel());
     deed("ButtonBlock").setVisible(!friends::isFriend(known) && !isBlocked(id));
     main().setVisible(true);
     showScaleEffect(&main());

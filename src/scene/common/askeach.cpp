@@ -30,7 +30,7 @@ public:
         gNet.ask(node(), request, [this](const Value& reply) {
             next_ = clock::monotonic() + seconds_;
             answered_(reply);
-        }, GameConnection::nobodyWaits);
+        }, GameConnection::withoutLock);
     }
 
 private:

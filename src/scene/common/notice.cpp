@@ -275,7 +275,7 @@ void noticeModule::fallSilent()
     strip_->stopActions();
     finish();
 }
-const EndsWithRole ends([] { gNotice.fallSilent(); });
+const ClearedAtSignOut ends([] { gNotice.fallSilent(); });
 
 // --- boards ---
 
@@ -307,7 +307,7 @@ notice_board::notice_board(Node* scene) : baseUI("ui_common/l_notice_board", sce
 }
 void notice_board::setContent(std::string_view text) { fillBoard(getChildByName("PanelBase"), "Text_content", text, 600, 300); }
 
-const screens::Known<gonggao> known("gonggao");
+const screens::Registered<gonggao> known("gonggao");
 
 gonggao::gonggao(Node* scene, const Value& text) : baseUI("ui_common/l_GongGao", scene)
 {

@@ -29,7 +29,7 @@ std::string furthest(const Value& missionId)
 void showRoundHead(const Node& place, const Value& roleType, const Value& outfit)
 {
     const bool horde = cfg("rolelist", roleType)["camp"].integer() == CAMP_TYPE::HORDE;
-    child<Sprite>(place, "head").setPicture(format("city/head-%s.png", dressed(roleType, outfit)));
+    child<Sprite>(place, "head").setPicture(format("city/head-%s.png", playerPictureName(roleType, outfit)));
     child<Sprite>(place, "ring").setPicture(horde ? "city/ring-horde.png" : "city/ring-alliance.png");
 }
 
@@ -60,10 +60,10 @@ void otherPlayInfo::setPlayInfo(const Value& record)
     write("TextPveDungeon", furthest(record["LastMissionId"]));
     setHaoGaoDu(0);
     child<Sprite>(getChildByName("PanelBase"), "hall").setPicture(row["camp"].integer() == CAMP_TYPE::HORDE ? "story/card-horde.png" : "story/card-alliance.png");
-    child<Sprite>(getChildByName("PanelBase"), "Image_role").setPicture(format("story/hero-%s-rest.png", dressed(record["RoleType"], record["HuanHua"]["Select"])));
+    child<Sprite>(getChildByName("PanelBase"), "Image_role").setPicture(format("story/hero-%s-rest.png", playerPictureName(record["RoleType"], record["HuanHua"]["Select"])));
     showHeroes();
     showAchievements();
-    SP::once(part("InfoSpineNode"), "ui_0061", "1_4");
+    SP::playOnce(part("InfoSpineNode"), "ui_0061", "1_4");
 }
 
 void otherPlayInfo::setHaoGaoDu(const Value& affinity) { child<Label>(getChildByName("PanelBase"), "Text_HaoGanDuNum").setText(affinity.toText()); }

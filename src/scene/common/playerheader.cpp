@@ -75,5 +75,5 @@ void cityRolehead::updateData()
 void cityRolehead::addPowerSpine()
 {
     Node& area = getChildByName("Panel_power");
-    SP::once(area, "ui_0129", "1_1", childNode(area, "Node_spine_pos").position());
+    SP::playOnce(area, "ui_0129", "1_1", childNode(area, "Node_spine_pos").position());
 }

@@ -365,7 +365,7 @@ void roleCreateUI::takeReply(const Value& reply)
         const auto waiting = activity_data_process::getWaitLoadNum();
         if (waiting > 0 && screens::has("activeLoading"))
             return sceneFun.replaceScene(screens::scene("activeLoading", Value::list({waiting, true})), 0.2);
-        if (FIRST_EVENING)
+        if (STARTS_WITH_INTRO)
             return entrance.start();
         const Ref<Scene> next = screens::scene("mainScene");
         if (!next)
@@ -377,7 +377,7 @@ void roleCreateUI::takeReply(const Value& reply)
     }
 }
 
-const screens::Known<createRoleScene> known("createRoleScene");
+const screens::Registered<createRoleScene> known("createRoleScene");
 
 createRoleScene::createRoleScene() : baseScene("ui_createrole/S_createRoleScene")
 {

@@ -27,8 +27,8 @@ void ask(Command command) { gNet.SendPack(Value::record({{"cmd", command}})); }
 
 } // namespace
 
-const screens::Known<dailyTaskUI> known("dailyTaskUI", [](const Value&) { return dailytask_data.showDailyTaskUI(*screens::current()); });
-const EndsWithRole ends([] { dailytask_data.dispose(); });
+const screens::Registered<dailyTaskUI> known("dailyTaskUI", [](const Value&) { return dailytask_data.showDailyTaskUI(*screens::current()); });
+const ClearedAtSignOut ends([] { dailytask_data.dispose(); });
 
 // --- the panel ---
 
@@ -75,7 +75,7 @@ bool DailyTaskData::messageUpdata(const Value& packet)
 {
     if (!DailyTaskUI || packet.missing())
         return false;
-    const bool done = good(packet);
+    const bool done = isSuccess(packet);
     const std::int64_t id = packet["id"].id();
     switch (packet["cmd"].integer()) {
     case CLI_LOAD_FRIEND_LIST: {
@@ -165,7 +165,7 @@ void DailyTaskData::keepBoard(const Value& board)
 void DailyTaskData::friendTold(const Value& reply)
 {
     awaited.erase((reply["tempData"].isNull() ? reply["playerId"] : reply["tempData"]).toText());
-    if (good(reply)) {
+    if (isSuccess(reply)) {
         FriendPlayerInfo.set(reply["playerId"].toText(), reply);
         setFriendPlayerInfo();
         sendGetDailyTaskList(); // the friend's cooldown may have changed

@@ -302,7 +302,7 @@ void dailyTaskUI::backComputerFonce()
         return;
     updateTaskInfo(true);
     if (DailyTaskData::state(selected()) == ExpeditionWaiting)
-        SP::once(in("NodeEffect_AddRole"), "ui_0171", "1_4");
+        SP::playOnce(in("NodeEffect_AddRole"), "ui_0171", "1_4");
 }
 
 void dailyTaskUI::slotTapped(std::size_t slot)
@@ -328,7 +328,7 @@ void dailyTaskUI::chosen(std::size_t slot, int kind, const Value& info)
     place = {kind, kind == FriendSlot ? info["info"]["playerId"] : info};
     showSlot(slot, place.type, place.uid);
     const Size icon = team_[slot]->node().size();
-    SP::once(team_[slot]->node(), "ui_0011", "1_3", {icon.width / 2, icon.height / 2}, 10);
+    SP::playOnce(team_[slot]->node(), "ui_0011", "1_3", {icon.width / 2, icon.height / 2}, 10);
     sendComputerFonce();
 }
 

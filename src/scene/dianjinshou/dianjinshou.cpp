@@ -44,7 +44,7 @@ struct dianjinScene : baseScene {
         add(make<dianjinshouUI>(this));
     }
 };
-const screens::Known<dianjinScene> known("dianjinScene");
+const screens::Registered<dianjinScene> known("dianjinScene");
 
 dianjinshouUI::dianjinshouUI(Node* scene) : baseUI("ui_dianjinshou/l_dianjinshou", scene), money_(&binding<goldAndToken>(child(getChildByName("PanelBase"), "ProjectNode_1")))
 {
@@ -93,7 +93,7 @@ void dianjinshouUI::press(int count)
     gNet.ask(*this, Value::record({{"cmd", CLI_DIAN_JIN_SHOU}, {"count", count}}), [this](const Value& reply) {
         pressed_ = false;
         RefreshUI();
-        if (!good(reply))
+        if (!isSuccess(reply))
             return sceneFun.toast("没有点成，请再试一次");
         std::vector<huanjingresultUI::Go> goes;
         for (const Value& one : reply["data"].items())

@@ -21,7 +21,7 @@ private:
     void fight();
     bool fighting_ = false;
 };
-const screens::Known<climbScene> knownClimb("climbScene");
+const screens::Registered<climbScene> knownClimb("climbScene");
 
 climbScene::climbScene() : baseScene("ui_dragonTemple/s_climb")
 {

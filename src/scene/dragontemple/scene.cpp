@@ -160,7 +160,7 @@ private:
     Weak<Node> words_;
     std::int64_t shownFloors_ = -1; // number of cleared floors that the tower shows; it grows during a sweep
 };
-const screens::Known<dragonTemple> known("dragonTemple");
+const screens::Registered<dragonTemple> known("dragonTemple");
 
 dragonTemple::dragonTemple() : baseScene("ui_dragonTemple/l_main")
 {
@@ -169,7 +169,7 @@ dragonTemple::dragonTemple() : baseScene("ui_dragonTemple/l_main")
     money_ = &binding<goldAndToken>(getChildByName("money"));
     money_->showFenChen(); // this field usually shows dust, but dragon coins on this screen
     dynamic_cast<Widget&>(coins()).onTap([this] { openShop(); });
-    child<Sprite>(getChildByName("tower"), "here").setPicture(format("images/stage/pin-%s.png", gPLAYER.dressed()));
+    child<Sprite>(getChildByName("tower"), "here").setPicture(format("images/stage/pin-%s.png", gPLAYER.playerPictureName()));
     press("back", &dragonTemple::leave);
     press("rules", &dragonTemple::explain);
     press("shop", &dragonTemple::openShop);
@@ -345,7 +345,7 @@ void dragonTemple::sweep()
     if (best == 0 || now["swapFloor"].integer() == to || cleared >= to)
         return sceneFun.toast("已达到可扫荡最高层,需重置后再进行扫荡");
     gNet.ask(*this, Value::record({{"cmd", CLI_LMSD_SAODANG_START}}), [this](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return sceneFun.toast("扫荡没能开始");
         show();
     });
@@ -355,7 +355,7 @@ void dragonTemple::endSweep()
 {
     const std::int64_t from = temple::cleared() + 1;
     gNet.ask(*this, Value::record({{"cmd", CLI_LMSD_SAODANG_END}}), [this, from](const Value& reply) {
-        if (!good(reply)) { // the server's clock may be a little behind, so the request is repeated
+        if (!isSuccess(reply)) { // the server's clock may be a little behind, so the request is repeated
             after(1, [this] { endSweep(); });
             return;
         }
@@ -422,12 +422,12 @@ void dragonTemple::update(double dt)
         return;
     switch (packet["cmd"].integer()) {
     case CLI_LMSD_START: // the player starts a fight, or has bought an attempt
-        if (!good(packet))
+        if (!isSuccess(packet))
             return sceneFun.toast("龙眠神殿战斗开始失败!");
         screens::replace("climbScene");
         return;
     case CLI_LMSD_CHONG_ZHI:
-        if (!good(packet))
+        if (!isSuccess(packet))
             return sceneFun.toast("龙眠神殿重置失败!");
         return show();
     case CLI_CHANGE_LONGBI:

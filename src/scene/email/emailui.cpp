@@ -28,7 +28,7 @@ constexpr double listAside = 248, readerOut = 516;
 constexpr int slots = 5;
 constexpr std::string_view undated = "竞技场每日奖励";
 
-const screens::Known<emailUI> known("emailUI");
+const screens::Registered<emailUI> known("emailUI");
 
 Value giftsOf(const Value& mail)
 {
@@ -87,7 +87,7 @@ void emailItem::vanish(std::function<void()> gone)
                 gone();
         });
     };
-    SP& light = SP::once(row, "ui_0311", "1_1", {row.width() / 2, row.height() / 2}, 1);
+    SP& light = SP::playOnce(row, "ui_0311", "1_1", {row.width() / 2, row.height() / 2}, 1);
     light.registerSpineEventHandler([&row, shrink](const Skeleton::EventInfo& happening) {
         if (happening.name == "xiaoshi_1")
             row.run(sequence({fadeOut(fades), shrink}));
@@ -162,7 +162,7 @@ void emailInfoUI::readMail()
 {
     if (!fujianData.empty())
         return;
-    gNet.SendPack(Value::record({{"cmd", CLI_DELETE_MAIL}, {"id", mailData["id"]}}), GameConnection::nobodyWaits);
+    gNet.SendPack(Value::record({{"cmd", CLI_DELETE_MAIL}, {"id", mailData["id"]}}), GameConnection::withoutLock);
     keptMail::markRead(mailData["id"]);
 }
 
@@ -171,7 +171,7 @@ void emailInfoUI::pickFujian()
     preUI.FuJianState = true;
     const Value asked = Value::record({{"cmd", CLI_PICK_UP_FUJIAN}, {"id", mailData["id"]}, {"hash", mailData["hash"]}, {"attach", mailData["attach"]}});
     gNet.ask(preUI, asked, [this](const Value& reply) {
-        if (good(reply))
+        if (isSuccess(reply))
             return getFujian();
         preUI.FuJianState = false;
         constexpr int noSuchLetter = 2;
@@ -189,7 +189,7 @@ void emailInfoUI::getFujian()
     const Node& gifts = getChildByName("Panel_attach");
     for (int at = 1; at <= slots; ++at)
         if (Node& slot = childNode(gifts, format("prop_%d", at)); slot.visible())
-            SP::once(slot, "ui_0371", "1", {}, 1);
+            SP::playOnce(slot, "ui_0371", "1", {}, 1);
     preUI.after(shines, [this] {
         NewGetPropsUI::open(fujianData).setCloseCallBack([this, box = Weak<Node>(&preUI)](bool) {
             if (box)

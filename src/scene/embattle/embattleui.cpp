@@ -44,7 +44,7 @@ embattleUI::embattleUI(EmbattleHost& host, EmbattleFor purpose)
     : baseUI("ui_Embattle/l_embattleui", &host.embattleNode()), host_(&host), for_(std::move(purpose)), lineUp_({}, {}), carry_(part("PanelEmbattle"))
 {
     if (for_.daliyTaskId.isNull() && for_.missionId.id()) {
-        const TaskChains::Bound bound = gTask.getMissionTask(dungeon::progressIdOf(for_.missionId.id()));
+        const TaskChains::TaskOfStage bound = gTask.getMissionTask(dungeon::progressIdOf(for_.missionId.id()));
         taskType_ = bound.clueType;
         taskId_ = bound.id;
         if (taskType_)
@@ -171,7 +171,7 @@ void embattleUI::showStand()
 void embattleUI::showForce()
 {
     child<AtlasLabel>(part("PanelForce"), "AtlasLabelForceNum").setText(Value(lineUp_.force()).toText());
-    SP::once(part("PanelForce"), "ui_0277", "1_4", part("PanelForce/SpriteForceBg").position());
+    SP::playOnce(part("PanelForce"), "ui_0277", "1_4", part("PanelForce/SpriteForceBg").position());
 }
 
 // --- the list ---

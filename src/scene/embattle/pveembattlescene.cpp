@@ -26,7 +26,7 @@ Value mercenary(const Value& id, const Value& attributes)
 
 } // namespace
 
-const screens::Known<pveEmbattleScene> known("embattle");
+const screens::Registered<pveEmbattleScene> known("embattle");
 
 pveEmbattleScene::pveEmbattleScene(const Value& with) : baseScene("ui_Embattle/s_pveembattle"), for_(purpose(with))
 {

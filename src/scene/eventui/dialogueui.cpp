@@ -22,7 +22,7 @@ std::string speakerPicture(std::int64_t roleId, std::string_view animation)
     for (const auto& [does, pose] : known)
         if (does == animation)
             animation = pose;
-    return format("story/speaker-%s-%s.png", isPlayer(roleId) ? gPLAYER.dressed() : Value(roleId).toText(), animation);
+    return format("story/speaker-%s-%s.png", isPlayer(roleId) ? gPLAYER.playerPictureName() : Value(roleId).toText(), animation);
 }
 
 // --- a speaker ---
@@ -121,7 +121,7 @@ sideDialogue::sideDialogue(std::string_view layout, std::int64_t roleId) : speak
 
 // --- the box ---
 
-const screens::Known<dialogueUI> known("dialogueUI", [](const Value& with) { return make<dialogueUI>(screens::current(), with["left"].id(), with["right"].id()); });
+const screens::Registered<dialogueUI> known("dialogueUI", [](const Value& with) { return make<dialogueUI>(screens::current(), with["left"].id(), with["right"].id()); });
 
 dialogueUI::dialogueUI(Node* scene, std::int64_t leftRole, std::int64_t rightRole)
     : baseUI("ui_event/l_dialogueui", scene), left_(childNode(getChildByName("PanelBase"), "Left")), right_(childNode(getChildByName("PanelBase"), "Right")),

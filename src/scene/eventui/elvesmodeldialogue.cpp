@@ -48,7 +48,7 @@ void elvesModelDialogueModel::show()
     run(sequence({delay(growTime), [this] {
                       figure_->play("daiji1", true);
                       bubble_.setVisible(!text_->text().empty());
-                      bubble_.run(squeezeTo(0.15, 0.2, 1).ease(backOut));
+                      bubble_.run(pressScaleTo(0.15, 0.2, 1).ease(backOut));
                   }}), speaking);
 }
 

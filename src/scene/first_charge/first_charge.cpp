@@ -37,7 +37,7 @@ private:
     std::array<Vec2, tiers> places_;
 };
 
-const screens::Known<FirstCharge> known("FirstCharge");
+const screens::Registered<FirstCharge> known("FirstCharge");
 
 FirstCharge::FirstCharge(Node* scene) : baseUI("ui_firstcharge/l_first_charge_ui", scene)
 {
@@ -57,7 +57,7 @@ FirstCharge::FirstCharge(Node* scene) : baseUI("ui_firstcharge/l_first_charge_ui
 }
 
 // Requests the state of the gifts, also when the player comes back from the mall, because they may have paid there.
-void FirstCharge::onEnter() { gNet.SendPack(Value::record({{"cmd", CLI_GET_FIRST_CHARGE_STATE}}), GameConnection::nobodyWaits); }
+void FirstCharge::onEnter() { gNet.SendPack(Value::record({{"cmd", CLI_GET_FIRST_CHARGE_STATE}}), GameConnection::withoutLock); }
 
 void FirstCharge::redraw()
 {
@@ -116,7 +116,7 @@ void FirstCharge::claim()
     const int tier = tier_;
     const std::size_t heroes = sMercenaryData.getItemsNum();
     gNet.ask(*this, Value::record({{"cmd", CLI_GET_FIRST_CHARGE_REWARD}, {"id", tier}}), [this, tier, heroes](const Value& reply) {
-        if (!good(reply)) {
+        if (!isSuccess(reply)) {
             setButtonEnable(dynamic_cast<Widget&>(part("Button_get")), true);
             return sceneFun.toast("领取失败");
         }

@@ -68,7 +68,7 @@ void friendsAdd::addTyped()
     if (field.text().empty())
         return sceneFun.toast("请输入玩家ID!");
     const Value id = Value(static_cast<double>(base::parseInteger(field.text()).value_or(0)));
-    if (const Value known = friends::find(id); friends::asksMe(known))
+    if (const Value known = friends::find(id); friends::hasSentRequest(known))
         return scene_.answer(id, true);
     else if (known.isRecord())
         return sceneFun.toast(friends::isFriend(known) ? "你们已经是好友了!" : "您已发送过申请,请等待审核吧!");
@@ -115,7 +115,7 @@ friendsCountInfoUI::friendsCountInfoUI(Node* scene) : baseUI("ui_friends/l_frien
 {
     Node& dialog = getChildByName("dialog");
     closedBy(dialog, {"mask", "Button_close"});
-    child<Label>(dialog, "Text_now").setText(format("您当前好友数量上限%d", friends::most()));
+    child<Label>(dialog, "Text_now").setText(format("您当前好友数量上限%d", friends::maxCount()));
     ListView& list = child<ListView>(dialog, "ListView");
     const Value levels = cfg("VIP");
     for (int level = 0; levels.has(std::to_string(level)); level += 2) {

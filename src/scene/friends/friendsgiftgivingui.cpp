@@ -112,7 +112,7 @@ void friendsGiftGivePackUI::choose(const Value& giftId)
         for (const char* mark : {"Image_select", "Image_halo"})
             childNode(*icons_[at], mark).setVisible(gifts_[at]["id"] == row["id"]);
     const Node& number = childNode(base(), "PanelNum");
-    SP::once(base(), "ui_0061", "1_7", number.position() + Vec2{number.width() / 2, number.height() / 2}, 1);
+    SP::playOnce(base(), "ui_0061", "1_7", number.position() + Vec2{number.width() / 2, number.height() / 2}, 1);
     showNumbers();
 }
 
@@ -156,7 +156,7 @@ void friendsGiftGivePackUI::give()
     getChildByName("Panel_block").setVisible(true);
     gNet.ask(*this, asked, [this, before = record_["HaoGanDu"].number()](const Value& reply) {
         getChildByName("Panel_block").setVisible(false);
-        if (good(reply))
+        if (isSuccess(reply))
             return given(before);
         sceneFun.toast("礼物没有送出去，再试一次吧。");
     });
@@ -167,8 +167,8 @@ void friendsGiftGivePackUI::given(double before)
     constexpr double counts = 1;
     for (std::size_t at = 0; at < icons_.size(); ++at)
         if (gifts_[at]["id"] == chosen_["id"])
-            SP::once(*icons_[at], "ui_0061", "1_6", {icons_[at]->width() / 2, icons_[at]->height() / 2}, 1);
-    SP::once(childNode(base(), "Node_add_effect"), "ui_0061", "1_8").setScale(0.8);
+            SP::playOnce(*icons_[at], "ui_0061", "1_6", {icons_[at]->width() / 2, icons_[at]->height() / 2}, 1);
+    SP::playOnce(childNode(base(), "Node_add_effect"), "ui_0061", "1_8").setScale(0.8);
     after(counts, [] { sceneFun.toast("礼物赠送成功"); });
     run(animateValue(counts, before, record_["HaoGanDu"].number(), [this](double affinity) { showAffinity(affinity); }));
     chosen_ = {};

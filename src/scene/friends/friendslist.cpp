@@ -120,7 +120,7 @@ Value friendList::rowsOf(std::string_view tab) const
     };
     std::vector<std::pair<Weights, Value>> rows;
     for (const Value& one : friends::all().items())
-        if (tab == "Request" ? friends::asksMe(one) : friends::isFriend(one) && (tab == "Friend" || one["GongHuiId"] == guild()))
+        if (tab == "Request" ? friends::hasSentRequest(one) : friends::isFriend(one) && (tab == "Friend" || one["GongHuiId"] == guild()))
             rows.emplace_back(weigh(one), one);
     std::ranges::sort(rows, [](const auto& one, const auto& other) { return one.first > other.first; });
     const Value sorted = Value::list();
@@ -141,7 +141,7 @@ void friendList::refresh()
     }
     for (const char* panel : {"PanelFriend", "PanelRequest", "PanelStranger"})
         child(base(), panel).setVisible(panel == panelOf(tab_));
-    child(base(), "Image_bg").setVisible(anyOf(friends::all(), friends::asksMe));
+    child(base(), "Image_bg").setVisible(anyOf(friends::all(), friends::hasSentRequest));
 
     rows_ = rowsOf(tab_);
     Node& panel = child(base(), panelOf(tab_));
@@ -150,7 +150,7 @@ void friendList::refresh()
         row.findAttachment<friendItem>()->setInfo(record, kindOf(tab_), record["UserID"] == selected_);
     });
     if (Label* number = childOrNull<Label>(panel, "TextNum"))
-        number->setText(format("%d/%d", static_cast<std::int64_t>(rows_.size()), friends::most()));
+        number->setText(format("%d/%d", static_cast<std::int64_t>(rows_.size()), friends::maxCount()));
     childNode(panel, "Text_empty").setVisible(rows_.empty());
     constexpr std::size_t inSight = 4;
     if (Node* fade = panel.find("fade"))

@@ -26,7 +26,7 @@ namespace {
 
 constexpr double slides = 0.3, rests = 0.1; // seconds in which a panel slides, and seconds between two panels
 
-const screens::Known<friendsScene> known("friendsScene");
+const screens::Registered<friendsScene> known("friendsScene");
 
 // Records of the players who have written without being friends, by their ids.
 Value& strangersKept()
@@ -34,7 +34,7 @@ Value& strangersKept()
     static Value all = Value::record();
     return all;
 }
-const EndsWithRole ends([] { strangersKept() = Value::record(); });
+const ClearedAtSignOut ends([] { strangersKept() = Value::record(); });
 
 Value asked(Command command, const Value& who = {}) { return Value::record({{"cmd", command}, {"dstId", who}}); }
 
@@ -72,7 +72,7 @@ void friendsScene::onEnter()
         poll();
     });
     for (const Command parcels : {CLI_LOAD_LIWU_LIST, CLI_LOAD_RICHANG_JL_LIST})
-        gNet.SendPack(asked(parcels), GameConnection::nobodyWaits);
+        gNet.SendPack(asked(parcels), GameConnection::withoutLock);
 }
 
 const Value& friendsScene::strangers() const { return strangersKept(); }
@@ -111,11 +111,11 @@ void friendsScene::poll()
             players.set(one["UserID"].toText(), 0);
     if (!players.empty())
         gNet.ask(*this, Value::record({{"cmd", CLI_CHECK_ONLINE}, {"players", players}}), [this](const Value& reply) {
-            if (!good(reply) || reply["players"] == online_)
+            if (!isSuccess(reply) || reply["players"] == online_)
                 return;
             online_ = reply["players"];
             refresh();
-        }, GameConnection::nobodyWaits);
+        }, GameConnection::withoutLock);
     checkStrangers();
 }
 
@@ -124,14 +124,14 @@ void friendsScene::checkStrangers()
     for (const std::int64_t id : chat_data_process.getStrangerIdFromeNewMess())
         if (!strangersKept().has(std::to_string(id)))
             gNet.ask(*this, asked(CLI_GET_PLAYER_INFO, id), [this, id](const Value& reply) {
-                if (!good(reply))
+                if (!isSuccess(reply))
                     return;
                 const Value record = Value::record({{"UserID", id}, {"State", 0}, {"HaoGanDu", 0}});
                 for (const char* field : {"RoleName", "RoleType", "Lev", "QualityLv", "Stage", "VipLev", "HuanHua", "LastTime"})
                     record.set(field, reply[field]);
                 strangersKept().set(std::to_string(id), record);
                 refresh();
-            }, GameConnection::nobodyWaits);
+            }, GameConnection::withoutLock);
 }
 
 // Updates the screen after a packet from the server. The role's record has already been updated by the packet's
@@ -145,8 +145,8 @@ void friendsScene::receive(const Value& packet)
     case CLI_LOAD_RICHANG_JL_LIST:
     case CLI_SEND_FRIEND_LIWU:
     case CLI_REQUEST_FRIEND: return refresh();
-    case CLI_REPLY_FRIEND: return good(packet) && byOther ? answered(packet) : refresh();
-    case CLI_REMOVE_FRIEND: return good(packet) && byOther ? parted(packet) : refresh();
+    case CLI_REPLY_FRIEND: return isSuccess(packet) && byOther ? answered(packet) : refresh();
+    case CLI_REMOVE_FRIEND: return isSuccess(packet) && byOther ? parted(packet) : refresh();
     case CLI_CHAT_PRIVATE:
         checkStrangers();
         return void(after(0.15, [this] { refresh(); })); // waits until an open chat has marked the message as read
@@ -244,7 +244,7 @@ void friendsScene::talk(const Value& userId)
     show(chat_.node());
     list_.select(userId);
     gNet.ask(*this, asked(CLI_GET_PLAYER_INFO, userId), [this, userId](const Value& reply) {
-        if (!good(reply) || !shows(chat_.node()) || !(chat_.palayerid() == userId))
+        if (!isSuccess(reply) || !shows(chat_.node()) || !(chat_.palayerid() == userId))
             return;
         card_.setPlayInfo(reply);
         card_.setHaoGaoDu(friends::find(userId)["HaoGanDu"].number());
@@ -252,7 +252,7 @@ void friendsScene::talk(const Value& userId)
         content("card").setOpacity(0);
         content("card").run(fadeIn(slides));
         content("guest").setVisible(false);
-    }, GameConnection::nobodyWaits);
+    }, GameConnection::withoutLock);
 }
 
 void friendsScene::showInfo(const Value& record, FriendRow kind)
@@ -260,9 +260,9 @@ void friendsScene::showInfo(const Value& record, FriendRow kind)
     if (sliding_)
         return;
     gNet.ask(*this, asked(CLI_GET_PLAYER_INFO, record["UserID"]), [this, record, kind](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return sceneFun.toast("该玩家不存在");
-        if (kind == FriendRow::Received && !friends::asksMe(friends::find(record["UserID"])))
+        if (kind == FriendRow::Received && !friends::hasSentRequest(friends::find(record["UserID"])))
             return hideSide(); // because the request has already been answered, together with all others
         info_.setPlayInfo(reply, record, kind);
         show(info_.node());
@@ -282,9 +282,9 @@ void friendsScene::toggleAdd()
 void friendsScene::suggest()
 {
     gNet.ask(*this, asked(CLI_GET_TUIJIAN_FRIEND), [this](const Value& reply) {
-        if (good(reply))
+        if (isSuccess(reply))
             add_.setFriendList(reply["data"]);
-    }, GameConnection::nobodyWaits);
+    }, GameConnection::withoutLock);
 }
 
 void friendsScene::showLimits() { add(make<friendsCountInfoUI>(this), LOCAL_ZORDER_SCENE_UI_TOP); }
@@ -312,10 +312,10 @@ void friendsScene::requestAfterQuestion(const Value& userId, const Value& name)
 
 void friendsScene::answer(const Value& userId, bool allow)
 {
-    if (allow && !friends::hasRoom())
+    if (allow && !friends::canAddFriend())
         return;
     gNet.ask(*this, Value::record({{"cmd", CLI_REPLY_FRIEND}, {"dstId", userId}, {"allow", allow ? 1 : 0}}), [this, userId](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return sceneFun.toast("对方的好友已经满了");
         const bool looked = shows(info_.node()) && info_.record()["UserID"] == userId;
         refresh();
@@ -327,7 +327,7 @@ void friendsScene::answer(const Value& userId, bool allow)
 void friendsScene::showNextRequest()
 {
     const Value next = list_.shown()[0];
-    if (!friends::asksMe(next))
+    if (!friends::hasSentRequest(next))
         return hideSide();
     list_.select(next["UserID"]);
     showInfo(next, FriendRow::Received);
@@ -347,9 +347,9 @@ void friendsScene::take(Parcel kind, const Value& entries)
     for (const Value& one : entries.items())
         data.push(Value::record({{"id", one["id"]}, {"attach", one["attach"]}, {"hash", one["hash"]}}));
     gNet.ask(*this, Value::record({{"cmd", kind == Parcel::Gift ? CLI_TQ_LIWU : CLI_TQ_RICHANG_JL}, {"data", data}}), [this, kind](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return;
-        taken_.pushElementDataList(friends::whatIsIn(kind, reply["data"]));
+        taken_.pushElementDataList(friends::contentsOf(kind, reply["data"]));
         refresh();
     });
 }
@@ -379,7 +379,7 @@ void friendsScene::doPart(const Value& record)
         return;
     }
     gNet.ask(*this, asked(CLI_REMOVE_FRIEND, record["UserID"]), [this](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return sceneFun.toast("删除失败!");
         if (shows(info_.node()))
             hideSide();

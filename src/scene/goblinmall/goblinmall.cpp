@@ -56,7 +56,7 @@ public:
 private:
     goblinMallClass* panel_;
 };
-const screens::Known<goblin_mall> known("goblin_mall_scene");
+const screens::Registered<goblin_mall> known("goblin_mall_scene");
 
 goblinMallClass::goblinMallClass(Node* scene) : baseUI("ui_goblin_mall/l_goblin_mall_ui", scene)
 {
@@ -144,7 +144,7 @@ void goblinMallClass::showBuyBox(const Value& goods)
             return sceneFun.toast("进化石不足!");
         gNet.ask(box, Value::record({{"cmd", CLI_BUY_DIJING}, {"shopid", stalls_[shown_]["id"]}, {"propid", goods["id"]}, {"num", count}}),
             [this, goods, &box](const Value& reply) {
-                if (!good(reply))
+                if (!isSuccess(reply))
                     return sceneFun.toast("购买失败");
                 box.close();
                 refresh();

@@ -137,7 +137,7 @@ private:
     goldAndToken* money_ = nullptr;
 };
 
-const screens::Known<growBookScene> known("GrowBook_scene");
+const screens::Registered<growBookScene> known("GrowBook_scene");
 
 growBookScene::growBookScene() : baseScene("ui_grow_book/s_grow_book_scene")
 {
@@ -179,7 +179,7 @@ void growBookScene::onEnter()
 
 void growBookScene::load()
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_LOAD_CZBD_RECODE}}), [this](const Value&) { show(); }, GameConnection::nobodyWaits);
+    gNet.ask(*this, Value::record({{"cmd", CLI_LOAD_CZBD_RECODE}}), [this](const Value&) { show(); }, GameConnection::withoutLock);
 }
 
 // Returns the goals of a day: first those with a reward to claim, then the open ones, then the finished ones.
@@ -323,7 +323,7 @@ void growBookScene::claimAll()
     const Value got = Value::record(); // counts by item id
     for (std::size_t at = 0; at < waiting.size(); ++at)
         gNet.ask(*this, Value::record({{"cmd", CLI_CHENG_ZHANG_BAO_DIAN_LINGQU}, {"id", waiting[at]["id"].toText()}}), [this, got, goal = waiting[at], last = at + 1 == waiting.size()](const Value& reply) {
-            if (good(reply))
+            if (isSuccess(reply))
                 for (const Value& thing : chestThings(goal["reward_id"]).items())
                     got.add(thing["id"].toText(), thing["count"].number());
             if (!last)
@@ -343,7 +343,7 @@ void growBookScene::claimAll()
 void growBookScene::claim(const Value& goal)
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_CHENG_ZHANG_BAO_DIAN_LINGQU}, {"id", goal["id"].toText()}}), [this, goal](const Value& reply) {
-        if (good(reply))
+        if (isSuccess(reply))
             showGetRewardBox(chestThings(goal["reward_id"]));
         else
             sceneFun.toast("领取失败，请稍后再试");

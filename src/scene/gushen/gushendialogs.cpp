@@ -86,7 +86,7 @@ void showGodNotice(int type)
     notice.setVisible(true);
     Sprite& text = child<Sprite>(notice.getChildByName("PanelBase"), "SpriteGold");
     text.setPicture(format("images/ui/gushen/type_%d.png", type));
-    SP::once(notice.getChildByName("PanelBase"), "ui_0270", "1", childNode(notice.getChildByName("PanelBase"), "NodeTitleEffect").position(), -1);
+    SP::playOnce(notice.getChildByName("PanelBase"), "ui_0270", "1", childNode(notice.getChildByName("PanelBase"), "NodeTitleEffect").position(), -1);
     text.run(sequence({delay(rests), moveBy(moves, {0, rises}), fadeOut(moves), [&notice] { notice.remove(); }}));
 }
 

@@ -43,7 +43,7 @@ public:
         panel.setVisible(true);
     }
 };
-const screens::Known<gushenScene> known("gushen");
+const screens::Registered<gushenScene> known("gushen");
 
 namespace {
 
@@ -262,8 +262,8 @@ void gushenUI::showGems()
         child(place, "lock").setVisible(!open);
         itemlook::showGlow(child(place, "light"), glows_[static_cast<std::size_t>(slot) - 1], open ? static_cast<int>(quality) : 0);
         if (std::exchange(shut_[{god_, slot}], !open) && open) { // the god's new star has opened the slot
-            SP::once(place, "ui_0076", "1_2", child(place, "icon").position(), 5);
-            SP::once(place, "ui_0336", "1_3", child(place, "icon").position(), 4).setScale(0.6);
+            SP::playOnce(place, "ui_0076", "1_2", child(place, "icon").position(), 5);
+            SP::playOnce(place, "ui_0336", "1_3", child(place, "icon").position(), 4).setScale(0.6);
             Gains gains;
             addSet(gains, gem["gemproperties"]);
             AttriView(gains);
@@ -333,7 +333,7 @@ void gushenUI::showSkills()
         if (at == 0 || at == 4) // the god's skill and its last talent
             showShine(at, opens == 0);
         if (std::exchange(shut_[{god_, -at}], opens > 0) && opens == 0)
-            SP::once(item, "ui_0076", "1_2", skillItem(at).position(), 5);
+            SP::playOnce(item, "ui_0076", "1_2", skillItem(at).position(), 5);
     };
     const auto star = record(god_)["star"].integer(-1);
     const Value skill = getOldGodSkill(god_);
@@ -411,7 +411,7 @@ void gushenUI::showWaking()
 
 void gushenUI::refresIcon()
 {
-    redDot(MOD_GUSHEN);
+    refreshRedPoint(MOD_GUSHEN);
     for (int god = 1; god <= oldgods::godCount; ++god) {
         gushenListIcon& icon = *icons_[static_cast<std::size_t>(god) - 1];
         const GodState state = stateOf(god);
@@ -432,7 +432,7 @@ void gushenUI::update(double)
     changed_ |= command == CLI_CHANGE_ITEMS || command == CLI_CHANGE_GOLD || command == CLI_ADD_EXP;
     // While a request is pending, the change only means that the player has paid for it. The page is updated after the
     // reply.
-    if (changed_ && !lock_ && gNet.waiting() == 0) {
+    if (changed_ && !lock_ && gNet.queuedRequests() == 0) {
         gained_.clear();
         OneGushenData();
     }
@@ -468,12 +468,12 @@ void gushenUI::wake()
 {
     constexpr double rising = 1.2;
     gNet.ask(*this, Value::record({{"cmd", CLI_GUSHEN_WAKEUP}, {"id", god_}}), [this](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return sceneFun.toast("现在还叫不醒祂");
         gods().set(std::to_string(god_), reply["data"]);
         gROLEDATA["RoleData"].set("activedGuShen", reply["actived"]);
         lock(true);
-        SP::once(getChildByName("portrait"), "ui_0270", "1", portrait("floater").position(), 5);
+        SP::playOnce(getChildByName("portrait"), "ui_0270", "1", portrait("floater").position(), 5);
         Node& figure = portrait("skeleton");
         figure.run(sequence({scaleTo(0.3, figure.scale() * 1.12).ease(backOut), scaleTo(0.3, figure.scale())}));
         showPortrait();
@@ -494,7 +494,7 @@ void gushenUI::nextOfChain(int left)
     Gains gain;
     addSet(gain, oldgods::runeRow(tables(), god_, god["star"].integer(), god["stage"].integer() + 1)["Addition"]);
     gNet.ask(*this, Value::record({{"cmd", CLI_GUSHEN_JINJIE}, {"id", god_}}), [this, left, gain](const Value& reply) {
-        if (!good(reply)) {
+        if (!isSuccess(reply)) {
             sceneFun.toast("所需资源不足");
             return lock(false);
         }
@@ -502,8 +502,8 @@ void gushenUI::nextOfChain(int left)
         lock(true);
         showRunes();
         Node& rune = child(child(page("advance_area"), "runes"), format("rune_%d", reply["stage"].integer()));
-        SP::once(child(page("advance_area"), "runes"), "ui_0336", "1_3", rune.position(), 2);
-        SP::once(getChildByName("portrait"), "ui_0269", "1", portrait("floater").position(), 5);
+        SP::playOnce(child(page("advance_area"), "runes"), "ui_0336", "1_3", rune.position(), 2);
+        SP::playOnce(getChildByName("portrait"), "ui_0269", "1", portrait("floater").position(), 5);
         AttriView(gain);
         after(shines, [this, left] {
             if (left > 1)
@@ -549,15 +549,15 @@ void gushenUI::riseStar()
     owner()->add(make<godGrowthSure>(owner(), 0, gain, oldgods::priceOf(next), [this, gain] {
         gNet.ask(*this, Value::record({{"cmd", CLI_GUSHEN_SHENGXING}, {"id", god_}}), [this, gain](const Value& reply) {
             constexpr double shines = 0.8;
-            if (!good(reply))
+            if (!isSuccess(reply))
                 return sceneFun.toast("所需资源不足");
             record(god_).set("star", reply["star"]);
             record(god_).set("stage", 0);
             lock(true);
             showPortrait();
             Node& mark = child(portrait("star_bg"), format("star_%d", reply["star"].integer()));
-            SP::once(portrait("star_bg"), "ui_0336", "1_3", mark.position(), 2);
-            SP::once(getChildByName("portrait"), "ui_0270", "1", portrait("floater").position(), 5);
+            SP::playOnce(portrait("star_bg"), "ui_0336", "1_3", mark.position(), 2);
+            SP::playOnce(getChildByName("portrait"), "ui_0270", "1", portrait("floater").position(), 5);
             STAR_SOUND(static_cast<int>(reply["star"].integer()));
             AttriView(gain);
             after(shines, [this] {
@@ -571,12 +571,12 @@ void gushenUI::riseStar()
 void gushenUI::activate(bool announced)
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_GUSHEN_ACTIVE}, {"id", god_}}), [this, announced](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return;
         gROLEDATA["RoleData"].set("activedGuShen", reply["nID"]);
         if (announced) {
             showGodNotice(3);
-            SP::once(getChildByName("portrait"), "ui_0270", "2", portrait("floater").position(), 5);
+            SP::playOnce(getChildByName("portrait"), "ui_0270", "2", portrait("floater").position(), 5);
         }
         OneGushenData();
     });
@@ -587,7 +587,7 @@ void gushenUI::openGem(int slot) { owner()->add(make<godGemUI>(owner(), god_, sl
 void gushenUI::cutGem(int slot)
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_GUSHEN_JEWEL_UPGRADE}, {"id", god_}, {"pos", slot}}), [this](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return sceneFun.toast("金币不足!");
         const auto god = reply["id"].id(), place = reply["pos"].integer();
         const Value jewels = record(god)["jewel"];
@@ -596,8 +596,8 @@ void gushenUI::cutGem(int slot)
         Gains gain;
         addSet(gain, oldgods::gemRow(tables(), god, static_cast<int>(place), level + 1)["gemproperties"]);
         addSet(gain, oldgods::gemRow(tables(), god, static_cast<int>(place), level)["gemproperties"], -1);
-        SP::once(getChildByName("portrait"), "ui_0336", "1_3", portrait(format("gem_%d", place)).position(), 5);
-        SP::once(getChildByName("portrait"), "ui_0269", "1", portrait("floater").position(), 5);
+        SP::playOnce(getChildByName("portrait"), "ui_0336", "1_3", portrait(format("gem_%d", place)).position(), 5);
+        SP::playOnce(getChildByName("portrait"), "ui_0269", "1", portrait("floater").position(), 5);
         AttriView(gain);
         OneGushenData();
     });

@@ -27,7 +27,7 @@ std::string pictureOf(const Value& name) { return "images/ui/huanjing/" + name.t
 
 } // namespace
 
-const screens::Known<HuanJingUI> known("HuanJingUI");
+const screens::Registered<HuanJingUI> known("HuanJingUI");
 
 Value HuanJingUI::record() { return gROLEDATA["DataBuff"]["HuanJing"]; }
 Value HuanJingUI::dreamBehind(int door) { return cfg("dreamland_level", record()["id"][door - 1]); }
@@ -48,7 +48,7 @@ HuanJingUI::HuanJingUI(Node* city) : baseUI("ui_huanjing/l_huanjingui", city)
         BUTTON_SOUND();
         if (afford(OBJID::KEJIN, refreshCost()))
             gNet.ask(*this, Value::record({{"cmd", CLI_HUANJING_SHUAXIN}}), [this](const Value& reply) {
-                if (good(reply))
+                if (isSuccess(reply))
                     OnShuaXin();
             });
     });
@@ -116,7 +116,7 @@ void HuanJingUI::sleep(int door)
 {
     const Value dream = dreamOf(dreamBehind(door));
     gNet.ask(*this, Value::record({{"cmd", CLI_HUANJING_ZHANDOU}, {"id", record()["id"][door - 1]}}), [this, dream](const Value& reply) {
-        if (good(reply))
+        if (isSuccess(reply))
             OnZhanDou(reply, dream);
     });
 }

@@ -52,7 +52,7 @@ public:
 private:
     jewelUI* panel_;
 };
-const screens::Known<jewelScene> known("jewelScene");
+const screens::Registered<jewelScene> known("jewelScene");
 
 struct jewelGuideUI : baseUI {
     explicit jewelGuideUI(Node* scene) : baseUI("ui_jewel/guideUI", scene)
@@ -217,7 +217,7 @@ void jewelUI::refreshMaster(bool byItself)
     if (byItself)
         request.set("auto", 1);
     gNet.ask(*this, request, [this](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return sceneFun.toast("刷新工匠失败!");
         record().set("GJTime", reply["GJTime"]);
         asked_ = false;
@@ -242,7 +242,7 @@ void jewelUI::rollMasters(const Value& days)
         runReel(window, pictures, {0, -100}, 92, [this, who, day, &window, &head] {
             head.setVisible(true);
             showMaster(who, day);
-            SP::once(window, "ui_0182", format("1_%d", day), {window.width() / 2, window.height() / 2}, 2);
+            SP::playOnce(window, "ui_0182", format("1_%d", day), {window.width() / 2, window.height() / 2}, 2);
         });
     }
 }
@@ -267,7 +267,7 @@ void jewelUI::strike(int times)
     if (!afford(fire["type"], fire["Number"].number() * times, GoldShort::Box))
         return;
     gNet.ask(*this, Value::record({{"cmd", CLI_DAZAO_FUNCTION}, {"type", type_}, {"num", times}}), [this](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return sceneFun.toast("打造失败!");
         updateAfterDoMake();
         if (hammer_)
@@ -290,7 +290,7 @@ void jewelUI::takeOut()
 {
     const Value rank = rankRow(rankOf(record()["DZExp"].number()));
     gNet.ask(*this, Value::record({{"cmd", CLI_DAZAO_ZHIZUO}}), [this, rank](const Value& reply) {
-        good(reply) ? showPiece(reply, rank) : sceneFun.toast("领取打造物品失败!");
+        isSuccess(reply) ? showPiece(reply, rank) : sceneFun.toast("领取打造物品失败!");
     });
 }
 
@@ -323,7 +323,7 @@ void jewelUI::showPiece(const Value& reply, const Value& rank)
         piece.setKeepsSize(true);
         piece.setSize(110, 110);
         piece.setPosition(window.width() / 2, window.height() / 2);
-        SP::once(window, "ui_0182", "1_6", piece.position(), 2);
+        SP::playOnce(window, "ui_0182", "1_6", piece.position(), 2);
         after(0.6, [this, reply, shown = Weak<Node>(&piece)] {
             getChildByName("block").setVisible(false);
             NewGetPropsUI& box = NewGetPropsUI::open(Value::list({Value::record({{"id", reply["itemid"]}, {"count", reply["count"].number(1)}}),
@@ -426,7 +426,7 @@ void jewelShopUI::buy(const Value& row)
     buy_goblin_goods_box& box = buy_goblin_goods_box::open(row["CloakID"], OBJID::XINDE, row["craftsmanPoint"].number());
     box.setCallback([this, row, shown = Weak<baseUI>(&box)](int count) {
         gNet.ask(*this, Value::record({{"cmd", CLI_DAZAO_PIFENG}, {"id", row["ID"]}, {"count", count}}), [this, row, count, shown](const Value& reply) {
-            if (!good(reply))
+            if (!isSuccess(reply))
                 return sceneFun.toast("购买失败!");
             gROLEDATA.ensureRecord("DataBuff").ensureRecord("DaZao").set("XinDe", reply["XinDe"]);
             if (shown)

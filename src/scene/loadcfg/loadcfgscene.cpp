@@ -15,7 +15,7 @@ void loadcfgScene::update(double)
     constexpr std::size_t together = 10; // tables per step; most take less than a millisecond
     const auto tables = CFG_TABLE_LIST();
     for (; loaded_ < shown_; ++loaded_)
-        cfgAnew(tables[loaded_]);
+        reloadCfgTable(tables[loaded_]);
     if (loaded_ == tables.size())
         return loadOver();
     shown_ = std::min(tables.size(), loaded_ + together);

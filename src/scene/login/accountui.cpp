@@ -92,7 +92,7 @@ void accountUI::onSure()
                 return;
             self->asking_ = false;
             if (reply.missing())
-                return sceneFun.toast(gNet.whyNoAnswer());
+                return sceneFun.toast(gNet.lastPostError());
             if (!reply["QRB_status"].boolean()) {
                 const std::string quick = quickPasswordOf(name);
                 return sceneFun.toast("帐号或密码错误!" + (quick.empty() ? "" : "\n" + quick), quick.empty() ? 1 : 3);

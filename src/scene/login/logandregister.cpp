@@ -151,7 +151,7 @@ void logAndRegister::onLogin()
         return goveSignIn(name) ? signedIn(name) : sceneFun.toast("帐号不存在!");
     ask("/mobile/user/passport.login.action.php", {}, Value::record({{"passport", name}, {"password", password}}), [this, name](const Value& reply) {
         if (!reply.isRecord())
-            return sceneFun.toast(gNet.whyNoAnswer());
+            return sceneFun.toast(gNet.lastPostError());
         if (reply["result"].integer() != accepted)
             return sceneFun.toast(reply["msg"].view());
         AccountData.set("token", native::sha1(reply["token"].view()));
@@ -186,7 +186,7 @@ void logAndRegister::onRegister()
     const std::string name = field("TextField_account").text(), password = field("TextField_password").text();
     ask("/mobile/user/passport.register.action.php", {}, Value::record({{"passport", name}, {"password", password}}), [this, name, password](const Value& reply) {
         if (!reply.isRecord())
-            return sceneFun.toast(gNet.whyNoAnswer());
+            return sceneFun.toast(gNet.lastPostError());
         if (reply["result"].integer() != accepted)
             return sceneFun.toast(reply["msg"].view());
         gLocal.addLocalInfoOfAccount(name, 0, {}, {});

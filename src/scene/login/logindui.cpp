@@ -115,7 +115,7 @@ void logindUI::onGm()
 void logindUI::open()
 {
     // Reads the pictures of the next screens while the player looks at the servers.
-    fetchAhead({"ui_createrole/S_createRoleScene", "ui_main/S_MainScene"});
+    preloadPictures({"ui_createrole/S_createRoleScene", "ui_main/S_MainScene"});
     setVisible(true);
     for (const char* name : {"Button_begin", "serverTouch"})
         getChildByName(name).setVisible(false);

@@ -33,7 +33,7 @@ Value& pendingRecord()
 
 void switchLoginSetupData(const Value& record) { pendingRecord() = record; }
 
-const screens::Known<loginScene> known("loginScene");
+const screens::Registered<loginScene> known("loginScene");
 
 loginScene::loginScene() : baseScene("ui_Login/S_LoginScene")
 {
@@ -81,7 +81,7 @@ void loginScene::update(double dt)
     if (state_ == Connecting)
         connect();
     takeReply(gNet.pdata);
-    if (state_ == Entering && gNet.IsConnect() && gNet.waiting() == 0)
+    if (state_ == Entering && gNet.IsConnect() && gNet.queuedRequests() == 0)
         roleNotLoaded(); // all replies have come, but none of them has opened the next screen
     takeLoginRecord();
 }
@@ -131,17 +131,17 @@ void loginScene::takeReply(const Value& reply)
 {
     switch (reply["cmd"].integer()) {
     case CLI_AUTH:
-        if (!good(reply))
+        if (!isSuccess(reply))
             refused(resultOf(reply));
         break;
     case CLI_LOAD_USER:
-        if (!good(reply))
+        if (!isSuccess(reply))
             loadUserErrorPrompt();
         else if (gPLAYER.RoleList.empty())
             createRole();
         break;
     case CLI_SELECT_USER:
-        if (!good(reply))
+        if (!isSuccess(reply))
             roleNotLoaded();
         break;
     case CLI_LOAD_SAVENDAY_ACTVE: enterGame(); break;

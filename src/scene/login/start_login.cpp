@@ -58,7 +58,7 @@ void Start_login::regist()
             return;
         self->asking_ = false;
         if (!reply["QRB_status"].boolean())
-            return sceneFun.toast(reply["QRB_message"].text(gNet.whyNoAnswer()), 2);
+            return sceneFun.toast(reply["QRB_message"].text(gNet.lastPostError()), 2);
         const std::string name = reply["QRB_result"]["acct_name"].text();
         self->showAccount(name);
         // The password field shows only stars, so this box tells the player the password.

@@ -40,7 +40,7 @@ void mainScene::receive(const Value& packet)
     case CLI_LOAD_MAIL_LIST:
         mailbox_->refresh();
         return;
-    case CLI_GET_RICHANG_LIST: return good(packet) ? dailytask_data.keepBoard(packet["RiChang"]) : void();
+    case CLI_GET_RICHANG_LIST: return isSuccess(packet) ? dailytask_data.keepBoard(packet["RiChang"]) : void();
     case CLI_CHAT_PUBLIC: return leftNode->messgaeFilter();
     case CLI_LOAD_FRIEND_LIST:
     case CLI_REQUEST_FRIEND:
@@ -55,10 +55,10 @@ void mainScene::receive(const Value& packet)
         return leftNode->updateBtnState();
     case CLI_CHANGE_VIP_EXP:
         mainui->updateHeadInfo();
-        return gNet.SendPack(Value::record({{"cmd", CLI_GET_FIRST_CHARGE_STATE}}), GameConnection::nobodyWaits);
+        return gNet.SendPack(Value::record({{"cmd", CLI_GET_FIRST_CHARGE_STATE}}), GameConnection::withoutLock);
     // This packet arrives here if a payment is confirmed after the player has left the mall, or after the next login.
     case CLI_CHONG_ZHI:
-        if (!good(packet))
+        if (!isSuccess(packet))
             return;
         mainui->money().updateInfo();
         return mainui->updateHeadInfo();
@@ -70,14 +70,14 @@ void mainScene::receive(const Value& packet)
         if (packet["id"].id() != newbieAchievement)
             UpdateChengJiu();
         return;
-    case CLI_SHILIAN_BUY: return good(packet) ? mainui->header().addPowerSpine() : void();
+    case CLI_SHILIAN_BUY: return isSuccess(packet) ? mainui->header().addPowerSpine() : void();
     default: return AnalyPack(packet);
     }
 }
 
 void mainScene::afterFirstEvening()
 {
-    if (newbieCardsDue())
+    if (hasUnopenedNewbiePack())
         screens::show("tuijiangoumaiUI"); // when it closes, the event newbieCardsOpened calls this function again
     else if (std::exchange(asksForNotice_, false))
         sendLoadNoticeReq();
@@ -89,12 +89,12 @@ void mainScene::sendLoadNoticeReq()
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_SYSTEM_GONG_GAO}}), [this](const Value& reply) {
         // Without a notice, continues as if the player had closed one.
-        if (!good(reply) || reply["mess"].text().empty())
+        if (!isSuccess(reply) || reply["mess"].text().empty())
             return dispatchEvent("showSevenDay", {});
         notice_board& board = add(make<notice_board>(this), LOCAL_NOTICE_BOARD);
         board.setContent(reply["mess"].toText());
         board.setVisible(true);
-    }, GameConnection::nobodyWaits);
+    }, GameConnection::withoutLock);
 }
 
 void mainScene::dispatchEvent(std::string_view name, const Value& data)
@@ -102,7 +102,7 @@ void mainScene::dispatchEvent(std::string_view name, const Value& data)
     static const std::map<std::string_view, std::function<void(mainScene&, const Value&)>> events{
         {"expAdd", [](mainScene& city, const Value&) {
              city.levelsGained_ = city.bottomNode->addToExpAction();
-             if (city.levelsGained_ > 0 && gFun.taskPanel->opensSystems())
+             if (city.levelsGained_ > 0 && gFun.taskPanel->showsNewSystemsAtOnce())
                  city.bottomNode->updateFunButton(city.levelsGained_);
              city.mainui->updateHeadInfo();
          }},

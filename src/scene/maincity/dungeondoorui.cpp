@@ -13,7 +13,7 @@
 
 using System = OPEN_SYSTEM_LEVEL_TYPE;
 
-const screens::Known<dungeonDoorUI> known("dungeonDoorUI");
+const screens::Registered<dungeonDoorUI> known("dungeonDoorUI");
 
 dungeonDoorUI::dungeonDoorUI(Node* scene) : baseUI("ui_main/l_dungeondoorui", scene)
 {
@@ -70,7 +70,7 @@ void dungeonDoorUI::lightNormal(Widget& one)
 {
     constexpr double gathering = 0.667;
     Node &lights = childNode(one, "NodeNormalEffect"), &icon = childNode(one, "Sprite_Icon");
-    SP::once(lights, "ui_0053", "1");
+    SP::playOnce(lights, "ui_0053", "1");
     lights.add(SP::create("ui_0050")).setAnimation(0, "1", true);
     icon.setVisible(false);
     one.after(gathering, [&icon] { icon.setVisible(true); });
@@ -83,7 +83,7 @@ void dungeonDoorUI::light(Widget& one, const Lights& lights, std::string_view se
     Node& above = childNode(one, "NodeEffectAbove");
     childNode(one, "NodeEffectBelow").add(SP::create(lights.below)).setAnimation(0, "1", true);
     const auto shine = [&above, lights] {
-        SP::once(above, lights.flash, "1");
+        SP::playOnce(above, lights.flash, "1");
         above.add(SP::create(lights.above)).setAnimation(0, "1", true);
     };
     if (gLocal.getRoleParam({seenKey}).integer() == 1)
@@ -92,7 +92,7 @@ void dungeonDoorUI::light(Widget& one, const Lights& lights, std::string_view se
     Node& closed = childNode(one, "Sprite_IconClose");
     closed.setVisible(true);
     childNode(closed, "lock").setVisible(false); // the skeleton draws its own lock
-    SP::once(above, lights.lock, "1").registerSpineEventHandler([&closed](const Skeleton::EventInfo& event) {
+    SP::playOnce(above, lights.lock, "1").registerSpineEventHandler([&closed](const Skeleton::EventInfo& event) {
         if (event.name != "menxiaoshi_1")
             return;
         UI_OPEN_SYS_ICON();

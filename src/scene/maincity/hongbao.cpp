@@ -32,10 +32,10 @@ void grabbed(const Value& notice, const Value& reply)
         sceneFun.toast("您已抢过此红包");
 }
 
-const screens::Known<hongbaoInfo> info("hongbaoInfo");
-const screens::Known<hongbaoQiang> grab("hongbaoQiang");
-const screens::Known<hongbaoGet> got("hongbaoGet");
-const screens::Known<hongbaoOver> over("hongbaoOver");
+const screens::Registered<hongbaoInfo> info("hongbaoInfo");
+const screens::Registered<hongbaoQiang> grab("hongbaoQiang");
+const screens::Registered<hongbaoGet> got("hongbaoGet");
+const screens::Registered<hongbaoOver> over("hongbaoOver");
 
 } // namespace
 
@@ -98,7 +98,7 @@ hongbaoGet::hongbaoGet(Node* scene, const Value& won) : hongbaoBox("ui_main/l_ho
     mainRoleHeadIcon& head = binding<mainRoleHeadIcon>(childNode(bg(), "head"));
     head.setRoleId(notice["RoleType"]);
     head.setQuality(notice["QualityLv"]);
-    SP::once(childNode(bg(), "node"), "ui_0522", Value(kind["action"].integer(1)).toText());
+    SP::playOnce(childNode(bg(), "node"), "ui_0522", Value(kind["action"].integer(1)).toText());
     MONEY_SOUND();
     if (const auto city = dynamic_cast<mainScene*>(scene))
         city->mainui->hideHongbao(notice["Flag"]);

@@ -50,7 +50,7 @@ bool enter(int system, std::string_view screen)
 // Plays an effect once, in the middle of a node.
 void flash(Node& over, std::string_view effect, std::string_view animation)
 {
-    SP::once(over, effect, animation, {over.width() / 2, over.height() / 2}, 10);
+    SP::playOnce(over, effect, animation, {over.width() / 2, over.height() / 2}, 10);
 }
 
 } // namespace
@@ -155,7 +155,7 @@ void mainBottomUI::playNewFunEffect(Widget& button)
                             if (gFun.plotEvent->isLockSysOpenSpineAni())
                                 return;
                             UI_OPEN_SYS_ICON();
-                            SP::once(mask_, "ui_0213", "1", place, 10);
+                            SP::playOnce(mask_, "ui_0213", "1", place, 10);
                         },
         delay(flashTime), [&button] { button.setVisible(true); }, delay(restTime), [this, &button, &home] {
             button.moveInto(home, true);
@@ -187,17 +187,17 @@ void mainBottomUI::updateBtnState()
 {
     const Value buff = gROLEDATA["DataBuff"], open = getOpenSysFunList(gPLAYER.getRoleLevel());
     if (anyOpen(iconRow(Handbook), open))
-        mark(Handbook, redDot(MOD_TUJIAN));
+        mark(Handbook, refreshRedPoint(MOD_TUJIAN));
     if (anyOpen(iconRow(Dig), open)) {
         const double left = buff["KaoGu"]["Count"].number();
         showCount(Dig, left, left > 0);
     }
-    const bool fights = redDot(MOD_ARENA);
+    const bool fights = refreshRedPoint(MOD_ARENA);
     const double left = cfg("commondata", "JingJiChangZhanDouMaxPoint")["value"].number() - buff["JingJiChang"]["Points"].number();
     showCount(Arena, fights ? left : 0, left > 0 && isCanClickSystemByType(System::ARENA));
     for (const auto& [index, dot] : {std::pair{Growth, MOD_ROLE}, {Expedition, MOD_YUAN_ZHENG}, {Guild, MOD_UNION}})
-        mark(index, redDot(dot));
-    mark(Bag, redDot(MOD_BAG) || BagData::hasMarked());
+        mark(index, refreshRedPoint(dot));
+    mark(Bag, refreshRedPoint(MOD_BAG) || BagData::hasMarked());
     UpdateDowntownCount();
 }
 

@@ -49,7 +49,7 @@ void mainLeftUI::updateBtnState()
     Widget &payment = entry("btn_1"), &gifts = entry("btn_3"), &activity = entry("Panel_activity"), &messages = entry("btn_message");
     const bool showsCharge = !charged && isOpenBySystemType(System::FIRST_CHARGE), showsGifts = !taken && isOpenBySystemType(System::LOGIN_GIFT);
     payment.setVisible(showsCharge);
-    childNode(payment, "Image_red").setVisible(showsCharge && redDot(MOD_FIRST_CHARGE));
+    childNode(payment, "Image_red").setVisible(showsCharge && refreshRedPoint(MOD_FIRST_CHARGE));
     gifts.setVisible(showsGifts);
     const bool giftWaits = showsGifts && isCanGetSevenDayReward();
     childNode(gifts, "Image_red").setVisible(giftWaits);
@@ -57,7 +57,7 @@ void mainLeftUI::updateBtnState()
     if (charged)
         gifts.setPosition(payment.position());
     activity.setVisible(hasScreen(System::ACTIVITY) && gPLAYER.getRoleLevel() >= getSystemFunctionValue(System::GROW_BOOK)["unLockLevel"].integer());
-    const bool rewardWaits = activity.visible() && redDot(MOD_ACTIVITY);
+    const bool rewardWaits = activity.visible() && refreshRedPoint(MOD_ACTIVITY);
     childNode(activity, "tishi").setVisible(rewardWaits);
     playSymbol(*activity_, rewardWaits ? "1_2" : "1_1");
     if (charged || taken)

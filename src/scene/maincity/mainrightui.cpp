@@ -67,7 +67,7 @@ void mainRightUI::updateGoblinRedPoint()
     updateGrowBook();
     Widget &shops = entry("shopNode"), &gods = entry("gushenNode");
     shops.setVisible(isOpenBySystemType(System::SHANG_CHENG) && !shopUI::open().empty());
-    const bool refreshes = shops.visible() && redDot(MOD_SHOP_SET), godWaits = isCanClickSystemByType(System::OLD_GOD) && redDot(MOD_GUSHEN);
+    const bool refreshes = shops.visible() && refreshRedPoint(MOD_SHOP_SET), godWaits = isCanClickSystemByType(System::OLD_GOD) && refreshRedPoint(MOD_GUSHEN);
     childNode(shops, "Image_red_point").setVisible(refreshes);
     playSymbol(*shops_, refreshes ? "2" : "1");
     gods.setVisible(isCanClickSystemByType(System::OLD_GOD));
@@ -83,7 +83,7 @@ void mainRightUI::updateGrowBook()
     book.setVisible(isOpenBySystemType(System::GROW_BOOK) && getTimeFromOpenServerTimeOclockToNow() <= week * day);
     if (!book.visible())
         return;
-    const bool reached = redDot(MOD_GROW_BOOK);
+    const bool reached = refreshRedPoint(MOD_GROW_BOOK);
     childNode(book, "Image_red_point").setVisible(reached);
     goal_->setVisible(reached);
     child<Label>(book, "Text_desc").setText("目标:" + nextGoal());
@@ -94,5 +94,5 @@ void mainRightUI::updateTopBar()
     // Hides the button while the top bar is visible, because the bar covers the button's place.
     const TopButtonBarLayer* const bar = topbuttonbarcontrl.topBar();
     button1_->setVisible(gPLAYER.getRoleLevel() >= rule("NewbieEndLevel") && !(bar && bar->visible()));
-    childNode(*button1_, "Image_red").setVisible(button1_->visible() && redDot(MOD_TOP_FUNCTION_BAR));
+    childNode(*button1_, "Image_red").setVisible(button1_->visible() && refreshRedPoint(MOD_TOP_FUNCTION_BAR));
 }

@@ -32,7 +32,7 @@ void mainRoleModel::updateTaskInfo()
     if (!isNPC_)
         return;
     RefreshNodeTab(MOD_TASK).dirty();
-    const bool waits = redDot(MOD_TASK);
+    const bool waits = refreshRedPoint(MOD_TASK);
     if (marker_ && waits == lively_)
         return;
     if (marker_)

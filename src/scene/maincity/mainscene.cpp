@@ -59,14 +59,14 @@ mainScene::Load asks(int command, const Value& with = Value::record())
     return [command, with] {
         const Value request = with.clone();
         request.set("cmd", command);
-        // nobodyWaits lets the player go on playing before the reply arrives.
-        gNet.SendPack(request, GameConnection::nobodyWaits);
+        // withoutLock lets the player go on playing before the reply arrives.
+        gNet.SendPack(request, GameConnection::withoutLock);
     };
 }
 
 } // namespace
 
-const screens::Known<mainScene> known("mainScene");
+const screens::Registered<mainScene> known("mainScene");
 
 mainScene::mainScene() : baseScene("ui_main/S_MainScene")
 {
@@ -101,7 +101,7 @@ mainScene::mainScene() : baseScene("ui_main/S_MainScene")
     after(firstSlide, [this] { slideBars(true); });
 
     activeModule.load();
-    fetchAhead({}); // releases the pictures that the login screen has preloaded for the city
+    preloadPictures({}); // releases the pictures that the login screen has preloaded for the city
     sceneFun.setJoinedMainScene();
     beginClocks();
     // Makes purchases at the world boss ask for confirmation again, even if the player has switched that off.
@@ -149,7 +149,7 @@ void mainScene::onEnter()
     bottomNode->updateExpBar();
     if (sceneFun.getFromType() == FromTypeTopBar)
         topbuttonbarcontrl.comeBack();
-    if (newbieCardsDue() || (asksForNotice_ && !gPLAYER.isNewBie()))
+    if (hasUnopenedNewbiePack() || (asksForNotice_ && !gPLAYER.isNewBie()))
         after(noticeDelay, [this] { afterFirstEvening(); });
     else if (sceneFun.isLockGuidTask())
         sceneFun.lockGuidTask(false); // the lock has skipped this guide, and must not skip the next one
@@ -208,7 +208,7 @@ void mainScene::updateMarks()
 
 std::vector<mainScene::Load> mainScene::loads() const
 {
-    std::vector<Load> all{asks(CLI_LOAD_MAIL_LIST, Value::record({{"begin", keptMail::newest()}}))};
+    std::vector<Load> all{asks(CLI_LOAD_MAIL_LIST, Value::record({{"begin", keptMail::newestId()}}))};
     const auto add = [&](int system, int command, const Value& with = Value::record()) {
         if (isCanClickSystemByType(system))
             all.push_back(asks(command, with));
@@ -234,7 +234,7 @@ std::vector<mainScene::Load> mainScene::loads() const
 void mainScene::placeFigures()
 {
     mailbox_ = &map_->layout->create<Mailbox>(gPLAYER.isHorde(), [] { screens::show("emailUI"); });
-    mailbox_->setZ(map_->zAt(mailbox_->y()));
+    mailbox_->setZ(map_->zForY(mailbox_->y()));
     mailbox_->setVisible(hasScreen(System::MAIL));
     npc_ = &createWidget<mainRoleModel>(*map_->layout);
     npc_->node().setName("npc");
@@ -244,7 +244,7 @@ void mainScene::placeFigures()
     // The NPC stands lower on wide screens, because otherwise buttons would cover the speech bubble.
     const Vec2 place{npcPlace.x, npcPlace.y - raised()};
     npc_->node().setPosition(place);
-    npc_->node().setZ(map_->zAt(place.y));
+    npc_->node().setZ(map_->zForY(place.y));
 }
 
 void mainScene::updateEmbattleRole()
@@ -258,7 +258,7 @@ void mainScene::updateEmbattleRole()
         role_->setRoleId(gPLAYER.getRoleID());
         role_->node().setScale(figureScale);
         role_->node().setPosition(rolePlace);
-        role_->node().setZ(map_->zAt(rolePlace.y));
+        role_->node().setZ(map_->zForY(rolePlace.y));
     }
     const auto joined = [this](const Value& uid) { return shown_.indexOf(uid) < 0; };
     if (shown_.isList() && shown_.size() == sPVEEmbattle.size() && !anyOf(sPVEEmbattle, joined))
@@ -279,7 +279,7 @@ void mainScene::updateEmbattleRole()
         figure->atHome();
         figure->setScale(figure->scale() * figureScale);
         figure->setPosition(place);
-        map_->layout->add(figure, map_->zAt(place.y));
+        map_->layout->add(figure, map_->zForY(place.y));
         companions_.push_back({heroes[slot]["uid"].toText(), figure});
     }
     std::ranges::sort(companions_, {}, [](const Companion& one) { return one.figure->y(); });

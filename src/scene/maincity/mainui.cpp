@@ -157,7 +157,7 @@ void mainUI::updateDownGift()
         return;
     if (gLocal.getRoleParam({"FirstDownGift"}).integer() != 1) {
         gLocal.setRoleParam(1, {"FirstDownGift"});
-        SP::once(gift, "ui_0213", "1", {gift.width() / 2, gift.height() / 2}, 1);
+        SP::playOnce(gift, "ui_0213", "1", {gift.width() / 2, gift.height() / 2}, 1);
     }
     const double left = gTime.getOpenServerTimeFromZeroClock() + TimeUtil::day - gTime.getServerTime();
     Label& times = child<Label>(gift, "Text_times");

@@ -12,7 +12,7 @@
 
 namespace {
 
-void burst(Node& layer, Vec2 place) { SP::once(layer, "ui_0099", "1_1", place, 1); }
+void burst(Node& layer, Vec2 place) { SP::playOnce(layer, "ui_0099", "1_1", place, 1); }
 
 Vec2 homeOf(const mainScene& city, const Value& itemId)
 {

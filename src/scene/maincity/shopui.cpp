@@ -53,7 +53,7 @@ std::vector<Value> shopUI::open()
     return all;
 }
 
-const screens::Known<shopUI> known("shopUI");
+const screens::Registered<shopUI> known("shopUI");
 
 shopUI::shopUI(Node* scene) : baseUI("ui_main/shopList", scene)
 {

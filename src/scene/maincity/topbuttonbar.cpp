@@ -98,7 +98,7 @@ void TopButtonBarLayer::updateAllButton()
     for (const Entry& entry : entries_)
         for (const Function& function : functions())
             if (function.type == entry.type)
-                childNode(*entry.node, "Image_red").setVisible(function.dot && redDot(function.dot));
+                childNode(*entry.node, "Image_red").setVisible(function.dot && refreshRedPoint(function.dot));
 }
 
 void TopButtonBarLayer::update(double) { showShades(); }
@@ -161,7 +161,7 @@ void TopButtonBarLayer::select(int type)
         });
     if (type == Type::ACHIEVEMET && gROLEDATA["DataBuff"]["ChengJiu"].empty())
         return gNet.ask(*this, Value::record({{"cmd", CLI_CHENGJIU_LOAD}}), [this, page = found->page](const Value& reply) {
-            if (!good(reply))
+            if (!isSuccess(reply))
                 return;
             gROLEDATA["DataBuff"].set("ChengJiu", reply["chengjiu1"]);
             showPage(page);

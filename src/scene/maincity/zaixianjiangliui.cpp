@@ -94,7 +94,7 @@ void zxjlItem::playItem()
 
 // --- the box ---
 
-const screens::Known<zaixianjiangliUI> known("zaixianjiangliUI");
+const screens::Registered<zaixianjiangliUI> known("zaixianjiangliUI");
 
 zaixianjiangliUI::zaixianjiangliUI(Node* scene)
     : baseUI("ui_main/l_lingquzxjlui", scene), rewards_(merged(cfg("propsSet", cfg("zaixianjiangli", gift()["id"])["rewardId"])["props"]))
@@ -103,7 +103,7 @@ zaixianjiangliUI::zaixianjiangliUI(Node* scene)
     child<Widget>(base(), "ButtonSure").onTap([this] {
         BUTTON_SOUND();
         gNet.ask(*this, Value::record({{"cmd", CLI_ZAIXIANJIANGLI_LINGQU}}), [this](const Value& reply) {
-            if (good(reply))
+            if (isSuccess(reply))
                 flyHome();
         });
     });

@@ -28,7 +28,7 @@ std::string dayText(double time)
 
 } // namespace
 
-const screens::Known<chongzhiUI> known("chongzhiUI");
+const screens::Registered<chongzhiUI> known("chongzhiUI");
 
 Value chongzhiUI::offer(int slot)
 {
@@ -90,9 +90,9 @@ void chongzhiUI::showBonus()
 void chongzhiUI::receive(const Value& packet)
 {
     const auto command = packet["cmd"].integer();
-    if (command == CLI_REQUEST_TRADE_NO && !good(packet))
+    if (command == CLI_REQUEST_TRADE_NO && !isSuccess(packet))
         return sceneFun.toast("通讯异常,请重试!");
-    if (command != CLI_CHONG_ZHI || !good(packet))
+    if (command != CLI_CHONG_ZHI || !isSuccess(packet))
         return;
     updateVIPInfo();
     initSellList();

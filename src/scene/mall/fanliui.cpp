@@ -59,7 +59,7 @@ Value giftOf(int level) { return cfg("propsSet", cfg("VIP", level)["getProp"])["
 
 } // namespace
 
-const screens::Known<fanliUI> known("fanliUI");
+const screens::Registered<fanliUI> known("fanliUI");
 
 std::string fanliUI::amount(std::string_view code, const Value& row)
 {
@@ -178,7 +178,7 @@ void fanliUI::fillPrivilege(Node& row, int number)
 void fanliUI::takeDaily()
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_VIP_MEI_RI}}), [this](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return sceneFun.toast(format("领取日常礼包失败, error=%d", resultOf(reply)));
         const Value row = cfg("VIP", vip()["Lev"].integer());
         updateTopInfo();
@@ -192,7 +192,7 @@ void fanliUI::takeGift()
     const std::size_t heroes = sMercenaryData.getItemsNum();
     gNet.ask(*this, Value::record({{"cmd", CLI_VIP_LI_BAO}, {"Lev", level}}), [this, level, heroes](const Value& reply) {
         showLevel(level_);
-        if (good(reply))
+        if (isSuccess(reply))
             dropAndOpenBox(things(giftOf(level)), heroes);
         else
             sceneFun.toast("领取失败");
@@ -202,7 +202,7 @@ void fanliUI::takeGift()
 void fanliUI::receive(const Value& packet)
 {
     const auto command = packet["cmd"].integer();
-    if ((command == CLI_CHONG_ZHI && good(packet)) || command == CLI_CHANGE_VIP_EXP) {
+    if ((command == CLI_CHONG_ZHI && isSuccess(packet)) || command == CLI_CHANGE_VIP_EXP) {
         updateTopInfo();
         showLevel(level_);
     }

@@ -29,7 +29,7 @@ private:
     Node& card(Offer offer) const { return child(child(getChildByName("bg"), "img"), offer == One ? "card_1" : "card_10"); }
 };
 
-const screens::Known<greenCard> known("greenCard");
+const screens::Registered<greenCard> known("greenCard");
 
 greenCard::greenCard(Node* scene) : baseUI("ui_mall/greenCardBuy", scene)
 {
@@ -66,7 +66,7 @@ void greenCard::buy(Offer offer, int count)
     }
     if (!free && gPLAYER.getGold() < price(offer))
         return SHOW_GOLDEN_NOT_ENOUGH();
-    beforeDraw();
+    storeOwnedCards();
     gNet.SendPack(Value::record({{"cmd", CLI_TUIJIAN_BUY}, {"id", static_cast<int>(offer)}, {"buyType", free ? 0 : 1}}));
     close();
 }

@@ -41,7 +41,7 @@ Ref<Widget> framed(std::string_view layout)
 
 } // namespace
 
-const screens::Known<mallScene> known("mallScene");
+const screens::Registered<mallScene> known("mallScene");
 
 mallPage::mallPage(std::string_view layout, Node* mall) : baseUI(framed(layout), mall), page_(rootLayout()->children().front().get()) {}
 

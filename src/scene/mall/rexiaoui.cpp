@@ -43,7 +43,7 @@ private:
     int way_ = 0;
 };
 
-const screens::Known<rexiaoUI> known("rexiaoUI");
+const screens::Registered<rexiaoUI> known("rexiaoUI");
 
 rexiaoUI::rexiaoUI(Node* mall) : mallPage("ui_mall/rexiaoUI", mall)
 {
@@ -144,7 +144,7 @@ void rexiaoUI::buy()
     if (!afford(row["costType"], row["cost"].number() * wanted))
         return;
     gNet.ask(*this, Value::record({{"cmd", CLI_REXIAO_BUY}, {"id", row["ID"]}, {"num", wanted}}), [this, row, wanted](const Value& reply) {
-        if (good(reply))
+        if (isSuccess(reply))
             NewGetPropsUI::open(Value::list({Value::record({{"id", row["propID"]}, {"count", wanted * row["propnum"].number(1)}})}));
         else
             sceneFun.toast("购买失败");

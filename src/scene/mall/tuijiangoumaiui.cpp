@@ -14,7 +14,7 @@
 
 #include "engine/label.h"
 
-const screens::Known<tuijiangoumaiUI> known("tuijiangoumaiUI");
+const screens::Registered<tuijiangoumaiUI> known("tuijiangoumaiUI");
 
 namespace {
 
@@ -66,9 +66,9 @@ void tuijiangoumaiUI::open()
         return;
     if (offer_ != gift)
         return turnOver(cards_);
-    beforeDraw();
+    storeOwnedCards();
     gNet.ask(*this, Value::record({{"cmd", CLI_ZHAOHUANSHU_CHOUQU}, {"id", packs::Gift}}), [this](const Value& reply) {
-        if (good(reply))
+        if (isSuccess(reply))
             return turnOver(reply["props"]);
         sceneFun.toast("打开失败，请再试一次");
         // Marks the gift as taken, so that it is not offered again before the next sign-in.

@@ -15,7 +15,7 @@
 #include "tools/formulatools.h"
 #include "tools/soundtools.h"
 
-const screens::Known<tuijianUI> known("tuijianUI");
+const screens::Registered<tuijianUI> known("tuijianUI");
 
 namespace {
 
@@ -154,7 +154,7 @@ void tuijianUI::click(int offer)
         return void(screens::show(box));
     if (!checkBuyEnable(offer))
         return;
-    beforeDraw();
+    storeOwnedCards();
     gNet.SendPack(Value::record({{"cmd", CLI_TUIJIAN_BUY}, {"id", offer}, {"buyType", isFree(offer) ? 0 : 1}}));
 }
 
@@ -170,7 +170,7 @@ void tuijianUI::receive(const Value& packet)
 
 void tuijianUI::buyResult(const Value& reply)
 {
-    if (!good(reply))
+    if (!isSuccess(reply))
         return sceneFun.toast("购买失败，请再试一次");
     updateInfo();
     screens::show("tuijiangoumaiUI", Value::record({{"id", reply["id"]}, {"list", reply["props"]}}));

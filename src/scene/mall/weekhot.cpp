@@ -40,7 +40,7 @@ private:
     template <class T = Node> T& part(std::string_view name) const { return child<T>(getChildByName("panel"), name); }
 };
 
-const screens::Known<weekhot> known("weekhot");
+const screens::Registered<weekhot> known("weekhot");
 
 weekhot::weekhot(Node* scene) : baseUI("ui_mall/weekhot", scene)
 {
@@ -62,7 +62,7 @@ void weekhot::onEnter()
 {
     updateInfo();
     gNet.ask(*this, Value::record({{"cmd", CLI_EXT_CHOU_KA_LOAD}}), [this](const Value& reply) {
-        if (good(reply))
+        if (isSuccess(reply))
             showInside(reply["Bags"]);
         else
             sceneFun.toast("获取数据失败!");
@@ -124,7 +124,7 @@ void weekhot::buy()
 {
     if (!isFree() && !afford(OBJID::KEJIN, rule("orangePackCost")))
         return;
-    beforeDraw();
+    storeOwnedCards();
     const Value request = Value::record({{"cmd", CLI_EXT_CHOU_KA_BUY}});
     if (bags_.isList())
         request.set("Bags", bags_);
@@ -133,7 +133,7 @@ void weekhot::buy()
 
 void weekhot::opened(const Value& reply)
 {
-    if (!good(reply)) {
+    if (!isSuccess(reply)) {
         sceneFun.toast("购买失败!");
         return onEnter(); // loads the pack's contents again, because they may have changed
     }
@@ -159,7 +159,7 @@ void weekhot::showLuck(const Value& crit)
     Node& told = part("Text_tips");
     child<Label>(told, "Text").setText(crit.isNull() ? format("获得幸运值%d", each) : format("暴击x%d倍!获得幸运值%d", crit.integer(), each * crit.integer()));
     told.setVisible(true);
-    SP::once(*this, "ui_0488", "1", {rootLayout()->width() / 2, rootLayout()->height() / 2}, 1);
+    SP::playOnce(*this, "ui_0488", "1", {rootLayout()->width() / 2, rootLayout()->height() / 2}, 1);
     told.stopActions();
     told.run(sequence({delay(read), [&told] { told.setVisible(false); }}));
 }

@@ -51,7 +51,7 @@ private:
     Node& panel(const Card& card) const { return part(card.panel); }
 };
 
-const screens::Known<wmcardUI> known("wmcardUI");
+const screens::Registered<wmcardUI> known("wmcardUI");
 
 wmcardUI::wmcardUI(Node* mall) : mallPage("ui_mall/monthAndWeakCardsUI", mall)
 {
@@ -100,7 +100,7 @@ void wmcardUI::claim(const Card& card)
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_CARD_LINGQU}, {"type", card.claim}}), [this, &card](const Value& reply) {
         updateInfo();
-        if (!good(reply))
+        if (!isSuccess(reply))
             return sceneFun.toast("领取失败");
         const Value more = reply["props"].clone();
         NewGetPropsUI::open(Value::list({Value::record({{"id", OBJID::KEJIN}, {"count", rule(card.daily)}})})).setCloseCallBack([more](bool) {
@@ -112,6 +112,6 @@ void wmcardUI::claim(const Card& card)
 
 void wmcardUI::receive(const Value& packet)
 {
-    if (packet["cmd"].integer() == CLI_CHONG_ZHI && good(packet))
+    if (packet["cmd"].integer() == CLI_CHONG_ZHI && isSuccess(packet))
         updateInfo();
 }

@@ -13,7 +13,7 @@
 
 #include <cmath>
 
-const screens::Known<cookingUI> known("cookingUI");
+const screens::Registered<cookingUI> known("cookingUI");
 
 namespace {
 
@@ -173,6 +173,6 @@ public:
     }
 };
 
-const screens::Known<masteryButtonBarUI> bar("masteryButtonBarUI");
+const screens::Registered<masteryButtonBarUI> bar("masteryButtonBarUI");
 
 } // namespace

@@ -32,7 +32,7 @@ namespace {
 
 constexpr std::size_t remembered = 10;
 
-const screens::Known<messageUI> known("messageUI");
+const screens::Registered<messageUI> known("messageUI");
 
 struct ChannelLook {
     const char* prefix;
@@ -300,7 +300,7 @@ void messageUI::send()
         sends_ = false;
         if (world && reply["rest"].integer() > 0)
             gMessageTimer.setCoolTime(static_cast<int>(reply["rest"].integer()));
-        if (!good(reply))
+        if (!isSuccess(reply))
             return sceneFun.toast(reply["rest"].integer() > 0 ? "世界频道要歇一会儿才能再说。" : "消息发送失败!");
         if (world)
             gMessageTimer.setCoolTime(static_cast<int>(MESSAGE_COOL_TIME));
@@ -316,7 +316,7 @@ void messageUI::callThem(const std::string& text)
         before = Value::list();
     for (const Value& contact : called_.items()) {
         gNet.ask(*this, Value::record({{"cmd", CLI_CHAT_PRIVATE}, {"playerId", contact["playerId"]}, {"mess", text}}), [contact](const Value& reply) {
-            if (!good(reply))
+            if (!isSuccess(reply))
                 sceneFun.toast(format("%s没有听见。", contact["name"].toText()));
         });
         if (!anyOf(before, [&](const Value& one) { return one["playerId"] == contact["playerId"]; }))

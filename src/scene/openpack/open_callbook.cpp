@@ -21,7 +21,7 @@
 #include "rules/commands.h"
 #include "rules/itemid.h"
 
-const screens::Known<openCallBookUI> known("open_callbook");
+const screens::Registered<openCallBookUI> known("open_callbook");
 
 namespace {
 
@@ -121,11 +121,11 @@ void openCallBookUI::offerToOpen()
 void openCallBookUI::drawFromBook()
 {
     BUTTON_SOUND();
-    beforeDraw();
+    storeOwnedCards();
     dust_ = dustBeforeDraw;
     addDust(0);
     gNet.ask(*this, Value::record({{"cmd", CLI_ZHAOHUANSHU_CHOUQU}, {"id", look_}}), [this](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return sceneFun.toast("打开失败，请再试一次");
         getChildByName("touch_bg").setVisible(false);
         getChildByName("spine_node").find("shut")->remove();
@@ -141,7 +141,7 @@ void openCallBookUI::open()
         const std::string opens = format("tujian_zhaohuanshu0%d", look_ + 1);
         play(opens, opens, [this] { play("tujian_zhaohuanshu06", format("kabao_baokai%d", look_), [this] { layCards(); }); });
     } else if (many()) {
-        SP::once(getChildByName("spine_node"), "ui_0476", "ui_0476");
+        SP::playOnce(getChildByName("spine_node"), "ui_0476", "ui_0476");
         play("ui_0477", "ui_0477", [this] { layCards(); });
     } else
         play("ui_0225", format("ui_0225_%d", look_), [this] { layCards(); });
@@ -326,7 +326,7 @@ void openCallBookUI::addDust(double count)
     const double before = std::exchange(dust_, dust_ + count);
     if (count <= 0)
         return tell(dust_);
-    SP::once(child(pill, "node"), "ui_0260", "1_6");
+    SP::playOnce(child(pill, "node"), "ui_0260", "1_6");
     label.run(animateValue(counts, before, dust_, tell));
 }
 
@@ -397,7 +397,7 @@ void openCallBookUI::offerToLeave()
     if (many())
         child<ListView>(getChildByName("listbg"), "listview").setEnabled(true);
     Widget& button = finish();
-    SP::once(*button.parent(), "ui_0258", "ui_0258_1", button.position(), button.z());
+    SP::playOnce(*button.parent(), "ui_0258", "ui_0258_1", button.position(), button.z());
     button.setOpacity(0);
     button.setVisible(true);
     button.run(fadeIn(0.3));
@@ -422,7 +422,7 @@ void openCallBookUI::leave()
     finish().setVisible(false);
     getChildByName("Image_tipsbg").setVisible(false);
     for (const Place& place : places_) {
-        SP::once(*place.frame, "ui_0249", "1_1", place.middle, -1);
+        SP::playOnce(*place.frame, "ui_0249", "1_1", place.middle, -1);
         place.frame->run(sequence({delay(0.13), fadeOut(0.5)}));
     }
     after(0.7, [this] { close(); });

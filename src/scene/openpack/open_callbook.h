@@ -4,7 +4,7 @@
 //
 //   screens::show("open_callbook", Value::record({{"look", packs::Violet}, {"list", reply["props"]}}));
 //
-// Before the request that draws the cards, call beforeDraw() (common/drawncards.h). Without "list", the screen shows a
+// Before the request that draws the cards, call storeOwnedCards() (common/drawncards.h). Without "list", the screen shows a
 // closed summoning book, and draws the cards itself when the player opens it.
 #pragma once
 

@@ -43,7 +43,7 @@ constexpr Switch switches[] = {{"SystemBaseConfig", "music_bg"}, {"SystemBaseCon
 
 } // namespace
 
-const screens::Known<playerInfoScene> known("playerinfoscene");
+const screens::Registered<playerInfoScene> known("playerinfoscene");
 
 playerInfoScene::playerInfoScene() : baseScene("ui_playerinfo/s_playerinfoscene")
 {
@@ -106,7 +106,7 @@ playerInfoUI::playerInfoUI(playerInfoScene& scene) : baseUI("ui_playerinfo/l_pla
     tap("Button_code", [&scene] { scene.showExchange(); });
     tap("Button_setting", [&scene] { scene.showSystemSettingUI(); });
     tap("Button_account", [] {
-        if (!gKit.openCentre())
+        if (!gSimulatedSdk.openAccountPage())
             sceneFun.toast(gCon.MesNoOPenPT);
     });
     if (native::platform() == "windows") { // only distribution channels on phones have an account centre

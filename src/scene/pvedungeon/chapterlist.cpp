@@ -42,7 +42,7 @@ void chapterItem::setInfo(const Value& mapId)
     getChildByName<Sprite>("NodeMapIcon").setPicture("images/dungeon/" + map_["iconImage"].text());
     getChildByName<Widget>("PanelBase").onTouch([this](Widget&, TouchPhase phase) { touched(phase); });
     getChildByName<Widget>("PanelBase").setSwallows(false);
-    getChildByName<Sprite>("here").setPicture(format("stage/pin-%s.png", gPLAYER.dressed()));
+    getChildByName<Sprite>("here").setPicture(format("stage/pin-%s.png", gPLAYER.playerPictureName()));
     shine(childNode(getChildByName("NodeChest"), "SpriteBox"), "ui_0378");
     here_ = &shine(getChildByName("NodeMapIcon"), "ui_0368", -10);
     updateUI();
@@ -75,7 +75,7 @@ void chapterItem::updateUI()
     Label& level = getChildByName<Label>("TextUnlockLevel");
     level.setVisible(!open);
     const auto opens = map_["unLockLevel"].integer();
-    level.setText(gPLAYER.getRoleLevel() < opens ? format("解锁等级:Lv.%d", opens) : whatOpensMap(map_));
+    level.setText(gPLAYER.getRoleLevel() < opens ? format("解锁等级:Lv.%d", opens) : mapUnlockText(map_));
     Node& chest = getChildByName("NodeChest");
     chest.setVisible(stateOfStars(map_) == Waiting);
     chest.setX(here ? besidePin : inCorner);
@@ -104,7 +104,7 @@ void chapterItem::open()
 {
     const dungeon::Id id = map_["id"].id();
     if (!sMissionMap.getItemByKey(map_["id"].toText()).isRecord())
-        return sceneFun.toast(whatOpensMap(map_));
+        return sceneFun.toast(mapUnlockText(map_));
     if (dungeon::getTypeByMapId(id) != DUNGEON_TYPE::DIFFCULT)
         scene_->showMissionMapUI(map_["id"]);
     else if (eliteRuns() <= 0)

@@ -23,13 +23,13 @@ void showStarChest(const Value& map, Node& who, std::function<void()> taken)
     const auto claim = [map, who = Weak<Node>(&who), taken = std::move(taken)](gotPropsUI& box) {
         const Value request = Value::record({{"cmd", CLI_PVEDUNGEON_GETREWARD}, {"missionMapId", map["id"]}});
         gNet.ask(*sceneFun.getCurScene(), request, [map, who, taken, box = Weak<gotPropsUI>(&box)](const Value& reply) {
-            if (good(reply)) {
+            if (isSuccess(reply)) {
                 sMissionMap.getItemByKey(map["id"].toText()).set("isGetRewards", 1);
                 if (who)
                     taken();
             }
             if (box)
-                good(reply) ? box->gotAction() : box->closeUI();
+                isSuccess(reply) ? box->gotAction() : box->closeUI();
         });
     };
     showChest("images/ui/pvedungeon/image30.png", chestThings(map["awardProps"]), stateOfStars(map), claim);

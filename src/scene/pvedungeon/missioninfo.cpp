@@ -117,7 +117,7 @@ StageRuns missionInfoUI::runs() const
 {
     return {static_cast<int>(row_["type"].integer()), dungeon::getTypeByMissionId(missionId_.id()) == DUNGEON_TYPE::DIFFCULT,
         row_["performNumMax"].number() - record_["count"].number(), shuaBen()["ShuaXinCount"].number(), rule("shuaBenCountMax"),
-        shuaBen()["JingYingCount"].number(), scene_->showsOneStage(), gTask.isOver(missionId_)};
+        shuaBen()["JingYingCount"].number(), scene_->showsOneStage(), gTask.isClosed(missionId_)};
 }
 
 void missionInfoUI::take(StageStep step, const std::function<void()>& go)
@@ -188,7 +188,7 @@ void missionInfoUI::updateTimeUI()
     if (left != 0)
         child<Label>(rest, "TextTime").setText(format("%d分钟", std::max(1, static_cast<int>(std::ceil((left - gTime.getServerTime()) / 60)))));
     if (std::exchange(IsCoolDown_, left != 0) && !IsCoolDown_)
-        SP::once(sweep, "ui_0213", "1", {sweep.width() / 2, sweep.height() / 2});
+        SP::playOnce(sweep, "ui_0213", "1", {sweep.width() / 2, sweep.height() / 2});
 }
 
 void missionInfoUI::speedUp()

@@ -33,7 +33,7 @@ void missionNode::setInfo(const Value& missionId, const Value& currentMission, c
     Sprite& pin = getChildByName<Sprite>("NodeNewEffect");
     pin.setVisible(next_);
     if (next_) {
-        pin.setPicture(format("stage/pin-%s.png", gPLAYER.dressed()));
+        pin.setPicture(format("stage/pin-%s.png", gPLAYER.playerPictureName()));
         if (ownLook_)
             // The pin is beside a boss, because some bosses are tall. It is above the heads of all other enemies.
             pin.setPosition(pin.position() + (boss ? Vec2{104, 24} : Vec2{0, 92}));

@@ -12,8 +12,8 @@
 #include "scene/pvedungeon/missioninfo.h"
 #include "scene/pvedungeon/stagemap.h"
 
-const screens::Known<pveDungeonScene> known("pveDungeonScene");
-const EndsWithRole ends([] { dungeon_data.clearGuideMissionInfo(); });
+const screens::Registered<pveDungeonScene> known("pveDungeonScene");
+const ClearedAtSignOut ends([] { dungeon_data.clearGuideMissionInfo(); });
 
 pveDungeonScene::pveDungeonScene(const Value& with) : StageHost("ui_pvedungeon/s_pvedungeon")
 {
@@ -114,7 +114,7 @@ void pveDungeonScene::receive(const Value& packet)
 {
     switch (packet["cmd"].integer()) {
     case CLI_FUBEN_BAOXIANG_LINGQU:
-        if (const Value mission = sMission.getItemByKey(packet["id"].toText()); good(packet) && mission.isRecord()) {
+        if (const Value mission = sMission.getItemByKey(packet["id"].toText()); isSuccess(packet) && mission.isRecord()) {
             mission.set("baoXiang", 1);
             if (map_)
                 map_->updateChest(packet["id"]);

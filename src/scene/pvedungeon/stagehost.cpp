@@ -66,18 +66,18 @@ void StageHost::update(double dt)
 void StageHost::receive(const Value& packet)
 {
     switch (packet["cmd"].integer()) {
-    case CLI_SHUA_BEN_START: return good(packet) ? swept(packet) : sceneFun.toast("扫荡失败，请再试一次");
+    case CLI_SHUA_BEN_START: return isSuccess(packet) ? swept(packet) : sceneFun.toast("扫荡失败，请再试一次");
     case CLI_SHUA_BEN_END:
-        if (!good(packet))
+        if (!isSuccess(packet))
             return;
         runs().set("ShuaXinTime", 0);
         gTime.synchronise(packet["ServerTime"].number(gTime.getServerTime()));
         return refreshInfo();
     case CLI_MISSION_START:
         if (!lineUp_)
-            return good(packet) ? sceneFun.recordertMissionStartTime() : void();
+            return isSuccess(packet) ? sceneFun.recordertMissionStartTime() : void();
         lineUp_->receive(packet);
-        return good(packet) ? removeLineUp() : void();
+        return isSuccess(packet) ? removeLineUp() : void();
     default:
         if (!lineUp_ || !lineUp_->receive(packet))
             AnalyPack(packet);
@@ -90,7 +90,7 @@ void StageHost::swept(const Value& reply)
     runs().add("ShuaXinCount", -reply["count"].number());
     if (const Value mission = sMission.getItemByKey(reply["id"].toText()); mission.isRecord())
         mission.add("count", reply["count"].number());
-    if (const TaskChains::Bound task = gTask.getMissionTask(reply["id"]); task.clueType != 0)
+    if (const TaskChains::TaskOfStage task = gTask.getMissionTask(reply["id"]); task.clueType != 0)
         countKills(gROLEDATA["RoleData"], task.clueType, gTask.getCurrentStaticTaskInfo(task.clueType, task.id), reply["foes"], {}, true);
     refreshInfo(reply["id"]);
     NewGetPropsUI::open(reply["props"]);

@@ -202,7 +202,7 @@ void mapUI::updateCount()
 // Updates the red point of the button for heroes. Shows the button for the goblin's shop on maps for hero dungeons.
 void mapUI::showSigns()
 {
-    childNode(getChildByName("ButtonRoleFun"), "tishi").setVisible(redDot(MOD_ROLE));
+    childNode(getChildByName("ButtonRoleFun"), "tishi").setVisible(refreshRedPoint(MOD_ROLE));
     const bool trades = dungeon::getTypeByMapId(row_["id"].id()) == DUNGEON_TYPE::HERO && isOpenBySystemType(OPEN_SYSTEM_LEVEL_TYPE::GOBLIN_MALL);
     getChildByName("Button_goblin").setVisible(trades && guided_.isNull());
 }

@@ -10,13 +10,13 @@ void star::setStarShow(bool lit) { getChildByName("Image_star").setVisible(lit);
 
 void star::addStar()
 {
-    SP& light = SP::once(node(), "ui_0111", "1_2", getChildByName("off").position(), 1);
+    SP& light = SP::playOnce(node(), "ui_0111", "1_2", getChildByName("off").position(), 1);
     light.registerSpineEventHandler([this](const Skeleton::EventInfo&) { setStarShow(true); }, SP::Event::Custom);
 }
 
 void star::subStar()
 {
-    SP& light = SP::once(node(), "ui_0111", "1_1", getChildByName("off").position(), 1);
+    SP& light = SP::playOnce(node(), "ui_0111", "1_1", getChildByName("off").position(), 1);
     light.registerSpineEventHandler([this](const Skeleton::EventInfo&) { setStarShow(false); }, SP::Event::Complete);
 }
 
@@ -148,7 +148,7 @@ void arena_head::setDiamondUpPos()
 
 // --- animated changes of the stars ---
 
-void arena_head::shine(std::string_view effect, std::string_view animation, double z) { SP::once(*panel_, effect, animation, child(*panel_, "Image_frm").position(), z); }
+void arena_head::shine(std::string_view effect, std::string_view animation, double z) { SP::playOnce(*panel_, effect, animation, child(*panel_, "Image_frm").position(), z); }
 
 void arena_head::setChargeStar(int change, double stars, int lost)
 {

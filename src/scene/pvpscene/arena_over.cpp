@@ -15,7 +15,7 @@ Arena_over::Arena_over(pvpScene& arena, bool won) : baseUI("ui_pvp/l_arena_over_
     rays.setAnimation(0, "1_1");
     rays.addAnimation(0, "1_2", true);
     word.setPressScale(2);
-    word.run(squeezeTo(0.25, 2, 1).ease(backOut));
+    word.run(pressScaleTo(0.25, 2, 1).ease(backOut));
     for (const char* onlyWon : {"Panel_reward", "confetti"})
         getChildByName(onlyWon).setVisible(won);
     if (won) {
@@ -37,12 +37,12 @@ void Arena_over::showChest(std::int64_t victories)
     Prop_icon_x& icon = binding<Prop_icon_x>(child(panel, "reward"));
     icon.setIcon(things[0][0], things[0][1]);
     icon.setShowPropInfoBox(true);
-    const auto burst = [&panel](const Node& over, const char* animation) { SP::once(panel, "ui_0113", animation, over.position(), 2); };
+    const auto burst = [&panel](const Node& over, const char* animation) { SP::playOnce(panel, "ui_0113", animation, over.position(), 2); };
     for (std::int64_t star = 1; star <= all; ++star)
         child(panel, format("star_%d", star)).setVisible(star <= victories);
     Node* const newest = panel.find(format("star_%d", victories));
     panel.setPressScale(0.1);
-    panel.run(sequence({delay(0.3), squeezeTo(0.2, 0.1, 1), [burst, newest, &panel, victories] {
+    panel.run(sequence({delay(0.3), pressScaleTo(0.2, 0.1, 1), [burst, newest, &panel, victories] {
         burst(child(panel, "Node_middle"), "1_1");
         if (newest)
             burst(*newest, "1_2");

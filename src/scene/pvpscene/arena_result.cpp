@@ -36,8 +36,8 @@ void Arena_result::showHero()
 {
     Sprite& hero = getChildByName<Sprite>("hero");
     if (isWin_)
-        return hero.setPicture(format("ui/pvp/winner-%s.png", gPLAYER.dressed()));
-    hero.setPicture(format("story/hero-%s-hurt.png", gPLAYER.dressed()));
+        return hero.setPicture(format("ui/pvp/winner-%s.png", gPLAYER.playerPictureName()));
+    hero.setPicture(format("story/hero-%s-hurt.png", gPLAYER.playerPictureName()));
     hero.setAnchor(0.5, 0.07);
     hero.setScale(hero.scale() * 0.84);
 }
@@ -111,7 +111,7 @@ void Arena_result::goOn()
         child(panel, line).setOpacity(0);
     panel.setVisible(true);
     panel.setPressScale(0.1);
-    panel.run(sequence({squeezeTo(0.2, 0.1, 1), [&panel] {
+    panel.run(sequence({pressScaleTo(0.2, 0.1, 1), [&panel] {
         for (const char* line : {"line_1", "line_2"})
             child(panel, line).run(fadeIn(0.2));
     }}));

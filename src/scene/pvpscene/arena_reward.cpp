@@ -95,7 +95,7 @@ private:
     bool season_ = false;
     listViewEx* list_ = nullptr;
 };
-const screens::Known<Arena_reward> known("Arena_reward");
+const screens::Registered<Arena_reward> known("Arena_reward");
 
 Arena_reward::Arena_reward(Node* scene)
     : baseUI("ui_pvp/l_arena_reward", scene), arena_(dynamic_cast<pvpScene*>(scene)), ownX_(own().x()), allX_(all().x())

@@ -145,7 +145,7 @@ void arena_run_head::stopAction()
     place();
     showOthers();
     heads_[0]->node().run(sequence({moveBy(0.5, {0, 30}), moveBy(0.1, {0, -30}), [this] {
-        SP& light = SP::once(panel(), "ui_0125", "1", childNode(panel(), "Node_spine_pos").position(), 1);
+        SP& light = SP::playOnce(panel(), "ui_0125", "1", childNode(panel(), "Node_spine_pos").position(), 1);
         light.registerSpineEventHandler([this](const Skeleton::EventInfo& event) { event.name == "chuxian_up" ? showName(true) : showPower(true); }, SP::Event::Custom);
         light.registerSpineEventHandler([this](const Skeleton::EventInfo&) {
             showName(true);

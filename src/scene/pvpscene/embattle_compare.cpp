@@ -50,7 +50,7 @@ Embattle_compare::Embattle_compare(pvpScene& arena, const Value& opponent) : bas
     }
     dynamic_cast<Widget&>(part("left/Panel_my_embattle_bg")).onTap([this] { fillPlace(); });
     gNet.ask(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", opponent.id()}}), [this](const Value& reply) {
-        if (good(reply))
+        if (isSuccess(reply))
             return playerInfoDataListener(reply);
         letGo();
         close();
@@ -140,7 +140,7 @@ void Embattle_compare::playerInfoDataListener(const Value& player)
     head.setDiamondPosCenter(false);
     head.showStanding(player, player["PaiMing"]);
     head.node().setVisible(true);
-    SP::once(head.node(), "ui_0107", "1_2", {head.node().width() / 2, head.node().height() / 2}).setScale(1.4);
+    SP::playOnce(head.node(), "ui_0107", "1_2", {head.node().width() / 2, head.node().height() / 2}).setScale(1.4);
     showLineUp(part("right/Panel_formation"), "icon_%d", player, player["PVPEmabattleData"]);
     child<Label>(part("right/Panel_enemy_fight"), "AtlasLabel_1").setText(Value(std::floor(player["ZhanDouLi"].number())).toText());
     setButtonEnable(getChildByName<Widget>("Button_2"), true);
@@ -166,7 +166,7 @@ void Embattle_compare::start()
     ENTER_GAME_CLICK_SOUND();
     gNet.ask(*this, Value::record({{"cmd", CLI_JINGJICHANG_START}, {"data", opponent_}, {"PVPEmabattleData", sPVPEmbattle.clone()}}), [this](const Value& reply) {
         enum { UsedUp = 2, Settling, NotBound };
-        if (good(reply))
+        if (isSuccess(reply))
             return StatPvpListener(reply);
         const auto why = resultOf(reply);
         sceneFun.toast(why == Settling ? "赛季结算中，请稍后再来" : why == UsedUp ? "挑战次数不足" : "战斗开始失败!");

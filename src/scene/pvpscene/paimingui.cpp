@@ -118,10 +118,10 @@ void paimingUI::choose(std::int64_t season)
     if (season == arena_.SaiJiId.integer(1))
         return show(arena_.rankData);
     gNet.ask(*this, Value::record({{"cmd", CLI_LOAD_SAIJI_HISTORY}, {"SaiJiId", season}}), [this](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             sceneFun.toast("这个赛季的排行没有读到");
         // Shows an empty list after an error, so that the ranking of another season does not stay in view.
-        show(good(reply) ? reply["data"] : Value::list());
+        show(isSuccess(reply) ? reply["data"] : Value::list());
     });
 }
 
@@ -153,7 +153,7 @@ void paimingUI::select(int rank)
     currItem_->setFrmAndIcon(false);
     currItem_->node().setVisible(true);
     gNet.ask(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", row["UserID"]}}), [this](const Value& reply) {
-        if (good(reply))
+        if (isSuccess(reply))
             setFormation(reply);
     });
 }

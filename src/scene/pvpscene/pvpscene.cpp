@@ -18,7 +18,7 @@
 
 namespace {
 
-const screens::Known<pvpScene> known("pvpScene");
+const screens::Registered<pvpScene> known("pvpScene");
 
 // Prepares the player's line-up for the arena. Before the first fight, it is the campaign's line-up. Heroes that the
 // player no longer has are removed. The role's record stays unchanged, because its line-up is that of the last fight.
@@ -56,9 +56,9 @@ void pvpScene::update(double dt)
 {
     baseScene::update(dt);
     const Value packet = gNet.pdata;
-    if (packet["cmd"].integer() == CLI_JJC_JIANGLI && good(packet))
+    if (packet["cmd"].integer() == CLI_JJC_JIANGLI && isSuccess(packet))
         (packet["type"].integer() == 0 ? jieweiReward : paimingReward) = packet["num"];
-    else if (packet["cmd"].integer() == CLI_JINGJICHANG_BUY_POINT && good(packet))
+    else if (packet["cmd"].integer() == CLI_JINGJICHANG_BUY_POINT && isSuccess(packet))
         pvpUI_->buyTimesListener(packet);
     // Loads the new season if the old one ends while the player is in the arena.
     constexpr double patience = 10;
@@ -99,7 +99,7 @@ double pvpScene::calculateFightPoint() const { return gPLAYER.getPVPForceValue()
 void pvpScene::getRankList()
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_JINGJICHANG_PAIHANG}}), [this](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return;
         rankData = reply["data"];
         pvpUI_->updateRank();
@@ -110,7 +110,7 @@ void pvpScene::askForSeason()
 {
     asked_ = gTime.getServerTime();
     gNet.ask(*this, Value::record({{"cmd", CLI_JINGJICHANG_OPEN}}), [this](const Value& reply) {
-        if (good(reply))
+        if (isSuccess(reply))
             openPvpListener(reply);
         else if (!open_)
             back();
@@ -196,7 +196,7 @@ void pvpScene::reportFight(bool won)
         report.set("uidList", sPVPEmbattle.clone());
     }
     gNet.ask(*this, report, [this, won](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return back();
         endData = reply;
         getRankList();

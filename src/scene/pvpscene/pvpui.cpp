@@ -55,7 +55,7 @@ pvpUI::pvpUI(const Ref<Widget>& root, pvpScene& arena) : baseUI(root, &arena), a
     addFigures();
     addButtons();
     updateUI();
-    every(1, [this] { child(part("Button_need"), "red_point").setVisible(redDot(MOD_ARENA_JUNXU)); });
+    every(1, [this] { child(part("Button_need"), "red_point").setVisible(refreshRedPoint(MOD_ARENA_JUNXU)); });
 }
 
 // Slides each part in from the edge of the screen to which it belongs.

@@ -25,12 +25,12 @@ struct PvpRule : baseUI {
         hideScaleEffect(&getChildByName("panel_main"), [this] { baseUI::close(); });
     }
 };
-const screens::Known<PvpRule> knownRules("PvpRule");
+const screens::Registered<PvpRule> knownRules("PvpRule");
 
 struct season_prepare : PvpRule {
     explicit season_prepare(Node* scene) : PvpRule("ui_pvp/l_season_prepare", "Button_3", scene) {}
 };
-const screens::Known<season_prepare> knownPause("season_prepare");
+const screens::Registered<season_prepare> knownPause("season_prepare");
 
 // The welcome to a new season. The player taps through three steps: the result of the last season with its reward, the
 // stars that are kept, and the stage at which the new season starts.
@@ -58,7 +58,7 @@ private:
 
     int step_ = 0;
 };
-const screens::Known<New_season_welcom> knownWelcome("New_season_welcom");
+const screens::Registered<New_season_welcom> knownWelcome("New_season_welcom");
 
 New_season_welcom::New_season_welcom(Node* arena) : baseUI("ui_pvp/l_new_season_welcom", arena)
 {

@@ -49,7 +49,7 @@ public:
         binding<refreshShop>(getChildByName("room"), shop, "obj_%d", "bottom").onChange([this] { showHonour(); });
     }
 };
-const screens::Known<junxuUI> knownHonourShop("junxuUI");
+const screens::Registered<junxuUI> knownHonourShop("junxuUI");
 
 class stageShop : public ArenaShop {
 public:
@@ -71,7 +71,7 @@ private:
     std::vector<mallObj*> cells_;
     Weak<Node> box_;
 };
-const screens::Known<stageShop> knownTierShop("stageShop");
+const screens::Registered<stageShop> knownTierShop("stageShop");
 
 stageShop::stageShop(Node* arena) : ArenaShop("ui_pvp/stageShop", arena)
 {
@@ -152,7 +152,7 @@ void stageShop::buy(const Value& row)
     if (!afford(ItemId::Honour, row["cost"].number()))
         return;
     gNet.ask(*this, Value::record({{"cmd", CLI_JIEWEI_SHOP}, {"id", row["ID"]}}), [this](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return sceneFun.toast(format("购买失败, error=%d", resultOf(reply)));
         if (box_)
             box_->findAttachment<buyObjNode>()->close();

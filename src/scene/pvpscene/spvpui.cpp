@@ -77,7 +77,7 @@ void SPvpUI::flushDataListener(const Value& reply, bool paid)
     constexpr std::int64_t asBefore = 5;
     const Value others = reply["data"];
     const auto drawn = reply["rand"].integer();
-    if ((!good(reply) && resultOf(reply) != asBefore) || drawn < 1 || drawn > std::min<std::int64_t>(drums, static_cast<std::int64_t>(others.size())))
+    if ((!isSuccess(reply) && resultOf(reply) != asBefore) || drawn < 1 || drawn > std::min<std::int64_t>(drums, static_cast<std::int64_t>(others.size())))
         return setrunend(true);
     offer_ = reply;
     for (int drum = 0; drum < drums; ++drum) {
@@ -99,7 +99,7 @@ void SPvpUI::showLineUpOf(const arena_run_head& drum)
         return;
     BUTTON_SOUND();
     gNet.ask(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", drum.userId()}}), [this](const Value& reply) {
-        if (good(reply))
+        if (isSuccess(reply))
             arena_.add(make<Formation_info>(reply), LOCAL_ZORDER_SCENE_UI_TOP).showScaleEffect();
     });
 }
@@ -112,7 +112,7 @@ void SPvpUI::match()
         return sendFlushDataMess(false);
     chosen_ = static_cast<int>(offer_["rand"].integer());
     gNet.ask(*this, Value::record({{"cmd", CLI_JINGJICHANG_PIPEI}, {"id", offer_["data"][chosen_ - 1]["UserID"]}, {"hash", offer_["hash"]}}), [this](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             // The request fails if a season has ended; the player then gets other opponents.
             return sendFlushDataMess(false);
         setrunend(false);
@@ -145,7 +145,7 @@ void SPvpUI::matched()
     const Node& drum = heads_[chosen_ - 1]->panel();
     light(0);
     STAR_SOUND(3);
-    SP::once(heads_[chosen_ - 1]->panel(), "ui_0489", "1", childNode(drum, "Node_spine_pos").position(), 2);
+    SP::playOnce(heads_[chosen_ - 1]->panel(), "ui_0489", "1", childNode(drum, "Node_spine_pos").position(), 2);
     for (const char* part : {"Image_2", "Panel_run"})
         this->part(part).run(sequence({delay(shines), together({scaleTo(goes, 0), fadeOut(goes)})}));
     after(shines + goes, [this] {

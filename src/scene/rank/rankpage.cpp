@@ -118,10 +118,10 @@ void rankPage::fillGuild(Node& row, const Value& guild)
     const double level = guild["gonghui_level"].number(1);
     child<Label>(row, "name").setText(guild["gonghui_name"].text());
     child<Label>(child(row, "lvbg"), "lev").setText(guild["gonghui_level"].toText());
-    child<Label>(row, "membernum").setText(guild["gonghui_member"].toText() + "/" + Value(guild::room(level)).toText());
+    child<Label>(row, "membernum").setText(guild["gonghui_member"].toText() + "/" + Value(guild::maxMembers(level)).toText());
     const std::string id = guild["gonghui_id"].toText();
     child(row, "mb").setVisible(hasScreen(OPEN_SYSTEM_LEVEL_TYPE::UNION));
-    baseUI::setButtonEnable(child<Widget>(row, "mb"), !guild::hasAsked(guild["gonghui_id"]) && !refused_.has(id));
+    baseUI::setButtonEnable(child<Widget>(row, "mb"), !guild::hasOpenRequest(guild["gonghui_id"]) && !refused_.has(id));
 }
 
 void rankPage::join(const Value& guild)
@@ -136,14 +136,14 @@ void rankPage::join(const Value& guild)
         return sceneFun.toast(system["unLockLevel"].toText() + "级才可以申请加入公会哦");
     if (guild::openRequests() >= guild::rule("apply_max"))
         return sceneFun.toast("已达申请个数上限。");
-    if (guild::room(guild["gonghui_level"].number(1)) <= guild["gonghui_member"].number())
+    if (guild::maxMembers(guild["gonghui_level"].number(1)) <= guild["gonghui_member"].number())
         return sceneFun.toast("该公会人数已达上限。");
     gNet.ask(node(), Value::record({{"cmd", CLI_GONGHUI_REQUEST}, {"id", guild["gonghui_id"]}}), [this, guild](const Value& reply) {
-        if (good(reply) && reply["AddGongHui"].integer() != 0) {
+        if (isSuccess(reply) && reply["AddGongHui"].integer() != 0) {
             gTime.registerEvent("JoinOK", "unionScene");
             return void(screens::replace("unionScene"));
         }
-        if (!good(reply))
+        if (!isSuccess(reply))
             refused_.set(guild["gonghui_id"].toText(), 1);
         refresh();
     });

@@ -16,7 +16,7 @@
 #include "tools/anitools.h"
 #include "tools/soundtools.h"
 
-const screens::Known<rankScene> known("rankScene");
+const screens::Registered<rankScene> known("rankScene");
 
 namespace {
 
@@ -70,7 +70,7 @@ void rankScene::dispatchEvent(std::string_view name, const Value&)
 void rankScene::getTypeRankData(int type, std::function<void()> done)
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_LOAD_PAIHANG}, {"type", type}}), [this, type, done = std::move(done)](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return sceneFun.toast(format("获取排行数据失败! type=%d", type));
         boards_.set(std::to_string(type), reply["data"]);
         for (const Value& row : reply["data"].items())

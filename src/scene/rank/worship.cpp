@@ -79,7 +79,7 @@ void mobaiUI::bow(int way)
     const Value request = Value::record({{"cmd", CLI_PAIHANG_MOBAI}, {"playerId", player_["char_id"]}, {"name", player_["char_name"]}, {"value", getRankValue(player_, type_)},
         {"rank", player_["rank"]}, {"hash", player_["rank_check"]}, {"type", way}});
     gNet.ask(*this, request, [this](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return sceneFun.toast(format("膜拜失败! error=%d", resultOf(reply)));
         scene_.bowed(reply["playerId"]);
         const Value got = Value::list();
@@ -179,7 +179,7 @@ void myShengwangUI::take(const Goal& goal)
     const int type = goal.daily ? goal.picture : forGood;
     gNet.ask(*this, Value::record({{"cmd", CLI_MOBAI_LINGQU}, {"type", type}, {"id", goal.daily ? Value(0) : goal.row["id"]}, {"ShengWang", own_["shengwang_today"].number()},
         {"hash", own_["shengwang_check"]}}), [this, type, row = goal.row](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return sceneFun.toast(format("领取声望奖励失败! error=%d", resultOf(reply)));
         const Value marks = rankScene::record();
         if (type == forGood)

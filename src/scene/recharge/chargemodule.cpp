@@ -86,7 +86,7 @@ void chargeModule::setPayBuff(const Value& payment)
     pending_ = payment;
 }
 
-void chargeModule::storePaid(const Value& push)
+void chargeModule::paymentReceived(const Value& push)
 {
     const Value order = orderOf(push["trade_no"], true);
     order.set("out_trade_no", push["out_trade_no"]);
@@ -115,7 +115,7 @@ void chargeModule::chargeMornitor()
     if (!gNet.IsConnect())
         return;
     // If the connection broke before the server replied, the attempt does not count.
-    if (!asked_.empty() && gNet.waiting() == 0)
+    if (!asked_.empty() && gNet.queuedRequests() == 0)
         --attempts_[std::exchange(asked_, "")];
     if (!asked_.empty() || clock::monotonic() < askAgain_)
         return;
@@ -137,7 +137,7 @@ void chargeModule::ask(const Value& order)
     // If no store has confirmed the order, the server is asked only once after each sign-in.
     attempts_[asked_] = order["paid"].boolean() ? attempts_[asked_] + 1 : mostAttempts;
     const Value storeNumber = order["out_trade_no"];
-    gNet.SendPack(Value::record({{"cmd", CLI_CHONG_ZHI}, {"outtradeno", storeNumber.isNull() ? "" : storeNumber}, {"intradeno", order["trade_no"]}}), GameConnection::nobodyWaits);
+    gNet.SendPack(Value::record({{"cmd", CLI_CHONG_ZHI}, {"outtradeno", storeNumber.isNull() ? "" : storeNumber}, {"intradeno", order["trade_no"]}}), GameConnection::withoutLock);
 }
 
 void chargeModule::sendDelayCheckChargeResult(double delay)
@@ -165,7 +165,7 @@ void chargeModule::drop(std::string_view tradeNumber)
         }
 }
 
-void chargeModule::confirmed(const Value& reply)
+void chargeModule::paymentCredited(const Value& reply)
 {
     const std::string asked = std::exchange(asked_, "");
     drop(reply["intradeno"].isNull() ? asked : reply["intradeno"].toText());

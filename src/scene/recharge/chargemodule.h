@@ -12,10 +12,10 @@ public:
     void dispose() override;
     void orderMade(const Value& tradeNumber) override;
     void setPayBuff(const Value& payment) override; // receives the result of a payment from the store
-    void storePaid(const Value& push) override;     // called when the server reports that a payment is confirmed
+    void paymentReceived(const Value& push) override;     // called when the server reports that a payment is confirmed
     void chargeMornitor();                          // asks the server about the orders; called every half second
     void sendDelayCheckChargeResult(double delay) override;
-    void confirmed(const Value& reply) override;
+    void paymentCredited(const Value& reply) override;
     std::size_t waiting() const; // number of this role's paid orders that are not credited yet
 
 private:

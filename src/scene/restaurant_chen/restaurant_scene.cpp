@@ -62,7 +62,7 @@ private:
     bubblingDialogue* cook_ = nullptr;
 };
 
-const screens::Known<restaurantScene> known("Restaurant_scene");
+const screens::Registered<restaurantScene> known("Restaurant_scene");
 
 restaurantScene::restaurantScene() : baseScene("ui_restaurant_chen/s_restaurant_scene")
 {
@@ -153,7 +153,7 @@ void restaurantScene::eat(int number)
     if (price > 0 && !afford(row["costtype"], price))
         return;
     gNet.ask(*this, Value::record({{"cmd", CLI_TILI_LINGQU}, {"id", number}, {"cost", price}}), [this, number](const Value& reply) {
-        if (!good(reply)) {
+        if (!isSuccess(reply)) {
             sceneFun.toast("这会儿没吃上，再看看时间吧");
             return show();
         }
@@ -179,7 +179,7 @@ void restaurantScene::takeExtra()
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_TILI_LINGQU_EXT}}), [this](const Value& reply) {
         show();
-        if (good(reply))
+        if (isSuccess(reply))
             showGetRewardBox(reply["props"]);
     });
 }

@@ -71,7 +71,7 @@ void clothesIcon::setLock(bool locked)
 void clothesIcon::setUnlockSpine()
 {
     setLock(false);
-    SP::once(getChildByName("Node_lock"), "ui_0076", "1_2");
+    SP::playOnce(getChildByName("Node_lock"), "ui_0076", "1_2");
 }
 
 // --- the page ---
@@ -231,7 +231,7 @@ void change_clothes_ui::buy()
 void change_clothes_ui::receive(const Value& reply)
 {
     constexpr int outfit = 3;
-    const bool changed = reply["cmd"].integer() == CLI_HUANHUA_CHANGE, paid = reply["cmd"].integer() == CLI_CHONG_ZHI && good(reply) && cfg("shangpin", reply["id"])["type"].integer() == outfit;
+    const bool changed = reply["cmd"].integer() == CLI_HUANHUA_CHANGE, paid = reply["cmd"].integer() == CLI_CHONG_ZHI && isSuccess(reply) && cfg("shangpin", reply["id"])["type"].integer() == outfit;
     if (!open_) { // a closed page is not updated, because it reads the record again when it opens
         if ((changed || paid) && role().isMain())
             screen().grown();

@@ -13,5 +13,5 @@ void ChangePanel::setModelInfo(const Value& roleData)
     model.setPosition(getChildByName("ModelPos").position());
     model.setScale(large);
     model_ = &model;
-    SP::once(getChildByName("EffectPos"), "hz", "hz");
+    SP::playOnce(getChildByName("EffectPos"), "hz", "hz");
 }

@@ -99,7 +99,7 @@ void enchantItem::setInfo(const Value& item, bool changed, bool inSuit)
         glow_->setVisible(inSuit && !changed);
     if (!changed)
         return;
-    SP& flash = SP::once(getChildByName("Node_change"), "ui_0391", "1");
+    SP& flash = SP::playOnce(getChildByName("Node_change"), "ui_0391", "1");
     flash.setTimeScale(twice);
     flash.onComplete([glow = glow_, inSuit] {
         if (glow)
@@ -207,7 +207,7 @@ void enchant::receive(const Value& reply)
 {
     switch (reply["cmd"].integer()) {
     case CLI_FUMO_INSTALL:
-        if (!good(reply))
+        if (!isSuccess(reply))
             return sceneFun.toast("装配装备失败!");
         screen().floatLater(screen().grownQuietly());
         if (picker_)
@@ -216,18 +216,18 @@ void enchant::receive(const Value& reply)
             popup_->installed();
         return;
     case CLI_FUMO_FUNCITON:
-        if (!good(reply))
+        if (!isSuccess(reply))
             sceneFun.toast("附魔失败");
         else
             screen().floatLater(screen().grownQuietly());
         if (popup_)
-            popup_->fumoBack(good(reply));
+            popup_->fumoBack(isSuccess(reply));
         return;
     case CLI_FUMO_CHONGSHENG:
-        if (!good(reply))
+        if (!isSuccess(reply))
             sceneFun.toast(format("重生失败. result =%s", reply["result"].toText()));
         if (popup_)
-            popup_->reborn(good(reply));
+            popup_->reborn(isSuccess(reply));
         return;
     case CLI_CHANGE_ITEMS:
     case CLI_CHANGE_GOLD:

@@ -177,6 +177,6 @@ void enchantDo::fumoBack(bool done)
         Node& copy = right().add(icon.clone(), 4);
         copy.run(sequence({together({moveTo(flies, target.position()).ease(sineIn), scaleTo(flies, icon.scale() / 2)}), removeSelf()}));
     }
-    target.run(sequence({delay(flies), [&target, end] { SP::once(target, "ui_0182", "1_6").onComplete(end); }}));
-    SP::once(childNode(left(), "Node_effect"), "ui_0391", "1");
+    target.run(sequence({delay(flies), [&target, end] { SP::playOnce(target, "ui_0182", "1_6").onComplete(end); }}));
+    SP::playOnce(childNode(left(), "Node_effect"), "ui_0391", "1");
 }

@@ -130,8 +130,8 @@ void equipInfoUI::update(double)
 {
     const Value reply = gNet.pdata;
     if (reply["cmd"].integer() == CLI_COMPOSITION_ITEM && isGetWayShow_)
-        good(reply) ? craft_->compositonListener(reply["id"]) : gFun.scene->toast("合成失败，请再试一次");
-    if (reply["cmd"].integer() == CLI_MERCENARY_ADD_EQUIPSET && good(reply) && asked_.kind == SetPiece)
+        isSuccess(reply) ? craft_->compositonListener(reply["id"]) : gFun.scene->toast("合成失败，请再试一次");
+    if (reply["cmd"].integer() == CLI_MERCENARY_ADD_EQUIPSET && isSuccess(reply) && asked_.kind == SetPiece)
         close();
 }
 

@@ -159,7 +159,7 @@ void Glyphs_upStageBox::reveal(int place, const Value& thing)
     Node &section = childNode(panel(), "Panel_cost_cailiao"), &icon = childNode(section, format("prop%d", place));
     binding<Prop_icon_x>(icon).setIcon(thing["id"], thing["count"]);
     after(each * place, [&section, &icon] {
-        SP::once(section, "ui_0455", "2", icon.position(), 2);
+        SP::playOnce(section, "ui_0455", "2", icon.position(), 2);
     });
     after(each * (place + 1), [&section, &icon] {
         icon.setVisible(true);

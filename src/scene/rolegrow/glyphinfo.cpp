@@ -133,7 +133,7 @@ void Glyhps_info_ui::UpGlyphsUpStage(const Value& reply)
 {
     advancing_ = true;
     results_.push_back([scene = owner(), glyph = glyph_, props = reply["props"]] { scene->add(make<Glyphs_upStageBox>(scene, glyph, props), LOCAL_ZORDER_SCENE_UI_TOP); });
-    SP::once(childNode(childNode(left(), "Panel_glyphs"), "Node_spine_pos"), "ui_0454", "1").onComplete([this] {
+    SP::playOnce(childNode(childNode(left(), "Panel_glyphs"), "Node_spine_pos"), "ui_0454", "1").onComplete([this] {
         advancing_ = false;
         updateUI();
         tellNext();
@@ -203,12 +203,12 @@ void Glyhps_info_ui::undoStrengthening()
 void Glyhps_info_ui::upGlyhpsLevel(const roleGrowMainUI::Changes& changes, bool masterRose)
 {
     constexpr double later = 1;
-    SP::once(childNode(childNode(left(), "Panel_glyphs"), "Node_spine_pos"), "ui_0038", "1_1");
-    SP::once(childNode(strength(), "Node_spine_bar_pos"), "ui_0038", "1_2");
+    SP::playOnce(childNode(childNode(left(), "Panel_glyphs"), "Node_spine_pos"), "ui_0038", "1_1");
+    SP::playOnce(childNode(strength(), "Node_spine_bar_pos"), "ui_0038", "1_2");
     pulse({"Text_before_attr"}, strength());
     if (bannerTime_ == 0) {
         bannerTime_ = 1e-9;
-        after(later, [this] { SP::once(childNode(panel(), "Node_success_spine_pos"), "ui_0407", "1"); });
+        after(later, [this] { SP::playOnce(childNode(panel(), "Node_success_spine_pos"), "ui_0407", "1"); });
     }
     after(later, [this, changes] {
         for (const auto& [attribute, change] : changes)
@@ -342,7 +342,7 @@ void Glyhps_info_ui::feed()
     drop.setScale(0.7);
     drop.run(sequence({together({moveTo(seconds, childNode(carving(), "progress_bar").position()), scaleTo(seconds, 0.1)}), [this, &drop] {
                            refreshExpBar();
-                           SP::once(childNode(carving(), "Node_up_exp_pos"), "ui_0036", "1_2");
+                           SP::playOnce(childNode(carving(), "Node_up_exp_pos"), "ui_0036", "1_2");
                            drop.remove();
                        }}));
     showInk(cell);
@@ -370,9 +370,9 @@ void Glyhps_info_ui::changeCarvedExp(double gain)
 
 void Glyhps_info_ui::showUpCarvedEffect()
 {
-    SP::once(childNode(childNode(left(), "Panel_glyphs"), "Node_spine_pos"), "ui_0038", "1_1");
-    SP::once(childNode(childNode(panel(), "Panel_carved"), "Node_spine_bar_pos"), "ui_0038", "1_2");
-    SP::once(childNode(carving(), "Node_up_exp_pos"), "ui_0036", "1_1");
+    SP::playOnce(childNode(childNode(left(), "Panel_glyphs"), "Node_spine_pos"), "ui_0038", "1_1");
+    SP::playOnce(childNode(childNode(panel(), "Panel_carved"), "Node_spine_bar_pos"), "ui_0038", "1_2");
+    SP::playOnce(childNode(carving(), "Node_up_exp_pos"), "ui_0036", "1_1");
     pulse({"Text_before_attr1", "Text_before_attr2"}, carving());
 }
 

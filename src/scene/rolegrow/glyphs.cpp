@@ -107,7 +107,7 @@ void Glyphs::strengthenAll()
         LOCAL_ZORDER_SCENE_UI_TOP);
 }
 
-void Glyphs::sendUpGlyphs(const Value& up) const { ask(CLI_DIAO_WEN_UP, "uid", {{"up", up}, {"tempData", group()}}, GameConnection::nobodyWaits); }
+void Glyphs::sendUpGlyphs(const Value& up) const { ask(CLI_DIAO_WEN_UP, "uid", {{"up", up}, {"tempData", group()}}, GameConnection::withoutLock); }
 void Glyphs::sendUpGlyphsCarved(const Value& ink, int count, int slot) const { ask(CLI_JING_DIAO_UP, "uid", {{"id", ink}, {"num", count}, {"pos", slot}}); }
 void Glyphs::sendUpGlyphsStage(int slot) const { ask(CLI_DIAOWEN_JINJIE, "uid", {{"pos", slot}}); }
 
@@ -117,19 +117,19 @@ void Glyphs::receive(const Value& reply)
 {
     switch (reply["cmd"].integer()) {
     case CLI_DIAO_WEN_UP:
-        if (good(reply))
+        if (isSuccess(reply))
             return reply["tempData"] == true ? onRecUpGlyphsMess(reply) : onRecUpGlyphsMessOne(reply);
         if (glyphs_info)
             glyphs_info->undoStrengthening();
         break;
     case CLI_JING_DIAO_UP:
-        if (good(reply))
+        if (isSuccess(reply))
             return onRecUpGlyphsCarvedMess(reply);
         if (glyphs_info)
             glyphs_info->undoCarving();
         break;
     case CLI_DIAOWEN_JINJIE:
-        if (good(reply))
+        if (isSuccess(reply))
             return onRecUpGlyphsUpStage(reply);
         break;
     case CLI_CHANGE_ITEMS:
@@ -174,9 +174,9 @@ void Glyphs::onRecUpGlyphsMess(const Value& reply)
     const double before = group()[strengthenMaster - 1]["Lev"].number();
     takeLevels(group(), reply);
     for (int slot = 1; slot <= slotCount; ++slot)
-        SP::once(childNode(part(format("Panel_glyphs%d", slot)), "Node_effect"), "ui_0034", "1");
-    SP::once(childNode(part("Panel_center"), "Node_spine_pos_0"), "ui_0033", "1");
-    SP::once(childNode(part("Panel_center"), "Node_spine_pos"), "ui_0035", "1");
+        SP::playOnce(childNode(part(format("Panel_glyphs%d", slot)), "Node_effect"), "ui_0034", "1");
+    SP::playOnce(childNode(part("Panel_center"), "Node_spine_pos_0"), "ui_0033", "1");
+    SP::playOnce(childNode(part("Panel_center"), "Node_spine_pos"), "ui_0035", "1");
     screen().floatLater(screen().grownQuietly());
     screen().setRoleListAndCloseButtonEnabled(false);
     after(boxComes, [this, reply, before, strengthened = group()] {

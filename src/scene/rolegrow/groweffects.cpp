@@ -120,14 +120,14 @@ void roleGrowMainUI::playRoleUpStageEffect(std::function<void()> done)
 {
     constexpr const char* colours[] = {"", "ui_0273", "ui_0274", "ui_0275", "ui_0276"}; // for qualities 1 (none) to 5
     constexpr double swings = 1.667, coloured = 0.5, restful = 0.5;
-    SP::once(info("NodeRoleEffectAbove"), "ui_0300", "1_1", {}, 10);
+    SP::playOnce(info("NodeRoleEffectAbove"), "ui_0300", "1_1", {}, 10);
     playRoleBaseEffect();
     block(true);
     Node& card = info("TujianRoleIcon");
     card.run(sequence({delay(swings), rotateBy(0.08, 4), rotateBy(0.16, -8), rotateBy(0.09, 4), delay(coloured - 0.33), [this, colours] {
                            updateRoleInfo();
                            if (const auto quality = std::clamp<std::int64_t>(role().data["QualityLv"].integer(1), 1, 5); quality > 1)
-                               SP::once(info("NodeRoleEffectFollow"), colours[quality - 1], "1", {}, 10);
+                               SP::playOnce(info("NodeRoleEffectFollow"), colours[quality - 1], "1", {}, 10);
                            playRoleBaseEffect();
                        },
         delay(restful), [this, done = std::move(done)] {

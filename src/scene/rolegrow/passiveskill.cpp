@@ -225,18 +225,18 @@ void passiveSkill::playActivation(const Value& bond)
     Node &middle = bondPart("NodeCardEffect"), &icon = (*at)->node();
     const auto onCards = [this, count](const char* animation) {
         for (std::size_t card = 0; card < count; ++card)
-            SP::once(cardPlace(card, count), effect, animation, {}, 10);
+            SP::playOnce(cardPlace(card, count), effect, animation, {}, 10);
     };
     const auto scaleCards = [this](double from, double to, const Ease& ease) {
         for (Node* card : cards_)
-            card->run(squeezeTo(growing, from, to).ease(ease));
+            card->run(pressScaleTo(growing, from, to).ease(ease));
     };
     playing_ = true;
     screen().showEffectModel(true);
-    SP::once(middle, effect, "1_1");
+    SP::playOnce(middle, effect, "1_1");
     onCards("1_2");
     after(0.33, [&middle, count, scaleCards] {
-        SP::once(middle, effect, gathering[count - 1]);
+        SP::playOnce(middle, effect, gathering[count - 1]);
         scaleCards(1, large, sineOut);
     });
     const Vec2 goal = icon.toNode(middle, {icon.width() / 2, icon.height() / 2});
@@ -246,7 +246,7 @@ void passiveSkill::playActivation(const Value& bond)
         ball.run(sequence({moveTo(flying, goal), removeSelf()}));
     });
     after(1.8, [this, &middle, goal] {
-        SP::once(middle, effect, "1_6", goal);
+        SP::playOnce(middle, effect, "1_6", goal);
         showItems();
     });
     after(2.1, [scaleCards] { scaleCards(large, 1, exponentialIn); });
@@ -263,7 +263,7 @@ void passiveSkill::playActivation(const Value& bond)
     after(4.467, [this] {
         playing_ = false;
         screen().updateUI();
-        SP::once(bondPart("NodeBonus"), "ui_0277", "1_3");
+        SP::playOnce(bondPart("NodeBonus"), "ui_0277", "1_3");
     });
     after(4.867, [this] {
         screen().showEffectModel(false);

@@ -6,7 +6,7 @@
 #include "rules/commands.h"
 #include "tools/soundtools.h"
 
-const screens::Known<promptBoxBuySkillPointUI> known("promptBoxBuySkillPointUI");
+const screens::Registered<promptBoxBuySkillPointUI> known("promptBoxBuySkillPointUI");
 
 promptBoxBuySkillPointUI::promptBoxBuySkillPointUI(Node* scene, const Value& with) : baseUI("ui_rolegrow/l_promptboxbuyskillpoint", scene)
 {

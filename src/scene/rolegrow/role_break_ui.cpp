@@ -36,7 +36,7 @@ void playOnce(Node& panel, std::string_view effect)
 
 // --- the panel ---
 
-const screens::Known<Role_break_UI> known("Role_break_UI");
+const screens::Registered<Role_break_UI> known("Role_break_UI");
 
 Role_break_UI::Role_break_UI(Node* scene) : baseUI("ui_rolegrow/l_role_break_ui", scene), role_{SelectRoleInfo["roledata"]}
 {
@@ -110,7 +110,7 @@ void Role_break_UI::onClickBreakButton()
     if (const std::string why = whyNotBreak(role_); !why.empty())
         return sceneFun.toast(why);
     gNet.ask(*this, Value::record({{"cmd", CLI_TU_PO}, {"uid", role_.uid()}}), [this](const Value& reply) {
-        good(reply) ? onReceiveTuPo() : sceneFun.toast("突破失败，请再试一次");
+        isSuccess(reply) ? onReceiveTuPo() : sceneFun.toast("突破失败，请再试一次");
     });
 }
 

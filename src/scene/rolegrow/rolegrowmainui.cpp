@@ -81,9 +81,9 @@ void GrowPage::ask(Command command, std::string_view uidField, std::initializer_
 bool GrowPage::done(const Value& reply, Command command)
 {
     const bool its = reply["cmd"].integer() == command;
-    if (its && !good(reply))
+    if (its && !isSuccess(reply))
         sceneFun.toast("操作失败，请重试");
-    return its && good(reply);
+    return its && isSuccess(reply);
 }
 
 // --- the screen ---
@@ -286,7 +286,7 @@ void roleGrowMainUI::updateGold() { money_->updateInfo(); }
 void roleGrowMainUI::updateRoleInfo()
 {
     const GrowRole& who = role();
-    lookedAt(who.data, HeroKind);
+    markAsSeen(who.data, HeroKind);
     const Value row = who.row(), work = cfg("specializationlist", row["specialization"]);
     Node& card = info("TujianRoleIcon");
     const std::int64_t outfit = who.isMain() ? std::max<std::int64_t>(1, who.data["HuanHua"]["Select"].integer(1)) : 1;
@@ -383,7 +383,7 @@ void roleGrowMainUI::updateTabs()
 void roleGrowMainUI::updateRedPoints()
 {
     RefreshNodeTab(MOD_ROLE_GROW).dirtyForRecursive();
-    redDot(MOD_ROLE_GROW);
+    refreshRedPoint(MOD_ROLE_GROW);
     markTabs();
 }
 
@@ -445,9 +445,9 @@ void roleGrowMainUI::receive(const Value& reply)
 {
     updateGold();
     lookLater();
-    if (reply["cmd"].integer() == CLI_TU_PO && good(reply))
+    if (reply["cmd"].integer() == CLI_TU_PO && isSuccess(reply))
         grown();
-    if (reply["cmd"].integer() == CLI_SELECT_USER && good(reply)) // the role's data was loaded again
+    if (reply["cmd"].integer() == CLI_SELECT_USER && isSuccess(reply)) // the role's data was loaded again
         comeBack();
     const std::map<int, Ref<GrowPage>> pages = pages_; // a copy, because a page may add another page to pages_
     for (const auto& [type, page] : pages)

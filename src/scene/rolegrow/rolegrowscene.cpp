@@ -10,7 +10,7 @@
 #include "scene/rolegrow/rolegrowmainui.h"
 #include "scene/scenefun.h"
 
-const screens::Known<roleGrowScene> known("roleGrowScene");
+const screens::Registered<roleGrowScene> known("roleGrowScene");
 
 roleGrowScene::roleGrowScene(const Value& asked) : baseScene("ui_rolegrow/s_rolegrowscene")
 {

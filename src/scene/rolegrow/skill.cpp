@@ -258,7 +258,7 @@ void skillNode::receive(const Value& reply)
         return;
     gPLAYER.setJingHua(reply["ZhiHuiJingHua"]);
     Node& place = childNode(childNode(part("ListView"), format("Skill_%d", selected_ + 1)), "NodeEffectPos");
-    SP::once(place, "ui_0289", "1_1", {}, 10);
+    SP::playOnce(place, "ui_0289", "1_1", {}, 10);
     part("NodeGain").setPosition(place.parent()->toNode(root(), place.position()));
     screen().grown();
     tellGain(cfg("skill", reply["tempData"]));

@@ -42,7 +42,7 @@ StarSet starSet(const GrowRole& role)
         if (makeable(set.pieces.back()))
             made.push_back(id);
     }
-    set.making = goldToMake(made);
+    set.making = craftingCost(made);
     return set;
 }
 

@@ -182,14 +182,14 @@ void talentItem::flashAll(std::string_view animation) const
 {
     for (int place = 1; place <= icons; ++place)
         if (icon(place).visible())
-            SP::once(childNode(icon(place), "NodeEffect"), "ui_0289", animation, {}, 10);
+            SP::playOnce(childNode(icon(place), "NodeEffect"), "ui_0289", animation, {}, 10);
 }
 
 void talentItem::flashOne(const Value& id, std::string_view animation, std::function<void()> done) const
 {
     for (int place = 1; place <= icons; ++place)
         if (cell(ids_, place).id() == id.id())
-            if (SP& light = SP::once(childNode(icon(place), "NodeEffect"), "ui_0289", animation, {}, 10); done)
+            if (SP& light = SP::playOnce(childNode(icon(place), "NodeEffect"), "ui_0289", animation, {}, 10); done)
                 light.onComplete(done);
 }
 

@@ -202,7 +202,7 @@ void upLevel::playUpLevel()
     climbed_ = std::min(climbed_ + 1, highestStar);
     STAR_SOUND(climbed_);
     if (Node& place = part("NodeExpEffect"); place.children().size() < most)
-        SP::once(place, "ui_0302", "1_2", {}, 10);
+        SP::playOnce(place, "ui_0302", "1_2", {}, 10);
     screen().playRoleUpLevelEffect();
     screen().grown();
 }

@@ -184,10 +184,10 @@ void upStage::receive(const Value& reply)
     if (command == CLI_CHANGE_ITEMS || command == CLI_CHANGE_GOLD || command == CLI_CHANGE_JINHUASHI)
         // While a request is pending, the change only means that the player has paid for it. The page is updated after
         // the reply.
-        return gNet.waiting() == 0 ? updateUI() : void();
+        return gNet.queuedRequests() == 0 ? updateUI() : void();
     if (command != CLI_COMPOSITION_ITEM && command != CLI_MERCENARY_ADD_EQUIPSET && command != CLI_MERCENARY_UPSTAR)
         return;
-    if (!good(reply))
+    if (!isSuccess(reply))
         return command != CLI_COMPOSITION_ITEM || isAutoEquit_ ? refused() : void();
     if (command == CLI_MERCENARY_ADD_EQUIPSET)
         return backAddEquip(reply);

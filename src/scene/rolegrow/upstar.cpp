@@ -194,11 +194,11 @@ void upStar::receive(const Value& reply)
     const auto command = reply["cmd"].integer();
     // While a request is pending, the change only means that the player has paid for it. The page is updated after the
     // reply.
-    if ((command == CLI_CHANGE_ITEMS || command == CLI_CHANGE_GOLD) && gNet.waiting() == 0)
+    if ((command == CLI_CHANGE_ITEMS || command == CLI_CHANGE_GOLD) && gNet.queuedRequests() == 0)
         updateUI();
     if (command != CLI_MERCENARY_UPSTAGE)
         return;
-    if (!good(reply))
+    if (!isSuccess(reply))
         return sceneFun.toast("进阶失败，请再试一次");
     playing_ = true;
     drawTogether();
@@ -219,7 +219,7 @@ void upStar::drawTogether()
         if (!icon.visible())
             continue;
         moveDoors(place, false);
-        SP::once(place, "ui_0292", "1", icon.position(), 10);
+        SP::playOnce(place, "ui_0292", "1", icon.position(), 10);
         const Vec2 home = icon.position();
         icon.setZ(1); // in front of the doors
         icon.run(sequence({delay(drawn), together({moveTo(turns, root().toNode(place, middle.position())).ease(sineIn), scaleTo(turns, 0.1), rotateBy(turns, -480)}), hide(), [&icon, home] {
@@ -229,12 +229,12 @@ void upStar::drawTogether()
                                icon.setZ(0);
                            }}));
     }
-    SP::once(middle, "ui_0292", "2", {}, 10);
-    middle.run(sequence({delay(gathers), [&middle] { SP::once(middle, "ui_0298", "1_1"); }, delay(lit - gathers), [&middle] { SP::once(middle, "ui_0271", "1", {}, 10); },
+    SP::playOnce(middle, "ui_0292", "2", {}, 10);
+    middle.run(sequence({delay(gathers), [&middle] { SP::playOnce(middle, "ui_0298", "1_1"); }, delay(lit - gathers), [&middle] { SP::playOnce(middle, "ui_0271", "1", {}, 10); },
         delay(over - lit), [this, &middle] {
             playing_ = false;
             updateUI();
-            SP::once(middle, "ui_0298", "1_2");
+            SP::playOnce(middle, "ui_0298", "1_2");
             for (int slot = 1; slot <= slots; ++slot)
                 if (Node& place = part(format("Prop_%d", slot)); place.visible() && childNode(place, "NeedIcon").visible())
                     moveDoors(place, true);
@@ -331,7 +331,7 @@ void Upa_star_box::onEnter()
     for (const char* name : {"title", "Image_bg", "head1", "Text_name1", "head_mid", "head2", "Text_name2", "zhandouli", "shuxing_jiacheng", "Panel_get_new_skill", "go_on"}) {
         Node& one = childNode(panel(), name);
         one.setOpacity(0);
-        one.run(sequence({delay(late += 0.03), together({fadeIn(0.08), squeezeTo(0.22, 1.5, 1).ease(backOut)})}));
+        one.run(sequence({delay(late += 0.03), together({fadeIn(0.08), pressScaleTo(0.22, 1.5, 1).ease(backOut)})}));
     }
     after(late + 0.12, [this] {
         closedBy(panel(), {"Panel_mask"});

@@ -147,7 +147,7 @@ void roleSelectUI::updateSelectRole()
     figure->setOpacity(0);
     figure->run(sequence({delay(fadeTime), fadeTo(fadeTime, 255)}));
     child(getChildByName("bg"), "stand").add(figure);
-    getChildByName<Widget>("Panel_model_touch").onTap([figure, row] { figure->answerTap(row["clickAction"], "daiji"); });
+    getChildByName<Widget>("Panel_model_touch").onTap([figure, row] { figure->reactToTap(row["clickAction"], "daiji"); });
     model_ = figure;
 }
 
@@ -200,7 +200,7 @@ void roleSelectUI::onBegin()
 
 void roleSelectUI::takeReply(const Value& reply)
 {
-    if (!good(reply)) {
+    if (!isSuccess(reply)) {
         if (reply["cmd"].integer() == CLI_SELECT_USER)
             sceneFun.toast("加载角色数据失败!");
         return;
@@ -227,7 +227,7 @@ void roleSelectUI::takeReply(const Value& reply)
 
 // --- the screen ---
 
-const screens::Known<roleListScene> known("roleListScene");
+const screens::Registered<roleListScene> known("roleListScene");
 
 roleListScene::roleListScene() : baseScene("ui_roleList/roleListScene")
 {

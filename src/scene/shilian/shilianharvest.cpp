@@ -56,7 +56,7 @@ void shiLianMainUI::Start()
     const trials::Trial of = trial();
     const int difficulty = chosenDifficulty();
     if (!of.isPlayable(difficulty)) // moves the list of conditions briefly, to show what the player is missing
-        return getChildByName("bottom").run(sequence({squeezeTo(0.08, 1, 1.06), squeezeTo(0.12, 1.06, 1)}));
+        return getChildByName("bottom").run(sequence({pressScaleTo(0.08, 1, 1.06), pressScaleTo(0.12, 1.06, 1)}));
     BUTTON_SOUND();
     if (gPLAYER.getPowerPoint() < trials::fightStamina)
         return GouMai();
@@ -82,7 +82,7 @@ void shiLianMainUI::OnShiLianBuy()
     showStamina();
     sceneFun.toast("成功购买体力");
     Node& bar = child(child(getChildByName("top_button"), "show"), "Panel_power");
-    SP::once(bar, "ui_0129", "1_2", child(bar, "Node_spine_pos").position());
+    SP::playOnce(bar, "ui_0129", "1_2", child(bar, "Node_spine_pos").position());
 }
 
 // --- harvests ---
@@ -119,7 +119,7 @@ void shiLianMainUI::ShouGe()
     const int difficulty = chosenDifficulty();
     owner()->add(make<shougeUI>(owner(), trial().row, stamina, [this, id, difficulty](int runs) {
         gNet.ask(*this, Value::record({{"cmd", CLI_SHILIAN_START}, {"id", id}, {"type", runs}, {"nandu", difficulty}}), [this](const Value& reply) {
-            if (!good(reply))
+            if (!isSuccess(reply))
                 return;
             SICKLE_SOUND();
             UpdateListView();
@@ -130,7 +130,7 @@ void shiLianMainUI::ShouGe()
 void shiLianMainUI::Lingqu()
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_SHILIAN_END}, {"win", 1}}), [this](const Value& reply) {
-        if (good(reply))
+        if (isSuccess(reply))
             OnShiLianEnd(reply);
     });
 }
@@ -152,7 +152,7 @@ void shiLianMainUI::hurry()
 {
     constexpr double looks = 2;
     gNet.ask(*this, Value::record({{"cmd", CLI_SHILIAN_JIASU}}), [this](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return;
         UpdateListView();
         after(looks, [this] {

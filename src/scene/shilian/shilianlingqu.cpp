@@ -126,7 +126,7 @@ void missionMapRewardUI::close()
         REWARD_SOUND();
         for (const Ref<Node>& icon : std::vector<Ref<Node>>(all.children()))
             if (icon->tag() == 1)
-                SP::once(all, "ui_0371", "1", icon->position(), 1);
+                SP::playOnce(all, "ui_0371", "1", icon->position(), 1);
     }}));
     after(grows + shines, [this] { baseUI::close(); });
 }

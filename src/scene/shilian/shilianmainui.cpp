@@ -33,7 +33,7 @@ struct Choice {
     std::size_t place = 0;
     int difficulty = 1;
 } choice;
-const EndsWithRole ends([] {
+const ClearedAtSignOut ends([] {
     choice = {};
     shilian_win = false;
 });
@@ -389,7 +389,7 @@ void shiLianMainUI::JieSuo(int difficulty)
         return;
     const Node& icon = child(level(difficulty), "icon");
     for (const std::string& animation : {format("%d_0", difficulty), format("%d_1", difficulty), std::string("6_0")})
-        SP::once(level(difficulty), "ui_0200", animation, icon.position(), 1);
+        SP::playOnce(level(difficulty), "ui_0200", animation, icon.position(), 1);
     shilian_win = false;
 }
 

@@ -16,7 +16,7 @@ public:
     void update(double dt) override
     {
         baseScene::update(dt);
-        if (const Value packet = gNet.pdata; packet["cmd"].integer() == CLI_SHILIAN_BUY && good(packet))
+        if (const Value packet = gNet.pdata; packet["cmd"].integer() == CLI_SHILIAN_BUY && isSuccess(packet))
             MainUI->OnShiLianBuy(); // the player has bought stamina in another box
         else if (packet.isRecord())
             AnalyPack(packet);
@@ -36,4 +36,4 @@ private:
     shiLianMainUI* MainUI;
 };
 
-const screens::Known<shilianscene> known("shilianScene");
+const screens::Registered<shilianscene> known("shilianScene");

@@ -101,7 +101,7 @@ void TaskData::sendFinishDaliyTaskMessage(std::int64_t taskId) { gNet.SendPack(V
 bool TaskData::messageUpdata(const Value& reply, mainScene& scene)
 {
     const std::int64_t command = reply["cmd"].integer();
-    const bool done = good(reply);
+    const bool done = isSuccess(reply);
     if (!done && (command == CLI_TASK_FINISH || command == CLI_TASK_JUQING_OK || command == CLI_NEW_DALIY_TASK_LINGQU))
         logWarning("task command %d was refused: %s", command, reply["result"].toText());
     if (!done && (command == CLI_TASK_FINISH || command == CLI_NEW_DALIY_TASK_LINGQU))
@@ -227,7 +227,7 @@ void TaskData::guideBehindTaskPlot(const Value& row)
 
 // Handles an error in a task's guide. The guide may run once more. If it fails again, the story task is reported as
 // finished, because the player could not finish it otherwise.
-void TaskData::guideBroke(std::string_view modulePath)
+void TaskData::guideAborted(std::string_view modulePath)
 {
     const Value row = cfg("zhuxiantask", plotEventFunc.getTaskID()), id = row["id"];
     if (row["type"].integer() != gCon.TaskType_plot || cfg("plot", row["currTaskId"])["scriptFile"].view() != modulePath)

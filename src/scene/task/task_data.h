@@ -23,14 +23,14 @@ public:
 
     // --- guides ---
     void setGuideTaskInfo(int taskType, std::int64_t taskId) { guided_ = {taskType, taskId}; }
-    bool guides() override { return beginsGuides; }
+    bool areGuidesEnabled() override { return beginsGuides; }
     bool guideTaskPlot() override;
     bool beginGuide(const Value& row); // `row` is from a table of tasks; returns false if the task's guide did not start
     bool beginsGuides = false; // true in the game; the developers' tools run without guides by default
     void guideFrontTaskPlot();
     void guideBehindTaskPlot(const Value& row) override;
-    void guideBroke(std::string_view modulePath) override;
-    bool opensSystems() override { return IsAutoOpenFun; }
+    void guideAborted(std::string_view modulePath) override;
+    bool showsNewSystemsAtOnce() override { return IsAutoOpenFun; }
     // These functions are called at the start and at the end of a story task's script. The end of the script finishes
     // the task.
     void plotTaskBegin(int taskType, std::int64_t taskId) { story_ = {taskType, taskId}; }

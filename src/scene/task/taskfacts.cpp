@@ -73,7 +73,7 @@ std::vector<TaskFacts::Thing> TaskFacts::things(const Value& known) const
         for (const Value& pair : cfg("propsSet", row["rewardunit"])["props"].items())
             all[pair[0].id()] = pair[1].number();
     for (const auto& [thing, count] : row["jiangLiItems"].fields())
-        if (const Value shards = known.isList() && known.indexOf(Value(thing).id()) < 0 ? Value() : insteadOf(thing); shards.isList()) {
+        if (const Value shards = known.isList() && known.indexOf(Value(thing).id()) < 0 ? Value() : replacementForCard(thing); shards.isList()) {
             all[shards[0].id()] += shards[1].number();
             all[OBJID::FENCHEN] += cfg("object", thing)["quantity"].number();
         } else

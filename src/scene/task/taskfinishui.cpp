@@ -38,7 +38,7 @@ taskfinishui::taskfinishui(mainScene& scene, int taskType, std::int64_t taskId, 
         std::erase_if(things, [&itemId](const TaskFacts::Thing& thing) { return thing.id != itemId.id(); });
     placeThings(things);
 
-    SP::once(getChildByName("NodeTitleEffect"), "ui_0265", "1");
+    SP::playOnce(getChildByName("NodeTitleEffect"), "ui_0265", "1");
 
     double late = before;
     for (auto amount = shown.rbegin(); amount != shown.rend(); ++amount, late += between)
@@ -86,16 +86,16 @@ void taskfinishui::revealAmount(const Amount& amount)
 {
     constexpr double grows = 0.2, rises = 0.5, fades = 0.3, height = 20;
     Node& node = *amount.node;
-    SP::once(*node.parent(), "ui_0260", "1_2", node.position());
+    SP::playOnce(*node.parent(), "ui_0260", "1_2", node.position());
     node.setVisible(true);
-    node.run(sequence({squeezeTo(grows, 0.6, 1.2), [&scene = scene_, fly = amount.fly, &node] {
+    node.run(sequence({pressScaleTo(grows, 0.6, 1.2), [&scene = scene_, fly = amount.fly, &node] {
                            if (!fly)
                                return gTime.registerEvent("expAdd", "mainScene");
                            const Ref<Node> coin = childNode(node, "SpriteIcon").clone();
                            node.add(coin); // the flight starts at the amount's icon
                            (scene.*fly)(coin);
                        },
-        squeezeTo(grows, 1.2, 1), moveBy(rises, {0, height}), fadeOut(fades)}));
+        pressScaleTo(grows, 1.2, 1), moveBy(rises, {0, height}), fadeOut(fades)}));
 }
 
 void taskfinishui::revealRow(int row)
@@ -103,7 +103,7 @@ void taskfinishui::revealRow(int row)
     constexpr double grows = 0.2, rises = 0.5, height = 75, apart = 0.2, first[] = {0.2, 0.5};
     Node& line = lineOf(*this, row);
     line.setVisible(true);
-    line.run(sequence({squeezeTo(grows, 0.6, 1.2), squeezeTo(grows, 1.2, 1), moveBy(rises, {0, height}), [&line] { childNode(line, "SpritePropBg").run(fadeOut(0.5)); }}));
+    line.run(sequence({pressScaleTo(grows, 0.6, 1.2), pressScaleTo(grows, 1.2, 1), moveBy(rises, {0, height}), [&line] { childNode(line, "SpritePropBg").run(fadeOut(0.5)); }}));
     double late = grows * 2 + rises + first[row];
     for (const Ref<Node>& icon : rows_[row]) {
         after(late, [this, icon] { scene_.addToBagAction(icon); });

@@ -87,7 +87,7 @@ void taskGroup::updateDataAndUI()
         items_.push_back(&item);
     }
     const DailyQuest today;
-    const Value next = kind_.clueType == gCon.TaskClueType_Trunk && items_.empty() ? gTask.upcoming() : Value();
+    const Value next = kind_.clueType == gCon.TaskClueType_Trunk && items_.empty() ? gTask.nextMainTask() : Value();
     if (next.isRecord()) {
         child<Label>(*title_, "TextCount").setText(format("%d级继续：%s", next["limitLev"].integer(), cfg("chapterMap", next["daGuan"])["name"].view()));
         showMeanwhile();
@@ -194,7 +194,7 @@ void taskList::myUpdate(double)
     constexpr double seen = 1;
     const ListView& list = getChildByName<ListView>("ListView");
     const double place = list.inner().y();
-    getChildByName("rest").setVisible(std::ranges::all_of(groups_, [](const taskGroup* group) { return group->empty(); }) && gTask.upcoming().isRecord());
+    getChildByName("rest").setVisible(std::ranges::all_of(groups_, [](const taskGroup* group) { return group->empty(); }) && gTask.nextMainTask().isRecord());
     getChildByName("more_up").setVisible(place > list.height() - list.inner().height() + seen);
     getChildByName("more_down").setVisible(place < -seen);
 }

@@ -76,7 +76,7 @@ void taskMainUI::hideTaskInfo()
 
 void taskMainUI::newDaliyTaskBack(const Value& reply)
 {
-    if (!good(reply))
+    if (!isSuccess(reply))
         return logWarning("GetNewDaliyTask failed!!!!!!!");
     gROLEDATA.ensureRecord("DataBuff").set("NewDaliyTask", reply["NewDaliyTask"]);
     list_->updateDataAndUI();

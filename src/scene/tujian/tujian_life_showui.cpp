@@ -22,7 +22,7 @@
 
 #include <cmath>
 
-const screens::Known<tujian_life_showUI> known("tujian_life_showUI");
+const screens::Registered<tujian_life_showUI> known("tujian_life_showUI");
 
 namespace {
 
@@ -127,7 +127,7 @@ void tujian_life_showUI::showWaking(bool shown)
         return;
     const Insight insight = Insight::now();
     const bool awake = creatures::isActive(ownedLife(row_["id"])), room = hasRoom();
-    dynamic_cast<Label&>(action("jihuo_node", "cost_txt")).setText(format("%d/%d", insight.taken, insight.most));
+    dynamic_cast<Label&>(action("jihuo_node", "cost_txt")).setText(format("%d/%d", insight.used, insight.limit));
     for (const char* overlay : {"gray_img_active", "gray_img_cancle"})
         action("jihuo_node", overlay).setVisible(false);
     Widget &wakes = dynamic_cast<Widget&>(action("jihuo_node", "active_btn")), &rests = dynamic_cast<Widget&>(action("jihuo_node", "cancle_btn"));
@@ -146,7 +146,7 @@ void tujian_life_showUI::ask(int command, const Value& what, std::function<void(
 {
     what.set("cmd", command);
     gNet.ask(*this, what, [this, done = std::move(done)](const Value& reply) {
-        if (good(reply))
+        if (isSuccess(reply))
             return done();
         sceneFun.toast("操作失败，请重试");
         initData();

@@ -136,10 +136,10 @@ void Tujian_life_card::initLifeItemUI(const Value& record)
     GRAY_CANCEL_All(item());
     if (!life.isRecord())
         GRAY_MAKER_ALL(item());
-    if (canCallCreature(record["jsonData"]))
+    if (canSummonCreature(record["jsonData"]))
         child<Label>(child(item(), "bottom_img"), "add_txt").setText("可召唤");
     child(item(), "new_frame_img").setVisible(life["IsNew"].integer() == 1);
-    child(item(), "new_flag").setVisible(canWake(life));
+    child(item(), "new_flag").setVisible(canActivate(life));
 }
 
 comingCard::Waking Tujian_life_card::waking()

@@ -33,9 +33,9 @@ Colour legible(Colour colour)
 
 } // namespace
 
-const screens::Known<tujian_role_showUI> known("tujian_role_showUI");
+const screens::Registered<tujian_role_showUI> known("tujian_role_showUI");
 // An older name of the popup, for a hero who has just been received as a reward. It takes {"card", "from", "to"}.
-const screens::Known<tujian_role_showUI> older("tujianZhaohuanUI", [](const Value& with) {
+const screens::Registered<tujian_role_showUI> older("tujianZhaohuanUI", [](const Value& with) {
     constexpr int came = 3;
     const Value all = with.clone();
     all.set("calltype", came);
@@ -116,7 +116,7 @@ void tujian_role_showUI::showShards()
     constexpr double gap = 4;
     const Node& area = part("btn_node");
     const HeroShards shards = shardsOfHero(record_["jsonData"]["id"]);
-    if (!shards.enough() && comesByTrophies(record_["jsonData"]["id"])) {
+    if (!shards.hasEnough() && isBoughtWithTrophies(record_["jsonData"]["id"])) {
         child<Label>(part("info_node"), "cost_txt_tishi").setText("他不靠碎片，要用世界BOSS的战利品来换");
         for (const char* counted : {"prop", "have_txt", "cost_txt", "remind_img"})
             child(area, counted).setVisible(false);
@@ -134,10 +134,10 @@ void tujian_role_showUI::showShards()
     }
     Label &held = child<Label>(area, "have_txt"), &needed = child<Label>(area, "cost_txt");
     held.setText(Value(shards.held).toText());
-    held.setColour(shards.enough() ? enough : missing);
+    held.setColour(shards.hasEnough() ? enough : missing);
     needed.setText("/" + Value(shards.needed).toText());
     needed.setX(held.x() + held.width() + gap);
-    setCallable(shards.enough());
+    setCallable(shards.hasEnough());
     child<Widget>(area, "zhaohuan_btn").onTap([this] { call(); });
 }
 
@@ -183,7 +183,7 @@ void tujian_role_showUI::gone() { gFun.plotEvent->runUICallbackFun(); }
 void tujian_role_showUI::call()
 {
     BUTTON_SOUND();
-    if (const HeroShards shards = shardsOfHero(record_["jsonData"]["id"]); !shards.enough()) {
+    if (const HeroShards shards = shardsOfHero(record_["jsonData"]["id"]); !shards.hasEnough()) {
         if (!shards.id.missing())
             rolegrow::equipInfoUI::open({.id = shards.id}); // shows where to find more shards
         return;
@@ -191,7 +191,7 @@ void tujian_role_showUI::call()
     setCallable(false);
     setButtonEnable(child<Widget>(part("btn_node"), "zhaohuan_btn"), false);
     gNet.ask(*this, Value::record({{"cmd", CLI_TUJIAN_CALL_ROLE}, {"id", record_["jsonData"]["id"]}}), [this](const Value& reply) {
-        if (good(reply))
+        if (isSuccess(reply))
             return sendZhaohuanCallBack();
         setCallable(true);
         plotEventFunc.dropUICallbackFun();

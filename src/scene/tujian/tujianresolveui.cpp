@@ -102,7 +102,7 @@ private:
         for (const int count : chosen_)
             counts.push(count);
         gNet.ask(*this, Value::record({{"cmd", CLI_TUJIAN_RESOLVE}, {"ralityTab", counts}}), [this](const Value& reply) {
-            if (good(reply))
+            if (isSuccess(reply))
                 return playResolveEffect();
             sceneFun.toast("分解失败，请再试一次");
             load();
@@ -132,7 +132,7 @@ private:
     {
         static constexpr const char *starts[] = {"1_3", "1_5", "1_1"}, *arrives[] = {"1_4", "1_6", "1_2"};
         const Vec2 from = child(dialog(), format("from_%d", kind + 1)).position(), to = child(dialog(), "still").position(), way = to - from;
-        SP::once(dialog(), "ui_0041", starts[kind], from, 2).setRotation(static_cast<double>(base::gameRandom().integer(0, 180)));
+        SP::playOnce(dialog(), "ui_0041", starts[kind], from, 2).setRotation(static_cast<double>(base::gameRandom().integer(0, 180)));
         Particles& dust = dialog().add(make<Particles>(std::string_view(format("particle/fenjie_%d", kind + 1))), 2);
         const Vec2 bend{way.x * 0.2, static_cast<double>(base::gameRandom().integer(-100, 100))}, late{way.x * 0.75, static_cast<double>(base::gameRandom().integer(-196, 196))};
         dust.setPosition(from);
@@ -142,7 +142,7 @@ private:
                            }),
             [this, &dust, to, kind] {
                 dust.remove();
-                SP::once(dialog(), "ui_0041", arrives[kind], to, 2);
+                SP::playOnce(dialog(), "ui_0041", arrives[kind], to, 2);
             }}));
     }
 
@@ -151,4 +151,4 @@ private:
 
 } // namespace
 
-const screens::Known<tujianResolveUI> known("tujianResolveUI");
+const screens::Registered<tujianResolveUI> known("tujianResolveUI");

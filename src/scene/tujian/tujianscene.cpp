@@ -15,13 +15,13 @@
 
 #include <algorithm>
 
-const screens::Known<tujianScene> known("tujianScene");
+const screens::Registered<tujianScene> known("tujianScene");
 
 std::vector<HeroBrief> loadRoleData()
 {
     std::vector<HeroBrief> heroes;
     for (const Value& row : cfg("newsummonbook").items())
-        heroes.push_back({row["id"].toText(), row["heroid"], isOwned(row["heroid"]), canCall(row), cfg("rolelist", row["heroid"])["rarity"].integer()});
+        heroes.push_back({row["id"].toText(), row["heroid"], isOwned(row["heroid"]), canSummon(row), cfg("rolelist", row["heroid"])["rarity"].integer()});
     std::ranges::sort(heroes, std::greater<>(), [](const HeroBrief& hero) { return std::tuple(hero.isHave, hero.isCanCall, hero.rarity, hero.row); });
     return heroes;
 }
@@ -69,7 +69,7 @@ void tujianScene::dispatchEvent(std::string_view name, const Value&)
 void tujianScene::update(double dt)
 {
     baseScene::update(dt);
-    if (const Value packet = gNet.pdata; packet["cmd"].integer() == CLI_TUJIAN_CALL_ROLE && good(packet))
+    if (const Value packet = gNet.pdata; packet["cmd"].integer() == CLI_TUJIAN_CALL_ROLE && isSuccess(packet))
         updateRolePanel(); // behind the popup in which the new hero appears
 }
 
@@ -79,7 +79,7 @@ void tujianScene::reLoadData()
     updateRolePanel();
     bool fresh = false;
     for (const Value& life : LifeList.value().items())
-        fresh |= life["IsNew"].integer() == 1 || canWake(life);
+        fresh |= life["IsNew"].integer() == 1 || canActivate(life);
     child(getChildByName("Button_cabinet"), "dot").setVisible(fresh);
 }
 
@@ -99,7 +99,7 @@ void tujianScene::drawSlot(Slot& slot, const HeroBrief& brief)
     const Value record = GET_CALL_ROLE_DATA(brief.roleId, true), hero = record["data"];
     if (hero.has("uid") && isCurrPveEmbattle(hero["uid"])) {
         record.set("isGoBattble", 1);
-        lookedAt(hero, HeroKind);
+        markAsSeen(hero, HeroKind);
     }
     slot.card->initRoleItemUI(record);
     if (!hero.has("uid"))
@@ -151,7 +151,7 @@ void tujianScene::tapped(std::size_t slot)
         screens::show("tujian_role_showUI", Value::record({{"card", card.record()}, {"calltype", 1}, {"from", placeOf(card.node())}}));
         return;
     }
-    lookedAt(hero, HeroKind);
+    markAsSeen(hero, HeroKind);
     slots_[slot].card->setNewFlag(false);
     gotoRoleGrowByUidAndType(hero["uid"]);
 }

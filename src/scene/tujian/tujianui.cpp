@@ -19,7 +19,7 @@
 
 #include <algorithm>
 
-const screens::Known<TujianUI> known("tujianCabinet", [](const Value& tab) { return make<TujianUI>(tab); });
+const screens::Registered<TujianUI> known("tujianCabinet", [](const Value& tab) { return make<TujianUI>(tab); });
 
 namespace {
 
@@ -99,7 +99,7 @@ void TujianUI::refreshUI()
 void TujianUI::updateTopInfo()
 {
     const Insight insight = Insight::now();
-    child<Label>(child(top("money"), "yueli"), "yueli_txt").setText(format("%d/%d", insight.taken, insight.most));
+    child<Label>(child(top("money"), "yueli"), "yueli_txt").setText(format("%d/%d", insight.used, insight.limit));
     child<Label>(child(top("money"), "fenchen"), "fenchen_txt").setText(Value(gPLAYER.getArcaneStive()).toText());
 }
 
@@ -114,7 +114,7 @@ std::vector<Value> TujianUI::loadRoleData() const
         const Value record = GET_CALL_ROLE_DATA(row["id"], true), hero = record["data"];
         if (hero.has("uid") && isCurrPveEmbattle(hero["uid"])) {
             record.set("isGoBattble", 1);
-            lookedAt(hero, HeroKind);
+            markAsSeen(hero, HeroKind);
         }
         heroes.push_back(record);
     }
@@ -152,7 +152,7 @@ bool TujianUI::passes(const Value& record, int filter) const
     switch (filter) {
     case All: return true;
     case Golden: return row["rarity"].integer() == gCon.Role_rarity_Golden;
-    case Callable: return !isOwnedHero(record) && shardsOfHero(row["id"]).enough();
+    case Callable: return !isOwnedHero(record) && shardsOfHero(row["id"]).hasEnough();
     default: return row["printType"].integer() == filter;
     }
 }
@@ -252,7 +252,7 @@ void TujianUI::showInfo()
 {
     part("up_btn").setVisible(pageNum_ > 1);
     part("down_btn").setVisible(pageNum_ < sumPageNum_);
-    const auto waits = [this](const Value& one) { return tab_ == Heroes ? passes(one, Callable) : tab_ == Creatures && canWake(one["data"]); };
+    const auto waits = [this](const Value& one) { return tab_ == Heroes ? passes(one, Callable) : tab_ == Creatures && canActivate(one["data"]); };
     const auto first = list_.begin() + (pageNum_ - 1) * perPage, end = list_.end();
     child(part("up_btn"), "red").setVisible(std::any_of(list_.begin(), first, waits));
     child(part("down_btn"), "red").setVisible(std::any_of(first + std::min<std::ptrdiff_t>(perPage, end - first), end, waits));
@@ -309,12 +309,12 @@ void TujianUI::initTagBtnInfo()
     for (const Value& hero : sMercenaryData.value().items())
         fresh += hero["IsNew"].integer() == 1;
     for (const Value& row : cfg("newsummonbook").items())
-        callable |= canCall(row);
+        callable |= canSummon(row);
     const Node& tab = part("type_btn_1");
     child(tab, "have_node").setVisible(fresh > 0);
     child<Label>(child(tab, "have_node"), "num").setText(std::to_string(fresh));
     child(tab, "tishi_img").setVisible(callable);
-    child(part("type_btn_2"), "tishi_img").setVisible(anyOf(LifeList.value(), canWake));
+    child(part("type_btn_2"), "tishi_img").setVisible(anyOf(LifeList.value(), canActivate));
     child(child(part("check_node"), "print_btn_6"), "Image_red").setVisible(callable);
     part("type_btn_5").setVisible(holdsBooks());
     part("tisheng_btn").setVisible(tab_ == Creatures || tab_ == Gifts);
@@ -344,7 +344,7 @@ void TujianUI::roleItemClick(const Tujian_role_card& card)
         screens::show("tujian_role_showUI", Value::record({{"card", record}, {"calltype", 1}, {"from", placeOf(card.node())}}));
         return;
     }
-    lookedAt(record["data"], HeroKind);
+    markAsSeen(record["data"], HeroKind);
     gotoRoleGrowByUidAndType(record["data"]["uid"]);
 }
 
@@ -352,6 +352,6 @@ void TujianUI::lifeItemClick(const Tujian_life_card& card)
 {
     const Value record = card.record();
     if (record["data"].isRecord())
-        lookedAt(record["data"], CreatureKind);
+        markAsSeen(record["data"], CreatureKind);
     screens::show("tujian_life_showUI", Value::record({{"id", record["jsonData"]["id"]}, {"from", placeOf(card.node())}}));
 }

@@ -106,4 +106,4 @@ private:
 
 } // namespace
 
-const screens::Known<tujianZhaohuanshuUI> known("tujianZhaohuanshuUI");
+const screens::Registered<tujianZhaohuanshuUI> known("tujianZhaohuanshuUI");

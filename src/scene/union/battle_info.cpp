@@ -114,7 +114,7 @@ void union_battle_info::showState()
         setButtonEnable(go, may);
     child(go, "light").setVisible(may);
     const guild::Attempts attempts = guild::attempts();
-    child<Label>(bg(), "Text_25").setText(Value(attempts.left).toText() + "/" + Value(attempts.most).toText());
+    child<Label>(bg(), "Text_25").setText(Value(attempts.left).toText() + "/" + Value(attempts.limit).toText());
 }
 
 void union_battle_info::fight()

@@ -25,10 +25,10 @@ namespace {
 
 constexpr double aDay = 86400;
 
-const screens::Known<createUnionScene> known("createUnionScene");
-const screens::Known<unionDesc> knownHelp("unionDesc");
+const screens::Registered<createUnionScene> known("createUnionScene");
+const screens::Registered<unionDesc> knownHelp("unionDesc");
 
-bool hasRoom(const Value& guild) { return guild["nums"].number() < guild::room(guild["lev"].number(1)); }
+bool hasRoom(const Value& guild) { return guild["nums"].number() < guild::maxMembers(guild["lev"].number(1)); }
 
 bool waitsAfterLeaving() { return gTime.getServerTime() - guild::own()["LastQuitTime"].number() < aDay; }
 
@@ -110,7 +110,7 @@ unionList::unionList(Node* scene) : baseUI("ui_union/unionList", scene)
 void unionList::load()
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_LIST}}), [this](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return;
         all_ = orderedGuilds(reply["data"]);
         show();
@@ -153,7 +153,7 @@ void unionList::fill(Node& row, int entry)
     leader.setText(guild["HuiZhangName"].text());
     leader.setColour(qualityColour(guild["QualityLv"].integer(1)));
     Label& members = child<Label>(row, "mem");
-    members.setText("(" + guild["nums"].toText() + "/" + Value(guild::room(guild["lev"].number(1))).toText() + ")");
+    members.setText("(" + guild["nums"].toText() + "/" + Value(guild::maxMembers(guild["lev"].number(1))).toText() + ")");
     members.setColour(hasRoom(guild) ? Colour::hex(0x8fe07a) : Colour::hex(0xff5a4a));
     child(row, "check").setVisible(guild["shenHe"].integer() == 1);
     child(bg, "bg1").setVisible(entry == 1);
@@ -161,7 +161,7 @@ void unionList::fill(Node& row, int entry)
     hat.setVisible(entry <= 3);
     child(hat, "hat1").setVisible(entry == 2);
     child(hat, "hat2").setVisible(entry == 3);
-    const bool asked = guild::hasAsked(guild["id"]);
+    const bool asked = guild::hasOpenRequest(guild["id"]);
     child(row, "mask").setVisible(asked);
     child(row, "requestyet").setVisible(asked);
     child(row, "request").setVisible(!asked);
@@ -176,9 +176,9 @@ void unionList::ask(const Value& guild)
     if (!hasRoom(guild))
         return sceneFun.toast("该公会人数已达上限。");
     gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_REQUEST}, {"id", guild["id"]}}), [this](const Value& reply) {
-        if (good(reply) && reply["AddGongHui"].integer() == 1)
+        if (isSuccess(reply) && reply["AddGongHui"].integer() == 1)
             return createUnionScene::enterHall("JoinOK");
-        if (good(reply))
+        if (isSuccess(reply))
             return list_->refresh();
         sceneFun.toast("加入公会失败,正在刷新公会列表。");
         load();
@@ -248,7 +248,7 @@ void unionCreate::found()
     if (checkSpecialChar(name))
         return sceneFun.toast("不允许使用特殊字符!");
     gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_CREATE}, {"name", name}}), [](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return sceneFun.toast("创建公会失败!");
         gPLAYER.dataEyeKejinStatistics("公会创建", reply["KeJin"].number());
         createUnionScene::enterHall("createOK");

@@ -101,7 +101,7 @@ void diceUI::throwFor(int stake)
         return;
     BUTTON_SOUND();
     gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_SHAIZI_MATCH}, {"type", stake}, {"objPlayerId", other_["id"]}}), [this](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return sceneFun.toast("比点失败!");
         reply_ = reply;
         const Value me = lobby_.hall().unionData["myData"];
@@ -239,7 +239,7 @@ diceReward::diceReward(unionLobby& lobby) : baseUI("ui_union/diceReward", lobby.
 void diceReward::take()
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_SHAIZI_LINGQU}}), [this](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return sceneFun.toast("领取比点奖金失败，请重试！");
         for (const auto& [count, rule] : counters)
             lobby_.hall().unionData["myData"].ensureRecord("Roll").set(count, 0);

@@ -21,7 +21,7 @@ namespace {
 
 std::string roomText(const Value& guild)
 {
-    return "(" + std::to_string(guild["Members"].size()) + "/" + Value(guild::room(guild["Lev"].number(1))).toText() + ")";
+    return "(" + std::to_string(guild["Members"].size()) + "/" + Value(guild::maxMembers(guild["Lev"].number(1))).toText() + ")";
 }
 
 } // namespace
@@ -44,7 +44,7 @@ memInfo::Deeds memInfo::allowed(const Value& guild, const Value& viewer, const V
 void memInfo::open(Node& asks, unionScene& hall, const Value& member, std::function<void()> expelled)
 {
     gNet.ask(asks, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", member["id"]}}), [&hall, member, expelled = std::move(expelled)](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return sceneFun.toast("获取队友信息失败,请重试。");
         hall.add(make<memInfo>(hall, reply, member, expelled), LOCAL_ZORDER_SCENE_UI_TOP);
     });
@@ -85,7 +85,7 @@ memInfo::memInfo(unionScene& hall, const Value& about, const Value& member, std:
         child(card, button).setVisible(shown);
     const auto isAsked = [this] { // a friend request has been sent, but not answered yet
         const Value known = friends::find(id());
-        return known.isRecord() && !friends::isFriend(known) && !friends::asksMe(known);
+        return known.isRecord() && !friends::isFriend(known) && !friends::hasSentRequest(known);
     };
     child(card, "b2").setDimmed(isAsked() || friends::isFriend(friends::find(id())));
     tappable(card, "b2", [this, isAsked] {
@@ -123,7 +123,7 @@ void memInfo::showLineUp(const Value& heroes)
 void memInfo::change(const Value& request, std::string_view failed)
 {
     gNet.ask(*this, request, [this, failed = std::string(failed)](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return sceneFun.toast(failed);
         const auto command = reply["cmd"].integer();
         if (command == CLI_GONGHUI_ZHUANRANG)
@@ -204,7 +204,7 @@ void unionRequest::answer(const Value& decisions)
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_RELAY}, {"RelayList", decisions}}), [this](const Value& reply) {
         enum { Elsewhere = 3 };
-        if (!good(reply))
+        if (!isSuccess(reply))
             sceneFun.toast(resultOf(reply) == Elsewhere ? "玩家已加入其他公会。" : "同意加入公会失败。");
         lobby_.hall().loadGongHuiData();
     });
@@ -223,8 +223,8 @@ void unionRequest::setIsOpen(int value)
 void unionRequest::save()
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_CFG}, {"ShenHe", isOpen_}}), [this](const Value& reply) {
-        sceneFun.toast(good(reply) ? "保存设置成功!" : "保存设置失败,请重试。");
-        if (!good(reply))
+        sceneFun.toast(isSuccess(reply) ? "保存设置成功!" : "保存设置失败,请重试。");
+        if (!isSuccess(reply))
             return;
         guild().set("ShenHe", isOpen_);
         close();

@@ -93,7 +93,7 @@ void union_raid_map::refresh()
 void union_raid_map::update(double)
 {
     const guild::Attempts attempts = guild::attempts();
-    child<Label>(bg(), "Text_13_0").setText(Value(attempts.left).toText() + "/" + Value(attempts.most).toText());
+    child<Label>(bg(), "Text_13_0").setText(Value(attempts.left).toText() + "/" + Value(attempts.limit).toText());
     if (std::floor(gTime.getServerTime()) != shown_)
         refresh();
 }
@@ -101,7 +101,7 @@ void union_raid_map::update(double)
 void union_raid_map::showRanking()
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_PAIHANG}}), [this](const Value& reply) {
-        if (good(reply))
+        if (isSuccess(reply))
             owner()->add(make<paihangbang>(owner(), reply), LOCAL_ZORDER_SCENE_UI_TOP);
     });
 }

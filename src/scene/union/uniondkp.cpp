@@ -23,7 +23,7 @@
 
 namespace {
 
-const screens::Known<uniondkp> known("uniondkp");
+const screens::Registered<uniondkp> known("uniondkp");
 
 constexpr int lotsOnPage = 8;
 
@@ -54,7 +54,7 @@ uniondkp::uniondkp(Node* hall) : unionPage("ui_union/union_dkp", hall), pages_(&
     tappable(*rootLayout(), "Button_tanhao", [this] { owner()->add(make<fuben_info>("ui_union/dkp_info", owner()), LOCAL_ZORDER_SCENE_UI_TOP); });
     tappable(*rootLayout(), "Button_jingpai_result", [this] {
         gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_DKP_LISHI}}), [this](const Value& reply) {
-            if (!good(reply))
+            if (!isSuccess(reply))
                 return sceneFun.toast("获取历史数据失败!");
             owner()->add(make<jingpai_result>(owner(), reply["DKPLiShi"]), LOCAL_ZORDER_SCENE_UI_TOP);
         });
@@ -64,12 +64,12 @@ uniondkp::uniondkp(Node* hall) : unionPage("ui_union/union_dkp", hall), pages_(&
 
 void uniondkp::load()
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_DKP_SHOP}, {"Flag", flag_}}), [this](const Value& reply) { take(reply); }, GameConnection::nobodyWaits);
+    gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_DKP_SHOP}, {"Flag", flag_}}), [this](const Value& reply) { take(reply); }, GameConnection::withoutLock);
 }
 
 void uniondkp::take(const Value& reply)
 {
-    if (!good(reply))
+    if (!isSuccess(reply))
         return sceneFun.toast("获取拍卖数据失败!");
     setOwn(reply["DKP"]);
     if (reply["Flag"] == flag_)
@@ -110,8 +110,8 @@ void uniondkp::showArrows()
 void uniondkp::bid(const Value& lot, double dkp)
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_DKP_JINGPAI}, {"Flag", lot["Flag"]}, {"DKP", dkp}}), [this](const Value& reply) {
-        sceneFun.toast(good(reply) ? "恭喜,竞买成功!" : "竞拍失败!");
-        if (good(reply)) {
+        sceneFun.toast(isSuccess(reply) ? "恭喜,竞买成功!" : "竞拍失败!");
+        if (isSuccess(reply)) {
             KNOCK_SOUND();
             setOwn(reply["DKP"]);
         }

@@ -22,7 +22,7 @@
 
 namespace {
 
-const screens::Known<unionLobby> known("unionLobby");
+const screens::Registered<unionLobby> known("unionLobby");
 
 constexpr std::size_t longestNotice = 100;
 
@@ -73,7 +73,7 @@ void unionLobby::updateRecord()
     });
     if (!input_->isOpen())
         input_->setText(record["GongGao"].view());
-    child<Label>(top(), "num").setText("(" + std::to_string(members().size()) + "/" + Value(guild::room(record["Lev"].number(1))).toText() + ")");
+    child<Label>(top(), "num").setText("(" + std::to_string(members().size()) + "/" + Value(guild::maxMembers(record["Lev"].number(1))).toText() + ")");
     const bool leads = leader.id() == gROLEDATA["UserID"].id(-1);
     for (const char* part : {"change", "input", "manage"})
         child(board(), part).setVisible(leads);
@@ -143,9 +143,9 @@ void unionLobby::saveNotice()
         return sceneFun.toast("内容包含非法字符!");
     BUTTON_SOUND();
     gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_GONGGAO}, {"mess", text}}), [this, text](const Value& reply) {
-        if (good(reply))
+        if (isSuccess(reply))
             hall().unionData.set("GongGao", text);
-        sceneFun.toast(good(reply) ? "公告修改成功!" : "公告修改失败了..");
+        sceneFun.toast(isSuccess(reply) ? "公告修改成功!" : "公告修改失败了..");
     });
 }
 
@@ -170,7 +170,7 @@ void unionLobby::removeMember(const Value& id)
     for (std::size_t at = 0; at < all.size(); ++at)
         if (all[at]["id"].id() == id.id()) {
             all.removeAt(at);
-            child<Label>(top(), "num").setText("(" + std::to_string(all.size()) + "/" + Value(guild::room(hall().unionData["Lev"].number(1))).toText() + ")");
+            child<Label>(top(), "num").setText("(" + std::to_string(all.size()) + "/" + Value(guild::maxMembers(hall().unionData["Lev"].number(1))).toText() + ")");
             return list_->autoRemoveItem(static_cast<int>(at) + 1, "ui_0311", "1_1", 0.75);
         }
 }
@@ -178,7 +178,7 @@ void unionLobby::removeMember(const Value& id)
 void unionLobby::quit()
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_QUIT}}), [this](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return sceneFun.toast("退出公会失败!");
         sceneFun.toast("退出公会成功!");
         hall().leave();

@@ -25,7 +25,7 @@
 
 namespace {
 
-const screens::Known<unionraid> known("unionraid");
+const screens::Registered<unionraid> known("unionraid");
 
 constexpr int lightTag = 11;
 
@@ -97,7 +97,7 @@ unionraid::unionraid(Node* hall) : unionPage("ui_union/union_raid", hall)
     tap("Button_tanhao", [this] { owner()->add(make<fuben_info>("ui_union/fuben_info", owner()), LOCAL_ZORDER_SCENE_UI_TOP); });
     showKind(1);
     askEach(*this, 5, [] { return Value::record({{"cmd", CLI_GONGHUI_MAP_LOAD}}); }, [this](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return;
         MissionData = reply["MissionData"];
         MapData = reply["MapData"];
@@ -119,7 +119,7 @@ void unionraid::update(double)
     clock.setVisible(attempts.next > 0);
     write(clock, "Text_time", TimeUtil::durationText(attempts.next - now));
     write(clock, "Text_all_time", TimeUtil::durationText(attempts.full - now));
-    write(*rootLayout(), "Text_13_0", Value(attempts.left).toText() + "/" + Value(attempts.most).toText());
+    write(*rootLayout(), "Text_13_0", Value(attempts.left).toText() + "/" + Value(attempts.limit).toText());
 }
 
 void unionraid::showKind(int kind)

@@ -23,7 +23,7 @@ constexpr double overPages = 100; // z order of the parts that must be in front 
 // The name of the screen for each PAGE_TYPE.
 constexpr const char* pageNames[] = {"", "unionLobby", "unionWelfare", "unionraid", "uniondkp", "unionbattle"};
 
-const screens::Known<unionScene> known("unionScene");
+const screens::Registered<unionScene> known("unionScene");
 
 } // namespace
 
@@ -114,7 +114,7 @@ void unionScene::changePage(int page)
 void unionScene::loadGongHuiData()
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_LOAD}}), [this](const Value& reply) {
-        if (good(reply))
+        if (isSuccess(reply))
             return take(sceneFun.getUnionData());
         if (leaving_)
             return;
@@ -162,7 +162,7 @@ void unionScene::updateMarks()
 {
     const ListView& list = child<ListView>(bg(), "leftlist");
     child(*list.item(WELFARE - 1), "red").setVisible(unionData.isRecord() && unionData["myData"]["MeiRiDay"].integer(-1) != gTime.getDayNum());
-    child(*list.item(BATTLE - 1), "red").setVisible(guild::warReward(unionData));
+    child(*list.item(BATTLE - 1), "red").setVisible(guild::canClaimWarReward(unionData));
     bool raids = false;
     for (const Value& map : cfg("guilddungeonsmap").items())
         raids = raids || (map["onoff"].integer() == 1 && map["unglevel"].number() <= unionData["Lev"].number());

@@ -23,7 +23,7 @@
 
 namespace {
 
-const screens::Known<unionWelfare> known("unionWelfare");
+const screens::Registered<unionWelfare> known("unionWelfare");
 
 constexpr int rewardsShown = 3;
 
@@ -149,7 +149,7 @@ void unionWelfare::donate(int kind)
         return;
     BUTTON_SOUND();
     gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_JUANZENG}, {"type", kind}}), [this](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return sceneFun.toast("捐赠失败!");
         const Value own = me(), guild = hall().unionData;
         own.set("JuanZeng", reply["JuanZeng"]);
@@ -161,14 +161,14 @@ void unionWelfare::donate(int kind)
         sceneFun.toast("捐赠成功!");
         gPLAYER.dataEyeKejinStatistics("公会捐赠", reply["KeJin"].number());
         Node& bar = child(getChildByName("lev"), "barbg");
-        SP::once(bar, "ui_0302", "1_3", {bar.width() / 2, bar.height() / 2});
+        SP::playOnce(bar, "ui_0302", "1_3", {bar.width() / 2, bar.height() / 2});
     });
 }
 
 void unionWelfare::takeReward()
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_MEIRI}}), [this](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return sceneFun.toast("领取每日奖励失败!");
         me().set("DKP", reply["DKP"]);
         me().set("MeiRiDay", gTime.getDayNum());

@@ -17,7 +17,7 @@ constexpr double rowHeight = 117, listWidth = 800;
 void union_battle_choose_sign::open(Node& asks, unionbattle& war, std::function<void()> confirmed)
 {
     gNet.ask(asks, Value::record({{"cmd", CLI_UNION_LOAD_FLAG_LIST}}), [&war, confirmed = std::move(confirmed)](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return sceneFun.toast("现在选不了旗帜，请稍后再试！");
         war.open<union_battle_choose_sign>(war, reply["data"], confirmed);
     });
@@ -75,7 +75,7 @@ void union_battle_choose_sign::send()
     const Value request = Value::record({{"cmd", CLI_UNION_CHANGE_LOGO}});
     request.set("id", chosen_);
     gNet.ask(*this, request, [this](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return sceneFun.toast("当前公会徽章已被占用，请选择其他图标！");
         war_.guild().set("flag", reply["id"]);
         war_.hall().updateUnionFlag(reply["id"]);

@@ -26,7 +26,7 @@ constexpr const char* automatic = "config_auto_battle";
 // The last opponent whom the player met at the front of a line. The duel with a new opponent is shown automatically,
 // but only once, even if the battlefield is closed and opened again.
 std::int64_t lastOpponent = 0;
-const EndsWithRole forget([] { lastOpponent = 0; });
+const ClearedAtSignOut forget([] { lastOpponent = 0; });
 
 Value rolesOf(const Value& fight)
 {
@@ -198,7 +198,7 @@ bool union_battling_zhankuang::hasDuel(const Value& data, int line)
 void union_battling_zhankuang::touchBattle(int line)
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_UNION_BATTLE_FIGHT_DATA}, {"unionA", war_.guild()["id"]}, {"unionB", opened_["data"]["enemyId"]}, {"line", line}}), [](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return sceneFun.toast("获取战斗数据失败！");
         gBattleModule.begin(battleMode::guildWar, reply.clone(), rolesOf(reply));
     });

@@ -138,7 +138,7 @@ void union_battle_baoming_canzhan::answered(const Value& reply)
         box->changeBtn(false);
         war.hall().add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
     };
-    if (good(reply)) {
+    if (isSuccess(reply)) {
         if (reply["type"].integer() == 1)
             tell("报名参加公会战成功！");
         role.set("UBEmabattleData", reply["data"].clone());
@@ -346,6 +346,6 @@ void union_battle_tiaozheng_duiwu::showAll()
 void union_battle_tiaozheng_duiwu::store()
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_UNION_BATTLE_BUZHEN}, {"data", lines_.stored()}}), [](const Value& reply) {
-        sceneFun.toast(good(reply) ? "阵容保存成功！" : "阵容没有保存，请重试！");
+        sceneFun.toast(isSuccess(reply) ? "阵容保存成功！" : "阵容没有保存，请重试！");
     });
 }

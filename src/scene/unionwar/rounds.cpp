@@ -124,7 +124,7 @@ void WarReward::showReward(unionbattle& war, Widget& button)
     show(war, button);
     button.onTap([&war, &button] {
         gNet.ask(button, Value::record({{"cmd", CLI_UNION_BATTLE_GET_REWARD}}), [&war, &button](const Value& reply) {
-            if (!good(reply))
+            if (!isSuccess(reply))
                 return sceneFun.toast(reply["errMsg"].text("奖励没有领到，请重试！"));
             guild::own().set("ubgetrewardtime", gTime.getServerTime());
             war.unionBattleData().set("reward", static_cast<int>(guildwar::Reward::Claimed));

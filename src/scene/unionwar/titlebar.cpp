@@ -48,7 +48,7 @@ void union_battle_jieduan::onAttach()
     onButton("Button_bracket", [this] { war.askBracket(false); });
     onButton("Button_history", [this] {
         gNet.ask(node(), Value::record({{"cmd", CLI_UNION_BATTLE_HISTORY}}), [this](const Value& reply) {
-            if (good(reply))
+            if (isSuccess(reply))
                 war.open<union_battle_three_zhankuang>(war, reply["data"]);
         });
     });
@@ -174,7 +174,7 @@ void auto_baoming_dialog::send()
         Value::record({{"cmd", whom_ == For::Member ? CLI_UNION_BATTLE_MEMBER_SIGN_UP_AUTO : CLI_UNION_BATTLE_AUTO}, {"autosign", automatic ? 1 : 0},
             {"autosendmail", box("CheckBox_mail").checked() ? 1 : 0}}),
         [this](const Value& reply) {
-            if (!good(reply))
+            if (!isSuccess(reply))
                 return sceneFun.toast("设置没有保存，请重试！");
             for (const char* field : {"autosign", "autosendmail"})
                 wishes_.set(field, reply[field]);

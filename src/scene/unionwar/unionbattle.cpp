@@ -16,7 +16,7 @@
 
 namespace {
 
-const screens::Known<unionbattle> known("unionbattle");
+const screens::Registered<unionbattle> known("unionbattle");
 constexpr int bracketTag = 2132;
 
 const Value stageRequest = Value::record({{"cmd", CLI_UNION_BATTLE_STAGE}});
@@ -56,7 +56,7 @@ unionbattle::unionbattle(Node* hall) : unionPage("ui_union/union_battle", hall)
 
 void unionbattle::getUnionBattleinfo()
 {
-    gNet.ask(*this, stageRequest, [this](const Value& reply) { recBackData(reply); }, GameConnection::nobodyWaits);
+    gNet.ask(*this, stageRequest, [this](const Value& reply) { recBackData(reply); }, GameConnection::withoutLock);
 }
 
 double unionbattle::nextSignUp() const
@@ -82,7 +82,7 @@ void unionbattle::receive(const Value& packet)
 
 void unionbattle::recBackData(const Value& record)
 {
-    if (!good(record)) // keeps the last valid record
+    if (!isSuccess(record)) // keeps the last valid record
         return;
     newest_ = record;
     ends_ = gTime.getServerTime() + record["stageEndTime"].number();
@@ -141,7 +141,7 @@ void unionbattle::askDeeds(Page page)
     gNet.ask(*this, Value::record({{"cmd", CLI_UNION_BATTLE_MY_INFO}}), [this, page](const Value& reply) {
         if (shown_ != page || page_)
             return;
-        if (!good(reply)) {
+        if (!isSuccess(reply)) {
             shown_ = Page::None; // so that the next record from the server repeats this request
             return;
         }
@@ -170,7 +170,7 @@ void unionbattle::show(Page page, const Value& record)
 void unionbattle::askBracket(bool countsDown)
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_UNION_BENJIE_SAIKUANG}}), [this, countsDown](const Value& reply) {
-        if (good(reply))
+        if (isSuccess(reply))
             open<union_battle_big>(*this, reply, countsDown).setTag(bracketTag);
     });
 }

@@ -17,18 +17,18 @@ namespace {
 
 constexpr int icons = 4;
 
-void flash(Node& place, std::string_view animation) { SP::once(place, "ui_0336", animation, {}, 10); }
+void flash(Node& place, std::string_view animation) { SP::playOnce(place, "ui_0336", animation, {}, 10); }
 
 } // namespace
 
-const screens::Known<upLevelUI> known("upLevelUI");
+const screens::Registered<upLevelUI> known("upLevelUI");
 
 upLevelUI::upLevelUI(Node* scene, const Value& reached) : baseUI("ui_uplevel/l_uplevelui", scene)
 {
     const std::int64_t level = reached.integer(gPLAYER.getRoleLevel());
     const Value row = cfg("roleLevel", level);
     getChildByName<AtlasLabel>("AtlasLabelLevel").setText(std::to_string(level));
-    getChildByName<Sprite>("role").setPicture(format("story/hero-%s-cheer.png", gPLAYER.dressed()));
+    getChildByName<Sprite>("role").setPicture(format("story/hero-%s-cheer.png", gPLAYER.playerPictureName()));
     for (int place = 1; place <= icons; ++place)
         addIcon(place, row[format("showSysFun%d", place)], level);
     arrange();
@@ -117,15 +117,15 @@ void upLevelUI::onEnter()
     };
     // Lets a part grow from `from` to `most` times its size in the layout, and then settle at that size.
     const auto lands = [](double from, double most, double up, double down) {
-        return sequence({squeezeTo(up, from, most).ease(exponentialOut), squeezeTo(down, most, 1).ease(elasticOut)});
+        return sequence({pressScaleTo(up, from, most).ease(exponentialOut), pressScaleTo(down, most, 1).ease(elasticOut)});
     };
-    appear("role", 0, 0.12, squeezeTo(0.35, 0.7, 1).ease(backOut));
+    appear("role", 0, 0.12, pressScaleTo(0.35, 0.7, 1).ease(backOut));
     flash(getChildByName("NodeEffect2"), "1_2");
-    appear("SpriteTopBg", number, 0.05, squeezeTo(0.3, 0.7, 1).ease(backOut));
+    appear("SpriteTopBg", number, 0.05, pressScaleTo(0.3, 0.7, 1).ease(backOut));
     appear("AtlasLabelLevel", number, 0.5, lands(0.2, 2.5, 0.5, 0.54));
     appear("PanelIconList", list, 0.4, lands(0.5, 1.2, 0.4, 0.4));
     appear("PanelBottomBase", strip, 0.34, delay(0));
-    appear("ButtonClose", lights, 0.12, squeezeTo(0.25, 0.8, 1).ease(backOut));
+    appear("ButtonClose", lights, 0.12, pressScaleTo(0.25, 0.8, 1).ease(backOut));
     after(number, [this] {
         SP& shine = getChildByName("NodeEffect1").add(SP::create("ui_0336"));
         shine.setAnimation(0, "1_1");
@@ -147,7 +147,7 @@ void upLevelUI::light(const Icon& icon)
     childNode(base, "Icon").setGrey(false);
     childNode(base, "TextOpenLevel").setVisible(false);
     childNode(base, "TextHaveIcon").setVisible(true);
-    childNode(base, "Icon").run(squeezeTo(0.35, 1.4, 1).ease(backOut));
+    childNode(base, "Icon").run(pressScaleTo(0.35, 1.4, 1).ease(backOut));
     flash(childNode(base, "NodeEffect"), "1_3");
     UI_OPEN_SYS_ICON();
 }
@@ -161,7 +161,7 @@ void upLevelUI::close()
     gTime.registerEvent("updateAllButton", "mainScene");
     const Ref<Node> kept(this);
     remove();
-    if (newbieCardsDue())
+    if (hasUnopenedNewbiePack())
         screens::show("tuijiangoumaiUI"); // guides start only when this box has closed
     else
         gFun.taskPanel->guideTaskPlot();

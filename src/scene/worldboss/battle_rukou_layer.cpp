@@ -265,7 +265,7 @@ void battle_rukou_Layer::strengthen(Currency currency)
 void battle_rukou_Layer::buy(Currency currency)
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_WORLDBOSS_BUY_SHANGHAI}, {"type", static_cast<int>(currency)}, {"id", boss_}}), [this](const Value& reply) {
-        if (good(reply)) {
+        if (isSuccess(reply)) {
             const bool gold = reply["type"].integer() == Gold, works = !gold || reply["Add"].number() != 0;
             sceneFun.toast(works ? "加成成功！" : "加成失败！");
             if (works)
@@ -274,7 +274,7 @@ void battle_rukou_Layer::buy(Currency currency)
                 record().set("GoldBuyTime", gTime.getServerTime());
             record().set("BuyShangHaiRate", reply["BuyShangHaiRate"]);
             if (works)
-                SP::once(getChildByName("bonus"), "ui_0336", "1_3", child(getChildByName("bonus"), "percent_txt").position() + Vec2{40, 0}, 2);
+                SP::playOnce(getChildByName("bonus"), "ui_0336", "1_3", child(getChildByName("bonus"), "percent_txt").position() + Vec2{40, 0}, 2);
         }
         showHelp();
     });
@@ -284,7 +284,7 @@ void battle_rukou_Layer::hire()
 {
     scene_.add(make<guyong_layer>(&scene_, boss_, scene_.bossInfo(boss_)["Lev"], [this](baseUI& layer, int tier) {
         gNet.ask(layer, Value::record({{"cmd", CLI_WORLDBOSS_GUYONG}, {"id", boss_}, {"idx", tier}}), [this, &layer](const Value& reply) {
-            if (!good(reply))
+            if (!isSuccess(reply))
                 return sceneFun.toast("雇佣失败，请再试一次");
             sceneFun.toast("雇佣成功！");
             for (const char* field : {"YongBingId", "YongBingTier"})
@@ -306,7 +306,7 @@ void battle_rukou_Layer::revive()
             return;
         gNet.ask(*this, Value::record({{"cmd", CLI_WORLDBOSS_FUHUO}, {"id", boss_}, {"buy", 1}}), [this, row](const Value& reply) {
             constexpr int tooEarly = 4;
-            if (good(reply)) {
+            if (isSuccess(reply)) {
                 record().set("FuHuoTime", gTime.getServerTime() - row["ResurrectionTime"].number());
                 record().add("FuHuoCount", 1);
             } else if (reply["result"].integer() == tooEarly) {
@@ -344,7 +344,7 @@ Value battle_rukou_Layer::setUp() const
 void battle_rukou_Layer::showMine()
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", gROLEDATA["UserID"]}}), [this](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return;
         const Value player = reply.clone();
         player.set("PVPEmabattleData", reply["PVEEmabattleData"]);

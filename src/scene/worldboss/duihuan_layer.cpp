@@ -48,7 +48,7 @@ duihuan_layer::duihuan_layer(std::string_view layout, Node* scene, int boss) : b
     getChildByName<Sprite>("bg").setPicture(boss == 1 ? "images/ui/worldboss/land-1.png" : "images/ui/worldboss/weekhot.png");
     figure_ = &standingBoss(child(place, "figure"), boss);
     figure_->setScale(0.9);
-    child<Widget>(place, "Panel_boss").onTap([this] { figure_->answerTap(actionsOf(boss_), "daiji"); });
+    child<Widget>(place, "Panel_boss").onTap([this] { figure_->reactToTap(actionsOf(boss_), "daiji"); });
     SP& air = child(place, "Node").add(SP::create(boss == 1 ? "ui_0493" : "ui_0494"), -1);
     air.setPosition(-230, 0);
     air.setAnimation(0, "1", true);
@@ -69,7 +69,7 @@ void duihuan_layer::trade(int number, std::function<void()> got)
         request.set("boss", "wyw");
     gNet.ask(*this, request, [this, got = std::move(got)](const Value& reply) {
         asked_ = false;
-        good(reply) ? got() : sceneFun.toast("兑换失败，请再试一次");
+        isSuccess(reply) ? got() : sceneFun.toast("兑换失败，请再试一次");
     });
 }
 
@@ -102,7 +102,7 @@ void duihuan_layer_first::join()
 {
     updateUI();
     const double shines = boss_ == 1 ? 1.5 : 1;
-    SP::once(child(child(child(page_, "duihuan_Panel"), "duihuan_bg"), "Node_Effect"), "ui_0512", boss_ == 1 ? "2" : "1");
+    SP::playOnce(child(child(child(page_, "duihuan_Panel"), "duihuan_bg"), "Node_Effect"), "ui_0512", boss_ == 1 ? "2" : "1");
     after(shines, [this] { screens::show("tujianZhaohuanUI", Value::record({{"card", worldBossScene::hero(boss_)}})); });
 }
 
@@ -123,7 +123,7 @@ duihuan_layer_second::duihuan_layer_second(Node* scene, int boss)
             trade(at + 1, [this, at, &place] {
                 constexpr double shines = 0.8;
                 updateData();
-                SP::once(place, "ui_0512", "3", {place.width() / 2, place.height() / 2}, 5);
+                SP::playOnce(place, "ui_0512", "3", {place.width() / 2, place.height() / 2}, 5);
                 after(shines, [this, at] {
                     NewGetPropsUI::open(Value::list({Value::record({{"id", row(at + 1)["ExchangeOutput"]}, {"count", row(at + 1)["ExchangeOutputNum"]}})}));
                 });

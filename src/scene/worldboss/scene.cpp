@@ -12,7 +12,7 @@
 #include "scene/worldboss/rukou_layer.h"
 #include "timeupdate/timeupdate.h"
 
-const screens::Known<worldBossScene> known("worldBossScene");
+const screens::Registered<worldBossScene> known("worldBossScene");
 
 worldBossScene::worldBossScene() : baseScene("ui_worldboss/worldBoss_Scene")
 {
@@ -45,7 +45,7 @@ void worldBossScene::watch(bossPage& page, std::function<int()> boss)
 {
     constexpr double each = 2;
     askEach(page, each, [boss] { return Value::record({{"cmd", CLI_WORLDBOSS_LOAD}, {"id", boss()}}); }, [this, &page](const Value& reply) {
-        if (!good(reply)) {
+        if (!isSuccess(reply)) {
             if (!std::exchange(failed_, true))
                 sceneFun.toast("获取BOSS信息失败");
             return;

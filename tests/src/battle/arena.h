@@ -47,7 +47,7 @@ protected:
         director().clear();
         std::filesystem::remove_all(folder);
         for (const std::string& name : written)
-            cfgAnew(name);
+            reloadCfgTable(name);
         battle::forgetRows();
         battle::pictures = true;
     }
@@ -56,7 +56,7 @@ protected:
     void table(const std::string& name, std::string_view rows)
     {
         writeFile(folder + "src/cfg/" + name + ".json", rows);
-        cfgAnew(name);
+        reloadCfgTable(name);
         battle::forgetRows();
         written.push_back(name);
     }
@@ -78,7 +78,7 @@ protected:
         const auto role = roleBase::create(id, record, monsterAttrId);
         role->setTeam(team);
         role->setPosition(place);
-        battle().pMap->layout->add(role, battle().pMap->zAt(place.y));
+        battle().pMap->layout->add(role, battle().pMap->zForY(place.y));
         battle().getTeamList(team).push_back(role);
         return *role;
     }

@@ -64,7 +64,7 @@ TEST_F(Campaign, AfterAStageClientAndServerHaveTheSameData)
             tap(next);
         return director().depth() < depth;
     }, 60));
-    until([] { return gNet.waiting() == 0; });
+    until([] { return gNet.queuedRequests() == 0; });
     for (const Value& record : {gROLEDATA, player().record}) {
         // These times are not compared, because client and server calculate them on their own.
         record["DataBuff"]["ShuaBen"].remove("ShuaXinCountTime");

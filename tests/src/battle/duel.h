@@ -34,7 +34,7 @@ protected:
         made->setTeam(team);
         made->setPosition(x, 340);
         made->normalATKInfo = std::make_shared<RoleSkillRecord>();
-        battle().pMap->layout->add(made, battle().pMap->zAt(340));
+        battle().pMap->layout->add(made, battle().pMap->zForY(340));
         battle().getTeamList(team).push_back(made);
         return *made;
     }

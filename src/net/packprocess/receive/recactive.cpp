@@ -28,7 +28,7 @@ struct Claim {
     std::initializer_list<const char*> keys;
 };
 
-void claimed(const Value& reply, const std::vector<const char*>& keys)
+void markRewardClaimed(const Value& reply, const std::vector<const char*>& keys)
 {
     const auto type = static_cast<std::size_t>(std::max<std::int64_t>(0, reply["type"].integer()));
     const std::string_view key = keys[reply["type"].integer(-1) < 0 ? keys.size() - 1 : std::min(type, keys.size() - 1)];
@@ -36,11 +36,11 @@ void claimed(const Value& reply, const std::vector<const char*>& keys)
         mark(buff().ensureRecord("Activity").ensureRecord(key), reply["id"]);
 }
 
-struct Whole {
+struct RecordReply {
     Command command;
     const char* field;
 };
-constexpr Whole wholeRecords[] = {{CLI_MEIRI_ZHEKOU_LOAD, "MeiRiZheKou"}, {CLI_MEIRI_JIHUA_LOAD, "MeiRiJiHua"},
+constexpr RecordReply recordReplies[] = {{CLI_MEIRI_ZHEKOU_LOAD, "MeiRiZheKou"}, {CLI_MEIRI_JIHUA_LOAD, "MeiRiJiHua"},
     {CLI_MEIRI_XIANSHI_LOAD, "MeiRiXianShi"}, {CLI_LOAD_CZBD_RECODE, "CZBDRecode"}, {CLI_LEIJI_DENGLU_LOAD, "LeiJiDengLu"},
     {CLI_LEIJI_CHONGZHI_LOAD, "MeiRiChongZhi"}, {CLI_MEIRI_XIANSHI_LOAD_GUOQING, "GuoQingXianShi"}};
 
@@ -51,7 +51,7 @@ struct Purchase {
 constexpr Purchase purchases[] = {{CLI_MEIRI_ZHEKOU_BUY, "MeiRiZheKou", "每日折扣"}, {CLI_MEIRI_XIANSHI_BUY, "MeiRiXianShi", "限时打折"},
     {CLI_MEIRI_XIANSHI_BUY_GUOQING, "GuoQingXianShi", ""}};
 
-void bought(const Purchase& purchase, const Value& reply)
+void countPurchase(const Purchase& purchase, const Value& reply)
 {
     if (const Value entry = buff()[purchase.record]["List"][reply["id"].toText()]; entry.isRecord())
         entry.add("BuyCount", -1);
@@ -59,9 +59,9 @@ void bought(const Purchase& purchase, const Value& reply)
         gPLAYER.dataEyeKejinStatistics(purchase.label, reply["KeJin"]);
 }
 
-void insured(const char* what, const Value& reply) { mark(buff().ensureRecord("BaoXian").ensureRecord(what), reply["id"]); }
+void markInsuranceReward(const char* what, const Value& reply) { mark(buff().ensureRecord("BaoXian").ensureRecord(what), reply["id"]); }
 
-void counters(const Value& reply)
+void storeCounters(const Value& reply)
 {
     copyFields(reply, buff(), {"ActivityRecode"});
     gActivityDataList.set(reply["id"].toText(), reply["data"].isNull() ? Value::record({{"0", 0}}) : reply["data"]);
@@ -69,7 +69,7 @@ void counters(const Value& reply)
 
 // Marks a day of the sign-in calendar as signed, or the bonus of a week as claimed. `awardIndex` is the day from 1, or
 // 100 plus the week's number.
-void stamped(const Value& reply)
+void markSignInDay(const Value& reply)
 {
     const auto place = reply["awardIndex"].integer();
     const bool week = place > signIn::bonusOffset;
@@ -80,7 +80,7 @@ void stamped(const Value& reply)
 void onSuccess(Command command, ReceiveHandler handler)
 {
     onReceive(command, [handler = std::move(handler)](const Value& reply) {
-        if (good(reply))
+        if (isSuccess(reply))
             handler(reply);
     });
 }
@@ -96,23 +96,23 @@ void recActivePack()
         {CLI_HUODONG_XSLC_LINGQU, {Keys::XIANSHI_LEICHONG}},
         {CLI_HUODONG_MRCZZKLINGQU, {Keys::MREIR_CHONGZHI_ZHEKOU1, Keys::MREIR_CHONGZHI_ZHEKOU2, Keys::MREIR_CHONGZHI_ZHEKOU3, ""}}};
     for (const Claim& claim : claims)
-        onSuccess(claim.command, [keys = std::vector(claim.keys)](const Value& reply) { claimed(reply, keys); });
-    for (const Whole& whole : wholeRecords)
+        onSuccess(claim.command, [keys = std::vector(claim.keys)](const Value& reply) { markRewardClaimed(reply, keys); });
+    for (const RecordReply& whole : recordReplies)
         onSuccess(whole.command, [&whole](const Value& reply) { copyFields(reply, buff(), {whole.field}); });
     for (const Purchase& purchase : purchases)
-        onSuccess(purchase.command, [&purchase](const Value& reply) { bought(purchase, reply); });
+        onSuccess(purchase.command, [&purchase](const Value& reply) { countPurchase(purchase, reply); });
 
     onSuccess(CLI_QUAN_MIN_JING_JI_LOAD, [](const Value& reply) { gActivityDataList.set(Keys::ALL_ATHLETICS, reply["data"]); });
     onSuccess(CLI_CHONG_CHONG_CHONG_LOAD, [](const Value& reply) { gActivityDataList.set(Keys::OPEN_SEVER_CHONG, reply["data"]); });
-    onSuccess(CLI_HUODONG_RECODE_LOAD, counters);
+    onSuccess(CLI_HUODONG_RECODE_LOAD, storeCounters);
 
     onSuccess(CLI_BAOXIAN_BUY, [](const Value& reply) {
         buff().ensureRecord("BaoXian").set("Buy", 1);
         gPLAYER.dataEyeKejinStatistics("地精保险购买", reply["KeJin"]);
     });
-    onSuccess(CLI_BAOXIAN_FANLI, [](const Value& reply) { insured("FanLi", reply); });
-    onSuccess(CLI_BAOXIAN_BAOZHANG, [](const Value& reply) { insured("BaoZhang", reply); });
-    onSuccess(CLI_BAOXIAN_FULI, [](const Value& reply) { insured("FuLi", reply); });
+    onSuccess(CLI_BAOXIAN_FANLI, [](const Value& reply) { markInsuranceReward("FanLi", reply); });
+    onSuccess(CLI_BAOXIAN_BAOZHANG, [](const Value& reply) { markInsuranceReward("BaoZhang", reply); });
+    onSuccess(CLI_BAOXIAN_FULI, [](const Value& reply) { markInsuranceReward("FuLi", reply); });
     onReceive(CLI_QUAN_MING_KUANG_HUAN, [](const Value& reply) { gFun.activity->setBuyInsuranceNum(reply["num"]); });
 
     onSuccess(CLI_CHENG_ZHANG_BAO_DIAN_LINGQU, [](const Value& reply) {
@@ -124,7 +124,7 @@ void recActivePack()
     onSuccess(CLI_GET_SAVENDAY_AWARD, [](const Value& reply) { copyFields(reply, buff().ensureRecord("QiDay"), {"lastGetTime", "awardIndex"}); });
     for (const Command meal : {CLI_TILI_LINGQU, CLI_TILI_LINGQU_EXT})
         onSuccess(meal, [](const Value& reply) { copyFields(reply, buff(), {"TiLi"}); });
-    onSuccess(CLI_GET_MONTHSIGN_AWARD, stamped);
+    onSuccess(CLI_GET_MONTHSIGN_AWARD, markSignInDay);
     onSuccess(CLI_LOAD_MONTHSIGN_INFO, [](const Value& reply) {
         copyFields(reply, buff().ensureRecord("QianDao"), {"lun", "dayActiveTime", "dayActiveData", "dayExtrData"});
         sMonthSign = ServerList(buff()["QianDao"]);

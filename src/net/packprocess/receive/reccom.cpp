@@ -39,7 +39,7 @@ void setCounter(const Counter& counter, const Value& packet)
     copyFields(packet, record, {{"num", counter.field}});
 }
 
-void tellScene(std::string_view event, const Value& data = {})
+void sendToScene(std::string_view event, const Value& data = {})
 {
     const Node* scene = gFun.scene->getCurScene();
     gTime.registerEvent(event, scene ? scene->name() : "", {}, data);
@@ -110,19 +110,19 @@ void changeFragments(const Value& packet)
 
 void buyRuns(const Value& packet)
 {
-    if (!good(packet))
+    if (!isSuccess(packet))
         return;
     copyFields(packet, buff().ensureRecord("ShuaBen"), {"ShuaXinCount", "VipBuyCount"});
-    tellScene("dungenonTimeAdd");
+    sendToScene("dungenonTimeAdd");
 }
 
 void buyBossRuns(const Value& packet)
 {
     const Value mission = sMission.getItemByKey(packet["missionId"].toText());
-    if (!good(packet) || !mission.isRecord())
+    if (!isSuccess(packet) || !mission.isRecord())
         return;
     copyFields(packet, mission, {"count", {"vipBuyCount", "VipBuyBossCount"}});
-    tellScene("dungenonBossMissionCountAdd", packet["missionId"]);
+    sendToScene("dungenonBossMissionCountAdd", packet["missionId"]);
 }
 
 void changeOutfit(const Value& packet)
@@ -146,9 +146,9 @@ void finishAchievement(const Value& packet)
         gChengJiuFinshList.push(packet["id"]);
 }
 
-void storyTaskDone(const Value& packet)
+void finishStoryTask(const Value& packet)
 {
-    if (!good(packet) || packet["taskId"].id() == 0) // 0: the packet reports a fight of a guide, not a task
+    if (!isSuccess(packet) || packet["taskId"].id() == 0) // 0: the packet reports a fight of a guide, not a task
         return;
     const Value tasks = role().ensureRecord("CurTaskInfo");
     const Value trunk = tasks.ensureRecord("TrunkTask"), branch = tasks.ensureRecord("BranchTask");
@@ -157,7 +157,7 @@ void storyTaskDone(const Value& packet)
 
 // --- red packets ---
 
-void redPacketComing(const Value& packet)
+void announceRedPacket(const Value& packet)
 {
     if (!gFun.scene->isJoinedMainScene() || gPLAYER.isNewBie())
         return;
@@ -179,7 +179,7 @@ void recComAnalyPack()
     onReceive(CLI_CHANGE_GOBLIN, [](const Value& p) { buff().ensureRecord("Goblin").set(p["key"].toText(), p["num"]); });
     onReceive(CLI_SERVERTIME_UPDATE, [](const Value& p) { gTime.synchronise(p["time"].number(gTime.getServerTime())); });
     onReceive(CLI_CHANGE_KEJIN, [](const Value& p) {
-        if (good(p)) {
+        if (isSuccess(p)) {
             copyFields(p, role(), {{"num", "KeJin"}});
             gPLAYER.consumeEffect(p["changeNum"]);
         }
@@ -193,12 +193,12 @@ void recComAnalyPack()
     onReceive(CLI_CHANGE_TILI, [](const Value& p) { copyFields(p, buff().ensureRecord("ShiLian"), {{"num", "TiaoZhanCount"}, {"time", "LastTime"}}); });
     onReceive(CLI_CHANGE_FUBEN_SHUAXIN_COUNT, [](const Value& p) {
         copyFields(p, buff().ensureRecord("ShuaBen"), {{"num", "ShuaXinCount"}, {"time", "ShuaXinCountTime"}});
-        tellScene("dungenonTimeAdd");
+        sendToScene("dungenonTimeAdd");
     });
     onReceive(CLI_BUY_SHUABEN, buyRuns);
     onReceive(CLI_BUY_BOSS_COUNT, buyBossRuns);
     onReceive(CLI_DIAN_JIN_SHOU, [](const Value& p) {
-        if (good(p))
+        if (isSuccess(p))
             copyFields(p, buff().ensureRecord("DianJinShou"), {"count", "LastTime"});
     });
     onReceive(CLI_HUANHUA_CHANGE, changeOutfit);
@@ -207,10 +207,10 @@ void recComAnalyPack()
             all.set(p["id"].toText(), p["data"]);
     });
     onReceive(CLI_CHENGJIU_FINISH, finishAchievement);
-    onReceive(CLI_TASK_JUQING_OK, storyTaskDone);
+    onReceive(CLI_TASK_JUQING_OK, finishStoryTask);
     onReceive(CLI_CHANGE_JJC_EXP, [](const Value& p) { copyFields(p, role(), {"JieWei", "JieWeiExp"}); });
     onReceive(CLI_SYSTEM_GUANGBO, [](const Value& p) { gGuangBoList.push(p); });
-    onReceive(CLI_HONG_BAO_TONGZHI, redPacketComing);
+    onReceive(CLI_HONG_BAO_TONGZHI, announceRedPacket);
     onReceive(CLI_HONG_BAO_END, [](const Value& p) {
         if (gFun.scene->isJoinedMainScene() && !gPLAYER.isNewBie())
             gTime.registerEvent("hongbaoEnd", "mainScene", {}, p["Flag"]);

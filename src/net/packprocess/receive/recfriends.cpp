@@ -15,7 +15,7 @@ namespace {
 
 using friends::Parcel;
 
-void changed() { gFun.refreshNodes->refresh(MOD_FRIENDS); }
+void updateFriendsPoint() { gFun.refreshNodes->refresh(MOD_FRIENDS); }
 
 // Returns the id of the other player in a packet that concerns two players.
 Value other(const Value& packet) { return packet[packet["srcPlayerId"] == gROLEDATA["UserID"] ? "dstPlayerId" : "srcPlayerId"]; }
@@ -23,10 +23,10 @@ Value other(const Value& packet) { return packet[packet["srcPlayerId"] == gROLED
 void onSuccess(Command command, void (*take)(const Value& packet))
 {
     onReceive(command, [take](const Value& packet) {
-        if (!good(packet))
+        if (!isSuccess(packet))
             return;
         take(packet);
-        changed();
+        updateFriendsPoint();
     });
 }
 
@@ -34,7 +34,7 @@ void onSuccess(Command command, void (*take)(const Value& packet))
 
 void recFriendsPack()
 {
-    onSuccess(CLI_LOAD_FRIEND_LIST, [](const Value& reply) { friends::take(reply["data"]); });
+    onSuccess(CLI_LOAD_FRIEND_LIST, [](const Value& reply) { friends::storeList(reply["data"]); });
     onSuccess(CLI_REQUEST_FRIEND, [](const Value& packet) { friends::add(packet["data"]); });
     onSuccess(CLI_REMOVE_FRIEND, [](const Value& packet) { friends::remove(other(packet)); });
     onSuccess(CLI_REPLY_FRIEND, [](const Value& packet) {
@@ -49,10 +49,10 @@ void recFriendsPack()
         // Another player has sent a gift, so the lists of gifts are loaded again.
         if (!(packet["srcPlayerId"] == gROLEDATA["UserID"]) && gFun.scene->isJoinedMainScene())
             for (const Command parcels : {CLI_LOAD_LIWU_LIST, CLI_LOAD_RICHANG_JL_LIST})
-                gNet.SendPack(Value::record({{"cmd", parcels}}), GameConnection::nobodyWaits);
+                gNet.SendPack(Value::record({{"cmd", parcels}}), GameConnection::withoutLock);
     });
-    onSuccess(CLI_LOAD_LIWU_LIST, [](const Value& reply) { friends::takeParcels(Parcel::Gift, reply["data"]); });
-    onSuccess(CLI_LOAD_RICHANG_JL_LIST, [](const Value& reply) { friends::takeParcels(Parcel::Help, reply["data"]); });
-    onSuccess(CLI_TQ_LIWU, [](const Value& reply) { friends::parcelsTaken(Parcel::Gift, reply["data"]); });
-    onSuccess(CLI_TQ_RICHANG_JL, [](const Value& reply) { friends::parcelsTaken(Parcel::Help, reply["data"]); });
+    onSuccess(CLI_LOAD_LIWU_LIST, [](const Value& reply) { friends::storeParcels(Parcel::Gift, reply["data"]); });
+    onSuccess(CLI_LOAD_RICHANG_JL_LIST, [](const Value& reply) { friends::storeParcels(Parcel::Help, reply["data"]); });
+    onSuccess(CLI_TQ_LIWU, [](const Value& reply) { friends::removeParcels(Parcel::Gift, reply["data"]); });
+    onSuccess(CLI_TQ_RICHANG_JL, [](const Value& reply) { friends::removeParcels(Parcel::Help, reply["data"]); });
 }

@@ -23,7 +23,7 @@ Value request(Command command) { return Value::record({{"cmd", command}}); }
 
 void auth(const Value& reply)
 {
-    if (!good(reply)) {
+    if (!isSuccess(reply)) {
         // The login scene shows the reason itself.
         if (const Node* scene = gFun.scene->getCurScene(); scene && scene->name() != "loginScene")
             gNet.reconnectRefused();
@@ -56,7 +56,7 @@ Value creationTime(const Value& role)
 
 // Asks the player to try again after the role could not be loaded during the game. Before the game has started, the
 // login screens do that.
-void notLoaded()
+void askToReloadRole()
 {
     if (gPLAYER.isInit())
         gFun.scene->showNetBox("获取角色失败, 点击重试", [] { gNet.SendPack(request(CLI_LOAD_USER)); });
@@ -73,8 +73,8 @@ Value roleToSelect()
 
 void loadUser(const Value& reply)
 {
-    if (!good(reply))
-        return notLoaded();
+    if (!isSuccess(reply))
+        return askToReloadRole();
     const Value roles = reply["data"];
     gPLAYER.RoleList = roles.isList() ? roles : Value::list();
     copyFields(reply, AccountData, {"cfgVer", "exeVer"}); // the server's versions
@@ -94,7 +94,7 @@ void loadUser(const Value& reply)
 
 void createUser(const Value& reply)
 {
-    if (!good(reply))
+    if (!isSuccess(reply))
         return;
     const Value next = request(CLI_LOAD_USER);
     next.set("tempData", 1);
@@ -104,10 +104,10 @@ void createUser(const Value& reply)
 void selectUser(const Value& reply)
 {
     const Value role = reply["data"];
-    if (good(reply) && !role.isRecord())
+    if (isSuccess(reply) && !role.isRecord())
         reply.set("result", FAILURE); // so that the screens that read this reply show a failure, too
-    if (!good(reply))
-        return notLoaded();
+    if (!isSuccess(reply))
+        return askToReloadRole();
     AccountData.set("LastSelectRoleId", role["UserID"]);
     gTime.setOpenServerTime(reply["OpenServer"].number());
     gLocal.readRole(AccountData, role["UserID"]); // must come before setRoleData(), which reads the saved line-ups
@@ -123,7 +123,7 @@ void selectUser(const Value& reply)
     gGuangBoList = Value::list();
 }
 
-void loadWeek(const Value&)
+void finishSignIn(const Value&)
 {
     gFun.task->updateCurTask();
     gFun.refreshNodes->refreshAll();
@@ -141,5 +141,5 @@ void recLoginAnalyPack()
     onReceive(CLI_LOAD_USER, loadUser);
     onReceive(CLI_CREATE_USER, createUser);
     onReceive(CLI_SELECT_USER, selectUser);
-    onReceive(CLI_LOAD_SAVENDAY_ACTVE, loadWeek);
+    onReceive(CLI_LOAD_SAVENDAY_ACTVE, finishSignIn);
 }

@@ -21,9 +21,9 @@ enum Kind : int { PremiumCurrency = 1, Card, Outfit }; // kinds of products that
 
 Value buff() { return gROLEDATA.ensureRecord("DataBuff"); }
 Value role() { return gROLEDATA.ensureRecord("RoleData"); }
-void takeGold(const Value& packet) { copyFields(packet, role(), {"Gold"}); }
+void storeGold(const Value& packet) { copyFields(packet, role(), {"Gold"}); }
 
-void takeProduct(const Value& reply, const Value& product)
+void storeProduct(const Value& reply, const Value& product)
 {
     switch (product["type"].integer()) {
     case PremiumCurrency: copyFields(reply, buff(), {"ChongZhiBuff"}); break;
@@ -40,16 +40,16 @@ void takeProduct(const Value& reply, const Value& product)
     }
 }
 
-void paid(const Value& reply)
+void paymentCredited(const Value& reply)
 {
-    if (!good(reply))
+    if (!isSuccess(reply))
         return gFun.charge->sendDelayCheckChargeResult(2);
-    gFun.charge->confirmed(reply);
+    gFun.charge->paymentCredited(reply);
     copyFields(reply, buff().ensureRecord("Vip"), {"Lev", "Exp", "MoneyExp"});
     copyFields(reply, role(), {"KeJin"}); // may change with any product, because large payments also give diamonds
     const Value product = cfg("shangpin", reply["id"]);
-    takeProduct(reply, product);
-    gNet.SendPack(Value::record({{"cmd", CLI_GET_FIRST_CHARGE_STATE}}), GameConnection::nobodyWaits);
+    storeProduct(reply, product);
+    gNet.SendPack(Value::record({{"cmd", CLI_GET_FIRST_CHARGE_STATE}}), GameConnection::withoutLock);
     gFun.vip->refresh();
     gTime.registerEvent("chargeOK", "mainScene");
     gPLAYER.rechargeEffect(reply["thisExp"]);
@@ -58,21 +58,21 @@ void paid(const Value& reply)
 
 // The server reports a payment that the app store has confirmed. On other platforms than iOS this is ignored, because
 // there the channel's SDK reports payments to the client.
-void storePaid(const Value& push)
+void paymentReceived(const Value& push)
 {
     if (native::platform() == "ios")
-        gFun.charge->storePaid(push);
+        gFun.charge->paymentReceived(push);
 }
 
 void cardClaimed(const Value& reply)
 {
-    if (good(reply))
+    if (isSuccess(reply))
         buff().set(reply["type"].integer() == 1 ? "ZhongShenCardLingQuTime" : "MonthCardLingQuTime", gTime.getDayNum());
 }
 
 void orderMade(const Value& reply)
 {
-    if (good(reply))
+    if (isSuccess(reply))
         gFun.charge->orderMade(reply["outtradeno"]);
     gFun.sdk->setPayCallBack([](const Value& payment) { gFun.charge->setPayBuff(payment); });
     gFun.sdk->pay(reply);
@@ -86,14 +86,14 @@ void packBought(const Value& reply)
     if (reply["id"].integer() <= 3)
         copyFields(reply, pack, {"LengQueTime"});
     copyFields(reply, pack, {{"count", "BuyCount"}});
-    takeGold(reply);
+    storeGold(reply);
 }
 
 // Updates the number of summoning books and the statistics of drawn cards. The screen that has sent the request shows
 // the cards.
 void booksOpened(const Value& reply)
 {
-    if (good(reply) && reply["id"].integer() == packs::Gift)
+    if (isSuccess(reply) && reply["id"].integer() == packs::Gift)
         buff().set("NewbieCards", 1);
     for (int slot = 0; slot < 4; ++slot) {
         const Value now = reply["ZhaoHuanShu"][slot], known = ZhaohuanshuList.value()[slot];
@@ -107,11 +107,11 @@ void booksOpened(const Value& reply)
 
 void recMallAnalyPack()
 {
-    onReceive(CLI_CHONG_ZHI, paid);
-    onReceive(CLI_POST_CHONGZHI_RET, storePaid);
+    onReceive(CLI_CHONG_ZHI, paymentCredited);
+    onReceive(CLI_POST_CHONGZHI_RET, paymentReceived);
     onReceive(CLI_GET_FIRST_CHARGE_STATE, [](const Value& reply) { copyFields(reply, buff(), {"ShouChong"}); });
     onReceive(CLI_GET_FIRST_CHARGE_REWARD, [](const Value& reply) {
-        if (good(reply) && reply["id"].integer() > 0)
+        if (isSuccess(reply) && reply["id"].integer() > 0)
             buff().ensureList("ShouChong").set(reply["id"].integer() - 1, 2);
     });
     onReceive(CLI_CARD_LINGQU, cardClaimed);
@@ -119,11 +119,11 @@ void recMallAnalyPack()
     onReceive(CLI_TUIJIAN_BUY, packBought);
     onReceive(CLI_GET_HEISHI_LIST, [](const Value&) {}); // nothing to do here, because the black market's screen reads this reply
     for (const Command command : {CLI_HEISHI_SHUAXIN, CLI_HEISHI_BUY, CLI_REXIAO_BUY})
-        onReceive(command, takeGold);
+        onReceive(command, storeGold);
     onReceive(CLI_VIP_MEI_RI, [](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return;
-        takeGold(reply);
+        storeGold(reply);
         buff().ensureRecord("Vip").set("EveryDay", gTime.getServerTime());
     });
     onReceive(CLI_VIP_LI_BAO, [](const Value& reply) { copyFields(reply, buff().ensureRecord("Vip"), {"liBaoList"}); });

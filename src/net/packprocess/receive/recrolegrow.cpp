@@ -13,20 +13,20 @@
 namespace {
 
 // Returns the record of the main role or a hero; missing if the player doesn't have this hero.
-Value grown(const Value& uid)
+Value findRoleRecord(const Value& uid)
 {
     return uid == "" ? gROLEDATA["RoleData"] : sMercenaryData.getItemByKey(uid);
 }
 
-void copyGrown(const Value& reply, const char* uid, std::initializer_list<FieldCopy> fields)
+void copyToRole(const Value& reply, const char* uid, std::initializer_list<FieldCopy> fields)
 {
-    if (const Value who = grown(reply[uid]); who.isRecord())
+    if (const Value who = findRoleRecord(reply[uid]); who.isRecord())
         copyFields(reply, who, fields);
 }
 
-void bought(const Value& reply)
+void outfitBought(const Value& reply)
 {
-    if (!good(reply) || !reply.has("Rarity"))
+    if (!isSuccess(reply) || !reply.has("Rarity"))
         return;
     gROLEDATA.ensureRecord("RoleData").ensureRecord("HuanHua").ensureRecord("Rarity").set(reply["Rarity"].toText(), reply["time"]);
     constexpr int paidOutfit = 3;
@@ -37,7 +37,7 @@ void bought(const Value& reply)
 void enchanted(const Value& reply)
 {
     const Value whose = reply["tempData"], slots = whose["FuMo"];
-    if (good(reply) && slots.isList() && reply.has("outid"))
+    if (isSuccess(reply) && slots.isList() && reply.has("outid"))
         slots.set(reply["pos"].integer() - 1, reply["outid"]);
 }
 
@@ -47,41 +47,41 @@ void recRoleGrowAnalyPack()
 {
     for (const auto& [command, field] : {std::pair{CLI_MAINROLE_UPLEVEL_SKILL, "StudiedSkill"}, {CLI_MAINROLE_STUDY_TALENT, "StudiedTalent"}})
         onReceive(command, [field](const Value& reply) {
-            if (good(reply))
+            if (isSuccess(reply))
                 copyFields(reply, gROLEDATA.ensureRecord("RoleData"), {field});
         });
     for (const auto& [command, field] : {std::pair{CLI_MERCENARY_UPLEVEL_SKILL, "StudiedSkill"}, {CLI_MERCENARY_STUDY_TALENT, "StudiedTalent"}})
         onReceive(command, [field](const Value& reply) {
-            if (good(reply))
-                copyGrown(reply, "uid", {field});
+            if (isSuccess(reply))
+                copyToRole(reply, "uid", {field});
         });
     onReceive(CLI_BUY_SKILLPOINTS, [](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return;
         const Value role = gROLEDATA.ensureRecord("RoleData");
         copyFields(reply, role, {"SkillPointBuyCount", "SkillPoints"});
         role.set("SkillPointsTime", gTime.getServerTime());
     });
     onReceive(CLI_FUMO_INSTALL, [](const Value& reply) {
-        if (good(reply) && reply["tempData"].isRecord())
+        if (isSuccess(reply) && reply["tempData"].isRecord())
             copyFields(reply, reply["tempData"], {{"pos", "FuMo"}});
     });
     onReceive(CLI_FUMO_FUNCITON, enchanted);
-    onReceive(CLI_HUANHUA_BUY, bought);
+    onReceive(CLI_HUANHUA_BUY, outfitBought);
     for (const Command command : {CLI_DIAOWEN_JINJIE, CLI_MERCENARY_ADD_EQUIPSET}) // nothing to do here, because the screens read these replies
         onReceive(command, [](const Value&) {});
     onReceive(CLI_MERCENARY_UPSTAGE, [](const Value& reply) {
-        if (good(reply))
-            copyGrown(reply, "mercenaryUID", {"QualityLv", "Stage"});
+        if (isSuccess(reply))
+            copyToRole(reply, "mercenaryUID", {"QualityLv", "Stage"});
     });
     onReceive(CLI_MERCENARY_UPSTAR, [](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return;
         copyFields(reply, gROLEDATA.ensureRecord("DataBuff"), {"JinHuaShi"});
-        copyGrown(reply, "mercenaryUID", {"Star", "StarStage"});
+        copyToRole(reply, "mercenaryUID", {"Star", "StarStage"});
     });
     onReceive(CLI_TU_PO, [](const Value& reply) {
-        if (good(reply))
-            copyGrown(reply, "uid", {"Rarity"});
+        if (isSuccess(reply))
+            copyToRole(reply, "uid", {"Rarity"});
     });
 }

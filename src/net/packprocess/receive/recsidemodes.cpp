@@ -15,7 +15,7 @@ Value buff() { return gROLEDATA.ensureRecord("DataBuff"); }
 Value trials() { return buff().ensureRecord("ShiLian"); }
 Value temple() { return buff().ensureRecord("LongMianShenDian"); }
 
-void takeTime(const Value& packet)
+void storeServerTime(const Value& packet)
 {
     if (packet.has("ServerTime"))
         gTime.synchronise(packet["ServerTime"].number());
@@ -27,13 +27,13 @@ void spend(const Value& reply, std::string_view what)
     gPLAYER.dataEyeKejinStatistics(what, reply["KeJin"]);
 }
 
-void takeTemple(const Value& reply) { copyFields(reply, buff(), {{"LMSD", "LongMianShenDian"}}); }
+void storeTemple(const Value& reply) { copyFields(reply, buff(), {{"LMSD", "LongMianShenDian"}}); }
 
 void templeReset(const Value& reply)
 {
-    if (!good(reply))
+    if (!isSuccess(reply))
         return;
-    takeTemple(reply);
+    storeTemple(reply);
     temple().set("SkillBuff", Value::list());
     gPLAYER.setDTEmbattleBuff(Value::list());
 }
@@ -44,17 +44,17 @@ void recShiLianAnalyPack()
 {
     onReceive(CLI_SHILIAN_START, [](const Value& reply) {
         copyFields(reply, trials(), {"MissionId", "Type", "id", "NanDu", "Time", "TiaoZhanCount", "LastTime"});
-        takeTime(reply);
+        storeServerTime(reply);
     });
     onReceive(CLI_SHILIAN_END, [](const Value& reply) {
-        if (good(reply))
+        if (isSuccess(reply))
             copyFields(reply, buff(), {"ShiLian"});
         else
             logError("a trial did not end: result %s", reply["result"].toText());
     });
     onReceive(CLI_SHILIAN_JIASU, [](const Value& reply) {
         copyFields(reply, trials(), {"Time"});
-        takeTime(reply);
+        storeServerTime(reply);
         spend(reply, "远征加速收割");
     });
     onReceive(CLI_SHILIAN_BUY, [](const Value& reply) {
@@ -73,19 +73,19 @@ void recDragonTemple()
 {
     onReceive(CLI_LMSD_START, [](const Value& reply) { copyFields(reply, temple(), {{"flag", "ZhanDouFlag"}, "TiaoZhanCount", "TiaoZhanBuyCount"}); });
     onReceive(CLI_LMSD_END, [](const Value& reply) {
-        if (good(reply))
-            takeTemple(reply);
+        if (isSuccess(reply))
+            storeTemple(reply);
     });
     onReceive(CLI_LMSD_CHONG_ZHI, templeReset);
     onReceive(CLI_LMSD_SAODANG_START, [](const Value& reply) { copyFields(reply, temple(), {{"time", "SaoDangTime"}}); });
-    onReceive(CLI_LMSD_SAODANG_END, takeTemple);
+    onReceive(CLI_LMSD_SAODANG_END, storeTemple);
 }
 
 void recArchaeologyPack()
 {
     for (const Command command : {CLI_KAOGU_ENTER, CLI_BUY_KAOGU_COUNT, CLI_QIYU_CHECK, CLI_QIYU_ZHANDOU, CLI_QIYU_ZHANDOU_CHONGZHI, CLI_QIYU_BAOXIANG1, CLI_QIYU_BAOXIANG2, CLI_QIYU_BUY_ITEM})
         onReceive(command, [](const Value& reply) {
-            if (good(reply) && reply["KaoGu"].isRecord())
+            if (isSuccess(reply) && reply["KaoGu"].isRecord())
                 buff().set("KaoGu", reply["KaoGu"]);
         });
 }

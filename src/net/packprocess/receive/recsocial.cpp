@@ -22,7 +22,7 @@ void leaveGuild()
     guild().set("LastQuitTime", gTime.getServerTime());
 }
 
-void applied(const Value& reply)
+void joinRequested(const Value& reply)
 {
     if (!reply.has("id"))
         return;
@@ -44,7 +44,7 @@ void membersChanged(const Value& push)
         // All members get this packet when somebody joins. If the player had no guild, it is the player who has joined.
         if (guild()["id"].integer() == 0) {
             guild().set("id", push["id"]);
-            gNet.SendPack(Value::record({{"cmd", CLI_GONGHUI_LOAD}}), GameConnection::nobodyWaits);
+            gNet.SendPack(Value::record({{"cmd", CLI_GONGHUI_LOAD}}), GameConnection::withoutLock);
         }
         guild().set("RequestList", Value::record());
         break;
@@ -57,7 +57,7 @@ void membersChanged(const Value& push)
     }
 }
 
-void takeForge(const Value& reply) { copyFields(reply, buff(), {"DaZao"}); }
+void storeForge(const Value& reply) { copyFields(reply, buff(), {"DaZao"}); }
 
 } // namespace
 
@@ -65,21 +65,21 @@ void recZaiXianJiangLiAnalyPack()
 {
     onReceive(CLI_ZAIXIANJIANGLI_LINGQU, [](const Value& reply) { copyFields(reply, buff().ensureRecord("ZaiXianJiangLi"), {"id", "Time"}); });
     onReceive(CLI_LOAD_EVERYDAY_ACTIVE_DATA, [](const Value& reply) {
-        if (good(reply))
+        if (isSuccess(reply))
             copyFields(reply, buff(), {"EverydayActive"});
     });
     onReceive(CLI_GET_EVERYDAY_ACTIVE_REWARD, [](const Value& reply) {
-        if (good(reply))
+        if (isSuccess(reply))
             copyFields(reply, buff().ensureRecord("EverydayActive"), {{"id", "lingQu"}});
     });
 }
 
 void recUnionPack()
 {
-    onReceive(CLI_GONGHUI_REQUEST, applied);
+    onReceive(CLI_GONGHUI_REQUEST, joinRequested);
     onReceive(CLI_GONGHUI_CREATE, [](const Value& reply) { copyFields(reply, guild(), {"id"}); });
     onReceive(CLI_GONGHUI_QUIT, [](const Value& reply) {
-        if (!good(reply))
+        if (!isSuccess(reply))
             return;
         leaveGuild();
         guild().set("RequestList", Value::record());
@@ -87,7 +87,7 @@ void recUnionPack()
     });
     onReceive(CLI_GONGHUI_CHANGE, membersChanged);
     onReceive(CLI_GONGHUI_LOAD, [](const Value& reply) {
-        if (!good(reply)) // a failure does not mean that the player has no guild
+        if (!isSuccess(reply)) // a failure does not mean that the player has no guild
             return;
         gFun.scene->setUnionData(reply["data"]);
         copyFields(reply, guild(), {"TiaoZhanCount", "BuyTiaoZhanCount", "LastTiaoZhanTime"});
@@ -97,7 +97,7 @@ void recUnionPack()
     onReceive(CLI_GONGHUI_MISSION_END, [](const Value& reply) { copyFields(reply, guild(), {"TiaoZhanCount"}); });
     onReceive(CLI_GONGHUI_TIAOZHAN_BUY, [](const Value& reply) {
         constexpr int portion = 3;
-        if (!good(reply))
+        if (!isSuccess(reply))
             return;
         guild().add("TiaoZhanCount", portion);
         guild().add("BuyTiaoZhanCount", 1);
@@ -106,9 +106,9 @@ void recUnionPack()
 
 void recJewelPack()
 {
-    onReceive(CLI_DAZAO_FUNCTION, takeForge);
+    onReceive(CLI_DAZAO_FUNCTION, storeForge);
     onReceive(CLI_DAZAO_SHUAXIN, [](const Value& reply) { copyFields(reply, buff().ensureRecord("DaZao"), {"GongJiang"}); });
-    onReceive(CLI_DAZAO_ZHIZUO, takeForge);
+    onReceive(CLI_DAZAO_ZHIZUO, storeForge);
 }
 
 void recMailPack()
@@ -120,7 +120,7 @@ void recMailPack()
     });
     for (const Command gone : {CLI_DELETE_MAIL, CLI_PICK_UP_FUJIAN})
         onReceive(gone, [](const Value& reply) {
-            if (good(reply))
+            if (isSuccess(reply))
                 keptMail::remove(reply["id"]);
         });
 }

@@ -36,7 +36,7 @@ private:
     void getRewarCallBack(const Value& reply, bool isNew);
 };
 
-const screens::Known<sevenDayUI> known("sevenDayUI");
+const screens::Registered<sevenDayUI> known("sevenDayUI");
 
 namespace {
 
@@ -121,7 +121,7 @@ void sevenDayUI::claim()
     const Value hero = heroOf(cfg("dayActive", taken() + 1));
     const bool isNew = hero.id() != 0 && !anyOf(sMercenaryData.value(), [&](const Value& one) { return one["id"].id() == hero.id(); });
     gNet.ask(*this, Value::record({{"cmd", CLI_GET_SAVENDAY_AWARD}}), [this, isNew](const Value& reply) {
-        if (good(reply))
+        if (isSuccess(reply))
             return getRewarCallBack(reply, isNew);
         sceneFun.toast("领取失败！");
         close();

@@ -34,7 +34,7 @@ private:
     void getDownGift(std::size_t heroesBefore);
 };
 
-const screens::Known<downgiftMain> known("downgiftMain");
+const screens::Registered<downgiftMain> known("downgiftMain");
 
 downgiftMain::downgiftMain(Node* scene) : baseUI("ui_downgift/l_downgift_ui", scene)
 {
@@ -68,7 +68,7 @@ void downgiftMain::show()
 void downgiftMain::claim()
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_GET_SECONDDAY_REWARD}}), [this, heroes = sMercenaryData.getItemsNum()](const Value& reply) {
-        if (good(reply))
+        if (isSuccess(reply))
             return getDownGift(heroes);
         sceneFun.toast("领取失败，请稍后再试");
         show();

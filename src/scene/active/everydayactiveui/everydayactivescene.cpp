@@ -86,7 +86,7 @@ private:
     goldAndToken* money_ = nullptr;
 };
 
-const screens::Known<everydayActiveScene> known("Every_Day_Activity_scene");
+const screens::Registered<everydayActiveScene> known("Every_Day_Activity_scene");
 
 everydayActiveScene::everydayActiveScene() : baseScene("ui_everydayactive/s_everydayactive_scene")
 {
@@ -152,7 +152,7 @@ void everydayActiveScene::update(double dt)
 
 void everydayActiveScene::load()
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_LOAD_EVERYDAY_ACTIVE_DATA}}), [this](const Value&) { show(); }, GameConnection::nobodyWaits);
+    gNet.ask(*this, Value::record({{"cmd", CLI_LOAD_EVERYDAY_ACTIVE_DATA}}), [this](const Value&) { show(); }, GameConnection::withoutLock);
 }
 
 // Sorts the daily tasks. Tasks that need a higher level come last, and tasks without a screen are left out. If the
@@ -248,7 +248,7 @@ void everydayActiveScene::pressChest(int chest)
 void everydayActiveScene::claim(int chest)
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_GET_EVERYDAY_ACTIVE_REWARD}, {"id", chest}}), [this, chest](const Value& reply) {
-        if (good(reply)) {
+        if (isSuccess(reply)) {
             CHESTS_SOUND();
             showGetRewardBox(chestThings(cfg("everyday_active_require", 1)[format("re%d", chest)]));
         }

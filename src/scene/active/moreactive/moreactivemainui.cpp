@@ -33,7 +33,7 @@ private:
     FairPage* month_ = nullptr;
 };
 
-const screens::Known<moreActiveMainUI> known("moreActiveMainUI");
+const screens::Registered<moreActiveMainUI> known("moreActiveMainUI");
 
 moreActiveMainUI::moreActiveMainUI(Node* scene) : baseUI("ui_moreactive/l_more_active_ui", scene)
 {
@@ -71,5 +71,5 @@ void moreActiveMainUI::addEntries()
 void moreActiveMainUI::showMarks()
 {
     for (Node* entry : list().items())
-        childNode(*entry, "select").setVisible(redDot(MOD_SIGN));
+        childNode(*entry, "select").setVisible(refreshRedPoint(MOD_SIGN));
 }

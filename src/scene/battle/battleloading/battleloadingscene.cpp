@@ -67,7 +67,7 @@ void battleLoadingScene::beginLoadRes()
 void battleLoadingScene::load(const Value& item)
 {
     if (item.isText()) {
-        cfgAnew(item.view());
+        reloadCfgTable(item.view());
         battle::forgetRows();
     } else if (const Value row = cfg("rolelist", item); row.isRecord()) {
         // Keeps the skeleton in memory until the battle creates its own.

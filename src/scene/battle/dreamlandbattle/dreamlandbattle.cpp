@@ -20,7 +20,7 @@ Value levelOf(const Value& setUp) { return cfg("dreamland_level", setUp["huanjin
 
 } // namespace
 
-const screens::Known<dreamlandBattle> known(battleMode::dreamland);
+const screens::Registered<dreamlandBattle> known(battleMode::dreamland);
 
 dreamlandBattle::dreamlandBattle(const Value& setUp)
     : modeBattle(setUp, cfg("mission", setUp["missionId"]), cfg("dreamland", levelOf(setUp)["dreamlandid"])["map"].id(), BATTLE_TYPE::DREAMLAND),
@@ -62,7 +62,7 @@ void dreamlandBattle::resetRedTeamPos()
     for (const Place& place : dreamLandPos)
         if (place.role && !place.role->dead()) {
             place.role->setPosition(place.at);
-            place.role->setZ(pMap->zAt(place.at.y));
+            place.role->setZ(pMap->zForY(place.at.y));
         }
 }
 

@@ -118,7 +118,7 @@ void itemBase::FadeRemove(double seconds)
 
 void playOnce(Node& parent, const battle::Effect& effect, Vec2 place, double z, double scale)
 {
-    SP& shown = SP::once(parent, effect.res, effect.animation, place, z + battle::zOf(effect.order));
+    SP& shown = SP::playOnce(parent, effect.res, effect.animation, place, z + battle::zOf(effect.order));
     shown.setScale(scale);
     shown.setSpineOpacity(255); // an explosion is fully visible at once and does not fade in
 }

@@ -61,7 +61,7 @@ protected:
     {
         move(dt);
         if (const BattleMap* map = CUR_MAP.get())
-            setZ(map->zAt(logicPoint.y));
+            setZ(map->zForY(logicPoint.y));
         itemBase::update(dt);
     }
     // It stays where it is, and goes with its last effect at the next update.
@@ -291,7 +291,7 @@ public:
         setPosition(between(start, landing, part) + Vec2{0, arc(std::abs(landing.y - start.y) / 2, part)});
         pointAlong(*this, position() - last);
         if (const BattleMap* map = CUR_MAP.get())
-            setZ(map->zAt(between(ground, landing, part).y));
+            setZ(map->zForY(between(ground, landing, part).y));
         itemBase::update(dt);
     }
 

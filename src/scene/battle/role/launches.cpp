@@ -152,7 +152,7 @@ void roleBase::callRole(const SummonRecord& summon, std::size_t at)
     const roleBase* beside = row.callorigin == 1 ? this : getTarget() ? getTarget() : scene->findClosestEnemy(*this);
     if (!beside) // no enemy is left
         beside = this;
-    creature->setPosition(keptBack(*creature, beside->x() + ahead * beside->getDirection()), BattleMap::onGround(y() + line));
+    creature->setPosition(keptBack(*creature, beside->x() + ahead * beside->getDirection()), BattleMap::clampToGround(y() + line));
     parent()->add(creature, z() - line);
     scene->pushRoleToWaitJoinBattleList(creature, at < summon.callDelay.size() ? summon.callDelay[at] : 0);
 }

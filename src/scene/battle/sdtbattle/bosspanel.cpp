@@ -190,7 +190,7 @@ void sdtMainUI::bossSkillCDUpdate(const SkillRow& row, double left, double total
         frame.stopActions();
         frame.run(forever(sequence({fadeTo(0.5, 120), fadeTo(0.5, 255)})));
         bossSkill_ = 0;
-        SP::once(*rootLayout(), "ui_0348", "1_1", {bar.x() + bar.width() / 2, bar.y() + bar.height() / 2}, bar.z() - 1);
+        SP::playOnce(*rootLayout(), "ui_0348", "1_1", {bar.x() + bar.width() / 2, bar.y() + bar.height() / 2}, bar.z() - 1);
     }
     if (bossSkill_ != row.id) {
         bossSkill_ = row.id;

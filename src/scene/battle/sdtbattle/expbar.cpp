@@ -65,8 +65,8 @@ void ExpBar::show()
 
 void ExpBar::celebrate()
 {
-    SP::once(child(*panel_, "NodeEffectBelow"), "ui_0342", "1_1");
-    SP::once(child(*panel_, "NodeEffectAbove"), "ui_0345", "1");
+    SP::playOnce(child(*panel_, "NodeEffectBelow"), "ui_0342", "1_1");
+    SP::playOnce(child(*panel_, "NodeEffectAbove"), "ui_0345", "1");
     Label& level = child<Label>(*panel_, "Txt_lev");
     level.setText(format("升级  Lv.%d", steps_.back().level));
     level.setColour(Colour::hex(0xffe06a));

@@ -231,7 +231,7 @@ void sdtMainUI::showHerolHead(std::int64_t rolelistId)
         if (!one->role || one->role->id != rolelistId)
             continue;
         one->item->setVisible(true);
-        SP::once(*one->item, "ui_0213", "1", one->frame->position(), 10);
+        SP::playOnce(*one->item, "ui_0213", "1", one->frame->position(), 10);
     }
 }
 

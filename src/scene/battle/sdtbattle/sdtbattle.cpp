@@ -17,7 +17,7 @@ Value temple() { return gROLEDATA["DataBuff"]["LongMianShenDian"]; }
 
 } // namespace
 
-const screens::Known<sdtBattle> known(battleMode::stage);
+const screens::Registered<sdtBattle> known(battleMode::stage);
 
 sdtBattle::sdtBattle(const Value& setUp)
     : waveBattle(setUp, cfg("mission", setUp["missionId"]), "enemyWave", cfg("mission", setUp["missionId"])["mapId"].id(), BATTLE_TYPE::SINGLE_DT)
@@ -120,7 +120,7 @@ void sdtBattle::receive(const Value& packet)
 void sdtBattle::templeAnswered(const Value& reply)
 {
     const bool won = battleResult == BATTLE_RESULT::VICTORY;
-    if (won && !good(reply))
+    if (won && !isSuccess(reply))
         return leaveAfter("游戏异常,点击退出战斗。"); // the server has not accepted the victory, so no rewards are shown
     if (won) {
         const Value floor = cfg("dragonTemple", temple()["CurrLayer"]), rewards = Value::list();
@@ -137,7 +137,7 @@ void sdtBattle::templeAnswered(const Value& reply)
 // Handles the reply to another try, which the player has started from the defeat screen.
 void sdtBattle::nextFloor(const Value& reply)
 {
-    if (!good(reply))
+    if (!isSuccess(reply))
         return sceneFun.toast("龙眠神殿战斗开始失败!");
     const Value mission = cfg("dragonTemple", temple()["CurrLayer"].integer() + 1)["missionID"];
     gBattleModule.begin(battleMode::stage, Value::record({{"missionId", mission}, {"mercenaryList", sDTEmbattle}, {"dragonTemple", true}}),
@@ -146,7 +146,7 @@ void sdtBattle::nextFloor(const Value& reply)
 
 void sdtBattle::encounterAnswered(const Value& reply)
 {
-    if (!good(reply))
+    if (!isSuccess(reply))
         return leaveAfter("奇遇战斗结束失败!");
     const Value encounters = gROLEDATA["DataBuff"]["KaoGu"]["QiYu"];
     const std::string key = reply["key"].toText();

@@ -33,10 +33,10 @@ constexpr Tile tiles[] = {{"Item1", "openRoleGrow", 0}, {"Item2", "openKaogu", O
 // advance of a hero outside the team is suggested only if no member of the team can advance.
 const char* forIdleGold()
 {
-    redDot(MOD_MERCENARY_LIST); // updates the red dots first, so that new heroes have theirs, too
+    refreshRedPoint(MOD_MERCENARY_LIST); // updates the red dots first, so that new heroes have theirs, too
     const auto waits = [](const Ref<RefreshNode>& who, const char* growth) {
         const Ref<RefreshNode> node = who ? who->getChildByName(growth) : nullptr;
-        return node && redDot(*node);
+        return node && refreshRedPoint(*node);
     };
     const auto hero = [](const Value& uid) { return RefreshNodeTab(MOD_MERCENARY_LIST).getChildByName("Mercenary" + uid.toText()); };
     const auto teamWaits = [&](const char* growth) {
@@ -51,7 +51,7 @@ const char* forIdleGold()
 
 } // namespace
 
-const screens::Known<settlementFailureUI> known("settlementFailureUI");
+const screens::Registered<settlementFailureUI> known("settlementFailureUI");
 
 settlementFailureUI::settlementFailureUI(Node* scene, const Value& record) : baseUI("ui_STDBattle/L_SettlementFailure", scene), record_(record)
 {

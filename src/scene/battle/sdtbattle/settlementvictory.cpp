@@ -45,7 +45,7 @@ Value goldFirst(const Value& prizes)
 
 } // namespace
 
-const screens::Known<settlementVictoryUI> known("settlementVictoryUI");
+const screens::Registered<settlementVictoryUI> known("settlementVictoryUI");
 
 settlementVictoryUI::settlementVictoryUI(Node* scene, const Value& record, bool beginsAtOnce)
     : baseUI("ui_STDBattle/L_SettlementVictory", scene), record_(record), boxItems_(record["boxItems"]),
@@ -70,7 +70,7 @@ settlementVictoryUI::settlementVictoryUI(Node* scene, const Value& record, bool 
 // Shows the first three members of the team, cheering.
 void settlementVictoryUI::showWinners()
 {
-    std::vector<std::string> team{gPLAYER.dressed()};
+    std::vector<std::string> team{gPLAYER.playerPictureName()};
     for (const Value& hero : record_["mercenaryAddExp"].items())
         team.push_back(sMercenaryData.getItemByKey(hero["uid"])["id"].toText());
     for (int place = 1; place <= 3; ++place) {

@@ -328,7 +328,7 @@ void sdtMainUI::RoleHeadSkillPointUpdate()
         Node& lit = childNode(part("mpbg"), format("mp%d", pip));
         const bool has = mainRole() && mainRole()->skillPoint >= pip;
         if (has && !lit.visible() && !duel_)
-            SP::once(lit, "ui_0523", "1", {lit.width() / 2, lit.height() / 2});
+            SP::playOnce(lit, "ui_0523", "1", {lit.width() / 2, lit.height() / 2});
         lit.setVisible(has);
     }
 }

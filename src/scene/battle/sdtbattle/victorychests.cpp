@@ -103,7 +103,7 @@ void settlementVictoryUI::offerChests()
     if (!preview.visible())
         return;
     preview.setVisible(false);
-    SP::once(childNode(page, "NodeRanderBoxEffect"), "ui_0014", "1");
+    SP::playOnce(childNode(page, "NodeRanderBoxEffect"), "ui_0014", "1");
     for (int chest = 0; chest < ChestChoice::chests; ++chest) {
         Node& box = childNode(page, format("BoxItem%d", chest + 1));
         box.setVisible(true);
@@ -142,7 +142,7 @@ void settlementVictoryUI::chestTapped(int chest)
 // answered, even if it has refused.
 void settlementVictoryUI::askToPay(int chest)
 {
-    const auto paying = [this] { return paidChest_ >= 0 && gNet.waiting() > 0; };
+    const auto paying = [this] { return paidChest_ >= 0 && gNet.queuedRequests() > 0; };
     if (paying() || payBox_)
         return;
     const auto box = promptBoxS1(format("开启宝箱需要花费%d氪钻，是否开启？", static_cast<int>(choice_.cost())));
@@ -274,7 +274,7 @@ void settlementVictoryUI::freePicksOver()
     }
     gTask.updateCurTask();
     RefreshNodeTab(MOD_TASK).dirty();
-    childNode(childNode(page, "ButtonGoMain"), "done").setVisible(redDot(MOD_TASK));
+    childNode(childNode(page, "ButtonGoMain"), "done").setVisible(refreshRedPoint(MOD_TASK));
     if (const auto clue = static_cast<int>(record_["taskType"].integer()); clue == gCon.TaskClueType_Trunk || clue == gCon.TaskClueType_Branch)
         gFun.taskPanel->guideBehindTaskPlot(gTask.getCurrentStaticTaskInfo(clue, record_["taskId"]));
 }

@@ -10,7 +10,7 @@
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 
-const screens::Known<unionBattle> known(battleMode::guildRaid);
+const screens::Registered<unionBattle> known(battleMode::guildRaid);
 
 unionBattle::unionBattle(const Value& setUp)
     : waveBattle(setUp, cfg("guildmission", setUp["missionId"]), "waveconfig", cfg("guildmission", setUp["missionId"])["mapId"].id(), BATTLE_TYPE::UNION_BOSS)
@@ -42,7 +42,7 @@ void unionBattle::receive(const Value& packet)
 {
     switch (packet["cmd"].integer()) {
     case CLI_GONGHUI_MISSION_END:
-        if (!good(packet))
+        if (!isSuccess(packet))
             return leaveAfter("游戏异常,点击退出战斗。");
         gTime.registerEvent("GongHuiMissionEnd", "unionScene", {}, packet["ShouTong"]);
         showResult("worldBossOver", packet["props"]);

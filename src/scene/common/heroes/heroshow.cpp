@@ -16,7 +16,7 @@ Node& standingHero(Node& place, const Value& roleId, const Value& data, Widget& 
     touched.onTap([row = cfg("rolelist", roleId), standing = Weak<roleBase>(&figure)] {
         BUTTON_SOUND();
         if (standing && standing->spine)
-            standing->spine->answerTap(row["clickAction"], row["daijiName"].view());
+            standing->spine->reactToTap(row["clickAction"], row["daijiName"].view());
     });
     return figure;
 }

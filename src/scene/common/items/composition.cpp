@@ -165,7 +165,7 @@ void Composition::setPathPanel(const Step& wanted)
 
 void Composition::onClickComButton()
 {
-    if (playing_ || gNet.waiting() > 0)
+    if (playing_ || gNet.queuedRequests() > 0)
         return;
     if (std::ranges::any_of(recipe_.materials, [](const Material& one) { return getHavePropNum(one.id) < one.need; }))
         return gFun.scene->toast("材料不足,请再去收集");

@@ -63,7 +63,7 @@ void RewardBand::land()
     for (propIconName* icon : order) {
         Node& node = icon->node();
         node.setOpacity(0);
-        node.run(sequence({delay(at), together({fadeIn(0.1), squeezeTo(0.2, 1.5, 1).ease(backOut)})}));
+        node.run(sequence({delay(at), together({fadeIn(0.1), pressScaleTo(0.2, 1.5, 1).ease(backOut)})}));
         if (quality(icon) == best)
             node.run(sequence({delay(at + 0.1), [this, icon] { shineBehind(*icon); }}));
         at += apart(order.size());

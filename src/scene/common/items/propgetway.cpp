@@ -24,7 +24,7 @@ bool isStage(const Value& way)
     return type == PathTypeEnum::DUNGEON || type == PathTypeEnum::HERO_DUNGEON;
 }
 
-bool leads(const Value& way) { return hasWay(way) && !(isStage(way) && gTask.isOver(way["get_id"])); }
+bool leads(const Value& way) { return hasScreenForPath(way) && !(isStage(way) && gTask.isClosed(way["get_id"])); }
 bool isOpen(const Value& way) { return !isStage(way) || sMission.getItemByKey(way["get_id"]).isRecord(); }
 
 } // namespace

@@ -110,7 +110,7 @@ void goldAndToken::fly(Node& layer, const Ref<Node>& reward, bool token)
                               reward->remove();
                               if (!self)
                                   return;
-                              SP::once(icon, "ui_0260", token ? "1_5" : "1_4", {icon.width() / 2 - (token ? 5 : 0), icon.height() / 2 + (token ? 7 : 3)});
+                              SP::playOnce(icon, "ui_0260", token ? "1_5" : "1_4", {icon.width() / 2 - (token ? 5 : 0), icon.height() / 2 + (token ? 7 : 3)});
                               token ? self->updateToken() : self->updateGold();
                           }}));
 }

@@ -113,7 +113,7 @@ void refreshShop::bought(const Value& reply, const Value& thing, int page, int p
 {
     if (box_)
         box_->findAttachment<buyObjNode>()->close();
-    if (!good(reply)) {
+    if (!isSuccess(reply)) {
         sceneFun.toast("这件东西已经不在了");
         return load();
     }
@@ -125,7 +125,7 @@ void refreshShop::bought(const Value& reply, const Value& thing, int page, int p
 
 void refreshShop::refreshed(const Value& reply)
 {
-    if (!good(reply)) {
+    if (!isSuccess(reply)) {
         sceneFun.toast("没能换到新货");
         return load();
     }

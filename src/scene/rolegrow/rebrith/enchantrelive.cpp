@@ -94,7 +94,7 @@ void enchantRelive::askForRebirth()
 
 void enchantRelive::reliveBack(const Value& reply)
 {
-    if (!good(reply))
+    if (!isSuccess(reply))
         return sceneFun.toast(format("重生失败. result =%s", reply["result"].toText()));
     const Value props = reply["props"];
     Node* icon = grid_->iconOf(grid_->chosen());
@@ -106,7 +106,7 @@ void enchantRelive::reliveBack(const Value& reply)
     if (props.empty() || !icon) // the piece has no icon if it is scrolled out of view
         return told();
     sceneFun.blockMessage(true);
-    SP::once(*icon, "ui_0182", "1_6", {icon->width() / 2, icon->height() / 2}, 10);
+    SP::playOnce(*icon, "ui_0182", "1_6", {icon->width() / 2, icon->height() / 2}, 10);
     constexpr double burning = 0.8;
     after(burning, [told] {
         sceneFun.blockMessage(false);
@@ -114,7 +114,7 @@ void enchantRelive::reliveBack(const Value& reply)
     });
 }
 
-const screens::Known<enchantReliveBox> known("enchantEquip");
+const screens::Registered<enchantReliveBox> known("enchantEquip");
 
 enchantReliveBox::enchantReliveBox(Node* scene) : baseUI("ui_rolegrow/ui_rebrith/l_enchant_relive_box", scene)
 {

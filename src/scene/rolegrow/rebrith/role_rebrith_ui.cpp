@@ -88,7 +88,7 @@ void role_rebrith_ui::select(std::size_t place)
     showProps(Value::list());
     showCard(hero(place));
     gNet.ask(*this, Value::record({{"cmd", CLI_MERCENARY_CHONGSHENG_COMPUTER}, {"uid", uids_[place]}}), [this, uid = uids_[place]](const Value& reply) {
-        if (good(reply) && selected_ && uids_[*selected_] == uid)
+        if (isSuccess(reply) && selected_ && uids_[*selected_] == uid)
             showProps(reply["Props"]);
     });
 }
@@ -131,7 +131,7 @@ void role_rebrith_ui::askToBeReborn()
     const Value uid = uids_[*selected_];
     const auto ask = [this, uid] {
         gNet.ask(*this, Value::record({{"cmd", CLI_MERCENARY_CHONGSHENG_ENTER}, {"uid", uid}}), [this](const Value& reply) {
-            good(reply) ? onReceiveChongSheng(reply) : sceneFun.toast("重生失败，请再试一次");
+            isSuccess(reply) ? onReceiveChongSheng(reply) : sceneFun.toast("重生失败，请再试一次");
         });
     };
     if (!isCurrPveEmbattle(uid))
@@ -150,7 +150,7 @@ void role_rebrith_ui::onReceiveChongSheng(const Value& reply)
 {
     const Value uid = reply["uid"];
     if (const Value known = sMercenaryData.getItemByKey(uid); known.isRecord())
-        renewed(known, reply["Data"]);
+        updateInPlace(known, reply["Data"]);
     if (const int place = sPVEEmbattle.indexOf(uid); place >= 0) {
         sPVEEmbattle.removeAt(static_cast<std::size_t>(place));
         gTime.registerEvent("updatePveEmbattle", "mainScene");

@@ -52,7 +52,7 @@ void SuiPian_FenJie::resolve()
         return sceneFun.toast("没有选择要分解的碎片！");
     const Value gain = Value::record({{"id", 17}, {"count", dustOfOne() * amount_}});
     gNet.ask(*this, Value::record({{"cmd", CLI_RESOLVE_SINGLE_CALL_STONE}, {"uid", grid_->chosen()["uid"]}, {"count", amount_}}), [this, gain](const Value& reply) {
-        good(reply) ? resolved(gain, reply) : sceneFun.toast("分解失败，请再试一次");
+        isSuccess(reply) ? resolved(gain, reply) : sceneFun.toast("分解失败，请再试一次");
     });
 }
 
