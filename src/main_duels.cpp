@@ -50,7 +50,7 @@ int main(int count, char** words)
     if (!task["lines"].isList())
         return std::fprintf(stderr, "duels <file with a task> <file for its result>\n"), 2;
     ::setpriority(PRIO_PROCESS, 0, 10); // low priority, so that the game stays smooth for players on this computer
-    FightsOnly program;
+    HeadlessSetup program;
     const Value all = Value::list();
     for (const Value& line : task["lines"].items())
         all.push(guildwar::computeLine(line["reds"], line["blues"], line["seed"].number(), task["pause"].number(),

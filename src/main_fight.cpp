@@ -135,7 +135,7 @@ Duel duel(clock::ManualClock& clock, const TrialBattle& trial)
 {
     const Ref<Scene> scene = screens::scene(trial.mode, trial.setUp);
     modeBattle& fight = dynamic_cast<modeBattle&>(*scene);
-    fightByItself(fight, 3);
+    setAutoFight(fight, 3);
     director().replace(scene);
     int steps = 0;
     for (; fight.battleResult == 0 && steps < 30 * 300; ++steps) {
@@ -244,7 +244,7 @@ StageAverage average(clock::ManualClock& clock, std::int64_t stage, std::int64_t
         battle::random.reseed(static_cast<std::uint64_t>(round));
         const Ref<Scene> scene = screens::scene(trial.mode, trial.setUp);
         modeBattle& fight = dynamic_cast<modeBattle&>(*scene);
-        fightByItself(fight, 3);
+        setAutoFight(fight, 3);
         director().replace(scene);
         director().step();
         double full = 0;
@@ -306,14 +306,14 @@ void addEnemyLevels(std::int64_t stage, int levels)
                     row.set(column, row[column].id() + levels * aLevel);
 }
 
-bool winsSavedFight(clock::ManualClock& clock, const Tries::Kept& kept, const Value& player)
+bool winsSavedFight(clock::ManualClock& clock, const FirstTryCounts::SavedFight& kept, const Value& player)
 {
     gPLAYER.setRoleData(player.clone());
     sPVEEmbattle = kept.setUp["mercenaryList"].clone();
     sDTEmbattle = sPVEEmbattle.clone();
     const Ref<Scene> scene = screens::scene(kept.mode, kept.setUp.clone());
     modeBattle& fight = dynamic_cast<modeBattle&>(*scene);
-    fightByItself(fight, 3);
+    setAutoFight(fight, 3);
     director().replace(scene);
     for (int steps = 0; fight.battleResult == 0 && steps < 30 * 900; ++steps) {
         clock.advance(stepTime);
@@ -327,10 +327,10 @@ void replayTries(clock::ManualClock& clock, const Options& wish)
     gLocal.readRole(Value::record({{"AccountID", "tries"}, {"IP", "127.0.0.1"}, {"Port", 1}}), 1);
     const std::string stages = wish.place != 0 ? std::to_string(wish.place) : "";
     for (int harder = wish.minAddedLevels; harder <= wish.maxAddedLevels; ++harder) {
-        Tries all;
+        FirstTryCounts all;
         std::ifstream file(wish.tries);
         for (std::string line; std::getline(file, line);) {
-            const Tries::Kept kept = Tries::read(line);
+            const FirstTryCounts::SavedFight kept = FirstTryCounts::read(line);
             if (!std::to_string(kept.stage).starts_with(stages))
                 continue;
             addEnemyLevels(kept.stage, harder);
@@ -339,7 +339,7 @@ void replayTries(clock::ManualClock& clock, const Options& wish)
             addEnemyLevels(kept.stage, -harder);
         }
         std::printf("%+d levels\n", harder);
-        all.tell();
+        all.print();
     }
 }
 
@@ -347,7 +347,7 @@ void replayTries(clock::ManualClock& clock, const Options& wish)
 
 int main(int count, char** words)
 {
-    FightsOnly program;
+    HeadlessSetup program;
     clock::ManualClock& clock = program.clock;
     Options wish;
     const bool understood = readOptions(wish, count, words);
@@ -375,7 +375,7 @@ int main(int count, char** words)
         const Ref<Scene> scene = screens::scene(trial.mode, trial.setUp);
         modeBattle& fight = dynamic_cast<modeBattle&>(*scene);
         if (wish.numbers["war"] == 0)
-            fightByItself(fight, static_cast<int>(wish.numbers["auto"]));
+            setAutoFight(fight, static_cast<int>(wish.numbers["auto"]));
         director().replace(scene);
         director().step();
         std::int64_t taken = 0;

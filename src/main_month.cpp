@@ -190,7 +190,7 @@ public:
         std::printf("\n");
     }
 
-    Tries tries;
+    FirstTryCounts tries;
 
 private:
     struct Account {
@@ -1014,7 +1014,7 @@ private:
         std::ranges::stable_sort(heroes, {}, [](const auto& one) { return one.first; });
         const Value uids = Value::list();
         for (const auto& [force, uid] : heroes)
-            if (static_cast<int>(uids.size()) + 1 < LineUp::places())
+            if (static_cast<int>(uids.size()) + 1 < LineUp::unlockedPlaces())
                 uids.push(uid);
         return uids;
     }
@@ -1175,7 +1175,7 @@ private:
     {
         constexpr int none = 2, won = 0;
         const Ref<Scene> scene = screens::scene(battleMode::arena, Value::record({{"missionId", 4}, {"redList", heroes}, {"blueData", against}, {"type", BATTLE_TYPE::JINGJICHANG}}));
-        fightByItself(dynamic_cast<modeBattle&>(*scene), 3);
+        setAutoFight(dynamic_cast<modeBattle&>(*scene), 3);
         gPvpResult = none;
         sceneFun.pushScene(scene);
         for (const double began = clock::wall(); gPvpResult == none && clock::wall() - began < 900;) {
@@ -1195,7 +1195,7 @@ private:
     {
         const Ref<Scene> scene = screens::scene(mode, setUp);
         modeBattle& battle = dynamic_cast<modeBattle&>(*scene);
-        fightByItself(battle, usesOldGrowth_ && !options_.taps ? 1 : 3);
+        setAutoFight(battle, usesOldGrowth_ && !options_.taps ? 1 : 3);
         sceneFun.pushScene(scene);
         const double began = clock::wall();
         double life = 0, most = 0;
@@ -1243,7 +1243,7 @@ private:
         for (const Value& hero : record["RoleData"]["MercenaryData"].items())
             restoreGrowth(hero, before["MercenaryData"][hero["uid"]]);
         if (options_.keeps)
-            triesFile_ << Tries::write({stage, mode, setUp, player_.record, record});
+            triesFile_ << FirstTryCounts::write({stage, mode, setUp, player_.record, record});
         gPLAYER.setRoleData(record);
         usesOldGrowth_ = true;
         const Outcome was = playBattle(mode, setUp.clone());
@@ -1463,7 +1463,7 @@ int main(int count, char** words)
     auto months = std::make_unique<PlayerSimulation>(folder, PlayerSimulation::Options{wish["role"], wish["seed"], static_cast<double>(wish["minutes"]), wish["more"] != 0, wish["fights"] != 0, wish["won"], wish["behind"], wish["taps"] != 0, wish["pays"] != 0, wish["keeps"] != 0});
     months->play(static_cast<int>(wish["days"]));
     months->printBalance();
-    months->tries.tell();
+    months->tries.print();
     const double ends = clock::wall();
     director().clear();
     months.reset(); // saves the world to the disk

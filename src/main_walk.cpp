@@ -380,9 +380,9 @@ bool fight(Walk& walk, std::string_view with)
     if (!battle)
         return false;
     sceneFun.pushScene(battle);
-    // fightByItself() must come after the battle has begun, because the battle first applies the player's own setting.
+    // setAutoFight() must come after the battle has begun, because the battle first applies the player's own setting.
     const bool begun = walk.waitUntilShown(battle->name());
-    fightByItself(dynamic_cast<BattleBase&>(*battle), walk.tapsSkills ? 1 : 3);
+    setAutoFight(dynamic_cast<BattleBase&>(*battle), walk.tapsSkills ? 1 : 3);
     return begun;
 }
 
@@ -390,9 +390,9 @@ bool tap(Walk& walk, std::string_view what)
 {
     if (what == "guided") {
         const guideMaskUI* const mask = plotEventFunc.getMaskUI();
-        if (!mask || !mask->wanted())
+        if (!mask || !mask->tapTarget())
             return false;
-        walk.tapAt(*mask->wanted());
+        walk.tapAt(*mask->tapTarget());
     } else if (!what.empty() && std::isdigit(static_cast<unsigned char>(what[0])) != 0 && what.find(',') != what.npos)
         walk.tapAt({numbers(what)[0], numbers(what)[1]});
     else if (const Node* node = Walk::shown(what))
@@ -498,7 +498,7 @@ const std::map<std::string_view, WalkAction> actions{
     {"effect", alwaysSucceeds([](Walk&, std::string_view with) {
          SP::playOnce(*director().top(), with.substr(0, with.find('/')), with.substr(std::min(with.find('/'), with.size() - 1) + 1), {640, 480}, 1000);
      })},
-    {"guides", alwaysSucceeds([](Walk&, std::string_view with) { task_data.beginsGuides = with == "1"; })},
+    {"guides", alwaysSucceeds([](Walk&, std::string_view with) { task_data.guidesEnabled = with == "1"; })},
     {"plays", alwaysSucceeds([](Walk& walk, std::string_view with) { walk.tapsSkills = with == "1"; })},
     {"reads", alwaysSucceeds([](Walk& walk, std::string_view with) { walk.tapsGuides = with == "1"; })},
     {"follows", alwaysSucceeds([](Walk& walk, std::string_view with) { walk.followsTasks = with == "1"; })},

@@ -81,7 +81,7 @@ void backToCity(std::string_view event, const Value& data = {})
 template <class Jump> void openAsItemSource(Jump jump, const Value& target)
 {
     constexpr int source = 2;
-    sceneFun.enterFrom(source, [&] { return jump(target); });
+    sceneFun.enterWithFromType(source, [&] { return jump(target); });
 }
 
 } // namespace

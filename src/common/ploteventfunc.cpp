@@ -146,7 +146,7 @@ void PlotEventFunc::switchToNewScene(Node& scene)
 Rect PlotEventFunc::getBackButtonRect() const
 {
     constexpr Rect usual{1164, 600, 106, 106};
-    return mask_ ? mask_->placeOf(backButton).value_or(usual) : usual;
+    return mask_ ? mask_->controlBox(backButton).value_or(usual) : usual;
 }
 
 Vec2 PlotEventFunc::getBackButtonPos() const

@@ -64,18 +64,18 @@ private:
         }
         if (mask && mask->locked()) {
             what = "hole";
-            return mask->wanted();
+            return mask->tapTarget();
         }
         if (betweenGuides == Nothing)
             return {};
         if (const auto fight = dynamic_cast<BattleBase*>(BATTLE_SCENE.get()); fight && !fightsManually && fight->getState() != GAME_STATE::OVER)
-            fightByItself(*fight, 3);
-        if (const auto question = dynamic_cast<PromptBox*>(sceneFun.front())) {
+            setAutoFight(*fight, 3);
+        if (const auto question = dynamic_cast<PromptBox*>(sceneFun.frontPanel())) {
             what = "question";
             return on(find(*question, "ok"));
         }
         // Searches only the front-most window. If it has several of these buttons, the first in the list is tapped.
-        const Node* const front = sceneFun.front();
+        const Node* const front = sceneFun.frontPanel();
         const Node& here = front && front->z() > 0 ? *front : *screen;
         std::vector<const char*> ways{"Button_Settlement", "go_on", "ButtonGoMain"};
         if (betweenGuides == FollowTasks)
@@ -87,7 +87,7 @@ private:
             }
         if (&here != screen || screen->name() != "mainScene") {
             constexpr double everywhere = 900;
-            const Widget* const back = sceneFun.wayBack();
+            const Widget* const back = sceneFun.backButton();
             what = back ? back->name() : "anywhere";
             return back && back->width() < everywhere ? back->centreInScreenSpace() : Vec2{640, 240};
         }

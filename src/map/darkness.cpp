@@ -49,7 +49,7 @@ void BattleMap::darkMap(roleBase& role, bool first)
         return;
     if (first)
         fadeMask(180);
-    role.looks->onDark();
+    role.visuals->onDark();
 }
 
 void BattleMap::canceldarkMap(const std::vector<RoleWeak>& roles)
@@ -59,7 +59,7 @@ void BattleMap::canceldarkMap(const std::vector<RoleWeak>& roles)
     fadeMask(0);
     for (const RoleWeak& role : roles)
         if (role)
-            role->looks->underDark();
+            role->visuals->underDark();
 }
 
 // --- loot ---

@@ -230,10 +230,10 @@ double BattleMap::maxFighterX(bool sleepersToo) const
     if (!battle)
         return x;
     for (const auto& role : battle->redTeamList)
-        x = std::max(x, role->x() + role->aside);
+        x = std::max(x, role->x() + role->targetFigureOffset);
     for (const auto& role : battle->blueTeamList)
         if (sleepersToo || role->getState() != SOILDER_STATE::STATE_SLEEP)
-            x = std::max(x, role->x() + role->aside);
+            x = std::max(x, role->x() + role->targetFigureOffset);
     return x;
 }
 
@@ -260,6 +260,6 @@ double BattleMap::getLeftRoleX() const
         return x;
     for (const RoleList* team : {&battle->redTeamList, &battle->blueTeamList})
         for (const auto& role : *team)
-            x = std::min(x, role->x() + role->aside);
+            x = std::min(x, role->x() + role->targetFigureOffset);
     return x;
 }

@@ -219,7 +219,7 @@ bool refreshbagEquip()
         const Value item = cfg("object", entry["id"]);
         if (item["pack_type"].integer() != EquipmentPage || item["type"].integer() != Piece)
             continue;
-        if (mayCompose(recipeFrom(entry["id"]), entry["count"].number()))
+        if (canCraft(recipeFrom(entry["id"]), entry["count"].number()))
             return true;
     }
     return false;

@@ -46,7 +46,7 @@ void SceneFun::pushScene(const Ref<Scene>& scene, double fade)
 {
     lockTop();
     director().push(scene, fade);
-    levels_.push_back({scene->name(), std::exchange(entered_, {})});
+    levels_.push_back({scene->name(), std::exchange(typeToRestore_, {})});
 }
 
 void SceneFun::replaceScene(const Ref<Scene>& scene, double fade)
@@ -62,29 +62,29 @@ void SceneFun::popScene()
 {
     director().pop();
     if (!levels_.empty())
-        dropTo(levels_.size() - 1);
+        removeLevelsAbove(levels_.size() - 1);
 }
 
 void SceneFun::popToSceneStackLevel(int level)
 {
     const auto left = static_cast<std::size_t>(std::max(0, level));
     director().popToLevel(left);
-    dropTo(left);
+    removeLevelsAbove(left);
 }
 
-void SceneFun::dropTo(std::size_t level)
+void SceneFun::removeLevelsAbove(std::size_t level)
 {
     for (; levels_.size() > level; levels_.pop_back())
-        if (const auto before = levels_.back().before)
+        if (const auto before = levels_.back().typeToRestore)
             fromType_ = *before;
 }
 
-bool SceneFun::enterFrom(int type, const std::function<bool()>& enter)
+bool SceneFun::enterWithFromType(int type, const std::function<bool()>& enter)
 {
     const int before = std::exchange(fromType_, type);
-    entered_ = before;
+    typeToRestore_ = before;
     const bool there = enter();
-    entered_ = {};
+    typeToRestore_ = {};
     if (!there)
         fromType_ = before;
     return there;
@@ -147,7 +147,7 @@ void SceneFun::switchToNewScene(Node& scene)
 {
     if (const auto next = dynamic_cast<baseScene*>(&scene))
         setCurScene(*next);
-    for (const Ref<Node>& layer : {messageBlock_, gm_})
+    for (const Ref<Node>& layer : {messageBlock_, gmConsole_})
         if (layer && layer->parent() != &scene)
             layer->moveInto(scene);
     if (exitBox_ && exitBox_->parent() != &scene)
@@ -188,14 +188,14 @@ void SceneFun::dispose()
     joinedMainScene_ = guidTaskLocked_ = isShilianUpLevel = false;
     changeClothes_ = true;
     fromType_ = 0;
-    fightTime_ = -1;
+    strengthTime_ = -1;
     setUnionData({});
     mobai_ = Value::record();
 }
 
 // --- keys ---
 
-Node* SceneFun::front()
+Node* SceneFun::frontPanel()
 {
     Node* found = nullptr;
     if (const Node* scene = getCurScene())
@@ -207,10 +207,10 @@ Node* SceneFun::front()
 
 namespace {
 
-constexpr std::string_view waysBack[] = {"Button_close", "ButtonClose", "Button_Close", "Panel_close", "close_btn", "close", "cancel", "Button_back", "Button_Back", "Button_fanhui", "ButtonBack",
+constexpr std::string_view backButtonNames[] = {"Button_close", "ButtonClose", "Button_Close", "Panel_close", "close_btn", "close", "cancel", "Button_back", "Button_Back", "Button_fanhui", "ButtonBack",
     "back_btn", "back", "Return"};
 
-template <class T> const T* around(const Node& node)
+template <class T> const T* selfOrAncestor(const Node& node)
 {
     const Node* at = &node;
     while (at && !dynamic_cast<const T*>(at))
@@ -222,17 +222,17 @@ template <class T> const T* around(const Node& node)
 // button.
 bool coversAll(const Widget& widget)
 {
-    constexpr double edge = 40;
+    constexpr double edgeDistance = 40;
     const Rect band = screen::visibleBand();
-    for (const double x : {band.x + edge, band.x + band.width - edge})
-        for (const double y : {band.y + edge, band.y + band.height - edge})
+    for (const double x : {band.x + edgeDistance, band.x + band.width - edgeDistance})
+        for (const double y : {band.y + edgeDistance, band.y + band.height - edgeDistance})
             if (!widget.blocksTouchAt({x, y}))
                 return false;
     return true;
 }
 
 // Sends the widget the same events as a tap with a finger.
-void press(Widget* widget)
+void simulateTap(Widget* widget)
 {
     const Ref<Widget> held(widget);
     for (const TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended})
@@ -240,32 +240,32 @@ void press(Widget* widget)
             widget->touch(phase);
 }
 
-bool leadsBack(const Widget& widget)
+bool isBackButton(const Widget& widget)
 {
-    const auto panel = around<baseUI>(widget);
+    const auto panel = selfOrAncestor<baseUI>(widget);
     const auto box = dynamic_cast<const PromptBox*>(panel);
-    return (panel && panel->wayOut() == &widget) || (box && box->onlyWay() == &widget) || std::ranges::find(waysBack, widget.name()) != std::end(waysBack);
+    return (panel && panel->closeButton() == &widget) || (box && box->onlyCloseButton() == &widget) || std::ranges::find(backButtonNames, widget.name()) != std::end(backButtonNames);
 }
 
 // Returns the widget that a player would tap to close the front-most box or to leave the screen. If another widget
 // covers that button, returns the covering widget. Returns null if a guide or a dialogue is in front, and no value if
 // there is neither a box nor a back button.
-std::optional<Widget*> inFront(Node& scene)
+std::optional<Widget*> findBackButton(Node& scene)
 {
     // A widget that covers the whole screen. If a back button is found behind it, the widget blocks that button.
     // Otherwise it is only the screen's background.
     Widget* cover = nullptr;
     for (Node* const node : visibleNodesFrontToBack(scene)) {
-        if (around<guideMaskUI>(*node) || around<DialogueBox>(*node))
+        if (selfOrAncestor<guideMaskUI>(*node) || selfOrAncestor<DialogueBox>(*node))
             return nullptr;
         const auto widget = dynamic_cast<Widget*>(node);
         if (!widget || !widget->visibleInTree())
             continue;
-        if (widget->touchable() && leadsBack(*widget))
+        if (widget->touchable() && isBackButton(*widget))
             return cover ? cover : widget;
         if (cover || !coversAll(*widget))
             continue;
-        if (around<baseUI>(*widget) || around<baseMessageBox>(*widget))
+        if (selfOrAncestor<baseUI>(*widget) || selfOrAncestor<baseMessageBox>(*widget))
             return widget;
         cover = widget;
     }
@@ -278,11 +278,11 @@ bool leadsIntoBattle(const Scene& scene) { return scene.name() == "climbScene" |
 
 } // namespace
 
-Widget* SceneFun::wayBack() { return getCurScene() ? inFront(*getCurScene()).value_or(nullptr) : nullptr; }
+Widget* SceneFun::backButton() { return getCurScene() ? findBackButton(*getCurScene()).value_or(nullptr) : nullptr; }
 
 void SceneFun::keyPressed(Key key)
 {
-    if (const auto box = key == Key::Enter && !gNet.isLock() ? dynamic_cast<PromptBox*>(front()) : nullptr)
+    if (const auto box = key == Key::Enter && !gNet.isLock() ? dynamic_cast<PromptBox*>(frontPanel()) : nullptr)
         return box->pressSure();
     if (baseScene* scene = current(); scene && !gNet.isLock())
         scene->onKeyPressed(key);
@@ -331,16 +331,16 @@ void SceneFun::keyReleased(Key key)
         const bool last = director().depth() < 2 && !(scene && scene->name() == "mainScene");
         const bool phone = native::platform() != "windows" && !(scene && scene->name() == "digScene");
         const bool awaiting = (netBox_ && netBox_->parent()) || gNet.isLock(); // back buttons do not react while the game waits for the server
-        const auto way = scene && !awaiting ? inFront(*scene) : std::nullopt;
-        const bool back = way && *way && leadsBack(**way);
+        const auto way = scene && !awaiting ? findBackButton(*scene) : std::nullopt;
+        const bool back = way && *way && isBackButton(**way);
         if (battle)
-            return held && back ? press(*way) : void();
+            return held && back ? simulateTap(*way) : void();
         if (phone || (last && !back))
             return toggleExitBox();
         if (awaiting)
             return;
         if (way)
-            return press(*way);
+            return simulateTap(*way);
         if (scene && scene->name() == "mainScene")
             return plotEventFunc.getCurrentPlotEvent() ? void() : toggleExitBox();
         gFun.escDispose();
@@ -370,10 +370,10 @@ void SceneFun::toggleExitBox()
 
 void SceneFun::showGmPlatFrom()
 {
-    if (gm_)
+    if (gmConsole_)
         return;
-    gm_ = screens::panel("gmEntrance");
-    getCurScene()->add(gm_, LOCAL_ZORDER_GM);
+    gmConsole_ = screens::panel("gmEntrance");
+    getCurScene()->add(gmConsole_, LOCAL_ZORDER_GM);
 }
 
 // --- boxes ---
@@ -417,7 +417,7 @@ void SceneFun::showNetError(std::function<void()> again)
 namespace {
 
 // Converts records that are stored by id into a list. Stores the id in each record, so that it is not lost.
-Value listed(const Value& byId)
+Value listWithIds(const Value& byId)
 {
     const Value list = Value::list();
     for (const auto& [id, entry] : byId.fields())
@@ -435,8 +435,8 @@ void SceneFun::setUnionData(const Value& record)
     union_ = record.isRecord() ? record : Value();
     if (union_.missing())
         return;
-    union_.set("RelayList", listed(union_["RelayList"]));
-    union_.set("Members", listed(union_["Members"]));
+    union_.set("RelayList", listWithIds(union_["RelayList"]));
+    union_.set("Members", listWithIds(union_["Members"]));
     for (const Value& member : union_["Members"].items())
         if (member["id"].id() == gROLEDATA["UserID"].id(-1))
             union_.set("myData", member);
@@ -444,12 +444,12 @@ void SceneFun::setUnionData(const Value& record)
 
 double SceneFun::getCurrFight()
 {
-    constexpr double fresh = 60;
-    if (fightTime_ < 0 || clock::monotonic() - fightTime_ > fresh) {
-        fightTime_ = clock::monotonic();
-        fight_ = gPLAYER.getPveZhandouli();
+    constexpr double maxAgeSeconds = 60;
+    if (strengthTime_ < 0 || clock::monotonic() - strengthTime_ > maxAgeSeconds) {
+        strengthTime_ = clock::monotonic();
+        strength_ = gPLAYER.getPveZhandouli();
     }
-    return fight_;
+    return strength_;
 }
 
 void SceneFun::recordertMissionStartTime() { missionStart_ = gTime.getServerTime(); }

@@ -42,11 +42,11 @@ public:
 
     void setMousePos(Vec2 position) { mouse_ = position; }
     Vec2 getMousePos() const { return mouse_; }
-    Node* front(); // the visible panel with the highest z in the current screen, or null
+    Node* frontPanel(); // the visible panel with the highest z in the current screen, or null
     // Returns the widget that a player would tap to close the front-most box or, if no box is open, to leave the
     // screen. If another widget covers that button, returns the covering widget. Returns null if there is no such
     // button, or while a guide or dialogue is in front.
-    engine::Widget* wayBack();
+    engine::Widget* backButton();
     void keyPressed(Key key);
     void keyReleased(Key key);
 
@@ -61,8 +61,8 @@ public:
     void setFromType(int type) { fromType_ = type; }
     int getFromType() const { return fromType_; }
     // Calls `enter`, and sets `type` only for the screen that `enter` pushes. When that screen is left, the previous
-    // type is restored. `enter` must return whether it has pushed a screen. enterFrom() returns the same value.
-    bool enterFrom(int type, const std::function<bool()>& enter);
+    // type is restored. `enter` must return whether it has pushed a screen. enterWithFromType() returns the same value.
+    bool enterWithFromType(int type, const std::function<bool()>& enter);
     void setUnionData(const Value& record) override;
     const Value& getUnionData() const { return union_; }
     double getCurrFight(); // the strength of the PvE team, computed at most once a minute
@@ -86,18 +86,18 @@ private:
 
     struct Level {
         std::string name;
-        std::optional<int> before = {}; // the type (see setFromType()) to restore when this screen is left; empty: no change
+        std::optional<int> typeToRestore = {}; // the type (see setFromType()) to restore when this screen is left; empty: no change
     };
-    void dropTo(std::size_t level);
+    void removeLevelsAbove(std::size_t level);
     std::vector<Level> levels_; // one for each screen, the lowest first
-    std::optional<int> entered_;
+    std::optional<int> typeToRestore_;
     Weak<Scene> current_;
-    Ref<Node> messageBlock_, gm_;
+    Ref<Node> messageBlock_, gmConsole_;
     std::function<void()> newSceneCallback_;
     Weak<Node> exitBox_, netBox_;
     Vec2 mouse_;
     Value union_, mobai_ = Value::record();
-    double fight_ = 0, fightTime_ = -1, missionStart_ = 0;
+    double strength_ = 0, strengthTime_ = -1, missionStart_ = 0;
     int fromType_ = 0, mobaiDay_ = -1;
     bool changeClothes_ = true, guidTaskLocked_ = false, joinedMainScene_ = false;
 };

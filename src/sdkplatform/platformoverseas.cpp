@@ -9,7 +9,7 @@ void platformOverseas::login()
     if (!usesOperatorAccount_)
         return platformASKBase::login();
     if (const auto scene = dynamic_cast<login::loginScene*>(sceneFun.getCurScene()))
-        scene->showPassports();
+        scene->showOverseasPanel();
 }
 
 void platformOverseas::logOut()

@@ -68,7 +68,7 @@ TEST_F(DigSite, AnEncounterCanBeOpenedAndThenDisappears)
     tap(*find("event_1"));
     steps(30);
     tap(*find("ok"));
-    ASSERT_TRUE(until([] { return ground::meetings().empty(); }));
+    ASSERT_TRUE(until([] { return ground::encounters().empty(); }));
     EXPECT_TRUE(until([this] { return find("dlg") == nullptr; })) << "the box closes with the last encounter";
 }
 
@@ -76,7 +76,7 @@ TEST_F(DigSite, AnExpiredEncounterHasNothingToTake)
 {
     const auto waits = [](double hoursAgo) {
         ground::record().set("QiYu", Value::record({{"9", Value::record({{"id", 11}, {"time", gTime.getServerTime() - hoursAgo * 3600}})}}));
-        return ground::anythingToTake();
+        return ground::hasFreeChest();
     };
     EXPECT_TRUE(waits(11));
     EXPECT_FALSE(waits(13));

@@ -130,8 +130,8 @@ TEST_F(ArenaScreens, ClosingAShopReturnsToThePlaceWhereItWasOpened)
         ASSERT_TRUE(screens::push("pvpScene"));
         settle();
         EXPECT_FALSE(shown("Panel_1"));
-        ASSERT_TRUE(arena().open());
-        arena().open()->close();
+        ASSERT_TRUE(arena().openScreen());
+        arena().openScreen()->close();
         settle();
         EXPECT_EQ(shown("Panel_1") != nullptr, event == std::string_view("autoOpenJunxu"));
     }
@@ -187,7 +187,7 @@ TEST_F(ArenaScreens, TheLegendsBoardShowsThePlayersNeighbours)
         if (one.own > 0)
             board[one.own - 1].set("UserID", gROLEDATA["UserID"]);
         arena().rankData = board;
-        arena().main().updateUI();
+        arena().mainScreen().updateUI();
         int filled = 0;
         for (int slot = 1; slot <= 5; ++slot)
             filled += shown(format("item_%d", slot))->find("name")->visible();

@@ -57,7 +57,7 @@ struct Channels : World {
     }
     static void buy(int product = 101001) { gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", product}})); }
     static double premium() { return gROLEDATA["RoleData"]["KeJin"].number(); }
-    static std::size_t waiting() { return gCharge.waiting(); }
+    static std::size_t waiting() { return gCharge.uncreditedOrders(); }
     static bool kitWasAskedToPay() { return std::ranges::count(gSimulatedSdk.calls, "pay", &std::pair<std::string, Value>::first) > 0; }
     bool credited(double amount)
     {

@@ -60,7 +60,7 @@ TEST_F(City, TheBagSortsByKindAndPutsMakeableItemsFirst)
     EXPECT_EQ(ids(worn), (std::vector<std::int64_t>{fragment, hat, fewFragments}));
     EXPECT_TRUE(worn[0].canCompose);
     EXPECT_FALSE(worn[2].canCompose);
-    EXPECT_TRUE(BagData::hasMarked());
+    EXPECT_TRUE(BagData::hasOpenableGift());
 }
 
 TEST_F(City, TheBagShowsItemsReceivedOnScreensAboveIt)
@@ -236,7 +236,7 @@ TEST_F(City, GiftsAreLaidOutFromTheMiddle)
     const auto places = [](int count) {
         std::vector<double> all;
         for (int at = 0; at < count; ++at)
-            all.push_back(zxjlItem::slot(at, count, 2));
+            all.push_back(zxjlItem::offsetFromMiddle(at, count, 2));
         return all;
     };
     EXPECT_EQ(places(5), (std::vector<double>{0, -2, 2, -4, 4}));

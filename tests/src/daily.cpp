@@ -161,7 +161,7 @@ TEST_F(DailyPages, TheCountOfOwnBowsStartsAgainAtMidnight)
 {
     change([](server::Player& player) { player.addExp(player.tables("roleLevel", 30)["exp"].number()); });
     open("rankScene");
-    rankScene::record()["MoBaiList"].push(1);
+    rankScene::bowRecord()["MoBaiList"].push(1);
     dynamic_cast<rankScene&>(*director().top()).openMyShengwang();
     until([] { return gNet.queuedRequests() == 0; });
     const std::string most = "/" + cfg("commondata")["worshipNum"]["value"].toText();

@@ -59,11 +59,11 @@ TEST_F(Expeditions, ATeamReturnsWhileThePlayerIsAwayAndIsRewarded)
     const Value uid = dailytask_data.assembly(task)[0].uid;
     ASSERT_TRUE(press("ButtonBegin"));
     ASSERT_TRUE(until([] { return DailyTaskData::state(task) == ExpeditionRunning; }));
-    EXPECT_TRUE(DailyTaskData::isAway(OwnHeroSlot, uid));
+    EXPECT_TRUE(DailyTaskData::isOnExpedition(OwnHeroSlot, uid));
 
     clock.advance(24 * 3600); // past the end of the expedition, and past midnight
     ASSERT_TRUE(until([] { return DailyTaskData::state(task) == ExpeditionResolved; }));
-    EXPECT_TRUE(DailyTaskData::isAway(OwnHeroSlot, uid)) << "the hero is away until the reward is claimed, whatever the board says";
+    EXPECT_TRUE(DailyTaskData::isOnExpedition(OwnHeroSlot, uid)) << "the hero is away until the reward is claimed, whatever the board says";
     dailytask_data.assembly(task) = {}; // as after a new login, when the client does not know the team
     dailytask_data.CurSelectDailyTaskId = task;
     dailytask_data.sendGetDailyTaskList();
@@ -75,11 +75,11 @@ TEST_F(Expeditions, ATeamReturnsWhileThePlayerIsAwayAndIsRewarded)
     ASSERT_TRUE(until([] { return DailyTaskData::state(task) == ExpeditionClaimed; }));
     EXPECT_EQ(sMercenaryData.getItemByKey(uid)["Exp"].number(), exp + DailyTaskData::row(task)["rewardExp"].number());
     EXPECT_EQ(sMercenaryData.getItemByKey(uid)["Exp"].number(), player().hero(uid)["Exp"].number());
-    EXPECT_FALSE(DailyTaskData::isAway(OwnHeroSlot, uid));
+    EXPECT_FALSE(DailyTaskData::isOnExpedition(OwnHeroSlot, uid));
 
     gFun.dispose(); // as before another role is loaded
     EXPECT_TRUE(dailytask_data.DailyTaskChackStatusTime.empty());
-    EXPECT_FALSE(DailyTaskData::isAway(OwnHeroSlot, uid));
+    EXPECT_FALSE(DailyTaskData::isOnExpedition(OwnHeroSlot, uid));
 }
 
 TEST_F(Expeditions, ATouchOnAnObstacleShowsWhoCanOvercomeIt)
@@ -166,7 +166,7 @@ TEST_F(Expeditions, FriendsAreOfferedAlsoIfOneOfThemNoLongerExists)
     EXPECT_EQ(dailytask_data.assembly(task)[0].type, FriendSlot);
     ASSERT_TRUE(press("ButtonBegin"));
     ASSERT_TRUE(until([] { return DailyTaskData::state(task) == ExpeditionRunning; }));
-    EXPECT_TRUE(DailyTaskData::isAway(FriendSlot, other.record["UserID"]));
+    EXPECT_TRUE(DailyTaskData::isOnExpedition(FriendSlot, other.record["UserID"]));
 }
 
 TEST_F(Expeditions, ATeamThatIsRefusedMustBeChosenAgain)

@@ -136,10 +136,10 @@ TEST_F(Friends, BlockedPlayersAreHiddenInTheWorldChat)
 
 TEST(TooAlike, RejectsMessagesThatAreRepeatedOrNearlyRepeated)
 {
-    EXPECT_TRUE(tooAlike("有人一起吗", "有人一起吗"));
-    EXPECT_TRUE(tooAlike("有人一起吗！", "有人一起吗"));
-    EXPECT_FALSE(tooAlike("好", "好")) << "a single character is no repetition";
-    EXPECT_FALSE(tooAlike("今天打首领", "有人一起吗"));
+    EXPECT_TRUE(isTooSimilar("有人一起吗", "有人一起吗"));
+    EXPECT_TRUE(isTooSimilar("有人一起吗！", "有人一起吗"));
+    EXPECT_FALSE(isTooSimilar("好", "好")) << "a single character is no repetition";
+    EXPECT_FALSE(isTooSimilar("今天打首领", "有人一起吗"));
 }
 
 } // namespace

@@ -53,12 +53,12 @@ TEST_F(GlyphsAndGear, TheWeakestGlyphIsStrengthenedFirst)
     for (const int level : {3, 1, 1, 2, 5, 1})
         group.push(Value::record({{"Attributelevel", level}, {"Stage", 0}}));
     const auto price = [](int level) { return glyphs::nextLevelPrice(cfg("StrengthenConsume"), level, 0); };
-    EXPECT_EQ(canStrengthenGlyphs(group, 30, 2 * price(1)).up, Value::list({0, 2, 2, 0, 0, 0}));
-    EXPECT_EQ(canStrengthenGlyphs(group, 30, 3 * price(1) + price(2)).up, Value::list({0, 3, 2, 0, 0, 2}));
+    EXPECT_EQ(canStrengthenGlyphs(group, 30, 2 * price(1)).newLevels, Value::list({0, 2, 2, 0, 0, 0}));
+    EXPECT_EQ(canStrengthenGlyphs(group, 30, 3 * price(1) + price(2)).newLevels, Value::list({0, 3, 2, 0, 0, 2}));
     EXPECT_EQ(canStrengthenGlyphs(group, 30, price(1) - 1).cost, 0);
     const GlyphPlan all = canStrengthenGlyphs(group, 2, 1e9);
-    EXPECT_EQ(all.up, Value::list({4, 4, 4, 4, 0, 4})) << "one glyph is already above its owner's limit, and stays";
-    EXPECT_TRUE(all.allFull);
+    EXPECT_EQ(all.newLevels, Value::list({4, 4, 4, 4, 0, 4})) << "one glyph is already above its owner's limit, and stays";
+    EXPECT_TRUE(all.allAtMaximum);
 }
 
 TEST_F(GlyphsAndGear, GlyphsAreStrengthenedOneByOneAndAllTogether)
@@ -178,9 +178,9 @@ TEST_F(GlyphsAndGear, AHigherPieceIsTakenApartIfThePlainOneIsMissing)
 {
     give({{necklace, 1}, {necklace + 2, 1}, {72, 100}, {48, 100'000}});
     gROLEDATA["RoleData"].set("FuMo", Value::list({necklace, 0, 0, 0, 0, 0, 0, 0}));
-    EXPECT_TRUE(enchanting::raisingOf(necklace).substitute.missing());
+    EXPECT_TRUE(enchanting::upgradeOf(necklace).substitute.missing());
     sProps.value().remove(sProps.getItemByMember("id", necklace)["uid"].view());
-    const enchanting::Raising raising = enchanting::raisingOf(necklace);
+    const enchanting::Upgrade raising = enchanting::upgradeOf(necklace);
     EXPECT_EQ(raising.substitute.integer(), necklace + 2);
     EXPECT_EQ(raising.substituteGold, 1000);
     EXPECT_TRUE(raising.canPay());
@@ -196,10 +196,10 @@ TEST_F(GlyphsAndGear, ASuitNeedsAllPiecesAndTwoRingsIfItNamesTwo)
         return enchanting::SuitPackage();
     };
     gROLEDATA["RoleData"].set("FuMo", Value::list({huntersNecklace, huntersRing, 0, 0, 0, 0, 0, 0}));
-    EXPECT_EQ(find("猎日之誓").full, 1) << "the suit of two pieces is complete, not the one of three";
-    EXPECT_EQ(find("双戒·断罪").full, 0);
+    EXPECT_EQ(find("猎日之誓").completeSuits, 1) << "the suit of two pieces is complete, not the one of three";
+    EXPECT_EQ(find("双戒·断罪").completeSuits, 0);
     gROLEDATA["RoleData"]["FuMo"].set(2, huntersRing);
-    EXPECT_EQ(find("双戒·断罪").full, 1);
+    EXPECT_EQ(find("双戒·断罪").completeSuits, 1);
     EXPECT_EQ(enchanting::suitPackages(mainRole()).front().name, "猎日之誓") << "the first of the two complete suits";
 }
 

@@ -78,7 +78,7 @@ TEST_F(GrowthScreen, AHerosOwnSuitComesFirstAmongEqualOnes)
     const auto packages = enchanting::suitPackages(role);
     ASSERT_GE(packages.size(), 2u);
     EXPECT_EQ(packages[0].name, cfg("Roleexclusive", strong)["packagename"].text());
-    EXPECT_EQ(packages[1].full, 1);
+    EXPECT_EQ(packages[1].completeSuits, 1);
 }
 
 TEST_F(GrowthScreen, ANewLevelCountsAlsoIfThePageIsLeftWhileTheBarFills)

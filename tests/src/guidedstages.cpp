@@ -120,8 +120,8 @@ TEST_F(GuidedStages, TheResultOfAFightDecidesWhereItsGuideLeads)
         const auto asked = game->lastRequests.size();
         plotEventFunc.setBattleResult(one.result);
         task_data.guideBehindTaskPlot(cfg("zhuxiantask", one.task));
-        ASSERT_TRUE(until([] { return plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->wanted(); }, 4)) << one.task;
-        EXPECT_LT((*plotEventFunc.getMaskUI()->wanted() - base.find(one.control)->centreInScreenSpace()).length(), 2) << one.task << (one.result == won ? " won" : " lost");
+        ASSERT_TRUE(until([] { return plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->tapTarget(); }, 4)) << one.task;
+        EXPECT_LT((*plotEventFunc.getMaskUI()->tapTarget() - base.find(one.control)->centreInScreenSpace()).length(), 2) << one.task << (one.result == won ? " won" : " lost");
         until([] { return gNet.queuedRequests() == 0; });
         EXPECT_EQ(game->lastRequests.size() > asked, one.tells) << one.task;
         plotEventFunc.endPlot();
@@ -137,7 +137,7 @@ TEST_F(GuidedStages, TheResultOfAFightDecidesWhereItsGuideLeads)
     check(Result{88, lost, "quit", false}); // the hero can be improved first, so the guide leads out of the stage
     task_data.guideBehindTaskPlot(cfg("zhuxiantask", 88));
     steps(60);
-    EXPECT_FALSE(plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->wanted()) << "after two defeats, there is no guide any more";
+    EXPECT_FALSE(plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->tapTarget()) << "after two defeats, there is no guide any more";
 }
 
 // The guide of the fourth stage has no steps until the stage is won. It must still be able to begin after that.
@@ -145,13 +145,13 @@ TEST_F(GuidedStages, AGuideWithoutStepsMayBeginLater)
 {
     sceneFun.replaceScene(screens::scene("mainScene"));
     ASSERT_TRUE(until([] { return director().top()->name() == "mainScene" && !director().fading() && gNet.queuedRequests() == 0; }));
-    task_data.beginsGuides = true;
+    task_data.guidesEnabled = true;
     setProgress(7, false);
     EXPECT_FALSE(task_data.guideTaskPlot());
     EXPECT_FALSE(plotEventFunc.isNewBie());
     setProgress(7, true);
     EXPECT_TRUE(task_data.guideTaskPlot());
-    EXPECT_TRUE(until([] { return plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->wanted(); }, 5)) << "the guide must lead to the reward";
+    EXPECT_TRUE(until([] { return plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->tapTarget(); }, 5)) << "the guide must lead to the reward";
     plotEventFunc.endPlot();
     setProgress(110, false);
     gLocal.setRoleParam(2, {"guidedDefeats", "110"});

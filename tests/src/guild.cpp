@@ -129,7 +129,7 @@ TEST_F(GuildHall, ExpelledMembersLeaveTheGuildsScreen)
 TEST_F(GuildHall, ShowsTheStateOfTheRaidsBosses)
 {
     const Value map = cfg("guilddungeonsmap", 11001);
-    const double now = 1000, full = raidBossLife(1100102);
+    const double now = 1000, full = raidBossHealth(1100102);
     const auto boss = [](double life, double time) { return Value::record({{"Hp", life}, {"Time", time}}); };
     const struct {
         const char* what;
@@ -142,7 +142,7 @@ TEST_F(GuildHall, ShowsTheStateOfTheRaidsBosses)
     for (const auto& one : cases) {
         const Value bosses = Value::record({{"1100101", one.first}, {"1100102", one.second}});
         const RaidState state = raidState(map, 2, bosses, now);
-        EXPECT_EQ(std::tuple(state.met, state.alive, state.blocked, state.percent), std::tuple(one.met, one.alive, one.blocked, one.percent)) << one.what;
+        EXPECT_EQ(std::tuple(state.wasFought, state.alive, state.blocked, state.percent), std::tuple(one.met, one.alive, one.blocked, one.percent)) << one.what;
     }
     EXPECT_FALSE(raidState(map, 1, {}, now).blocked) << "the first boss is open also before anything was loaded";
     const Value back = Value::record({{"1100101", boss(0, 2000)}, {"1100102", boss(full, 1)}, {"1100103", boss(0, 3000)}});
@@ -195,7 +195,7 @@ TEST(GuildRules, RanksDecideWhatAMemberMayDo)
         const char* may;
     } cases[] = {{1, 2, "lead dismiss "}, {1, 4, "appoint expel "}, {2, 1, ""}, {2, 3, ""}, {2, 4, "expel "}, {4, 5, ""}};
     for (const auto& [viewer, target, may] : cases) {
-        const memInfo::Deeds deeds = memInfo::allowed(guild, viewer, target);
+        const memInfo::Permissions deeds = memInfo::allowed(guild, viewer, target);
         const std::string found = std::string(deeds.lead ? "lead " : "") + (deeds.appoint ? "appoint " : "") + (deeds.dismiss ? "dismiss " : "") + (deeds.expel ? "expel " : "");
         EXPECT_EQ(found, may) << viewer << " looks at " << target;
     }

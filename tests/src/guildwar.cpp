@@ -27,10 +27,10 @@ TEST(GuildWarPages, FollowTheStageOfTheWarAndTheGuildsResults)
         const char* record;
         Page page;
     };
-    for (const auto& [record, page] : {Case{R"({"stage": 1, "data": []})", Page::LastBracket}, {R"({"stage": 1, "data": -1})", Page::NotInIt}, {R"({"stage": 7, "data": -1})", Page::NotInIt},
+    for (const auto& [record, page] : {Case{R"({"stage": 1, "data": []})", Page::LastBracket}, {R"({"stage": 1, "data": -1})", Page::NotParticipating}, {R"({"stage": 7, "data": -1})", Page::NotParticipating},
              {R"({"stage": 3, "data": []})", Page::Joining}, {R"({"stage": 4, "istaotai": 0, "data": {}})", Page::Preparing}, {R"({"stage": 4, "data": {}})", Page::Out},
-             {R"({"stage": 5, "data": {"enemyId": 0}})", Page::NoEnemy}, {R"({"stage": 5, "data": {"enemyId": 7}})", Page::LiningUp}, {R"({"stage": 5, "istaotai": 1, "data": {"enemyId": 7}})", Page::Out},
-             {R"({"stage": 5})", Page::None}, {R"({"stage": 6, "data": {"round": 1, "eliminate": 1}})", Page::OutAtOnce}, {R"({"stage": 6, "data": {"round": 2, "eliminate": 1}})", Page::Out},
+             {R"({"stage": 5, "data": {"enemyId": 0}})", Page::NoEnemy}, {R"({"stage": 5, "data": {"enemyId": 7}})", Page::ArrangingLines}, {R"({"stage": 5, "istaotai": 1, "data": {"enemyId": 7}})", Page::Out},
+             {R"({"stage": 5})", Page::None}, {R"({"stage": 6, "data": {"round": 1, "eliminate": 1}})", Page::OutInFirstRound}, {R"({"stage": 6, "data": {"round": 2, "eliminate": 1}})", Page::Out},
              {R"({"stage": 6, "data": {"promotion": 1}})", Page::NoEnemy}, {R"({"stage": 6, "data": {}})", Page::Fighting}})
         EXPECT_EQ(unionbattle::pageFor(json(record)), page) << record;
 }
@@ -49,7 +49,7 @@ TEST(GuildWarPages, TheBracketShowsWinnersAndLosers)
         std::string all;
         const auto tree = bracketNodes(list, first);
         for (std::size_t node = 1; node < tree.size(); ++node)
-            all += (tree[node].entry < 0 ? "." : std::to_string(tree[node].entry + 1)) + (tree[node].grey ? "g" : "") + (tree[node].road ? "r" : "") + std::string(static_cast<std::size_t>(tree[node].hat), '*') + " ";
+            all += (tree[node].entry < 0 ? "." : std::to_string(tree[node].entry + 1)) + (tree[node].isGrey ? "g" : "") + (tree[node].isPathLit ? "r" : "") + std::string(static_cast<std::size_t>(tree[node].hatPlace), '*') + " ";
         return all;
     };
     EXPECT_EQ(told(entries({0, 0, 0, 0, 0, 0, 0, 0}), true), "1r 2r 3r 4r . . . 5r 6r 7r 8r . . . . ");
@@ -84,11 +84,11 @@ TEST_F(Lines, CloseGapsAndAreFilledInTurn)
 {
     EXPECT_EQ(told(WarLines(members(3), json("[[0, 2, 0, 9, 1], [], []]"), true)), "21///3/");
     WarLines lines(members(7), {}, true);
-    lines.dealAll();
+    lines.distributeAll();
     EXPECT_EQ(told(lines), "147/25/36//");
-    lines.dealAll();
+    lines.distributeAll();
     EXPECT_EQ(told(lines), "126/45/73//");
-    EXPECT_EQ(lines.stored(), json("[[1,2,6,0,0,0],[4,5,0,0,0,0],[7,3,0,0,0,0]]"));
+    EXPECT_EQ(lines.storedIds(), json("[[1,2,6,0,0,0],[4,5,0,0,0,0],[7,3,0,0,0,0]]"));
 }
 
 TEST_F(Lines, TwoTapsMoveAMember)
@@ -104,7 +104,7 @@ TEST_F(Lines, TwoTapsMoveAMember)
         lines.tap(from);
         lines.tap(to);
         EXPECT_EQ(told(lines), then);
-        EXPECT_FALSE(lines.chosen());
+        EXPECT_FALSE(lines.selectedSpot());
     }
     WarLines watched(members(5), json("[[1, 2], [3], []]"), false);
     watched.tap({1, 0});
@@ -116,11 +116,11 @@ TEST(GuildWarField, BarsFollowTheRecordedHealthOfADuel)
 {
     const Value line = json(R"({"state": 2, "beginTime": 1000, "hpInfo": [[100, 80, 60], [100, 0]]})");
     using Field = union_battling_zhankuang;
-    EXPECT_EQ(Field::livesOf(line, 1004).other, 100);
-    EXPECT_EQ(Field::livesOf(line, 1006).own, 80);
-    EXPECT_EQ(Field::livesOf(line, 1011).own, 60) << "the other side's list has ended";
-    EXPECT_TRUE(Field::livesOf(line, 1011).otherOut);
-    EXPECT_EQ(Field::livesOf(json(R"({"truehprate1": 40})"), 0).own, 40);
+    EXPECT_EQ(Field::healthOf(line, 1004).other, 100);
+    EXPECT_EQ(Field::healthOf(line, 1006).own, 80);
+    EXPECT_EQ(Field::healthOf(line, 1011).own, 60) << "the other side's list has ended";
+    EXPECT_TRUE(Field::healthOf(line, 1011).otherOut);
+    EXPECT_EQ(Field::healthOf(json(R"({"truehprate1": 40})"), 0).own, 40);
 }
 
 TEST(GuildWarField, OnlyDuelsThatWereFoughtCanBeWatched)
@@ -140,13 +140,13 @@ TEST_F(GuildWarWorld, TheButtonShowsWhetherThePlayerMaySignUp)
         const Value list = Value::list();
         for (int id = 1; id <= signedUp; ++id)
             list.push(Value::record({{"id", id}}));
-        return Page::doorFor(Value::record({{"data", list}}), Value::record({{"id", 9}, {"HuiZhangId", 100}, {"voiceChairman", Value::list({200})}, {"Lev", level}}), player);
+        return Page::signUpStateFor(Value::record({{"data", list}}), Value::record({{"id", 9}, {"HuiZhangId", 100}, {"voiceChairman", Value::list({200})}, {"Lev", level}}), player);
     };
-    EXPECT_EQ(door(7, 100, 3), Page::Door::Open);
-    EXPECT_EQ(door(8, 100, 3), Page::Door::Full);
-    EXPECT_EQ(door(9, 300, 1), Page::Door::Signed);
-    EXPECT_EQ(door(0, 300, 2), Page::Door::NoRight);
-    EXPECT_EQ(door(0, 200, 2), Page::Door::LowLevel);
+    EXPECT_EQ(door(7, 100, 3), Page::SignUpState::Open);
+    EXPECT_EQ(door(8, 100, 3), Page::SignUpState::Full);
+    EXPECT_EQ(door(9, 300, 1), Page::SignUpState::Signed);
+    EXPECT_EQ(door(0, 300, 2), Page::SignUpState::NoRight);
+    EXPECT_EQ(door(0, 200, 2), Page::SignUpState::LowLevel);
 }
 
 // The server has let another program decide the duels. Players who watch them must see the same fights.

@@ -87,12 +87,12 @@ TEST_F(Handbook, TheCabinetShowsAnExistingPageWhenItsListBecomesShorter)
     ASSERT_TRUE(screens::push("tujianCabinet"));
     steps(5);
     TujianUI& cabinet = dynamic_cast<TujianUI&>(*director().top());
-    cabinet.printBtnClick(TujianUI::Callable);
-    ASSERT_EQ(cabinet.shown().size(), TujianUI::perPage + 1U);
+    cabinet.printBtnClick(TujianUI::Recruitable);
+    ASSERT_EQ(cabinet.shownRecords().size(), TujianUI::perPage + 1U);
     dynamic_cast<Widget&>(childNode(*cabinet.findDeep("down_btn"), "arrow")).tap();
     sProps = ServerList();
     cabinet.dispatchEvent("refreshUI", {});
-    EXPECT_GT(cabinet.shown().size(), TujianUI::perPage + 1U) << "all heroes are listed if none can be summoned";
+    EXPECT_GT(cabinet.shownRecords().size(), TujianUI::perPage + 1U) << "all heroes are listed if none can be summoned";
     EXPECT_FALSE(cabinet.findDeep("up_btn")->visible());
 }
 
@@ -149,7 +149,7 @@ TEST_F(Handbook, ShardsSummonAHeroAndARefusalDoesNot)
         return onTop<tujian_role_showUI>();
     };
     tujian_role_showUI* popup = open();
-    ASSERT_TRUE(popup && popup->opened());
+    ASSERT_TRUE(popup && popup->isOpen());
     Widget& call = dynamic_cast<Widget&>(*popup->findDeep("zhaohuan_btn"));
     call.tap();
     EXPECT_TRUE(onTop<rolegrow::equipInfoUI>() && gNet.queuedRequests() == 0) << "without shards, a window must show where to find them";
@@ -215,14 +215,14 @@ TEST_F(Handbook, APackShowsNewHeroesAndTurnsKnownOnesToDust)
         gChengJiuFinshList = Value::list({NEWBIE_END_CHENGJIU});
         openCallBookUI* cards = reveal(Value::record({{"look", packs::Violet}, {"list", Value::list({card(silverCard), card(goldenCard), card(goldenCard)})}}));
         int seconds = 0;
-        for (; !cards->offered() && seconds < unhurried; ++seconds) {
+        for (; !cards->canBeClosed() && seconds < unhurried; ++seconds) {
             steps(30);
             sceneFun.current()->UpdateChengJiu();
             if (taps)
-                cards->ahead();
+                cards->skipEffects();
         }
         EXPECT_EQ(gChengJiuFinshList.size(), 1u) << "no announcement may cover the cards";
-        EXPECT_TRUE(cards->offered());
+        EXPECT_TRUE(cards->canBeClosed());
         EXPECT_LT(seconds, unhurried);
         unhurried = seconds;
         steps(30);
@@ -243,7 +243,7 @@ TEST_F(Handbook, APackShowsNewHeroesAndTurnsKnownOnesToDust)
         storeOwnedCards();
         openCallBookUI* cards = reveal(Value::record({{"look", packs::TenViolet}, {"list", thirty}}));
         int seconds = 0;
-        for (; !cards->offered() && seconds < unhurried; ++seconds) {
+        for (; !cards->canBeClosed() && seconds < unhurried; ++seconds) {
             steps(30);
             if (taps)
                 tapOn("listview"); // taps the cards themselves
@@ -275,7 +275,7 @@ TEST_F(Handbook, ThePackThatWasBoughtIsOpened)
         ASSERT_TRUE(opened) << price;
         EXPECT_EQ(gPLAYER.getKeJin(), before - price);
         EXPECT_TRUE(price == 280 || sMercenaryData.getItemsNum() > heroes) << "this pack must contain a new hero";
-        EXPECT_TRUE(until([&] { opened->ahead(); return opened->offered(); }, 60)) << price;
+        EXPECT_TRUE(until([&] { opened->skipEffects(); return opened->canBeClosed(); }, 60)) << price;
         dynamic_cast<Widget&>(*opened->findDeep(end)).tap();
         steps(40);
     }
@@ -310,8 +310,8 @@ TEST_F(Handbook, ACreatureCostsDustAndGivesStrengthWhileItIsActive)
     director().push(make<TujianUI>(TujianUI::Creatures));
     steps(3);
     const TujianUI& cabinet = static_cast<TujianUI&>(*director().top());
-    ASSERT_EQ(cabinet.shown().size(), cfg("hLife").size());
-    EXPECT_EQ(cabinet.shown()[0]["jsonData"]["rarity"].integer(), 3);
+    ASSERT_EQ(cabinet.shownRecords().size(), cfg("hLife").size());
+    EXPECT_EQ(cabinet.shownRecords()[0]["jsonData"]["rarity"].integer(), 3);
     screens::show("tujian_life_showUI", Value::record({{"id", dragon}}));
     steps(15);
     const auto press = [&](const char* group, const char* button) {
@@ -320,16 +320,16 @@ TEST_F(Handbook, ACreatureCostsDustAndGivesStrengthWhileItIsActive)
         pressed.tap();
     };
     press("zhaohuan_node", "zhaohuan_btn");
-    EXPECT_TRUE(until([] { return canActivate(ownedLife(dragon)); }, 6)) << "the creature must be ready to be activated";
+    EXPECT_TRUE(until([] { return canActivate(ownedCreature(dragon)); }, 6)) << "the creature must be ready to be activated";
     press("jihuo_node", "active_btn");
     EXPECT_TRUE(until([&] { return strength() > before; }, 3));
-    EXPECT_FALSE(canActivate(ownedLife(dragon)));
+    EXPECT_FALSE(canActivate(ownedCreature(dragon)));
     press("jihuo_node", "cancle_btn");
     EXPECT_TRUE(until([&] { return strength() == before; }, 3));
     steps(90);
     onTop<tujian_life_showUI>()->close();
     steps(30);
-    EXPECT_EQ(cabinet.shown()[0]["jsonData"]["id"].integer(), dragon) << "creatures that the player has come first";
+    EXPECT_EQ(cabinet.shownRecords()[0]["jsonData"]["id"].integer(), dragon) << "creatures that the player has come first";
 }
 
 TEST_F(Handbook, ADishIsLimitedByItsScarcestMaterial)

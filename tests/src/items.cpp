@@ -276,7 +276,7 @@ TEST_F(Items, RewardsInARowMoveApart)
     EXPECT_EQ(places(), (std::vector<double>{378, 522}));
     steps(17);
     EXPECT_EQ(places(), (std::vector<double>{367, 533}));
-    EXPECT_EQ(rewardListNode::spreadOf(7).to, 154);
+    EXPECT_EQ(rewardListNode::spacingOf(7).to, 154);
 }
 
 TEST_F(Items, RewardsAreShownInCentredRows)

@@ -469,8 +469,8 @@ TEST(ServerList, ShowsOnlyServersForTheDevice)
         for (const Value& server : choice.servers.items())
             found.push_back(static_cast<int>(server["ServerID"].integer()));
         EXPECT_EQ(found, servers) << platform << channel;
-        EXPECT_EQ(choice.usual["ServerID"].integer(), 2);
-        EXPECT_EQ(choice.usual["Info"].view(), "新区");
+        EXPECT_EQ(choice.defaultServer["ServerID"].integer(), 2);
+        EXPECT_EQ(choice.defaultServer["Info"].view(), "新区");
     }
 }
 

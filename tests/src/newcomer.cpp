@@ -19,7 +19,7 @@ struct FirstDays : World {
 
     void begin()
     {
-        task_data.beginsGuides = true;
+        task_data.guidesEnabled = true;
         signIn();
         sceneFun.replaceScene(screens::scene("mainScene"));
     }

@@ -86,7 +86,7 @@ struct Plots : World {
     bool follow()
     {
         return until([this] {
-            const auto wanted = plotEventFunc.getMaskUI() ? plotEventFunc.getMaskUI()->wanted() : std::nullopt;
+            const auto wanted = plotEventFunc.getMaskUI() ? plotEventFunc.getMaskUI()->tapTarget() : std::nullopt;
             if (shown("arrowNode"))
                 tap({640, 300});
             else if (wanted) {
@@ -394,13 +394,13 @@ TEST_F(Plots, TheRealHeroReplacesTheTemporaryOneAlsoInTheLineUp)
 TEST_F(Plots, AGuideContinuesWhateverHappensAtItsSteps)
 {
     signIn();
-    task_data.beginsGuides = true;
+    task_data.guidesEnabled = true;
     sceneFun.replaceScene(screens::scene("mainScene"));
     LogCapture log;
     const int port = game->port();
     int taps = 0;
     const auto fights = [] { return director().top()->name() == "sdtBattle"; };
-    const auto points = [] { return plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->wanted(); };
+    const auto points = [] { return plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->tapTarget(); };
     const auto leads = [&] {
         if (shown("arrowNode")) // the line is complete
             tap({640, 300});
@@ -416,7 +416,7 @@ TEST_F(Plots, AGuideContinuesWhateverHappensAtItsSteps)
         until([] { return gNet.queuedRequests() == 0; }, 10); // requests that were not answered are sent again
         if (!points())
             continue;
-        const Vec2 place = *plotEventFunc.getMaskUI()->wanted();
+        const Vec2 place = *plotEventFunc.getMaskUI()->tapTarget();
         tap(place);
         tap(place);
         ++taps;
@@ -428,7 +428,7 @@ TEST_F(Plots, AGuideContinuesWhateverHappensAtItsSteps)
     const auto fightsAnew = [&] { return fights() && director().top() != fight.get(); };
     EXPECT_TRUE(until([&] {
         if (points())
-            tap(*plotEventFunc.getMaskUI()->wanted());
+            tap(*plotEventFunc.getMaskUI()->tapTarget());
         return fightsAnew();
     }, 60)) << "after a defeat, the guide must lead into the fight again";
     EXPECT_FALSE(log.contains("ends at step"));

@@ -34,7 +34,7 @@ TEST_F(Rankings, ABowIsRewardedAndCountedOnce)
     tap(*row());
     ASSERT_TRUE(until([this] { return find("item1") != nullptr; }));
     tap(*find("item1")->findDeep("button"));
-    ASSERT_TRUE(until([] { return rankScene::record()["MoBaiList"].size() == 1; }));
+    ASSERT_TRUE(until([] { return rankScene::bowRecord()["MoBaiList"].size() == 1; }));
     steps(30);
     EXPECT_EQ(gPLAYER.getGold(), gold + 50000);
     EXPECT_EQ(rankScene::bowsLeft(), static_cast<int>(player().vip("woshiptime")) - 1);

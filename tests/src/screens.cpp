@@ -547,7 +547,7 @@ TEST_F(Screens, EscapeLeadsFromTheCityToTheLogin)
     EXPECT_TRUE(until([&] { return !reward || !reward->running(); }, 3)) << "the key must close a reward, although it has only a confirm button";
     escape();
     EXPECT_TRUE(says("您确定要返回登录界面吗？"));
-    dynamic_cast<PromptBox&>(*sceneFun.front()).pressSure();
+    dynamic_cast<PromptBox&>(*sceneFun.frontPanel()).pressSure();
     ASSERT_TRUE(until([] { return director().top()->name() == "loginScene"; }));
     EXPECT_TRUE(gMailList.empty() && sceneFun.getUnionData().missing());
     EXPECT_EQ(gTime.pendingEvents(), 0U);

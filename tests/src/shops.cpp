@@ -56,7 +56,7 @@ TEST_F(Shops, FreeRefreshesAreUsedFirstAndRegenerate)
         {0, 2, 20, 5, 0, ShopRefresh::Card, ShopRefresh::Send}, {0, 0, 20, 5, 20, ShopRefresh::Diamonds, ShopRefresh::Send},
         {0, 0, 20, 5, 19, ShopRefresh::Diamonds, ShopRefresh::TooFewDiamonds}, {0, 2, 20, 0, 99, ShopRefresh::Card, ShopRefresh::UsedUp}};
     for (const auto& [free, cards, price, left, owned, mode, answer] : cases) {
-        const ShopRefresh bar{.freeMax = 2, .free = free, .price = price, .left = left, .cards = cards};
+        const ShopRefresh bar{.freeMax = 2, .free = free, .price = price, .left = left, .refreshCards = cards};
         EXPECT_EQ(bar.mode(), mode);
         EXPECT_EQ(bar.ask(owned), answer);
     }
@@ -64,10 +64,10 @@ TEST_F(Shops, FreeRefreshesAreUsedFirstAndRegenerate)
     ShopRefresh bar{.freeMax = 3, .free = 0, .freeTime = 1000, .cooldown = 60};
     bar.advance(1059);
     EXPECT_EQ(bar.free, 0);
-    EXPECT_EQ(bar.untilFree(1059), 1);
+    EXPECT_EQ(bar.secondsUntilFree(1059), 1);
     bar.advance(1130);
     EXPECT_EQ(bar.free, 2);
-    EXPECT_EQ(bar.untilFree(1130), 50);
+    EXPECT_EQ(bar.secondsUntilFree(1130), 50);
     bar.advance(90000);
     EXPECT_EQ(bar.free, 3);
 }

@@ -184,7 +184,7 @@ TEST(Harvests, ItemsArePlacedFromTheMiddleOutwards)
     const auto places = [](int count) {
         std::vector<double> all;
         for (int number = 1; number <= count; ++number)
-            all.push_back(shilian::placeFromMiddle(number, count, 0, 2));
+            all.push_back(shilian::itemX(number, count, 0, 2));
         return all;
     };
     EXPECT_EQ(places(1), (std::vector<double>{0}));

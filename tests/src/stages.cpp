@@ -49,24 +49,24 @@ TEST_F(StageScreens, TheRunsLeftDecideWhatTheButtonsDo)
         StageRuns runs;
         StageStep go, sweep, buy;
     } cases[] = {
-        {{.type = 1, .left = 0, .shared = 3, .sharedMost = 30}, Go, BuyStageRuns, BuyRuns},
-        {{.type = 1, .left = 0, .shared = 0, .sharedMost = 30}, BuyRuns, BuyStageRuns, BuyRuns},
-        {{.type = 1, .left = 0, .shared = 3, .sharedMost = 30, .over = true}, Over, BuyStageRuns, BuyRuns},
-        {{.type = 2, .left = 3, .shared = 3, .sharedMost = 30}, Go, Go, NoMoreRuns},
-        {{.type = 2, .left = 3, .shared = 2, .sharedMost = 30}, Go, BuyRuns, NoMoreRuns},
-        {{.type = 3, .left = 3, .shared = 0, .sharedMost = 30}, BuyRuns, BuyRuns, NoMoreRuns},
-        {{.type = 3, .left = 0, .shared = 9, .sharedMost = 30}, BuyStageRuns, BuyStageRuns, BuyStageRuns},
-        {{.type = 2, .elite = true, .left = 0, .shared = 9, .sharedMost = 30, .eliteLeft = 1}, NoMoreRuns, NoMoreRuns, EliteSellsNone},
-        {{.type = 2, .elite = true, .left = 1, .shared = 9, .sharedMost = 30, .eliteLeft = 0}, NoEliteRuns, Go, EliteSellsNone},
-        {{.type = 2, .elite = true, .left = 0, .shared = 9, .sharedMost = 30, .eliteLeft = 1, .alone = true}, BuyStageRuns, BuyStageRuns, EliteSellsNone},
-        {{.type = 2, .elite = true, .left = 0, .shared = 9, .sharedMost = 30, .eliteLeft = 0, .alone = true}, NoEliteRuns, BuyStageRuns, EliteSellsNone},
+        {{.type = 1, .left = 0, .sharedLeft = 3, .maxShared = 30}, Go, BuyStageRuns, BuyRuns},
+        {{.type = 1, .left = 0, .sharedLeft = 0, .maxShared = 30}, BuyRuns, BuyStageRuns, BuyRuns},
+        {{.type = 1, .left = 0, .sharedLeft = 3, .maxShared = 30, .isClosed = true}, Closed, BuyStageRuns, BuyRuns},
+        {{.type = 2, .left = 3, .sharedLeft = 3, .maxShared = 30}, Go, Go, NoMoreRuns},
+        {{.type = 2, .left = 3, .sharedLeft = 2, .maxShared = 30}, Go, BuyRuns, NoMoreRuns},
+        {{.type = 3, .left = 3, .sharedLeft = 0, .maxShared = 30}, BuyRuns, BuyRuns, NoMoreRuns},
+        {{.type = 3, .left = 0, .sharedLeft = 9, .maxShared = 30}, BuyStageRuns, BuyStageRuns, BuyStageRuns},
+        {{.type = 2, .isElite = true, .left = 0, .sharedLeft = 9, .maxShared = 30, .eliteLeft = 1}, NoMoreRuns, NoMoreRuns, NoElitePurchases},
+        {{.type = 2, .isElite = true, .left = 1, .sharedLeft = 9, .maxShared = 30, .eliteLeft = 0}, NoEliteRuns, Go, NoElitePurchases},
+        {{.type = 2, .isElite = true, .left = 0, .sharedLeft = 9, .maxShared = 30, .eliteLeft = 1, .isSingleStage = true}, BuyStageRuns, BuyStageRuns, NoElitePurchases},
+        {{.type = 2, .isElite = true, .left = 0, .sharedLeft = 9, .maxShared = 30, .eliteLeft = 0, .isSingleStage = true}, NoEliteRuns, BuyStageRuns, NoElitePurchases},
     };
     int number = 0;
     for (const auto& [runs, go, sweep, buy] : cases) {
         SCOPED_TRACE(++number);
-        EXPECT_EQ(runs.go(), go);
-        EXPECT_EQ(runs.sweep(), sweep);
-        EXPECT_EQ(runs.buy(), buy);
+        EXPECT_EQ(runs.checkFight(), go);
+        EXPECT_EQ(runs.checkSweep(), sweep);
+        EXPECT_EQ(runs.checkPurchase(), buy);
     }
 }
 
@@ -244,14 +244,14 @@ TEST(SweepAward, RewardsAreSummedUpAndShownInCentredRows)
     const SweepAward award(won);
     EXPECT_EQ(award.exp, 60);
     EXPECT_EQ(award.gold, 30);
-    EXPECT_EQ(award.things.size(), 12u);
-    EXPECT_EQ(award.things[0].count, 32);
+    EXPECT_EQ(award.items.size(), 12u);
+    EXPECT_EQ(award.items[0].count, 32);
     EXPECT_EQ(award.rows(), 3u);
     const double odd[] = {0, -1, 1, -2, 2}, even[] = {-0.5, 0.5, -1.5, 1.5};
     for (std::size_t at = 0; at < 5; ++at)
-        EXPECT_EQ(missionMapRewardUI::placeInRow(at, 5), odd[at]);
+        EXPECT_EQ(missionMapRewardUI::stepsFromMiddle(at, 5), odd[at]);
     for (std::size_t at = 0; at < 4; ++at)
-        EXPECT_EQ(missionMapRewardUI::placeInRow(at, 4), even[at]);
+        EXPECT_EQ(missionMapRewardUI::stepsFromMiddle(at, 4), even[at]);
 }
 
 TEST_F(StageScreens, AnotherOldGodCanBeChosenForTheFight)
@@ -297,7 +297,7 @@ TEST_F(StageScreens, ATapOnAnEmptyPlaceFillsItAndReachesNothingBehind)
     director().replace(host);
     int behind = 0;
     host->create<Panel>(canvasSize).onTap([&behind] { ++behind; });
-    embattleUI& lineUp = host->add(make<embattleUI>(*host, EmbattleFor{.missionId = 10101}));
+    embattleUI& lineUp = host->add(make<embattleUI>(*host, EmbattlePurpose{.missionId = 10101}));
     lineUp.open();
     steps(15);
     const auto uids = [&lineUp] { return lineUp.startRequest()["mercenaryList"]; };
@@ -329,24 +329,24 @@ TEST_F(StageScreens, CarriedItemsAreChosenFromTheBagAndCanBeRemoved)
     };
     const auto host = make<Host>();
     director().replace(host);
-    embattleUI& lineUp = host->add(make<embattleUI>(*host, EmbattleFor{.missionId = 10101}));
+    embattleUI& lineUp = host->add(make<embattleUI>(*host, EmbattlePurpose{.missionId = 10101}));
     lineUp.open();
     steps(2);
-    const auto choose = [&](Carry::Place what) {
-        lineUp.chooseCarried(what);
-        lineUp.chooseCarried(Carry::Mixture); // ignored, because only one box opens at a time
+    const auto choose = [&](CarriedItems::Place what) {
+        lineUp.chooseCarriedItem(what);
+        lineUp.chooseCarriedItem(CarriedItems::Mixture); // ignored, because only one box opens at a time
         steps(15);
         tapOn("PropIcon");
         steps(30);
         EXPECT_EQ(shown("PropIcon"), nullptr) << "the choice must close the box";
     };
-    choose(Carry::Food);
-    choose(Carry::Prop2);
-    EXPECT_EQ(lineUp.carried(), Value::list({9, 7}));
+    choose(CarriedItems::Food);
+    choose(CarriedItems::Prop2);
+    EXPECT_EQ(lineUp.carriedUids(), Value::list({9, 7}));
     EXPECT_TRUE(shown("Icon")) << "the meal's effect must be shown";
-    choose(Carry::Food);
-    EXPECT_EQ(lineUp.carried(), Value::list({9}));
-    lineUp.chooseCarried(Carry::Prop1);
+    choose(CarriedItems::Food);
+    EXPECT_EQ(lineUp.carriedUids(), Value::list({9}));
+    lineUp.chooseCarriedItem(CarriedItems::Prop1);
     steps(15);
     EXPECT_EQ(shown("PropIcon"), nullptr) << "the potion is already carried, so there is no other choice";
 }

@@ -70,7 +70,7 @@ TEST_F(Stars, OneTapMakesAndPutsOnMissingPiecesAndTheNextGivesTheStar)
     const double before = RoleAttribute(uid).getForceValue(), gold = gPLAYER.getGold();
     const std::string told = child<Label>(*shown("making"), "Text_gold").text();
     tap("Button_auto_equip");
-    ASSERT_TRUE(until([&] { return starSet({record()}).filled(); }, 10));
+    ASSERT_TRUE(until([&] { return starSet({record()}).isFilled(); }, 10));
     EXPECT_EQ(getHavePropNum(59), 0);
     EXPECT_EQ(told, Value(gold - gPLAYER.getGold()).toText());
     steps(90);
@@ -78,7 +78,7 @@ TEST_F(Stars, OneTapMakesAndPutsOnMissingPiecesAndTheNextGivesTheStar)
     EXPECT_GT(worn, before);
     tap("ButtonUpStage");
     ASSERT_TRUE(until([&] { return starOf({record()}) == StarStage{0, 7}; }, 10));
-    EXPECT_FALSE(starSet({record()}).filled());
+    EXPECT_FALSE(starSet({record()}).isFilled());
     EXPECT_GT(RoleAttribute(uid).getForceValue(), worn) << "the bonus of the used pieces must stay";
     EXPECT_TRUE(until([] { return says("升星成功"); }, 300)); // a long time, because the effect must be loaded first
 }
@@ -99,7 +99,7 @@ TEST_F(Stars, AStarThatWasNotPossibleDoesNotComeLaterByItself)
     sProps.value().remove("lost");
     change([&](server::Player& player) { player.give(lost, 1); });
     tap("Button_auto_equip");
-    ASSERT_TRUE(until([&] { return starSet({record()}).filled(); }, 10));
+    ASSERT_TRUE(until([&] { return starSet({record()}).isFilled(); }, 10));
     steps(120);
     EXPECT_EQ(starOf({record()}), (StarStage{0, 0}));
     EXPECT_EQ(gPLAYER.getEvolveStoneCount(), 5000);
@@ -118,7 +118,7 @@ TEST_F(Stars, AHeroChosenWhileThePiecesDropInPaysForNoStar)
     });
     open();
     tap("ButtonUpStage");
-    ASSERT_TRUE(until([&] { return starSet({record()}).filled(); }, 10));
+    ASSERT_TRUE(until([&] { return starSet({record()}).isFilled(); }, 10));
     ASSERT_TRUE(tapOn("ButtonUpLevel"));
     steps(5);
     ASSERT_TRUE(tapOn("Item_3"));
@@ -157,8 +157,8 @@ TEST_F(Stars, AHeroChosenBeforeASlowReplyKeepsItsPieces)
     EXPECT_EQ(starOf({record()}), (StarStage{0, 0}));
     ASSERT_TRUE(until([&] { return starOf({record()}) == StarStage{0, 1}; }, 10));
     steps(5);
-    EXPECT_FALSE(starSet({record()}).filled());
-    EXPECT_TRUE(starSet({his}).filled());
+    EXPECT_FALSE(starSet({record()}).isFilled());
+    EXPECT_TRUE(starSet({his}).isFilled());
 }
 
 TEST_F(Stars, AMadePieceLeadsBackToTheItemThatNeedsIt)

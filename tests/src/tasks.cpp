@@ -33,7 +33,7 @@ TEST_F(TaskPanelFacts, ATaskIsFinishedByItsBattleButNotWithoutItsItems)
 TEST_F(TaskPanelFacts, AClosedStageNamesTheStageThatMustBeWonBefore)
 {
     enum { dormitory = 151, itsStage = 10109, bats = 10108 };
-    const auto before = [] { return TaskFacts(1, dormitory).stageBefore(); };
+    const auto before = [] { return TaskFacts(1, dormitory).requiredStage(); };
     for (const int won : {10106, 10107})
         sMission.insertItemForKey(std::to_string(won), Value::record({{"id", won}, {"getStarNum", 3}}));
     sMissionMap.insertItemForKey("37", Value::record({{"id", 37}}));

@@ -72,7 +72,7 @@ protected:
         sceneFun.popToSceneStackLevel(0); // also forgets the names of the scenes
         director().clear();
         game.reset();
-        task_data.beginsGuides = false;
+        task_data.guidesEnabled = false;
         std::filesystem::remove_all(folder);
     }
 

@@ -68,8 +68,8 @@ TEST_F(WorldBosses, PurchasesCountForTheBossOfThePage)
     EXPECT_TRUE(says("加成冷却中！"));
     tap("guyong_btn");
     tap("guyong_btn"); // the button in the dialogue
-    EXPECT_EQ(worldBossScene::record(1)["BuyShangHaiRate"].integer(), 5);
-    EXPECT_TRUE(worldBossScene::record(2).empty());
+    EXPECT_EQ(worldBossScene::playerRecord(1)["BuyShangHaiRate"].integer(), 5);
+    EXPECT_TRUE(worldBossScene::playerRecord(2).empty());
 }
 
 TEST_F(WorldBosses, AHiredHeroReplacesTheWeakestAndIsReplacedByTheStrongest)
@@ -85,10 +85,10 @@ TEST_F(WorldBosses, AHiredHeroReplacesTheWeakestAndIsReplacedByTheStrongest)
     ASSERT_GE(all.size(), 5u);
     std::ranges::sort(all, std::greater(), [](const Value& uid) { return RoleAttribute(uid, gCon.role_attributeCalculate_grow).getForceValue(); });
     const Value full = Value::list({all[3], all[0], all[1], all[2]}), hired = 31019;
-    EXPECT_EQ(bossParty(full, hired, true), Value::list({"31019", all[0], all[1], all[2]}));
-    EXPECT_EQ(bossParty(full, hired, false), full) << "the hired hero was removed from the team";
-    EXPECT_EQ(bossParty(Value::list({all[4], all[1], all[2], "31019"}), 0, false), Value::list({all[4], all[1], all[2], all[0]}));
-    EXPECT_EQ(bossParty(Value::list({all[1]}), 0, false), Value::list({all[1]})) << "a small team must not be filled up";
+    EXPECT_EQ(worldBossLineUp(full, hired, true), Value::list({"31019", all[0], all[1], all[2]}));
+    EXPECT_EQ(worldBossLineUp(full, hired, false), full) << "the hired hero was removed from the team";
+    EXPECT_EQ(worldBossLineUp(Value::list({all[4], all[1], all[2], "31019"}), 0, false), Value::list({all[4], all[1], all[2], all[0]}));
+    EXPECT_EQ(worldBossLineUp(Value::list({all[1]}), 0, false), Value::list({all[1]})) << "a small team must not be filled up";
 }
 
 TEST_F(WorldBosses, NoHeroIsInTheTeamTwiceAndHealersAreNotReplaced)
@@ -105,11 +105,11 @@ TEST_F(WorldBosses, NoHeroIsInTheTeamTwiceAndHealersAreNotReplaced)
         hero.set("QualityLv", hero["id"] == 31002 ? 1 : hero["id"] == 31006 ? 2 : 3);
     }
     const Value guard = uids[31001], healer = uids[31002], twin = uids[31005], last = Value::list({guard, healer, twin, uids[31006]});
-    EXPECT_EQ(bossParty(last, 31005, true), Value::list({guard, healer, "31005", uids[31006]}));
-    EXPECT_EQ(bossParty(Value::list({guard, healer, twin, "31012"}), 31005, true).indexOf(twin), -1) << "the player's own hero must not stay beside the same hired one";
-    EXPECT_GE(bossParty(last, 31003, true).indexOf(healer), 0);
+    EXPECT_EQ(worldBossLineUp(last, 31005, true), Value::list({guard, healer, "31005", uids[31006]}));
+    EXPECT_EQ(worldBossLineUp(Value::list({guard, healer, twin, "31012"}), 31005, true).indexOf(twin), -1) << "the player's own hero must not stay beside the same hired one";
+    EXPECT_GE(worldBossLineUp(last, 31003, true).indexOf(healer), 0);
     for (const int hired : {31003, 31012})
-        EXPECT_GE(bossParty(last, hired, true).indexOf(uids[31006]), 0) << "a second guard is replaced before the attacker";
+        EXPECT_GE(worldBossLineUp(last, hired, true).indexOf(uids[31006]), 0) << "a second guard is replaced before the attacker";
 }
 
 TEST_F(WorldBosses, WithoutGoldForAHiredHeroItsSourcesAreShown)

@@ -193,7 +193,7 @@ const char* plotEventBase::whyEventImpossible()
     const guideMaskUI* const mask = plotEventFunc.getMaskUI();
     switch (step().type) {
     case UITOUCH_TRGGER: return _dialogueLayer && _dialogueLayer->visibleInTree() ? nullptr : "the dialogue box has gone";
-    case UITOUCH_MASKUI: return mask && !mask->missesControl() ? nullptr : "the button is not there";
+    case UITOUCH_MASKUI: return mask && !mask->isControlMissing() ? nullptr : "the button is not there";
     case BATTLLE_SKILLFINISH: return getBattle() ? nullptr : "the battle has gone";
     default: return waitedSeconds_ > (step().isLock && step().type >= SCENE_ENTER ? locked : free) ? "what it waits for does not come" : nullptr;
     }
@@ -298,7 +298,7 @@ SP& plotEventBase::createSpine(std::string_view name, std::string_view spine, st
     auto* node = dynamic_cast<SP*>(getCacheNode(name));
     if (!node) {
         const Ref<SP> made = elementFun::createSpine(spine, animation, loop);
-        createGuildUI(true).add(made, guideMaskUI::above);
+        createGuildUI(true).add(made, guideMaskUI::frontZ);
         setupCacheNode(name, made);
         node = made.get();
     }
@@ -359,7 +359,7 @@ elvesModelDialogueModel& plotEventBase::createJingling(std::int64_t roleId)
 {
     if (!_jingling) {
         _jingling = elementFun::createElvesDialogue(roleId != 0 ? roleId : 2000);
-        createGuildUI(true).add(_jingling, guideMaskUI::above);
+        createGuildUI(true).add(_jingling, guideMaskUI::frontZ);
     }
     _jingling->setRoleId(roleId);
     _jingling->show();

@@ -50,8 +50,8 @@ firstMainScene::firstMainScene(const Value& record)
     role_->setScale(figureScale);
     role_->spine->setMix("daiji1", "tanqi", 0.2);
     role_->spine->setAnimation(0, "daiji1", true);
-    role_->looks->speak("天黑得真早。", 1, 1.5);
-    role_->looks->speak("先看看，有没有人要帮手。", 2.5, 2);
+    role_->visuals->speak("天黑得真早。", 1, 1.5);
+    role_->visuals->speak("先看看，有没有人要帮手。", 2.5, 2);
 
     after(3.5, [this] {
         blowWind();
@@ -107,7 +107,7 @@ void firstMainScene::closeUI()
             if (event.animation == "tanqi")
                 continueAfterSigh();
         }, SP::Event::Complete);
-        role_->looks->speak("守过十年灯……我今天才到。", 1, 4);
+        role_->visuals->speak("守过十年灯……我今天才到。", 1, 4);
     });
 }
 

@@ -115,14 +115,14 @@ void newBieBattle::step(double dt)
 
 void newBieBattle::talk()
 {
-    fakeMainRole->looks->speak("就是这儿？", 2, 1.35);
+    fakeMainRole->visuals->speak("就是这儿？", 2, 1.35);
     after(3.5, [this] { fakeMainRole->setDirection(-1); });
     after(4.1, [this] { fakeMainRole->setDirection(1); });
     after(4.5, [this] { beginFight(); });
     after(6, [this] {
-        fakeMainRole->looks->speak("！", 0, 0.75);
-        fakeMainRole->looks->speak("喂！等等我！", 1.2, 1.5);
-        fakeMainRole->looks->speak("……", 10, 3);
+        fakeMainRole->visuals->speak("！", 0, 0.75);
+        fakeMainRole->visuals->speak("喂！等等我！", 1.2, 1.5);
+        fakeMainRole->visuals->speak("……", 10, 3);
     });
     after(8.5, [this] {
         pMap->setModel(MAP_ENUM::FOLLOW);
@@ -140,7 +140,7 @@ void newBieBattle::talk()
 
 void newBieBattle::beginFight()
 {
-    fakeMainRole->looks->speak("队伍呢？", 0, 1.5);
+    fakeMainRole->visuals->speak("队伍呢？", 0, 1.5);
     state = GAME_STATE::WAIT;
     for (const auto& role : redTeamList) {
         const bool leads = role == niutou;
@@ -289,9 +289,9 @@ void newBieBattle::chengjiuEnd()
     if (achLayer)
         achLayer->remove();
     after(0.5, [this] {
-        boss->looks->speak("下一盏。", 4.4, 1.5, "shuohua");
-        mainRole->looks->speak("还是热的。", 2, 0.9);
-        mainRole->looks->speak("它、它过来了！", 3.8, 2.3);
+        boss->visuals->speak("下一盏。", 4.4, 1.5, "shuohua");
+        mainRole->visuals->speak("还是热的。", 2, 0.9);
+        mainRole->visuals->speak("它、它过来了！", 3.8, 2.3);
     });
     after(1, [this] {
         activeTeam(blue);

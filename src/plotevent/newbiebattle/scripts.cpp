@@ -224,18 +224,18 @@ void secondMainSceneScript::farewell()
             });
         }
     scene.after(2.8, [own] {
-        own->looks->speak("喂，一个都不留？", 0, 1);
+        own->visuals->speak("喂，一个都不留？", 0, 1);
         own->moveTo(meetingPlace);
     });
     scene.after(5.2, [own, &scene] {
         own->play(own->daijiName, true);
         own->setDirection(1);
         scene.createAngle();
-        own->looks->speak("……谁在发光？", 2, 1.5);
+        own->visuals->speak("……谁在发光？", 2, 1.5);
     });
     scene.after(8.2, [&scene] {
         if (roleBase* sprite = scene.findRole(guideSprite))
-            sprite->looks->speak("我是灯灵！灯长在等你。", 1.5, 1.5);
+            sprite->visuals->speak("我是灯灵！灯长在等你。", 1.5, 1.5);
     });
     scene.after(11.4, [self = Ref<secondMainSceneScript>(this)] { self->next(); });
 }

@@ -62,8 +62,8 @@ class ClearSkillCD : public plotEventBase {
                      const auto foe = std::ranges::find_if(fight.blueTeamList, [](const auto& role) { return !role->dead(); });
                      if (foe == fight.blueTeamList.end())
                          return;
-                     (*foe)->looks->speak("来了个不好惹的。", 0, 1.6);
-                     (*foe)->looks->speak("扑你一脸灰！", 1.8, 1.5);
+                     (*foe)->visuals->speak("来了个不好惹的。", 0, 1.6);
+                     (*foe)->visuals->speak("扑你一脸灰！", 1.8, 1.5);
                  },
             BATTLE_RUNACTION}};
     }

@@ -253,7 +253,7 @@ private:
     {
         const auto& foes = fight().blueTeamList;
         if (const auto foe = std::ranges::find_if(foes, [](const auto& role) { return canFight(*role); }); foe != foes.end())
-            (*foe)->looks->speak(text, delay, duration);
+            (*foe)->visuals->speak(text, delay, duration);
     }
 
     // --- dialogues ---
@@ -391,7 +391,7 @@ void unlockSkills(BattleBase& battle)
 std::string dueLesson(const BattleBase& battle)
 {
     constexpr int tooLate = 5; // levels after which the player knows the subject anyway
-    if (!battle.mainRole || plotEventFunc.isNewBie() || battle.speaks(1)) // only one guide or dialogue at a time
+    if (!battle.mainRole || plotEventFunc.isNewBie() || battle.hasBossTalk(1)) // only one guide or dialogue at a time
         return "";
     const int level = gPLAYER.getRoleLevel();
     for (const Lesson& lesson : lessons()) {

@@ -57,7 +57,7 @@ plotEventBase::Steps EndStage_1_3_2::getStepList()
     constexpr std::int64_t stage = 10103;
     // False if the player has started the battle with the task's button instead of on the map.
     const bool onMap = sceneFun.getSceneNameByIndex(sceneFun.getLastSceneIndex() - 1) == "pveDungeonScene";
-    if (plotEventFunc.getBattleResult() == BATTLE_RESULT::FAILURE || dungeon::getMissionChestState(stage) != Waiting)
+    if (plotEventFunc.getBattleResult() == BATTLE_RESULT::FAILURE || dungeon::getMissionChestState(stage) != Claimable)
         return EndStage_1_1::getStepList();
     Steps way = {
         {[this, onMap] {

@@ -18,7 +18,7 @@ int nextToAdvance()
 {
     const std::vector<GrowRole> roles = growRoles();
     for (std::size_t at = 0; at < roles.size(); ++at)
-        if (const Advance next = nextAdvance(roles[at]); next.exists() && next.canPay() && roles[at].data["Lev"].number() >= next.level)
+        if (const NextStage next = nextStage(roles[at]); next.exists() && next.canPay() && roles[at].data["Lev"].number() >= next.level)
             return static_cast<int>(at) + 1;
     return 0;
 }

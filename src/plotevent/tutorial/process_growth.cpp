@@ -76,7 +76,7 @@ plotEventBase::Steps HeroAdvance::getStepList()
 {
     Lesson lesson{.task = 6, .lines = {"箱子里那种刻着字的石头，\n叫进阶石。别拿去垫桌脚。", "攒够了就能进阶，\n打得更狠，也更经打。"}};
     const GrowRole own{gROLEDATA["RoleData"]};
-    const Advance next = nextAdvance(own);
+    const NextStage next = nextStage(own);
     if (next.exists() && next.canPay() && own.data["Lev"].number() >= next.level) {
         lesson.taps = {{"ListViewFun/ButtonUpStage", "进阶在这一页。"}, {"ButtonUpStar", "石头够了，点吧。"}};
         lesson.endsWithBox = true;
@@ -90,7 +90,7 @@ plotEventBase::Steps HeroEvolution::getStepList()
     const std::vector<GrowRole> roles = growRoles();
     if (roles.size() < 2)
         return lessonSteps(lesson);
-    const Advance next = nextAdvance(roles[1]);
+    const NextStage next = nextStage(roles[1]);
     lesson.endsWithBox = next.exists() && next.canPay() && roles[1].data["Lev"].number() >= next.level;
     lesson.taps = {{"ListView/Item_2", format("先选%s。", roles[1].row()["name"])}, {"ListViewFun/ButtonUpStage", lesson.endsWithBox ? "进阶在这一页。" : "进阶在这一页。\n材料攒齐了再来。", 1.1}};
     if (lesson.endsWithBox)

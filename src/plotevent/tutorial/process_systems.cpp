@@ -23,11 +23,11 @@ constexpr const char *growth = BOTTOM "2", *bar = "right_node/panel/Panel_btn1";
 std::string freePlaceControl()
 {
     const int along = static_cast<int>(sPVPEmbattle.size()), owned = static_cast<int>(sMercenaryData.getItemsNum());
-    return along < std::min(owned, LineUp::places() - 1) ? format("left/Panel_my_embattle_bg/place_%d", along + 2) : "";
+    return along < std::min(owned, LineUp::unlockedPlaces() - 1) ? format("left/Panel_my_embattle_bg/place_%d", along + 2) : "";
 }
 
 // controlIfPresent() and strengthenControl() return "" for a tap that the player has already done in a guide that was interrupted.
-std::string controlIfPresent(const char* control) { return plotEventFunc.createGuildUI().placeOf(control) ? control : ""; }
+std::string controlIfPresent(const char* control) { return plotEventFunc.createGuildUI().controlBox(control) ? control : ""; }
 std::string strengthenControl() { return gROLEDATA["RoleData"]["glyphsGroup"][0]["Attributelevel"].integer() < 3 ? "Panel_strengthen/Button_strengthen" : ""; }
 
 // Returns the texts about a skill that the main role has just learnt. `uses` has one for each class: mage, priest,
@@ -104,7 +104,7 @@ bool systemGuide::pointAtTap(const SystemLesson::Tap& tap)
         reportLesson();
     if (tap.place && control.empty())
         return false;
-    if (control.starts_with(BOTTOM) && !createGuildUI().placeOf(control))
+    if (control.starts_with(BOTTOM) && !createGuildUI().controlBox(control))
         elementFun::showFunOpenEffect(); // the button of a newly unlocked system may still be hidden
     if (control.empty())
         createGuildUI().setRectangleArea(0, 0, LOGIC_SIZE.width, 720);

@@ -27,7 +27,7 @@ void StageParty::selectTeam(const Heroes& named, const Heroes& joins)
 
     LineUp party({}, {});
     for (const Value& hero : all) {
-        if (!party.whyNot(hero).empty())
+        if (!party.whyCannotJoin(hero).empty())
             continue;
         party.add(hero["uid"]);
         if (std::ranges::find(joins, hero["id"].id()) != joins.end())
@@ -35,7 +35,7 @@ void StageParty::selectTeam(const Heroes& named, const Heroes& joins)
     }
     if (heroToSelect_ != 0)
         party.remove(sMercenaryData.getItemByMember("id", heroToSelect_)["uid"]);
-    sPVEEmbattle = party.standingHeroes();
+    sPVEEmbattle = party.heroesInOrder();
 }
 
 void StageParty::takeOffEquipment(const Heroes& ofHeroes)

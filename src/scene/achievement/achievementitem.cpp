@@ -19,7 +19,7 @@
 
 namespace {
 
-enum Asks : int { Monsters = 1, Things, Level, Others, Recharged = 7, GoldHeld = 15 };
+enum ConditionType : int { Monsters = 1, Items, Level, Others, Recharged = 7, GoldHeld = 15 };
 enum Style : int { Bar = 1, Grid };
 
 // The data for an achievement's details. One of the three functions below shows them.
@@ -38,12 +38,12 @@ void fillLine(Node& line, std::string_view text, bool done)
 // Shows the conditions and the player's progress as texts, with three conditions in each line.
 Ref<Widget> conditionGrid(const Details& of)
 {
-    constexpr double lineHeight = 45, cell = 206;
+    constexpr double lineHeight = 45, cellWidth = 206;
     constexpr int perLine = 3;
     const Ref<Widget> grid = widgetLayout("ui_achievement/n_ach_item_expand_1");
     const Ref<Node> model = childNode(*grid, "Panel_model").detach();
     const Value wanted = of.row["condition"], left = of.state["Condition"];
-    if ((of.type() != Monsters && of.type() != Things) || !wanted.isList()) {
+    if ((of.type() != Monsters && of.type() != Items) || !wanted.isList()) {
         grid->setSize(grid->width(), lineHeight);
         Node& line = grid->add(model->clone());
         line.setPosition(0, 0);
@@ -56,7 +56,7 @@ Ref<Widget> conditionGrid(const Details& of)
     for (int at = 0; at < count; ++at) {
         const double all = wanted[at][1].number(), done = of.done() ? all : left.isList() ? all - left[at][1].number() : 0;
         Node& line = grid->add(model->clone());
-        line.setPosition(cell * (at % perLine), height - lineHeight * (at / perLine + 1));
+        line.setPosition(cellWidth * (at % perLine), height - lineHeight * (at / perLine + 1));
         const Value name = cfg(of.type() == Monsters ? "rolelist" : "object", wanted[at][0])["name"];
         fillLine(line, format("%s/%s %s", Value(done).toText(), Value(all).toText(), name.toText()), done >= all);
     }
@@ -78,7 +78,7 @@ Ref<Widget> iconRow(const Details& of)
         if (of.type() == Others) {
             icon.setIcon(pair[0], 1, Prop_icon_x::Achievement);
             icon.setGray(getAchDataByKey(pair[0])["Finish"].integer() != 1);
-        } else if (of.type() == Things) {
+        } else if (of.type() == Items) {
             icon.setIcon(pair[0], 1);
         }
         child<Label>(*cell, "Text_name").setText(of.type() == Others ? cfg("achievement", pair[0])["name"].toText() : pair[1].toText());
@@ -87,7 +87,7 @@ Ref<Widget> iconRow(const Details& of)
     return strip;
 }
 
-double reachedOf(const Details& of, double target)
+double progressOf(const Details& of, double target)
 {
     if (of.done())
         return target;
@@ -102,7 +102,7 @@ double reachedOf(const Details& of, double target)
 Ref<Widget> progressBar(const Details& of)
 {
     const Ref<Widget> bar = widgetLayout("ui_achievement/n_ach_item_expand_3");
-    const double target = of.row["condition"].number(), reached = std::max(0.0, reachedOf(of, target));
+    const double target = of.row["condition"].number(), reached = std::max(0.0, progressOf(of, target));
     child<LoadingBar>(childNode(*bar, "bar"), "LoadingBar").setPercent(target > 0 ? reached / target * 100 : 0);
     child<Label>(*bar, "Text").setText(format("%s/%s", Value(reached).toText(), Value(target).toText()));
     return bar;
@@ -119,7 +119,7 @@ void AchievementItem::onAttach()
     reward_ = &binding<Prop_icon_x>(childNode(info(), "reward"));
     reward_->setSwallowEnabled(false);
     reward_->onTap([this](const Value&) { onClickButtonReward(); });
-    tappable(info(), "Text_state", [this] { claimed_(row_["id"]); });
+    onTapWithSound(info(), "Text_state", [this] { claimed_(row_["id"]); });
     Widget& arrow = child<Widget>(info(), "Panel_arrow");
     arrow.setSwallows(false);
     arrow.onTap([this] {

@@ -12,10 +12,10 @@
 namespace {
 
 // Rotates the light. Each rotation is a little less than half a turn, so that the rays never return to the same place.
-void turnLight(Node& light) { light.run(forever(rotateBy(3, 179.22))); }
+void rotateLight(Node& light) { light.run(forever(rotateBy(3, 179.22))); }
 
 // Returns the rarest of several achievements, which is shown for all of them.
-Value foremost(const Value& achievements)
+Value rarestOf(const Value& achievements)
 {
     const auto rarity = [](const Value& id) { return cfg("achievement", id)["rarity"].integer(); };
     Value best = achievements.isList() ? achievements[0] : achievements;
@@ -31,7 +31,7 @@ Value foremost(const Value& achievements)
 
 const screens::Registered<ach_get_ach_layer> known("ach_get_ach_layer");
 
-ach_get_ach_layer::ach_get_ach_layer(Node* scene, const Value& achievements) : baseUI("ui_achievement/l_ach_get_ach_layer", scene), chengjiuId_(foremost(achievements))
+ach_get_ach_layer::ach_get_ach_layer(Node* scene, const Value& achievements) : baseUI("ui_achievement/l_ach_get_ach_layer", scene), chengjiuId_(rarestOf(achievements))
 {
     const Value row = cfg("achievement", chengjiuId_);
     for (const char* name : {"Panel_main", "Panel_mask"}) {
@@ -46,19 +46,19 @@ ach_get_ach_layer::ach_get_ach_layer(Node* scene, const Value& achievements) : b
     const std::string name = row["name"].toText();
     child<Label>(panel, "Text_name").setText(achievements.isList() ? format("%s 等%d项", name, achievements.size()) : name);
     childNode(panel, "parts").setOpacity(0);
-    appear(row);
+    showAchievement(row);
 }
 
 // Plays the light's animation. The picture and the text appear when the animation sends its event "chuxian_1".
-void ach_get_ach_layer::appear(const Value& row)
+void ach_get_ach_layer::showAchievement(const Value& row)
 {
     constexpr double fades = 0.3;
-    constexpr int great = 4;
+    constexpr int greatRarity = 4;
     Node& panel = getChildByName("Panel_main");
     SP& light = childNode(panel, "effect").add(SP::create("ui_0015"));
     const auto unfold = [&panel] {
         childNode(panel, "parts").run(fadeIn(fades));
-        turnLight(childNode(panel, "Image_guang"));
+        rotateLight(childNode(panel, "Image_guang"));
     };
     light.registerSpineEventHandler([unfold](const Skeleton::EventInfo& happening) {
         if (happening.name == "chuxian_1")
@@ -68,7 +68,7 @@ void ach_get_ach_layer::appear(const Value& row)
         if (const auto ended = std::exchange(openEndFun_, nullptr))
             ended();
     });
-    light.setAnimation(0, row["rarity"].integer() == great ? "1_1" : "1_2");
+    light.setAnimation(0, row["rarity"].integer() == greatRarity ? "1_1" : "1_2");
 }
 
 void ach_get_ach_layer::closeEarly()
@@ -88,7 +88,7 @@ ach_get_reward_layer::ach_get_reward_layer(Node* scene, const Value& achievement
 {
     const Value row = cfg("achievement", achievementId);
     Node& panel = getChildByName("panel_main");
-    turnLight(childNode(panel, "Image_guang"));
+    rotateLight(childNode(panel, "Image_guang"));
     binding<rewardListNode>(childNode(panel, "reward_effect")).setInfo(Value::list({Value::list({row["reward_id"], row["reward_num"]})}));
     closedBy(panel, {"Panel_mask", "Button_sure"});
 }

@@ -10,7 +10,7 @@ public:
     void setOpenEndFun(std::function<void()> function) { openEndFun_ = std::move(function); }
 
 private:
-    void appear(const Value& row);
+    void showAchievement(const Value& row);
     void closeEarly();
     Value chengjiuId_;
     std::function<void()> openEndFun_;

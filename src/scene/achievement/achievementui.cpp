@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr int recent = 5, hidden = 2;
+constexpr int recentCount = 5, hidden = 2;
 
 bool isDone(const Value& key) { return getAchDataByKey(key)["Finish"].integer() == 1; }
 bool isTaken(const Value& key) { return getAchDataByKey(key)["LingQu"].integer() == 1; }
@@ -68,17 +68,17 @@ void AchievementUI::setSelectButton(int tab)
     part("Text_empty").setVisible(false);
     updateRedPoint();
     if (tab == 1) {
-        showLast();
+        showLatest();
         setYilanPanel();
     } else {
         resetListView();
     }
-    showMore();
+    showScrollArrows();
 }
 
 // --- the overview ---
 
-void AchievementUI::showLast()
+void AchievementUI::showLatest()
 {
     std::vector<Value> done;
     for (const Value& key : cfg("achievement").keysById())
@@ -86,7 +86,7 @@ void AchievementUI::showLast()
             done.push_back(key);
     std::ranges::stable_sort(done, [](const Value& a, const Value& b) { return getAchDataByKey(a)["time"].number() > getAchDataByKey(b)["time"].number(); });
     childNode(part("Panel_recent"), "Text_none").setVisible(done.empty());
-    for (int at = 0; at < recent; ++at) {
+    for (int at = 0; at < recentCount; ++at) {
         Widget& slot = child<Widget>(part("Panel_recent"), format("Panel_%d", at + 1));
         slot.setVisible(at < static_cast<int>(done.size()));
         if (!slot.visible())
@@ -167,10 +167,10 @@ void AchievementUI::resetListView(const Value& first)
     if (above > 0 && room > 0)
         list().jumpTo(0, std::min(100.0, above / room * 100));
     part("Text_empty").setVisible(keys_.empty());
-    addRowsInSight();
+    addVisibleRows();
 }
 
-void AchievementUI::addRowsInSight()
+void AchievementUI::addVisibleRows()
 {
     const std::vector<Node*> rows = list().items();
     for (std::size_t at = 0; at < std::min(rows.size(), keys_.size()); ++at) {
@@ -182,7 +182,7 @@ void AchievementUI::addRowsInSight()
     }
 }
 
-void AchievementUI::showMore()
+void AchievementUI::showScrollArrows()
 {
     const double place = list().inner().y();
     part("more_up").setVisible(tab_ != 1 && place > list().height() - list().inner().height() + 1);
@@ -193,8 +193,8 @@ void AchievementUI::update(double)
 {
     if (tab_ == 1)
         return;
-    addRowsInSight();
-    showMore();
+    addVisibleRows();
+    showScrollArrows();
 }
 
 void AchievementUI::onClickFilterItem(Filter filter)
@@ -218,17 +218,17 @@ void AchievementUI::claim(const Value& key)
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_CHENGJIU_LINGQU}, {"id", key}}), [this](const Value& reply) {
         if (isSuccess(reply))
-            rewarded(reply["id"]);
+            handleReward(reply["id"]);
     });
 }
 
-void AchievementUI::rewarded(const Value& key)
+void AchievementUI::handleReward(const Value& key)
 {
     ach_get_reward_layer::open(key);
     if (const Value state = getAchDataByKey(key); state.isRecord())
         state.set("LingQu", 1);
     gTime.registerEvent("updateAllButton", "mainScene");
-    showLast();
+    showLatest();
     updateRedPoint();
     if (tab_ == 1)
         return;

@@ -24,16 +24,16 @@ private:
     ListView& list() const;
 
     void setSelectButton(int tab);
-    void showLast();
+    void showLatest();
     void setYilanPanel();
     void updateRedPoint();
     void resetListView(const Value& first = {}); // scrolls to the achievement `first`, if there is one
-    void addRowsInSight();
-    void showMore();
+    void addVisibleRows();
+    void showScrollArrows();
     void quickGotAch(const Value& key);
     void onClickFilterItem(Filter filter);
     void claim(const Value& key);
-    void rewarded(const Value& key);
+    void handleReward(const Value& key);
 
     int tab_ = 0; // 1: the overview; 2 to 6: the lists
     Filter fliterType = All;

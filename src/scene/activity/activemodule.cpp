@@ -11,7 +11,7 @@
 
 #include <algorithm>
 
-FairState activeModule;
+ActivityState activeModule;
 
 namespace {
 
@@ -19,14 +19,14 @@ using Type = ACTIVE_TYPE;
 
 Value times() { return gLocal.getActivvityConfigData()[ACTIVITY_DATA_KEY::ACTIVITY]; }
 bool hasTimes(int key) { return times()[key]["starttimeUTC"].number() > 0 && times()[key]["endtimeUTC"].number() > 0; }
-bool runs(int key)
+bool isRunning(int key)
 {
     const double now = gTime.getServerTime();
     return hasTimes(key) && times()[key]["starttimeUTC"].number() < now && now <= times()[key]["endtimeUTC"].number();
 }
 
 // Returns the key of a page's activity in the server's configuration. `type` is the page's ACTIVE_TYPE.
-int keyOf(int type) { return type >= Type::LEIJI_DENG1 && type <= Type::MREIR_CHONGZHI_ZHEKOU3 ? type - 3 : type >= Type::WELFARE && type <= Type::ZUIQIANG_GONGHUI ? type : type - 1; }
+int configKeyOf(int type) { return type >= Type::LEIJI_DENG1 && type <= Type::MREIR_CHONGZHI_ZHEKOU3 ? type - 3 : type >= Type::WELFARE && type <= Type::ZUIQIANG_GONGHUI ? type : type - 1; }
 
 Value rowsOf(const GoalList& list)
 {
@@ -37,34 +37,34 @@ Value rowsOf(const GoalList& list)
 
 } // namespace
 
-void FairState::load()
+void ActivityState::load()
 {
-    insured_ = 0;
+    insuredPlayers_ = 0;
     gNet.SendPack(Value::record({{"cmd", CLI_QUAN_MING_KUANG_HUAN}}), GameConnection::withoutLock);
 }
 
-void FairState::setBuyInsuranceNum(const Value& number)
+void ActivityState::setBuyInsuranceNum(const Value& number)
 {
-    insured_ = number.number();
+    insuredPlayers_ = number.number();
     gTime.registerEvent("refreshInsurance", "mainScene");
 }
 
 // Returns whether a page of the fair is open. The pages from ALL_ATHLETICS to INSURANCE are open while the activity
 // with the key `type - 1` runs, but only if the configuration has times for the key `type`, too.
-bool FairState::isOpenActivityByType(int type) const
+bool ActivityState::isOpenActivityByType(int type) const
 {
     if (type >= Type::ALL_ATHLETICS && type <= Type::INSURANCE)
-        return hasTimes(type) && runs(type - 1);
+        return hasTimes(type) && isRunning(type - 1);
     if ((type >= Type::WELFARE && type <= Type::ZUIQIANG_GONGHUI) || (type >= Type::LEIJI_DENG1 && type <= Type::MREIR_CHONGZHI_ZHEKOU3))
-        return runs(keyOf(type));
+        return isRunning(configKeyOf(type));
     if (type == Type::MEIR_JIHUA)
         return gTime.getServerTime() >= gTime.getOpenServerTimeFromZeroClock() + TimeUtil::day;
     return true;
 }
 
-std::optional<double> FairState::endOf(int type) const
+std::optional<double> ActivityState::endOf(int type) const
 {
-    constexpr double endless = 1000 * TimeUtil::day;
+    constexpr double noEndAfter = 1000 * TimeUtil::day;
     const double midnight = TimeUtil::midnight(gTime.getServerTime()) + TimeUtil::day;
     switch (type) {
     case Type::MEIR_JIHUA:
@@ -73,29 +73,29 @@ std::optional<double> FairState::endOf(int type) const
     case Type::MEIR_LEIJI_CHONGZHI: return midnight;
     default: break;
     }
-    const int key = type == Type::JIFEN_SHANGCHENG || type == Type::GUOQING_LEIJI_DENGLU ? 25 : keyOf(type);
+    const int key = type == Type::JIFEN_SHANGCHENG || type == Type::GUOQING_LEIJI_DENGLU ? 25 : configKeyOf(type);
     const double end = times()[key]["endtimeUTC"].number();
-    return end > 0 && end - gTime.getServerTime() < endless ? std::optional(end) : std::nullopt;
+    return end > 0 && end - gTime.getServerTime() < noEndAfter ? std::optional(end) : std::nullopt;
 }
 
-GoalProgress FairState::state(const GoalList& list, const Value& goal) const
+GoalProgress ActivityState::state(const GoalList& list, const Value& goal) const
 {
     GoalProgress state;
     if (list.round.isRecord()) {
-        state.measured = activities::progressInRound(gROLEDATA, list.round, gTime.getOpenServerTimeFromZeroClock());
-        state.reached = state.measured >= goal["condition"].number();
+        state.progress = activities::progressInRound(gROLEDATA, list.round, gTime.getOpenServerTimeFromZeroClock());
+        state.reached = state.progress >= goal["condition"].number();
         state.claimed = gROLEDATA["DataBuff"]["loopActivity"][list.round["ID"].toText()][goal["id"].toText()].integer() == 1;
         return state;
     }
-    state.measured = activities::progressOf(gROLEDATA, list.key, goal, insured_);
-    state.reached = activities::isGoalReached(gROLEDATA, list.key, goal, insured_);
+    state.progress = activities::progressOf(gROLEDATA, list.key, goal, insuredPlayers_);
+    state.reached = activities::isGoalReached(gROLEDATA, list.key, goal, insuredPlayers_);
     state.claimed = activities::claimedGoals(gROLEDATA, list.key)[goal["id"].toText()].integer() == 1;
     if (const double limit = goal["reward_limit"].number(); limit > 0)
         state.left = std::max(0.0, limit - gActivityDataList[list.key][goal["id"].toText()].number());
     return state;
 }
 
-std::vector<Value> FairState::goals(const GoalList& list) const
+std::vector<Value> ActivityState::goals(const GoalList& list) const
 {
     const Value rows = rowsOf(list);
     std::vector<Value> goals;
@@ -108,23 +108,23 @@ std::vector<Value> FairState::goals(const GoalList& list) const
             goals.push_back(rows[id]);
     std::ranges::stable_sort(goals, {}, [&](const Value& goal) {
         const GoalProgress now = state(list, goal);
-        return now.waits() ? 0 : now.claimed ? 2 : now.soldOut() ? 3 : 1;
+        return now.hasClaimable() ? 0 : now.claimed ? 2 : now.soldOut() ? 3 : 1;
     });
     return goals;
 }
 
-bool FairState::waits(const GoalList& list) const
+bool ActivityState::hasClaimable(const GoalList& list) const
 {
-    return std::ranges::any_of(goals(list), [&](const Value& goal) { return state(list, goal).waits(); });
+    return std::ranges::any_of(goals(list), [&](const Value& goal) { return state(list, goal).hasClaimable(); });
 }
 
-bool FairState::canClaim(int type)
+bool ActivityState::canClaim(int type)
 {
     return isOpenActivityByType(type) &&
-        std::ranges::any_of(activities::goalSets, [&](const activities::GoalSet& set) { return set.page == type && waits({.key = std::string(set.key)}); });
+        std::ranges::any_of(activities::goalSets, [&](const activities::GoalSet& set) { return set.page == type && hasClaimable({.key = std::string(set.key)}); });
 }
 
-Value FairState::getLoopActivityState(const Value& key, const Value& rewardId)
+Value ActivityState::getLoopActivityState(const Value& key, const Value& rewardId)
 {
     const Value round = gLoopActivityMainData[key];
     return Value::record({{"state", gROLEDATA["DataBuff"]["loopActivity"][key.toText()][rewardId.toText()].integer()},

@@ -1,4 +1,4 @@
-// FairState returns which activities are running in the fair (the screen with all activities), and how far the player
+// ActivityState returns which activities are running in the fair (the screen with all activities), and how far the player
 // has got with their goals. The goals come from the server's configuration. The progress is computed from the role's
 // record by rules/activities.h.
 #pragma once
@@ -17,16 +17,16 @@ struct GoalList {
 };
 
 struct GoalProgress {
-    double measured = 0, left = -1; // `left`: how many rewards are left for all players; -1: unlimited
+    double progress = 0, left = -1; // `left`: how many rewards are left for all players; -1: unlimited
     bool reached = false, claimed = false;
     bool soldOut() const { return left == 0 && !claimed; }
-    bool waits() const { return reached && !claimed && left != 0; }
+    bool hasClaimable() const { return reached && !claimed && left != 0; }
 };
 
-class FairState : public ActiveModule {
+class ActivityState : public ActiveModule {
 public:
     void load(); // requests how many players have bought the insurance; called when the city opens
-    double insured() const { return insured_; }
+    double insuredPlayers() const { return insuredPlayers_; }
 
     void setBuyInsuranceNum(const Value& number) override;
     bool canClaim(int type) override;
@@ -38,9 +38,9 @@ public:
     // yet, then claimed and sold-out ones.
     std::vector<Value> goals(const GoalList& list) const;
     GoalProgress state(const GoalList& list, const Value& goal) const;
-    bool waits(const GoalList& list) const;
+    bool hasClaimable(const GoalList& list) const;
 
 private:
-    double insured_ = 0;
+    double insuredPlayers_ = 0;
 };
-extern FairState activeModule;
+extern ActivityState activeModule;

@@ -27,7 +27,7 @@ namespace {
 using Type = ACTIVE_TYPE;
 
 // A tab of the fair. It shows either the page of an ACTIVE_TYPE or one round of a recurring activity.
-struct Stall {
+struct ActivityTab {
     int type;
     const char* name;
     Value round = {};
@@ -37,9 +37,9 @@ struct Stall {
 };
 
 // Returns the tabs of all pages in their order: free rewards first, then shops, then rewards for payments.
-const std::vector<Stall>& stalls()
+const std::vector<ActivityTab>& activityTabs()
 {
-    static const std::vector<Stall> all{{Type::MONTH_SIGN, "每月签到"}, {Type::MEIR_JIHUA, "每日计划"}, {Type::LEIJI_DENG1, "累计登录"},
+    static const std::vector<ActivityTab> all{{Type::MONTH_SIGN, "每月签到"}, {Type::MEIR_JIHUA, "每日计划"}, {Type::LEIJI_DENG1, "累计登录"},
         {Type::LEIJI_DENG2, "累计登录"}, {Type::GUOQING_LEIJI_DENGLU, "节日登录"}, {Type::OPEN_SERVER_CHONG, "开服冲冲冲"}, {Type::ALL_ATHLETICS, "全民竞技"}, {Type::BREAK_PLAN, "突破计划"},
         {Type::WELFARE, "全民福利"}, {Type::JIFEN_SHANGCHENG, "节日商店"}, {Type::XIANSHI_DAZHE, "限时特卖"}, {Type::MEIR_ZHEKOU, "每日折扣"},
         {Type::INSURANCE, "段位保险"}, {Type::XIAOFEI_FANLI, "消费返利"}, {Type::CHONGZHI_DALI, "充值大礼"}, {Type::MEIR_LEIJI_CHONGZHI, "每日充值"}, {Type::XIANSHI_LEICHONG, "限时累充"},
@@ -49,7 +49,7 @@ const std::vector<Stall>& stalls()
 
 // Returns the ACTIVE_TYPE of the page with this name, or 0. Other screens open a page by its name. The list of names
 // has the order of ACTIVE_TYPE.
-int typeOf(std::string_view key)
+int activityTypeOf(std::string_view key)
 {
     constexpr std::string_view names[] = {"MONTH_SIGN", "ALL_ATHLETICS", "OPEN_SERVER_CHONG", "INSURANCE", "WELFARE", "CHONGZHI_DALI", "MEIR_LEIJI_CHONGZHI", "QUANFU_LEIJI_XIAOFEI",
         "SHOUCHONG_TUANGOU", "VIP_TUANGOU", "CHAOJI_VIP_TUANGOU", "VIP_FANTILI", "ZHONGSHENKA_TUANGOU", "ZHANGLI_JUELUN", "SHUIYU_ZHENGFENG", "ZUIQIANG_GONGHUI", "MEIR_JIHUA",
@@ -60,7 +60,7 @@ int typeOf(std::string_view key)
     return found == std::end(names) ? 0 : static_cast<int>(found - names) + 1;
 }
 
-Ref<Widget> pageOf(const Stall& stall)
+Ref<Widget> pageOf(const ActivityTab& stall)
 {
     if (stall.round.isRecord())
         return goalsPage({{.key = "", .round = stall.round}});
@@ -76,10 +76,10 @@ Ref<Widget> pageOf(const Stall& stall)
 }
 
 // Returns the tabs whose activity is running and has something to show.
-std::vector<Stall> openStalls()
+std::vector<ActivityTab> openActivityTabs()
 {
-    std::vector<Stall> open;
-    for (const Stall& stall : stalls()) {
+    std::vector<ActivityTab> open;
+    for (const ActivityTab& stall : activityTabs()) {
         const bool counts = std::ranges::any_of(activities::goalSets, [&](const activities::GoalSet& set) { return set.page == stall.type; });
         const bool has = counts ? std::ranges::any_of(activities::goalSets, [&](const activities::GoalSet& set) { return set.page == stall.type && !activeModule.goals({.key = std::string(set.key)}).empty(); })
                                 : stall.type != Type::JIFEN_SHANGCHENG || !activeModule.goals({.key = ACTIVITY_DATA_KEY::GUOQING_LEIJI_DENGLU}).empty();
@@ -106,19 +106,19 @@ public:
 
 private:
     ListView& tabs() const { return getChildByName<ListView>("leftlist"); }
-    Node& side() const { return childNode(getChildByName("page"), "side"); }
-    FairPage* page() const { return page_ ? page_->findAttachment<FairPage>() : nullptr; }
+    Node& infoPanel() const { return childNode(getChildByName("page"), "side"); }
+    ActivityPage* page() const { return page_ ? page_->findAttachment<ActivityPage>() : nullptr; }
     void addTabs();
     void select(std::size_t at);
-    void bringIntoSight(const Node& tab);
+    void scrollToTab(const Node& tab);
     void showMarks();
-    std::size_t firstWaiting() const;           // index of the first tab with something to take; 0 if there is none
-    bool waitsAt(double from, double to) const; // whether a tab between these heights of the list has a red point
-    void showSide();
+    std::size_t firstClaimable() const;           // index of the first tab with something to take; 0 if there is none
+    bool hasMarkBetween(double from, double to) const; // whether a tab between these heights of the list has a red point
+    void updateInfoPanel();
 
-    std::vector<Stall> open_;
+    std::vector<ActivityTab> openTabs_;
     std::size_t chosen_ = 0;
-    bool stale_ = false;
+    bool needsReload_ = false;
     Weak<Widget> page_;
     goldAndToken* money_ = nullptr;
 };
@@ -146,7 +146,7 @@ activityScene::activityScene() : baseScene("ui_activity/s_activity_scene")
         slideIn(getChildByName(part), {-190, 0});
     slideIn(getChildByName("page"), {240, 0});
     slideIn(getChildByName("money"), {0, 60});
-    onLoadedAnew(*this, [this] { stale_ = true; });
+    onRoleReloaded(*this, [this] { needsReload_ = true; });
 }
 
 // Selects the first page after a short delay, because the caller may choose another page with the event "openActivity"
@@ -155,7 +155,7 @@ void activityScene::onEnter()
 {
     baseScene::onEnter();
     after(0.1, [this] {
-        if (!page_ && !open_.empty())
+        if (!page_ && !openTabs_.empty())
             select(0);
     });
 }
@@ -166,40 +166,40 @@ void activityScene::update(double dt)
     const double below = tabs().inner().height() - tabs().height(), place = tabs().inner().y();
     // When the role's data has been loaded again, for example at midnight, updates the tabs and the page as soon as no
     // request is waiting for its reply.
-    if (stale_ && gNet.queuedRequests() == 0) {
-        stale_ = false;
+    if (needsReload_ && gNet.queuedRequests() == 0) {
+        needsReload_ = false;
         addTabs();
     }
     Node &up = getChildByName("up"), &down = getChildByName("down");
     up.setVisible(place > -below + 1);
     down.setVisible(place < -1);
-    childNode(up, "red").setVisible(waitsAt(tabs().height(), tabs().inner().height()));
-    childNode(down, "red").setVisible(waitsAt(-tabs().inner().height(), 0));
+    childNode(up, "red").setVisible(hasMarkBetween(tabs().height(), tabs().inner().height()));
+    childNode(down, "red").setVisible(hasMarkBetween(-tabs().inner().height(), 0));
 }
 
 void activityScene::dispatchEvent(std::string_view name, const Value& data)
 {
-    if (name != "openActivity" || open_.empty())
+    if (name != "openActivity" || openTabs_.empty())
         return;
-    const auto found = std::ranges::find(open_, typeOf(data.view()), &Stall::type);
-    select(found == open_.end() ? firstWaiting() : static_cast<std::size_t>(found - open_.begin()));
+    const auto found = std::ranges::find(openTabs_, activityTypeOf(data.view()), &ActivityTab::type);
+    select(found == openTabs_.end() ? firstClaimable() : static_cast<std::size_t>(found - openTabs_.begin()));
 }
 
 void activityScene::addTabs()
 {
-    const int before = page_ ? open_[chosen_].sign() : 0;
-    open_ = openStalls();
-    while (tabs().items().size() > open_.size())
-        tabs().removeItem(open_.size());
-    for (std::size_t at = 0; at < open_.size(); ++at) {
+    const int before = page_ ? openTabs_[chosen_].sign() : 0;
+    openTabs_ = openActivityTabs();
+    while (tabs().items().size() > openTabs_.size())
+        tabs().removeItem(openTabs_.size());
+    for (std::size_t at = 0; at < openTabs_.size(); ++at) {
         Node& tab = at < tabs().items().size() ? *tabs().item(at) : tabs().pushNewItem();
-        child<Sprite>(tab, "icon").setPicture(format("images/activity/icon-%d.png", open_[at].sign()));
-        child<Label>(tab, "text").setText(open_[at].name);
+        child<Sprite>(tab, "icon").setPicture(format("images/activity/icon-%d.png", openTabs_[at].sign()));
+        child<Label>(tab, "text").setText(openTabs_[at].name);
     }
     if (before == 0)
         return showMarks();
-    const auto again = std::ranges::find(open_, before, &Stall::sign);
-    select(again == open_.end() ? 0 : static_cast<std::size_t>(again - open_.begin()));
+    const auto again = std::ranges::find(openTabs_, before, &ActivityTab::sign);
+    select(again == openTabs_.end() ? 0 : static_cast<std::size_t>(again - openTabs_.begin()));
 }
 
 void activityScene::select(std::size_t at)
@@ -207,53 +207,53 @@ void activityScene::select(std::size_t at)
     if (page_)
         page_->remove();
     chosen_ = at;
-    const Ref<Widget> page = pageOf(open_[at]);
+    const Ref<Widget> page = pageOf(openTabs_[at]);
     page_ = &dynamic_cast<Widget&>(getChildByName("page").add(page));
     getChildByName("page").relayout(); // centres the new page
-    page->findAttachment<FairPage>()->changed = [this] {
+    page->findAttachment<ActivityPage>()->changed = [this] {
         showMarks();
-        showSide();
+        updateInfoPanel();
         money_->updateInfo();
     };
-    for (std::size_t tab = 0; tab < open_.size(); ++tab)
+    for (std::size_t tab = 0; tab < openTabs_.size(); ++tab)
         childNode(*tabs().item(tab), "push").setVisible(tab == at);
-    bringIntoSight(*tabs().item(at));
-    page->findAttachment<FairPage>()->load();
+    scrollToTab(*tabs().item(at));
+    page->findAttachment<ActivityPage>()->load();
     showMarks();
-    showSide();
+    updateInfoPanel();
     money_->updateInfo();
 }
 
 // Scrolls the list so that the tab is not in the dark part at the list's lower end.
-void activityScene::bringIntoSight(const Node& tab)
+void activityScene::scrollToTab(const Node& tab)
 {
-    constexpr double shade = 64, moving = 0.2;
+    constexpr double fadeHeight = 64, moving = 0.2;
     tabs().placeItems();
     const double hidden = tabs().inner().height() - tabs().height(), place = tab.boundingBox().y + tabs().inner().y();
-    if (hidden > 0 && place < shade)
-        tabs().scrollTo(0, std::min(100.0, (tabs().inner().y() + shade - place + hidden) / hidden * 100), moving);
+    if (hidden > 0 && place < fadeHeight)
+        tabs().scrollTo(0, std::min(100.0, (tabs().inner().y() + fadeHeight - place + hidden) / hidden * 100), moving);
 }
 
 void activityScene::showMarks()
 {
-    for (std::size_t at = 0; at < open_.size(); ++at) {
-        const Stall& stall = open_[at];
-        const bool waits = stall.round.isRecord() ? activeModule.waits({.key = "", .round = stall.round})
+    for (std::size_t at = 0; at < openTabs_.size(); ++at) {
+        const ActivityTab& stall = openTabs_[at];
+        const bool waits = stall.round.isRecord() ? activeModule.hasClaimable({.key = "", .round = stall.round})
             : stall.type == Type::MONTH_SIGN       ? refreshRedPoint(MOD_SIGN)
                                                    : activeModule.canClaim(stall.type);
         childNode(*tabs().item(at), "tishi").setVisible(waits);
     }
 }
 
-std::size_t activityScene::firstWaiting() const
+std::size_t activityScene::firstClaimable() const
 {
-    for (std::size_t at = 0; at < open_.size(); ++at)
+    for (std::size_t at = 0; at < openTabs_.size(); ++at)
         if (childNode(*tabs().item(at), "tishi").visible())
             return at;
     return 0;
 }
 
-bool activityScene::waitsAt(double from, double to) const
+bool activityScene::hasMarkBetween(double from, double to) const
 {
     return std::ranges::any_of(tabs().items(), [&](const Node* tab) {
         const Node& mark = childNode(*tab, "tishi");
@@ -263,19 +263,19 @@ bool activityScene::waitsAt(double from, double to) const
 }
 
 // Shows the part beside the page: the fox's words about the activity, the player's points, and the time that is left.
-void activityScene::showSide()
+void activityScene::updateInfoPanel()
 {
-    const Stall& stall = open_[chosen_];
-    side().setVisible(stall.type != Type::MONTH_SIGN);
+    const ActivityTab& stall = openTabs_[chosen_];
+    infoPanel().setVisible(stall.type != Type::MONTH_SIGN);
     const Value words = cfg("herald", stall.sign());
-    child<Sprite>(side(), "title").setPicture(format("images/ui/activity/title%d.png", stall.sign()));
-    child<Label>(childNode(side(), "bubble"), "rule").setText(words[page() && page()->over() ? "done" : "rule"].toText());
-    childNode(side(), "points").setVisible(stall.type == Type::JIFEN_SHANGCHENG);
-    child<Label>(childNode(side(), "points"), "num").setText(Value(gPLAYER.getGqScore()).toText());
+    child<Sprite>(infoPanel(), "title").setPicture(format("images/ui/activity/title%d.png", stall.sign()));
+    child<Label>(childNode(infoPanel(), "bubble"), "rule").setText(words[page() && page()->isFinished() ? "done" : "rule"].toText());
+    childNode(infoPanel(), "points").setVisible(stall.type == Type::JIFEN_SHANGCHENG);
+    child<Label>(childNode(infoPanel(), "points"), "num").setText(Value(gPLAYER.getGqScore()).toText());
     const std::optional<double> end = stall.round.isRecord() ? std::optional(activities::roundOf(stall.round, gTime.getOpenServerTimeFromZeroClock()).end) : activeModule.endOf(stall.type);
-    childNode(side(), "time").setVisible(end.has_value());
+    childNode(infoPanel(), "time").setVisible(end.has_value());
     if (end)
-        countDown(child<Label>(childNode(side(), "time"), "num"), *end, {}, [](double left) {
+        countDown(child<Label>(childNode(infoPanel(), "time"), "num"), *end, {}, [](double left) {
             const auto days = static_cast<int>(left / TimeUtil::day);
             return (days > 0 ? format("%d天 ", days) : "今天 ") + TimeUtil::durationText(left - days * TimeUtil::day);
         });

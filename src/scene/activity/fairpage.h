@@ -5,12 +5,12 @@
 #include "scene/activity/activemodule.h"
 #include "scene/base/baseui.h"
 
-class FairPage : public baseCustomWidget {
+class ActivityPage : public baseCustomWidget {
 public:
     virtual void load() {}              // shows the page and requests new data from the server
     virtual void redraw() = 0;
-    virtual bool waits() const = 0;     // whether the player can take something now
-    virtual bool over() const { return false; } // whether nothing is left to take or to buy
+    virtual bool hasClaimable() const = 0;     // whether the player can take something now
+    virtual bool isFinished() const { return false; } // whether nothing is left to take or to buy
     std::function<void()> changed = [] {};
 };
 
@@ -19,7 +19,7 @@ Ref<Widget> goalsPage(std::vector<GoalList> lists);
 Ref<Widget> loginsPage(const GoalList& list);
 Ref<Widget> offersPage(int type); // `type`: an ACTIVE_TYPE; returns null if this page does not sell offers
 Ref<Widget> monthSignPage();
-FairPage& bindMonthSign(Node& board); // turns a board in another layout into the sign-in page
+ActivityPage& bindMonthSign(Node& board); // turns a board in another layout into the sign-in page
 
 // Opens a box in which the player chooses one of several items, and calls `picked` with the item's id. `things` is a
 // list of {id, count}.

@@ -21,7 +21,7 @@
 
 namespace {
 
-Value thingsOf(const Value& goal)
+Value itemsOf(const Value& goal)
 {
     const Value things = Value::list();
     for (int at = 1; at <= 4; ++at)
@@ -31,30 +31,30 @@ Value thingsOf(const Value& goal)
 }
 
 // Shows a goal's rewards in the cells prop_1 to prop_4 of its row.
-void showThings(Node& row, const Value& goal)
+void showItems(Node& row, const Value& goal)
 {
-    constexpr int cells = 4;
-    for (int at = 1; at <= cells; ++at) {
+    constexpr int cellCount = 4;
+    for (int at = 1; at <= cellCount; ++at) {
         Node& cell = childNode(row, format("prop_%d", at));
         const Value id = goal[format("reid%d", at)];
         cell.setVisible(id.id() != 0);
         if (id.id() != 0)
-            showThing(cell, id, goal[format("renum%d", at)]).showSelectFrame(goal[format("reward_focus%d", at)].integer() != 0);
+            showItemInCell(cell, id, goal[format("renum%d", at)]).showSelectFrame(goal[format("reward_focus%d", at)].integer() != 0);
     }
 }
 
 // Shows at the end of the row whether the reward can be claimed, is claimed, is sold out, or is not reached yet.
 void showState(Node& row, const GoalProgress& state)
 {
-    childNode(row, "get").setVisible(state.waits());
-    childNode(row, "on").setVisible(state.waits());
+    childNode(row, "get").setVisible(state.hasClaimable());
+    childNode(row, "on").setVisible(state.hasClaimable());
     childNode(row, "got").setVisible(state.claimed);
     childNode(row, "sold").setVisible(state.soldOut());
-    childNode(row, "wait").setVisible(!state.waits() && !state.claimed && !state.soldOut());
+    childNode(row, "wait").setVisible(!state.hasClaimable() && !state.claimed && !state.soldOut());
 }
 
 // Base class for pages with goals. The derived classes decide what a goal looks like.
-class GoalPage : public FairPage {
+class GoalPage : public ActivityPage {
 public:
     explicit GoalPage(std::vector<GoalList> lists) : lists_(std::move(lists)) {}
     void load() override
@@ -63,11 +63,11 @@ public:
         for (const GoalList& list : lists_)
             ask(list);
     }
-    bool waits() const override
+    bool hasClaimable() const override
     {
-        return std::ranges::any_of(lists_, [](const GoalList& list) { return activeModule.waits(list); });
+        return std::ranges::any_of(lists_, [](const GoalList& list) { return activeModule.hasClaimable(list); });
     }
-    bool over() const override
+    bool isFinished() const override
     {
         return std::ranges::all_of(lists_, [](const GoalList& list) {
             return std::ranges::all_of(activeModule.goals(list), [&](const Value& goal) {
@@ -82,7 +82,7 @@ protected:
     {
         if (goal["choice"].integer() == 0)
             return send(list, goal, {});
-        pickReward(node(), thingsOf(goal), [this, list, goal](const Value& picked) { send(list, goal, picked); });
+        pickReward(node(), itemsOf(goal), [this, list, goal](const Value& picked) { send(list, goal, picked); });
     }
     const std::vector<GoalList>& lists() const { return lists_; }
 
@@ -108,7 +108,7 @@ private:
         if (!picked.missing())
             request.set("objId", picked);
         const Value things = Value::list();
-        for (const Value& thing : thingsOf(goal).items())
+        for (const Value& thing : itemsOf(goal).items())
             if (picked.missing() || thing["id"] == picked)
                 things.push(thing);
         gNet.ask(node(), request, [this, list, things](const Value& reply) {
@@ -146,7 +146,7 @@ private:
     void fill(Node& row, const GoalList& list, const Value& goal);
     bool sellsInsurance() const { return lists().front().key == ACTIVITY_DATA_KEY::BAOXIAN_FANLI; }
     void fillInsurance(Node& row);
-    void insure();
+    void buyInsurance();
 
     Ref<Node> model_;
 };
@@ -180,9 +180,9 @@ void GoalRows::fill(Node& row, const GoalList& some, const Value& goal)
     child<Sprite>(row, "icon").setPicture("images/ui/activity/" + goal["itemicon"].text());
     child<Label>(row, "des").setText(goal["des"].toText());
     Node& bar = childNode(row, "bar");
-    child<LoadingBar>(bar, "fill").setPercent(whole > 0 ? 100 * std::min(1.0, state.measured / whole) : 0);
+    child<LoadingBar>(bar, "fill").setPercent(whole > 0 ? 100 * std::min(1.0, state.progress / whole) : 0);
     const char* const unit = type == Heroes ? "名" : type == Fights && some.key == ACTIVITY_DATA_KEY::ALL_ATHLETICS ? "次" : "";
-    child<Label>(bar, "num").setText(named ? goal["name"].toText() : format("%d/%d%s", static_cast<std::int64_t>(std::min(state.measured, whole)), goal["condition"].integer(), unit));
+    child<Label>(bar, "num").setText(named ? goal["name"].toText() : format("%d/%d%s", static_cast<std::int64_t>(std::min(state.progress, whole)), goal["condition"].integer(), unit));
     Label& left = child<Label>(row, "limit");
     left.setVisible(state.left >= 0 || goal["des_type"].integer() == 1);
     left.setText(state.left >= 0 ? format("剩余数量：%d", static_cast<std::int64_t>(state.left)) : "剩余数量：无限");
@@ -191,7 +191,7 @@ void GoalRows::fill(Node& row, const GoalList& some, const Value& goal)
         childNode(row, format("focus_%d", ribbon)).setVisible(goal["focus_type"].integer() == ribbon);
     childNode(row, "buy").setVisible(false);
     child<Label>(row, "wait").setText(activities::lacksInsurance(gROLEDATA, some.key) ? "未投保" : "未达成");
-    showThings(row, goal);
+    showItems(row, goal);
     showState(row, state);
     childNode(row, "bar").setVisible(true);
     child<Widget>(row, "get").onTap([this, some, goal] {
@@ -211,7 +211,7 @@ void GoalRows::fillInsurance(Node& row)
     Label& text = child<Label>(row, "limit");
     text.setVisible(true);
     text.setY(childNode(row, "bar").y());
-    text.setText(format("全服已投保 %d 人", static_cast<std::int64_t>(activeModule.insured())));
+    text.setText(format("全服已投保 %d 人", static_cast<std::int64_t>(activeModule.insuredPlayers())));
     Widget& buy = child<Widget>(row, "buy");
     buy.setVisible(!held);
     childNode(row, "wait").setVisible(held);
@@ -219,11 +219,11 @@ void GoalRows::fillInsurance(Node& row)
     child<Label>(buy, "num").setText(Value(rule("insurancePrice")).toText());
     buy.onTap([this] {
         BUTTON_SOUND();
-        insure();
+        buyInsurance();
     });
 }
 
-void GoalRows::insure()
+void GoalRows::buyInsurance()
 {
     if (gROLEDATA["DataBuff"]["Vip"]["Lev"].number() < rule("insuranceVip")) {
         vip_fun_open_tips& box = sceneFun.getCurScene()->add(make<vip_fun_open_tips>(sceneFun.getCurScene()), LOCAL_ZORDER_SCENE_UI_TOP);
@@ -282,12 +282,12 @@ void LoginRow::redraw()
         Node& day = at < list().items().size() ? *list().item(at) : list().pushNewItem();
         ++at;
         const GoalProgress state = activeModule.state(lists().front(), goal);
-        const auto missing = goal["condition"].integer() - static_cast<std::int64_t>(state.measured);
-        child<Sprite>(day, "lantern").setPicture(format("images/activity/lantern-%s.png", state.waits() ? "now" : missing <= 0 ? "on" : "off"));
+        const auto missing = goal["condition"].integer() - static_cast<std::int64_t>(state.progress);
+        child<Sprite>(day, "lantern").setPicture(format("images/activity/lantern-%s.png", state.hasClaimable() ? "now" : missing <= 0 ? "on" : "off"));
         child<Label>(day, "day").setText(goal["condition"].toText());
         child<Label>(day, "des").setText(goal["name"].toText());
         child<Label>(day, "wait").setText(format("还差%d天", missing));
-        showThings(day, goal);
+        showItems(day, goal);
         showState(day, state);
         child<Widget>(day, "get").onTap([this, goal] {
             BUTTON_SOUND();
@@ -307,8 +307,8 @@ public:
         closedBy(box, {"Button_close"});
         Widget& sure = child<Widget>(box, "Button_sure");
         setButtonEnable(sure, false);
-        const double apart = childNode(box, "prop_2").x() - childNode(box, "prop_1").x(), right = apart * (most - static_cast<double>(things.size())) / 2;
-        for (std::size_t at = 0; at < most; ++at) {
+        const double apart = childNode(box, "prop_2").x() - childNode(box, "prop_1").x(), right = apart * (maxItems - static_cast<double>(things.size())) / 2;
+        for (std::size_t at = 0; at < maxItems; ++at) {
             Node &cell = childNode(box, format("prop_%d", at + 1)), &name = childNode(box, format("name_%d", at + 1));
             for (Node* part : {&cell, &name}) {
                 part->setVisible(at < things.size());
@@ -339,7 +339,7 @@ public:
     }
 
 private:
-    static constexpr std::size_t most = 4;
+    static constexpr std::size_t maxItems = 4;
     std::function<void(const Value&)> picked_;
     std::vector<Prop_icon_x*> icons_;
     Value chosen_;

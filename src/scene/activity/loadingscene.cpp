@@ -12,7 +12,7 @@
 class activeLoadingScene : public baseScene {
 public:
     explicit activeLoadingScene(const Value& with)
-        : baseScene("ui_loadcfg/Scene"), all_(static_cast<std::size_t>(std::max<std::int64_t>(1, (with.isList() ? with[0] : with).integer()))), fromCreation_(with.isList() && with[1].boolean())
+        : baseScene("ui_loadcfg/Scene"), totalRequests_(static_cast<std::size_t>(std::max<std::int64_t>(1, (with.isList() ? with[0] : with).integer()))), fromCreation_(with.isList() && with[1].boolean())
     {
         setName("activeLoading");
         child<Label>(getChildByName("bg"), "text").setText("正在布置活动");
@@ -20,26 +20,26 @@ public:
     void onEnter() override
     {
         baseScene::onEnter();
-        if (!std::exchange(asked_, true))
+        if (!std::exchange(hasRequested_, true))
             activity_data_process::sendLoadConfigData();
     }
     void update(double dt) override
     {
         // Seconds after which the game continues. Missing activities are then received in the background.
-        constexpr double longest = 10;
+        constexpr double maxSeconds = 10;
         baseScene::update(dt);
-        waited_ += dt;
-        const std::size_t left = std::min(activity_data_process::getWaitLoadNum(), all_);
-        const double percent = 100.0 * static_cast<double>(all_ - left) / static_cast<double>(all_);
+        waitedSeconds_ += dt;
+        const std::size_t left = std::min(activity_data_process::getWaitLoadNum(), totalRequests_);
+        const double percent = 100.0 * static_cast<double>(totalRequests_ - left) / static_cast<double>(totalRequests_);
         child<Label>(getChildByName("bg"), "now").setText(format("%d%%", static_cast<int>(percent)));
         if (const auto bar = dynamic_cast<LoadingBar*>(rootNode()->findDeep("LoadingBar")))
             bar->setPercent(percent);
-        if ((left == 0 || waited_ > longest) && !std::exchange(left_, true))
-            goOn();
+        if ((left == 0 || waitedSeconds_ > maxSeconds) && !std::exchange(hasLeft_, true))
+            openNextScreen();
     }
 
 private:
-    void goOn()
+    void openNextScreen()
     {
         if (fromCreation_ && STARTS_WITH_INTRO)
             return entrance.start();
@@ -50,9 +50,9 @@ private:
         sceneFun.replaceScene(city, 1);
     }
 
-    std::size_t all_;
-    bool fromCreation_, asked_ = false, left_ = false;
-    double waited_ = 0;
+    std::size_t totalRequests_;
+    bool fromCreation_, hasRequested_ = false, hasLeft_ = false;
+    double waitedSeconds_ = 0;
 };
 
 const screens::Registered<activeLoadingScene> known("activeLoading");

@@ -27,11 +27,11 @@ constexpr std::int64_t stampCard = 65;
 Value board() { return sMonthSign.value(); }
 Value rewards() { return cfg("monthSign", board()["lun"].integer() + 1); }
 int today() { return signIn::dayNumber(board(), gTime.getServerTime()); }
-int cellOf(int day) { return static_cast<int>(cell(board()["dayActiveData"], day).integer()); }
+int dayState(int day) { return static_cast<int>(cell(board()["dayActiveData"], day).integer()); }
 bool isTaken(int week) { return cell(board()["dayExtrData"], week).integer() != 0; }
 
 // The sign-in board: 28 days with a reward for each, and a bonus for each whole week.
-class monthSign : public FairPage {
+class monthSign : public ActivityPage {
 public:
     void onAttach() override;
     void load() override
@@ -40,8 +40,8 @@ public:
         gNet.ask(node(), Value::record({{"cmd", CLI_LOAD_MONTHSIGN_INFO}}), [this](const Value&) { redraw(); }, GameConnection::withoutLock);
     }
     void redraw() override;
-    bool waits() const override { return refreshRedPoint(MOD_SIGN); }
-    bool over() const override { return cellOf(today()) == signIn::Signed; }
+    bool hasClaimable() const override { return refreshRedPoint(MOD_SIGN); }
+    bool isFinished() const override { return dayState(today()) == signIn::Signed; }
 
 private:
     void fillDay(Node& place, int day);
@@ -92,7 +92,7 @@ void monthSign::redraw()
 
 void monthSign::fillDay(Node& place, int day)
 {
-    const int state = cellOf(day);
+    const int state = dayState(day);
     const bool isToday = day == today() && state == signIn::Open, missed = state == signIn::Missed || (day < today() && state == signIn::Open);
     child<Sprite>(place, "pane").setPicture(format("images/gift/pane-%s.png", state == signIn::Signed ? "on" : isToday ? "now" : missed ? "missed" : "off"));
     childNode(place, "signed").setVisible(state == signIn::Signed);
@@ -112,7 +112,7 @@ void monthSign::fillWeek(Node& place, int week)
 
 void monthSign::pressDay(int day)
 {
-    const int state = cellOf(day);
+    const int state = dayState(day);
     if (state == signIn::Open && day == today())
         return sign(day);
     if (state != signIn::Missed)
@@ -140,7 +140,7 @@ void monthSign::sign(int index)
 
 } // namespace
 
-FairPage& bindMonthSign(Node& board) { return board.attach<monthSign>(); }
+ActivityPage& bindMonthSign(Node& board) { return board.attach<monthSign>(); }
 
 Ref<Widget> monthSignPage()
 {

@@ -23,20 +23,20 @@ namespace {
 
 using Type = ACTIVE_TYPE;
 
-struct Stall {
+struct OfferKind {
     int type;
     // `record` is the field of DataBuff with the player's offers, `goods` the table of the goods, and `picture` the
     // table's column with their pictures.
     const char *record, *goods, *picture;
     Command load, buy;
 };
-constexpr Stall stalls[] = {{Type::XIANSHI_DAZHE, "MeiRiXianShi", "library", "itemicon", CLI_MEIRI_XIANSHI_LOAD, CLI_MEIRI_XIANSHI_BUY},
+constexpr OfferKind offerKinds[] = {{Type::XIANSHI_DAZHE, "MeiRiXianShi", "library", "itemicon", CLI_MEIRI_XIANSHI_LOAD, CLI_MEIRI_XIANSHI_BUY},
     {Type::MEIR_ZHEKOU, "MeiRiZheKou", "dailydiscount", "chesticon", CLI_MEIRI_ZHEKOU_LOAD, CLI_MEIRI_ZHEKOU_BUY},
     {Type::JIFEN_SHANGCHENG, "GuoQingXianShi", "library_gq", "itemicon", CLI_MEIRI_XIANSHI_LOAD_GUOQING, CLI_MEIRI_XIANSHI_BUY_GUOQING}};
 
-class OfferRow : public FairPage {
+class OfferRow : public ActivityPage {
 public:
-    explicit OfferRow(const Stall& stall) : stall_(stall) {}
+    explicit OfferRow(const OfferKind& stall) : kind_(stall) {}
     void onAttach() override
     {
         list().setItemTemplate(list().item(0)->clone());
@@ -45,11 +45,11 @@ public:
     void load() override
     {
         redraw();
-        gNet.ask(node(), Value::record({{"cmd", stall_.load}}), [this](const Value&) { redraw(); }, GameConnection::withoutLock);
+        gNet.ask(node(), Value::record({{"cmd", kind_.load}}), [this](const Value&) { redraw(); }, GameConnection::withoutLock);
     }
     void redraw() override;
-    bool waits() const override { return false; }
-    bool over() const override
+    bool hasClaimable() const override { return false; }
+    bool isFinished() const override
     {
         const Value all = offers();
         return !all.empty() && !std::ranges::any_of(all.keysById(), [&](const Value& key) { return all[key]["BuyCount"].number() > 0; });
@@ -57,18 +57,18 @@ public:
 
 private:
     ListView& list() const { return getChildByName<ListView>("list"); }
-    Value offers() const { return gROLEDATA["DataBuff"][stall_.record]["List"]; }
-    bool forPoints() const { return stall_.type == Type::JIFEN_SHANGCHENG; }
-    Value rowOf(const Value& key) const { return cfg(stall_.goods, offers()[key].has("id") ? offers()[key]["id"] : key); }
+    Value offers() const { return gROLEDATA["DataBuff"][kind_.record]["List"]; }
+    bool costsPoints() const { return kind_.type == Type::JIFEN_SHANGCHENG; }
+    Value rowOf(const Value& key) const { return cfg(kind_.goods, offers()[key].has("id") ? offers()[key]["id"] : key); }
     // Whether offers are chests; a chest has a description, but no list of items.
-    bool ofChests() const { return stall_.type == Type::MEIR_ZHEKOU; }
-    Value thingsOf(const Value& row) const;
+    bool sellsChests() const { return kind_.type == Type::MEIR_ZHEKOU; }
+    Value itemsOf(const Value& row) const;
     void fill(Node& offer, const Value& key);
-    void showThings(Node& offer, const Value& row);
+    void showItems(Node& offer, const Value& row);
     void buy(const Value& key);
     void send(const Value& key, const Value& picked);
 
-    const Stall& stall_;
+    const OfferKind& kind_;
 };
 
 void OfferRow::redraw()
@@ -81,10 +81,10 @@ void OfferRow::redraw()
         list().removeItem(keys.size());
 }
 
-Value OfferRow::thingsOf(const Value& row) const
+Value OfferRow::itemsOf(const Value& row) const
 {
     const Value things = Value::list();
-    for (int at = 1; at <= 4 && !ofChests(); ++at)
+    for (int at = 1; at <= 4 && !sellsChests(); ++at)
         if (const Value id = row[format("item%did", at)]; id.id() != 0)
             things.push(Value::record({{"id", id}, {"count", row[format("item%dnum", at)]}}));
     return things;
@@ -94,17 +94,17 @@ void OfferRow::fill(Node& offer, const Value& key)
 {
     const Value entry = offers()[key], row = rowOf(key);
     const bool left = entry["BuyCount"].number() > 0;
-    child<Sprite>(offer, "img").setPicture("images/ui/activity/" + row[stall_.picture].text());
-    childNode(offer, "tag").setVisible(!forPoints());
+    child<Sprite>(offer, "img").setPicture("images/ui/activity/" + row[kind_.picture].text());
+    childNode(offer, "tag").setVisible(!costsPoints());
     child<Label>(childNode(offer, "tag"), "num").setText(row["discount"].toText() + "折");
     child<Label>(offer, "limit").setText((entry["Choice"].integer() != 0 ? "任选一件 " : "") + format("(限购%d/%d)", entry["BuyCount"].integer(), row["quota"].integer()));
-    childNode(offer, "old").setVisible(!forPoints() && left);
+    childNode(offer, "old").setVisible(!costsPoints() && left);
     child<Label>(childNode(offer, "old"), "num").setText("原价 " + row["original"].toText());
-    showThings(offer, row);
+    showItems(offer, row);
     childNode(offer, "sold").setVisible(!left);
     Widget& button = child<Widget>(offer, "buy");
     button.setVisible(left);
-    child<Sprite>(button, "icon").setPicture(forPoints() ? "images/activity/icon-28.png" : "images/ui/common/icon_zuanshi.png");
+    child<Sprite>(button, "icon").setPicture(costsPoints() ? "images/activity/icon-28.png" : "images/ui/common/icon_zuanshi.png");
     child<Label>(button, "num").setText(row["present"].toText());
     button.onTap([this, key] {
         BUTTON_SOUND();
@@ -114,13 +114,13 @@ void OfferRow::fill(Node& offer, const Value& key)
 
 // Shows an offer's items: a single item with its name, several items without names, or a chest with a description of
 // what may be in it.
-void OfferRow::showThings(Node& offer, const Value& row)
+void OfferRow::showItems(Node& offer, const Value& row)
 {
-    const Value things = thingsOf(row);
+    const Value things = itemsOf(row);
     const auto show = [](Node& cell, const Value& thing) {
         cell.setVisible(thing.isRecord());
         if (thing.isRecord())
-            showThing(cell, thing["id"], thing["count"]);
+            showItemInCell(cell, thing["id"], thing["count"]);
     };
     Label &name = child<Label>(offer, "name"), &words = child<Label>(offer, "des");
     const Value shown = things.empty() ? cfg("object", row["item"]) : cfg("object", things[0]["id"]);
@@ -138,22 +138,22 @@ void OfferRow::showThings(Node& offer, const Value& row)
 void OfferRow::buy(const Value& key)
 {
     const Value row = rowOf(key);
-    if (forPoints()) {
+    if (costsPoints()) {
         if (gPLAYER.getGqScore() < row["present"].number())
             return sceneFun.toast("节日积分不足");
     } else if (!afford(OBJID::KEJIN, row["present"].number()))
         return;
     if (offers()[key]["Choice"].integer() == 0)
         return send(key, {});
-    pickReward(node(), thingsOf(row), [this, key](const Value& picked) { send(key, picked); });
+    pickReward(node(), itemsOf(row), [this, key](const Value& picked) { send(key, picked); });
 }
 
 void OfferRow::send(const Value& key, const Value& picked)
 {
-    const Value request = Value::record({{"cmd", stall_.buy}, {"id", key}}), things = Value::list();
+    const Value request = Value::record({{"cmd", kind_.buy}, {"id", key}}), things = Value::list();
     if (!picked.missing())
         request.set("itemId", picked);
-    for (const Value& thing : thingsOf(rowOf(key)).items())
+    for (const Value& thing : itemsOf(rowOf(key)).items())
         if (picked.missing() || thing["id"] == picked)
             things.push(thing);
     gNet.ask(node(), request, [this, things](const Value& reply) {
@@ -172,8 +172,8 @@ void OfferRow::send(const Value& key, const Value& picked)
 
 Ref<Widget> offersPage(int type)
 {
-    const auto stall = std::ranges::find(stalls, type, &Stall::type);
-    if (stall == std::end(stalls))
+    const auto stall = std::ranges::find(offerKinds, type, &OfferKind::type);
+    if (stall == std::end(offerKinds))
         return {};
     const Ref<Widget> page = widgetLayout("ui_activity/l_discount");
     page->attach<OfferRow>(*stall);

@@ -25,55 +25,55 @@ public:
 
     void startRoll()
     {
-        spins_ = true;
-        target_.reset();
-        rolled_ = 0;
+        isSpinning_ = true;
+        targetDigit_.reset();
+        slowdownElapsed_ = 0;
     }
     void setNum(int digit, std::function<void()> stopped)
     {
-        target_ = digit;
+        targetDigit_ = digit;
         stopped_ = std::move(stopped);
     }
     void myUpdate(double dt) override
     {
-        // The drum spins by `each` digits per second. At the end, it slows down for `rollOut` seconds and `turn`
+        // The drum spins by `digitsPerSecond` digits per second. At the end, it slows down for `slowdownSeconds` seconds and `slowdownDigits`
         // digits.
-        constexpr double each = 27, rollOut = 1.2, turn = 10;
-        if (!spins_)
+        constexpr double digitsPerSecond = 27, slowdownSeconds = 1.2, slowdownDigits = 10;
+        if (!isSpinning_)
             return;
-        if (rolled_ > 0) {
-            rolled_ += dt;
-            show(from_ + turn * (rolled_ < rollOut ? 1 - std::pow(2, -10 * rolled_ / rollOut) : 1));
-            if (rolled_ < rollOut)
+        if (slowdownElapsed_ > 0) {
+            slowdownElapsed_ += dt;
+            show(slowdownStart_ + slowdownDigits * (slowdownElapsed_ < slowdownSeconds ? 1 - std::pow(2, -10 * slowdownElapsed_ / slowdownSeconds) : 1));
+            if (slowdownElapsed_ < slowdownSeconds)
                 return;
-            spins_ = false;
-            place_ = from_;
+            isSpinning_ = false;
+            position_ = slowdownStart_;
             return stopped_();
         }
-        const double before = std::floor(place_);
-        place_ += each * dt;
-        if (target_ && std::floor(place_) > before && static_cast<int>(std::floor(place_)) % 10 == *target_) {
-            from_ = std::floor(place_);
-            rolled_ = dt;
+        const double before = std::floor(position_);
+        position_ += digitsPerSecond * dt;
+        if (targetDigit_ && std::floor(position_) > before && static_cast<int>(std::floor(position_)) % 10 == *targetDigit_) {
+            slowdownStart_ = std::floor(position_);
+            slowdownElapsed_ = dt;
         }
-        show(place_);
+        show(position_);
     }
 
 private:
     void show(double place)
     {
-        constexpr double high = 136;
+        constexpr double digitHeight = 136;
         Node& strip = getChildByName("bg");
         const int digit = static_cast<int>(std::floor(place)) % 10;
-        strip.setY(-(place - std::floor(place)) * high);
+        strip.setY(-(place - std::floor(place)) * digitHeight);
         child<Label>(strip, "num").setText(std::to_string(digit));
         child<Label>(strip, "next").setText(std::to_string((digit + 1) % 10));
     }
 
-    bool spins_ = false;
-    std::optional<int> target_;
+    bool isSpinning_ = false;
+    std::optional<int> targetDigit_;
     std::function<void()> stopped_;
-    double place_ = 0, from_ = 0, rolled_ = 0;
+    double position_ = 0, slowdownStart_ = 0, slowdownElapsed_ = 0;
 };
 
 Value rowOf(std::int64_t trip) { return cfg("treasure", trip); }

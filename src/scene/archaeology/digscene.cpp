@@ -33,24 +33,24 @@ public:
     void dispatchEvent(std::string_view name, const Value& data) override;
 
 private:
-    static constexpr int marks = 3;
+    static constexpr int shownEncounters = 3;
     static constexpr double stepsTime = 0.7;
-    void press(std::string_view name, std::function<void()> does);
+    void setTapHandler(std::string_view name, std::function<void()> does);
     void show();
     void showDigs();
     void showChest();
-    void showMarks();
-    void askMeetings();
-    void openMeetings(std::string_view key = {});
+    void showEncounters();
+    void requestEncounters();
+    void openEncounters(std::string_view key = {});
 
     void dig();
     void strike(const Value& reply);
-    void showFind(const Value& reply);
-    void tellMeeting(const Value& id);
-    void rest(); // ends a dig; starts the next one if digging is automatic
+    void showGains(const Value& reply);
+    void announceEncounter(const Value& id);
+    void finishDig(); // ends a dig; starts the next one if digging is automatic
     void offerDigs();
-    void digsByItself(bool on);
-    static bool mayDigByItself();
+    void setAutoDig(bool on);
+    static bool canAutoDig();
     static bool isChestFull() { return digging::isChestFull(cfg("archaeologySurprise"), ground::record()); }
     void openChest();
     void leave();
@@ -59,19 +59,19 @@ private:
     int level_; // the player's level when the screen was opened
     goldAndToken* money_ = nullptr;
     BattleMap* map_ = nullptr;
-    roleBase* finder_ = nullptr;
-    Weak<MeetingsBox> met_;
-    Weak<Node> digs_; // the box in which the player can buy more digs
-    bool digging_ = false, dug_ = false, byItself_ = false, asked_ = false;
+    roleBase* figure_ = nullptr;
+    Weak<EncountersBox> encountersBox_;
+    Weak<Node> buyBox_; // the box in which the player can buy more digs
+    bool digging_ = false, hasDug_ = false, autoDig_ = false, isRequesting_ = false;
 };
 const screens::Registered<digScene> known("digScene");
 
 digScene::digScene(const Value& site)
-    : baseScene("ui_archeaology/s_dig_scene"), site_(cfg("archaeology", site.missing() ? Value(ground::deepestSite()) : site)), level_(static_cast<int>(gPLAYER.getRoleLevel()))
+    : baseScene("ui_archeaology/s_dig_scene"), site_(cfg("archaeology", site.missing() ? Value(ground::highestOpenSite()) : site)), level_(static_cast<int>(gPLAYER.getRoleLevel()))
 {
-    constexpr int far = 200, behind = -10;
+    constexpr int far = 200, mapZ = -10;
     setName("digScene");
-    map_ = &add(BattleMap::create(site_["scenesMapId"].id(), far), behind);
+    map_ = &add(BattleMap::create(site_["scenesMapId"].id(), far), mapZ);
     money_ = &binding<goldAndToken>(getChildByName("money"));
     money_->showKaogu();
     getChildByName<Label>("name").setText(site_["name"].text());
@@ -80,48 +80,48 @@ digScene::digScene(const Value& site)
     pit.setVisible(false);
     const Ref<roleBase> finder = roleBase::create(gPLAYER.getRoleID(), gROLEDATA["RoleData"]);
     finder->notForBattle();
-    finder_ = finder.get();
+    figure_ = finder.get();
     getChildByName("finder").add(finder);
 
-    press("back", [this] { leave(); });
-    press("shop", [] { screens::show("digShop"); });
-    press("dig", [this] {
-        digsByItself(false);
+    setTapHandler("back", [this] { leave(); });
+    setTapHandler("shop", [] { screens::show("digShop"); });
+    setTapHandler("dig", [this] {
+        setAutoDig(false);
         dig();
     });
-    press("auto", [this] {
-        if (!mayDigByItself())
+    setTapHandler("auto", [this] {
+        if (!canAutoDig())
             return sceneFun.toast(format("%d级或VIP%d可以自动挖", static_cast<int>(rule("archaeologyUnlockLV")), static_cast<int>(rule("archaeologyUnlockVIP"))));
-        digsByItself(!byItself_);
-        if (byItself_)
+        setAutoDig(!autoDig_);
+        if (autoDig_)
             dig();
     });
-    press("step", [this] { openChest(); });
+    setTapHandler("step", [this] { openChest(); });
     child<Widget>(getChildByName("count"), "add").onTap([this] {
         BUTTON_SOUND();
         offerDigs();
     });
-    for (int at = 1; at <= marks; ++at)
+    for (int at = 1; at <= shownEncounters; ++at)
         child<Widget>(getChildByName("events"), format("event_%d", at)).onTap([this, at] {
             BUTTON_SOUND();
-            if (const auto all = ground::meetings(); static_cast<std::size_t>(at) <= all.size())
-                openMeetings(all[static_cast<std::size_t>(at) - 1].key);
+            if (const auto all = ground::encounters(); static_cast<std::size_t>(at) <= all.size())
+                openEncounters(all[static_cast<std::size_t>(at) - 1].key);
         });
 }
 
-void digScene::press(std::string_view name, std::function<void()> does)
+void digScene::setTapHandler(std::string_view name, std::function<void()> does)
 {
-    tappable(getChildByName<Widget>(name), std::move(does));
+    onTapWithSound(getChildByName<Widget>(name), std::move(does));
 }
 
 void digScene::onEnter()
 {
     baseScene::onEnter();
-    askMeetings();
+    requestEncounters();
     show();
 }
 
-bool digScene::mayDigByItself()
+bool digScene::canAutoDig()
 {
     return gPLAYER.getRoleLevel() >= rule("archaeologyUnlockLV") || gROLEDATA["DataBuff"]["Vip"]["Lev"].number() >= rule("archaeologyUnlockVIP");
 }
@@ -131,10 +131,10 @@ bool digScene::mayDigByItself()
 void digScene::show()
 {
     showDigs();
-    getChildByName("auto").setGrey(!mayDigByItself());
+    getChildByName("auto").setGrey(!canAutoDig());
     money_->updateInfo();
     showChest();
-    showMarks();
+    showEncounters();
 }
 
 void digScene::showDigs()
@@ -160,16 +160,16 @@ void digScene::showChest()
     }
 }
 
-void digScene::showMarks()
+void digScene::showEncounters()
 {
-    const std::vector<ground::Met> all = ground::meetings();
-    for (std::size_t at = 0; at < marks; ++at) {
+    const std::vector<ground::Encounter> all = ground::encounters();
+    for (std::size_t at = 0; at < shownEncounters; ++at) {
         Node& mark = child(getChildByName("events"), format("event_%d", static_cast<int>(at) + 1));
         mark.setVisible(at < all.size());
         if (at >= all.size())
             continue;
-        child<Sprite>(mark, "icon").setPicture("images/taskicon/" + ground::about(all[at].meeting)["icon"].text());
-        child<Label>(mark, "time").setText(timeLeft(all[at].meeting));
+        child<Sprite>(mark, "icon").setPicture("images/taskicon/" + ground::eventRowOf(all[at].record)["icon"].text());
+        child<Label>(mark, "time").setText(timeLeft(all[at].record));
     }
 }
 
@@ -179,19 +179,19 @@ void digScene::update(double dt)
     const Value packet = gNet.pdata;
     const double now = gTime.getServerTime();
     // Requests the current encounters from the server when one of them has expired.
-    const bool over = std::ranges::any_of(ground::meetings(), [now](const ground::Met& one) { return digging::encounterEnd(one.meeting, ground::about(one.meeting)) < now - 1; });
-    if (over && !asked_)
-        askMeetings();
+    const bool over = std::ranges::any_of(ground::encounters(), [now](const ground::Encounter& one) { return digging::encounterEnd(one.record, ground::eventRowOf(one.record)) < now - 1; });
+    if (over && !isRequesting_)
+        requestEncounters();
     if (!digging_) { // during a dig, the numbers do not change before its result is shown
         showDigs();
-        showMarks();
+        showEncounters();
     }
     if (!packet.isRecord())
         return;
     switch (packet["cmd"].integer()) {
     case CLI_USE_ITEM:
-        if (digs_)
-            digs_->findAttachment<buyObjNode>()->close();
+        if (buyBox_)
+            buyBox_->findAttachment<buyObjNode>()->close();
         return show();
     case CLI_CHANGE_SUIPIAN:
     case CLI_CHANGE_GOLD:
@@ -210,18 +210,18 @@ void digScene::dig()
     if (digging_)
         return;
     if (isChestFull()) { // opens the full chest first, because further digs would not count for the next one
-        digsByItself(false);
+        setAutoDig(false);
         return openChest();
     }
     if (ground::record()["Count"].integer() < 1) {
-        digsByItself(false);
+        setAutoDig(false);
         return offerDigs();
     }
     digging_ = true;
     gNet.ask(*this, Value::record({{"cmd", CLI_KAOGU_ENTER}, {"id", site_["id"]}}), [this](const Value& reply) {
         if (!isSuccess(reply)) {
-            digsByItself(false);
-            rest();
+            setAutoDig(false);
+            finishDig();
             return sceneFun.toast("这里现在挖不动");
         }
         strike(reply);
@@ -231,29 +231,29 @@ void digScene::dig()
 // Plays a dig. Before each hole except the first, the figure walks a few steps.
 void digScene::strike(const Value& reply)
 {
-    constexpr double stroke = 1.33;
+    constexpr double strikeSeconds = 1.33;
     Node& pit = getChildByName("pit");
-    const bool walks = std::exchange(dug_, true);
+    const bool walks = std::exchange(hasDug_, true);
     if (walks) {
-        constexpr double way = 320;
-        finder_->play(finder_->paoName, true);
-        map_->run(moveBy(stepsTime, {-way, 0}));
-        pit.run(sequence({together({moveBy(stepsTime, {-way, 0}), fadeOut(stepsTime)}), moveBy(0, {way, 0}), hide()}));
+        constexpr double stepsDistance = 320;
+        figure_->play(figure_->paoName, true);
+        map_->run(moveBy(stepsTime, {-stepsDistance, 0}));
+        pit.run(sequence({together({moveBy(stepsTime, {-stepsDistance, 0}), fadeOut(stepsTime)}), moveBy(0, {stepsDistance, 0}), hide()}));
     }
     after(walks ? stepsTime : 0.05, [this, reply, &pit] {
-        finder_->play("wajue", true);
+        figure_->play("wajue", true);
         pit.stopActions();
         pit.setOpacity(0);
         pit.setVisible(true);
-        pit.run(sequence({delay(stroke * 0.6), fadeIn(stroke * 0.4)}));
-        after(stroke, [this, reply] { showFind(reply); });
+        pit.run(sequence({delay(strikeSeconds * 0.6), fadeIn(strikeSeconds * 0.4)}));
+        after(strikeSeconds, [this, reply] { showGains(reply); });
     });
 }
 
-void digScene::showFind(const Value& reply)
+void digScene::showGains(const Value& reply)
 {
-    constexpr double seen = 1.1;
-    finder_->play(finder_->winName, true);
+    constexpr double gainsSeconds = 1.1;
+    figure_->play(figure_->winName, true);
     MONEY_SOUND();
     Node& gains = getChildByName("gains");
     const double times = reply["baoJi"].number(1), fragments = reply["suiPian"].number();
@@ -266,51 +266,51 @@ void digScene::showFind(const Value& reply)
     gains.stopActions();
     gains.setVisible(true);
     gains.setOpacity(0);
-    gains.run(sequence({fadeIn(0.15), delay(seen), fadeOut(0.25), hide()}));
+    gains.run(sequence({fadeIn(0.15), delay(gainsSeconds), fadeOut(0.25), hide()}));
     show();
     if (reply["eventId"].id() != 0)
-        tellMeeting(reply["eventId"]);
+        announceEncounter(reply["eventId"]);
     if (!reply["item"].isRecord())
-        return static_cast<void>(after(byItself_ ? seen : 0.3, [this] { rest(); }));
+        return static_cast<void>(after(autoDig_ ? gainsSeconds : 0.3, [this] { finishDig(); }));
     NewGetPropsUI& box = NewGetPropsUI::open(Value::list({reply["item"]}));
-    if (byItself_)
+    if (autoDig_)
         box.autoClose(0.8);
     box.setCloseCallBack([self = Weak<digScene>(this)](bool byItself) {
         if (!self)
             return;
         if (!byItself)
-            self->digsByItself(false);
-        self->rest();
+            self->setAutoDig(false);
+        self->finishDig();
     });
 }
 
-void digScene::tellMeeting(const Value& id)
+void digScene::announceEncounter(const Value& id)
 {
     sceneFun.toast("遇到了：" + cfg("archaeologyEvent", id)["name"].text(), 2);
     Node& marksNode = getChildByName("events");
     marksNode.run(sequence({scaleTo(0.12, 1.12), scaleTo(0.2, 1)}));
 }
 
-void digScene::rest()
+void digScene::finishDig()
 {
-    constexpr double glad = 0.9;
+    constexpr double cheerSeconds = 0.9;
     digging_ = false;
-    after(glad, [this] {
+    after(cheerSeconds, [this] {
         if (!digging_)
-            finder_->play(finder_->daijiName, true);
+            figure_->play(figure_->daijiName, true);
     });
     const char* const ends = isChestFull() ? "宝箱满了，先打开它" : ground::record()["Count"].integer() < 1 ? "铲子用完了，歇一会儿" : nullptr;
-    if (byItself_ && ends) {
-        digsByItself(false);
+    if (autoDig_ && ends) {
+        setAutoDig(false);
         return sceneFun.toast(ends);
     }
-    if (byItself_)
+    if (autoDig_)
         dig();
 }
 
-void digScene::digsByItself(bool on)
+void digScene::setAutoDig(bool on)
 {
-    byItself_ = on;
+    autoDig_ = on;
     getChildByName<Label>("auto_text").setText(on ? "停下" : "自动挖");
 }
 
@@ -318,11 +318,11 @@ void digScene::digsByItself(bool on)
 
 void digScene::offerDigs()
 {
-    constexpr int spades = 58, shovel = 1350010;
+    constexpr int shovelType = 58, shovel = 1350010;
     Value held;
     for (const Value& thing : sProps.value().items()) {
         const Value row = cfg("object", thing["id"]);
-        if (row["type"].integer() == spades && (held.isNull() || row["quality"].integer() < cfg("object", held)["quality"].integer()))
+        if (row["type"].integer() == shovelType && (held.isNull() || row["quality"].integer() < cfg("object", held)["quality"].integer()))
             held = thing["id"];
     }
     const Value state = ground::record();
@@ -330,15 +330,15 @@ void digScene::offerDigs()
         return sceneFun.toast("今天的铲子买完了，等它自己回来吧", 1.5);
     const double price = prices::nextPrice(cfg("archaeologyTimesBuyCost"), state["BuyCount"].number());
     buyObjNode& box = buyObjNode::open(Value::record({{"id", held.isNull() ? Value(shovel) : held}, {"count", 1}, {"cost", price}, {"costType", OBJID::KEJIN}}));
-    digs_ = Weak<Node>(&box.node());
+    buyBox_ = Weak<Node>(&box.node());
     if (!held.isNull())
         box.showUseButtonIfHaveMore();
     box.setbuyCallback(*this, [this, price] {
         if (!afford(OBJID::KEJIN, price))
             return;
         gNet.ask(*this, Value::record({{"cmd", CLI_BUY_KAOGU_COUNT}}), [this](const Value& reply) {
-            if (digs_)
-                digs_->findAttachment<buyObjNode>()->close();
+            if (buyBox_)
+                buyBox_->findAttachment<buyObjNode>()->close();
             if (!isSuccess(reply))
                 return sceneFun.toast("没能买到");
             show();
@@ -365,27 +365,27 @@ void digScene::openChest()
     });
 }
 
-void digScene::askMeetings()
+void digScene::requestEncounters()
 {
-    asked_ = true;
+    isRequesting_ = true;
     gNet.ask(*this, Value::record({{"cmd", CLI_QIYU_CHECK}}), [this](const Value&) {
-        asked_ = false;
+        isRequesting_ = false;
         show();
-        if (met_)
-            met_->refresh();
+        if (encountersBox_)
+            encountersBox_->refresh();
     });
 }
 
-void digScene::openMeetings(std::string_view key)
+void digScene::openEncounters(std::string_view key)
 {
-    if (met_)
-        return met_->refresh(); // because the player may have killed a boss that is shown in the box
-    if (ground::meetings().empty())
+    if (encountersBox_)
+        return encountersBox_->refresh(); // because the player may have killed a boss that is shown in the box
+    if (ground::encounters().empty())
         return;
-    digsByItself(false);
-    MeetingsBox& box = add(make<MeetingsBox>(this, key), LOCAL_ZORDER_SCENE_UI_TOP);
+    setAutoDig(false);
+    EncountersBox& box = add(make<EncountersBox>(this, key), LOCAL_ZORDER_SCENE_UI_TOP);
     box.showScaleEffect(&box.getChildByName("dlg"));
-    met_ = Weak<MeetingsBox>(&box);
+    encountersBox_ = Weak<EncountersBox>(&box);
 }
 
 void digScene::dispatchEvent(std::string_view name, const Value&)
@@ -393,7 +393,7 @@ void digScene::dispatchEvent(std::string_view name, const Value&)
     if (name == "comeForShop")
         screens::show("digShop");
     else if (name == "battleEvent")
-        openMeetings();
+        openEncounters();
 }
 
 void digScene::leave()

@@ -6,7 +6,7 @@
 
 namespace ground {
 
-int deepestSite()
+int highestOpenSite()
 {
     int deepest = 1;
     for (const Value& site : cfg("archaeology").items())
@@ -15,29 +15,29 @@ int deepestSite()
     return deepest;
 }
 
-std::vector<Met> meetings()
+std::vector<Encounter> encounters()
 {
-    std::vector<Met> all;
+    std::vector<Encounter> all;
     const Value met = record()["QiYu"];
     if (met.isRecord())
         for (const auto& [key, meeting] : met.fields())
             all.push_back({std::string(key.view()), meeting});
-    std::ranges::stable_sort(all, {}, [](const Met& one) { return one.meeting["time"].number(); });
+    std::ranges::stable_sort(all, {}, [](const Encounter& one) { return one.record["time"].number(); });
     return all;
 }
 
-bool isOver(const Value& meeting) { return digging::encounterEnd(meeting, about(meeting)) <= gTime.getServerTime(); }
+bool isOver(const Value& meeting) { return digging::encounterEnd(meeting, eventRowOf(meeting)) <= gTime.getServerTime(); }
 
-bool anythingToTake()
+bool hasFreeChest()
 {
     const double now = gTime.getServerTime();
-    return std::ranges::any_of(meetings(), [now](const Met& one) {
-        const Value row = about(one.meeting);
-        if (isOver(one.meeting))
+    return std::ranges::any_of(encounters(), [now](const Encounter& one) {
+        const Value row = eventRowOf(one.record);
+        if (isOver(one.record))
             return false;
         switch (row["eventClass"].integer()) {
-        case digging::Chest: return now >= one.meeting["time"].number() + cfg("archaeologyChestEvent", row["eventClassID"])["openTime"].number() * 60;
-        case digging::ThreeChests: return digging::openedChests(one.meeting) == 0;
+        case digging::Chest: return now >= one.record["time"].number() + cfg("archaeologyChestEvent", row["eventClassID"])["openTime"].number() * 60;
+        case digging::ThreeChests: return digging::openedChests(one.record) == 0;
         default: return false;
         }
     });

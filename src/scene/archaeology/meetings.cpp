@@ -29,14 +29,14 @@ constexpr int previews = 5, merchant = 31005;
 constexpr const char* chestColours[] = {"red", "brown", "blue"};
 
 // Adds the figure of a hero or boss. A figure that is too tall for its place is made smaller.
-Node& standing(Node& place, const Value& roleId)
+Node& addFigure(Node& place, const Value& roleId)
 {
-    constexpr double room = 218;
+    constexpr double maxHeight = 218;
     const Ref<roleBase> figure = roleBase::create(roleId.id());
     figure->notForBattle();
     const auto fit = [whom = figure.get()] {
-        if (const double height = whom->getBoneWorldPosition("touding").y * whom->scale(); height > room)
-            whom->setScale(whom->scale() * room / height);
+        if (const double height = whom->getBoneWorldPosition("touding").y * whom->scale(); height > maxHeight)
+            whom->setScale(whom->scale() * maxHeight / height);
     };
     figure->setSpineCreateCallBack(fit); // because the height is known only when the skeleton is loaded
     if (figure->spine->spine())
@@ -62,10 +62,10 @@ void showPreviews(const Node& page, const Value& row)
 
 std::string timeLeft(const Value& meeting)
 {
-    return TimeUtil::durationText(std::max(0.0, digging::encounterEnd(meeting, ground::about(meeting)) - gTime.getServerTime()));
+    return TimeUtil::durationText(std::max(0.0, digging::encounterEnd(meeting, ground::eventRowOf(meeting)) - gTime.getServerTime()));
 }
 
-MeetingsBox::MeetingsBox(Node* scene, std::string_view key) : baseUI("ui_archeaology/l_events", scene), chosen_(key)
+EncountersBox::EncountersBox(Node* scene, std::string_view key) : baseUI("ui_archeaology/l_events", scene), chosen_(key)
 {
     closedBy(getChildByName("dlg"), {"close"});
     closedBy(*rootLayout(), {"mask"});
@@ -73,19 +73,19 @@ MeetingsBox::MeetingsBox(Node* scene, std::string_view key) : baseUI("ui_archeao
     refresh();
 }
 
-void MeetingsBox::refresh()
+void EncountersBox::refresh()
 {
-    const std::vector<ground::Met> all = ground::meetings();
+    const std::vector<ground::Encounter> all = ground::encounters();
     if (all.empty())
         return close();
-    if (std::ranges::none_of(all, [this](const ground::Met& one) { return one.key == chosen_; }))
+    if (std::ranges::none_of(all, [this](const ground::Encounter& one) { return one.key == chosen_; }))
         chosen_ = all.front().key;
     ListView& list = child<ListView>(getChildByName("dlg"), "list");
     list.removeItems();
     rows_.clear();
-    for (const ground::Met& one : all) {
+    for (const ground::Encounter& one : all) {
         const Ref<Widget> row = widgetLayout("ui_archeaology/n_event_row");
-        const Value about = ground::about(one.meeting);
+        const Value about = ground::eventRowOf(one.record);
         child<Sprite>(*row, "icon").setPicture("images/taskicon/" + about["icon"].text());
         child<Label>(*row, "name").setText(about["name"].text());
         child(*row, "on").setVisible(one.key == chosen_);
@@ -95,21 +95,21 @@ void MeetingsBox::refresh()
             refresh();
         });
         list.push(row);
-        rows_.push_back({one.meeting, &child<Label>(*row, "time")});
+        rows_.push_back({one.record, &child<Label>(*row, "time")});
     }
     showPage();
     update(0);
 }
 
-void MeetingsBox::update(double)
+void EncountersBox::update(double)
 {
     for (const auto& [meeting, text] : rows_)
         text->setText(timeLeft(meeting));
 }
 
-void MeetingsBox::showPage()
+void EncountersBox::showPage()
 {
-    const Value meeting = ground::record()["QiYu"][chosen_], about = ground::about(meeting), id = about["eventClassID"];
+    const Value meeting = ground::record()["QiYu"][chosen_], about = ground::eventRowOf(meeting), id = about["eventClassID"];
     constexpr const char* layouts[] = {"boss", "chest", "chests", "merchant"};
     Node& holder = child(getChildByName("dlg"), "page");
     holder.removeChildren();
@@ -127,10 +127,10 @@ void MeetingsBox::showPage()
 
 // --- a boss, which can be revived for another fight ---
 
-void MeetingsBox::showBoss(const Node& page, const Value& meeting, const Value& row)
+void EncountersBox::showBoss(const Node& page, const Value& meeting, const Value& row)
 {
     showPreviews(page, row);
-    Node& figure = standing(child(child(page, "place"), "role"), row["showRoleId"]);
+    Node& figure = addFigure(child(child(page, "place"), "role"), row["showRoleId"]);
     const bool dead = meeting["Die"].integer() == 1;
     const double price = digging::revivePrice(row, meeting);
     figure.setDescendantsGrey(dead);
@@ -145,14 +145,14 @@ void MeetingsBox::showBoss(const Node& page, const Value& meeting, const Value& 
     go.onTap([this, row, dead, price] {
         BUTTON_SOUND();
         if (dead)
-            return callAgain(price);
+            return reviveBoss(price);
         if (gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].number() < 1)
             return promptBoxBuyTimeUI();
         screens::push("embattle", Value::record({{"missionId", row["missionId"]}, {"eventUid", chosen_}}));
     });
 }
 
-void MeetingsBox::callAgain(double price)
+void EncountersBox::reviveBoss(double price)
 {
     if (!afford(OBJID::KEJIN, price))
         return;
@@ -168,7 +168,7 @@ void MeetingsBox::callAgain(double price)
 
 // --- chests ---
 
-void MeetingsBox::showChest(const Node& page, const Value& meeting, const Value& row)
+void EncountersBox::showChest(const Node& page, const Value& meeting, const Value& row)
 {
     showPreviews(page, row);
     const double opens = meeting["time"].number() + row["openTime"].number() * 60;
@@ -182,7 +182,7 @@ void MeetingsBox::showChest(const Node& page, const Value& meeting, const Value&
         countDown(child<Label>(child(page, "wait"), "time"), opens, [this] { showPage(); });
 }
 
-void MeetingsBox::showChests(const Node& page, const Value& meeting, const Value& row)
+void EncountersBox::showChests(const Node& page, const Value& meeting, const Value& row)
 {
     showPreviews(page, row);
     const double price = digging::chestPrice(row, meeting);
@@ -201,13 +201,13 @@ void MeetingsBox::showChests(const Node& page, const Value& meeting, const Value
     }
 }
 
-void MeetingsBox::openOneOfThree(int at, double price)
+void EncountersBox::openOneOfThree(int at, double price)
 {
     const auto open = [this, at] { ask(CLI_QIYU_BAOXIANG2, Value::record({{"idx", at}})); };
     if (price <= 0)
         return open();
     const auto box = promptBoxSC(format("花%s氪钻打开这一口箱子？", Value(price).toText()));
-    box->setSureCallback([self = Weak<MeetingsBox>(this), open, price, box = box.get()] {
+    box->setSureCallback([self = Weak<EncountersBox>(this), open, price, box = box.get()] {
         box->remove();
         if (self && afford(OBJID::KEJIN, price))
             open();
@@ -217,11 +217,11 @@ void MeetingsBox::openOneOfThree(int at, double price)
 
 // --- a merchant with one item, or a hero that the player can recruit ---
 
-void MeetingsBox::showMerchant(const Node& page, const Value& row)
+void EncountersBox::showMerchant(const Node& page, const Value& row)
 {
     const bool hero = row["field2"] == row["field3"];
     const Value thing = cfg("object", row["field1"]);
-    standing(child(child(page, "place"), "merchant"), hero && thing["role_id"].id() ? thing["role_id"] : Value(merchant));
+    addFigure(child(child(page, "place"), "merchant"), hero && thing["role_id"].id() ? thing["role_id"] : Value(merchant));
     propIconName& icon = binding<propIconName>(child(child(page, "place"), "prop"));
     icon.setPropInfo(row["field1"], row["num"]);
     icon.PropIcon().onTap([](const Value& tapped) { Prop_tips_UI::open(tapped); });
@@ -236,7 +236,7 @@ void MeetingsBox::showMerchant(const Node& page, const Value& row)
     });
 }
 
-void MeetingsBox::ask(Command command, const Value& with, std::function<void()> done)
+void EncountersBox::ask(Command command, const Value& with, std::function<void()> done)
 {
     const Value request = Value::record({{"cmd", command}, {"key", chosen_}});
     if (with.isRecord())

@@ -8,10 +8,10 @@
 
 enum Command : int; // defined in rules/commands.h
 
-class MeetingsBox : public baseUI {
+class EncountersBox : public baseUI {
 public:
     // `key` is the encounter to choose. If it is empty, the earliest one is chosen.
-    MeetingsBox(Node* scene, std::string_view key);
+    EncountersBox(Node* scene, std::string_view key);
     void refresh();
     void update(double dt) override;
 
@@ -21,12 +21,12 @@ private:
     void showChest(const Node& page, const Value& meeting, const Value& row);
     void showChests(const Node& page, const Value& meeting, const Value& row);
     void showMerchant(const Node& page, const Value& row);
-    void callAgain(double price);
+    void reviveBoss(double price);
     void openOneOfThree(int at, double price);
     void ask(Command command, const Value& with = {}, std::function<void()> done = {});
 
     struct Row {
-        Value meeting;
+        Value record;
         Label* time;
     };
     std::vector<Row> rows_;

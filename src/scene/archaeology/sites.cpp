@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr int mostSites = 20;
+constexpr int maxSites = 20;
 
 // Box that shows what can be found at a site, with a button that opens the site.
 class SitePreview : public baseUI {
@@ -69,7 +69,7 @@ public:
 
 private:
     Node& map() const { return getChildByName("map"); }
-    void press(std::string_view name, std::function<void()> does);
+    void setTapHandler(std::string_view name, std::function<void()> does);
     void preview(const Value& site);
     goldAndToken* money_ = nullptr;
 };
@@ -80,7 +80,7 @@ archeaScene::archeaScene() : baseScene("ui_archeaology/s_archea_scene")
     setName("archeaScene");
     money_ = &binding<goldAndToken>(getChildByName("money"));
     money_->showKaogu();
-    for (int number = 1; number <= mostSites; ++number) {
+    for (int number = 1; number <= maxSites; ++number) {
         Node* place = map().find(format("site_%d", number));
         const Value site = cfg("archaeology", number);
         if (!place || !site.isRecord())
@@ -94,32 +94,32 @@ archeaScene::archeaScene() : baseScene("ui_archeaology/s_archea_scene")
     child<Sprite>(map(), "here").setPicture(format("images/stage/pin-%s.png", gPLAYER.playerPictureName()));
     slideIn(map(), {0, -120});
     slideIn(getChildByName("money"), {0, 60});
-    press("back", [] { sceneFun.popScene(); });
-    press("rules", [this] {
+    setTapHandler("back", [] { sceneFun.popScene(); });
+    setTapHandler("rules", [this] {
         const auto box = promptBoxS1("每挖一次用一把铲子，铲子会慢慢回来。越远的地方，埋的东西越老。");
         box->setSureCallback([box = box.get()] { box->remove(); });
         add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
     });
-    press("shop", [] { screens::show("digShop"); });
-    press("events", [] {
-        if (std::ranges::all_of(ground::meetings(), [](const ground::Met& one) { return ground::isOver(one.meeting); }))
+    setTapHandler("shop", [] { screens::show("digShop"); });
+    setTapHandler("events", [] {
+        if (std::ranges::all_of(ground::encounters(), [](const ground::Encounter& one) { return ground::isOver(one.record); }))
             return sceneFun.toast("还没有遇到谁，去挖几铲吧");
         gTime.registerEvent("battleEvent", "digScene");
-        screens::push("digScene", ground::deepestSite());
+        screens::push("digScene", ground::highestOpenSite());
     });
 }
 
-void archeaScene::press(std::string_view name, std::function<void()> does)
+void archeaScene::setTapHandler(std::string_view name, std::function<void()> does)
 {
-    tappable(getChildByName<Widget>(name), std::move(does));
+    onTapWithSound(getChildByName<Widget>(name), std::move(does));
 }
 
 void archeaScene::onEnter()
 {
     baseScene::onEnter();
     money_->updateInfo();
-    const int deepest = ground::deepestSite();
-    for (int number = 1; number <= mostSites; ++number) {
+    const int deepest = ground::highestOpenSite();
+    for (int number = 1; number <= maxSites; ++number) {
         Node* place = map().find(format("site_%d", number));
         if (!place)
             break;
@@ -127,11 +127,11 @@ void archeaScene::onEnter()
         child(*place, "icon").setGrey(!open);
         child(*place, "lock").setVisible(!open);
         if (number == deepest) {
-            constexpr double above = 20; // the pin is above the site, but below the name of the next site
-            child(map(), "here").setPosition({place->x(), place->y() + above});
+            constexpr double pinOffset = 20; // the pin is above the site, but below the name of the next site
+            child(map(), "here").setPosition({place->x(), place->y() + pinOffset});
         }
     }
-    child(getChildByName("events"), "red").setVisible(ground::anythingToTake());
+    child(getChildByName("events"), "red").setVisible(ground::hasFreeChest());
 }
 
 void archeaScene::preview(const Value& site)

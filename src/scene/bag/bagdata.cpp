@@ -13,24 +13,24 @@ enum ObjectType : std::int64_t { HiddenCard = 16, Special = 25, Shovel = 58, Fra
 
 } // namespace
 
-bool BagData::isMarked(std::int64_t itemId)
+bool BagData::isOpenableGift(std::int64_t itemId)
 {
     const Value row = cfg("object", itemId);
     return row["type"].integer() == Gift && cfg("libao", row["quantity"])["level"].integer() <= gPLAYER.getRoleLevel();
 }
-bool BagData::hasMarked()
+bool BagData::hasOpenableGift()
 {
-    return anyOf(sProps.value(), [](const Value& prop) { return prop["count"].number() > 0 && isMarked(prop["id"].id()); });
+    return anyOf(sProps.value(), [](const Value& prop) { return prop["count"].number() > 0 && isOpenableGift(prop["id"].id()); });
 }
 
 void BagData::load()
 {
-    struct Held {
+    struct SortedEntry {
         std::int64_t type;
         int pack;
         Entry entry;
     };
-    std::vector<Held> held;
+    std::vector<SortedEntry> held;
     for (const Value& prop : sProps.value().items()) {
         const Value row = cfg("object", prop["id"]);
         if (!row.isRecord()) {
@@ -40,10 +40,10 @@ void BagData::load()
         if (const std::int64_t type = row["type"].integer(); type != HiddenCard)
             held.push_back({type, static_cast<int>(std::clamp<std::int64_t>(row["pack_type"].integer(), 1, tabs - 1)), {prop["id"].id(), prop["count"].number()}});
     }
-    std::ranges::sort(held, {}, [](const Held& one) { return std::pair(one.type, one.entry.id); });
+    std::ranges::sort(held, {}, [](const SortedEntry& one) { return std::pair(one.type, one.entry.id); });
     for (auto& tab : tabs_)
         tab.clear();
-    for (const Held& one : held) {
+    for (const SortedEntry& one : held) {
         tabs_[static_cast<std::size_t>(one.pack) - 1].push_back(one.entry);
         tabs_[all - 1].push_back(one.entry);
     }
@@ -51,7 +51,7 @@ void BagData::load()
     std::vector<Entry>& worn = tabs_[equipment - 1];
     for (Entry& entry : worn) {
         const Value recipe = cfg("object", entry.id)["type"].integer() == Fragment ? recipeFrom(entry.id) : Value();
-        entry.canCompose = mayCompose(recipe, entry.count);
+        entry.canCompose = canCraft(recipe, entry.count);
     }
     std::ranges::stable_sort(worn, std::greater(), &Entry::canCompose);
 }
@@ -77,7 +77,7 @@ Value recipeFrom(const Value& itemId)
     return {};
 }
 
-bool mayCompose(const Value& recipe, double held)
+bool canCraft(const Value& recipe, double held)
 {
     return recipe.isRecord() && recipe["material_num1"].number() <= held && recipe["cost"].number() <= gPLAYER.getGold();
 }

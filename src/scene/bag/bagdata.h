@@ -18,8 +18,8 @@ public:
     void load(); // reads the role's bag
     const std::vector<Entry>& tab(int number) const { return tabs_[static_cast<std::size_t>(number) - 1]; }
 
-    static bool isMarked(std::int64_t itemId); // whether the item is a gift that can be opened at the player's level
-    static bool hasMarked();
+    static bool isOpenableGift(std::int64_t itemId); // whether the item is a gift that can be opened at the player's level
+    static bool hasOpenableGift();
 
 private:
     std::array<std::vector<Entry>, tabs> tabs_;
@@ -30,4 +30,4 @@ enum class BagAction { None, Sell, Compose, Use, RedPacket };
 BagAction bagAction(const Value& row); // `row`: a row of `object`
 Value recipeFrom(const Value& itemId); // the row of `composition` with this item as its first material, or missing
 // Returns whether `held` pieces of the recipe's first material and the player's gold are enough to craft it.
-bool mayCompose(const Value& recipe, double held);
+bool canCraft(const Value& recipe, double held);

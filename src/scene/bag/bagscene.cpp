@@ -28,7 +28,7 @@
 namespace {
 
 constexpr int perRow = 5, worldChannel = 1, guildChannel = 2;
-constexpr double listWay = 771, infoWay = 452, barWay = 150;
+constexpr double listDistance = 771, infoDistance = 452, barDistance = 150;
 constexpr Colour enough{255, 246, 222}, tooFew{254, 90, 89};
 
 // Slides a panel to its usual place, starting at the distance `away` from that place.
@@ -61,7 +61,7 @@ bagScene::bagScene() : baseScene("ui_bag/S_BagScene")
         });
     list_ = &binding<listViewEx>(childNode(bg(), "listView"));
     sliderBar& bar = binding<sliderBar>(childNode(bg(), "SliderBar"));
-    bar.stay();
+    bar.keepVisible();
     list_->setMask(&childNode(bg(), "mask_up"), &childNode(bg(), "mask_down"), &bar);
     list_->setDataChangeCallback([this](Node& row, int number) { fillRow(row, number); });
     data_.load();
@@ -76,7 +76,7 @@ bagScene::bagScene() : baseScene("ui_bag/S_BagScene")
     });
     info<Widget>("more_fun_btn").onTap([this] {
         BUTTON_SOUND();
-        act();
+        runItemAction();
     });
     info<Widget>("share_btn").onTap([this] {
         BUTTON_SOUND();
@@ -92,22 +92,22 @@ bagScene::bagScene() : baseScene("ui_bag/S_BagScene")
         BUTTON_SOUND();
         showPrompt(false);
     });
-    pressable(child<Widget>(prompt, "Panel_1"), [this] { share(guildChannel); }, 0.8);
-    pressable(child<Widget>(prompt, "Panel_2"), [this] { share(worldChannel); }, 0.8);
+    onTapWithZoom(child<Widget>(prompt, "Panel_1"), [this] { share(guildChannel); }, 0.8);
+    onTapWithZoom(child<Widget>(prompt, "Panel_2"), [this] { share(worldChannel); }, 0.8);
     child<Label>(childNode(prompt, "Panel_2"), "Text").setText(format("分享到世界 (%s金币)", Value(worldMessagePrice)));
 
-    constexpr double slideTime = listWay / UI_MOVE_SPEED;
-    slideFrom(getChildByName("bag_ui"), {listWay, 0}, slideTime);
-    slideFrom(top, {0, barWay}, slideTime, slideTime);
+    constexpr double slideTime = listDistance / UI_MOVE_SPEED;
+    slideFrom(getChildByName("bag_ui"), {listDistance, 0}, slideTime);
+    slideFrom(top, {0, barDistance}, slideTime, slideTime);
 }
 
 void bagScene::close()
 {
     constexpr double leaving = 0.2;
     lock(); // no more taps, so that the screen closes only once
-    getChildByName("money_node").run(moveBy(leaving, {0, barWay}));
+    getChildByName("money_node").run(moveBy(leaving, {0, barDistance}));
     getChildByName("propInfo_ui").run(moveBy(leaving, {-504, 0}));
-    getChildByName("bag_ui").run(sequence({moveBy(leaving, {listWay, 0}), [] { sceneFun.popScene(); }}));
+    getChildByName("bag_ui").run(sequence({moveBy(leaving, {listDistance, 0}), [] { sceneFun.popScene(); }}));
 }
 
 // Updates the bag, because the player may have got or spent items on a screen that was opened from the bag.
@@ -115,9 +115,9 @@ void bagScene::onEnter()
 {
     baseScene::onEnter();
     money_->updateInfo();
-    if (!shown_.isNull() && getHavePropNum(shown_) <= 0)
+    if (!selectedItem_.isNull() && getHavePropNum(selectedItem_) <= 0)
         hideInfo(false);
-    thingsChanged();
+    handleItemChange();
 }
 
 void bagScene::update(double dt)
@@ -152,7 +152,7 @@ void bagScene::showPropByType(int tab, bool afterReply)
 
 void bagScene::markTabs()
 {
-    childNode(childNode(bg(), "typeBtn_2"), "Image_red").setVisible(BagData::hasMarked());
+    childNode(childNode(bg(), "typeBtn_2"), "Image_red").setVisible(BagData::hasOpenableGift());
     childNode(childNode(bg(), "typeBtn_3"), "Image_red").setVisible(RefreshNodeTab(MOD_BAG_EQUIP).result());
 }
 
@@ -182,8 +182,8 @@ void bagScene::fillRow(Node& row, int number)
             frame.setPosition(place.width() / 2, place.height() / 2);
         }
         icon->setPropInfo(entry.id, entry.count > 1 ? Value(entry.count) : Value());
-        childNode(place, "red").setVisible((tab_ == BagData::equipment && entry.canCompose) || BagData::isMarked(entry.id));
-        childNode(place, "chosen").setVisible(shown_.id() == entry.id && getChildByName("propInfo_ui").visible());
+        childNode(place, "red").setVisible((tab_ == BagData::equipment && entry.canCompose) || BagData::isOpenableGift(entry.id));
+        childNode(place, "chosen").setVisible(selectedItem_.id() == entry.id && getChildByName("propInfo_ui").visible());
     }
 }
 
@@ -193,10 +193,10 @@ void bagScene::refreshList()
     showPropByType(tab_, true);
 }
 
-void bagScene::thingsChanged()
+void bagScene::handleItemChange()
 {
-    if (getHavePropNum(shown_) > 0)
-        showInfoFunc(shown_);
+    if (getHavePropNum(selectedItem_) > 0)
+        showInfoFunc(selectedItem_);
     refreshList();
 }
 
@@ -206,12 +206,12 @@ void bagScene::showInfoFunc(const Value& itemId)
 {
     constexpr int pictures[] = {0, 7, 2, 3, 3}; // by BagAction
     Node& panel = getChildByName("propInfo_ui");
-    const bool away = !panel.visible() || shown_.isNull(); // hidden, or just sliding out
-    shown_ = itemId;
+    const bool away = !panel.visible() || selectedItem_.isNull(); // hidden, or just sliding out
+    selectedItem_ = itemId;
     if (away) {
         childNode(getChildByName("waiting"), "hint").setVisible(false); // the hint would show through the panel
         panel.setVisible(true);
-        slideFrom(panel, {-infoWay, 0}, 0.3);
+        slideFrom(panel, {-infoDistance, 0}, 0.3);
     }
     const Value row = itemlook::rowOf(itemId);
     const int picture = pictures[static_cast<int>(bagAction(row))];
@@ -231,18 +231,18 @@ void bagScene::showInfoFunc(const Value& itemId)
     count.setText(Value(getHavePropNum(itemId)).toText());
     Node& unit = childNode(have, "txt_2");
     unit.setX(count.x() + count.width() + 3);
-    constexpr double end = 416; // right edge of the text, as far from the panel's edge as the name is on the left
-    have.setX(end - unit.x() - unit.width());
+    constexpr double textRight = 416; // right edge of the text, as far from the panel's edge as the name is on the left
+    have.setX(textRight - unit.x() - unit.width());
 
     constexpr Size line{350, 32};
-    constexpr double around = 40;
+    constexpr double textMargin = 40;
     Node& param = info("param");
     Label& first = child<Label>(param, "add_desc");
     const double height = itemlook::writeAttributes(first, row, line), top = param.y() + param.height();
     param.setVisible(height > 0);
-    param.setSize(param.width(), height + around);
+    param.setSize(param.width(), height + textMargin);
     param.setY(top - param.height());
-    first.setY(param.height() - around / 2);
+    first.setY(param.height() - textMargin / 2);
     itemlook::writeAttributes(first, row, line); // again, because the first line has moved
     Label& about = info<Label>("desc");
     std::string told = row["desc"].toText();
@@ -257,23 +257,23 @@ void bagScene::hideInfo(bool slides)
 {
     Node& panel = getChildByName("propInfo_ui");
     childNode(getChildByName("waiting"), "hint").setVisible(true);
-    shown_ = {};
+    selectedItem_ = {};
     if (!slides)
         return panel.setVisible(false);
     panel.stopActions();
-    panel.run(sequence({moveBy(0.3, {-infoWay, 0}).ease(sineIn), [&panel] {
+    panel.run(sequence({moveBy(0.3, {-infoDistance, 0}).ease(sineIn), [&panel] {
                             panel.setVisible(false);
-                            panel.addOffset({infoWay, 0});
+                            panel.addOffset({infoDistance, 0});
                         }}));
 }
 
-void bagScene::act()
+void bagScene::runItemAction()
 {
-    switch (bagAction(cfg("object", shown_))) {
+    switch (bagAction(cfg("object", selectedItem_))) {
     case BagAction::Sell: return sell();
     case BagAction::Compose: return compose();
     case BagAction::Use: return use();
-    case BagAction::RedPacket: screens::show("hongbaoInfo", shown_); return;
+    case BagAction::RedPacket: screens::show("hongbaoInfo", selectedItem_); return;
     case BagAction::None: return;
     }
 }
@@ -281,28 +281,28 @@ void bagScene::act()
 void bagScene::sell()
 {
     sale_ = &add(make<Sale_prop>(this), LOCAL_ZORDER_SCENE_UI_TOP);
-    sale_->setUIInfo(shown_);
+    sale_->setUIInfo(selectedItem_);
     sale_->showScaleEffect(&sale_->Panel_main());
 }
 
 void bagScene::compose()
 {
-    const Value recipe = recipeFrom(shown_);
+    const Value recipe = recipeFrom(selectedItem_);
     if (!recipe.isRecord())
         return sceneFun.toast("已经是最高级了");
-    if (getHavePropNum(shown_) < recipe["material_num1"].number())
+    if (getHavePropNum(selectedItem_) < recipe["material_num1"].number())
         return sceneFun.toast("合成所需数量不足!");
     if (gPLAYER.getGold() < recipe["cost"].number())
         return SHOW_GOLDEN_NOT_ENOUGH();
-    gNet.SendPack(Value::record({{"cmd", CLI_COMPOSITION_ITEM}, {"id", recipe["propid"]}, {"tempData", shown_}}));
+    gNet.SendPack(Value::record({{"cmd", CLI_COMPOSITION_ITEM}, {"id", recipe["propid"]}, {"tempData", selectedItem_}}));
 }
 
 void bagScene::use()
 {
-    if (cfg("libao", cfg("object", shown_)["quantity"])["level"].integer() > gPLAYER.getRoleLevel())
+    if (cfg("libao", cfg("object", selectedItem_)["quantity"])["level"].integer() > gPLAYER.getRoleLevel())
         return sceneFun.toast("使用等级不足！");
-    const Value held = sProps.getItemByMember("id", shown_), asked = Value::record({{"cmd", CLI_USE_ITEM}, {"uid", held["uid"]}});
-    if (BagData::isMarked(shown_.id())) // all gifts of the same kind are opened together; other items are used one by one
+    const Value held = sProps.getItemByMember("id", selectedItem_), asked = Value::record({{"cmd", CLI_USE_ITEM}, {"uid", held["uid"]}});
+    if (BagData::isOpenableGift(selectedItem_.id())) // all gifts of the same kind are opened together; other items are used one by one
         asked.set("count", std::min<double>(held["count"].number(), prices::maxAtOnce));
     gNet.SendPack(asked);
 }
@@ -314,7 +314,7 @@ void bagScene::showGetPath(bool shown)
     panel.stopActions();
     if (shown) {
         layer.setVisible(true);
-        childNode(panel, "node_get_way").findAttachment<propGetWay>()->showEffect(shown_);
+        childNode(panel, "node_get_way").findAttachment<propGetWay>()->showEffect(selectedItem_);
         panel.setScale(0);
         panel.run(scaleTo(growing, 1).ease(backOut));
     } else
@@ -339,7 +339,7 @@ void bagScene::share(int channel)
         return sceneFun.toast("您还未加入公会哦！");
     if (channel == worldChannel && !afford(OBJID::GOLD, worldMessagePrice))
         return;
-    gNet.SendPack(Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", channel}, {"mess", chatText(ChatPartKind::Item, shown_.toText())}}));
+    gNet.SendPack(Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", channel}, {"mess", chatText(ChatPartKind::Item, selectedItem_.toText())}}));
 }
 
 // --- replies ---
@@ -348,11 +348,11 @@ void bagScene::receive(const Value& reply)
 {
     const bool done = isSuccess(reply);
     switch (reply["cmd"].integer()) {
-    case CLI_CHANGE_ITEMS: return thingsChanged();
+    case CLI_CHANGE_ITEMS: return handleItemChange();
     case CLI_SALE_PROPS: return sold(reply);
-    case CLI_COMPOSITION_ITEM: return done ? composed(reply) : sceneFun.toast("合成失败，请再试一次");
-    case CLI_USE_ITEM: return done ? used(reply) : sceneFun.toast("没能打开，请再试一次");
-    case CLI_HONG_BAO_CREATE: return handedOut(reply);
+    case CLI_COMPOSITION_ITEM: return done ? handleCrafting(reply) : sceneFun.toast("合成失败，请再试一次");
+    case CLI_USE_ITEM: return done ? handleUse(reply) : sceneFun.toast("没能打开，请再试一次");
+    case CLI_HONG_BAO_CREATE: return handleRedPacket(reply);
     case CLI_CHAT_PUBLIC:
         if (reply["serialNum"].integer() > 0) // the reply to the player's own message, not another one
             sceneFun.toast(done ? "分享成功" : reply["rest"].integer() > 0 ? format("世界频道还要歇%d秒。", reply["rest"].integer()) : "分享失败，请再试一次");
@@ -366,7 +366,7 @@ void bagScene::sold(const Value& reply)
     if (reply["Gold"].isNumber())
         gPLAYER.setGold(reply["Gold"]);
     money_->updateInfo();
-    const Value left = isSuccess(reply) ? sProps.getItemByKey(reply["uid"]) : sProps.getItemByMember("id", shown_);
+    const Value left = isSuccess(reply) ? sProps.getItemByKey(reply["uid"]) : sProps.getItemByMember("id", selectedItem_);
     if (left.isRecord()) {
         if (sale_)
             sale_->updataUI(left["id"]);
@@ -379,7 +379,7 @@ void bagScene::sold(const Value& reply)
     refreshList();
 }
 
-void bagScene::composed(const Value& reply)
+void bagScene::handleCrafting(const Value& reply)
 {
     NewGetPropsUI::open(Value::list({Value::record({{"id", reply["id"]}, {"count", 1}})}));
     showInfoFunc(reply["tempData"]);
@@ -388,7 +388,7 @@ void bagScene::composed(const Value& reply)
     refreshList();
 }
 
-void bagScene::used(const Value& reply)
+void bagScene::handleUse(const Value& reply)
 {
     if (reply["props"].isList()) {
         const Value things = Value::list();
@@ -397,7 +397,7 @@ void bagScene::used(const Value& reply)
                 things.push(one);
         NewGetPropsUI::open(things);
     } else
-        sceneFun.toast(format("成功增加%d考古点", cfg("object", shown_)["quantity"].integer()));
+        sceneFun.toast(format("成功增加%d考古点", cfg("object", selectedItem_)["quantity"].integer()));
     if (const Value left = sProps.getItemByKey(reply["uid"]); left.isRecord())
         showInfoFunc(left["id"]);
     else
@@ -405,7 +405,7 @@ void bagScene::used(const Value& reply)
     refreshList();
 }
 
-void bagScene::handedOut(const Value& reply)
+void bagScene::handleRedPacket(const Value& reply)
 {
     if (getHavePropNum(reply["id"]) > 0)
         showInfoFunc(reply["id"]);

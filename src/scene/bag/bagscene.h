@@ -26,7 +26,7 @@ private:
     // --- the selected item ---
     void showInfoFunc(const Value& itemId);
     void hideInfo(bool slides);
-    void act();
+    void runItemAction();
     void sell();
     void compose();
     void use();
@@ -38,11 +38,11 @@ private:
     // --- replies ---
     void receive(const Value& reply);
     void refreshList(); // updates the list after the bag has changed
-    void thingsChanged(); // updates the page when items come or go, also while another screen covers the bag
+    void handleItemChange(); // updates the page when items come or go, also while another screen covers the bag
     void sold(const Value& reply);
-    void composed(const Value& reply);
-    void used(const Value& reply);
-    void handedOut(const Value& reply);
+    void handleCrafting(const Value& reply);
+    void handleUse(const Value& reply);
+    void handleRedPacket(const Value& reply);
 
     void close();
 
@@ -52,5 +52,5 @@ private:
     goldAndToken* money_ = nullptr;
     propIcon* icon_ = nullptr;
     Weak<Sale_prop> sale_;
-    Value shown_; // id of the selected item; null for none
+    Value selectedItem_; // id of the selected item; null for none
 };

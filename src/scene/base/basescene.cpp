@@ -50,7 +50,7 @@ baseScene::baseScene(std::string_view layout)
 
 void baseScene::watchTouches()
 {
-    constexpr double drag = 20;
+    constexpr double minDragLength = 20;
     Node& watcher = create<Node>();
     watcher.setGlobalZ(10);
     const auto ended = [this](const Touch& touch) {
@@ -68,7 +68,7 @@ void baseScene::watchTouches()
             const Vec2 way = touch.position - touch.start;
             directionX_ = way.x > 0;
             directionY_ = way.y > 0;
-            if (way.length() < drag)
+            if (way.length() < minDragLength)
                 return;
             direction_ = std::abs(way.x) > std::abs(way.y) ? 1 : 2;
             // A drag that began on a box in front of this screen is not reported.
@@ -83,8 +83,8 @@ void baseScene::pump(double dt)
 {
     gNet.update(dt);
     gTime.update(dt);
-    if (baseInit_ && (sinceTime_ += dt) > 1) {
-        sinceTime_ = 0;
+    if (baseInit_ && (sinceClockUpdate_ += dt) > 1) {
+        sinceClockUpdate_ = 0;
         refreshServerTime(*this);
     }
 }
@@ -175,20 +175,20 @@ void baseScene::showCampBg()
 void baseScene::UpdateChengJiu()
 {
     constexpr double shown = 1.7, fading = 0.3;
-    if (gChengJiuFinshList.empty() || gPLAYER.isNewBie() || plotEventFunc.isNewBie() || (announced_ && announced_->parent()))
+    if (gChengJiuFinshList.empty() || gPLAYER.isNewBie() || plotEventFunc.isNewBie() || (achievementBox_ && achievementBox_->parent()))
         return;
-    if (clear_ && clear_->parent()) {
-        cancel(afterwards_);
-        afterwards_ = after(1, [this] { UpdateChengJiu(); });
+    if (achievementBlocker_ && achievementBlocker_->parent()) {
+        cancel(achievementTimer_);
+        achievementTimer_ = after(1, [this] { UpdateChengJiu(); });
         return;
     }
-    constexpr std::size_t oneByOne = 3; // if more achievements wait, one box shows them all
-    const bool many = gChengJiuFinshList.size() > oneByOne;
+    constexpr std::size_t maxSingleBoxes = 3; // if more achievements wait, one box shows them all
+    const bool many = gChengJiuFinshList.size() > maxSingleBoxes;
     const Ref<Node> box = screens::panel("ach_get_ach_layer", many ? gChengJiuFinshList.clone() : gChengJiuFinshList[0]);
     many ? gChengJiuFinshList.clear() : gChengJiuFinshList.removeAt(0);
     if (!box)
         return UpdateChengJiu();
-    announced_ = &add(box, LOCAL_ACHIEVEMENT_BOX);
+    achievementBox_ = &add(box, LOCAL_ACHIEVEMENT_BOX);
     box->setVisible(true);
     Node* fades = box->findDeep("Panel_main");
     if (const auto panel = dynamic_cast<baseUI*>(box.get()); panel && fades)
@@ -200,7 +200,7 @@ void baseScene::UpdateChengJiu()
         delay(fading), [this, gone = Weak<Node>(box)] {
             if (gone)
                 gone->remove();
-            announced_ = nullptr;
+            achievementBox_ = nullptr;
             UpdateChengJiu();
         }}));
 }

@@ -35,7 +35,7 @@ public:
     void unlock();
     void showCampBg(); // adds the background picture of the player's camp
     void UpdateChengJiu(); // shows the achievements that the player has reached, one after the other
-    void keepClear(Node& shown) { clear_ = &shown; } // delays the display of achievements until `shown` is removed
+    void delayAchievements(Node& shown) { achievementBlocker_ = &shown; } // delays the display of achievements until `shown` is removed
 
     // The main city has only one map. It moves into each entered screen that has called enableAddMap().
     void enableAddMap() { addMap_ = true; }
@@ -60,10 +60,10 @@ private:
     Ref<Widget> rootNode_;
     Ref<Node> mapNode_;
     Ref<Panel> lockLayout_;
-    Weak<Node> announced_; // the box of the achievement that is shown now
-    Weak<Node> clear_;
-    Timer afterwards_ = 0;
+    Weak<Node> achievementBox_; // the box of the achievement that is shown now
+    Weak<Node> achievementBlocker_;
+    Timer achievementTimer_ = 0;
     int direction_ = 0;
-    double sinceTime_ = 0;
+    double sinceClockUpdate_ = 0;
     bool addMap_ = false, baseInit_ = false, directionX_ = false, directionY_ = false;
 };

@@ -9,28 +9,28 @@
 
 namespace {
 
-constexpr int scaling = 0x5ca1e; // tag of the animations that open and close a panel, and of the cover that shut() adds
+constexpr int scaleTag = 0x5ca1e; // tag of the animations that open and close a panel, and of the cover that closeAnimated() adds
 
 void open(Node& panel, Node& node)
 {
     UI_OPEN_SOUND();
-    node.stopActions(scaling);
-    panel.removeChildren(scaling);
+    node.stopActions(scaleTag);
+    panel.removeChildren(scaleTag);
     node.setVisible(true);
     panel.setVisible(true);
     node.setPressScale(0.2);
     node.setOpacity(0);
-    node.run(together({pressScaleTo(UI_SCALE_TIME, 0.2, 1).ease(backOut), fadeIn(0.2)}), scaling);
+    node.run(together({pressScaleTo(UI_SCALE_TIME, 0.2, 1).ease(backOut), fadeIn(0.2)}), scaleTag);
 }
 
 // Hides the node with an animation. Until the animation has ended, a cover takes all touches, so that they reach
 // neither the panel nor the screen behind it.
-void shut(Node& panel, Node& node, double seconds, std::function<void()> done)
+void closeAnimated(Node& panel, Node& node, double seconds, std::function<void()> done)
 {
     UI_CLOSE_SOUND();
-    node.stopActions(scaling);
+    node.stopActions(scaleTag);
     const auto end = [&panel, &node, done = std::move(done)] {
-        panel.removeChildren(scaling);
+        panel.removeChildren(scaleTag);
         node.setVisible(false);
         node.setPressScale(1);
         node.setOpacity(255);
@@ -42,20 +42,20 @@ void shut(Node& panel, Node& node, double seconds, std::function<void()> done)
         return end();
     }
     Panel& cover = panel.add(make<Panel>(canvasSize), LOCAL_ZORDER_SCENE_UI_TOP);
-    cover.setTag(scaling);
+    cover.setTag(scaleTag);
     cover.setPosition(panel.fromScreen({}));
     cover.setTouchable(true);
-    node.run(sequence({pressScaleTo(seconds, 1, 0).ease(powerOut(0.5)), end}), scaling);
+    node.run(sequence({pressScaleTo(seconds, 1, 0).ease(powerOut(0.5)), end}), scaleTag);
 }
 
 } // namespace
 
 // --- panels ---
 
-baseUI::baseUI(std::string_view layout, Node* scene) : scene_(scene) { adopt(layout.empty() ? Ref<Widget>() : loadLayout(layout)); }
-baseUI::baseUI(const Ref<Widget>& root, Node* scene) : scene_(scene) { adopt(root); }
+baseUI::baseUI(std::string_view layout, Node* scene) : scene_(scene) { initLayout(layout.empty() ? Ref<Widget>() : loadLayout(layout)); }
+baseUI::baseUI(const Ref<Widget>& root, Node* scene) : scene_(scene) { initLayout(root); }
 
-void baseUI::adopt(const Ref<Widget>& root)
+void baseUI::initLayout(const Ref<Widget>& root)
 {
     setVisible(false);
     rootLayout_ = root;
@@ -96,8 +96,8 @@ void baseUI::showScaleEffect(Node* node)
 void baseUI::hideScaleEffect(Node* node, std::function<void()> done, double seconds)
 {
     if (node || !rootLayout_)
-        return shut(*this, node ? *node : *this, seconds, std::move(done));
-    shut(*this, growingPart(*rootLayout_), seconds, [this, done = std::move(done)] {
+        return closeAnimated(*this, node ? *node : *this, seconds, std::move(done));
+    closeAnimated(*this, growingPart(*rootLayout_), seconds, [this, done = std::move(done)] {
         const Ref<Node> kept(this);
         rootLayout_->setVisible(false);
         if (done)
@@ -113,13 +113,13 @@ void baseUI::closedBy(const Node& panel, std::initializer_list<std::string_view>
             BUTTON_SOUND();
             close();
         });
-        closers_.emplace_back(&button);
+        closeButtons_.emplace_back(&button);
     }
 }
 
-Widget* baseUI::wayOut() const
+Widget* baseUI::closeButton() const
 {
-    for (const Weak<Widget>& one : closers_)
+    for (const Weak<Widget>& one : closeButtons_)
         if (one && one->visibleInTree() && one->touchable())
             return one.get();
     return nullptr;
@@ -175,7 +175,7 @@ void baseMessageBox::close(std::function<void()> done)
 {
     if (std::exchange(closing_, true))
         return;
-    shut(*this, *bg_, UI_SCALE_TIME, [this, done = std::move(done)] {
+    closeAnimated(*this, *bg_, UI_SCALE_TIME, [this, done = std::move(done)] {
         const Ref<Node> kept(this);
         remove();
         if (done)

@@ -7,7 +7,7 @@
 #include "tools/soundtools.h"
 
 // Makes a tap on the button play the button sound and call `tapped`.
-inline void tappable(Node& button, std::function<void()> tapped)
+inline void onTapWithSound(Node& button, std::function<void()> tapped)
 {
     dynamic_cast<Widget&>(button).onTap([tapped = std::move(tapped)] {
         BUTTON_SOUND();
@@ -15,14 +15,14 @@ inline void tappable(Node& button, std::function<void()> tapped)
     });
 }
 
-inline void tappable(const Node& parent, std::string_view name, std::function<void()> tapped) { tappable(child(parent, name), std::move(tapped)); }
+inline void onTapWithSound(const Node& parent, std::string_view name, std::function<void()> tapped) { onTapWithSound(child(parent, name), std::move(tapped)); }
 
-// Like tappable(), but for pictures. A picture also grows to the scale `grown` while it is pressed.
-inline void pressable(Widget& entry, std::function<void()> tapped, double grown = 1.1, void (*sound)() = BUTTON_SOUND)
+// Like onTapWithSound(), but for pictures. A picture also grows to the scale `pressedScale` while it is pressed.
+inline void onTapWithZoom(Widget& entry, std::function<void()> tapped, double pressedScale = 1.1, void (*sound)() = BUTTON_SOUND)
 {
-    entry.onTouch([tapped = std::move(tapped), grown, sound](Widget& sender, TouchPhase phase) {
+    entry.onTouch([tapped = std::move(tapped), pressedScale, sound](Widget& sender, TouchPhase phase) {
         if (phase == TouchPhase::Began)
-            return sender.setPressScale(grown);
+            return sender.setPressScale(pressedScale);
         if (phase == TouchPhase::Moved)
             return;
         sender.setPressScale(1);

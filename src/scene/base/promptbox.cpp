@@ -6,74 +6,74 @@
 #include "tools/soundtools.h"
 
 struct PromptKind {
-    const char *layout, *text = "Text", *sure = "Button_Sure", *other = nullptr;
+    const char *layout, *text = "Text", *sure = "Button_Sure", *otherButton = nullptr;
     enum Mask { Nothing, ClosesWhenTapped, ClosesWhenTouched } mask = Nothing;
-    bool sureCloses = false, otherCloses = false, opensItself = false, toShop = false, outlined = false;
-    bool folds = false;     // a button that closes the box plays the sound of a closing panel
-    bool soundless = false; // buttons that neither have a callback nor close the box make no sound
+    bool sureCloses = false, otherCloses = false, showsAtOnce = false, opensMall = false, hasOutline = false;
+    bool playsCloseSound = false;     // a button that closes the box plays the sound of a closing panel
+    bool silentWithoutCallback = false; // buttons that neither have a callback nor close the box make no sound
 };
 
 namespace {
 
 using Kind = PromptKind;
 constexpr double roomForText = 130; // in points; the box grows if its text is higher
-constexpr Kind goShopKind{.layout = "ui_common/L_PromptBoxGoShop", .sure = "Button_GoShop", .mask = Kind::ClosesWhenTapped, .sureCloses = true, .toShop = true,
-    .outlined = true, .folds = true};
-constexpr Kind oneKind{.layout = "ui_common/L_PromptBoxS1", .mask = Kind::ClosesWhenTouched, .soundless = true};
-constexpr Kind okCancelKind{.layout = "ui_common/L_PromptBoxSC", .text = "txt", .sure = "ok", .other = "cancel", .otherCloses = true, .folds = true, .soundless = true};
-constexpr Kind sureCloseKind{.layout = "ui_common/L_PromptBoxSC1", .other = "Button_Close", .soundless = true};
-constexpr Kind changeableKind{.layout = "ui_common/l_suer_cancel_box", .other = "Button_Close", .outlined = true, .soundless = true};
-constexpr Kind closingKind{.layout = "ui_common/l_sure_and_cancel_box", .other = "cancel", .mask = Kind::ClosesWhenTouched, .sureCloses = true, .otherCloses = true,
-    .opensItself = true};
+constexpr Kind goShopKind{.layout = "ui_common/L_PromptBoxGoShop", .sure = "Button_GoShop", .mask = Kind::ClosesWhenTapped, .sureCloses = true, .opensMall = true,
+    .hasOutline = true, .playsCloseSound = true};
+constexpr Kind sureKind{.layout = "ui_common/L_PromptBoxS1", .mask = Kind::ClosesWhenTouched, .silentWithoutCallback = true};
+constexpr Kind okCancelKind{.layout = "ui_common/L_PromptBoxSC", .text = "txt", .sure = "ok", .otherButton = "cancel", .otherCloses = true, .playsCloseSound = true, .silentWithoutCallback = true};
+constexpr Kind sureCloseKind{.layout = "ui_common/L_PromptBoxSC1", .otherButton = "Button_Close", .silentWithoutCallback = true};
+constexpr Kind changeableKind{.layout = "ui_common/l_suer_cancel_box", .otherButton = "Button_Close", .hasOutline = true, .silentWithoutCallback = true};
+constexpr Kind closingKind{.layout = "ui_common/l_sure_and_cancel_box", .otherButton = "cancel", .mask = Kind::ClosesWhenTouched, .sureCloses = true, .otherCloses = true,
+    .showsAtOnce = true};
 
 } // namespace
 
 PromptBox::PromptBox(const PromptKind& kind, std::string_view text)
-    : baseUI(kind.layout), kind_(kind), page_(MALL_PAGE_TYPE::CHARGE), maskCloses_(kind.mask != Kind::Nothing)
+    : baseUI(kind.layout), kind_(kind), mallPage_(MALL_PAGE_TYPE::CHARGE), closesOnOutsideTouch_(kind.mask != Kind::Nothing)
 {
     Node& box = getChildByName("Image_Bg");
     Label& label = child<Label>(box, kind.text);
     label.setText(text);
-    if (kind.outlined)
+    if (kind.hasOutline)
         label.setOutline(2, {0, 0, 0});
     if (const double more = label.height() - roomForText; more > 0) {
         box.setSize(box.width(), box.height() + more);
         box.relayout();
     }
     child<Widget>(box, kind.sure).onTap([this] { press(true); });
-    if (kind.other)
-        child<Widget>(box, kind.other).onTap([this] { press(false); });
+    if (kind.otherButton)
+        child<Widget>(box, kind.otherButton).onTap([this] { press(false); });
     getChildByName<Widget>("Panel_Mask").onTouch([this](Widget&, TouchPhase phase) {
         const TouchPhase wanted = kind_.mask == Kind::ClosesWhenTouched ? TouchPhase::Began : TouchPhase::Ended;
-        if (maskCloses_ && phase == wanted)
-            leave(blank_);
+        if (closesOnOutsideTouch_ && phase == wanted)
+            removeThen(outsideCallback_);
     });
-    if (kind.opensItself)
+    if (kind.showsAtOnce)
         showScaleEffect(&box);
 }
 
 void PromptBox::press(bool sure)
 {
-    const auto function = sure ? sure_ : other_;
-    const bool closes = sure ? kind_.sureCloses || sureRemoves_ : kind_.otherCloses;
-    if (!function && !closes && kind_.soundless)
+    const auto function = sure ? sureCallback_ : closeCallback_;
+    const bool closes = sure ? kind_.sureCloses || sureOnlyCloses_ : kind_.otherCloses;
+    if (!function && !closes && kind_.silentWithoutCallback)
         return;
     const Ref<Node> kept(this);
-    if (sure || !kind_.folds)
+    if (sure || !kind_.playsCloseSound)
         BUTTON_SOUND();
-    if (closes && kind_.folds)
+    if (closes && kind_.playsCloseSound)
         UI_CLOSE_SOUND();
-    if (function && !(sure && sureRemoves_))
+    if (function && !(sure && sureOnlyCloses_))
         function();
     if (!closes)
         return;
-    const int page = page_;
-    leave();
-    if (sure && kind_.toShop)
+    const int page = mallPage_;
+    removeThen();
+    if (sure && kind_.opensMall)
         gotoMallByType(page);
 }
 
-void PromptBox::leave(std::function<void()> then)
+void PromptBox::removeThen(std::function<void()> then)
 {
     const Ref<Node> kept(this);
     remove();
@@ -83,37 +83,37 @@ void PromptBox::leave(std::function<void()> then)
 
 void PromptBox::setBlankPressCallback(std::function<void()> function)
 {
-    blank_ = std::move(function);
-    maskCloses_ = true;
+    outsideCallback_ = std::move(function);
+    closesOnOutsideTouch_ = true;
 }
 
 void PromptBox::MakeNetZOrder() { setZ(LOCAL_ZORDER_NET + 1); }
-void PromptBox::noClose() { maskCloses_ = false; }
+void PromptBox::noClose() { closesOnOutsideTouch_ = false; }
 
 void PromptBox::changeBtn(bool callsBack)
 {
     Node& box = getChildByName("Image_Bg");
-    if (kind_.other)
-        child(box, kind_.other).setVisible(false);
+    if (kind_.otherButton)
+        child(box, kind_.otherButton).setVisible(false);
     child(box, kind_.sure).setX(box.width() / 2);
-    sureRemoves_ = !callsBack;
+    sureOnlyCloses_ = !callsBack;
 }
 
-Widget* PromptBox::onlyWay() const
+Widget* PromptBox::onlyCloseButton() const
 {
     Node& box = getChildByName("Image_Bg");
-    const bool another = maskCloses_ || (kind_.other && child(box, kind_.other).visible());
+    const bool another = closesOnOutsideTouch_ || (kind_.otherButton && child(box, kind_.otherButton).visible());
     return another ? nullptr : &child<Widget>(box, kind_.sure);
 }
 
-void PromptBox::warn(std::string_view does)
+void PromptBox::showAsDangerous(std::string_view buttonText)
 {
     Node& box = getChildByName("Image_Bg");
     Button& sure = child<Button>(box, kind_.sure);
-    sure.setCaption(does);
+    sure.setCaption(buttonText);
     sure.setPictures("theme/button-red.png");
-    if (kind_.other)
-        child<Button>(box, kind_.other).setPictures("theme/button-blue.png");
+    if (kind_.otherButton)
+        child<Button>(box, kind_.otherButton).setPictures("theme/button-blue.png");
 }
 
 Ref<PromptBox> promptBoxGoShop(std::string_view text, int page)
@@ -122,17 +122,17 @@ Ref<PromptBox> promptBoxGoShop(std::string_view text, int page)
     box->setGotMallType(page);
     return box;
 }
-Ref<PromptBox> promptBoxS1(std::string_view text) { return make<PromptBox>(oneKind, text); }
+Ref<PromptBox> promptBoxS1(std::string_view text) { return make<PromptBox>(sureKind, text); }
 Ref<PromptBox> promptBoxSC(std::string_view text) { return make<PromptBox>(okCancelKind, text); }
 Ref<PromptBox> promptBoxSC1(std::string_view text) { return make<PromptBox>(sureCloseKind, text); }
 Ref<PromptBox> suer_cancel_box(std::string_view text) { return make<PromptBox>(changeableKind, text); }
 Ref<PromptBox> sure_and_cancel_box(std::string_view text) { return make<PromptBox>(closingKind, text); }
 
-void askFirst(Node& asks, std::string_view text, std::string_view does, std::function<void()> then)
+void askToConfirm(Node& page, std::string_view text, std::string_view does, std::function<void()> then)
 {
     const Ref<PromptBox> box = promptBoxSC(text);
-    box->warn(does);
-    box->setSureCallback([box = box.get(), asks = Weak<Node>(&asks), then = std::move(then)] {
+    box->showAsDangerous(does);
+    box->setSureCallback([box = box.get(), asks = Weak<Node>(&page), then = std::move(then)] {
         box->remove();
         if (asks)
             then();

@@ -14,30 +14,30 @@ class PromptBox : public baseUI {
 public:
     PromptBox(const PromptKind& kind, std::string_view text);
 
-    void setSureCallback(std::function<void()> function) { sure_ = std::move(function); }
-    void setCloseCallback(std::function<void()> function) { other_ = std::move(function); }
-    void setCancelCallback(std::function<void()> function) { other_ = std::move(function); }
+    void setSureCallback(std::function<void()> function) { sureCallback_ = std::move(function); }
+    void setCloseCallback(std::function<void()> function) { closeCallback_ = std::move(function); }
+    void setCancelCallback(std::function<void()> function) { closeCallback_ = std::move(function); }
     void setBlankPressCallback(std::function<void()> function); // a touch outside the box closes it and calls `function`
-    void setGoShopCallback(std::function<void()> function) { sure_ = std::move(function); }
-    void setGotMallType(int page) { page_ = page; }
+    void setGoShopCallback(std::function<void()> function) { sureCallback_ = std::move(function); }
+    void setGotMallType(int page) { mallPage_ = page; }
     void MakeNetZOrder(); // moves the box in front of the layer that blocks the screen during a request
     void noClose();       // touches outside the box do not close it
     void pressSure() { press(true); }
     // Leaves only the sure button, and moves it to the middle. If `callsBack` is false, the button closes the box and
     // does not call the sure callback.
     void changeBtn(bool callsBack);
-    Widget* onlyWay() const; // the sure button if nothing else closes the box, otherwise null
+    Widget* onlyCloseButton() const; // the sure button if nothing else closes the box, otherwise null
     // Marks an action that cannot be undone: the sure button becomes red and gets the text `does`.
-    void warn(std::string_view does);
+    void showAsDangerous(std::string_view buttonText);
 
 private:
     void press(bool sure);
-    void leave(std::function<void()> then = {});
+    void removeThen(std::function<void()> then = {});
 
     const PromptKind& kind_;
-    std::function<void()> sure_, other_, blank_;
-    int page_;
-    bool maskCloses_, sureRemoves_ = false;
+    std::function<void()> sureCallback_, closeCallback_, outsideCallback_;
+    int mallPage_;
+    bool closesOnOutsideTouch_, sureOnlyCloses_ = false;
 };
 
 Ref<PromptBox> promptBoxGoShop(std::string_view text, int page); // the button opens the mall at `page` (a MALL_PAGE_TYPE)
@@ -48,5 +48,5 @@ Ref<PromptBox> suer_cancel_box(std::string_view text);     // like promptBoxSC1(
 Ref<PromptBox> sure_and_cancel_box(std::string_view text); // yes and no; both close the box, and it is shown at once
 
 // Asks the player to confirm an action that cannot be undone. `does` is the text of the red button. If the player
-// confirms, `then` is called, unless the node `asks` has been removed in the meantime.
-void askFirst(Node& asks, std::string_view text, std::string_view does, std::function<void()> then);
+// confirms, `then` is called, unless the node `page` has been removed in the meantime.
+void askToConfirm(Node& page, std::string_view text, std::string_view does, std::function<void()> then);

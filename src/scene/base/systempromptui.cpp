@@ -10,10 +10,10 @@
 
 namespace {
 
-// `opening` is in seconds, `reading` in seconds for each character.
-constexpr double widest = 616, fontSize = 34, opening = 0.2, reading = 0.1;
-constexpr int order = 10000;
-constexpr const char* itsName = "toast";
+// `openSeconds` is in seconds, `secondsPerCharacter` in seconds for each character.
+constexpr double maxWidth = 616, fontSize = 34, openSeconds = 0.2, secondsPerCharacter = 0.1;
+constexpr int toastZ = 10000;
+constexpr const char* toastName = "toast";
 
 } // namespace
 
@@ -22,12 +22,12 @@ void systemPromptUI::create(std::string_view text, double seconds)
     Node* scene = gFun.scene->getCurScene();
     if (!scene)
         return;
-    if (Node* last = scene->find(itsName))
+    if (Node* last = scene->find(toastName))
         last->remove();
     const auto toast = make<systemPromptUI>(text);
-    toast->setName(itsName);
-    scene->add(toast, order);
-    toast->show(std::max(seconds, static_cast<double>(utf8::length(text)) * reading));
+    toast->setName(toastName);
+    scene->add(toast, toastZ);
+    toast->show(std::max(seconds, static_cast<double>(utf8::length(text)) * secondsPerCharacter));
 }
 
 systemPromptUI::systemPromptUI(std::string_view text) : baseUI("ui_common/N_SystemUI") { layOut(text); }
@@ -37,9 +37,9 @@ void systemPromptUI::layOut(std::string_view text)
     Widget& bg = getChildByName<Widget>("bg");
     Label& line = child<Label>(bg, "txt");
     line.setText(text);
-    if (line.naturalWidth() > widest || line.lineCount() > 1) {
+    if (line.naturalWidth() > maxWidth || line.lineCount() > 1) {
         line.setVisible(false);
-        const auto wrapped = make<RichText>(widest, fontSize);
+        const auto wrapped = make<RichText>(maxWidth, fontSize);
         wrapped->add(text);
         wrapped->setAlign(Align::Middle);
         const double height = wrapped->height();
@@ -60,5 +60,5 @@ void systemPromptUI::show(double seconds)
     Node& bg = getChildByName("bg");
     bg.setScale(1, 0);
     setVisible(true);
-    bg.run(sequence({scaleTo(opening, 1, 1), delay(seconds), scaleTo(opening, 1, 0), [this] { remove(); }}));
+    bg.run(sequence({scaleTo(openSeconds, 1, 1), delay(seconds), scaleTo(openSeconds, 1, 0), [this] { remove(); }}));
 }

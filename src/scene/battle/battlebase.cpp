@@ -15,10 +15,10 @@
 namespace {
 
 constexpr int behindTheControls = -1;
-constexpr double spreadsEvery = 0.3;
+constexpr double spreadInterval = 0.3;
 
 // The whole second has changed.
-bool crossed(double before, double after) { return std::floor(before) != std::floor(after); }
+bool isNewSecond(double before, double after) { return std::floor(before) != std::floor(after); }
 
 } // namespace
 
@@ -51,7 +51,7 @@ void BattleBase::onEnter()
 {
     BATTLE_SCENE = Weak<Node>(this);
     baseScene::onEnter();
-    if (!mainUI->there() || !mainUI->restoreAuto(static_cast<int>(gPLAYER.getAutoFightStage())))
+    if (!mainUI->hasControls() || !mainUI->restoreAuto(static_cast<int>(gPLAYER.getAutoFightStage())))
         return;
     if (!forbbidFaster)
         mainUI->restoreFaster(static_cast<int>(gPLAYER.getFaterOpen()));
@@ -75,8 +75,8 @@ void BattleBase::update(double dt)
     waitReliveMornitor(dt);
     if (state == GAME_STATE::FIGHT && !lockbattletime) {
         runClock(dt);
-        if ((sinceSpread += dt) > spreadsEvery) {
-            sinceSpread = 0;
+        if ((secondsSinceSpread += dt) > spreadInterval) {
+            secondsSinceSpread = 0;
             spreadOut(redTeamList, 1);
             spreadOut(blueTeamList, -1);
         }
@@ -90,7 +90,7 @@ void BattleBase::runClock(double dt)
 {
     const double before = battleTime;
     battleTime -= dt;
-    if (battleTime < 0 || !crossed(before, battleTime))
+    if (battleTime < 0 || !isNewSecond(before, battleTime))
         return;
     const int left = static_cast<int>(battleTime);
     if (type == BATTLE_TYPE::SINGLE_DT || type == BATTLE_TYPE::WORLD_BOSS || type == BATTLE_TYPE::UNION_BOSS)
@@ -172,8 +172,8 @@ void BattleBase::spreadOut(const RoleList& team, int forward)
     auto next = line.begin();
     for (const Group& group : groups)
         for (int at = 0; at < group.count; ++at, ++next)
-            if (const double wanted = left(group) + apart * at - (*next)->x(); std::abs(wanted - (*next)->aside) > tooLittle)
-                (*next)->aside = wanted;
+            if (const double wanted = left(group) + apart * at - (*next)->x(); std::abs(wanted - (*next)->targetFigureOffset) > tooLittle)
+                (*next)->targetFigureOffset = wanted;
 }
 
 void BattleBase::activeTeam(int team)
@@ -184,7 +184,7 @@ void BattleBase::activeTeam(int team)
             continue;
         role->setState(SOILDER_STATE::STATE_ACTIVE);
         if (team == SOILDER_TEAM::BLUE_TEAM)
-            role->looks->particleFree();
+            role->visuals->particleFree();
     }
     if (team == SOILDER_TEAM::BLUE_TEAM && mainUI->boss())
         mainUI->ShowBossUI();
@@ -204,7 +204,7 @@ void BattleBase::initTeamRole(int team, const std::vector<Member>& members, cons
             pMap->setTarget(role.get());
         }
         if (team == SOILDER_TEAM::BLUE_TEAM && static_cast<std::int64_t>(i) + 1 == data["bossplace"].integer())
-            showAsBoss(*role);
+            setUpBoss(*role);
         list.push_back(role);
     }
     std::ranges::stable_sort(list, std::greater(), [](const auto& role) { return role->standPri; });
@@ -215,9 +215,9 @@ void BattleBase::initTeamRole(int team, const std::vector<Member>& members, cons
     }
 }
 
-void BattleBase::showAsBoss(roleBase& role)
+void BattleBase::setUpBoss(roleBase& role)
 {
-    if (!mainUI->there())
+    if (!mainUI->hasControls())
         return;
     mainUI->resetBossUI();
     mainUI->setBoss(&role);
@@ -266,7 +266,7 @@ void BattleBase::goBack()
         return;
     for (const Ref<Node>& panel : children())
         if (auto* result = dynamic_cast<ResultScreen*>(panel.get()))
-            return result->goOn();
+            return result->pressPageButton();
     showPauseDialog();
 }
 
@@ -280,7 +280,7 @@ bool BattleBase::isDecided() const
     case GAME_STATE::LOSE:
     case GAME_STATE::TIME_OUT:
     case GAME_STATE::OVER: return true;
-    default: return deciding;
+    default: return resultPending;
     }
 }
 
@@ -288,7 +288,7 @@ void BattleBase::showPauseDialog()
 {
     if (director().paused() || isDecided() || !screens::has("battlePause"))
         return;
-    const char* const costs = leavingCosts();
+    const char* const costs = leavingWarning();
     const Ref<Node> dialog = screens::panel("battlePause", costs ? Value(costs) : Value());
     if (!dialog)
         return;

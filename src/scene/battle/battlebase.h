@@ -34,7 +34,7 @@ public:
 
     // --- teams ---
     RoleList& getTeamList(int team) { return team == SOILDER_TEAM::RED_TEAM ? redTeamList : blueTeamList; }
-    void eachRole(const std::function<void(roleBase&)>& act, bool withWaiting = false);
+    void forEachRole(const std::function<void(roleBase&)>& act, bool withWaiting = false);
     RoleList& getRoleTeamList(const roleBase& role) { return getTeamList(role.getTeam()); }
     RoleList& getRoleEnemyList(const roleBase& role) { return getTeamList(role.getTeam() == SOILDER_TEAM::RED_TEAM ? SOILDER_TEAM::BLUE_TEAM : SOILDER_TEAM::RED_TEAM); }
     RoleList getRoleTeamListWithoutCallUnit(const roleBase& role);
@@ -81,7 +81,7 @@ public:
     void resumeAll();
     void pauseAllRole();
     void resumeAllRole();
-    void holdControls(roleBase& role, bool held); // pauses or resumes the controls for this member of the player's team
+    void setControlsPaused(roleBase& role, bool held); // pauses or resumes the controls for this member of the player's team
     void pauseUI();
     void resumeUI();
     void FORCE_STAND(bool freeze);
@@ -142,17 +142,17 @@ public:
     // boss is met, `dialogue2` when it is defeated, `dialogue3` when it has won. `done` is called after the dialogue.
     // Returns false, without calling `done`, if there is no such dialogue or the player has already seen it.
     bool bossTalk(int number, std::function<void()> done);
-    bool speaks(int number) const; // whether there is a boss with this dialogue, and the player has not seen it yet
-    void bossTalkWhenMet(); // called in each step of a fight; shows `dialogue1` once the boss is in sight
+    bool hasBossTalk(int number) const; // whether there is a boss with this dialogue, and the player has not seen it yet
+    void showBossTalkWhenInSight(); // called in each step of a fight; shows `dialogue1` once the boss is in sight
     // Runs the plot script that the current task has for the moment `chufanum` (1: start, 9: victory, 10: defeat,
     // others: a wave is met or defeated). Only stages have such scripts.
     void dealchufa();
-    void teach();
+    void startDueLesson();
 
     // --- what modes provide ---
     virtual void resetDijing() {}
     virtual void GO() {}
-    virtual int wavesMet() const { return wave; }
+    virtual int createdWaves() const { return wave; }
     Value hmission, data, bossTalkData = Value::record(), chufajiaoben;
     bool bosstalked = false, waitTalkOver = false; // waitTalkOver: a plot script about the result is still running
     std::int64_t missionId = 0;
@@ -169,7 +169,7 @@ public:
     double time = 1, battleTime = 0, crazyTime = 0, timeScale = 1, waitGoTime = 0;
     std::int64_t crazyBuff = 0;
     bool lockbattletime = false, addwave = false, skillPauseEnable = true, showFriendFont = true, showFriendSkillName = true;
-    std::optional<bool> autoFight; // has no value until the controls or fightByItself() have set it
+    std::optional<bool> autoFight; // has no value until the controls or setAutoFight() have set it
     bool fullAuto = false, forbbidFaster = false, god = false, dog = false, testMode = false;
     int boxCount = 0, goldCount = 0, enemyIndex = 0, myManDeadNum = 0, initRedTeamNum = 0;
     std::vector<int> killedEnemyList, overKillList;
@@ -177,17 +177,17 @@ public:
     std::vector<Weak<Node>> headFrameList;
     // The key is the team and the role's `rolelist` id.
     std::map<std::pair<int, std::int64_t>, BattleStatistics> statistics;
-    struct Waiting {
+    struct DelayedRole {
         Ref<roleBase> role;
         double time;
     };
-    std::vector<Waiting> waitJoinBattleList;
+    std::vector<DelayedRole> waitJoinBattleList;
     RoleList waitReliveList;
-    struct Pausing {
+    struct PausingCaster {
         RoleWeak role;
-        bool holds = true;
+        bool isPausing = true;
     };
-    std::vector<Pausing> pauseRole; // fighters whose ultimates pause everybody else, in the order of their casts
+    std::vector<PausingCaster> pauseRole; // fighters whose ultimates pause everybody else, in the order of their casts
     std::function<void(roleBase&, std::int64_t)> skillBeUsedFun;
     std::function<void(std::int64_t)> skillFinishFun;
     std::function<void(roleBase&)> deadCallbackFun;
@@ -196,38 +196,38 @@ public:
     void goBack();          // for the keys Back and Escape; does nothing during the tutorial
     bool isDecided() const;
     // Whether damage to this fighter counts in the damage ranking.
-    virtual bool counts(const roleBase& /*victim*/) const { return true; }
+    virtual bool countsInRanking(const roleBase& /*victim*/) const { return true; }
     // Text for the pause dialog that says what the player loses by leaving; null if nothing.
-    virtual const char* leavingCosts() const { return nullptr; }
+    virtual const char* leavingWarning() const { return nullptr; }
 
 private:
     void runClock(double dt);
     void spreadOut(const RoleList& team, int forward);
-    void showAsBoss(roleBase& role);
+    void setUpBoss(roleBase& role);
     void resetTeam(int team);
     void resumeControls();
     void aura(int team, const char* ofMission);
-    bool showsAsBoss(const roleBase& role, std::initializer_list<int> types) const;
+    bool isPanelBoss(const roleBase& role, std::initializer_list<int> types) const;
     double average(int team, double (*chance)(const roleBase&));
 
-    void stageLost();
-    void stageWaveWon();
+    void handleStageLost();
+    void handleWaveWon();
     void afterBossTalk(int number, int result);
-    void decide(int result);
-    void allStandStill();
-    void duelOver(int result);
-    void dreamlandWaveOver(bool lost);
-    void filmWon();
-    void filmLost();
+    void applyResult(int result);
+    void stopEverybody();
+    void handleDuelEnd(int result);
+    void handleDreamlandWaveEnd(bool lost);
+    void handleIntroWon();
+    void handleIntroLost();
     void slowDown();
     void resetSpeed();
     void joinBattle(roleBase& summon);
     // Whether a dead enemy still has its loot, and its death animation has ended.
-    static bool holdsLoot(const roleBase& fallen);
+    static bool hasLoot(const roleBase& fallen);
     void dropLoot(roleBase& fallen);
     void reliveBeside(const Ref<roleBase>& role, roleBase& caster, double ratio, std::int64_t buffId, double aside);
 
-    double sinceSpread = 0;
-    std::function<void()> whenFallen;
-    bool slowMotion = false, deciding = false, heldInFight = false;
+    double secondsSinceSpread = 0;
+    std::function<void()> afterSlowMotion;
+    bool slowMotion = false, resultPending = false, wasFrozenInFight = false;
 };

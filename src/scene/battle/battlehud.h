@@ -2,7 +2,7 @@
 // as a replay, has a BattleHud whose functions do nothing, so callers need not check for it.
 //
 // The keys Back and Escape open the panel "battlePause" of common/screens.h. The panel is created with the text of
-// BattleBase::leavingCosts(), or with a missing value if there is none.
+// BattleBase::leavingWarning(), or with a missing value if there is none.
 #pragma once
 
 #include "scene/battle/records.h"
@@ -10,7 +10,7 @@
 class BattleHud {
 public:
     virtual ~BattleHud() = default;
-    virtual bool there() const { return false; } // false if the battle has no controls
+    virtual bool hasControls() const { return false; } // false if the battle has no controls
     // Loot that flies to the counters uses this node's coordinates; null without controls.
     virtual Node* node() { return nullptr; }
 
@@ -24,7 +24,7 @@ public:
     virtual void hideGo() {}
     virtual void forbidfasterButton() {}
     // Height of the strip at the upper screen edge that the controls cover. Texts that float above fighters stay below it.
-    virtual double barsAbove() const { return 130; }
+    virtual double topBarHeight() const { return 130; }
 
     // Also set in battles without controls, because a boss's death ends the wave.
     roleBase* boss() const { return boss_.get(); }
@@ -51,7 +51,7 @@ public:
     virtual void resumeHeroUI(roleBase&) {}
     virtual void MainRoleHeadHPUpdate(roleBase&) {}
     virtual void updateHeroHP(roleBase&, const HitRecord*) {}
-    virtual void heroAngerFull() {} // called in each step; marks the portraits of heroes whose rage is full
+    virtual void updateRageMarks() {} // called in each step; marks the portraits of heroes whose rage is full
     virtual void angerUpdate(roleBase&) {}
 
     virtual void skillCoodDown(roleBase&, const SlotRef& = {}) {}

@@ -9,9 +9,9 @@
 
 #include <numeric>
 
-std::vector<DamageShare> damageRanking(const BattleBase& battle)
+std::vector<RankedFighter> damageRanking(const BattleBase& battle)
 {
-    std::vector<DamageShare> ranking;
+    std::vector<RankedFighter> ranking;
     const Value own = gROLEDATA["RoleData"];
     for (const auto& [who, did] : battle.statistics) {
         if (did.team != SOILDER_TEAM::RED_TEAM)
@@ -20,34 +20,34 @@ std::vector<DamageShare> damageRanking(const BattleBase& battle)
         ranking.push_back({.name = (who.second == own["RoleType"].id() ? own["RoleName"] : row["name"]).text(),
             .quality = did.role ? did.role->data["QualityLv"].integer() : 1, .job = row["job"].id(), .damage = did.effectDamage});
     }
-    std::ranges::stable_sort(ranking, std::greater(), &DamageShare::damage);
+    std::ranges::stable_sort(ranking, std::greater(), &RankedFighter::damage);
     if (const double all = totalDamage(ranking); all > 0)
-        for (DamageShare& one : ranking) {
-            one.ofBest = one.damage / ranking.front().damage * 100;
-            one.ofAll = one.damage / all * 100;
+        for (RankedFighter& one : ranking) {
+            one.percentOfBest = one.damage / ranking.front().damage * 100;
+            one.percentOfTeam = one.damage / all * 100;
         }
     return ranking;
 }
 
-double totalDamage(const std::vector<DamageShare>& ranking)
+double totalDamage(const std::vector<RankedFighter>& ranking)
 {
-    return std::accumulate(ranking.begin(), ranking.end(), 0.0, [](double sum, const DamageShare& one) { return sum + one.damage; });
+    return std::accumulate(ranking.begin(), ranking.end(), 0.0, [](double sum, const RankedFighter& one) { return sum + one.damage; });
 }
 
-void fillRanking(ListView& list, const std::vector<DamageShare>& ranking)
+void fillRanking(ListView& list, const std::vector<RankedFighter>& ranking)
 {
     for (std::size_t left = list.items().size(); left > ranking.size(); --left)
         list.removeItem(left - 1);
     const std::vector<Node*> rows = list.items();
     for (std::size_t place = 0; place < rows.size(); ++place) {
-        const DamageShare& one = ranking[place];
+        const RankedFighter& one = ranking[place];
         Label& name = child<Label>(*rows[place], "name");
         name.setText(one.name);
         name.setColour(qualityColour(one.quality));
         Node& ground = child(*rows[place], "bg");
-        child<LoadingBar>(ground, "bar").setPercent(one.ofBest);
+        child<LoadingBar>(ground, "bar").setPercent(one.percentOfBest);
         child<Label>(ground, "num").setText(std::to_string(static_cast<std::int64_t>(one.damage)));
-        child<Label>(ground, "percent").setText(format("(%0.2f%%)", one.ofAll));
+        child<Label>(ground, "percent").setText(format("(%0.2f%%)", one.percentOfTeam));
         child<Sprite>(child(*rows[place], "jobbg"), "job").setPicture("images/job/" + cfg("job", one.job)["job_icon"].text());
     }
 }

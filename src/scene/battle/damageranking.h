@@ -12,13 +12,13 @@
 
 class BattleBase;
 
-struct DamageShare {
+struct RankedFighter {
     std::string name;
     std::int64_t quality = 1, job = 0;
-    // `ofBest` and `ofAll` are percentages of the best fighter's damage and of the whole team's damage.
-    double damage = 0, ofBest = 0, ofAll = 0;
+    // `percentOfBest` and `percentOfTeam` are percentages of the best fighter's damage and of the whole team's damage.
+    double damage = 0, percentOfBest = 0, percentOfTeam = 0;
 };
-std::vector<DamageShare> damageRanking(const BattleBase& battle);
-double totalDamage(const std::vector<DamageShare>& ranking);
+std::vector<RankedFighter> damageRanking(const BattleBase& battle);
+double totalDamage(const std::vector<RankedFighter>& ranking);
 
-void fillRanking(ListView& list, const std::vector<DamageShare>& ranking); // removes the rows that are not needed
+void fillRanking(ListView& list, const std::vector<RankedFighter>& ranking); // removes the rows that are not needed

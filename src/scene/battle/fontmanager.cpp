@@ -11,13 +11,13 @@
 
 namespace {
 
-constexpr double line = 46, popped = 1.2, resting = 0.7;
+constexpr double line = 46, poppedScale = 1.2, restingScale = 0.7;
 const std::string digits = "fonts/hpfontN.png", words = "fonts/fightFont.fnt";
 
 // How a text moves: it stands still, shrinks, and rises. Seconds, and points at last.
 struct Motion {
-    double shrinksFrom, shrinks, risesFrom, rises, way, fadesFrom, fades;
-    double end() const { return risesFrom + rises; }
+    double shrinkStart, shrinkSeconds, riseStart, riseSeconds, riseHeight, fadeStart, fadeSeconds;
+    double end() const { return riseStart + riseSeconds; }
 };
 constexpr Motion motions[] = {{0.05, 0.4, 0.45, 0.65, 120, 0.75, 0.35}, {0.2, 1, 0.2, 1, 150, 0.65, 0.45}};
 
@@ -25,7 +25,7 @@ double progress(double age, double from, double lasting) { return std::clamp((ag
 
 double pieceScale(int size) { return 1.5 * (size == FONT_ZISE::MIN ? 0.5 : size == FONT_ZISE::MID ? 0.6875 : 1); }
 
-std::vector<Weak<fontManager>> floating; // the newest last
+std::vector<Weak<fontManager>> visibleTexts; // the newest last
 Weak<Node> lastBurst;
 
 } // namespace
@@ -165,21 +165,21 @@ void fontManager::addBurst()
     lastBurst = &burst;
 }
 
-double fontManager::tall() const { return line * scale_ * fitScale(); }
+double fontManager::textHeight() const { return line * scale_ * fitScale(); }
 
 Rect fontManager::place() const
 {
-    const double size = (style_.action == FONT_ACTION::SCALE_FADEIN ? popped : 0.9) * fitScale(), width = width_ * size, height = line * scale_ * size;
-    return {at_.x - width / 2, y() + lift_ - lifted_, width, height};
+    const double size = (style_.action == FONT_ACTION::SCALE_FADEIN ? poppedScale : 0.9) * fitScale(), width = width_ * size, height = line * scale_ * size;
+    return {at_.x - width / 2, y() + targetLift_ - currentLift_, width, height};
 }
 
-Vec2 fontManager::below(Vec2 place, double height) const { return inSight(*parent(), {place.x, std::min(place.y, ceiling_ - height)}, height); }
+Vec2 fontManager::limitedPosition(Vec2 place, double height) const { return limitToVisibleArea(*parent(), {place.x, std::min(place.y, ceiling_ - height)}, height); }
 
 Vec2 fontManager::begin(Vec2 place, double ceiling)
 {
     ceiling_ = ceiling;
-    at_ = below(place, tall() + motions[static_cast<int>(style_.action)].way / 2); // it fades on the last half
-    pose();
+    at_ = limitedPosition(place, textHeight() + motions[static_cast<int>(style_.action)].riseHeight / 2); // it fades on the last half
+    updatePose();
     if (delay_ <= 0)
         appear();
     return at_;
@@ -188,21 +188,21 @@ Vec2 fontManager::begin(Vec2 place, double ceiling)
 void fontManager::appear()
 {
     setVisible(true);
-    std::erase_if(floating, [this](const auto& one) { return !one || one->parent() != parent(); });
+    std::erase_if(visibleTexts, [this](const auto& one) { return !one || one->parent() != parent(); });
     std::vector<Rect> taken{place()};
-    for (auto one = floating.rbegin(); one != floating.rend(); ++one) {
+    for (auto one = visibleTexts.rbegin(); one != visibleTexts.rend(); ++one) {
         fontManager& older = **one;
         Rect box = older.place();
         for (const Rect& below : taken)
             if (box.x < below.x + below.width && below.x < box.x + box.width && box.y < below.y + below.height && below.y < box.y + box.height) {
-                older.lift_ += below.y + below.height - box.y;
+                older.targetLift_ += below.y + below.height - box.y;
                 if (older.age_ - older.delay_ < stepTime) // they come together
-                    older.lifted_ = older.lift_;
+                    older.currentLift_ = older.targetLift_;
                 box = older.place();
             }
         taken.push_back(box);
     }
-    floating.emplace_back(this);
+    visibleTexts.emplace_back(this);
 }
 
 void fontManager::update(double dt)
@@ -212,29 +212,29 @@ void fontManager::update(double dt)
         appear();
     if (age_ - delay_ >= motions[static_cast<int>(style_.action)].end())
         return remove();
-    pose();
+    updatePose();
 }
 
-void fontManager::pose()
+void fontManager::updatePose()
 {
     const Motion& motion = motions[static_cast<int>(style_.action)];
     const double age = age_ - delay_;
-    lifted_ += (lift_ - lifted_) * 0.6;
+    currentLift_ += (targetLift_ - currentLift_) * 0.6;
     const bool jumps = style_.action == FONT_ACTION::SCALE_FADEIN;
-    const double shrunk = progress(age, motion.shrinksFrom, motion.shrinks);
-    setScale(popped + (resting - popped) * (jumps ? shrunk : 1 - std::pow(1 - shrunk, 3))); // most of it in the first frames
+    const double shrunk = progress(age, motion.shrinkStart, motion.shrinkSeconds);
+    setScale(poppedScale + (restingScale - poppedScale) * (jumps ? shrunk : 1 - std::pow(1 - shrunk, 3))); // most of it in the first frames
     // Whom newer ones push out of sight is gone.
-    const Vec2 wanted{at_.x, at_.y + lifted_ + motion.way * sineIn(progress(age, motion.risesFrom, motion.rises))}, place = below(wanted, tall());
+    const Vec2 wanted{at_.x, at_.y + currentLift_ + motion.riseHeight * sineIn(progress(age, motion.riseStart, motion.riseSeconds))}, place = limitedPosition(wanted, textHeight());
     setPosition(place);
-    setOpacity((255 - (255 - 120) * progress(age, motion.fadesFrom, motion.fades)) * std::max(0.0, 1 - (wanted.y - place.y) / tall()));
+    setOpacity((255 - (255 - 120) * progress(age, motion.fadeStart, motion.fadeSeconds)) * std::max(0.0, 1 - (wanted.y - place.y) / textHeight()));
 
     const bool white = age < 0.05 || (age >= 0.1 && age < 0.15);
     for (const Piece& piece : pieces_) {
-        if (white != white_ || age_ == 0)
+        if (white != isFlashing_ || age_ == 0)
             if (piece.flashes)
                 piece.node->setTint(white ? FONT_COLOR::BAI : piece.colour);
-        if (const double hop = progress(age, piece.hop, 0.1); jumps && piece.digit)
+        if (const double hop = progress(age, piece.hopDelay, 0.1); jumps && piece.digit)
             piece.node->setY(line / 2 + 16 * 4 * hop * (1 - hop));
     }
-    white_ = white;
+    isFlashing_ = white;
 }

@@ -37,7 +37,7 @@ private:
         Weak<Node> node;
         bool digit, flashes;
         Colour colour;
-        double hop; // seconds until the piece hops; only digits hop
+        double hopDelay; // seconds until the piece hops; only digits hop
     };
     void addDigits(double amount);
     void addWord(std::string_view word, Colour colour);
@@ -45,16 +45,16 @@ private:
     void addIcon(const HitRecord& hit);
     void addBurst();
     void append(const Ref<Node>& piece, double width, bool digit, Colour colour);
-    void pose();
+    void updatePose();
     void appear();
-    double tall() const; // height of the text on the map
+    double textHeight() const; // height of the text on the map
     // Moves a text of this height down until it is below the ceiling and inside the screen.
-    Vec2 below(Vec2 place, double tall) const;
+    Vec2 limitedPosition(Vec2 place, double tall) const;
     Rect place() const; // area on the map that the text covers
 
     Style style_;
-    double scale_, delay_, age_ = 0, width_ = 0, lift_ = 0, lifted_ = 0, ceiling_ = 0;
+    double scale_, delay_, age_ = 0, width_ = 0, targetLift_ = 0, currentLift_ = 0, ceiling_ = 0;
     Vec2 at_;
     std::vector<Piece> pieces_;
-    bool white_ = false;
+    bool isFlashing_ = false;
 };

@@ -24,13 +24,13 @@ bool isForTask(const Value& setUp)
 Value taskOf(const Value& setUp) { return isForTask(setUp) ? gTask.getCurrentStaticTaskInfo(static_cast<int>(setUp["taskType"].integer()), setUp["taskId"]) : Value(); }
 
 // Returns whether a victory here counts for the progress of the campaign.
-bool isPlainStage(const Value& setUp)
+bool countsForCampaign(const Value& setUp)
 {
     return setUp["missionId"].id() != arenaMission && setUp["taskType"].integer() != gCon.TaskClueType_Daliy
         && !(setUp["dragonTemple"].boolean() || setUp["shiLianId"].id() || setUp["huanjingId"].id() || !setUp["eventUid"].isNull());
 }
 
-Value copied(const Value& setUp, std::initializer_list<const char*> fields)
+Value pickFields(const Value& setUp, std::initializer_list<const char*> fields)
 {
     const Value record = Value::record();
     for (const char* field : fields)
@@ -87,7 +87,7 @@ bool MissionEnd::receive(const Value& packet)
     switch (packet["cmd"].integer()) {
     case CLI_MISSION_END:
         if (!isSuccess(packet)) {
-            battle_.leaveAfter("游戏异常,点击退出战斗。");
+            battle_.showMessageAndLeave("游戏异常,点击退出战斗。");
             return true;
         }
         for (const auto& [from, to] : {std::pair("ShiLianData", "ShiLian"), std::pair("HuanJingData", "HuanJing")})
@@ -112,9 +112,9 @@ void MissionEnd::backBattleEndMessage(const Value& reply)
     const Value setUp = battle_.outInfo;
     const bool won = battle_.battleResult == BATTLE_RESULT::VICTORY;
     gFun.plotEvent->setBattleResult(battle_.battleResult);
-    if (won && isPlainStage(setUp))
+    if (won && countsForCampaign(setUp))
         dungeon::setPveDungeonBattleReturn(setUp["missionId"].id(), static_cast<int>(reply["Star"].integer()));
-    const Value record = copied(setUp, {"missionId", "taskId", "taskType", "shiLianId", "nanDu", "huanjingId", "dragonTemple", "eventUid"});
+    const Value record = pickFields(setUp, {"missionId", "taskId", "taskType", "shiLianId", "nanDu", "huanjingId", "dragonTemple", "eventUid"});
     if (won) {
         const Value heroes = Value::list(), chests = Value::list();
         for (const auto& [uid, exp] : reply["heroExp"].fields())
@@ -122,7 +122,7 @@ void MissionEnd::backBattleEndMessage(const Value& reply)
         for (const Value& thing : reply["baoXiang"].items())
             chests.push(Value::record({{"id", thing["id"]}, {"num", thing["count"]}}));
         record.set("StarNum", reply["Star"]);
-        record.set("hurried", battle_.hurried);
+        record.set("hurried", battle_.cheeringSkipped);
         record.set("mainRoleAddExp", reply["roleExp"]);
         record.set("mercenaryAddExp", heroes);
         record.set("awardProps", awardProps(setUp, reply, setUp["huanjingId"].isNull() ? battle_.overKillGoldNum : 0));
@@ -136,8 +136,8 @@ void MissionEnd::backBattleEndMessage(const Value& reply)
             won ? Value() : listOf(battle_.killedEnemyList), gPLAYER.isMissionFinished(setUp["missionId"]));
 }
 
-void MissionEnd::runsAdded()
+void MissionEnd::handleRunsBought()
 {
     if (const auto screen = dynamic_cast<ResultScreen*>(screen_.get()))
-        screen->runsAdded();
+        screen->retryAfterPurchase();
 }

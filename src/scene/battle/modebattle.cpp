@@ -16,7 +16,7 @@ namespace {
 // Left and right edge of the part of the map that the camera shows until it follows the player's team.
 const Vec2 openingWindow{640 - 640 / SMALL_TO_NORMAL_SCALE, 640 + 640 / SMALL_TO_NORMAL_SCALE};
 
-bool isCheering(const roleBase& role)
+bool canCheer(const roleBase& role)
 {
     return !role.isSummon() && (role.isMainRole() || role.value["isHero"].integer() == 1);
 }
@@ -52,7 +52,7 @@ void modeBattle::update(double dt)
 
 // --- teams ---
 
-Ref<roleBase> modeBattle::recruit(int team, std::int64_t id, const Value& record, std::int64_t attribute, bool forced)
+Ref<roleBase> modeBattle::createFighter(int team, std::int64_t id, const Value& record, std::int64_t attribute, bool forced)
 {
     try {
         const auto role = roleBase::create(id, record, attribute, {}, forced);
@@ -65,22 +65,22 @@ Ref<roleBase> modeBattle::recruit(int team, std::int64_t id, const Value& record
     }
 }
 
-void modeBattle::joinParty(const Value& heroes)
+void modeBattle::addPlayerTeam(const Value& heroes)
 {
     const Value own = gROLEDATA["RoleData"];
-    if (const auto leader = recruit(SOILDER_TEAM::RED_TEAM, own["RoleType"].id(), own, own["attriId"].id())) {
+    if (const auto leader = createFighter(SOILDER_TEAM::RED_TEAM, own["RoleType"].id(), own, own["attriId"].id())) {
         mainRole = leader;
         leader->setAuto(false);
         pMap->setTarget(leader.get());
         redTeamList.push_back(leader);
     }
     for (const Value& uid : heroes.items())
-        if (const Value one = sMercenaryData.getItemByKey(uid); one.isRecord() && redTeamList.size() < mostMembers)
-            if (const auto hero = recruit(SOILDER_TEAM::RED_TEAM, one["id"].id(), one, one["attriId"].id()))
+        if (const Value one = sMercenaryData.getItemByKey(uid); one.isRecord() && redTeamList.size() < maxMembers)
+            if (const auto hero = createFighter(SOILDER_TEAM::RED_TEAM, one["id"].id(), one, one["attriId"].id()))
                 redTeamList.push_back(hero);
 }
 
-void modeBattle::takePlaces(RoleList& team, const Value& formation, double from, int way)
+void modeBattle::placeTeam(RoleList& team, const Value& formation, double from, int way)
 {
     const auto places = gBattle.createPosFromStandId(formation);
     std::ranges::stable_sort(team, std::greater(), [](const auto& role) { return role->standPri; });
@@ -132,7 +132,7 @@ void modeBattle::bossCrazyMornitor(double dt)
 }
 
 // The remaining life is set one step later, because the buffs of both teams change the boss's full life first.
-void modeBattle::shareLife(roleBase& boss, std::int64_t attribute, double left)
+void modeBattle::setSharedHealth(roleBase& boss, std::int64_t attribute, double left)
 {
     const Value row = cfg("monsterattribute", attribute);
     boss.initfullhp = boss.fullhp = boss.hp = row["attribute100"].number() * row["BossExtraHP"].number(1);
@@ -148,18 +148,18 @@ void modeBattle::setClock(double seconds)
     mainUI->setBattleTime(format("%02d:%02d", static_cast<int>(battleTime) / 60, static_cast<int>(battleTime) % 60));
 }
 
-void modeBattle::showWindow() { pMap->setModel(MAP_ENUM::WIN, openingWindow); }
+void modeBattle::fixCamera() { pMap->setModel(MAP_ENUM::WIN, openingWindow); }
 
 // --- the end ---
 
-RoleList modeBattle::cheering() const
+RoleList modeBattle::cheeringMembers() const
 {
     RoleList members;
-    std::ranges::copy_if(redTeamList, std::back_inserter(members), [](const auto& role) { return isCheering(*role); });
+    std::ranges::copy_if(redTeamList, std::back_inserter(members), [](const auto& role) { return canCheer(*role); });
     return members;
 }
 
-bool modeBattle::passed(double seconds, double dt)
+bool modeBattle::hasWaited(double seconds, double dt)
 {
     waitTime = waitTime.value_or(0) + dt;
     if (*waitTime < seconds)
@@ -180,12 +180,12 @@ void modeBattle::win(double dt)
         pMap->setModel(MAP_ENUM::WIN, Vec2{window.left, window.right});
         return;
     }
-    if (!passed(1.5, dt))
+    if (!hasWaited(1.5, dt))
         return;
     pMap->moveChestsInto(getWinCameraPos());
     pMap->showChestHints();
     const std::vector<Vec2> places = getCheerPos();
-    const RoleList members = cheering();
+    const RoleList members = cheeringMembers();
     for (std::size_t i = 0; i < std::min(members.size(), places.size()); ++i)
         members[i]->gotoCheerPos(places[i]);
     state = GAME_STATE::WAIT_CHEER;
@@ -193,10 +193,10 @@ void modeBattle::win(double dt)
 
 void modeBattle::waitCheer(double dt)
 {
-    const RoleList members = cheering();
+    const RoleList members = cheeringMembers();
     if (!std::ranges::all_of(members, [](const auto& role) { return role->getState() == SOILDER_STATE::STATE_WAIT_CHEER; }))
         return;
-    if (isNewbieAni() || !passed(0.5, dt))
+    if (isNewbieAni() || !hasWaited(0.5, dt))
         return;
     beginCheer(members);
     state = GAME_STATE::CHEER;
@@ -219,20 +219,20 @@ void modeBattle::touchGround()
     if (!celebrates || (type != BATTLE_TYPE::SINGLE_DT && type != BATTLE_TYPE::DREAMLAND) || isNewbieAni() || waitTalkOver || loot || pMap->hasClosedChests())
         return;
     if (state != GAME_STATE::CHEER) {
-        const RoleList members = cheering();
+        const RoleList members = cheeringMembers();
         for (const auto& role : members)
             role->stopActions(); // stops members who are still walking to the places where they cheer
         beginCheer(members);
     }
-    hurried = true;
+    cheeringSkipped = true;
     end(true);
 }
 
-constexpr double beforeReport = 2.5;
+constexpr double reportDelay = 2.5;
 
 void modeBattle::cheer(double dt)
 {
-    if (passed(beforeReport, dt))
+    if (hasWaited(reportDelay, dt))
         end(true);
 }
 
@@ -246,7 +246,7 @@ void modeBattle::lose(double dt)
         dealchufa();
         return;
     }
-    if (!passed(beforeReport, dt))
+    if (!hasWaited(reportDelay, dt))
         return;
     mainUI->hideUI();
     resetRedTeam();
@@ -271,7 +271,7 @@ void modeBattle::end(bool won)
     report(won);
 }
 
-void modeBattle::leaveAfter(std::string_view text)
+void modeBattle::showMessageAndLeave(std::string_view text)
 {
     const auto box = make<downLoadPromptUI>(text);
     box->setVisibleCloseButton(false);

@@ -19,7 +19,7 @@ public:
 
     void update(double dt) override;
     // Shows the text in a box that can only be confirmed, and then leaves the battle.
-    void leaveAfter(std::string_view text);
+    void showMessageAndLeave(std::string_view text);
     // Opens this result panel. If the panel does not exist, the battle is left and null is returned.
     Node* showResult(std::string_view screen, const Value& with = {});
 
@@ -27,7 +27,7 @@ public:
 
     Value outInfo;
     int battleResult = 0; // a BATTLE_RESULT; set when the battle has ended
-    bool hurried = false;
+    bool cheeringSkipped = false;
 
 protected:
     virtual void step(double dt) = 0;
@@ -37,37 +37,37 @@ protected:
     // --- teams ---
     // Creates a fighter. Returns null and logs an error if the tables do not have it, because records of other players
     // may contain unknown ids.
-    static Ref<roleBase> recruit(int team, std::int64_t id, const Value& record, std::int64_t attribute = 0, bool forced = false);
-    void joinParty(const Value& heroes); // adds the main role, then the heroes with these uids
+    static Ref<roleBase> createFighter(int team, std::int64_t id, const Value& record, std::int64_t attribute = 0, bool forced = false);
+    void addPlayerTeam(const Value& heroes); // adds the main role, then the heroes with these uids
     // Places a team in a formation, with the highest `standPri` first. The formation's x is measured from `from`: to
     // the right if `way` is 1, to the left if it is -1 (for a team that faces left).
-    void takePlaces(RoleList& team, const Value& formation, double from, int way = 1);
+    void placeTeam(RoleList& team, const Value& formation, double from, int way = 1);
     void addControls(); // creates the controls, and gives the player's team its auras
 
     // --- the boss ---
     void showBoss(roleBase& role, const Value& row); // `row` is the row of the boss's wave
     void bossCrazyMornitor(double dt);
     // For bosses whose life is shared by all players who fight them; `left` is the life that remains.
-    void shareLife(roleBase& boss, std::int64_t attribute, double left);
+    void setSharedHealth(roleBase& boss, std::int64_t attribute, double left);
 
     void setClock(double seconds);
-    void showWindow(); // fixes the camera at the place where the player's team walks in
+    void fixCamera(); // fixes the camera at the place where the player's team walks in
 
     // --- the end ---
     void win(double dt);
     void waitCheer(double dt);
     void cheer(double dt);
     void lose(double dt);
-    bool passed(double seconds, double dt); // true when the current state has waited this long
+    bool hasWaited(double seconds, double dt); // true when the current state has waited this long
     void stop();                            // stops all fighters and hides the controls
     void end(bool won);                     // ends the battle and reports the result
     std::optional<double> waitTime;
 
 private:
-    RoleList cheering() const;
+    RoleList cheeringMembers() const;
     void beginCheer(const RoleList& members);
     bool playedCrazySound = false;
 };
 
-constexpr int mostMembers = 5; // the largest number of fighters in a team at its start
+constexpr int maxMembers = 5; // the largest number of fighters in a team at its start
 Value listOf(const std::vector<int>& numbers);

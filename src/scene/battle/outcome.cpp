@@ -9,7 +9,7 @@
 // Called after every blow that kills. Of teams that fall together, the player's loses.
 void BattleBase::checkGameResult()
 {
-    if (state != GAME_STATE::FIGHT || deciding)
+    if (state != GAME_STATE::FIGHT || resultPending)
         return;
     const bool lost = isTeamAllDead(SOILDER_TEAM::RED_TEAM), won = isTeamAllDead(SOILDER_TEAM::BLUE_TEAM);
     const bool bossDead = mainUI->boss() && mainUI->boss()->dead();
@@ -17,28 +17,28 @@ void BattleBase::checkGameResult()
     case BATTLE_TYPE::SINGLE_DT:
     case BATTLE_TYPE::UNION_BOSS:
         if (lost)
-            stageLost();
+            handleStageLost();
         else if (won || bossDead)
-            stageWaveWon();
+            handleWaveWon();
         return;
     case BATTLE_TYPE::WORLD_BOSS:
     case BATTLE_TYPE::JINGJICHANG:
     case BATTLE_TYPE::UNION_BATTLE:
         if (lost || won)
-            duelOver(lost ? GAME_STATE::LOSE : GAME_STATE::WIN);
+            handleDuelEnd(lost ? GAME_STATE::LOSE : GAME_STATE::WIN);
         return;
     case BATTLE_TYPE::DREAMLAND:
         if (lost || won)
-            dreamlandWaveOver(lost);
+            handleDreamlandWaveEnd(lost);
         return;
-    case BATTLE_TYPE::NEWBIE: return won || bossDead ? filmWon() : lost ? filmLost() : void();
+    case BATTLE_TYPE::NEWBIE: return won || bossDead ? handleIntroWon() : lost ? handleIntroLost() : void();
     default: return;
     }
 }
 
-void BattleBase::stageLost()
+void BattleBase::handleStageLost()
 {
-    deciding = true; // the state stays until the last word is said
+    resultPending = true; // the state stays until the last word is said
     time = 6;
     resetBlueTeam();
     clearWaitJoinBattleList();
@@ -46,14 +46,14 @@ void BattleBase::stageLost()
     afterBossTalk(3, GAME_STATE::LOSE);
 }
 
-void BattleBase::stageWaveWon()
+void BattleBase::handleWaveWon()
 {
-    deciding = true;
+    resultPending = true;
     mainUI->hideUI();
     resetRedTeam();
     pauseUI(); // what the party's skills wait for stands still, too, and a reset would let it run on
     time = 6;
-    if (wavesMet() == static_cast<int>(wavelist.size())) {
+    if (createdWaves() == static_cast<int>(wavelist.size())) {
         killAllBlueTeam();
         hideAllCallUnit();
         resetSpeed();
@@ -65,7 +65,7 @@ void BattleBase::stageWaveWon()
     killAllBlueTeam();
     if (!autoFight)
         mainUI->showGo();
-    decide(GAME_STATE::WAIT_GO);
+    applyResult(GAME_STATE::WAIT_GO);
     waitGoTime = 0;
     chufanum += std::exchange(addwave, false) ? 2 : 1;
     dealchufa();
@@ -75,22 +75,22 @@ void BattleBase::stageWaveWon()
 void BattleBase::afterBossTalk(int number, int result)
 {
     const auto talk = [this, number, result] {
-        if (!bossTalk(number, [this, result] { decide(result); }))
-            decide(result);
+        if (!bossTalk(number, [this, result] { applyResult(result); }))
+            applyResult(result);
     };
-    if (slowMotion && speaks(number))
-        whenFallen = talk; // he falls first
+    if (slowMotion && hasBossTalk(number))
+        afterSlowMotion = talk; // he falls first
     else
         talk();
 }
 
-void BattleBase::decide(int result)
+void BattleBase::applyResult(int result)
 {
-    deciding = false;
+    resultPending = false;
     state = result;
 }
 
-void BattleBase::allStandStill()
+void BattleBase::stopEverybody()
 {
     mainUI->hideUI();
     resetBlueTeam();
@@ -98,18 +98,18 @@ void BattleBase::allStandStill()
     hideAllCallUnit();
 }
 
-void BattleBase::duelOver(int result)
+void BattleBase::handleDuelEnd(int result)
 {
     time = 6;
     state = result;
     if (type == BATTLE_TYPE::WORLD_BOSS && result == GAME_STATE::WIN)
         pauseUI();
-    allStandStill();
+    stopEverybody();
     resetSpeed();
     clearWaitJoinBattleList();
 }
 
-void BattleBase::dreamlandWaveOver(bool lost)
+void BattleBase::handleDreamlandWaveEnd(bool lost)
 {
     const bool last = lost || wave == static_cast<int>(wavelist.size());
     time = last ? 6 : 3;
@@ -117,7 +117,7 @@ void BattleBase::dreamlandWaveOver(bool lost)
     if (last) {
         if (!lost)
             pauseUI();
-        allStandStill();
+        stopEverybody();
         resetSpeed();
     } else {
         mainUI->hideUI();
@@ -131,7 +131,7 @@ void BattleBase::dreamlandWaveOver(bool lost)
 }
 
 // The scripted first battle is won by whoever strikes last.
-void BattleBase::filmWon()
+void BattleBase::handleIntroWon()
 {
     state = GAME_STATE::WIN;
     killAllBlueTeam();
@@ -141,7 +141,7 @@ void BattleBase::filmWon()
     clearWaitJoinBattleList();
 }
 
-void BattleBase::filmLost()
+void BattleBase::handleIntroLost()
 {
     if (roleBase* boss = mainUI->boss()) {
         boss->endMove();
@@ -160,7 +160,7 @@ void BattleBase::slowDown()
     after(seconds, [this] {
         slowMotion = false;
         resetSpeed();
-        if (const auto next = std::exchange(whenFallen, {}))
+        if (const auto next = std::exchange(afterSlowMotion, {}))
             next();
     });
 }
@@ -185,7 +185,7 @@ void BattleBase::removeRoleFromList(roleBase& role)
         if (const auto aiming = std::ranges::find(*team, &role, [](const auto& one) { return one->getTarget(); }); aiming != team->end())
             (*aiming)->setTarget(nullptr); // the others find out by themselves
     itemManager.targetDeadCheck(role);
-    role.looks->particleLock();
+    role.visuals->particleLock();
     if (std::erase(redTeamList, kept) > 0 && !redTeamList.empty()) {
         pMap->setTarget(redTeamList.front().get());
         if (!role.isSummon())
@@ -194,14 +194,14 @@ void BattleBase::removeRoleFromList(roleBase& role)
     if (&role == mainRole.get())
         mainUI->hideMainRoleUI();
     // Who was revived and falls again counts once.
-    const auto counts = [&role](std::vector<int>& list) { return !battle::holds(list, role.index) && (list.push_back(role.index), true); };
+    const auto counts = [&role](std::vector<int>& list) { return !battle::contains(list, role.index) && (list.push_back(role.index), true); };
     if (role.getTeam() == SOILDER_TEAM::BLUE_TEAM && role.index != 0) {
         counts(killedEnemyList);
         if (role.isOverKill && counts(overKillList))
             overKillGoldNum += role.overKill;
     }
     std::erase(blueTeamList, kept);
-    if (showsAsBoss(role, {BATTLE_TYPE::SINGLE_DT, BATTLE_TYPE::NEWBIE}))
+    if (isPanelBoss(role, {BATTLE_TYPE::SINGLE_DT, BATTLE_TYPE::NEWBIE}))
         slowDown();
 }
 
@@ -238,10 +238,10 @@ void BattleBase::WaitJoinBattleListMornitor(double dt)
 {
     if (waitJoinBattleList.empty())
         return;
-    for (Waiting& one : waitJoinBattleList)
+    for (DelayedRole& one : waitJoinBattleList)
         one.time -= dt;
     // Whoever joins may call or end others.
-    const auto due = [this] { return std::ranges::find_if(waitJoinBattleList, [](const Waiting& one) { return one.time <= 0; }); };
+    const auto due = [this] { return std::ranges::find_if(waitJoinBattleList, [](const DelayedRole& one) { return one.time <= 0; }); };
     for (auto next = due(); next != waitJoinBattleList.end(); next = due()) {
         const Ref<roleBase> summon = next->role;
         waitJoinBattleList.erase(next);
@@ -269,7 +269,7 @@ void BattleBase::joinBattle(roleBase& summon)
 
 void BattleBase::clearWaitJoinBattleList()
 {
-    for (const Waiting& one : std::exchange(waitJoinBattleList, {}))
+    for (const DelayedRole& one : std::exchange(waitJoinBattleList, {}))
         one.role->remove();
 }
 
@@ -283,7 +283,7 @@ void BattleBase::pushToWaitRelive(roleBase& role)
         waitReliveList.emplace_back(&role);
 }
 
-bool BattleBase::holdsLoot(const roleBase& fallen)
+bool BattleBase::hasLoot(const roleBase& fallen)
 {
     return fallen.getTeam() == SOILDER_TEAM::BLUE_TEAM && !fallen.dropped && fallen.getCurAnimationName().empty();
 }
@@ -291,13 +291,13 @@ bool BattleBase::holdsLoot(const roleBase& fallen)
 void BattleBase::dropLoot(roleBase& fallen)
 {
     fallen.dropped = true;
-    fallen.looks->dropLoot();
+    fallen.visuals->dropLoot();
 }
 
 void BattleBase::waitReliveMornitor(double dt)
 {
     for (const auto& role : waitReliveList)
-        if (holdsLoot(*role) && (role->deadTime += dt) > 1)
+        if (hasLoot(*role) && (role->deadTime += dt) > 1)
             dropLoot(*role);
 }
 

@@ -71,19 +71,19 @@ void BattleBase::NBsetRage(std::int64_t rolelistId, double value)
 void BattleBase::speak(int team, std::int64_t rolelistId, std::string_view text, double delay, double duration, std::string_view bone)
 {
     if (roleBase* role = findRole(team, rolelistId))
-        role->looks->speak(text, delay, duration, bone);
+        role->visuals->speak(text, delay, duration, bone);
 }
 
 // --- bosses speak, tasks tell their story ---
 
-bool BattleBase::speaks(int number) const
+bool BattleBase::hasBossTalk(int number) const
 {
     return battle::pictures && mainUI->boss() && !hmission[format("dialogue%d", number)].empty() && !bossTalkData.has(format("%d_%d", missionId, number));
 }
 
 bool BattleBase::bossTalk(int number, std::function<void()> done)
 {
-    if (!speaks(number))
+    if (!hasBossTalk(number))
         return false;
     const Ref<BossTalk> talk = BossTalk::create(hmission[format("dialogue%d", number)], [this, done = std::move(done)] {
         done();
@@ -98,7 +98,7 @@ bool BattleBase::bossTalk(int number, std::function<void()> done)
     return true;
 }
 
-void BattleBase::bossTalkWhenMet()
+void BattleBase::showBossTalkWhenInSight()
 {
     constexpr double inSight = 1180;
     if (bosstalked || !mainUI->boss() || mainUI->boss()->toScreen({}).x >= inSight)
@@ -119,12 +119,12 @@ void BattleBase::dealchufa()
         if (!self)
             return;
         self->waitTalkOver = false;
-        self->teach();
+        self->startDueLesson();
     }, this);
 }
 
 // What has opened with a level, when the task has nothing to say as a wave is met.
-void BattleBase::teach()
+void BattleBase::startDueLesson()
 {
     constexpr int firstMet = 2, autoFightGuide = 77777;
     if (state != GAME_STATE::FIGHT || !battle::pictures || !gFun.taskPanel->areGuidesEnabled())

@@ -7,7 +7,7 @@ namespace {
 
 constexpr std::int64_t mainRoleClass = 2; // value of `createValue` that marks main roles in `rolelist`
 
-bool within(double reach, const roleBase& role, const roleBase& other)
+bool isInReach(double reach, const roleBase& role, const roleBase& other)
 {
     return std::abs(role.x() - other.x()) <= reach + other.getRadius();
 }
@@ -37,7 +37,7 @@ roleBase* BattleBase::findRoleTarget(roleBase& role)
     roleBase* best = nullptr;
     double priority = 0;
     for (const auto& enemy : getRoleEnemyList(role)) {
-        if (!canBeAimedAt(*enemy) || !(checkRoleThrough(role, *enemy) || within(reach, role, *enemy)))
+        if (!canBeAimedAt(*enemy) || !(checkRoleThrough(role, *enemy) || isInReach(reach, role, *enemy)))
             continue;
         const double own = enemy->value["standpri"].number();
         if (!best || own > priority) {
@@ -54,7 +54,7 @@ roleBase* BattleBase::findRoleTargetBySkill(roleBase& role, const SlotRef& skill
         return nullptr;
     const double reach = skill->value->atkradius * (1 + bonus);
     for (const auto& enemy : getRoleEnemyList(role))
-        if (canBeAimedAt(*enemy) && (checkRoleThrough(role, *enemy) || within(reach, role, *enemy)))
+        if (canBeAimedAt(*enemy) && (checkRoleThrough(role, *enemy) || isInReach(reach, role, *enemy)))
             return enemy.get();
     return nullptr;
 }
@@ -144,7 +144,7 @@ roleBase* BattleBase::findRole(int team, std::int64_t rolelistId)
 
 bool BattleBase::checkRoleExist(const std::vector<int>& ids, int team)
 {
-    return std::ranges::any_of(getTeamList(team), [&ids](const auto& role) { return battle::holds(ids, role->id); });
+    return std::ranges::any_of(getTeamList(team), [&ids](const auto& role) { return battle::contains(ids, role->id); });
 }
 
 roleBase* BattleBase::getLeftRoleOfTeam(int team)
@@ -183,23 +183,23 @@ void BattleBase::MaxExistNumCheck(roleBase& summon)
 
 bool BattleBase::iSRoleInPauseList(const roleBase& role) const
 {
-    return std::ranges::any_of(pauseRole, [&role](const Pausing& one) { return one.role.get() == &role; });
+    return std::ranges::any_of(pauseRole, [&role](const PausingCaster& one) { return one.role.get() == &role; });
 }
 
 void BattleBase::BigSKillPause(roleBase& caster)
 {
-    const auto known = std::ranges::find(pauseRole, &caster, [](const Pausing& one) { return one.role.get(); });
+    const auto known = std::ranges::find(pauseRole, &caster, [](const PausingCaster& one) { return one.role.get(); });
     if (known == pauseRole.end())
         pauseRole.push_back({&caster});
     else
-        known->holds = true;
+        known->isPausing = true;
     for (const RoleList* team : {&redTeamList, &blueTeamList})
         for (const auto& role : *team)
             if (!iSRoleInPauseList(*role))
                 role->Pause();
     caster.Resume();
     for (const auto& role : redTeamList)
-        holdControls(*role, !iSRoleInPauseList(*role));
+        setControlsPaused(*role, !iSRoleInPauseList(*role));
     itemManager.pauseAllItem(&caster);
     pMap->darkMap(caster, pauseRole.size() == 1);
 }
@@ -207,13 +207,13 @@ void BattleBase::BigSKillPause(roleBase& caster)
 // Everybody continues when all casters in `pauseRole` have finished. Casters who have left the battle do not count.
 void BattleBase::BigSKillResume(roleBase& caster)
 {
-    for (Pausing& one : pauseRole)
+    for (PausingCaster& one : pauseRole)
         if (one.role.get() == &caster)
-            one.holds = false;
-    if (pauseRole.empty() || std::ranges::any_of(pauseRole, [](const Pausing& one) { return one.holds && one.role; }))
+            one.isPausing = false;
+    if (pauseRole.empty() || std::ranges::any_of(pauseRole, [](const PausingCaster& one) { return one.isPausing && one.role; }))
         return;
     std::vector<RoleWeak> casters;
-    for (const Pausing& one : std::exchange(pauseRole, {}))
+    for (const PausingCaster& one : std::exchange(pauseRole, {}))
         casters.push_back(one.role);
     resumeAllRole();
     resumeControls();
@@ -224,13 +224,13 @@ void BattleBase::BigSKillResume(roleBase& caster)
 
 // --- pausing the whole battle ---
 
-void BattleBase::eachRole(const std::function<void(roleBase&)>& act, bool withWaiting)
+void BattleBase::forEachRole(const std::function<void(roleBase&)>& act, bool withWaiting)
 {
     RoleList all = redTeamList;
     all.insert(all.end(), blueTeamList.begin(), blueTeamList.end());
     if (withWaiting) {
         all.insert(all.end(), waitReliveList.begin(), waitReliveList.end());
-        for (const Waiting& one : waitJoinBattleList)
+        for (const DelayedRole& one : waitJoinBattleList)
             all.push_back(one.role);
     }
     for (const auto& role : all)
@@ -239,17 +239,17 @@ void BattleBase::eachRole(const std::function<void(roleBase&)>& act, bool withWa
 
 void BattleBase::pauseAllRole()
 {
-    eachRole([](roleBase& role) { role.Pause(); });
+    forEachRole([](roleBase& role) { role.Pause(); });
 }
 
 void BattleBase::resumeAllRole()
 {
-    eachRole([](roleBase& role) { role.Resume(); });
+    forEachRole([](roleBase& role) { role.Resume(); });
 }
 
 void BattleBase::pauseAll()
 {
-    eachRole([](roleBase& role) { role.Pause(); }, true);
+    forEachRole([](roleBase& role) { role.Pause(); }, true);
     pauseUI();
     itemManager.pauseAllItem();
     pMap->setPaused(true);
@@ -257,7 +257,7 @@ void BattleBase::pauseAll()
 
 void BattleBase::resumeAll()
 {
-    eachRole([](roleBase& role) { role.Resume(); }, true);
+    forEachRole([](roleBase& role) { role.Resume(); }, true);
     resumeUI();
     itemManager.resumeAllItem();
     pMap->setPaused(false);
@@ -265,7 +265,7 @@ void BattleBase::resumeAll()
 
 void BattleBase::pauseUI()
 {
-    if (!mainUI->there())
+    if (!mainUI->hasControls())
         return;
     for (const auto& role : redTeamList)
         mainUI->pauseHeroUI(*role);
@@ -280,7 +280,7 @@ void BattleBase::resumeControls()
     mainUI->resumeMainRoleUI();
 }
 
-void BattleBase::holdControls(roleBase& role, bool held)
+void BattleBase::setControlsPaused(roleBase& role, bool held)
 {
     if (&role == mainRole.get())
         held ? mainUI->pauseMainRoleUI() : mainUI->resumeMainRoleUI();
@@ -299,9 +299,9 @@ void BattleBase::FORCE_STAND(bool freeze)
     if (isDecided() || state == GAME_STATE::WAIT_GO)
         return; // the freeze would replace this state, and the battle would never continue
     if (freeze) {
-        heldInFight = heldInFight || state == GAME_STATE::FIGHT;
+        wasFrozenInFight = wasFrozenInFight || state == GAME_STATE::FIGHT;
         state = GAME_STATE::FORCE_STAND;
-        eachRole([](roleBase& role) {
+        forEachRole([](roleBase& role) {
             role.setState(SOILDER_STATE::STATE_SLEEP);
             role.endMove();
             role.reset();
@@ -309,10 +309,10 @@ void BattleBase::FORCE_STAND(bool freeze)
         });
         return pauseUI();
     }
-    eachRole([](roleBase& role) { role.setState(SOILDER_STATE::STATE_ACTIVE); });
+    forEachRole([](roleBase& role) { role.setState(SOILDER_STATE::STATE_ACTIVE); });
     state = GAME_STATE::FIGHT;
     resumeUI();
-    if (std::exchange(heldInFight, false))
+    if (std::exchange(wasFrozenInFight, false))
         checkGameResult(); // if the last fighter of a team died just before the freeze, the fight ends now
 }
 
@@ -418,7 +418,7 @@ bool BattleBase::touchRole(Vec2 screenPoint)
 {
     const bool chest = pMap->touch(screenPoint);
     const Vec2 place = pMap->layout->fromScreen(screenPoint);
-    const auto tapped = std::ranges::find_if(waitReliveList, [place](const auto& role) { return holdsLoot(*role) && role->getBoundBox().contains(place); });
+    const auto tapped = std::ranges::find_if(waitReliveList, [place](const auto& role) { return hasLoot(*role) && role->getBoundBox().contains(place); });
     if (tapped == waitReliveList.end())
         return chest;
     const Ref<roleBase> role = *tapped;
@@ -429,7 +429,7 @@ bool BattleBase::touchRole(Vec2 screenPoint)
 
 // --- updates of the controls ---
 
-void BattleBase::heroAngerFullMornitor() { mainUI->heroAngerFull(); }
+void BattleBase::heroAngerFullMornitor() { mainUI->updateRageMarks(); }
 
 void BattleBase::angerUpdate(roleBase& role)
 {
@@ -437,14 +437,14 @@ void BattleBase::angerUpdate(roleBase& role)
         mainUI->angerUpdate(role);
 }
 
-bool BattleBase::showsAsBoss(const roleBase& role, std::initializer_list<int> types) const
+bool BattleBase::isPanelBoss(const roleBase& role, std::initializer_list<int> types) const
 {
     return mainUI->boss() == &role && std::ranges::find(types, type) != types.end();
 }
 
 void BattleBase::hpUpdate(roleBase& role, const HitRecord* hit)
 {
-    if (showsAsBoss(role, {BATTLE_TYPE::SINGLE_DT, BATTLE_TYPE::NEWBIE, BATTLE_TYPE::WORLD_BOSS, BATTLE_TYPE::UNION_BOSS}))
+    if (isPanelBoss(role, {BATTLE_TYPE::SINGLE_DT, BATTLE_TYPE::NEWBIE, BATTLE_TYPE::WORLD_BOSS, BATTLE_TYPE::UNION_BOSS}))
         mainUI->BossHeadUpUpdate(role);
     else if (&role == mainRole.get())
         mainUI->MainRoleHeadHPUpdate(role);
@@ -454,7 +454,7 @@ void BattleBase::hpUpdate(roleBase& role, const HitRecord* hit)
 
 void BattleBase::buffUpdate(roleBase& role)
 {
-    if (showsAsBoss(role, {BATTLE_TYPE::SINGLE_DT, BATTLE_TYPE::WORLD_BOSS, BATTLE_TYPE::UNION_BOSS}))
+    if (isPanelBoss(role, {BATTLE_TYPE::SINGLE_DT, BATTLE_TYPE::WORLD_BOSS, BATTLE_TYPE::UNION_BOSS}))
         mainUI->updateBossBuff();
     if (&role == mainRole.get())
         mainUI->updateTempBuff();
@@ -472,7 +472,7 @@ void BattleBase::checkQTE(roleBase& role)
 
 void BattleBase::bossSkillHide(roleBase& role, bool hide)
 {
-    if (showsAsBoss(role, {BATTLE_TYPE::SINGLE_DT}))
+    if (isPanelBoss(role, {BATTLE_TYPE::SINGLE_DT}))
         mainUI->bossSkillHide(hide);
 }
 

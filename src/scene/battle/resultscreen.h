@@ -5,8 +5,8 @@
 class ResultScreen {
 public:
     virtual ~ResultScreen() = default;
-    virtual void goOn() = 0;                 // for the key Back: does the same as the page's visible button
+    virtual void pressPageButton() = 0;                 // for the key Back: does the same as the page's visible button
     virtual void backOpenCostBoxMessage() {} // the server has opened the chest that the player paid for
     virtual void updateKeJin() {}            // the player's amount of premium currency has changed
-    virtual void runsAdded() {}              // the player has bought runs: repeats the tap that failed without them
+    virtual void retryAfterPurchase() {}              // the player has bought runs: repeats the tap that failed without them
 };

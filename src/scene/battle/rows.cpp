@@ -7,7 +7,7 @@
 
 namespace battle {
 
-Scaled::Scaled(const Value& cell, double missing)
+ScaledValue::ScaledValue(const Value& cell, double missing)
     : base(cell.isList() ? cell[0].number() : number(cell, missing)), step(cell.isList() ? cell[1].number() : 0)
 {
 }
@@ -24,7 +24,7 @@ double zOf(int order, double other)
     }
 }
 
-int whole(const Value& cell) { return static_cast<int>(number(cell)); }
+int toInteger(const Value& cell) { return static_cast<int>(number(cell)); }
 
 double number(const Value& cell, double missing) { return cell.isNumber() ? cell.number() : cell.isText() ? cell.number(missing) : missing; }
 
@@ -54,19 +54,19 @@ template <class Row> std::shared_ptr<Row> read(std::unordered_map<std::int64_t, 
     return known[id] = row.isRecord() ? std::make_shared<Row>(row) : nullptr;
 }
 
-struct Known {
+struct RowCache {
     std::unordered_map<std::int64_t, std::shared_ptr<SkillRow>> skills;
     std::unordered_map<std::int64_t, std::shared_ptr<BuffRow>> buffs;
     std::vector<TriggerRef> triggers;
-} known;
+} cache;
 
 } // namespace
 
-std::vector<int> wholes(const Value& cell)
+std::vector<int> toIntegers(const Value& cell)
 {
     if (!cell.isList())
-        return whole(cell) ? std::vector<int>{whole(cell)} : std::vector<int>{};
-    return listOf<int>(cell, whole);
+        return toInteger(cell) ? std::vector<int>{toInteger(cell)} : std::vector<int>{};
+    return listOf<int>(cell, toInteger);
 }
 
 std::vector<double> numbers(const Value& cell)
@@ -82,7 +82,7 @@ std::vector<std::pair<int, double>> groups(const Value& cell)
 {
     if (!cell.isList())
         return {{0, number(cell)}};
-    return listOf<std::pair<int, double>>(cell, [](const Value& pair) { return std::pair(whole(pair[0]), number(pair[1])); });
+    return listOf<std::pair<int, double>>(cell, [](const Value& pair) { return std::pair(toInteger(pair[0]), number(pair[1])); });
 }
 
 std::vector<Effect> effects(const Value& row, const EffectColumns& columns)
@@ -92,7 +92,7 @@ std::vector<Effect> effects(const Value& row, const EffectColumns& columns)
     for (std::size_t i = 0; i < row[columns.res].size(); ++i) {
         Effect one;
         const Value res = at(columns.res, i);
-        one.res = whole(res) == -1 ? "-1" : textOf(res);
+        one.res = toInteger(res) == -1 ? "-1" : textOf(res);
         if (one.res.empty())
             break;
         one.animation = textOf(at(columns.animation, i));
@@ -101,11 +101,11 @@ std::vector<Effect> effects(const Value& row, const EffectColumns& columns)
         else if (!bones.isNull())
             one.bones = {bone(bones)};
         one.scale = number(at(columns.scale, i), 1);
-        one.order = whole(at(columns.order, i));
+        one.order = toInteger(at(columns.order, i));
         one.time = number(at(columns.time, i));
-        one.follow = whole(at(columns.follow, i)) != 0;
-        one.loop = whole(at(columns.loop, i)) != 0;
-        one.clip = whole(at(columns.clip, i)) != 0;
+        one.follow = toInteger(at(columns.follow, i)) != 0;
+        one.loop = toInteger(at(columns.loop, i)) != 0;
+        one.clip = toInteger(at(columns.clip, i)) != 0;
         one.tail = textOf(at(columns.tail, i));
         one.tailAnimation = textOf(at(columns.tailAnimation, i));
         made.push_back(std::move(one));
@@ -117,19 +117,19 @@ SkillRow::SkillRow(const Value& from) : row(from) {}
 BuffRow::BuffRow(const Value& from) : row(from) {}
 TriggerRow::TriggerRow(const Value& from) : row(from) {}
 
-SkillRef skillRow(std::int64_t id) { return read(known.skills, "skill", id); }
-BuffRef buffRow(std::int64_t id) { return read(known.buffs, "buff", id); }
+SkillRef skillRow(std::int64_t id) { return read(cache.skills, "skill", id); }
+BuffRef buffRow(std::int64_t id) { return read(cache.buffs, "buff", id); }
 
 const std::vector<TriggerRef>& triggerRows()
 {
-    if (known.triggers.empty()) {
+    if (cache.triggers.empty()) {
         for (const auto& [key, row] : cfg("cflist").fields())
-            known.triggers.push_back(std::make_shared<TriggerRow>(row));
-        std::ranges::sort(known.triggers, {}, [](const TriggerRef& one) { return one->id; });
+            cache.triggers.push_back(std::make_shared<TriggerRow>(row));
+        std::ranges::sort(cache.triggers, {}, [](const TriggerRef& one) { return one->id; });
     }
-    return known.triggers;
+    return cache.triggers;
 }
 
-void forgetRows() { known = {}; }
+void clearRowCache() { cache = {}; }
 
 } // namespace battle

@@ -18,7 +18,7 @@
 #include <filesystem>
 #include <unistd.h>
 
-FightsOnly::FightsOnly() : folder_((std::filesystem::temp_directory_path() / ("fights" + std::to_string(::getpid()))).string() + "/")
+HeadlessSetup::HeadlessSetup() : folder_((std::filesystem::temp_directory_path() / ("fights" + std::to_string(::getpid()))).string() + "/")
 {
     useShippedResources();
     files::setWritableFolder(folder_);
@@ -30,7 +30,7 @@ FightsOnly::FightsOnly() : folder_((std::filesystem::temp_directory_path() / ("f
     battle::pictures = false;
 }
 
-FightsOnly::~FightsOnly()
+HeadlessSetup::~HeadlessSetup()
 {
     director().clear();
     std::filesystem::remove_all(folder_);
@@ -180,7 +180,7 @@ TrialBattle TrialBattle::replay(std::int64_t seed, const Party& party, const Par
         Value::record({{"seed", seed}, {"redData", player(party, "unionembattle")}, {"blueData", player(against, "unionembattle")}})};
 }
 
-void fightByItself(BattleBase& battle, int stage)
+void setAutoFight(BattleBase& battle, int stage)
 {
     battle.autoFight = stage > 1;
     battle.fullAuto = stage > 2;

@@ -7,10 +7,10 @@
 
 // For programs that only compute fights. While an object of this class exists, nothing is drawn, no sound is played,
 // and no results are sent. Files are written to a temporary folder, which the destructor deletes.
-class FightsOnly : PlotEngine, SimulatedServer {
+class HeadlessSetup : PlotEngine, SimulatedServer {
 public:
-    FightsOnly();
-    ~FightsOnly() override;
+    HeadlessSetup();
+    ~HeadlessSetup() override;
     clock::ManualClock clock{1'766'400'000};
 
 private:
@@ -40,4 +40,4 @@ struct TrialBattle {
 // Sets how the player's team fights. 1: the player casts the skills. 2: the main role casts its skills automatically.
 // 3: the heroes cast their ultimates automatically, too.
 class BattleBase;
-void fightByItself(BattleBase& battle, int stage);
+void setAutoFight(BattleBase& battle, int stage);

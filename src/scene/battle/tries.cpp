@@ -8,7 +8,7 @@
 namespace {
 
 // Returns the name of the region to which a stage belongs. The stage's id tells the region.
-std::string whereIs(std::int64_t stage)
+std::string regionOf(std::int64_t stage)
 {
     struct Sort {
         std::int64_t first, last, each; // `each`: number of ids in a region
@@ -24,27 +24,27 @@ std::string whereIs(std::int64_t stage)
 
 } // namespace
 
-void Tries::count(std::int64_t stage, bool grown, bool won)
+void FirstTryCounts::count(std::int64_t stage, bool grown, bool won)
 {
-    auto& both = shares_[whereIs(stage)];
-    Share& share = grown ? both.first : both.second;
+    auto& both = countsByRegion_[regionOf(stage)];
+    WinCount& share = grown ? both.first : both.second;
     ++share.all;
     share.won += won;
 }
 
-void Tries::tell() const
+void FirstTryCounts::print() const
 {
     std::printf("%10s %9s %9s of first tries won\n", "", "grown", "behind");
-    for (const auto& [where, both] : shares_)
+    for (const auto& [where, both] : countsByRegion_)
         std::printf("%10s %5d/%-3d %5d/%-3d\n", where.c_str(), both.first.won, both.first.all, both.second.won, both.second.all);
 }
 
-std::string Tries::write(const Kept& kept)
+std::string FirstTryCounts::write(const SavedFight& kept)
 {
     return writeJson(Value::record({{"stage", kept.stage}, {"mode", kept.mode}, {"setUp", kept.setUp}, {"grown", kept.grown}, {"behind", kept.behind}})) + "\n";
 }
 
-Tries::Kept Tries::read(const std::string& line)
+FirstTryCounts::SavedFight FirstTryCounts::read(const std::string& line)
 {
     const Value all = readJson(line, "a kept fight");
     return {all["stage"].id(), all["mode"].text(), all["setUp"], all["grown"], all["behind"]};

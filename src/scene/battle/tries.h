@@ -7,25 +7,25 @@
 #include <map>
 #include <string>
 
-class Tries {
+class FirstTryCounts {
 public:
     void count(std::int64_t stage, bool grown, bool won);
-    void tell() const; // prints the counts of each region
+    void print() const; // prints the counts of each region
 
     // A saved fight. One program writes it as a line of text, and another program reads it and repeats the fight.
-    struct Kept {
+    struct SavedFight {
         std::int64_t stage = 0;
         std::string mode;
         // `grown` and `behind`: the complete records of the two players who fight this stage.
         Value setUp, grown, behind;
     };
-    static std::string write(const Kept& kept);
-    static Kept read(const std::string& line);
+    static std::string write(const SavedFight& kept);
+    static SavedFight read(const std::string& line);
 
 private:
-    struct Share {
+    struct WinCount {
         int won = 0, all = 0;
     };
     // By region: the counts of grown players, and of players who lag behind.
-    std::map<std::string, std::pair<Share, Share>> shares_;
+    std::map<std::string, std::pair<WinCount, WinCount>> countsByRegion_;
 };

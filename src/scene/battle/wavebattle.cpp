@@ -8,9 +8,9 @@
 
 namespace {
 
-constexpr int mostPlaces = 99;
+constexpr int maxPlaces = 99;
 constexpr double openingSkills = 2.6, // seconds for the opening skills
-    otherwiseSpawn = 1000, otherwiseActive = 600, otherwiseLimit = 300, otherwiseEdge = 256;
+    defaultSpawnDistance = 1000, defaultActivationDistance = 600, defaultTimeLimit = 300, defaultEdge = 256;
 const double walkInLine = canvasSize.width / 3;
 
 } // namespace
@@ -26,13 +26,13 @@ void waveBattle::begin()
         bossTalkData = heard;
     initRedTeam();
     addControls();
-    setClock(waveRow(1)["timeLimit"].number(otherwiseLimit)); // the clock is visible before it starts to run
+    setClock(waveRow(1)["timeLimit"].number(defaultTimeLimit)); // the clock is visible before it starts to run
     if (battle::pictures)
         gSound.playBgMusicDirect(hmission["bgmusic"].view());
     pauseUI();
     chufanum = 1;
     dealchufa();
-    showWindow();
+    fixCamera();
     priLoadBlueTeamImage();
 }
 
@@ -42,8 +42,8 @@ Value waveBattle::cfgRow(const Value& id) const { return cfg(waves_, id); }
 
 void waveBattle::initRedTeam()
 {
-    joinParty(outInfo["mercenaryList"]);
-    takePlaces(redTeamList, 1, ROLE_STAND_OUT_SCREEN);
+    addPlayerTeam(outInfo["mercenaryList"]);
+    placeTeam(redTeamList, 1, ROLE_STAND_OUT_SCREEN);
     initRedTeamNum = static_cast<int>(redTeamList.size());
     prepareStatistics(SOILDER_TEAM::RED_TEAM);
 }
@@ -59,13 +59,13 @@ void waveBattle::initBlueTeam(int number)
     const Value row = waveRow(number), plan = outInfo["dropList"];
     RoleList coming;
     Ref<roleBase> last;
-    for (int slot = 1, listed = 0; slot <= mostMembers; ++slot) {
+    for (int slot = 1, listed = 0; slot <= maxMembers; ++slot) {
         const std::int64_t id = row[format("enemy%d", slot)].id(), attribute = row[format("enemy%d_content", slot)].id();
         if (id == 0)
             continue;
         ++listed;
         ++enemyIndex; // counted even if the enemy cannot be created, because it is the index in the drop plan
-        const auto role = recruit(SOILDER_TEAM::BLUE_TEAM, id, {}, attribute);
+        const auto role = createFighter(SOILDER_TEAM::BLUE_TEAM, id, {}, attribute);
         if (!role)
             continue;
         role->index = enemyIndex;
@@ -74,7 +74,7 @@ void waveBattle::initBlueTeam(int number)
             role->overKill = loot["overKill"].number();
         }
         last = role;
-        const double share = lifeLeft(*role);
+        const double share = initialHealthShare(*role);
         if (share < 0)
             continue;
         role->hp *= share;
@@ -86,7 +86,7 @@ void waveBattle::initBlueTeam(int number)
     }
     if (coming.empty() && last)
         coming.push_back(last);
-    takePlaces(coming, row["standid"], pMap->getLeftPosbyWave(static_cast<int>(wavelist[number - 1]["wave"].integer())));
+    placeTeam(coming, row["standid"], pMap->getLeftPosbyWave(static_cast<int>(wavelist[number - 1]["wave"].integer())));
     blueTeamList.insert(blueTeamList.end(), coming.begin(), coming.end());
     prepareStatistics(SOILDER_TEAM::BLUE_TEAM);
 }
@@ -94,7 +94,7 @@ void waveBattle::initBlueTeam(int number)
 void waveBattle::priLoadBlueTeamImage()
 {
     for (const Value& one : wavelist.items())
-        for (int slot = 1; slot <= mostMembers; ++slot)
+        for (int slot = 1; slot <= maxMembers; ++slot)
             gBattle.priLoadRoleRes(cfgRow(one["id"])[format("enemy%d", slot)]);
 }
 
@@ -104,9 +104,9 @@ double waveBattle::findRefreshPosLeft(int number) const
 {
     const Value row = waveRow(number), formation = cfg("initpos", row["standid"]);
     if (row.missing())
-        return otherwiseEdge;
+        return defaultEdge;
     double left = 9999;
-    for (int k = 1; k <= mostPlaces; ++k) {
+    for (int k = 1; k <= maxPlaces; ++k) {
         const double x = formation[format("x%d", k)].number();
         if (x == 0)
             break;
@@ -142,7 +142,7 @@ bool waveBattle::checkRefreshNextWave()
     if (refresh)
         return true;
     const roleBase *red = pMap->getRightRole(SOILDER_TEAM::RED_TEAM), *blue = foremostEnemy();
-    if (!(red && red->x() > line(refreshPos, "refreshdis", otherwiseSpawn)) && !(blue && blue->x() > line(msrefreshPos, "monsterrefreshdis", otherwiseSpawn)))
+    if (!(red && red->x() > line(refreshPos, "refreshdis", defaultSpawnDistance)) && !(blue && blue->x() > line(msrefreshPos, "monsterrefreshdis", defaultSpawnDistance)))
         return false;
     initBlueTeam(wave + 1);
     blueAura();
@@ -153,8 +153,8 @@ bool waveBattle::checkRefreshNextWave()
 bool waveBattle::checkActiveNextWave()
 {
     const roleBase *red = pMap->getRightRole(SOILDER_TEAM::RED_TEAM), *blue = foremostEnemy();
-    const bool met = (red && red->x() > line(activePos, "activedis", otherwiseActive)) || (state == GAME_STATE::FORWARD && ifRedTeamHaveTarget())
-        || (blue && blue->x() > line(msactivePos, "monsteractivedis", otherwiseActive));
+    const bool met = (red && red->x() > line(activePos, "activedis", defaultActivationDistance)) || (state == GAME_STATE::FORWARD && ifRedTeamHaveTarget())
+        || (blue && blue->x() > line(msactivePos, "monsteractivedis", defaultActivationDistance));
     if (!met)
         return false;
     activeTeam(SOILDER_TEAM::BLUE_TEAM);
@@ -227,7 +227,7 @@ void waveBattle::forward()
             role->setState(SOILDER_STATE::STATE_ACTIVE);
         pMap->setModel(MAP_ENUM::FOLLOW);
     }
-    if (!meetsNextWave())
+    if (!updateNextWave())
         return;
     showHud();
     itemManager.removeLastBattleItems();
@@ -235,25 +235,25 @@ void waveBattle::forward()
     state = GAME_STATE::FIGHT;
     resumeUI();
     chufanum += chufanum == 1 ? 1 : 2;
-    meetWave();
+    startWave();
 }
 
 void waveBattle::fight(double dt)
 {
     if (time > 0)
         return;
-    bossTalkWhenMet();
+    showBossTalkWhenInSight();
     if (time > 0)
         return;
     bossCrazyMornitor(dt);
-    if (!meetsNextWave())
+    if (!updateNextWave())
         return;
     chufanum += addwave ? 3 : 2;
     addwave = true;
-    meetWave();
+    startWave();
 }
 
-bool waveBattle::meetsNextWave()
+bool waveBattle::updateNextWave()
 {
     if (!checkRefreshNextWave())
         return false;
@@ -272,9 +272,9 @@ void waveBattle::showHud()
 
 // Starts the clock and the plot script of a wave. The whole wave may already be dead: a missile can hit it before it is
 // active, or it has died together with the boss of the wave before.
-void waveBattle::meetWave()
+void waveBattle::startWave()
 {
-    setClock(waveRow(wave)["timeLimit"].number(otherwiseLimit));
+    setClock(waveRow(wave)["timeLimit"].number(defaultTimeLimit));
     dealchufa();
     if (isTeamAllDead(SOILDER_TEAM::BLUE_TEAM))
         checkGameResult();

@@ -18,7 +18,7 @@ public:
     bool checkActiveNextWave();  // activates the next wave when the team reaches it; true if it has just done so
     double findRefreshPosLeft(int wave) const;
     bool ifRedTeamHaveTarget() const;
-    int wavesMet() const override { return wave + refresh; } // also counts a wave that is on the map but not active yet
+    int createdWaves() const override { return wave + refresh; } // also counts a wave that is on the map but not active yet
     void initRedTeam();
     void initBlueTeam(int wave);
 
@@ -30,7 +30,7 @@ protected:
     void step(double dt) override;
     virtual void beforeMarch() {} // called at the start and before each later wave
     // Share of life with which an enemy starts; below 0: it does not appear.
-    virtual double lifeLeft(const roleBase&) { return 1; }
+    virtual double initialHealthShare(const roleBase&) { return 1; }
     virtual void adaptBoss(roleBase&, std::int64_t /*attribute*/) {}
 
 private:
@@ -43,9 +43,9 @@ private:
     void forward();
     void fight(double dt);
     void waitGo(double dt);
-    bool meetsNextWave();
+    bool updateNextWave();
     void showHud();
-    void meetWave();
+    void startWave();
 
     std::string waves_;
     std::optional<double> refreshPos, msrefreshPos, activePos, msactivePos;

@@ -17,13 +17,13 @@
 
 namespace {
 
-constexpr std::size_t longest = 300; // how many messages of a conversation are kept
+constexpr std::size_t maxMessages = 300; // how many messages of a conversation are kept
 
 std::string folder() { return format("%schat_recond/%d/", files::writableFolder(), gROLEDATA["UserID"].id()); }
 
-void cut(const Value& messages)
+void removeOldest(const Value& messages)
 {
-    while (messages.size() > longest)
+    while (messages.size() > maxMessages)
         messages.removeAt(messages.size() - 1);
 }
 
@@ -87,7 +87,7 @@ void ChatData::addDataToNewMessData(const Value& message, const Value& peer)
 {
     const Value messages = gNewChatData.ensureList(peer.toText());
     messages.insert(0, message);
-    cut(messages);
+    removeOldest(messages);
     gFun.refreshNodes->refresh(MOD_FRIENDS);
 }
 
@@ -157,7 +157,7 @@ void ChatData::addMessToMessData(const Value& peer)
     const Value fresh = getNewMessDataById(peer), read = readMessById(peer);
     for (std::size_t at = fresh.size(); at-- > 0;)
         read.insert(0, fresh[at]);
-    cut(read);
+    removeOldest(read);
     gNewChatData.remove(peer.toText());
     if (fresh.isList())
         gFun.refreshNodes->refresh(MOD_FRIENDS);
@@ -207,7 +207,7 @@ Value ChatData::getPublicMessByChannelId(int channel)
     return oldest;
 }
 
-bool ChatData::publicMessWaits(int channel) const { return !gROLEDATA["messageData"][channel - 1].empty(); }
+bool ChatData::hasPublicMess(int channel) const { return !gROLEDATA["messageData"][channel - 1].empty(); }
 
 void ChatData::dispose()
 {

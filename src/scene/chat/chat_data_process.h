@@ -19,7 +19,7 @@ public:
     bool processPublicMessage(const Value& packet) override;
     // Removes the oldest line that the chat window has not shown yet, and returns it. Returns missing if there is none.
     Value getPublicMessByChannelId(int channel);
-    bool publicMessWaits(int channel) const;
+    bool hasPublicMess(int channel) const;
 
     // --- private messages; `peer` is the id of the other player ---
     void addDataToNewMessData(const Value& message, const Value& peer);

@@ -20,15 +20,15 @@ namespace {
 
 constexpr std::size_t page = 4;
 
-struct Said {
+struct MessageText {
     std::string text;
     bool emote = false;
 };
 
 // Returns the text of a message, or of its emote. If the message has several parts, only the last one counts.
-Said saidIn(const Value& message)
+MessageText textOf(const Value& message)
 {
-    Said said;
+    MessageText said;
     for (const ChatPart& part : chatParts(message["content"].view()))
         if (part.kind == static_cast<int>(ChatPartKind::Emote))
             said = {cfg("emote", part.value)["content"].text(), true};
@@ -41,22 +41,22 @@ Said saidIn(const Value& message)
 
 Ref<Node> chatBubble(const Value& message)
 {
-    constexpr double widest = 264, around = 68, lineHeight = 28, air = 30, least = 80;
+    constexpr double maxWidth = 264, bubbleMargin = 68, lineHeight = 28, textMargin = 30, least = 80;
     constexpr Colour orange = {192, 90, 0};
     const bool own = message["isMe"].integer() == 1;
     const Ref<Widget> row = widgetLayout(own ? "ui_chat/n_chat_own" : "ui_chat/n_chat_item");
     Node& panel = childNode(*row, "Panel_main");
-    const Said said = saidIn(message);
+    const MessageText said = textOf(message);
     Label& text = child<Label>(panel, "Text_content");
     text.setText(said.text);
-    if (text.naturalWidth() > widest)
-        text.setBox({widest, 0});
+    if (text.naturalWidth() > maxWidth)
+        text.setBox({maxWidth, 0});
     if (said.emote)
         text.setColour(orange);
     if (message["RoleType"].id())
         showRoundHead(childNode(panel, "head_icon"), message["RoleType"]);
-    const double high = lineHeight * static_cast<double>(text.lineCount()) + air;
-    childNode(panel, "Image_chat_bg").setSize({std::min(widest, text.naturalWidth()) + around, high});
+    const double high = lineHeight * static_cast<double>(text.lineCount()) + textMargin;
+    childNode(panel, "Image_chat_bg").setSize({std::min(maxWidth, text.naturalWidth()) + bubbleMargin, high});
     for (Node* const each : {static_cast<Node*>(row.get()), &panel})
         each->setSize({row->width(), std::max(least, high + 14)});
     row->relayout();
@@ -67,7 +67,7 @@ void chatUI::onAttach()
 {
     sliderBar& bar = binding<sliderBar>(part("slider"));
     bar.setInfo(list());
-    bar.stay();
+    bar.keepVisible();
     list().onScroll([this](ScrollView::Event event) {
         if (event == ScrollView::Event::Bottom)
             showOlder();
@@ -82,7 +82,7 @@ void chatUI::onAttach()
     });
     field().onEvent([this](TextField::Event event) {
         if (event == TextField::Event::Insert || event == TextField::Event::Delete)
-            typed();
+            handleTyping();
         else if (event == TextField::Event::Enter)
             send();
     });
@@ -97,7 +97,7 @@ void chatUI::setPlayerId(const Value& peer)
         emote_ = {};
     }
     peer_ = peer;
-    shown_ = 0;
+    shownCount_ = 0;
     list().removeItems();
     chat_data_process.addMessToMessData(peer);
     showOlder();
@@ -109,8 +109,8 @@ void chatUI::showOlder()
     const Value messages = chat_data_process.readMessById(peer_);
     // Adds `page` older messages. If the list was empty, more messages are added until they fill it.
     double height = list().items().empty() ? 0 : list().height();
-    for (std::size_t left = page; shown_ < messages.size() && (left > 0 || height < list().height()); left -= left > 0) {
-        const Ref<Node> row = chatBubble(messages[shown_++]);
+    for (std::size_t left = page; shownCount_ < messages.size() && (left > 0 || height < list().height()); left -= left > 0) {
+        const Ref<Node> row = chatBubble(messages[shownCount_++]);
         height += row->height();
         list().push(row);
     }
@@ -128,7 +128,7 @@ void chatUI::showNew()
     const Value fresh = chat_data_process.getNewMessDataById(peer_);
     for (std::size_t at = 0; at < fresh.size(); ++at)
         list().insert(chatBubble(fresh[at]), at);
-    shown_ += fresh.size();
+    shownCount_ += fresh.size();
     chat_data_process.addMessToMessData(peer_);
     part("Text_empty").setVisible(false);
     list().jumpToTop();
@@ -138,24 +138,24 @@ void chatUI::showNew()
 
 void chatUI::toggleEmotes()
 {
-    if (emotes_)
-        return emotes_->remove();
-    constexpr double height = 58, gap = 12, forEach = 23, edges = 40;
+    if (emotePanel_)
+        return emotePanel_->remove();
+    constexpr double height = 58, gap = 12, characterWidth = 23, buttonMargin = 40;
     Widget& picker = part("Node_emote").add(widgetLayout("ui_chat/n_chat_emote"));
-    emotes_ = &picker;
+    emotePanel_ = &picker;
     ScrollView& view = child<ScrollView>(picker, "ScrollView");
     const Ref<Node> model = child(view, "Button_model").detach();
     double across[2] = {0, 0};
     for (const Value& row : cfg("emote").items()) {
         double& x = across[row["id"].id() % 2 == 0];
         Button& button = static_cast<Button&>(view.add(model->clone()));
-        button.setSize(Size{edges + forEach * row["name_length"].number(), height});
+        button.setSize(Size{buttonMargin + characterWidth * row["name_length"].number(), height});
         button.setCaption(row["name"].view());
         button.setPosition(x, row["id"].id() % 2 ? view.height() - height / 2 - 6 : height / 2 + 6);
         button.onTap([this, id = row["id"]] {
             BUTTON_SOUND();
             selectEmote(id);
-            emotes_->remove();
+            emotePanel_->remove();
         });
         x += button.width() + gap;
     }
@@ -170,7 +170,7 @@ void chatUI::selectEmote(const Value& emoteId)
 }
 
 // Removes the chosen emote when the player types something, because a message is either an emote or a text.
-void chatUI::typed()
+void chatUI::handleTyping()
 {
     if (emote_.isNull())
         return;
@@ -181,19 +181,19 @@ void chatUI::typed()
 void chatUI::send()
 {
     const std::string text = field().text();
-    if (sends_)
+    if (isSending_)
         return;
     if (text.empty())
         return sceneFun.toast("请不要发送空的内容");
     if (base::utf8::length(text) > maxMessageLength)
         return sceneFun.toast(format("发送的字符不能超过%d", static_cast<int>(maxMessageLength)));
     const std::string said = emote_.isNull() ? chatText(ChatPartKind::Words, native::forbiddenWords(cfg("forbidden")).dict_isReplace(text)) : chatText(ChatPartKind::Emote, emote_.toText());
-    sends_ = true;
+    isSending_ = true;
     gNet.ask(node(), Value::record({{"cmd", CLI_CHAT_PRIVATE}, {"playerId", peer_}, {"mess", said}}), [this, said, peer = peer_](const Value& reply) {
-        enum { Gone = 2, TooMany = 3 };
-        sends_ = false;
+        enum { NoSuchPlayer = 2, TooOften = 3 };
+        isSending_ = false;
         if (!isSuccess(reply))
-            return sceneFun.toast(resultOf(reply) == Gone ? "该玩家不存在" : resultOf(reply) == TooMany ? "说得太快了，喝口水再说。" : "消息发送失败!");
+            return sceneFun.toast(resultOf(reply) == NoSuchPlayer ? "该玩家不存在" : resultOf(reply) == TooOften ? "说得太快了，喝口水再说。" : "消息发送失败!");
         const Value message = Value::record({{"playerId", peer}, {"name", "system"}, {"content", said}, {"recvtime", std::floor(gTime.getServerTime())}, {"isMe", 1}});
         for (const char* of : {"QualityLv", "RoleType", "Lev"})
             message.set(of, gROLEDATA["RoleData"][of]);

@@ -30,15 +30,15 @@ private:
     void showOlder();
     void showNew();
     void toggleEmotes();
-    void typed();
+    void handleTyping();
     void send();
 
     Value peer_;
-    std::size_t shown_ = 0; // how many of the read messages are in the list
+    std::size_t shownCount_ = 0; // how many of the read messages are in the list
     Value emote_;           // the emote that is chosen, but not sent yet
     std::string preview_;   // the emote's text in the input field
-    Weak<Node> emotes_;
-    bool sends_ = false;
+    Weak<Node> emotePanel_;
+    bool isSending_ = false;
 };
 
 // Creates the list's row for a message.

@@ -16,7 +16,7 @@
 namespace {
 
 // Distances in points by which the chat and the player's card slide apart.
-constexpr double chatWay = 751, cardWay = 247;
+constexpr double chatDistance = 751, cardDistance = 247;
 
 const screens::Registered<chatWithInfo> known("chatWithInfo");
 
@@ -27,7 +27,7 @@ chatWithInfo::chatWithInfo(Node* scene, const Value& who)
 {
     closedBy(*rootLayout(), {"Panel_mask"});
     const auto tap = [this](std::string_view name, void (chatWithInfo::*does)()) {
-        static_cast<Widget&>(deed(name)).onTap([this, does] {
+        static_cast<Widget&>(actionButton(name)).onTap([this, does] {
             BUTTON_SOUND();
             (this->*does)();
         });
@@ -55,9 +55,9 @@ void chatWithInfo::setData(const Value& record)
     card_.setPlayInfo(record);
     card_.setHaoGaoDu(known["HaoGanDu"].number());
     child(main(), "deeds").setVisible(!own);
-    deed("ButtonAddFriend").setVisible(known.missing());
-    deed("ButtonAddFriend").setDescendantsGrey(record["Lev"].integer() < friends::minLevel());
-    deed("ButtonBlock").setVisible(!friends::isFriend(known) && !isBlocked(id));
+    actionButton("ButtonAddFriend").setVisible(known.missing());
+    actionButton("ButtonAddFriend").setDescendantsGrey(record["Lev"].integer() < friends::minLevel());
+    actionButton("ButtonBlock").setVisible(!friends::isFriend(known) && !isBlocked(id));
     main().setVisible(true);
     showScaleEffect(&main());
 }
@@ -66,26 +66,26 @@ void chatWithInfo::slideChat()
 {
     constexpr double slides = 0.2;
     Node& chat = chat_.node();
-    talks_ = !talks_;
-    const double way = talks_ ? 1 : -1;
-    if (talks_) {
+    isChatOpen_ = !isChatOpen_;
+    const double way = isChatOpen_ ? 1 : -1;
+    if (isChatOpen_) {
         chat_.setPlayerId(card_.PlayInfo()["playerId"]);
         chat.setVisible(true);
     }
-    chat.run(sequence({moveBy(slides, {way * chatWay, 0}).ease(sineOut), [this, &chat] { chat.setVisible(talks_); }}));
+    chat.run(sequence({moveBy(slides, {way * chatDistance, 0}).ease(sineOut), [this, &chat] { chat.setVisible(isChatOpen_); }}));
     for (const char* part : {"other_info", "deeds"})
-        child(main(), part).run(moveBy(slides, {way * cardWay, 0}).ease(sineOut));
+        child(main(), part).run(moveBy(slides, {way * cardDistance, 0}).ease(sineOut));
 }
 
 void chatWithInfo::addFriend()
 {
-    friends::request(*this, card_.PlayInfo()["playerId"], [this] { deed("ButtonAddFriend").setVisible(false); });
+    friends::request(*this, card_.PlayInfo()["playerId"], [this] { actionButton("ButtonAddFriend").setVisible(false); });
 }
 
 void chatWithInfo::block()
 {
     owner()->add(make<messageMenuUI>(owner(), card_.PlayInfo(), [this, card = Weak<Node>(this)] {
         if (card)
-            deed("ButtonBlock").setVisible(false);
+            actionButton("ButtonBlock").setVisible(false);
     }), LOCAL_ZORDER_SCENE_UI_TOP);
 }

@@ -19,9 +19,9 @@ private:
     void addFriend();
     void block();
     Node& main() const { return getChildByName("Panel_main"); }
-    Node& deed(std::string_view name) const { return child(child(main(), "deeds"), name); }
+    Node& actionButton(std::string_view name) const { return child(child(main(), "deeds"), name); }
 
     otherPlayInfo& card_;
     chatUI& chat_;
-    bool talks_ = false;
+    bool isChatOpen_ = false;
 };

@@ -4,18 +4,18 @@
 
 void arrowNode::onAttach()
 {
-    constexpr double resting = 127.5;
+    constexpr double normalOpacity = 127.5;
     Widget& arrow = getChildByName<Widget>("arrow");
-    arrow.setOpacity(resting);
+    arrow.setOpacity(normalOpacity);
     arrow.onTouch([this, &arrow](Widget&, TouchPhase phase) {
         const Ref<Node> kept(&arrow);
-        if (const auto function = function_; function && !block_)
+        if (const auto function = function_; function && !isBlocked_)
             function(phase);
         if (phase == TouchPhase::Began)
             arrow.setOpacity(255);
         else if (phase != TouchPhase::Moved) {
             BUTTON_SOUND();
-            arrow.setOpacity(resting);
+            arrow.setOpacity(normalOpacity);
         }
     });
 }

@@ -9,9 +9,9 @@ public:
 
     void onAttach() override;
     void setCallbackFun(std::function<void(TouchPhase)> function) { function_ = std::move(function); }
-    void setBlock(bool blocked) { block_ = blocked; }
+    void setBlock(bool blocked) { isBlocked_ = blocked; }
 
 private:
     std::function<void(TouchPhase)> function_;
-    bool block_ = false;
+    bool isBlocked_ = false;
 };

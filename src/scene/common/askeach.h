@@ -2,7 +2,7 @@
 // after the previous reply. The requests run in the background, so they do not block touches. Nothing is sent while the
 // page is hidden or below another screen.
 //
-//   askEach(page, 5, [this] { return Value::record({{"cmd", CLI_LOAD_AUCTION}}); }, [this](const Value& reply) { fill(reply); });
+//   pollWhileVisible(page, 5, [this] { return Value::record({{"cmd", CLI_LOAD_AUCTION}}); }, [this](const Value& reply) { fill(reply); });
 #pragma once
 
 #include "house.h"
@@ -10,4 +10,4 @@
 #include <functional>
 
 // If `request` returns a missing value, nothing is sent this time. `answered` is also called when the server refuses.
-void askEach(Node& page, double seconds, std::function<Value()> request, std::function<void(const Value& reply)> answered);
+void pollWhileVisible(Node& page, double seconds, std::function<Value()> request, std::function<void(const Value& reply)> answered);

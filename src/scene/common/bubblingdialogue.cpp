@@ -2,11 +2,11 @@
 
 namespace {
 
-// `body` is the look's node in the layout. `below` is the height of the part below the text, and `beside` an additional
+// `body` is the look's node in the layout. `bottomSpace` is the height of the part below the text, and `sideSpace` an additional
 // margin on the left and right.
 struct Look {
     const char* body;
-    double below, beside;
+    double bottomSpace, sideSpace;
 };
 // In the order of bubbling_type, whose values start at 1.
 constexpr Look looks[] = {{"lm_h", 0, 10}, {"lm_n", 13, 0}, {"bl_n", 13, 0}, {"bl_h", 0, 10}};
@@ -24,27 +24,27 @@ void bubblingDialogue::onAttach()
     body_ = &getChildByName<Widget>(lookOf(look_).body);
     body_->setVisible(true);
     text_ = &child<Label>(*body_, "Text");
-    least_ = body_->size();
-    line_ = text_->height();
-    tail_ = body_->anchor().x * least_.width;
+    minSize_ = body_->size();
+    lineHeight_ = text_->height();
+    tailX_ = body_->anchor().x * minSize_.width;
 }
 
-void bubblingDialogue::setText(std::string_view text, double fontSize, double widest)
+void bubblingDialogue::setText(std::string_view text, double fontSize, double maxWidth)
 {
     if (fontSize > 0) {
         text_->setFontSize(fontSize);
         text_->setText("你好");
-        line_ = text_->height();
+        lineHeight_ = text_->height();
     }
     const Look& look = lookOf(look_);
     text_->setBox({});
     text_->setText(text);
-    if (widest > 0 && text_->width() > widest && !breakAtPause(text, widest))
-        text_->setBox({widest, 0});
-    const Size size{std::max(least_.width, text_->width() + 2 * (line_ + look.beside)), std::max(least_.height, text_->height() + line_)};
+    if (maxWidth > 0 && text_->width() > maxWidth && !breakAtPause(text, maxWidth))
+        text_->setBox({maxWidth, 0});
+    const Size size{std::max(minSize_.width, text_->width() + 2 * (lineHeight_ + look.sideSpace)), std::max(minSize_.height, text_->height() + lineHeight_)};
     body_->setSize(size);
-    body_->setAnchor(tail_ / size.width, body_->anchor().y);
-    text_->setPosition(size.width / 2, (size.height - look.below) / 2 + look.below);
+    body_->setAnchor(tailX_ / size.width, body_->anchor().y);
+    text_->setPosition(size.width / 2, (size.height - look.bottomSpace) / 2 + look.bottomSpace);
 }
 
 // Breaks the text after its first comma or colon, so that it reads naturally. If the lines are still wider than

@@ -14,7 +14,7 @@ public:
     void onAttach() override;
     // If `fontSize` is 0, the font size does not change. `widest` is the greatest width of the text; 0: the text is not
     // wrapped.
-    void setText(std::string_view text, double fontSize = 0, double widest = 0);
+    void setText(std::string_view text, double fontSize = 0, double maxWidth = 0);
     void setDirection(int direction); // -1: mirrored
     double height() const { return body_->height(); }
     void scaleInAction(); // makes the bubble appear and disappear again and again
@@ -26,6 +26,6 @@ private:
     int look_;
     Widget* body_ = nullptr;
     Label* text_ = nullptr;
-    Size least_;
-    double line_ = 0, tail_ = 0;
+    Size minSize_;
+    double lineHeight_ = 0, tailX_ = 0;
 };

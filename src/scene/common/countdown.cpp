@@ -12,39 +12,39 @@ class Countdown : public Attachment {
 public:
     void begin(double moment, std::function<void()> done, CountdownText written)
     {
-        moment_ = moment;
+        endTime_ = moment;
         done_ = std::move(done);
-        written_ = written ? std::move(written) : TimeUtil::durationText;
-        shown_ = -1;
-        runs_ = true;
-        write();
+        toText_ = written ? std::move(written) : TimeUtil::durationText;
+        shownSeconds_ = -1;
+        isRunning_ = true;
+        updateText();
     }
-    void stop() { runs_ = false; }
+    void stop() { isRunning_ = false; }
 
     void update(double) override
     {
-        if (!runs_)
+        if (!isRunning_)
             return;
-        write();
+        updateText();
         if (left() > 0)
             return;
-        runs_ = false;
+        isRunning_ = false;
         if (const auto done = std::exchange(done_, {})) // cleared first, because it may start another countdown
             done();
     }
 
 private:
-    double left() const { return std::max(0.0, std::ceil(moment_ - gTime.getServerTime())); }
-    void write()
+    double left() const { return std::max(0.0, std::ceil(endTime_ - gTime.getServerTime())); }
+    void updateText()
     {
-        if (std::exchange(shown_, left()) != shown_)
-            static_cast<Label&>(node()).setText(written_(shown_));
+        if (std::exchange(shownSeconds_, left()) != shownSeconds_)
+            static_cast<Label&>(node()).setText(toText_(shownSeconds_));
     }
 
-    double moment_ = 0, shown_ = -1;
+    double endTime_ = 0, shownSeconds_ = -1;
     std::function<void()> done_;
-    CountdownText written_;
-    bool runs_ = false;
+    CountdownText toText_;
+    bool isRunning_ = false;
 };
 
 } // namespace

@@ -7,7 +7,7 @@
 
 #include <algorithm>
 
-Ref<Node> showHeldTip(const Ref<Widget>& tip, Size size, const Node& touched)
+Ref<Node> showPressTip(const Ref<Widget>& tip, Size size, const Node& touched)
 {
     constexpr double margin = 14;
     const Rect band = screen::visibleBand();
@@ -20,10 +20,10 @@ Ref<Node> showHeldTip(const Ref<Widget>& tip, Size size, const Node& touched)
     return tip;
 }
 
-void fitHeldTip(Node& ground, Label& name, Label& text)
+void fitPressTip(Node& ground, Label& name, Label& text)
 {
-    constexpr double nameHeight = 38, gap = 28, foot = 20;
-    ground.setSize(ground.width(), nameHeight + gap + text.height() + foot);
+    constexpr double nameHeight = 38, gap = 28, bottomSpace = 20;
+    ground.setSize(ground.width(), nameHeight + gap + text.height() + bottomSpace);
     name.setY(ground.height() - nameHeight);
     text.setY(ground.height() - nameHeight - gap);
 }

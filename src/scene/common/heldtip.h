@@ -7,7 +7,7 @@
 
 // Adds the tip to the current screen, above the touched node, or below the node if there is no room above. Returns the
 // tip, so that the caller can remove it.
-Ref<Node> showHeldTip(const Ref<Widget>& tip, Size size, const Node& touched);
+Ref<Node> showPressTip(const Ref<Widget>& tip, Size size, const Node& touched);
 
 // Sets the height of a tip's background so that the name and the text fit.
-void fitHeldTip(Node& ground, Label& name, Label& text);
+void fitPressTip(Node& ground, Label& name, Label& text);

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int closingUp = 0xc105e; // the tag of the animation that closes a gap
+constexpr int closeGapTag = 0xc105e; // the tag of the animation that closes a gap
 
 } // namespace
 
@@ -24,14 +24,14 @@ void listViewEx::onAttach()
     list().onScroll([this](ScrollView::Event) {
         if (sliderNode_)
             slider_->sliderBarScrolling();
-        showMarks();
+        showMasks();
     });
 }
 
 void listViewEx::setTotalNum(std::size_t count)
 {
     total_ = count;
-    removing_ = 0; // `count` does not include the removed entries
+    pendingRemovals_ = 0; // `count` does not include the removed entries
     list().setEntries(count);
 }
 
@@ -41,9 +41,9 @@ void listViewEx::refresh()
         if (const Fill fill = fill_)
             fill(row, static_cast<int>(entry) + 1);
     });
-    if (const int begin = std::exchange(begin_, 0))
+    if (const int begin = std::exchange(firstEntry_, 0))
         list().jumpToEntry(static_cast<std::size_t>(begin - 1));
-    showMarks();
+    showMasks();
 }
 
 void listViewEx::reset()
@@ -57,7 +57,7 @@ void listViewEx::reset()
 void listViewEx::setBeginIndex(int entry)
 {
     if (fill_)
-        begin_ = std::max(1, entry);
+        firstEntry_ = std::max(1, entry);
 }
 
 void listViewEx::setMask(Node* up, Node* down, sliderBar* slider)
@@ -68,7 +68,7 @@ void listViewEx::setMask(Node* up, Node* down, sliderBar* slider)
     sliderNode_ = Weak<Node>(slider ? &slider->node() : nullptr);
 }
 
-void listViewEx::showMarks()
+void listViewEx::showMasks()
 {
     const double y = list().inner().y(), top = list().height() - list().inner().height();
     if (up_)
@@ -85,7 +85,7 @@ void listViewEx::autoRemoveItem(int entry, std::string_view effect, std::string_
     if (!row)
         return;
     list().setEnabled(false);
-    ++removing_;
+    ++pendingRemovals_;
     const Ref<SP> shown = SP::create(effect);
     shown->setPosition(row->centreInScreenSpace());
     shown->setScale(scale);
@@ -112,14 +112,14 @@ void listViewEx::closeGap(int entry, double seconds, std::function<void()> done)
     const std::size_t first = list().firstEntry(), rows = list().items().size(), removed = static_cast<std::size_t>(entry - 1);
     for (std::size_t at = first; at < first + rows; ++at)
         if (Node* row = list().rowOf(at); row && at != removed)
-            row->run(moveBy(seconds, {0, at > removed ? step - down : -down}), closingUp);
+            row->run(moveBy(seconds, {0, at > removed ? step - down : -down}), closeGapTag);
     list().after(seconds, [self = Weak<listViewEx>(this), done = std::move(done)] {
         if (!self)
             return;
         for (Node* row : self->list().items())
-            row->stopActions(closingUp);
-        if (self->removing_ > 0 && self->total_ > 0) {
-            --self->removing_;
+            row->stopActions(closeGapTag);
+        if (self->pendingRemovals_ > 0 && self->total_ > 0) {
+            --self->pendingRemovals_;
             --self->total_;
         }
         self->refresh();
@@ -153,12 +153,12 @@ void pageViewEx::setTotalNum(std::size_t count)
     for (const Ref<Node>& page : pool_)
         if (pages().pages().size() < wanted && !page->parent())
             pages().push(page);
-    begin_ = std::clamp(begin_, 0, std::max(0, static_cast<int>(total_) - static_cast<int>(pool_.size())));
+    firstEntry_ = std::clamp(firstEntry_, 0, std::max(0, static_cast<int>(total_) - static_cast<int>(pool_.size())));
 }
 
 void pageViewEx::refresh()
 {
-    int entry = begin_;
+    int entry = firstEntry_;
     for (const Ref<Node>& page : std::vector(pages().pages()))
         if (++entry; fill_)
             fill_(*page, entry);
@@ -166,7 +166,7 @@ void pageViewEx::refresh()
 
 void pageViewEx::reset()
 {
-    begin_ = 0;
+    firstEntry_ = 0;
     total_ = pool_.size();
     if (!pages().pages().empty())
         pages().showPage(0, 0);
@@ -175,7 +175,7 @@ void pageViewEx::reset()
 void pageViewEx::setBeginIndex(int entry)
 {
     if (fill_)
-        begin_ = entry - 1;
+        firstEntry_ = entry - 1;
 }
 
 void pageViewEx::turn(int by)
@@ -199,13 +199,13 @@ void pageViewEx::follow()
     const auto last = pages().pages().size();
     if (last < 3 || total_ <= last)
         return;
-    const bool later = pages().current() == last - 1 && begin_ + static_cast<int>(last) < static_cast<int>(total_);
-    const bool earlier = pages().current() == 0 && begin_ > 0;
+    const bool later = pages().current() == last - 1 && firstEntry_ + static_cast<int>(last) < static_cast<int>(total_);
+    const bool earlier = pages().current() == 0 && firstEntry_ > 0;
     if (!later && !earlier)
         return;
     const Ref<Node> page = pages().pages()[later ? 0 : last - 1]->detach();
     pages().insert(page, later ? last - 1 : 0);
-    begin_ += later ? 1 : -1;
+    firstEntry_ += later ? 1 : -1;
     if (fill_)
-        fill_(*page, later ? begin_ + static_cast<int>(last) : begin_ + 1);
+        fill_(*page, later ? firstEntry_ + static_cast<int>(last) : firstEntry_ + 1);
 }

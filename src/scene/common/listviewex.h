@@ -35,15 +35,15 @@ public:
     ListView& list() const;
 
 private:
-    void showMarks();
+    void showMasks();
     void closeGap(int entry, double seconds, std::function<void()> done);
     Fill fill_;
     std::size_t total_ = 0;
     Weak<Node> up_, down_;
     Weak<Node> sliderNode_; // slider_ is valid as long as this node exists
     sliderBar* slider_ = nullptr;
-    int begin_ = 0;
-    int removing_ = 0; // number of removed entries that total_ still includes
+    int firstEntry_ = 0;
+    int pendingRemovals_ = 0; // number of removed entries that total_ still includes
 };
 
 class pageViewEx : public baseCustomWidget {
@@ -57,9 +57,9 @@ public:
     void reset();
     // The next refresh() shows this entry on the first page. pages().showPage() selects which page is visible.
     void setBeginIndex(int entry);
-    int getBeginIndex() const { return begin_; }
+    int getBeginIndex() const { return firstEntry_; }
     int getTotalNum() const { return static_cast<int>(total_); }
-    int current() const { return begin_ + static_cast<int>(pages().current()) + 1; } // the entry that is shown
+    int current() const { return firstEntry_ + static_cast<int>(pages().current()) + 1; } // the entry that is shown
     void turn(int by);                                                               // 1: next page, -1: previous page
     void onTurn(std::function<void()> handler) { turned_ = std::move(handler); }
     void myUpdate(double) override;
@@ -71,5 +71,5 @@ private:
     std::function<void()> turned_;
     std::vector<Ref<Node>> pool_;
     std::size_t total_ = 0;
-    int begin_ = 0;
+    int firstEntry_ = 0;
 };

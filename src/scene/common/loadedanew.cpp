@@ -4,24 +4,24 @@
 
 namespace {
 
-class Watching : public Attachment {
+class ReloadWatcher : public Attachment {
 public:
-    explicit Watching(std::function<void()> redraw) : redraw_(std::move(redraw)) {}
+    explicit ReloadWatcher(std::function<void()> redraw) : redraw_(std::move(redraw)) {}
     void update(double) override
     {
-        if (std::exchange(loads_, gPLAYER.timesLoaded()) != loads_)
+        if (std::exchange(seenLoads_, gPLAYER.timesLoaded()) != seenLoads_)
             redraw_();
     }
 
 private:
     std::function<void()> redraw_;
-    int loads_ = gPLAYER.timesLoaded();
+    int seenLoads_ = gPLAYER.timesLoaded();
 };
 
 } // namespace
 
-void onLoadedAnew(Node& page, std::function<void()> redraw)
+void onRoleReloaded(Node& page, std::function<void()> redraw)
 {
     page.setUpdating(true);
-    page.attach<Watching>(std::move(redraw));
+    page.attach<ReloadWatcher>(std::move(redraw));
 }

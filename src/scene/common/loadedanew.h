@@ -1,11 +1,11 @@
 // Calls a function when the client has loaded the role's data again. The server requests this when much has changed at
 // once, for example at midnight. Pages that do not use this function would still show yesterday's data.
 //
-//   onLoadedAnew(*this, [this] { showDays(); });
+//   onRoleReloaded(*this, [this] { showDays(); });
 #pragma once
 
 #include "house.h"
 
 #include <functional>
 
-void onLoadedAnew(Node& page, std::function<void()> redraw); // if the page is covered, `redraw` is called later
+void onRoleReloaded(Node& page, std::function<void()> redraw); // if the page is covered, `redraw` is called later

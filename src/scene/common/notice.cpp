@@ -19,25 +19,25 @@ noticeModule gNotice;
 
 namespace {
 
-// In seconds; `arriving` is the time until a screen's bars have slid in.
-constexpr double crossing = 8, polling = 2, arriving = 0.7;
+// In seconds; `enterSeconds` is the time until a screen's bars have slid in.
+constexpr double scrollSeconds = 8, pollSeconds = 2, enterSeconds = 0.7;
 // The visible height, in points, for which the screens were designed. If less is visible, the bars of the screens are
 // lower.
-constexpr double drawnFor = 720;
+constexpr double designHeight = 720;
 constexpr Colour white{255, 255, 255}, yellow{255, 255, 0}, red{255, 0, 0}, orange{255, 127, 0}, gold{255, 170, 0}, blue{0, 175, 254}, purple{255, 120, 255};
 
-Colour qualityOf(const Value& record, const char* field = "QualityLv")
+Colour qualityColourOf(const Value& record, const char* field = "QualityLv")
 {
     const auto quality = record[field].integer();
     return quality == 6 ? yellow : quality == 7 ? red : qualityColour(quality);
 }
 
 // Returns the left and right end of the widest free part in the screen's upper bar.
-std::pair<double, double> freeInBar(const Node& strip)
+std::pair<double, double> freeRangeInBar(const Node& strip)
 {
-    constexpr double edge = 16, widest = 700, highest = 130;
+    constexpr double edge = 16, maxWidth = 700, maxHeight = 130;
     const Rect band = screen::visibleBand();
-    const double shrunk = band.height / drawnFor, from = band.top() - 46 * shrunk, to = band.top() - 14 * shrunk;
+    const double shrunk = band.height / designHeight, from = band.top() - 46 * shrunk, to = band.top() - 14 * shrunk;
     std::vector<std::pair<double, double>> taken{{band.x + band.width, band.x + band.width}};
     const auto gather = [&](const Node& node, const auto& self) -> void {
         if (!node.visible() || &node == &strip)
@@ -45,7 +45,7 @@ std::pair<double, double> freeInBar(const Node& strip)
         const auto label = dynamic_cast<const Label*>(&node);
         const Vec2 low = node.toScreen({}), high = node.toScreen({node.width(), node.height()});
         const bool seen = label ? !label->text().empty() : dynamic_cast<const Sprite*>(&node) || dynamic_cast<const Button*>(&node);
-        if (seen && high.y > from && low.y < to && high.x - low.x < widest && high.y - low.y < highest)
+        if (seen && high.y > from && low.y < to && high.x - low.x < maxWidth && high.y - low.y < maxHeight)
             taken.emplace_back(low.x - edge, high.x + edge);
         for (const Ref<Node>& child : node.children())
             self(*child, self);
@@ -78,7 +78,7 @@ std::vector<noticeModule::Segment> noticeModule::AnalyGuangBo(const Value& r)
 {
     const auto text = [&r](const char* field) { return r[field].toText(); };
     const auto type = r["type"].integer();
-    const Segment name{text("name"), qualityOf(r)}, congratulations{"恭喜玩家", white};
+    const Segment name{text("name"), qualityColourOf(r)}, congratulations{"恭喜玩家", white};
     const auto news = [&](const char* what, std::string whom, Colour colour) {
         return std::vector<Segment>{congratulations, name, {what, white}, {std::move(whom), colour}};
     };
@@ -110,7 +110,7 @@ std::vector<noticeModule::Segment> noticeModule::AnalyGuangBo(const Value& r)
             segments.push_back({text("HeroName"), yellow});
         }
         segments.push_back({type == 115 ? "进阶成" : "突破成", white});
-        segments.push_back(type == 115 ? Segment{gCon.qualityStageOfName(r["NewQualityLv"].integer(), r["NewStage"].integer()), qualityOf(r, "NewQualityLv")}
+        segments.push_back(type == 115 ? Segment{gCon.qualityStageOfName(r["NewQualityLv"].integer(), r["NewStage"].integer()), qualityColourOf(r, "NewQualityLv")}
                                        : Segment{"金色英雄", yellow});
         return segments;
     }
@@ -126,40 +126,40 @@ void noticeModule::init(Node& scene)
     strip_ = widgetLayout("ui_main/n_guangboui");
     strip_->setVisible(false);
     scene.add(strip_, LOCAL_NOTICE_BOARD + 1);
-    looks();
+    startOverlapChecks();
     UpdateGuangBo();
 }
 
-void noticeModule::looks()
+void noticeModule::startOverlapChecks()
 {
-    constexpr double often = 0.1;
-    strip_->cancel(looking_);
-    looking_ = strip_->every(often, [this] { giveWay(); });
+    constexpr double checkInterval = 0.1;
+    strip_->cancel(overlapTimer_);
+    overlapTimer_ = strip_->every(checkInterval, [this] { hideBehindBoxes(); });
 }
 
 // Hides the strip and pauses its text while a box, a celebration or a story is shown.
-void noticeModule::giveWay()
+void noticeModule::hideBehindBoxes()
 {
-    const Node* const front = sceneFun.front();
+    const Node* const front = sceneFun.frontPanel();
     const bool behind = plotEventFunc.getCurrentPlotEvent() || (front && front->z() > LOCAL_ZORDER_BASE_UI);
     strip_->setOpacity(behind ? 0 : 255);
     if (text_ && strip_->visible() && !behind)
-        keepClear();
+        avoidOverlap();
     if (text_)
         text_->setPaused(behind);
 }
 
 // Moves the strip if the screen has added something to its upper bar that would be covered. If there is no room left,
 // hides the strip until the next change of screen.
-void noticeModule::keepClear()
+void noticeModule::avoidOverlap()
 {
     if (strip_->parent()->name() == "mainScene")
         return;
-    const auto [from, to] = freeInBar(*strip_);
+    const auto [from, to] = freeRangeInBar(*strip_);
     const double half = strip_->width() * strip_->scaleX() / 2;
     if (strip_->x() - half > from - 1 && strip_->x() + half < to + 1)
         return;
-    if (!waits())
+    if (!mustWait())
         return place();
     strip_->setVisible(false);
     text_->stopActions();
@@ -171,16 +171,16 @@ void noticeModule::switchToNewScene(Node& scene)
     if (strip_->parent() == &scene)
         return;
     strip_->moveInto(scene);
-    looks();
+    startOverlapChecks();
     // These actions may have been stopped with the old screen, so they are started again.
     strip_->stopActions();
     if (text_)
         text_->stopActions();
     strip_->setVisible(false);
-    strip_->run(sequence({delay(arriving), [this] {
+    strip_->run(sequence({delay(enterSeconds), [this] {
                               if (!text_)
                                   return UpdateGuangBo();
-                              if (waits())
+                              if (mustWait())
                                   return;
                               place();
                               strip_->setVisible(true);
@@ -190,35 +190,35 @@ void noticeModule::switchToNewScene(Node& scene)
 
 void noticeModule::place()
 {
-    constexpr double underTheEntries = 114, inBar = 30, most = 640, inset = 16;
+    constexpr double distanceInCity = 114, distanceInBar = 30, most = 640, inset = 16;
     const Rect band = screen::visibleBand();
     const bool city = strip_->parent()->name() == "mainScene";
-    const auto [from, to] = city ? std::pair(0.0, 2 * 640.0) : freeInBar(*strip_);
-    const double shrunk = band.height / drawnFor, scale = city ? 1 : 0.8 * shrunk, width = std::min(most, (to - from) / scale);
+    const auto [from, to] = city ? std::pair(0.0, 2 * 640.0) : freeRangeInBar(*strip_);
+    const double shrunk = band.height / designHeight, scale = city ? 1 : 0.8 * shrunk, width = std::min(most, (to - from) / scale);
     Node &ground = child(*strip_, "bj"), &window = child(ground, "text");
     strip_->setScale(scale);
     strip_->setSize(width, strip_->height());
     ground.setSize(width, ground.height());
     window.setSize(width - 2 * inset, window.height());
-    strip_->setPosition((from + to) / 2, band.top() - (city ? underTheEntries : inBar * shrunk));
+    strip_->setPosition((from + to) / 2, band.top() - (city ? distanceInCity : distanceInBar * shrunk));
 }
 
 // Returns true in battles, because nobody reads news there, and on screens that have no room for the strip.
-bool noticeModule::waits() const
+bool noticeModule::mustWait() const
 {
     constexpr double least = 150;
     const Node* scene = strip_->parent();
     if (BATTLE_SCENE && BATTLE_SCENE.get() == scene)
         return true;
-    const auto [from, to] = freeInBar(*strip_);
+    const auto [from, to] = freeRangeInBar(*strip_);
     return scene->name() != "mainScene" && to - from < least;
 }
 
 void noticeModule::UpdateGuangBo()
 {
-    const int place = waits() ? -1 : next(gGuangBoList);
+    const int place = mustWait() ? -1 : next(gGuangBoList);
     if (place < 0)
-        return strip_->run(sequence({delay(polling), [this] { UpdateGuangBo(); }}));
+        return strip_->run(sequence({delay(pollSeconds), [this] { UpdateGuangBo(); }}));
     const Value record = gGuangBoList[place];
     gGuangBoList.removeAt(static_cast<std::size_t>(place));
     show(record);
@@ -249,12 +249,12 @@ void noticeModule::show(const Value& record)
     scroll();
 }
 
-// Moves the text from its current position to the end, at the speed at which the whole way takes `crossing` seconds.
+// Moves the text from its current position to the end, at the speed at which the whole way takes `scrollSeconds` seconds.
 void noticeModule::scroll()
 {
     const double left = text_->x() + distance_ - child(child(*strip_, "bj"), "text").width();
     text_->stopActions();
-    text_->run(sequence({moveBy(crossing * left / distance_, {-left, 0}), [this] { finish(); }}));
+    text_->run(sequence({moveBy(scrollSeconds * left / distance_, {-left, 0}), [this] { finish(); }}));
 }
 
 void noticeModule::finish()
@@ -267,7 +267,7 @@ void noticeModule::finish()
 }
 
 // Removes all news when the player leaves the current role.
-void noticeModule::fallSilent()
+void noticeModule::clearNews()
 {
     gGuangBoList = Value::list();
     if (!strip_)
@@ -275,7 +275,7 @@ void noticeModule::fallSilent()
     strip_->stopActions();
     finish();
 }
-const ClearedAtSignOut ends([] { gNotice.fallSilent(); });
+const ClearedAtSignOut clearedAtSignOut([] { gNotice.clearNews(); });
 
 // --- boards ---
 

@@ -8,7 +8,7 @@ class noticeModule {
 public:
     void init(Node& scene); // creates the strip; switchToNewScene() moves it to each new screen
     void switchToNewScene(Node& scene);
-    void fallSilent();
+    void clearNews();
     Node* strip() const { return strip_.get(); }
 
     struct Segment {
@@ -20,10 +20,10 @@ public:
 
 private:
     void UpdateGuangBo();
-    bool waits() const;
-    void looks();
-    void giveWay();
-    void keepClear();
+    bool mustWait() const;
+    void startOverlapChecks();
+    void hideBehindBoxes();
+    void avoidOverlap();
     void place(); // moves the strip to a free place on the screen
     void show(const Value& record);
     void scroll();
@@ -32,7 +32,7 @@ private:
     Ref<Widget> strip_;
     Ref<Node> text_; // the news that is shown now, or null
     double distance_ = 0;
-    Node::Timer looking_ = 0;
+    Node::Timer overlapTimer_ = 0;
 };
 extern noticeModule gNotice;
 

@@ -15,7 +15,7 @@ namespace {
 
 constexpr int places = 4;
 
-std::string furthest(const Value& missionId)
+std::string furthestStageText(const Value& missionId)
 {
     const Value stage = missionId.id() ? cfg("mission", missionId) : Value();
     if (!stage.isRecord())
@@ -57,7 +57,7 @@ void otherPlayInfo::setPlayInfo(const Value& record)
     write("TextJob", cfg("job", row["job"])["name"].toText());
     write("TextVip", "VIP" + record["VipLev"].toText()).setVisible(record["VipLev"].integer() > 0);
     write("TextID", "ID:" + record["playerId"].toText());
-    write("TextPveDungeon", furthest(record["LastMissionId"]));
+    write("TextPveDungeon", furthestStageText(record["LastMissionId"]));
     setHaoGaoDu(0);
     child<Sprite>(getChildByName("PanelBase"), "hall").setPicture(row["camp"].integer() == CAMP_TYPE::HORDE ? "story/card-horde.png" : "story/card-alliance.png");
     child<Sprite>(getChildByName("PanelBase"), "Image_role").setPicture(format("story/hero-%s-rest.png", playerPictureName(record["RoleType"], record["HuanHua"]["Select"])));

@@ -32,8 +32,8 @@ sliderBar::Block sliderBar::blockOf(double view, double content, double scrolled
 void sliderBar::place(const Block& asked)
 {
     // The least length of the block, so that the block is visible even in a long list.
-    constexpr double least = 0.05;
-    const Block block = asked.length >= least ? asked : Block{least, asked.begin / (1 - asked.length) * (1 - least)};
+    constexpr double minLength = 0.05;
+    const Block block = asked.length >= minLength ? asked : Block{minLength, asked.begin / (1 - asked.length) * (1 - minLength)};
     Node& part = getChildByName("ImageBlock");
     const double wide = node().width(), high = node().height();
     if (wide > high) {
@@ -57,10 +57,10 @@ void sliderBar::myUpdate(double dt)
     if (view_->moving())
         sliderBarScrolling();
     hideDownTime_ = std::max(0.0, hideDownTime_ - dt);
-    if (hideDownTime_ > 0 || stays_) {
+    if (hideDownTime_ > 0 || alwaysVisible_) {
         if (std::exchange(hiding_, false))
             node().stopActions();
-        node().setOpacity(stays_ && block.length >= 1 ? 0 : 255);
+        node().setOpacity(alwaysVisible_ && block.length >= 1 ? 0 : 255);
     } else if (!std::exchange(hiding_, true)) {
         node().run(fadeOut(0.5));
     }
@@ -80,7 +80,7 @@ sliderBarUI::sliderBarUI(std::string_view track, std::string_view thumb, Size si
     }
     child(bar, "ImageBlock").setScale(thumbWidth, 1);
     bar_ = &binding<sliderBar>(bar);
-    bar_->stay();
+    bar_->keepVisible();
 }
 
 void sliderBarUI::upDateSliderBar(ListView& list)

@@ -13,7 +13,7 @@ public:
     void onAttach() override;
     void setInfo(ScrollView& view);
     void sliderBarScrolling() { hideDownTime_ = 1; }
-    void stay() { stays_ = true; } // keeps the bar visible while there is something to scroll
+    void keepVisible() { alwaysVisible_ = true; } // keeps the bar visible while there is something to scroll
     void myUpdate(double dt) override;
 
     // The length and the start of the moving block, as fractions of the bar's length (0 to 1). If the view is pulled
@@ -27,7 +27,7 @@ private:
     void place(const Block& block);
     Weak<ScrollView> view_;
     double hideDownTime_ = 0;
-    bool stays_ = false, hiding_ = false;
+    bool alwaysVisible_ = false, hiding_ = false;
 };
 
 // A scroll bar that is created without a layout.

@@ -26,14 +26,14 @@ namespace createrole {
 
 namespace {
 
-constexpr int offered[] = {500, 400, 200};
-constexpr double swipe = 88, moveTime = 0.3, slideTime = 0.2;
-constexpr double above = 720; // y of the panels with details while they are hidden above the screen
+constexpr int roleIds[] = {500, 400, 200};
+constexpr double minSwipeLength = 88, moveTime = 0.3, slideTime = 0.2;
+constexpr double hiddenY = 720; // y of the panels with details while they are hidden above the screen
 constexpr std::uint32_t halfDark = 0x8f8ab8;
-constexpr const char* sheets[] = {"Panel_describe", "Panel_specialization"};
+constexpr const char* detailPanels[] = {"Panel_describe", "Panel_specialization"};
 
 // Fills a sheet with {label, value} rows. A row without a value is a heading, one without a label is plain text.
-void write(const Node& sheet, std::initializer_list<std::pair<std::string, std::string>> rows)
+void writeDetails(const Node& sheet, std::initializer_list<std::pair<std::string, std::string>> rows)
 {
     ScrollView& view = child<ScrollView>(sheet, "ScrollView");
     view.removeChildren();
@@ -68,7 +68,7 @@ void write(const Node& sheet, std::initializer_list<std::pair<std::string, std::
     sliderBar* known = bar.findAttachment<sliderBar>();
     sliderBar& slider = known ? *known : binding<sliderBar>(bar);
     slider.setInfo(view);
-    slider.stay();
+    slider.keepVisible();
 }
 
 } // namespace
@@ -77,7 +77,7 @@ roleCreateUI::roleCreateUI(const Ref<Widget>& root, baseScene& scene) : baseUI(r
 {
     for (int index = 1; index <= 3; ++index) {
         Hero& hero = heroes_[index - 1];
-        hero.role = offered[index - 1];
+        hero.role = roleIds[index - 1];
         hero.model = widgetLayout("ui_roleList/N_RoleSelectModel");
         hero.model->setTag(index);
         Widget& face = child<Widget>(*hero.model, "Panel");
@@ -87,7 +87,7 @@ roleCreateUI::roleCreateUI(const Ref<Widget>& root, baseScene& scene) : baseUI(r
         child(face, "ModelPos").add(figure);
         face.onTouch([this, &face, index](Widget&, TouchPhase phase) {
             const bool ended = phase == TouchPhase::Ended;
-            if ((ended || phase == TouchPhase::Cancelled) && !turnedBy(face.lastTouch()) && ended && std::abs(travel_) <= swipe)
+            if ((ended || phase == TouchPhase::Cancelled) && !handleSwipe(face.lastTouch()) && ended && std::abs(swipeLength_) <= minSwipeLength)
                 select(index);
         });
         Node& place = slot(index + 3 - current_);
@@ -97,11 +97,11 @@ roleCreateUI::roleCreateUI(const Ref<Widget>& root, baseScene& scene) : baseUI(r
     }
     Node& info = getChildByName("PanelSelectRoleInfo");
     for (const auto& [name, by] : {std::pair{"Button_Right", 1}, {"Button_Left", -1}}) {
-        constexpr double dim = 128;
+        constexpr double dimmedOpacity = 128;
         Widget& arrow = child<Widget>(info, name);
-        arrow.setOpacity(dim);
+        arrow.setOpacity(dimmedOpacity);
         arrow.onTouch([this, by = by](Widget& pressed, TouchPhase phase) {
-            pressed.setOpacity(phase == TouchPhase::Began || phase == TouchPhase::Moved ? 255 : dim);
+            pressed.setOpacity(phase == TouchPhase::Began || phase == TouchPhase::Moved ? 255 : dimmedOpacity);
             if (phase != TouchPhase::Ended)
                 return;
             BUTTON_SOUND();
@@ -120,19 +120,19 @@ roleCreateUI::roleCreateUI(const Ref<Widget>& root, baseScene& scene) : baseUI(r
     });
     nameField().onEvent([this](TextField::Event event) {
         // The first touch clears a name that was generated. A name that the player has typed stays.
-        if (event == TextField::Event::Open && changes_ == 0)
+        if (event == TextField::Event::Open && typedChanges_ == 0)
             nameField().setText("");
         else if (event == TextField::Event::Insert || event == TextField::Event::Delete)
-            ++changes_;
+            ++typedChanges_;
         showName();
     });
     nameField().setMaxLength(8);
     child<Widget>(getChildByName("PanelSelect"), "Button_info").onTap([this] { select(current_); });
     getChildByName("comingsoon").setVisible(false);
-    for (const char* name : sheets) {
+    for (const char* name : detailPanels) {
         Node& sheet = child(info, name);
-        sheetY_ = sheet.y();
-        sheet.setY(above);
+        detailsY_ = sheet.y();
+        sheet.setY(hiddenY);
     }
     info.setVisible(false);
     watchSwipes();
@@ -150,12 +150,12 @@ Node& roleCreateUI::slot(int number) const
 }
 
 TextField& roleCreateUI::nameField() const { return child<TextField>(child(getChildByName("PanelSelectRoleInfo"), "txtNode"), "TextField_Name"); }
-std::int64_t roleCreateUI::sex() const { return cfg("rolelist", offered[current_ - 1])["sex"].integer(); }
+std::int64_t roleCreateUI::sex() const { return cfg("rolelist", roleIds[current_ - 1])["sex"].integer(); }
 
 void roleCreateUI::randomName()
 {
     nameField().setText(getRandName(static_cast<int>(sex())));
-    changes_ = 0;
+    typedChanges_ = 0;
     showName();
 }
 
@@ -179,23 +179,23 @@ void roleCreateUI::watchSwipes()
     ground.onTouch([this, &ground](Widget&, TouchPhase phase) {
         if (phase != TouchPhase::Ended && phase != TouchPhase::Cancelled)
             return;
-        if (turnedBy(ground.lastTouch()))
+        if (handleSwipe(ground.lastTouch()))
             return;
-        if (details_ && phase == TouchPhase::Ended) {
+        if (showsDetails_ && phase == TouchPhase::Ended) {
             BUTTON_SOUND();
-            if (std::abs(travel_) <= swipe)
-                leaveDetails();
+            if (std::abs(swipeLength_) <= minSwipeLength)
+                hideDetails();
         }
     });
 }
 
-bool roleCreateUI::turnedBy(const Touch& touch)
+bool roleCreateUI::handleSwipe(const Touch& touch)
 {
-    travel_ = touch.position.x - touch.start.x;
-    const bool inBand = !details_ || (touch.start.x > 360 && touch.start.x < 920);
-    if (std::abs(travel_) <= swipe || !inBand || moving_ || sliding_)
+    swipeLength_ = touch.position.x - touch.start.x;
+    const bool inBand = !showsDetails_ || (touch.start.x > 360 && touch.start.x < 920);
+    if (std::abs(swipeLength_) <= minSwipeLength || !inBand || moving_ || sliding_)
         return false;
-    move(travel_ > 0 ? -1 : 1, true);
+    move(swipeLength_ > 0 ? -1 : 1, true);
     return true;
 }
 
@@ -214,7 +214,7 @@ void roleCreateUI::move(int by, bool swiped)
         showCamp();
     });
     showArrows();
-    if (details_ && swiped)
+    if (showsDetails_ && swiped)
         refreshDetails();
 }
 
@@ -233,7 +233,7 @@ void roleCreateUI::showArrows()
 
 void roleCreateUI::showCamp()
 {
-    const bool horde = cfg("rolelist", offered[current_ - 1])["camp"].integer() == CAMP_TYPE::HORDE;
+    const bool horde = cfg("rolelist", roleIds[current_ - 1])["camp"].integer() == CAMP_TYPE::HORDE;
     Node& ground = getChildByName("bg");
     for (const auto& [name, shown] : {std::pair{"horde", horde}, {"aliance", !horde}})
         if (Node* camp = ground.find(name))
@@ -245,10 +245,10 @@ void roleCreateUI::showCamp()
 void roleCreateUI::select(int index)
 {
     BUTTON_SOUND();
-    if (moving_ || details_)
+    if (moving_ || showsDetails_)
         return;
     move(index - current_);
-    details_ = true;
+    showsDetails_ = true;
     child(getChildByName("PanelRoleList"), "Image_name").setVisible(false);
     getChildByName("PanelSelect").setVisible(false);
     getChildByName("PanelSelectRoleInfo").setVisible(true);
@@ -261,22 +261,22 @@ void roleCreateUI::refreshDetails()
 {
     sliding_ = true;
     const Node& info = getChildByName("PanelSelectRoleInfo");
-    const bool inView = child(info, sheets[0]).y() < above;
-    for (const char* name : sheets) {
+    const bool inView = child(info, detailPanels[0]).y() < hiddenY;
+    for (const char* name : detailPanels) {
         Node& panel = child(info, name);
         panel.stopActions();
         if (inView)
-            panel.run(moveTo(slideTime, {panel.x(), above}));
+            panel.run(moveTo(slideTime, {panel.x(), hiddenY}));
     }
     after(inView ? slideTime : 0, [this] { fillDetails(); });
 }
 
 void roleCreateUI::fillDetails()
 {
-    if (!details_)
+    if (!showsDetails_)
         return;
     const Node& info = getChildByName("PanelSelectRoleInfo");
-    const int role = offered[current_ - 1];
+    const int role = roleIds[current_ - 1];
     const Value texts = cfg("hero_info", role), row = cfg("rolelist", role);
     Node &classes = child(info, "Panel_describe"), &story = child(info, "Panel_specialization");
     if (texts.isRecord()) {
@@ -284,27 +284,27 @@ void roleCreateUI::fillDetails()
         child<ImageView>(story, "Image_race").setPicture(format("images/ui/login/%d.png", 47 + current_));
         child<ImageView>(classes, "icon_job").setPicture("images/job/" + cfg("job", row["job"])["job_icon"].text());
         child<ImageView>(story, "icon_race").setPicture("images/race/" + cfg("race", row["race"])["race_icon"].text());
-        write(classes,
+        writeDetails(classes,
             {{"职业信息", ""}, {"", texts["job_describe"].text()}, {"类型:", texts["type_describe"].text()}, {"护甲:", texts["armor_describe"].text()},
                 {"武器:", texts["weapon_describe"].text()}});
-        write(story, {{"角色说明", ""}, {"", texts["role_describe"].text()}});
+        writeDetails(story, {{"角色说明", ""}, {"", texts["role_describe"].text()}});
     }
     for (Node* panel : {&classes, &story})
-        panel->run(sequence({moveTo(0.4, {panel->x(), sheetY_}).ease(backOut), [this] { sliding_ = false; }}));
+        panel->run(sequence({moveTo(0.4, {panel->x(), detailsY_}).ease(backOut), [this] { sliding_ = false; }}));
     randomName();
 }
 
-void roleCreateUI::leaveDetails()
+void roleCreateUI::hideDetails()
 {
-    details_ = sliding_ = false;
+    showsDetails_ = sliding_ = false;
     const Node& info = getChildByName("PanelSelectRoleInfo");
-    for (const char* name : sheets) {
+    for (const char* name : detailPanels) {
         Node& panel = child(info, name);
         panel.stopActions();
-        panel.run(moveTo(slideTime, {panel.x(), above}));
+        panel.run(moveTo(slideTime, {panel.x(), hiddenY}));
     }
     after(slideTime, [this] {
-        if (details_)
+        if (showsDetails_)
             return;
         getChildByName("PanelSelectRoleInfo").setVisible(false);
         getChildByName("PanelSelect").setVisible(true);
@@ -330,13 +330,13 @@ void roleCreateUI::onBegin()
     if (getUtf8Len(name) < 2 || getUtf8Len(name) > 8)
         return sceneFun.toast("名字长度要求2-8个字符");
     SELECT_CREATE_ROLE_CLICK_SOUND();
-    const int role = offered[current_ - 1];
+    const int role = roleIds[current_ - 1];
     gNet.SendPack(Value::record(
         {{"cmd", CLI_CREATE_USER}, {"RoleName", name}, {"RoleType", role}, {"tempData", Value::record({{"name", name}, {"id", role}})}}));
     NEW_USER = name;
 }
 
-void roleCreateUI::takeReply(const Value& reply)
+void roleCreateUI::handleReply(const Value& reply)
 {
     const auto result = resultOf(reply);
     switch (reply["cmd"].integer()) {
@@ -388,7 +388,7 @@ createRoleScene::createRoleScene() : baseScene("ui_createrole/S_createRoleScene"
 void createRoleScene::update(double dt)
 {
     baseScene::update(dt);
-    ui_->takeReply(gNet.pdata);
+    ui_->handleReply(gNet.pdata);
 }
 
 } // namespace createrole

@@ -11,12 +11,12 @@ namespace createrole {
 class roleCreateUI : public baseUI {
 public:
     roleCreateUI(const Ref<Widget>& root, baseScene& scene);
-    void takeReply(const Value& reply);
+    void handleReply(const Value& reply);
     void onBegin();
     int current() const { return current_; } // number of the selected hero, from 1 to 3
     void move(int by, bool swiped = false);  // turns the carousel; `by` above 0: to the right
     void select(int index);                  // also shows the hero's details
-    void leaveDetails();
+    void hideDetails();
     TextField& nameField() const;
 
 private:
@@ -26,7 +26,7 @@ private:
     };
     Node& slot(int number) const;
     void watchSwipes();
-    bool turnedBy(const Touch& touch); // if the touch was a swipe, selects another hero and returns true
+    bool handleSwipe(const Touch& touch); // if the touch was a swipe, selects another hero and returns true
     void showArrows();
     void refreshDetails();
     void fillDetails();
@@ -37,9 +37,9 @@ private:
 
     baseScene& scene_;
     std::array<Hero, 3> heroes_;
-    int current_ = 2, changes_ = 0;
-    double travel_ = 0, sheetY_ = 0; // length of the last swipe; y of the panels with details while they are shown
-    bool moving_ = false, sliding_ = false, details_ = false;
+    int current_ = 2, typedChanges_ = 0;
+    double swipeLength_ = 0, detailsY_ = 0; // length of the last swipe; y of the panels with details while they are shown
+    bool moving_ = false, sliding_ = false, showsDetails_ = false;
 };
 
 class createRoleScene : public baseScene {

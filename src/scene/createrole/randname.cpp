@@ -8,7 +8,7 @@
 
 namespace {
 
-std::vector<std::string> texts(std::string_view table)
+std::vector<std::string> loadTexts(std::string_view table)
 {
     std::vector<std::string> found;
     for (const Value& row : loadCfgTable(table).items()) {
@@ -24,7 +24,7 @@ const std::string& one(const std::vector<std::string>& list, Random& random)
     return list[static_cast<std::size_t>(random.integer(0, static_cast<std::int64_t>(list.size()) - 1))];
 }
 
-std::string drawn(int sex, const NameLists& lists, Random& random)
+std::string drawName(int sex, const NameLists& lists, Random& random)
 {
     constexpr const char* dot = "·";
     const std::vector<std::string>& names = sex == 1 ? lists.male : lists.female;
@@ -35,7 +35,7 @@ std::string drawn(int sex, const NameLists& lists, Random& random)
         if (length < 3 || utf8::length(name) <= 2)
             fitting.push_back(name);
     const auto pairs = static_cast<std::int64_t>(std::ranges::count_if(lists.surnames, [](const std::string& name) { return utf8::length(name) == 2; }));
-    const auto signs = static_cast<std::int64_t>(lists.signs.size()), given = static_cast<std::int64_t>(fitting.size());
+    const auto signs = static_cast<std::int64_t>(lists.characters.size()), given = static_cast<std::int64_t>(fitting.size());
 
     // Chooses the form of the name. The more names a form can give, the more likely it is.
     const std::int64_t weights[] = {length >= 2 ? pairs : 0, signs, given, signs * given, given * signs, static_cast<std::int64_t>(names.size())};
@@ -48,10 +48,10 @@ std::string drawn(int sex, const NameLists& lists, Random& random)
         place -= weights[way++];
     switch (way) {
     case 0: return surname;
-    case 1: return surname + dot + one(lists.signs, random);
+    case 1: return surname + dot + one(lists.characters, random);
     case 2: return surname + dot + one(fitting, random);
-    case 3: return surname + dot + one(lists.signs, random) + dot + one(fitting, random);
-    case 4: return surname + dot + one(fitting, random) + dot + one(lists.signs, random);
+    case 3: return surname + dot + one(lists.characters, random) + dot + one(fitting, random);
+    case 4: return surname + dot + one(fitting, random) + dot + one(lists.characters, random);
     default: return one(names, random);
     }
 }
@@ -61,7 +61,7 @@ std::string drawn(int sex, const NameLists& lists, Random& random)
 const NameLists& NameLists::get()
 {
     static const NameLists lists = [] {
-        NameLists made{texts("randname/xing"), texts("randname/nan"), texts("randname/nv"), texts("randname/zhong")};
+        NameLists made{loadTexts("randname/xing"), loadTexts("randname/nan"), loadTexts("randname/nv"), loadTexts("randname/zhong")};
         return made;
     }();
     return lists;
@@ -69,9 +69,9 @@ const NameLists& NameLists::get()
 
 std::string getRandName(int sex, const NameLists& lists, Random& random)
 {
-    if (lists.surnames.empty() || lists.male.empty() || lists.female.empty() || lists.signs.empty())
+    if (lists.surnames.empty() || lists.male.empty() || lists.female.empty() || lists.characters.empty())
         return format("勇者%d", random.integer(100, 9999));
     for (;;) // the screen refuses names with one character
-        if (std::string name = drawn(sex, lists, random); utf8::length(name) >= 2 && utf8::length(name) <= 8)
+        if (std::string name = drawName(sex, lists, random); utf8::length(name) >= 2 && utf8::length(name) <= 8)
             return name;
 }

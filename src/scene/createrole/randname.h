@@ -6,7 +6,7 @@
 #include "base/random.h"
 
 struct NameLists {
-    std::vector<std::string> surnames, male, female, signs;
+    std::vector<std::string> surnames, male, female, characters;
     static const NameLists& get(); // from the tables
 };
 

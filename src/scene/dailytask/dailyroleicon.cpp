@@ -14,7 +14,7 @@ namespace {
 
 // Numbers of two pictures: the mark on a member who overcomes an obstacle, and the mark on an obstacle that is
 // overcome.
-constexpr int overcomes = 82, overcome = 88;
+constexpr int memberMark = 82, obstacleMark = 88;
 constexpr const char* bars[] = {"LoadingBar_red", "LoadingBar_yellow", "LoadingBar_green"};
 
 } // namespace
@@ -70,19 +70,19 @@ void dailyRoleIcon::updateUI()
         const Value hero = sMercenaryData.getItemByKey(ItemInfo);
         head_->showHero(hero);
         showSkill(cfg("rolelist", hero["id"])["dailytask"]);
-        showMark(answers(), overcomes);
+        showMark(answers(), memberMark);
     } else if (ItemType == FriendSlot) {
         const Value info = ItemInfo["info"];
         head_->setInfo(info["RoleType"], info["Lev"], info["QualityLv"], info["Stage"], {}, {}, 0, info["Rarity"]);
         getChildByName("SpriteFriendIcon").setVisible(true);
         showSkill(DailyTaskData::friendSkill(info));
-        showMark(answers(), overcomes);
+        showMark(answers(), memberMark);
     } else {
         const Value row = cfg("rolelist", ItemInfo["roleId"]);
         head_->setInfo(row["id"], DailyTaskData::row(dailytask_data.CurSelectDailyTaskId)["lvl"], row["qualityLv"], row["stage"], row["initStar"]);
         skill_->initMonsterSkillInfo(ItemInfo["skillId"]);
         getChildByName("SpriteSkill_unUse").setVisible(true);
-        showMark(std::ranges::any_of(kezhi_, [this](const AssembleSlot& slot) { return slot.kezhi == index_; }), overcome);
+        showMark(std::ranges::any_of(kezhi_, [this](const AssembleSlot& slot) { return slot.kezhi == index_; }), obstacleMark);
     }
 }
 

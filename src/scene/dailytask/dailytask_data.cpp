@@ -28,7 +28,7 @@ void ask(Command command) { gNet.SendPack(Value::record({{"cmd", command}})); }
 } // namespace
 
 const screens::Registered<dailyTaskUI> known("dailyTaskUI", [](const Value&) { return dailytask_data.showDailyTaskUI(*screens::current()); });
-const ClearedAtSignOut ends([] { dailytask_data.dispose(); });
+const ClearedAtSignOut clearedAtSignOut([] { dailytask_data.dispose(); });
 
 // --- the panel ---
 
@@ -43,14 +43,14 @@ Ref<Node> DailyTaskData::showDailyTaskUI(Node& scene)
     return panel;
 }
 
-void DailyTaskData::closed()
+void DailyTaskData::handlePanelClosed()
 {
     DailyTaskUI = nullptr;
     selectrolelist = nullptr;
     CurSelectDailyTaskId = 0;
     FriendPlayerInfo = Value::record();
     DailyPlayerInfo = Value::record();
-    awaited.clear();
+    requestedFriends.clear();
     clearOperateData();
 }
 
@@ -58,7 +58,7 @@ void DailyTaskData::dispose()
 {
     dailyTaskUI* const open = DailyTaskUI;
     *this = DailyTaskData();
-    DailyTaskUI = open; // keeps the open panel, which closes with its scene and then calls closed()
+    DailyTaskUI = open; // keeps the open panel, which closes with its scene and then calls handlePanelClosed()
 }
 
 // --- requests and replies ---
@@ -67,7 +67,7 @@ void DailyTaskData::sendLoadFriendList() { ask(CLI_LOAD_FRIEND_LIST); }
 void DailyTaskData::sendGetDailyTaskList() { ask(CLI_GET_RICHANG_LIST); }
 void DailyTaskData::sendGetPlayInfo(const Value& playerId)
 {
-    if (awaited.insert(playerId.toText()).second)
+    if (requestedFriends.insert(playerId.toText()).second)
         gNet.SendPack(Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", playerId}, {"noHero", 1}, {"tempData", playerId}}));
 }
 
@@ -87,17 +87,17 @@ bool DailyTaskData::messageUpdata(const Value& packet)
         sendGetDailyTaskList();
         return true;
     }
-    case CLI_GET_PLAYER_INFO: friendTold(packet); return true;
+    case CLI_GET_PLAYER_INFO: receiveFriend(packet); return true;
     case CLI_GET_RICHANG_LIST:
         if (done) {
-            keepBoard(packet["RiChang"]);
+            storeTasks(packet["RiChang"]);
             updateDailyTaskOperateDataList(); // restores the teams that started before this login
             DailyTaskUI->beginUI();
         }
         return true;
     case CLI_SHUAXIN_RICHANG:
         if (done) {
-            keepBoard(packet["RiChang"]);
+            storeTasks(packet["RiChang"]);
             clearOperateData();
             updateDailyTaskOperateDataList();
             DailyTaskUI->backRefreshTaskList();
@@ -105,7 +105,7 @@ bool DailyTaskData::messageUpdata(const Value& packet)
         return true;
     case CLI_RICHANG_EXEC:
         if (done) {
-            started(packet);
+            handleStart(packet);
         } else { // a friend can't join any more: the friendship has ended, or the friend is on another expedition
             sceneFun.toast("队伍有变，请重新上阵！");
             clearOperateData();
@@ -116,7 +116,7 @@ bool DailyTaskData::messageUpdata(const Value& packet)
         return true;
     case CLI_RICHANG_LINGQU:
         if (done)
-            claimed(packet);
+            handleClaim(packet);
         return true;
     case CLI_RICHANG_ADD_HP:
         if (done) {
@@ -129,7 +129,7 @@ bool DailyTaskData::messageUpdata(const Value& packet)
         if (done) {
             packet["data"].set("chengGongLv", packet["chengGongLv"]);
             DailyTaskDataList.set(packet["id"].toText(), packet["data"]);
-            noteResult(id, packet["data"]);
+            recordResult(id, packet["data"]);
             updateDailyTaskOperateDataList();
             findNextChackTaskStatusTime(id);
             DailyTaskUI->backCheckRichang(id);
@@ -137,13 +137,13 @@ bool DailyTaskData::messageUpdata(const Value& packet)
         return true;
     case CLI_COMPUTER_RICHANG:
         if (done)
-            previewed(packet);
+            handlePreview(packet);
         return true;
     default: return false;
     }
 }
 
-void DailyTaskData::keepBoard(const Value& board)
+void DailyTaskData::storeTasks(const Value& board)
 {
     DailyTaskDataList = Value::record();
     DailyTaskChackStatusTime.clear();
@@ -152,7 +152,7 @@ void DailyTaskData::keepBoard(const Value& board)
     for (const auto& [key, run] : board["CurrRun"].fields()) {
         DailyTaskDataList.set(key, run);
         findNextChackTaskStatusTime(key.id());
-        noteResult(key.id(), run);
+        recordResult(key.id(), run);
     }
     RefreshFreeCount = board["FreeCount"].number();
     RefreshFeeCount = board["Count"].number();
@@ -162,9 +162,9 @@ void DailyTaskData::keepBoard(const Value& board)
     updateDailyTaskOperateDataList();
 }
 
-void DailyTaskData::friendTold(const Value& reply)
+void DailyTaskData::receiveFriend(const Value& reply)
 {
-    awaited.erase((reply["tempData"].isNull() ? reply["playerId"] : reply["tempData"]).toText());
+    requestedFriends.erase((reply["tempData"].isNull() ? reply["playerId"] : reply["tempData"]).toText());
     if (isSuccess(reply)) {
         FriendPlayerInfo.set(reply["playerId"].toText(), reply);
         setFriendPlayerInfo();
@@ -183,27 +183,27 @@ void DailyTaskData::setFriendPlayerInfo()
 
 // Stores the result of a finished expedition. The panel shows each result once, also if the expedition ended while the
 // panel was closed.
-void DailyTaskData::noteResult(std::int64_t id, const Value& run)
+void DailyTaskData::recordResult(std::int64_t id, const Value& run)
 {
     if (state(id) != ExpeditionResolved)
         return;
     DailyTaskChackStatusTime.erase(id);
-    if (told_.insert(id).second)
-        DailyTaskSettlementDataList[id] = run["Star"].integer() != failed;
+    if (recordedResults_.insert(id).second)
+        DailyTaskSettlementDataList[id] = run["Star"].integer() != failedStars;
 }
 
-void DailyTaskData::started(const Value& reply)
+void DailyTaskData::handleStart(const Value& reply)
 {
     const std::int64_t id = reply["id"].id();
     DailyTaskDataList.set(reply["id"].toText(), reply["data"]);
-    told_.erase(id);
+    recordedResults_.erase(id);
     DailyTaskHeroDeadedDataList.erase(id);
     updateDailyTaskOperateDataList();
     findNextChackTaskStatusTime(id);
     DailyTaskUI->backStarTask();
 }
 
-void DailyTaskData::claimed(const Value& reply)
+void DailyTaskData::handleClaim(const Value& reply)
 {
     gTime.registerEvent("goldChange", "mainScene");
     const std::int64_t id = reply["id"].id();
@@ -225,7 +225,7 @@ void DailyTaskData::claimed(const Value& reply)
     DailyTaskUI->backLingQuReward(id, !reply["MercenaryList"].empty());
 }
 
-void DailyTaskData::previewed(const Value& reply)
+void DailyTaskData::handlePreview(const Value& reply)
 {
     CurZhanDouLi = reply["zhanDouLi"].number();
     CurChengGongLv = reply["chengGongLv"].number();
@@ -256,9 +256,9 @@ ExpeditionTaskState DailyTaskData::state(std::int64_t id)
     return run.missing() ? ExpeditionWaiting : run["finish"].integer() == 1 ? ExpeditionClaimed : run["Star"].integer() == 0 ? ExpeditionRunning : ExpeditionResolved;
 }
 
-std::int64_t DailyTaskData::stars(const Value& run) { return run["Star"].integer() == failed ? 1 : run["Star"].integer(); }
+std::int64_t DailyTaskData::stars(const Value& run) { return run["Star"].integer() == failedStars ? 1 : run["Star"].integer(); }
 
-bool DailyTaskData::isAway(int kind, const Value& uid)
+bool DailyTaskData::isOnExpedition(int kind, const Value& uid)
 {
     for (const Value& run : DailyTaskDataList.items())
         if (run.isRecord() && run["finish"].integer() != 1)

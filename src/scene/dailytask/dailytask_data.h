@@ -24,13 +24,13 @@ using Assembly = std::array<AssembleSlot, 4>;
 
 class DailyTaskData {
 public:
-    static constexpr int failed = 10; // value of `Star` for a failed expedition
+    static constexpr int failedStars = 10; // value of `Star` for a failed expedition
 
     Ref<Node> showDailyTaskUI(Node& scene); // returns the open panel, or opens one
-    void closed();                          // called when the panel has closed
+    void handlePanelClosed();                          // called when the panel has closed
     // Returns true if it has handled the packet; does nothing while the panel is closed.
     bool messageUpdata(const Value& packet);
-    void keepBoard(const Value& board);
+    void storeTasks(const Value& board);
 
     void sendLoadFriendList();
     void sendGetPlayInfo(const Value& playerId);
@@ -41,7 +41,7 @@ public:
     static Value record(std::int64_t id); // the server's record; missing for a task that has not been started
     static ExpeditionTaskState state(std::int64_t id);
     static std::int64_t stars(const Value& run); // number of reward tiers that the player gets
-    static bool isAway(int kind, const Value& uid); // true from the start of an expedition until its reward is claimed
+    static bool isOnExpedition(int kind, const Value& uid); // true from the start of an expedition until its reward is claimed
     void findNextChackTaskStatusTime(std::int64_t id);
 
     // --- teams ---
@@ -72,22 +72,22 @@ public:
     // Task -> members whose death has been shown.
     std::map<std::int64_t, std::set<std::string>> DailyTaskHeroDeadedDataList;
     selectRoleList* selectrolelist = nullptr; // the open list of heroes and friends, or null
-    std::set<std::string> awaited; // ids of friends whose data has been requested
+    std::set<std::string> requestedFriends; // ids of friends whose data has been requested
 
 private:
     void replace(const Value& reply);
     void setFriendPlayerInfo();
-    void friendTold(const Value& reply);
-    void noteResult(std::int64_t id, const Value& run);
-    void started(const Value& reply);
-    void claimed(const Value& reply);
-    void previewed(const Value& reply);
+    void receiveFriend(const Value& reply);
+    void recordResult(std::int64_t id, const Value& run);
+    void handleStart(const Value& reply);
+    void handleClaim(const Value& reply);
+    void handlePreview(const Value& reply);
 
     std::map<std::int64_t, Assembly> DailyTaskOperateDataList;
     // The data of friends, by player id. FriendPlayerInfo has it as the server sends it, DailyPlayerInfo as {info,
     // lengQueTime, HaoGanDu}.
     Value FriendPlayerInfo = Value::record(), DailyPlayerInfo = Value::record();
-    std::set<std::int64_t> told_; // tasks whose result is already recorded
+    std::set<std::int64_t> recordedResults_; // tasks whose result is already recorded
     dailyTaskUI* DailyTaskUI = nullptr;
 };
 

@@ -36,17 +36,17 @@ constexpr int enemyPlaces[][4] = {{4}, {3, 5}, {2, 4, 6}, {1, 3, 5, 7}}, heroPla
 struct Reward {
     const char* node;
     int tier;
-    std::size_t which;
+    std::size_t rewardIndex;
 };
 constexpr Reward rewards[] = {{"PropIcon_1_1", 1, 0}, {"PropIcon_2_1", 2, 0}, {"PropIcon_2_2", 2, 1}, {"PropIcon_3_1", 3, 0}, {"PropIcon_3_2", 3, 1}};
 
 } // namespace
 
-void dailyTaskUI::wireInfo()
+void dailyTaskUI::setUpInfo()
 {
     const auto bind = [this](const char* name, std::array<dailyRoleIcon*, 4>& icons, std::array<double, 7>& places) {
         for (std::size_t at = 0; at < icons.size(); ++at)
-            icons[at] = &binding<dailyRoleIcon>(in(format(name, at + 1)));
+            icons[at] = &binding<dailyRoleIcon>(infoPart(format(name, at + 1)));
         const double first = icons[0]->node().x(), half = (icons[1]->node().x() - first) / 2;
         for (std::size_t at = 0; at < places.size(); ++at)
             places[at] = first + half * static_cast<double>(at);
@@ -54,21 +54,21 @@ void dailyTaskUI::wireInfo()
     bind("Enemy_%d", enemies_, enemyIconPosXList);
     bind("Self_%d", team_, selfIconPosXList);
     for (std::size_t at = 0; at < rewards_.size(); ++at) {
-        rewards_[at] = &binding<propIcon>(in(rewards[at].node));
+        rewards_[at] = &binding<propIcon>(infoPart(rewards[at].node));
         rewards_[at]->onTap([](const Value& id) { Prop_tips_UI::open(id); });
     }
     for (int tier = 1; tier <= tiers; ++tier)
         for (const char* state : {"Lock", "Open"})
-            in<Widget>(format("Box_%d_%s", tier, state)).onTap([this] { openTask(); });
-    SP& glow = in<Widget>("ButtonBegin").add(SP::create("ui_0381"), -1);
-    glow.setPosition(in("ButtonBegin").width() / 2, in("ButtonBegin").height() / 2);
+            infoPart<Widget>(format("Box_%d_%s", tier, state)).onTap([this] { openTask(); });
+    SP& glow = infoPart<Widget>("ButtonBegin").add(SP::create("ui_0381"), -1);
+    glow.setPosition(infoPart("ButtonBegin").width() / 2, infoPart("ButtonBegin").height() / 2);
     glow.setScale(0.75);
     glow.setAnimation(0, "1_2", true);
-    in<Widget>("ButtonBegin").onTap([this] { start(); });
+    infoPart<Widget>("ButtonBegin").onTap([this] { start(); });
     for (const char* ribbon : {"VictoryIcon", "FailureIcon"})
-        in<Widget>(ribbon).onTap([this] { openTask(); });
-    in<Widget>("ButtonAotoSet").onTap([this] { AotoSetRole(); });
-    in<Widget>("ButtonAddHp").onTap([this] { heal(); });
+        infoPart<Widget>(ribbon).onTap([this] { openTask(); });
+    infoPart<Widget>("ButtonAotoSet").onTap([this] { AotoSetRole(); });
+    infoPart<Widget>("ButtonAddHp").onTap([this] { heal(); });
 }
 
 // --- selecting a task ---
@@ -79,7 +79,7 @@ void dailyTaskUI::updateCurTaskAssemble()
         return;
     if (DailyTaskData::state(selected()) == ExpeditionWaiting) {
         for (AssembleSlot& slot : dailytask_data.assembly(selected()))
-            if (slot.type != EmptySlot && DailyTaskData::isAway(slot.type, slot.uid))
+            if (slot.type != EmptySlot && DailyTaskData::isOnExpedition(slot.type, slot.uid))
                 slot = {};
         sendComputerFonce();
     }
@@ -93,7 +93,7 @@ void dailyTaskUI::showMap()
     if (map.id() == 0 || map.id() == CurShowMap)
         return;
     CurShowMap = map.id();
-    Node& holder = childNode(in("window"), "NodeMap");
+    Node& holder = childNode(infoPart("window"), "NodeMap");
     holder.removeChildren();
     holder.add(BattleMap::create(CurShowMap, 0)).setScale(0.7);
 }
@@ -111,18 +111,18 @@ void dailyTaskUI::updateTaskInfo(bool skipPower)
     const double done = record[state == ExpeditionRunning ? "currCount" : "winCount"].number() / fights;
 
     for (int type = 1; type <= 3; ++type)
-        in(format("TypeIcon%d", type)).setVisible(type == its["type"].integer());
-    in<Label>("Text_Name").setText(its["name"].toText());
-    in<Label>("Text_Name").setColour(gCon.DailyTaskQualityColor(its["rarity"].integer()));
+        infoPart(format("TypeIcon%d", type)).setVisible(type == its["type"].integer());
+    infoPart<Label>("Text_Name").setText(its["name"].toText());
+    infoPart<Label>("Text_Name").setColour(gCon.DailyTaskQualityColor(its["rarity"].integer()));
     const double wanted = its["numRequire"].number();
-    in<Label>("TextDesc").setText(
+    infoPart<Label>("TextDesc").setText(
         its["type"].integer() == gCon.DailyTask_Escort ? its["spec"].text() : format(its["spec"].view(), static_cast<std::int64_t>(std::floor(wanted * done + 1e-6)), its["numRequire"].integer()));
-    Node& times = in("SpriteTimeInfoBg");
+    Node& times = infoPart("SpriteTimeInfoBg");
     child<Label>(times, "TextExp").setText(its["rewardExp"].toText());
     if (state != ExpeditionRunning)
         child<Label>(times, "TextTime").setText(TimeUtil::durationText(state == ExpeditionWaiting ? its["time"].number() * 60 : 0));
-    in<Label>("TextForceEnemy").setText(cfg("enemyset", its["enemySet"])["ability"].toText());
-    child<Label>(in("ButtonAddHp"), "TextCostNum").setText(healCost() == 0 ? "免费" : Value(healCost()).toText());
+    infoPart<Label>("TextForceEnemy").setText(cfg("enemyset", its["enemySet"])["ability"].toText());
+    child<Label>(infoPart("ButtonAddHp"), "TextCostNum").setText(healCost() == 0 ? "免费" : Value(healCost()).toText());
 
     showRewards();
     showEnemies(standing);
@@ -140,21 +140,21 @@ void dailyTaskUI::showRewards()
     const auto state = DailyTaskData::state(selected());
     const std::int64_t lit = state == ExpeditionResolved || state == ExpeditionClaimed ? DailyTaskData::stars(run()) : 1;
     const auto goes = [this](int kind) { return std::ranges::any_of(dailytask_data.assembly(selected()), [kind](const AssembleSlot& slot) { return slot.type == kind; }); };
-    const bool nobodyLearns = goes(FriendSlot) && !goes(OwnHeroSlot);
+    const bool noHeroGainsExperience = goes(FriendSlot) && !goes(OwnHeroSlot);
     for (std::size_t at = 0; at < rewards_.size(); ++at) {
         const auto& [node, tier, which] = rewards[at];
         const Value set = tier == 1 ? Value::list({Value::record({{"id", ItemId::HeroExperience}, {"num", row()["rewardExp"]}})}) : propsetid(row()[format("rewardSet%d", tier)]);
         // There is room for two items; of three or more, only the first one is shown.
         const bool shown = which == 0 ? !set.empty() : set.size() == 2;
-        in(node).setVisible(shown);
+        infoPart(node).setVisible(shown);
         if (shown)
             rewards_[at]->setPropInfo(set[which]["id"], set[which]["num"]);
-        rewards_[at]->setGrayEnable(tier > lit || (tier == 1 && nobodyLearns));
+        rewards_[at]->setGrayEnable(tier > lit || (tier == 1 && noHeroGainsExperience));
         rewards_[at]->setCountVisible(true);
     }
     for (int tier = 1; tier <= tiers; ++tier)
         for (int star = 1; star <= tier; ++star)
-            in(format("star_%d_%d", tier, star)).setGrey(tier > lit);
+            infoPart(format("star_%d_%d", tier, star)).setGrey(tier > lit);
 }
 
 void dailyTaskUI::place(std::array<dailyRoleIcon*, 4>& icons, const std::array<double, 7>& places, std::size_t count, bool own)
@@ -172,7 +172,7 @@ void dailyTaskUI::showEnemies(double standing)
 {
     const Value set = cfg("enemyset", row()["enemySet"]);
     const auto state = DailyTaskData::state(selected());
-    const bool beaten = (state == ExpeditionResolved || state == ExpeditionClaimed) && run()["Star"].integer() != DailyTaskData::failed;
+    const bool beaten = (state == ExpeditionResolved || state == ExpeditionClaimed) && run()["Star"].integer() != DailyTaskData::failedStars;
     std::size_t shown = 0;
     for (int at = 1; set.has(format("monster%dID", at)) && shown < enemies_.size(); ++at) {
         const Value id = set[format("monster%dID", at)];
@@ -214,7 +214,7 @@ void dailyTaskUI::showTeam()
         if (filled)
             icon.setOwnHp(health);
         icon.setIsDead(filled && health == 0);
-        icon.setFineSpineVisible(filled && health > 0 && dailytask_data.CurFullValue && state != ExpeditionClaimed && run()["Star"].integer() != DailyTaskData::failed);
+        icon.setFineSpineVisible(filled && health > 0 && dailytask_data.CurFullValue && state != ExpeditionClaimed && run()["Star"].integer() != DailyTaskData::failedStars);
         icon.clickEnable(state == ExpeditionWaiting || state == ExpeditionRunning);
         if (state == ExpeditionWaiting)
             icon.addClickCallFun([this, slot] { slotTapped(slot); });
@@ -238,46 +238,46 @@ void dailyTaskUI::openCard(int kind, const Value& uid)
 void dailyTaskUI::showChest()
 {
     const auto state = DailyTaskData::state(selected());
-    const bool over = state == ExpeditionResolved || state == ExpeditionClaimed, failed = run()["Star"].integer() == DailyTaskData::failed;
+    const bool over = state == ExpeditionResolved || state == ExpeditionClaimed, failed = run()["Star"].integer() == DailyTaskData::failedStars;
     const std::int64_t chest = over ? DailyTaskData::stars(run()) : 1;
     for (int tier = 1; tier <= tiers; ++tier) {
-        in(format("Box_%d_Lock", tier)).setVisible(tier == chest && state != ExpeditionClaimed);
-        in(format("Box_%d_Open", tier)).setVisible(tier == chest && state == ExpeditionClaimed);
+        infoPart(format("Box_%d_Lock", tier)).setVisible(tier == chest && state != ExpeditionClaimed);
+        infoPart(format("Box_%d_Open", tier)).setVisible(tier == chest && state == ExpeditionClaimed);
     }
     for (const auto& [holder, animation] : {std::pair{"BoxFrontAnimation", "1_1"}, {"BoxBackAnimation", "1_2"}}) {
-        in(holder).removeChildren();
+        infoPart(holder).removeChildren();
         if (state == ExpeditionResolved)
-            in(holder).add(SP::create("ui_0011")).setAnimation(0, animation, true);
+            infoPart(holder).add(SP::create("ui_0011")).setAnimation(0, animation, true);
     }
     for (const char* part : {"chance", "TextChance"})
-        in(part).setVisible(!over);
-    in("VictoryIcon").setVisible(over && !failed);
-    in("FailureIcon").setVisible(over && failed);
+        infoPart(part).setVisible(!over);
+    infoPart("VictoryIcon").setVisible(over && !failed);
+    infoPart("FailureIcon").setVisible(over && failed);
     const bool empty = std::ranges::all_of(dailytask_data.assembly(selected()), [](const AssembleSlot& slot) { return slot.type == EmptySlot; });
-    in("ButtonAotoSet").setVisible(state == ExpeditionWaiting && empty);
-    in("ButtonBegin").setVisible(state == ExpeditionWaiting && !empty);
+    infoPart("ButtonAotoSet").setVisible(state == ExpeditionWaiting && empty);
+    infoPart("ButtonBegin").setVisible(state == ExpeditionWaiting && !empty);
     bool hurt = false;
     for (const Value& member : run()["MercenaryList"].items())
         hurt = hurt || member["hp"].integer() == 1 || member["hp"].integer() == 2;
-    in<Widget>("ButtonAddHp").setBright(hurt);
+    infoPart<Widget>("ButtonAddHp").setBright(hurt);
 }
 
 void dailyTaskUI::showForces()
 {
-    in<Label>("TextForceMy").setText(Value(dailytask_data.CurZhanDouLi).toText());
+    infoPart<Label>("TextForceMy").setText(Value(dailytask_data.CurZhanDouLi).toText());
     const double chance = std::min(100.0, dailytask_data.CurChengGongLv);
-    in<Label>("TextChance").setText(format("%d%%", static_cast<int>(chance)));
-    in<Label>("TextChance").setColour(Colour::hex(chance >= 80 ? 0x8ff07a : chance >= 50 ? 0xffd25a : 0xff7a6a));
+    infoPart<Label>("TextChance").setText(format("%d%%", static_cast<int>(chance)));
+    infoPart<Label>("TextChance").setColour(Colour::hex(chance >= 80 ? 0x8ff07a : chance >= 50 ? 0xffd25a : 0xff7a6a));
 }
 
 void dailyTaskUI::updateDaoJiShi(double now)
 {
     const bool runs = DailyTaskData::state(selected()) == ExpeditionRunning && selected() != 0;
     const double left = std::floor(run()["LastAddHpTime"].number() + ::rule("trialHealCD") - now);
-    in("ButtonAddHp").setVisible(runs && left <= 0);
-    in("Button_1").setVisible(runs && left > 0);
+    infoPart("ButtonAddHp").setVisible(runs && left <= 0);
+    infoPart("Button_1").setVisible(runs && left > 0);
     if (runs && left > 0)
-        child<Label>(in("Button_1"), "daojishi_txt").setText(TimeUtil::durationText(left));
+        child<Label>(infoPart("Button_1"), "daojishi_txt").setText(TimeUtil::durationText(left));
 }
 
 // --- the team ---
@@ -302,27 +302,27 @@ void dailyTaskUI::backComputerFonce()
         return;
     updateTaskInfo(true);
     if (DailyTaskData::state(selected()) == ExpeditionWaiting)
-        SP::playOnce(in("NodeEffect_AddRole"), "ui_0171", "1_4");
+        SP::playOnce(infoPart("NodeEffect_AddRole"), "ui_0171", "1_4");
 }
 
 void dailyTaskUI::slotTapped(std::size_t slot)
 {
-    constexpr double above = 10;
+    constexpr double listZ = 10;
     if (dailytask_data.selectrolelist)
         return;
     selectRoleList& list = createWidget<selectRoleList>(base(),
-        selectRoleList::Host{[this, slot](int kind, const Value& info) { chosen(slot, kind, info); },
+        selectRoleList::Host{[this, slot](int kind, const Value& info) { fillSlot(slot, kind, info); },
             [this] {
                 dailytask_data.selectrolelist = nullptr;
-                std::exchange(selecting_, nullptr)->remove();
+                std::exchange(openList_, nullptr)->remove();
             }});
-    selecting_ = &list.node();
-    selecting_->setZ(above);
+    openList_ = &list.node();
+    openList_->setZ(listZ);
     dailytask_data.selectrolelist = &list;
     list.setSelectRoleInfo(selected(), slot);
 }
 
-void dailyTaskUI::chosen(std::size_t slot, int kind, const Value& info)
+void dailyTaskUI::fillSlot(std::size_t slot, int kind, const Value& info)
 {
     AssembleSlot& place = dailytask_data.assembly(selected())[slot];
     place = {kind, kind == FriendSlot ? info["info"]["playerId"] : info};
@@ -338,7 +338,7 @@ void dailyTaskUI::AotoSetRole()
     BUTTON_SOUND();
     std::vector<std::pair<double, Value>> free;
     for (const auto& [uid, hero] : sMercenaryData.value().fields())
-        if (!DailyTaskData::isAway(OwnHeroSlot, uid))
+        if (!DailyTaskData::isOnExpedition(OwnHeroSlot, uid))
             free.emplace_back(gFun.attributes->force(uid.view(), gCon.role_attributeCalculate_grow), uid);
     std::ranges::stable_sort(free, std::greater(), &std::pair<double, Value>::first);
     Assembly& team = dailytask_data.assembly(selected());
@@ -346,7 +346,7 @@ void dailyTaskUI::AotoSetRole()
     for (std::size_t slot = 0; slot < std::min(free.size(), static_cast<std::size_t>(row()["heroNum"].integer())); ++slot)
         team[slot] = {OwnHeroSlot, free[slot].second};
     if (free.empty())
-        sceneFun.toast(comeHome() ? "英雄们回来了，先去领奖接他们" : "上阵角色不足！");
+        sceneFun.toast(unclaimedTask() ? "英雄们回来了，先去领奖接他们" : "上阵角色不足！");
     sendComputerFonce();
 }
 
@@ -363,7 +363,7 @@ void dailyTaskUI::start()
 
 void dailyTaskUI::backStarTask()
 {
-    playOver("ui_0175", nullptr, "1", {});
+    playEffect("ui_0175", nullptr, "1", {});
     updateTaskList();
     updateTaskInfo();
     refresh_time = 0;
@@ -374,7 +374,7 @@ double dailyTaskUI::healCost() const { return dailytask_data.FreeAddHpCount > 0 
 void dailyTaskUI::heal()
 {
     BUTTON_SOUND();
-    if (!in<Widget>("ButtonAddHp").bright())
+    if (!infoPart<Widget>("ButtonAddHp").bright())
         return sceneFun.toast("没有需要治疗的英雄");
     AddHPCostNum = healCost();
     if (AddHPCostNum > gPLAYER.getKeJin())

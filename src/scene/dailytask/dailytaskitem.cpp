@@ -6,20 +6,20 @@
 
 namespace {
 
-constexpr Colour resting{200, 200, 200};
-constexpr double turns = 0.2;
+constexpr Colour unselectedColour{200, 200, 200};
+constexpr double flipSeconds = 0.2;
 constexpr int rarities = 5, kinds = 3;
 
 // Turns a card over: `from` shrinks to a line, and then `to` grows in its place.
 void turnOver(Node& from, Node& to, double after, std::function<void()> done)
 {
-    constexpr double flat = 0.1;
+    constexpr double flatScale = 0.1;
     from.setVisible(true);
     from.setScale(1);
-    from.run(sequence({delay(after), scaleTo(turns, 1, flat), hide(), [&to, done] {
+    from.run(sequence({delay(after), scaleTo(flipSeconds, 1, flatScale), hide(), [&to, done] {
                            to.setVisible(true);
-                           to.setScale(1, flat);
-                           to.run(sequence({scaleTo(turns, 1, 1), done}));
+                           to.setScale(1, flatScale);
+                           to.run(sequence({scaleTo(flipSeconds, 1, 1), done}));
                        }}));
 }
 
@@ -33,7 +33,7 @@ void dailyTaskItem::onAttach()
     dynamic_cast<SP&>(*waits.children().back()).setAnimation(0, "1", true);
     for (const char* text : {"TextName", "TextLevel"}) {
         child<Label>(front(), text).setOutline(2, {0, 0, 0});
-        child<Label>(front(), text).setColour(resting);
+        child<Label>(front(), text).setColour(unselectedColour);
     }
     setSelect(false);
 }
@@ -42,17 +42,17 @@ void dailyTaskItem::play(std::string_view animation) { SP::playOnce(getChildByNa
 
 void dailyTaskItem::setFrontStatu(Front status, bool animate)
 {
-    constexpr double comes = 0.5, goes = 0.4;
+    constexpr double appearSeconds = 0.5, vanishSeconds = 0.4;
     if (!animate)
         return updateUI();
     if (status == Appear) {
         play("1_4");
         updateUI();
         node().setOpacity(0);
-        node().run(fadeIn(comes));
+        node().run(fadeIn(appearSeconds));
     } else if (status == Vanish) {
         play("1_3");
-        node().run(fadeOut(goes));
+        node().run(fadeOut(vanishSeconds));
     } else {
         playFlipToFront();
     }
@@ -64,7 +64,7 @@ void dailyTaskItem::setSelect(bool selected)
     childNode(front(), "SpriteSelect").setVisible(selected);
     for (int at = 1; at <= rarities; ++at)
         childNode(front(), format("Bg_%d_2", at)).setVisible(selected && at == rarity);
-    child<Label>(front(), "TextLevel").setColour(selected ? Colour{255, 255, 255} : resting);
+    child<Label>(front(), "TextLevel").setColour(selected ? Colour{255, 255, 255} : unselectedColour);
 }
 
 void dailyTaskItem::updateUI()
@@ -86,7 +86,7 @@ void dailyTaskItem::updateUI()
 
 void dailyTaskItem::playFlipToBack()
 {
-    if (isOut() || IsBack)
+    if (isUnderway() || IsBack)
         return;
     play("1_1");
     turnOver(front(), back(), 1, [this] { IsBack = true; });
@@ -94,7 +94,7 @@ void dailyTaskItem::playFlipToBack()
 
 void dailyTaskItem::playFlipToFront()
 {
-    if (isOut())
+    if (isUnderway())
         return;
     turnOver(back(), front(), 0, [this] {
         play("1_2");

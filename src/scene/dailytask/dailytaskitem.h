@@ -22,7 +22,7 @@ public:
 private:
     Node& front() const { return getChildByName("PanelBase"); }
     Node& back() const { return getChildByName("PanelBack"); }
-    bool isOut() const { return TaskStatu == ExpeditionRunning || TaskStatu == ExpeditionResolved; }
+    bool isUnderway() const { return TaskStatu == ExpeditionRunning || TaskStatu == ExpeditionResolved; }
     void play(std::string_view animation);
 
     ExpeditionTaskState TaskStatu = ExpeditionWaiting;

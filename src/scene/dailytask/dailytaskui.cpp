@@ -35,7 +35,7 @@ struct Kind {
 // Types from gCon (DailyTask_Battle and others). At first, the panel shows the first kind in this order that has tasks.
 constexpr Kind kinds[] = {{1, "battle"}, {3, "collect"}, {2, "escort"}};
 
-constexpr double slides = 0.2;
+constexpr double slideSeconds = 0.2;
 
 } // namespace
 
@@ -55,21 +55,21 @@ dailyTaskUI::dailyTaskUI(Node& scene) : baseUI("ui_dailytask/l_dailytaskui", &sc
     });
     closedBy(base(), {"ButtonClose"});
     onClosed([] { topbuttonbarcontrl.showTopBar(); });
-    child<ListView>(childNode(base(), "ListViewBg"), "ListViewTask").onScroll([this](ScrollView::Event) { showMore(); });
-    wireInfo();
+    child<ListView>(childNode(base(), "ListViewBg"), "ListViewTask").onScroll([this](ScrollView::Event) { showScrollArrows(); });
+    setUpInfo();
 }
 
 void dailyTaskUI::onEnter() { dailytask_data.sendLoadFriendList(); }
-void dailyTaskUI::onCleanup() { dailytask_data.closed(); }
+void dailyTaskUI::onCleanup() { dailytask_data.handlePanelClosed(); }
 
 // --- the list ---
 
-bool dailyTaskUI::holds(int type) const
+bool dailyTaskUI::hasTasksOfType(int type) const
 {
     return std::ranges::any_of(DailyTaskDataList.keysById(), [type](const Value& id) { return DailyTaskData::row(id.id())["type"].integer() == type; });
 }
 
-std::int64_t dailyTaskUI::comeHome()
+std::int64_t dailyTaskUI::unclaimedTask()
 {
     for (const Value& id : DailyTaskDataList.keysById())
         if (DailyTaskData::state(id.id()) == ExpeditionResolved)
@@ -79,16 +79,16 @@ std::int64_t dailyTaskUI::comeHome()
 
 void dailyTaskUI::chooseType()
 {
-    if (SelectTaskType != 0 && holds(SelectTaskType))
+    if (SelectTaskType != 0 && hasTasksOfType(SelectTaskType))
         return;
-    if (const auto waits = comeHome(); waits != 0 && DailyTaskData::state(selected()) != ExpeditionResolved)
+    if (const auto waits = unclaimedTask(); waits != 0 && DailyTaskData::state(selected()) != ExpeditionResolved)
         dailytask_data.CurSelectDailyTaskId = waits;
     if (DailyTaskData::state(selected()) == ExpeditionResolved) {
         SelectTaskType = static_cast<int>(row()["type"].integer());
         return;
     }
     for (const Kind& kind : kinds)
-        if (holds(kind.type)) {
+        if (hasTasksOfType(kind.type)) {
             SelectTaskType = kind.type;
             return;
         }
@@ -96,7 +96,7 @@ void dailyTaskUI::chooseType()
 
 void dailyTaskUI::beginUI()
 {
-    board_ = gTime.getServerTime();
+    loadedAt_ = gTime.getServerTime();
     refresh_time = 0;
     if (SelectTaskType == 0)
         chooseType();
@@ -110,7 +110,7 @@ void dailyTaskUI::beginUI()
 
 // Returns the tasks of the selected kind in this order: unclaimed rewards, tasks that can be started, running
 // expeditions, claimed rewards.
-std::vector<std::int64_t> dailyTaskUI::listed() const
+std::vector<std::int64_t> dailyTaskUI::shownTasks() const
 {
     struct Task {
         std::int64_t id;
@@ -139,7 +139,7 @@ std::vector<std::int64_t> dailyTaskUI::listed() const
 
 void dailyTaskUI::updateTaskList(bool animate, bool selectFirst)
 {
-    const std::vector<std::int64_t> ids = listed();
+    const std::vector<std::int64_t> ids = shownTasks();
     ListView& list = child<ListView>(childNode(base(), "ListViewBg"), "ListViewTask");
     if (animate || !std::ranges::equal(ids, TaskListItem, {}, {}, &dailyTaskItem::TaskId)) {
         list.removeItems();
@@ -156,7 +156,7 @@ void dailyTaskUI::updateTaskList(bool animate, bool selectFirst)
                     return openTask();
                 BUTTON_SOUND();
                 select(id);
-                swapInfo();
+                reopenInfo();
             });
             list.push(row);
             TaskListItem.push_back(&card);
@@ -177,7 +177,7 @@ void dailyTaskUI::updateTaskList(bool animate, bool selectFirst)
     }
     for (dailyTaskItem* const card : TaskListItem)
         card->setSelect(card->TaskId == selected());
-    after(0, [this] { showMore(); });
+    after(0, [this] { showScrollArrows(); });
 }
 
 void dailyTaskUI::showType()
@@ -188,7 +188,7 @@ void dailyTaskUI::showType()
     }
 }
 
-void dailyTaskUI::showMore()
+void dailyTaskUI::showScrollArrows()
 {
     const ListView& list = child<ListView>(childNode(base(), "ListViewBg"), "ListViewTask");
     const double place = list.inner().y();
@@ -204,7 +204,7 @@ void dailyTaskUI::select(std::int64_t taskId)
         card->setSelect(card->TaskId == taskId);
 }
 
-void dailyTaskUI::swapInfo()
+void dailyTaskUI::reopenInfo()
 {
     hideScaleEffect(&pane());
     updateCurTaskAssemble();
@@ -215,7 +215,7 @@ void dailyTaskUI::swapInfo()
 
 void dailyTaskUI::tabTapped(int type)
 {
-    constexpr double away = 560;
+    constexpr double listDistance = 560;
     if (moving_)
         return;
     BUTTON_SOUND();
@@ -224,11 +224,11 @@ void dailyTaskUI::tabTapped(int type)
     moving_ = true;
     SelectTaskType = type;
     showType();
-    childNode(childNode(base(), "ListViewBg"), "ListViewTask").run(sequence({moveBy(slides, {0, away}), [this] {
+    childNode(childNode(base(), "ListViewBg"), "ListViewTask").run(sequence({moveBy(slideSeconds, {0, listDistance}), [this] {
                                                                                 updateTaskList(false, true);
-                                                                                swapInfo();
+                                                                                reopenInfo();
                                                                             },
-        moveBy(slides, {0, -away}), [this] { moving_ = false; }}));
+        moveBy(slideSeconds, {0, -listDistance}), [this] { moving_ = false; }}));
 }
 
 // --- refreshing the tasks ---
@@ -254,14 +254,14 @@ void dailyTaskUI::backRefreshTaskList()
     constexpr double flips = 2, appears = 0.5;
     gPLAYER.spendKeJin(RefreshCostNum);
     money_->updateInfo();
-    board_ = gTime.getServerTime();
+    loadedAt_ = gTime.getServerTime();
     childNode(base(), "PanelModel").setVisible(true);
     for (dailyTaskItem* const card : TaskListItem)
         card->playFlipToBack();
     after(flips, [this] {
         chooseType();
         updateTaskList(true, true);
-        swapInfo();
+        reopenInfo();
     });
     after(flips + appears, [this] { childNode(base(), "PanelModel").setVisible(false); });
 }
@@ -274,11 +274,11 @@ void dailyTaskUI::update(double)
     updateDaoJiShi(now);
     if (now - refresh_time < 1)
         return;
-    everySecond(now);
+    updateEachSecond(now);
     refresh_time = now;
 }
 
-void dailyTaskUI::everySecond(double now)
+void dailyTaskUI::updateEachSecond(double now)
 {
     if (DailyTaskData::state(selected()) == ExpeditionRunning) {
         constexpr double minute = 60;
@@ -286,20 +286,20 @@ void dailyTaskUI::everySecond(double now)
         if (left < 1)
             // Allows the next status request at once, so that a player who watches the end gets the result.
             SendChackTimeLastTime = 0;
-        child<Label>(in("SpriteTimeInfoBg"), "TextTime").setText(TimeUtil::durationText(left));
+        child<Label>(infoPart("SpriteTimeInfoBg"), "TextTime").setText(TimeUtil::durationText(left));
     }
-    if (board_ > 0 && !TimeUtil::isSameDay(board_, now)) { // new tasks have come at midnight
-        board_ = now;
+    if (loadedAt_ > 0 && !TimeUtil::isSameDay(loadedAt_, now)) { // new tasks have come at midnight
+        loadedAt_ = now;
         dailytask_data.sendGetDailyTaskList();
     }
-    if (board_ > 0)
-        askWhatIsDue(now);
-    showDots();
+    if (loadedAt_ > 0)
+        requestDueStatus(now);
+    showMarks();
 }
 
 // Requests the status of the expedition that is due first, but at most every ten seconds. If there is no reply, the
 // request is repeated after that time.
-void dailyTaskUI::askWhatIsDue(double now)
+void dailyTaskUI::requestDueStatus(double now)
 {
     constexpr double pause = 10;
     auto& due = dailytask_data.DailyTaskChackStatusTime;
@@ -312,7 +312,7 @@ void dailyTaskUI::askWhatIsDue(double now)
     gNet.SendPack(Value::record({{"cmd", CLI_CHECK_RICHANG}, {"id", first->first}}));
 }
 
-void dailyTaskUI::showDots()
+void dailyTaskUI::showMarks()
 {
     for (const Kind& kind : kinds)
         childNode(base(), format("Image_red_%s", kind.tab)).setVisible(std::ranges::any_of(DailyTaskDataList.keysById(), [&kind](const Value& id) {
@@ -334,14 +334,14 @@ void dailyTaskUI::backCheckRichang(std::int64_t taskId)
 
 void dailyTaskUI::playResult()
 {
-    constexpr double fall = 0.5;
+    constexpr double deathSeconds = 0.5;
     const auto result = dailytask_data.DailyTaskSettlementDataList.find(selected());
     if (result == dailytask_data.DailyTaskSettlementDataList.end())
         return;
     const bool won = result->second;
     dailytask_data.DailyTaskSettlementDataList.erase(result);
     playDeaths(won);
-    after(fall, [this, won] { won ? playOver("ui_0394", "SpriteVictoryEffect", "1_1", "1_2") : playOver("ui_0396", "SpriteFailureEffect", "1_1", "1_2"); });
+    after(deathSeconds, [this, won] { won ? playEffect("ui_0394", "SpriteVictoryEffect", "1_1", "1_2") : playEffect("ui_0396", "SpriteFailureEffect", "1_1", "1_2"); });
 }
 
 void dailyTaskUI::playDeaths(bool monsters)
@@ -357,9 +357,9 @@ void dailyTaskUI::playDeaths(bool monsters)
             team_[slot]->playDeadSpine();
 }
 
-void dailyTaskUI::playOver(std::string_view skeleton, const char* picture, std::string_view first, std::string_view then)
+void dailyTaskUI::playEffect(std::string_view skeleton, const char* picture, std::string_view first, std::string_view then)
 {
-    constexpr double lasts = 2;
+    constexpr double effectSeconds = 2;
     Node& layer = childNode(base(), "PanelEffect");
     for (const char* one : {"SpriteVictoryEffect", "SpriteFailureEffect"})
         childNode(layer, one).setVisible(picture && std::string_view(one) == picture);
@@ -368,7 +368,7 @@ void dailyTaskUI::playOver(std::string_view skeleton, const char* picture, std::
     effect.setAnimation(0, first);
     if (!then.empty())
         effect.addAnimation(0, then, true);
-    after(lasts, [&layer, kept = Ref<Node>(&effect)] {
+    after(effectSeconds, [&layer, kept = Ref<Node>(&effect)] {
         kept->remove();
         layer.setVisible(!childNode(layer, "NodeEffectPos").children().empty());
     });

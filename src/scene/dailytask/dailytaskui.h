@@ -26,8 +26,8 @@ public:
     void beginUI();
     void backRefreshTaskList();
     void backCheckRichang(std::int64_t taskId);
-    // `learnt`: heroes of the player took part, and got experience.
-    void backLingQuReward(std::int64_t taskId, bool learnt);
+    // `gainedExperience`: heroes of the player took part, and got experience.
+    void backLingQuReward(std::int64_t taskId, bool gainedExperience);
     void backStarTask();
     void backAddHp();
     void backComputerFonce();
@@ -38,35 +38,35 @@ public:
 private:
     Node& base() const { return getChildByName("PanelBase"); }
     Node& pane() const { return childNode(base(), "PanelUI"); }
-    template <class T = Node> T& in(std::string_view name) const { return child<T>(pane(), name); }
+    template <class T = Node> T& infoPart(std::string_view name) const { return child<T>(pane(), name); }
 
     // --- the list ---
-    std::vector<std::int64_t> listed() const;
-    bool holds(int type) const;
-    static std::int64_t comeHome(); // id of a finished task whose reward has not been claimed; 0: none
+    std::vector<std::int64_t> shownTasks() const;
+    bool hasTasksOfType(int type) const;
+    static std::int64_t unclaimedTask(); // id of a finished task whose reward has not been claimed; 0: none
     // Keeps the selected kind if it has tasks. Otherwise selects the kind of an unclaimed reward, or the first kind
     // that has tasks.
     void chooseType();
     void showType();
     void tabTapped(int type);
     void select(std::int64_t taskId);
-    void swapInfo();
-    void showMore();
+    void reopenInfo();
+    void showScrollArrows();
     void refreshTapped();
     double refreshCost() const;
 
     // --- time ---
-    void everySecond(double now);
-    void askWhatIsDue(double now);
-    void showDots();
+    void updateEachSecond(double now);
+    void requestDueStatus(double now);
+    void showMarks();
 
     // --- results ---
     void playResult();
     void playDeaths(bool monsters);
-    void playOver(std::string_view skeleton, const char* picture, std::string_view first, std::string_view then);
+    void playEffect(std::string_view skeleton, const char* picture, std::string_view first, std::string_view then);
 
     // --- the selected task ---
-    void wireInfo();
+    void setUpInfo();
     void updateCurTaskAssemble();
     void showMap();
     void showRewards();
@@ -78,7 +78,7 @@ private:
     void showForces();
     void updateDaoJiShi(double now);
     void slotTapped(std::size_t slot);
-    void chosen(std::size_t slot, int kind, const Value& info);
+    void fillSlot(std::size_t slot, int kind, const Value& info);
     void AotoSetRole();
     void start();
     void heal();
@@ -99,7 +99,7 @@ private:
     std::int64_t CurShowMap = 0;
     // Prices in diamonds of the last refresh and the last healing that were requested.
     double RefreshCostNum = 0, AddHPCostNum = 0;
-    double refresh_time = 0, SendChackTimeLastTime = 0, board_ = 0; // board_: server time at which the tasks were loaded
+    double refresh_time = 0, SendChackTimeLastTime = 0, loadedAt_ = 0; // loadedAt_: server time at which the tasks were loaded
     bool moving_ = false;
-    Node* selecting_ = nullptr; // the open list of heroes and friends
+    Node* openList_ = nullptr; // the open list of heroes and friends
 };

@@ -88,13 +88,13 @@ void selectRoleItem::myUpdate(double)
 
 void selectRoleList::onAttach()
 {
-    constexpr double slides = 0.2, closes = 0.3, below = -360;
-    base().addOffset({0, below});
-    base().run(moveBy(slides, {0, -below}));
+    constexpr double slides = 0.2, closes = 0.3, hiddenY = -360;
+    base().addOffset({0, hiddenY});
+    base().run(moveBy(slides, {0, -hiddenY}));
     getChildByName<Widget>("PanelMask").onTap([this] {
         if (std::exchange(moving_, true))
             return;
-        base().run(moveBy(slides, {0, below}));
+        base().run(moveBy(slides, {0, hiddenY}));
         node().after(closes, host_.close);
     });
     for (const auto& [page, name] : {std::pair{Heroes, "Hero"}, {Friends, "Friend"}})
@@ -102,7 +102,7 @@ void selectRoleList::onAttach()
             child<Widget>(base(), format("Image_%s_%s", name, state)).onTap([this, page = page] {
                 BUTTON_SOUND();
                 if (page != page_ && !moving_)
-                    turnTo(page);
+                    switchToPage(page);
             });
 }
 
@@ -117,17 +117,17 @@ void selectRoleList::setSelectRoleInfo(std::int64_t taskId, std::size_t slot)
     node().after(afterOpening, [this] { updateMercenary(); });
 }
 
-void selectRoleList::turnTo(Page page)
+void selectRoleList::switchToPage(Page page)
 {
-    constexpr double dips = 0.15, far = -360;
+    constexpr double dipSeconds = 0.15, dipDistance = -360;
     moving_ = true;
-    base().run(sequence({moveBy(dips, {0, far}), [this, page] {
+    base().run(sequence({moveBy(dipSeconds, {0, dipDistance}), [this, page] {
                              page_ = page;
                              updateRoleListTitle();
                              if (page == Friends)
                                  updateFriend();
                          },
-        moveBy(dips, {0, -far}), [this] { moving_ = false; }}));
+        moveBy(dipSeconds, {0, -dipDistance}), [this] { moving_ = false; }}));
 }
 
 void selectRoleList::updateRoleListTitle()
@@ -142,13 +142,13 @@ void selectRoleList::updateRoleListTitle()
 
 // Returns whether a hero or friend can take this place. They can't if they are in another place of the team, or on an
 // expedition.
-bool selectRoleList::isFree(int kind, const Value& uid) const
+bool selectRoleList::isAvailable(int kind, const Value& uid) const
 {
     const Assembly& team = dailytask_data.assembly(taskId_);
     for (std::size_t at = 0; at < team.size(); ++at)
         if (at != slot_ && team[at].type == kind && team[at].uid.toText() == uid.toText())
             return false;
-    return !DailyTaskData::isAway(kind, uid);
+    return !DailyTaskData::isOnExpedition(kind, uid);
 }
 
 void selectRoleList::updateMercenary()
@@ -160,7 +160,7 @@ void selectRoleList::updateMercenary()
     };
     std::vector<Hero> heroes;
     for (const auto& [uid, hero] : sMercenaryData.value().fields())
-        if (isFree(OwnHeroSlot, uid)) {
+        if (isAvailable(OwnHeroSlot, uid)) {
             const bool grown = hero["Lev"].integer() >= gPLAYER.getRoleLevel();
             heroes.push_back({uid, hero["Lev"].integer(), grown ? RoleAttribute(uid, gCon.role_attributeCalculate_grow).getForceValue() : 0});
         }
@@ -173,7 +173,7 @@ void selectRoleList::updateMercenary()
 
 void selectRoleList::updateFriend()
 {
-    waits_ = true;
+    waitsForFriends_ = true;
     for (const auto& [id, one] : gLogicData["FriendConfirmedListData"].fields())
         if (dailytask_data.friendEntry(id).missing())
             dailytask_data.sendGetPlayInfo(one["UserID"]);
@@ -182,12 +182,12 @@ void selectRoleList::updateFriend()
 
 void selectRoleList::backdata()
 {
-    if (!waits_ || !dailytask_data.awaited.empty())
+    if (!waitsForFriends_ || !dailytask_data.requestedFriends.empty())
         return;
-    waits_ = false;
+    waitsForFriends_ = false;
     std::vector<Value> friends;
     for (const auto& [id, one] : gLogicData["FriendConfirmedListData"].fields())
-        if (const Value entry = dailytask_data.friendEntry(id); !entry.missing() && isFree(FriendSlot, id))
+        if (const Value entry = dailytask_data.friendEntry(id); !entry.missing() && isAvailable(FriendSlot, id))
             friends.push_back(entry);
     std::ranges::stable_sort(friends, [](const Value& a, const Value& b) { return a["info"]["mainRoleForce"].number() > b["info"]["mainRoleForce"].number(); });
     updatelist(Friends, friends);
@@ -196,15 +196,15 @@ void selectRoleList::backdata()
 // Adds the visible rows first and the others a moment later, so that the list appears without delay.
 void selectRoleList::updatelist(Page page, const std::vector<Value>& entries)
 {
-    constexpr std::size_t inSight = 8;
-    constexpr double later = 0.3;
+    constexpr std::size_t visibleRows = 8;
+    constexpr double restDelay = 0.3;
     list(page).removeItems();
-    node().cancel(late_[page]);
+    node().cancel(rowTimers_[page]);
     childNode(base(), "TextEmpty").setVisible(entries.empty() && page == page_);
-    for (std::size_t at = 0; at < std::min(inSight, entries.size()); ++at)
+    for (std::size_t at = 0; at < std::min(visibleRows, entries.size()); ++at)
         addRow(page, entries[at]);
-    if (entries.size() > inSight)
-        late_[page] = node().after(later, [this, page, rest = std::vector<Value>(entries.begin() + inSight, entries.end())] {
+    if (entries.size() > visibleRows)
+        rowTimers_[page] = node().after(restDelay, [this, page, rest = std::vector<Value>(entries.begin() + visibleRows, entries.end())] {
             for (const Value& entry : rest)
                 addRow(page, entry);
         });

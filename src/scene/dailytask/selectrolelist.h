@@ -52,20 +52,20 @@ private:
     enum Page : int { Heroes = 1, Friends };
     Node& base() const { return getChildByName("PanelBase"); }
     ListView& list(Page page) const { return child<ListView>(base(), page == Heroes ? "ListView" : "ListView_0"); }
-    void turnTo(Page page);
+    void switchToPage(Page page);
     void updateRoleListTitle();
     void updateMercenary();
     void updateFriend();
     void updatelist(Page page, const std::vector<Value>& entries);
     void addRow(Page page, const Value& entry);
     void chosen(const selectRoleItem& item);
-    bool isFree(int kind, const Value& uid) const;
+    bool isAvailable(int kind, const Value& uid) const;
     Value openObstacles() const;
 
     Host host_;
     Page page_ = Heroes;
     std::int64_t taskId_ = 0;
     std::size_t slot_ = 0;
-    Node::Timer late_[3] = {};
-    bool waits_ = false, moving_ = false;
+    Node::Timer rowTimers_[3] = {};
+    bool waitsForFriends_ = false, moving_ = false;
 };

@@ -26,14 +26,14 @@ public:
 
 private:
     void RefreshUI();
-    void press(int count);
-    static double used(); // number of exchanges that the player has made today
-    static double left() { return gPLAYER.getVipValue()["MidasMax"].number() - used(); }
-    static int atOnce() { return static_cast<int>(std::clamp<double>(left(), 1, goldenHand::maxAtOnce)); }
+    void requestExchange(int count);
+    static double usedTimes(); // number of exchanges that the player has made today
+    static double left() { return gPLAYER.getVipValue()["MidasMax"].number() - usedTimes(); }
+    static int timesAtOnce() { return static_cast<int>(std::clamp<double>(left(), 1, goldenHand::maxAtOnce)); }
     Node& part(std::string_view name) const { return child(child(getChildByName("PanelBase"), "bj"), name); }
 
     goldAndToken* money_;
-    bool pressed_ = false;
+    bool isRequesting_ = false;
 };
 
 struct dianjinScene : baseScene {
@@ -48,10 +48,10 @@ const screens::Registered<dianjinScene> known("dianjinScene");
 
 dianjinshouUI::dianjinshouUI(Node* scene) : baseUI("ui_dianjinshou/l_dianjinshou", scene), money_(&binding<goldAndToken>(child(getChildByName("PanelBase"), "ProjectNode_1")))
 {
-    for (const auto& [button, count] : {std::pair{"Button_1", +[] { return 1; }}, {"Button_10", atOnce}})
+    for (const auto& [button, count] : {std::pair{"Button_1", +[] { return 1; }}, {"Button_10", timesAtOnce}})
         dynamic_cast<Widget&>(part(button)).onTap([this, count = count] {
             BUTTON_SOUND();
-            press(count());
+            requestExchange(count());
         });
     getChildByName<Widget>("PanelMask").onTap([] {
         BUTTON_SOUND();
@@ -60,7 +60,7 @@ dianjinshouUI::dianjinshouUI(Node* scene) : baseUI("ui_dianjinshou/l_dianjinshou
     showScaleEffect(&child(getChildByName("PanelBase"), "bj"));
 }
 
-double dianjinshouUI::used()
+double dianjinshouUI::usedTimes()
 {
     const Value record = gROLEDATA["DataBuff"]["DianJinShou"];
     return record["LastTime"].integer(-1) == gTime.getDayNum() ? record["count"].number() : 0;
@@ -68,34 +68,34 @@ double dianjinshouUI::used()
 
 void dianjinshouUI::RefreshUI()
 {
-    const Value row = goldenHand::rowForNextUse(cfg("goldenHand"), used());
+    const Value row = goldenHand::rowForNextUse(cfg("goldenHand"), usedTimes());
     const auto text = [this](const char* name, std::string_view what) { dynamic_cast<Label&>(part(name)).setText(what); };
     text("Text_Num", format("今日剩余:%s/%s 次", Value(std::max(0.0, left())).toText(), gPLAYER.getVipValue()["MidasMax"].toText()));
     text("Text_KeJin", row["cost"].toText());
     text("Text_Gold", Value(goldenHand::goldFor(row, static_cast<double>(gPLAYER.getRoleLevel()))).toText());
-    const bool several = atOnce() > 1;
+    const bool several = timesAtOnce() > 1;
     part("Button_10").setVisible(several);
-    child<Label>(part("Button_10"), "num").setText(std::to_string(atOnce()));
-    child<Label>(part("Button_10"), "cost").setText(Value(row["cost"].number() * atOnce()).toText());
+    child<Label>(part("Button_10"), "num").setText(std::to_string(timesAtOnce()));
+    child<Label>(part("Button_10"), "cost").setText(Value(row["cost"].number() * timesAtOnce()).toText());
     part("Button_1").setX(several ? 262 : 420);
     money_->updateInfo();
 }
 
-void dianjinshouUI::press(int count)
+void dianjinshouUI::requestExchange(int count)
 {
-    if (pressed_)
+    if (isRequesting_)
         return;
     if (left() < count)
         return sceneFun.toast("今日点金次数不足，提高VIP等级可增加每日点金次数!");
-    if (!afford(OBJID::KEJIN, goldenHand::rowForNextUse(cfg("goldenHand"), used())["cost"].number() * count))
+    if (!afford(OBJID::KEJIN, goldenHand::rowForNextUse(cfg("goldenHand"), usedTimes())["cost"].number() * count))
         return;
-    pressed_ = true;
+    isRequesting_ = true;
     gNet.ask(*this, Value::record({{"cmd", CLI_DIAN_JIN_SHOU}, {"count", count}}), [this](const Value& reply) {
-        pressed_ = false;
+        isRequesting_ = false;
         RefreshUI();
         if (!isSuccess(reply))
             return sceneFun.toast("没有点成，请再试一次");
-        std::vector<huanjingresultUI::Go> goes;
+        std::vector<huanjingresultUI::Attempt> goes;
         for (const Value& one : reply["data"].items())
             goes.push_back({one["gold"].number(), static_cast<int>(one["baoJi"].integer())});
         huanjingresultUI::open("点金手", "次点金", OBJID::GOLD, std::move(goes));

@@ -15,7 +15,7 @@ public:
     void onEnterFinished() override;
 
 private:
-    static constexpr int places = 5, stepsTo = 3, stepsOn = 5;
+    static constexpr int teamSize = 5, stepsBeforePlace = 3, stepsAfterPlace = 5;
     static constexpr Vec2 step{146, 54};
     void walk(const Value& role, int place);
     void fight();
@@ -26,14 +26,14 @@ const screens::Registered<climbScene> knownClimb("climbScene");
 climbScene::climbScene() : baseScene("ui_dragonTemple/s_climb")
 {
     setName("climbScene");
-    child<Label>(getChildByName("floor"), "Text").setText(format("第%d层", temple::cleared() + 1));
+    child<Label>(getChildByName("floor"), "Text").setText(format("第%d层", temple::clearedFloors() + 1));
     rootNode()->onTap([this] { fight(); }); // a tap skips the walk
 }
 
 void climbScene::onEnterFinished()
 {
     baseScene::onEnterFinished();
-    int place = places;
+    int place = teamSize;
     walk(gROLEDATA["RoleData"], place);
     for (const Value& uid : sDTEmbattle.items())
         if (const Value hero = sMercenaryData.getItemByKey(uid); hero.isRecord() && place > 1)
@@ -42,15 +42,15 @@ void climbScene::onEnterFinished()
 
 void climbScene::walk(const Value& role, int place)
 {
-    constexpr double tiptoe = 0.26, pause = 0.06, size = 0.8;
+    constexpr double stepSeconds = 0.26, pause = 0.06, size = 0.8;
     Node& stair = child(getChildByName("stairs"), format("hero_%d", place));
-    const bool main = place == places;
+    const bool main = place == teamSize;
     const Ref<roleBase> figure = main ? roleBase::create(gPLAYER.getRoleID(), role) : roleBase::create(role["id"].id());
     figure->notForBattle();
     figure->setScale(figure->scale() * size);
-    figure->setPosition(step * -stepsTo);
+    figure->setPosition(step * -stepsBeforePlace);
     figure->play(figure->zouName.empty() ? figure->paoName : figure->zouName, true);
-    stair.add(figure).run(sequence({delay(0.05 * (places - place)), repeat(sequence({jumpBy(tiptoe, step, 12), delay(pause)}), stepsTo + stepsOn),
+    stair.add(figure).run(sequence({delay(0.05 * (teamSize - place)), repeat(sequence({jumpBy(stepSeconds, step, 12), delay(pause)}), stepsBeforePlace + stepsAfterPlace),
         [this, main] {
             if (main)
                 fight();
@@ -61,7 +61,7 @@ void climbScene::fight()
 {
     if (std::exchange(fighting_, true))
         return;
-    const Value mission = temple::floorRow(temple::cleared() + 1)["missionID"];
+    const Value mission = temple::floorRow(temple::clearedFloors() + 1)["missionID"];
     gBattleModule.begin(battleMode::stage, Value::record({{"missionId", mission}, {"mercenaryList", sDTEmbattle}, {"dragonTemple", true}}),
         gBattleModule.prepareSTDBattle(mission), BattleModule::Instead);
 }

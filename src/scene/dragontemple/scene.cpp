@@ -32,7 +32,7 @@
 namespace {
 
 constexpr int section = 5, props = 4, heads = 5;
-int most(std::string_view what) { return static_cast<int>(rule(what)); }
+int intRule(std::string_view what) { return static_cast<int>(rule(what)); }
 constexpr Colour bright{255, 226, 122}, plain{255, 246, 224};
 
 // Returns the fixed rewards of a floor, without the one that is drawn at random.
@@ -45,7 +45,7 @@ Value rewardsOf(const Value& floor)
     return things;
 }
 
-void showThings(const Node& parent, const Value& things, int places)
+void showItems(const Node& parent, const Value& things, int places)
 {
     for (int at = 0; at < places; ++at) {
         Node& node = child(parent, format("prop%d", at + 1));
@@ -63,11 +63,11 @@ void showThings(const Node& parent, const Value& things, int places)
 
 // Box in which the player chooses one of three buffs (the dragon's words). The buff lasts until the end of the current
 // section of five floors.
-class TempleWords : public baseUI {
+class BuffBox : public baseUI {
 public:
-    TempleWords(Node* scene, std::function<void()> chosen) : baseUI("ui_dragonTemple/l_buff", scene)
+    BuffBox(Node* scene, std::function<void()> chosen) : baseUI("ui_dragonTemple/l_buff", scene)
     {
-        const Value floor = temple::floorRow(temple::cleared());
+        const Value floor = temple::floorRow(temple::clearedFloors());
         child<Label>(getChildByName("box"), "hint").setText(format("选一句，带到第%d层", floor["highestFloor"].integer()));
         for (int at = 1; at <= 3; ++at) {
             Widget& scale = child<Widget>(getChildByName("box"), format("buff_%d", at));
@@ -77,16 +77,16 @@ public:
             child<Sprite>(scale, "scale").setPicture("images/ui/dragontemple/scale-" + picture);
             child<Label>(scale, "name").setText(buff["name"].text());
             child<Label>(scale, "text").setText(buff["attribute_desc"].text());
-            scale.onTap([this, &scale, id = buff["id"], chosen] { take(scale, id, chosen); });
+            scale.onTap([this, &scale, id = buff["id"], chosen] { chooseBuff(scale, id, chosen); });
             scale.setScale(0);
             scale.run(sequence({delay(0.1 * at), scaleTo(0.3, 1).ease(backOut)}));
         }
     }
 
 private:
-    void take(Widget& scale, const Value& id, const std::function<void()>& chosen)
+    void chooseBuff(Widget& scale, const Value& id, const std::function<void()>& chosen)
     {
-        if (std::exchange(taken_, true))
+        if (std::exchange(hasChosen_, true))
             return;
         STAR_SOUND(3);
         const Value held = temple::record().ensureList("SkillBuff");
@@ -100,7 +100,7 @@ private:
             chosen();
         }}));
     }
-    bool taken_ = false;
+    bool hasChosen_ = false;
 };
 
 // Box with the rewards of all floors that have been cleared in one sweep.
@@ -115,7 +115,7 @@ public:
             const Value things = rewardsOf(temple::floorRow(floor));
             things.push(extra[place]);
             child<Label>(row, "floor").setText(format("第%d层", floor));
-            showThings(row, things, props + 1);
+            showItems(row, things, props + 1);
         });
         closedBy(getChildByName("PanelBase"), {"button"});
     }
@@ -134,16 +134,16 @@ public:
 
 private:
     Node& coins() const { return child(child(getChildByName("money"), "PanelBase"), "Panel_FenChen"); }
-    void press(std::string_view name, void (dragonTemple::*does)());
+    void setTapHandler(std::string_view name, void (dragonTemple::*does)());
     void show();
     void showTower(std::int64_t cleared);
     void showFloor(const Value& floor);
-    void showWords(const Value& floor);
+    void showBuffs(const Value& floor);
     void showTeam();
     void showMoney();
     void showSweep();
-    std::int64_t sweptSoFar() const;
-    void offerWord();
+    std::int64_t sweptFloors() const;
+    void offerBuff();
     void closeLastFight();
 
     void climb();
@@ -157,7 +157,7 @@ private:
 
     goldAndToken* money_ = nullptr;
     Weak<embattleUI> lineUp_;
-    Weak<Node> words_;
+    Weak<Node> buffBox_;
     std::int64_t shownFloors_ = -1; // number of cleared floors that the tower shows; it grows during a sweep
 };
 const screens::Registered<dragonTemple> known("dragonTemple");
@@ -170,17 +170,17 @@ dragonTemple::dragonTemple() : baseScene("ui_dragonTemple/l_main")
     money_->showFenChen(); // this field usually shows dust, but dragon coins on this screen
     dynamic_cast<Widget&>(coins()).onTap([this] { openShop(); });
     child<Sprite>(getChildByName("tower"), "here").setPicture(format("images/stage/pin-%s.png", gPLAYER.playerPictureName()));
-    press("back", &dragonTemple::leave);
-    press("rules", &dragonTemple::explain);
-    press("shop", &dragonTemple::openShop);
-    press("sweep", &dragonTemple::sweep);
-    press("reset", &dragonTemple::reset);
-    press("lineup", &dragonTemple::changeLineUp);
-    press("climb", &dragonTemple::climb);
-    onLoadedAnew(*this, [this] { show(); });
+    setTapHandler("back", &dragonTemple::leave);
+    setTapHandler("rules", &dragonTemple::explain);
+    setTapHandler("shop", &dragonTemple::openShop);
+    setTapHandler("sweep", &dragonTemple::sweep);
+    setTapHandler("reset", &dragonTemple::reset);
+    setTapHandler("lineup", &dragonTemple::changeLineUp);
+    setTapHandler("climb", &dragonTemple::climb);
+    onRoleReloaded(*this, [this] { show(); });
 }
 
-void dragonTemple::press(std::string_view name, void (dragonTemple::*does)())
+void dragonTemple::setTapHandler(std::string_view name, void (dragonTemple::*does)())
 {
     getChildByName<Widget>(name).onTap([this, does] {
         BUTTON_SOUND();
@@ -193,7 +193,7 @@ void dragonTemple::onEnter()
     baseScene::onEnter();
     closeLastFight();
     show();
-    offerWord();
+    offerBuff();
 }
 
 // A fight that the player has left before its end is reported to the server as lost.
@@ -213,14 +213,14 @@ void dragonTemple::closeLastFight()
 void dragonTemple::show()
 {
     const Value state = temple::record();
-    const std::int64_t cleared = temple::isSweeping() ? sweptSoFar() : temple::cleared();
+    const std::int64_t cleared = temple::isSweeping() ? sweptFloors() : temple::clearedFloors();
     showTower(cleared);
     showFloor(temple::floorRow(cleared + 1).isRecord() ? temple::floorRow(cleared + 1) : temple::floorRow(cleared));
     showTeam();
     showMoney();
     showSweep();
-    child<Label>(getChildByName("reset"), "Text").setText(format("重置%d/%d", state["ChongZhiCount"].integer(), most("dragonTempleRefresh")));
-    child<Label>(getChildByName("count"), "num").setText(format("%d/%d", state["TiaoZhanCount"].integer(), most("dragonTempleChallenge")));
+    child<Label>(getChildByName("reset"), "Text").setText(format("重置%d/%d", state["ChongZhiCount"].integer(), intRule("dragonTempleRefresh")));
+    child<Label>(getChildByName("count"), "num").setText(format("%d/%d", state["TiaoZhanCount"].integer(), intRule("dragonTempleChallenge")));
 }
 
 void dragonTemple::showTower(std::int64_t cleared)
@@ -240,10 +240,10 @@ void dragonTemple::showTower(std::int64_t cleared)
         if (isNext || !here)
             here = &place;
     }
-    constexpr double below = 32;
+    constexpr double pinOffset = 32;
     Node& pin = child(getChildByName("tower"), "here");
     pin.setVisible(temple::floorRow(cleared + 1).isRecord());
-    pin.setY(here->y() - below);
+    pin.setY(here->y() - pinOffset);
 }
 
 void dragonTemple::showFloor(const Value& floor)
@@ -255,7 +255,7 @@ void dragonTemple::showFloor(const Value& floor)
     highest.setVisible(best > 0);
     highest.setText(format("最高 %d层", best));
     child<Label>(page, "spec").setText(floor["Spec"].text());
-    showThings(page, rewardsOf(floor), props);
+    showItems(page, rewardsOf(floor), props);
 
     const Value last = temple::floorRow(floor["highestFloor"].integer()), pool = cfg("dragonTemplePropGroup", last["specialPropID"]);
     Node& special = child(page, "special");
@@ -267,10 +267,10 @@ void dragonTemple::showFloor(const Value& floor)
     Label& name = child<Label>(special, "name");
     name.setText(pool["showTxt"].text());
     name.setColour(qualityColour(cfg("object", pool["showProp"])["quality"].integer()));
-    showWords(floor);
+    showBuffs(floor);
 }
 
-void dragonTemple::showWords(const Value& floor)
+void dragonTemple::showBuffs(const Value& floor)
 {
     const Value held = temple::record()["SkillBuff"];
     for (int at = 1; at < section; ++at) {
@@ -315,10 +315,10 @@ void dragonTemple::showMoney()
 
 // --- sweep: clears the floors that were cleared before, without fights ---
 
-std::int64_t dragonTemple::sweptSoFar() const
+std::int64_t dragonTemple::sweptFloors() const
 {
     const double left = std::max(0.0, temple::record()["SaoDangTime"].number() - gTime.getServerTime());
-    const auto to = temple::sweepsTo();
+    const auto to = temple::lastSweepFloor();
     return std::clamp<std::int64_t>(to - static_cast<std::int64_t>(std::ceil(left / rule("dragonTempleSwapTime"))), 0, to);
 }
 
@@ -340,7 +340,7 @@ void dragonTemple::sweep()
 {
     if (temple::isSweeping())
         return sceneFun.toast("正在扫荡，请稍等");
-    const std::int64_t cleared = temple::cleared(), best = temple::record()["MaxLayer"].integer(), to = temple::sweepsTo();
+    const std::int64_t cleared = temple::clearedFloors(), best = temple::record()["MaxLayer"].integer(), to = temple::lastSweepFloor();
     const Value now = temple::floorRow(cleared).isRecord() ? temple::floorRow(cleared) : temple::floorRow(cleared + 1);
     if (best == 0 || now["swapFloor"].integer() == to || cleared >= to)
         return sceneFun.toast("已达到可扫荡最高层,需重置后再进行扫荡");
@@ -353,7 +353,7 @@ void dragonTemple::sweep()
 
 void dragonTemple::endSweep()
 {
-    const std::int64_t from = temple::cleared() + 1;
+    const std::int64_t from = temple::clearedFloors() + 1;
     gNet.ask(*this, Value::record({{"cmd", CLI_LMSD_SAODANG_END}}), [this, from](const Value& reply) {
         if (!isSuccess(reply)) { // the server's clock may be a little behind, so the request is repeated
             after(1, [this] { endSweep(); });
@@ -369,11 +369,11 @@ void dragonTemple::endSweep()
 
 // --- buffs (the dragon's words) ---
 
-void dragonTemple::offerWord()
+void dragonTemple::offerBuff()
 {
-    if (temple::isSweeping() || words_)
+    if (temple::isSweeping() || buffBox_)
         return;
-    const auto due = temple::wordsDue();
+    const auto due = temple::buffsDue();
     const Value held = temple::record().ensureList("SkillBuff"), kept = gPLAYER.getDTEmbattleBuff();
     if (due == 0) {
         if (!held.empty() || !kept.empty()) {
@@ -389,12 +389,12 @@ void dragonTemple::offerWord()
         temple::record().set("SkillBuff", kept);
     if (static_cast<std::int64_t>(temple::record()["SkillBuff"].size()) >= due)
         return show();
-    TempleWords& box = add(make<TempleWords>(this, [this] {
+    BuffBox& box = add(make<BuffBox>(this, [this] {
         show();
-        after(0, [this] { offerWord(); });
+        after(0, [this] { offerBuff(); });
     }), LOCAL_ZORDER_SCENE_UI_TOP);
     box.setVisible(true);
-    words_ = Weak<Node>(&box);
+    buffBox_ = Weak<Node>(&box);
 }
 
 // --- climbing ---
@@ -403,7 +403,7 @@ void dragonTemple::climb()
 {
     if (temple::isSweeping())
         return sceneFun.toast("正在扫荡，请稍等");
-    if (temple::cleared() >= most("dragonTempleMaxFloor"))
+    if (temple::clearedFloors() >= intRule("dragonTempleMaxFloor"))
         return sceneFun.toast("当前已是最高层");
     if (temple::record()["TiaoZhanCount"].integer() <= 0) {
         screens::show("dragonMessageBox", 1);
@@ -415,7 +415,7 @@ void dragonTemple::climb()
 void dragonTemple::update(double dt)
 {
     baseScene::update(dt);
-    if (temple::isSweeping() && sweptSoFar() != shownFloors_)
+    if (temple::isSweeping() && sweptFloors() != shownFloors_)
         show();
     const Value packet = gNet.pdata;
     if (!packet.isRecord() || (lineUp_ && lineUp_->receive(packet)))
@@ -443,7 +443,7 @@ void dragonTemple::changeLineUp()
 {
     if (lineUp_)
         return;
-    embattleUI& lineUp = add(make<embattleUI>(*this, EmbattleFor{.missionId = temple::nextFloor()["missionID"], .data = Value::record({{"isDragonTemple", true}})}), LOCAL_ZORDER_SCENE_UI_TOP);
+    embattleUI& lineUp = add(make<embattleUI>(*this, EmbattlePurpose{.missionId = temple::nextFloor()["missionID"], .data = Value::record({{"isDragonTemple", true}})}), LOCAL_ZORDER_SCENE_UI_TOP);
     lineUp.open();
     lineUp_ = &lineUp;
     rootNode()->setVisible(false);
@@ -474,7 +474,7 @@ void dragonTemple::reset()
     const Value state = temple::record();
     if (temple::isSweeping())
         return sceneFun.toast("正在扫荡，请稍等");
-    if (temple::cleared() == 0)
+    if (temple::clearedFloors() == 0)
         return sceneFun.toast("还在门口，不用重置");
     if (state["ChongZhiCount"].integer() > 0) {
         const auto box = promptBoxSC("回到第1层重新爬，可以再拿一遍奖励。现在重置吗？");
@@ -494,7 +494,7 @@ void dragonTemple::openShop() { screens::show("dragonShop"); }
 
 void dragonTemple::explain()
 {
-    const auto box = promptBoxS1(format("每天%d次机会，输了才会用掉一次。每五层一段，段末有大奖。", most("dragonTempleChallenge")));
+    const auto box = promptBoxS1(format("每天%d次机会，输了才会用掉一次。每五层一段，段末有大奖。", intRule("dragonTempleChallenge")));
     box->setSureCallback([box = box.get()] { box->remove(); });
     add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
 }

@@ -23,8 +23,8 @@
 
 namespace {
 
-constexpr double slides = 0.3; // seconds
-constexpr double listAside = 248, readerOut = 516;
+constexpr double slideSeconds = 0.3; // seconds
+constexpr double listDistance = 248, readerDistance = 516;
 constexpr int slots = 5;
 constexpr std::string_view undated = "竞技场每日奖励";
 
@@ -77,12 +77,12 @@ void emailItem::onAttach()
 
 void emailItem::vanish(std::function<void()> gone)
 {
-    constexpr double fades = 0.3, shrinks = 20; // `fades` in seconds, `shrinks` in points per step
+    constexpr double fades = 0.3, shrinkPerStep = 20; // `fades` in seconds, `shrinkPerStep` in points per step
     vanishing_ = true;
     Node& row = node();
     const auto shrink = [&row, gone = std::move(gone)] {
         row.every(0, [&row, gone] {
-            row.setSize(row.width(), row.height() - shrinks);
+            row.setSize(row.width(), row.height() - shrinkPerStep);
             if (row.height() <= 0)
                 gone();
         });
@@ -122,7 +122,7 @@ void emailInfoUI::show(const Value& mail)
     if (std::exchange(shown_, true))
         return;
     node().setVisible(true);
-    node().run(moveBy(slides, {-readerOut, 0}).ease(sineIn));
+    node().run(moveBy(slideSeconds, {-readerDistance, 0}).ease(sineIn));
 }
 
 void emailInfoUI::initInfo()
@@ -201,10 +201,10 @@ void emailInfoUI::getFujian()
 void emailInfoUI::hide()
 {
     if (std::exchange(shown_, false)) {
-        node().run(sequence({moveBy(slides, {readerOut, 0}).ease(sineIn), engine::hide()}));
+        node().run(sequence({moveBy(slideSeconds, {readerDistance, 0}).ease(sineIn), engine::hide()}));
         preUI.slideBack();
     }
-    preUI.done(mailData);
+    preUI.removeFinished(mailData);
 }
 
 // --- the mailbox ---
@@ -216,7 +216,7 @@ emailUI::emailUI(Node* scene)
     closedBy(panel_, {"Button_close"});
     sliderBar& bar = binding<sliderBar>(getChildByName("slider", &panel_));
     bar.setInfo(list_);
-    bar.stay();
+    bar.keepVisible();
     list_.onSelect([this](std::size_t place) { open(*list_.item(place)->findAttachment<emailItem>()); });
     initList();
     showScaleEffect(&panel_);
@@ -274,23 +274,23 @@ void emailUI::open(emailItem& item)
     for (const Node* row : list_.items())
         row->findAttachment<emailItem>()->select(row == &item.node());
     if (!reader_.visible())
-        panel_.run(moveBy(slides, {listAside, 0}).ease(sineIn));
+        panel_.run(moveBy(slideSeconds, {listDistance, 0}).ease(sineIn));
     reader_.show(item.mail);
 }
 
 void emailUI::slideBack()
 {
-    panel_.run(moveBy(slides, {-listAside, 0}).ease(sineIn));
+    panel_.run(moveBy(slideSeconds, {-listDistance, 0}).ease(sineIn));
     for (const Node* row : list_.items())
         row->findAttachment<emailItem>()->select(false);
 }
 
-void emailUI::done(const Value& mail)
+void emailUI::removeFinished(const Value& mail)
 {
     if (anyOf(gMailList, [&](const Value& one) { return one["id"] == mail["id"] && one["state"].integer() == 0; }))
         return; // because the letter still has gifts
     FuJianState = false;
-    after(slides, [this, row = Weak<Node>(rowOf(mail))] {
+    after(slideSeconds, [this, row = Weak<Node>(rowOf(mail))] {
         if (!row || row->findAttachment<emailItem>()->vanishing())
             return;
         row->findAttachment<emailItem>()->vanish([this, row] {

@@ -60,7 +60,7 @@ public:
     void close() override;
     void open(emailItem& item);
     void slideBack();
-    void done(const Value& mail); // removes the letter's row, unless the letter still has gifts
+    void removeFinished(const Value& mail); // removes the letter's row, unless the letter still has gifts
 
     bool FuJianState = false; // whether the gifts of a letter are being taken; no other letter can be opened meanwhile
 

@@ -17,11 +17,11 @@ Value orEmpty(const Value& list) { return list.isList() ? list : Value::list(); 
 
 Value embattleUI::startRequest() const
 {
-    const Value request = Value::record({{"cmd", CLI_MISSION_START}, {"missionId", for_.missionId}, {"mercenaryList", lineUp_.standingHeroes()}});
-    if (!for_.shiLianId.isNull())
-        request.set("shiLian", for_.shiLianId);
-    if (!for_.huanjingId.isNull())
-        request.set("huanJing", for_.huanjingId);
+    const Value request = Value::record({{"cmd", CLI_MISSION_START}, {"missionId", purpose_.missionId}, {"mercenaryList", lineUp_.heroesInOrder()}});
+    if (!purpose_.shiLianId.isNull())
+        request.set("shiLian", purpose_.shiLianId);
+    if (!purpose_.huanjingId.isNull())
+        request.set("huanJing", purpose_.huanjingId);
     if (taskType_) {
         request.set("taskId", taskId_);
         request.set("taskType", taskType_);
@@ -31,7 +31,7 @@ Value embattleUI::startRequest() const
 
 void embattleUI::sendMissionStart()
 {
-    if (for_.shiLianId.number() > 0 && gROLEDATA["DataBuff"]["ShiLian"]["TiaoZhanCount"].number() <= 0)
+    if (purpose_.shiLianId.number() > 0 && gROLEDATA["DataBuff"]["ShiLian"]["TiaoZhanCount"].number() <= 0)
         return sceneFun.toast("远征挑战次数不足，无法挑战");
     const Value request = startRequest();
     gPLAYER.setPVEEmbattle(request["mercenaryList"]);
@@ -42,14 +42,14 @@ void embattleUI::sendQiYuStart()
 {
     if (gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].number() <= 0)
         return promptBoxBuyTimeUI();
-    gNet.SendPack(Value::record({{"cmd", CLI_QIYU_ZHANDOU_START}, {"key", for_.eventUid}}));
+    gNet.SendPack(Value::record({{"cmd", CLI_QIYU_ZHANDOU_START}, {"key", purpose_.eventUid}}));
 }
 
-void embattleUI::sendWorldBossStart() { gNet.SendPack(Value::record({{"cmd", CLI_WORLDBOSS_START}, {"id", for_.data["idx"]}})); }
+void embattleUI::sendWorldBossStart() { gNet.SendPack(Value::record({{"cmd", CLI_WORLDBOSS_START}, {"id", purpose_.data["idx"]}})); }
 
 void embattleUI::sendUnionBattleStart()
 {
-    gNet.SendPack(Value::record({{"cmd", CLI_GONGHUI_MISSION_START}, {"missionId", for_.missionId}, {"mapId", for_.data["mapId"]}}));
+    gNet.SendPack(Value::record({{"cmd", CLI_GONGHUI_MISSION_START}, {"missionId", purpose_.missionId}, {"mapId", purpose_.data["mapId"]}}));
 }
 
 bool embattleUI::receive(const Value& packet)
@@ -84,50 +84,50 @@ bool embattleUI::receive(const Value& packet)
     }
 }
 
-void embattleUI::keepLineUp()
+void embattleUI::storeLineUp()
 {
     if (!task_.isRecord())
-        sPVEEmbattle = lineUp_.standingHeroes();
+        sPVEEmbattle = lineUp_.heroesInOrder();
 }
 
 void embattleUI::begin(const Value& reply)
 {
     sceneFun.recordertMissionStartTime();
-    keepLineUp();
-    const Value setUp = Value::record({{"hash", reply["hash"]}, {"zdInfo", reply["zdInfo"]}, {"missionId", for_.missionId}, {"carry", carry_.uids()},
-        {"mercenaryList", lineUp_.standingHeroes()}, {"dropList", orEmpty(reply["dropList"])}});
+    storeLineUp();
+    const Value setUp = Value::record({{"hash", reply["hash"]}, {"zdInfo", reply["zdInfo"]}, {"missionId", purpose_.missionId}, {"carry", carry_.uids()},
+        {"mercenaryList", lineUp_.heroesInOrder()}, {"dropList", orEmpty(reply["dropList"])}});
     if (taskType_) {
         setUp.set("taskId", taskId_);
         setUp.set("taskType", taskType_);
     }
-    if (!for_.shiLianId.isNull()) {
-        setUp.set("shiLianId", for_.shiLianId);
+    if (!purpose_.shiLianId.isNull()) {
+        setUp.set("shiLianId", purpose_.shiLianId);
         setUp.set("nanDu", reply["nanDu"]);
-        gROLEDATA.ensureRecord("DataBuff").ensureRecord("ShiLian").set("id", for_.shiLianId);
+        gROLEDATA.ensureRecord("DataBuff").ensureRecord("ShiLian").set("id", purpose_.shiLianId);
     }
-    if (for_.huanjingId.isNull())
-        return gBattleModule.begin(battleMode::stage, setUp, gBattleModule.prepareSTDBattle(for_.missionId));
-    setUp.set("huanjingId", for_.huanjingId);
-    gBattleModule.begin(battleMode::dreamland, setUp, gBattleModule.prepareDreamLandBattle(for_.missionId, setUp["dropList"]));
+    if (purpose_.huanjingId.isNull())
+        return gBattleModule.begin(battleMode::stage, setUp, gBattleModule.prepareSTDBattle(purpose_.missionId));
+    setUp.set("huanjingId", purpose_.huanjingId);
+    gBattleModule.begin(battleMode::dreamland, setUp, gBattleModule.prepareDreamLandBattle(purpose_.missionId, setUp["dropList"]));
 }
 
 void embattleUI::beginEncounter()
 {
-    keepLineUp();
+    storeLineUp();
     gROLEDATA.ensureRecord("DataBuff").ensureRecord("ShuaBen").add("ShuaXinCount", -1);
-    gBattleModule.begin(battleMode::stage, Value::record({{"missionId", for_.missionId}, {"carry", Value::list()}, {"mercenaryList", lineUp_.standingHeroes()},
-        {"dropList", Value::list()}, {"eventUid", for_.eventUid}}), gBattleModule.prepareSTDBattle(for_.missionId));
+    gBattleModule.begin(battleMode::stage, Value::record({{"missionId", purpose_.missionId}, {"carry", Value::list()}, {"mercenaryList", lineUp_.heroesInOrder()},
+        {"dropList", Value::list()}, {"eventUid", purpose_.eventUid}}), gBattleModule.prepareSTDBattle(purpose_.missionId));
 }
 
 void embattleUI::beginWorldBoss(const Value& reply)
 {
-    const Value all = lineUp_.standingHeroes(), own = Value::list();
+    const Value all = lineUp_.heroesInOrder(), own = Value::list();
     for (const Value& uid : all.items())
         if (!isHired(uid))
             own.push(uid);
-    keepLineUp();
+    storeLineUp();
     gLocal.setRoleParam(all, {"worldBossPveBattle"});
-    const Value setUp = for_.data;
+    const Value setUp = purpose_.data;
     setUp.set("flag", reply["Flag"]);
     setUp.set("Hp", reply["Hp"]);
     setUp.set("takeyb", own.size() != all.size());
@@ -142,8 +142,8 @@ void embattleUI::beginRaid(const Value& reply)
     const Value guild = gROLEDATA.ensureRecord("DataBuff").ensureRecord("GongHui");
     guild.add("TiaoZhanCount", -1);
     guild.set("LastTiaoZhanTime", reply["LastTiaoZhanTime"]);
-    sPVEEmbattle = lineUp_.standingHeroes();
-    gBattleModule.begin(battleMode::guildRaid, Value::record({{"hash", reply["hash"]}, {"zdInfo", reply["zdInfo"]}, {"missionId", for_.missionId},
+    sPVEEmbattle = lineUp_.heroesInOrder();
+    gBattleModule.begin(battleMode::guildRaid, Value::record({{"hash", reply["hash"]}, {"zdInfo", reply["zdInfo"]}, {"missionId", purpose_.missionId},
         {"mercenaryList", sPVEEmbattle.clone()}, {"dropList", orEmpty(reply["dropList"])}, {"Hp", reply["Hp"]}}),
-        gBattleModule.prepareUnionBattle(for_.missionId), BattleModule::Instead);
+        gBattleModule.prepareUnionBattle(purpose_.missionId), BattleModule::Instead);
 }

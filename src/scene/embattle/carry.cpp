@@ -7,11 +7,11 @@
 
 namespace {
 
-std::vector<int> typesOf(Carry::Place place)
+std::vector<int> typesOf(CarriedItems::Place place)
 {
     switch (place) {
-    case Carry::Mixture: return {gCon.ojbectType_Mixture};
-    case Carry::Food: return {gCon.ojbectType_Food};
+    case CarriedItems::Mixture: return {gCon.ojbectType_Mixture};
+    case CarriedItems::Food: return {gCon.ojbectType_Food};
     default: return {gCon.ojbectType_Medicament, gCon.ojbectType_BattleMixture};
     }
 }
@@ -20,36 +20,36 @@ Value buffOf(const Value& item) { return cfg("object", item)["addBuff"]; }
 
 } // namespace
 
-Value Carry::candidates(Place place) const
+Value CarriedItems::candidates(Place place) const
 {
     const std::vector<int> types = typesOf(place);
-    const Value other = place == Prop1 ? held_[Prop2] : place == Prop2 ? held_[Prop1] : Value(0), found = Value::list();
+    const Value other = place == Prop1 ? chosen_[Prop2] : place == Prop2 ? chosen_[Prop1] : Value(0), found = Value::list();
     for (const Value& entry : sProps.value().items())
         if (std::ranges::find(types, cfg("object", entry["id"])["type"].integer()) != types.end() && entry["id"].id() != other.id())
             found.push(entry["id"]);
     return found;
 }
 
-void Carry::take(Place place, const Value& itemId)
+void CarriedItems::choose(Place place, const Value& itemId)
 {
     const bool shows = place == Mixture || place == Food;
-    if (shows && held_[place].id())
-        removeBuff(buffOf(held_[place]));
-    held_[place] = itemId;
+    if (shows && chosen_[place].id())
+        removeBuff(buffOf(chosen_[place]));
+    chosen_[place] = itemId;
     if (shows && itemId.id())
         addBuff(buffOf(itemId));
 }
 
-Value Carry::uids() const
+Value CarriedItems::uids() const
 {
     const Value uids = Value::list();
-    for (const Value& item : held_)
+    for (const Value& item : chosen_)
         if (const Value entry = item.id() ? sProps.getItemByMember("id", item) : Value(); entry.isRecord())
             uids.push(entry["uid"]);
     return uids;
 }
 
-void Carry::addBuff(const Value& id)
+void CarriedItems::addBuff(const Value& id)
 {
     const Node* place = field_->find(format("NodeBuffPos_%d", static_cast<int>(buffs_.size()) + 1));
     if (!id.id() || !place)
@@ -66,7 +66,7 @@ void Carry::addBuff(const Value& id)
 }
 
 // Removes the icon of an effect. The icons after it move up.
-void Carry::removeBuff(const Value& id)
+void CarriedItems::removeBuff(const Value& id)
 {
     const auto gone = std::ranges::find_if(buffs_, [&id](const Buff& buff) { return buff.id.id() == id.id(); });
     if (gone == buffs_.end())

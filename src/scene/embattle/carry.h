@@ -8,15 +8,15 @@
 #include <array>
 #include <vector>
 
-class Carry {
+class CarriedItems {
 public:
     enum Place { Prop1, Prop2, Mixture, Food };
-    explicit Carry(Node& field) : field_(&field) {} // `field` has the places "NodeBuffPos_1" and so on for the icons
+    explicit CarriedItems(Node& field) : field_(&field) {} // `field` has the places "NodeBuffPos_1" and so on for the icons
 
     Value candidates(Place place) const; // ids of the items in the bag that fit this place, one for each stack
     // Id of the item that is chosen for this place; 0: none.
-    const Value& held(Place place) const { return held_[place]; }
-    void take(Place place, const Value& itemId);
+    const Value& chosen(Place place) const { return chosen_[place]; }
+    void choose(Place place, const Value& itemId);
     Value uids() const; // uids of the chosen items in the bag, for the set-up of a battle
 
 private:
@@ -27,6 +27,6 @@ private:
     void addBuff(const Value& id);
     void removeBuff(const Value& id);
     Node* field_;
-    std::array<Value, 4> held_{0, 0, 0, 0};
+    std::array<Value, 4> chosen_{0, 0, 0, 0};
     std::vector<Buff> buffs_;
 };

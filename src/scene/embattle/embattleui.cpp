@@ -40,22 +40,22 @@ Vec2 placeOf(std::size_t slot)
 
 } // namespace
 
-embattleUI::embattleUI(EmbattleHost& host, EmbattleFor purpose)
-    : baseUI("ui_Embattle/l_embattleui", &host.embattleNode()), host_(&host), for_(std::move(purpose)), lineUp_({}, {}), carry_(part("PanelEmbattle"))
+embattleUI::embattleUI(EmbattleHost& host, EmbattlePurpose purpose)
+    : baseUI("ui_Embattle/l_embattleui", &host.embattleNode()), host_(&host), purpose_(std::move(purpose)), lineUp_({}, {}), carry_(part("PanelEmbattle"))
 {
-    if (for_.daliyTaskId.isNull() && for_.missionId.id()) {
-        const TaskChains::TaskOfStage bound = gTask.getMissionTask(dungeon::progressIdOf(for_.missionId.id()));
+    if (purpose_.daliyTaskId.isNull() && purpose_.missionId.id()) {
+        const TaskChains::TaskOfStage bound = gTask.getMissionTask(dungeon::progressIdOf(purpose_.missionId.id()));
         taskType_ = bound.clueType;
         taskId_ = bound.id;
         if (taskType_)
             task_ = gTask.getCurrentStaticTaskInfo(taskType_, taskId_);
-    } else if (for_.daliyTaskId.id() && for_.shiLianId.isNull() && for_.huanjingId.isNull()) {
+    } else if (purpose_.daliyTaskId.id() && purpose_.shiLianId.isNull() && purpose_.huanjingId.isNull()) {
         taskType_ = gCon.TaskClueType_Daliy;
-        taskId_ = for_.daliyTaskId;
+        taskId_ = purpose_.daliyTaskId;
     }
-    lineUp_ = LineUp(for_.data["isunionBattle"].boolean() ? sUnionBattle : for_.data["isDragonTemple"].boolean() ? sDTEmbattle : sPVEEmbattle, task_);
+    lineUp_ = LineUp(purpose_.data["isunionBattle"].boolean() ? sUnionBattle : purpose_.data["isDragonTemple"].boolean() ? sDTEmbattle : sPVEEmbattle, task_);
 
-    const bool saves = for_.data["isDragonTemple"].boolean() || for_.data["isunionBattle"].boolean();
+    const bool saves = purpose_.data["isDragonTemple"].boolean() || purpose_.data["isunionBattle"].boolean();
     part("Button_Go").setVisible(!saves);
     part("Button_Save").setVisible(saves);
     child<Widget>(base(), "Button_Go").onTap([this] { go(); });
@@ -71,7 +71,7 @@ embattleUI::embattleUI(EmbattleHost& host, EmbattleFor purpose)
     showMap();
     showTabs();
     showList();
-    showStand();
+    showFigures();
     showForce();
     showOldGod();
     setUpdating(true);
@@ -101,14 +101,14 @@ void embattleUI::setFramBgByType(int dungeonType)
 
 void embattleUI::showMap()
 {
-    constexpr std::int64_t anyField = 20;
-    Value map = anyField;
-    if (for_.missionId.id())
-        map = cfg(for_.data["unionBattle"].boolean() ? "guildmission" : "mission", for_.missionId)["mapId"];
-    if (!for_.huanjingId.isNull())
-        map = cfg("dreamland", cfg("dreamland_level", for_.huanjingId)["dreamlandid"])["map"];
+    constexpr std::int64_t defaultMap = 20;
+    Value map = defaultMap;
+    if (purpose_.missionId.id())
+        map = cfg(purpose_.data["unionBattle"].boolean() ? "guildmission" : "mission", purpose_.missionId)["mapId"];
+    if (!purpose_.huanjingId.isNull())
+        map = cfg("dreamland", cfg("dreamland_level", purpose_.huanjingId)["dreamlandid"])["map"];
     Node& holder = part("PanelEmbattle/Panel_Cliep/Panel_Map");
-    BattleMap& field = holder.add(BattleMap::create(map.id() ? map.id() : anyField, 0));
+    BattleMap& field = holder.add(BattleMap::create(map.id() ? map.id() : defaultMap, 0));
     field.setScale(0.7);
 }
 
@@ -119,7 +119,7 @@ void embattleUI::update(double)
         figure->setZ(-figure->y());
 }
 
-void embattleUI::showStand()
+void embattleUI::showFigures()
 {
     Node& field = part("PanelEmbattle/Panel_Cliep/Panel_Role");
     const std::vector<Value> now = lineUp_.stand();
@@ -140,7 +140,7 @@ void embattleUI::showStand()
             figure->setPosition(place);
             figure->setOpacity(0);
             field.add(figure).run(fadeIn(walkTime));
-        } else if (slot >= standing_.size() || standing_[slot] != now[slot]) {
+        } else if (slot >= shownMembers_.size() || shownMembers_[slot] != now[slot]) {
             figure->stopActions();
             figure->setOpacity(255);
             figure->setDirection(place.x < figure->x() ? -1 : 1);
@@ -151,19 +151,19 @@ void embattleUI::showStand()
             }}));
         }
     }
-    standing_ = now;
+    shownMembers_ = now;
     for (std::size_t slot = 0; slot < ownPlaces; ++slot) {
         Node& ring = part(format("PanelEmbattle/Panel_Cliep/Panel_Role/ring_%d", static_cast<int>(slot) + 1));
         ring.setPosition(placeOf(slot));
         ring.setZ(-1000);
-        ring.setVisible(static_cast<int>(slot) < LineUp::places());
+        ring.setVisible(static_cast<int>(slot) < LineUp::unlockedPlaces());
         dynamic_cast<Widget&>(ring).onTap([this, slot] {
-            if (slot >= standing_.size())
-                fillPlace();
+            if (slot >= shownMembers_.size())
+                addStrongestHero();
         });
     }
     Label& hint = child<Label>(base(), "hint");
-    const int free = std::min<int>(LineUp::places() - lineUp_.count(), static_cast<int>(sMercenaryData.getItemsNum()) - lineUp_.count() + 1);
+    const int free = std::min<int>(LineUp::unlockedPlaces() - lineUp_.count(), static_cast<int>(sMercenaryData.getItemsNum()) - lineUp_.count() + 1);
     hint.setVisible(free > 0);
     hint.setText(format("还可上阵%d名英雄", free));
 }
@@ -194,16 +194,16 @@ void embattleUI::showTabs()
 
 void embattleUI::showList()
 {
-    roster_.clear();
+    listedHeroes_.clear();
     for (const Value& hero : sMercenaryData.value().items())
         if (lineUp_.isListed(hero) && (tab_ == 1 || heroClass(hero["id"]) == tab_ - 1))
-            roster_.push_back(hero);
+            listedHeroes_.push_back(hero);
     const auto rank = [this](const Value& hero) { return isHired(hero["uid"]) ? 0 : lineUp_.has(hero["uid"]) ? 1 : 2; };
-    std::ranges::stable_sort(roster_, [&](const Value& a, const Value& b) {
+    std::ranges::stable_sort(listedHeroes_, [&](const Value& a, const Value& b) {
         return rank(a) != rank(b) ? rank(a) < rank(b) : a["Lev"].number() > b["Lev"].number();
     });
     ListView& list = child<ListView>(part("PanelRoleList"), "ListView");
-    const std::size_t entries = ownPlaces + roster_.size();
+    const std::size_t entries = ownPlaces + listedHeroes_.size();
     list.showEntries((entries + rowSize - 1) / rowSize, [this](Node& row, std::size_t number) { fillRow(row, number); });
 }
 
@@ -225,7 +225,7 @@ void embattleUI::fillRow(Node& row, std::size_t number)
             if (!open)
                 sceneFun.toast(Value(level).toText() + "级开放");
             else
-                fillPlace();
+                addStrongestHero();
         });
         // An occupied place does not take taps, because the tap that removes the hero would fill the place again.
         dynamic_cast<Widget&>(ground).setTouchable(!open || entry > lineUp_.heroes().size());
@@ -241,8 +241,8 @@ void embattleUI::fillIcon(Node& icon, std::size_t entry)
         record = gROLEDATA["RoleData"];
     else if (entry < ownPlaces)
         record = entry <= own.size() ? sMercenaryData.getItemByKey(own[entry - 1]) : Value();
-    else if (entry - ownPlaces < roster_.size())
-        record = roster_[entry - ownPlaces];
+    else if (entry - ownPlaces < listedHeroes_.size())
+        record = listedHeroes_[entry - ownPlaces];
     icon.setVisible(record.isRecord());
     if (!record.isRecord())
         return;
@@ -257,7 +257,7 @@ void embattleUI::fillIcon(Node& icon, std::size_t entry)
         const Touch touch = tappedIcon.base().lastTouch();
         if (phase != TouchPhase::Ended || (!plotEventFunc.isNewBie() && (touch.position - touch.start).length() >= 20))
             return;
-        tapped(entry);
+        toggleMember(entry);
     });
     // Guides find the head by this name.
     head.base().setName(entry < ownPlaces ? "PanelBase" : "choose_" + record["id"].toText());
@@ -268,34 +268,34 @@ void embattleUI::fillIcon(Node& icon, std::size_t entry)
     childNode(icon, "SpriteMainRoleIcon").setVisible(mainRole);
 }
 
-void embattleUI::tapped(std::size_t entry)
+void embattleUI::toggleMember(std::size_t entry)
 {
     if (entry == 0)
         return sceneFun.toast("主角不能离开队伍!");
-    const Value uid = entry < ownPlaces ? lineUp_.heroes()[entry - 1] : roster_[entry - ownPlaces]["uid"];
+    const Value uid = entry < ownPlaces ? lineUp_.heroes()[entry - 1] : listedHeroes_[entry - ownPlaces]["uid"];
     if (lineUp_.has(uid)) {
         lineUp_.remove(uid);
     } else {
-        if (const std::string why = lineUp_.whyNot(sMercenaryData.getItemByKey(uid)); !why.empty())
+        if (const std::string why = lineUp_.whyCannotJoin(sMercenaryData.getItemByKey(uid)); !why.empty())
             return refuse(why);
         lineUp_.add(uid);
     }
-    changed();
+    updateTeam();
 }
 
-void embattleUI::fillPlace()
+void embattleUI::addStrongestHero()
 {
     BUTTON_SOUND();
-    const Value best = strongestHero([this](const Value& hero) { return lineUp_.isListed(hero) && !lineUp_.has(hero["uid"]) && lineUp_.whyNot(hero).empty(); });
+    const Value best = strongestHero([this](const Value& hero) { return lineUp_.isListed(hero) && !lineUp_.has(hero["uid"]) && lineUp_.whyCannotJoin(hero).empty(); });
     if (best.isNull())
         return sceneFun.toast("没有别的英雄可以上阵了");
     lineUp_.add(best);
-    changed();
+    updateTeam();
 }
 
-void embattleUI::changed()
+void embattleUI::updateTeam()
 {
-    showStand();
+    showFigures();
     showForce();
     child<ListView>(part("PanelRoleList"), "ListView").refillRows();
 }
@@ -328,17 +328,17 @@ void embattleUI::chooseOldGod()
     if (gROLEDATA["RoleData"]["activedGuShen"].id() == 0)
         return sceneFun.toast("还没有唤醒的古神！");
     const Value campaign = sPVEEmbattle;
-    sPVEEmbattle = lineUp_.standingHeroes(); // the panel computes the old god's strength from this line-up
+    sPVEEmbattle = lineUp_.heroesInOrder(); // the panel computes the old god's strength from this line-up
     OldGodSelectPanel::open();
-    if (for_.data["isunionBattle"].boolean() || for_.data["isDragonTemple"].boolean())
+    if (purpose_.data["isunionBattle"].boolean() || purpose_.data["isDragonTemple"].boolean())
         // These fights have their own line-ups, so the campaign gets back its own.
         sPVEEmbattle = campaign;
 }
 
-void embattleUI::chooseCarried(Carry::Place place)
+void embattleUI::chooseCarriedItem(CarriedItems::Place place)
 {
     BUTTON_SOUND();
-    host_->showSimplePackUI(carry_.candidates(place), carry_.held(place), [this, place](const Value& id) { carry_.take(place, id); });
+    host_->showSimplePackUI(carry_.candidates(place), carry_.chosen(place), [this, place](const Value& id) { carry_.choose(place, id); });
 }
 
 // --- saving, closing and starting ---
@@ -346,8 +346,8 @@ void embattleUI::chooseCarried(Carry::Place place)
 void embattleUI::save()
 {
     BUTTON_SOUND();
-    const Value heroes = lineUp_.standingHeroes();
-    if (for_.data["isunionBattle"].boolean()) {
+    const Value heroes = lineUp_.heroesInOrder();
+    if (purpose_.data["isunionBattle"].boolean()) {
         sUnionBattle = heroes;
         gNet.SendPack(Value::record({{"cmd", CLI_UNION_BATTLE_MEMBER_SIGN_UP}, {"data", heroes}, {"type", 2}}));
     } else {
@@ -360,9 +360,9 @@ void embattleUI::save()
 void embattleUI::close()
 {
     UI_CLOSE_SOUND();
-    if (for_.data["unionBattle"].boolean())
+    if (purpose_.data["unionBattle"].boolean())
         sceneFun.popScene();
-    else if (!for_.missionId.isNull())
+    else if (!purpose_.missionId.isNull())
         host_->hideEmbattleUI();
     else
         remove();
@@ -371,7 +371,7 @@ void embattleUI::close()
 void embattleUI::go()
 {
     GO_CLICK_SOUND();
-    const int open = LineUp::places() - 1;
+    const int open = LineUp::unlockedPlaces() - 1;
     if (lineUp_.count() - 1 >= open || static_cast<int>(sMercenaryData.getItemsNum()) < open)
         return start();
     const auto box = promptBoxSC("您还有未上阵的英雄，现在就开始战斗吗？");
@@ -385,11 +385,11 @@ void embattleUI::go()
 
 void embattleUI::start()
 {
-    if (!for_.eventUid.isNull())
+    if (!purpose_.eventUid.isNull())
         sendQiYuStart();
-    else if (for_.data["worldBoss"].boolean())
+    else if (purpose_.data["worldBoss"].boolean())
         sendWorldBossStart();
-    else if (for_.data["unionBattle"].boolean())
+    else if (purpose_.data["unionBattle"].boolean())
         sendUnionBattleStart();
     else
         sendMissionStart();

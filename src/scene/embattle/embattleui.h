@@ -1,7 +1,7 @@
 // embattleUI is the line-up screen. The player chooses the heroes for a fight here, and starts the fight. The screen
 // that shows it is its host, and has to pass the server's packets to receive().
 //
-//   embattle_ = &add(make<embattleUI>(*this, EmbattleFor{.missionId = 10101}));
+//   embattle_ = &add(make<embattleUI>(*this, EmbattlePurpose{.missionId = 10101}));
 //   embattle_->open();
 //   ... in update(): if (embattle_) embattle_->receive(gNet.pdata);
 #pragma once
@@ -33,7 +33,7 @@ private:
 };
 
 // Tells for which fight the line-up is made. Fields that do not apply are 0 or missing.
-struct EmbattleFor {
+struct EmbattlePurpose {
     Value missionId, shiLianId, daliyTaskId, huanjingId, eventUid;
     // The flags isDragonTemple, isunionBattle (guild war), unionBattle (guild raid) and worldBoss, and the values that
     // belong to them.
@@ -42,7 +42,7 @@ struct EmbattleFor {
 
 class embattleUI : public baseUI {
 public:
-    embattleUI(EmbattleHost& host, EmbattleFor purpose);
+    embattleUI(EmbattleHost& host, EmbattlePurpose purpose);
 
     void open() { showScaleEffect(&base()); }
     void setFramBgByType(int dungeonType);
@@ -50,8 +50,8 @@ public:
     void update(double dt) override;
     void onEnter() override;
 
-    void chooseCarried(Carry::Place place); // opens the box with the items for this place
-    Value carried() const { return carry_.uids(); }
+    void chooseCarriedItem(CarriedItems::Place place); // opens the box with the items for this place
+    Value carriedUids() const { return carry_.uids(); }
 
     // --- battlestart.cpp ---
     Value startRequest() const; // returns the request CLI_MISSION_START
@@ -68,10 +68,10 @@ private:
     void showList();
     void fillRow(Node& row, std::size_t number);
     void fillIcon(Node& icon, std::size_t entry);
-    void tapped(std::size_t entry);
-    void fillPlace(); // adds the strongest hero who can join
-    void changed();
-    void showStand();
+    void toggleMember(std::size_t entry);
+    void addStrongestHero(); // adds the strongest hero who can join
+    void updateTeam();
+    void showFigures();
     void showForce();
     void showOldGod();
     void chooseOldGod();
@@ -86,18 +86,18 @@ private:
     void beginEncounter();
     void beginWorldBoss(const Value& reply);
     void beginRaid(const Value& reply);
-    void keepLineUp(); // stores the line-up in memory, unless a task restricts it
+    void storeLineUp(); // stores the line-up in memory, unless a task restricts it
 
     EmbattleHost* host_;
-    EmbattleFor for_;
+    EmbattlePurpose purpose_;
     int taskType_ = 0;
     Value taskId_, task_;
     LineUp lineUp_;
-    Carry carry_;
+    CarriedItems carry_;
     int tab_ = 1;
-    std::vector<Value> roster_; // records of the listed heroes
+    std::vector<Value> listedHeroes_; // records of the listed heroes
     std::map<std::string, Ref<roleBase>> figures_; // by uid
-    std::vector<Value> standing_;                  // uids of the shown figures, by place
+    std::vector<Value> shownMembers_;                  // uids of the shown figures, by place
     OldGodHeadAndSkill* god_ = nullptr;
     bool plotPlayed_ = false;
 };

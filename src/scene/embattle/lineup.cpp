@@ -18,7 +18,7 @@ Value mainRoleUid() { return gROLEDATA["UserID"]; }
 Value rowOf(const Value& uid) { return cfg("rolelist", uid == mainRoleUid() ? gROLEDATA["RoleData"]["RoleType"] : heroOf(uid)["id"]); }
 
 // Returns the class number that tasks use. In it, healers and damage dealers have the same number.
-int limitType(const Value& roleId) { return std::min(2, heroClass(roleId)); }
+int limitedClass(const Value& roleId) { return std::min(2, heroClass(roleId)); }
 
 std::int64_t roleOf(const Value& uid) { return isHired(uid) ? uid.id() : heroOf(uid)["id"].id(); }
 
@@ -35,12 +35,12 @@ bool isNeeded(const std::vector<Value>& party, const Value& uid, const Value& hi
 int heroClass(const Value& roleId) { return static_cast<int>(cfg("specializationlist", cfg("rolelist", roleId)["specialization"])["type"].integer()); }
 bool isHired(const Value& uid) { return uid.id() != 0 && uid.id() < firstOwnHero; }
 
-Value strongestHero(const std::function<bool(const Value& hero)>& mayCome)
+Value strongestHero(const std::function<bool(const Value& hero)>& canJoin)
 {
     Value best;
     double most = -1;
     for (const Value& hero : sMercenaryData.value().items())
-        if (!isHired(hero["uid"]) && mayCome(hero))
+        if (!isHired(hero["uid"]) && canJoin(hero))
             if (const double force = forceOf(hero["uid"]); force > most) {
                 most = force;
                 best = hero["uid"];
@@ -48,7 +48,7 @@ Value strongestHero(const std::function<bool(const Value& hero)>& mayCome)
     return best;
 }
 
-Value bossParty(const Value& last, const Value& hired, bool hiredSince)
+Value worldBossLineUp(const Value& last, const Value& hired, bool newlyHired)
 {
     std::vector<Value> party;
     for (const Value& uid : last.items())
@@ -59,7 +59,7 @@ Value bossParty(const Value& last, const Value& hired, bool hiredSince)
     const auto comes = [&party](const Value& role) { return std::ranges::find(party, role.id(), roleOf) != party.end(); };
     if (hired.id() != 0 && !comes(hired) && party.size() < heroPlaces)
         party.push_back(hired.toText());
-    else if (hired.id() != 0 && hiredSince)
+    else if (hired.id() != 0 && newlyHired)
         *std::ranges::min_element(party, {}, [&](const Value& uid) {
             return std::tuple(roleOf(uid) != hired.id(), isNeeded(party, uid, hired), heroClass(roleOf(uid)) == Striker, forceOf(uid));
         }) = hired.toText();
@@ -79,7 +79,7 @@ LineUp::LineUp(const Value& saved, const Value& task) : task_(task)
             heroes_.push_back(uid);
 }
 
-int LineUp::places()
+int LineUp::unlockedPlaces()
 {
     int open = 1;
     for (int place = 1; place <= heroPlaces; ++place)
@@ -95,15 +95,15 @@ bool LineUp::isListed(const Value& hero) const
         if (task_[limit].number() != 0 && task_[limit].number() != hero[field].number())
             return false;
     for (const Value& limit : task_["limitHero"].items())
-        if (limit["type"].integer() == limitType(hero["id"]) && limit["num"].integer() == 0)
+        if (limit["type"].integer() == limitedClass(hero["id"]) && limit["num"].integer() == 0)
             return false;
     return true;
 }
 
-std::string LineUp::whyNot(const Value& hero) const
+std::string LineUp::whyCannotJoin(const Value& hero) const
 {
     for (const Value& limit : task_["limitHero"].items()) {
-        if (limit["type"].integer() != limitType(hero["id"]))
+        if (limit["type"].integer() != limitedClass(hero["id"]))
             continue;
         const auto alike = std::ranges::count_if(heroes_, [&](const Value& uid) { return heroClass(heroOf(uid)["id"]) == heroClass(hero["id"]); });
         if (alike >= limit["num"].integer())
@@ -112,7 +112,7 @@ std::string LineUp::whyNot(const Value& hero) const
     }
     if (std::ranges::any_of(heroes_, [&](const Value& uid) { return heroOf(uid)["id"].id() == hero["id"].id(); }))
         return "相同英雄不可同时上阵！";
-    return count() >= places() ? "当前上阵英雄数量已满!" : "";
+    return count() >= unlockedPlaces() ? "当前上阵英雄数量已满!" : "";
 }
 
 void LineUp::remove(const Value& uid) { std::erase(heroes_, uid); }
@@ -126,7 +126,7 @@ std::vector<Value> LineUp::stand() const
     return members;
 }
 
-Value LineUp::standingHeroes() const
+Value LineUp::heroesInOrder() const
 {
     Value uids = Value::list();
     for (const Value& uid : stand())

@@ -11,10 +11,10 @@ public:
     // `saved` is a list of hero uids. `task` is the row of a task that restricts the line-up, or missing.
     LineUp(const Value& saved, const Value& task);
 
-    static int places(); // number of unlocked places, including the main role's
+    static int unlockedPlaces(); // number of unlocked places, including the main role's
 
     // Returns the reason why the hero can't join, as a text for the player. "" means that the hero can join.
-    std::string whyNot(const Value& hero) const;
+    std::string whyCannotJoin(const Value& hero) const;
     bool isListed(const Value& hero) const; // false if the task does not allow this hero at all
     void add(const Value& uid) { heroes_.push_back(uid); }
     void remove(const Value& uid);
@@ -24,7 +24,7 @@ public:
 
     // Returns the uids of all members, from the front to the back. The uid of the main role is the player's id.
     std::vector<Value> stand() const;
-    Value standingHeroes() const; // uids of the heroes without the main role, from the front to the back
+    Value heroesInOrder() const; // uids of the heroes without the main role, from the front to the back
     double force() const;
 
 private:
@@ -34,11 +34,11 @@ private:
 
 int heroClass(const Value& roleId); // 1: tank, 2: damage, 3: healer, 0: none
 bool isHired(const Value& uid);     // true for a mercenary who is hired for the world boss
-// Returns the uid of the player's strongest hero for whom `mayCome` returns true, or null.
-Value strongestHero(const std::function<bool(const Value& hero)>& mayCome);
+// Returns the uid of the player's strongest hero for whom `canJoin` returns true, or null.
+Value strongestHero(const std::function<bool(const Value& hero)>& canJoin);
 // Returns the line-up for the world boss. It is the last line-up against this boss, without mercenaries who are no
 // longer hired. The mercenary `hired` (0: none) takes a free place. If no place is free, a mercenary who has just been
-// hired (`hiredSince`) replaces one of the heroes: the same hero, if there is one, otherwise the weakest hero who isn't
+// hired (`newlyHired`) replaces one of the heroes: the same hero, if there is one, otherwise the weakest hero who isn't
 // needed, preferably no damage dealer. If a mercenary has left and the place is still free, the strongest other hero
 // takes it.
-Value bossParty(const Value& last, const Value& hired, bool hiredSince);
+Value worldBossLineUp(const Value& last, const Value& hired, bool newlyHired);

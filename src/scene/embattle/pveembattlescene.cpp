@@ -11,7 +11,7 @@
 
 namespace {
 
-EmbattleFor purpose(const Value& with)
+EmbattlePurpose purposeFrom(const Value& with)
 {
     return {with["missionId"], with["shiLianId"], with["daliyTaskId"], with["huanjingId"], with["eventUid"], with["data"].isRecord() ? with["data"] : Value::record()};
 }
@@ -28,15 +28,15 @@ Value mercenary(const Value& id, const Value& attributes)
 
 const screens::Registered<pveEmbattleScene> known("embattle");
 
-pveEmbattleScene::pveEmbattleScene(const Value& with) : baseScene("ui_Embattle/s_pveembattle"), for_(purpose(with))
+pveEmbattleScene::pveEmbattleScene(const Value& with) : baseScene("ui_Embattle/s_pveembattle"), for_(purposeFrom(with))
 {
     setName("embattle");
     showCampBg();
     if (for_.data["worldBoss"].boolean()) {
-        heroes_ = sMercenaryData.value().clone();
-        team_ = sPVEEmbattle.clone();
+        savedHeroes_ = sMercenaryData.value().clone();
+        savedTeam_ = sPVEEmbattle.clone();
         const Value saved = gLocal.getRoleParam({"worldBossPveBattle"}), hired = for_.data["ybId"];
-        sPVEEmbattle = bossParty(saved.isList() ? saved : team_, hired, gLocal.getRoleParam({"worldBossHired"}).boolean());
+        sPVEEmbattle = worldBossLineUp(saved.isList() ? saved : savedTeam_, hired, gLocal.getRoleParam({"worldBossHired"}).boolean());
         gLocal.setRoleParam(false, {"worldBossHired"});
         if (hired.id())
             sMercenaryData.insertItemForKey(hired.toText(), mercenary(hired, for_.data["ybAttiId"]));
@@ -83,9 +83,9 @@ void pveEmbattleScene::onEnter()
 void pveEmbattleScene::onCleanup()
 {
     baseScene::onCleanup();
-    if (heroes_.missing())
+    if (savedHeroes_.missing())
         return;
     if (const Value hired = for_.data["ybId"]; hired.id())
         sMercenaryData.removeItemForKey(hired.toText());
-    sPVEEmbattle = team_;
+    sPVEEmbattle = savedTeam_;
 }

@@ -7,7 +7,7 @@
 
 class pveEmbattleScene : public baseScene, public EmbattleHost {
 public:
-    // `with` is a record with the fields of EmbattleFor.
+    // `with` is a record with the fields of EmbattlePurpose.
     explicit pveEmbattleScene(const Value& with);
 
     Node& embattleNode() override { return *this; }
@@ -18,8 +18,8 @@ public:
     void onCleanup() override;
 
 private:
-    EmbattleFor for_;
+    EmbattlePurpose for_;
     Weak<embattleUI> lineUp_;
     // The player's heroes and line-up before a mercenary joined them for the world boss; missing in all other fights.
-    Value heroes_, team_;
+    Value savedHeroes_, savedTeam_;
 };

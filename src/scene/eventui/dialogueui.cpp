@@ -32,10 +32,10 @@ speakerDialogue::speakerDialogue(Node& panel)
 {
     Node& head = childNode(panel, "BigHead");
     figure_ = &child<Sprite>(childNode(head, "SpriteClip"), "role");
-    plate_ = &childNode(head, "plate");
-    name_ = &child<Label>(*plate_, "Text_name");
+    namePlate_ = &childNode(head, "plate");
+    name_ = &child<Label>(*namePlate_, "Text_name");
     scale_ = figure_->scale();
-    home_ = bubble_.position();
+    bubblePosition_ = bubble_.position();
     text_ = richText::create(textSize, spoken, {lineWidth, 0}, rowSpace);
     text_->setAnchor(0, 1);
     text_->enableOutline(Colour::hex(0x1a1230), 2);
@@ -57,13 +57,13 @@ void speakerDialogue::setRole(std::int64_t roleId)
 
 void speakerDialogue::play(std::string_view animation)
 {
-    constexpr bool hidesMeanwhile = false;
+    constexpr bool hidesWhileLoading = false;
     const std::string picture = speakerPicture(roleId_, animation);
     if (std::exchange(picture_, picture) != picture)
-        figure_->setPictureAsync(picture, hidesMeanwhile);
+        figure_->setPictureAsync(picture, hidesWhileLoading);
 }
 
-void speakerDialogue::say(bool speaks)
+void speakerDialogue::setSpeaking(bool speaks)
 {
     constexpr double step = 12;
     bubble_.setVisible(speaks);
@@ -71,10 +71,10 @@ void speakerDialogue::say(bool speaks)
     arrow_.setVisible(false);
     if (light_)
         light_->setVisible(speaks);
-    for (Node* const part : {static_cast<Node*>(figure_), plate_})
+    for (Node* const part : {static_cast<Node*>(figure_), namePlate_})
         part->setTint(speaks ? Colour(255, 255, 255) : listening);
     panel_.setZ(speaks ? 10 : 9);
-    if (speaks && entered_)
+    if (speaks && hasSlidIn_)
         figure_->run(sequence({moveBy(0.07, {0, step}).ease(sineOut), moveBy(0.08, {0, -step}).ease(sineIn)}));
 }
 
@@ -86,27 +86,27 @@ void speakerDialogue::setText(std::string_view text, const richText::Keywords& k
 
 void speakerDialogue::beginAction()
 {
-    constexpr double below = 150, slide = 0.5;
-    entered_ = false;
+    constexpr double slideDistance = 150, slide = 0.5;
+    hasSlidIn_ = false;
     text_->setVisible(false);
     text_->setUpdating(false);
-    bubble_.shift({0, -below});
-    bubble_.run(sequence({moveBy(slide, {0, below}).ease(sineOut), [this] { doFinish(); }}));
+    bubble_.shift({0, -slideDistance});
+    bubble_.run(sequence({moveBy(slide, {0, slideDistance}).ease(sineOut), [this] { doFinish(); }}));
 }
 
 void speakerDialogue::doFinish()
 {
-    if (std::exchange(entered_, true))
+    if (std::exchange(hasSlidIn_, true))
         return;
     bubble_.stopActions();
-    bubble_.setPosition(home_);
+    bubble_.setPosition(bubblePosition_);
     text_->setVisible(true);
     text_->setUpdating(true);
 }
 
 bool speakerDialogue::isFinish()
 {
-    if (entered_)
+    if (hasSlidIn_)
         return text_->isFinish();
     doFinish();
     return false;
@@ -116,7 +116,7 @@ sideDialogue::sideDialogue(std::string_view layout, std::int64_t roleId) : speak
 {
     speaker.setRole(roleId);
     speaker.panel().setVisible(true);
-    speaker.say(true);
+    speaker.setSpeaking(true);
 }
 
 // --- the box ---
@@ -125,20 +125,20 @@ const screens::Registered<dialogueUI> known("dialogueUI", [](const Value& with) 
 
 dialogueUI::dialogueUI(Node* scene, std::int64_t leftRole, std::int64_t rightRole)
     : baseUI("ui_event/l_dialogueui", scene), left_(childNode(getChildByName("PanelBase"), "Left")), right_(childNode(getChildByName("PanelBase"), "Right")),
-      taps_(add(make<touchTrigger>(), 1))
+      touchTrigger_(add(make<touchTrigger>(), 1))
 {
-    taps_.setSize(1280, 960);
-    taps_.setPosition(0, -120);
+    touchTrigger_.setSize(1280, 960);
+    touchTrigger_.setPosition(0, -120);
     for (auto& [speaker, role] : {std::pair{&left_, leftRole}, {&right_, rightRole}}) {
         if (role == 0)
             continue;
         speaker->setRole(role);
         speaker->panel().setVisible(true);
-        speaks_ = speaker;
+        speaker_ = speaker;
     }
     for (speakerDialogue* const speaker : {&left_, &right_})
         if (speaker->role() != 0) {
-            speaker->say(speaker == speaks_);
+            speaker->setSpeaking(speaker == speaker_);
             speaker->beginAction();
         }
 }
@@ -149,14 +149,14 @@ void dialogueUI::resetId(std::int64_t leftRole, std::int64_t rightRole)
 {
     left_.panel().setVisible(leftRole != 0);
     right_.panel().setVisible(leftRole == 0);
-    speaks_ = chosen_ = leftRole != 0 ? &left_ : &right_;
-    speaks_->setRole(leftRole != 0 ? leftRole : rightRole);
+    speaker_ = chosen_ = leftRole != 0 ? &left_ : &right_;
+    speaker_->setRole(leftRole != 0 ? leftRole : rightRole);
 }
 
 void dialogueUI::setText(speakerDialogue& speaker, speakerDialogue& other, std::string_view text, const Keywords& keywords)
 {
-    other.say(false);
-    speaker.say(true);
+    other.setSpeaking(false);
+    speaker.setSpeaking(true);
     speaker.setText(text, keywords);
 }
 
@@ -174,16 +174,16 @@ void dialogueUI::setOffset(Vec2 offset)
 
 void dialogueUI::play(std::string_view animation, bool)
 {
-    if (chosen_ || speaks_)
-        (chosen_ ? chosen_ : speaks_)->play(animation);
+    if (chosen_ || speaker_)
+        (chosen_ ? chosen_ : speaker_)->play(animation);
 }
 
-bool dialogueUI::isFinish() { return !speaks_ || speaks_->isFinish(); }
+bool dialogueUI::isFinish() { return !speaker_ || speaker_->isFinish(); }
 
 void dialogueUI::onTapped(std::function<void()> tapped)
 {
-    taps_.addTouchEndFun([this, tapped = std::move(tapped)] {
-        taps_.addTouchEndFun({});
+    touchTrigger_.addTouchEndFun([this, tapped = std::move(tapped)] {
+        touchTrigger_.addTouchEndFun({});
         tapped();
     });
 }

@@ -21,7 +21,7 @@ public:
     void setRole(std::int64_t roleId);
     std::int64_t role() const { return roleId_; }
     void setText(std::string_view text, const richText::Keywords& keywords);
-    void say(bool speaks); // true: brightens the picture and shows the text; false: the opposite
+    void setSpeaking(bool speaks); // true: brightens the picture and shows the text; false: the opposite
     void beginAction();    // slides the bubble in; the text starts after that
     bool isFinish();
     Node& panel() const { return panel_; }
@@ -34,15 +34,15 @@ private:
 
     Node &panel_, &bubble_, &textPlace_, &arrow_;
     Sprite* figure_;
-    Node* plate_;
+    Node* namePlate_;
     Label* name_;
     Node* light_;
     Ref<richText> text_;
     std::int64_t roleId_ = 0;
     std::string picture_;
     double scale_;
-    Vec2 home_;
-    bool entered_ = true;
+    Vec2 bubblePosition_;
+    bool hasSlidIn_ = true;
 };
 
 // A speaker without the dialogue box, for scenes that place their speakers themselves.
@@ -85,6 +85,6 @@ private:
     void setText(speakerDialogue& speaker, speakerDialogue& other, std::string_view text, const Keywords& keywords);
 
     speakerDialogue left_, right_;
-    speakerDialogue *speaks_ = nullptr, *chosen_ = nullptr; // chosen_ is the speaker that resetId() has set
-    touchTrigger& taps_;
+    speakerDialogue *speaker_ = nullptr, *chosen_ = nullptr; // chosen_ is the speaker that resetId() has set
+    touchTrigger& touchTrigger_;
 };

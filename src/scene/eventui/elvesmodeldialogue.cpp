@@ -8,7 +8,7 @@
 namespace {
 
 // `tail` is the height of the bubble's tail, and `tip` the distance from the tail's tip to the bubble's edge.
-constexpr double growTime = 0.4, widest = 400, leastWidth = 150, margin = 26, tail = 28, tip = 27;
+constexpr double growTime = 0.4, widest = 400, minWidth = 150, margin = 26, tail = 28, tip = 27;
 
 } // namespace
 
@@ -43,24 +43,24 @@ void elvesModelDialogueModel::show()
     setVisible(true);
     bubble_.setVisible(false);
     figure_->play("daiji1_grow");
-    constexpr int speaking = 1;
-    stopActions(speaking);
+    constexpr int speechTag = 1;
+    stopActions(speechTag);
     run(sequence({delay(growTime), [this] {
                       figure_->play("daiji1", true);
                       bubble_.setVisible(!text_->text().empty());
                       bubble_.run(pressScaleTo(0.15, 0.2, 1).ease(backOut));
-                  }}), speaking);
+                  }}), speechTag);
 }
 
 void elvesModelDialogueModel::setText(std::string_view text, const richText::Keywords& keywords)
 {
-    constexpr int bright = 1300;
+    constexpr int maxBrightness = 1300;
     richText::Keywords onPaper = keywords; // the bubble is light, so light colours of keywords are darkened
     for (auto& [word, colour] : onPaper)
-        if (3 * colour.r + 6 * colour.g + colour.b > bright)
+        if (3 * colour.r + 6 * colour.g + colour.b > maxBrightness)
             colour = {colour.r / 2, colour.g / 2, colour.b / 2};
     text_->setStringWithKeyword(text, onPaper);
-    const Size size{std::max(leastWidth, text_->width() + 2 * margin), text_->height() + margin + tail};
+    const Size size{std::max(minWidth, text_->width() + 2 * margin), text_->height() + margin + tail};
     bubble_.setSize(size);
     bubble_.setAnchor(tip / size.width, 0);
     placeText();

@@ -12,15 +12,15 @@
 
 namespace {
 
-constexpr double opaque = 0.04; // pixels of a shape with a higher alpha belong to the hole
+constexpr double minAlpha = 0.04; // pixels of a shape with a higher alpha belong to the hole
 
 // Returns the first visible node with this name: `here` itself or one of its descendants.
-Node* findShown(Node& here, std::string_view name)
+Node* findVisible(Node& here, std::string_view name)
 {
     if (!here.visible() || here.name() == name)
         return here.visible() ? &here : nullptr;
     for (const Ref<Node>& node : here.children())
-        if (Node* const found = findShown(*node, name))
+        if (Node* const found = findVisible(*node, name))
             return found;
     return nullptr;
 }
@@ -29,7 +29,7 @@ Node* findControl(Node* at, std::string_view path)
 {
     while (at && !path.empty()) {
         const auto end = std::min(path.find('/'), path.size());
-        at = path.substr(0, end) == ".." ? at->parent() : findShown(*at, path.substr(0, end));
+        at = path.substr(0, end) == ".." ? at->parent() : findVisible(*at, path.substr(0, end));
         path.remove_prefix(std::min(end + 1, path.size()));
     }
     return at;
@@ -70,13 +70,13 @@ guideMaskUI::guideMaskUI(Node* scene) : baseUI("ui_event/l_guidemaskui", scene)
     pulse_ = &getChildByName("SpriteEffect");
     pulseScale_ = pulse_->scale();
     Node& touches = create<Node>();
-    listener_ = touches.listen({.began = [this](const Touch& touch) { return began(fromScreen(touch.position)); },
-        .ended = [this](const Touch& touch) { ended(fromScreen(touch.position)); },
+    listener_ = touches.listen({.began = [this](const Touch& touch) { return touchBegan(fromScreen(touch.position)); },
+        .ended = [this](const Touch& touch) { touchEnded(fromScreen(touch.position)); },
         .cancelled = [this](const Touch&) { beganInside_ = false; },
         .swallow = true});
     areas_ = &touches.create<Node>();
     closeHole();
-    rest();
+    stopPulse();
 }
 
 void guideMaskUI::lock()
@@ -89,12 +89,12 @@ void guideMaskUI::unlock() { locked_ = false; }
 
 // --- the hole ---
 
-void guideMaskUI::cut(const Hole& hole, const Ref<Node>& shape)
+void guideMaskUI::openHole(const Hole& hole, const Ref<Node>& shape)
 {
     closeHole();
-    missed_ = 0;
+    missingSeconds_ = 0;
     hole_ = hole;
-    const auto clip = make<ClipNode>(shape, opaque, true);
+    const auto clip = make<ClipNode>(shape, minAlpha, true);
     clip->add(dark_);
     clip_ = clip;
     add(clip_, -1);
@@ -105,40 +105,40 @@ void guideMaskUI::cut(const Hole& hole, const Ref<Node>& shape)
     frame_->setSize(hole.box.width + 16, hole.box.height + 16);
 }
 
-void guideMaskUI::cut(const Hole& hole)
+void guideMaskUI::openHole(const Hole& hole)
 {
     const Rect& box = hole.box;
     const Colour white(255, 255, 255);
-    cut(hole, hole.radius > 0 ? PolygonNode::circle(hole.middle(), hole.radius, 48, white)
+    openHole(hole, hole.radius > 0 ? PolygonNode::circle(hole.middle(), hole.radius, 48, white)
                               : make<PolygonNode>(std::vector<Vec2>{{box.x, box.y}, {box.x + box.width, box.y}, {box.x + box.width, box.y + box.height}, {box.x, box.y + box.height}}, white));
 }
 
-void guideMaskUI::leaveControl()
+void guideMaskUI::stopFollowing()
 {
     path_.clear();
     arrow_ = nullptr;
     sprite_ = nullptr;
-    hurries_ = false;
+    controlMoves_ = false;
 }
 
 void guideMaskUI::setRectangleArea(double x, double y, double width, double height)
 {
-    leaveControl();
-    cut({{x, y, width, height}});
+    stopFollowing();
+    openHole({{x, y, width, height}});
 }
 
 void guideMaskUI::setCircleArea(double x, double y, double radius)
 {
-    leaveControl();
-    cut({{x - radius, y - radius, 2 * radius, 2 * radius}, radius});
+    stopFollowing();
+    openHole({{x - radius, y - radius, 2 * radius, 2 * radius}, radius});
 }
 
 void guideMaskUI::setSpriteArea(double x, double y, std::string_view picture)
 {
     const auto shape = make<Sprite>(picture);
     shape->setPosition(x, y);
-    leaveControl();
-    cut({{x - shape->width() / 2, y - shape->height() / 2, shape->width(), shape->height()}}, shape);
+    stopFollowing();
+    openHole({{x - shape->width() / 2, y - shape->height() / 2, shape->width(), shape->height()}}, shape);
 }
 
 void guideMaskUI::setControl(std::string_view path, Node* arrow)
@@ -149,7 +149,7 @@ void guideMaskUI::setControl(std::string_view path, Node* arrow)
     control_ = nullptr;
     arrow_ = arrow;
     sprite_ = nullptr;
-    missed_ = 0;
+    missingSeconds_ = 0;
     update(0);
 }
 
@@ -159,7 +159,7 @@ Rect guideMaskUI::boxOf(const Node& control) const
     return {std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)};
 }
 
-std::optional<Rect> guideMaskUI::placeOf(std::string_view path) const
+std::optional<Rect> guideMaskUI::controlBox(std::string_view path) const
 {
     const Node* const control = findInFront(*sceneFun.getCurScene(), path, *this);
     return control ? std::optional(boxOf(*control)) : std::nullopt;
@@ -172,29 +172,29 @@ bool guideMaskUI::onScreen(const Node& control) const
     return Rect{0, 0, rootLayout()->width(), rootLayout()->height()}.contains({box.x + box.width / 2, box.y + box.height / 2});
 }
 
-void guideMaskUI::cutAt(const Node& control)
+void guideMaskUI::openHoleOver(const Node& control)
 {
-    // `hurry` is in points per update. While the control moves faster, a tap could miss it.
-    constexpr double room = 6, least = 56, round = 1.35, hurry = 4;
+    // `maxMove` is in points per update. While the control moves faster, a tap could miss it.
+    constexpr double room = 6, least = 56, round = 1.35, maxMove = 4;
     const Rect box = boxOf(control);
     const Vec2 middle{box.x + box.width / 2, box.y + box.height / 2};
     const double width = std::max(least, box.width) + 2 * room, height = std::max(least, box.height) + 2 * room;
     const bool circle = std::max(width, height) < round * std::min(width, height) && width < 240;
     const double radius = circle ? std::max(width, height) / 2 : 0;
     const Hole hole = circle ? Hole{{middle.x - radius, middle.y - radius, 2 * radius, 2 * radius}, radius} : Hole{{middle.x - width / 2, middle.y - height / 2, width, height}};
-    missed_ = 0;
+    missingSeconds_ = 0;
     dark_->setVisible(!spritesPlace(&control));
-    hurries_ = !hole_ || (hole_->middle() - hole.middle()).length() > hurry;
+    controlMoves_ = !hole_ || (hole_->middle() - hole.middle()).length() > maxMove;
     if (hole_ && (hole_->middle() - hole.middle()).length() < 0.5 && std::abs(hole_->box.width - hole.box.width) < 0.5)
         return;
-    cut(hole);
-    pointThere();
+    openHole(hole);
+    placeArrowAndSprite();
 }
 
 void guideMaskUI::update(double dt)
 {
     if (path_.empty()) {
-        missed_ = hole_ && locked_ ? 0 : missed_ + dt;
+        missingSeconds_ = hole_ && locked_ ? 0 : missingSeconds_ + dt;
         return;
     }
     const auto there = [this] { return control_ && control_->running() && control_->visibleInTree() && onScreen(*control_); };
@@ -202,8 +202,8 @@ void guideMaskUI::update(double dt)
         control_ = findInFront(*sceneFun.getCurScene(), path_, *this);
     if (there())
         // A pressed button changes its size, so the hole stays as it is during a touch.
-        return beganInside_ ? void() : cutAt(*control_);
-    missed_ += dt;
+        return beganInside_ ? void() : openHoleOver(*control_);
+    missingSeconds_ += dt;
     if (hole_)
         closeHole();
     if (arrow_)
@@ -211,9 +211,9 @@ void guideMaskUI::update(double dt)
 }
 
 // Puts the arrow and the guide sprite next to the hole, on a side that has room.
-void guideMaskUI::pointThere()
+void guideMaskUI::placeArrowAndSprite()
 {
-    constexpr double arrowHeight = 170, arrowHalf = 68, gap = 8;
+    constexpr double arrowHeight = 170, halfArrowWidth = 68, gap = 8;
     if (!hole_)
         return;
     const Rect& box = hole_->box;
@@ -227,25 +227,25 @@ void guideMaskUI::pointThere()
         arrow_->setVisible(true);
         arrow_->setRotation(under ? 180 : 0);
         // If there is room neither above nor below the hole, the arrow is inside it.
-        arrow_->setPosition(std::clamp(hole_->middle().x, arrowHalf, rootLayout()->width() - arrowHalf), over ? box.y + box.height + gap : under ? box.y - gap : hole_->middle().y);
+        arrow_->setPosition(std::clamp(hole_->middle().x, halfArrowWidth, rootLayout()->width() - halfArrowWidth), over ? box.y + box.height + gap : under ? box.y - gap : hole_->middle().y);
     }
     if (const Node* const place = sprite_ ? spritesPlace(control_.get()) : nullptr) {
         sprite_->setPosition(fromScreen(place->toScreen({0, 0})));
         sprite_->setIsFlip(false);
     } else if (sprite_) {
         // `edge` is the least distance from the screen's sides, because a wide hole may leave no room beside it.
-        constexpr double beside = 100, spriteHeight = 380, edge = 160;
+        constexpr double spriteDistance = 100, spriteHeight = 380, edge = 160;
         const double wide = rootLayout()->width(), speech = sprite_->speechWidth();
         const bool right = hole_->middle().x < wide / 2;
-        const double x = std::clamp(right ? box.x + box.width + beside : box.x - beside, edge, wide - edge);
+        const double x = std::clamp(right ? box.x + box.width + spriteDistance : box.x - spriteDistance, edge, wide - edge);
         sprite_->setPosition(x, std::clamp(box.y - 20, 18.0, std::max(18.0, high - spriteHeight)));
         sprite_->setIsFlip(x > speech && (!right || x + speech > wide));
     }
 }
 
-std::optional<Vec2> guideMaskUI::wanted() const
+std::optional<Vec2> guideMaskUI::tapTarget() const
 {
-    if (!hole_ || !locked_ || hurries_)
+    if (!hole_ || !locked_ || controlMoves_)
         return {};
     return toScreen(hole_->middle());
 }
@@ -253,7 +253,7 @@ std::optional<Vec2> guideMaskUI::wanted() const
 void guideMaskUI::placeBeside(elvesModelDialogueModel& sprite)
 {
     sprite_ = &sprite;
-    pointThere();
+    placeArrowAndSprite();
 }
 
 void guideMaskUI::closeHole()
@@ -277,38 +277,38 @@ bool guideMaskUI::isTouchInArea(Vec2 point) const
 
 // --- touches ---
 
-bool guideMaskUI::began(Vec2 point)
+bool guideMaskUI::touchBegan(Vec2 point)
 {
     if (!locked_)
         return false;
-    const bool corrected = std::exchange(corrected_, false);
-    beganInside_ = isTouchInArea(point) && !hurries_;
-    pressed_ = beganInside_ && control_ && !path_.empty() ? takerAt(hole_->middle()) : nullptr;
+    const bool corrected = std::exchange(isRepeatedTap_, false);
+    beganInside_ = isTouchInArea(point) && !controlMoves_;
+    pressed_ = beganInside_ && control_ && !path_.empty() ? widgetBehind(hole_->middle()) : nullptr;
     // The tap is too early while the control still moves, or while the screen blocks touches because it was just
     // entered.
-    const bool early = hurries_ || (pressed_ && pressed_->name() == "lockLayout");
+    const bool early = controlMoves_ || (pressed_ && pressed_->name() == "lockLayout");
     beganInside_ &= !early;
     if (corrected)
         pressed_ = nullptr;
     // Some taps are received by a widget that does not belong to the control, such as the ground below figures. Such a
     // widget looks at the position of the tap, so the tap must hit the control's centre.
     const bool exact = pressed_ && !isSameOrInside(*pressed_, *control_) && !isSameOrInside(*control_, *pressed_);
-    misses_ = pressed_ && (exact || !boxOf(*control_).contains(point) || takerAt(point) != pressed_.get());
-    listener_->swallow = !beganInside_ || misses_;
+    repeatsTap_ = pressed_ && (exact || !boxOf(*control_).contains(point) || widgetBehind(point) != pressed_.get());
+    listener_->swallow = !beganInside_ || repeatsTap_;
     if (!beganInside_ && !early)
         refuse();
     return true;
 }
 
-Widget* guideMaskUI::takerAt(Vec2 point) const { return touchableWidgetAt(*sceneFun.getCurScene(), toScreen(point), this); }
+Widget* guideMaskUI::widgetBehind(Vec2 point) const { return touchableWidgetAt(*sceneFun.getCurScene(), toScreen(point), this); }
 
-void guideMaskUI::ended(Vec2 point)
+void guideMaskUI::touchEnded(Vec2 point)
 {
     if (!std::exchange(beganInside_, false) || !isTouchInArea(point))
         return;
     // The player meant the control, so the tap is repeated at its centre.
-    if (misses_ || (pressed_ && !pressed_->hitTest(toScreen(point)))) {
-        corrected_ = true;
+    if (repeatsTap_ || (pressed_ && !pressed_->hitTest(toScreen(point)))) {
+        isRepeatedTap_ = true;
         for (const auto phase : {Director::Pointer::Down, Director::Pointer::Up})
             director().sendPointer(phase, toScreen(hole_->middle()));
         return;
@@ -329,33 +329,33 @@ void guideMaskUI::executeTouchRight(bool clear)
 
 void guideMaskUI::refuse()
 {
-    constexpr double seldom = 1.36, jump = 0.5, wide = 250, faint = 100;
+    constexpr double minInterval = 1.36, jump = 0.5, wide = 250, pulseOpacity = 100;
     if (!hole_) {
-        if (clock::monotonic() - waitTold_ <= seldom)
+        if (clock::monotonic() - lastWaitMessage_ <= minInterval)
             return;
-        waitTold_ = clock::monotonic();
+        lastWaitMessage_ = clock::monotonic();
         ERROR_SOUND();
         return sceneFun.toast("亲，请稍候片刻");
     }
-    if (std::exchange(pulses_, true))
+    if (std::exchange(isPulsing_, true))
         return;
     ERROR_SOUND();
     sceneFun.toast("亲，请按照引导指示点击");
     pulse_->setPosition(hole_->middle());
     pulse_->setVisible(true);
-    pulse_->run(sequence({together({scaleTo(jump, wide / std::max(1.0, pulse_->width())), fadeTo(jump, faint)}), [this] { rest(); }}));
+    pulse_->run(sequence({together({scaleTo(jump, wide / std::max(1.0, pulse_->width())), fadeTo(jump, pulseOpacity)}), [this] { stopPulse(); }}));
 }
 
-void guideMaskUI::rest()
+void guideMaskUI::stopPulse()
 {
     pulse_->stopActions();
     pulse_->setScale(pulseScale_);
     pulse_->setVisible(false);
     pulse_->setOpacity(255);
-    pulses_ = false;
+    isPulsing_ = false;
 }
 
-void guideMaskUI::onEnter() { rest(); }
+void guideMaskUI::onEnter() { stopPulse(); }
 
 void guideMaskUI::addAreaBlock(double x, double y, double width, double height, std::string_view warning)
 {
@@ -364,9 +364,9 @@ void guideMaskUI::addAreaBlock(double x, double y, double width, double height, 
     area.setPosition(x, y);
     area.onTap([this, warning = std::string(warning)] {
         const double now = gTime.getServerTime();
-        if (warned_ != 0 && now - warned_ < seldom)
+        if (lastWarning_ != 0 && now - lastWarning_ < seldom)
             return;
-        warned_ = now;
+        lastWarning_ = now;
         if (!warning.empty())
             sceneFun.toast(warning);
     });

@@ -9,7 +9,7 @@
 
 class guideMaskUI : public baseUI {
 public:
-    static constexpr int above = 120; // z order of the arrow and the guide sprite
+    static constexpr int frontZ = 120; // z order of the arrow and the guide sprite
     explicit guideMaskUI(Node* scene);
 
     void lock();   // the mask takes all touches
@@ -21,10 +21,10 @@ public:
     // front are searched first. While no such control is visible, all touches are ignored.
     void setControl(std::string_view path, Node* arrow = nullptr);
     // Returns the rectangle of the control at `path`, or nothing if the control is not visible now.
-    std::optional<Rect> placeOf(std::string_view path) const;
-    bool missesControl() const { return missed_ > patience; } // true: there has been nothing to tap for some seconds
+    std::optional<Rect> controlBox(std::string_view path) const;
+    bool isControlMissing() const { return missingSeconds_ > maxMissingSeconds; } // true: there has been nothing to tap for some seconds
     // Returns the point on the screen that the player should tap. Returns nothing if a tap would have no effect now.
-    std::optional<Vec2> wanted() const;
+    std::optional<Vec2> tapTarget() const;
     // Puts the sprite next to the hole, on the side that has room. Its speech bubble points away from the hole.
     void placeBeside(elvesModelDialogueModel& sprite);
     // These functions open a hole at a fixed position, measured from the lower left corner of the visible area.
@@ -44,25 +44,25 @@ public:
     void update(double dt) override;
 
 private:
-    static constexpr double patience = 4; // seconds
+    static constexpr double maxMissingSeconds = 4; // seconds
     struct Hole {
         Rect box;
         double radius = 0; // above 0: a circle in the centre of the box
         Vec2 middle() const { return {box.x + box.width / 2, box.y + box.height / 2}; }
     };
-    void cut(const Hole& hole, const Ref<Node>& shape);
-    void cut(const Hole& hole);
+    void openHole(const Hole& hole, const Ref<Node>& shape);
+    void openHole(const Hole& hole);
     Rect boxOf(const Node& control) const;
     bool onScreen(const Node& control) const;
-    void cutAt(const Node& control);
+    void openHoleOver(const Node& control);
     void closeHole();
-    void leaveControl();
-    void pointThere();
-    bool began(Vec2 point);
-    void ended(Vec2 point);
-    Widget* takerAt(Vec2 point) const; // the widget behind the mask that would receive a tap at `point`
+    void stopFollowing();
+    void placeArrowAndSprite();
+    bool touchBegan(Vec2 point);
+    void touchEnded(Vec2 point);
+    Widget* widgetBehind(Vec2 point) const; // the widget behind the mask that would receive a tap at `point`
     void refuse();
-    void rest();
+    void stopPulse();
 
     Ref<Node> dark_, clip_;
     Node *ring_, *frame_, *pulse_, *areas_;
@@ -73,7 +73,7 @@ private:
     Weak<Node> control_, arrow_;
     Weak<Widget> pressed_; // the widget that receives a tap on the control's centre
     Weak<elvesModelDialogueModel> sprite_;
-    double missed_ = 0, waitTold_ = -100, warned_ = 0, pulseScale_;
-    bool locked_ = false, beganInside_ = false, misses_ = false, corrected_ = false, pulses_ = false;
-    bool hurries_ = false; // the control still moves, so a tap could miss it
+    double missingSeconds_ = 0, lastWaitMessage_ = -100, lastWarning_ = 0, pulseScale_;
+    bool locked_ = false, beganInside_ = false, repeatsTap_ = false, isRepeatedTap_ = false, isPulsing_ = false;
+    bool controlMoves_ = false; // the control still moves, so a tap could miss it
 };

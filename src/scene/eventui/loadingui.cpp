@@ -8,7 +8,7 @@ loadingUI::loadingUI(Node* scene) : baseUI("ui_event/l_loading", scene)
 
 void loadingUI::addLoadFun(std::function<void()> load)
 {
-    if (load && !begun_ && !over_)
+    if (load && !hasStarted_ && !hasEnded_)
         loads_.push_back(std::move(load));
 }
 
@@ -17,14 +17,14 @@ void loadingUI::setLoadingPercent(double percent) { child<LoadingBar>(getChildBy
 void loadingUI::update(double)
 {
     constexpr double full = 0.5; // seconds for which the full bar is shown
-    if (over_)
+    if (hasEnded_)
         return;
     if (next_ < loads_.size()) {
         const auto load = loads_[next_++];
         callAndLogErrors("loading", this, load);
         return setLoadingPercent(100.0 * static_cast<double>(next_) / static_cast<double>(loads_.size()));
     }
-    over_ = true;
+    hasEnded_ = true;
     after(full, [this] {
         const Ref<Node> kept(this);
         remove();

@@ -9,7 +9,7 @@ public:
     explicit loadingUI(Node* scene);
 
     void addLoadFun(std::function<void()> load); // ignored after beginLoad()
-    void beginLoad() { begun_ = true; }
+    void beginLoad() { hasStarted_ = true; }
     void setLoadEndFun(std::function<void()> ended) { ended_ = std::move(ended); }
     void setLoadingPercent(double percent);
 
@@ -19,5 +19,5 @@ private:
     std::vector<std::function<void()>> loads_;
     std::size_t next_ = 0;
     std::function<void()> ended_;
-    bool begun_ = false, over_ = false;
+    bool hasStarted_ = false, hasEnded_ = false;
 };

@@ -15,14 +15,14 @@ void plotRole::setRoleId(std::int64_t roleId)
 
 void plotRole::useSkill(std::int64_t skillId, plotRole& target, std::function<void()> done)
 {
-    constexpr double shortest = 0.6; // the least time, in seconds, for which the skill is shown
+    constexpr double minSeconds = 0.6; // the least time, in seconds, for which the skill is shown
     const SkillRef row = role_->findSkillValueByID(skillId);
     if (battleScene() || !row)
         return role_->useSkill(skillId, target.role_.get(), std::move(done));
     role_->setDirection(target.role_->x() < role_->x() ? -1 : 1);
     role_->play(row->yubeiAction.empty() ? row->actionName : row->yubeiAction);
     after(row->yubeiTime, [this, row] { role_->play(row->actionName); });
-    after(row->yubeiTime + std::max(row->locktime, shortest), [this, done = std::move(done)] {
+    after(row->yubeiTime + std::max(row->locktime, minSeconds), [this, done = std::move(done)] {
         role_->play(role_->daijiName, true);
         if (done)
             done();

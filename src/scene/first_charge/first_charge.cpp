@@ -24,7 +24,7 @@ public:
     void close() override;
 
 private:
-    static constexpr int tiers = 3, things = 4;
+    static constexpr int tiers = 3, maxItems = 4;
     enum State { Unpaid, Waiting, Taken };
     static State state(int tier) { return static_cast<State>(gROLEDATA["DataBuff"]["ShouChong"][tier - 1].integer()); }
     void setUIById();
@@ -44,7 +44,7 @@ FirstCharge::FirstCharge(Node* scene) : baseUI("ui_firstcharge/l_first_charge_ui
     for (int at = 1; at <= tiers; ++at)
         places_[static_cast<std::size_t>(at) - 1] = pack(format("Image_pack_%d", at)).position();
     const auto onTap = [this](const char* button, std::function<void()> act) {
-        tappable(part(button), std::move(act));
+        onTapWithSound(part(button), std::move(act));
     };
     onTap("Button_charge", [this] {
         QUICK_VIP = MALL_PAGE_TYPE::CHARGE;
@@ -81,7 +81,7 @@ void FirstCharge::setUIById()
     if (std::exchange(tier_, tier) == tier)
         return;
     const Value row = cfg("firstCharge", tier);
-    for (int at = 1; at <= things; ++at) {
+    for (int at = 1; at <= maxItems; ++at) {
         Node& place = child(part("Panel_prop"), format("Node_%d", at));
         place.removeChildren();
         place.add(SP::create("ui_0158"), -10).setAnimation(0, "1_2", true);
@@ -96,12 +96,12 @@ void FirstCharge::setUIById()
 // are shown open.
 void FirstCharge::setPack()
 {
-    constexpr double aside = 0.8;
+    constexpr double sideScale = 0.8;
     for (int at = 1; at <= tiers; ++at) {
         const auto place = static_cast<std::size_t>((at - tier_ + tiers) % tiers);
         Node& chest = pack(format("Image_pack_%d", at));
         chest.setPosition(places_[place]);
-        chest.setScale(place == 0 ? 1 : aside);
+        chest.setScale(place == 0 ? 1 : sideScale);
         chest.setZ(place == 0 ? 1 : 0);
         if (at < tier_)
             dynamic_cast<Sprite&>(chest).setPicture(format("images/ui/first_charge/charge%dg.png", at));
@@ -121,7 +121,7 @@ void FirstCharge::claim()
             return sceneFun.toast("领取失败");
         }
         const Value row = cfg("firstCharge", tier), pairs = Value::list();
-        for (int at = 1; at <= things; ++at)
+        for (int at = 1; at <= maxItems; ++at)
             pairs.push(Value::list({row[format("prop_id%d", at)], row[format("prop_num%d", at)]}));
         close();
         screens::show("get_reward_effect", Value::record({{"list", pairs}, {"RoleNum", heroes}}));

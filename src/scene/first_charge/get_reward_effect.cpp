@@ -15,14 +15,14 @@ const screens::Registered<getRewardEffect> known("get_reward_effect");
 
 namespace {
 
-constexpr int cards = 16; // the type of items that give a hero
+constexpr int cardType = 16; // the type of items that give a hero
 
 bool isCard(const Value& pair)
 {
     const Value row = cfg("object", pair[0]);
     if (!row.isRecord())
         logWarning("不存在的奖励:id=%s", pair[0].toText());
-    return row["type"].integer() == cards;
+    return row["type"].integer() == cardType;
 }
 
 } // namespace
@@ -55,7 +55,7 @@ void getRewardEffect::onEnter()
 
 void getRewardEffect::showHero(const Value& card)
 {
-    constexpr double waits = 0.15, rises = 0.2, way = 40, large = 1.3;
+    constexpr double waits = 0.15, rises = 0.2, riseDistance = 40, heroScale = 1.3;
     setVisible(true);
     const Value rest = Value::list();
     for (const Value& pair : pairs_.items())
@@ -69,7 +69,7 @@ void getRewardEffect::showHero(const Value& card)
 
     hero_->initRoleItemUI(GET_CALL_ROLE_DATA(cfg("object", card)["role_id"]));
     hero_->setCallType(2);
-    hero_->node().run(sequence({delay(waits), together({moveBy(rises, {0, way}), scaleTo(rises, large)})}));
+    hero_->node().run(sequence({delay(waits), together({moveBy(rises, {0, riseDistance}), scaleTo(rises, heroScale)})}));
     const auto ready = [this] { part("Button_Sure").setVisible(true); };
     if (again)
         hero_->fenjie(cfg("propsSet", cfg("object", card)["fenjieid"])["props"][0], ready);

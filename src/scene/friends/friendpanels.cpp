@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int suggested = 6;
+constexpr int suggestedCount = 6;
 
 } // namespace
 
@@ -24,14 +24,14 @@ constexpr int suggested = 6;
 void friendsAdd::onAttach()
 {
     const Node& base = getChildByName("PanelBase");
-    tappable(base, "Button_Add", [this] { addTyped(); });
-    tappable(base, "Button_Refresh", [this] { scene_.suggest(); });
-    for (int at = 0; at < suggested; ++at) {
+    onTapWithSound(base, "Button_Add", [this] { addTyped(); });
+    onTapWithSound(base, "Button_Refresh", [this] { scene_.requestSuggestions(); });
+    for (int at = 0; at < suggestedCount; ++at) {
         const Node& icon = childNode(base, format("icon_%d", at + 1));
         binding<mainRoleHeadIcon>(childNode(childNode(icon, "PanelBase"), "HeadIcon"));
-        tappable(icon, "PanelBase", [this, at] {
+        onTapWithSound(icon, "PanelBase", [this, at] {
             if (const Value player = players_[at]; friends::find(player["UserID"]).missing())
-                scene_.requestAfterQuestion(player["UserID"], player["RoleName"]);
+                scene_.confirmFriendRequest(player["UserID"], player["RoleName"]);
         });
     }
 }
@@ -44,7 +44,7 @@ void friendsAdd::setFriendList(const Value& players)
 
 void friendsAdd::refresh()
 {
-    for (int at = 0; at < suggested; ++at) {
+    for (int at = 0; at < suggestedCount; ++at) {
         Node& icon = childNode(getChildByName("PanelBase"), format("icon_%d", at + 1));
         const Value player = players_[at];
         icon.setVisible(player.isRecord());
@@ -69,7 +69,7 @@ void friendsAdd::addTyped()
         return sceneFun.toast("请输入玩家ID!");
     const Value id = Value(static_cast<double>(base::parseInteger(field.text()).value_or(0)));
     if (const Value known = friends::find(id); friends::hasSentRequest(known))
-        return scene_.answer(id, true);
+        return scene_.answerRequest(id, true);
     else if (known.isRecord())
         return sceneFun.toast(friends::isFriend(known) ? "你们已经是好友了!" : "您已发送过申请,请等待审核吧!");
     scene_.request(id);
@@ -83,13 +83,13 @@ void friendInfoInfo::onAttach()
     binding<otherPlayInfo>(childNode(base, "other_info"));
     const auto id = [this] { return record_["UserID"]; };
     for (const char* deeds : {"PanelFriend", "PanelReply", "PanelStranger"})
-        tappable(childNode(base, deeds), "ButtonChat", [this, id] { scene_.talk(id()); });
-    tappable(childNode(base, "PanelFriend"), "ButtonGive", [this] { scene_.give(record_); });
-    tappable(childNode(base, "PanelFriend"), "ButtonDelete", [this] { scene_.part(record_); });
-    tappable(childNode(base, "PanelReply"), "ButtonAgree", [this, id] { scene_.answer(id(), true); });
-    tappable(childNode(base, "PanelReply"), "ButtonIgnore", [this, id] { scene_.answer(id(), false); });
-    tappable(childNode(base, "PanelStranger"), "ButtonAdd", [this, id] { scene_.request(id()); });
-    tappable(childNode(base, "PanelStranger"), "ButtonDelete", [this, id] { scene_.forgetStranger(id()); });
+        onTapWithSound(childNode(base, deeds), "ButtonChat", [this, id] { scene_.talk(id()); });
+    onTapWithSound(childNode(base, "PanelFriend"), "ButtonGive", [this] { scene_.openGiftBox(record_); });
+    onTapWithSound(childNode(base, "PanelFriend"), "ButtonDelete", [this] { scene_.confirmFriendshipEnd(record_); });
+    onTapWithSound(childNode(base, "PanelReply"), "ButtonAgree", [this, id] { scene_.answerRequest(id(), true); });
+    onTapWithSound(childNode(base, "PanelReply"), "ButtonIgnore", [this, id] { scene_.answerRequest(id(), false); });
+    onTapWithSound(childNode(base, "PanelStranger"), "ButtonAdd", [this, id] { scene_.request(id()); });
+    onTapWithSound(childNode(base, "PanelStranger"), "ButtonDelete", [this, id] { scene_.removeStranger(id()); });
 }
 
 void friendInfoInfo::setPlayInfo(const Value& player, const Value& record, FriendRow kind)
@@ -131,6 +131,6 @@ friendsCountInfoUI::friendsCountInfoUI(Node* scene) : baseUI("ui_friends/l_frien
     }
     sliderBar& bar = binding<sliderBar>(childNode(dialog, "slider"));
     bar.setInfo(list);
-    bar.stay();
+    bar.keepVisible();
     showScaleEffect(&dialog);
 }

@@ -23,7 +23,7 @@ namespace {
 
 constexpr int perRow = 5;
 
-std::string whatItMeans(const Value& gift)
+std::string giftDescription(const Value& gift)
 {
     std::string things;
     for (const Value& part : cfg("propsSet", gift["addBuff"])["props"].items())
@@ -81,17 +81,17 @@ void friendsGiftGivePackUI::fill()
     }
     sliderBar& bar = binding<sliderBar>(childNode(base(), "slider"));
     bar.setInfo(list);
-    bar.stay();
+    bar.keepVisible();
     updateUI();
 }
 
 void friendsGiftGivePackUI::updateUI()
 {
-    constexpr double faint = 110;
+    constexpr double dimmedOpacity = 110;
     for (std::size_t at = 0; at < icons_.size(); ++at) {
         const double has = getHavePropNum(gifts_[at]["id"]);
         childNode(*icons_[at], "PropIcon").findAttachment<propIcon>()->setPropInfo(gifts_[at]["id"], has);
-        childNode(*icons_[at], "PropIcon").setOpacity(has > 0 ? 255 : faint);
+        childNode(*icons_[at], "PropIcon").setOpacity(has > 0 ? 255 : dimmedOpacity);
     }
 }
 
@@ -117,7 +117,7 @@ void friendsGiftGivePackUI::choose(const Value& giftId)
 }
 
 double friendsGiftGivePackUI::owned() const { return chosen_.isRecord() ? std::min<double>(prices::maxAtOnce, getHavePropNum(chosen_["id"])) : 0; }
-double friendsGiftGivePackUI::worth() const { return count_ * chosen_["addAttri"].number(); }
+double friendsGiftGivePackUI::totalAffinity() const { return count_ * chosen_["addAttri"].number(); }
 
 void friendsGiftGivePackUI::change(int by)
 {
@@ -130,14 +130,14 @@ void friendsGiftGivePackUI::change(int by)
 void friendsGiftGivePackUI::showNumbers()
 {
     count_ = std::clamp(count_, 0.0, owned());
-    child<Label>(base(), "Text_gift").setText(chosen_.isRecord() ? whatItMeans(chosen_) : "挑一件，他会记得是谁送的。");
+    child<Label>(base(), "Text_gift").setText(chosen_.isRecord() ? giftDescription(chosen_) : "挑一件，他会记得是谁送的。");
     child<Label>(base(), "Text_amount").setText(Value(count_).toText());
     child<Widget>(base(), "Button_minus").setBright(count_ > 0);
     child<Widget>(base(), "Button_plus").setBright(count_ < owned());
     Node& frame = childNode(base(), "PanelNum");
-    frame.setVisible(worth() > 0);
+    frame.setVisible(totalAffinity() > 0);
     Label &plus = child<Label>(frame, "Text_plus"), &number = child<Label>(frame, "Text_num");
-    number.setText(Value(worth()).toText());
+    number.setText(Value(totalAffinity()).toText());
     const double left = (frame.width() - plus.width() - number.width()) / 2;
     plus.setX(left + plus.width() / 2);
     number.setX(left + plus.width());
@@ -157,12 +157,12 @@ void friendsGiftGivePackUI::give()
     gNet.ask(*this, asked, [this, before = record_["HaoGanDu"].number()](const Value& reply) {
         getChildByName("Panel_block").setVisible(false);
         if (isSuccess(reply))
-            return given(before);
+            return showGiftResult(before);
         sceneFun.toast("礼物没有送出去，再试一次吧。");
     });
 }
 
-void friendsGiftGivePackUI::given(double before)
+void friendsGiftGivePackUI::showGiftResult(double before)
 {
     constexpr double counts = 1;
     for (std::size_t at = 0; at < icons_.size(); ++at)

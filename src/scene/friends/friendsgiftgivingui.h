@@ -15,10 +15,10 @@ private:
     void choose(const Value& giftId);
     void change(int by);
     void give();
-    void given(double affinity);
+    void showGiftResult(double affinity);
     void showNumbers();
     double owned() const;
-    double worth() const; // the affinity that all chosen gifts give together
+    double totalAffinity() const; // the affinity that all chosen gifts give together
     Node& base() const { return getChildByName("PanelBase"); }
     void showAffinity(double affinity);
 

@@ -48,23 +48,23 @@ void friendList::onAttach()
                 tapTab(tab);
             });
     const auto press = [this](std::string_view panel, std::string_view name, std::function<void()> does) {
-        tappable(child<Widget>(child(base(), panel), name), std::move(does));
+        onTapWithSound(child<Widget>(child(base(), panel), name), std::move(does));
     };
     for (const char* panel : {"PanelFriend", "PanelRequest", "PanelStranger"})
         press(panel, "Button_Add", [this] { scene_.toggleAdd(); });
     for (const char* panel : {"PanelFriend", "PanelRequest"})
         press(panel, "ButtonInfo", [this] { scene_.showLimits(); });
-    press("PanelFriend", "Button_Receive", [this] { takeAll(); });
+    press("PanelFriend", "Button_Receive", [this] { claimAll(); });
     press("PanelRequest", "Button_Ignore", [this] {
         const Value requests = rowsOf("Request");
         if (requests.empty())
             sceneFun.toast("现在没有好友申请");
         for (const Value& one : requests.items())
-            scene_.answer(one["UserID"], false);
+            scene_.answerRequest(one["UserID"], false);
     });
     press("PanelStranger", "Button_Clear", [this] {
         for (const Value& one : rowsOf("Stranger").items())
-            scene_.forgetStranger(one["UserID"]);
+            scene_.removeStranger(one["UserID"]);
     });
     for (const char* panel : {"PanelFriend", "PanelRequest", "PanelStranger"}) {
         ListView& list = child<ListView>(child(base(), panel), "ListView");
@@ -152,9 +152,9 @@ void friendList::refresh()
     if (Label* number = childOrNull<Label>(panel, "TextNum"))
         number->setText(format("%d/%d", static_cast<std::int64_t>(rows_.size()), friends::maxCount()));
     childNode(panel, "Text_empty").setVisible(rows_.empty());
-    constexpr std::size_t inSight = 4;
+    constexpr std::size_t visibleRows = 4;
     if (Node* fade = panel.find("fade"))
-        fade->setVisible(rows_.size() > inSight);
+        fade->setVisible(rows_.size() > visibleRows);
 
     Node& shine = child(child(base(), "PanelFriend"), "Node_receive");
     const bool waits = !friends::parcels(Parcel::Gift).empty() || !friends::parcels(Parcel::Help).empty();
@@ -164,11 +164,11 @@ void friendList::refresh()
         shine.add(SP::create("ui_0061")).setAnimation(0, "1_3", true);
 }
 
-void friendList::takeAll()
+void friendList::claimAll()
 {
     const Value gifts = friends::parcels(Parcel::Gift), helps = friends::parcels(Parcel::Help);
-    scene_.take(Parcel::Gift, gifts);
-    scene_.take(Parcel::Help, helps);
+    scene_.claimParcels(Parcel::Gift, gifts);
+    scene_.claimParcels(Parcel::Help, helps);
     if (gifts.empty() && helps.empty())
         sceneFun.toast("目前没有收到新的礼物和日常奖励！");
 }
@@ -189,13 +189,13 @@ void friendItem::onAttach()
         });
     };
     press("ButtonChat", [this] { scene_.talk(record_["UserID"]); });
-    press("ButtonGive", [this] { scene_.give(record_); });
+    press("ButtonGive", [this] { scene_.openGiftBox(record_); });
     press("ButtonAdd", [this] { scene_.request(record_["UserID"]); });
     press("ButtonTake", [this] {
         const Parcel kind = parcelsFrom(Parcel::Help, record_["UserID"]).empty() ? Parcel::Gift : Parcel::Help;
         const Value his = parcelsFrom(kind, record_["UserID"]);
         if (!his.empty())
-            scene_.take(kind, Value::list({his[his.size() - 1]}));
+            scene_.claimParcels(kind, Value::list({his[his.size() - 1]}));
     });
     Widget& row = getChildByName<Widget>("Image_bg");
     row.setTouchable(true);

@@ -15,13 +15,13 @@ public:
     void refresh();
     void choose(std::string_view tab);
     void select(const Value& userId); // marks this player's row; if `userId` is missing, no row is marked
-    const Value& shown() const { return rows_; } // the records of the players in the chosen tab
+    const Value& players() const { return rows_; } // the records of the players in the chosen tab
 
 private:
     void tapTab(std::string_view tab);
     Value rowsOf(std::string_view tab) const;
     std::string_view panelOf(std::string_view tab) const;
-    void takeAll();
+    void claimAll();
     Node& base() const { return getChildByName("PanelBase"); }
 
     friendsScene& scene_;

@@ -24,21 +24,21 @@ using friends::Parcel;
 
 namespace {
 
-constexpr double slides = 0.3, rests = 0.1; // seconds in which a panel slides, and seconds between two panels
+constexpr double slideSeconds = 0.3, pauseSeconds = 0.1; // seconds in which a panel slides, and seconds between two panels
 
 const screens::Registered<friendsScene> known("friendsScene");
 
 // Records of the players who have written without being friends, by their ids.
-Value& strangersKept()
+Value& strangerRecords()
 {
     static Value all = Value::record();
     return all;
 }
-const ClearedAtSignOut ends([] { strangersKept() = Value::record(); });
+const ClearedAtSignOut clearedAtSignOut([] { strangerRecords() = Value::record(); });
 
-Value asked(Command command, const Value& who = {}) { return Value::record({{"cmd", command}, {"dstId", who}}); }
+Value requestWith(Command command, const Value& who = {}) { return Value::record({{"cmd", command}, {"dstId", who}}); }
 
-Node& in(const Node& scene, std::string_view names)
+Node& findIn(const Node& scene, std::string_view names)
 {
     Node* const found = scene.findPath(names);
     return found ? *found : childNode(scene, names);
@@ -48,12 +48,12 @@ Node& in(const Node& scene, std::string_view names)
 
 friendsScene::friendsScene()
     : baseScene("ui_friends/l_friendsmainui"), list_(binding<friendList>(content("FriendsList"), *this)),
-      info_(binding<friendInfoInfo>(in(content("PanelClip"), "info"), *this)), add_(binding<friendsAdd>(in(content("PanelClip"), "add"), *this)),
-      chat_(binding<chatUI>(in(content("PanelClip"), "chat"))), card_(binding<otherPlayInfo>(content("card"))), taken_(create<getAwardSource>())
+      info_(binding<friendInfoInfo>(findIn(content("PanelClip"), "info"), *this)), add_(binding<friendsAdd>(findIn(content("PanelClip"), "add"), *this)),
+      chat_(binding<chatUI>(findIn(content("PanelClip"), "chat"))), card_(binding<otherPlayInfo>(content("card"))), receivedItems_(create<getAwardSource>())
 {
     setName("friendsScene");
-    taken_.setPosition(canvasSize.width / 2, canvasSize.height / 2);
-    taken_.setZ(LOCAL_ZORDER_SCENE_UI_TOP);
+    receivedItems_.setPosition(canvasSize.width / 2, canvasSize.height / 2);
+    receivedItems_.setZ(LOCAL_ZORDER_SCENE_UI_TOP);
     getChildByName<Widget>("ButtonClose").onTap([] {
         UI_CLOSE_SOUND();
         sceneFun.popToTheSceneByName("mainScene");
@@ -63,25 +63,25 @@ friendsScene::friendsScene()
 void friendsScene::onEnter()
 {
     baseScene::onEnter();
-    constexpr int few = 3;
+    constexpr int fewFriends = 3;
     list_.choose("Friend");
-    gNet.ask(*this, asked(CLI_LOAD_FRIEND_LIST), [this](const Value&) {
+    gNet.ask(*this, requestWith(CLI_LOAD_FRIEND_LIST), [this](const Value&) {
         refresh();
-        if (friends::count() < few && !side_)
+        if (friends::count() < fewFriends && !sidePanel_)
             toggleAdd();
         poll();
     });
     for (const Command parcels : {CLI_LOAD_LIWU_LIST, CLI_LOAD_RICHANG_JL_LIST})
-        gNet.SendPack(asked(parcels), GameConnection::withoutLock);
+        gNet.SendPack(requestWith(parcels), GameConnection::withoutLock);
 }
 
-const Value& friendsScene::strangers() const { return strangersKept(); }
+const Value& friendsScene::strangers() const { return strangerRecords(); }
 
 void friendsScene::refresh()
 {
-    for (const Value& id : strangersKept().keysById())
+    for (const Value& id : strangerRecords().keysById())
         if (!friends::isStranger(friends::find(id.id())))
-            strangersKept().remove(id.view());
+            strangerRecords().remove(id.view());
     list_.refresh();
     add_.refresh();
     if (shows(info_.node()))
@@ -94,9 +94,9 @@ void friendsScene::refresh()
 
 void friendsScene::update(double dt)
 {
-    constexpr double apart = 10;
+    constexpr double pollSeconds = 10;
     baseScene::update(dt);
-    if ((sincePoll_ += dt) >= apart)
+    if ((secondsSincePoll_ += dt) >= pollSeconds)
         poll();
     if (gNet.pdata.isRecord())
         receive(gNet.pdata);
@@ -104,7 +104,7 @@ void friendsScene::update(double dt)
 
 void friendsScene::poll()
 {
-    sincePoll_ = 0;
+    secondsSincePoll_ = 0;
     const Value players = Value::record();
     for (const Value& one : friends::all().items())
         if (friends::isFriend(one))
@@ -116,20 +116,20 @@ void friendsScene::poll()
             online_ = reply["players"];
             refresh();
         }, GameConnection::withoutLock);
-    checkStrangers();
+    loadStrangers();
 }
 
-void friendsScene::checkStrangers()
+void friendsScene::loadStrangers()
 {
     for (const std::int64_t id : chat_data_process.getStrangerIdFromeNewMess())
-        if (!strangersKept().has(std::to_string(id)))
-            gNet.ask(*this, asked(CLI_GET_PLAYER_INFO, id), [this, id](const Value& reply) {
+        if (!strangerRecords().has(std::to_string(id)))
+            gNet.ask(*this, requestWith(CLI_GET_PLAYER_INFO, id), [this, id](const Value& reply) {
                 if (!isSuccess(reply))
                     return;
                 const Value record = Value::record({{"UserID", id}, {"State", 0}, {"HaoGanDu", 0}});
                 for (const char* field : {"RoleName", "RoleType", "Lev", "QualityLv", "Stage", "VipLev", "HuanHua", "LastTime"})
                     record.set(field, reply[field]);
-                strangersKept().set(std::to_string(id), record);
+                strangerRecords().set(std::to_string(id), record);
                 refresh();
             }, GameConnection::withoutLock);
 }
@@ -146,9 +146,9 @@ void friendsScene::receive(const Value& packet)
     case CLI_SEND_FRIEND_LIWU:
     case CLI_REQUEST_FRIEND: return refresh();
     case CLI_REPLY_FRIEND: return isSuccess(packet) && byOther ? answered(packet) : refresh();
-    case CLI_REMOVE_FRIEND: return isSuccess(packet) && byOther ? parted(packet) : refresh();
+    case CLI_REMOVE_FRIEND: return isSuccess(packet) && byOther ? handleFriendshipEnd(packet) : refresh();
     case CLI_CHAT_PRIVATE:
-        checkStrangers();
+        loadStrangers();
         return void(after(0.15, [this] { refresh(); })); // waits until an open chat has marked the message as read
     case CLI_BUY_SPECIAL_GOODS: return gift_ ? gift_->updateUI() : void();
     default: return;
@@ -159,14 +159,14 @@ void friendsScene::answered(const Value& packet)
 {
     const bool accepts = packet["allow"].integer() == 1;
     if (shows(info_.node()) && info_.record()["UserID"] == packet["srcPlayerId"]) {
-        tell(format(accepts ? "%s 已经成为了你的好友" : "%s 拒绝了你的好友申请", info_.record()["RoleName"].toText()));
+        showMessage(format(accepts ? "%s 已经成为了你的好友" : "%s 拒绝了你的好友申请", info_.record()["RoleName"].toText()));
         if (!accepts)
             hideSide();
     }
     refresh();
 }
 
-void friendsScene::parted(const Value& packet)
+void friendsScene::handleFriendshipEnd(const Value& packet)
 {
     const Value who = packet["srcPlayerId"];
     std::string name;
@@ -181,25 +181,25 @@ void friendsScene::parted(const Value& packet)
         gift_->close();
     }
     if (!name.empty())
-        tell(format("%s 解除了跟你的好友关系！！！", name));
+        showMessage(format("%s 解除了跟你的好友关系！！！", name));
     refresh();
 }
 
-void friendsScene::tell(const std::string& text) { add(promptBoxS1(text), LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true); }
+void friendsScene::showMessage(const std::string& text) { add(promptBoxS1(text), LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true); }
 
 // --- panels that slide out ---
 
 void friendsScene::show(Node& side)
 {
     const Vec2 left = content("NodeLeftPos").position(), right = content("NodeRightPos").position(), middle = content("NodeMidPos").position();
-    Node *const before = side_.get(), &list = list_.node();
+    Node *const before = sidePanel_.get(), &list = list_.node();
     if (before == &side)
         return;
     if (before == &chat_.node())
         chat_data_process.saveMess();
-    side_ = &side;
+    sidePanel_ = &side;
     sliding_ = true;
-    after(before ? 2 * slides + rests : slides, [this] { sliding_ = false; });
+    after(before ? 2 * slideSeconds + pauseSeconds : slideSeconds, [this] { sliding_ = false; });
     const bool talks = &side == &chat_.node();
     content("card").setVisible(false); // until the information about the player has arrived
     content("guest").setVisible(!talks);
@@ -208,31 +208,31 @@ void friendsScene::show(Node& side)
     if (!before) {
         side.setPosition(middle);
         side.setOpacity(0);
-        side.run(together({moveTo(slides, left).ease(sineOut), fadeIn(rests)}));
-        list.run(moveTo(slides, right).ease(sineOut));
+        side.run(together({moveTo(slideSeconds, left).ease(sineOut), fadeIn(pauseSeconds)}));
+        list.run(moveTo(slideSeconds, right).ease(sineOut));
         return;
     }
-    before->run(sequence({moveTo(slides, right).ease(sineIn), hide()}));
+    before->run(sequence({moveTo(slideSeconds, right).ease(sineIn), hide()}));
     side.setPosition(right);
     side.setVisible(false);
-    side.run(sequence({delay(slides + rests), engine::show(), moveTo(slides, left).ease(sineOut)}));
+    side.run(sequence({delay(slideSeconds + pauseSeconds), engine::show(), moveTo(slideSeconds, left).ease(sineOut)}));
 }
 
 void friendsScene::hideSide()
 {
-    Node* const side = side_.get();
+    Node* const side = sidePanel_.get();
     if (!side)
         return;
     if (side == &chat_.node())
         chat_data_process.saveMess();
-    side_ = nullptr;
+    sidePanel_ = nullptr;
     content("card").setVisible(false);
     content("guest").setVisible(true);
     side->stopActions();
-    side->run(sequence({moveTo(slides, content("NodeRightPos").position()).ease(sineIn), hide()}));
-    list_.node().run(sequence({delay(slides), moveTo(slides, content("NodeMidPos").position()).ease(sineOut)}));
+    side->run(sequence({moveTo(slideSeconds, content("NodeRightPos").position()).ease(sineIn), hide()}));
+    list_.node().run(sequence({delay(slideSeconds), moveTo(slideSeconds, content("NodeMidPos").position()).ease(sineOut)}));
     sliding_ = true;
-    after(2 * slides, [this] { sliding_ = false; });
+    after(2 * slideSeconds, [this] { sliding_ = false; });
     list_.select({});
 }
 
@@ -243,14 +243,14 @@ void friendsScene::talk(const Value& userId)
     chat_.setPlayerId(userId);
     show(chat_.node());
     list_.select(userId);
-    gNet.ask(*this, asked(CLI_GET_PLAYER_INFO, userId), [this, userId](const Value& reply) {
+    gNet.ask(*this, requestWith(CLI_GET_PLAYER_INFO, userId), [this, userId](const Value& reply) {
         if (!isSuccess(reply) || !shows(chat_.node()) || !(chat_.palayerid() == userId))
             return;
         card_.setPlayInfo(reply);
         card_.setHaoGaoDu(friends::find(userId)["HaoGanDu"].number());
         content("card").setVisible(true);
         content("card").setOpacity(0);
-        content("card").run(fadeIn(slides));
+        content("card").run(fadeIn(slideSeconds));
         content("guest").setVisible(false);
     }, GameConnection::withoutLock);
 }
@@ -259,7 +259,7 @@ void friendsScene::showInfo(const Value& record, FriendRow kind)
 {
     if (sliding_)
         return;
-    gNet.ask(*this, asked(CLI_GET_PLAYER_INFO, record["UserID"]), [this, record, kind](const Value& reply) {
+    gNet.ask(*this, requestWith(CLI_GET_PLAYER_INFO, record["UserID"]), [this, record, kind](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("该玩家不存在");
         if (kind == FriendRow::Received && !friends::hasSentRequest(friends::find(record["UserID"])))
@@ -275,13 +275,13 @@ void friendsScene::toggleAdd()
         return;
     if (shows(add_.node()))
         return hideSide();
-    suggest();
+    requestSuggestions();
     show(add_.node());
 }
 
-void friendsScene::suggest()
+void friendsScene::requestSuggestions()
 {
-    gNet.ask(*this, asked(CLI_GET_TUIJIAN_FRIEND), [this](const Value& reply) {
+    gNet.ask(*this, requestWith(CLI_GET_TUIJIAN_FRIEND), [this](const Value& reply) {
         if (isSuccess(reply))
             add_.setFriendList(reply["data"]);
     }, GameConnection::withoutLock);
@@ -300,7 +300,7 @@ void friendsScene::request(const Value& userId)
     });
 }
 
-void friendsScene::requestAfterQuestion(const Value& userId, const Value& name)
+void friendsScene::confirmFriendRequest(const Value& userId, const Value& name)
 {
     const Ref<PromptBox> box = promptBoxSC(format("是否确定申请加 [%s] 为好友？", name.toText()));
     box->setSureCallback([this, userId, box = box.get()] {
@@ -310,7 +310,7 @@ void friendsScene::requestAfterQuestion(const Value& userId, const Value& name)
     add(box, LOCAL_ZORDER_SCENE_UI_TOP).showScaleEffect();
 }
 
-void friendsScene::answer(const Value& userId, bool allow)
+void friendsScene::answerRequest(const Value& userId, bool allow)
 {
     if (allow && !friends::canAddFriend())
         return;
@@ -326,20 +326,20 @@ void friendsScene::answer(const Value& userId, bool allow)
 
 void friendsScene::showNextRequest()
 {
-    const Value next = list_.shown()[0];
+    const Value next = list_.players()[0];
     if (!friends::hasSentRequest(next))
         return hideSide();
     list_.select(next["UserID"]);
     showInfo(next, FriendRow::Received);
 }
 
-void friendsScene::give(const Value& record)
+void friendsScene::openGiftBox(const Value& record)
 {
     if (!gift_)
         gift_ = &add(make<friendsGiftGivePackUI>(*this, record), LOCAL_ZORDER_SCENE_UI_TOP);
 }
 
-void friendsScene::take(Parcel kind, const Value& entries)
+void friendsScene::claimParcels(Parcel kind, const Value& entries)
 {
     if (entries.empty())
         return;
@@ -349,15 +349,15 @@ void friendsScene::take(Parcel kind, const Value& entries)
     gNet.ask(*this, Value::record({{"cmd", kind == Parcel::Gift ? CLI_TQ_LIWU : CLI_TQ_RICHANG_JL}, {"data", data}}), [this, kind](const Value& reply) {
         if (!isSuccess(reply))
             return;
-        taken_.pushElementDataList(friends::contentsOf(kind, reply["data"]));
+        receivedItems_.pushElementDataList(friends::contentsOf(kind, reply["data"]));
         refresh();
     });
 }
 
-void friendsScene::forgetStranger(const Value& userId)
+void friendsScene::removeStranger(const Value& userId)
 {
     chat_data_process.removeRecondById(userId);
-    strangersKept().remove(userId.toText());
+    strangerRecords().remove(userId.toText());
     if ((shows(info_.node()) && info_.record()["UserID"] == userId) || (shows(chat_.node()) && chat_.palayerid() == userId))
         hideSide();
     refresh();
@@ -365,20 +365,20 @@ void friendsScene::forgetStranger(const Value& userId)
 
 // --- ending a friendship ---
 
-void friendsScene::part(const Value& record)
+void friendsScene::confirmFriendshipEnd(const Value& record)
 {
-    askFirst(*this, "删除好友后好感度清空！确定删除吗？", "删除", [this, record] { doPart(record); });
+    askToConfirm(*this, "删除好友后好感度清空！确定删除吗？", "删除", [this, record] { endFriendship(record); });
 }
 
-void friendsScene::doPart(const Value& record)
+void friendsScene::endFriendship(const Value& record)
 {
-    constexpr int book = 94;
+    constexpr int deletionItem = 94;
     if (!friendship::canDeleteForFree(record, cfg("commondata", "friendDeleteFreeHaoGanDu")["value"].number(), cfg("friendFreeDelete"), gTime.getServerTime())
-        && getHavePropNum(book) < 1) {
-        add(promptBoxGoShop(format("缺少删除好友道具  [%s],请前往商城购买。", cfg("object", book)["name"].toText()), MALL_PAGE_TYPE::REXIAO), LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
+        && getHavePropNum(deletionItem) < 1) {
+        add(promptBoxGoShop(format("缺少删除好友道具  [%s],请前往商城购买。", cfg("object", deletionItem)["name"].toText()), MALL_PAGE_TYPE::REXIAO), LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
         return;
     }
-    gNet.ask(*this, asked(CLI_REMOVE_FRIEND, record["UserID"]), [this](const Value& reply) {
+    gNet.ask(*this, requestWith(CLI_REMOVE_FRIEND, record["UserID"]), [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("删除失败!");
         if (shows(info_.node()))

@@ -26,14 +26,14 @@ public:
     void showInfo(const Value& record, FriendRow kind);
     void toggleAdd();
     void showLimits();
-    void give(const Value& record);
+    void openGiftBox(const Value& record);
     void request(const Value& userId);
-    void requestAfterQuestion(const Value& userId, const Value& name);
-    void answer(const Value& userId, bool allow);
-    void part(const Value& record); // ends a friendship after the player has confirmed it
-    void take(friends::Parcel kind, const Value& entries);
-    void forgetStranger(const Value& userId);
-    void suggest(); // requests new suggestions for the panel that finds friends
+    void confirmFriendRequest(const Value& userId, const Value& name);
+    void answerRequest(const Value& userId, bool allow);
+    void confirmFriendshipEnd(const Value& record); // ends a friendship after the player has confirmed it
+    void claimParcels(friends::Parcel kind, const Value& entries);
+    void removeStranger(const Value& userId);
+    void requestSuggestions(); // requests new suggestions for the panel that finds friends
 
     bool online(const Value& userId) const { return online_[userId.toText()].integer() == 1; }
     // Returns players who have written without being friends. Their records have the same fields as those of friends.
@@ -44,14 +44,14 @@ private:
     void show(Node& side);
     void hideSide();
     void showNextRequest(); // shows the first request in the list, or hides the panel
-    bool shows(const Node& side) const { return side_.get() == &side; }
+    bool shows(const Node& side) const { return sidePanel_.get() == &side; }
     void poll();
-    void checkStrangers();
+    void loadStrangers();
     void receive(const Value& packet);
     void answered(const Value& packet);
-    void parted(const Value& packet);
-    void doPart(const Value& record);
-    void tell(const std::string& text);
+    void handleFriendshipEnd(const Value& packet);
+    void endFriendship(const Value& record);
+    void showMessage(const std::string& text);
     Node& content(std::string_view name) const { return child(getChildByName("content"), name); }
 
     friendList& list_;
@@ -59,10 +59,10 @@ private:
     friendsAdd& add_;
     chatUI& chat_;
     otherPlayInfo& card_;
-    getAwardSource& taken_;
+    getAwardSource& receivedItems_;
     Weak<friendsGiftGivePackUI> gift_;
-    Weak<Node> side_; // the panel that is shown
+    Weak<Node> sidePanel_; // the panel that is shown
     bool sliding_ = false;
-    double sincePoll_ = 0;
+    double secondsSincePoll_ = 0;
     Value online_ = Value::record();
 };

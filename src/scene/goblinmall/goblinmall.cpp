@@ -29,15 +29,15 @@ private:
     void refresh();
     void setGoodsPanel();
     void showBuyBox(const Value& goods);
-    void showMore();
+    void showScrollArrows();
     Node& part(std::string_view name) const { return child(getChildByName("Panel_main"), name); }
     Node& shop(std::string_view name) const { return child(part("shop"), name); }
     ListView& list() const { return dynamic_cast<ListView&>(part("list")); }
 
-    std::vector<Value> stalls_;
+    std::vector<Value> shops_;
     std::array<mallObj*, places> cells_{};
     Weak<Node> box_;
-    std::size_t shown_ = 0;
+    std::size_t shownShop_ = 0;
 };
 
 class goblin_mall : public baseScene {
@@ -64,8 +64,8 @@ goblinMallClass::goblinMallClass(Node* scene) : baseUI("ui_goblin_mall/l_goblin_
     list().removeItems();
     for (const Value& id : cfg("goblin_mall").keysById()) {
         const Value stall = cfg("goblin_mall", id);
-        const Ref<Node> label = stalls_.empty() ? model : model->clone();
-        stalls_.push_back(stall);
+        const Ref<Node> label = shops_.empty() ? model : model->clone();
+        shops_.push_back(stall);
         child<Sprite>(*label, "img").setPicture("images/ui/goblinmall/" + stall["icon"].text());
         child<Label>(*label, "name").setText(stall["name"].toText());
         child<Label>(*label, "lock_text").setText(stall["unlock_wenzi"].toText());
@@ -75,12 +75,12 @@ goblinMallClass::goblinMallClass(Node* scene) : baseUI("ui_goblin_mall/l_goblin_
         BUTTON_SOUND();
         seletMallByid(static_cast<int>(place) + 1);
     });
-    list().onScroll([this](ScrollView::Event) { showMore(); });
+    list().onScroll([this](ScrollView::Event) { showScrollArrows(); });
     for (std::size_t place = 0; place < places; ++place) {
         cells_[place] = &binding<mallObj>(shop(format("goods_%d", place + 1)));
         cells_[place]->getChildByName<Widget>("bg").onTap([this, place] {
             BUTTON_SOUND();
-            showBuyBox(cfg("goblin_goods", stalls_[shown_]["sale_goods_set"][place][0]));
+            showBuyBox(cfg("goblin_goods", shops_[shownShop_]["sale_goods_set"][place][0]));
         });
     }
     dynamic_cast<Widget&>(part("close")).onTap([] {
@@ -94,31 +94,31 @@ bool goblinMallClass::isUnlock(const Value& stall) { return stall["unlock_missio
 void goblinMallClass::seletMallByid(int stall)
 {
     const auto place = static_cast<std::size_t>(stall) - 1;
-    if (place >= stalls_.size() || !isUnlock(stalls_[place]))
+    if (place >= shops_.size() || !isUnlock(shops_[place]))
         return sceneFun.toast("该商城还没有解锁");
-    shown_ = place;
+    shownShop_ = place;
     refresh();
 }
 
 void goblinMallClass::refresh()
 {
-    for (std::size_t place = 0; place < stalls_.size(); ++place) {
+    for (std::size_t place = 0; place < shops_.size(); ++place) {
         Node& label = *list().item(place);
-        const bool open = isUnlock(stalls_[place]);
+        const bool open = isUnlock(shops_[place]);
         child(label, "img").setGrey(!open);
         child(label, "name").setVisible(open);
         for (const char* lock : {"lock", "lock_text"})
             child(label, lock).setVisible(!open);
-        child(label, "select").setVisible(place == shown_);
+        child(label, "select").setVisible(place == shownShop_);
     }
     setGoodsPanel();
-    showMore();
+    showScrollArrows();
 }
 
 void goblinMallClass::setGoodsPanel()
 {
     constexpr Colour enough{255, 255, 255}, tooFew{255, 90, 90};
-    const Value stall = stalls_[shown_], goods = stall["sale_goods_set"];
+    const Value stall = shops_[shownShop_], goods = stall["sale_goods_set"];
     const double stones = gPLAYER.getEvolveStoneCount();
     for (std::size_t place = 0; place < places; ++place) {
         cells_[place]->node().setVisible(place < goods.size());
@@ -142,7 +142,7 @@ void goblinMallClass::showBuyBox(const Value& goods)
     box.setCallback([this, goods, &box](int count) {
         if (count * goods["price"].number() > gPLAYER.getEvolveStoneCount())
             return sceneFun.toast("进化石不足!");
-        gNet.ask(box, Value::record({{"cmd", CLI_BUY_DIJING}, {"shopid", stalls_[shown_]["id"]}, {"propid", goods["id"]}, {"num", count}}),
+        gNet.ask(box, Value::record({{"cmd", CLI_BUY_DIJING}, {"shopid", shops_[shownShop_]["id"]}, {"propid", goods["id"]}, {"num", count}}),
             [this, goods, &box](const Value& reply) {
                 if (!isSuccess(reply))
                     return sceneFun.toast("购买失败");
@@ -153,4 +153,4 @@ void goblinMallClass::showBuyBox(const Value& goods)
     });
 }
 
-void goblinMallClass::showMore() { part("down").setVisible(list().inner().y() < -0.5); }
+void goblinMallClass::showScrollArrows() { part("down").setVisible(list().inner().y() < -0.5); }

@@ -36,7 +36,7 @@ using growthBook::days;
 
 int today() { return static_cast<int>(std::floor(getTimeFromOpenServerTimeOclockToNow() / TimeUtil::day)) + 1; }
 bool isSale(const Value& goal) { return goal["target_type"].integer() == growthBook::Purchase; }
-bool waits(const Value& goal)
+bool isClaimable(const Value& goal)
 {
     const GoalState state = checkState(goal);
     return !isSale(goal) && state.reached && !state.claimed;
@@ -54,7 +54,7 @@ Value placeOf(const Value& goal)
 }
 
 // Opens the screen on which the goal can be reached.
-void leadTo(const Value& goal)
+void openScreenFor(const Value& goal)
 {
     using Panel = RoleGrowTypeEnum;
     const Value hero = sMercenaryData.value().keysById().empty() ? Value() : sMercenaryData.value().keysById().front();
@@ -93,7 +93,7 @@ void leadTo(const Value& goal)
 
 // The text of a goal in two parts, such as "主角进阶到" and "蓝色+1", because the name of a quality is shown in its colour.
 struct Title {
-    std::string words, quality;
+    std::string plainText, quality;
     Colour colour;
 };
 Title titleOf(const Value& goal)
@@ -131,7 +131,7 @@ private:
     void claim(const Value& goal);
     void claimAll();
     void growTree();
-    void turnPage(bool on);
+    void playPageTurn(bool on);
 
     int day_ = 0;
     goldAndToken* money_ = nullptr;
@@ -163,12 +163,12 @@ growBookScene::growBookScene() : baseScene("ui_grow_book/s_grow_book_scene")
     });
     int first = std::clamp(today(), 1, days); // the first day with rewards to claim, otherwise today
     for (int day = 1; day <= std::min(today(), days); ++day)
-        if (std::ranges::any_of(goalsOf(day), waits)) {
+        if (std::ranges::any_of(goalsOf(day), isClaimable)) {
             first = day;
             break;
         }
     select(first);
-    onLoadedAnew(*this, [this] { load(); });
+    onRoleReloaded(*this, [this] { load(); });
 }
 
 void growBookScene::onEnter()
@@ -191,19 +191,19 @@ std::vector<Value> growBookScene::goalsOf(int day)
             goals.push_back(goal);
     std::ranges::stable_sort(goals, {}, [](const Value& goal) {
         const GoalState state = checkState(goal);
-        return waits(goal) ? 0 : state.claimed || (isSale(goal) && !state.reached) ? 2 : 1;
+        return isClaimable(goal) ? 0 : state.claimed || (isSale(goal) && !state.reached) ? 2 : 1;
     });
     return goals;
 }
 
 void growBookScene::select(int day)
 {
-    constexpr double out = 14, sliding = 0.15;
+    constexpr double slideDistance = 14, sliding = 0.15;
     const int before = std::exchange(day_, day);
     if (before != 0) { // no page is turned when the screen opens
-        turnPage(day > before);
-        part(format("day_%d", day)).addOffset({out, 0});
-        part(format("day_%d", day)).run(moveBy(sliding, {-out, 0}));
+        playPageTurn(day > before);
+        part(format("day_%d", day)).addOffset({slideDistance, 0});
+        part(format("day_%d", day)).run(moveBy(sliding, {-slideDistance, 0}));
     }
     show();
     list().jumpToTop();
@@ -211,7 +211,7 @@ void growBookScene::select(int day)
 }
 
 // Shows a page being turned in front of the new day's goals: forwards if `on` is true, otherwise back.
-void growBookScene::turnPage(bool on)
+void growBookScene::playPageTurn(bool on)
 {
     constexpr double turning = 0.25;
     Node& page = part("turn");
@@ -259,7 +259,7 @@ void growBookScene::showDays()
         child(mark, "lock").setVisible(!open);
         child(mark, "icon").setGrey(!open);
         child(mark, "icon").setOpacity(open ? 255 : 120);
-        child(mark, "tishi").setVisible(open && today() <= days && std::ranges::any_of(goalsOf(day), waits));
+        child(mark, "tishi").setVisible(open && today() <= days && std::ranges::any_of(goalsOf(day), isClaimable));
     }
 }
 
@@ -269,20 +269,20 @@ void growBookScene::fill(Node& row, const Value& goal)
     const bool sale = isSale(goal), over = today() > days, soldOut = sale && !state.reached;
     const Title title = titleOf(goal);
     Label &words = child<Label>(row, "des"), &quality = child<Label>(row, "quality"), &hint = child<Label>(row, "hint");
-    words.setText(title.words);
+    words.setText(title.plainText);
     quality.setText(title.quality);
     quality.setColour(title.colour);
     quality.setX(words.x() + words.naturalWidth());
     hint.setVisible(!sale);
     hint.setText(goal["target_type"].integer() == growthBook::Payments ? format("(%d/%d)", static_cast<std::int64_t>(gVip.getMoneyExp()), goal["target_num"].integer()) : goal["prompt_des"].toText());
-    const Value things = chestThings(goal["reward_id"]);
+    const Value things = chestItems(goal["reward_id"]);
     for (std::size_t at = 0; at < 4; ++at) {
         Node& cell = child(row, format("prop_%d", at + 1));
         cell.setVisible(at < things.size());
         if (at < things.size())
-            showThing(cell, things[at]["id"], things[at]["count"]);
+            showItemInCell(cell, things[at]["id"], things[at]["count"]);
     }
-    const bool pays = waits(goal) && !over, leads = !state.reached && !sale && goal["gotoid"].integer() != 0 && !over;
+    const bool pays = isClaimable(goal) && !over, leads = !state.reached && !sale && goal["gotoid"].integer() != 0 && !over;
     for (const auto& [name, visible] : {std::pair{"on", pays}, {"off", !pays}, {"get", pays}, {"go", leads}, {"buy", sale && !soldOut && !over}, {"got", state.claimed || soldOut},
              {"wait", !pays && !leads && !state.claimed && (!sale || over) && !soldOut}, {"sale", sale}})
         child(row, name).setVisible(visible);
@@ -292,7 +292,7 @@ void growBookScene::fill(Node& row, const Value& goal)
     });
     child<Widget>(row, "go").onTap([goal] {
         GO_CLICK_SOUND();
-        leadTo(goal);
+        openScreenFor(goal);
     });
     if (sale)
         fillSale(row, goal);
@@ -319,12 +319,12 @@ void growBookScene::fillSale(Node& row, const Value& goal)
 void growBookScene::claimAll()
 {
     std::vector<Value> waiting = goalsOf(day_);
-    std::erase_if(waiting, [](const Value& goal) { return !waits(goal); });
+    std::erase_if(waiting, [](const Value& goal) { return !isClaimable(goal); });
     const Value got = Value::record(); // counts by item id
     for (std::size_t at = 0; at < waiting.size(); ++at)
         gNet.ask(*this, Value::record({{"cmd", CLI_CHENG_ZHANG_BAO_DIAN_LINGQU}, {"id", waiting[at]["id"].toText()}}), [this, got, goal = waiting[at], last = at + 1 == waiting.size()](const Value& reply) {
             if (isSuccess(reply))
-                for (const Value& thing : chestThings(goal["reward_id"]).items())
+                for (const Value& thing : chestItems(goal["reward_id"]).items())
                     got.add(thing["id"].toText(), thing["count"].number());
             if (!last)
                 return;
@@ -344,7 +344,7 @@ void growBookScene::claim(const Value& goal)
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_CHENG_ZHANG_BAO_DIAN_LINGQU}, {"id", goal["id"].toText()}}), [this, goal](const Value& reply) {
         if (isSuccess(reply))
-            showGetRewardBox(chestThings(goal["reward_id"]));
+            showGetRewardBox(chestItems(goal["reward_id"]));
         else
             sceneFun.toast("领取失败，请稍后再试");
         load();

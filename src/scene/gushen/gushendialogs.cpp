@@ -17,7 +17,7 @@
 
 namespace {
 
-std::string iconOf(const Value& item) { return "images/" + cfg("object", item)["icon"].text(); }
+std::string iconPathOf(const Value& item) { return "images/" + cfg("object", item)["icon"].text(); }
 
 } // namespace
 
@@ -29,7 +29,7 @@ gotPropsWaking::gotPropsWaking(Node* scene, const Value& god, std::function<void
     Label& name = child<Label>(texts, "Text_huanxing_name");
     name.setText(god["godname"].text());
     name.setColour(gCon.Role_qualityColor(god["godnamecl"].integer(1)));
-    child<Sprite>(texts, "Image_use1").setPicture(iconOf(god["propsid"]));
+    child<Sprite>(texts, "Image_use1").setPicture(iconPathOf(god["propsid"]));
     child<Label>(texts, "Text_use1_num").setText(god["Itemnumber"].toText());
     closedBy(*rootLayout(), {"PanelBase"});
     child<Widget>(box, "ButtonSure").onTap([this, sure = std::move(sure)] {
@@ -64,7 +64,7 @@ godGrowthSure::godGrowthSure(Node* scene, int times, const gushenUI::Gains& gain
         icon.setVisible(at < costs.size());
         text.setVisible(at < costs.size());
         if (at < costs.size()) {
-            dynamic_cast<Sprite&>(icon).setPicture(iconOf(costs[at].item));
+            dynamic_cast<Sprite&>(icon).setPicture(iconPathOf(costs[at].item));
             dynamic_cast<Label&>(text).setText(Value(costs[at].amount).toText());
         }
     }
@@ -81,13 +81,13 @@ godGrowthSure::godGrowthSure(Node* scene, int times, const gushenUI::Gains& gain
 
 void showGodNotice(int type)
 {
-    constexpr double rests = 0.5, moves = 0.5, rises = 50;
+    constexpr double rests = 0.5, moves = 0.5, riseDistance = 50;
     baseUI& notice = sceneFun.getCurScene()->add(make<baseUI>("ui_gushen/l_promptBox"), LOCAL_ZORDER_SCENE_UI_TOP);
     notice.setVisible(true);
     Sprite& text = child<Sprite>(notice.getChildByName("PanelBase"), "SpriteGold");
     text.setPicture(format("images/ui/gushen/type_%d.png", type));
     SP::playOnce(notice.getChildByName("PanelBase"), "ui_0270", "1", childNode(notice.getChildByName("PanelBase"), "NodeTitleEffect").position(), -1);
-    text.run(sequence({delay(rests), moveBy(moves, {0, rises}), fadeOut(moves), [&notice] { notice.remove(); }}));
+    text.run(sequence({delay(rests), moveBy(moves, {0, riseDistance}), fadeOut(moves), [&notice] { notice.remove(); }}));
 }
 
 gushenExplain::gushenExplain(Node* scene) : baseUI("ui_gushen/l_gushen_explain", scene)
@@ -108,11 +108,11 @@ godGemUI::godGemUI(Node* scene, std::int64_t god, int slot, std::function<void()
     const Value gem = oldgods::gemRow(tables, god, slot, level), next = oldgods::gemRow(tables, god, slot, level + 1);
 
     Node& ways = child(getChildByName("PanelBase"), "PanelBaseGetWay");
-    infoAt_ = info().position();
-    waysAt_ = ways.position();
+    infoPosition_ = info().position();
+    sourcesPosition_ = ways.position();
     info().setPosition(child(getChildByName("PanelBase"), "NodeMidPos").position());
     ways.setVisible(false);
-    binding<propGetWay>(child(ways, "PropGetWay")).addBackCallBack([this] { hideWays(); });
+    binding<propGetWay>(child(ways, "PropGetWay")).addBackCallBack([this] { hideSources(); });
 
     propInfoUI& item = binding<propInfoUI>(child(info(), "PropInfo"));
     item.setPropertiesID(gem["gemproperties"]);
@@ -153,7 +153,7 @@ void godGemUI::showPrice(const Value& next, std::int64_t level)
     for (const auto& [number, item] : {std::pair{1, next["type2"]}, {2, next["type1"]}}) {
         const auto where = [this, wanted = item] {
             BUTTON_SOUND();
-            showWays(wanted);
+            showSources(wanted);
         };
         propIcon& icon = binding<propIcon>(child(panel, format("ProjectNode_%d", number)));
         icon.setPropInfo(item);
@@ -163,18 +163,18 @@ void godGemUI::showPrice(const Value& next, std::int64_t level)
     setButtonEnable(child<Widget>(info(), "ButtonSure"), enough);
 }
 
-void godGemUI::showWays(const Value& item)
+void godGemUI::showSources(const Value& item)
 {
     constexpr double seconds = 0.1;
     Node& ways = child(getChildByName("PanelBase"), "PanelBaseGetWay");
     child(ways, "PropGetWay").findAttachment<propGetWay>()->showEffect(item);
     ways.setVisible(true);
     ways.setPosition(child(getChildByName("PanelBase"), "NodeMidPos").position());
-    ways.run(moveTo(seconds, waysAt_));
-    info().run(moveTo(seconds, infoAt_));
+    ways.run(moveTo(seconds, sourcesPosition_));
+    info().run(moveTo(seconds, infoPosition_));
 }
 
-void godGemUI::hideWays()
+void godGemUI::hideSources()
 {
     constexpr double seconds = 0.1;
     child(getChildByName("PanelBase"), "PanelBaseGetWay").setVisible(false);

@@ -28,10 +28,10 @@ public:
 private:
     Node& info() const { return child(getChildByName("PanelBase"), "PanelBaseInfo"); }
     void showPrice(const Value& next, std::int64_t level);
-    void showWays(const Value& item);
-    void hideWays();
+    void showSources(const Value& item);
+    void hideSources();
 
     std::int64_t god_;
     int slot_;
-    Vec2 infoAt_, waysAt_;
+    Vec2 infoPosition_, sourcesPosition_;
 };

@@ -47,7 +47,7 @@ const screens::Registered<gushenScene> known("gushen");
 
 namespace {
 
-constexpr Colour plenty{125, 255, 90}, short_{255, 90, 80};
+constexpr Colour enough{125, 255, 90}, tooFew{255, 90, 80};
 enum Aura : int { NoAura, Own, Grown }; // the values are names of animations of "ui_0563"
 
 void addSet(gushenUI::Gains& gains, const Value& setId, double sign = 1)
@@ -58,7 +58,7 @@ void addSet(gushenUI::Gains& gains, const Value& setId, double sign = 1)
 }
 
 // Returns a text such as "攻击强度+86" for a row of `attribultSet` that has only one attribute.
-std::string gainOf(const Value& setId)
+std::string gainText(const Value& setId)
 {
     std::string text;
     for (const auto& [attribute, amount] : getEffectiveAttribultBySetId(setId).fields())
@@ -74,15 +74,15 @@ bool canGrow(std::int64_t god)
 }
 
 // Moves the figure as if it breathed slowly. A sleeping god does not move.
-void breathe(Node& figure, bool awake)
+void setBreathing(Node& figure, bool awake)
 {
-    constexpr double in = 2.2, out = 2.8, deep = 1.03, narrow = 0.992;
+    constexpr double in = 2.2, out = 2.8, stretchedHeight = 1.03, squeezedWidth = 0.992;
     if (awake == figure.hasActions())
         return;
     const double size = figure.scaleX();
     figure.stopActions();
     if (awake)
-        figure.run(forever(sequence({scaleTo(in, size * narrow, size * deep), scaleTo(out, size, size)})));
+        figure.run(forever(sequence({scaleTo(in, size * squeezedWidth, size * stretchedHeight), scaleTo(out, size, size)})));
     else
         figure.setScale(size);
 }
@@ -106,7 +106,7 @@ GodState gushenUI::stateOf(std::int64_t god)
         return gROLEDATA["RoleData"]["activedGuShen"].id() == god ? GodActive : GodAwake;
     const Value about = cfg("godmain", god);
     const bool ready = oldgods::canWakeGod(about, static_cast<double>(gPLAYER.getRoleLevel()), gROLEDATA["DataBuff"]["loginDays"].number());
-    return ready && getHavePropNum(about["propsid"]) >= about["Itemnumber"].number() ? GodWakes : GodLocked;
+    return ready && getHavePropNum(about["propsid"]) >= about["Itemnumber"].number() ? GodCanWake : GodLocked;
 }
 
 gushenUI::gushenUI(Node* scene) : baseUI("ui_gushen/l_gushen", scene)
@@ -132,7 +132,7 @@ gushenUI::gushenUI(Node* scene) : baseUI("ui_gushen/l_gushen", scene)
     });
     addButtons();
     setUpdating(true);
-    onLoadedAnew(*this, [this] { changed_ = true; }); // at midnight, the number of login days changes
+    onRoleReloaded(*this, [this] { needsUpdate_ = true; }); // at midnight, the number of login days changes
     choose(god_);
     for (const char* part : {"column", "godlist"})
         slideIn(getChildByName(part), {-116, 0});
@@ -148,19 +148,19 @@ void gushenUI::addButtons()
         UI_CLOSE_SOUND();
         sceneFun.getItemPosByName("mainScene") ? sceneFun.popToTheSceneByName("mainScene") : sceneFun.popScene();
     });
-    tappable(getChildByName("rules"), [this] { owner()->add(make<gushenExplain>(owner()), LOCAL_ZORDER_SCENE_UI_TOP); });
-    tappable(child(page("wake_area"), "wake"), [this] { owner()->add(make<gotPropsWaking>(owner(), row(), [this] { wake(); }), LOCAL_ZORDER_SCENE_UI_TOP); });
-    tappable(child(page("advance_area"), "advance"), [this] { advance(); });
-    tappable(child(page("advance_area"), "auto"), [this] { autoAdvance(); });
-    tappable(portrait("jihuo"), [this] { activate(true); });
+    onTapWithSound(getChildByName("rules"), [this] { owner()->add(make<gushenExplain>(owner()), LOCAL_ZORDER_SCENE_UI_TOP); });
+    onTapWithSound(child(page("wake_area"), "wake"), [this] { owner()->add(make<gotPropsWaking>(owner(), row(), [this] { wake(); }), LOCAL_ZORDER_SCENE_UI_TOP); });
+    onTapWithSound(child(page("advance_area"), "advance"), [this] { advance(); });
+    onTapWithSound(child(page("advance_area"), "auto"), [this] { autoAdvance(); });
+    onTapWithSound(portrait("jihuo"), [this] { activate(true); });
     for (int slot = 1; slot <= oldgods::gemSlots; ++slot)
-        tappable(portrait(format("gem_%d", slot)), [this, slot] { openGem(slot); });
+        onTapWithSound(portrait(format("gem_%d", slot)), [this, slot] { openGem(slot); });
     for (const auto& [icon, at] : {std::pair{&child(child(page("wake_area"), "price"), "icon"), 0}, {&child(child(page("advance_area"), "costs"), "cost_1"), 1}, {&child(child(page("advance_area"), "costs"), "cost_2"), 2}})
-        tappable(*icon, [this, at] { rolegrow::equipInfoUI::open({.id = costs_[static_cast<std::size_t>(at)], .kind = rolegrow::equipInfoUI::Thing}); });
+        onTapWithSound(*icon, [this, at] { rolegrow::equipInfoUI::open({.id = costs_[static_cast<std::size_t>(at)], .kind = rolegrow::equipInfoUI::Item}); });
     for (int rune = 1; rune <= oldgods::maxLevel; ++rune) // shows what a rune adds while a finger touches it
         child<Widget>(child(page("advance_area"), "runes"), format("rune_%d", rune)).onTouch([this, rune](Widget&, TouchPhase phase) {
             if (phase == TouchPhase::Began)
-                child<Label>(page("advance_area"), "runes_next").setText(gainOf(oldgods::runeRow(tables(), god_, record(god_)["star"].integer(), rune)["Addition"]));
+                child<Label>(page("advance_area"), "runes_next").setText(gainText(oldgods::runeRow(tables(), god_, record(god_)["star"].integer(), rune)["Addition"]));
             else if (phase != TouchPhase::Moved)
                 showRunes();
         });
@@ -187,7 +187,7 @@ Node& gushenUI::skillItem(int at) const { return child(child(child(page("skills"
 void gushenUI::choose(std::int64_t god)
 {
     god_ = god;
-    gained_.clear();
+    lastGains_.clear();
     force_ = std::max(getGushenForceValueUI(god), row()["wakeupforce"].number());
     OneGushenData();
 }
@@ -196,7 +196,7 @@ void gushenUI::choose(std::int64_t god)
 
 void gushenUI::OneGushenData()
 {
-    changed_ = false;
+    needsUpdate_ = false;
     showPortrait();
     showGems();
     showAttributes();
@@ -217,7 +217,7 @@ void gushenUI::showPortrait()
     Sprite& figure = dynamic_cast<Sprite&>(portrait("skeleton"));
     figure.setPicture(format("images/ui/gushen/god-%d.png", god_));
     figure.setGrey(!awake);
-    breathe(figure, awake);
+    setBreathing(figure, awake);
     portrait("rays").setVisible(awake);
     const Value god = record(god_);
     showAura(god["star"].integer() >= oldgods::maxLevel && god["stage"].integer() >= oldgods::maxLevel && god_ != oldgods::godCount ? Grown : god_ == oldgods::godCount ? Own : NoAura);
@@ -261,7 +261,7 @@ void gushenUI::showGems()
             child(place, part).setGrey(!open);
         child(place, "lock").setVisible(!open);
         itemlook::showGlow(child(place, "light"), glows_[static_cast<std::size_t>(slot) - 1], open ? static_cast<int>(quality) : 0);
-        if (std::exchange(shut_[{god_, slot}], !open) && open) { // the god's new star has opened the slot
+        if (std::exchange(wasLocked_[{god_, slot}], !open) && open) { // the god's new star has opened the slot
             SP::playOnce(place, "ui_0076", "1_2", child(place, "icon").position(), 5);
             SP::playOnce(place, "ui_0336", "1_3", child(place, "icon").position(), 4).setScale(0.6);
             Gains gains;
@@ -270,7 +270,7 @@ void gushenUI::showGems()
         }
         child<Label>(place, "level").setText(open ? format("LV.%d", level) : "");
         Label& gain = child<Label>(place, "gain");
-        gain.setText(open ? gainOf(gem["gemproperties"]) : format("%d星解锁", opens));
+        gain.setText(open ? gainText(gem["gemproperties"]) : format("%d星解锁", opens));
         gain.setColour(open ? Colour{255, 255, 255} : Colour{255, 210, 122});
         child(place, "red").setVisible(open && oldgods::canMakeGem(tables(), god_, slot, level, getHavePropNum));
     }
@@ -298,7 +298,7 @@ void gushenUI::showAttributes()
         child<Label>(*place, "name").setText(gCon.AttriIdForName(next->first));
         Node& value = child(*place, "value");
         dynamic_cast<Label&>(value).setText("+" + getAttrValueStringById(next->first, next->second));
-        if (gained_.contains(next->first)) {
+        if (lastGains_.contains(next->first)) {
             value.stopActions();
             value.run(sequence({scaleTo(0.2, 1.2), scaleTo(0.2, 1)}));
         }
@@ -306,7 +306,7 @@ void gushenUI::showAttributes()
     }
 }
 
-void gushenUI::showShine(int at, bool shines)
+void gushenUI::setShining(int at, bool shines)
 {
     Weak<Node>& shine = shines_[at == 0 ? 0 : 1];
     if (shine && !shines)
@@ -331,8 +331,8 @@ void gushenUI::showSkills()
         text.setText(opens > 0 ? format("%d星解锁", opens) : called);
         text.setColour(opens > 0 ? Colour{185, 186, 214} : colour);
         if (at == 0 || at == 4) // the god's skill and its last talent
-            showShine(at, opens == 0);
-        if (std::exchange(shut_[{god_, -at}], opens > 0) && opens == 0)
+            setShining(at, opens == 0);
+        if (std::exchange(wasLocked_[{god_, -at}], opens > 0) && opens == 0)
             SP::playOnce(item, "ui_0076", "1_2", skillItem(at).position(), 5);
     };
     const auto star = record(god_)["star"].integer(-1);
@@ -356,7 +356,7 @@ void gushenUI::showCost(std::string_view icon, std::string_view text, const oldg
     child<Sprite>(costs, icon).setPicture("images/" + cfg("object", price.item)["icon"].text());
     Label& amount = child<Label>(costs, text);
     amount.setText((price.item.id() == OBJID::GOLD ? "" : Value(held).toText() + "/") + Value(price.amount).toText());
-    amount.setColour(held >= price.amount ? Colour{255, 226, 122} : short_);
+    amount.setColour(held >= price.amount ? Colour{255, 226, 122} : tooFew);
 }
 
 void gushenUI::showRunes()
@@ -371,7 +371,7 @@ void gushenUI::showRunes()
     if (!full)
         child(area, "next_rune").setPosition(child(area, "runes").position() + child(child(area, "runes"), format("rune_%d", stage + 1)).position());
     const Value next = full ? oldgods::starRow(tables(), god_, star + 1) : oldgods::runeRow(tables(), god_, star, stage + 1);
-    child<Label>(area, "runes_next").setText(last ? "已达最高" : full ? "可升星" : "下一级：" + gainOf(next["Addition"]));
+    child<Label>(area, "runes_next").setText(last ? "已达最高" : full ? "可升星" : "下一级：" + gainText(next["Addition"]));
     const auto prices = last ? std::vector<oldgods::Price>() : oldgods::priceOf(next);
     child(area, "costs").setVisible(prices.size() == 2);
     if (prices.size() == 2) {
@@ -397,16 +397,16 @@ void gushenUI::showWaking()
     child<Label>(area, "condition").setText(byDays ? "登录天数" : "等级需求");
     Label& condition = child<Label>(area, "condition_value");
     condition.setText("(" + Value(has).toText() + "/" + Value(wanted).toText() + ")");
-    condition.setColour(has >= wanted ? plenty : short_);
+    condition.setColour(has >= wanted ? enough : tooFew);
     costs_[0] = about["propsid"];
     const double held = getHavePropNum(about["propsid"]), need = about["Itemnumber"].number();
     child<Sprite>(child(area, "price"), "icon").setPicture("images/" + cfg("object", about["propsid"])["icon"].text());
     Label& price = child<Label>(child(area, "price"), "num");
     price.setText((about["propsid"].id() == OBJID::GOLD ? "" : Value(held).toText() + "/") + Value(need).toText());
-    price.setColour(held >= need ? plenty : short_);
+    price.setColour(held >= need ? enough : tooFew);
     Widget& button = child<Widget>(area, "wake");
-    setButtonEnable(button, stateOf(god_) == GodWakes);
-    child(button, "red").setVisible(stateOf(god_) == GodWakes);
+    setButtonEnable(button, stateOf(god_) == GodCanWake);
+    child(button, "red").setVisible(stateOf(god_) == GodCanWake);
 }
 
 void gushenUI::refresIcon()
@@ -419,21 +419,21 @@ void gushenUI::refresIcon()
         icon.setIsLock(state == GodLocked);
         icon.setIsLight(god == god_);
         if (Node* const point = child(icon.getChildByName("Panel_main"), "Image_icon").parent()->find("Image_red"))
-            point->setVisible(state == GodWakes || canGrow(god));
+            point->setVisible(state == GodCanWake || canGrow(god));
     }
 }
 
-void gushenUI::onExit() { changed_ = true; } // the player may get material on other screens
+void gushenUI::onExit() { needsUpdate_ = true; } // the player may get material on other screens
 
 // Updates the page when the player's items have changed, and lets the shown power count up to the real one.
 void gushenUI::update(double)
 {
     const auto command = gNet.pdata["cmd"].integer();
-    changed_ |= command == CLI_CHANGE_ITEMS || command == CLI_CHANGE_GOLD || command == CLI_ADD_EXP;
+    needsUpdate_ |= command == CLI_CHANGE_ITEMS || command == CLI_CHANGE_GOLD || command == CLI_ADD_EXP;
     // While a request is pending, the change only means that the player has paid for it. The page is updated after the
     // reply.
-    if (changed_ && !lock_ && gNet.queuedRequests() == 0) {
-        gained_.clear();
+    if (needsUpdate_ && !lock_ && gNet.queuedRequests() == 0) {
+        lastGains_.clear();
         OneGushenData();
     }
     const double now = std::max(getGushenForceValueUI(god_), row()["wakeupforce"].number());
@@ -443,7 +443,7 @@ void gushenUI::update(double)
 
 void gushenUI::AttriView(const Gains& gains)
 {
-    gained_ = gains;
+    lastGains_ = gains;
     for (const auto& [attribute, gain] : gains)
         gains_->pushElementAttriNum(attributeLine(static_cast<int>(attribute), gain));
 }
@@ -485,9 +485,9 @@ void gushenUI::wake()
     });
 }
 
-void gushenUI::advance() { record(god_)["stage"].integer() >= oldgods::maxLevel ? riseStar() : nextOfChain(1); }
+void gushenUI::advance() { record(god_)["stage"].integer() >= oldgods::maxLevel ? riseStar() : lightRunes(1); }
 
-void gushenUI::nextOfChain(int left)
+void gushenUI::lightRunes(int left)
 {
     constexpr double shines = 0.35;
     const Value god = record(god_);
@@ -507,7 +507,7 @@ void gushenUI::nextOfChain(int left)
         AttriView(gain);
         after(shines, [this, left] {
             if (left > 1)
-                return nextOfChain(left - 1);
+                return lightRunes(left - 1);
             lock(false);
         });
     });
@@ -534,7 +534,7 @@ void gushenUI::autoAdvance()
         ++times;
     }
     if (times > 0)
-        owner()->add(make<godGrowthSure>(owner(), times, gain, sum, [this, times] { nextOfChain(times); }), LOCAL_ZORDER_SCENE_UI_TOP);
+        owner()->add(make<godGrowthSure>(owner(), times, gain, sum, [this, times] { lightRunes(times); }), LOCAL_ZORDER_SCENE_UI_TOP);
 }
 
 void gushenUI::riseStar()

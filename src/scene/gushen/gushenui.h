@@ -41,7 +41,7 @@ private:
     void showGems();
     void showAttributes();
     void showSkills();
-    void showShine(int skill, bool shines);
+    void setShining(int skill, bool shines);
     void showRunes();
     void showWaking();
     void showCost(std::string_view icon, std::string_view text, const oldgods::Price& price);
@@ -52,7 +52,7 @@ private:
     void wake();
     void advance(); // lights the next rune, or after ten runes gives a star
     void autoAdvance();
-    void nextOfChain(int left);
+    void lightRunes(int left);
     void riseStar();
     void activate(bool announced);
     void openGem(int slot);
@@ -68,11 +68,11 @@ private:
     // The items that the page shows as prices: [0] for waking the god, [1] and [2] for the god's next step.
     std::array<Value, 3> costs_;
     // Whether a gem or a talent was locked when it was last shown. The key is {god, gem} or {god, -talent}.
-    std::map<std::pair<std::int64_t, int>, bool> shut_;
+    std::map<std::pair<std::int64_t, int>, bool> wasLocked_;
     std::array<Weak<Node>, oldgods::gemSlots> glows_;
     std::array<Weak<Node>, 2> shines_; // the lights on the god's skill and its last talent
     Weak<Node> aura_;
     int auraKind_ = 0;
-    bool changed_ = false; // the player's items or gold have changed since they were last shown
-    Gains gained_; // the attributes that the last step or star has added
+    bool needsUpdate_ = false; // the player's items or gold have changed since they were last shown
+    Gains lastGains_; // the attributes that the last step or star has added
 };

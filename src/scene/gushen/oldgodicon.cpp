@@ -17,9 +17,9 @@ void gushenListIcon::setIcon(std::int64_t godId)
 void gushenListIcon::refresIcon(GodState state)
 {
     setIsLock(false);
-    part("Image_huanxing").setVisible(state == GodWakes);
+    part("Image_huanxing").setVisible(state == GodCanWake);
     setIsActivated(state == GodActive);
-    part("Image_icon").setGrey(state <= GodWakes);
+    part("Image_icon").setGrey(state <= GodCanWake);
 }
 
 void gushenListIcon::setIsLock(bool locked)

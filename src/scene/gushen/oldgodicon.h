@@ -8,7 +8,7 @@
 
 class skillIcon;
 
-enum GodState { GodLocked = 1, GodWakes, GodAwake, GodActive };
+enum GodState { GodLocked = 1, GodCanWake, GodAwake, GodActive };
 
 class gushenListIcon : public baseCustomWidget {
 public:

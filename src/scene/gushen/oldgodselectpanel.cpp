@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr std::int64_t gods = 6;
+constexpr std::int64_t godCount = 6;
 
 bool isAwake(std::int64_t godId) { return gROLEDATA["RoleData"]["GuShen"][godId].isRecord(); }
 
@@ -21,7 +21,7 @@ bool isAwake(std::int64_t godId) { return gROLEDATA["RoleData"]["GuShen"][godId]
 
 OldGodSelectPanel::OldGodSelectPanel() : baseUI("ui_gushen/l_old_god_select_panel"), attack_(getOldSkillAttack())
 {
-    for (std::int64_t god = 1; god <= gods; ++god) {
+    for (std::int64_t god = 1; god <= godCount; ++god) {
         OldGodHeadAndSkill& one = binding<OldGodHeadAndSkill>(childNode(main(), format("head_skill_%d", god)));
         one.setIconById(god, isAwake(god) ? GodAwake : GodLocked);
         one.setStateIsVisible(false);
@@ -53,7 +53,7 @@ void OldGodSelectPanel::setCurrHead(std::int64_t godId)
         return sceneFun.toast("古神还没有唤醒！");
     selectId_ = godId;
     setCurrSkill(getOldGodSkill(godId));
-    for (std::int64_t god = 1; god <= gods; ++god)
+    for (std::int64_t god = 1; god <= godCount; ++god)
         gods_[static_cast<std::size_t>(god) - 1]->setChosen(god == godId);
 }
 

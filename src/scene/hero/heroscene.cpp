@@ -14,10 +14,10 @@ class heroScene : public baseScene {
 public:
     explicit heroScene(const Value& roleId) : baseScene("ui_hero/s_heroscene")
     {
-        constexpr double large = 1.6;
+        constexpr double heroScale = 1.6;
         setName("heroScene");
         Widget& stage = getChildByName<Widget>("hero_ui");
-        standingHero(child(stage, "role_node"), roleId.isNull() ? Value(gPLAYER.getRoleID()) : roleId, {}, stage).setScale(large);
+        addHeroFigure(child(stage, "role_node"), roleId.isNull() ? Value(gPLAYER.getRoleID()) : roleId, {}, stage).setScale(heroScale);
         getChildByName<Widget>("Button_back").onTap([] {
             UI_CLOSE_SOUND();
             sceneFun.popScene();

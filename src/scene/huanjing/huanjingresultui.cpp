@@ -12,17 +12,17 @@ huanjingresultUI::huanjingresultUI(Node* scene) : baseUI("ui_huanjing/l_huanjinr
 {
     child(panel(), "button").setVisible(false);
     child(panel(), "bottom").setVisible(false);
-    list().onScroll([this](ScrollView::Event) { showMore(); });
+    list().onScroll([this](ScrollView::Event) { showScrollArrows(); });
     for (Widget* anywhere : {&getChildByName<Widget>("PanelMask"), &panel()})
         anywhere->onTap([this] {
-            hurried_ = true;
+            isFaster_ = true;
             if (child(panel(), "button").visible())
                 close();
         });
     closedBy(panel(), {"button"});
 }
 
-huanjingresultUI& huanjingresultUI::open(std::string_view title, std::string_view unit, const Value& item, std::vector<Go> goes)
+huanjingresultUI& huanjingresultUI::open(std::string_view title, std::string_view unit, const Value& item, std::vector<Attempt> goes)
 {
     constexpr double opening = 0.3;
     Node* scene = gFun.scene->getCurScene();
@@ -30,7 +30,7 @@ huanjingresultUI& huanjingresultUI::open(std::string_view title, std::string_vie
     child<Label>(child(box.panel(), "ribbon"), "Text").setText(title);
     box.unit_ = unit;
     box.item_ = item;
-    box.goes_ = std::move(goes);
+    box.attempts_ = std::move(goes);
     box.showScaleEffect(&box.panel());
     box.after(opening, [&box] { box.addRow(); });
     return box;
@@ -38,24 +38,24 @@ huanjingresultUI& huanjingresultUI::open(std::string_view title, std::string_vie
 
 void huanjingresultUI::addRow()
 {
-    if (shown_ == goes_.size()) {
+    if (shownCount_ == attempts_.size()) {
         child(panel(), "button").setVisible(true);
-        showMore();
+        showScrollArrows();
         return gTime.registerEvent("goldChange", gFun.scene->getCurScene()->name());
     }
-    const Go go = goes_[shown_++];
+    const Attempt go = attempts_[shownCount_++];
     const Ref<Widget> row = copyLayout("ui_huanjing/n_huanjinlistnode");
     const Node &top = child(*row, "top"), &bottom = child(*row, "bottom");
-    child<Label>(top, "count").setText(std::to_string(shown_));
+    child<Label>(top, "count").setText(std::to_string(shownCount_));
     child<Label>(top, "Text_2").setText(unit_);
     child<Sprite>(bottom, "dropicon").setPicture(item_.id() == OBJID::GOLD ? "ui/common/icon_jinbi.png" : "images/" + itemlook::rowOf(item_)["icon"].text());
     Label &amount = child<Label>(bottom, "num"), &crit = child<Label>(bottom, "Text_6");
     amount.setText(Value(go.amount).toText());
     crit.setText(go.crit > 1 ? format("暴击 ×%d", go.crit) : "");
     crit.setX(amount.x() + amount.width() + 16);
-    child(*row, "fengexian").setVisible(shown_ > 1);
+    child(*row, "fengexian").setVisible(shownCount_ > 1);
 
-    const double unfolding = hurried_ ? 0.05 : 0.25, until = hurried_ ? 0.12 : 1.2;
+    const double unfolding = isFaster_ ? 0.05 : 0.25, until = isFaster_ ? 0.12 : 1.2;
     const Size full = row->size();
     row->setSize(full.width, 0);
     row->setOpacity(0);
@@ -66,7 +66,7 @@ void huanjingresultUI::addRow()
     after(until, [this] { addRow(); });
 }
 
-void huanjingresultUI::showMore()
+void huanjingresultUI::showScrollArrows()
 {
     const double y = list().inner().y();
     child(panel(), "top").setVisible(y > list().height() - list().inner().height() + 0.5);

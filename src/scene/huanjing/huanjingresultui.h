@@ -12,24 +12,24 @@
 
 class huanjingresultUI : public baseUI {
 public:
-    struct Go {
+    struct Attempt {
         double amount = 0;
         int crit = 1; // factor of a critical hit, already included in `amount`; 1: no critical hit
     };
     explicit huanjingresultUI(Node* scene);
     // `unit` is the text behind the number of each attempt.
-    static huanjingresultUI& open(std::string_view title, std::string_view unit, const Value& item, std::vector<Go> goes);
-    void say(std::string_view line) { child<Label>(panel(), "told").setText(line); } // shows a text above the results
+    static huanjingresultUI& open(std::string_view title, std::string_view unit, const Value& item, std::vector<Attempt> goes);
+    void showMessage(std::string_view line) { child<Label>(panel(), "told").setText(line); } // shows a text above the results
 
 private:
     void addRow();
-    void showMore();
+    void showScrollArrows();
     ListView& list() const { return child<ListView>(panel(), "ListView"); }
     Widget& panel() const { return getChildByName<Widget>("PanelBase"); }
 
     std::string unit_;
     Value item_;
-    std::vector<Go> goes_;
-    std::size_t shown_ = 0;
-    bool hurried_ = false;
+    std::vector<Attempt> attempts_;
+    std::size_t shownCount_ = 0;
+    bool isFaster_ = false;
 };

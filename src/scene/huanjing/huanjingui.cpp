@@ -30,7 +30,7 @@ std::string pictureOf(const Value& name) { return "images/ui/huanjing/" + name.t
 const screens::Registered<HuanJingUI> known("HuanJingUI");
 
 Value HuanJingUI::record() { return gROLEDATA["DataBuff"]["HuanJing"]; }
-Value HuanJingUI::dreamBehind(int door) { return cfg("dreamland_level", record()["id"][door - 1]); }
+Value HuanJingUI::dreamAt(int door) { return cfg("dreamland_level", record()["id"][door - 1]); }
 double HuanJingUI::left(int door) { return std::max(0.0, gPLAYER.getVipValue()["dreamlandcount"].number() - record()["TiaoZhanCount"][door - 1].number()); }
 double HuanJingUI::refreshCost() const { return prices::dreamRefreshPrice(cfg("dreamland_refresh"), record()["ShuaXinCount"].number()); }
 
@@ -41,7 +41,7 @@ HuanJingUI::HuanJingUI(Node* city) : baseUI("ui_huanjing/l_huanjingui", city)
             BUTTON_SOUND();
             open(door);
         });
-    onLoadedAnew(*this, [this] { UpdateView(); });
+    onRoleReloaded(*this, [this] { UpdateView(); });
     Node& others = getChildByName("shuaxin");
     others.setVisible(false); // the button for new dreams is hidden, because the dreams change every day anyway
     child<Widget>(others, "button").onTap([this] {
@@ -58,19 +58,19 @@ void HuanJingUI::UpdateView()
 {
     constexpr Colour some{138, 240, 122}, none{255, 138, 120};
     for (int door = 1; door <= dream::dreamsPerDay; ++door) {
-        if (shown_[door - 1].id() != record()["id"][door - 1].id())
+        if (shownDreams_[door - 1].id() != record()["id"][door - 1].id())
             showDream(door);
         Label& times = child<Label>(portal(door), "num");
         times.setText(Value(left(door)).toText());
         times.setColour(left(door) > 0 ? some : none);
     }
-    shown_ = record()["id"].clone();
+    shownDreams_ = record()["id"].clone();
     child<Label>(getChildByName("shuaxin"), "cost").setText(format("花费%d", refreshCost()));
 }
 
 void HuanJingUI::showDream(int door)
 {
-    const Value dream = dreamOf(dreamBehind(door));
+    const Value dream = dreamOf(dreamAt(door));
     if (!dream.isRecord())
         return;
     dynamic_cast<Sprite&>(portal(door)).setPicture(pictureOf(dream["icon"]));
@@ -87,7 +87,7 @@ void HuanJingUI::open(int door)
         return;
     if (left(door) <= 0)
         return sceneFun.toast("挑战次数已耗尽,明日再战");
-    const Value dream = dreamOf(dreamBehind(door));
+    const Value dream = dreamOf(dreamAt(door));
     if (!dream.isRecord())
         return;
     opening_ = true;
@@ -114,7 +114,7 @@ void HuanJingUI::open(int door)
 
 void HuanJingUI::sleep(int door)
 {
-    const Value dream = dreamOf(dreamBehind(door));
+    const Value dream = dreamOf(dreamAt(door));
     gNet.ask(*this, Value::record({{"cmd", CLI_HUANJING_ZHANDOU}, {"id", record()["id"][door - 1]}}), [this, dream](const Value& reply) {
         if (isSuccess(reply))
             OnZhanDou(reply, dream);
@@ -125,10 +125,10 @@ void HuanJingUI::OnZhanDou(const Value& reply, const Value& dream)
 {
     UpdateView();
     topbuttonbarcontrl.updateAllButton();
-    std::vector<huanjingresultUI::Go> dreams;
+    std::vector<huanjingresultUI::Attempt> dreams;
     for (auto at = reply["SDCount"].integer(); at > 0; --at) // the last dream is shown first
         dreams.push_back({reply["count"][at - 1].number()});
-    huanjingresultUI::open("梦里所得", "场梦", reply["rewardid"], std::move(dreams)).say(dream[gameRandom().integer(0, 1) ? "sleep1" : "sleep2"].view());
+    huanjingresultUI::open("梦里所得", "场梦", reply["rewardid"], std::move(dreams)).showMessage(dream[gameRandom().integer(0, 1) ? "sleep1" : "sleep2"].view());
 }
 
 void HuanJingUI::OnShuaXin()
@@ -139,18 +139,18 @@ void HuanJingUI::OnShuaXin()
 
 void HuanJingUI::fight(int door) const
 {
-    screens::push("embattle", Value::record({{"missionId", dreamBehind(door)["enemyid"]}, {"huanjingId", record()["id"][door - 1]}}));
+    screens::push("embattle", Value::record({{"missionId", dreamAt(door)["enemyid"]}, {"huanjingId", record()["id"][door - 1]}}));
 }
 
 // --- the box at a door ---
 
 HuanJingSaoDangUI::HuanJingSaoDangUI(Node* scene) : baseUI("ui_huanjing/l_huanjingsaodangui", scene)
 {
-    getChildByName<Widget>("mask").onTap([this] { leave({}); });
+    getChildByName<Widget>("mask").onTap([this] { closeThen({}); });
     showScaleEffect(&dialog());
 }
 
-void HuanJingSaoDangUI::leave(std::function<void()> then)
+void HuanJingSaoDangUI::closeThen(std::function<void()> then)
 {
     hideScaleEffect(&dialog(), [this, then = std::move(then)] {
         const Ref<Node> kept(this);
@@ -167,7 +167,7 @@ void HuanJingSaoDangUI::setInfo(HuanJingUI& doors, int door, double left)
     child<Sprite>(dialog(), "title").setPicture(pictureOf(cfg("dreamland", door)["popup"]));
     const auto goes = [this, from = Weak<HuanJingUI>(&doors)](std::string_view button, std::function<void(HuanJingUI&)> on) {
         child<Widget>(dialog(), button).onTap([this, from, on = std::move(on)] {
-            leave([from, on] {
+            closeThen([from, on] {
                 if (from)
                     on(*from);
             });

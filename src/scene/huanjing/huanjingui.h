@@ -16,14 +16,14 @@ public:
 private:
     Widget& portal(int door) const { return getChildByName<Widget>(format("huanjing%d", door)); }
     static Value record();
-    static Value dreamBehind(int door); // the dream's row in the table `dreamland_level`
+    static Value dreamAt(int door); // the dream's row in the table `dreamland_level`
     static double left(int door);
     double refreshCost() const;
     void UpdateView();
     void showDream(int door);
     void open(int door);
 
-    Value shown_ = Value::list(); // ids of the dreams that the doors show now
+    Value shownDreams_ = Value::list(); // ids of the dreams that the doors show now
     bool opening_ = false;
 };
 
@@ -33,6 +33,6 @@ public:
     void setInfo(HuanJingUI& doors, int door, double left);
 
 private:
-    void leave(std::function<void()> then);
+    void closeThen(std::function<void()> then);
     Node& dialog() const { return getChildByName("dlg"); }
 };

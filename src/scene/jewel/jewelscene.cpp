@@ -102,7 +102,7 @@ void runReel(Node& window, const Value& pictures, Vec2 each, double size, std::f
 
 Value jewelUI::record() { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("DaZao"); }
 
-jewelUI::jewelUI(Node* scene) : baseUI("ui_jewel/mainUI", scene), points_(record()["DZExp"].number())
+jewelUI::jewelUI(Node* scene) : baseUI("ui_jewel/mainUI", scene), shownPoints_(record()["DZExp"].number())
 {
     money_ = &binding<goldAndToken>(part("money"));
     money_->showXinDe();
@@ -112,20 +112,20 @@ jewelUI::jewelUI(Node* scene) : baseUI("ui_jewel/mainUI", scene), points_(record
     for (int type = 1; type <= 3; ++type) {
         Node& way = make(format("p%d", type));
         child<Label>(way, "cost").setText(cfg("BuildConsumption", type)["Number"].toText());
-        tappable(way, [this, type] { chooseMakeType(type); });
+        onTapWithSound(way, [this, type] { chooseMakeType(type); });
     }
     dynamic_cast<Widget&>(part("back")).onTap([] {
         UI_CLOSE_SOUND();
         sceneFun.popScene();
     });
-    tappable(part("guider"), [this] { owner()->add(::make<jewelGuideUI>(owner()), LOCAL_ZORDER_SCENE_UI_TOP); });
-    tappable(part("mall"), [this] { clickMall(); });
-    tappable(part("button"), [this] { refreshMaster(false); });
-    tappable(make("dz"), [this] { strike(1); });
-    tappable(make("mdz"), [this] { strike(nextBlows()); });
-    tappable(make("ready"), [this] { takeOut(); });
+    onTapWithSound(part("guider"), [this] { owner()->add(::make<jewelGuideUI>(owner()), LOCAL_ZORDER_SCENE_UI_TOP); });
+    onTapWithSound(part("mall"), [this] { clickMall(); });
+    onTapWithSound(part("button"), [this] { refreshMaster(false); });
+    onTapWithSound(make("dz"), [this] { strike(1); });
+    onTapWithSound(make("mdz"), [this] { strike(blowsAtOnce()); });
+    onTapWithSound(make("ready"), [this] { claimPiece(); });
     setUpdating(true);
-    onLoadedAnew(*this, [this] { updateAfterDoMake(); });
+    onRoleReloaded(*this, [this] { updateAfterDoMake(); });
     updateAfterDoMake();
     updateQulity();
     chooseMakeType(type_);
@@ -133,7 +133,7 @@ jewelUI::jewelUI(Node* scene) : baseUI("ui_jewel/mainUI", scene), points_(record
 
 // --- display ---
 
-int jewelUI::nextBlows() const
+int jewelUI::blowsAtOnce() const
 {
     return static_cast<int>(std::min({forge::blowsPerPiece - record()["CurrDZCount"].integer(), std::int64_t{forge::maxAtOnce}, record()["TotalDZCount"].integer()}));
 }
@@ -148,8 +148,8 @@ void jewelUI::updateAfterDoMake()
     for (const char* button : {"dz", "mdz"})
         make(button).setVisible(!full);
     for (const char* button : {"dz", "mdz"}) // dim buttons stay tappable, because a tap shows the reason
-        dynamic_cast<Widget&>(make(button)).setBright(nextBlows() > 0);
-    child<Label>(make("mdz"), "txt").setText(nextBlows() > 0 ? format("打造%d次", nextBlows()) : "今日已打完");
+        dynamic_cast<Widget&>(make(button)).setBright(blowsAtOnce() > 0);
+    child<Label>(make("mdz"), "txt").setText(blowsAtOnce() > 0 ? format("打造%d次", blowsAtOnce()) : "今日已打完");
     showPrice();
     for (int type = 1; type <= 3; ++type)
         child(make(format("p%d", type)), "xuanzhong").setVisible(!full && type == type_);
@@ -162,16 +162,16 @@ void jewelUI::showPrice()
 {
     const Value fire = cfg("BuildConsumption", type_);
     child<Sprite>(make("mdz"), "icon").setPicture(fire["type"].id() == OBJID::GOLD ? "ui/common/icon_jinbi.png" : "ui/common/icon_zuanshi.png");
-    child<Label>(make("mdz"), "cost").setText(Value(fire["Number"].number() * nextBlows()).toText());
-    constexpr double abovePrice = 0.67, alone = 0.54;
-    child(make("mdz"), "txt").setY(make("mdz").height() * (nextBlows() > 0 ? abovePrice : alone));
+    child<Label>(make("mdz"), "cost").setText(Value(fire["Number"].number() * blowsAtOnce()).toText());
+    constexpr double heightAbovePrice = 0.67, heightWithoutPrice = 0.54;
+    child(make("mdz"), "txt").setY(make("mdz").height() * (blowsAtOnce() > 0 ? heightAbovePrice : heightWithoutPrice));
     for (const char* part : {"icon", "cost"})
-        child(make("mdz"), part).setVisible(nextBlows() > 0);
+        child(make("mdz"), part).setVisible(blowsAtOnce() > 0);
 }
 
 void jewelUI::showMaster(int who, std::int64_t day)
 {
-    days_[static_cast<std::size_t>(who) - 1] = day;
+    craftsmanLevels_[static_cast<std::size_t>(who) - 1] = day;
     Node& master = part(format("h%d", who));
     const Value row = cfg("craftsman", who);
     child<Sprite>(master, "bg").setPicture(format("images/frame_roleicon/bg%d.png", day));
@@ -182,7 +182,7 @@ void jewelUI::showMaster(int who, std::int64_t day)
 
 void jewelUI::updateQulity()
 {
-    const int rank = rankOf(points_);
+    const int rank = rankOf(shownPoints_);
     const auto colour = rankRow(rank)["Color"].integer(1);
     Label &quality = dynamic_cast<Label&>(make("quality")), &level = dynamic_cast<Label&>(make("bartxt"));
     quality.setText(gCon.Role_qualityName(colour));
@@ -195,15 +195,15 @@ void jewelUI::updateQulity()
 void jewelUI::update(double dt)
 {
     const Value state = record();
-    if (const double points = state["DZExp"].number(); points_ < points) { // the shown points rise two ranks a second
-        const int rank = rankOf(points_);
+    if (const double points = state["DZExp"].number(); shownPoints_ < points) { // the shown points rise two ranks a second
+        const int rank = rankOf(shownPoints_);
         const double span = rankRow(rank + 1)["Exp"].number() - rankRow(rank)["Exp"].number();
-        points_ = std::min(points, points_ + std::floor(std::max(1.0, dt * 2 * span)));
+        shownPoints_ = std::min(points, shownPoints_ + std::floor(std::max(1.0, dt * 2 * span)));
         updateQulity();
     }
     const double left = cfg("commondata")["CraftsmanResetInterval"]["value"].number() * 3600 - (gTime.getServerTime() - state["GJTime"].number());
     child<Label>(part("refresh"), "txt1").setText(TimeUtil::durationText(left));
-    if (left < 0 && !std::exchange(asked_, true))
+    if (left < 0 && !std::exchange(isRequesting_, true))
         refreshMaster(true);
 }
 
@@ -220,7 +220,7 @@ void jewelUI::refreshMaster(bool byItself)
         if (!isSuccess(reply))
             return sceneFun.toast("刷新工匠失败!");
         record().set("GJTime", reply["GJTime"]);
-        asked_ = false;
+        isRequesting_ = false;
         money_->updateInfo();
         rollMasters(reply["GongJiang"]);
     });
@@ -228,13 +228,13 @@ void jewelUI::refreshMaster(bool byItself)
 
 void jewelUI::rollMasters(const Value& days)
 {
-    constexpr int rounds = 3, best = 5;
+    constexpr int rounds = 3, highestLevel = 5;
     for (int who = 1; who <= 3; ++who) {
         const Value heads = cfg("craftsman", who)["Head"], pictures = Value::list();
         const auto add = [&](std::int64_t day) { pictures.push("images/head/" + heads[day - 1].text()); };
-        add(days_[static_cast<std::size_t>(who) - 1]);
-        for (int at = 0; at < rounds * best; ++at)
-            add(at % best + 1);
+        add(craftsmanLevels_[static_cast<std::size_t>(who) - 1]);
+        for (int at = 0; at < rounds * highestLevel; ++at)
+            add(at % highestLevel + 1);
         const auto day = days[who - 1].integer(1);
         add(day);
         Node &window = child(part(format("h%d", who)), "bg"), &head = child(window, "head");
@@ -264,7 +264,7 @@ void jewelUI::strike(int times)
     if (record()["TotalDZCount"].integer() <= 0)
         return sceneFun.toast("今日打造次数已达上限!");
     const Value fire = cfg("BuildConsumption", type_);
-    if (!afford(fire["type"], fire["Number"].number() * times, GoldShort::Box))
+    if (!afford(fire["type"], fire["Number"].number() * times, GoldMessage::Box))
         return;
     gNet.ask(*this, Value::record({{"cmd", CLI_DAZAO_FUNCTION}, {"type", type_}, {"num", times}}), [this](const Value& reply) {
         if (!isSuccess(reply))
@@ -286,7 +286,7 @@ void jewelUI::strike(int times)
     });
 }
 
-void jewelUI::takeOut()
+void jewelUI::claimPiece()
 {
     const Value rank = rankRow(rankOf(record()["DZExp"].number()));
     gNet.ask(*this, Value::record({{"cmd", CLI_DAZAO_ZHIZUO}}), [this, rank](const Value& reply) {
@@ -296,7 +296,7 @@ void jewelUI::takeOut()
 
 void jewelUI::showPiece(const Value& reply, const Value& rank)
 {
-    constexpr std::size_t mostShown = 15;
+    constexpr std::size_t maxPictures = 15;
     const auto frame = [this](std::int64_t quality) {
         child<Sprite>(make("deng"), "frame").setPicture(format("images/ui/common/frame_prop_%d.png", quality));
         child<Sprite>(make("deng"), "bg").setPicture(format("images/ui/common/ditu_daoju%d.png", quality));
@@ -310,7 +310,7 @@ void jewelUI::showPiece(const Value& reply, const Value& rank)
         for (const Value& item : rank[format("Items%d", kind)].items())
             all.push_back(item);
     const Value pictures = Value::list({pictureOf(cfg("commondata")["MakeProp"]["value"])});
-    for (; !all.empty() && pictures.size() <= mostShown;) {
+    for (; !all.empty() && pictures.size() <= maxPictures;) {
         const auto at = all.begin() + static_cast<std::ptrdiff_t>(gameRandom().integer(0, static_cast<std::int64_t>(all.size()) - 1));
         pictures.push(pictureOf(*at));
         all.erase(at);
@@ -336,7 +336,7 @@ void jewelUI::showPiece(const Value& reply, const Value& rank)
                     return;
                 self->make("deng").setVisible(false);
                 self->make("obj").setVisible(true);
-                self->points_ = record()["DZExp"].number();
+                self->shownPoints_ = record()["DZExp"].number();
                 self->updateAfterDoMake();
                 self->updateQulity();
             });
@@ -363,7 +363,7 @@ void jewelUI::clickMall()
 jewelShopUI::jewelShopUI(Node* scene) : baseUI("ui_jewel/sellUI", scene)
 {
     constexpr std::size_t places = 8;
-    count_ = static_cast<int>((cfg("CloakExchange").size() + places - 1) / places);
+    pageCount_ = static_cast<int>((cfg("CloakExchange").size() + places - 1) / places);
     pages_ = &binding<pageViewEx>(getChildByName("PageView"));
     for (const Ref<Node>& page : pages_->pages().pages())
         for (std::size_t place = 1; place <= places; ++place) {
@@ -377,13 +377,13 @@ jewelShopUI::jewelShopUI(Node* scene) : baseUI("ui_jewel/sellUI", scene)
             });
         }
     pages_->setDataChangeCallback([this](Node& page, int number) { fill(page, number); });
-    pages_->setTotalNum(static_cast<std::size_t>(count_));
+    pages_->setTotalNum(static_cast<std::size_t>(pageCount_));
     pages_->refresh();
-    pages_->onTurn([this] { showPlace(); });
+    pages_->onTurn([this] { showPagePosition(); });
     ListView& points = getChildByName<ListView>("selectpoint");
-    for (int more = 1; more < count_; ++more)
+    for (int more = 1; more < pageCount_; ++more)
         points.push(points.item(0)->clone());
-    points.setSize(40.0 * count_, points.height());
+    points.setSize(40.0 * pageCount_, points.height());
     for (const auto& [name, by] : {std::pair{"left", -1}, {"right", 1}})
         binding<arrowNode>(getChildByName(name)).setCallbackFun([this, by](TouchPhase phase) {
             if (phase == TouchPhase::Ended)
@@ -393,17 +393,17 @@ jewelShopUI::jewelShopUI(Node* scene) : baseUI("ui_jewel/sellUI", scene)
         UI_CLOSE_SOUND();
         close();
     });
-    showPlace();
+    showPagePosition();
 }
 
-void jewelShopUI::showPlace()
+void jewelShopUI::showPagePosition()
 {
     const int current = pages_->current();
     const auto points = getChildByName<ListView>("selectpoint").items();
     for (std::size_t at = 0; at < points.size(); ++at)
         child(*points[at], "light").setVisible(static_cast<int>(at) + 1 == current);
     getChildByName("left").setVisible(current > 1);
-    getChildByName("right").setVisible(current < count_);
+    getChildByName("right").setVisible(current < pageCount_);
     child<Label>(getChildByName("rybg"), "num").setText(Value(gROLEDATA["DataBuff"]["DaZao"]["XinDe"].number()).toText());
 }
 
@@ -431,7 +431,7 @@ void jewelShopUI::buy(const Value& row)
             gROLEDATA.ensureRecord("DataBuff").ensureRecord("DaZao").set("XinDe", reply["XinDe"]);
             if (shown)
                 shown->remove();
-            showPlace();
+            showPagePosition();
             NewGetPropsUI::open(Value::list({Value::record({{"id", row["CloakID"]}, {"count", count}})}));
         });
     });

@@ -22,10 +22,10 @@ private:
     Node& part(std::string_view name) const { return child(getChildByName("bg"), name); }
     Node& make(std::string_view name) const { return child(part("make"), name); }
     static Value record();
-    int nextBlows() const;
+    int blowsAtOnce() const;
     void chooseMakeType(int type);
     void strike(int times);
-    void takeOut();
+    void claimPiece();
     void showPiece(const Value& reply, const Value& rank);
     void refreshMaster(bool byItself);
     void rollMasters(const Value& days);
@@ -37,10 +37,10 @@ private:
 
     goldAndToken* money_ = nullptr;
     Prop_icon_x* piece_ = nullptr;
-    std::array<std::int64_t, 3> days_{1, 1, 1}; // the shown level of each of the three craftsmen, from 1 to 5
+    std::array<std::int64_t, 3> craftsmanLevels_{1, 1, 1}; // the shown level of each of the three craftsmen, from 1 to 5
     int type_ = 1;
-    double points_ = 0; // the shown points; they rise slowly to the real ones
-    bool asked_ = false;
+    double shownPoints_ = 0; // the shown points; they rise slowly to the real ones
+    bool isRequesting_ = false;
     Weak<Node> hammer_;
 };
 
@@ -50,8 +50,8 @@ public:
 
 private:
     void fill(Node& page, int number);
-    void showPlace();
+    void showPagePosition();
     void buy(const Value& row);
     pageViewEx* pages_ = nullptr;
-    int count_ = 1;
+    int pageCount_ = 1;
 };

@@ -12,14 +12,14 @@ loadcfgScene::loadcfgScene() : baseScene("ui_loadcfg/Scene")
 // they are loaded.
 void loadcfgScene::update(double)
 {
-    constexpr std::size_t together = 10; // tables per step; most take less than a millisecond
+    constexpr std::size_t tablesPerStep = 10; // tables per step; most take less than a millisecond
     const auto tables = CFG_TABLE_LIST();
-    for (; loaded_ < shown_; ++loaded_)
-        reloadCfgTable(tables[loaded_]);
-    if (loaded_ == tables.size())
+    for (; loadedTables_ < shownTables_; ++loadedTables_)
+        reloadCfgTable(tables[loadedTables_]);
+    if (loadedTables_ == tables.size())
         return loadOver();
-    shown_ = std::min(tables.size(), loaded_ + together);
-    const auto percent = shown_ * 100 / tables.size();
+    shownTables_ = std::min(tables.size(), loadedTables_ + tablesPerStep);
+    const auto percent = shownTables_ * 100 / tables.size();
     child<Label>(getChildByName("bg"), "now").setText(format("%d%%", percent));
     if (const auto bar = dynamic_cast<LoadingBar*>(rootNode()->findDeep("LoadingBar")))
         bar->setPercent(static_cast<double>(percent));
@@ -27,7 +27,7 @@ void loadcfgScene::update(double)
 
 void loadcfgScene::loadOver()
 {
-    if (std::exchange(over_, true))
+    if (std::exchange(hasEnded_, true))
         return;
     if (const Ref<Scene> login = screens::scene("loginScene"))
         director().replace(login);

@@ -11,6 +11,6 @@ public:
 
 private:
     void loadOver();
-    std::size_t loaded_ = 0, shown_ = 0;
-    bool over_ = false;
+    std::size_t loadedTables_ = 0, shownTables_ = 0;
+    bool hasEnded_ = false;
 };

@@ -78,19 +78,19 @@ void accountUI::onSure()
 {
     BUTTON_SOUND();
     const std::string name = field("TextField_account").text(), password = field("TextField_password").text();
-    if (asking_)
+    if (isRequesting_)
         return;
     AccountData.set("Account", name);
     AccountData.set("Password", password);
     AccountData.set("AccountID", gLocal.getLocalInfoByAccount(name)["ID"]);
     if (goveVerify_)
         return goveSignIn(name) ? signedIn(name) : sceneFun.toast("帐号不存在!");
-    asking_ = true;
+    isRequesting_ = true;
     gNet.PostToCurl(gConfig.SERVICE_URL + "/serverinfo/0/login.php?user=" + encodeURI(name), Value::record({{"password", password}}),
         [self = Weak<accountUI>(this), name](const Value& reply) {
             if (!self)
                 return;
-            self->asking_ = false;
+            self->isRequesting_ = false;
             if (reply.missing())
                 return sceneFun.toast(gNet.lastPostError());
             if (!reply["QRB_status"].boolean()) {

@@ -20,7 +20,7 @@ private:
     TextField& field(std::string_view name) const;
 
     loginScene& login_;
-    bool goveVerify_, asking_ = false;
+    bool goveVerify_, isRequesting_ = false;
 };
 
 std::string goveName(); // a new account name; accounts with such a name need no account service

@@ -21,7 +21,7 @@ namespace login {
 
 namespace {
 
-constexpr int accepted = 1001;
+constexpr int acceptedResult = 1001;
 
 // Returns the id of this device. If the system has none, a random id is created and saved. With an id that several
 // devices share, the service would return another player's account.
@@ -40,7 +40,7 @@ std::string DeviceUid()
     return id;
 }
 
-std::string form(const Value& fields)
+std::string formEncoded(const Value& fields)
 {
     std::string text;
     for (const auto& field : fields.fields())
@@ -103,28 +103,28 @@ void logAndRegister::initLogUI()
     if (const std::string last = gLocal.getLastAccount(); !last.empty())
         field("TextField_account").setText(last);
     else
-        recall(1);
+        suggestAccount(1);
 }
 
 // Requests an account name from the service. `type` 1: the one that was saved for this device; 2: a new one.
-void logAndRegister::recall(int type)
+void logAndRegister::suggestAccount(int type)
 {
-    const int asked = ++recalls_;
+    const int asked = ++lastSuggestion_;
     const std::string before = field("TextField_account").text();
     post("/hw/load.php", Value::record({{"uid", DeviceUid()}, {"type", type}}), {}, [this, asked, before](const Value& reply) {
         const Value name = reply["result"];
         // Fills in the name only if the player has not typed one in the meantime.
-        if (asked == recalls_ && name.isText() && name.view() != "false" && field("TextField_account").text() == before)
+        if (asked == lastSuggestion_ && name.isText() && name.view() != "false" && field("TextField_account").text() == before)
             field("TextField_account").setText(name.view());
     });
 }
 
 void logAndRegister::ask(std::string_view path, const Value& query, const Value& fields, std::function<void(const Value&)> done)
 {
-    if (std::exchange(asking_, true)) // a second tap must not send a second request
+    if (std::exchange(isRequesting_, true)) // a second tap must not send a second request
         return;
     post(path, query, fields, [this, done = std::move(done)](const Value& reply) {
-        asking_ = false;
+        isRequesting_ = false;
         done(reply);
     });
 }
@@ -132,7 +132,7 @@ void logAndRegister::ask(std::string_view path, const Value& query, const Value&
 void logAndRegister::post(std::string_view path, const Value& query, const Value& fields, std::function<void(const Value&)> done)
 {
     const std::string host = gConfig.OVERSEAS_URL.empty() ? gConfig.SERVICE_URL : gConfig.OVERSEAS_URL;
-    gNet.PostForm(host + std::string(path) + (query.isRecord() ? "?" + form(query) : ""), form(fields), [self = Weak<logAndRegister>(this), done = std::move(done)](const Value& reply) {
+    gNet.PostForm(host + std::string(path) + (query.isRecord() ? "?" + formEncoded(query) : ""), formEncoded(fields), [self = Weak<logAndRegister>(this), done = std::move(done)](const Value& reply) {
         if (self)
             done(reply);
     });
@@ -140,7 +140,7 @@ void logAndRegister::post(std::string_view path, const Value& query, const Value
 
 void logAndRegister::onLogin()
 {
-    if (asking_) // the pending reply belongs to the name that was typed before
+    if (isRequesting_) // the pending reply belongs to the name that was typed before
         return;
     gSDK.getInstance().forceOverSeaVerrify(true);
     const std::string name = field("TextField_account").text(), password = native::sha1(field("TextField_password").text());
@@ -152,7 +152,7 @@ void logAndRegister::onLogin()
     ask("/mobile/user/passport.login.action.php", {}, Value::record({{"passport", name}, {"password", password}}), [this, name](const Value& reply) {
         if (!reply.isRecord())
             return sceneFun.toast(gNet.lastPostError());
-        if (reply["result"].integer() != accepted)
+        if (reply["result"].integer() != acceptedResult)
             return sceneFun.toast(reply["msg"].view());
         AccountData.set("token", native::sha1(reply["token"].view()));
         AccountData.set("AccountID", reply["guid"].id());
@@ -176,7 +176,7 @@ void logAndRegister::onQuickRegister()
     TopImageSetvisible(true);
     field("TextField_account").setText("");
     field("TextField_password").setText("");
-    recall(2);
+    suggestAccount(2);
 }
 
 void logAndRegister::onRegister()
@@ -187,7 +187,7 @@ void logAndRegister::onRegister()
     ask("/mobile/user/passport.register.action.php", {}, Value::record({{"passport", name}, {"password", password}}), [this, name, password](const Value& reply) {
         if (!reply.isRecord())
             return sceneFun.toast(gNet.lastPostError());
-        if (reply["result"].integer() != accepted)
+        if (reply["result"].integer() != acceptedResult)
             return sceneFun.toast(reply["msg"].view());
         gLocal.addLocalInfoOfAccount(name, 0, {}, {});
         ask("/hw/save.php", Value::record({{"uid", DeviceUid()}, {"key", name}}), Value::record({{"pwd", password}}), [this](const Value&) { onLogin(); });

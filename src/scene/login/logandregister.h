@@ -21,7 +21,7 @@ private:
     void onQuickRegister();
     void onChannelLogin();
     void signedIn(std::string_view name);
-    void recall(int type);
+    void suggestAccount(int type);
     // ask() and post() send `fields` in the body, never in the address, because they may contain a password. ask() does
     // nothing while an earlier request is pending.
     void ask(std::string_view path, const Value& query, const Value& fields, std::function<void(const Value&)> done);
@@ -29,8 +29,8 @@ private:
     TextField& field(std::string_view name) const;
 
     loginScene& login_;
-    bool asking_ = false;
-    int recalls_ = 0;
+    bool isRequesting_ = false;
+    int lastSuggestion_ = 0;
 };
 
 } // namespace login

@@ -26,7 +26,7 @@ namespace login {
 
 namespace {
 
-std::optional<std::string>& signedOut()
+std::optional<std::string>& pendingSignOut()
 {
     static std::optional<std::string> answer;
     return answer;
@@ -34,7 +34,7 @@ std::optional<std::string>& signedOut()
 
 } // namespace
 
-void logoutCallback(const SdkAnswer& answer) { signedOut() = answer.text; }
+void logoutCallback(const SdkAnswer& answer) { pendingSignOut() = answer.text; }
 
 ServerChoice serversFor(const Value& list, std::string_view platform, std::string_view channelId)
 {
@@ -48,10 +48,10 @@ ServerChoice serversFor(const Value& list, std::string_view platform, std::strin
             choice.servers.push(server);
     }
     choice.servers.sort([](const Value& a, const Value& b) { return a["viewid"].number() < b["viewid"].number(); });
-    choice.usual = choice.servers[0];
+    choice.defaultServer = choice.servers[0];
     for (const Value& server : choice.servers.items())
         if (std::string info = server["Info"].text(); info.find('*') != info.npos) {
-            choice.usual = server;
+            choice.defaultServer = server;
             server.set("Info", info.erase(info.find('*'), 1));
         }
     return choice;
@@ -59,7 +59,7 @@ ServerChoice serversFor(const Value& list, std::string_view platform, std::strin
 
 void showServer(Node& box, const Value& server)
 {
-    constexpr Colour closed{128, 128, 128};
+    constexpr Colour closedColour{128, 128, 128};
     const bool open = server["status"].integer() == 1;
     const std::string info = server["Info"].text();
     const char* tag = !open ? "" : info.find("火爆") != info.npos ? "serverDe3" : info.find("新区") != info.npos ? "serverDe1" : info.find("推荐") != info.npos ? "serverDe2" : "";
@@ -74,8 +74,8 @@ void showServer(Node& box, const Value& server)
     Label &number = child<Label>(box, "serverNum"), &name = child<Label>(box, "serverName");
     number.setText(format("%d区", server["viewid"].integer()));
     name.setText(server["ServerName"].toText());
-    number.setColour(open ? Colour() : closed);
-    name.setColour(open ? Colour() : closed);
+    number.setColour(open ? Colour() : closedColour);
+    name.setColour(open ? Colour() : closedColour);
 }
 
 logindUI::logindUI(loginScene& scene) : baseUI("ui_Login/L_LoginUI", &scene), login_(scene)
@@ -104,11 +104,11 @@ logindUI::logindUI(loginScene& scene) : baseUI("ui_Login/L_LoginUI", &scene), lo
 void logindUI::onGm()
 {
     constexpr double quick = 0.5;
-    const double since = clock::monotonic() - std::exchange(gmTap_, clock::monotonic());
-    gmTaps_ = since > quick ? 1 : gmTaps_ + 1;
-    if (gmTaps_ < 7 && (native::platform() != "windows" || !MY_SHOW_SVN_VERSION || since <= quick))
+    const double since = clock::monotonic() - std::exchange(lastGmTap_, clock::monotonic());
+    gmTapCount_ = since > quick ? 1 : gmTapCount_ + 1;
+    if (gmTapCount_ < 7 && (native::platform() != "windows" || !MY_SHOW_SVN_VERSION || since <= quick))
         return;
-    gmTaps_ = 0;
+    gmTapCount_ = 0;
     sceneFun.showGmPlatFrom();
 }
 
@@ -126,7 +126,7 @@ void logindUI::showConnecting(bool connecting) { getChildByName("connecting").se
 
 void logindUI::update(double)
 {
-    const auto answer = std::exchange(signedOut(), std::nullopt);
+    const auto answer = std::exchange(pendingSignOut(), std::nullopt);
     if (!answer)
         return;
     if (readJson(*answer, "a channel's signing out")["sdk_result"].integer(-1) != 0)
@@ -140,25 +140,25 @@ void logindUI::update(double)
 
 void logindUI::getServerListData()
 {
-    constexpr double patience = 1;
-    fetching_ = true;
-    const int fetch = ++fetches_; // replies to earlier requests are ignored
-    after(patience, [this, fetch] {
-        if (fetching_ && fetch == fetches_)
+    constexpr double markDelay = 1;
+    isFetching_ = true;
+    const int fetch = ++lastFetch_; // replies to earlier requests are ignored
+    after(markDelay, [this, fetch] {
+        if (isFetching_ && fetch == lastFetch_)
             showConnecting(true);
     });
     gNet.PostToCurl(PRE_NOTICE_URL(), Value::record(), [self = Weak<logindUI>(this), fetch](const Value& notice) {
-        if (!self || fetch != self->fetches_)
+        if (!self || fetch != self->lastFetch_)
             return;
-        self->takeNotice(notice);
+        self->showNotice(notice);
         gNet.PostToCurl(gSDK.getInstance().getServerListURL(), Value::record(), [self, fetch](const Value& list) {
-            if (self && fetch == self->fetches_)
-                self->takeList(list);
+            if (self && fetch == self->lastFetch_)
+                self->handleServerList(list);
         });
     });
 }
 
-void logindUI::takeNotice(const Value& reply)
+void logindUI::showNotice(const Value& reply)
 {
     const std::string text = reply["result"].text();
     if (text.empty() || text == "false" || !screens::has("gonggao"))
@@ -167,9 +167,9 @@ void logindUI::takeNotice(const Value& reply)
         login_.add(notice, 200);
 }
 
-void logindUI::takeList(const Value& list)
+void logindUI::handleServerList(const Value& list)
 {
-    fetching_ = false;
+    isFetching_ = false;
     showConnecting(false);
     if (!list.isList())
         return retry("获取服务器列表失败,请重试");
@@ -177,7 +177,7 @@ void logindUI::takeList(const Value& list)
     login_.ServerListData = choice.servers;
     if (choice.servers.empty())
         return retry("暂时没有开放的服务器,请稍后重试");
-    preselect(choice.usual);
+    selectLastServer(choice.defaultServer);
 }
 
 void logindUI::retry(std::string_view why)
@@ -194,7 +194,7 @@ void logindUI::retry(std::string_view why)
 }
 
 // Selects the server that the player used last or, if there is none, the default server `usual`.
-void logindUI::preselect(const Value& usual)
+void logindUI::selectLastServer(const Value& usual)
 {
     Value chosen = usual;
     const Value last = gLocal.getLocalInfoByAccount(AccountData["Account"].view())["LastServerId"];

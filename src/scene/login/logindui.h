@@ -21,21 +21,21 @@ public:
     void update(double dt) override;
 
 private:
-    void takeNotice(const Value& reply);
-    void takeList(const Value& list);
+    void showNotice(const Value& reply);
+    void handleServerList(const Value& list);
     void retry(std::string_view why);
-    void preselect(const Value& usual);
+    void selectLastServer(const Value& usual);
     void onGm();
 
     loginScene& login_;
-    double gmTap_ = 0;
-    int gmTaps_ = 0, fetches_ = 0;
-    bool fetching_ = false;
+    double lastGmTap_ = 0;
+    int gmTapCount_ = 0, lastFetch_ = 0;
+    bool isFetching_ = false;
 };
 
 // The servers that can be selected on this device, sorted by number, and the default server (`usual`).
 struct ServerChoice {
-    Value servers, usual;
+    Value servers, defaultServer;
 };
 ServerChoice serversFor(const Value& list, std::string_view platform, std::string_view channelId);
 

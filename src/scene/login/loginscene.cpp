@@ -21,7 +21,7 @@ namespace login {
 
 namespace {
 
-constexpr double connectTime = 10, markTime = 1, tryAgainTime = 2;
+constexpr double connectTimeout = 10, showConnectingAfter = 1, retryDelay = 2;
 
 Value& pendingRecord()
 {
@@ -58,11 +58,11 @@ void loginScene::setupNoSDKLogin(bool goveVerify)
         account = &add(make<accountUI>(*this, goveVerify), 100);
 }
 
-void loginScene::showPassports()
+void loginScene::showOverseasPanel()
 {
-    if (!passports)
-        passports = &add(make<logAndRegister>(*this), 100);
-    passports->setVisible(true);
+    if (!overseasPanel)
+        overseasPanel = &add(make<logAndRegister>(*this), 100);
+    overseasPanel->setVisible(true);
     start_login->setVisible(false);
     loginUI->setVisible(false);
 }
@@ -80,10 +80,10 @@ void loginScene::update(double dt)
     baseScene::update(dt);
     if (state_ == Connecting)
         connect();
-    takeReply(gNet.pdata);
+    handleReply(gNet.pdata);
     if (state_ == Entering && gNet.IsConnect() && gNet.queuedRequests() == 0)
         roleNotLoaded(); // all replies have come, but none of them has opened the next screen
-    takeLoginRecord();
+    handleSignInResult();
 }
 
 // --- connecting ---
@@ -106,10 +106,10 @@ void loginScene::connect()
         state_ = Entering;
         sendAuthMessage();
         unlock();
-    } else if (waited >= connectTime) {
+    } else if (waited >= connectTimeout) {
         stopConnecting();
         sceneFun.showBox("连接服务器超时,请检查网络状态是否正常。", {});
-    } else if (waited >= markTime) {
+    } else if (waited >= showConnectingAfter) {
         loginUI->showConnecting(true);
     }
 }
@@ -127,12 +127,12 @@ void loginScene::sendAuthMessage() { gNet.SendPack(gSDK.getInstance().workAuthMa
 
 // --- replies; their handlers have already sent the next requests ---
 
-void loginScene::takeReply(const Value& reply)
+void loginScene::handleReply(const Value& reply)
 {
     switch (reply["cmd"].integer()) {
     case CLI_AUTH:
         if (!isSuccess(reply))
-            refused(resultOf(reply));
+            handleRefusal(resultOf(reply));
         break;
     case CLI_LOAD_USER:
         if (!isSuccess(reply))
@@ -150,7 +150,7 @@ void loginScene::takeReply(const Value& reply)
 
 // Handles a failed authentication. A distribution channel signs in again automatically. Without a channel, the player
 // can enter another account.
-void loginScene::refused(std::int64_t why)
+void loginScene::handleRefusal(std::int64_t why)
 {
     stopConnecting();
     if (why == notSaved)
@@ -203,7 +203,7 @@ void loginScene::enterGame()
     sceneFun.replaceScene(city, 1);
 }
 
-void loginScene::takeLoginRecord()
+void loginScene::handleSignInResult()
 {
     const Value record = std::exchange(pendingRecord(), Value());
     if (!record.isRecord())
@@ -211,15 +211,15 @@ void loginScene::takeLoginRecord()
     if (!record["isVerifyOK"].boolean()) {
         if (!record["isActiveCancel"].boolean())
             sceneFun.toast("登录失败,请重试");
-        after(tryAgainTime, [] { gSDK.getInstance().login(); });
+        after(retryDelay, [] { gSDK.getInstance().login(); });
         return;
     }
     AccountData.set("AccountID", record["account"]);
     gLocal.addLocalInfoOfAccount(AccountData["Account"].view(), record["account"], {}, {});
     gLocal.setCommParam(AccountData["Account"], {"lastAccount"});
     start_login->setVisible(false);
-    if (passports)
-        passports->setVisible(false);
+    if (overseasPanel)
+        overseasPanel->setVisible(false);
     loginUI->open();
 }
 
@@ -227,7 +227,7 @@ void loginScene::onKeyPressed(Key key)
 {
     if (key != Key::Enter || start_login->visible())
         return;
-    const Node* const front = sceneFun.front(); // Enter does nothing while the notice or the list of servers is open
+    const Node* const front = sceneFun.frontPanel(); // Enter does nothing while the notice or the list of servers is open
     if (account && front == account)
         account->onSure();
     else if (front == loginUI)

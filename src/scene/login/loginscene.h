@@ -21,7 +21,7 @@ public:
     void onKeyPressed(Key key) override;
 
     void setupNoSDKLogin(bool goveVerify); // creates the hidden panel for name and password
-    void showPassports();                  // shows the panel of the overseas operator
+    void showOverseasPanel();                  // shows the panel of the overseas operator
     bool awaitsSignIn() const;             // whether the player still has to sign in
     void beginConnect();                   // connects to the selected server
     bool isIdle() const { return state_ == Idle; }
@@ -30,15 +30,15 @@ public:
     logindUI* loginUI = nullptr; // the selected server and the start button
     Start_login* start_login = nullptr;
     accountUI* account = nullptr;
-    logAndRegister* passports = nullptr;
+    logAndRegister* overseasPanel = nullptr;
     Value ServerListData, lastServer;
 
 private:
     void connect();
     void stopConnecting();
-    void takeReply(const Value& reply);
-    void takeLoginRecord();
-    void refused(std::int64_t why);
+    void handleReply(const Value& reply);
+    void handleSignInResult();
+    void handleRefusal(std::int64_t why);
     void loadUserErrorPrompt();
     void roleNotLoaded();
     void createRole();

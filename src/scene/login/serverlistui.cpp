@@ -13,7 +13,7 @@ serverListUI::serverListUI(logindUI& panel, const Value& servers, const Value& l
     closedBy(box, {"Button_close"});
     Node& usual = child(box, "DefineServer");
     Widget& top = usual.add(widgetLayout("ui_Login/N_ServerListItem"));
-    offer(top, last, true);
+    showEntry(top, last, true);
 
     constexpr int columns = 3;
     constexpr double left = 14, step = 365, bottom = 9;
@@ -25,14 +25,14 @@ serverListUI::serverListUI(logindUI& panel, const Value& servers, const Value& l
         for (std::size_t column = 0; column < columns && at + column < servers.size(); ++column) {
             Widget& entry = row->add(widgetLayout("ui_Login/N_ServerListItem"));
             entry.setPosition(left + step * static_cast<double>(column), bottom);
-            offer(entry, servers[at + column], false);
+            showEntry(entry, servers[at + column], false);
         }
         list.push(row);
     }
     model.setVisible(false);
 }
 
-void serverListUI::offer(Widget& entry, const Value& server, bool selected)
+void serverListUI::showEntry(Widget& entry, const Value& server, bool selected)
 {
     Widget& face = child<Widget>(entry, "Panel");
     showServer(face, server);

@@ -12,7 +12,7 @@ public:
     serverListUI(logindUI& panel, const Value& servers, const Value& last);
 
 private:
-    void offer(Widget& entry, const Value& server, bool selected);
+    void showEntry(Widget& entry, const Value& server, bool selected);
     logindUI& panel_;
 };
 

@@ -51,12 +51,12 @@ void Start_login::regist()
     BUTTON_SOUND();
     if (isGoveVerify())
         return showAccount(goveName());
-    if (std::exchange(asking_, true)) // a second tap must not create a second account
+    if (std::exchange(isRequesting_, true)) // a second tap must not create a second account
         return;
     gNet.PostToCurl(gConfig.SERVICE_URL + "/serverinfo/0/userinsert.php", Value::record(), [self = Weak<Start_login>(this)](const Value& reply) {
         if (!self)
             return;
-        self->asking_ = false;
+        self->isRequesting_ = false;
         if (!reply["QRB_status"].boolean())
             return sceneFun.toast(reply["QRB_message"].text(gNet.lastPostError()), 2);
         const std::string name = reply["QRB_result"]["acct_name"].text();

@@ -17,7 +17,7 @@ private:
     void regist(); // creates an account with one tap
     void showAccount(std::string_view name);
     loginScene& login_;
-    bool asking_ = false;
+    bool isRequesting_ = false;
 };
 
 } // namespace login

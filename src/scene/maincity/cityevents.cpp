@@ -28,7 +28,7 @@
 namespace {
 
 constexpr std::int64_t newbieAchievement = 5103007;
-constexpr double aMoment = 0.5;
+constexpr double shortDelay = 0.5;
 
 } // namespace
 
@@ -40,7 +40,7 @@ void mainScene::receive(const Value& packet)
     case CLI_LOAD_MAIL_LIST:
         mailbox_->refresh();
         return;
-    case CLI_GET_RICHANG_LIST: return isSuccess(packet) ? dailytask_data.keepBoard(packet["RiChang"]) : void();
+    case CLI_GET_RICHANG_LIST: return isSuccess(packet) ? dailytask_data.storeTasks(packet["RiChang"]) : void();
     case CLI_CHAT_PUBLIC: return leftNode->messgaeFilter();
     case CLI_LOAD_FRIEND_LIST:
     case CLI_REQUEST_FRIEND:
@@ -75,11 +75,11 @@ void mainScene::receive(const Value& packet)
     }
 }
 
-void mainScene::afterFirstEvening()
+void mainScene::showNextAfterTutorial()
 {
     if (hasUnopenedNewbiePack())
         screens::show("tuijiangoumaiUI"); // when it closes, the event newbieCardsOpened calls this function again
-    else if (std::exchange(asksForNotice_, false))
+    else if (std::exchange(noticeDue_, false))
         sendLoadNoticeReq();
     else
         gFun.taskPanel->guideTaskPlot();
@@ -119,11 +119,11 @@ void mainScene::dispatchEvent(std::string_view name, const Value& data)
          }},
         {"showSevenDay", [](mainScene& city, const Value&) {
              const bool guided = plotEventFunc.getCurrentPlotEvent() || plotEventFunc.isNewBie();
-             const bool opened = sceneFun.getCurScene() == &city && !city.leftNode->sevenDayUI && sceneFun.wayBack();
+             const bool opened = sceneFun.getCurScene() == &city && !city.leftNode->sevenDayUI && sceneFun.backButton();
              // Tries again later, because the panel would cover what a guide points at, or what the player has just
              // opened.
              if (city.celebration_ || guided || opened)
-                 return void(city.after(aMoment, [&city] { city.dispatchEvent("showSevenDay", {}); }));
+                 return void(city.after(shortDelay, [&city] { city.dispatchEvent("showSevenDay", {}); }));
              // The panel must not cover another screen, so it waits until the player is back in the city.
              if (sceneFun.getCurScene() != &city)
                  return gTime.registerEvent("showSevenDay", "mainScene");
@@ -134,10 +134,10 @@ void mainScene::dispatchEvent(std::string_view name, const Value& data)
          }},
         {"openNotice", [](mainScene& city, const Value&) {
              city.leftNode->updateBtnState();
-             city.asksForNotice_ = true;
-             city.afterFirstEvening();
+             city.noticeDue_ = true;
+             city.showNextAfterTutorial();
          }},
-        {"newbieCardsOpened", [](mainScene& city, const Value&) { city.afterFirstEvening(); }},
+        {"newbieCardsOpened", [](mainScene& city, const Value&) { city.showNextAfterTutorial(); }},
         {"updateAllButton", [](mainScene& city, const Value&) { city.updateMarks(); }},
         {"shilian_shouGeShow", [](mainScene& city, const Value&) { city.updateMarks(); }},
         {"refreshInsurance", [](mainScene& city, const Value&) { city.leftNode->updateBtnState(); }},
@@ -177,7 +177,7 @@ void mainScene::showUpLevelUI(const Value& data)
     if (levelsGained_ <= 0)
         plotEventFunc.dropUICallbackFun(); // no celebration follows, so guides must not wait for one
     if (levelsGained_ > 0 && leftNode->isHaveSevenDayActivity())
-        return void(after(aMoment, [this, data] { showUpLevelUI(data); }));
+        return void(after(shortDelay, [this, data] { showUpLevelUI(data); }));
     if (levelsGained_ > 0) {
         levelsGained_ = 0;
         celebration_ = Weak<Node>(screens::show("upLevelUI", gPLAYER.getRoleLevel()));

@@ -23,9 +23,9 @@ dungeonDoorUI::dungeonDoorUI(Node* scene) : baseUI("ui_main/l_dungeondoorui", sc
         BUTTON_SOUND();
         remove();
     });
-    pressable(normal, [this] { enter(DUNGEON_TYPE::NORMAL); }, 1.04);
-    pressable(elite, [this] { enter(DUNGEON_TYPE::DIFFCULT); }, 1.04);
-    pressable(hero, [this, heroOpen] {
+    onTapWithZoom(normal, [this] { enter(DUNGEON_TYPE::NORMAL); }, 1.04);
+    onTapWithZoom(elite, [this] { enter(DUNGEON_TYPE::DIFFCULT); }, 1.04);
+    onTapWithZoom(hero, [this, heroOpen] {
         if (heroOpen)
             return enter(DUNGEON_TYPE::HERO);
         sceneFun.toast(format("英雄副本将在%d级开启", getSystemFunctionValue(System::HERO_DUNGION)["unLockLevel"].integer()));

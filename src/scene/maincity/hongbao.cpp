@@ -18,24 +18,24 @@ namespace {
 
 Colour senderColour(const Value& notice) { return gCon.Role_qualityColor(notice["QualityLv"].integer(1)); }
 
-void grabbed(const Value& notice, const Value& reply)
+void handleGrab(const Value& notice, const Value& reply)
 {
-    constexpr int empty = 2;
+    constexpr int emptyResult = 2;
     const std::int64_t result = resultOf(reply);
     if (result == 0) {
         screens::show("hongbaoGet", Value::record({{"notice", notice}, {"Num", reply["Num"]}}));
         for (const char* field : {"HongBaoCount", "JBHongBaoCount"})
             gROLEDATA["DataBuff"].set(field, reply[field]);
-    } else if (result > 0 && result <= empty)
+    } else if (result > 0 && result <= emptyResult)
         screens::show("hongbaoOver");
     else
         sceneFun.toast("您已抢过此红包");
 }
 
 const screens::Registered<hongbaoInfo> info("hongbaoInfo");
-const screens::Registered<hongbaoQiang> grab("hongbaoQiang");
+const screens::Registered<hongbaoQiang> knownGrab("hongbaoQiang");
 const screens::Registered<hongbaoGet> got("hongbaoGet");
-const screens::Registered<hongbaoOver> over("hongbaoOver");
+const screens::Registered<hongbaoOver> knownOver("hongbaoOver");
 
 } // namespace
 
@@ -82,7 +82,7 @@ hongbaoQiang::hongbaoQiang(Node* scene, const Value& notice) : hongbaoBox("ui_ma
     name.setColour(senderColour(notice));
     child<Widget>(bg(), "qiang").onTap([this, notice] {
         BUTTON_SOUND();
-        gNet.ask(*owner(), Value::record({{"cmd", CLI_HONG_BAO_QIANG}, {"Flag", notice["Flag"]}}), [notice](const Value& reply) { grabbed(notice, reply); });
+        gNet.ask(*owner(), Value::record({{"cmd", CLI_HONG_BAO_QIANG}, {"Flag", notice["Flag"]}}), [notice](const Value& reply) { handleGrab(notice, reply); });
         remove();
     });
 }

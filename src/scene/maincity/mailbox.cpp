@@ -11,16 +11,16 @@
 Mailbox::Mailbox(bool horde, std::function<void()> tapped) : box_(add(SP::create("ui_0448"))), horde_(horde)
 {
     constexpr Size size{95, 140};
-    constexpr double twice = 0.1;
+    constexpr double minTapInterval = 0.1;
     setPosition(horde ? Vec2{755, 539} : Vec2{787, 490});
     box_.setName("youxiangSpine");
     Panel& area = create<Panel>(size);
     area.setAnchor(0.5, 0);
-    pressable(area, [this, tapped = std::move(tapped)] {
+    onTapWithZoom(area, [this, tapped = std::move(tapped)] {
         const double now = clock::monotonic();
-        if (!tapped_ || now - *tapped_ >= twice)
+        if (!lastTap_ || now - *lastTap_ >= minTapInterval)
             tapped();
-        tapped_ = now;
+        lastTap_ = now;
     });
     refresh();
 }
@@ -29,12 +29,12 @@ void Mailbox::play(std::string_view animation, bool loop) { box_.setAnimation(0,
 
 void Mailbox::refresh()
 {
-    constexpr double rest = 5.5;
+    constexpr double secondsBetween = 5.5;
     box_.stopActions();
     if (!anyOf(gMailList, [](const Value& mail) { return mail["state"].integer() == 0; }))
         play(horde_ ? "1" : "3", false);
     else if (horde_)
-        box_.run(forever(sequence({[this] { play("2", false); }, delay(rest)})));
+        box_.run(forever(sequence({[this] { play("2", false); }, delay(secondsBetween)})));
     else
         play("4", true);
 }

@@ -16,5 +16,5 @@ private:
     void play(std::string_view animation, bool loop);
     SP& box_;
     bool horde_;
-    std::optional<double> tapped_; // time of the last tap, in seconds
+    std::optional<double> lastTap_; // time of the last tap, in seconds
 };

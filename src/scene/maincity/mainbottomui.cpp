@@ -28,13 +28,13 @@ using System = OPEN_SYSTEM_LEVEL_TYPE;
 // Rows of the table mainFunIcon, in the order of Button.
 constexpr const char* iconRows[] = {"1", "2", "3", "4", "5", "9", "6", "8", "7"};
 constexpr const char* skeletons[] = {"ui_0438", "ui_0432", "ui_0440", "ui_0434", "ui_0424", "ui_0472", "ui_0436", "ui_0422", "ui_0426"};
-constexpr const char *lively = "1", *idle = "2";
+constexpr const char *movingAnimation = "1", *idleAnimation = "2";
 constexpr double moveTime = 0.5;
 
 Value iconRow(int button) { return cfg("mainFunIcon", iconRows[button - 1]); }
-bool inRow(int button) { return button != mainBottomUI::Handbook && button != mainBottomUI::Dungeon; }
+bool isInRow(int button) { return button != mainBottomUI::Handbook && button != mainBottomUI::Dungeon; }
 
-bool anyOpen(const Value& row, const Value& open)
+bool isAnyOpen(const Value& row, const Value& open)
 {
     return anyOf(row["sysFunList"], [&](const Value& id) { return !open[id].missing(); });
 }
@@ -62,10 +62,10 @@ void mainBottomUI::onAttach()
         Widget& button = child<Widget>(row, format("btn_%d", index));
         buttons_[static_cast<std::size_t>(index) - 1] = &button;
         button.setTag(index);
-        symbols_[static_cast<std::size_t>(index) - 1] = &addSymbol(button, skeletons[index - 1], idle);
-        if (inRow(index))
+        symbols_[static_cast<std::size_t>(index) - 1] = &addSymbol(button, skeletons[index - 1], idleAnimation);
+        if (isInRow(index))
             places_.push_back(button.position());
-        pressable(button, [this, index] { open(index); }, 1.2, index == Guild ? PVE_ENTER_SOUND : BUTTON_SOUND);
+        onTapWithZoom(button, [this, index] { open(index); }, 1.2, index == Guild ? PVE_ENTER_SOUND : BUTTON_SOUND);
     }
     if (gPLAYER.isHorde()) {
         getChildByName<ImageView>("bar").setPicture("city/bar-horde.png");
@@ -111,18 +111,18 @@ void mainBottomUI::updateFunButton(int levelsGained)
     struct Entry {
         Widget* button;
         std::int64_t order;
-        bool fresh;
+        bool isNew;
     };
     std::vector<Entry> row;
     for (int index = 1; index <= count; ++index) {
         const Value icon = iconRow(index);
-        const Entry entry{&button(index), icon["posInfo"].integer(), !anyOpen(icon, before)};
+        const Entry entry{&button(index), icon["posInfo"].integer(), !isAnyOpen(icon, before)};
         entry.button->setVisible(false);
-        if (!anyOpen(icon, open))
+        if (!isAnyOpen(icon, open))
             continue;
-        if (inRow(index))
+        if (isInRow(index))
             row.push_back(entry);
-        else if (entry.fresh)
+        else if (entry.isNew)
             playNewFunEffect(*entry.button);
         else
             entry.button->setVisible(true);
@@ -166,29 +166,29 @@ void mainBottomUI::playNewFunEffect(Widget& button)
 
 // --- red points, counters and moving symbols ---
 
-void mainBottomUI::mark(int index, bool marked)
+void mainBottomUI::setMarked(int index, bool marked)
 {
     if (Node* dot = button(index).find("tishi"))
         dot->setVisible(marked);
-    setLively(index, marked);
+    setSymbolMoving(index, marked);
 }
 
-void mainBottomUI::setLively(int index, bool waits) { playSymbol(*symbols_[static_cast<std::size_t>(index) - 1], waits ? lively : idle); }
+void mainBottomUI::setSymbolMoving(int index, bool waits) { playSymbol(*symbols_[static_cast<std::size_t>(index) - 1], waits ? movingAnimation : idleAnimation); }
 
 void mainBottomUI::showCount(int index, double number, bool waits)
 {
     Node& badge = childNode(button(index), "Image_bg");
     child<Label>(badge, "fbcount").setText(Value(number).toText());
     badge.setVisible(number > 0);
-    setLively(index, waits);
+    setSymbolMoving(index, waits);
 }
 
 void mainBottomUI::updateBtnState()
 {
     const Value buff = gROLEDATA["DataBuff"], open = getOpenSysFunList(gPLAYER.getRoleLevel());
-    if (anyOpen(iconRow(Handbook), open))
-        mark(Handbook, refreshRedPoint(MOD_TUJIAN));
-    if (anyOpen(iconRow(Dig), open)) {
+    if (isAnyOpen(iconRow(Handbook), open))
+        setMarked(Handbook, refreshRedPoint(MOD_TUJIAN));
+    if (isAnyOpen(iconRow(Dig), open)) {
         const double left = buff["KaoGu"]["Count"].number();
         showCount(Dig, left, left > 0);
     }
@@ -196,8 +196,8 @@ void mainBottomUI::updateBtnState()
     const double left = cfg("commondata", "JingJiChangZhanDouMaxPoint")["value"].number() - buff["JingJiChang"]["Points"].number();
     showCount(Arena, fights ? left : 0, left > 0 && isCanClickSystemByType(System::ARENA));
     for (const auto& [index, dot] : {std::pair{Growth, MOD_ROLE}, {Expedition, MOD_YUAN_ZHENG}, {Guild, MOD_UNION}})
-        mark(index, refreshRedPoint(dot));
-    mark(Bag, refreshRedPoint(MOD_BAG) || BagData::hasMarked());
+        setMarked(index, refreshRedPoint(dot));
+    setMarked(Bag, refreshRedPoint(MOD_BAG) || BagData::hasOpenableGift());
     UpdateDowntownCount();
 }
 

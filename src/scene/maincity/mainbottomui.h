@@ -22,7 +22,7 @@ public:
 
     void updateFunButton(int levelsGained = 0); // buttons that the gained levels have unlocked appear with an effect
     void updateBtnState();
-    void updateMallRed(bool marked) { mark(Mall, marked); }
+    void updateMallRed(bool marked) { setMarked(Mall, marked); }
     void UpdateDowntownCount();
     void updateExpBar();
     // Plays an effect on the experience bar, stores the new level, and returns how many levels were gained.
@@ -36,9 +36,9 @@ public:
 
 private:
     void open(int button);
-    void mark(int button, bool marked);
+    void setMarked(int button, bool marked);
     void showCount(int button, double number, bool lively);
-    void setLively(int button, bool lively); // plays the moving animation of the button's symbol, or the idle one
+    void setSymbolMoving(int button, bool lively); // plays the moving animation of the button's symbol, or the idle one
     void playNewFunEffect(Widget& button);
 
     mainScene& scene_;

@@ -23,8 +23,8 @@ constexpr int days = 7;
 
 Value buff(std::string_view field) { return gROLEDATA["DataBuff"][field]; }
 // Returns whether the last of the three gifts has been claimed (state 2).
-bool allCharged() { return buff("ShouChong")[2].integer() == 2; }
-bool allDaysTaken() { return buff("QiDay")["awardIndex"].integer() >= days; }
+bool allPaymentGiftsClaimed() { return buff("ShouChong")[2].integer() == 2; }
+bool allDayGiftsClaimed() { return buff("QiDay")["awardIndex"].integer() >= days; }
 
 } // namespace
 
@@ -32,10 +32,10 @@ Widget& mainLeftUI::entry(std::string_view name) const { return child<Widget>(ge
 
 void mainLeftUI::onAttach()
 {
-    pressable(entry("btn_1"), [this] { openFirstCharge(); });
-    pressable(entry("btn_3"), [this] { openSevenDay(); });
-    pressable(entry("Panel_activity"), [] { gotoActivityBy("OPEN_SERVER_CHONG"); });
-    pressable(entry("btn_message"), [this] { openMessages(); });
+    onTapWithZoom(entry("btn_1"), [this] { openFirstCharge(); });
+    onTapWithZoom(entry("btn_3"), [this] { openSevenDay(); });
+    onTapWithZoom(entry("Panel_activity"), [] { gotoActivityBy("OPEN_SERVER_CHONG"); });
+    onTapWithZoom(entry("btn_message"), [this] { openMessages(); });
     addSymbol(entry("btn_1"), "ui_0020", "1_1");
     gifts_ = &addSymbol(entry("btn_3"), "ui_0161", "1_1");
     activity_ = &addSymbol(entry("Panel_activity"), "ui_0168", "1_2");
@@ -45,7 +45,7 @@ void mainLeftUI::onEnterCity() { updateBtnState(); }
 
 void mainLeftUI::updateBtnState()
 {
-    const bool charged = allCharged(), taken = allDaysTaken();
+    const bool charged = allPaymentGiftsClaimed(), taken = allDayGiftsClaimed();
     Widget &payment = entry("btn_1"), &gifts = entry("btn_3"), &activity = entry("Panel_activity"), &messages = entry("btn_message");
     const bool showsCharge = !charged && isOpenBySystemType(System::FIRST_CHARGE), showsGifts = !taken && isOpenBySystemType(System::LOGIN_GIFT);
     payment.setVisible(showsCharge);
@@ -83,7 +83,7 @@ void mainLeftUI::openSevenDay()
 void mainLeftUI::isShowSevenDay()
 {
     constexpr double opening = 0.4; // seconds during which touches are blocked, while the panel opens
-    if (!isOpenBySystemType(System::LOGIN_GIFT) || !isCanGetSevenDayReward() || allDaysTaken() || sevenDayUI || !screens::has("sevenDayUI"))
+    if (!isOpenBySystemType(System::LOGIN_GIFT) || !isCanGetSevenDayReward() || allDayGiftsClaimed() || sevenDayUI || !screens::has("sevenDayUI"))
         return;
     openSevenDay();
     sceneFun.blockMessage(true);
@@ -108,5 +108,5 @@ void mainLeftUI::openMessages()
         return window->show();
     messageUI = screens::show("messageUI");
     if (const auto window = dynamic_cast<class messageUI*>(messageUI.get()))
-        window->heard = [this] { messgaeFilter(); };
+        window->polled = [this] { messgaeFilter(); };
 }

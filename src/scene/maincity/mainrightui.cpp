@@ -50,10 +50,10 @@ Widget& mainRightUI::entry(std::string_view name) const { return child<Widget>(g
 void mainRightUI::onAttach()
 {
     button1_ = &entry("Panel_btn1");
-    pressable(entry("shopNode"), [] { screens::show("shopUI"); });
-    pressable(entry("gushenNode"), [] { enter(System::OLD_GOD, "gushen"); });
-    pressable(entry("Panel_grow_book"), [] { enter(System::GROW_BOOK, "GrowBook_scene"); }, 1.04);
-    pressable(*button1_, [] { topbuttonbarcontrl.showTopBar(); });
+    onTapWithZoom(entry("shopNode"), [] { screens::show("shopUI"); });
+    onTapWithZoom(entry("gushenNode"), [] { enter(System::OLD_GOD, "gushen"); });
+    onTapWithZoom(entry("Panel_grow_book"), [] { enter(System::GROW_BOOK, "GrowBook_scene"); }, 1.04);
+    onTapWithZoom(*button1_, [] { topbuttonbarcontrl.showTopBar(); });
     shops_ = &addSymbol(entry("shopNode"), "ui_0484", "2");
     gods_ = &addSymbol(entry("gushenNode"), "ui_0558", "2");
     goal_ = &childNode(entry("Panel_grow_book"), "Node_spine_pos").add(SP::create("ui_0017"));

@@ -21,7 +21,7 @@ void mainRoleModel::setRoleId(std::int64_t rolelistId)
     place.removeChildren();
     const bool own = rolelistId == gPLAYER.getRoleID();
     roleBase& figure = place.add(roleBase::create(rolelistId, own ? gROLEDATA["RoleData"] : Value()));
-    figure.atHome();
+    figure.playHomeIdle();
     figure_ = &figure;
 }
 
@@ -33,11 +33,11 @@ void mainRoleModel::updateTaskInfo()
         return;
     RefreshNodeTab(MOD_TASK).dirty();
     const bool waits = refreshRedPoint(MOD_TASK);
-    if (marker_ && waits == lively_)
+    if (marker_ && waits == isMarkerMoving_)
         return;
     if (marker_)
         marker_->remove();
-    lively_ = waits;
+    isMarkerMoving_ = waits;
     Node& place = getChildByName("NodeTopHeadEffect");
     if (waits) {
         SP& mark = place.add(SP::create("ui_0326"), 10);
@@ -52,8 +52,8 @@ void mainRoleModel::updateBubbling()
     const std::string text = gTask.getCurTaskString();
     if (text.empty())
         return bubble_->scaleOutAction();
-    constexpr double roomBesideHim = 220;
-    bubble_->setText(text, 0, roomBesideHim);
+    constexpr double maxBubbleWidth = 220;
+    bubble_->setText(text, 0, maxBubbleWidth);
     bubble_->scaleInAction();
 }
 

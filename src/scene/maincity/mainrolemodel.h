@@ -34,5 +34,5 @@ private:
     double bubbleHeight_ = 0;
     Weak<roleBase> figure_;
     Weak<Node> marker_;
-    bool isNPC_ = false, lively_ = false;
+    bool isNPC_ = false, isMarkerMoving_ = false;
 };

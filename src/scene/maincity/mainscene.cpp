@@ -45,16 +45,16 @@ namespace {
 using System = OPEN_SYSTEM_LEVEL_TYPE;
 
 constexpr std::int64_t spirit = 2000; // rolelist id of the NPC that gives tasks
-constexpr double figureScale = 0.875, npcX = 965, slideTime = 0.2, firstSlide = 0.8, noticeDelay = 1.5;
+constexpr double figureScale = 0.875, npcX = 965, slideTime = 0.2, firstSlideDelay = 0.8, noticeDelay = 1.5;
 constexpr double townWidth = 1920;
 constexpr Vec2 rolePlace{579, 403}, npcPlace{npcX, 432};
 constexpr Vec2 companionPlaces[] = {{422, 456}, {363, 354}, {244, 454}, {164, 359}};
 
 // Returns by how many points the town is moved up on wide screens. They show less of the layout's height, so the bottom
 // bar covers a higher part of the town.
-double raised() { return (screen::visibleBand().y - 120) * 0.6; }
+double townOffset() { return (screen::visibleBand().y - 120) * 0.6; }
 
-mainScene::Load asks(int command, const Value& with = Value::record())
+mainScene::EntryRequest requestFor(int command, const Value& with = Value::record())
 {
     return [command, with] {
         const Value request = with.clone();
@@ -73,7 +73,7 @@ mainScene::mainScene() : baseScene("ui_main/S_MainScene")
     setName("mainScene");
     map_ = BattleMap::create(gPLAYER.isHorde() ? 5 : 6, 0);
     const Ref<Node> town = make<Node>();
-    town->setY(-68 + raised()); // puts the town square just above the bottom bar
+    town->setY(-68 + townOffset()); // puts the town square just above the bottom bar
     town->add(map_);
     setMap(town);
     enableAddMap();
@@ -93,24 +93,24 @@ mainScene::mainScene() : baseScene("ui_main/S_MainScene")
     getChildByName<Widget>("touchRole").onTouch([this](Widget&, TouchPhase phase) { touched(phase); });
     slideBars(false);
     leftNode->upData();
-    onLoadedAnew(*this, [this] {
-        waiting_ = loads();
+    onRoleReloaded(*this, [this] {
+        pendingLoads_ = entryRequests();
         mainui->updateHeadInfo();
         updateMarks();
     });
-    after(firstSlide, [this] { slideBars(true); });
+    after(firstSlideDelay, [this] { slideBars(true); });
 
     activeModule.load();
     preloadPictures({}); // releases the pictures that the login screen has preloaded for the city
     sceneFun.setJoinedMainScene();
-    beginClocks();
+    startTimers();
     // Makes purchases at the world boss ask for confirmation again, even if the player has switched that off.
     gLocal.setCommParam(false, {"SystemBaseConfig", "config_GouMai"});
 }
 
 // Starts the timers that run on all screens until the player logs out or plays another role. The timers for guild,
 // arena and growth do nothing.
-void mainScene::beginClocks()
+void mainScene::startTimers()
 {
     const auto nothing = [](double) {};
     gTime.registerMornitorFun("checkSPointsGeTime", nothing, 1);
@@ -118,7 +118,7 @@ void mainScene::beginClocks()
     gTime.registerMornitorFun("updateCoolTime", [](double passed) { gMessageTimer.updateCoolTime(passed); }, 1);
     gTime.registerMornitorFun("zaixianjiangli", mainSceneModule::zaixianjiangli, 1);
     gPowerTimer.begin();
-    gCharge.begin();
+    gCharge.startMonitor();
     gTime.registerMornitorFun("checkUnion", nothing, 60);
     gTime.registerMornitorFun("roleGrowFunc", nothing, 0.2);
 }
@@ -131,8 +131,8 @@ void mainScene::onEnter()
     updateEmbattleRole();
     mailbox_->refresh();
     leftNode->onEnterCity();
-    if (waiting_.empty())
-        waiting_ = loads();
+    if (pendingLoads_.empty())
+        pendingLoads_ = entryRequests();
     gTask.updateCurTask();
     dungeon::tryOpenDungeons();
     if (entered_)
@@ -148,19 +148,19 @@ void mainScene::onEnter()
     bottomNode->updateFunButton();
     bottomNode->updateExpBar();
     if (sceneFun.getFromType() == FromTypeTopBar)
-        topbuttonbarcontrl.comeBack();
-    if (hasUnopenedNewbiePack() || (asksForNotice_ && !gPLAYER.isNewBie()))
-        after(noticeDelay, [this] { afterFirstEvening(); });
+        topbuttonbarcontrl.showAgain();
+    if (hasUnopenedNewbiePack() || (noticeDue_ && !gPLAYER.isNewBie()))
+        after(noticeDelay, [this] { showNextAfterTutorial(); });
     else if (sceneFun.isLockGuidTask())
         sceneFun.lockGuidTask(false); // the lock has skipped this guide, and must not skip the next one
     else if (!gPLAYER.isNewBie() && !plotEventFunc.isNewBie() && !sceneFun.isShilianUpLevel && gPLAYER.getRoleLevel() > gPLAYER.getMainRoleOldLevel())
-        celebrateLater();
+        registerLevelUpEvents();
     else if (!sceneFun.isShilianUpLevel)
         gFun.taskPanel->guideTaskPlot();
 }
 
 // Celebrates a level that was gained in a stage. When the celebration closes, it starts the next guide.
-void mainScene::celebrateLater()
+void mainScene::registerLevelUpEvents()
 {
     sceneFun.isShilianUpLevel = true;
     gTime.registerEvent("expAdd", "mainScene");
@@ -171,7 +171,7 @@ void mainScene::onExit()
 {
     baseScene::onExit();
     // Makes onEnter() send all requests again, because the city is not updated by replies that arrive on other screens.
-    waiting_.clear();
+    pendingLoads_.clear();
     chat_data_process.saveNewMess();
     slideBars(false);
 }
@@ -181,17 +181,17 @@ void mainScene::update(double dt)
     baseScene::update(dt);
     if (sceneFun.getChangeClothes())
         updateEmbattleRole();
-    if (!waiting_.empty()) {
-        const Load next = std::move(waiting_.back());
-        waiting_.pop_back();
+    if (!pendingLoads_.empty()) {
+        const EntryRequest next = std::move(pendingLoads_.back());
+        pendingLoads_.pop_back();
         next();
     }
     if (gNet.pdata.isRecord()) {
-        constexpr double soon = 0.5; // seconds; packets often arrive together, and one update is enough for them
-        marksIn_ = marksIn_ > 0 ? marksIn_ : soon;
+        constexpr double updateDelay = 0.5; // seconds; packets often arrive together, and one update is enough for them
+        marksDelay_ = marksDelay_ > 0 ? marksDelay_ : updateDelay;
         receive(gNet.pdata);
     }
-    if (marksIn_ > 0 && (marksIn_ -= dt) <= 0)
+    if (marksDelay_ > 0 && (marksDelay_ -= dt) <= 0)
         updateMarks();
 }
 
@@ -206,12 +206,12 @@ void mainScene::updateMarks()
 
 // --- requests that are sent when the player enters ---
 
-std::vector<mainScene::Load> mainScene::loads() const
+std::vector<mainScene::EntryRequest> mainScene::entryRequests() const
 {
-    std::vector<Load> all{asks(CLI_LOAD_MAIL_LIST, Value::record({{"begin", keptMail::newestId()}}))};
+    std::vector<EntryRequest> all{requestFor(CLI_LOAD_MAIL_LIST, Value::record({{"begin", keptMail::newestId()}}))};
     const auto add = [&](int system, int command, const Value& with = Value::record()) {
         if (isCanClickSystemByType(system))
-            all.push_back(asks(command, with));
+            all.push_back(requestFor(command, with));
     };
     add(System::GROW_BOOK, CLI_LOAD_CZBD_RECODE);
     add(System::LOGIN_GIFT, CLI_LOAD_MONTHSIGN_INFO);
@@ -242,7 +242,7 @@ void mainScene::placeFigures()
     npc_->setIsNPC(true);
     npc_->setIsFlip(true);
     // The NPC stands lower on wide screens, because otherwise buttons would cover the speech bubble.
-    const Vec2 place{npcPlace.x, npcPlace.y - raised()};
+    const Vec2 place{npcPlace.x, npcPlace.y - townOffset()};
     npc_->node().setPosition(place);
     npc_->node().setZ(map_->zForY(place.y));
 }
@@ -260,10 +260,10 @@ void mainScene::updateEmbattleRole()
         role_->node().setPosition(rolePlace);
         role_->node().setZ(map_->zForY(rolePlace.y));
     }
-    const auto joined = [this](const Value& uid) { return shown_.indexOf(uid) < 0; };
-    if (shown_.isList() && shown_.size() == sPVEEmbattle.size() && !anyOf(sPVEEmbattle, joined))
+    const auto joined = [this](const Value& uid) { return shownLineUp_.indexOf(uid) < 0; };
+    if (shownLineUp_.isList() && shownLineUp_.size() == sPVEEmbattle.size() && !anyOf(sPVEEmbattle, joined))
         return;
-    shown_ = sPVEEmbattle.clone();
+    shownLineUp_ = sPVEEmbattle.clone();
     for (const Companion& gone : companions_)
         gone.figure->remove();
     companions_.clear();
@@ -276,7 +276,7 @@ void mainScene::updateEmbattleRole()
     for (std::size_t slot = 0; slot < std::min(heroes.size(), std::size(companionPlaces)); ++slot) {
         const Vec2 place = companionPlaces[slot];
         const Ref<roleBase> figure = roleBase::create(heroes[slot]["id"].id(), heroes[slot]);
-        figure->atHome();
+        figure->playHomeIdle();
         figure->setScale(figure->scale() * figureScale);
         figure->setPosition(place);
         map_->layout->add(figure, map_->zForY(place.y));
@@ -296,20 +296,20 @@ void mainScene::updateNPCStatus()
 
 void mainScene::touched(TouchPhase phase)
 {
-    constexpr double still = 20;
+    constexpr double maxTapMove = 20;
     const double x = sceneFun.getMousePos().x;
     if (phase == TouchPhase::Began) {
-        dragFrom_ = x;
-        mapFrom_ = map_->x();
+        dragStartX_ = x;
+        mapStartX_ = map_->x();
         dragged_ = false;
     } else if (phase == TouchPhase::Moved) {
         // The town can't be dragged during a guide, so that the figure to which the guide points stays in its place.
         // Every touch counts as a tap then.
         if (plotEventFunc.isNewBie())
             return;
-        dragged_ |= std::abs(x - dragFrom_) > still;
+        dragged_ |= std::abs(x - dragStartX_) > maxTapMove;
         if (dragged_)
-            map_->setX(std::clamp(mapFrom_ + x - dragFrom_, canvasSize.width - townWidth, 0.0));
+            map_->setX(std::clamp(mapStartX_ + x - dragStartX_, canvasSize.width - townWidth, 0.0));
     } else if (phase == TouchPhase::Ended && !dragged_)
         tapped(sceneFun.getMousePos());
 }

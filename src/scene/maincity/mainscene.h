@@ -43,11 +43,11 @@ public:
 
     // The requests that load the player's data when the player enters the city. Each call of update() sends one of
     // them, starting with the last one.
-    using Load = std::function<void()>;
-    std::vector<Load> loads() const;
+    using EntryRequest = std::function<void()>;
+    std::vector<EntryRequest> entryRequests() const;
 
 private:
-    static void beginClocks();
+    static void startTimers();
     void placeFigures();
     void touched(TouchPhase phase);
     void tapped(Vec2 screenPoint);
@@ -58,9 +58,9 @@ private:
     void receive(const Value& packet);
     // Shows the first of these that is due: the card pack for finishing the tutorial, the server's notice, or a task's
     // guide.
-    void afterFirstEvening();
+    void showNextAfterTutorial();
     void showUpLevelUI(const Value& data);
-    void celebrateLater();
+    void registerLevelUpEvents();
     void sendLoadNoticeReq();
 
     Ref<BattleMap> map_;
@@ -71,11 +71,11 @@ private:
         Ref<roleBase> figure;
     };
     std::vector<Companion> companions_; // sorted from front to back
-    Value shown_;                       // the line-up that companions_ shows
-    std::vector<Load> waiting_;
+    Value shownLineUp_;                       // the line-up that companions_ shows
+    std::vector<EntryRequest> pendingLoads_;
     Weak<Node> celebration_; // the panel that celebrates a new level
-    // marksIn_: seconds until updateMarks() runs. It runs shortly after a packet has arrived. 0: no update is due.
-    double dragFrom_ = 0, mapFrom_ = 0, marksIn_ = 0;
+    // marksDelay_: seconds until updateMarks() runs. It runs shortly after a packet has arrived. 0: no update is due.
+    double dragStartX_ = 0, mapStartX_ = 0, marksDelay_ = 0;
     int levelsGained_ = 0;
-    bool dragged_ = false, asksForNotice_ = true, entered_ = false;
+    bool dragged_ = false, noticeDue_ = true, entered_ = false;
 };

@@ -47,14 +47,14 @@ void mainUI::onAttach()
     });
     vip_ = &binding<baseNode>(getChildByName("vipnode"));
     vip_->autoJump();
-    pressable(top("Panel_anren"), [] { gotoAiRenXunBao(); });
-    pressable(top("Panel_rank_list"), [] { gotoRankList(); });
-    pressable(top("downgift"), [] { screens::show("downgiftMain"); });
-    pressable(top("bossNode"), [] { screens::push("worldBossScene"); });
+    onTapWithZoom(top("Panel_anren"), [] { gotoAiRenXunBao(); });
+    onTapWithZoom(top("Panel_rank_list"), [] { gotoRankList(); });
+    onTapWithZoom(top("downgift"), [] { screens::show("downgiftMain"); });
+    onTapWithZoom(top("bossNode"), [] { screens::push("worldBossScene"); });
     for (const char* card : {"Button_month_card", "Button_week_card"})
-        pressable(child<Widget>(getChildByName("Panel_month_week_card"), card), [] { gotoMallByType(MALL_PAGE_TYPE::WMCARDS); });
-    pressable(getChildByName<Widget>("zxjl"), [] { screens::show("zaixianjiangliUI"); });
-    pressable(getChildByName<Widget>("hongbao"), [this] { openHongbao(); });
+        onTapWithZoom(child<Widget>(getChildByName("Panel_month_week_card"), card), [] { gotoMallByType(MALL_PAGE_TYPE::WMCARDS); });
+    onTapWithZoom(getChildByName<Widget>("zxjl"), [] { screens::show("zaixianjiangliUI"); });
+    onTapWithZoom(getChildByName<Widget>("hongbao"), [this] { openHongbao(); });
     treasure_ = &addSymbol(top("Panel_anren"), "ui_0530", "1");
     ranks_ = &addSymbol(top("Panel_rank_list"), "ui_0545", "1");
     addSymbol(top("bossNode"), "ui_0500", "1");
@@ -70,13 +70,13 @@ void mainUI::onAttach()
 
 void mainUI::onEnterCity()
 {
-    holdMoney(false);
+    freezeMoneyDisplay(false);
     updateHeadInfo();
 }
 
-void mainUI::holdMoney(bool held)
+void mainUI::freezeMoneyDisplay(bool held)
 {
-    money_->hold(held);
+    money_->setFrozen(held);
     money_->updateInfo();
 }
 
@@ -97,19 +97,19 @@ void mainUI::myUpdate(double)
     updateBoss();
     updateHongbao();
     updateOnlineReward();
-    closeRow();
+    placeEntries();
 }
 
 // Places the visible entries side by side, so that hidden ones leave no gaps.
-void mainUI::closeRow()
+void mainUI::placeEntries()
 {
-    constexpr double first = 404, apart = 88;
+    constexpr double first = 404, entryDistance = 88;
     double x = first;
     for (Node* entry : {&getChildByName("Panel_month_week_card"), static_cast<Node*>(&top("Panel_rank_list")), &getChildByName("zxjl"), static_cast<Node*>(&top("Panel_anren")),
              static_cast<Node*>(&top("downgift")), static_cast<Node*>(&top("bossNode"))})
         if (entry->visible()) {
             entry->shift({x - entry->basePosition().x, 0}); // shift() also works while the entry is still sliding in
-            x += apart;
+            x += entryDistance;
         }
 }
 
@@ -193,8 +193,8 @@ void mainUI::updateOnlineReward()
 
 std::vector<int> mainUI::bossReminders(double now, double& checked)
 {
-    constexpr double forgotten = 5; // seconds; after a longer time on another screen, missed reminders are dropped
-    const double since = now - checked > forgotten || checked > now ? now - 2 : checked;
+    constexpr double maxReminderAge = 5; // seconds; after a longer time on another screen, missed reminders are dropped
+    const double since = now - checked > maxReminderAge || checked > now ? now - 2 : checked;
     checked = now;
     std::vector<int> due;
     for (const worldboss::Window& one : worldboss::windowsOn(cfg("worldBossTime"), now))

@@ -22,7 +22,7 @@ public:
     void updateAiRenXunBao();
     void showHongbao(const Value& notice); // shows a red packet, which can be grabbed for some seconds
     void hideHongbao(const Value& flag);   // hides the red packet with this flag; does nothing if another one is shown
-    void holdMoney(bool held); // while true, the displayed money does not change, because rewards are still flying to it
+    void freezeMoneyDisplay(bool held); // while true, the displayed money does not change, because rewards are still flying to it
     goldAndToken& money() const { return *money_; }
     cityRolehead& header() const { return *head_; }
 
@@ -35,7 +35,7 @@ public:
 private:
     Widget& top(std::string_view name) const { return child<Widget>(getChildByName("top_node"), name); }
     void updateRankList();
-    void closeRow();
+    void placeEntries();
     void updateCards();
     void updateDownGift();
     void updateOnlineReward();

@@ -31,7 +31,7 @@ bool stageShopHasGoods()
 
 // Returns whether the shop's goods can be refreshed for free. Of the arena's two shops, only the supply shop can be
 // refreshed.
-bool showsOtherGoods(const Value& shop)
+bool canRefreshForFree(const Value& shop)
 {
     const std::int64_t type = shop["type"].integer();
     const char* record = type == Dig ? "WuQiShop" : type == Temple ? "LMSDShop" : type == BlackMarket ? "heiShi" : type == Arena ? "JunXu" : "";
@@ -72,7 +72,7 @@ shopUI::shopUI(Node* scene) : baseUI("ui_main/shopList", scene)
         const Value shop = shops[at];
         child<Sprite>(entry, "img").setPicture("shopIcon/" + shop["icon"].toText());
         child<Label>(entry, "Text").setText(shop["name"].toText());
-        childNode(entry, "red").setVisible(showsOtherGoods(shop));
+        childNode(entry, "red").setVisible(canRefreshForFree(shop));
         entry.onTouch([this, shop](Widget& touched, TouchPhase phase) {
             childNode(touched, "select").setVisible(phase == TouchPhase::Began || phase == TouchPhase::Moved);
             if (phase == TouchPhase::Ended)

@@ -20,18 +20,18 @@ namespace {
 using System = OPEN_SYSTEM_LEVEL_TYPE;
 using Type = TopBarFunctionType;
 
-constexpr double slideTime = 0.3, wide = 1280;
+constexpr double slideTime = 0.3, hiddenX = 1280;
 
 // A system in the bar. It opens as a page inside the bar, or `leave` opens its own screen.
-struct Function {
-    int type, system, dot;
+struct BarSystem {
+    int type, system, mark;
     const char* page;
     // Returns false if no screen was opened. The player has then seen a message with the reason.
-    std::function<bool()> leave;
+    std::function<bool()> openScreen;
 };
-const std::vector<Function>& functions()
+const std::vector<BarSystem>& barSystems()
 {
-    static const std::vector<Function> all{{Type::ACHIEVEMET, System::ACHIEVEMET, MOD_ACHIEVEMENT, "AchievementUI", {}},
+    static const std::vector<BarSystem> all{{Type::ACHIEVEMET, System::ACHIEVEMET, MOD_ACHIEVEMENT, "AchievementUI", {}},
         {Type::DAILY_TASK, System::DAILY_TASK, MOD_DAILYTASK, nullptr, [] {
              // This panel opens inside the city, and brings the bar back itself when it closes.
              sceneFun.setFromType(0);
@@ -69,7 +69,7 @@ TopButtonBarLayer::TopButtonBarLayer(Node* city) : baseUI("ui_topbuttonbar/l_top
         BUTTON_SOUND();
         close();
     });
-    pressable(child<Widget>(band(), "Panel_close"), close, 0.9);
+    onTapWithZoom(child<Widget>(band(), "Panel_close"), close, 0.9);
     addEntries();
     updateAllButton();
     main().setScale(0, 1); // the bar unrolls when it appears for the first time
@@ -79,7 +79,7 @@ void TopButtonBarLayer::addEntries()
 {
     ListView& list = child<ListView>(band(), "list_view");
     const Ref<Node> model = childNode(list, "Panel_model").detach();
-    for (const Function& function : functions()) {
+    for (const BarSystem& function : barSystems()) {
         if (!isOpenBySystemType(function.system))
             continue;
         const Ref<Node> entry = model->clone();
@@ -88,7 +88,7 @@ void TopButtonBarLayer::addEntries()
         entry->setName(format("entry_%d", function.type));
         Widget& node = dynamic_cast<Widget&>(list.add(entry));
         node.setSwallows(false);
-        pressable(node, [this, type = function.type] { select(type); }, 0.9);
+        onTapWithZoom(node, [this, type = function.type] { select(type); }, 0.9);
         entries_.push_back({function.type, &node});
     }
 }
@@ -96,14 +96,14 @@ void TopButtonBarLayer::addEntries()
 void TopButtonBarLayer::updateAllButton()
 {
     for (const Entry& entry : entries_)
-        for (const Function& function : functions())
+        for (const BarSystem& function : barSystems())
             if (function.type == entry.type)
-                childNode(*entry.node, "Image_red").setVisible(function.dot && refreshRedPoint(function.dot));
+                childNode(*entry.node, "Image_red").setVisible(function.mark && refreshRedPoint(function.mark));
 }
 
-void TopButtonBarLayer::update(double) { showShades(); }
+void TopButtonBarLayer::update(double) { updateScrollHints(); }
 
-void TopButtonBarLayer::showShades()
+void TopButtonBarLayer::updateScrollHints()
 {
     const ListView& list = child<ListView>(band(), "list_view");
     const double hidden = list.inner().width() - list.width(), moved = -list.inner().x();
@@ -117,7 +117,7 @@ void TopButtonBarLayer::slideIn(std::function<void()> then)
     leaving_ = false;
     updateAllButton();
     main().stopActions();
-    main().setX(wide);
+    main().setX(hiddenX);
     main().run(scaleTo(slideTime, 1, 1));
     main().run(sequence({moveTo(slideTime, {0, main().y()}).ease(sineOut), [then = std::move(then)] {
                              if (then)
@@ -129,7 +129,7 @@ void TopButtonBarLayer::slideAway(std::function<void()> then)
 {
     leaving_ = true;
     main().stopActions();
-    main().run(sequence({moveTo(slideTime, {wide, main().y()}).ease(sineIn), [this, then = std::move(then)] {
+    main().run(sequence({moveTo(slideTime, {hiddenX, main().y()}).ease(sineIn), [this, then = std::move(then)] {
                              const Ref<Node> kept(this);
                              setVisible(false);
                              if (then)
@@ -150,14 +150,14 @@ void TopButtonBarLayer::select(int type)
 {
     if (leaving_)
         return;
-    const auto found = std::ranges::find(functions(), type, &Function::type);
+    const auto found = std::ranges::find(barSystems(), type, &BarSystem::type);
     if (!isCanClickSystemByType(found->system))
         return sceneFun.toast(getClickTextByType(found->system));
     if (!found->page)
-        return slideAway([leave = found->leave] {
+        return slideAway([leave = found->openScreen] {
             sceneFun.setFromType(FromTypeTopBar);
             if (!leave())
-                topbuttonbarcontrl.comeBack();
+                topbuttonbarcontrl.showAgain();
         });
     if (type == Type::ACHIEVEMET && gROLEDATA["DataBuff"]["ChengJiu"].empty())
         return gNet.ask(*this, Value::record({{"cmd", CLI_CHENGJIU_LOAD}}), [this, page = found->page](const Value& reply) {
@@ -174,7 +174,7 @@ void TopButtonBarLayer::select(int type)
 void TopButtonBarLayer::showPage(std::string_view name)
 {
     for (Page& other : pages_)
-        if (other.name != name && other.lowered)
+        if (other.name != name && other.isOpen)
             move(other, false);
     auto page = std::ranges::find(pages_, name, &Page::name);
     if (page == pages_.end()) {
@@ -187,16 +187,16 @@ void TopButtonBarLayer::showPage(std::string_view name)
         made->addOffset({0, main().height() + 1});
         page = pages_.insert(pages_.end(), {std::string(name), Weak<Node>(made), false});
     }
-    if (page->lowered && page->node && page->node->y() - page->node->basePosition().y > 1)
+    if (page->isOpen && page->node && page->node->y() - page->node->basePosition().y > 1)
         return; // the page is still sliding down, so this is a quick second tap
-    move(*page, !page->lowered);
+    move(*page, !page->isOpen);
 }
 
 void TopButtonBarLayer::move(Page& page, bool down)
 {
-    page.lowered = down;
+    page.isOpen = down;
     for (const Entry& entry : entries_)
-        for (const Function& function : functions())
+        for (const BarSystem& function : barSystems())
             if (function.type == entry.type && function.page && page.name == function.page)
                 childNode(*entry.node, "Image_select").setVisible(down);
     if (!page.node)
@@ -211,7 +211,7 @@ void TopButtonBarLayer::move(Page& page, bool down)
 
 // --- TopBarControl, which manages the only bar ---
 
-void TopBarControl::showOpener(bool shown)
+void TopBarControl::showOpenButton(bool shown)
 {
     if (const auto city = dynamic_cast<mainScene*>(sceneFun.getCurScene()))
         shown ? city->rightNode->updateTopBar() : city->rightNode->button1().setVisible(false);
@@ -226,14 +226,14 @@ void TopBarControl::showTopBar(int type)
         removeTopBarLayer();
         bar_ = &city->add(make<TopButtonBarLayer>(city), LOCAL_ZORDER_SCENE_UI_TOP);
     }
-    showOpener(false);
+    showOpenButton(false);
     bar_->slideIn([this, type] {
         if (type && bar_)
             bar_->openFuncByType(type);
     });
 }
 
-void TopBarControl::comeBack()
+void TopBarControl::showAgain()
 {
     sceneFun.setFromType(0);
     showTopBar();
@@ -249,7 +249,7 @@ void TopBarControl::removeTopBarLayer()
 void TopBarControl::setTopNil()
 {
     bar_ = nullptr;
-    showOpener(true);
+    showOpenButton(true);
 }
 
 void TopBarControl::updateAllButton()

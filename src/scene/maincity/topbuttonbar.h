@@ -25,7 +25,7 @@ private:
     struct Page {
         std::string name;
         Weak<Node> node;
-        bool lowered = false;
+        bool isOpen = false;
     };
     void addEntries();
     void select(int type);
@@ -38,21 +38,21 @@ private:
     // True while the bar slides away. Taps are ignored during that time, because a quick second tap could hit another
     // entry of the moving bar.
     bool leaving_ = false;
-    void showShades();
+    void updateScrollHints();
     void update(double dt) override;
 };
 
 class TopBarControl {
 public:
     void showTopBar(int type = 0); // shows the bar, and opens the system of a TopBarFunctionType (0: none)
-    void comeBack();               // shows the bar after the player returns from a system that was opened from it
+    void showAgain();               // shows the bar after the player returns from a system that was opened from it
     void removeTopBarLayer();
     void setTopNil(); // called when the bar has removed itself
     void updateAllButton(); // updates the red points in the bar
     TopButtonBarLayer* topBar() const { return bar_.get(); }
 
 private:
-    void showOpener(bool shown);
+    void showOpenButton(bool shown);
     Weak<TopButtonBarLayer> bar_;
 };
 inline TopBarControl topbuttonbarcontrl;

@@ -54,10 +54,10 @@ void mainSceneModule::zaixianjiangli(double passed)
 
 // --- a row ---
 
-double zxjlItem::slot(int index, int count, double apart)
+double zxjlItem::offsetFromMiddle(int index, int count, double itemDistance)
 {
     const double steps = count % 2 ? (index + 1) / 2 : index / 2 + 0.5;
-    return steps * (index % 2 != count % 2 ? 1 : -1) * apart;
+    return steps * (index % 2 != count % 2 ? 1 : -1) * itemDistance;
 }
 
 void zxjlItem::setProps(const Value& props)
@@ -65,10 +65,10 @@ void zxjlItem::setProps(const Value& props)
     constexpr double middle = 355;
     Node& base = getChildByName("PanelBase");
     const double apart = childNode(base, "Prop_2").x() - childNode(base, "Prop_1").x();
-    const int count = std::min(most, static_cast<int>(props.size()));
+    const int count = std::min(maxItems, static_cast<int>(props.size()));
     for (int at = 0; at < count; ++at) {
         Node& place = childNode(base, format("Prop_%d", at + 1));
-        place.setX(middle + slot(at, count, apart));
+        place.setX(middle + offsetFromMiddle(at, count, apart));
         propIconName& named = binding<propIconName>(place);
         named.setPropInfo(props[at]["id"], props[at]["count"]);
         propIcon& icon = named.PropIcon();
@@ -104,13 +104,13 @@ zaixianjiangliUI::zaixianjiangliUI(Node* scene)
         BUTTON_SOUND();
         gNet.ask(*this, Value::record({{"cmd", CLI_ZAIXIANJIANGLI_LINGQU}}), [this](const Value& reply) {
             if (isSuccess(reply))
-                flyHome();
+                flyRewards();
         });
     });
     ListView& list = child<ListView>(base(), "ListView");
-    for (std::size_t first = 0; first < rewards_.size(); first += zxjlItem::most) {
+    for (std::size_t first = 0; first < rewards_.size(); first += zxjlItem::maxItems) {
         const Value some = Value::list();
-        for (std::size_t at = first; at < std::min(first + zxjlItem::most, rewards_.size()); ++at)
+        for (std::size_t at = first; at < std::min(first + zxjlItem::maxItems, rewards_.size()); ++at)
             some.push(rewards_[at]);
         const Ref<Widget> row = makeWidget<zxjlItem>();
         list.push(row);
@@ -122,11 +122,11 @@ zaixianjiangliUI::zaixianjiangliUI(Node* scene)
 
 void zaixianjiangliUI::onEnter()
 {
-    constexpr double rowsApart = 0.8;
+    constexpr double secondsBetweenRows = 0.8;
     baseUI::onEnter();
     showScaleEffect(&base());
     for (std::size_t row = 0; row < rows_.size(); ++row)
-        after(rowsApart * static_cast<double>(row), [this, row] { reveal(row); });
+        after(secondsBetweenRows * static_cast<double>(row), [this, row] { reveal(row); });
 }
 
 void zaixianjiangliUI::reveal(std::size_t row)
@@ -140,7 +140,7 @@ void zaixianjiangliUI::reveal(std::size_t row)
 
 void zaixianjiangliUI::update(double)
 {
-    constexpr Colour soon{255, 84, 84};
+    constexpr Colour soonColour{255, 84, 84};
     const double left = gift()["Time"].number() / 1000;
     if (left < 0) // mainSceneModule::zaixianjiangli() corrects a negative time within a second
         return;
@@ -150,12 +150,12 @@ void zaixianjiangliUI::update(double)
     child<Label>(time, "time1").setText(format("%02d:%02d:", clock.hours, clock.minutes));
     Label& seconds = child<Label>(time, "time2");
     seconds.setText(format("%02d", clock.seconds));
-    seconds.setColour(left > 0 && clock.hours == 0 && clock.minutes == 0 ? soon : Colour());
+    seconds.setColour(left > 0 && clock.hours == 0 && clock.minutes == 0 ? soonColour : Colour());
     childNode(base(), "ButtonSure").setVisible(left <= 0);
     childNode(base(), "ButtonClose").setVisible(left > 0);
 }
 
-void zaixianjiangliUI::flyHome()
+void zaixianjiangliUI::flyRewards()
 {
     std::vector<Vec2> starts;
     for (const zxjlItem* row : rows_)

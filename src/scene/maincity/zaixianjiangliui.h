@@ -9,12 +9,12 @@ class propIcon;
 class zxjlItem : public baseCustomWidget {
 public:
     static constexpr const char *_name = "zxjlItem", *_bindRes = "ui_main/n_lingquzxjl";
-    static constexpr int most = 5;
+    static constexpr int maxItems = 5;
 
     void setProps(const Value& props); // [{id, count}]
     void playItem();
     const std::vector<propIcon*>& getAllVisibleItem() const { return icons_; }
-    static double slot(int index, int count, double apart); // returns the item's distance from the middle, in points
+    static double offsetFromMiddle(int index, int count, double apart); // returns the item's distance from the middle, in points
 
 private:
     std::vector<propIcon*> icons_;
@@ -29,7 +29,7 @@ public:
 private:
     Widget& base() const { return getChildByName<Widget>("PanelBase"); }
     void reveal(std::size_t row);
-    void flyHome(); // plays the flight of the rewards after they have been claimed
+    void flyRewards(); // plays the flight of the rewards after they have been claimed
     Value rewards_; // [{id, count}], one entry for each item
     std::vector<zxjlItem*> rows_;
 };

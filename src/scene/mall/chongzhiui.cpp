@@ -44,7 +44,7 @@ chongzhiUI::chongzhiUI(Node* mall) : mallPage("ui_mall/chongzhiUI_ex", mall), vi
         this->mall().changePage(MALL_PAGE_TYPE::REWARD);
     });
     for (int slot = 1; slot <= slots; ++slot)
-        pressable(child<Widget>(part("shoplist"), format("obj_%d", slot)), [slot] {
+        onTapWithZoom(child<Widget>(part("shoplist"), format("obj_%d", slot)), [slot] {
             gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", offer(slot)["id"]}}));
         }, 1.04);
 }

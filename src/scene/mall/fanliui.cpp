@@ -35,18 +35,18 @@ constexpr struct {
     {"YXSLSX", "dailytaskfreecount"}, {"ZSX", "storeDailyMaxRefresh"}};
 
 Value vip() { return gROLEDATA["DataBuff"]["Vip"]; }
-bool taken(int level) { return !vip()["liBaoList"][std::to_string(level)].isNull(); }
+bool isClaimed(int level) { return !vip()["liBaoList"][std::to_string(level)].isNull(); }
 // Returns whether the player can take a gift of one of the levels `from` to `to`.
-bool waits(int from, int to)
+bool hasUnclaimedGift(int from, int to)
 {
     const int last = std::min(to, static_cast<int>(vip()["Lev"].integer()));
     for (int level = from; level <= last; ++level)
-        if (!taken(level))
+        if (!isClaimed(level))
             return true;
     return false;
 }
 
-Value things(const Value& pairs)
+Value itemsOf(const Value& pairs)
 {
     const Value all = Value::list();
     for (const Value& pair : pairs.items())
@@ -80,11 +80,11 @@ fanliUI::fanliUI(Node* mall) : mallPage("ui_mall/fanliUI", mall), vip_(&binding<
         icons_.push_back(&binding<Prop_icon_x>(child(gift(), format("obj%d", place))));
         icons_.back()->setShowPropInfoBox(true);
     }
-    tappable(part("left"), [this] { turn(-1); });
-    tappable(part("right"), [this] { turn(1); });
-    tappable(child(daily(), "lingqu"), [this] { takeDaily(); });
-    tappable(child(gift(), "lingqu"), [this] { takeGift(); });
-    tappable(child(gift(), "chongzhi"), [this] { this->mall().changePage(MALL_PAGE_TYPE::CHARGE); });
+    onTapWithSound(part("left"), [this] { turn(-1); });
+    onTapWithSound(part("right"), [this] { turn(1); });
+    onTapWithSound(child(daily(), "lingqu"), [this] { claimDaily(); });
+    onTapWithSound(child(gift(), "lingqu"), [this] { claimGift(); });
+    onTapWithSound(child(gift(), "chongzhi"), [this] { this->mall().changePage(MALL_PAGE_TYPE::CHARGE); });
     chestPlace_ = child(gift(), "chest").x();
     every(1, [this] { updateTopInfo(); }); // because the daily gift can be taken again after midnight
 }
@@ -117,14 +117,14 @@ void fanliUI::updateTopInfo()
 
 void fanliUI::turn(int by)
 {
-    constexpr double way = 60, seconds = 0.2;
+    constexpr double slideDistance = 60, seconds = 0.2;
     UI_PAGECHANGE_SOUND();
-    showLevel(std::clamp(level_ + by, 0, highest));
+    showLevel(std::clamp(level_ + by, 0, maxLevel));
     Node& sheet = part("vippage");
     sheet.stopActions();
-    sheet.addOffset(sheet.basePosition() - sheet.position() + Vec2{by * way, 0});
+    sheet.addOffset(sheet.basePosition() - sheet.position() + Vec2{by * slideDistance, 0});
     sheet.setOpacity(0);
-    sheet.run(together({moveBy(seconds, {-by * way, 0}).ease(sineOut), fadeIn(seconds)}));
+    sheet.run(together({moveBy(seconds, {-by * slideDistance, 0}).ease(sineOut), fadeIn(seconds)}));
 }
 
 void fanliUI::showLevel(int level)
@@ -133,7 +133,7 @@ void fanliUI::showLevel(int level)
     for (Node* holder : {&child(gift(), "dlbg"), &child(privileges(), "tqbg")})
         child(*holder, "vip").findAttachment<vipNode>()->setLevel(level);
     const Value pairs = giftOf(level);
-    const bool has = taken(level), reached = vip()["Lev"].integer() >= level;
+    const bool has = isClaimed(level), reached = vip()["Lev"].integer() >= level;
     for (std::size_t place = 0; place < places; ++place) {
         icons_[place]->node().setVisible(place < pairs.size());
         if (place >= pairs.size())
@@ -142,10 +142,10 @@ void fanliUI::showLevel(int level)
         icons_[place]->setGouIsVisible(has);
     }
     // The number of items in the row above the chest. A fourth item is beside the chest.
-    constexpr std::size_t inFirstRow = 3;
+    constexpr std::size_t maxInFirstRow = 3;
     Node& chest = child(gift(), "chest");
-    chest.setVisible(pairs.size() <= inFirstRow + 1);
-    chest.setX(pairs.size() <= inFirstRow ? gift().width() / 2 : chestPlace_);
+    chest.setVisible(pairs.size() <= maxInFirstRow + 1);
+    chest.setX(pairs.size() <= maxInFirstRow ? gift().width() / 2 : chestPlace_);
     child(gift(), "chongzhi").setVisible(!reached);
     child(gift(), "lingqu").setVisible(reached && !has);
     child(gift(), "yilingqu").setVisible(reached && has);
@@ -153,21 +153,21 @@ void fanliUI::showLevel(int level)
     list_->setTotalNum(cfg("VIP", level)["special"].size());
     list_->refresh();
     part("left").setVisible(level > 0);
-    part("right").setVisible(level < highest);
-    child(part("left"), "red").setVisible(waits(0, level - 1));
-    child(part("right"), "red").setVisible(waits(level + 1, highest));
-    for (int at = 0; at <= highest; ++at)
+    part("right").setVisible(level < maxLevel);
+    child(part("left"), "red").setVisible(hasUnclaimedGift(0, level - 1));
+    child(part("right"), "red").setVisible(hasUnclaimedGift(level + 1, maxLevel));
+    for (int at = 0; at <= maxLevel; ++at)
         child(child(part("points"), format("point_%d", at + 1)), "liang").setVisible(at == level);
 }
 
 void fanliUI::fillPrivilege(Node& row, int number)
 {
-    constexpr Colour included{246, 84, 246}, plain{255, 226, 122};
+    constexpr Colour vipColour{246, 84, 246}, plain{255, 226, 122};
     const Value level = cfg("VIP", level_);
     const std::string code = level["special"][number - 1].text();
     Label &line = child<Label>(row, "line"), &value = child<Label>(row, "value");
     line.setText(STR_VIP(code));
-    line.setColour(code.starts_with('V') ? included : plain);
+    line.setColour(code.starts_with('V') ? vipColour : plain);
     value.setText(amount(code, level));
     // The text and the value meet at this x, so that both together are centred in the row.
     const double end = (row.width() + line.width() - value.width()) / 2;
@@ -175,25 +175,25 @@ void fanliUI::fillPrivilege(Node& row, int number)
     value.setX(end);
 }
 
-void fanliUI::takeDaily()
+void fanliUI::claimDaily()
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_VIP_MEI_RI}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast(format("领取日常礼包失败, error=%d", resultOf(reply)));
         const Value row = cfg("VIP", vip()["Lev"].integer());
         updateTopInfo();
-        NewGetPropsUI::open(things(Value::list({Value::list({OBJID::GOLD, row["dailyProp"]}), row["dailyEXP"]})));
+        NewGetPropsUI::open(itemsOf(Value::list({Value::list({OBJID::GOLD, row["dailyProp"]}), row["dailyEXP"]})));
     });
 }
 
-void fanliUI::takeGift()
+void fanliUI::claimGift()
 {
     const int level = level_;
     const std::size_t heroes = sMercenaryData.getItemsNum();
     gNet.ask(*this, Value::record({{"cmd", CLI_VIP_LI_BAO}, {"Lev", level}}), [this, level, heroes](const Value& reply) {
         showLevel(level_);
         if (isSuccess(reply))
-            dropAndOpenBox(things(giftOf(level)), heroes);
+            dropAndOpenBox(itemsOf(giftOf(level)), heroes);
         else
             sceneFun.toast("领取失败");
     });

@@ -19,13 +19,13 @@ public:
     static std::string amount(std::string_view code, const Value& row);
 
 private:
-    static constexpr int highest = 15, places = 6;
+    static constexpr int maxLevel = 15, places = 6;
     void showLevel(int level);
     void turn(int by);
     void updateTopInfo();
     void fillPrivilege(Node& row, int number);
-    void takeDaily();
-    void takeGift();
+    void claimDaily();
+    void claimGift();
     Node& daily() const { return child(part("topbg"), "vipdayreward"); }
     Node& gift() const { return child(part("vippage"), "viplbbg"); }
     Node& privileges() const { return child(part("vippage"), "viptqbg"); }

@@ -23,7 +23,7 @@ private:
     static Value state(Offer offer) { return gROLEDATA["DataBuff"]["tuiJian"][offer - 1]; }
     static bool isFree(Offer offer) { return offer == One && state(One)["LengQueTime"].number() <= gTime.getServerTime(); }
     static double price(Offer offer) { return packs::price(cfg("recommend", offer), gPLAYER.getVipValue()); }
-    static double bought() { return state(One)["BuyCount"].number() + state(Ten)["BuyCount"].number(); }
+    static double boughtPacks() { return state(One)["BuyCount"].number() + state(Ten)["BuyCount"].number(); }
     void updateInfo();
     void buy(Offer offer, int count);
     Node& card(Offer offer) const { return child(child(getChildByName("bg"), "img"), offer == One ? "card_1" : "card_10"); }
@@ -41,7 +41,7 @@ greenCard::greenCard(Node* scene) : baseUI("ui_mall/greenCardBuy", scene)
             buy(offer, count);
         });
     }
-    child<Label>(child(getChildByName("bg"), "count"), "num").setText(format("%s/%s", Value(bought()).toText(), gPLAYER.getVipValue()["BuyMaxCount"].toText()));
+    child<Label>(child(getChildByName("bg"), "count"), "num").setText(format("%s/%s", Value(boughtPacks()).toText(), gPLAYER.getVipValue()["BuyMaxCount"].toText()));
     updateInfo();
     showScaleEffect(&getChildByName("bg"));
 }
@@ -60,7 +60,7 @@ void greenCard::updateInfo()
 void greenCard::buy(Offer offer, int count)
 {
     const bool free = isFree(offer);
-    if (!free && bought() + count > gPLAYER.getVipValue()["BuyMaxCount"].number()) {
+    if (!free && boughtPacks() + count > gPLAYER.getVipValue()["BuyMaxCount"].number()) {
         keZhuanNotEnough::open("VIP等级提升可增加绿色卡包购买次数上限,快去提升VIP等级吧");
         return close();
     }

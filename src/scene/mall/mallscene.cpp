@@ -18,7 +18,7 @@
 namespace {
 
 // Returns whether the player can take something for free on this page.
-bool waits(int page)
+bool hasSomethingFree(int page)
 {
     switch (page) {
     case MALL_PAGE_TYPE::ADVICE: return mallModule::checkTuijianFreeTime();
@@ -28,11 +28,11 @@ bool waits(int page)
     }
 }
 
-constexpr double underList = 0; // z order of the pages; the list of pages and the top bar have 1, so they are in front
+constexpr double pageZ = 0; // z order of the pages; the list of pages and the top bar have 1, so they are in front
 
 // Puts a page's layout into an empty panel, because baseUI stretches its root over the whole screen, but the page has
 // to keep its size.
-Ref<Widget> framed(std::string_view layout)
+Ref<Widget> loadInFrame(std::string_view layout)
 {
     const Ref<Panel> frame = make<Panel>();
     frame->add(loadLayout(layout));
@@ -43,7 +43,7 @@ Ref<Widget> framed(std::string_view layout)
 
 const screens::Registered<mallScene> known("mallScene");
 
-mallPage::mallPage(std::string_view layout, Node* mall) : baseUI(framed(layout), mall), page_(rootLayout()->children().front().get()) {}
+mallPage::mallPage(std::string_view layout, Node* mall) : baseUI(loadInFrame(layout), mall), page_(rootLayout()->children().front().get()) {}
 
 mallScene& mallPage::mall() const { return dynamic_cast<mallScene&>(*owner()); }
 
@@ -63,7 +63,7 @@ mallScene::mallScene() : baseScene("ui_mall/mallScene")
         BUTTON_SOUND();
         changePage(list.item(place)->tag());
     });
-    list.onScroll([this](ScrollView::Event) { showMore(); });
+    list.onScroll([this](ScrollView::Event) { showScrollArrows(); });
     getChildByName<Widget>("close").onTap([] {
         UI_CLOSE_SOUND();
         sceneFun.popScene();
@@ -85,7 +85,7 @@ void mallScene::onEnter()
     if (std::exchange(entered_, true) && page_ != 0)
         // Updates the page, because prices may have changed while another screen was open.
         pages_[static_cast<std::size_t>(page_) - 1]->show();
-    after(0, [this] { showMore(); });
+    after(0, [this] { showScrollArrows(); });
 }
 
 // Closes all open boxes. Otherwise a box with a link to another page would stay in front of that page. Announcements
@@ -119,7 +119,7 @@ void mallScene::changePage(int page)
     Ref<mallPage>& chosen = pages_[static_cast<std::size_t>(page) - 1];
     if (!chosen) {
         chosen = Ref<mallPage>(dynamic_cast<mallPage*>(screens::panel(mallPageName(page)).get()));
-        rootNode()->add(chosen, underList).setPosition(0, 0);
+        rootNode()->add(chosen, pageZ).setPosition(0, 0);
     }
     ListView& list = child<ListView>(scenebg(), "leftlist");
     list.scrollTo(0, list.indexOf(*entries_[static_cast<std::size_t>(page) - 1]) * 100.0 / std::max<double>(1, static_cast<double>(list.items().size()) - 1), 0.2);
@@ -135,10 +135,10 @@ void mallScene::updateInfo()
     money_->updateInfo();
     for (int page = 1; page <= pages; ++page)
         if (Node* const node = entries_[static_cast<std::size_t>(page) - 1])
-            child(*node, "tishi").setVisible(waits(page));
+            child(*node, "tishi").setVisible(hasSomethingFree(page));
 }
 
-void mallScene::showMore()
+void mallScene::showScrollArrows()
 {
     const ListView& list = child<ListView>(scenebg(), "leftlist");
     const double place = list.inner().y();

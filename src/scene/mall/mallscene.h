@@ -52,7 +52,7 @@ private:
     static constexpr int pages = 6;
     Node& scenebg() const { return getChildByName("scenebg"); }
     Node& entry(int page) const;
-    void showMore();
+    void showScrollArrows();
     void closeBoxes();
 
     int page_ = 0; // MALL_PAGE_TYPE of the page that is shown, or 0

@@ -30,7 +30,7 @@ private:
     void addGoods();
     void select(std::size_t place);
     void change(double by);
-    void holdToChange(std::string_view button, int way);
+    void repeatWhileHeld(std::string_view button, int way);
     void showArrows();
     void buy();
     int count() const { return static_cast<int>(amount_); }
@@ -39,8 +39,8 @@ private:
 
     std::vector<Value> goods_; // rows of the table `hotsale`
     Value chosen_;
-    double amount_ = 1, held_ = 0; // `held_`: seconds since the plus or minus button was pressed
-    int way_ = 0;
+    double amount_ = 1, heldSeconds_ = 0; // `heldSeconds_`: seconds since the plus or minus button was pressed
+    int direction_ = 0;
 };
 
 const screens::Registered<rexiaoUI> known("rexiaoUI");
@@ -55,8 +55,8 @@ rexiaoUI::rexiaoUI(Node* mall) : mallPage("ui_mall/rexiaoUI", mall)
             select(place);
     });
     list().onScroll([this](ScrollView::Event) { showArrows(); });
-    holdToChange("jia", 1);
-    holdToChange("jian", -1);
+    repeatWhileHeld("jia", 1);
+    repeatWhileHeld("jian", -1);
     cost<Widget>("buy").onTap([this] {
         BUTTON_SOUND();
         buy();
@@ -115,14 +115,14 @@ void rexiaoUI::change(double by)
     cost<Label>("total").setText(Value(count() * chosen_["cost"].number()).toText());
 }
 
-void rexiaoUI::holdToChange(std::string_view button, int way)
+void rexiaoUI::repeatWhileHeld(std::string_view button, int way)
 {
     cost<Widget>(button).onTouch([this, way](Widget&, TouchPhase phase) {
         if (phase == TouchPhase::Moved)
             return;
-        way_ = phase == TouchPhase::Began ? way : 0;
-        held_ = 0;
-        if (way_ != 0)
+        direction_ = phase == TouchPhase::Began ? way : 0;
+        heldSeconds_ = 0;
+        if (direction_ != 0)
             change(way);
         else
             BUTTON_SOUND();
@@ -131,10 +131,10 @@ void rexiaoUI::holdToChange(std::string_view button, int way)
 
 void rexiaoUI::update(double dt)
 {
-    // After `patience` seconds, a pressed button starts to change the amount by `each` per second.
-    constexpr double patience = 0.5, each = 10;
-    if (way_ != 0 && (held_ += dt) > patience)
-        change(way_ * each * dt);
+    // After `repeatDelaySeconds` seconds, a pressed button starts to change the amount by `piecesPerSecond` per second.
+    constexpr double repeatDelaySeconds = 0.5, piecesPerSecond = 10;
+    if (direction_ != 0 && (heldSeconds_ += dt) > repeatDelaySeconds)
+        change(direction_ * piecesPerSecond * dt);
 }
 
 void rexiaoUI::buy()

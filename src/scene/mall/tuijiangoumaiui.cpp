@@ -18,12 +18,12 @@ const screens::Registered<tuijiangoumaiUI> known("tuijiangoumaiUI");
 
 namespace {
 
-constexpr std::int64_t gift = 6;
+constexpr std::int64_t giftOffer = 6;
 
 } // namespace
 
 tuijiangoumaiUI::tuijiangoumaiUI(Node* scene, const Value& with)
-    : baseUI("ui_mall/tuijiangoumaiUI", scene), offer_(with["id"].integer(with.integer(gift))), cards_(with["list"])
+    : baseUI("ui_mall/tuijiangoumaiUI", scene), offer_(with["id"].integer(with.integer(giftOffer))), cards_(with["list"])
 {
     getChildByName<Widget>("click").onTap([this] { open(); });
 }
@@ -33,10 +33,10 @@ void tuijiangoumaiUI::onEnter()
     if (std::exchange(entered_, true))
         return;
     if (baseScene* scene = sceneFun.current())
-        scene->keepClear(*this);
+        scene->delayAchievements(*this);
     setVisible(true);
     const Node& bg = getChildByName("bg");
-    Node& words = child(bg, offer_ == gift ? "tiao0" : format("tiao%d", (offer_ - 1) % 3 + 1));
+    Node& words = child(bg, offer_ == giftOffer ? "tiao0" : format("tiao%d", (offer_ - 1) % 3 + 1));
     if (packs::kindOfOffer(offer_) == packs::Blue)
         child<Label>(words, "Text").setText("蓝色卡包");
     words.setVisible(true);
@@ -54,7 +54,7 @@ void tuijiangoumaiUI::showPack()
 {
     const Node& bg = getChildByName("bg");
     child(bg, "spineNode").add(SP::create("ui_0180")).setAnimation(0, "1_2", true);
-    Node& pack = child(child(bg, "card"), std::to_string(offer_ == gift ? gift : static_cast<std::int64_t>(packs::kindOfOffer(offer_))));
+    Node& pack = child(child(bg, "card"), std::to_string(offer_ == giftOffer ? giftOffer : static_cast<std::int64_t>(packs::kindOfOffer(offer_))));
     pack.setVisible(true);
     pack.setScale(0.8);
     pack.run(sequence({scaleTo(1.0 / 6, 1.8), scaleTo(0.1, 1.5), delay(0.5), [this] { open(); }}));
@@ -64,12 +64,12 @@ void tuijiangoumaiUI::open()
 {
     if (std::exchange(opened_, true))
         return;
-    if (offer_ != gift)
-        return turnOver(cards_);
+    if (offer_ != giftOffer)
+        return revealCards(cards_);
     storeOwnedCards();
     gNet.ask(*this, Value::record({{"cmd", CLI_ZHAOHUANSHU_CHOUQU}, {"id", packs::Gift}}), [this](const Value& reply) {
         if (isSuccess(reply))
-            return turnOver(reply["props"]);
+            return revealCards(reply["props"]);
         sceneFun.toast("打开失败，请再试一次");
         // Marks the gift as taken, so that it is not offered again before the next sign-in.
         gROLEDATA.ensureRecord("DataBuff").set("NewbieCards", 1);
@@ -78,12 +78,12 @@ void tuijiangoumaiUI::open()
     });
 }
 
-void tuijiangoumaiUI::turnOver(const Value& cards)
+void tuijiangoumaiUI::revealCards(const Value& cards)
 {
-    Node* reveal = screens::show("open_callbook", Value::record({{"look", offer_ == gift ? packs::Orange : packs::kindOfOffer(offer_)}, {"list", cards}}));
+    Node* reveal = screens::show("open_callbook", Value::record({{"look", offer_ == giftOffer ? packs::Orange : packs::kindOfOffer(offer_)}, {"list", cards}}));
     const Value offer = cfg("recommend", offer_), potion = cfg("object", offer["buyExpID"]);
     if (auto* const panel = dynamic_cast<baseUI*>(reveal))
-        panel->onClosed([potion, count = offer["buyExpNum"], given = offer_ == gift] {
+        panel->onClosed([potion, count = offer["buyExpNum"], given = offer_ == giftOffer] {
             if (given)
                 gTime.registerEvent("newbieCardsOpened", "mainScene");
             else

@@ -13,7 +13,7 @@ public:
 private:
     void showPack();
     void open();
-    void turnOver(const Value& cards);
+    void revealCards(const Value& cards);
 
     std::int64_t offer_;
     Value cards_;

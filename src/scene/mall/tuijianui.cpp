@@ -72,7 +72,7 @@ void tuijianUI::updateInfo()
     for (const int offer : {Green, Violet})
         showFree(offer, buff()["tuiJian"][offer - 1]["LengQueTime"].number());
     showFree(Weekly, buff()["ExtChouKa"]["LengQueTime"].number());
-    showPromise();
+    showDrawsUntilHero();
     showTickets();
     const Value week = cfg("orangePackWeeklyHotSale", packs::weeklyPackRow(gTime.getServerTime())), hero = cfg("rolelist", week["ensure"]);
     child<Label>(child(banner(Weekly), "bottom"), "name").setText(hero["name"].view());
@@ -99,7 +99,7 @@ void tuijianUI::showFree(int number, double from)
     buy.setCaption(free ? "打开" : "购买");
 }
 
-void tuijianUI::showPromise()
+void tuijianUI::showDrawsUntilHero()
 {
     const auto counter = buff()["ZhaoHuanShu"][packs::Violet - 1][1].integer(-1);
     const int left = packs::drawsUntilHero(counter, static_cast<int>(rule("openPackHeroTimes")));
@@ -123,7 +123,7 @@ void tuijianUI::showTickets()
 // in the opposite direction, then too far, and then back to its place.
 void tuijianUI::change(int number, Face to)
 {
-    constexpr double way = 245, swing = 85, swings = 0.10625, moves = 0.3458;
+    constexpr double faceDistance = 245, swingDistance = 85, swingSeconds = 0.10625, moves = 0.3458;
     BUTTON_SOUND();
     Node& faces = child(child(banner(number), "clip"), "bg");
     const double up = to == Multiple ? 1 : -1;
@@ -137,7 +137,7 @@ void tuijianUI::change(int number, Face to)
         child<Label>(banner(number), "name").setText(to == Multiple ? "蓝色卡包" : "绿色卡包");
         child<Label>(child(banner(number), "bottom"), "text1").setText(to == Multiple ? "药水、材料、生灵与英雄碎片" : "每包三张，多为药水与材料");
     }
-    faces.run(sequence({moveBy(swings, {0, -swing * up}).ease(sineIn), moveBy(moves, {0, (way + 2 * swing) * up}).ease(sineOut), moveBy(swings, {0, -swing * up}).ease(sineIn),
+    faces.run(sequence({moveBy(swingSeconds, {0, -swingDistance * up}).ease(sineIn), moveBy(moves, {0, (faceDistance + 2 * swingDistance) * up}).ease(sineOut), moveBy(swingSeconds, {0, -swingDistance * up}).ease(sineIn),
         [this, number, to] { face(number, to == Single ? Multiple : Single).setVisible(false); }}));
 }
 

@@ -21,7 +21,7 @@ private:
     Node& face(int banner, Face which) const;
     void showPrices();
     void showFree(int number, double from);
-    void showPromise();
+    void showDrawsUntilHero();
     void showTickets();
     void change(int banner, Face to);
     void click(int offer);

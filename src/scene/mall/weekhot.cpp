@@ -29,14 +29,14 @@ private:
     static Value state() { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("ExtChouKa"); }
     static bool isFree() { return state()["LengQueTime"].number() <= gTime.getServerTime(); }
     void showWeek();
-    void showInside(const Value& bags);
+    void showContents(const Value& bags);
     void updateInfo();
     void buy();
-    void opened(const Value& reply);
+    void handleOpened(const Value& reply);
     void showLuck(const Value& crit);
     // The pack's contents as the player sees them. They are sent with a purchase, so that the server can refuse it if
     // the contents have changed.
-    Value bags_;
+    Value shownBags_;
     template <class T = Node> T& part(std::string_view name) const { return child<T>(getChildByName("panel"), name); }
 };
 
@@ -55,7 +55,7 @@ weekhot::weekhot(Node* scene) : baseUI("ui_mall/weekhot", scene)
             gotoRecharge();
         });
     showWeek();
-    onLoadedAnew(*this, [this] { onEnter(); }); // because the pack has other contents each day
+    onRoleReloaded(*this, [this] { onEnter(); }); // because the pack has other contents each day
 }
 
 void weekhot::onEnter()
@@ -63,7 +63,7 @@ void weekhot::onEnter()
     updateInfo();
     gNet.ask(*this, Value::record({{"cmd", CLI_EXT_CHOU_KA_LOAD}}), [this](const Value& reply) {
         if (isSuccess(reply))
-            showInside(reply["Bags"]);
+            showContents(reply["Bags"]);
         else
             sceneFun.toast("获取数据失败!");
     });
@@ -71,7 +71,7 @@ void weekhot::onEnter()
 
 void weekhot::showWeek()
 {
-    constexpr double large = 2;
+    constexpr double heroScale = 2;
     const double now = gTime.getServerTime(), end = packs::weeklyPackEnd(now);
     const Value hero = cfg("rolelist", cfg("orangePackWeeklyHotSale", packs::weeklyPackRow(now))["ensure"]);
     const Value next = cfg("rolelist", cfg("orangePackWeeklyHotSale", packs::weeklyPackRow(end + 1))["ensure"]);
@@ -83,7 +83,7 @@ void weekhot::showWeek()
     }
     icon->setInfo(hero["id"]);
     part("Node_role").removeChildren();
-    standingHero(part("Node_role"), hero["id"], {}, part<Widget>("Panel_role")).setScale(large * hero["scale"].number(1));
+    addHeroFigure(part("Node_role"), hero["id"], {}, part<Widget>("Panel_role")).setScale(heroScale * hero["scale"].number(1));
     child<Label>(part("title"), "Text_title").setText(hero["name"].toText());
     part<Label>("Text_name").setText(hero["name"].toText());
     part<Label>("Text_nextname").setText(next["name"].toText());
@@ -93,9 +93,9 @@ void weekhot::showWeek()
     });
 }
 
-void weekhot::showInside(const Value& bags)
+void weekhot::showContents(const Value& bags)
 {
-    bags_ = bags;
+    shownBags_ = bags;
     for (int place = 1; place <= static_cast<int>(bags.size()); ++place) {
         const Value thing = packs::weeklyPackItem(cfg("bag", bags[place - 1]), cfg("newsummonbook"));
         Node& node = part(format("Node_prop_%d", place));
@@ -126,12 +126,12 @@ void weekhot::buy()
         return;
     storeOwnedCards();
     const Value request = Value::record({{"cmd", CLI_EXT_CHOU_KA_BUY}});
-    if (bags_.isList())
-        request.set("Bags", bags_);
-    gNet.ask(*this, request, [this](const Value& reply) { opened(reply); });
+    if (shownBags_.isList())
+        request.set("Bags", shownBags_);
+    gNet.ask(*this, request, [this](const Value& reply) { handleOpened(reply); });
 }
 
-void weekhot::opened(const Value& reply)
+void weekhot::handleOpened(const Value& reply)
 {
     if (!isSuccess(reply)) {
         sceneFun.toast("购买失败!");
@@ -153,11 +153,11 @@ void weekhot::opened(const Value& reply)
 
 void weekhot::showLuck(const Value& crit)
 {
-    constexpr int each = 10;
+    constexpr int luckPerPack = 10;
     constexpr double read = 1.6;
     updateInfo();
     Node& told = part("Text_tips");
-    child<Label>(told, "Text").setText(crit.isNull() ? format("获得幸运值%d", each) : format("暴击x%d倍!获得幸运值%d", crit.integer(), each * crit.integer()));
+    child<Label>(told, "Text").setText(crit.isNull() ? format("获得幸运值%d", luckPerPack) : format("暴击x%d倍!获得幸运值%d", crit.integer(), luckPerPack * crit.integer()));
     told.setVisible(true);
     SP::playOnce(*this, "ui_0488", "1", {rootLayout()->width() / 2, rootLayout()->height() / 2}, 1);
     told.stopActions();

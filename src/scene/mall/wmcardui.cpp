@@ -20,16 +20,16 @@ namespace {
 
 Value buff(std::string_view field) { return gROLEDATA["DataBuff"][field]; }
 
-bool monthCardHeld() { return !buff("MonthCard").isNull() && gTime.getServerTime() <= buff("MonthCard").number(); }
-bool lastingCardHeld() { return buff("ZhongShenCard").integer() == -1; }
+bool ownsMonthCard() { return !buff("MonthCard").isNull() && gTime.getServerTime() <= buff("MonthCard").number(); }
+bool ownsLifelongCard() { return buff("ZhongShenCard").integer() == -1; }
 
 constexpr struct Card {
     const char* panel;
     int product, claim; // `product`: id in the table `shangpin`; `claim`: the card's `type` in requests
-    const char *oldPrice, *daily, *claimed;
-    bool (*held)();
-} cards[] = {{"week", 201001, 2, "OldBuyMonthMoney", "MonthKeJin", "MonthCardLingQuTime", monthCardHeld},
-    {"month", 202001, 1, "OldBuylifelongMoney", "lifelongKeJin", "ZhongShenCardLingQuTime", lastingCardHeld}};
+    const char *oldPrice, *dailyAmountRule, *claimDayField;
+    bool (*isOwned)();
+} cards[] = {{"week", 201001, 2, "OldBuyMonthMoney", "MonthKeJin", "MonthCardLingQuTime", ownsMonthCard},
+    {"month", 202001, 1, "OldBuylifelongMoney", "lifelongKeJin", "ZhongShenCardLingQuTime", ownsLifelongCard}};
 
 } // namespace
 
@@ -46,7 +46,7 @@ public:
 
 private:
     void updateInfo();
-    void write(const Card& card);
+    void updateCard(const Card& card);
     void claim(const Card& card);
     Node& panel(const Card& card) const { return part(card.panel); }
 };
@@ -57,7 +57,7 @@ wmcardUI::wmcardUI(Node* mall) : mallPage("ui_mall/monthAndWeakCardsUI", mall)
 {
     for (const Card& card : cards) {
         const auto onTap = [&](const char* button, std::function<void()> act) {
-            tappable(child<Widget>(panel(card), button), std::move(act));
+            onTapWithSound(child<Widget>(panel(card), button), std::move(act));
         };
         onTap("buy", [&card] { gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", card.product}})); });
         onTap("get", [this, &card] { claim(card); });
@@ -71,17 +71,17 @@ wmcardUI::wmcardUI(Node* mall) : mallPage("ui_mall/monthAndWeakCardsUI", mall)
 void wmcardUI::updateInfo()
 {
     for (const Card& card : cards)
-        write(card);
+        updateCard(card);
 }
 
-void wmcardUI::write(const Card& card)
+void wmcardUI::updateCard(const Card& card)
 {
     constexpr double fen = 100;
-    const bool held = card.held(), claimed = buff(card.claimed).integer(-1) == gTime.getDayNum();
+    const bool held = card.isOwned(), claimed = buff(card.claimDayField).integer(-1) == gTime.getDayNum();
     const auto text = [&](const char* name, const Value& what) { child<Label>(panel(card), name).setText(what.toText()); };
     text("bprice", rule(card.oldPrice) / fen);
     text("bprice1", recharge::price(cfg("shangpin"), cfg("shangpin", card.product)) / fen);
-    child<Label>(child(panel(card), "daily"), "num").setText(Value(rule(card.daily)).toText());
+    child<Label>(child(panel(card), "daily"), "num").setText(Value(rule(card.dailyAmountRule)).toText());
     for (const char* name : {"buy", "song", "old", "bprice", "line", "yuan", "bprice1"})
         child(panel(card), name).setVisible(!held);
     child(panel(card), "get").setVisible(held && !claimed);
@@ -103,7 +103,7 @@ void wmcardUI::claim(const Card& card)
         if (!isSuccess(reply))
             return sceneFun.toast("领取失败");
         const Value more = reply["props"].clone();
-        NewGetPropsUI::open(Value::list({Value::record({{"id", OBJID::KEJIN}, {"count", rule(card.daily)}})})).setCloseCallBack([more](bool) {
+        NewGetPropsUI::open(Value::list({Value::record({{"id", OBJID::KEJIN}, {"count", rule(card.dailyAmountRule)}})})).setCloseCallBack([more](bool) {
             if (!more.empty())
                 dropAndOpenBox(more);
         });

@@ -73,7 +73,7 @@ void cookingUI::setListView()
         child<Label>(info, "Text_number").setText(std::to_string(CookingSum(recipe.row)));
         child(info, "Text_number").setVisible(!recipe.locked);
         child(info, "Image_lock").setVisible(recipe.locked);
-        child(info, "Image_new").setVisible(recipe.fresh);
+        child(info, "Image_new").setVisible(recipe.isNew);
         const double whole = recipe.row["skill_exp"].number();
         child<LoadingBar>(child(main, "Panel_skill"), "LoadingBar_1").setPercent(whole > 0 ? recipe.exp / whole * 100 : 0);
     }
@@ -116,7 +116,7 @@ void cookingUI::selectItem(std::size_t at)
 
 void cookingUI::initInfoPanel(const Recipe& recipe)
 {
-    constexpr Colour enough{0, 255, 0}, missing{255, 0, 0};
+    constexpr Colour enough{0, 255, 0}, missingColour{255, 0, 0};
     const Value row = recipe.row;
     const auto icon = [this](const std::string& name, const Value& id) {
         Node& node = part("Panel_info", name);
@@ -140,7 +140,7 @@ void cookingUI::initInfoPanel(const Recipe& recipe)
         const double held = getHavePropNum(id), needed = row[format("material%d_num", at)].number();
         icon(format("prop%d", at), id);
         text(format("Text_need%d", at), "/" + Value(needed).toText());
-        text(format("Text_count%d", at), Value(held).toText()).setColour(held >= needed ? enough : missing);
+        text(format("Text_count%d", at), Value(held).toText()).setColour(held >= needed ? enough : missingColour);
     }
     for (const auto& [button, grey] : {std::pair{"Button_all_cooking", "Sprite_all_hui"}, {"Button_cooking", "Sprite_hui"}}) {
         Widget& cooks = dynamic_cast<Widget&>(part("Panel_info", button));
@@ -158,12 +158,12 @@ class masteryButtonBarUI : public Node {
 public:
     masteryButtonBarUI()
     {
-        constexpr double pressed = 1.2;
+        constexpr double pressedScale = 1.2;
         const Node& bar = child(add(widgetLayout("ui_mastery/l_mastery_bar")), "Panel_main");
         for (int at = 1; at <= 5; ++at)
             child<Widget>(bar, format("Button_%d", at)).onTouch([](Widget& craft, TouchPhase phase) {
                 enum { Cooking = 1 };
-                craft.setScale(phase == TouchPhase::Began ? pressed : 1);
+                craft.setScale(phase == TouchPhase::Began ? pressedScale : 1);
                 if (phase != TouchPhase::Ended)
                     return;
                 BUTTON_SOUND();

@@ -11,7 +11,7 @@ inline Value CookingData = Value::record(); // learnt recipes by their id in `co
 
 struct Recipe {
     Value row;
-    bool locked = true, fresh = false;
+    bool locked = true, isNew = false;
     double exp = 0; // experience at the recipe's current level
 };
 std::vector<Recipe> processData(); // one recipe of each kind: the level that the player has learnt, or the first one

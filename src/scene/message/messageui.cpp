@@ -30,7 +30,7 @@
 
 namespace {
 
-constexpr std::size_t remembered = 10;
+constexpr std::size_t maxRecentTexts = 10;
 
 const screens::Registered<messageUI> known("messageUI");
 
@@ -52,7 +52,7 @@ bool inGuild()
     return false;
 }
 
-std::size_t longestText() { return 29 - std::min<std::size_t>(20, base::utf8::length(gROLEDATA["RoleData"]["RoleName"].view())); }
+std::size_t maxTextLength() { return 29 - std::min<std::size_t>(20, base::utf8::length(gROLEDATA["RoleData"]["RoleName"].view())); }
 
 std::vector<Value> contactsOf(bool guild, const Value& speakers)
 {
@@ -79,9 +79,9 @@ std::vector<Value> contactsOf(bool guild, const Value& speakers)
 
 } // namespace
 
-bool tooAlike(std::string_view text, std::string_view before)
+bool isTooSimilar(std::string_view text, std::string_view before)
 {
-    constexpr double alike = 0.25;
+    constexpr double minSimilarity = 0.25;
     const std::u32string fresh = base::utf8::toUtf32(text), old = base::utf8::toUtf32(before);
     if (fresh.empty())
         return false;
@@ -91,28 +91,28 @@ bool tooAlike(std::string_view text, std::string_view before)
     // The number of equal characters before the last one.
     const double backwards = forwards - (old.size() >= fresh.size() && old[fresh.size() - 1] == fresh.back());
     const double all = static_cast<double>(fresh.size());
-    return forwards / all * (backwards / all) >= alike;
+    return forwards / all * (backwards / all) >= minSimilarity;
 }
 
 messageUI::messageUI(Node* scene) : baseUI("ui_message/U_MessageUI", scene)
 {
-    tappable(part("close_btn"), [this] { close(); });
-    tappable(part("send_btn"), [this] { send(); });
-    tappable(part("backdrop"), [this] { showPanel(""); });
-    tappable(part("cur_Input_channel"), [this] { showPanel("channel_list"); });
-    tappable(child<Widget>(part("channel_list"), "btn"), [this] { speakIn(speaks_ == World ? Guild : World); });
-    tappable(part("at_btn"), [this] {
+    onTapWithSound(part("close_btn"), [this] { close(); });
+    onTapWithSound(part("send_btn"), [this] { send(); });
+    onTapWithSound(part("backdrop"), [this] { showPanel(""); });
+    onTapWithSound(part("cur_Input_channel"), [this] { showPanel("channel_list"); });
+    onTapWithSound(child<Widget>(part("channel_list"), "btn"), [this] { chooseTarget(targetChannel_ == World ? Guild : World); });
+    onTapWithSound(part("at_btn"), [this] {
         showPanel("contact_info");
         showContacts(false);
     });
-    tappable(part("Button_1"), [this] {
+    onTapWithSound(part("Button_1"), [this] {
         showPanel("panel_black");
         showBlocked();
     });
     for (int channel = World; channel <= All; ++channel)
-        tappable(child<Widget>(tab(channel), format("channel_%d", channel)), [this, channel] { choose(channel); });
+        onTapWithSound(child<Widget>(tab(channel), format("channel_%d", channel)), [this, channel] { choose(channel); });
     for (const bool guild : {false, true})
-        tappable(child<Widget>(child(part("contact_info"), guild ? "tag_2" : "tag_1"), guild ? "tagBtn_2" : "tagBtn_1"), [this, guild] { showContacts(guild); });
+        onTapWithSound(child<Widget>(child(part("contact_info"), guild ? "tag_2" : "tag_1"), guild ? "tagBtn_2" : "tagBtn_1"), [this, guild] { showContacts(guild); });
     field().onEvent([this](TextField::Event event) {
         if (event == TextField::Event::Enter)
             send();
@@ -125,16 +125,16 @@ messageUI::messageUI(Node* scene) : baseUI("ui_message/U_MessageUI", scene)
 
 void messageUI::show()
 {
-    constexpr double way = 1249, slides = 0.2;
-    called_ = Value::list();
-    showCalled();
+    constexpr double slideDistance = 1249, slides = 0.2;
+    recipients_ = Value::list();
+    showRecipients();
     showPanel("");
-    speakIn(World);
+    chooseTarget(World);
     choose(All);
     setVisible(true);
     UI_OPEN_SOUND();
     rootLayout()->stopActions();
-    rootLayout()->setX(-way);
+    rootLayout()->setX(-slideDistance);
     rootLayout()->run(moveTo(slides, {0, rootLayout()->y()}).ease(sineOut));
 }
 
@@ -156,42 +156,42 @@ void messageUI::showPanel(std::string_view name)
 
 void messageUI::update(double dt)
 {
-    constexpr double apart = 0.1;
+    constexpr double pollSeconds = 0.1;
     baseUI::update(dt);
     const int rest = gMessageTimer.getCoolTime();
     Node& waits = getChildByName("Panel_time");
-    waits.setVisible(rest > 0 && speaks_ == World && called_.empty());
+    waits.setVisible(rest > 0 && targetChannel_ == World && recipients_.empty());
     if (waits.visible())
         child<Label>(waits, "Text_1").setText(format("%d秒", rest));
-    if (visible() && (sincePull_ += dt) >= apart) {
-        sincePull_ = 0;
-        pull();
-        if (heard)
-            heard();
+    if (visible() && (sinceLastPoll_ += dt) >= pollSeconds) {
+        sinceLastPoll_ = 0;
+        showNewLines();
+        if (polled)
+            polled();
     }
-    showWaiting();
+    showMarks();
     for (const int channel : {System, Private})
-        getChildByName(format("Text_empty_%d", channel)).setVisible(read_ == channel && list(channel).items().empty());
+        getChildByName(format("Text_empty_%d", channel)).setVisible(shownChannel_ == channel && list(channel).items().empty());
 }
 
-void messageUI::pull()
+void messageUI::showNewLines()
 {
     constexpr std::size_t recent = 20;
     for (int channel = World; channel <= Private; ++channel)
-        if (read_ == All || read_ == channel)
+        if (shownChannel_ == All || shownChannel_ == channel)
             if (const Value line = chat_data_process.getPublicMessByChannelId(channel); line.isRecord()) {
                 for (const int into : {channel, All})
                     addLine(into, line);
-                speakers_.insert(0, Value::record({{"playerId", line["playerId"]}, {"name", line["RoleName"]}}));
-                if (speakers_.size() > recent)
-                    speakers_.removeAt(recent);
+                recentSenders_.insert(0, Value::record({{"playerId", line["playerId"]}, {"name", line["RoleName"]}}));
+                if (recentSenders_.size() > recent)
+                    recentSenders_.removeAt(recent);
             }
 }
 
-void messageUI::showWaiting()
+void messageUI::showMarks()
 {
     for (int channel = World; channel <= Private; ++channel)
-        childNode(tab(channel), "tishi").setVisible(chat_data_process.publicMessWaits(channel));
+        childNode(tab(channel), "tishi").setVisible(chat_data_process.hasPublicMess(channel));
 }
 
 void messageUI::addLine(int channel, const Value& line)
@@ -243,7 +243,7 @@ void messageUI::choose(int channel)
 {
     if (channel == Guild && !inGuild())
         return showPanel("");
-    read_ = channel;
+    shownChannel_ = channel;
     for (int each = World; each <= All; ++each) {
         list(each).setVisible(each == channel);
         child(tab(each), "select_bg").setVisible(each == channel);
@@ -253,16 +253,16 @@ void messageUI::choose(int channel)
     }
     list(channel).jumpToBottom();
     if (channel == World || channel == Guild)
-        speakIn(channel);
+        chooseTarget(channel);
 }
 
 // --- writing ---
 
-void messageUI::speakIn(int channel)
+void messageUI::chooseTarget(int channel)
 {
     if (channel == Guild && !inGuild())
         return showPanel("");
-    speaks_ = channel;
+    targetChannel_ = channel;
     child<Label>(child(part("cur_Input_channel"), "btn"), "Text").setText(channel == World ? "世界" : "公会");
     child<Label>(child(part("channel_list"), "btn"), "Text").setText(channel == World ? "公会" : "世界");
     showPrice();
@@ -273,31 +273,31 @@ void messageUI::limitText()
 {
     std::string text = field().text();
     std::erase(text, ' ');
-    if (base::utf8::length(text) <= longestText())
+    if (base::utf8::length(text) <= maxTextLength())
         return;
-    field().setText(base::utf8::substring(text, 0, longestText()));
-    sceneFun.toast(format("最多只能输入%d个中文或英文字符哦！", static_cast<int>(longestText())));
+    field().setText(base::utf8::substring(text, 0, maxTextLength()));
+    sceneFun.toast(format("最多只能输入%d个中文或英文字符哦！", static_cast<int>(maxTextLength())));
 }
 
 void messageUI::send()
 {
     const std::string text = field().text();
-    if (sends_)
+    if (isSending_)
         return;
     if (text.empty())
         return sceneFun.toast("请不要发送空的内容");
-    if (std::ranges::any_of(saidBefore_, [&](const std::string& before) { return tooAlike(text, before); }))
+    if (std::ranges::any_of(recentTexts_, [&](const std::string& before) { return isTooSimilar(text, before); }))
         return sceneFun.toast("警告:发送失败!请勿发送重复、相似信息!");
     if (MY_SHOW_SVN_VERSION && text.starts_with(gm::prefix))
         return static_cast<void>(gm::send(text.substr(gm::prefix.size())));
     const std::string said = chatText(ChatPartKind::Words, native::forbiddenWords(cfg("forbidden")).dict_isReplace(text));
-    if (!called_.empty())
-        return callThem(said);
-    if (speaks_ == World && !afford(OBJID::GOLD, worldMessagePrice))
+    if (!recipients_.empty())
+        return sendToRecipients(said);
+    if (targetChannel_ == World && !afford(OBJID::GOLD, worldMessagePrice))
         return;
-    sends_ = true;
-    gNet.ask(*this, Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", speaks_}, {"mess", said}}), [this, world = speaks_ == World](const Value& reply) {
-        sends_ = false;
+    isSending_ = true;
+    gNet.ask(*this, Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", targetChannel_}, {"mess", said}}), [this, world = targetChannel_ == World](const Value& reply) {
+        isSending_ = false;
         if (world && reply["rest"].integer() > 0)
             gMessageTimer.setCoolTime(static_cast<int>(reply["rest"].integer()));
         if (!isSuccess(reply))
@@ -309,12 +309,12 @@ void messageUI::send()
 }
 
 // Sends the text as a private message to each of the chosen players, and not to a public channel.
-void messageUI::callThem(const std::string& text)
+void messageUI::sendToRecipients(const std::string& text)
 {
     Value before = gLocal.getRoleParam({"Message_ATTEN_Tab"});
     if (!before.isList())
         before = Value::list();
-    for (const Value& contact : called_.items()) {
+    for (const Value& contact : recipients_.items()) {
         gNet.ask(*this, Value::record({{"cmd", CLI_CHAT_PRIVATE}, {"playerId", contact["playerId"]}, {"mess", text}}), [contact](const Value& reply) {
             if (!isSuccess(reply))
                 sceneFun.toast(format("%s没有听见。", contact["name"].toText()));
@@ -323,17 +323,17 @@ void messageUI::callThem(const std::string& text)
             before.push(contact);
     }
     gLocal.setRoleParam(before, {"Message_ATTEN_Tab"});
-    sceneFun.toast(format("已经对%d个人说了。", static_cast<int>(called_.size())));
-    called_ = Value::list();
-    showCalled();
+    sceneFun.toast(format("已经对%d个人说了。", static_cast<int>(recipients_.size())));
+    recipients_ = Value::list();
+    showRecipients();
     clearText();
 }
 
 void messageUI::clearText()
 {
-    saidBefore_.push_back(field().text());
-    if (saidBefore_.size() > remembered)
-        saidBefore_.pop_front();
+    recentTexts_.push_back(field().text());
+    if (recentTexts_.size() > maxRecentTexts)
+        recentTexts_.pop_front();
     field().setText("");
 }
 
@@ -349,10 +349,10 @@ void messageUI::showContacts(bool guild)
     }
     ListView& rows = child<ListView>(panel, "list_view");
     rows.removeItems();
-    for (const Value& contact : contactsOf(guild, speakers_)) {
+    for (const Value& contact : contactsOf(guild, recentSenders_)) {
         const Ref<Widget> row = widgetLayout("ui_message/contact");
         child<Label>(*row, "name_txt").setText(contact["name"].toText());
-        child(*row, "select_bg").setVisible(anyOf(called_, [&](const Value& one) { return one["playerId"] == contact["playerId"]; }));
+        child(*row, "select_bg").setVisible(anyOf(recipients_, [&](const Value& one) { return one["playerId"] == contact["playerId"]; }));
         row->setSwallows(false);
         row->onTap([this, contact, row = row.get()] {
             if (sceneFun.current()->dragged())
@@ -367,36 +367,36 @@ void messageUI::showContacts(bool guild)
 
 void messageUI::toggleContact(Node& row, const Value& contact)
 {
-    for (std::size_t at = 0; at < called_.size(); ++at)
-        if (called_[at]["playerId"] == contact["playerId"]) {
-            called_.removeAt(at);
+    for (std::size_t at = 0; at < recipients_.size(); ++at)
+        if (recipients_[at]["playerId"] == contact["playerId"]) {
+            recipients_.removeAt(at);
             child(row, "select_bg").setVisible(false);
-            return showCalled();
+            return showRecipients();
         }
-    if (static_cast<int>(called_.size()) >= gCon.MessgaePrivateNum)
+    if (static_cast<int>(recipients_.size()) >= gCon.MessgaePrivateNum)
         return sceneFun.toast("选择人数达到上限");
     if (isBlocked(contact["playerId"]))
         return sceneFun.toast("已屏蔽该玩家，不可@TA");
-    called_.push(contact);
+    recipients_.push(contact);
     child(row, "select_bg").setVisible(true);
-    showCalled();
+    showRecipients();
 }
 
-void messageUI::showCalled()
+void messageUI::showRecipients()
 {
     Node& number = child(part("at_btn"), "Image_num");
-    number.setVisible(!called_.empty());
-    child<Label>(number, "Text").setText(std::to_string(called_.size()));
+    number.setVisible(!recipients_.empty());
+    child<Label>(number, "Text").setText(std::to_string(recipients_.size()));
     showPrice();
 }
 
 void messageUI::showPrice()
 {
-    constexpr double besidePrice = 78;
-    const bool costs = speaks_ == World && called_.empty();
+    constexpr double textXBesidePrice = 78;
+    const bool costs = targetChannel_ == World && recipients_.empty();
     getChildByName("need_money").setVisible(costs);
     child(part("send_btn"), "coin").setVisible(costs);
-    child(part("send_btn"), "Text").setX(costs ? besidePrice : part("send_btn").width() / 2);
+    child(part("send_btn"), "Text").setX(costs ? textXBesidePrice : part("send_btn").width() / 2);
 }
 
 // --- blocked players ---

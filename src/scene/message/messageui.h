@@ -18,17 +18,17 @@ public:
     void close() override; // hides the window, but keeps its lines
     void show();
     // Called several times a second while the window is open, after it has looked for new lines.
-    std::function<void()> heard;
+    std::function<void()> polled;
 
 private:
-    void pull();
+    void showNewLines();
     void addLine(int channel, const Value& line);
     void choose(int channel);      // chooses the tab to read
-    void speakIn(int channel);     // chooses the channel to write in
-    void showWaiting();
+    void chooseTarget(int channel);     // chooses the channel to write in
+    void showMarks();
     void limitText();
     void send();
-    void callThem(const std::string& text);
+    void sendToRecipients(const std::string& text);
     void clearText();
 
     Widget& part(std::string_view name) const { return getChildByName<Widget>(name); }
@@ -40,17 +40,17 @@ private:
     // --- players to write to, and blocked players ---
     void showContacts(bool guild);
     void toggleContact(Node& row, const Value& contact);
-    void showCalled();
+    void showRecipients();
     void showPrice();
     void showBlocked();
 
-    int read_ = All, speaks_ = World;
-    double sincePull_ = 0;
-    bool sends_ = false;
+    int shownChannel_ = All, targetChannel_ = World;
+    double sinceLastPoll_ = 0;
+    bool isSending_ = false;
     // Lists of {playerId, name}: players who are chosen to receive the next text, and players who have written last.
-    Value called_ = Value::list(), speakers_ = Value::list();
-    std::deque<std::string> saidBefore_;
+    Value recipients_ = Value::list(), recentSenders_ = Value::list();
+    std::deque<std::string> recentTexts_;
 };
 
 // Returns whether two messages are nearly the same: about half of the characters are equal at the same positions.
-bool tooAlike(std::string_view text, std::string_view before);
+bool isTooSimilar(std::string_view text, std::string_view before);

@@ -83,7 +83,7 @@ void playerInfoScene::showExchange() { add(make<exchange>(this), LOCAL_ZORDER_SC
 playerInfoUI::playerInfoUI(playerInfoScene& scene) : baseUI("ui_playerinfo/l_playerinfoui", &scene)
 {
     const auto tap = [&](std::string_view name, std::function<void()> tapped) {
-        tappable(part<Widget>(name), std::move(tapped));
+        onTapWithSound(part<Widget>(name), std::move(tapped));
     };
     const Value role = gROLEDATA["RoleData"];
     part<Widget>("Button_close").onTap([] {
@@ -130,18 +130,18 @@ playerInfoUI::Progress playerInfoUI::progress(std::int64_t level, double exp)
 
 void playerInfoUI::fillBar()
 {
-    constexpr double filling = 2;
+    constexpr double fillSeconds = 2;
     const Progress now = progress(gPLAYER.getRoleLevel(), gROLEDATA["RoleData"]["Exp"].number());
     part<Label>("Text_level").setText(format("LV:%d", gPLAYER.getRoleLevel()));
     const bool last = now.missing <= 0;
     part<Label>("Text_need").setText(last ? "已经是最高等级了" : format("距下次升级还需%d经验值", static_cast<std::int64_t>(now.missing)));
     Node& bar = part("Panel_exp");
-    child<Label>(bar, "Text").setText(last ? "" : format("%d/%d", static_cast<std::int64_t>(now.gained), static_cast<std::int64_t>(now.whole)));
-    showFilled(0);
-    bar.run(sequence({delay(UI_SCALE_TIME), engine::animateValue(filling, 0, now.percent(), [this](double percent) { showFilled(std::floor(percent)); })}));
+    child<Label>(bar, "Text").setText(last ? "" : format("%d/%d", static_cast<std::int64_t>(now.gained), static_cast<std::int64_t>(now.needed)));
+    setBarPercent(0);
+    bar.run(sequence({delay(UI_SCALE_TIME), engine::animateValue(fillSeconds, 0, now.percent(), [this](double percent) { setBarPercent(std::floor(percent)); })}));
 }
 
-void playerInfoUI::showFilled(double percent)
+void playerInfoUI::setBarPercent(double percent)
 {
     LoadingBar& fill = child<LoadingBar>(part("Panel_exp"), "fill");
     fill.setPercent(percent);
@@ -196,7 +196,7 @@ void playerInfoUI::fillBadges()
 
 void playerInfoUI::fillCards()
 {
-    constexpr double soon = 3 * 86400;
+    constexpr double warningSeconds = 3 * 86400;
     Node& cards = part("Panel_card");
     cards.setVisible(isOpenBySystemType(OPEN_SYSTEM_LEVEL_TYPE::MONTH_WEEK_CARD));
     const Value buff = gROLEDATA["DataBuff"];
@@ -207,7 +207,7 @@ void playerInfoUI::fillCards()
     lasting.setVisible(forever || left <= 0);
     month.setBright(left > 0);
     lasting.setBright(forever);
-    childNode(cards, "Text_ends").setVisible(!forever && left > 0 && left <= soon);
+    childNode(cards, "Text_ends").setVisible(!forever && left > 0 && left <= warningSeconds);
     for (Widget* one : {&month, &lasting})
         one->onTap([] {
             BUTTON_SOUND();
@@ -259,11 +259,11 @@ void exchange::onEnter()
 
 void exchange::send()
 {
-    constexpr std::size_t longest = 32;
+    constexpr std::size_t maxLength = 32;
     std::string code = child<TextField>(childNode(getChildByName("bg"), "input"), "field").text();
     if (code.empty())
         return showError("未输入兑换码");
-    if (code.size() > longest)
+    if (code.size() > maxLength)
         return showError("激活码长度有误");
     for (char& letter : code)
         letter = static_cast<char>(std::toupper(static_cast<unsigned char>(letter)));
@@ -271,7 +271,7 @@ void exchange::send()
     showError("");
 }
 
-std::string exchange::problem(std::int64_t result)
+std::string exchange::errorText(std::int64_t result)
 {
     switch (result) {
     case 0: return "";
@@ -285,7 +285,7 @@ std::string exchange::problem(std::int64_t result)
 
 void exchange::exchangeBack(const Value& reply)
 {
-    const std::string wrong = problem(resultOf(reply));
+    const std::string wrong = errorText(resultOf(reply));
     if (!wrong.empty())
         return showError(wrong);
     const Value things = Value::list();

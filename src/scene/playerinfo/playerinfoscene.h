@@ -32,14 +32,14 @@ public:
 
     // The experience bar: experience gained in this level, needed for the whole level, and still missing.
     struct Progress {
-        double gained, whole, missing;
-        double percent() const { return whole > 0 ? std::floor(gained / whole * 100) : 100; }
+        double gained, needed, missing;
+        double percent() const { return needed > 0 ? std::floor(gained / needed * 100) : 100; }
     };
     static Progress progress(std::int64_t level, double exp);
 
 private:
     void fillBar();
-    void showFilled(double percent);
+    void setBarPercent(double percent);
     void fillBadges();
     void fillCards();
     template <class T = Node> T& part(std::string_view name) const { return child<T>(panel(), name); }
@@ -55,7 +55,7 @@ class exchange : public baseUI {
 public:
     explicit exchange(Node* scene);
     void onEnter() override;
-    static std::string problem(std::int64_t result); // the message for a server's result; "" if there was no error
+    static std::string errorText(std::int64_t result); // the message for a server's result; "" if there was no error
 
 private:
     void send();

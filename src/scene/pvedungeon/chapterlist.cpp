@@ -15,12 +15,12 @@
 
 namespace {
 
-constexpr int perLine = 3, mostMaps = 16;
-constexpr double drag = 20, betweenMarks = 50, inCorner = 268, besidePin = 175;
+constexpr int mapsPerRow = 3, maxMaps = 16;
+constexpr double minDragLength = 20, markDistance = 50, cornerChestX = 268, chestXBesidePin = 175;
 
-double eliteRuns() { return gROLEDATA["DataBuff"]["ShuaBen"]["JingYingCount"].number(); }
+double eliteRunsLeft() { return gROLEDATA["DataBuff"]["ShuaBen"]["JingYingCount"].number(); }
 
-SP& shine(Node& node, std::string_view effect, double up = 0)
+SP& addLight(Node& node, std::string_view effect, double up = 0)
 {
     SP& light = node.add(SP::create(effect));
     light.setPosition(node.width() / 2, node.height() / 2 + up);
@@ -40,11 +40,11 @@ void chapterItem::setInfo(const Value& mapId)
         return node().setVisible(false);
     getChildByName<Label>("FontLabelName").setText(map_["name"].text());
     getChildByName<Sprite>("NodeMapIcon").setPicture("images/dungeon/" + map_["iconImage"].text());
-    getChildByName<Widget>("PanelBase").onTouch([this](Widget&, TouchPhase phase) { touched(phase); });
+    getChildByName<Widget>("PanelBase").onTouch([this](Widget&, TouchPhase phase) { handleTouch(phase); });
     getChildByName<Widget>("PanelBase").setSwallows(false);
     getChildByName<Sprite>("here").setPicture(format("stage/pin-%s.png", gPLAYER.playerPictureName()));
-    shine(childNode(getChildByName("NodeChest"), "SpriteBox"), "ui_0378");
-    here_ = &shine(getChildByName("NodeMapIcon"), "ui_0368", -10);
+    addLight(childNode(getChildByName("NodeChest"), "SpriteBox"), "ui_0378");
+    currentMapLight_ = &addLight(getChildByName("NodeMapIcon"), "ui_0368", -10);
     updateUI();
 }
 
@@ -69,7 +69,7 @@ void chapterItem::updateUI()
     getChildByName("Image_diffcult").setVisible(elite);
     getChildByName("glow").setVisible(here);
     getChildByName("here").setVisible(here);
-    here_->setVisible(here);
+    currentMapLight_->setVisible(here);
     getChildByName("SpriteComplete").setVisible(allStars);
     getChildByName("SpriteLock").setVisible(!open);
     Label& level = getChildByName<Label>("TextUnlockLevel");
@@ -77,8 +77,8 @@ void chapterItem::updateUI()
     const auto opens = map_["unLockLevel"].integer();
     level.setText(gPLAYER.getRoleLevel() < opens ? format("解锁等级:Lv.%d", opens) : mapUnlockText(map_));
     Node& chest = getChildByName("NodeChest");
-    chest.setVisible(stateOfStars(map_) == Waiting);
-    chest.setX(here ? besidePin : inCorner);
+    chest.setVisible(starChestState(map_) == Claimable);
+    chest.setX(here ? chestXBesidePin : cornerChestX);
     Node& stages = getChildByName("StarInfo");
     stages.setVisible(open);
     childNode(stages, "Sprite_3").setVisible(elite ? allStars : progress >= length);
@@ -86,11 +86,11 @@ void chapterItem::updateUI()
     child<Label>(stages, "TextStarNum").setText(elite ? format("%d/%d星", stars, mostStars) : format("%d/%d", progress, length));
 }
 
-void chapterItem::touched(TouchPhase phase)
+void chapterItem::handleTouch(TouchPhase phase)
 {
     node().setPressScale(phase == TouchPhase::Began || phase == TouchPhase::Moved ? 0.95 : 1);
     const Touch touch = getChildByName<Widget>("PanelBase").lastTouch();
-    if (phase != TouchPhase::Ended || (!ScrollView::scrollingLocked() && (touch.position - touch.start).length() > drag))
+    if (phase != TouchPhase::Ended || (!ScrollView::scrollingLocked() && (touch.position - touch.start).length() > minDragLength))
         return;
     BUTTON_SOUND();
     const Node& chest = getChildByName("NodeChest");
@@ -107,7 +107,7 @@ void chapterItem::open()
         return sceneFun.toast(mapUnlockText(map_));
     if (dungeon::getTypeByMapId(id) != DUNGEON_TYPE::DIFFCULT)
         scene_->showMissionMapUI(map_["id"]);
-    else if (eliteRuns() <= 0)
+    else if (eliteRunsLeft() <= 0)
         return sceneFun.toast("精英副本挑战次数不足");
     else
         scene_->showMissionInfoUI(map_["MissionId1"]);
@@ -131,7 +131,7 @@ chapterMainUI::chapterMainUI(pveDungeonScene& scene, int dungeonType) : baseUI("
     const Node& mark = childNode(base, "Image_PageTagBg");
     for (std::size_t page = 0; page < chapters_.size(); ++page) {
         Node& copy = base.add(mark.clone());
-        copy.setX(markOf(page));
+        copy.setX(pageMarkX(page));
         copy.setVisible(true);
     }
     PageView& pages = child<PageView>(base, "PageView_List");
@@ -150,9 +150,9 @@ void chapterMainUI::buildPage(const Value& chapter)
     list.setSize(pages.size());
     const Ref<Node> model = list.item(0);
     list.removeItems();
-    for (int first = 1; first <= mostMaps && chapter[format("mapId%d", first)].id(); first += perLine) {
+    for (int first = 1; first <= maxMaps && chapter[format("mapId%d", first)].id(); first += mapsPerRow) {
         const Ref<Node> line = model->clone();
-        for (int slot = 0; slot < perLine; ++slot) {
+        for (int slot = 0; slot < mapsPerRow; ++slot) {
             chapterItem& item = binding<chapterItem>(childNode(childNode(*line, "PanelBg"), format("ProjectNode_%d", slot + 1)), *scene_);
             item.setInfo(chapter[format("mapId%d", first + slot)]);
             items_.emplace_back(&item);
@@ -160,25 +160,25 @@ void chapterMainUI::buildPage(const Value& chapter)
         list.push(line);
     }
     pages.push(page);
-    showWhereHeIs(list, chapter);
+    scrollToCurrentMap(list, chapter);
 }
 
 // Scrolls the list so that the player's current map is in the middle, as far as possible.
-void chapterMainUI::showWhereHeIs(ListView& list, const Value& chapter)
+void chapterMainUI::scrollToCurrentMap(ListView& list, const Value& chapter)
 {
     const dungeon::Id here = dungeon::getCurrMapIdByType(type_);
     list.placeItems();
     const double hidden = list.inner().height() - list.height();
-    for (int slot = 1; slot <= mostMaps; ++slot)
+    for (int slot = 1; slot <= maxMaps; ++slot)
         if (here != 0 && chapter[format("mapId%d", slot)].id() == here && hidden > 0)
-            list.jumpTo(0, std::clamp((list.rowDistance() * ((slot - 1) / perLine + 0.5) - list.height() / 2) / hidden * 100, 0.0, 100.0));
+            list.jumpTo(0, std::clamp((list.rowDistance() * ((slot - 1) / mapsPerRow + 0.5) - list.height() / 2) / hidden * 100, 0.0, 100.0));
 }
 
 // Returns the x position of a page's mark. The marks are side by side in the middle below the pages.
-double chapterMainUI::markOf(std::size_t page) const
+double chapterMainUI::pageMarkX(std::size_t page) const
 {
     const Node& pages = childNode(childNode(*rootLayout(), "PanelBase"), "PageView_List");
-    return pages.x() + pages.width() / 2 + betweenMarks * (static_cast<double>(page) - (static_cast<double>(chapters_.size()) - 1) / 2);
+    return pages.x() + pages.width() / 2 + markDistance * (static_cast<double>(page) - (static_cast<double>(chapters_.size()) - 1) / 2);
 }
 
 void chapterMainUI::updateUI()
@@ -188,10 +188,10 @@ void chapterMainUI::updateUI()
     const std::size_t shown = child<PageView>(base, "PageView_List").current();
     if (shown < chapters_.size())
         child<Sprite>(base, "NodeTitlePos").setPicture("images/dungeon/" + chapters_[shown]["nameImage"].text());
-    childNode(base, "Image_PageTag").setX(markOf(shown));
+    childNode(base, "Image_PageTag").setX(pageMarkX(shown));
     for (const Weak<chapterItem>& item : items_)
         if (item)
             item->updateUI();
     child<Label>(childNode(base, "Panel_count"), "Text_count")
-        .setText(format("%d/%d", static_cast<int>(eliteRuns()), static_cast<int>(rule("superdungeonsdailybuycount"))));
+        .setText(format("%d/%d", static_cast<int>(eliteRunsLeft()), static_cast<int>(rule("superdungeonsdailybuycount"))));
 }

@@ -18,11 +18,11 @@ public:
     void updateUI();
 
 private:
-    void touched(TouchPhase phase);
+    void handleTouch(TouchPhase phase);
     void open();
     pveDungeonScene* scene_;
     Value map_;
-    SP* here_ = nullptr; // light on the player's current map
+    SP* currentMapLight_ = nullptr; // light on the player's current map
 };
 
 class chapterMainUI : public baseUI {
@@ -32,8 +32,8 @@ public:
 
 private:
     void buildPage(const Value& chapter);
-    void showWhereHeIs(ListView& list, const Value& chapter);
-    double markOf(std::size_t page) const;
+    void scrollToCurrentMap(ListView& list, const Value& chapter);
+    double pageMarkX(std::size_t page) const;
     int type_;
     pveDungeonScene* scene_;
     std::vector<Value> chapters_;

@@ -10,17 +10,17 @@
 #include "scene/scenefun.h"
 #include "tools/soundtools.h"
 
-ChestState stateOfStars(const Value& map)
+ChestState starChestState(const Value& map)
 {
     const Value record = sMissionMap.getItemByKey(map["id"].toText());
     if (record["isGetRewards"].integer() == 1)
         return Taken;
-    return record.isRecord() && dungeon::getMissionMapStarNum(map["id"].id()) >= dungeon::getMissionMapStarMax(map["id"].id()) ? Waiting : Closed;
+    return record.isRecord() && dungeon::getMissionMapStarNum(map["id"].id()) >= dungeon::getMissionMapStarMax(map["id"].id()) ? Claimable : Closed;
 }
 
-void showStarChest(const Value& map, Node& who, std::function<void()> taken)
+void showStarChest(const Value& map, Node& owner, std::function<void()> onClaimed)
 {
-    const auto claim = [map, who = Weak<Node>(&who), taken = std::move(taken)](gotPropsUI& box) {
+    const auto claim = [map, who = Weak<Node>(&owner), taken = std::move(onClaimed)](gotPropsUI& box) {
         const Value request = Value::record({{"cmd", CLI_PVEDUNGEON_GETREWARD}, {"missionMapId", map["id"]}});
         gNet.ask(*sceneFun.getCurScene(), request, [map, who, taken, box = Weak<gotPropsUI>(&box)](const Value& reply) {
             if (isSuccess(reply)) {
@@ -32,7 +32,7 @@ void showStarChest(const Value& map, Node& who, std::function<void()> taken)
                 isSuccess(reply) ? box->gotAction() : box->closeUI();
         });
     };
-    showChest("images/ui/pvedungeon/image30.png", chestThings(map["awardProps"]), stateOfStars(map), claim);
+    showChest("images/ui/pvedungeon/image30.png", chestItems(map["awardProps"]), starChestState(map), claim);
 }
 
 void Map_chest::onAttach()
@@ -41,7 +41,7 @@ void Map_chest::onAttach()
     chest_ = &panel.add(SP::create("ui_0030"));
     chest_->setPosition(panel.width() / 2, panel.height() / 2);
     panel.setSwallows(false);
-    panel.onTap([this] { tapped(); });
+    panel.onTap([this] { handleTap(); });
 }
 
 void Map_chest::setChest(const Value& missionId)
@@ -51,10 +51,10 @@ void Map_chest::setChest(const Value& missionId)
     chest_->setAnimation(0, animations[dungeon::getMissionChestState(missionId.id())], true);
 }
 
-void Map_chest::tapped()
+void Map_chest::handleTap()
 {
     BUTTON_SOUND();
-    showChest("images/ui/pvedungeon/33.png", chestThings(cfg("mission", missionId_)["mapchest"]), dungeon::getMissionChestState(missionId_.id()), [id = missionId_](gotPropsUI& box) {
+    showChest("images/ui/pvedungeon/33.png", chestItems(cfg("mission", missionId_)["mapchest"]), dungeon::getMissionChestState(missionId_.id()), [id = missionId_](gotPropsUI& box) {
         gNet.SendPack(Value::record({{"cmd", CLI_FUBEN_BAOXIANG_LINGQU}, {"id", id}}));
         box.closeUI();
     });

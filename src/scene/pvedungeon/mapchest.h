@@ -12,12 +12,12 @@ public:
     const Value& getid() const { return missionId_; }
 
 private:
-    void tapped();
+    void handleTap();
     Value missionId_;
     class SP* chest_ = nullptr;
 };
 
-// The chest for all stars of a map; `map` is a row of `chapterMap`. After the player has claimed it, `taken` is called,
-// unless `who` has been removed by then.
-ChestState stateOfStars(const Value& map);
-void showStarChest(const Value& map, Node& who, std::function<void()> taken);
+// The chest for all stars of a map; `map` is a row of `chapterMap`. After the player has claimed it, `onClaimed` is called,
+// unless `owner` has been removed by then.
+ChestState starChestState(const Value& map);
+void showStarChest(const Value& map, Node& owner, std::function<void()> onClaimed);

@@ -28,7 +28,7 @@
 
 namespace {
 
-constexpr int enemies = 4, mostDrops = 20;
+constexpr int maxEnemies = 4, maxDrops = 20;
 
 Value shuaBen() { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("ShuaBen"); }
 
@@ -42,7 +42,7 @@ void shine(Node& button, const char* animation)
 
 } // namespace
 
-Value missionInfoUI::twinOf(const Value& mission)
+Value missionInfoUI::classVersionOf(const Value& mission)
 {
     const std::int64_t type = gROLEDATA["RoleData"]["RoleType"].id();
     if (type == PROFESSION::WARRIOR && (mission.id() == 10101 || mission.id() == 10102))
@@ -52,36 +52,36 @@ Value missionInfoUI::twinOf(const Value& mission)
 
 // --- remaining plays ---
 
-bool StageRuns::ownPlays() const { return type != gCon.missionType_Normal; }
+bool StageRuns::hasOwnLimit() const { return type != gCon.missionType_Normal; }
 
-StageStep StageRuns::buyOwn() const { return left > 0 || (elite && !alone) ? StageStep::NoMoreRuns : StageStep::BuyStageRuns; }
+StageStep StageRuns::checkOwnPurchase() const { return left > 0 || (isElite && !isSingleStage) ? StageStep::NoMoreRuns : StageStep::BuyStageRuns; }
 
-StageStep StageRuns::go() const
+StageStep StageRuns::checkFight() const
 {
-    if (over)
-        return StageStep::Over;
-    const bool noElite = elite && eliteLeft <= 0;
-    if (ownPlays() && left <= 0 && !(alone && noElite))
-        return buyOwn();
+    if (isClosed)
+        return StageStep::Closed;
+    const bool noElite = isElite && eliteLeft <= 0;
+    if (hasOwnLimit() && left <= 0 && !(isSingleStage && noElite))
+        return checkOwnPurchase();
     if (noElite)
         return StageStep::NoEliteRuns;
-    return shared > 0 ? StageStep::Go : StageStep::BuyRuns;
+    return sharedLeft > 0 ? StageStep::Go : StageStep::BuyRuns;
 }
 
-StageStep StageRuns::sweep() const
+StageStep StageRuns::checkSweep() const
 {
     if (left <= 0)
-        return buyOwn();
-    return left <= shared ? StageStep::Go : StageStep::BuyRuns;
+        return checkOwnPurchase();
+    return left <= sharedLeft ? StageStep::Go : StageStep::BuyRuns;
 }
 
-StageStep StageRuns::buy() const
+StageStep StageRuns::checkPurchase() const
 {
-    if (elite)
-        return StageStep::EliteSellsNone;
-    if (ownPlays())
-        return buyOwn();
-    return shared < sharedMost ? StageStep::BuyRuns : StageStep::NoMoreRuns;
+    if (isElite)
+        return StageStep::NoElitePurchases;
+    if (hasOwnLimit())
+        return checkOwnPurchase();
+    return sharedLeft < maxShared ? StageStep::BuyRuns : StageStep::NoMoreRuns;
 }
 
 // --- the dialog ---
@@ -101,16 +101,16 @@ missionInfoUI::missionInfoUI(StageHost& scene, const Value& missionId) : baseUI(
 void missionInfoUI::bindButtons()
 {
     Node& bg = background();
-    tappable(bg, "ButtonClose", [this] { scene_->closeMissionInfoUI(missionId_); });
-    tappable(bg, "ButtonGo", [this] {
-        take(runs().go(), [this] {
+    onTapWithSound(bg, "ButtonClose", [this] { scene_->closeMissionInfoUI(missionId_); });
+    onTapWithSound(bg, "ButtonGo", [this] {
+        carryOut(runs().checkFight(), [this] {
             scene_->showEmbattleUI(missionId_);
             scene_->hideMissionInfoUI();
         });
     });
-    tappable(bg, "ButtonGuaJi", [this] { take(runs().sweep(), [this] { scene_->sendShuaBenStart(missionId_, runs().left); }); });
-    tappable(bg, "ButtonAddTime", [this] { take(runs().buy(), {}); });
-    tappable(childNode(bg, "ImageCoolDownBg"), "ButtonSpeedUp", [this] { speedUp(); });
+    onTapWithSound(bg, "ButtonGuaJi", [this] { carryOut(runs().checkSweep(), [this] { scene_->sendShuaBenStart(missionId_, runs().left); }); });
+    onTapWithSound(bg, "ButtonAddTime", [this] { carryOut(runs().checkPurchase(), {}); });
+    onTapWithSound(childNode(bg, "ImageCoolDownBg"), "ButtonSpeedUp", [this] { skipCooldown(); });
 }
 
 StageRuns missionInfoUI::runs() const
@@ -120,16 +120,16 @@ StageRuns missionInfoUI::runs() const
         shuaBen()["JingYingCount"].number(), scene_->showsOneStage(), gTask.isClosed(missionId_)};
 }
 
-void missionInfoUI::take(StageStep step, const std::function<void()>& go)
+void missionInfoUI::carryOut(StageStep step, const std::function<void()>& go)
 {
     switch (step) {
     case StageStep::Go: return go();
-    case StageStep::Over: return sceneFun.toast("普通关卡只能通关一次!");
+    case StageStep::Closed: return sceneFun.toast("普通关卡只能通关一次!");
     case StageStep::BuyStageRuns: return buyHeroBossTimes(missionId_);
     case StageStep::BuyRuns: return promptBoxBuyTimeUI();
     case StageStep::NoMoreRuns: return sceneFun.toast("副本次数已达上限！");
     case StageStep::NoEliteRuns: return sceneFun.toast("精英副本挑战次数不足！");
-    case StageStep::EliteSellsNone: return sceneFun.toast("精英副本不能购买挑战次数");
+    case StageStep::NoElitePurchases: return sceneFun.toast("精英副本不能购买挑战次数");
     }
 }
 
@@ -149,30 +149,30 @@ void missionInfoUI::updateUI(const Value& missionId)
         childNode(bg, format("ImageStar%d", star)).setVisible(star <= stars);
     Node& stand = childNode(bg, "stand");
     child<Sprite>(stand, "land").setPicture("images/dungeon/" + cfg("chapterMap", dungeon::getMapIdByMissionId(missionId_.id()))["iconImage"].text("dungeonmap_1.png"));
-    showStanding(child<Sprite>(stand, "foe"), row_["uiEnemyId"]);
+    showHeroPicture(child<Sprite>(stand, "foe"), row_["uiEnemyId"]);
     childNode(bg, "SpriteHero").setVisible(type == DUNGEON_TYPE::HERO);
     childNode(bg, "SpriteDiffcult").setVisible(type == DUNGEON_TYPE::DIFFCULT);
     showEnemies();
     showDrops();
-    showPlays();
+    showRunsLeft();
 }
 
 // --- plays and sweeps ---
 
-void missionInfoUI::showPlays()
+void missionInfoUI::showRunsLeft()
 {
     Node& bg = background();
     const StageRuns now = runs();
-    const bool own = now.ownPlays();
-    const double left = own ? now.left : now.shared, most = own ? row_["performNumMax"].number() : now.sharedMost;
+    const bool own = now.hasOwnLimit();
+    const double left = own ? now.left : now.sharedLeft, most = own ? row_["performNumMax"].number() : now.maxShared;
     child<Label>(bg, "TextLastTimeNum").setText(format("%d/%d", static_cast<int>(left), static_cast<int>(most)));
-    childNode(bg, "ButtonAddTime").setVisible(left <= 0 || (left < most && (!own || now.alone)));
+    childNode(bg, "ButtonAddTime").setVisible(left <= 0 || (left < most && (!own || now.isSingleStage)));
     Node& badge = childNode(childNode(bg, "ButtonGuaJi"), "badge");
     badge.setVisible(now.left > 0);
     child<Label>(badge, "num").setText(std::to_string(static_cast<int>(now.left)));
     // Only stages with their own limit of plays can be swept, once the player has won them. Elite stages can't be
     // swept.
-    if (own && !now.elite && record_["getStarNum"].integer() > 0)
+    if (own && !now.isElite && record_["getStarNum"].integer() > 0)
         return updateTimeUI();
     childNode(bg, "ButtonGuaJi").setVisible(false);
     childNode(bg, "ImageCoolDownBg").setVisible(false);
@@ -191,7 +191,7 @@ void missionInfoUI::updateTimeUI()
         SP::playOnce(sweep, "ui_0213", "1", {sweep.width() / 2, sweep.height() / 2});
 }
 
-void missionInfoUI::speedUp()
+void missionInfoUI::skipCooldown()
 {
     if (!gVip.isCanMissionAcceleration()) {
         vip_fun_open_tips& box = scene_->add(make<vip_fun_open_tips>(scene_));
@@ -210,13 +210,13 @@ void missionInfoUI::speedUp()
 void missionInfoUI::showEnemies()
 {
     constexpr double rows = 145;
-    const double top = childNode(background(), format("EnemyIcon_%d", enemies + 1)).y(), place = row_["boss"].id() ? top - rows : top;
+    const double top = childNode(background(), format("EnemyIcon_%d", maxEnemies + 1)).y(), place = row_["boss"].id() ? top - rows : top;
     childNode(background(), "enemies").setY(place + 68);
     Label& description = child<Label>(background(), "TextDesc");
     description.setPosition(row_["boss"].id() ? Vec2{506, top + 32} : Vec2{386, top - 84});
     description.setSize(row_["boss"].id() ? 520 : 634, 0);
-    for (int slot = 1; slot <= enemies + 1; ++slot) {
-        const bool boss = slot > enemies;
+    for (int slot = 1; slot <= maxEnemies + 1; ++slot) {
+        const bool boss = slot > maxEnemies;
         const Value id = row_[boss ? "boss" : format("enemyTeam%d", slot)];
         Node& icon = childNode(background(), format("EnemyIcon_%d", slot));
         icon.setVisible(id.id() != 0);
@@ -244,7 +244,7 @@ void missionInfoUI::showDrops()
         list.setItemTemplate(list.item(0)->clone());
     }
     list.removeItems();
-    for (int drop = 1; drop <= mostDrops; ++drop) {
+    for (int drop = 1; drop <= maxDrops; ++drop) {
         const Value id = row_[format("dropPropsId%d", drop)];
         if (!id.id())
             break;

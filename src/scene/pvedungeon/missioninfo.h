@@ -7,22 +7,22 @@
 class StageHost;
 
 // The result of a tap on "go", "sweep" or "buy".
-enum class StageStep { Go, Over, BuyStageRuns, BuyRuns, NoMoreRuns, NoEliteRuns, EliteSellsNone };
+enum class StageStep { Go, Closed, BuyStageRuns, BuyRuns, NoMoreRuns, NoEliteRuns, NoElitePurchases };
 struct StageRuns {
     int type = 1; // type of the stage, one of missionType_... in gCon
-    bool elite = false;
+    bool isElite = false;
     // left: how often this stage can still be played. shared: how often the player can still play any stage; its
-    // maximum is sharedMost. eliteLeft: the same for all elite stages together.
-    double left = 0, shared = 0, sharedMost = 0, eliteLeft = 0;
-    bool alone = false; // opened outside the campaign, where more plays are also sold for elite stages
-    bool over = false;  // an ordinary stage that has already been won
-    bool ownPlays() const;
-    StageStep go() const;
-    StageStep sweep() const;
-    StageStep buy() const;
+    // maximum is maxShared. eliteLeft: the same for all elite stages together.
+    double left = 0, sharedLeft = 0, maxShared = 0, eliteLeft = 0;
+    bool isSingleStage = false; // opened outside the campaign, where more plays are also sold for elite stages
+    bool isClosed = false;  // an ordinary stage that has already been won
+    bool hasOwnLimit() const;
+    StageStep checkFight() const;
+    StageStep checkSweep() const;
+    StageStep checkPurchase() const;
 
 private:
-    StageStep buyOwn() const;
+    StageStep checkOwnPurchase() const;
 };
 
 class missionInfoUI : public baseUI {
@@ -33,17 +33,17 @@ public:
 
     // Returns the stage to open for `missionId`. It is usually `missionId` itself, but two classes have their own
     // versions of the first stages.
-    static Value twinOf(const Value& missionId);
+    static Value classVersionOf(const Value& missionId);
 
 private:
     StageRuns runs() const;
     void bindButtons();
     void showEnemies();
     void showDrops();
-    void showPlays();
+    void showRunsLeft();
     void updateTimeUI();
-    void take(StageStep step, const std::function<void()>& go);
-    void speedUp();
+    void carryOut(StageStep step, const std::function<void()>& go);
+    void skipCooldown();
     StageHost* scene_;
     Value missionId_, record_, row_;
     bool IsCoolDown_ = false;

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr double fading = 0.5, lockedHue = -10000; // lockedHue shows figures without colours
+constexpr double fadeSeconds = 0.5, lockedHue = -10000; // lockedHue shows figures without colours
 
 } // namespace
 
@@ -20,21 +20,21 @@ void missionNode::setInfo(const Value& missionId, const Value& currentMission, c
     const Value record = sMission.getItemByKey(missionId.toText()), row = cfg("mission", missionId);
     const bool open = record.isRecord(), boss = row["type"].integer() == gCon.missionType_Boss;
     const int stars = static_cast<int>(record["getStarNum"].integer());
-    next_ = open && missionId.id() == currentMission.id() && stars == 0;
-    ownLook_ = row["type"].integer() != gCon.missionType_Normal;
+    isNextStage_ = open && missionId.id() == currentMission.id() && stars == 0;
+    showsEnemy_ = row["type"].integer() != gCon.missionType_Normal;
 
-    getChildByName("PanelNormal").setVisible(!ownLook_);
-    getChildByName("NodeElite").setVisible(ownLook_ && !boss);
+    getChildByName("PanelNormal").setVisible(!showsEnemy_);
+    getChildByName("NodeElite").setVisible(showsEnemy_ && !boss);
     getChildByName("NodeBoss").setVisible(boss);
-    ownLook_ ? showEnemy(row, boss, open, stars) : showStone(open);
+    showsEnemy_ ? showEnemy(row, boss, open, stars) : showStone(open);
     getChildByName("sweeps").setY(boss ? -76 : -24); // below the stars
     showSweeps(missionId);
 
     Sprite& pin = getChildByName<Sprite>("NodeNewEffect");
-    pin.setVisible(next_);
-    if (next_) {
+    pin.setVisible(isNextStage_);
+    if (isNextStage_) {
         pin.setPicture(format("stage/pin-%s.png", gPLAYER.playerPictureName()));
-        if (ownLook_)
+        if (showsEnemy_)
             // The pin is beside a boss, because some bosses are tall. It is above the heads of all other enemies.
             pin.setPosition(pin.position() + (boss ? Vec2{104, 24} : Vec2{0, 92}));
         pin.run(forever(sequence({moveBy(1, {0, 6}).ease(sineInOut), moveBy(1, {0, -6}).ease(sineInOut)})));
@@ -43,16 +43,16 @@ void missionNode::setInfo(const Value& missionId, const Value& currentMission, c
         light.setAnimation(0, "1", true);
     }
     node().setOpacity(0);
-    node().run(fadeIn(fading));
+    node().run(fadeIn(fadeSeconds));
 
     Widget& touch = getChildByName<Widget>("PanelBase");
     touch.setTouchable(false);
-    if (ownLook_) { // the whole figure can be tapped
+    if (showsEnemy_) { // the whole figure can be tapped
         const Rect figure = boss ? Rect{-40, -40, 200, 320} : Rect{-15, -10, 150, 200};
         touch.setPosition(figure.x, figure.y);
         touch.setSize(figure.width, figure.height);
     }
-    if (!open || (!next_ && !ownLook_)) // ordinary stages can't be played again
+    if (!open || (!isNextStage_ && !showsEnemy_)) // ordinary stages can't be played again
         return;
     if (missionId.id() == guidedMission.id())
         addHandSpine();
@@ -68,7 +68,7 @@ void missionNode::showSweeps(const Value& missionId)
 {
     const Value record = sMission.getItemByKey(missionId.toText());
     const double left = cfg("mission", missionId)["performNumMax"].number() - record["count"].number();
-    const bool can = ownLook_ && record["getStarNum"].integer() > 0 && left > 0 && dungeon::getTypeByMissionId(missionId.id()) != DUNGEON_TYPE::DIFFCULT;
+    const bool can = showsEnemy_ && record["getStarNum"].integer() > 0 && left > 0 && dungeon::getTypeByMissionId(missionId.id()) != DUNGEON_TYPE::DIFFCULT;
     Node& sign = getChildByName("sweeps");
     sign.setVisible(can);
     if (can)
@@ -78,7 +78,7 @@ void missionNode::showSweeps(const Value& missionId)
 void missionNode::showStone(bool open)
 {
     Node& look = getChildByName("PanelNormal");
-    childNode(look, "SpriteOpen").setVisible(next_);
+    childNode(look, "SpriteOpen").setVisible(isNextStage_);
     child<Sprite>(look, "stone").setPicture(open ? "stage/done.png" : "stage/closed.png");
 }
 
@@ -99,9 +99,9 @@ void missionNode::showEnemy(const Value& row, bool boss, bool open, int stars)
     Node& place = childNode(look, "NodeRoleModel"); // an example in the layout, which only marks the place of the figure
     place.setVisible(false);
     const Ref<SP> figure = SP::create("-" + enemy["res"][0].text(), open ? enemy["hue"][0].number() : lockedHue);
-    figure->setAnimation(0, next_ ? enemy["paoName"].text() : enemy["daijiName"].text(), true);
+    figure->setAnimation(0, isNextStage_ ? enemy["paoName"].text() : enemy["daijiName"].text(), true);
     figure->setScale(enemy["dungeonMapScale"].number(0.5) * (boss ? 1.7 : 1.2));
-    figure->setMirrored(!open || next_);
+    figure->setMirrored(!open || isNextStage_);
     figure->setPosition(place.position());
     look.add(figure, 1);
 }
@@ -109,7 +109,7 @@ void missionNode::showEnemy(const Value& row, bool boss, bool open, int stars)
 void missionNode::addHandSpine()
 {
     SP& hand = node().add(SP::create("ui_0087"), 10);
-    hand.setPosition(node().width() / 2 + 70, node().height() / 2 + (ownLook_ ? 60 : 20));
+    hand.setPosition(node().width() / 2 + 70, node().height() / 2 + (showsEnemy_ ? 60 : 20));
     hand.setRotation(60); // points from the side, so that the hand does not cover the stage
     hand.setScale(0.7);
     hand.setAnimation(0, "1_2", true);

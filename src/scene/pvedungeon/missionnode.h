@@ -9,12 +9,12 @@ class missionNode : public baseCustomWidget {
 public:
     static constexpr const char *_name = "missionNode", *_bindRes = "ui_pvedungeon/n_missionmapnode";
     void setInfo(const Value& missionId, const Value& currentMission, const Value& guidedMission, pveDungeonScene& scene);
-    bool isShowFlag() const { return next_ && !ownLook_; } // whether this is the next stage, and an ordinary one
+    bool isShowFlag() const { return isNextStage_ && !showsEnemy_; } // whether this is the next stage, and an ordinary one
     void showSweeps(const Value& missionId); // shows how many sweeps are left today
 
 private:
     void addHandSpine();
     void showStone(bool open);
     void showEnemy(const Value& row, bool boss, bool open, int stars);
-    bool next_ = false, ownLook_ = false;
+    bool isNextStage_ = false, showsEnemy_ = false;
 };

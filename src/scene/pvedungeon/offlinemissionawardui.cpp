@@ -20,14 +20,14 @@ SweepAward::SweepAward(const Value& won)
             exp += count;
         else if (one["id"].id() == OBJID::GOLD)
             gold += count;
-        else if (const auto known = std::ranges::find_if(things, [&one](const Thing& thing) { return thing.id.id() == one["id"].id(); }); known != things.end())
+        else if (const auto known = std::ranges::find_if(items, [&one](const Item& thing) { return thing.id.id() == one["id"].id(); }); known != items.end())
             known->count += count;
         else
-            things.push_back({one["id"], count});
+            items.push_back({one["id"], count});
     }
 }
 
-double missionMapRewardUI::placeInRow(std::size_t at, std::size_t count)
+double missionMapRewardUI::stepsFromMiddle(std::size_t at, std::size_t count)
 {
     const double side = (at + count) % 2 == 0 ? -1 : 1; // alternates between left and right
     return side * (count % 2 == 1 ? static_cast<double>((at + 1) / 2) : static_cast<double>(at / 2) + 0.5);
@@ -58,7 +58,7 @@ void missionMapRewardUI::open(const SweepAward& award)
 
 void missionMapRewardUI::addRow(const SweepAward& award, std::size_t row)
 {
-    const std::size_t first = row * SweepAward::perRow, count = std::min(SweepAward::perRow, award.things.size() - first);
+    const std::size_t first = row * SweepAward::perRow, count = std::min(SweepAward::perRow, award.items.size() - first);
     const Ref<Widget> line = widgetLayout("ui_pvedungeon/n_offlinemissionawarditem");
     Node& panel = childNode(*line, "PanelBase");
     const double step = childNode(panel, "Prop_2").x() - childNode(panel, "Prop_1").x();
@@ -68,9 +68,9 @@ void missionMapRewardUI::addRow(const SweepAward& award, std::size_t row)
         place.setVisible(false);
         if (at >= count)
             continue;
-        place.setX(panel.width() / 2 + placeInRow(at, count) * step);
+        place.setX(panel.width() / 2 + stepsFromMiddle(at, count) * step);
         propIcon& icon = binding<propIcon>(place);
-        icon.setPropInfo(award.things[first + at].id, award.things[first + at].count);
+        icon.setPropInfo(award.items[first + at].id, award.items[first + at].count);
         icon.clickScaleEnable(true, false);
         icon.onTap([](const Value& id) { Prop_tips_UI::open(id); });
         icons.push_back(&icon);
@@ -105,13 +105,13 @@ void missionMapRewardUI::prepareFlight(const SweepAward& award)
     constexpr double across = 160, down = 140, frame = 80;
     Node& panel = getChildByName("PanelAction");
     const double top = panel.height() / 2 + (static_cast<double>(award.rows()) - 1) * down / 2;
-    for (std::size_t at = 0; at < award.things.size(); ++at) {
-        const std::size_t row = at / SweepAward::perRow, count = std::min(SweepAward::perRow, award.things.size() - row * SweepAward::perRow);
+    for (std::size_t at = 0; at < award.items.size(); ++at) {
+        const std::size_t row = at / SweepAward::perRow, count = std::min(SweepAward::perRow, award.items.size() - row * SweepAward::perRow);
         propIcon& icon = createWidget<propIcon>(panel);
-        icon.setPropInfo(award.things[at].id, award.things[at].count);
+        icon.setPropInfo(award.items[at].id, award.items[at].count);
         icon.setItemCanEnable(false);
-        icon.node().setPosition(panel.width() / 2 + placeInRow(at % SweepAward::perRow, count) * across, top - down * static_cast<double>(row));
-        flying_.push_back(&icon);
+        icon.node().setPosition(panel.width() / 2 + stepsFromMiddle(at % SweepAward::perRow, count) * across, top - down * static_cast<double>(row));
+        flyingIcons_.push_back(&icon);
     }
     childNode(panel, "Sprite_Top").setY(top + frame);
     childNode(panel, "Sprite_Bottom").setY(top - down * std::max(0.0, static_cast<double>(award.rows()) - 1) - frame);
@@ -125,7 +125,7 @@ void missionMapRewardUI::fly()
     panel.setVisible(true);
     panel.setScale(0.1);
     panel.run(sequence({scaleTo(growing, 1), [this, &panel] {
-        for (const propIcon* icon : flying_) {
+        for (const propIcon* icon : flyingIcons_) {
             SP& sparkle = panel.add(SP::create("ui_0371"), 1);
             sparkle.setPosition(icon->node().position());
             sparkle.setAnimation(0, "1");

@@ -12,14 +12,14 @@ class propIcon;
 // The rewards of several victories, added up for each item.
 struct SweepAward {
     explicit SweepAward(const Value& things); // a list of {id, count}
-    struct Thing {
+    struct Item {
         Value id;
         double count = 0;
     };
     double exp = 0, gold = 0;
-    std::vector<Thing> things;
+    std::vector<Item> items;
     static constexpr std::size_t perRow = 5;
-    std::size_t rows() const { return (things.size() + perRow - 1) / perRow; }
+    std::size_t rows() const { return (items.size() + perRow - 1) / perRow; }
 };
 
 class missionMapRewardUI : public baseUI {
@@ -29,7 +29,7 @@ public:
 
     // Returns the distance of an item from the middle of its row, as a number of steps. The first item is nearest to
     // the middle.
-    static double placeInRow(std::size_t at, std::size_t count);
+    static double stepsFromMiddle(std::size_t at, std::size_t count);
 
 private:
     void addRow(const SweepAward& award, std::size_t row);
@@ -37,5 +37,5 @@ private:
     void prepareFlight(const SweepAward& award);
     void fly();
     std::vector<std::vector<propIcon*>> rows_;
-    std::vector<propIcon*> flying_;
+    std::vector<propIcon*> flyingIcons_;
 };

@@ -75,7 +75,7 @@ void pveDungeonScene::showMissionInfoUI(const Value& missionId)
     if (info_)
         info_->updateUI(missionId);
     else if (missionId.id())
-        info_ = &add(make<missionInfoUI>(*this, missionInfoUI::twinOf(missionId)), 2);
+        info_ = &add(make<missionInfoUI>(*this, missionInfoUI::classVersionOf(missionId)), 2);
     else
         return;
     info_->setVisible(true);

@@ -13,16 +13,16 @@
 
 namespace {
 
-constexpr int lineUpOrder = 3; // in front of the stage's dialog
+constexpr int lineUpZ = 3; // in front of the stage's dialog
 
-Value runs() { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("ShuaBen"); }
+Value shuaBen() { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("ShuaBen"); }
 
 } // namespace
 
 void StageHost::showEmbattleUI(const Value& missionId)
 {
     removeLineUp();
-    embattleUI& lineUp = add(make<embattleUI>(*this, EmbattleFor{.missionId = missionId}), lineUpOrder);
+    embattleUI& lineUp = add(make<embattleUI>(*this, EmbattlePurpose{.missionId = missionId}), lineUpZ);
     lineUp.setFramBgByType(dungeon::getTypeByMissionId(missionId.id()));
     lineUp.open();
     lineUp_ = &lineUp;
@@ -66,11 +66,11 @@ void StageHost::update(double dt)
 void StageHost::receive(const Value& packet)
 {
     switch (packet["cmd"].integer()) {
-    case CLI_SHUA_BEN_START: return isSuccess(packet) ? swept(packet) : sceneFun.toast("扫荡失败，请再试一次");
+    case CLI_SHUA_BEN_START: return isSuccess(packet) ? handleSweep(packet) : sceneFun.toast("扫荡失败，请再试一次");
     case CLI_SHUA_BEN_END:
         if (!isSuccess(packet))
             return;
-        runs().set("ShuaXinTime", 0);
+        shuaBen().set("ShuaXinTime", 0);
         gTime.synchronise(packet["ServerTime"].number(gTime.getServerTime()));
         return refreshInfo();
     case CLI_MISSION_START:
@@ -84,10 +84,10 @@ void StageHost::receive(const Value& packet)
     }
 }
 
-void StageHost::swept(const Value& reply)
+void StageHost::handleSweep(const Value& reply)
 {
-    runs().set("ShuaXinTime", 0);
-    runs().add("ShuaXinCount", -reply["count"].number());
+    shuaBen().set("ShuaXinTime", 0);
+    shuaBen().add("ShuaXinCount", -reply["count"].number());
     if (const Value mission = sMission.getItemByKey(reply["id"].toText()); mission.isRecord())
         mission.add("count", reply["count"].number());
     if (const TaskChains::TaskOfStage task = gTask.getMissionTask(reply["id"]); task.clueType != 0)

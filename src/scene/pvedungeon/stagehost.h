@@ -34,5 +34,5 @@ protected:
     Weak<embattleUI> lineUp_;
 
 private:
-    void swept(const Value& reply);
+    void handleSweep(const Value& reply);
 };

@@ -24,11 +24,11 @@
 
 namespace {
 
-constexpr int stages = 15, nodesPerChest = 3, clouds = 3;
+constexpr int stagesPerMap = 15, stagesPerChest = 3, cloudCount = 3;
 
-void bob(Node& node) { node.run(forever(sequence({moveBy(2, {0, 10}).ease(sineInOut), moveBy(2, {0, -10}).ease(sineInOut)}))); }
+void floatUpAndDown(Node& node) { node.run(forever(sequence({moveBy(2, {0, 10}).ease(sineInOut), moveBy(2, {0, -10}).ease(sineInOut)}))); }
 
-void fallNight(Node& land)
+void showAsNight(Node& land)
 {
     childNode(land, "MapBg").setTint({120, 122, 200});
     SP& moonlight = land.add(SP::create("ui_0102"), 2000);
@@ -37,7 +37,7 @@ void fallNight(Node& land)
     land.add(make<Particles>("particle/guanqiatitu.plist"), 2000).setPosition(land.width() / 2, land.height() / 2);
 }
 
-void glow(Node& node, std::string_view name, double z)
+void addLight(Node& node, std::string_view name, double z)
 {
     SP& light = node.add(SP::create(name), z);
     light.setPosition(node.width() / 2, node.height() / 2);
@@ -49,27 +49,27 @@ void glow(Node& node, std::string_view name, double z)
 mapUI::mapUI(pveDungeonScene& scene, const Value& mapId) : baseUI("ui_pvedungeon/l_missionmapui", &scene), scene_(&scene)
 {
     Node& box = getChildByName("PanelBox");
-    glow(childNode(box, "RewardBoxEnable"), "ui_0378", 1);
-    glow(childNode(box, "ImageBoxBg"), "ui_0377", -1);
+    addLight(childNode(box, "RewardBoxEnable"), "ui_0378", 1);
+    addLight(childNode(box, "ImageBoxBg"), "ui_0377", -1);
     bindButtons();
-    mist_ = getChildByName("PanelYun").opacity();
-    glow(getChildByName("Button_goblin"), "ui_0029", -1);
+    mistOpacity_ = getChildByName("PanelYun").opacity();
+    addLight(getChildByName("Button_goblin"), "ui_0029", -1);
     setMissionId(mapId);
     driftClouds();
-    bob(box);
-    bob(getChildByName("ButtonRoleFun"));
+    floatUpAndDown(box);
+    floatUpAndDown(getChildByName("ButtonRoleFun"));
 }
 
 void mapUI::bindButtons()
 {
-    pressable(getChildByName<Widget>("ButtonBack"), [this] {
+    onTapWithZoom(getChildByName<Widget>("ButtonBack"), [this] {
         dungeon_data.clearGuideMissionInfo();
-        if (!guided_.isNull())
+        if (!guidedStage_.isNull())
             return sceneFun.popScene();
         scene_->showChapterListUI(0);
         scene_->hideMissionMapUI();
     });
-    pressable(child<Widget>(getChildByName("Panel_count"), "ButtonAddTime"), [] {
+    onTapWithZoom(child<Widget>(getChildByName("Panel_count"), "ButtonAddTime"), [] {
         if (gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].number() >= rule("shuaBenCountMax"))
             return sceneFun.toast("副本次数已达上限！");
         promptBoxBuyTimeUI();
@@ -85,15 +85,15 @@ void mapUI::bindButtons()
         BUTTON_SOUND();
         gotoRoleGrowByUidAndType({}, true);
     });
-    pressable(getChildByName<Widget>("Button_goblin"), [this] { gotGoblinMallByMapid(row_["id"]); });
-    pressable(getChildByName<Widget>("PanelBox"), [this] { showStarChest(row_, *this, [this] { showStars(); }); }, 1.05);
+    onTapWithZoom(getChildByName<Widget>("Button_goblin"), [this] { gotGoblinMallByMapid(row_["id"]); });
+    onTapWithZoom(getChildByName<Widget>("PanelBox"), [this] { showStarChest(row_, *this, [this] { updateStarChest(); }); }, 1.05);
 }
 
 void mapUI::onEnter()
 {
     baseUI::onEnter();
     updateCount();
-    showSigns();
+    updateButtons();
 }
 
 void mapUI::setMissionId(const Value& mapId)
@@ -104,18 +104,18 @@ void mapUI::setMissionId(const Value& mapId)
 
 void mapUI::updateUI(bool enters)
 {
-    guided_ = dungeon_data.GuideMissionInfo["missionId"];
+    guidedStage_ = dungeon_data.GuideMissionInfo["missionId"];
     build();
-    showStars();
+    updateStarChest();
     updateCount();
-    showSigns();
-    scrollToNext();
+    updateButtons();
+    scrollToNextStage();
     if (enters)
-        slideIn();
+        slideControlsIn();
 }
 
 // Fades the map in, and then slides the controls in from the edges.
-void mapUI::slideIn()
+void mapUI::slideControlsIn()
 {
     constexpr double seconds = 0.5;
     const struct {
@@ -132,7 +132,7 @@ void mapUI::slideIn()
     Node& mist = getChildByName("PanelYun");
     mist.stopActions();
     mist.setOpacity(0);
-    mist.run(sequence({delay(seconds), fadeTo(seconds, mist_)}));
+    mist.run(sequence({delay(seconds), fadeTo(seconds, mistOpacity_)}));
 }
 
 void mapUI::build()
@@ -149,33 +149,33 @@ void mapUI::build()
     const bool day = dungeon::getTypeByMapId(row_["id"].id()) == DUNGEON_TYPE::NORMAL;
     const Value current = dungeon::getCurrMissionIdByType(day ? DUNGEON_TYPE::NORMAL : DUNGEON_TYPE::HERO);
     int made = 0;
-    for (int slot = 1; slot <= stages; ++slot) {
+    for (int slot = 1; slot <= stagesPerMap; ++slot) {
         const Value mission = row_[format("MissionId%d", slot)];
         Node& anchor = childNode(*picture, format("Node_%d", slot));
         anchor.setZ(1000 - anchor.y());
         if (!mission.id())
             continue;
         missionNode& node = createWidget<missionNode>(anchor);
-        node.setInfo(mission, current, guided_, *scene_);
+        node.setInfo(mission, current, guidedStage_, *scene_);
         node.node().setScale(day ? 1 : 0.68); // night maps have a figure at every stage, and less room for each
-        if (++made % nodesPerChest != 0)
+        if (++made % stagesPerChest != 0)
             continue;
-        Node& place = childNode(*picture, format("Node_box_%d", made / nodesPerChest));
+        Node& place = childNode(*picture, format("Node_box_%d", made / stagesPerChest));
         place.setZ(1000 - place.y());
         createWidget<Map_chest>(place).setChest(mission);
     }
     getChildByName("PanelYun").setVisible(day);
     if (!day)
-        fallNight(*picture);
+        showAsNight(*picture);
 }
 
-void mapUI::scrollToNext()
+void mapUI::scrollToNextStage()
 {
-    int next = stages;
-    for (int slot = stages; slot >= 1; --slot) {
+    int next = stagesPerMap;
+    for (int slot = stagesPerMap; slot >= 1; --slot) {
         const Value mission = row_[format("MissionId%d", slot)];
         const Value record = sMission.getItemByKey(mission.toText());
-        if (guided_.isNull() ? record.isRecord() && record["getStarNum"].integer() == 0 : mission.id() == guided_.id())
+        if (guidedStage_.isNull() ? record.isRecord() && record["getStarNum"].integer() == 0 : mission.id() == guidedStage_.id())
             next = slot;
     }
     ScrollView& view = getChildByName<ScrollView>("ScrollView");
@@ -193,27 +193,27 @@ void mapUI::updateCount()
     child<Label>(panel, "Text_desc_time").setText(format("%d分钟", static_cast<int>(rule("pvecd"))));
     for (const char* part : {"Text_desc_time", "regrows"})
         childNode(panel, part).setVisible(left < most);
-    for (int slot = 1; slot <= stages; ++slot)
+    for (int slot = 1; slot <= stagesPerMap; ++slot)
         for (const Ref<Node>& made : childNode(*picture_, format("Node_%d", slot)).children())
             if (missionNode* const node = made->findAttachment<missionNode>())
                 node->showSweeps(row_[format("MissionId%d", slot)]);
 }
 
 // Updates the red point of the button for heroes. Shows the button for the goblin's shop on maps for hero dungeons.
-void mapUI::showSigns()
+void mapUI::updateButtons()
 {
     childNode(getChildByName("ButtonRoleFun"), "tishi").setVisible(refreshRedPoint(MOD_ROLE));
     const bool trades = dungeon::getTypeByMapId(row_["id"].id()) == DUNGEON_TYPE::HERO && isOpenBySystemType(OPEN_SYSTEM_LEVEL_TYPE::GOBLIN_MALL);
-    getChildByName("Button_goblin").setVisible(trades && guided_.isNull());
+    getChildByName("Button_goblin").setVisible(trades && guidedStage_.isNull());
 }
 
 // Moves the clouds to the left. A cloud that has left the screen comes back on the right. Each cloud has a shadow below
 // it.
 void mapUI::driftClouds()
 {
-    constexpr double speeds[clouds] = {17, 25, 17}, shadowScale = 0.8;
+    constexpr double speeds[cloudCount] = {17, 25, 17}, shadowScale = 0.8;
     const double width = rootLayout()->width();
-    for (int number = 1; number <= clouds; ++number) {
+    for (int number = 1; number <= cloudCount; ++number) {
         Sprite& cloud = child<Sprite>(getChildByName("PanelYun"), format("ImageYun_%d", number));
         const double half = cloud.width() * cloud.scale() / 2, speed = speeds[number - 1], begin = cloud.x() + static_cast<double>(base::visualRandom().integer(-200, 200));
         const Ref<Node> shadow = cloud.clone();
@@ -230,24 +230,24 @@ void mapUI::driftClouds()
 
 // --- rewards of the map ---
 
-void mapUI::showStars()
+void mapUI::updateStarChest()
 {
     const dungeon::Id map = row_["id"].id();
-    const ChestState state = stateOfStars(row_);
+    const ChestState state = starChestState(row_);
     Node& box = getChildByName("PanelBox");
     childNode(box, "RewardBoxOpen").setVisible(state == Taken);
-    childNode(box, "RewardBoxEnable").setVisible(state == Waiting);
+    childNode(box, "RewardBoxEnable").setVisible(state == Claimable);
     childNode(box, "RewardBoxClose").setVisible(state == Closed);
     childNode(box, "Panel_chain").setVisible(state == Closed);
     child<Label>(box, "Text_count").setText(format("%d/%d", dungeon::getMissionMapStarNum(map), dungeon::getMissionMapStarMax(map)));
-    child<Label>(box, "hint").setText(state == Taken ? "宝箱已领取" : state == Waiting ? "点击打开宝箱" : "集满首领的星星开宝箱");
+    child<Label>(box, "hint").setText(state == Taken ? "宝箱已领取" : state == Claimable ? "点击打开宝箱" : "集满首领的星星开宝箱");
 }
 
 void mapUI::updateChest(const Value& missionId)
 {
-    for (int number = 1; number <= stages / nodesPerChest; ++number)
+    for (int number = 1; number <= stagesPerMap / stagesPerChest; ++number)
         for (const Ref<Node>& made : childNode(*picture_, format("Node_box_%d", number)).children())
             if (Map_chest* chest = made->findAttachment<Map_chest>(); chest && chest->getid().id() == missionId.id())
                 chest->setChest(missionId);
-    NewGetPropsUI::open(chestThings(cfg("mission", missionId)["mapchest"]));
+    NewGetPropsUI::open(chestItems(cfg("mission", missionId)["mapchest"]));
 }

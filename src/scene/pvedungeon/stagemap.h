@@ -19,14 +19,14 @@ public:
 private:
     void bindButtons();
     void build();
-    void showStars();
-    void showSigns();
-    void scrollToNext();
-    void slideIn();
+    void updateStarChest();
+    void updateButtons();
+    void scrollToNextStage();
+    void slideControlsIn();
     void driftClouds();
 
     pveDungeonScene* scene_;
-    Value row_, guided_;
+    Value row_, guidedStage_;
     Weak<Node> picture_;
-    double mist_ = 0; // opacity of the mist
+    double mistOpacity_ = 0; // opacity of the mist
 };

@@ -24,11 +24,11 @@ void star::subStar()
 
 namespace {
 
-constexpr int bandStages = 5, starPanels = 4;
+constexpr int stagesPerBand = 5, starPanels = 4;
 enum { Behind = -1, InFront = 1 };
 
 Value stageRow(std::int64_t stage) { return cfg("arenaqualify", stage); }
-int slotsOf(std::int64_t stage) { return static_cast<int>(stageRow(stage)["nextExp"].integer()); }
+int maxStarsOf(std::int64_t stage) { return static_cast<int>(stageRow(stage)["nextExp"].integer()); }
 std::int64_t expToStage(double stars, int lost) { return arena::stageOf(cfg("arenarank"), stars + lost); }
 
 } // namespace
@@ -50,24 +50,24 @@ void arena_head::onAttach()
         for (int slot = 1; slot <= panel + 1; ++slot)
             binding<star>(child(part(format("Panel_diamond_%d", panel)), format("star%d", slot)));
     }
-    centre_ = part("Panel_big_diamod").position();
+    stonePosition_ = part("Panel_big_diamod").position();
     part("Image_level").setVisible(false);
 }
 
 Node& arena_head::getStarPanel(std::int64_t stage) const
 {
-    const int slots = slotsOf(stage);
+    const int slots = maxStarsOf(stage);
     return part(format("Panel_diamond_%d", slots == 0 ? starPanels : slots - 1));
 }
 
-std::vector<star*> arena_head::slots(std::int64_t stage) const
+std::vector<star*> arena_head::showStarPanel(std::int64_t stage) const
 {
     Node& panel = getStarPanel(stage);
     for (int other = 1; other <= starPanels; ++other)
         part(format("Panel_diamond_%d", other)).setVisible(false);
     panel.setVisible(true);
     std::vector<star*> all;
-    for (int slot = 1; slot <= slotsOf(stage); ++slot)
+    for (int slot = 1; slot <= maxStarsOf(stage); ++slot)
         all.push_back(child(panel, format("star%d", slot)).findAttachment<star>());
     return all;
 }
@@ -80,7 +80,7 @@ void arena_head::hideTheStar()
 
 void arena_head::showFrame(std::int64_t stage)
 {
-    child<Sprite>(*panel_, "Image_frm").setPicture(format("images/ui/pvp/icon%d.png", arena::legendStage / bandStages - stage / bandStages));
+    child<Sprite>(*panel_, "Image_frm").setPicture(format("images/ui/pvp/icon%d.png", arena::legendStage / stagesPerBand - stage / stagesPerBand));
 }
 
 void arena_head::setInfo(const Value& role, const Value& stage, const Value& stars, const Value& score, const Value& rank, const Value& outfit)
@@ -99,7 +99,7 @@ void arena_head::setInfo(const Value& role, const Value& stage, const Value& sta
         return;
     const int lit = arena::starsInStage(stageRow(stage_), stars.number());
     int slot = 0;
-    for (star* one : slots(stage_))
+    for (star* one : showStarPanel(stage_))
         one->setStarShow(slot++ < lit);
 }
 
@@ -119,23 +119,23 @@ void arena_head::setLevel(const Value& level)
 void arena_head::setRank(const Value& rank)
 {
     rank_ = rank;
-    child<Label>(badge("Image_super_diamond"), "Text_rank").setText(rank.id() > 0 ? rank.toText() : "?");
+    child<Label>(stonePart("Image_super_diamond"), "Text_rank").setText(rank.id() > 0 ? rank.toText() : "?");
 }
 
 void arena_head::setRankStar(std::int64_t stage)
 {
     const bool legend = stage >= arena::legendStage;
-    badge("Image_super_diamond").setVisible(legend);
+    stonePart("Image_super_diamond").setVisible(legend);
     part("Image_super_bg").setVisible(legend);
-    badge("Image_big_diamond").setVisible(!legend);
+    stonePart("Image_big_diamond").setVisible(!legend);
     if (!legend)
-        return child<Label>(badge("Image_big_diamond"), "Text_level").setText(Value(arena::legendStage - stage).toText());
+        return child<Label>(stonePart("Image_big_diamond"), "Text_level").setText(Value(arena::legendStage - stage).toText());
     hideTheStar();
     setRank(rank_);
     child<Label>(part("Image_super_bg"), "Text_rank_score").setText(Value(std::floor(score_.number() / 100)).toText());
 }
 
-void arena_head::setDiamondPosCenter(bool centred) { part("Panel_big_diamod").setPosition(centred ? centre_ : part("Node_new_pos").position()); }
+void arena_head::setDiamondPosCenter(bool centred) { part("Panel_big_diamod").setPosition(centred ? stonePosition_ : part("Node_new_pos").position()); }
 
 // Moves the stone and the score up, for a head in a drum (arena_run_head). Otherwise the drum's window would cut off
 // the score.
@@ -148,11 +148,11 @@ void arena_head::setDiamondUpPos()
 
 // --- animated changes of the stars ---
 
-void arena_head::shine(std::string_view effect, std::string_view animation, double z) { SP::playOnce(*panel_, effect, animation, child(*panel_, "Image_frm").position(), z); }
+void arena_head::playEffect(std::string_view effect, std::string_view animation, double z) { SP::playOnce(*panel_, effect, animation, child(*panel_, "Image_frm").position(), z); }
 
 void arena_head::setChargeStar(int change, double stars, int lost)
 {
-    shine("ui_0107", "1_1", Behind);
+    playEffect("ui_0107", "1_1", Behind);
     changeStar_ = change;
     expStar_ = stars;
     lastLose_ = lost;
@@ -174,10 +174,10 @@ void arena_head::UpStar()
                  over = [this] { onComple(); };
     if (reached == before)
         panel_->run(sequence({delay(0.4), arrives, delay(0.4), over}));
-    else if (reached / bandStages == before / bandStages)
+    else if (reached / stagesPerBand == before / stagesPerBand)
         panel_->run(sequence({arrives, delay(0.4), turns, over}));
     else
-        panel_->run(sequence({delay(setAllStarBlink(before)), [this] { shine("ui_0120", "1", InFront); }, delay(0.3), scaleTo(0.1, 0.1), scaleTo(0.1, 1), arrives,
+        panel_->run(sequence({delay(setAllStarBlink(before)), [this] { playEffect("ui_0120", "1", InFront); }, delay(0.3), scaleTo(0.1, 0.1), scaleTo(0.1, 1), arrives,
             delay(0.4), turns, over}));
 }
 
@@ -196,9 +196,9 @@ void arena_head::DownStar()
     const Action breaks = [this, left] { setSatrAnmation(left, expStar_, false); }, turns = [this, left] { setRankStar(left); };
     if (left == stage_)
         return panel_->run(breaks);
-    if (left / bandStages == stage_ / bandStages)
+    if (left / stagesPerBand == stage_ / stagesPerBand)
         return panel_->run(sequence({turns, delay(0.5), breaks}));
-    panel_->run(sequence({breaks, [this] { shine("ui_0107", "1_3", InFront); }, delay(0.5), turns, delay(1), breaks}));
+    panel_->run(sequence({breaks, [this] { playEffect("ui_0107", "1_3", InFront); }, delay(0.5), turns, delay(1), breaks}));
 }
 
 void arena_head::setSatrAnmation(std::int64_t stage, double stars, bool adding)
@@ -208,7 +208,7 @@ void arena_head::setSatrAnmation(std::int64_t stage, double stars, bool adding)
         return hideTheStar();
     const int lit = arena::starsInStage(stageRow(stage), stars), moves = adding ? lit : lit + 1;
     int slot = 0;
-    for (star* one : slots(stage)) {
+    for (star* one : showStarPanel(stage)) {
         ++slot;
         one->setStarShow(slot == moves ? !adding : slot <= lit);
         if (slot == moves)
@@ -219,11 +219,11 @@ void arena_head::setSatrAnmation(std::int64_t stage, double stars, bool adding)
 double arena_head::setAllStarBlink(std::int64_t stage)
 {
     double wait = 0;
-    for (star* one : slots(stage)) {
+    for (star* one : showStarPanel(stage)) {
         one->node().after(wait, [one] { one->addStar(); });
         wait += 0.5;
     }
-    return 0.3 * (slotsOf(stage) + 1);
+    return 0.3 * (maxStarsOf(stage) + 1);
 }
 
 // --- the head with a ribbon ---

@@ -42,10 +42,10 @@ public:
 
 private:
     Node& part(std::string_view name) const { return child(*panel_, name); }
-    Node& badge(std::string_view name) const { return child(part("Panel_big_diamod"), name); }
+    Node& stonePart(std::string_view name) const { return child(part("Panel_big_diamod"), name); }
     Node& getStarPanel(std::int64_t stage) const;
     // Returns the stars in the stage's panel, and hides the other panels.
-    std::vector<star*> slots(std::int64_t stage) const;
+    std::vector<star*> showStarPanel(std::int64_t stage) const;
     void showFrame(std::int64_t stage);
     void changStar(bool up);
     void UpStar();
@@ -54,7 +54,7 @@ private:
     void setSatrAnmation(std::int64_t stage, double stars, bool adding);
     void setRankStar(std::int64_t stage);
     double setAllStarBlink(std::int64_t stage);
-    void shine(std::string_view effect, std::string_view animation, double z = 0);
+    void playEffect(std::string_view effect, std::string_view animation, double z = 0);
 
     Node* panel_ = nullptr;
     Sprite* portrait_ = nullptr;
@@ -64,7 +64,7 @@ private:
     int changeStar_ = 0, lastLose_ = 0;
     double expStar_ = 0;
     std::function<void()> aniOverFun_;
-    Vec2 centre_; // position of the stone in the layout
+    Vec2 stonePosition_; // position of the stone in the layout
 };
 
 // An arena_head with a ribbon that shows the rank.

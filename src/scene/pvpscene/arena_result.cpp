@@ -18,11 +18,11 @@ Arena_result::Arena_result(pvpScene& arena, bool won)
         getChildByName(later).setVisible(false);
     for (const char* onlyWon : {"rays", "glow", "confetti"})
         getChildByName(onlyWon).setVisible(won);
-    for (int number = 1; number <= boxes; ++number) {
+    for (int number = 1; number <= boxCount; ++number) {
         binding<propIcon>(child(box(number), "item")).onTap([](const Value& id) { Prop_tips_UI::open(id); });
         dynamic_cast<Widget&>(box(number)).onTap([this, number] { open(number); });
     }
-    getChildByName<Widget>("Panel_touch").onTap([this] { goOn(); });
+    getChildByName<Widget>("Panel_touch").onTap([this] { showBoxes(); });
     closedBy(*rootLayout(), {"Button_3"});
     getChildByName<Widget>("Button_3").onTap([this] {
         UI_CLOSE_SOUND();
@@ -61,7 +61,7 @@ void Arena_result::setHead()
 
     role.set("JieWei", result["JieWei"]);
     role.add("JieWeiExp", change);
-    pvpScene::reached(result["JieWei"]);
+    pvpScene::recordTier(result["JieWei"]);
 
     const bool pays = !arena_.jieweiReward.isNull() || !arena_.paimingReward.isNull();
     if (!isWin_ && change == 0)
@@ -95,7 +95,7 @@ void Arena_result::starAniOver()
 
 // --- boxes ---
 
-void Arena_result::goOn()
+void Arena_result::showBoxes()
 {
     BUTTON_SOUND();
     for (const char* done : {"top", "reward", "tips", "hero", "glow", "Panel_touch"})
@@ -104,7 +104,7 @@ void Arena_result::goOn()
     head_->node().run(together({moveTo(0.3, place), scaleTo(0.3, 0.95)}));
     getChildByName("rays").run(moveTo(0.3, place));
     if (arena_.endData["baoXiang"].empty())
-        return mayLeave();
+        return showCloseButton();
     getChildByName("Image_tips").setVisible(true);
     Node& panel = getChildByName("Panel_box");
     for (const char* line : {"line_1", "line_2"})
@@ -121,7 +121,7 @@ void Arena_result::open(int number)
 {
     constexpr double opens = 1.3;
     const Value things = arena_.endData["baoXiang"];
-    const std::size_t count = std::min<std::size_t>(boxes, things.size());
+    const std::size_t count = std::min<std::size_t>(boxCount, things.size());
     if (countOpne_ >= count)
         return;
     CHESTS_SOUND();
@@ -138,18 +138,18 @@ void Arena_result::open(int number)
     after(opens, [&icon] { icon.setVisible(true); });
     if (countOpne_ < count)
         return;
-    for (int other = 1; other <= boxes; ++other) // dims the boxes that stay closed
+    for (int other = 1; other <= boxCount; ++other) // dims the boxes that stay closed
         if (Widget& one = dynamic_cast<Widget&>(box(other)); one.touchable()) {
             one.setTouchable(false);
             one.run(fadeTo(0.3, 110));
         }
     after(opens, [this] {
         child<Label>(getChildByName("Image_tips"), "Text").setText("恭喜获得");
-        mayLeave();
+        showCloseButton();
     });
 }
 
-void Arena_result::mayLeave() { getChildByName("Button_3").setVisible(true); }
+void Arena_result::showCloseButton() { getChildByName("Button_3").setVisible(true); }
 
 void Arena_result::close()
 {

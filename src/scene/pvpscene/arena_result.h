@@ -13,14 +13,14 @@ public:
     void close() override;
 
 private:
-    static constexpr int boxes = 3;
+    static constexpr int boxCount = 3;
     Node& box(int number) const { return child(getChildByName("Panel_box"), format("box_%d", number)); }
     void showHero();
     void setHead();
     void starAniOver();
-    void goOn();
+    void showBoxes();
     void open(int number);
-    void mayLeave();
+    void showCloseButton();
 
     pvpScene& arena_;
     bool isWin_;

@@ -37,7 +37,7 @@ public:
 
     void onAttach() override
     {
-        for (int at = 1; at <= icons; ++at)
+        for (int at = 1; at <= maxIcons; ++at)
             binding<Prop_icon_x>(getChildByName(format("prop%d", at))).setShowPropInfoBox(true);
     }
     // Shows a row of the list; `entry` counts from 1. Rows 1 to 6 are groups of ranks in the legend stage. The other
@@ -63,7 +63,7 @@ public:
         if (ranked)
             getChildByName<Label>(entry <= large ? "Text_rank" : "Text_range").setText(bands[entry - 1].text);
         const Value props = legend ? arena::rewardOf(legendStage, bands[entry - 1].rank, season) : arena::rewardOf(legendStage - tier, 0, season);
-        for (int at = 0; at < icons; ++at) {
+        for (int at = 0; at < maxIcons; ++at) {
             Node& icon = getChildByName(format("prop%d", at + 1));
             icon.setVisible(props[at].isList());
             if (props[at].isList())
@@ -72,7 +72,7 @@ public:
     }
 
 private:
-    static constexpr int icons = 3;
+    static constexpr int maxIcons = 3;
 };
 
 } // namespace
@@ -82,49 +82,49 @@ public:
     explicit Arena_reward(Node* scene);
 
 private:
-    static constexpr double alone = 100; // x position of the player's own rewards while the list is closed
-    Node& own() const { return child(getChildByName("panel_main"), "reward_panel"); }
-    Node& all() const { return child(getChildByName("panel_main"), "reward_list"); }
-    void showOwn();
+    static constexpr double closedListX = 100; // x position of the player's own rewards while the list is closed
+    Node& ownRewards() const { return child(getChildByName("panel_main"), "reward_panel"); }
+    Node& rewardList() const { return child(getChildByName("panel_main"), "reward_list"); }
+    void showOwnRewards();
     void prepareList();
     void choose(bool season);
-    void slideOut();
+    void openList();
 
     pvpScene* arena_;
-    double ownX_, allX_;
-    bool season_ = false;
+    double ownX_, listX_;
+    bool showsSeason_ = false;
     listViewEx* list_ = nullptr;
 };
 const screens::Registered<Arena_reward> known("Arena_reward");
 
 Arena_reward::Arena_reward(Node* scene)
-    : baseUI("ui_pvp/l_arena_reward", scene), arena_(dynamic_cast<pvpScene*>(scene)), ownX_(own().x()), allX_(all().x())
+    : baseUI("ui_pvp/l_arena_reward", scene), arena_(dynamic_cast<pvpScene*>(scene)), ownX_(ownRewards().x()), listX_(rewardList().x())
 {
     closedBy(*rootLayout(), {"Panel_mask"});
-    closedBy(own(), {"Button_close"});
-    own().setX(alone);
-    all().setVisible(false);
-    showOwn();
+    closedBy(ownRewards(), {"Button_close"});
+    ownRewards().setX(closedListX);
+    rewardList().setVisible(false);
+    showOwnRewards();
     prepareList();
-    child<Widget>(own(), "Button_list").onTap([this] {
+    child<Widget>(ownRewards(), "Button_list").onTap([this] {
         BUTTON_SOUND();
-        slideOut();
+        openList();
     });
     showScaleEffect(&getChildByName("panel_main"));
 }
 
-void Arena_reward::showOwn()
+void Arena_reward::showOwnRewards()
 {
     constexpr double higher = 50; // points; leaves room for the ribbon below a legend's head
     const Value role = gROLEDATA["RoleData"], rank = arena_ ? arena_->Rank : Value();
     const auto stage = role["JieWei"].integer();
     const std::string season = arena_ ? arena_->SaiJiId.toText() : "1";
-    arena_flag_head& head = binding<arena_flag_head>(child(child(own(), "show"), "flag_head"));
+    arena_flag_head& head = binding<arena_flag_head>(child(child(ownRewards(), "show"), "flag_head"));
     head.setHead(role["RoleType"], stage, role["JieWeiExp"], role["JiFen"], rank, role["HuanHua"]["Select"]);
     head.setFlagisVisible(stage >= legendStage);
     if (stage >= legendStage)
         head.node().setY(head.node().y() + higher);
-    Node &daily = child(own(), "everyday_reward"), &ending = child(own(), "season_reward");
+    Node &daily = child(ownRewards(), "everyday_reward"), &ending = child(ownRewards(), "season_reward");
     child<Label>(ending, "Text_title").setText("赛季奖励(S" + season + ")");
     if (arena_) {
         const auto date = TimeUtil::dateOf(arena_->getEndTime());
@@ -132,23 +132,23 @@ void Arena_reward::showOwn()
     }
     setRewardData(daily, arena::rewardOf(stage, rank.integer(), false));
     setRewardData(ending, arena::rewardOf(stage, rank.integer(), true));
-    child<Label>(all(), "Text_season").setText("(S" + season + ")");
+    child<Label>(rewardList(), "Text_season").setText("(S" + season + ")");
 }
 
 void Arena_reward::prepareList()
 {
     constexpr int rows = 31;
-    list_ = &binding<listViewEx>(child(all(), "list_view"));
+    list_ = &binding<listViewEx>(child(rewardList(), "list_view"));
     for (Node* slot : list_->list().items()) {
         arena_reward_item& item = createWidget<arena_reward_item>(*slot);
         item.node().setPosition(slot->width() / 2, slot->height() / 2);
         slot->setTag(0);
     }
-    list_->setMask(&child(all(), "Image_up"), &child(all(), "Image_down"));
-    list_->setDataChangeCallback([this](Node& slot, int entry) { slot.children().front()->findAttachment<arena_reward_item>()->setItemInfo(season_, entry); });
+    list_->setMask(&child(rewardList(), "Image_up"), &child(rewardList(), "Image_down"));
+    list_->setDataChangeCallback([this](Node& slot, int entry) { slot.children().front()->findAttachment<arena_reward_item>()->setItemInfo(showsSeason_, entry); });
     list_->setTotalNum(rows);
     for (const auto& [name, season] : {std::pair{"Button_4", false}, {"Button_5", true}})
-        child<Widget>(all(), name).onTap([this, season] {
+        child<Widget>(rewardList(), name).onTap([this, season] {
             BUTTON_SOUND();
             choose(season);
         });
@@ -157,20 +157,20 @@ void Arena_reward::prepareList()
 
 void Arena_reward::choose(bool season)
 {
-    season_ = season;
-    child<Widget>(all(), "Button_4").setBright(season); // the dim look marks the chosen tab
-    child<Widget>(all(), "Button_5").setBright(!season);
+    showsSeason_ = season;
+    child<Widget>(rewardList(), "Button_4").setBright(season); // the dim look marks the chosen tab
+    child<Widget>(rewardList(), "Button_5").setBright(!season);
     list_->refresh();
 }
 
-void Arena_reward::slideOut()
+void Arena_reward::openList()
 {
     constexpr double seconds = 0.1;
-    all().setVisible(true);
-    for (Node* half : {&own(), &all()}) { // each tap starts the slide from the beginning
+    rewardList().setVisible(true);
+    for (Node* half : {&ownRewards(), &rewardList()}) { // each tap starts the slide from the beginning
         half->stopActions();
-        half->setX(alone);
+        half->setX(closedListX);
     }
-    own().run(moveTo(seconds, {ownX_, own().y()}));
-    all().run(moveTo(seconds, {allX_, all().y()}));
+    ownRewards().run(moveTo(seconds, {ownX_, ownRewards().y()}));
+    rewardList().run(moveTo(seconds, {listX_, rewardList().y()}));
 }

@@ -10,12 +10,12 @@
 
 namespace {
 
-constexpr double apart = 240;
-// A spin is the sum of two movements. The free run has a constant speed for `freeTime` seconds, is then slowed down,
+constexpr double headDistance = 240;
+// A spin is the sum of two movements. The free run has a constant speed for `freeSeconds` seconds, is then slowed down,
 // and ends at the speed `freeEnd`. The second movement shifts the heads by some points in each step, and this distance
 // gets shorter with time. After the free run, the second movement alone brings the heads to their stop.
-constexpr double freeSpeed = 1900, freeTime = 1, braking = 800, freeEnd = 480;
-constexpr double firstStep = 60, slowStep = 15, lastStep = 10, eachStep = 0.04;
+constexpr double freeSpeed = 1900, freeSeconds = 1, deceleration = 800, freeEnd = 480;
+constexpr double firstStep = 60, slowStep = 15, lastStep = 10, stepSeconds = 0.04;
 
 } // namespace
 
@@ -24,7 +24,7 @@ void arena_run_head::onAttach()
     Node& window = childNode(panel(), "window");
     heads_[0] = &binding<arena_head>(childNode(window, "head"));
     const Vec2 rest = heads_[0]->node().position();
-    restY_ = rest.y;
+    stopY_ = rest.y;
     SP& light = window.add(SP::create("ui_0121"), -1);
     light.setPosition(rest);
     light.setScale(0.7);
@@ -38,13 +38,13 @@ void arena_run_head::onAttach()
     }
     for (arena_head* head : heads_)
         head->setDiamondUpPos();
-    showOthers();
-    place();
+    showRandomPlayers();
+    resetPositions();
     showName(false);
 }
 
 // Shows random players on the two heads below the opponent's.
-void arena_run_head::showOthers()
+void arena_run_head::showRandomPlayers()
 {
     for (int other = 1; other < 3; ++other) {
         heads_[other]->setInfo(100 + 100 * visualRandom().integer(1, 3), visualRandom().integer(1, arena::legendStage), 3, 3300, 0);
@@ -52,13 +52,13 @@ void arena_run_head::showOthers()
     }
 }
 
-void arena_run_head::place()
+void arena_run_head::resetPositions()
 {
     for (int at = 0; at < 3; ++at)
-        heads_[at]->node().setPosition(heads_[0]->node().x(), restY_ - at * apart);
+        heads_[at]->node().setPosition(heads_[0]->node().x(), stopY_ - at * headDistance);
 }
 
-void arena_run_head::show(const Value& row)
+void arena_run_head::showPlayer(const Value& row)
 {
     const Value role = row["RoleData"];
     userId_ = row["UserID"];
@@ -85,54 +85,54 @@ void arena_run_head::setSp1IsVisible(bool lit) { light_->setVisible(lit); }
 
 // --- spinning ---
 
-void arena_run_head::spin(std::function<void()> rests)
+void arena_run_head::spin(std::function<void()> onStop)
 {
-    rests_ = std::move(rests);
+    onStop_ = std::move(onStop);
     showName(false);
     showPower(false);
-    free_ = freeSpeed;
-    step_ = firstStep;
-    turning_ = 0;
-    next_ = eachStep;
+    freeSpeed_ = freeSpeed;
+    stepDistance_ = firstStep;
+    spinSeconds_ = 0;
+    nextSlowdown_ = stepSeconds;
     phase_ = Running;
 }
 
 void arena_run_head::myUpdate(double dt)
 {
-    if (!turns())
+    if (!isSpinning())
         return;
-    double way = step_;
-    turning_ += dt;
-    if (free_ > 0) {
-        way += free_ * dt;
-        if (turning_ > freeTime && (free_ -= braking * dt) <= freeEnd)
-            free_ = 0;
+    double way = stepDistance_;
+    spinSeconds_ += dt;
+    if (freeSpeed_ > 0) {
+        way += freeSpeed_ * dt;
+        if (spinSeconds_ > freeSeconds && (freeSpeed_ -= deceleration * dt) <= freeEnd)
+            freeSpeed_ = 0;
     }
-    if (turning_ >= next_ && step_ > slowStep) {
-        --step_;
-        next_ = turning_ + eachStep;
+    if (spinSeconds_ >= nextSlowdown_ && stepDistance_ > slowStep) {
+        --stepDistance_;
+        nextSlowdown_ = spinSeconds_ + stepSeconds;
     }
-    rise(way);
+    moveHeadsUp(way);
 }
 
 // Moves the heads up. A head that leaves the window at the top comes back below the last one.
-void arena_run_head::rise(double way)
+void arena_run_head::moveHeadsUp(double way)
 {
     for (arena_head* head : heads_)
         head->node().shift({0, way});
     const double before = heads_[0]->node().y();
     for (const int at : {2, 1, 0})
-        if (Node& head = heads_[at]->node(); head.y() >= restY_ + apart)
-            head.setY(heads_[(at + 2) % 3]->node().y() - apart);
+        if (Node& head = heads_[at]->node(); head.y() >= stopY_ + headDistance)
+            head.setY(heads_[(at + 2) % 3]->node().y() - headDistance);
     const double y = heads_[0]->node().y();
     if (y < before)
         TICK_SOUND(); // one tick for each round, so the ticks slow down with the drum
-    if (phase_ == Running && free_ == 0 && step_ <= slowStep && y < before)
+    if (phase_ == Running && freeSpeed_ == 0 && stepDistance_ <= slowStep && y < before)
         phase_ = LastRound;
-    else if (phase_ == LastRound && y >= restY_ - apart) {
+    else if (phase_ == LastRound && y >= stopY_ - headDistance) {
         phase_ = Arriving;
-        step_ = lastStep;
-    } else if (phase_ == Arriving && y >= restY_)
+        stepDistance_ = lastStep;
+    } else if (phase_ == Arriving && y >= stopY_)
         stopAction();
 }
 
@@ -141,9 +141,9 @@ void arena_run_head::rise(double way)
 void arena_run_head::stopAction()
 {
     KNOCK_SOUND();
-    free_ = step_ = 0;
-    place();
-    showOthers();
+    freeSpeed_ = stepDistance_ = 0;
+    resetPositions();
+    showRandomPlayers();
     heads_[0]->node().run(sequence({moveBy(0.5, {0, 30}), moveBy(0.1, {0, -30}), [this] {
         SP& light = SP::playOnce(panel(), "ui_0125", "1", childNode(panel(), "Node_spine_pos").position(), 1);
         light.registerSpineEventHandler([this](const Skeleton::EventInfo& event) { event.name == "chuxian_up" ? showName(true) : showPower(true); }, SP::Event::Custom);
@@ -151,7 +151,7 @@ void arena_run_head::stopAction()
             showName(true);
             showPower(true);
         }, SP::Event::Complete);
-        if (const auto rests = std::exchange(rests_, nullptr))
+        if (const auto rests = std::exchange(onStop_, nullptr))
             rests();
     }}));
 }

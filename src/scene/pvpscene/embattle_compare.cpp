@@ -18,14 +18,14 @@
 
 namespace {
 
-int ownPlace(const Value& uid) { return sPVPEmbattle.indexOf(uid); } // -1: not in the line-up
+int lineUpIndexOf(const Value& uid) { return sPVPEmbattle.indexOf(uid); } // -1: not in the line-up
 // Deletes the drawn opponent from the role's record, so that the player has to draw a new one.
-void letGo() { gROLEDATA.ensureRecord("DataBuff").ensureRecord("JingJiChang").set("LastSelect", ""); }
+void forgetOpponent() { gROLEDATA.ensureRecord("DataBuff").ensureRecord("JingJiChang").set("LastSelect", ""); }
 bool isMainRole(const Value& uid) { return uid.id() == gROLEDATA["UserID"].id(); }
 
 } // namespace
 
-Embattle_compare::Embattle_compare(pvpScene& arena, const Value& opponent) : baseUI("ui_pvp/l_embattle_compare", &arena), arena_(arena), choice_(&binding<arena_embattle>(getChildByName("embattle")))
+Embattle_compare::Embattle_compare(pvpScene& arena, const Value& opponent) : baseUI("ui_pvp/l_embattle_compare", &arena), arena_(arena), heroList_(&binding<arena_embattle>(getChildByName("embattle")))
 {
     closedBy(*rootLayout(), {"Panel_mask", "Button_back"});
     getChildByName<Widget>("Button_2").onTap([this] { start(); });
@@ -37,10 +37,10 @@ Embattle_compare::Embattle_compare(pvpScene& arena, const Value& opponent) : bas
     arena_head& mine = binding<arena_head>(part("left/my_head"));
     mine.setDiamondPosCenter(false);
     mine.showStanding(gROLEDATA["RoleData"], arena.Rank);
-    choice_->setParent(*this);
+    heroList_->setParent(*this);
     setUnlockLevel();
     resetMyEmbattle();
-    for (std::size_t head = 0; head <= mostHeroes; ++head) {
+    for (std::size_t head = 0; head <= maxHeroes; ++head) {
         // Taps on a head must not reach the panel behind it, because a tap on the panel adds a hero.
         ownIcon(head).findAttachment<roleHeadIcon>()->base().setSwallows(true);
         ownIcon(head).findAttachment<roleHeadIcon>()->addClickCallFun([this, head](roleHeadIcon&, TouchPhase phase) {
@@ -48,11 +48,11 @@ Embattle_compare::Embattle_compare(pvpScene& arena, const Value& opponent) : bas
                 head == 0 ? sceneFun.toast("主角不可以下阵！") : setHero(sPVPEmbattle[head - 1]);
         });
     }
-    dynamic_cast<Widget&>(part("left/Panel_my_embattle_bg")).onTap([this] { fillPlace(); });
+    dynamic_cast<Widget&>(part("left/Panel_my_embattle_bg")).onTap([this] { addStrongestHero(); });
     gNet.ask(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", opponent.id()}}), [this](const Value& reply) {
         if (isSuccess(reply))
             return playerInfoDataListener(reply);
-        letGo();
+        forgetOpponent();
         close();
     });
 }
@@ -68,9 +68,9 @@ Node& Embattle_compare::part(std::string_view path) const
 
 void Embattle_compare::setUnlockLevel()
 {
-    for (int place = 1; place <= static_cast<int>(mostHeroes); ++place) {
+    for (int place = 1; place <= static_cast<int>(maxHeroes); ++place) {
         Node& lock = part(format("left/Panel_my_embattle_bg/Image_3_%d", place));
-        lock.setVisible(place >= LineUp::places());
+        lock.setVisible(place >= LineUp::unlockedPlaces());
         child<Label>(lock, "Text_level").setText(format("%d级开放", cfg("commondata", format("heroPos%d", place))["value"]));
     }
 }
@@ -79,7 +79,7 @@ void Embattle_compare::resetMyEmbattle()
 {
     showLineUp(part("left/Panel_formation2"), "icon_%d", gROLEDATA["RoleData"], ownArenaHeroes());
     child<Label>(part("left/Panel_my_fight"), "AtlasLabel_1").setText(Value(std::floor(arena_.calculateFightPoint())).toText());
-    choice_->showTicks();
+    heroList_->showTicks();
 }
 
 void Embattle_compare::setHero(const Value& uid)
@@ -87,26 +87,26 @@ void Embattle_compare::setHero(const Value& uid)
     if (isMainRole(uid))
         return sceneFun.toast("主角不能下阵！");
     const Value hero = sMercenaryData.getItemByKey(uid);
-    Node& below = choice_->placeOf(uid);
-    if (const int place = ownPlace(uid); place >= 0) {
+    Node& below = heroList_->nodeOfHero(uid);
+    if (const int place = lineUpIndexOf(uid); place >= 0) {
         fly(hero, ownIcon(static_cast<std::size_t>(place) + 1), below, true);
         sPVPEmbattle.removeAt(static_cast<std::size_t>(place));
         return resetMyEmbattle();
     }
     const std::size_t joined = sPVPEmbattle.size();
-    if (joined >= mostHeroes)
+    if (joined >= maxHeroes)
         return sceneFun.toast("上阵已满！");
-    if (static_cast<int>(joined) + 1 >= LineUp::places())
+    if (static_cast<int>(joined) + 1 >= LineUp::unlockedPlaces())
         return sceneFun.toast("上阵位置没有解锁！");
     sPVPEmbattle.push(uid);
     resetMyEmbattle();
     fly(hero, below, ownIcon(joined + 1), false);
 }
 
-void Embattle_compare::fillPlace()
+void Embattle_compare::addStrongestHero()
 {
     BUTTON_SOUND();
-    if (const Value best = strongestHero([](const Value& hero) { return ownPlace(hero["uid"]) < 0; }); !best.isNull())
+    if (const Value best = strongestHero([](const Value& hero) { return lineUpIndexOf(hero["uid"]) < 0; }); !best.isNull())
         return setHero(best);
     sceneFun.toast("没有别的英雄可以上阵了");
 }
@@ -171,7 +171,7 @@ void Embattle_compare::start()
         const auto why = resultOf(reply);
         sceneFun.toast(why == Settling ? "赛季结算中，请稍后再来" : why == UsedUp ? "挑战次数不足" : "战斗开始失败!");
         if (why == NotBound) { // a season has ended since the draw, so the opponent is no longer valid
-            letGo();
+            forgetOpponent();
             close();
         }
     });
@@ -184,7 +184,7 @@ void Embattle_compare::StatPvpListener(const Value& reply)
     own.add("ZhanDouCount", 1);
     own.add("Points", 1);
     gROLEDATA["RoleData"].set("PVPEmabattleData", sPVPEmbattle.clone());
-    letGo();
+    forgetOpponent();
     gLocal.setRoleParam(reply["hash"], {"pvpHash"});
     gBattleModule.begin(battleMode::arena, Value::record({{"missionId", arenaGround}, {"redList", sPVPEmbattle.clone()}, {"blueData", opponent_}, {"type", BATTLE_TYPE::JINGJICHANG}}),
         gBattleModule.preparePVPBattle(sPVPEmbattle, opponent_));
@@ -195,8 +195,8 @@ void Embattle_compare::StatPvpListener(const Value& reply)
 
 void arena_embattle::onAttach()
 {
-    model_ = child(panel(), "Panel_model").detach();
-    model_->setVisible(true);
+    rowModel_ = child(panel(), "Panel_model").detach();
+    rowModel_->setVisible(true);
     for (int button = 1; button <= 4; ++button) {
         Widget& tab = child<Widget>(panel(), format("Button_%d", button));
         tab.onTap([this, &tab] {
@@ -225,7 +225,7 @@ void arena_embattle::setList()
         if (selectType_ != 0 && heroClass(one["id"].isNull() ? one["RoleType"] : one["id"]) != selectType_)
             continue;
         if (heads_.size() % rowSize == 0)
-            list.push(model_->clone());
+            list.push(rowModel_->clone());
         addHead(*list.items().back(), one);
     }
     showTicks();
@@ -252,10 +252,10 @@ void arena_embattle::addHead(Node& row, const Value& hero)
 void arena_embattle::showTicks()
 {
     for (const auto& [uid, head] : heads_)
-        head->setGouIsVisible(isMainRole(uid) || ownPlace(uid) >= 0);
+        head->setGouIsVisible(isMainRole(uid) || lineUpIndexOf(uid) >= 0);
 }
 
-Node& arena_embattle::placeOf(const Value& uid) const
+Node& arena_embattle::nodeOfHero(const Value& uid) const
 {
     for (const auto& [own, head] : heads_)
         if (own == uid)

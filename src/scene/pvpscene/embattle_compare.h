@@ -15,20 +15,20 @@ public:
     void setHero(const Value& uid);
 
 private:
-    static constexpr std::size_t mostHeroes = 4;
+    static constexpr std::size_t maxHeroes = 4;
     Node& part(std::string_view path) const;
     // Returns the icon of a head in the player's line-up. Head 0 is the main role's.
     Node& ownIcon(std::size_t head) const { return part(format("left/Panel_formation2/icon_%d", head + 1)); }
     void setUnlockLevel();
     void resetMyEmbattle();
-    void fillPlace(); // adds the strongest hero who is not in the line-up yet
+    void addStrongestHero(); // adds the strongest hero who is not in the line-up yet
     void fly(const Value& hero, Node& from, Node& to, bool leaves);
     void playerInfoDataListener(const Value& player);
     void start();
     void StatPvpListener(const Value& reply);
 
     pvpScene& arena_;
-    arena_embattle* choice_;
+    arena_embattle* heroList_;
     Value opponent_;
 };
 
@@ -41,14 +41,14 @@ public:
     void setParent(Embattle_compare& parent) { parent_ = &parent; }
     void setList();
     void showTicks();                        // ticks the heroes who are in the line-up
-    Node& placeOf(const Value& uid) const; // the hero's head, or the list if the filter hides the hero
+    Node& nodeOfHero(const Value& uid) const; // the hero's head, or the list if the filter hides the hero
 
 private:
     void addHead(Node& row, const Value& hero);
     Node& panel() const { return getChildByName("Panel_main"); }
 
     Embattle_compare* parent_ = nullptr;
-    Ref<Node> model_;
+    Ref<Node> rowModel_;
     std::vector<std::pair<Value, roleHeadIcon*>> heads_;
     int selectType_ = 0;
 };

@@ -74,18 +74,18 @@ paimingUI::paimingUI(pvpScene& arena)
     list_->setMask(&part("Image_up"), &part("Image_down"));
     list_->setDataChangeCallback([this](Node& slot, int rank) {
         arena_rank_item& row = *child(slot, "row").findAttachment<arena_rank_item>();
-        row.setItemInfo(data_[rank - 1], rank);
+        row.setItemInfo(players_[rank - 1], rank);
         row.setSelect(rank == currid_);
     });
-    list_->setTotalNum(places);
+    list_->setTotalNum(maxPlaces);
     list_->list().onSelect([this](std::size_t entry) { select(static_cast<int>(entry) + 1); });
     addSeasons();
-    show(arena.rankData);
+    showPlayers(arena.rankData);
 }
 
-void paimingUI::show(const Value& rows)
+void paimingUI::showPlayers(const Value& rows)
 {
-    data_ = rows;
+    players_ = rows;
     currid_ = 0;
     clearFormation();
     list_->reset();
@@ -116,12 +116,12 @@ void paimingUI::addSeasons()
 void paimingUI::choose(std::int64_t season)
 {
     if (season == arena_.SaiJiId.integer(1))
-        return show(arena_.rankData);
+        return showPlayers(arena_.rankData);
     gNet.ask(*this, Value::record({{"cmd", CLI_LOAD_SAIJI_HISTORY}, {"SaiJiId", season}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             sceneFun.toast("这个赛季的排行没有读到");
         // Shows an empty list after an error, so that the ranking of another season does not stay in view.
-        show(isSuccess(reply) ? reply["data"] : Value::list());
+        showPlayers(isSuccess(reply) ? reply["data"] : Value::list());
     });
 }
 
@@ -132,7 +132,7 @@ void paimingUI::clearFormation()
     part("Panel_nobody").setVisible(true);
     part("streak").setVisible(false);
     currItem_->node().setVisible(false);
-    for (int member = 1; member <= members; ++member) {
+    for (int member = 1; member <= teamSize; ++member) {
         child(part("Panel_show"), format("Node_pos_%d", member)).removeChildren();
         child(part("Panel_show"), format("role%d", member)).setVisible(false);
     }
@@ -144,7 +144,7 @@ void paimingUI::select(int rank)
     currid_ = rank;
     list_->refresh();
     clearFormation();
-    const Value row = data_[rank - 1];
+    const Value row = players_[rank - 1];
     if (!row.isRecord())
         return;
     part("Panel_nobody").setVisible(false);
@@ -169,6 +169,6 @@ void paimingUI::setFormation(const Value& player)
         place.add(figure).notForBattle();
     };
     stand(1, roleBase::create3StageRole(player["RoleType"].id(), player, 0, {}, static_cast<int>(std::max<std::int64_t>(1, player["HuanHua"]["Select"].integer(1)))));
-    for (int hero = 0; hero < std::min<int>(members - 1, static_cast<int>(heroes.size())); ++hero)
+    for (int hero = 0; hero < std::min<int>(teamSize - 1, static_cast<int>(heroes.size())); ++hero)
         stand(hero + 2, roleBase::create(heroes[hero]["id"].id()));
 }

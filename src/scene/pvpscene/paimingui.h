@@ -22,11 +22,11 @@ public:
     explicit paimingUI(pvpScene& arena);
 
 private:
-    static constexpr int places = 20, members = 5;
+    static constexpr int maxPlaces = 20, teamSize = 5;
     template <class T = Node> T& part(std::string_view name) const { return child<T>(getChildByName("Panel_main"), name); }
     void addSeasons();
     void choose(std::int64_t season);
-    void show(const Value& rows);
+    void showPlayers(const Value& rows);
     void select(int rank);
     void setFormation(const Value& player);
     void clearFormation();
@@ -34,6 +34,6 @@ private:
     pvpScene& arena_;
     listViewEx* list_;
     arena_rank_item* currItem_;
-    Value data_;
+    Value players_;
     int currid_ = 0;
 };

@@ -27,11 +27,11 @@ void prepareLineUp()
     const Value uids = sPVPEmbattle.empty() ? gPLAYER.getPVEEmbattle() : sPVPEmbattle.clone();
     sPVPEmbattle = Value::list();
     for (const Value& uid : uids.items())
-        if (const Value hero = sMercenaryData.getItemByKey(uid); hero.isRecord() && static_cast<int>(sPVPEmbattle.size()) < LineUp::places() - 1)
+        if (const Value hero = sMercenaryData.getItemByKey(uid); hero.isRecord() && static_cast<int>(sPVPEmbattle.size()) < LineUp::unlockedPlaces() - 1)
             sPVPEmbattle.push(hero["uid"]);
 }
 
-bool weeklySeasons() { return cfg("commondata", "pvpseason")["value"].integer() == 1; }
+bool hasWeeklySeasons() { return cfg("commondata", "pvpseason")["value"].integer() == 1; }
 
 } // namespace
 
@@ -40,7 +40,7 @@ pvpScene::pvpScene() : baseScene("ui_pvp/pvpScene")
     setName("pvpScene");
     prepareLineUp();
     pvpUI_ = &add(make<pvpUI>(Ref<Widget>(&getChildByName<Widget>("ui")), *this));
-    after(0.01, [this] { askForSeason(); });
+    after(0.01, [this] { requestSeason(); });
 }
 
 void pvpScene::onEnter()
@@ -61,10 +61,10 @@ void pvpScene::update(double dt)
     else if (packet["cmd"].integer() == CLI_JINGJICHANG_BUY_POINT && isSuccess(packet))
         pvpUI_->buyTimesListener(packet);
     // Loads the new season if the old one ends while the player is in the arena.
-    constexpr double patience = 10;
+    constexpr double retrySeconds = 10;
     const double now = gTime.getServerTime();
-    if (openTime_ > 0 && pvpUI_->visible() && now > arena::seasonEnd(openTime_, openTime_, weeklySeasons()) && now > asked_ + patience) {
-        askForSeason();
+    if (openTime_ > 0 && pvpUI_->visible() && now > arena::seasonEnd(openTime_, openTime_, hasWeeklySeasons()) && now > requestedAt_ + retrySeconds) {
+        requestSeason();
         getRankList();
     }
 }
@@ -75,16 +75,16 @@ void pvpScene::dispatchEvent(std::string_view name, const Value&)
         comeForShop_ = enter(name == "comeForShop" ? "junxuUI" : "stageShop");
         return;
     }
-    wanted_ = name;
-    openWanted();
+    wantedPanel_ = name;
+    openWantedPanel();
 }
 
 // Opens the panel for which the player came to the arena. Called when the season's data has arrived.
-void pvpScene::openWanted()
+void pvpScene::openWantedPanel()
 {
     if (!pvpUI_->visible())
         return;
-    const std::string wanted = std::exchange(wanted_, "");
+    const std::string wanted = std::exchange(wantedPanel_, "");
     if (wanted == "autoOpenJunxu")
         enter("junxuUI");
     else if (wanted == "autoOpenReward")
@@ -93,7 +93,7 @@ void pvpScene::openWanted()
 
 // --- the season ---
 
-double pvpScene::getEndTime() const { return TimeUtil::midnight(arena::seasonEnd(openTime_, gTime.getServerTime(), weeklySeasons())); }
+double pvpScene::getEndTime() const { return TimeUtil::midnight(arena::seasonEnd(openTime_, gTime.getServerTime(), hasWeeklySeasons())); }
 double pvpScene::calculateFightPoint() const { return gPLAYER.getPVPForceValue(); }
 
 void pvpScene::getRankList()
@@ -106,18 +106,18 @@ void pvpScene::getRankList()
     });
 }
 
-void pvpScene::askForSeason()
+void pvpScene::requestSeason()
 {
-    asked_ = gTime.getServerTime();
+    requestedAt_ = gTime.getServerTime();
     gNet.ask(*this, Value::record({{"cmd", CLI_JINGJICHANG_OPEN}}), [this](const Value& reply) {
         if (isSuccess(reply))
             openPvpListener(reply);
-        else if (!open_)
-            back();
+        else if (!openScreen_)
+            returnToMain();
     });
 }
 
-void pvpScene::reached(const Value& tier)
+void pvpScene::recordTier(const Value& tier)
 {
     const Value buff = gROLEDATA.ensureRecord("DataBuff");
     for (const auto& [record, field] : {std::pair{buff, "MaxJieWei"}, {buff.ensureRecord("BaoXian"), "LastJieWei"}})
@@ -136,17 +136,17 @@ void pvpScene::openPvpListener(const Value& reply)
         buff.ensureRecord("JingJiChang").set(field, reply[field]);
     for (const char* field : {"JieWei", "JieWeiExp", "JiFen"})
         role.set(field, reply[field]);
-    reached(reply["JieWei"]); // needed if the player never saw the result of the fight that reached this tier
+    recordTier(reply["JieWei"]); // needed if the player never saw the result of the fight that reached this tier
     pvpUI_->setEndData();
     pvpUI_->updateUI();
     if (!reply["NewSaiJi"].missing() && reply["NewSaiJi"].integer() == 0 && screens::has("New_season_welcom")) {
         comeForShop_ = false; // the new season is announced only once, so it replaces the panel for which the player came
-        wanted_.clear();
+        wantedPanel_.clear();
         if (enter("New_season_welcom"))
-            open_->setZ(LOCAL_ZORDER_SCENE_UI_TOP); // in front of the broadcasts
-    } else if (!open_) {
-        back();
-        openWanted();
+            openScreen_->setZ(LOCAL_ZORDER_SCENE_UI_TOP); // in front of the broadcasts
+    } else if (!openScreen_) {
+        returnToMain();
+        openWantedPanel();
     }
 }
 
@@ -154,11 +154,11 @@ void pvpScene::openPvpListener(const Value& reply)
 
 void pvpScene::enter(const Ref<baseUI>& screen)
 {
-    if (open_)
-        open_->remove();
+    if (openScreen_)
+        openScreen_->remove();
     pvpUI_->setVisible(false);
-    open_ = Weak<baseUI>(screen.get());
-    screen->onClosed([this] { back(); });
+    openScreen_ = Weak<baseUI>(screen.get());
+    screen->onClosed([this] { returnToMain(); });
     if (!screen->parent())
         add(screen, LOCAL_ZORDER_BASE_UI);
     screen->setVisible(true);
@@ -175,14 +175,14 @@ bool pvpScene::enter(std::string_view name)
     return true;
 }
 
-void pvpScene::back()
+void pvpScene::returnToMain()
 {
-    open_ = nullptr;
+    openScreen_ = nullptr;
     if (comeForShop_)
         return sceneFun.popScene();
     pvpUI_->updateUI();
     if (!pvpUI_->visible())
-        pvpUI_->comeIn();
+        pvpUI_->slidePartsIn();
     pvpUI_->setVisible(true);
 }
 
@@ -197,7 +197,7 @@ void pvpScene::reportFight(bool won)
     }
     gNet.ask(*this, report, [this, won](const Value& reply) {
         if (!isSuccess(reply))
-            return back();
+            return returnToMain();
         endData = reply;
         getRankList();
         Rank = reply["PaiMing"];

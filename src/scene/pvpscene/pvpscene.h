@@ -26,11 +26,11 @@ public:
     void getRankList();
 
     // --- screens ---
-    pvpUI& main() const { return *pvpUI_; }
+    pvpUI& mainScreen() const { return *pvpUI_; }
     void enter(const Ref<baseUI>& screen); // replaces the open screen
     bool enter(std::string_view name);     // returns false if there is no such screen; the player has seen a message then
-    void back(); // returns to the main screen; leaves the arena if the player came only for a shop
-    baseUI* open() const { return open_.get(); }
+    void returnToMain(); // returns to the main screen; leaves the arena if the player came only for a shop
+    baseUI* openScreen() const { return openScreen_.get(); }
 
     void onEnter() override;
     void dispatchEvent(std::string_view name, const Value& data) override;
@@ -41,17 +41,17 @@ public:
     Value endData;                      // the server's reply with the results
     Value jieweiReward, paimingReward; // diamonds for a tier or rank that was reached for the first time; null: none
 
-    static void reached(const Value& tier); // records the player's highest tier, which decides what the shops sell
+    static void recordTier(const Value& tier); // records the player's highest tier, which decides what the shops sell
 
 private:
-    void askForSeason();
+    void requestSeason();
     void openPvpListener(const Value& reply);
-    void openWanted();
+    void openWantedPanel();
     void reportFight(bool won);
 
     pvpUI* pvpUI_;
-    Weak<baseUI> open_;
-    double openTime_ = 0, asked_ = 0;
-    std::string wanted_;
+    Weak<baseUI> openScreen_;
+    double openTime_ = 0, requestedAt_ = 0;
+    std::string wantedPanel_;
     bool comeForShop_ = false;
 };

@@ -25,14 +25,14 @@
 
 namespace {
 
-constexpr std::int64_t shopKeeper = 2006;
-constexpr int neighbours = 5;
+constexpr std::int64_t shopkeeperId = 2006;
+constexpr int rankRows = 5;
 
-Value own() { return gROLEDATA["RoleData"]; }
-Value fights() { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("JingJiChang"); }
-double most() { return cfg("commondata", "JingJiChangZhanDouMaxPoint")["value"].number(); }
-double left() { return most() - fights()["Points"].number(); }
-bool isLegend() { return own()["JieWei"].integer() >= arena::legendStage; }
+Value roleData() { return gROLEDATA["RoleData"]; }
+Value arenaRecord() { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("JingJiChang"); }
+double maxFights() { return cfg("commondata", "JingJiChangZhanDouMaxPoint")["value"].number(); }
+double fightsLeft() { return maxFights() - arenaRecord()["Points"].number(); }
+bool isLegend() { return roleData()["JieWei"].integer() >= arena::legendStage; }
 
 // Shows a medal for the first three places, and a plate with the number for all others.
 void showPlace(Node& slot, int place)
@@ -59,7 +59,7 @@ pvpUI::pvpUI(const Ref<Widget>& root, pvpScene& arena) : baseUI(root, &arena), a
 }
 
 // Slides each part in from the edge of the screen to which it belongs.
-void pvpUI::comeIn()
+void pvpUI::slidePartsIn()
 {
     const struct {
         Vec2 from;
@@ -78,8 +78,8 @@ void pvpUI::comeIn()
 void pvpUI::addFigures()
 {
     Widget &mine = dynamic_cast<Widget&>(part("Panel_role")), &keeper = dynamic_cast<Widget&>(part("Panel_npc")), &gate = dynamic_cast<Widget&>(part("Panel_1"));
-    standingHero(child(mine, "figure"), own()["RoleType"], own(), mine);
-    standingHero(child(keeper, "figure"), shopKeeper, {}, keeper);
+    addHeroFigure(child(mine, "figure"), roleData()["RoleType"], roleData(), mine);
+    addHeroFigure(child(keeper, "figure"), shopkeeperId, {}, keeper);
     keeper.onTap([this] {
         BUTTON_SOUND();
         arena_.enter("junxuUI");
@@ -105,10 +105,10 @@ void pvpUI::addButtons()
     };
     for (const auto& button : buttons) {
         part(button.name).setVisible(screens::has(button.leadsTo));
-        pressable(dynamic_cast<Widget&>(part(button.name)), button.tapped, 0.9);
+        onTapWithZoom(dynamic_cast<Widget&>(part(button.name)), button.tapped, 0.9);
     }
-    pressable(dynamic_cast<Widget&>(part("Button_ranks")), [this] { arena_.add(make<paimingUI>(arena_), LOCAL_ZORDER_SCENE_UI_TOP).showScaleEffect(); }, 0.9);
-    pressable(dynamic_cast<Widget&>(part("Button_back")), [] { sceneFun.popScene(); }, 0.9, UI_CLOSE_SOUND);
+    onTapWithZoom(dynamic_cast<Widget&>(part("Button_ranks")), [this] { arena_.add(make<paimingUI>(arena_), LOCAL_ZORDER_SCENE_UI_TOP).showScaleEffect(); }, 0.9);
+    onTapWithZoom(dynamic_cast<Widget&>(part("Button_back")), [] { sceneFun.popScene(); }, 0.9, UI_CLOSE_SOUND);
     for (const char* name : {"Panel_1", "start"})
         dynamic_cast<Widget&>(part(name)).onTap([this] {
             BUTTON_SOUND();
@@ -116,12 +116,12 @@ void pvpUI::addButtons()
         });
     if (screens::has("Arena_reward"))
         dynamic_cast<Widget&>(part("Panel_head")).onTap([this] { showRewardPanel(); });
-    tellPrice(part("Panel_need_coin"), OBJID::RONGYU);
+    describeOnTap(part("Panel_need_coin"), OBJID::RONGYU);
     dynamic_cast<Widget&>(part("Panel_shengwang")).setTouchable(false);
 }
 
 // Shows the description of the item when the player taps its counter.
-void pvpUI::tellPrice(Node& counter, const Value& item)
+void pvpUI::describeOnTap(Node& counter, const Value& item)
 {
     dynamic_cast<Widget&>(counter).onTap([this, &counter, item] {
         BUTTON_SOUND();
@@ -138,15 +138,15 @@ void pvpUI::onEnter() { updateUI(); }
 
 void pvpUI::update(double)
 {
-    child<Label>(part("Panel_need_coin"), "Text_rongyu").setText(own()["RongYu"].number() > 0 ? own()["RongYu"].toText() : "0");
+    child<Label>(part("Panel_need_coin"), "Text_rongyu").setText(roleData()["RongYu"].number() > 0 ? roleData()["RongYu"].toText() : "0");
     // Updated in each step, because the player gets new fights at midnight.
-    child<Label>(part("left"), "Text_count").setText(format("%d/%d", left(), most()));
+    child<Label>(part("left"), "Text_count").setText(format("%d/%d", fightsLeft(), maxFights()));
 }
 
 void pvpUI::updateUI()
 {
     child<Label>(part("Panel_zhanli"), "zhanli").setText(Value(std::floor(arena_.calculateFightPoint())).toText());
-    head_->showStanding(own(), arena_.Rank);
+    head_->showStanding(roleData(), arena_.Rank);
     part("Panel_zhanli").setVisible(!isLegend());
     part("panel_rank").setVisible(isLegend());
     // Height in points that is needed to show the shopkeeper below the ranking. Wide screens have less height.
@@ -159,8 +159,8 @@ void pvpUI::updateUI()
 
 void pvpUI::setEndData()
 {
-    if (counting_)
-        counting_->remove(); // the new season has begun, so the box about the old season's end closes
+    if (settlingBox_)
+        settlingBox_->remove(); // the new season has begun, so the box about the old season's end closes
     const TimeUtil::Date end = TimeUtil::dateOf(arena_.getEndTime());
     child<Label>(part("season"), "Text_end_time").setText(format("%d月%d日20:30结束", end.month, end.day));
 }
@@ -189,15 +189,15 @@ void pvpUI::updateRank()
         if (rows[at - 1]["UserID"].id() == gROLEDATA["UserID"].id())
             place = at;
     head_->setRank(place);
-    // The range of places to show. It grows around the player's place, up to `neighbours` rows.
+    // The range of places to show. It grows around the player's place, up to `rankRows` rows.
     int top = place, bottom = place;
-    while (place > 0 && bottom - top + 1 < std::min(neighbours, count)) {
+    while (place > 0 && bottom - top + 1 < std::min(rankRows, count)) {
         if (top > 1)
             --top;
-        if (bottom < count && bottom - top + 1 < neighbours)
+        if (bottom < count && bottom - top + 1 < rankRows)
             ++bottom;
     }
-    for (int slot = 0; slot < neighbours; ++slot) {
+    for (int slot = 0; slot < rankRows; ++slot) {
         Node& item = child(part("panel_rank"), format("item_%d", slot + 1));
         const int shown = std::max(1, top) + slot;
         const bool taken = place > 0 && shown <= bottom;
@@ -214,14 +214,14 @@ void pvpUI::updateRank()
 
 // --- starting a fight ---
 
-void pvpUI::EnterPvp() { left() > 0 ? enterFunction() : buyFights(); }
+void pvpUI::EnterPvp() { fightsLeft() > 0 ? enterFunction() : buyFights(); }
 
 void pvpUI::buyFights()
 {
     constexpr std::int64_t highestVip = 15;
     if (!gVip.isCanBuyArenaCount())
         return sceneFun.toast(format("次数不足，%s可以解锁购买挑战次数", gVip.getVipLevelBuyArenaCout()));
-    if (fights()["BuyPoints"].number() < gVip.getBuyArenaCount())
+    if (arenaRecord()["BuyPoints"].number() < gVip.getBuyArenaCount())
         NopvpTimes();
     else if (gVip.getVipLevel() >= highestVip)
         sceneFun.toast("今日购买次数已达上限，请明日再来");
@@ -235,7 +235,7 @@ void pvpUI::buyTimesListener(const Value& reply)
 {
     sceneFun.toast("挑战次数购买成功！");
     for (const char* field : {"BuyPoints", "Points"})
-        fights().set(field, reply[field]);
+        arenaRecord().set(field, reply[field]);
     updateUI();
 }
 
@@ -243,10 +243,10 @@ void pvpUI::enterFunction()
 {
     const double untilEnd = arena_.getEndTime() + arena::endSecondOfDay - gTime.getServerTime();
     if (untilEnd > 0 && untilEnd < arena::closedSecondsBeforeEnd) {
-        counting_ = Weak<Node>(screens::show("season_prepare"));
+        settlingBox_ = Weak<Node>(screens::show("season_prepare"));
         return;
     }
-    if (const Value bound = fights()["LastSelect"]; bound.id() > 0)
+    if (const Value bound = arenaRecord()["LastSelect"]; bound.id() > 0)
         arena_.enter(make<Embattle_compare>(arena_, bound));
     else
         arena_.enter(make<SPvpUI>(arena_));

@@ -12,7 +12,7 @@ public:
     pvpUI(const Ref<Widget>& root, pvpScene& arena);
 
     void onEnter() override;
-    void comeIn();
+    void slidePartsIn();
     void update(double dt) override;
     void updateUI();
     void setEndData();
@@ -25,7 +25,7 @@ private:
     void addFigures();
     void addButtons();
     void checkStageShop();
-    void tellPrice(Node& counter, const Value& item);
+    void describeOnTap(Node& counter, const Value& item);
     void EnterPvp();
     void buyFights();
     void enterFunction();
@@ -33,5 +33,5 @@ private:
     pvpScene& arena_;
     arena_head* head_;
     catapult* notices_;
-    Weak<Node> counting_; // the box that says that the season is being settled
+    Weak<Node> settlingBox_; // the box that says that the season is being settled
 };

@@ -40,21 +40,21 @@ public:
     void close() override; // goes to the next step; closes after the last one
 
 private:
-    static constexpr int front = 100, behind = 10;
-    static constexpr double moves = 0.2, pause = 0.5;
+    static constexpr int frontZ = 100, backZ = 10;
+    static constexpr double moveSeconds = 0.2, pauseSeconds = 0.5;
     Node& part(std::string_view name) const { return child(getChildByName("panel_main"), name); }
-    Vec2 anchor(int number) const { return part(format("Node_pos%d", number)).position(); }
+    Vec2 cardPosition(int number) const { return part(format("Node_pos%d", number)).position(); }
     void fillCards();
     void showReward(const Value& props);
     // Plays a burst of light on the card, and calls `seen` when its content should appear.
     void reveal(std::string_view card, std::string_view animation, std::function<void()> seen);
     void showStars(bool shown);
-    void goOn();
-    void first();
-    void second();
-    void third();
-    void offerToGoOn(double after);
-    void appear(Node& card, int at, std::vector<Action> then, int from = 4);
+    void showNextStep();
+    void playFirstStep();
+    void playSecondStep();
+    void playThirdStep();
+    void showContinueButton(double after);
+    void showCard(Node& card, int at, std::vector<Action> then, int from = 4);
 
     int step_ = 0;
 };
@@ -65,12 +65,12 @@ New_season_welcom::New_season_welcom(Node* arena) : baseUI("ui_pvp/l_new_season_
     constexpr double firstCard = 1, firstButton = 2.2;
     fillCards();
     for (const auto& [card, at] : {std::pair{"last_stage", 1}, {"reward", 2}}) {
-        part(card).setPosition(anchor(at));
-        part(card).setZ(front);
+        part(card).setPosition(cardPosition(at));
+        part(card).setZ(frontZ);
     }
     for (const char* card : {"new_stage", "get_star"}) {
         part(card).setVisible(false);
-        part(card).setZ(behind);
+        part(card).setZ(backZ);
     }
     child(part("new_stage"), "head").setVisible(false);
     childNode(child(part("last_stage"), "show"), "flag_head").setVisible(false);
@@ -79,20 +79,20 @@ New_season_welcom::New_season_welcom(Node* arena) : baseUI("ui_pvp/l_new_season_
     const Value last = gROLEDATA["DataBuff"]["LastResult"];
     const auto stage = (last.isRecord() ? last : gROLEDATA["RoleData"])["JieWei"].integer();
     part("last_stage").setOpacity(0);
-    part("last_stage").run(sequence({delay(firstCard), fadeIn(moves), [this, stage] {
+    part("last_stage").run(sequence({delay(firstCard), fadeIn(moveSeconds), [this, stage] {
         reveal("last_stage", stage == arena::legendStage ? "1_1" : "1_4", [this] { childNode(child(part("last_stage"), "show"), "flag_head").setVisible(true); });
     }}));
     closedBy(getChildByName("panel_main"), {"Button_continue", "Button_start"});
     part("Button_continue").setOpacity(0);
     dynamic_cast<Widget&>(part("Button_continue")).setTouchable(false);
     part("Button_start").setVisible(false);
-    offerToGoOn(firstButton);
+    showContinueButton(firstButton);
 }
 
 void New_season_welcom::close()
 {
     if (step_ < 3)
-        return goOn();
+        return showNextStep();
     hideScaleEffect(&getChildByName("panel_main"), [this] { baseUI::close(); });
 }
 
@@ -143,64 +143,64 @@ void New_season_welcom::showStars(bool shown)
         child(part("get_star"), name).setVisible(shown);
 }
 
-void New_season_welcom::offerToGoOn(double after)
+void New_season_welcom::showContinueButton(double after)
 {
     Widget& next = dynamic_cast<Widget&>(part("Button_continue"));
-    next.run(sequence({delay(after), fadeIn(moves), [&next] { next.setTouchable(true); }}));
+    next.run(sequence({delay(after), fadeIn(moveSeconds), [&next] { next.setTouchable(true); }}));
 }
 
-void New_season_welcom::goOn()
+void New_season_welcom::showNextStep()
 {
     Widget& next = dynamic_cast<Widget&>(part("Button_continue"));
     next.setTouchable(false);
-    next.run(fadeOut(moves));
+    next.run(fadeOut(moveSeconds));
     ++step_;
-    step_ == 1 ? first() : step_ == 2 ? second() : third();
+    step_ == 1 ? playFirstStep() : step_ == 2 ? playSecondStep() : playThirdStep();
 }
 
-void New_season_welcom::appear(Node& card, int at, std::vector<Action> then, int from)
+void New_season_welcom::showCard(Node& card, int at, std::vector<Action> then, int from)
 {
     constexpr double tiny = 0.1;
     card.setVisible(true);
     card.setOpacity(255);
     card.setScale(tiny);
-    card.setPosition(anchor(from));
-    std::vector<Action> all = {together({moveTo(tiny, anchor(at)), scaleTo(moves, 1).ease(backOut)})};
+    card.setPosition(cardPosition(from));
+    std::vector<Action> all = {together({moveTo(tiny, cardPosition(at)), scaleTo(moveSeconds, 1).ease(backOut)})};
     all.insert(all.end(), then.begin(), then.end());
     card.run(sequence(std::move(all)));
 }
 
-void New_season_welcom::first()
+void New_season_welcom::playFirstStep()
 {
-    part("last_stage").run(sequence({moveTo(moves, anchor(3)), delay(pause), together({moveTo(moves, anchor(6)), fadeOut(moves)})}));
-    part("reward").run(fadeOut(moves));
-    appear(part("new_stage"), 4, {delay(pause), together({moveTo(moves, anchor(3)), fadeOut(moves)})});
-    appear(part("get_star"), 5, {delay(pause), moveTo(moves, anchor(4)), [this] {
+    part("last_stage").run(sequence({moveTo(moveSeconds, cardPosition(3)), delay(pauseSeconds), together({moveTo(moveSeconds, cardPosition(6)), fadeOut(moveSeconds)})}));
+    part("reward").run(fadeOut(moveSeconds));
+    showCard(part("new_stage"), 4, {delay(pauseSeconds), together({moveTo(moveSeconds, cardPosition(3)), fadeOut(moveSeconds)})});
+    showCard(part("get_star"), 5, {delay(pauseSeconds), moveTo(moveSeconds, cardPosition(4)), [this] {
         reveal("get_star", "1_2", [this] { showStars(true); });
-        offerToGoOn(1.5);
+        showContinueButton(1.5);
     }});
 }
 
-void New_season_welcom::second()
+void New_season_welcom::playSecondStep()
 {
-    part("get_star").setZ(front);
-    part("last_stage").setZ(behind);
-    part("new_stage").setZ(behind);
-    appear(part("last_stage"), 3, {delay(pause), fadeOut(moves)});
-    appear(part("new_stage"), 4, {[this] { reveal("new_stage", "1_3", [this] { child(part("new_stage"), "head").setVisible(true); }); }});
-    part("get_star").run(sequence({moveTo(moves, anchor(5)), delay(pause), fadeOut(moves), [this] { offerToGoOn(0.8); }}));
+    part("get_star").setZ(frontZ);
+    part("last_stage").setZ(backZ);
+    part("new_stage").setZ(backZ);
+    showCard(part("last_stage"), 3, {delay(pauseSeconds), fadeOut(moveSeconds)});
+    showCard(part("new_stage"), 4, {[this] { reveal("new_stage", "1_3", [this] { child(part("new_stage"), "head").setVisible(true); }); }});
+    part("get_star").run(sequence({moveTo(moveSeconds, cardPosition(5)), delay(pauseSeconds), fadeOut(moveSeconds), [this] { showContinueButton(0.8); }}));
 }
 
-void New_season_welcom::third()
+void New_season_welcom::playThirdStep()
 {
-    part("new_stage").setZ(front);
-    part("last_stage").setZ(behind);
-    part("get_star").setZ(behind);
-    appear(part("last_stage"), 3, {});
-    appear(part("get_star"), 5, {[this] {
+    part("new_stage").setZ(frontZ);
+    part("last_stage").setZ(backZ);
+    part("get_star").setZ(backZ);
+    showCard(part("last_stage"), 3, {});
+    showCard(part("get_star"), 5, {[this] {
         Node& start = part("Button_start");
         start.setVisible(true);
         start.setOpacity(0);
-        start.run(fadeIn(moves));
+        start.run(fadeIn(moveSeconds));
     }});
 }

@@ -56,54 +56,54 @@ public:
     explicit stageShop(Node* arena);
 
 private:
-    static constexpr std::size_t places = 8;
-    static Value bought() { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("JieWeiShop"); }
+    static constexpr std::size_t cellsPerPage = 8;
+    static Value purchases() { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("JieWeiShop"); }
     static bool isReached(const Value& row) { return gROLEDATA["DataBuff"]["MaxJieWei"].integer() >= row["stage"].integer(); }
     Node& part(std::string_view name) const { return child(getChildByName("room"), name); }
     PageView& pages() const { return dynamic_cast<PageView&>(part("PageView")); }
     void updateInfo();
     void fill(mallObj& cell, const Value& row);
-    void showPlace();
+    void updatePageMarks();
     void open(std::size_t at);
     void buy(const Value& row);
 
     std::vector<Value> goods_; // goods that the player had not bought when the shop opened
     std::vector<mallObj*> cells_;
-    Weak<Node> box_;
+    Weak<Node> buyBox_;
 };
 const screens::Registered<stageShop> knownTierShop("stageShop");
 
 stageShop::stageShop(Node* arena) : ArenaShop("ui_pvp/stageShop", arena)
 {
     for (const Value& id : cfg("stagemarket").keysById())
-        if (!bought().has(id.toText()))
+        if (!purchases().has(id.toText()))
             goods_.push_back(cfg("stagemarket", id));
     ListView& dots = dynamic_cast<ListView&>(part("selectpoint"));
     const Ref<Node> dot = dots.item(0)->clone();
-    const std::size_t count = (goods_.size() + places - 1) / places;
+    const std::size_t count = (goods_.size() + cellsPerPage - 1) / cellsPerPage;
     for (std::size_t page = 0; page < count; ++page) {
         if (page > 0)
             dots.push(dot->clone());
         const Ref<Widget> layout = widgetLayout("ui_pvp/junxunPage");
-        for (std::size_t place = 0; place < places; ++place) {
+        for (std::size_t place = 0; place < cellsPerPage; ++place) {
             Node& cell = child(child(*layout, "bg"), format("obj_%d", place + 1));
             cells_.push_back(&binding<mallObj>(cell));
-            child<Widget>(cell, "bg").onTap([this, at = page * places + place] { open(at); });
+            child<Widget>(cell, "bg").onTap([this, at = page * cellsPerPage + place] { open(at); });
         }
         pages().push(layout);
     }
     dots.setSize(40 * static_cast<double>(std::max<std::size_t>(count, 1)), dots.height());
-    pages().onTurn([this] { showPlace(); });
+    pages().onTurn([this] { updatePageMarks(); });
     for (const auto& [name, by] : {std::pair{"left", -1}, {"right", 1}})
         dynamic_cast<Widget&>(part(name)).onTap([this, by] {
             BUTTON_SOUND();
             pages().showPage(pages().current() + static_cast<std::size_t>(by));
         });
     updateInfo();
-    showPlace();
+    updatePageMarks();
 }
 
-void stageShop::showPlace()
+void stageShop::updatePageMarks()
 {
     const std::size_t current = pages().current(), count = pages().pages().size();
     const auto dots = dynamic_cast<ListView&>(part("selectpoint")).items();
@@ -125,7 +125,7 @@ void stageShop::updateInfo()
 
 void stageShop::fill(mallObj& cell, const Value& row)
 {
-    const bool sold = bought().has(row["ID"].toText()), reached = isReached(row);
+    const bool sold = purchases().has(row["ID"].toText()), reached = isReached(row);
     const auto tier = arena::legendStage - row["stage"].integer();
     cell.setInfo(row["propID"], row["cost"].number(), ItemId::Honour, static_cast<int>(row["iconType"].integer()), sold ? Value(0) : row["num"]);
     cell.showTishi(!sold && !getHeroListCanUseEqu(row["propID"]).empty());
@@ -143,7 +143,7 @@ void stageShop::open(std::size_t at)
     const auto tier = arena::legendStage - row["stage"].integer();
     const Value locked = isReached(row) ? Value() : Value(tier > 0 ? format("%d段可买", tier) : "传说段位可买");
     buyObjNode& box = buyObjNode::open(Value::record({{"id", row["propID"]}, {"count", row["num"]}, {"cost", row["cost"]}, {"costType", ItemId::Honour}, {"buyGray", locked}}));
-    box_ = Weak<Node>(&box.node());
+    buyBox_ = Weak<Node>(&box.node());
     box.setbuyCallback(*this, [this, row] { buy(row); });
 }
 
@@ -154,8 +154,8 @@ void stageShop::buy(const Value& row)
     gNet.ask(*this, Value::record({{"cmd", CLI_JIEWEI_SHOP}, {"id", row["ID"]}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast(format("购买失败, error=%d", resultOf(reply)));
-        if (box_)
-            box_->findAttachment<buyObjNode>()->close();
+        if (buyBox_)
+            buyBox_->findAttachment<buyObjNode>()->close();
         gROLEDATA.ensureRecord("DataBuff").set("JieWeiShop", reply["JieWeiShop"]);
         gROLEDATA.ensureRecord("RoleData").set("RongYu", reply["RongYu"]);
         updateInfo();

@@ -18,7 +18,7 @@
 
 SPvpUI::SPvpUI(pvpScene& arena) : baseUI("ui_pvp/l_spvpUI", &arena), arena_(arena)
 {
-    for (int drum = 0; drum < drums; ++drum) {
+    for (int drum = 0; drum < drumCount; ++drum) {
         heads_[drum] = &binding<arena_run_head>(childNode(part("Panel_run"), format("head%d", drum + 1)));
         heads_[drum]->panel().onTap([this, drum] { showLineUpOf(*heads_[drum]); });
     }
@@ -26,11 +26,11 @@ SPvpUI::SPvpUI(pvpScene& arena) : baseUI("ui_pvp/l_spvpUI", &arena), arena_(aren
     closedBy(getChildByName("Panel_main"), {"back"});
     part<Widget>("pipei").onTap([this] {
         BUTTON_SOUND();
-        match();
+        requestMatch();
     });
     part<Widget>("Button_change").onTap([this] {
         BUTTON_SOUND();
-        buyOthers();
+        buyNewOpponents();
     });
     initMyHead();
     sendFlushDataMess(false);
@@ -60,7 +60,7 @@ void SPvpUI::setrunend(bool enabled)
 
 // --- the possible opponents ---
 
-void SPvpUI::buyOthers()
+void SPvpUI::buyNewOpponents()
 {
     if (afford(OBJID::KEJIN, cfg("commondata", "arenaRefreshCost")["value"].number(gCon.ArenaFlushCost)))
         sendFlushDataMess(true);
@@ -77,17 +77,17 @@ void SPvpUI::flushDataListener(const Value& reply, bool paid)
     constexpr std::int64_t asBefore = 5;
     const Value others = reply["data"];
     const auto drawn = reply["rand"].integer();
-    if ((!isSuccess(reply) && resultOf(reply) != asBefore) || drawn < 1 || drawn > std::min<std::int64_t>(drums, static_cast<std::int64_t>(others.size())))
+    if ((!isSuccess(reply) && resultOf(reply) != asBefore) || drawn < 1 || drawn > std::min<std::int64_t>(drumCount, static_cast<std::int64_t>(others.size())))
         return setrunend(true);
-    offer_ = reply;
-    for (int drum = 0; drum < drums; ++drum) {
+    opponentOffer_ = reply;
+    for (int drum = 0; drum < drumCount; ++drum) {
         heads_[drum]->node().setVisible(drum < static_cast<int>(others.size()));
-        heads_[drum]->show(others[drum]);
+        heads_[drum]->showPlayer(others[drum]);
     }
     if (!paid)
         return setrunend(true);
     constexpr double later = 0.35; // delay in seconds for every other drum
-    for (int drum = 0; drum < drums; ++drum)
+    for (int drum = 0; drum < drumCount; ++drum)
         heads_[drum]->node().after(drum % 2 ? 0 : later, [this, drum] {
             heads_[drum]->spin(drum == 0 ? std::function<void()>([this] { setrunend(true); }) : nullptr);
         });
@@ -106,50 +106,50 @@ void SPvpUI::showLineUpOf(const arena_run_head& drum)
 
 // --- the draw ---
 
-void SPvpUI::match()
+void SPvpUI::requestMatch()
 {
-    if (!offer_.isRecord())
+    if (!opponentOffer_.isRecord())
         return sendFlushDataMess(false);
-    chosen_ = static_cast<int>(offer_["rand"].integer());
-    gNet.ask(*this, Value::record({{"cmd", CLI_JINGJICHANG_PIPEI}, {"id", offer_["data"][chosen_ - 1]["UserID"]}, {"hash", offer_["hash"]}}), [this](const Value& reply) {
+    drawnDrum_ = static_cast<int>(opponentOffer_["rand"].integer());
+    gNet.ask(*this, Value::record({{"cmd", CLI_JINGJICHANG_PIPEI}, {"id", opponentOffer_["data"][drawnDrum_ - 1]["UserID"]}, {"hash", opponentOffer_["hash"]}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             // The request fails if a season has ended; the player then gets other opponents.
             return sendFlushDataMess(false);
         setrunend(false);
-        wander(0);
+        moveLight(0);
     });
 }
 
-void SPvpUI::light(int drum)
+void SPvpUI::lightDrum(int drum)
 {
-    for (int other = 1; other <= drums; ++other)
+    for (int other = 1; other <= drumCount; ++other)
         heads_[other - 1]->setSp1IsVisible(other == drum);
 }
 
 // Moves the light over the drums: four fast rounds, a slow one, and then on to the drawn opponent.
-void SPvpUI::wander(int step)
+void SPvpUI::moveLight(int step)
 {
-    constexpr int slow = 4 * drums, last = 5 * drums;
+    constexpr int slow = 4 * drumCount, last = 5 * drumCount;
     constexpr double slowTime = 0.2, lastTime = 0.3;
-    light(step % drums + 1);
+    lightDrum(step % drumCount + 1);
     if (step >= slow || step % 2 == 0)
         TICK_SOUND();
-    if (step == last + chosen_ - 1)
-        return matched();
-    after(step + 1 < slow ? 0 : step + 1 < last ? slowTime : lastTime, [this, step] { wander(step + 1); });
+    if (step == last + drawnDrum_ - 1)
+        return showMatch();
+    after(step + 1 < slow ? 0 : step + 1 < last ? slowTime : lastTime, [this, step] { moveLight(step + 1); });
 }
 
-void SPvpUI::matched()
+void SPvpUI::showMatch()
 {
     constexpr double shines = 1.2, goes = 0.2;
-    const Node& drum = heads_[chosen_ - 1]->panel();
-    light(0);
+    const Node& drum = heads_[drawnDrum_ - 1]->panel();
+    lightDrum(0);
     STAR_SOUND(3);
-    SP::playOnce(heads_[chosen_ - 1]->panel(), "ui_0489", "1", childNode(drum, "Node_spine_pos").position(), 2);
+    SP::playOnce(heads_[drawnDrum_ - 1]->panel(), "ui_0489", "1", childNode(drum, "Node_spine_pos").position(), 2);
     for (const char* part : {"Image_2", "Panel_run"})
         this->part(part).run(sequence({delay(shines), together({scaleTo(goes, 0), fadeOut(goes)})}));
     after(shines + goes, [this] {
-        const Value opponent = offer_["data"][chosen_ - 1]["UserID"];
+        const Value opponent = opponentOffer_["data"][drawnDrum_ - 1]["UserID"];
         gROLEDATA.ensureRecord("DataBuff").ensureRecord("JingJiChang").set("LastSelect", opponent);
         arena_.enter(make<Embattle_compare>(arena_, opponent));
     });

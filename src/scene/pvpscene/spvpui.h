@@ -13,21 +13,21 @@ public:
     explicit SPvpUI(pvpScene& arena);
 
 private:
-    static constexpr int drums = 5;
+    static constexpr int drumCount = 5;
     template <class T = Node> T& part(std::string_view name) const { return child<T>(getChildByName("Panel_main"), name); }
     void initMyHead();
     void sendFlushDataMess(bool paid);
     void flushDataListener(const Value& reply, bool paid);
-    void buyOthers();
-    void match();
-    void light(int drum); // counted from 1; 0 switches all lights off
-    void wander(int step);
-    void matched();
+    void buyNewOpponents();
+    void requestMatch();
+    void lightDrum(int drum); // counted from 1; 0 switches all lights off
+    void moveLight(int step);
+    void showMatch();
     void setrunend(bool enabled);
     void showLineUpOf(const arena_run_head& drum);
 
     pvpScene& arena_;
-    std::array<arena_run_head*, drums> heads_{};
-    Value offer_; // the server's offer: {data: possible opponents, rand: number of the drawn opponent, hash}
-    int chosen_ = 0;
+    std::array<arena_run_head*, drumCount> heads_{};
+    Value opponentOffer_; // the server's offer: {data: possible opponents, rand: number of the drawn opponent, hash}
+    int drawnDrum_ = 0;
 };

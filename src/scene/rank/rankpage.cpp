@@ -44,25 +44,25 @@ void rankPage::onAttach()
         if (type_ == RANK_TYPE::UNION) {
             child<Widget>(*row, "mb").onTap([this, row] {
                 BUTTON_SOUND();
-                join(entry(*row));
+                join(entryOf(*row));
             });
             continue;
         }
         binding<mainRoleHeadIcon>(child(*row, "head"));
         child<Widget>(*row, "headtouch").onTap([this, row] {
             BUTTON_SOUND();
-            screens::show("chatWithInfo", entry(*row)["char_id"]);
+            screens::show("chatWithInfo", entryOf(*row)["char_id"]);
         });
         child<Widget>(*row, "bai").onTap([this, row] {
             BUTTON_SOUND();
-            mobai(entry(*row));
+            mobai(entryOf(*row));
         });
     }
     list_->setMask(&getChildByName("up"), &getChildByName("down"));
     list_->setDataChangeCallback([this](Node& row, int at) { fill(row, at); });
 }
 
-Value rankPage::entry(const Node& row) const { return data()[row.tag() - 1]; }
+Value rankPage::entryOf(const Node& row) const { return data()[row.tag() - 1]; }
 
 void rankPage::show()
 {
@@ -78,7 +78,7 @@ void rankPage::fill(Node& row, int at)
 {
     row.setTag(at);
     child(row, "lev").findAttachment<levelNode>()->setLevel(at);
-    type_ == RANK_TYPE::UNION ? fillGuild(row, entry(row)) : fillPlayer(row, entry(row));
+    type_ == RANK_TYPE::UNION ? fillGuild(row, entryOf(row)) : fillPlayer(row, entryOf(row));
 }
 
 void rankPage::fillPlayer(Node& row, const Value& player)
@@ -91,7 +91,7 @@ void rankPage::fillPlayer(Node& row, const Value& player)
     head.setRoleId(player["zhiye"]);
     head.setQuality(player["pinzhi"].integer(1));
     head.setHuanHua(player["zhiye"], player["touxiang"]);
-    child<Label>(row, "mbnum").setText(Value(scene_.bowsOf(player["char_id"])).toText());
+    child<Label>(row, "mbnum").setText(Value(scene_.bowsReceived(player["char_id"])).toText());
     const bool vip = player["VipLev"].integer() > 0;
     child(row, "vip").setVisible(vip);
     child(row, "bow").setX(vip ? 254 : 180); // without a VIP badge, the number of bows is directly behind the name
@@ -121,7 +121,7 @@ void rankPage::fillGuild(Node& row, const Value& guild)
     child<Label>(row, "membernum").setText(guild["gonghui_member"].toText() + "/" + Value(guild::maxMembers(level)).toText());
     const std::string id = guild["gonghui_id"].toText();
     child(row, "mb").setVisible(hasScreen(OPEN_SYSTEM_LEVEL_TYPE::UNION));
-    baseUI::setButtonEnable(child<Widget>(row, "mb"), !guild::hasOpenRequest(guild["gonghui_id"]) && !refused_.has(id));
+    baseUI::setButtonEnable(child<Widget>(row, "mb"), !guild::hasOpenRequest(guild["gonghui_id"]) && !refusedGuilds_.has(id));
 }
 
 void rankPage::join(const Value& guild)
@@ -144,7 +144,7 @@ void rankPage::join(const Value& guild)
             return void(screens::replace("unionScene"));
         }
         if (!isSuccess(reply))
-            refused_.set(guild["gonghui_id"].toText(), 1);
+            refusedGuilds_.set(guild["gonghui_id"].toText(), 1);
         refresh();
     });
 }

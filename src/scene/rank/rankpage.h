@@ -25,7 +25,7 @@ public:
 
 private:
     Value data() const { return scene_.rankData(type_); }
-    Value entry(const Node& row) const;
+    Value entryOf(const Node& row) const;
     void fill(Node& row, int entry);
     void fillGuild(Node& row, const Value& guild);
     void fillPlayer(Node& row, const Value& player);
@@ -36,5 +36,5 @@ private:
     int type_;
     std::string field_;
     listViewEx* list_ = nullptr;
-    Value refused_ = Value::record(); // ids of the guilds that have refused the player's request to join
+    Value refusedGuilds_ = Value::record(); // ids of the guilds that have refused the player's request to join
 };

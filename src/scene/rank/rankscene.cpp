@@ -20,11 +20,11 @@ const screens::Registered<rankScene> known("rankScene");
 
 namespace {
 
-struct Board {
+struct Ranking {
     int type;
     const char* field;
 };
-constexpr Board tabs[] = {{RANK_TYPE::FROCEVALUE, "zhandouli"}, {RANK_TYPE::LEVEL, "char_level"}, {RANK_TYPE::RED, "hongbao"}, {RANK_TYPE::SHENGWANG, "shengwang"},
+constexpr Ranking tabs[] = {{RANK_TYPE::FROCEVALUE, "zhandouli"}, {RANK_TYPE::LEVEL, "char_level"}, {RANK_TYPE::RED, "hongbao"}, {RANK_TYPE::SHENGWANG, "shengwang"},
     {RANK_TYPE::UNION, "gonghui_level"}, {RANK_TYPE::GOLD, "gold"}, {RANK_TYPE::DRAGONTEMP, "shendian_layer"}};
 
 } // namespace
@@ -34,13 +34,13 @@ rankScene::rankScene() : baseScene("ui_rank/Scene")
     setName("rankScene");
     showCampBg();
     backmainUI();
-    onLoadedAnew(*this, [this] {
-        boards_ = Value::record();
-        today_ = Value::record();
-        askForReputation();
+    onRoleReloaded(*this, [this] {
+        rankings_ = Value::record();
+        bowsToday_ = Value::record();
+        requestReputation();
         if (main_)
             main_->show();
-        if (own_)
+        if (reputationPage_)
             openMyShengwang();
     });
 }
@@ -49,11 +49,11 @@ void rankScene::onEnter()
 {
     baseScene::onEnter();
     gNet.SendPack(Value::record({{"cmd", CLI_LOAD_FRIEND_LIST}}));
-    askForReputation();
+    requestReputation();
 }
 
 // Loads the player's reputation, which decides whether there is a red point for a reward.
-void rankScene::askForReputation()
+void rankScene::requestReputation()
 {
     getTypeRankData(RANK_TYPE::MYSHENGWANG, [this] {
         if (main_)
@@ -72,15 +72,15 @@ void rankScene::getTypeRankData(int type, std::function<void()> done)
     gNet.ask(*this, Value::record({{"cmd", CLI_LOAD_PAIHANG}, {"type", type}}), [this, type, done = std::move(done)](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast(format("获取排行数据失败! type=%d", type));
-        boards_.set(std::to_string(type), reply["data"]);
+        rankings_.set(std::to_string(type), reply["data"]);
         for (const Value& row : reply["data"].items())
             if (row.has("char_id") && row.has("mobai_today"))
-                today_.set(row["char_id"].toText(), row["mobai_today"]);
+                bowsToday_.set(row["char_id"].toText(), row["mobai_today"]);
         done();
     });
 }
 
-Value rankScene::record()
+Value rankScene::bowRecord()
 {
     const Value marks = gROLEDATA.ensureRecord("DataBuff").ensureRecord("PaiHangRecode");
     marks.ensureList("MoBaiList");
@@ -89,18 +89,18 @@ Value rankScene::record()
 
 bool rankScene::isMobai(const Value& userId)
 {
-    for (const Value& one : record()["MoBaiList"].items())
+    for (const Value& one : bowRecord()["MoBaiList"].items())
         if (one.id() == userId.id())
             return true;
     return false;
 }
 
-int rankScene::bowsLeft() { return gVip.getMobai() - static_cast<int>(record()["MoBaiList"].size()); }
+int rankScene::bowsLeft() { return gVip.getMobai() - static_cast<int>(bowRecord()["MoBaiList"].size()); }
 
-void rankScene::bowed(const Value& userId)
+void rankScene::handleBow(const Value& userId)
 {
-    record()["MoBaiList"].push(userId);
-    today_.set(userId.toText(), bowsOf(userId) + 1);
+    bowRecord()["MoBaiList"].push(userId);
+    bowsToday_.set(userId.toText(), bowsReceived(userId) + 1);
     if (main_)
         main_->refresh();
 }
@@ -110,10 +110,10 @@ void rankScene::openMyShengwang()
     getTypeRankData(RANK_TYPE::MYSHENGWANG, [this] {
         if (main_)
             main_->remove();
-        if (own_) // the page may still be open with yesterday's data
-            own_->remove();
+        if (reputationPage_) // the page may still be open with yesterday's data
+            reputationPage_->remove();
         myShengwangUI& own = add(make<myShengwangUI>(this));
-        own_ = Weak<Node>(&own);
+        reputationPage_ = Weak<Node>(&own);
         own.setVisible(true);
     });
 }
@@ -140,11 +140,11 @@ rankMainUI::rankMainUI(Node* scene) : baseUI("ui_rank/mainUI", scene)
     });
     child<Widget>(getChildByName("bgimage"), "tanhao").onTap([this] {
         BUTTON_SOUND();
-        ranking().add(make<rankExplain>(&ranking()), LOCAL_ZORDER_SCENE_UI_TOP);
+        rankingScene().add(make<rankExplain>(&rankingScene()), LOCAL_ZORDER_SCENE_UI_TOP);
     });
     dynamic_cast<Widget&>(part("shengwang")).onTap([this] {
         BUTTON_SOUND();
-        ranking().openMyShengwang();
+        rankingScene().openMyShengwang();
     });
     for (const char* choice : {"column", "listview"})
         slideIn(part(choice), {-150, 0});
@@ -152,7 +152,7 @@ rankMainUI::rankMainUI(Node* scene) : baseUI("ui_rank/mainUI", scene)
         slideIn(part(board), {790, 0});
 }
 
-rankScene& rankMainUI::ranking() const { return dynamic_cast<rankScene&>(*owner()); }
+rankScene& rankMainUI::rankingScene() const { return dynamic_cast<rankScene&>(*owner()); }
 
 void rankMainUI::show()
 {
@@ -165,7 +165,7 @@ void rankMainUI::refresh()
     const int left = rankScene::bowsLeft();
     child<Label>(getChildByName("bg"), "num").setText(std::to_string(std::max(0, left)));
     child(part("Image_3"), "red_0").setVisible(left > 0 && gPLAYER.getRoleLevel() >= MOBAI_LEVEL_LIMIT);
-    child(part("shengwang"), "red").setVisible(reputationWaits(ranking().rankData(RANK_TYPE::MYSHENGWANG)));
+    child(part("shengwang"), "red").setVisible(canClaimReputation(rankingScene().rankData(RANK_TYPE::MYSHENGWANG)));
     for (rankPage* page : pages_)
         if (page && page->node().visible())
             page->refresh();
@@ -175,7 +175,7 @@ void rankMainUI::choose(int tab)
 {
     tab_ = tab;
     const auto items = child<ListView>(getChildByName("bg"), "listview").items();
-    for (int at = 0; at < boards; ++at) {
+    for (int at = 0; at < rankingCount; ++at) {
         Node& item = *items[static_cast<std::size_t>(at)];
         child(item, "select").setVisible(at == tab);
         child<Widget>(item, "font").setBright(at != tab);
@@ -183,16 +183,16 @@ void rankMainUI::choose(int tab)
             page->node().setVisible(false);
     }
     part("no").setVisible(false);
-    const Board& board = tabs[tab];
+    const Ranking& board = tabs[tab];
     rankPage*& page = pages_[static_cast<std::size_t>(tab)];
     if (!page) {
         Widget& node = part("pos").add(rankPage::layoutOf(board.type));
         part("pos").relayout(); // stretches the new page to the height of the node `pos`
         node.setVisible(false);
-        page = &binding<rankPage>(node, ranking(), board.type, board.field);
+        page = &binding<rankPage>(node, rankingScene(), board.type, board.field);
     }
-    if (ranking().rankData(board.type).missing()) // the ranking is not loaded yet, or could not be loaded before
-        return ranking().getTypeRankData(board.type, [self = Weak<rankMainUI>(this), tab] {
+    if (rankingScene().rankData(board.type).missing()) // the ranking is not loaded yet, or could not be loaded before
+        return rankingScene().getTypeRankData(board.type, [self = Weak<rankMainUI>(this), tab] {
             if (self && self->tab_ == tab)
                 self->showPage();
         });

@@ -23,25 +23,25 @@ public:
 
     // Requests a ranking from the server and stores it. Calls `done` when the ranking has arrived.
     void getTypeRankData(int type, std::function<void()> done);
-    Value rankData(int type) const { return boards_[std::to_string(type)]; }
+    Value rankData(int type) const { return rankings_[std::to_string(type)]; }
 
     // Returns the player's record of bowing to others in the rankings. MoBaiList: the players to whom they have bowed
     // today. MeiRiMoBai, MeiRiShengWang and LeiJiShengWang: the rewards that they have taken.
-    static Value record();
+    static Value bowRecord();
     static bool isMobai(const Value& userId);
     static int bowsLeft();
-    double bowsOf(const Value& userId) const { return today_[userId.toText()].number(); }
-    void bowed(const Value& userId); // updates the screen after the player has bowed to somebody
+    double bowsReceived(const Value& userId) const { return bowsToday_[userId.toText()].number(); }
+    void handleBow(const Value& userId); // updates the screen after the player has bowed to somebody
 
     void openMyShengwang();
     void backmainUI();
 
 private:
-    void askForReputation();
+    void requestReputation();
 
-    Value boards_ = Value::record(), today_ = Value::record();
+    Value rankings_ = Value::record(), bowsToday_ = Value::record();
     Weak<rankMainUI> main_;
-    Weak<Node> own_; // the page with the player's own reputation, while it is open
+    Weak<Node> reputationPage_; // the page with the player's own reputation, while it is open
 };
 
 // The page with the rankings. The player chooses one of them at the left.
@@ -52,16 +52,16 @@ public:
     void show();    // shows the chosen ranking
 
 private:
-    static constexpr int boards = 7;
+    static constexpr int rankingCount = 7;
     Node& part(std::string_view name) const { return child(getChildByName("bg"), name); }
-    rankScene& ranking() const;
+    rankScene& rankingScene() const;
     void choose(int tab);
     void showPage();
 
-    std::array<rankPage*, boards> pages_{};
+    std::array<rankPage*, rankingCount> pages_{};
     int tab_ = 0;
 };
 
 // Returns whether the player can take a reward for reputation or for bowing to others. `own` is the server's data of
 // the type MYSHENGWANG, about the player's own reputation.
-bool reputationWaits(const Value& own);
+bool canClaimReputation(const Value& own);

@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr int forReputation = 1, forBows = 2, forGood = 100;
+constexpr int forReputation = 1, forBows = 2, forAllReputation = 100;
 
 // Returns the rewards in the columns reward1, reward2 and so on, as a list of {id, count}.
 Value rewardsOf(const Value& row)
@@ -81,7 +81,7 @@ void mobaiUI::bow(int way)
     gNet.ask(*this, request, [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast(format("膜拜失败! error=%d", resultOf(reply)));
-        scene_.bowed(reply["playerId"]);
+        scene_.handleBow(reply["playerId"]);
         const Value got = Value::list();
         for (const Value& pair : cfg("Worship", reply["type"])["porps"].items())
             got.push(Value::record({{"id", pair[0]}, {"count", pair[1]}}));
@@ -92,9 +92,9 @@ void mobaiUI::bow(int way)
 
 // --- reputation ---
 
-bool reputationWaits(const Value& own)
+bool canClaimReputation(const Value& own)
 {
-    const Value marks = rankScene::record(), days = cfg("EverydayPrestige");
+    const Value marks = rankScene::bowRecord(), days = cfg("EverydayPrestige");
     if (marks["MeiRiMoBai"].integer(1) == 0 && static_cast<double>(marks["MoBaiList"].size()) >= days[forBows]["TypeValue"].number())
         return true;
     if (marks["MeiRiShengWang"].integer(1) == 0 && own["shengwang_today"].number() >= days[forReputation]["TypeValue"].number())
@@ -105,28 +105,28 @@ bool reputationWaits(const Value& own)
     return false;
 }
 
-myShengwangUI::myShengwangUI(rankScene* scene) : baseUI("ui_rank/myShengwang", scene), scene_(*scene), own_(scene->rankData(RANK_TYPE::MYSHENGWANG))
+myShengwangUI::myShengwangUI(rankScene* scene) : baseUI("ui_rank/myShengwang", scene), scene_(*scene), reputation_(scene->rankData(RANK_TYPE::MYSHENGWANG))
 {
     Node& page = getChildByName("bg");
     const auto write = [&page](const char* name, const std::string& text) { child<Label>(page, name).setText(text); };
     write("num", Value(gPLAYER.getShengWang()).toText());
-    write("total", Value(own_["mobai_total"].number()).toText());
-    write("today", Value(own_["mobai_today"].number()).toText());
-    write("today_sw", "+" + Value(own_["shengwang_today"].number()).toText());
+    write("total", Value(reputation_["mobai_total"].number()).toText());
+    write("today", Value(reputation_["mobai_today"].number()).toText());
+    write("today_sw", "+" + Value(reputation_["shengwang_today"].number()).toText());
     list_ = &binding<listViewEx>(child(page, "listview"));
     for (Node* row : list_->list().items()) {
         for (int at = 1; at <= 4; ++at)
             binding<Prop_icon_x>(child(*row, format("obj%d", at))).setShowPropInfoBox(true);
         child<Widget>(*row, "get").onTap([this, row] {
             BUTTON_SOUND();
-            take(goals_[static_cast<std::size_t>(row->tag())]);
+            claimReward(goals_[static_cast<std::size_t>(row->tag())]);
         });
     }
     list_->setDataChangeCallback([this](Node& row, int at) {
         row.setTag(at - 1);
         fill(row, goals_[static_cast<std::size_t>(at) - 1]);
     });
-    collect();
+    updateGoals();
     list_->setTotalNum(goals_.size());
     list_->reset();
     list_->refresh();
@@ -141,10 +141,10 @@ myShengwangUI::myShengwangUI(rankScene* scene) : baseUI("ui_rank/myShengwang", s
     });
 }
 
-void myShengwangUI::collect()
+void myShengwangUI::updateGoals()
 {
-    const Value marks = rankScene::record(), days = cfg("EverydayPrestige");
-    const double bows = static_cast<double>(marks["MoBaiList"].size()), today = own_["shengwang_today"].number();
+    const Value marks = rankScene::bowRecord(), days = cfg("EverydayPrestige");
+    const double bows = static_cast<double>(marks["MoBaiList"].size()), today = reputation_["shengwang_today"].number();
     goals_ = {{days[forReputation], days[forReputation]["TypeValue"].toText(), 1, marks["MeiRiShengWang"].integer(1) != 0, today >= days[forReputation]["TypeValue"].number(), true},
         {days[forBows], Value(bows).toText() + "/" + cfg("commondata")["worshipNum"]["value"].toText(), 2, marks["MeiRiMoBai"].integer(1) != 0, bows >= days[forBows]["TypeValue"].number(), true}};
     for (const Value& row : cfg("CumulativePrestige").items())
@@ -160,7 +160,7 @@ void myShengwangUI::fill(Node& row, const Goal& goal)
     child(row, "bg2").setVisible(!goal.daily);
     for (int picture = 1; picture <= 3; ++picture)
         child(row, format("pic%d", picture)).setVisible(picture == goal.picture);
-    child<Label>(row, "num").setText(goal.num);
+    child<Label>(row, "num").setText(goal.numberText);
     child(row, "yiget").setVisible(goal.taken);
     child(row, "get").setVisible(!goal.taken && goal.reached);
     child(row, "nook").setVisible(!goal.taken && !goal.reached);
@@ -174,19 +174,19 @@ void myShengwangUI::fill(Node& row, const Goal& goal)
     }
 }
 
-void myShengwangUI::take(const Goal& goal)
+void myShengwangUI::claimReward(const Goal& goal)
 {
-    const int type = goal.daily ? goal.picture : forGood;
-    gNet.ask(*this, Value::record({{"cmd", CLI_MOBAI_LINGQU}, {"type", type}, {"id", goal.daily ? Value(0) : goal.row["id"]}, {"ShengWang", own_["shengwang_today"].number()},
-        {"hash", own_["shengwang_check"]}}), [this, type, row = goal.row](const Value& reply) {
+    const int type = goal.daily ? goal.picture : forAllReputation;
+    gNet.ask(*this, Value::record({{"cmd", CLI_MOBAI_LINGQU}, {"type", type}, {"id", goal.daily ? Value(0) : goal.row["id"]}, {"ShengWang", reputation_["shengwang_today"].number()},
+        {"hash", reputation_["shengwang_check"]}}), [this, type, row = goal.row](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast(format("领取声望奖励失败! error=%d", resultOf(reply)));
-        const Value marks = rankScene::record();
-        if (type == forGood)
+        const Value marks = rankScene::bowRecord();
+        if (type == forAllReputation)
             marks.ensureRecord("LeiJiShengWang").set(reply["id"].toText(), 1);
         else
             marks.set(type == forBows ? "MeiRiMoBai" : "MeiRiShengWang", 1);
-        collect();
+        updateGoals();
         list_->refresh();
         NewGetPropsUI::open(rewardsOf(row));
     });

@@ -26,16 +26,16 @@ public:
 private:
     struct Goal {
         Value row;
-        std::string num;
+        std::string numberText;
         int picture; // which of the pictures pic1 to pic3 the row shows
         bool taken, reached, daily;
     };
-    void collect(); // fills `goals_`; goals whose reward has been taken come last
+    void updateGoals(); // fills `goals_`; goals whose reward has been taken come last
     void fill(Node& row, const Goal& goal);
-    void take(const Goal& goal);
+    void claimReward(const Goal& goal);
 
     rankScene& scene_;
-    Value own_;
+    Value reputation_;
     std::vector<Goal> goals_;
     listViewEx* list_ = nullptr;
 };

@@ -13,13 +13,13 @@ chargeModule gCharge;
 
 namespace {
 
-constexpr int mostAttempts = 15;
+constexpr int maxAttempts = 15;
 // Seconds for which the server is asked about an order that no store has confirmed.
-constexpr double doubtTime = 7 * 86400;
+constexpr double unconfirmedSeconds = 7 * 86400;
 
 // Returns the ids of the server and of the role that is playing. They are saved with each order, so that the goods go
 // to the role that has paid, even if another role is playing when the store answers.
-std::string owner() { return AccountData["ItemData"]["ServerID"].toText() + "/" + gROLEDATA["UserID"].toText(); }
+std::string currentOwner() { return AccountData["ItemData"]["ServerID"].toText() + "/" + gROLEDATA["UserID"].toText(); }
 
 Value orders()
 {
@@ -27,27 +27,27 @@ Value orders()
     return kept.isList() ? kept : Value::list();
 }
 
-void keep(const Value& all) { gLocal.setCommParam(all, {"orders"}); }
+void saveOrders(const Value& all) { gLocal.setCommParam(all, {"orders"}); }
 
-// Returns the order with this number. If there is none, returns missing or, if `makesOne` is true, adds an order for
+// Returns the order with this number. If there is none, returns missing or, if `createIfMissing` is true, adds an order for
 // the role that is playing.
-Value orderOf(const Value& tradeNumber, bool makesOne = false)
+Value findOrder(const Value& tradeNumber, bool createIfMissing = false)
 {
     const Value all = orders();
     for (const Value& order : all.items())
         if (order["trade_no"].toText() == tradeNumber.toText())
             return order;
-    if (!makesOne)
+    if (!createIfMissing)
         return {};
-    const Value order = Value::record({{"trade_no", tradeNumber}, {"owner", owner()}, {"time", clock::wall()}, {"paid", false}});
+    const Value order = Value::record({{"trade_no", tradeNumber}, {"owner", currentOwner()}, {"time", clock::wall()}, {"paid", false}});
     all.push(order);
-    keep(all);
+    saveOrders(all);
     return order;
 }
 
 } // namespace
 
-void chargeModule::begin()
+void chargeModule::startMonitor()
 {
     gTime.registerMornitorFun("chargeMornitor", [this](double) { chargeMornitor(); }, 0.5);
 }
@@ -55,22 +55,22 @@ void chargeModule::begin()
 void chargeModule::dispose()
 {
     attempts_.clear();
-    asked_.clear();
-    askAgain_ = 0;
+    askedOrder_.clear();
+    nextRequestTime_ = 0;
 }
 
 // Saves a new order. The store has not confirmed the payment yet, so the server is not asked about this order before
 // the next sign-in.
 void chargeModule::orderMade(const Value& tradeNumber)
 {
-    orderOf(tradeNumber, true);
-    attempts_[tradeNumber.toText()] = mostAttempts;
+    findOrder(tradeNumber, true);
+    attempts_[tradeNumber.toText()] = maxAttempts;
 }
 
 void chargeModule::setPayBuff(const Value& payment)
 {
     if (payment["isOK"].boolean()) {
-        const Value order = orderOf(payment["trade_no"], true);
+        const Value order = findOrder(payment["trade_no"], true);
         order.set("out_trade_no", payment["out_trade_no"]);
         order.set("paid", true);
         gLocal.saveComm();
@@ -78,36 +78,36 @@ void chargeModule::setPayBuff(const Value& payment)
     } else if (payment["isActiveCancel"].boolean()) {
         // The store says that the player has cancelled the payment. Stores have been wrong about this, so the server is
         // asked once more after the next sign-in. The time 0 means that the order is dropped after that.
-        if (const Value order = orderOf(payment["trade_no"]); order.isRecord()) {
+        if (const Value order = findOrder(payment["trade_no"]); order.isRecord()) {
             order.set("time", 0);
             gLocal.saveComm();
         }
     }
-    pending_ = payment;
+    unreportedPayment_ = payment;
 }
 
 void chargeModule::paymentReceived(const Value& push)
 {
-    const Value order = orderOf(push["trade_no"], true);
+    const Value order = findOrder(push["trade_no"], true);
     order.set("out_trade_no", push["out_trade_no"]);
     order.set("paid", true);
     gLocal.saveComm();
     attempts_.erase(push["trade_no"].toText());
-    if (asked_.empty())
-        ask(order);
+    if (askedOrder_.empty())
+        requestStatus(order);
 }
 
-std::size_t chargeModule::waiting() const
+std::size_t chargeModule::uncreditedOrders() const
 {
     std::size_t count = 0;
     for (const Value& order : orders().items())
-        count += order["paid"].boolean() && order["owner"].view() == owner();
+        count += order["paid"].boolean() && order["owner"].view() == currentOwner();
     return count;
 }
 
 void chargeModule::chargeMornitor()
 {
-    const Value payment = std::exchange(pending_, Value());
+    const Value payment = std::exchange(unreportedPayment_, Value());
     if (payment["isOK"].boolean())
         sceneFun.toast("正在提交服务器处理,请稍后...");
     else if (payment.isRecord() && !payment["isActiveCancel"].boolean())
@@ -115,58 +115,58 @@ void chargeModule::chargeMornitor()
     if (!gNet.IsConnect())
         return;
     // If the connection broke before the server replied, the attempt does not count.
-    if (!asked_.empty() && gNet.queuedRequests() == 0)
-        --attempts_[std::exchange(asked_, "")];
-    if (!asked_.empty() || clock::monotonic() < askAgain_)
+    if (!askedOrder_.empty() && gNet.queuedRequests() == 0)
+        --attempts_[std::exchange(askedOrder_, "")];
+    if (!askedOrder_.empty() || clock::monotonic() < nextRequestTime_)
         return;
     // Chooses the order with the fewest attempts, so that an order that is refused does not delay the others.
     Value next;
-    int fewest = mostAttempts;
+    int fewest = maxAttempts;
     for (const Value& order : orders().items())
-        if (const int attempts = attempts_[order["trade_no"].toText()]; attempts < fewest && order["owner"].view() == owner()) {
+        if (const int attempts = attempts_[order["trade_no"].toText()]; attempts < fewest && order["owner"].view() == currentOwner()) {
             fewest = attempts;
             next = order;
         }
     if (next.isRecord())
-        ask(next);
+        requestStatus(next);
 }
 
-void chargeModule::ask(const Value& order)
+void chargeModule::requestStatus(const Value& order)
 {
-    asked_ = order["trade_no"].toText();
+    askedOrder_ = order["trade_no"].toText();
     // If no store has confirmed the order, the server is asked only once after each sign-in.
-    attempts_[asked_] = order["paid"].boolean() ? attempts_[asked_] + 1 : mostAttempts;
+    attempts_[askedOrder_] = order["paid"].boolean() ? attempts_[askedOrder_] + 1 : maxAttempts;
     const Value storeNumber = order["out_trade_no"];
     gNet.SendPack(Value::record({{"cmd", CLI_CHONG_ZHI}, {"outtradeno", storeNumber.isNull() ? "" : storeNumber}, {"intradeno", order["trade_no"]}}), GameConnection::withoutLock);
 }
 
 void chargeModule::sendDelayCheckChargeResult(double delay)
 {
-    askAgain_ = clock::monotonic() + delay;
-    const Value order = orderOf(std::exchange(asked_, ""));
+    nextRequestTime_ = clock::monotonic() + delay;
+    const Value order = findOrder(std::exchange(askedOrder_, ""));
     if (!order.isRecord())
         return;
     if (!order["paid"].boolean()) {
-        if (clock::wall() - order["time"].number() > doubtTime)
-            drop(order["trade_no"].toText());
-    } else if (attempts_[order["trade_no"].toText()] >= mostAttempts) {
+        if (clock::wall() - order["time"].number() > unconfirmedSeconds)
+            deleteOrder(order["trade_no"].toText());
+    } else if (attempts_[order["trade_no"].toText()] >= maxAttempts) {
         // The order is kept, and the server is asked again after the next sign-in.
         sceneFun.showBox("核对充值结果失败! 请重新登录查看结果,若依然有问题请联系客服查询处理，谢谢!", {});
     }
 }
 
-void chargeModule::drop(std::string_view tradeNumber)
+void chargeModule::deleteOrder(std::string_view tradeNumber)
 {
     const Value all = orders();
     for (std::size_t at = 0; at < all.size(); ++at)
         if (all[at]["trade_no"].toText() == tradeNumber) {
             all.removeAt(at);
-            return keep(all);
+            return saveOrders(all);
         }
 }
 
 void chargeModule::paymentCredited(const Value& reply)
 {
-    const std::string asked = std::exchange(asked_, "");
-    drop(reply["intradeno"].isNull() ? asked : reply["intradeno"].toText());
+    const std::string asked = std::exchange(askedOrder_, "");
+    deleteOrder(reply["intradeno"].isNull() ? asked : reply["intradeno"].toText());
 }

@@ -8,7 +8,7 @@
 
 class chargeModule : public ChargeModule {
 public:
-    void begin(); // called when a role has entered the city; starts to ask the server about its orders
+    void startMonitor(); // called when a role has entered the city; starts to ask the server about its orders
     void dispose() override;
     void orderMade(const Value& tradeNumber) override;
     void setPayBuff(const Value& payment) override; // receives the result of a payment from the store
@@ -16,18 +16,18 @@ public:
     void chargeMornitor();                          // asks the server about the orders; called every half second
     void sendDelayCheckChargeResult(double delay) override;
     void paymentCredited(const Value& reply) override;
-    std::size_t waiting() const; // number of this role's paid orders that are not credited yet
+    std::size_t uncreditedOrders() const; // number of this role's paid orders that are not credited yet
 
 private:
-    void ask(const Value& order);
-    void drop(std::string_view tradeNumber);
+    void requestStatus(const Value& order);
+    void deleteOrder(std::string_view tradeNumber);
 
-    Value pending_;
+    Value unreportedPayment_;
     // How often the server was asked about each order since the sign-in.
     std::map<std::string, int, std::less<>> attempts_;
     // Number of the order about which the server is being asked, or "".
-    std::string asked_;
-    double askAgain_ = 0;
+    std::string askedOrder_;
+    double nextRequestTime_ = 0;
 };
 
 extern chargeModule gCharge;

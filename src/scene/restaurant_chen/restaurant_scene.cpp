@@ -90,7 +90,7 @@ restaurantScene::restaurantScene() : baseScene("ui_restaurant_chen/s_restaurant_
         BUTTON_SOUND();
         if (taken().allEaten() && !taken().extra)
             return takeExtra();
-        showChest("images/ui/restaurant/title.png", chestThings(cfg("commondata", "food_re")["value"]), taken().extra ? Taken : Closed, {});
+        showChest("images/ui/restaurant/title.png", chestItems(cfg("commondata", "food_re")["value"]), taken().extra ? Taken : Closed, {});
     });
     cook_ = &createWidget<bubblingDialogue>(part("speech"), bubbling_type::FAIRY);
     cook_->node().setVisible(false);

@@ -10,8 +10,8 @@
 
 namespace {
 
-constexpr Colour counts{88, 255, 88}, locked{148, 152, 182};
-constexpr int endurance = 5, bonusRows = 14;
+constexpr Colour usedColour{88, 255, 88}, lockedColour{148, 152, 182};
+constexpr int enduranceId = 5, bonusRows = 14;
 
 } // namespace
 
@@ -28,9 +28,9 @@ void attriInfo::showMarkers()
     part("ImageBottom").setVisible(y < -0.5);
 }
 
-void attriInfo::row(std::string_view name, std::string_view label, std::string_view value, std::string_view more, Colour colour)
+void attriInfo::fillRow(std::string_view name, std::string_view label, std::string_view value, std::string_view more, Colour colour)
 {
-    Node& line = childNode(sheet(), name);
+    Node& line = childNode(listNode(), name);
     for (const auto& [text, shown] : {std::pair{"TextName", label}, {"TextNum", value}, {"TextGrow", more}}) {
         Label& part = child<Label>(line, text);
         part.setText(shown);
@@ -41,23 +41,23 @@ void attriInfo::row(std::string_view name, std::string_view label, std::string_v
 void attriInfo::updateUI()
 {
     const RoleAttributeCalc& calc = screen().attributes();
-    Node& base = childNode(sheet(), "Panel_base");
+    Node& base = childNode(listNode(), "Panel_base");
     int place = 0;
     for (const int id : {100, 101, 102}) {
         ++place;
         child<Label>(base, format("name_%d", place)).setText(gCon.AttriIdForName(id));
         child<Label>(base, format("value_%d", place)).setText(format("%d", static_cast<std::int64_t>(calc.value(id))));
     }
-    for (int id = 1; id <= endurance; ++id) {
+    for (int id = 1; id <= enduranceId; ++id) {
         const RoleAttributeCalc::Primary& one = calc.getMainAttribute()[static_cast<std::size_t>(id) - 1];
-        const bool feeds = id == calc.attack.usedAttri.id || id == calc.spell.usedAttri.id || id == endurance;
-        row(format("Main_%d", id), gCon.AttriIdForName(id), format("%d", static_cast<std::int64_t>(one.value)), format("(%3.1f):", one.growValue), feeds ? counts : Colour());
+        const bool feeds = id == calc.attack.usedAttri.id || id == calc.spell.usedAttri.id || id == enduranceId;
+        fillRow(format("Main_%d", id), gCon.AttriIdForName(id), format("%d", static_cast<std::int64_t>(one.value)), format("(%3.1f):", one.growValue), feeds ? usedColour : Colour());
     }
     place = 0;
     const Value ratings = calc.getStrengthenAttribute();
     for (const int id : {40, 60, 50, 10, 30, 20, 70, 80}) {
         const Value one = ratings[std::to_string(id)];
-        row(format("Strengthen_%d", ++place), std::string(gCon.AttriIdForName(id)) + ":", Value(std::round(one["value"].number() * 10) / 10).toText(), format("(%4.2f%%)", one["param"].number() * 100), {});
+        fillRow(format("Strengthen_%d", ++place), std::string(gCon.AttriIdForName(id)) + ":", Value(std::round(one["value"].number() * 10) / 10).toText(), format("(%4.2f%%)", one["param"].number() * 100), {});
     }
     showBonuses();
 }
@@ -68,16 +68,16 @@ void attriInfo::showBonuses()
     const Value growth = cfg("newstagegrow", cfg("roleattribute", role().row()["attribute"])[format("newStageGrowId%d", data["Rarity"].integer())]);
     const std::int64_t reached = gCon.qualityStageOfLevel(data["QualityLv"].integer(1), data["Stage"].integer(1));
     for (int at = 1; at <= bonusRows; ++at)
-        childNode(sheet(), format("Addition_%d", at)).setVisible(false);
+        childNode(listNode(), format("Addition_%d", at)).setVisible(false);
     int slot = 0;
     for (int quality = 1; quality <= 5; ++quality)
         for (int stage = 1; gCon.qualityStageOfLevel(quality, stage) > 0; ++stage) {
             const Value id = growth["extraAttri_" + gCon.qualityStageToEquipSet(quality, stage)], bonus = cfg("extraattribute", id);
             if (id.id() == 0 || ++slot > bonusRows || !bonus.isRecord())
                 continue;
-            Node& line = childNode(sheet(), format("Addition_%d", slot));
+            Node& line = childNode(listNode(), format("Addition_%d", slot));
             line.setVisible(true);
-            const Colour colour = gCon.qualityStageOfLevel(quality, stage) <= reached ? gCon.Role_qualityColor(quality) : locked;
+            const Colour colour = gCon.qualityStageOfLevel(quality, stage) <= reached ? gCon.Role_qualityColor(quality) : lockedColour;
             for (const auto& [part, shown] : {std::pair{"TextName", gCon.qualityStageOfName(quality, stage) + "解锁:"}, {"TextGrow", bonusText(bonus)}}) {
                 Label& label = child<Label>(line, part);
                 label.setText(shown);

@@ -11,6 +11,6 @@ public:
 private:
     void showBonuses();
     void showMarkers(); // shows arrows if the list continues above or below
-    Node& sheet() const { return part("ListView"); }
-    void row(std::string_view name, std::string_view label, std::string_view value, std::string_view more, Colour colour);
+    Node& listNode() const { return part("ListView"); }
+    void fillRow(std::string_view name, std::string_view label, std::string_view value, std::string_view more, Colour colour);
 };

@@ -14,7 +14,7 @@ BreakThrough breakThrough(const GrowRole& role)
     BreakThrough found;
     if (role.data["Rarity"].integer() != gCon.Role_rarity_Silver || !row.isRecord() || !price.isRecord())
         return found;
-    found.props = {{row["tuposuipianid"], price["suipianxiaohao"].number(), getHavePropNum(row["tuposuipianid"])},
+    found.costs = {{row["tuposuipianid"], price["suipianxiaohao"].number(), getHavePropNum(row["tuposuipianid"])},
         {price["tuposhiid"], price["tuposhixiaohao"].number(), getHavePropNum(price["tuposhiid"])}};
     found.level = row["tupolevel"].number();
     found.gold = price["jinbixiaohao"].number();
@@ -26,11 +26,11 @@ BreakThrough breakThrough(const GrowRole& role)
 std::string whyNotBreak(const GrowRole& role)
 {
     const BreakThrough wanted = breakThrough(role);
-    if (!wanted.known())
+    if (!wanted.isPossible())
         return "该英雄暂未开放突破！";
     if (wanted.gold > gPLAYER.getGold())
         return "突破所需金币不足！";
-    if (std::ranges::any_of(wanted.props, [](const BreakThrough::Cost& cost) { return cost.have < cost.need; }))
+    if (std::ranges::any_of(wanted.costs, [](const BreakThrough::Cost& cost) { return cost.have < cost.need; }))
         return "突破材料不足！";
     return wanted.level > role.data["Lev"].number() ? "突破所需等级不足！" : "";
 }

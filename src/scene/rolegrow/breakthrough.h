@@ -8,11 +8,11 @@ struct BreakThrough {
         Value id;
         double need, have;
     };
-    std::vector<Cost> props; // shards of the role, then breakthrough stones; empty if the role can never break through
+    std::vector<Cost> costs; // shards of the role, then breakthrough stones; empty if the role can never break through
     double level = 0, gold = 0;
     std::string skill, skillText; // name and description of the new skill; "" for none
 
-    bool known() const { return !props.empty(); }
+    bool isPossible() const { return !costs.empty(); }
 };
 BreakThrough breakThrough(const GrowRole& role);
 std::string whyNotBreak(const GrowRole& role); // a message with the reason; "" if the role can break through now

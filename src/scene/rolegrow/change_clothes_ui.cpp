@@ -18,9 +18,9 @@
 namespace {
 
 enum Price { Free, ForGold, ForDiamonds, ForHonour, ForMoney };
-constexpr int forGood = 999, bonuses = 4;
+constexpr int permanentDays = 999, bonusCount = 4;
 
-double endOf(int number) { return cell(gROLEDATA["RoleData"]["HuanHua"]["Rarity"], number).number(); }
+double ownedUntil(int number) { return cell(gROLEDATA["RoleData"]["HuanHua"]["Rarity"], number).number(); }
 
 } // namespace
 
@@ -34,14 +34,14 @@ std::vector<Value> outfitsOf(const Value& roleType)
     return rows;
 }
 
-bool ownsOutfit(int number) { return endOf(number) > gTime.getServerTime(); }
+bool ownsOutfit(int number) { return ownedUntil(number) > gTime.getServerTime(); }
 
-bool canSpareForOutfit()
+bool shouldSuggestOutfit()
 {
-    constexpr double plenty = 5;
+    constexpr double minGoldFactor = 5;
     const std::vector<Value> outfits = outfitsOf(gROLEDATA["RoleData"]["RoleType"]); // ordered from worst to best
     const auto best = std::ranges::find_if(outfits.rbegin(), outfits.rend(), [](const Value& outfit) { return ownsOutfit(static_cast<int>(outfit["rarity"].integer())); });
-    return std::any_of(outfits.rbegin(), best, [](const Value& outfit) { return outfit["costtype"].integer() == ForGold && gPLAYER.getGold() >= plenty * outfit["cost"].number(); });
+    return std::any_of(outfits.rbegin(), best, [](const Value& outfit) { return outfit["costtype"].integer() == ForGold && gPLAYER.getGold() >= minGoldFactor * outfit["cost"].number(); });
 }
 
 // --- the icon of an outfit ---
@@ -78,7 +78,7 @@ void clothesIcon::setUnlockSpine()
 
 change_clothes_ui::change_clothes_ui(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_change_clothes_ui", screen)
 {
-    for (int number = 1; number <= places; ++number) {
+    for (int number = 1; number <= maxOutfits; ++number) {
         Node& place = part(format("Clothes_%d", number));
         binding<clothesIcon>(place);
         dynamic_cast<Widget&>(place).onTap([this, number] {
@@ -98,9 +98,9 @@ void change_clothes_ui::updateUI()
 {
     if (!role().isMain())
         return;
-    if (!std::exchange(open_, true)) {
+    if (!std::exchange(isOpen_, true)) {
         rows_ = outfitsOf(role().data["RoleType"]);
-        worn_ = chosen_ = static_cast<int>(outfits()["Select"].integer(1));
+        wornNumber_ = chosenNumber_ = static_cast<int>(outfitRecord()["Select"].integer(1));
         screen().showOutfit(true);
     }
     showIcons();
@@ -108,11 +108,11 @@ void change_clothes_ui::updateUI()
 }
 
 // Called when another page opens. Takes off an outfit that was only tried on.
-void change_clothes_ui::left()
+void change_clothes_ui::handlePageLeft()
 {
-    open_ = false;
+    isOpen_ = false;
     screen().showOutfit(false);
-    if (chosen_ == worn_)
+    if (chosenNumber_ == wornNumber_)
         return;
     screen().updateAttribult();
     screen().playForceAction();
@@ -120,14 +120,14 @@ void change_clothes_ui::left()
 
 void change_clothes_ui::showIcons()
 {
-    for (int number = 1; number <= places; ++number) {
+    for (int number = 1; number <= maxOutfits; ++number) {
         const bool there = static_cast<std::size_t>(number) <= rows_.size();
         part(format("Clothes_%d", number)).setVisible(there);
         if (!there)
             continue;
         icon(number).setIcon(rows_[static_cast<std::size_t>(number) - 1]);
-        icon(number).setSelect(number == chosen_);
-        icon(number).setCurrImage(number == worn_);
+        icon(number).setSelect(number == chosenNumber_);
+        icon(number).setCurrImage(number == wornNumber_);
         icon(number).setLock(!ownsOutfit(number));
     }
 }
@@ -138,28 +138,28 @@ void change_clothes_ui::showOutfit()
     part("Panel_buy").setVisible(false);
     part("Text_huodong").setVisible(false);
     part("Text_time_end").setVisible(false);
-    part("Text_worn").setVisible(chosen_ == worn_ && !rows_.empty());
-    if (static_cast<std::size_t>(chosen_) > rows_.size())
+    part("Text_worn").setVisible(chosenNumber_ == wornNumber_ && !rows_.empty());
+    if (static_cast<std::size_t>(chosenNumber_) > rows_.size())
         return;
-    const Value row = rows_[static_cast<std::size_t>(chosen_) - 1];
+    const Value row = rows_[static_cast<std::size_t>(chosenNumber_) - 1];
     Node& sheet = part("desc");
     const auto text = [&sheet](const std::string& name) -> Label& { return child<Label>(sheet, name); };
     text("Text_name").setText(row["name"].toText());
     text("Text_name").setColour(gCon.Role_qualityColor(row["raritylv"].integer(1)));
     text("Text_des").setText(row["des"].toText());
-    text("Text_time").setText(row["time"].integer() == forGood ? "永久" : row["time"].toText() + "天");
-    for (int at = 1; at <= bonuses; ++at) {
+    text("Text_time").setText(row["time"].integer() == permanentDays ? "永久" : row["time"].toText() + "天");
+    for (int at = 1; at <= bonusCount; ++at) {
         const std::int64_t attribute = row[format("property%dtype", at)].id();
         text(format("Text_attr_%d", at)).setText(attribute ? format("%s:", gCon.AttriIdForName(attribute)) : "");
         text(format("Text_num_%d", at)).setText(attribute ? "+" + getAttrValueStringById(attribute, row[format("property%d", at)].number()) : "");
     }
     text("Text_effect").setText(row["effectdes"].toText());
 
-    if (!ownsOutfit(chosen_))
+    if (!ownsOutfit(chosenNumber_))
         return showPrice(row);
     Label& end = part<Label>("Text_time_end");
-    end.setVisible(row["time"].integer() != forGood);
-    const TimeUtil::Date date = TimeUtil::dateOf(endOf(chosen_));
+    end.setVisible(row["time"].integer() != permanentDays);
+    const TimeUtil::Date date = TimeUtil::dateOf(ownedUntil(chosenNumber_));
     end.setText(format("到期时间：%d/%d/%d", date.year, date.month, date.day));
 }
 
@@ -186,15 +186,15 @@ void change_clothes_ui::showPrice(const Value& row)
 
 void change_clothes_ui::tryOn(int number)
 {
-    outfits().set("Select", number);
+    outfitRecord().set("Select", number);
     screen().updateMainRoleClothes();
-    outfits().set("Select", worn_);
+    outfitRecord().set("Select", wornNumber_);
     sceneFun.setChangeClothes(true);
 }
 
 void change_clothes_ui::wear(int number)
 {
-    worn_ = chosen_ = number;
+    wornNumber_ = chosenNumber_ = number;
     tryOn(number);
     showIcons();
     showOutfit();
@@ -202,11 +202,11 @@ void change_clothes_ui::wear(int number)
 
 void change_clothes_ui::choose(int number)
 {
-    if (ownsOutfit(number) && number != worn_) {
-        ask(CLI_HUANHUA_SELECT, "uid", {{"Rarity", number}, {"tempData", worn_}});
+    if (ownsOutfit(number) && number != wornNumber_) {
+        sendRequest(CLI_HUANHUA_SELECT, "uid", {{"Rarity", number}, {"tempData", wornNumber_}});
         return wear(number);
     }
-    chosen_ = number;
+    chosenNumber_ = number;
     tryOn(number);
     showIcons();
     showOutfit();
@@ -214,17 +214,17 @@ void change_clothes_ui::choose(int number)
 
 void change_clothes_ui::buy()
 {
-    const Value row = rows_[static_cast<std::size_t>(chosen_) - 1], cost = row["cost"];
+    const Value row = rows_[static_cast<std::size_t>(chosenNumber_) - 1], cost = row["cost"];
     switch (row["costtype"].integer()) {
     case ForGold:
         if (gPLAYER.getGold() < cost.number())
             return SHOW_GOLDEN_NOT_ENOUGH();
-        return ask(CLI_HUANHUA_BUY, "uid", {{"Rarity", chosen_}});
+        return sendRequest(CLI_HUANHUA_BUY, "uid", {{"Rarity", chosenNumber_}});
     case ForHonour:
         if (role().data["RongYu"].number() < cost.number())
             return sceneFun.toast("荣誉点数不足！");
-        return ask(CLI_HUANHUA_BUY, "uid", {{"Rarity", chosen_}});
-    case ForMoney: return ask(CLI_REQUEST_TRADE_NO, "uid", {{"id", cost}});
+        return sendRequest(CLI_HUANHUA_BUY, "uid", {{"Rarity", chosenNumber_}});
+    case ForMoney: return sendRequest(CLI_REQUEST_TRADE_NO, "uid", {{"id", cost}});
     }
 }
 
@@ -232,14 +232,14 @@ void change_clothes_ui::receive(const Value& reply)
 {
     constexpr int outfit = 3;
     const bool changed = reply["cmd"].integer() == CLI_HUANHUA_CHANGE, paid = reply["cmd"].integer() == CLI_CHONG_ZHI && isSuccess(reply) && cfg("shangpin", reply["id"])["type"].integer() == outfit;
-    if (!open_) { // a closed page is not updated, because it reads the record again when it opens
+    if (!isOpen_) { // a closed page is not updated, because it reads the record again when it opens
         if ((changed || paid) && role().isMain())
-            screen().grown();
+            screen().updateAfterGrowth();
     } else if (changed)
         wear(static_cast<int>(reply["pos"].integer(1)));
-    else if (reply["cmd"].integer() == CLI_HUANHUA_SELECT && !done(reply, CLI_HUANHUA_SELECT))
+    else if (reply["cmd"].integer() == CLI_HUANHUA_SELECT && !hasSucceeded(reply, CLI_HUANHUA_SELECT))
         wear(static_cast<int>(reply["tempData"].integer(1))); // the server has refused, so the previous outfit stays
-    else if (paid || done(reply, CLI_HUANHUA_BUY))
+    else if (paid || hasSucceeded(reply, CLI_HUANHUA_BUY))
         onReceiveBuyResult(reply);
 }
 

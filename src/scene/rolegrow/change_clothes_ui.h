@@ -10,7 +10,7 @@ std::vector<Value> outfitsOf(const Value& roleType);
 bool ownsOutfit(int number);
 // Returns whether the game should suggest a new outfit: one that is better than all outfits that the player has, and
 // that costs at most a fifth of the player's gold.
-bool canSpareForOutfit();
+bool shouldSuggestOutfit();
 
 class clothesIcon : public baseCustomWidget {
 public:
@@ -28,13 +28,13 @@ class change_clothes_ui : public GrowPage {
 public:
     explicit change_clothes_ui(roleGrowMainUI& screen);
     void updateUI() override;
-    void left() override;
+    void handlePageLeft() override;
     void receive(const Value& reply) override;
 
 private:
-    static constexpr int places = 5;
+    static constexpr int maxOutfits = 5;
     clothesIcon& icon(int number) const;
-    Value outfits() const { return role().data["HuanHua"]; }
+    Value outfitRecord() const { return role().data["HuanHua"]; }
     void choose(int number);
     void tryOn(int number); // shows the role and its attributes with the outfit, without putting it on
     void wear(int number);  // puts the outfit on
@@ -45,6 +45,6 @@ private:
     void onReceiveBuyResult(const Value& reply);
 
     std::vector<Value> rows_;
-    int worn_ = 1, chosen_ = 1;
-    bool open_ = false;
+    int wornNumber_ = 1, chosenNumber_ = 1;
+    bool isOpen_ = false;
 };

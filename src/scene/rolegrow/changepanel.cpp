@@ -8,7 +8,7 @@ void ChangePanel::setModelInfo(const Value& roleData)
     constexpr double large = 1.7;
     if (model_)
         model_->remove();
-    Node& model = standingHero(node(), roleData["RoleType"], roleData, dynamic_cast<Widget&>(node()));
+    Node& model = addHeroFigure(node(), roleData["RoleType"], roleData, dynamic_cast<Widget&>(node()));
     model.setZ(1);
     model.setPosition(getChildByName("ModelPos").position());
     model.setScale(large);

@@ -70,7 +70,7 @@ void enchantItem::open()
 void enchantItem::setName(std::string_view name) { getChildByName<Label>("Text_name").setText(name); }
 void enchantItem::setLevelLimit(int level) { getChildByName<Label>("Text_level").setText(format("%d级开启", level)); }
 void enchantItem::setPlace(int place) { child<Sprite>(getChildByName("bg"), "shape").setPicture(format("growth/gear-%d.png", place)); }
-void enchantItem::onTap(std::function<void()> tapped) { pressable(getChildByName<Widget>("bg"), std::move(tapped), 1.06); }
+void enchantItem::onTap(std::function<void()> tapped) { onTapWithZoom(getChildByName<Widget>("bg"), std::move(tapped), 1.06); }
 
 void enchantItem::setInfo(const Value& item, bool changed, bool inSuit)
 {
@@ -120,7 +120,7 @@ enchant::enchant(roleGrowMainUI& itsScreen) : GrowPage("ui_rolegrow/n_enchant", 
         item.setPlace(ENCHANT_POS_TYPE[slot - 1]);
         item.setName(names[slot - 1]);
         item.setLevelLimit(slotLevel(slot));
-        item.onTap([this, slot] { tap(slot); });
+        item.onTap([this, slot] { handleTap(slot); });
     }
     part<Widget>("suit").onTap([this] {
         BUTTON_SOUND();
@@ -135,33 +135,33 @@ enchant::enchant(roleGrowMainUI& itsScreen) : GrowPage("ui_rolegrow/n_enchant", 
 
 void enchant::updateUI()
 {
-    const Value worn = wornBy(role());
-    if (std::exchange(whose_, role().uid() + role().roleId().toText()) != role().uid() + role().roleId().toText()) {
-        drawn_ = worn.clone();
+    const Value worn = wornGear(role());
+    if (std::exchange(shownRole_, role().uid() + role().roleId().toText()) != role().uid() + role().roleId().toText()) {
+        shownGear_ = worn.clone();
         for (int slot = 1; slot <= slotCount; ++slot)
-            place(slot).showMask(false); // stops doors that were still opening for the previous role
+            slotItem(slot).showMask(false); // stops doors that were still opening for the previous role
     }
     const std::set<std::int64_t> kinds = suitKinds(role());
     for (int slot = 1; slot <= slotCount; ++slot)
         drawSlot(slot, kinds.contains(cfg("object", cell(worn, slot))["equip_type"].id()));
-    drawn_ = worn.clone();
+    shownGear_ = worn.clone();
 }
 
 void enchant::drawSlot(int slot, bool inSuit)
 {
-    enchantItem& item = place(slot);
-    const Value worn = cell(wornBy(role()), slot);
-    const bool filled = cfg("object", worn).isRecord(), waits = hasBetter(role(), slot);
-    item.setInfo(filled ? worn : Value(0), worn.id() != cell(drawn_, slot).id(), inSuit);
+    enchantItem& item = slotItem(slot);
+    const Value worn = cell(wornGear(role()), slot);
+    const bool filled = cfg("object", worn).isRecord(), waits = hasBetterPiece(role(), slot);
+    item.setInfo(filled ? worn : Value(0), worn.id() != cell(shownGear_, slot).id(), inSuit);
     part<Sprite>(format("beam_%d", slot)).setPicture(filled ? "growth/beam-on.png" : "growth/beam.png");
     item.showRed(filled && waits);
-    item.showAdd(!filled && waits && slotOpen(slot));
+    item.showAdd(!filled && waits && isSlotOpen(slot));
     if (filled)
         return item.showMask(false);
-    if (slotOpen(slot) && openedBefore(slot))
+    if (isSlotOpen(slot) && wasOpenedBefore(slot))
         return; // the doors are open or just opening
     item.showMask(true);
-    if (!slotOpen(slot))
+    if (!isSlotOpen(slot))
         return;
     Value doors = gLocal.getRoleParam({"fumoDoor"});
     doors = doors.isRecord() ? doors.clone() : Value::record();
@@ -170,15 +170,15 @@ void enchant::drawSlot(int slot, bool inSuit)
     item.open();
 }
 
-bool enchant::openedBefore(int slot) { return gLocal.getRoleParam({"fumoDoor"})[role().uid() + std::to_string(slot)].integer() == 1; }
+bool enchant::wasOpenedBefore(int slot) { return gLocal.getRoleParam({"fumoDoor"})[role().uid() + std::to_string(slot)].integer() == 1; }
 
-void enchant::tap(int slot)
+void enchant::handleTap(int slot)
 {
-    if (cfg("object", cell(wornBy(role()), slot)).isRecord()) {
+    if (cfg("object", cell(wornGear(role()), slot)).isRecord()) {
         const auto popup = make<enchantDo>(sceneFun.getCurScene(), *this, slot);
         popup_ = popup.get();
         sceneFun.getCurScene()->add(popup, LOCAL_ZORDER_SCENE_UI_TOP);
-    } else if (!slotOpen(slot))
+    } else if (!isSlotOpen(slot))
         sceneFun.toast(format("%d级开启", slotLevel(slot)));
     else
         choosePiece(slot);
@@ -193,15 +193,15 @@ void enchant::choosePiece(int slot)
 
 void enchant::equipBest()
 {
-    const Value pieces = bestPieces(role(), slotOpen);
-    if (pieces == wornBy(role()))
+    const Value pieces = bestPieces(role(), isSlotOpen);
+    if (pieces == wornGear(role()))
         return sceneFun.toast("当前无可装备的首饰、武器");
     install(pieces);
 }
 
-void enchant::install(const Value& pieces) const { ask(CLI_FUMO_INSTALL, "uid", {{"pos", pieces}, {"tempData", role().data}}); }
-void enchant::raise(int slot) const { ask(CLI_FUMO_FUNCITON, "uid", {{"pos", slot}, {"tempData", role().data}}); }
-void enchant::takeApart(const Value& item) const { ask(CLI_FUMO_CHONGSHENG, "uid", {{"itemid", item}, {"tempData", role().data}}); }
+void enchant::install(const Value& pieces) const { sendRequest(CLI_FUMO_INSTALL, "uid", {{"pos", pieces}, {"tempData", role().data}}); }
+void enchant::upgrade(int slot) const { sendRequest(CLI_FUMO_FUNCITON, "uid", {{"pos", slot}, {"tempData", role().data}}); }
+void enchant::dismantle(const Value& item) const { sendRequest(CLI_FUMO_CHONGSHENG, "uid", {{"itemid", item}, {"tempData", role().data}}); }
 
 void enchant::receive(const Value& reply)
 {
@@ -209,17 +209,17 @@ void enchant::receive(const Value& reply)
     case CLI_FUMO_INSTALL:
         if (!isSuccess(reply))
             return sceneFun.toast("装配装备失败!");
-        screen().floatLater(screen().grownQuietly());
+        screen().showChangesLater(screen().updateAfterGrowthQuietly());
         if (picker_)
             picker_->close();
         if (popup_)
-            popup_->installed();
+            popup_->handleGearChange();
         return;
     case CLI_FUMO_FUNCITON:
         if (!isSuccess(reply))
             sceneFun.toast("附魔失败");
         else
-            screen().floatLater(screen().grownQuietly());
+            screen().showChangesLater(screen().updateAfterGrowthQuietly());
         if (popup_)
             popup_->fumoBack(isSuccess(reply));
         return;
@@ -227,7 +227,7 @@ void enchant::receive(const Value& reply)
         if (!isSuccess(reply))
             sceneFun.toast(format("重生失败. result =%s", reply["result"].toText()));
         if (popup_)
-            popup_->reborn(isSuccess(reply));
+            popup_->handleDismantled(isSuccess(reply));
         return;
     case CLI_CHANGE_ITEMS:
     case CLI_CHANGE_GOLD:

@@ -41,18 +41,18 @@ public:
     const GrowRole& owner() const { return role(); }
     void choosePiece(int slot);
     void install(const Value& pieces) const; // `pieces`: item ids for all eight slots; 0: empty
-    void raise(int slot) const;
-    void takeApart(const Value& item) const;
+    void upgrade(int slot) const;
+    void dismantle(const Value& item) const;
 
 private:
     void drawSlot(int slot, bool inSuit);
-    void tap(int slot);
+    void handleTap(int slot);
     void equipBest();
-    bool openedBefore(int slot);
-    enchantItem& place(int slot) const { return *part(std::to_string(slot)).findAttachment<enchantItem>(); }
+    bool wasOpenedBefore(int slot);
+    enchantItem& slotItem(int slot) const { return *part(std::to_string(slot)).findAttachment<enchantItem>(); }
 
-    Value drawn_; // the gear that the role wore when the page was last updated
-    std::string whose_;
+    Value shownGear_; // the gear that the role wore when the page was last updated
+    std::string shownRole_;
     Weak<enchantEquip> picker_;
     Weak<enchantDo> popup_;
 };

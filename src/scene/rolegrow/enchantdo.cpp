@@ -30,43 +30,43 @@ enchantDo::enchantDo(Node* scene, enchant& page, int slot) : baseUI("ui_rolegrow
 {
     constexpr int system = OPEN_SYSTEM_LEVEL_TYPE::TRUE_FU_MO;
     const bool open = isCanClickSystemByType(system);
-    right().setVisible(open);
+    rightPanel().setVisible(open);
     childNode(bg(), "closed").setVisible(!open);
     child<Label>(childNode(bg(), "closed"), "Text").setText(format("%d级开启附魔升级", getSystemFunctionValue(system)["clickLevel"].integer()));
     closedBy(bg(), {"PanelMask", "Button_close"});
     const auto button = [](Node& in, const char* name, std::function<void()> does) {
-        tappable(child<Widget>(in, name), std::move(does));
+        onTapWithSound(child<Widget>(in, name), std::move(does));
     };
-    button(left(), "change", [this] { page_.choosePiece(slot_); });
-    button(left(), "unload", [this] { unload(); });
-    button(left(), "relive", [] { gotoChongsheng(); });
-    button(right(), "upgrade", [this] { upgrade(); });
-    binding<Prop_icon_x>(childNode(left(), "icon")).setShowPropInfoBox(true);
+    button(leftPanel(), "change", [this] { page_.choosePiece(slot_); });
+    button(leftPanel(), "unload", [this] { takeOff(); });
+    button(leftPanel(), "relive", [] { gotoChongsheng(); });
+    button(rightPanel(), "upgrade", [this] { upgrade(); });
+    binding<Prop_icon_x>(childNode(leftPanel(), "icon")).setShowPropInfoBox(true);
     for (std::size_t at = 1; at <= materials; ++at)
-        binding<Prop_icon_x>(childNode(right(), format("material%d", at))).onTap([](const Value& id) {
-            rolegrow::equipInfoUI::open({.id = id, .kind = rolegrow::equipInfoUI::Thing});
+        binding<Prop_icon_x>(childNode(rightPanel(), format("material%d", at))).onTap([](const Value& id) {
+            rolegrow::equipInfoUI::open({.id = id, .kind = rolegrow::equipInfoUI::Item});
         });
     updateInfo();
     showScaleEffect(&bg());
 }
 
-Value enchantDo::item() const { return cell(wornBy(page_.owner()), slot_); }
+Value enchantDo::item() const { return cell(wornGear(page_.owner()), slot_); }
 
 // --- display ---
 
 void enchantDo::updateInfo()
 {
     const Value row = cfg("object", item());
-    if (playing_ || !row.isRecord())
+    if (isPlaying_ || !row.isRecord())
         return;
-    childNode(left(), "red").setVisible(hasBetter(page_.owner(), slot_));
-    childNode(left(), "icon").findAttachment<Prop_icon_x>()->setIcon(item(), 1);
-    child<Label>(left(), "name").setText(row["name"].view());
-    child<Label>(left(), "name").setColour(qualityColour(row["quality"].integer()));
-    raising_ = raisingOf(item());
+    childNode(leftPanel(), "red").setVisible(hasBetterPiece(page_.owner(), slot_));
+    childNode(leftPanel(), "icon").findAttachment<Prop_icon_x>()->setIcon(item(), 1);
+    child<Label>(leftPanel(), "name").setText(row["name"].view());
+    child<Label>(leftPanel(), "name").setColour(qualityColour(row["quality"].integer()));
+    upgrade_ = upgradeOf(item());
     showLevels(item());
     showMaterials();
-    Label& effect = child<Label>(right(), "effect");
+    Label& effect = child<Label>(rightPanel(), "effect");
     effect.setVisible(cfg("EnchantMaterial", row["EnchantMaterialId"]).isRecord() && row["active_desc"].isText() && !row["active_desc"].view().empty());
     if (effect.visible())
         effect.setText(format(row["active_desc"].text(), row["activeshow_quantity"].integer()));
@@ -75,14 +75,14 @@ void enchantDo::updateInfo()
 
 void enchantDo::showLevels(const Value& worn)
 {
-    const bool top = raising_.next.missing();
-    Node &panel = childNode(right(), top ? "max" : "next");
-    childNode(right(), "max").setVisible(top);
-    childNode(right(), "next").setVisible(!top);
-    child<Label>(panel, "Text_now").setText(format("%d/%d", raising_.level, raising_.top));
+    const bool top = upgrade_.next.missing();
+    Node &panel = childNode(rightPanel(), top ? "max" : "next");
+    childNode(rightPanel(), "max").setVisible(top);
+    childNode(rightPanel(), "next").setVisible(!top);
+    child<Label>(panel, "Text_now").setText(format("%d/%d", upgrade_.level, upgrade_.maxLevel));
     if (!top)
-        child<Label>(panel, "Text_next").setText(format("%d/%d", raising_.level + 1, raising_.top));
-    const Value now = attributesOf(worn, gCon.AttriIdArray()), then = cfg("attribultSet", cfg("object", raising_.next)["addAttri"]);
+        child<Label>(panel, "Text_next").setText(format("%d/%d", upgrade_.level + 1, upgrade_.maxLevel));
+    const Value now = attributesOf(worn, gCon.AttriIdArray()), then = cfg("attribultSet", cfg("object", upgrade_.next)["addAttri"]);
     if (now.size() > attributes)
         sceneFun.toast(format("属性%s条目大于4!!!", cfg("object", worn)["addAttri"].toText()));
     for (std::size_t at = 0; at < attributes; ++at) {
@@ -102,54 +102,54 @@ void enchantDo::showLevels(const Value& worn)
 
 void enchantDo::showMaterials()
 {
-    const double gold = raising_.gold + raising_.substituteGold;
+    const double gold = upgrade_.gold + upgrade_.substituteGold;
     for (std::size_t at = 0; at < materials; ++at) {
-        Node &icon = childNode(right(), format("material%d", at + 1)), &amount = childNode(right(), format("num%d", at + 1));
-        const bool shown = at < raising_.materials.size();
+        Node &icon = childNode(rightPanel(), format("material%d", at + 1)), &amount = childNode(rightPanel(), format("num%d", at + 1));
+        const bool shown = at < upgrade_.materials.size();
         icon.setVisible(shown);
         amount.setVisible(shown);
         if (!shown)
             continue;
-        const Material& material = raising_.materials[at];
+        const Material& material = upgrade_.materials[at];
         icon.findAttachment<Prop_icon_x>()->setIcon(material.id, 1);
-        child<Label>(right(), format("num%d", at + 1)).setText(format("%d/%d", static_cast<std::int64_t>(material.have), static_cast<std::int64_t>(material.need)));
-        child<Label>(right(), format("num%d", at + 1)).setColour(material.enough() ? enough : short_);
+        child<Label>(rightPanel(), format("num%d", at + 1)).setText(format("%d/%d", static_cast<std::int64_t>(material.have), static_cast<std::int64_t>(material.need)));
+        child<Label>(rightPanel(), format("num%d", at + 1)).setColour(material.isEnough() ? enough : short_);
     }
     for (const char* name : {"relive1", "relive2", "relive3", "relive4"})
-        childNode(right(), name).setVisible(!raising_.substitute.missing());
-    child<Label>(right(), "relive4").setText(format("%d", static_cast<std::int64_t>(raising_.substituteGold)));
+        childNode(rightPanel(), name).setVisible(!upgrade_.substitute.missing());
+    child<Label>(rightPanel(), "relive4").setText(format("%d", static_cast<std::int64_t>(upgrade_.substituteGold)));
     for (const char* name : {"gold", "Text_gold"})
-        childNode(right(), name).setVisible(raising_.priced);
-    Label& price = child<Label>(right(), "Text_gold");
-    price.setText(format("%d", static_cast<std::int64_t>(raising_.gold)));
+        childNode(rightPanel(), name).setVisible(upgrade_.hasPrice);
+    Label& price = child<Label>(rightPanel(), "Text_gold");
+    price.setText(format("%d", static_cast<std::int64_t>(upgrade_.gold)));
     price.setColour(gold <= gPLAYER.getGold() ? Colour() : short_);
-    setButtonEnable(child<Widget>(right(), "upgrade"), !raising_.next.missing() && raising_.canPay());
+    setButtonEnable(child<Widget>(rightPanel(), "upgrade"), !upgrade_.next.missing() && upgrade_.canPay());
 }
 
 // --- actions ---
 
 void enchantDo::upgrade()
 {
-    if (raising_.gold + raising_.substituteGold > gPLAYER.getGold())
+    if (upgrade_.gold + upgrade_.substituteGold > gPLAYER.getGold())
         return SHOW_GOLDEN_NOT_ENOUGH();
-    autoRelive = !raising_.substitute.missing();
-    autoRelive ? page_.takeApart(raising_.substitute) : page_.raise(slot_);
+    autoRelive = !upgrade_.substitute.missing();
+    autoRelive ? page_.dismantle(upgrade_.substitute) : page_.upgrade(slot_);
 }
 
-void enchantDo::reborn(bool done)
+void enchantDo::handleDismantled(bool done)
 {
     if (std::exchange(autoRelive, false) && done)
-        page_.raise(slot_);
+        page_.upgrade(slot_);
 }
 
-void enchantDo::unload()
+void enchantDo::takeOff()
 {
-    const Value pieces = wornBy(page_.owner()).clone();
+    const Value pieces = wornGear(page_.owner()).clone();
     pieces.set(slot_ - 1, 0);
     page_.install(pieces);
 }
 
-void enchantDo::installed()
+void enchantDo::handleGearChange()
 {
     if (item().id() == 0)
         return close();
@@ -162,21 +162,21 @@ void enchantDo::fumoBack(bool done)
     constexpr double flies = 0.6;
     if (!done)
         return updateInfo();
-    playing_ = true;
-    Node &target = childNode(right(), "target"), &button = childNode(right(), "upgrade");
+    isPlaying_ = true;
+    Node &target = childNode(rightPanel(), "target"), &button = childNode(rightPanel(), "upgrade");
     button.setVisible(false);
     const auto end = [this, &button] {
-        playing_ = false;
+        isPlaying_ = false;
         button.setVisible(true);
         updateInfo();
     };
     for (std::size_t at = 0; at < materials; ++at) {
-        Node& icon = childNode(right(), format("material%d", at + 1));
+        Node& icon = childNode(rightPanel(), format("material%d", at + 1));
         if (!icon.visible())
             break;
-        Node& copy = right().add(icon.clone(), 4);
+        Node& copy = rightPanel().add(icon.clone(), 4);
         copy.run(sequence({together({moveTo(flies, target.position()).ease(sineIn), scaleTo(flies, icon.scale() / 2)}), removeSelf()}));
     }
     target.run(sequence({delay(flies), [&target, end] { SP::playOnce(target, "ui_0182", "1_6").onComplete(end); }}));
-    SP::playOnce(childNode(left(), "Node_effect"), "ui_0391", "1");
+    SP::playOnce(childNode(leftPanel(), "Node_effect"), "ui_0391", "1");
 }

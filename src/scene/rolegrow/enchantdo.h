@@ -12,25 +12,25 @@ public:
     enchantDo(Node* scene, enchant& page, int slot);
 
     void updateInfo();
-    void installed(); // updates the box after the role's gear has changed
+    void handleGearChange(); // updates the box after the role's gear has changed
     // Called after a request to raise the piece. `done` is false if the server has refused.
     void fumoBack(bool done);
     // Called after a request to take Raising::substitute apart. `done` is false if the server has refused.
-    void reborn(bool done);
+    void handleDismantled(bool done);
 
 private:
     void showLevels(const Value& item);
     void showMaterials();
     void upgrade();
-    void unload();
+    void takeOff();
     Value item() const;
     Widget& bg() const { return getChildByName<Widget>("bg"); }
-    Node& left() const { return childNode(bg(), "left"); }
-    Node& right() const { return childNode(bg(), "right"); }
+    Node& leftPanel() const { return childNode(bg(), "left"); }
+    Node& rightPanel() const { return childNode(bg(), "right"); }
 
     enchant& page_;
     int slot_;
-    enchanting::Raising raising_;
+    enchanting::Upgrade upgrade_;
     bool autoRelive = false; // raise the piece as soon as Raising::substitute has been taken apart
-    bool playing_ = false;
+    bool isPlaying_ = false;
 };

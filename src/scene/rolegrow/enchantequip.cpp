@@ -17,8 +17,8 @@ using namespace enchanting;
 
 namespace {
 
-constexpr std::size_t lines = 5;
-constexpr Colour more{0, 255, 0}, less{255, 0, 0};
+constexpr std::size_t maxLines = 5;
+constexpr Colour betterColour{0, 255, 0}, worseColour{255, 0, 0};
 
 // Returns the name of the text that says where to find pieces for a place: jewels, cloaks or weapons.
 const char* hintFor(int place) { return place == 6 ? "type2" : place == 3 || place == 4 ? "type3" : "type1"; }
@@ -51,7 +51,7 @@ void enchantEquip::choose()
 void enchantEquip::showInfo()
 {
     Node& sheet = childNode(bg(), "txtbg");
-    const Value piece = grid_.chosen()["id"], row = cfg("object", piece), worn = cell(wornBy(page_.owner()), slot_);
+    const Value piece = grid_.chosen()["id"], row = cfg("object", piece), worn = cell(wornGear(page_.owner()), slot_);
     const Colour colour = qualityColour(row["quality"].integer());
     child<Label>(sheet, "name").setText(row["name"].view());
     child<Label>(sheet, "name").setColour(colour);
@@ -67,16 +67,16 @@ void enchantEquip::showInfo()
     std::size_t line = 0;
     for (const int attribute : gCon.AttriIdArraySort()) {
         const double now = amount(own, attribute), before = amount(other, attribute), change = now - before;
-        if ((now == 0 && before == 0) || line == lines)
+        if ((now == 0 && before == 0) || line == maxLines)
             continue;
         ++line;
         child<Label>(sheet, format("name%d", line)).setText(format("%s:", gCon.AttriIdForName(attribute)));
         child<Label>(sheet, format("value%d", line)).setText(numberText(now));
         Label& difference = child<Label>(sheet, format("diff%d", line));
         difference.setText(format(change < 0 ? "(%.14g)" : "(+%.14g)", change));
-        difference.setColour(change > 0 ? more : change < 0 ? less : Colour());
+        difference.setColour(change > 0 ? betterColour : change < 0 ? worseColour : Colour());
     }
-    for (std::size_t at = 1; at <= lines; ++at)
+    for (std::size_t at = 1; at <= maxLines; ++at)
         for (const char* part : {"name%d", "value%d", "diff%d"})
             childNode(sheet, format(part, at)).setVisible(at <= line);
 
@@ -85,7 +85,7 @@ void enchantEquip::showInfo()
     tao.setVisible(suit.isRecord());
     tao.setColour(colour);
     int same = 0;
-    for (const Value& item : wornBy(page_.owner()).items())
+    for (const Value& item : wornGear(page_.owner()).items())
         same += item.id() != 0 && cfg("object", item)["equip_type"].id() == row["equip_type"].id();
     if (suit.isRecord())
         tao.setText(format("(%s%d/%d)", suit["packagename"].toText(), same, suitSize(suit)));
@@ -96,7 +96,7 @@ void enchantEquip::equip()
     BUTTON_SOUND();
     if (grid_.chosen().missing())
         return sceneFun.toast("请先选择一件装备!");
-    const Value pieces = wornBy(page_.owner()).clone();
+    const Value pieces = wornGear(page_.owner()).clone();
     pieces.set(slot_ - 1, grid_.chosen()["id"]);
     page_.install(pieces);
 }

@@ -13,7 +13,7 @@
 
 namespace enchanting {
 
-Value wornBy(const GrowRole& role)
+Value wornGear(const GrowRole& role)
 {
     if (const Value worn = role.data["FuMo"]; worn.isList() && worn.size() == slotCount)
         return worn;
@@ -25,7 +25,7 @@ Value wornBy(const GrowRole& role)
 }
 
 int slotLevel(int slot) { return static_cast<int>(cell(cfg("commondata", "EnchantlocaLevel")["value"], slot).integer()); }
-bool slotOpen(int slot) { return gPLAYER.getRoleLevel() >= slotLevel(slot); }
+bool isSlotOpen(int slot) { return gPLAYER.getRoleLevel() >= slotLevel(slot); }
 
 std::vector<Value> piecesFor(const GrowRole& role, int place)
 {
@@ -41,9 +41,9 @@ std::vector<Value> piecesFor(const GrowRole& role, int place)
     return found;
 }
 
-bool hasBetter(const GrowRole& role, int slot)
+bool hasBetterPiece(const GrowRole& role, int slot)
 {
-    const Value who = role.row(), items = cfg("object"), worn = items[cell(wornBy(role), slot)];
+    const Value who = role.row(), items = cfg("object"), worn = items[cell(wornGear(role), slot)];
     return anyOf(sProps.value(), [&](const Value& entry) {
         const Value piece = items[entry["id"]];
         return canWear(who, piece, ENCHANT_POS_TYPE[slot - 1]) && (!worn.isRecord() || isBetter(piece, worn));
@@ -52,7 +52,7 @@ bool hasBetter(const GrowRole& role, int slot)
 
 Value bestPieces(const GrowRole& role, const std::function<bool(int slot)>& mayChange)
 {
-    const Value who = role.row(), worn = wornBy(role).clone();
+    const Value who = role.row(), worn = wornGear(role).clone();
     std::vector<std::pair<std::int64_t, double>> bag;
     for (const Value& entry : sProps.value().items())
         bag.emplace_back(entry["id"].id(), entry["count"].number());
@@ -84,16 +84,16 @@ Value bestPieces(const GrowRole& role, const std::function<bool(int slot)>& mayC
 
 namespace {
 
-std::map<std::int64_t, int> wornKinds(const GrowRole& role)
+std::map<std::int64_t, int> countWornKinds(const GrowRole& role)
 {
     std::map<std::int64_t, int> counts;
-    for (const Value& item : wornBy(role).items())
+    for (const Value& item : wornGear(role).items())
         if (const Value row = item.id() != 0 ? cfg("object", item) : Value(); row.isRecord())
             ++counts[row["equip_type"].id()];
     return counts;
 }
 
-std::vector<std::int64_t> kindsOf(const Value& suit)
+std::vector<std::int64_t> pieceKindsOf(const Value& suit)
 {
     std::vector<std::int64_t> kinds;
     for (int at = 1; at <= 5 && suit[format("eq%d", at)].id() != 0; ++at)
@@ -102,7 +102,7 @@ std::vector<std::int64_t> kindsOf(const Value& suit)
 }
 
 // Checks which pieces of a suit are worn. If the suit has two pieces of the same kind, both must be worn.
-SuitEntry entryOf(const std::vector<std::int64_t>& kinds, std::map<std::int64_t, int> worn)
+SuitEntry checkSuit(const std::vector<std::int64_t>& kinds, std::map<std::int64_t, int> worn)
 {
     SuitEntry entry{{}, Value::list(), true};
     for (const std::int64_t kind : kinds) {
@@ -113,11 +113,11 @@ SuitEntry entryOf(const std::vector<std::int64_t>& kinds, std::map<std::int64_t,
     return entry;
 }
 
-void add(SuitPackage& package, SuitEntry entry, bool countsAsFull)
+void addEntry(SuitPackage& package, SuitEntry entry, bool countsAsFull)
 {
-    package.full += entry.complete || countsAsFull;
+    package.completeSuits += entry.complete || countsAsFull;
     for (const auto& [kind, there] : entry.pieces)
-        package.present += there || countsAsFull;
+        package.wornPieces += there || countsAsFull;
     package.entries.push_back(std::move(entry));
 }
 
@@ -125,19 +125,19 @@ void add(SuitPackage& package, SuitEntry entry, bool countsAsFull)
 
 std::set<std::int64_t> suitKinds(const GrowRole& role)
 {
-    const std::map<std::int64_t, int> worn = wornKinds(role);
+    const std::map<std::int64_t, int> worn = countWornKinds(role);
     std::set<std::int64_t> found;
     if (worn.empty())
         return found;
     for (const Value& suit : cfg("suit").items())
-        if (const auto kinds = kindsOf(suit); isSuitForRole(role.row(), suit) && entryOf(kinds, worn).complete)
+        if (const auto kinds = pieceKindsOf(suit); isSuitForRole(role.row(), suit) && checkSuit(kinds, worn).complete)
             found.insert(kinds.begin(), kinds.end());
     return found;
 }
 
 std::vector<SuitPackage> suitPackages(const GrowRole& role)
 {
-    const std::map<std::int64_t, int> worn = wornKinds(role);
+    const std::map<std::int64_t, int> worn = countWornKinds(role);
     std::map<std::int64_t, SuitPackage> packages;
     for (const Value& key : cfg("suit").keysById()) {
         const Value suit = cfg("suit", key);
@@ -147,11 +147,11 @@ std::vector<SuitPackage> suitPackages(const GrowRole& role)
         package.id = suit["packageID"].id();
         if (package.name.empty())
             package.name = suit["packagename"].text();
-        SuitEntry entry = entryOf(kindsOf(suit), worn);
+        SuitEntry entry = checkSuit(pieceKindsOf(suit), worn);
         for (int at = 1; at <= 5; ++at)
             if (const Value attribute = suit[format("attribultSetid%d", at)]; attribute.id() != 0)
                 entry.bonuses.push(Value::list({attribute, suit[format("attribute%d", at)]}));
-        add(package, std::move(entry), false);
+        addEntry(package, std::move(entry), false);
     }
     if (const Value own = cfg("Roleexclusive", role.roleId()); own.isRecord()) {
         // This id is lower than those of all other packages, so that the role's own suit comes before other packages
@@ -160,38 +160,38 @@ std::vector<SuitPackage> suitPackages(const GrowRole& role)
         SuitPackage& package = packages[exclusive];
         package.id = exclusive;
         package.name = own["packagename"].text();
-        SuitEntry entry = entryOf({cell(own["porpid"], 1).id()}, worn);
+        SuitEntry entry = checkSuit({cell(own["porpid"], 1).id()}, worn);
         for (int at = 1; at <= 5; ++at)
             if (const Value attribute = cell(own[format("attribultSetid%d", at)], 1); attribute.id() != 0)
                 entry.bonuses.push(Value::list({attribute, cell(own[format("attribute%d", at)], 1)}));
-        add(package, std::move(entry), true);
+        addEntry(package, std::move(entry), true);
     }
     std::vector<SuitPackage> sorted;
     for (auto& [id, package] : packages)
         sorted.push_back(std::move(package));
     std::ranges::stable_sort(sorted, [](const SuitPackage& a, const SuitPackage& b) {
-        return a.full > 0 || b.full > 0 ? a.full > b.full : a.present > b.present;
+        return a.completeSuits > 0 || b.completeSuits > 0 ? a.completeSuits > b.completeSuits : a.wornPieces > b.wornPieces;
     });
     return sorted;
 }
 
-int suitSize(const Value& suit) { return static_cast<int>(kindsOf(suit).size()); }
+int suitSize(const Value& suit) { return static_cast<int>(pieceKindsOf(suit).size()); }
 
 Value largestSuitWith(const Value& kind)
 {
     Value largest;
     for (const Value& suit : cfg("suit").items())
-        if (std::ranges::count(kindsOf(suit), kind.id()) > 0 && (!largest.isRecord() || suitSize(suit) > suitSize(largest)))
+        if (std::ranges::count(pieceKindsOf(suit), kind.id()) > 0 && (!largest.isRecord() || suitSize(suit) > suitSize(largest)))
             largest = suit;
     return largest;
 }
 
 // --- raising a piece ---
 
-Raising raisingOf(const Value& item)
+Upgrade upgradeOf(const Value& item)
 {
     const Value row = cfg("object", item);
-    Raising raising;
+    Upgrade raising;
     raising.level = static_cast<int>(row["Enchantlevel"].integer());
     if (row["EnchantOutputId"].id() != 0)
         raising.next = row["EnchantOutputId"];
@@ -202,11 +202,11 @@ Raising raisingOf(const Value& item)
             break;
         top = next;
     }
-    raising.top = static_cast<int>(top["Enchantlevel"].integer());
+    raising.maxLevel = static_cast<int>(top["Enchantlevel"].integer());
     const Value price = raising.next.missing() ? Value() : cfg("EnchantMaterial", row["EnchantMaterialId"]);
     if (!price.isRecord())
         return raising;
-    raising.priced = true;
+    raising.hasPrice = true;
     raising.gold = price["Gold"].number();
     if (const Value plain = price["EnchantMaterial1"]; plain.id() != 0) {
         Material material{plain, getHavePropNum(plain), 1};

@@ -10,11 +10,11 @@
 
 namespace enchanting {
 
-Value wornBy(const GrowRole& role); // the role's own list of item ids for the eight slots (0: empty), not a copy
+Value wornGear(const GrowRole& role); // the role's own list of item ids for the eight slots (0: empty), not a copy
 std::vector<Value> piecesFor(const GrowRole& role, int place); // entries of the bag that fit, the best first
 // Returns whether the bag has a better piece for the slot than the worn one, or any piece if the slot is empty.
-bool hasBetter(const GrowRole& role, int slot);
-bool slotOpen(int slot); // depends on the main role's level
+bool hasBetterPiece(const GrowRole& role, int slot);
+bool isSlotOpen(int slot); // depends on the main role's level
 int slotLevel(int slot);
 
 // Returns what the role would wear if every slot that may change got the best piece of the bag.
@@ -32,30 +32,30 @@ struct SuitPackage {
     std::int64_t id = 0; // among equally complete packages, the lowest id comes first
     std::string name;
     std::vector<SuitEntry> entries;
-    int full = 0, present = 0;
+    int completeSuits = 0, wornPieces = 0;
 };
 std::vector<SuitPackage> suitPackages(const GrowRole& role); // in the order in which the page lists them
 Value largestSuitWith(const Value& kind);                    // a row of `suit`; missing if there is none
 int suitSize(const Value& suit);
-inline std::int64_t basePiece(std::int64_t kind) { return kind * 100 + 1; }
+inline std::int64_t basePieceId(std::int64_t kind) { return kind * 100 + 1; }
 
 // --- raising a piece ---
 struct Material {
     Value id;
     double have = 0, need = 0;
-    bool enough() const { return have >= need; }
+    bool isEnough() const { return have >= need; }
 };
-struct Raising {
+struct Upgrade {
     Value next; // id of the item that the piece becomes; missing at the highest level
-    int level = 0, top = 0;
-    bool priced = false; // the tables have a price for the next level
+    int level = 0, maxLevel = 0;
+    bool hasPrice = false; // the tables have a price for the next level
     double gold = 0;
     std::vector<Material> materials;
     Value substitute; // an enchanted piece that is taken apart first, because the plain piece is missing
     double substituteGold = 0;
-    bool canPay() const { return std::ranges::all_of(materials, &Material::enough); }
+    bool canPay() const { return std::ranges::all_of(materials, &Material::isEnough); }
 };
-Raising raisingOf(const Value& item);
+Upgrade upgradeOf(const Value& item);
 
 // Returns the item's attributes that are not 0 as [[id, amount], ...], in the order that `order` gives.
 Value attributesOf(const Value& item, std::span<const int> order);

@@ -12,9 +12,9 @@ using namespace enchanting;
 
 namespace {
 
-constexpr int pieces = 5;
+constexpr int maxPieces = 5;
 constexpr double rowTop = 58.52, lineHeight = 103.03;
-constexpr Colour counts{0, 255, 0};
+constexpr Colour activeColour{0, 255, 0};
 
 std::string bonusLine(const Value& bonus)
 {
@@ -41,7 +41,7 @@ Ref<Widget> enchantSuit::rowOf(const SuitPackage& package)
     row->relayout();
     child<Label>(*row, "name").setText(package.name);
     child<Label>(*row, "name").setColour(qualityColour(1));
-    for (int at = 1; at <= pieces; ++at) {
+    for (int at = 1; at <= maxPieces; ++at) {
         Node& line = childNode(*row, format("line%d", at));
         if (static_cast<std::size_t>(at) <= package.entries.size())
             fill(line, package.entries[static_cast<std::size_t>(at) - 1]);
@@ -53,7 +53,7 @@ Ref<Widget> enchantSuit::rowOf(const SuitPackage& package)
 
 void enchantSuit::fill(Node& line, const SuitEntry& entry)
 {
-    for (int at = 1; at <= pieces; ++at) {
+    for (int at = 1; at <= maxPieces; ++at) {
         Node& place = childNode(line, format("obj%d", at));
         if (static_cast<std::size_t>(at) > entry.pieces.size()) {
             place.remove();
@@ -61,7 +61,7 @@ void enchantSuit::fill(Node& line, const SuitEntry& entry)
         }
         const auto& [kind, worn] = entry.pieces[static_cast<std::size_t>(at) - 1];
         Prop_icon_x& icon = binding<Prop_icon_x>(place);
-        icon.setIcon(basePiece(kind), 1);
+        icon.setIcon(basePieceId(kind), 1);
         icon.setGray(!worn);
         icon.setSwallowEnabled(false);
         icon.onTap([](const Value& id) { rolegrow::equipInfoUI::open({.id = id, .kind = rolegrow::equipInfoUI::Enchanted}); });
@@ -70,7 +70,7 @@ void enchantSuit::fill(Node& line, const SuitEntry& entry)
         Label& text = child<Label>(line, format("attr%d", at));
         const Value bonus = entry.bonuses[at - 1];
         text.setVisible(!bonus.missing());
-        text.setColour(entry.complete ? counts : Colour());
+        text.setColour(entry.complete ? activeColour : Colour());
         if (!bonus.missing())
             text.setText(bonusLine(bonus));
     }

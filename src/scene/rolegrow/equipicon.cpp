@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr double fading = 0.33;
+constexpr double fadeSeconds = 0.33;
 
 } // namespace
 
@@ -25,12 +25,12 @@ void equipIcon::setEquipInfo(const StarSet::Piece& piece)
     if (held || piece.status == StarSet::status_canCom)
         icon_->setGrayEnable(false);
     icon_->Base().setOpacity(worn ? 255 : faded);
-    child(base(), "AddIcon").setVisible(held && piece.fits);
-    child(base(), "UnLevelIcon").setVisible(held && !piece.fits);
+    child(base(), "AddIcon").setVisible(held && piece.isLevelReached);
+    child(base(), "UnLevelIcon").setVisible(held && !piece.isLevelReached);
     child(base(), "CanCompoundIcon").setVisible(piece.status == StarSet::status_canCom);
 }
 
-void equipIcon::onTap(std::function<void()> tapped) { pressable(base(), std::move(tapped)); }
+void equipIcon::onTap(std::function<void()> tapped) { onTapWithZoom(base(), std::move(tapped)); }
 
 void equipIcon::play(std::string_view effect, std::string_view animation, double timeScale)
 {
@@ -49,8 +49,8 @@ void equipIcon::showEffectForScale()
 
 void equipIcon::showBeginSpine() { play("ui_0099", "1_1"); }
 void equipIcon::showFadeOutSpine() { play("ui_0300", "1_2"); }
-void equipIcon::fadeInAction() { base().run(fadeIn(fading)); }
-void equipIcon::fadeOutAction() { base().run(fadeOut(fading)); }
+void equipIcon::fadeInAction() { base().run(fadeIn(fadeSeconds)); }
+void equipIcon::fadeOutAction() { base().run(fadeOut(fadeSeconds)); }
 
 void equipIcon::stop()
 {

@@ -18,11 +18,11 @@ namespace rolegrow {
 namespace {
 
 constexpr std::string_view boxName = "growEquipInfo";
-constexpr double opening = 0.1;
+constexpr double openSeconds = 0.1;
 
 } // namespace
 
-equipInfoUI& equipInfoUI::open(Asked asked)
+equipInfoUI& equipInfoUI::open(Options asked)
 {
     Node* scene = gFun.scene->getCurScene();
     auto* box = dynamic_cast<equipInfoUI*>(scene->find(boxName));
@@ -47,16 +47,16 @@ equipInfoUI::equipInfoUI(Node* scene) : ::equipInfoUI(scene, "ui_rolegrow/l_equi
 {
     setName(boxName);
     setUpdating(true);
-    craft_ = &binding<Composition>(childNode(second(), "node_com"));
-    craft_->setCallFunc([this](const Value& id) { made(id); });
-    ways_ = &binding<propGetWay>(childNode(second(), "PropGetWay"));
+    craft_ = &binding<Composition>(childNode(secondPanel(), "node_com"));
+    craft_->setCallFunc([this](const Value& id) { handleCrafted(id); });
+    ways_ = &binding<propGetWay>(childNode(secondPanel(), "PropGetWay"));
     ways_->addBackCallBack([this] {
         BUTTON_SOUND();
         showGetWay(false);
     });
-    getWayPos_ = second().position();
+    getWayPos_ = secondPanel().position();
     const auto onTap = [](Node& parent, const char* button, std::function<void()> tapped) {
-        tappable(child<Widget>(parent, button), std::move(tapped));
+        onTapWithSound(child<Widget>(parent, button), std::move(tapped));
     };
     onTap(PanelBaseInfo(), "ButtonEquip", [this] { touchEventAssembly(); });
     for (const char* opens : {"ButtonComposition", "ButtonGotPath"})
@@ -64,26 +64,26 @@ equipInfoUI::equipInfoUI(Node* scene) : ::equipInfoUI(scene, "ui_rolegrow/l_equi
     closedBy(PanelBase(), {"close"});
 }
 
-bool equipInfoUI::hasRecipe() const { return asked_.kind != Enchanted && cfg("object", asked_.id)["composition"].id() != 0; }
+bool equipInfoUI::hasRecipe() const { return options_.kind != Enchanted && cfg("object", options_.id)["composition"].id() != 0; }
 
-void equipInfoUI::setInfo(Asked asked)
+void equipInfoUI::setInfo(Options asked)
 {
-    asked_ = std::move(asked);
-    onClosed(asked_.closed);
+    options_ = std::move(asked);
+    onClosed(options_.closed);
     isGetWayShow_ = false;
-    second().setVisible(false);
-    ::equipInfoUI::setInfo(asked_.id);
+    secondPanel().setVisible(false);
+    ::equipInfoUI::setInfo(options_.id);
     updateButtonStuts();
-    if (asked_.tellsWays)
+    if (options_.showsSources)
         showGetWay(true);
 }
 
 void equipInfoUI::updateButtonStuts()
 {
-    const bool held = getHavePropNum(asked_.id) > 0;
-    const char* shown = asked_.kind == Worn ? "ButtonSure"
-        : asked_.kind == SetPiece && (held || isGetWayShow_) ? (held ? "ButtonEquip" : "SpriteDisableEquip")
-        : isGetWayShow_ ? (asked_.kind == Material ? "ButtonSure" : "")
+    const bool held = getHavePropNum(options_.id) > 0;
+    const char* shown = options_.kind == Worn ? "ButtonSure"
+        : options_.kind == SetPiece && (held || isGetWayShow_) ? (held ? "ButtonEquip" : "SpriteDisableEquip")
+        : isGetWayShow_ ? (options_.kind == Material ? "ButtonSure" : "")
         : hasRecipe() ? "ButtonComposition" : "ButtonGotPath";
     for (const char* button : {"ButtonSure", "ButtonEquip", "ButtonComposition", "ButtonGotPath", "SpriteDisableEquip"})
         childNode(PanelBaseInfo(), button).setVisible(button == std::string_view(shown));
@@ -95,34 +95,34 @@ void equipInfoUI::showGetWay(bool shown)
 {
     isGetWayShow_ = shown;
     updateButtonStuts();
-    second().setVisible(shown);
+    secondPanel().setVisible(shown);
     if (!shown)
         return hideGetWayUI();
     craft_->node().setVisible(hasRecipe());
     ways_->node().setVisible(!hasRecipe());
-    hasRecipe() ? craft_->resetList(asked_.id) : ways_->showEffect(asked_.id);
+    hasRecipe() ? craft_->resetList(options_.id) : ways_->showEffect(options_.id);
     showGetWayUI();
-    second().setPosition(middle());
-    second().run(moveTo(opening, getWayPos_));
+    secondPanel().setPosition(middle());
+    secondPanel().run(moveTo(openSeconds, getWayPos_));
 }
 
 void equipInfoUI::touchEventAssembly()
 {
-    const auto needed = cfg("object", asked_.id)["Equipment_level"].integer();
+    const auto needed = cfg("object", options_.id)["Equipment_level"].integer();
     if (SelectRoleInfo["roledata"]["Lev"].integer() < needed)
         return gFun.scene->toast(format("需求角色等级:%d", needed));
-    if (asked_.equip)
-        asked_.equip();
+    if (options_.equip)
+        options_.equip();
 }
 
 // Called when an item has been crafted. A piece for a role's star is put on at once.
-void equipInfoUI::made(const Value& id)
+void equipInfoUI::handleCrafted(const Value& id)
 {
-    if (id.id() != asked_.id.id())
+    if (id.id() != options_.id.id())
         return;
     ::equipInfoUI::setInfo(id);
     showGetWay(false);
-    if (asked_.kind == SetPiece)
+    if (options_.kind == SetPiece)
         touchEventAssembly();
 }
 
@@ -131,7 +131,7 @@ void equipInfoUI::update(double)
     const Value reply = gNet.pdata;
     if (reply["cmd"].integer() == CLI_COMPOSITION_ITEM && isGetWayShow_)
         isSuccess(reply) ? craft_->compositonListener(reply["id"]) : gFun.scene->toast("合成失败，请再试一次");
-    if (reply["cmd"].integer() == CLI_MERCENARY_ADD_EQUIPSET && isSuccess(reply) && asked_.kind == SetPiece)
+    if (reply["cmd"].integer() == CLI_MERCENARY_ADD_EQUIPSET && isSuccess(reply) && options_.kind == SetPiece)
         close();
 }
 
@@ -139,9 +139,9 @@ void equipInfoUI::update(double)
 void equipInfoUI::onEnter()
 {
     baseUI::onEnter();
-    if (asked_.id.isNull())
+    if (options_.id.isNull())
         return;
-    ::equipInfoUI::setInfo(asked_.id);
+    ::equipInfoUI::setInfo(options_.id);
     updateButtonStuts();
     if (!isGetWayShow_)
         return;

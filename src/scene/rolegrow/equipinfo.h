@@ -16,19 +16,19 @@ class equipInfoUI : public ::equipInfoUI {
 public:
     // The kind decides which buttons the box has. A Worn piece has only an OK button, a SetPiece can be put on, and
     // Enchanted gear can't be crafted here. Only a Material has an OK button while the second panel is open.
-    enum Kind { Material, Thing, Worn, SetPiece, Enchanted };
-    struct Asked {
+    enum Kind { Material, Item, Worn, SetPiece, Enchanted };
+    struct Options {
         Value id;
         Kind kind = Material;
         std::function<void()> equip; // puts a SetPiece on
         std::function<void()> closed;
-        bool tellsWays = false; // opens the second panel at once
+        bool showsSources = false; // opens the second panel at once
     };
-    static equipInfoUI& open(Asked asked);
+    static equipInfoUI& open(Options asked);
     static void openFrom(NeedIcon& icon, std::function<void()> closed); // opens the box when the icon is tapped
 
     explicit equipInfoUI(Node* scene);
-    void setInfo(Asked asked);
+    void setInfo(Options asked);
     void close() override;
     void onEnter() override;
     void update(double dt) override;
@@ -37,11 +37,11 @@ private:
     void updateButtonStuts();
     void showGetWay(bool shown);
     void touchEventAssembly(); // puts the piece on
-    void made(const Value& id);
+    void handleCrafted(const Value& id);
     bool hasRecipe() const;
-    Widget& second() const { return getChildByName<Widget>("PanelBaseGetWay", &PanelBase()); }
+    Widget& secondPanel() const { return getChildByName<Widget>("PanelBaseGetWay", &PanelBase()); }
 
-    Asked asked_;
+    Options options_;
     Composition* craft_ = nullptr;
     propGetWay* ways_ = nullptr;
     Vec2 getWayPos_; // position of the second panel in the layout

@@ -29,7 +29,7 @@ GrowResult::GrowResult(std::string_view layout, Node* scene, std::function<void(
 
 namespace {
 
-void write(Node& row, const std::string& nameLabel, const std::string& valueLabel, const Value& attribute, std::string_view value)
+void setAttributeTexts(Node& row, const std::string& nameLabel, const std::string& valueLabel, const Value& attribute, std::string_view value)
 {
     child<Label>(row, nameLabel).setText(gCon.AttriIdForName(attribute.integer()));
     child<Label>(row, valueLabel).setText(value);
@@ -45,20 +45,20 @@ Glyphs_master_box::Glyphs_master_box(Node* scene, int master, const Value& recor
     childNode(sign, "wenzi1").setVisible(!carving);
     childNode(sign, "wenzi2").setVisible(carving);
     child<Label>(sign, "level").setText(record["Lev"].toText());
-    change().setVisible(!carving);
+    changePanel().setVisible(!carving);
     shares.setVisible(carving);
     const Value row = cfg(carving ? "CarvedMaster" : "StrengthenMaster", record["id"]);
     for (int place = 1; !carving && place <= 4; ++place) {
         const int column = 2 - place % 2;
-        Node& line = childNode(change(), format("Panel_attri%d", (place + 1) / 2));
-        write(line, format("Text_attr_name%d", column), format("Text_%d", column), row[format("SMDID%d", place)],
+        Node& line = childNode(changePanel(), format("Panel_attri%d", (place + 1) / 2));
+        setAttributeTexts(line, format("Text_attr_name%d", column), format("Text_%d", column), row[format("SMDID%d", place)],
             numberText(row[format("SMDInitial%d", place)].number() + level * row[format("SMDPlus%d", place)].number()));
     }
     for (int place = 1; carving && place <= 2; ++place) {
         Node& line = childNode(shares, format("Panel_attr%d", place));
         const Value attribute = row[format("CMDID%d", place)];
         const auto value = [&](double at) { return getAttrValueStringById(attribute.integer(), row[format("CMDInitial%d", place)].number() + at * row[format("CMDPlus%d", place)].number()); };
-        write(line, "Text_attr_name", "Text_after", attribute, value(level));
+        setAttributeTexts(line, "Text_attr_name", "Text_after", attribute, value(level));
         child<Label>(line, "Text_before").setText(level <= 1 ? "0" : value(level - 1));
     }
 }
@@ -76,7 +76,7 @@ Glyphs_strengthen_success_box::Glyphs_strengthen_success_box(Node* scene, const 
             continue;
         ++count;
         const Value glyph = group[slot], row = glyphRow(glyph);
-        Node& line = childNode(change(), format("Panel_attri%d", (count + 1) / 2));
+        Node& line = childNode(changePanel(), format("Panel_attri%d", (count + 1) / 2));
         last = &childNode(line, format("attr%d", 2 - count % 2));
         line.setVisible(true);
         last->setVisible(true);
@@ -92,10 +92,10 @@ Glyphs_Carved_box::Glyphs_Carved_box(Node* scene, const Value& glyph, std::funct
 {
     const Value row = glyphRow(glyph);
     const double level = glyph["Carvedlevel"].number();
-    child<Label>(childNode(change(), "Panel_attri1"), "Text_1").setText(format("%d/%d", static_cast<int>(level), maxCarved));
+    child<Label>(childNode(changePanel(), "Panel_attri1"), "Text_1").setText(format("%d/%d", static_cast<int>(level), maxCarved));
     for (int place = 1; place <= 2; ++place) {
         const Value attribute = row[format("CarvedID%d", place)];
-        write(childNode(change(), "Panel_attri2"), format("Text_attr_name%d", place), format("Text_%d", place), attribute,
+        setAttributeTexts(childNode(changePanel(), "Panel_attri2"), format("Text_attr_name%d", place), format("Text_%d", place), attribute,
             getAttrValueStringById(attribute.integer(), row[format("CarvedInitial%d", place)].number() + level * row[format("CarvedPlus%d", place)].number()));
     }
 }

@@ -10,7 +10,7 @@ public:
 
 protected:
     Widget& panel() const { return getChildByName<Widget>("Panel_main"); }
-    Node& change() const { return childNode(panel(), "Panel_change"); }
+    Node& changePanel() const { return childNode(panel(), "Panel_change"); }
 };
 
 struct Glyphs_master_box : GrowResult {

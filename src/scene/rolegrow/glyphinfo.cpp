@@ -25,9 +25,9 @@ using System = OPEN_SYSTEM_LEVEL_TYPE;
 namespace {
 
 constexpr Colour enough{0, 255, 0}, short_{255, 0, 0};
-constexpr int cells = 4;
+constexpr int cellCount = 4;
 
-Action bob()
+Action floatAction()
 {
     constexpr double height = 2, seconds = 0.7;
     const double first = visualRandom().integer(0, 1) ? height : -height;
@@ -39,29 +39,29 @@ Action bob()
 Glyhps_info_ui::Glyhps_info_ui(Node* scene, Glyphs& page, int slot)
     : baseUI("ui_rolegrow/l_glyphs_info_ui", scene), page_(page), glyph_(page.group()[slot - 1]), slot_(slot)
 {
-    Node& picture = childNode(left(), "Panel_glyphs");
+    Node& picture = childNode(leftPanel(), "Panel_glyphs");
     binding<glyphs_Icon>(childNode(picture, "icon"));
-    picture.setMotion(bob());
-    changes_ = &createWidget<catapult>(childNode(picture, "ProjectNodeAttri"));
-    binding<NeedIcon>(childNode(left(), "need_icon")).prop().onTap([](const Value& id) { rolegrow::equipInfoUI::open({.id = id}); });
+    picture.setMotion(floatAction());
+    changeNotices_ = &createWidget<catapult>(childNode(picture, "ProjectNodeAttri"));
+    binding<NeedIcon>(childNode(leftPanel(), "need_icon")).prop().onTap([](const Value& id) { rolegrow::equipInfoUI::open({.id = id}); });
     closedBy(panel(), {"Button_close"});
     onClosed([this, &page] {
         while (!results_.empty())
-            tellNext();
+            showNextResult();
         page.updateUI();
     });
-    child<Widget>(left(), "Button_up_stage").onTap([this] { advance(); });
-    child<Widget>(strength(), "Button_strengthen").onTap([this] { strengthen(); });
-    for (int cell = 1; cell <= cells; ++cell) {
-        binding<Prop_icon_x>(childNode(carving(), format("prop%d", cell))).setTouchEnabled(false);
-        child<Widget>(carving(), format("Panel_%d", cell)).onTouch([this, cell](Widget&, TouchPhase phase) {
+    child<Widget>(leftPanel(), "Button_up_stage").onTap([this] { requestNextStage(); });
+    child<Widget>(strengthenPanel(), "Button_strengthen").onTap([this] { strengthen(); });
+    for (int cell = 1; cell <= cellCount; ++cell) {
+        binding<Prop_icon_x>(childNode(carvingPanel(), format("prop%d", cell))).setTouchEnabled(false);
+        child<Widget>(carvingPanel(), format("Panel_%d", cell)).onTouch([this, cell](Widget&, TouchPhase phase) {
             if (phase == TouchPhase::Began)
                 press(cell);
             else if (phase != TouchPhase::Moved)
-                letGo(phase == TouchPhase::Ended);
+                endPress(phase == TouchPhase::Ended);
         });
     }
-    SP& glow = childNode(childNode(carving(), "PanelEffectExpBar"), "NodeEffect").add(SP::create("ui_0306"));
+    SP& glow = childNode(childNode(carvingPanel(), "PanelEffectExpBar"), "NodeEffect").add(SP::create("ui_0306"));
     glow.setAnimation(0, "1", true);
     updateUI();
     showScaleEffect(&panel());
@@ -69,20 +69,20 @@ Glyhps_info_ui::Glyhps_info_ui(Node* scene, Glyphs& page, int slot)
 
 void Glyhps_info_ui::updateUI()
 {
-    if (advancing_)
+    if (isAdvancing_)
         return;
     refreshCarvedPanel();
     refreshStrengthenPanel();
     refreshOther();
 }
 
-void Glyhps_info_ui::tellLater(double seconds, std::function<void()> result)
+void Glyhps_info_ui::showResultLater(double seconds, std::function<void()> result)
 {
     results_.push_back(std::move(result));
-    after(seconds, [this] { tellNext(); });
+    after(seconds, [this] { showNextResult(); });
 }
 
-void Glyhps_info_ui::tellNext()
+void Glyhps_info_ui::showNextResult()
 {
     if (results_.empty())
         return;
@@ -91,7 +91,7 @@ void Glyhps_info_ui::tellNext()
     result();
 }
 
-void Glyhps_info_ui::pulse(std::initializer_list<const char*> labels, Node& panel)
+void Glyhps_info_ui::pulseLabels(std::initializer_list<const char*> labels, Node& panel)
 {
     for (const char* label : labels)
         childNode(panel, label).run(sequence({scaleTo(0.2, 1.4), scaleTo(0.2, 1)}));
@@ -103,22 +103,22 @@ void Glyhps_info_ui::refreshOther()
 {
     const Value row = glyphRow(glyph_), stone = row["propID"];
     const double have = getHavePropNum(stone), need = row["propNum"].number();
-    Label& name = child<Label>(left(), "Text_name");
+    Label& name = child<Label>(leftPanel(), "Text_name");
     name.setText(row["Attributename"].view());
     name.setColour(qualityColour(row["quality"].integer()));
-    child<Label>(left(), "Text_desc").setText(row["AttributeDescription"].view());
-    childNode(childNode(left(), "Panel_glyphs"), "icon").findAttachment<glyphs_Icon>()->setIcon(glyph_["id"], glyph_["Stage"]);
-    Widget& button = child<Widget>(left(), "Button_up_stage");
+    child<Label>(leftPanel(), "Text_desc").setText(row["AttributeDescription"].view());
+    childNode(childNode(leftPanel(), "Panel_glyphs"), "icon").findAttachment<glyphs_Icon>()->setIcon(glyph_["id"], glyph_["Stage"]);
+    Widget& button = child<Widget>(leftPanel(), "Button_up_stage");
     const bool last = stone.id() == 0;
     setButtonEnable(button, !last);
     childNode(button, "Image_red").setVisible(!last && have >= need && isCanClickSystemByType(System::GLYPHS_UP_STAGE));
-    childNode(left(), "need_icon").setVisible(!last);
-    childNode(left(), "Text_last").setVisible(last);
+    childNode(leftPanel(), "need_icon").setVisible(!last);
+    childNode(leftPanel(), "Text_last").setVisible(last);
     if (!last)
-        childNode(left(), "need_icon").findAttachment<NeedIcon>()->setIcon(stone, have, need);
+        childNode(leftPanel(), "need_icon").findAttachment<NeedIcon>()->setIcon(stone, have, need);
 }
 
-void Glyhps_info_ui::advance()
+void Glyhps_info_ui::requestNextStage()
 {
     BUTTON_SOUND();
     const Value row = glyphRow(glyph_);
@@ -131,12 +131,12 @@ void Glyhps_info_ui::advance()
 
 void Glyhps_info_ui::UpGlyphsUpStage(const Value& reply)
 {
-    advancing_ = true;
+    isAdvancing_ = true;
     results_.push_back([scene = owner(), glyph = glyph_, props = reply["props"]] { scene->add(make<Glyphs_upStageBox>(scene, glyph, props), LOCAL_ZORDER_SCENE_UI_TOP); });
-    SP::playOnce(childNode(childNode(left(), "Panel_glyphs"), "Node_spine_pos"), "ui_0454", "1").onComplete([this] {
-        advancing_ = false;
+    SP::playOnce(childNode(childNode(leftPanel(), "Panel_glyphs"), "Node_spine_pos"), "ui_0454", "1").onComplete([this] {
+        isAdvancing_ = false;
         updateUI();
-        tellNext();
+        showNextResult();
     });
 }
 
@@ -149,7 +149,7 @@ void Glyhps_info_ui::refreshStrengthenPanel()
     const bool top = level >= 2 * static_cast<std::int64_t>(rule("MaxLevel")), capped = !top && level >= cap;
     const double cost = nextLevelPrice(cfg("StrengthenConsume"), level, glyph_["Stage"]);
     const auto value = [&row](std::int64_t at) { return numberText(row["AttributeInitial"].number() + static_cast<double>(at) * row["AttributePlus"].number()); };
-    const auto set = [this](const char* name, std::string_view text) { child<Label>(strength(), name).setText(text); };
+    const auto set = [this](const char* name, std::string_view text) { child<Label>(strengthenPanel(), name).setText(text); };
     set("Text_before_level", format("%d/%d", level, cap));
     set("Text_after_level", format("%d/%d", level + 1, cap));
     set("Text_attr_name", gCon.AttriIdForName(row["AttributeID"].integer()));
@@ -157,21 +157,21 @@ void Glyhps_info_ui::refreshStrengthenPanel()
     set("Text_after_attr", value(level + 1));
     set("Text_cost", format("%d", static_cast<std::int64_t>(cost)));
     const bool payable = cost <= gPLAYER.getGold();
-    child<Label>(strength(), "Text_cost").setColour(payable ? enough : short_);
-    setButtonEnable(child<Widget>(strength(), "Button_strengthen"), payable);
+    child<Label>(strengthenPanel(), "Text_cost").setColour(payable ? enough : short_);
+    setButtonEnable(child<Widget>(strengthenPanel(), "Button_strengthen"), payable);
     for (const char* name : {"Button_strengthen", "Text_after_level", "Text_after_attr", "Text_cost", "Sprite_1"})
-        childNode(strength(), name).setVisible(!top && !capped);
+        childNode(strengthenPanel(), name).setVisible(!top && !capped);
     for (const char* name : {"Image_42", "Image_42_0"})
-        childNode(strength(), name).setVisible(!capped);
+        childNode(strengthenPanel(), name).setVisible(!capped);
     for (const char* name : {"Image_max1", "Image_max2"})
-        childNode(strength(), name).setVisible(top);
-    childNode(strength(), "Text_capped").setVisible(capped);
+        childNode(strengthenPanel(), name).setVisible(top);
+    childNode(strengthenPanel(), "Text_capped").setVisible(capped);
 }
 
 void Glyhps_info_ui::strengthen()
 {
     BUTTON_SOUND();
-    ++taps_;
+    ++unsentTaps_;
     if (!strengthening_)
         sendStrength();
 }
@@ -189,35 +189,35 @@ void Glyhps_info_ui::sendStrength()
     }
     const Value up = Value::list({0, 0, 0, 0, 0, 0});
     up.set(slot_ - 1, level + 1);
-    --taps_;
+    --unsentTaps_;
     strengthening_ = true;
     page_.sendUpGlyphs(up);
 }
 
 void Glyhps_info_ui::undoStrengthening()
 {
-    taps_ = 0;
+    unsentTaps_ = 0;
     strengthening_ = false;
 }
 
 void Glyhps_info_ui::upGlyhpsLevel(const roleGrowMainUI::Changes& changes, bool masterRose)
 {
     constexpr double later = 1;
-    SP::playOnce(childNode(childNode(left(), "Panel_glyphs"), "Node_spine_pos"), "ui_0038", "1_1");
-    SP::playOnce(childNode(strength(), "Node_spine_bar_pos"), "ui_0038", "1_2");
-    pulse({"Text_before_attr"}, strength());
-    if (bannerTime_ == 0) {
-        bannerTime_ = 1e-9;
+    SP::playOnce(childNode(childNode(leftPanel(), "Panel_glyphs"), "Node_spine_pos"), "ui_0038", "1_1");
+    SP::playOnce(childNode(strengthenPanel(), "Node_spine_bar_pos"), "ui_0038", "1_2");
+    pulseLabels({"Text_before_attr"}, strengthenPanel());
+    if (bannerSeconds_ == 0) {
+        bannerSeconds_ = 1e-9;
         after(later, [this] { SP::playOnce(childNode(panel(), "Node_success_spine_pos"), "ui_0407", "1"); });
     }
     after(later, [this, changes] {
         for (const auto& [attribute, change] : changes)
-            changes_->pushElementAttriNum(attributeLine(attribute, change));
+            changeNotices_->pushElementAttriNum(attributeLine(attribute, change));
     });
     if (masterRose)
-        tellLater(later, [&page = page_] { page.showStrengthMaster(); });
+        showResultLater(later, [&page = page_] { page.showStrengthMaster(); });
     strengthening_ = false;
-    if (taps_ > 0)
+    if (unsentTaps_ > 0)
         sendStrength();
 }
 
@@ -230,12 +230,12 @@ void Glyhps_info_ui::refreshCarvedPanel()
     const bool open = isCanClickSystemByType(System::GLYPHS_CARVED);
     Node &whole = childNode(panel(), "Panel_carved"), &cover = childNode(whole, "Panel_close");
     cover.setVisible(!open);
-    carving().setVisible(open);
+    carvingPanel().setVisible(open);
     if (!open)
         return child<Label>(cover, "Text_level").setText(format("雕纹精雕将在%s", getClickTextByType(System::GLYPHS_CARVED)));
     const Value row = glyphRow(glyph_);
     const int level = static_cast<int>(glyph_["Carvedlevel"].integer());
-    const auto set = [this](const std::string& name, std::string_view text) { child<Label>(carving(), name).setText(text); };
+    const auto set = [this](const std::string& name, std::string_view text) { child<Label>(carvingPanel(), name).setText(text); };
     set("Text_carved_level", std::to_string(level));
     set("Text_before", format("%d/%d", level, maxCarved));
     set("Text_after", format("%d/%d", level + 1, maxCarved));
@@ -247,11 +247,11 @@ void Glyhps_info_ui::refreshCarvedPanel()
     }
     const bool full = level >= maxCarved;
     for (const char* name : {"Text_after", "Text_after_attr1", "Text_after_attr2"})
-        childNode(carving(), name).setVisible(!full);
+        childNode(carvingPanel(), name).setVisible(!full);
     for (const char* name : {"Image_max1", "Image_max2", "Image_max3"})
-        childNode(carving(), name).setVisible(full);
+        childNode(carvingPanel(), name).setVisible(full);
     refreshExpBar();
-    for (int cell = 1; cell <= cells; ++cell)
+    for (int cell = 1; cell <= cellCount; ++cell)
         showInk(cell);
 }
 
@@ -261,93 +261,93 @@ void Glyhps_info_ui::refreshExpBar()
     const bool full = level >= maxCarved;
     const double from = carvedExpOf(level), span = full ? 0 : carvedExpOf(level + 1) - from, exp = glyph_["CarvedExp"].number() - from;
     const double percent = span > 0 ? std::clamp(exp / span * 100, 0.0, 100.0) : 100;
-    child<Label>(carving(), "Text_progress").setText(full ? "" : format("%d/%d", static_cast<std::int64_t>(exp), static_cast<std::int64_t>(span)));
-    LoadingBar& bar = child<LoadingBar>(carving(), "progress_bar");
+    child<Label>(carvingPanel(), "Text_progress").setText(full ? "" : format("%d/%d", static_cast<std::int64_t>(exp), static_cast<std::int64_t>(span)));
+    LoadingBar& bar = child<LoadingBar>(carvingPanel(), "progress_bar");
     bar.setPercent(percent);
-    Node& glow = childNode(carving(), "PanelEffectExpBar");
+    Node& glow = childNode(carvingPanel(), "PanelEffectExpBar");
     glow.setSize(bar.width() * percent / 100, glow.height());
 }
 
 void Glyhps_info_ui::showInk(int cell)
 {
     const std::int64_t ink = inkItems[cell - 1];
-    Prop_icon_x& icon = *childNode(carving(), format("prop%d", cell)).findAttachment<Prop_icon_x>();
-    const double count = std::max(0.0, getHavePropNum(ink) - (cell == usedCell_ ? fed_ : 0));
+    Prop_icon_x& icon = *childNode(carvingPanel(), format("prop%d", cell)).findAttachment<Prop_icon_x>();
+    const double count = std::max(0.0, getHavePropNum(ink) - (cell == lastCell_ ? usedInk_ : 0));
     icon.setIcon(ink, count);
     icon.setCountIsVisible(true);
     icon.setGray(count <= 0);
-    child<Label>(carving(), format("Text_add_exp%d", cell)).setText(format("+%dEXP", cfg("object", ink)["quantity"].integer()));
+    child<Label>(carvingPanel(), format("Text_add_exp%d", cell)).setText(format("+%dEXP", cfg("object", ink)["quantity"].integer()));
 }
 
 void Glyhps_info_ui::press(int cell)
 {
-    held_ = 0;
-    usedCell_ = cell;
-    fed_ = 0;
-    asked_ = false;
-    stepTime_ = 0;
-    before_ = glyph_.clone();
+    pressedCell_ = 0;
+    lastCell_ = cell;
+    usedInk_ = 0;
+    carvingSent_ = false;
+    secondsSinceInk_ = 0;
+    glyphBeforePress_ = glyph_.clone();
     wasFull_ = glyph_["Carvedlevel"].integer() >= maxCarved;
     if (getHavePropNum(inkItems[cell - 1]) <= 0)
         return;
     if (wasFull_)
         return sceneFun.toast("精雕等级已满！");
-    held_ = cell;
-    childNode(carving(), format("prop%d", cell)).setPressScale(1.08);
+    pressedCell_ = cell;
+    childNode(carvingPanel(), format("prop%d", cell)).setPressScale(1.08);
 }
 
-void Glyhps_info_ui::letGo(bool inside)
+void Glyhps_info_ui::endPress(bool inside)
 {
-    held_ = 0;
-    childNode(carving(), format("prop%d", usedCell_)).setPressScale(1);
-    if (glyph_["Carvedlevel"].integer() > before_["Carvedlevel"].integer())
-        tellCarved();
-    const std::int64_t ink = inkItems[usedCell_ - 1];
+    pressedCell_ = 0;
+    childNode(carvingPanel(), format("prop%d", lastCell_)).setPressScale(1);
+    if (glyph_["Carvedlevel"].integer() > glyphBeforePress_["Carvedlevel"].integer())
+        showCarvedResult();
+    const std::int64_t ink = inkItems[lastCell_ - 1];
     if (getHavePropNum(ink) > 0) {
-        asked_ = true;
+        carvingSent_ = true;
         if (!wasFull_)
-            page_.sendUpGlyphsCarved(ink, fed_, slot_);
+            page_.sendUpGlyphsCarved(ink, usedInk_, slot_);
     } else if (inside) {
         BUTTON_SOUND();
-        rolegrow::equipInfoUI::open({.id = ink, .kind = rolegrow::equipInfoUI::Thing});
+        rolegrow::equipInfoUI::open({.id = ink, .kind = rolegrow::equipInfoUI::Item});
     }
 }
 
-// Called when the number of an item in the bag has changed. fed_ counts the ink that was used, but that the server has
-// not taken from the bag yet. Before the request is sent, a change has another reason, so fed_ stays.
-void Glyhps_info_ui::thingsChanged(const Value& push)
+// Called when the number of an item in the bag has changed. usedInk_ counts the ink that was used, but that the server has
+// not taken from the bag yet. Before the request is sent, a change has another reason, so usedInk_ stays.
+void Glyhps_info_ui::handleItemChange(const Value& push)
 {
-    if (asked_ && usedCell_ > 0 && push["id"].id() == inkItems[usedCell_ - 1])
-        fed_ = 0;
+    if (carvingSent_ && lastCell_ > 0 && push["id"].id() == inkItems[lastCell_ - 1])
+        usedInk_ = 0;
 }
 
 void Glyhps_info_ui::update(double dt)
 {
     constexpr double step = 0.05, bannerLasts = 3;
-    if (bannerTime_ > 0 && (bannerTime_ += dt) > bannerLasts)
-        bannerTime_ = 0;
-    if (held_ == 0 || (stepTime_ += dt) < step)
+    if (bannerSeconds_ > 0 && (bannerSeconds_ += dt) > bannerLasts)
+        bannerSeconds_ = 0;
+    if (pressedCell_ == 0 || (secondsSinceInk_ += dt) < step)
         return;
-    stepTime_ = 0;
-    feed();
+    secondsSinceInk_ = 0;
+    useInk();
 }
 
-void Glyhps_info_ui::feed()
+void Glyhps_info_ui::useInk()
 {
     constexpr double seconds = 0.3;
-    const int cell = held_;
+    const int cell = pressedCell_;
     const std::int64_t ink = inkItems[cell - 1];
-    ++fed_;
-    Node &icon = childNode(carving(), format("prop%d", cell)), &drop = carving().add(icon.clone(), 3);
+    ++usedInk_;
+    Node &icon = childNode(carvingPanel(), format("prop%d", cell)), &drop = carvingPanel().add(icon.clone(), 3);
     drop.setScale(0.7);
-    drop.run(sequence({together({moveTo(seconds, childNode(carving(), "progress_bar").position()), scaleTo(seconds, 0.1)}), [this, &drop] {
+    drop.run(sequence({together({moveTo(seconds, childNode(carvingPanel(), "progress_bar").position()), scaleTo(seconds, 0.1)}), [this, &drop] {
                            refreshExpBar();
-                           SP::playOnce(childNode(carving(), "Node_up_exp_pos"), "ui_0036", "1_2");
+                           SP::playOnce(childNode(carvingPanel(), "Node_up_exp_pos"), "ui_0036", "1_2");
                            drop.remove();
                        }}));
     showInk(cell);
-    if (getHavePropNum(ink) <= fed_) {
-        held_ = 0;
+    if (getHavePropNum(ink) <= usedInk_) {
+        pressedCell_ = 0;
         sceneFun.toast("没有该物品了！");
     }
     changeCarvedExp(cfg("object", ink)["quantity"].number());
@@ -361,7 +361,7 @@ void Glyhps_info_ui::changeCarvedExp(double gain)
         return;
     glyph_.set("Carvedlevel", now);
     if (now >= maxCarved) {
-        held_ = 0;
+        pressedCell_ = 0;
         sceneFun.toast("精雕到最高等级了！");
     }
     showUpCarvedEffect();
@@ -370,25 +370,25 @@ void Glyhps_info_ui::changeCarvedExp(double gain)
 
 void Glyhps_info_ui::showUpCarvedEffect()
 {
-    SP::playOnce(childNode(childNode(left(), "Panel_glyphs"), "Node_spine_pos"), "ui_0038", "1_1");
+    SP::playOnce(childNode(childNode(leftPanel(), "Panel_glyphs"), "Node_spine_pos"), "ui_0038", "1_1");
     SP::playOnce(childNode(childNode(panel(), "Panel_carved"), "Node_spine_bar_pos"), "ui_0038", "1_2");
-    SP::playOnce(childNode(carving(), "Node_up_exp_pos"), "ui_0036", "1_1");
-    pulse({"Text_before_attr1", "Text_before_attr2"}, carving());
+    SP::playOnce(childNode(carvingPanel(), "Node_up_exp_pos"), "ui_0036", "1_1");
+    pulseLabels({"Text_before_attr1", "Text_before_attr2"}, carvingPanel());
 }
 
 // Opens one box for all carving levels that were gained while the finger was down.
-void Glyhps_info_ui::tellCarved()
+void Glyhps_info_ui::showCarvedResult()
 {
     constexpr double boxComes = 0.5;
-    tellLater(boxComes, [scene = owner(), glyph = glyph_, &page = page_] {
+    showResultLater(boxComes, [scene = owner(), glyph = glyph_, &page = page_] {
         scene->add(make<Glyphs_Carved_box>(scene, glyph, [&page] { page.showMaster(); }), LOCAL_ZORDER_SCENE_UI_TOP);
     });
 }
 
 void Glyhps_info_ui::undoCarving()
 {
-    fed_ = 0;
+    usedInk_ = 0;
     for (const char* field : {"Carvedlevel", "CarvedExp"})
-        if (before_.has(field))
-            glyph_.set(field, before_[field]);
+        if (glyphBeforePress_.has(field))
+            glyph_.set(field, glyphBeforePress_[field]);
 }

@@ -16,7 +16,7 @@ public:
     void UpGlyphsUpStage(const Value& reply);
     void undoCarving(); // takes back what the last press has carved, because the server has refused it
     void undoStrengthening();
-    void thingsChanged(const Value& push); // `push`: the changed item of the bag
+    void handleItemChange(const Value& push); // `push`: the changed item of the bag
     void update(double dt) override;
 
 private:
@@ -27,22 +27,22 @@ private:
     void showInk(int cell);
     void strengthen();
     void sendStrength();
-    void advance();
+    void requestNextStage();
 
     void press(int cell);
-    void letGo(bool inside);
-    void feed();
+    void endPress(bool inside);
+    void useInk();
     void changeCarvedExp(double gain);
     void showUpCarvedEffect();
-    void tellCarved();
-    void tellLater(double seconds, std::function<void()> result);
-    void tellNext();
-    void pulse(std::initializer_list<const char*> labels, Node& panel);
+    void showCarvedResult();
+    void showResultLater(double seconds, std::function<void()> result);
+    void showNextResult();
+    void pulseLabels(std::initializer_list<const char*> labels, Node& panel);
 
     Widget& panel() const { return getChildByName<Widget>("Panel_main"); }
-    Node& left() const { return childNode(panel(), "Panel_left"); }
-    Node& strength() const { return childNode(panel(), "Panel_strengthen"); }
-    Node& carving() const { return childNode(childNode(panel(), "Panel_carved"), "Panel_content"); }
+    Node& leftPanel() const { return childNode(panel(), "Panel_left"); }
+    Node& strengthenPanel() const { return childNode(panel(), "Panel_strengthen"); }
+    Node& carvingPanel() const { return childNode(childNode(panel(), "Panel_carved"), "Panel_content"); }
     double carvedExpOf(int level) const;
 
     Glyphs& page_;
@@ -50,16 +50,16 @@ private:
     std::vector<std::function<void()>> results_;
     Value glyph_; // the glyph in the role's own record, not a copy
     int slot_;
-    catapult* changes_ = nullptr;
-    double bannerTime_ = 0; // seconds since the success banner started; 0: no banner is shown
+    catapult* changeNotices_ = nullptr;
+    double bannerSeconds_ = 0; // seconds since the success banner started; 0: no banner is shown
 
-    int taps_ = 0;               // taps on the button for strengthening that are not sent yet
+    int unsentTaps_ = 0;               // taps on the button for strengthening that are not sent yet
     bool strengthening_ = false; // a request for strengthening is pending
     // Numbers of ink cells, from 1: the cell under the finger (0: none), and the last one used.
-    int held_ = 0, usedCell_ = 0;
-    int fed_ = 0;                 // ink that was used, but is still counted in the bag
-    bool asked_ = false;          // the finger was lifted, and the request has been sent
-    bool wasFull_ = false, advancing_ = false;
-    double stepTime_ = 0;
-    Value before_; // a copy of the glyph before the finger went down, for undoCarving()
+    int pressedCell_ = 0, lastCell_ = 0;
+    int usedInk_ = 0;                 // ink that was used, but is still counted in the bag
+    bool carvingSent_ = false;          // the finger was lifted, and the request has been sent
+    bool wasFull_ = false, isAdvancing_ = false;
+    double secondsSinceInk_ = 0;
+    Value glyphBeforePress_; // a copy of the glyph before the finger went down, for undoCarving()
 };

@@ -30,7 +30,7 @@ GlyphPlan canStrengthenGlyphs(const Value& group, std::int64_t roleLevel, double
     GlyphPlan plan{Value::list()};
     for (;;) {
         const auto weakest = std::ranges::min_element(then);
-        if ((plan.allFull = *weakest >= 2 * roleLevel) || !prices[*weakest].isRecord())
+        if ((plan.allAtMaximum = *weakest >= 2 * roleLevel) || !prices[*weakest].isRecord())
             break;
         const double price = nextLevelPrice(prices, *weakest, group[weakest - then.begin()]["Stage"]);
         if (plan.cost + price > gold)
@@ -39,7 +39,7 @@ GlyphPlan canStrengthenGlyphs(const Value& group, std::int64_t roleLevel, double
         ++*weakest;
     }
     for (std::size_t slot = 0; slot < slotCount; ++slot)
-        plan.up.push(then[slot] > now[slot] ? then[slot] : 0);
+        plan.newLevels.push(then[slot] > now[slot] ? then[slot] : 0);
     return plan;
 }
 
@@ -48,9 +48,9 @@ Glyphs::Glyphs(roleGrowMainUI& itsScreen) : GrowPage("ui_rolegrow/n_glyphs", its
     for (int slot = 1; slot <= slotCount; ++slot) {
         Widget& place = part<Widget>(format("Panel_glyphs%d", slot));
         binding<glyphs_Icon>(childNode(place, "icon"));
-        pressable(place, [this, slot] { showGlyphsInfoUI(slot); }, 1.06);
+        onTapWithZoom(place, [this, slot] { showGlyphsInfoUI(slot); }, 1.06);
     }
-    pressable(part<Widget>("Panel_center"), [this] {
+    onTapWithZoom(part<Widget>("Panel_center"), [this] {
         if (isComplete(group()))
             sceneFun.getCurScene()->add(make<Glyhps_master>(sceneFun.getCurScene(), *this), LOCAL_ZORDER_SCENE_UI_TOP);
     }, 1.04);
@@ -102,14 +102,14 @@ void Glyphs::strengthenAll()
         return sceneFun.toast(format("%d级开放自动一键强化雕纹", static_cast<int>(opens)));
     const GlyphPlan plan = canStrengthenGlyphs(group(), role().data["Lev"].integer(), gPLAYER.getGold());
     if (plan.cost == 0)
-        return sceneFun.toast(plan.allFull ? "当前所有雕纹等级已满！" : "金币不足！");
-    sceneFun.getCurScene()->add(make<Glyphs_strengthen_srue_box>(sceneFun.getCurScene(), plan.cost, [this, up = plan.up] { ask(CLI_DIAO_WEN_UP, "uid", {{"up", up}, {"tempData", true}}); }),
+        return sceneFun.toast(plan.allAtMaximum ? "当前所有雕纹等级已满！" : "金币不足！");
+    sceneFun.getCurScene()->add(make<Glyphs_strengthen_srue_box>(sceneFun.getCurScene(), plan.cost, [this, up = plan.newLevels] { sendRequest(CLI_DIAO_WEN_UP, "uid", {{"up", up}, {"tempData", true}}); }),
         LOCAL_ZORDER_SCENE_UI_TOP);
 }
 
-void Glyphs::sendUpGlyphs(const Value& up) const { ask(CLI_DIAO_WEN_UP, "uid", {{"up", up}, {"tempData", group()}}, GameConnection::withoutLock); }
-void Glyphs::sendUpGlyphsCarved(const Value& ink, int count, int slot) const { ask(CLI_JING_DIAO_UP, "uid", {{"id", ink}, {"num", count}, {"pos", slot}}); }
-void Glyphs::sendUpGlyphsStage(int slot) const { ask(CLI_DIAOWEN_JINJIE, "uid", {{"pos", slot}}); }
+void Glyphs::sendUpGlyphs(const Value& up) const { sendRequest(CLI_DIAO_WEN_UP, "uid", {{"up", up}, {"tempData", group()}}, GameConnection::withoutLock); }
+void Glyphs::sendUpGlyphsCarved(const Value& ink, int count, int slot) const { sendRequest(CLI_JING_DIAO_UP, "uid", {{"id", ink}, {"num", count}, {"pos", slot}}); }
+void Glyphs::sendUpGlyphsStage(int slot) const { sendRequest(CLI_DIAOWEN_JINJIE, "uid", {{"pos", slot}}); }
 
 // --- replies ---
 
@@ -134,7 +134,7 @@ void Glyphs::receive(const Value& reply)
         break;
     case CLI_CHANGE_ITEMS:
         if (glyphs_info)
-            glyphs_info->thingsChanged(reply);
+            glyphs_info->handleItemChange(reply);
         [[fallthrough]];
     case CLI_CHANGE_GOLD:
         return updateUI();
@@ -145,7 +145,7 @@ void Glyphs::receive(const Value& reply)
     updateUI();
 }
 
-static void takeLevels(const Value& group, const Value& reply)
+static void storeLevels(const Value& group, const Value& reply)
 {
     for (int slot = 0; slot < slotCount; ++slot)
         if (const Value level = reply["up"][slot]; level.integer() != 0)
@@ -157,10 +157,10 @@ void Glyphs::onRecUpGlyphsMessOne(const Value& reply)
 {
     const Value asked = reply["tempData"].isList() ? reply["tempData"] : group();
     const bool masterRose = reply["StrengthenMaster"].number() > asked[strengthenMaster - 1]["Lev"].number();
-    takeLevels(asked, reply);
+    storeLevels(asked, reply);
     if (!asked.isSameObject(group()))
         return; // another role has been selected since the request
-    const auto changes = screen().grownQuietly();
+    const auto changes = screen().updateAfterGrowthQuietly();
     if (glyphs_info)
         glyphs_info->upGlyhpsLevel(changes, masterRose);
     else if (masterRose)
@@ -172,12 +172,12 @@ void Glyphs::onRecUpGlyphsMess(const Value& reply)
 {
     constexpr double boxComes = 2;
     const double before = group()[strengthenMaster - 1]["Lev"].number();
-    takeLevels(group(), reply);
+    storeLevels(group(), reply);
     for (int slot = 1; slot <= slotCount; ++slot)
         SP::playOnce(childNode(part(format("Panel_glyphs%d", slot)), "Node_effect"), "ui_0034", "1");
     SP::playOnce(childNode(part("Panel_center"), "Node_spine_pos_0"), "ui_0033", "1");
     SP::playOnce(childNode(part("Panel_center"), "Node_spine_pos"), "ui_0035", "1");
-    screen().floatLater(screen().grownQuietly());
+    screen().showChangesLater(screen().updateAfterGrowthQuietly());
     screen().setRoleListAndCloseButtonEnabled(false);
     after(boxComes, [this, reply, before, strengthened = group()] {
         screen().setRoleListAndCloseButtonEnabled(true);
@@ -191,7 +191,7 @@ void Glyphs::onRecUpGlyphsCarvedMess(const Value& reply)
     group()[reply["pos"].integer() - 1].set("Carvedlevel", reply["Carvedlevel"]);
     isupMaster = reply["CarvedMaster"].number() > master["Lev"].number();
     master.set("Lev", reply["CarvedMaster"]);
-    screen().floatLater(screen().grownQuietly());
+    screen().showChangesLater(screen().updateAfterGrowthQuietly());
 }
 
 void Glyphs::showMaster()
@@ -218,5 +218,5 @@ void Glyphs::onRecUpGlyphsUpStage(const Value& reply)
         glyphs_info->UpGlyphsUpStage(reply);
     else
         sceneFun.getCurScene()->add(make<Glyphs_upStageBox>(sceneFun.getCurScene(), glyph, reply["props"]), LOCAL_ZORDER_SCENE_UI_TOP);
-    screen().grownQuietly();
+    screen().updateAfterGrowthQuietly();
 }

@@ -8,9 +8,9 @@ class Glyhps_info_ui;
 
 // The levels to which the player's gold can raise a role's glyphs. The weakest glyph is always strengthened next.
 struct GlyphPlan {
-    Value up; // the new level of each glyph; 0: unchanged
+    Value newLevels; // the new level of each glyph; 0: unchanged
     double cost = 0;
-    bool allFull = false;
+    bool allAtMaximum = false;
 };
 GlyphPlan canStrengthenGlyphs(const Value& group, std::int64_t roleLevel, double gold);
 

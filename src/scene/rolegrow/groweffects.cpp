@@ -33,72 +33,72 @@ void playOnce(Node& place, Weak<Node>& running, std::string_view effect, std::st
 void roleGrowMainUI::updateAttribult()
 {
     attributes_ = attributesWith(role());
-    before_ = now_;
-    now_ = attributes_.getAllAttribute();
+    previousAttributes_ = currentAttributes_;
+    currentAttributes_ = attributes_.getAllAttribute();
     oldForce_ = newForce_;
     newForce_ = attributes_.getForceValue();
 }
 
-roleGrowMainUI::Changes roleGrowMainUI::changes() const
+roleGrowMainUI::Changes roleGrowMainUI::attributeChanges() const
 {
     const auto shows = [](int id, double change) { return attributeChange(id, change).find_first_of("123456789") != std::string::npos; };
     Changes found;
-    if (!before_.isRecord())
+    if (!previousAttributes_.isRecord())
         return found;
-    for (const auto& [id, value] : now_.fields())
-        if (const double change = value.number() - before_[id].number(); before_.has(id.toText()) && shows(static_cast<int>(id.id()), change))
+    for (const auto& [id, value] : currentAttributes_.fields())
+        if (const double change = value.number() - previousAttributes_[id].number(); previousAttributes_.has(id.toText()) && shows(static_cast<int>(id.id()), change))
             found.emplace_back(static_cast<int>(id.id()), change);
     return found;
 }
 
 void roleGrowMainUI::playAddAttribult()
 {
-    changes_->skipWaitingAttributes();
-    for (const auto& [attribute, change] : changes())
+    changeNotices_->skipWaitingAttributes();
+    for (const auto& [attribute, change] : attributeChanges())
         if (change > 0 || !gCon.AttrPercentTab(attribute)) // percentages are shown only when they rise
             pushAttriNum(attribute, change);
 }
 
-void roleGrowMainUI::floatLater(const Changes& changes)
+void roleGrowMainUI::showChangesLater(const Changes& changes)
 {
     constexpr double seconds = 1;
-    changes_->node().run(sequence({delay(seconds), [this, changes] {
+    changeNotices_->node().run(sequence({delay(seconds), [this, changes] {
         for (const auto& [attribute, change] : changes)
             pushAttriNum(attribute, change);
     }}));
 }
 
-void roleGrowMainUI::pushAttriNum(int attribute, double change) { changes_->pushElementAttriNum(attributeLine(attribute, change)); }
-void roleGrowMainUI::pushTipText(std::string_view text) { changes_->pushElementText2(risingText(text)); }
+void roleGrowMainUI::pushAttriNum(int attribute, double change) { changeNotices_->pushElementAttriNum(attributeLine(attribute, change)); }
+void roleGrowMainUI::pushTipText(std::string_view text) { changeNotices_->pushElementText2(risingText(text)); }
 
-void roleGrowMainUI::showForce(double force) { child<Label>(info("ImageForceBg"), "AtlasLabelForceNum").setText(format("%d", static_cast<std::int64_t>(std::floor(force)))); }
+void roleGrowMainUI::showForce(double force) { child<Label>(infoPart("ImageForceBg"), "AtlasLabelForceNum").setText(format("%d", static_cast<std::int64_t>(std::floor(force)))); }
 
 void roleGrowMainUI::playForceAction()
 {
     constexpr double seconds = 0.5;
-    Node& plate = info("ImageForceBg");
+    Node& plate = infoPart("ImageForceBg");
     Node& place = childNode(plate, "AtlasLabelForceNum");
     playOnce(place, forceEffect_, "ui_0277", "1_1");
-    plate.stopActions(countsForce);
+    plate.stopActions(forceCountTag);
     showForce(oldForce_);
-    plate.run(animateValue(seconds, oldForce_, newForce_, [this](double force) { showForce(force); }), countsForce);
+    plate.run(animateValue(seconds, oldForce_, newForce_, [this](double force) { showForce(force); }), forceCountTag);
     place.run(sequence({scaleTo(0.12, 1.18), scaleTo(0.3, 1).ease(backOut)}));
 }
 
 void roleGrowMainUI::playRoleBaseEffect()
 {
-    playOnce(info("NodeRoleEffectFollow"), roleEffect_, "ui_0277", "1_2");
-    Node& figure = childNode(info("TujianRoleIcon"), "figure"); // the figure bounces for joy
+    playOnce(infoPart("NodeRoleEffectFollow"), roleEffect_, "ui_0277", "1_2");
+    Node& figure = childNode(infoPart("TujianRoleIcon"), "figure"); // the figure bounces for joy
     figure.run(sequence({scaleTo(0.1, 1.05, 0.96), scaleTo(0.12, 0.97, 1.05), scaleTo(0.18, 1).ease(backOut)}));
 }
 
-void roleGrowMainUI::playOnRole(int& running, std::string_view effect, std::function<void()> done)
+void roleGrowMainUI::playRoleEffect(int& running, std::string_view effect, std::function<void()> done)
 {
     constexpr int most = 3;
     if (running >= most)
         return;
     ++running;
-    SP& shown = info("NodeRoleEffectAbove").add(SP::create(effect), 10);
+    SP& shown = infoPart("NodeRoleEffectAbove").add(SP::create(effect), 10);
     shown.setAnimation(0, "1");
     shown.onComplete([&shown, &running, done = std::move(done)] {
         --running;
@@ -108,33 +108,33 @@ void roleGrowMainUI::playOnRole(int& running, std::string_view effect, std::func
     });
 }
 
-void roleGrowMainUI::playRoleAddExpEffect() { playOnRole(addExpEffects_, "ui_0269"); }
+void roleGrowMainUI::playRoleAddExpEffect() { playRoleEffect(addExpEffects_, "ui_0269"); }
 
 void roleGrowMainUI::playRoleUpLevelEffect()
 {
     setRoleListAndCloseButtonEnabled(false);
-    playOnRole(upLevelEffects_, "ui_0270", [this] { setRoleListAndCloseButtonEnabled(true); });
+    playRoleEffect(upLevelEffects_, "ui_0270", [this] { setRoleListAndCloseButtonEnabled(true); });
 }
 
 void roleGrowMainUI::playRoleUpStageEffect(std::function<void()> done)
 {
     constexpr const char* colours[] = {"", "ui_0273", "ui_0274", "ui_0275", "ui_0276"}; // for qualities 1 (none) to 5
     constexpr double swings = 1.667, coloured = 0.5, restful = 0.5;
-    SP::playOnce(info("NodeRoleEffectAbove"), "ui_0300", "1_1", {}, 10);
+    SP::playOnce(infoPart("NodeRoleEffectAbove"), "ui_0300", "1_1", {}, 10);
     playRoleBaseEffect();
-    block(true);
-    Node& card = info("TujianRoleIcon");
+    blockTouches(true);
+    Node& card = infoPart("TujianRoleIcon");
     card.run(sequence({delay(swings), rotateBy(0.08, 4), rotateBy(0.16, -8), rotateBy(0.09, 4), delay(coloured - 0.33), [this, colours] {
                            updateRoleInfo();
                            if (const auto quality = std::clamp<std::int64_t>(role().data["QualityLv"].integer(1), 1, 5); quality > 1)
-                               SP::playOnce(info("NodeRoleEffectFollow"), colours[quality - 1], "1", {}, 10);
+                               SP::playOnce(infoPart("NodeRoleEffectFollow"), colours[quality - 1], "1", {}, 10);
                            playRoleBaseEffect();
                        },
         delay(restful), [this, done = std::move(done)] {
             updateAttribult();
             playForceAction();
             updateUI();
-            block(false);
+            blockTouches(false);
             if (done)
                 done();
         }}));
@@ -144,9 +144,9 @@ void roleGrowMainUI::playRoleUpStageEffect(std::function<void()> done)
 // flies up to its place.
 void roleGrowMainUI::playEvolveEffect(std::function<void()> done)
 {
-    block(true);
+    blockTouches(true);
     const auto data = role().data;
-    Node& stars = info("panel_star");
+    Node& stars = infoPart("panel_star");
     Node& small = childNode(stars, "Panel_small_star");
     const auto play = [](Node& parent, Vec2 place, const char* effect, const char* animation) -> SP& {
         SP& shown = parent.add(SP::create(effect), 10);
@@ -156,10 +156,10 @@ void roleGrowMainUI::playEvolveEffect(std::function<void()> done)
     };
     if (const auto stage = data["StarStage"].integer(); stage != 0) {
         SP& flash = play(small, childNode(small, format("small_star%d", stage)).position(), "ui_0469", "1");
-        // Calls followStar() only once: at the animation's event, or at its end if it has no event.
+        // Calls playStarFollowUp() only once: at the animation's event, or at its end if it has no event.
         const auto once = [this, done, begun = std::make_shared<bool>(false)] {
             if (!std::exchange(*begun, true))
-                followStar(done);
+                playStarFollowUp(done);
         };
         flash.registerSpineEventHandler([once](const auto&) { once(); }, SP::Event::Custom);
         flash.onComplete([&flash, once] {
@@ -176,20 +176,20 @@ void roleGrowMainUI::playEvolveEffect(std::function<void()> done)
     SP& gathers = play(small, {small.width() / 2, small.height() / 2}, "ui_0470", "1");
     gathers.onComplete([this, play, &gathers, &role, &place, done] {
         gathers.remove();
-        SP& flies = play(role, info("NodeRoleEffectAbove_0").position(), "ui_0470", "2");
+        SP& flies = play(role, infoPart("NodeRoleEffectAbove_0").position(), "ui_0470", "2");
         const Vec2 target = place.parent()->toNode(role, place.position());
         flies.run(sequence({moveTo(flight, target).ease(exponentialIn), [this, play, &flies, &role, target, done] {
                                 SP& burst = play(role, target, "ui_0268", "1");
                                 burst.onComplete([&burst] { burst.remove(); });
                                 flies.remove();
-                                followStar(done);
+                                playStarFollowUp(done);
                             }}));
     });
 }
 
 // Plays the effects that follow a new star: the role is updated first, then the power counts up and the changed
 // attributes are shown. `done` is called at the end.
-void roleGrowMainUI::followStar(std::function<void()> done)
+void roleGrowMainUI::playStarFollowUp(std::function<void()> done)
 {
     part("PanelRoleBaseInfo").run(sequence({delay(0.01), [this] {
                                                 updateRoleInfo();
@@ -203,22 +203,22 @@ void roleGrowMainUI::followStar(std::function<void()> done)
         },
         delay(0.9), [this, done = std::move(done)] {
             updateUI();
-            block(false);
+            blockTouches(false);
             done();
         }}));
 }
 
-roleGrowMainUI::Changes roleGrowMainUI::grownQuietly()
+roleGrowMainUI::Changes roleGrowMainUI::updateAfterGrowthQuietly()
 {
     updateAttribult();
     updateUI();
     playForceAction();
     playRoleBaseEffect();
-    return changes();
+    return attributeChanges();
 }
 
-void roleGrowMainUI::grown()
+void roleGrowMainUI::updateAfterGrowth()
 {
-    grownQuietly();
+    updateAfterGrowthQuietly();
     playAddAttribult();
 }

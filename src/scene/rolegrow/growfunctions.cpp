@@ -33,15 +33,15 @@ template <class T> Ref<GrowPage> page(roleGrowMainUI& screen) { return make<T>(s
 const std::vector<GrowFunction>& growFunctions()
 {
     static const std::vector<GrowFunction> all{
-        {Type::UP_STAGE, "ButtonUpStage", 50, GrowFunction::Both, GrowFunction::Unchanged, [](const GrowRole& role) { return growWaits(role, "upStage"); }, page<upStar>},
-        {Type::UP_STAR, "ButtonUpStar", 51, GrowFunction::Both, GrowFunction::EvolveStones, [](const GrowRole& role) { return growWaits(role, "upStar"); }, page<upStage>},
+        {Type::UP_STAGE, "ButtonUpStage", 50, GrowFunction::Both, GrowFunction::Unchanged, [](const GrowRole& role) { return canGrow(role, "upStage"); }, page<upStar>},
+        {Type::UP_STAR, "ButtonUpStar", 51, GrowFunction::Both, GrowFunction::EvolveStones, [](const GrowRole& role) { return canGrow(role, "upStar"); }, page<upStage>},
         {Type::UP_GRADE, "ButtonUpLevel", 52, GrowFunction::Hero, GrowFunction::Unchanged, isCanUpLevel, page<upLevel>},
         {Type::SKILL, "ButtonSkill", 53, GrowFunction::Both, GrowFunction::Essence, isCanUpSkill, page<skillNode>},
-        {Type::PASSIVE_SKILL, "ButtonPassiveSkill", 54, GrowFunction::Both, GrowFunction::Unchanged, [](const GrowRole& role) { return growWaits(role, "passivitySkill"); }, page<passiveSkill>},
+        {Type::PASSIVE_SKILL, "ButtonPassiveSkill", 54, GrowFunction::Both, GrowFunction::Unchanged, [](const GrowRole& role) { return canGrow(role, "passivitySkill"); }, page<passiveSkill>},
         {Type::TALENT, "ButtonTalent", 55, GrowFunction::Both, GrowFunction::Unchanged, nullptr, page<talent>},
         {Type::GLYPHS, "ButtonGlyphs", 56, GrowFunction::Both, GrowFunction::Unchanged, isCanUpGlyphs, page<Glyphs>},
-        {Type::FUMO, "ButtonFuMo", 57, GrowFunction::Both, GrowFunction::Unchanged, [](const GrowRole& role) { return growWaits(role, "fumo"); }, page<enchant>},
-        {Type::CHANGE_CLOTHES, "ButtonChangeClothes", 58, GrowFunction::MainRole, GrowFunction::Unchanged, [](const GrowRole&) { return canSpareForOutfit(); }, page<change_clothes_ui>},
+        {Type::FUMO, "ButtonFuMo", 57, GrowFunction::Both, GrowFunction::Unchanged, [](const GrowRole& role) { return canGrow(role, "fumo"); }, page<enchant>},
+        {Type::CHANGE_CLOTHES, "ButtonChangeClothes", 58, GrowFunction::MainRole, GrowFunction::Unchanged, [](const GrowRole&) { return shouldSuggestOutfit(); }, page<change_clothes_ui>},
     };
     return all;
 }
@@ -52,7 +52,7 @@ std::vector<const GrowFunction*> openGrowFunctions(const GrowRole& role)
     const Value open = getOpenSysFunList(gPLAYER.getRoleLevel());
     std::vector<const GrowFunction*> found;
     for (const GrowFunction& function : growFunctions())
-        if (function.who != (role.isMain() ? GrowFunction::Hero : GrowFunction::MainRole)
+        if (function.roles != (role.isMain() ? GrowFunction::Hero : GrowFunction::MainRole)
             && anyOf(cfg("mainFunIcon", function.iconRow)["sysFunList"], [&](const Value& system) { return !open[system].missing(); }))
             found.push_back(&function);
     std::ranges::sort(found, {}, [](const GrowFunction* function) { return cfg("mainFunIcon", function->iconRow)["posInfo"].integer(); });
@@ -61,7 +61,7 @@ std::vector<const GrowFunction*> openGrowFunctions(const GrowRole& role)
 
 // --- red points ---
 
-bool growWaits(const GrowRole& role, std::string_view growth)
+bool canGrow(const GrowRole& role, std::string_view growth)
 {
     const Ref<RefreshNode> hero = role.isMain() ? Ref<RefreshNode>(&RefreshNodeTab(MOD_MAINROLE)) : RefreshNodeTab(MOD_MERCENARY_LIST).getChildByName("Mercenary" + role.uid());
     if (!hero)
@@ -72,7 +72,7 @@ bool growWaits(const GrowRole& role, std::string_view growth)
 
 bool isCanUpSkill(const GrowRole& role)
 {
-    return isCanClickSystemByType(System::ROEL_SKILL) && role.data.isRecord() && std::ranges::any_of(skillsOf(role), [&](const SkillEntry& skill) { return canRaise(role, skill.id); });
+    return isCanClickSystemByType(System::ROEL_SKILL) && role.data.isRecord() && std::ranges::any_of(skillsOf(role), [&](const SkillEntry& skill) { return canUpgrade(role, skill.id); });
 }
 
 bool isCanUpGlyphs(const GrowRole& role)

@@ -7,9 +7,9 @@ struct GrowFunction {
     int type;            // a value of RoleGrowTypeEnum
     const char* button;  // name of the function's button in the lower bar
     int iconRow;         // id in `mainFunIcon`, which has the button's position and the systems that open the function
-    enum { Both, MainRole, Hero } who;
-    enum Third { Unchanged, Essence, EvolveStones } third; // the third currency in the top bar for this function
-    bool (*waits)(const GrowRole& role); // whether the button has a red point; null: never
+    enum { Both, MainRole, Hero } roles;
+    enum ExtraCurrency { Unchanged, Essence, EvolveStones } extraCurrency; // the third currency in the top bar for this function
+    bool (*hasRedPoint)(const GrowRole& role); // whether the button has a red point; null: never
     Ref<GrowPage> (*make)(roleGrowMainUI& screen);
 };
 const std::vector<GrowFunction>& growFunctions();
@@ -21,4 +21,4 @@ bool isCanUpGlyphs(const GrowRole& role);
 bool isCanUpLevel(const GrowRole& role);
 // Returns whether the role has a red point for this kind of growth: "upStar", "upStage", "fumo" or "passivitySkill".
 // With "", returns whether it has any red point.
-bool growWaits(const GrowRole& role, std::string_view growth);
+bool canGrow(const GrowRole& role, std::string_view growth);

@@ -4,11 +4,11 @@
 //   class skillPage : public GrowPage {
 //   public:
 //       explicit skillPage(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_skill", screen) {
-//           part<Widget>("ButtonUplevel").onTap([this] { BUTTON_SOUND(); ask(CLI_MAINROLE_UPLEVEL_SKILL, ...); });
+//           part<Widget>("ButtonUplevel").onTap([this] { BUTTON_SOUND(); sendRequest(CLI_MAINROLE_UPLEVEL_SKILL, ...); });
 //       }
 //       void updateUI() override { part<Label>("TextName").setText(role().row()["name"].toText()); ... }
 //       void receive(const Value& reply) override {     // gets every reply, also to other pages' requests
-//           if (done(reply, CLI_MAINROLE_UPLEVEL_SKILL)) screen().grown();
+//           if (hasSucceeded(reply, CLI_MAINROLE_UPLEVEL_SKILL)) screen().grown();
 //       }
 //   };
 //
@@ -40,7 +40,7 @@ public:
 
     virtual void updateUI() = 0; // called when another role is selected, or when the selected one has changed
     virtual void receive(const Value&) {}
-    virtual void left() {} // called when another page replaces this one
+    virtual void handlePageLeft() {} // called when another page replaces this one
 
 protected:
     const GrowRole& role() const;
@@ -50,9 +50,9 @@ protected:
 
     // Sends a request about the shown role. `uidField` is the name of the field in which the command expects the role's
     // uid.
-    void ask(Command command, std::string_view uidField, std::initializer_list<Value::Entry> fields = {}, double lockDelay = 1) const;
+    void sendRequest(Command command, std::string_view uidField, std::initializer_list<Value::Entry> fields = {}, double lockDelay = 1) const;
     // Returns whether the reply belongs to this command and reports success. Shows a message if the command has failed.
-    static bool done(const Value& reply, Command command);
+    static bool hasSucceeded(const Value& reply, Command command);
 
 private:
     roleGrowMainUI& screen_;

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr double smaller = 0.8, fading = 0.2;
+constexpr double unselectedScale = 0.8, fadeSeconds = 0.2;
 constexpr Colour affordable{255, 255, 0}, tooDear{255, 0, 0}, active{0, 255, 0}, notYet{180, 184, 210};
 
 Value ownedHero(const Value& roleId) { return sMercenaryData.getItemByMember("id", roleId.id()); }
@@ -63,7 +63,7 @@ void passiveSkillItem::updateUI(const GrowRole& role)
 void passiveSkillItem::setIsSelect(bool selected)
 {
     Node& body = getChildByName("body");
-    body.setScale(selected ? 1 : smaller);
+    body.setScale(selected ? 1 : unselectedScale);
     node().setSize(body.width() * body.scale(), node().height());
     childNode(body, "TalentIcon").findAttachment<talentIcon>()->setIsSelect(selected);
 }
@@ -79,7 +79,7 @@ passiveSkill::passiveSkill(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_pas
         card.item().onTap([&card] {
             BUTTON_SOUND();
             if (const Value hero = card.record()["jsonData"]["id"]; ownedHero(hero).missing())
-                screens::show("tujian_role_showUI", Value::record({{"card", hero}, {"calltype", calls}, {"from", placeOf(card.item())}}));
+                screens::show("tujian_role_showUI", Value::record({{"card", hero}, {"calltype", calls}, {"from", screenCentreOf(card.item())}}));
         });
     }
     bondPart<Widget>("ButtonInfo").onTap([] {
@@ -89,7 +89,7 @@ passiveSkill::passiveSkill(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_pas
     bondPart<Widget>("ButtonUnlock").onTap([this] {
         BUTTON_SOUND();
         const Value bond = items_[selected_]->bond();
-        ask(CLI_JIHUO_STUDIEDPASSIVESKILL, "uid", {{"id", bond}, {"tempData", bond}});
+        sendRequest(CLI_JIHUO_STUDIEDPASSIVESKILL, "uid", {{"id", bond}, {"tempData", bond}});
     });
     list().onSelect([this](std::size_t place) {
         BUTTON_SOUND();
@@ -99,18 +99,18 @@ passiveSkill::passiveSkill(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_pas
 
 void passiveSkill::updateUI()
 {
-    if (const std::string who = role().uid() + "/" + role().roleId().toText(); std::exchange(whose_, who) != who)
+    if (const std::string who = role().uid() + "/" + role().roleId().toText(); std::exchange(shownRole_, who) != who)
         build();
     part("bonds").setVisible(!items_.empty());
     part("Text_none").setVisible(items_.empty());
-    if (playing_ || items_.empty())
+    if (isPlaying_ || items_.empty())
         return;
     showItems();
     showBond();
 }
 
 // Clears the stored role, so that the page selects the next bond to activate when it opens again.
-void passiveSkill::left() { whose_.clear(); }
+void passiveSkill::handlePageLeft() { shownRole_.clear(); }
 
 void passiveSkill::build()
 {
@@ -147,16 +147,16 @@ void passiveSkill::select(std::size_t place)
     bondPart<Widget>("ButtonUnlock").setEnabled(false); // the panel around the button still shows the previous bond
     bondPart("TextEffect").setVisible(false);
     Node& cards = bondPart("cards");
-    cards.run(sequence({fadeOut(fading), [this] {
+    cards.run(sequence({fadeOut(fadeSeconds), [this] {
                             showBond();
                             bondPart<Widget>("ButtonUnlock").setEnabled(true);
                         },
-        fadeIn(fading), [this] { list().setEnabled(true); }}));
+        fadeIn(fadeSeconds), [this] { list().setEnabled(true); }}));
 }
 
 // Returns the node that marks the place of a card. A single card is in the middle, two cards are left and right of the
 // middle, and three cards are in a row.
-Node& passiveSkill::cardPlace(std::size_t card, std::size_t count) const { return childNode(bondPart("cards"), format("Node_card_pos%d", count == 2 ? card + 4 : card + 1)); }
+Node& passiveSkill::cardPositionNode(std::size_t card, std::size_t count) const { return childNode(bondPart("cards"), format("Node_card_pos%d", count == 2 ? card + 4 : card + 1)); }
 
 void passiveSkill::showCards(const Value& heroes)
 {
@@ -164,7 +164,7 @@ void passiveSkill::showCards(const Value& heroes)
         cards_[at]->setVisible(at < heroes.size());
         if (at >= heroes.size())
             continue;
-        cards_[at]->setPosition(cardPlace(at, heroes.size()).position());
+        cards_[at]->setPosition(cardPositionNode(at, heroes.size()).position());
         tuJianRole& card = *cards_[at]->findAttachment<tuJianRole>();
         card.showBaseByGRAY(Value::record({{"jsonData", cfg("rolelist", heroes[at])}, {"data", ownedHero(heroes[at])}}));
         card.setNewFlag(false);
@@ -205,7 +205,7 @@ void passiveSkill::receive(const Value& reply)
             updateUI();
         return;
     }
-    if (!done(reply, CLI_JIHUO_STUDIEDPASSIVESKILL))
+    if (!hasSucceeded(reply, CLI_JIHUO_STUDIEDPASSIVESKILL))
         return;
     role().data.ensureRecord("StudiedPassiveSkill").set(reply["tempData"].toText(), 1);
     playActivation(reply["tempData"]);
@@ -221,17 +221,17 @@ void passiveSkill::playActivation(const Value& bond)
     const std::size_t count = std::clamp<std::size_t>(row["studyHero"].size(), 1, cards_.size());
     const auto at = std::ranges::find(items_, bond.id(), [](const passiveSkillItem* one) { return one->bond().id(); });
     if (at == items_.end())
-        return screen().grown();
+        return screen().updateAfterGrowth();
     Node &middle = bondPart("NodeCardEffect"), &icon = (*at)->node();
     const auto onCards = [this, count](const char* animation) {
         for (std::size_t card = 0; card < count; ++card)
-            SP::playOnce(cardPlace(card, count), effect, animation, {}, 10);
+            SP::playOnce(cardPositionNode(card, count), effect, animation, {}, 10);
     };
     const auto scaleCards = [this](double from, double to, const Ease& ease) {
         for (Node* card : cards_)
             card->run(pressScaleTo(growing, from, to).ease(ease));
     };
-    playing_ = true;
+    isPlaying_ = true;
     screen().showEffectModel(true);
     SP::playOnce(middle, effect, "1_1");
     onCards("1_2");
@@ -261,7 +261,7 @@ void passiveSkill::playActivation(const Value& bond)
         screen().playAddAttribult();
     });
     after(4.467, [this] {
-        playing_ = false;
+        isPlaying_ = false;
         screen().updateUI();
         SP::playOnce(bondPart("NodeBonus"), "ui_0277", "1_3");
     });

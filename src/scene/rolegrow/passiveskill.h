@@ -34,7 +34,7 @@ public:
     explicit passiveSkill(roleGrowMainUI& screen);
     void updateUI() override;
     void receive(const Value& reply) override;
-    void left() override;
+    void handlePageLeft() override;
 
 private:
     void build();
@@ -43,13 +43,13 @@ private:
     void showBond();
     void showCards(const Value& heroes);
     void playActivation(const Value& bond);
-    Node& cardPlace(std::size_t card, std::size_t count) const;
+    Node& cardPositionNode(std::size_t card, std::size_t count) const;
     template <class T = Node> T& bondPart(std::string_view name) const { return child<T>(part("bonds"), name); }
     engine::ListView& list() const { return bondPart<engine::ListView>("ListView"); }
 
     std::vector<passiveSkillItem*> items_;
     std::array<Node*, 3> cards_{};
     std::size_t selected_ = 0;
-    std::string whose_;
-    bool playing_ = false;
+    std::string shownRole_;
+    bool isPlaying_ = false;
 };

@@ -41,18 +41,18 @@ const screens::Registered<Role_break_UI> known("Role_break_UI");
 Role_break_UI::Role_break_UI(Node* scene) : baseUI("ui_rolegrow/l_role_break_ui", scene), role_{SelectRoleInfo["roledata"]}
 {
     for (Widget* way : {&getChildByName<Widget>("PanelMask"), &child<Widget>(main(), "Button_back")})
-        tappable(*way, [this] {
+        onTapWithSound(*way, [this] {
             if (!done_) // after the breakthrough, the box closes by itself
                 close();
         });
-    tappable(child<Widget>(main(), "Button_info"), [] {
+    onTapWithSound(child<Widget>(main(), "Button_info"), [] {
         constexpr Colour brings{120, 230, 110}, takes{110, 190, 255};
         ruleBox::open("ui_rolegrow/l_role_break_rule_box",
             "1.银色稀有英雄可突破为金色稀有英雄。\n2.突破后，英雄的属性将会大幅上升，同时可以获得新的技能及强化原有技能\n3.突破需消耗同名英雄的碎片及突破石",
             {{"银色稀有英雄", {190, 210, 240}}, {"金色稀有英雄", {255, 210, 80}}, {"突破", {255, 170, 70}}, {"属性", brings}, {"强化原有技能", brings},
                 {"新的技能", brings}, {"碎片", takes}, {"突破石", takes}, {"强化上限", brings}}, 30);
     });
-    tappable(part<Widget>("Button_break"), [this] { onClickBreakButton(); });
+    onTapWithSound(part<Widget>("Button_break"), [this] { onClickBreakButton(); });
     for (const char* head : {"head1", "head2"})
         binding<roleHeadIcon>(part(head)).clickEnable(false);
     for (const char* prop : {"prop1", "prop2"})
@@ -65,7 +65,7 @@ Role_break_UI::Role_break_UI(Node* scene) : baseUI("ui_rolegrow/l_role_break_ui"
 void Role_break_UI::updateUI()
 {
     const BreakThrough wanted = breakThrough(role_);
-    if (!wanted.known())
+    if (!wanted.isPossible())
         return;
     showProp(1, wanted);
     showProp(2, wanted);
@@ -87,7 +87,7 @@ void Role_break_UI::updateUI()
 
 void Role_break_UI::showProp(int place, const BreakThrough& wanted)
 {
-    const BreakThrough::Cost& cost = wanted.props[static_cast<std::size_t>(place) - 1];
+    const BreakThrough::Cost& cost = wanted.costs[static_cast<std::size_t>(place) - 1];
     NeedIcon& icon = *part(format("prop%d", place)).findAttachment<NeedIcon>();
     icon.setIcon(cost.id, cost.have, cost.need);
     icon.prop().setTouchEnabled(cost.need > 0);

@@ -27,14 +27,14 @@
 
 namespace {
 
-constexpr double slideTime = 0.2, pageTime = 0.3, tabWidth = 144, drawnFor = 720;
-constexpr double leaves = 0.15, away = 0.1; // seconds: sliding the shown role out or in, and the pause between
-constexpr Vec2 outOfView{900, 0};
+constexpr double slideSeconds = 0.2, pageSlideSeconds = 0.3, tabWidth = 144, designHeight = 720;
+constexpr double slideOutSeconds = 0.15, pauseSeconds = 0.1; // seconds: sliding the shown role out or in, and the pause between
+constexpr Vec2 outOfViewOffset{900, 0};
 
 // Slides a part out of view, calls `there`, and slides the part back in.
-void change(Node& part, Vec2 by, std::function<void()> there)
+void slideOutAndIn(Node& part, Vec2 by, std::function<void()> there)
 {
-    part.run(sequence({moveBy(leaves, by).ease(sineIn), delay(away), std::move(there), moveBy(leaves, by * -1).ease(sineOut)}));
+    part.run(sequence({moveBy(slideOutSeconds, by).ease(sineIn), delay(pauseSeconds), std::move(there), moveBy(slideOutSeconds, by * -1).ease(sineOut)}));
 }
 
 } // namespace
@@ -67,7 +67,7 @@ RoleAttributeCalc attributesWith(const GrowRole& role, std::initializer_list<Val
 GrowPage::GrowPage(std::string_view layout, roleGrowMainUI& screen) : screen_(screen), root_(widgetLayout(layout)) { add(root_); }
 const GrowRole& GrowPage::role() const { return screen_.role(); }
 
-void GrowPage::ask(Command command, std::string_view uidField, std::initializer_list<Value::Entry> fields, double lockDelay) const
+void GrowPage::sendRequest(Command command, std::string_view uidField, std::initializer_list<Value::Entry> fields, double lockDelay) const
 {
     // Most commands take "" as the uid of the main role. The following commands have no uid field for it.
     constexpr Command unnamed[] = {CLI_MERCENARY_ADD_EQUIPSET, CLI_MAINROLE_UPLEVEL_SKILL, CLI_MAINROLE_STUDY_TALENT, CLI_RESET_TALENT, CLI_JIHUO_STUDIEDPASSIVESKILL};
@@ -78,7 +78,7 @@ void GrowPage::ask(Command command, std::string_view uidField, std::initializer_
     gNet.SendPack(request, lockDelay);
 }
 
-bool GrowPage::done(const Value& reply, Command command)
+bool GrowPage::hasSucceeded(const Value& reply, Command command)
 {
     const bool its = reply["cmd"].integer() == command;
     if (its && !isSuccess(reply))
@@ -88,21 +88,21 @@ bool GrowPage::done(const Value& reply, Command command)
 
 // --- the screen ---
 
-roleGrowMainUI::roleGrowMainUI(Node* scene, const Asked& asked) : baseUI("ui_rolegrow/l_rolegrowmainui", scene), function_(asked.function)
+roleGrowMainUI::roleGrowMainUI(Node* scene, const Options& asked) : baseUI("ui_rolegrow/l_rolegrowmainui", scene), function_(asked.function)
 {
     setVisible(true);
-    money_ = &binding<goldAndToken>(part("GoldAndToken"));
-    changes_ = &createWidget<catapult>(part("ProjectNodeAttri"));
+    currencyBar_ = &binding<goldAndToken>(part("GoldAndToken"));
+    changeNotices_ = &createWidget<catapult>(part("ProjectNodeAttri"));
     part("PanelModel").setVisible(false);
     part<Widget>("ButtonClose").onTap([this] {
         BUTTON_SOUND();
         close();
     });
-    info<Widget>("TujianRoleIcon").onTap([this] {
+    infoPart<Widget>("TujianRoleIcon").onTap([this] {
         BUTTON_SOUND();
         touchEventAttriInfo();
     });
-    info<Widget>("Button_break").onTap([this] {
+    infoPart<Widget>("Button_break").onTap([this] {
         BUTTON_SOUND();
         touchBreakButton();
     });
@@ -152,10 +152,10 @@ void roleGrowMainUI::loadRoles(const std::string& first)
     roles_ = growRoles();
     for (std::size_t at = 0; at < roles_.size(); ++at)
         if (!first.empty() && roles_[at].uid() == first)
-            selected_ = chosen_ = at;
+            shownIndex_ = selectedIndex_ = at;
     SelectRoleInfo = Value::record({{"type", role().isMain() ? 1 : 2}, {"roledata", role().data}});
     list_->setTotalNum(roles_.size());
-    list_->setBeginIndex(static_cast<int>(selected_) + 1);
+    list_->setBeginIndex(static_cast<int>(shownIndex_) + 1);
     list_->refresh();
 }
 
@@ -175,11 +175,11 @@ void roleGrowMainUI::fillRole(Node& item, int number)
     base.onTouch([this, index](Widget& touched, TouchPhase phase) { touchRole(touched, phase, index); });
     head->showHero(who.data);
     head->setLevel({});
-    head->setSelect(index == chosen_);
+    head->setSelect(index == selectedIndex_);
     child<Label>(childNode(base, "Image_level"), "level").setText(who.data["Lev"].toText());
     childNode(base, "SpriteMainRoleIcon").setVisible(who.isMain());
     childNode(base, "SpriteEmbattle").setVisible(who.isMain() || sPVEEmbattle.indexOf(who.data["uid"]) >= 0);
-    childNode(base, "Image_red_point").setVisible(growWaits(who, ""));
+    childNode(base, "Image_red_point").setVisible(canGrow(who, ""));
 }
 
 // During a guide, the list does not scroll, so a touch selects the role even if the finger has moved.
@@ -209,11 +209,11 @@ void roleGrowMainUI::touchBreakButton()
 
 void roleGrowMainUI::select(std::size_t index)
 {
-    changes_->removeAllElement();
-    changes_->node().stopActions();
-    if (index == chosen_)
+    changeNotices_->removeAllElement();
+    changeNotices_->node().stopActions();
+    if (index == selectedIndex_)
         return;
-    chosen_ = index;
+    selectedIndex_ = index;
     list_->refresh(); // marks the selected role at once, before it is shown
     switchRoleAction();
 }
@@ -222,9 +222,9 @@ void roleGrowMainUI::select(std::size_t index)
 // If the player selects yet another role meanwhile, that one is shown.
 void roleGrowMainUI::switchRoleAction()
 {
-    if (std::exchange(leaving_, true))
+    if (std::exchange(isSliding_, true))
         return;
-    change(part("PanelRoleBaseInfo"), outOfView, [] {});
+    slideOutAndIn(part("PanelRoleBaseInfo"), outOfViewOffset, [] {});
     // Blocks touches on the parts that slide out, because such a touch would already apply to the next role. The list
     // of roles still receives touches.
     Node& shield = part("PanelModel");
@@ -232,27 +232,27 @@ void roleGrowMainUI::switchRoleAction()
     shield.setVisible(true);
     const Ref<GrowPage> page = page_;
     page->stopActions();
-    page->run(moveTo(leaves, part("NodeFunOutPos").position()).ease(sineIn));
-    change(part("ListViewFun"), {0, -120}, [this, page, &shield] {
+    page->run(moveTo(slideOutSeconds, part("NodeFunOutPos").position()).ease(sineIn));
+    slideOutAndIn(part("ListViewFun"), {0, -120}, [this, page, &shield] {
         shield.setX(0);
         shield.setVisible(false);
-        showChosen();
-        leaving_ = false;
+        showSelectedRole();
+        isSliding_ = false;
         if (page_ != page)
             return;
         page->stopActions();
-        page->run(moveTo(leaves, part("NodeFunPos").position()).ease(sineOut));
+        page->run(moveTo(slideOutSeconds, part("NodeFunPos").position()).ease(sineOut));
     });
 }
 
-void roleGrowMainUI::showChosen()
+void roleGrowMainUI::showSelectedRole()
 {
-    selected_ = chosen_;
+    shownIndex_ = selectedIndex_;
     SelectRoleInfo = Value::record({{"type", role().isMain() ? 1 : 2}, {"roledata", role().data}});
-    changes_->removeAllElement();
-    changes_->node().stopActions();
-    now_ = {}; // so that the difference between two roles is not shown as a change
-    info("ImageForceBg").stopActions(countsForce);
+    changeNotices_->removeAllElement();
+    changeNotices_->node().stopActions();
+    currentAttributes_ = {}; // so that the difference between two roles is not shown as a change
+    infoPart("ImageForceBg").stopActions(forceCountTag);
     updateAttribult();
     updateTabs();
     updateUI();
@@ -262,10 +262,10 @@ void roleGrowMainUI::showChosen()
 }
 
 // Updates everything, because a battle or another screen may have changed the role's level or gear or added a hero.
-void roleGrowMainUI::comeBack()
+void roleGrowMainUI::updateAfterReturn()
 {
     if (sMercenaryData.value().size() + 1 != roles_.size())
-        loadRoles(roles_[chosen_].uid());
+        loadRoles(roles_[selectedIndex_].uid());
     updateAttribult();
     updateTabs();
     updateUI();
@@ -281,14 +281,14 @@ void roleGrowMainUI::updateUI()
         page_->updateUI();
 }
 
-void roleGrowMainUI::updateGold() { money_->updateInfo(); }
+void roleGrowMainUI::updateGold() { currencyBar_->updateInfo(); }
 
 void roleGrowMainUI::updateRoleInfo()
 {
     const GrowRole& who = role();
     markAsSeen(who.data, HeroKind);
     const Value row = who.row(), work = cfg("specializationlist", row["specialization"]);
-    Node& card = info("TujianRoleIcon");
+    Node& card = infoPart("TujianRoleIcon");
     const std::int64_t outfit = who.isMain() ? std::max<std::int64_t>(1, who.data["HuanHua"]["Select"].integer(1)) : 1;
     child<Sprite>(card, "figure").setPictureAsync(outfit > 1 ? format("champion/%d_%d.png", who.roleId().id(), outfit) : format("champion/%d.png", who.roleId().id()));
     child<Sprite>(card, "Image_job").setPicture("job/" + cfg("job", row["job"])["job_icon"].toText());
@@ -304,16 +304,16 @@ void roleGrowMainUI::updateRoleInfo()
     name.setY(isLong ? above : middle + 2);
     level.setPosition(isLong ? name.x() : name.x() + name.width() * name.scale() + 8, isLong ? below : middle - 2);
     updateStars();
-    child<Label>(info("ImageInfoBg"), "TextZhuanJing").setText(work["nameCn"].toText() + work["jobName"].toText());
-    child<Label>(info("ImageInfoBg1"), "TextRace").setText(gCon.RoleSpeciesName(row["race"].integer()));
+    child<Label>(infoPart("ImageInfoBg"), "TextZhuanJing").setText(work["nameCn"].toText() + work["jobName"].toText());
+    child<Label>(infoPart("ImageInfoBg1"), "TextRace").setText(gCon.RoleSpeciesName(row["race"].integer()));
     updateBreakButton();
-    if (!info("ImageForceBg").hasActions(countsForce))
+    if (!infoPart("ImageForceBg").hasActions(forceCountTag))
         showForce(newForce_);
 }
 
 void roleGrowMainUI::updateBreakButton()
 {
-    Node& button = info("Button_break");
+    Node& button = infoPart("Button_break");
     button.setVisible(role().data["Rarity"].integer() == gCon.Role_rarity_Silver);
     childNode(button, "Button_break").setDimmed(cfg("tupo", role().roleId()).missing());
     constexpr int shine = 888;
@@ -333,34 +333,34 @@ void roleGrowMainUI::updateBreakButton()
 void roleGrowMainUI::updateStars()
 {
     const bool evolves = isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE);
-    Node& panel = info("panel_star");
+    Node& panel = infoPart("panel_star");
     panel.setVisible(evolves);
-    info("Image_star_bg").setVisible(evolves);
-    info("ImageInfoBg").setVisible(!evolves);
-    info("ImageInfoBg1").setVisible(!evolves);
+    infoPart("Image_star_bg").setVisible(evolves);
+    infoPart("ImageInfoBg").setVisible(!evolves);
+    infoPart("ImageInfoBg1").setVisible(!evolves);
     showStars(panel, role().roleId(), starOf(role()));
 }
 
 void roleGrowMainUI::showOutfit(bool shown)
 {
-    Node& panel = info("change_panel");
+    Node& panel = infoPart("change_panel");
     if (!panel.findAttachment<ChangePanel>())
         binding<ChangePanel>(panel);
     const auto dress = [this, shown, &panel] {
         panel.setVisible(shown);
-        childNode(info("TujianRoleIcon"), "figure").setVisible(!shown);
+        childNode(infoPart("TujianRoleIcon"), "figure").setVisible(!shown);
         shown ? panel.findAttachment<ChangePanel>()->setModelInfo(role().data) : updateRoleInfo();
     };
-    if (leaving_ || !running()) // the role is out of view or is just sliding out, so no extra slide is needed
+    if (isSliding_ || !running()) // the role is out of view or is just sliding out, so no extra slide is needed
         return dress();
-    change(part("PanelRoleBaseInfo"), outOfView, dress);
+    slideOutAndIn(part("PanelRoleBaseInfo"), outOfViewOffset, dress);
 }
 
 void roleGrowMainUI::updateMainRoleClothes()
 {
     updateAttribult();
     playForceAction();
-    info("change_panel").findAttachment<ChangePanel>()->setModelInfo(role().data);
+    infoPart("change_panel").findAttachment<ChangePanel>()->setModelInfo(role().data);
 }
 
 // --- functions ---
@@ -384,16 +384,16 @@ void roleGrowMainUI::updateRedPoints()
 {
     RefreshNodeTab(MOD_ROLE_GROW).dirtyForRecursive();
     refreshRedPoint(MOD_ROLE_GROW);
-    markTabs();
+    updateTabMarks();
 }
 
-void roleGrowMainUI::markTabs()
+void roleGrowMainUI::updateTabMarks()
 {
     Node &bar = part("ListViewFun"), &mark = childNode(bar, "ImageSelectFun");
     mark.setVisible(false);
     for (const GrowFunction* function : functions_) {
         Node& button = childNode(bar, function->button);
-        childNode(button, "Image_red_point").setVisible(function->waits && function->waits(role()));
+        childNode(button, "Image_red_point").setVisible(function->hasRedPoint && function->hasRedPoint(role()));
         if (function->type != function_)
             continue;
         mark.setVisible(true);
@@ -405,9 +405,9 @@ void roleGrowMainUI::showFunction(int type)
 {
     function_ = type;
     const auto found = std::ranges::find(growFunctions(), type, &GrowFunction::type);
-    if (found != growFunctions().end() && found->third != GrowFunction::Unchanged)
-        found->third == GrowFunction::Essence ? money_->showJingHua() : money_->showEvolveSton();
-    markTabs();
+    if (found != growFunctions().end() && found->extraCurrency != GrowFunction::Unchanged)
+        found->extraCurrency == GrowFunction::Essence ? currencyBar_->showJingHua() : currencyBar_->showEvolveSton();
+    updateTabMarks();
     showPage(type);
 }
 
@@ -426,29 +426,29 @@ void roleGrowMainUI::showPage(int type)
         return;
     const Vec2 in = part("NodeFunPos").position(), out = part("NodeFunOutPos").position();
     if (page_) {
-        page_->left();
+        page_->handlePageLeft();
         page_->stopActions();
-        page_->run(sequence({moveTo(pageTime, out).ease(sineIn), hide()}));
+        page_->run(sequence({moveTo(pageSlideSeconds, out).ease(sineIn), hide()}));
     }
     page_ = next;
     if (Node& base = getChildByName("PanelBase"); !page_->parent())
         // If the screen is not high enough, the page shrinks towards the role beside it.
-        base.add(page_, 1).setFitScale(std::min(1.0, base.height() / drawnFor));
+        base.add(page_, 1).setFitScale(std::min(1.0, base.height() / designHeight));
     page_->stopActions();
     page_->setVisible(true);
     page_->setPosition(out);
-    page_->run(moveTo(pageTime, in).ease(sineOut));
+    page_->run(moveTo(pageSlideSeconds, in).ease(sineOut));
     page_->updateUI();
 }
 
 void roleGrowMainUI::receive(const Value& reply)
 {
     updateGold();
-    lookLater();
+    updateRedPointsLater();
     if (reply["cmd"].integer() == CLI_TU_PO && isSuccess(reply))
-        grown();
+        updateAfterGrowth();
     if (reply["cmd"].integer() == CLI_SELECT_USER && isSuccess(reply)) // the role's data was loaded again
-        comeBack();
+        updateAfterReturn();
     const std::map<int, Ref<GrowPage>> pages = pages_; // a copy, because a page may add another page to pages_
     for (const auto& [type, page] : pages)
         if (page)
@@ -457,7 +457,7 @@ void roleGrowMainUI::receive(const Value& reply)
 }
 
 // Updates the red points a moment later instead of at once, because packets often come in groups.
-void roleGrowMainUI::lookLater()
+void roleGrowMainUI::updateRedPointsLater()
 {
     constexpr int looks = 0x100c;
     constexpr double seconds = 0.1;
@@ -476,7 +476,7 @@ void roleGrowMainUI::slideParts(bool in)
     const auto slide = [in](Node& one, Vec2 away) {
         if (in)
             one.addOffset(away);
-        one.run(moveBy(slideTime, in ? away * -1 : away).ease(in ? sineOut : sineIn));
+        one.run(moveBy(slideSeconds, in ? away * -1 : away).ease(in ? sineOut : sineIn));
     };
     for (const char* name : {"ListView", "ImageListBg"})
         slide(part(name), {-130, 0});
@@ -492,7 +492,7 @@ void roleGrowMainUI::slideParts(bool in)
 void roleGrowMainUI::close()
 {
     slideParts(false);
-    after(slideTime, [] { sceneFun.popScene(); });
+    after(slideSeconds, [] { sceneFun.popScene(); });
 }
 
 void roleGrowMainUI::setRoleListAndCloseButtonEnabled(bool enabled)

@@ -20,22 +20,22 @@ std::vector<GrowRole> growRoles();
 
 class roleGrowMainUI : public baseUI {
 public:
-    struct Asked {
+    struct Options {
         std::string uid;      // the hero to show first; "" for the main role
         int function = 0;     // the page to open first, from RoleGrowTypeEnum; 0: the attributes
     };
-    roleGrowMainUI(Node* scene, const Asked& asked);
+    roleGrowMainUI(Node* scene, const Options& asked);
 
-    const GrowRole& role() const { return roles_[selected_]; }
+    const GrowRole& role() const { return roles_[shownIndex_]; }
     const RoleAttributeCalc& attributes() const { return attributes_; }
     GrowPage* page() const { return page_.get(); }
 
     // --- after something has grown ---
-    void grown(); // updates everything after the role has grown, and shows the changes with effects
+    void updateAfterGrowth(); // updates everything after the role has grown, and shows the changes with effects
     using Changes = std::vector<std::pair<int, double>>; // ids of attributes, and by how much each has changed
-    Changes grownQuietly();                              // returns the changes instead of showing them
+    Changes updateAfterGrowthQuietly();                              // returns the changes instead of showing them
     // Shows the changes after a second, unless another role is selected before.
-    void floatLater(const Changes& changes);
+    void showChangesLater(const Changes& changes);
     void updateAttribult();
     void playAddAttribult();
     void playForceAction();
@@ -53,7 +53,7 @@ public:
     void updateMainRoleClothes();
 
     void updateUI(); // redraws everything that depends on data
-    void comeBack(); // updates everything after another screen was open
+    void updateAfterReturn(); // updates everything after another screen was open
     void updateGold();
     void setRoleListAndCloseButtonEnabled(bool enabled);
     void showEffectModel(bool shown) { part("PanelModel").setVisible(shown); } // blocks touches while an effect plays
@@ -68,41 +68,41 @@ private:
     void touchBreakButton();
     void select(std::size_t index);
     void switchRoleAction();
-    void showChosen();
-    void lookLater();
+    void showSelectedRole();
+    void updateRedPointsLater();
     void showPage(int type);
     void touchEventAttriInfo(); // switches between the attributes and the page of the chosen function
     void updateRoleInfo();
     void updateStars();
     void updateBreakButton();
     // Plays an effect in front of the role. `running` is the number of such effects that play now, at most three.
-    void playOnRole(int& running, std::string_view effect, std::function<void()> done = {});
-    void followStar(std::function<void()> done);
-    void block(bool blocked) { part("PanelModel").setVisible(blocked); } // blocks touches while an effect plays
+    void playRoleEffect(int& running, std::string_view effect, std::function<void()> done = {});
+    void playStarFollowUp(std::function<void()> done);
+    void blockTouches(bool blocked) { part("PanelModel").setVisible(blocked); } // blocks touches while an effect plays
     void updateTabs();
     void updateRedPoints();
-    void markTabs();
+    void updateTabMarks();
     void showForce(double force);
-    Changes changes() const;
+    Changes attributeChanges() const;
     void slideParts(bool in);
     template <class T = Node> T& part(std::string_view name) const { return child<T>(getChildByName("PanelBase"), name); }
-    template <class T = Node> T& info(std::string_view name) const { return child<T>(part("PanelRoleBaseInfo"), name); }
+    template <class T = Node> T& infoPart(std::string_view name) const { return child<T>(part("PanelRoleBaseInfo"), name); }
 
     std::vector<GrowRole> roles_;
-    std::size_t selected_ = 0, chosen_ = 0; // indexes of the shown role and of the one selected to replace it
-    bool leaving_ = false;
+    std::size_t shownIndex_ = 0, selectedIndex_ = 0; // indexes of the shown role and of the one selected to replace it
+    bool isSliding_ = false;
     listViewEx* list_ = nullptr;
-    goldAndToken* money_ = nullptr;
-    catapult* changes_ = nullptr;
+    goldAndToken* currencyBar_ = nullptr;
+    catapult* changeNotices_ = nullptr;
     std::vector<const GrowFunction*> functions_;
     int function_ = 0;
     std::map<int, Ref<GrowPage>> pages_;
     Ref<GrowPage> page_;
 
     RoleAttributeCalc attributes_;
-    Value before_, now_; // the attributes by id, before and after the last update
+    Value previousAttributes_, currentAttributes_; // the attributes by id, before and after the last update
     double oldForce_ = 0, newForce_ = 0;
-    static constexpr int countsForce = 0xf0ce; // tag of the action that counts the shown power up or down
+    static constexpr int forceCountTag = 0xf0ce; // tag of the action that counts the shown power up or down
     Weak<Node> forceEffect_, roleEffect_;
     int addExpEffects_ = 0, upLevelEffects_ = 0; // number of effects that play now
 };

@@ -15,13 +15,13 @@ const screens::Registered<roleGrowScene> known("roleGrowScene");
 roleGrowScene::roleGrowScene(const Value& asked) : baseScene("ui_rolegrow/s_rolegrowscene")
 {
     setName("roleGrowScene");
-    main_ = &add(make<roleGrowMainUI>(this, roleGrowMainUI::Asked{asked["uid"].toText(), static_cast<int>(asked["panel"].integer())}));
+    main_ = &add(make<roleGrowMainUI>(this, roleGrowMainUI::Options{asked["uid"].toText(), static_cast<int>(asked["panel"].integer())}));
 }
 
 void roleGrowScene::onEnter()
 {
     baseScene::onEnter();
-    main_->comeBack();
+    main_->updateAfterReturn();
 }
 
 void roleGrowScene::update(double dt)
@@ -34,7 +34,7 @@ void roleGrowScene::update(double dt)
 void roleGrowScene::dispatchEvent(std::string_view name, const Value&)
 {
     if (name == "refreshUI") // a hero may have been recruited
-        main_->comeBack();
+        main_->updateAfterReturn();
 }
 
 void roleGrowScene::onKeyPressed(Key key)

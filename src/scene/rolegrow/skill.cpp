@@ -19,8 +19,8 @@
 
 namespace {
 
-constexpr std::size_t places = 6; // number of icons; only some heroes who have broken through to gold need all six
-constexpr Colour enough{0, 255, 0}, goldEnough{255, 255, 0}, short_{255, 0, 0}, locked{153, 153, 153};
+constexpr std::size_t iconCount = 6; // number of icons; only some heroes who have broken through to gold need all six
+constexpr Colour enoughColour{0, 255, 0}, enoughGoldColour{255, 255, 0}, tooFewColour{255, 0, 0}, lockedColour{153, 153, 153};
 
 } // namespace
 
@@ -44,20 +44,20 @@ SkillState skillState(const GrowRole& role, const Value& skillId)
     const Value next = cfg("skillLevel", state.level + 1);
     state.essence = next[role.isMain() ? "leaderskillcost" : "skillcost"].number();
     state.gold = next[role.isMain() ? "leaderskillgold" : "skillgold"].number();
-    state.needed = next["needlevel"].number();
-    state.top = !next.isRecord() || cfg("skillLevel", state.level)["needlevel"].integer() >= gCon.Role_Level_Max;
+    state.neededLevel = next["needlevel"].number();
+    state.isMaxLevel = !next.isRecord() || cfg("skillLevel", state.level)["needlevel"].integer() >= gCon.Role_Level_Max;
     return state;
 }
 
-bool canRaise(const GrowRole& role, const Value& skillId)
+bool canUpgrade(const GrowRole& role, const Value& skillId)
 {
     const SkillState state = skillState(role, skillId);
-    return state.level > 0 && !state.top && state.needed <= role.data["Lev"].number() && state.essence <= gPLAYER.getJingHua() && state.gold <= gPLAYER.getGold();
+    return state.level > 0 && !state.isMaxLevel && state.neededLevel <= role.data["Lev"].number() && state.essence <= gPLAYER.getJingHua() && state.gold <= gPLAYER.getGold();
 }
 
 skillNode::skillNode(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_skill", screen)
 {
-    for (std::size_t at = 0; at < places; ++at) {
+    for (std::size_t at = 0; at < iconCount; ++at) {
         Node& item = childNode(part("ListView"), format("Skill_%d", at + 1));
         skillIcon& icon = binding<skillIcon>(childNode(item, "SKillIcon"));
         icon.setClickEnable(false);
@@ -72,13 +72,13 @@ skillNode::skillNode(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_skill", s
     Node& panel = part("PanelUpLevel");
     child<Widget>(panel, "ButtonUplevel").onTap([this] {
         BUTTON_SOUND();
-        raise();
+        requestUpgrade();
     });
     child<Widget>(childNode(panel, "costs"), "Panel_touch").onTap([] {
         BUTTON_SOUND();
         openJinghuaTips();
     });
-    gains_ = &createWidget<catapult>(part("NodeGain"));
+    gainNotices_ = &createWidget<catapult>(part("NodeGain"));
     setUpdating(true);
 }
 
@@ -95,9 +95,9 @@ void skillNode::update(double)
 void skillNode::updateUI()
 {
     skills_ = skillsOf(role());
-    if (std::exchange(whose_, role().uid() + role().roleId().toText()) != role().uid() + role().roleId().toText() || selected_ >= skills_.size())
+    if (std::exchange(shownRole_, role().uid() + role().roleId().toText()) != role().uid() + role().roleId().toText() || selected_ >= skills_.size())
         selected_ = 0;
-    for (std::size_t at = 0; at < places; ++at)
+    for (std::size_t at = 0; at < iconCount; ++at)
         showItem(at);
     if (skills_.empty())
         return;
@@ -118,7 +118,7 @@ void skillNode::showItem(std::size_t index)
     if (index >= skills_.size())
         return;
     constexpr double usual = 121, narrow = 100, unselected = 0.9;
-    const double step = skills_.size() == places ? narrow : usual;
+    const double step = skills_.size() == iconCount ? narrow : usual;
     const double scale = step / usual * (index == selected_ ? 1 : unselected);
     item.setPosition(step * static_cast<double>(index) + item.width() * (step / usual - scale) / 2, item.height() * (step / usual - scale) / 2);
     item.setScale(scale);
@@ -129,11 +129,11 @@ void skillNode::showItem(std::size_t index)
     icon.initSkillInfo(entry.id);
     icon.setGrayEnable(level == 0);
     for (const char* mark : {"Image_core", "Text_core_skill"})
-        childNode(item, mark).setVisible(entry.core);
+        childNode(item, mark).setVisible(entry.isCore);
     for (const char* chain : {"SpriteChain1", "SpriteChain2", "Text_UnlockQuality", "TextUnlockQuality"})
         childNode(item, chain).setVisible(level == 0);
     childNode(item, "ImageSelect").setVisible(index == selected_);
-    childNode(item, "red").setVisible(canRaise(role(), entry.id));
+    childNode(item, "red").setVisible(canUpgrade(role(), entry.id));
     childNode(item, "TextLevel").setVisible(level > 0);
     child<Label>(item, "TextLevel").setText(format("LV.%d", level));
     Label& when = child<Label>(item, "TextUnlockQuality");
@@ -184,13 +184,13 @@ void skillNode::showDescription()
                 continue;
             const bool works = level >= opens && own >= rarity;
             const double share = skill["damageby"].number() > 0 ? skill["dotdamageby"].number(skill["damageby"].number()) / skill["damageby"].number() : 1;
-            add(text.text(), indent, works ? colouredWords("skilldesccolor") : richText::Keywords(), works ? Colour() : locked, share);
+            add(text.text(), indent, works ? colouredWords("skilldesccolor") : richText::Keywords(), works ? Colour() : lockedColour, share);
             Sprite& flag = lines.back()->create<Sprite>("images/ui/common/flagItem.png");
             flag.setSize(26, 26);
             flag.setPosition(-indent / 2, lines.back()->height() - font * 0.6);
             flag.setGrey(!works);
             if (!works)
-                add(format("(技能等级%d级开启技能附加属性)", static_cast<int>(opens)), indent, {}, enough);
+                add(format("(技能等级%d级开启技能附加属性)", static_cast<int>(opens)), indent, {}, enoughColour);
         }
     }
     double height = 0;
@@ -216,7 +216,7 @@ void skillNode::showPrices()
     const SkillEntry& entry = skills_[selected_];
     const SkillState state = skillState(role(), entry.id);
     Node &panel = part("PanelUpLevel"), &costs = childNode(panel, "costs");
-    const bool learnt = state.level > 0, reached = state.needed <= role().data["Lev"].number();
+    const bool learnt = state.level > 0, reached = state.neededLevel <= role().data["Lev"].number();
     panel.setVisible(learnt);
     for (const char* name : {"TextUnlockTips", "TextUnlockTips_"})
         part(name).setVisible(!learnt);
@@ -224,22 +224,22 @@ void skillNode::showPrices()
     part<Label>("TextUnlockTips").setText(byLevel ? "主角达到以下等级时学会" : "英雄达到以下品质时学会");
     part<Label>("TextUnlockTips_").setText(byLevel ? format("%d级", cfg("skill", entry.id)["unlockLevel"].integer()) : format("%s品质", gCon.Role_qualityName(entry.colourTag)));
     part<Label>("TextUnlockTips_").setColour(byLevel ? Colour() : gCon.Role_qualityColor(entry.colourTag));
-    part("SpriteLevelMax").setVisible(learnt && state.top);
-    childNode(panel, "ButtonUplevel").setVisible(!state.top && reached);
-    childNode(panel, "DisableButtonUpLevelSprite").setVisible(state.top || !reached);
+    part("SpriteLevelMax").setVisible(learnt && state.isMaxLevel);
+    childNode(panel, "ButtonUplevel").setVisible(!state.isMaxLevel && reached);
+    childNode(panel, "DisableButtonUpLevelSprite").setVisible(state.isMaxLevel || !reached);
     for (const char* name : {"Text_next_level_tips", "Text_next_level_tips_"})
-        childNode(panel, name).setVisible(!state.top);
+        childNode(panel, name).setVisible(!state.isMaxLevel);
     Label& needed = child<Label>(panel, "Text_next_level_tips_");
-    needed.setText(format("%d级", static_cast<int>(state.needed)));
-    needed.setColour(reached ? enough : short_);
+    needed.setText(format("%d级", static_cast<int>(state.neededLevel)));
+    needed.setColour(reached ? enoughColour : tooFewColour);
     Label &essence = child<Label>(costs, "TextCostNum"), &gold = child<Label>(costs, "TextCostGold");
-    essence.setText(state.top ? "—" : format("%d", static_cast<int>(state.essence)));
-    gold.setText(state.top ? "—" : format("%d", static_cast<int>(state.gold)));
-    essence.setColour(state.essence <= gPLAYER.getJingHua() ? enough : short_);
-    gold.setColour(state.gold <= gPLAYER.getGold() ? goldEnough : short_);
+    essence.setText(state.isMaxLevel ? "—" : format("%d", static_cast<int>(state.essence)));
+    gold.setText(state.isMaxLevel ? "—" : format("%d", static_cast<int>(state.gold)));
+    essence.setColour(state.essence <= gPLAYER.getJingHua() ? enoughColour : tooFewColour);
+    gold.setColour(state.gold <= gPLAYER.getGold() ? enoughGoldColour : tooFewColour);
 }
 
-void skillNode::raise()
+void skillNode::requestUpgrade()
 {
     const SkillEntry& entry = skills_[selected_];
     const SkillState state = skillState(role(), entry.id);
@@ -247,25 +247,25 @@ void skillNode::raise()
         return sceneFun.toast("智慧能量不足！");
     if (gPLAYER.getGold() < state.gold)
         return sceneFun.toast("金币不足");
-    ask(role().isMain() ? CLI_MAINROLE_UPLEVEL_SKILL : CLI_MERCENARY_UPLEVEL_SKILL, "mercenaryUID", {{"skillId", entry.id}, {"tempData", entry.id}});
+    sendRequest(role().isMain() ? CLI_MAINROLE_UPLEVEL_SKILL : CLI_MERCENARY_UPLEVEL_SKILL, "mercenaryUID", {{"skillId", entry.id}, {"tempData", entry.id}});
 }
 
 void skillNode::receive(const Value& reply)
 {
     if (reply["cmd"].integer() == CLI_CHANGE_GOLD && !skills_.empty())
         showPrices();
-    if (!done(reply, CLI_MAINROLE_UPLEVEL_SKILL) && !done(reply, CLI_MERCENARY_UPLEVEL_SKILL))
+    if (!hasSucceeded(reply, CLI_MAINROLE_UPLEVEL_SKILL) && !hasSucceeded(reply, CLI_MERCENARY_UPLEVEL_SKILL))
         return;
     gPLAYER.setJingHua(reply["ZhiHuiJingHua"]);
     Node& place = childNode(childNode(part("ListView"), format("Skill_%d", selected_ + 1)), "NodeEffectPos");
     SP::playOnce(place, "ui_0289", "1_1", {}, 10);
     part("NodeGain").setPosition(place.parent()->toNode(root(), place.position()));
-    screen().grown();
-    tellGain(cfg("skill", reply["tempData"]));
+    screen().updateAfterGrowth();
+    showGain(cfg("skill", reply["tempData"]));
 }
 
 // Shows what the raised skill has gained, for example "数值提高25点".
-void skillNode::tellGain(const Value& skill)
+void skillNode::showGain(const Value& skill)
 {
     const Value texts = skill["add_text"], numbers = skill["add_num1"];
     for (int at = 1; at <= placeCount(texts); ++at) {
@@ -282,6 +282,6 @@ void skillNode::tellGain(const Value& skill)
             text.replace(from, to - from + 1, shown);
         }
         if (!text.empty())
-            gains_->pushElementText2(risingText(text));
+            gainNotices_->pushElementText2(risingText(text));
     }
 }

@@ -7,18 +7,18 @@
 struct SkillEntry {
     Value id;
     int colourTag;
-    bool core;
+    bool isCore;
 };
 std::vector<SkillEntry> skillsOf(const GrowRole& role);
 
 struct SkillState {
     int level = 0; // 0: not learnt
-    double essence = 0, gold = 0, needed = 0; // the next level's price, and the role level that it needs
-    bool top = false;
+    double essence = 0, gold = 0, neededLevel = 0; // the next level's price, and the role level that it needs
+    bool isMaxLevel = false;
 };
 SkillState skillState(const GrowRole& role, const Value& skillId);
 // Returns whether the skill can be raised now, and the player can pay for it.
-bool canRaise(const GrowRole& role, const Value& skillId);
+bool canUpgrade(const GrowRole& role, const Value& skillId);
 
 class catapult;
 
@@ -34,11 +34,11 @@ private:
     void showItem(std::size_t index);
     void showDescription();
     void showPrices();
-    void raise();
-    void tellGain(const Value& skill);
+    void requestUpgrade();
+    void showGain(const Value& skill);
 
     std::vector<SkillEntry> skills_;
     std::size_t selected_ = 0;
-    std::string whose_;
-    catapult* gains_ = nullptr; // shows notices above the selected skill
+    std::string shownRole_;
+    catapult* gainNotices_ = nullptr; // shows notices above the selected skill
 };

@@ -19,8 +19,8 @@ StarSet::Status statusOf(const Value& piece, const Value& worn)
     return state.state == PropState::Craftable && state.cost <= gPLAYER.getGold() ? StarSet::status_canCom : StarSet::status_nothing;
 }
 
-bool wearable(const StarSet::Piece& piece) { return piece.status == StarSet::status_have && piece.fits; }
-bool makeable(const StarSet::Piece& piece) { return piece.status == StarSet::status_canCom; }
+bool isWearable(const StarSet::Piece& piece) { return piece.status == StarSet::status_have && piece.isLevelReached; }
+bool isCraftable(const StarSet::Piece& piece) { return piece.status == StarSet::status_canCom; }
 
 } // namespace
 
@@ -39,33 +39,33 @@ StarSet starSet(const GrowRole& role)
     for (int slot = 1; slot <= gCon.Equipset_num && pieces.isRecord(); ++slot) {
         const Value id = pieces[format("equip%d", slot)];
         set.pieces.push_back({id, statusOf(id, cell(role.data["UpStageEquip"], slot)), cfg("object", id)["Equipment_level"].integer() <= role.data["Lev"].integer()});
-        if (makeable(set.pieces.back()))
+        if (isCraftable(set.pieces.back()))
             made.push_back(id);
     }
-    set.making = craftingCost(made);
+    set.craftingGold = craftingCost(made);
     return set;
 }
 
-bool StarSet::filled() const
+bool StarSet::isFilled() const
 {
-    return known() && std::ranges::all_of(pieces, [](const Piece& piece) { return piece.status == status_in; });
+    return exists() && std::ranges::all_of(pieces, [](const Piece& piece) { return piece.status == status_in; });
 }
 
-bool StarSet::complete() const
+bool StarSet::canBeFilled() const
 {
-    return known() && std::ranges::all_of(pieces, [](const Piece& piece) { return piece.status == status_in || wearable(piece); });
+    return exists() && std::ranges::all_of(pieces, [](const Piece& piece) { return piece.status == status_in || isWearable(piece); });
 }
 
-bool StarSet::canEquip() const { return toWear() || toMake(); }
+bool StarSet::canEquip() const { return firstWearable() || firstCraftable(); }
 
-const StarSet::Piece* StarSet::first(bool (*fits)(const Piece&)) const
+const StarSet::Piece* StarSet::findFirst(bool (*fits)(const Piece&)) const
 {
     const auto found = std::ranges::find_if(pieces, fits);
     return found == pieces.end() ? nullptr : &*found;
 }
 
-const StarSet::Piece* StarSet::toMake() const { return first(makeable); }
-const StarSet::Piece* StarSet::toWear() const { return first(wearable); }
+const StarSet::Piece* StarSet::firstCraftable() const { return findFirst(isCraftable); }
+const StarSet::Piece* StarSet::firstWearable() const { return findFirst(isWearable); }
 
 bool StarSet::canPay() const { return stones <= gPLAYER.getEvolveStoneCount() && gold <= gPLAYER.getGold(); }
 

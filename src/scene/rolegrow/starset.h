@@ -10,23 +10,23 @@ struct StarSet {
     struct Piece {
         Value id;
         Status status;
-        bool fits; // the role's level is high enough for the piece
+        bool isLevelReached; // the role's level is high enough for the piece
     };
     std::vector<Piece> pieces; // empty if the tables have no set for this star
     double stones = 0, gold = 0;
-    double making = 0; // gold for crafting all pieces that can be crafted now
+    double craftingGold = 0; // gold for crafting all pieces that can be crafted now
 
-    bool known() const { return !pieces.empty(); }
-    bool top() const { return stones == 0; }
-    bool filled() const;   // every piece is worn
-    bool complete() const; // every piece is worn, or can be put on now
+    bool exists() const { return !pieces.empty(); }
+    bool isLastStar() const { return stones == 0; }
+    bool isFilled() const;   // every piece is worn
+    bool canBeFilled() const; // every piece is worn, or can be put on now
     bool canEquip() const; // at least one piece can be put on or crafted
-    const Piece* toMake() const;
-    const Piece* toWear() const;
+    const Piece* firstCraftable() const;
+    const Piece* firstWearable() const;
     bool canPay() const;
 
 private:
-    const Piece* first(bool (*fits)(const Piece&)) const;
+    const Piece* findFirst(bool (*fits)(const Piece&)) const;
 };
 StarSet starSet(const GrowRole& role);
 

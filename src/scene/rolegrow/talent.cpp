@@ -20,9 +20,9 @@
 
 namespace {
 
-constexpr int icons = 3;
-constexpr double slideTime = 8.0 / 30, discTime = 0.5, nextOpens = 0.75;
-constexpr Colour notReached{255, 82, 82};
+constexpr int iconCount = 3;
+constexpr double resizeSeconds = 8.0 / 30, discSeconds = 0.5, nextOpenDelay = 0.75;
+constexpr Colour lockedColour{255, 82, 82};
 
 std::int64_t unlockLevel(const Value& ids) { return cfg("talent", cell(ids, 1))["unlocklev"].integer(); }
 
@@ -43,7 +43,7 @@ void onListTap(Widget& widget, double pressed, std::function<void()> tapped)
     });
 }
 
-void setUsable(Widget& button, bool usable)
+void setEnabledAndGrey(Widget& button, bool usable)
 {
     button.setEnabled(usable);
     button.setGrey(!usable);
@@ -84,7 +84,7 @@ Node& talentItem::icon(int place) const { return childNode(list(), format("Talen
 
 void talentItem::onAttach()
 {
-    for (int place = 1; place <= icons; ++place) {
+    for (int place = 1; place <= iconCount; ++place) {
         const Value id = cell(ids_, place);
         talentIcon& shown = binding<talentIcon>(icon(place));
         shown.setInfo(id);
@@ -99,8 +99,8 @@ void talentItem::onAttach()
 
 void talentItem::updateUI()
 {
-    const bool reached = page_.whose().data["Lev"].integer() >= unlockLevel(ids_);
-    const Value studied = studiedTalent(page_.whose(), index_);
+    const bool reached = page_.shownRole().data["Lev"].integer() >= unlockLevel(ids_);
+    const Value studied = studiedTalent(page_.shownRole(), index_);
     const bool learnt = reached && studied.id() != 0, free = nextTalentReset() == TalentReset::Free;
     const auto visible = [this](bool shown, std::initializer_list<const char*> names) {
         for (const char* name : names)
@@ -111,10 +111,10 @@ void talentItem::updateUI()
     visible(learnt && !free, {"Image_NumBg", "Sprite_TokenBg", "TextTokenNum"});
     visible(learnt && free, {"SpriteFreeIcon"});
     child<Label>(list(), "TextTokenNum").setText(format("%d", static_cast<int>(rule("resetTalentCost"))));
-    setUsable(child<Widget>(list(), "ButtonStudy"), reached && !shown_.missing());
-    setUsable(child<Widget>(list(), "ButtonReset"), reached);
-    child<Label>(list(), "TextStudyConditions").setColour(reached ? Colour() : notReached);
-    for (int place = 1; place <= icons; ++place) {
+    setEnabledAndGrey(child<Widget>(list(), "ButtonStudy"), reached && !describedTalent_.missing());
+    setEnabledAndGrey(child<Widget>(list(), "ButtonReset"), reached);
+    child<Label>(list(), "TextStudyConditions").setColour(reached ? Colour() : lockedColour);
+    for (int place = 1; place <= iconCount; ++place) {
         talentIcon& shown = *icon(place).findAttachment<talentIcon>();
         const Value id = cell(ids_, place);
         shown.setGrayEnable(!reached || (learnt && id.id() != studied.id()));
@@ -131,7 +131,7 @@ void talentItem::setSelected(const Value& id)
 
 void talentItem::setShownTalent(const Value& id)
 {
-    shown_ = id;
+    describedTalent_ = id;
     updateUI();
 }
 
@@ -172,22 +172,22 @@ Node& talentItem::fillDescription(const Value& id)
     return info;
 }
 
-void talentItem::turnDiscs(double degrees)
+void talentItem::rotateDiscs(double degrees)
 {
-    for (int disc = 1; disc <= icons; ++disc)
-        childNode(list(), format("SpriteDisc_%d", disc)).run(rotateBy(discTime, disc == 2 ? -degrees : degrees));
+    for (int disc = 1; disc <= iconCount; ++disc)
+        childNode(list(), format("SpriteDisc_%d", disc)).run(rotateBy(discSeconds, disc == 2 ? -degrees : degrees));
 }
 
 void talentItem::flashAll(std::string_view animation) const
 {
-    for (int place = 1; place <= icons; ++place)
+    for (int place = 1; place <= iconCount; ++place)
         if (icon(place).visible())
             SP::playOnce(childNode(icon(place), "NodeEffect"), "ui_0289", animation, {}, 10);
 }
 
 void talentItem::flashOne(const Value& id, std::string_view animation, std::function<void()> done) const
 {
-    for (int place = 1; place <= icons; ++place)
+    for (int place = 1; place <= iconCount; ++place)
         if (cell(ids_, place).id() == id.id())
             if (SP& light = SP::playOnce(childNode(icon(place), "NodeEffect"), "ui_0289", animation, {}, 10); done)
                 light.onComplete(done);
@@ -201,19 +201,19 @@ ListView& talent::list() const { return part<ListView>("ListView"); }
 
 void talent::updateUI()
 {
-    if (const std::string who = role().uid() + "/" + role().roleId().toText(); std::exchange(whose_, who) != who)
+    if (const std::string who = role().uid() + "/" + role().roleId().toText(); std::exchange(shownRoleKey_, who) != who)
         build();
     for (talentItem* row : rows_)
         row->updateUI();
 }
 
-void talent::left() { whose_.clear(); } // rebuilds the rows when the page opens again, with closed descriptions
+void talent::handlePageLeft() { shownRoleKey_.clear(); } // rebuilds the rows when the page opens again, with closed descriptions
 
 void talent::build()
 {
     list().removeItems();
     rows_.clear();
-    sliding_ = false;
+    isResizing_ = false;
     const Value row = role().row();
     for (int at = 1; row.has(format("talent%d", at)); ++at) {
         const Value ids = row[format("talent%d", at)];
@@ -237,7 +237,7 @@ void talent::update(double)
 
 void talent::toggle(talentItem& row, const Value& id)
 {
-    if (sliding_)
+    if (isResizing_)
         return;
     const bool again = !row.shownTalent().missing() && row.shownTalent().id() == id.id();
     unSelectAllItem();
@@ -245,10 +245,10 @@ void talent::toggle(talentItem& row, const Value& id)
         return;
     row.setSelected(id);
     const auto open = [this, &row, id] {
-        if (!sliding_ && row.shownTalent().missing() && row.selected().id() == id.id())
+        if (!isResizing_ && row.shownTalent().missing() && row.selected().id() == id.id())
             showDesc(row, id);
     };
-    row.node().after(sliding_ ? nextOpens : 0, open);
+    row.node().after(isResizing_ ? nextOpenDelay : 0, open);
 }
 
 void talent::unSelectAllItem()
@@ -262,34 +262,34 @@ void talent::unSelectAllItem()
 void talent::showDesc(talentItem& row, const Value& id)
 {
     UI_PAGECHANGE_SOUND();
-    row.turnDiscs(-100);
+    row.rotateDiscs(-100);
     const double height = row.fillDescription(id).height();
     row.setShownTalent(id);
-    slide(row, height, {});
+    resizeRow(row, height, {});
 }
 
 void talent::hideDesc(talentItem& row)
 {
-    if (sliding_ || row.shownTalent().missing())
+    if (isResizing_ || row.shownTalent().missing())
         return;
     UI_PAGECHANGE_SOUND();
-    row.turnDiscs(100);
+    row.rotateDiscs(100);
     row.setShownTalent({});
-    slide(row, 0, [&row] { row.getChildByName("PanelInfo").setVisible(false); });
+    resizeRow(row, 0, [&row] { row.getChildByName("PanelInfo").setVisible(false); });
 }
 
 // Changes the height of a row with a short animation. `more` is the height of the description below the talents, or 0
 // to close the description. When a description opens, the list scrolls so that it can be seen: the lower the row, the
 // further.
-void talent::slide(talentItem& row, double more, std::function<void()> done)
+void talent::resizeRow(talentItem& row, double more, std::function<void()> done)
 {
-    sliding_ = true;
+    isResizing_ = true;
     Node& node = row.node();
     const double from = node.height(), to = row.getChildByName("PanelList").height() + more;
     const double hidden = list().inner().height() - list().height(), count = static_cast<double>(list().items().size());
     const double before = hidden > 0 ? std::clamp((list().inner().y() + hidden) / hidden * 100, 0.0, 100.0) : 0;
     const double after = count > 1 ? std::clamp(row.index() / (count - 1) * 100 + 8 * row.index() - 30, 0.0, 100.0) : 0;
-    node.run(sequence({animateValue(slideTime, 0, 1,
+    node.run(sequence({animateValue(resizeSeconds, 0, 1,
                            [this, &node, from, to, before, after](double part) {
                                node.setSize(node.width(), from + (to - from) * part);
                                node.relayout();
@@ -298,7 +298,7 @@ void talent::slide(talentItem& row, double more, std::function<void()> done)
                                    list().jumpTo(0, before + (after - before) * sineOut(part));
                            }),
         [this, done = std::move(done)] {
-            sliding_ = false;
+            isResizing_ = false;
             if (done)
                 done();
         }}));
@@ -311,7 +311,7 @@ void talent::study(const talentItem& row, const Value& id)
     if (id.missing())
         return sceneFun.toast("请选择要学习的天赋!");
     const Value asked = Value::record({{"idx", row.index()}, {"skillId", id}});
-    ask(role().isMain() ? CLI_MAINROLE_STUDY_TALENT : CLI_MERCENARY_STUDY_TALENT, "mercenaryUID", {{"idx", row.index()}, {"skillId", id}, {"tempData", asked}});
+    sendRequest(role().isMain() ? CLI_MAINROLE_STUDY_TALENT : CLI_MERCENARY_STUDY_TALENT, "mercenaryUID", {{"idx", row.index()}, {"skillId", id}, {"tempData", asked}});
     unSelectAllItem();
 }
 
@@ -325,7 +325,7 @@ void talent::askForReset(const talentItem& row)
     const auto box = sure_and_cancel_box(reset == TalentReset::Free ? "重置这一行的天赋，重新选择。\n第一次重置免费，是否确定？"
                                                                     : format("花费%d氪钻重置这一行的天赋，\n重新选择。是否确定？", static_cast<int>(rule("resetTalentCost"))));
     box->setSureCallback([this, index = row.index()] {
-        ask(CLI_RESET_TALENT, "uid", {{"idx", index}, {"tempData", index}});
+        sendRequest(CLI_RESET_TALENT, "uid", {{"idx", index}, {"tempData", index}});
         unSelectAllItem();
     });
     sceneFun.getCurScene()->add(box, LOCAL_ZORDER_BASE_UI + 1);
@@ -333,9 +333,9 @@ void talent::askForReset(const talentItem& row)
 
 void talent::receive(const Value& reply)
 {
-    if (done(reply, CLI_MAINROLE_STUDY_TALENT) || done(reply, CLI_MERCENARY_STUDY_TALENT))
+    if (hasSucceeded(reply, CLI_MAINROLE_STUDY_TALENT) || hasSucceeded(reply, CLI_MERCENARY_STUDY_TALENT))
         backStudyTalent(reply["tempData"]["idx"], reply["tempData"]["skillId"]);
-    if (!done(reply, CLI_RESET_TALENT))
+    if (!hasSucceeded(reply, CLI_RESET_TALENT))
         return;
     gPLAYER.setKeJin(reply["KeJin"]);
     const Value resets = gROLEDATA.ensureRecord("DataBuff").ensureRecord("Talent");
@@ -346,10 +346,10 @@ void talent::receive(const Value& reply)
 
 void talent::backStudyTalent(const Value& index, const Value& id)
 {
-    play(index, 100, [id](const talentItem& row, bool last) { last ? row.flashOne(id, "1_2", {}) : row.flashAll("1_3"); },
+    playRowEffect(index, 100, [id](const talentItem& row, bool last) { last ? row.flashOne(id, "1_2", {}) : row.flashAll("1_3"); },
         [this, id] {
             screen().pushTipText(cfg("talent", id)["name"].view());
-            screen().grown();
+            screen().updateAfterGrowth();
         });
 }
 
@@ -361,7 +361,7 @@ void talent::backResetTalent(const Value& index)
     list.set(index.integer() - 1, 0);
     updateUI();
     const auto told = [] { sceneFun.toast("重置天赋成功,可以重新学习新的天赋了"); };
-    play(index, -100, [id, told](const talentItem& row, bool last) { last ? row.flashAll("1_3") : row.flashOne(id, "1_2", told); },
+    playRowEffect(index, -100, [id, told](const talentItem& row, bool last) { last ? row.flashAll("1_3") : row.flashOne(id, "1_2", told); },
         [this] {
             screen().updateAttribult();
             screen().updateUI();
@@ -370,14 +370,14 @@ void talent::backResetTalent(const Value& index)
         });
 }
 
-void talent::play(const Value& index, double degrees, const std::function<void(const talentItem&, bool last)>& effect, std::function<void()> done)
+void talent::playRowEffect(const Value& index, double degrees, const std::function<void(const talentItem&, bool last)>& effect, std::function<void()> done)
 {
     constexpr double second = 1.2, over = 1.7;
     const auto row = std::ranges::find(rows_, index.integer(), [](const talentItem* one) { return std::int64_t{one->index()}; });
     if (row == rows_.end())
         return;
     screen().showEffectModel(true);
-    (*row)->turnDiscs(degrees);
+    (*row)->rotateDiscs(degrees);
     effect(**row, false);
     after(second, [effect, &shown = **row] { effect(shown, true); });
     after(over, [this, done = std::move(done)] {

@@ -24,11 +24,11 @@ public:
     int index() const { return index_; }                 // the row's number, from 1
     const Value& selected() const { return selected_; }  // id of the talent tapped last; missing: none
     void setSelected(const Value& id);
-    const Value& shownTalent() const { return shown_; }  // id of the talent whose description is open; missing: none
+    const Value& shownTalent() const { return describedTalent_; }  // id of the talent whose description is open; missing: none
     void setShownTalent(const Value& id);
     Node& fillDescription(const Value& id);              // returns the panel, which is as high as the text
 
-    void turnDiscs(double degrees);
+    void rotateDiscs(double degrees);
     void flashAll(std::string_view animation) const;
     void flashOne(const Value& id, std::string_view animation, std::function<void()> done) const;
 
@@ -39,7 +39,7 @@ private:
     talent& page_;
     Value ids_;
     int index_;
-    Value shown_, selected_;
+    Value describedTalent_, selected_;
 };
 
 class talent : public GrowPage {
@@ -48,9 +48,9 @@ public:
     void updateUI() override;
     void receive(const Value& reply) override;
     void update(double dt) override;
-    void left() override;
+    void handlePageLeft() override;
 
-    const GrowRole& whose() const { return role(); }
+    const GrowRole& shownRole() const { return role(); }
     void toggle(talentItem& row, const Value& id); // opens the description of a talent, or closes it if it is open
     void hideDesc(talentItem& row);
     void study(const talentItem& row, const Value& id);
@@ -60,15 +60,15 @@ private:
     void build();
     void unSelectAllItem();
     void showDesc(talentItem& row, const Value& id);
-    void slide(talentItem& row, double more, std::function<void()> done);
+    void resizeRow(talentItem& row, double more, std::function<void()> done);
     void backStudyTalent(const Value& index, const Value& id);
     void backResetTalent(const Value& index);
     // Plays an effect on a row in two steps: `effect` is called twice, with `last` the second time. Blocks touches
     // until `done` is called.
-    void play(const Value& index, double degrees, const std::function<void(const talentItem&, bool last)>& effect, std::function<void()> done);
+    void playRowEffect(const Value& index, double degrees, const std::function<void(const talentItem&, bool last)>& effect, std::function<void()> done);
     engine::ListView& list() const;
 
     std::vector<talentItem*> rows_;
-    std::string whose_;
-    bool sliding_ = false;
+    std::string shownRoleKey_;
+    bool isResizing_ = false;
 };

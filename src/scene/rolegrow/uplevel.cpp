@@ -19,25 +19,25 @@
 namespace {
 
 constexpr int potionType = 11;
-// In seconds. While the finger stays down, the time between two potions starts at firstInterval. Every `hurry` seconds,
-// this time gets shorter by the duration of one update, down to leastInterval.
-constexpr double firstInterval = 1.5, leastInterval = 0.03, hurry = 0.05;
-constexpr double never = 1e9;
-constexpr bool ofHeroes = true;
+// In seconds. While the finger stays down, the time between two potions starts at firstInterval. Every `hurryInterval` seconds,
+// this time gets shorter by the duration of one update, down to minInterval.
+constexpr double firstInterval = 1.5, minInterval = 0.03, hurryInterval = 0.05;
+constexpr double neverSeconds = 1e9;
+constexpr bool forHeroes = true;
 
 } // namespace
 
-Drink drink(const Value& hero, std::int64_t mainLevel, double experience)
+PotionResult potionResult(const Value& hero, std::int64_t mainLevel, double experience)
 {
     const double exp = hero["Exp"].number();
     const std::int64_t level = hero["Lev"].integer();
     if (level > mainLevel)
-        return {Drink::Above};
-    const double next = getExpByLevel(mainLevel + 1, ofHeroes);
-    const double room = next > 0 ? next - 1 - exp : getExpByLevel(mainLevel, ofHeroes) - exp;
+        return {PotionResult::AboveLimit};
+    const double next = getExpByLevel(mainLevel + 1, forHeroes);
+    const double room = next > 0 ? next - 1 - exp : getExpByLevel(mainLevel, forHeroes) - exp;
     if (room <= 0 || level == mainLevel)
-        return {Drink::Level};
-    return {Drink::Fine, std::min(experience, room)};
+        return {PotionResult::AtLimit};
+    return {PotionResult::Allowed, std::min(experience, room)};
 }
 
 upLevel::upLevel(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_uplevel", screen)
@@ -56,7 +56,7 @@ upLevel::upLevel(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_uplevel", scr
         childNode(*cell.node, "ButtonShop").setVisible(cell.id == 0);
         if (cell.id == 0)
             cell.node->setVisible(hasMallPage(MALL_PAGE_TYPE::ADVICE));
-        child<Label>(*cell.node, "TextGives").setText(cell.id ? format("+%d经验", static_cast<int>(cell.gives)) : "去商城");
+        child<Label>(*cell.node, "TextGives").setText(cell.id ? format("+%d经验", static_cast<int>(cell.givenExperience)) : "去商城");
         if (cell.id == 0) {
             area.onTap([] {
                 BUTTON_SOUND();
@@ -67,7 +67,7 @@ upLevel::upLevel(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_uplevel", scr
         binding<propIcon>(childNode(*cell.node, "PropIcon")).setItemCanEnable(false);
         area.onTouch([this, &cell](Widget&, TouchPhase phase) {
             if (phase != TouchPhase::Moved)
-                press(cell, phase == TouchPhase::Began);
+                handlePress(cell, phase == TouchPhase::Began);
         });
     }
     setUpdating(true);
@@ -76,16 +76,16 @@ upLevel::upLevel(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_uplevel", scr
 double upLevel::progress() const
 {
     const double exp = role().data["Exp"].number();
-    const std::int64_t level = getLeveByExp(exp, ofHeroes);
-    const double base = getExpByLevel(level, ofHeroes), next = getExpByLevel(level + 1, ofHeroes);
+    const std::int64_t level = getLeveByExp(exp, forHeroes);
+    const double base = getExpByLevel(level, forHeroes), next = getExpByLevel(level + 1, forHeroes);
     return static_cast<double>(level) + (next > base ? std::min(0.9999, (exp - base) / (next - base)) : 0);
 }
 
 void upLevel::updateUI()
 {
-    if (!whose_.isSameObject(role().data)) {
-        whose_ = role().data;
-        shown_ = progress();
+    if (!shownHero_.isSameObject(role().data)) {
+        shownHero_ = role().data;
+        shownProgress_ = progress();
     }
     for (Cell& cell : cells_)
         if (cell.id && !pressed_) {
@@ -104,17 +104,17 @@ void upLevel::showCount(Cell& cell)
 
 // --- pressing a potion ---
 
-void upLevel::press(Cell& cell, bool down)
+void upLevel::handlePress(Cell& cell, bool down)
 {
     childNode(*cell.node, "SpriteSelectHalo").setVisible(down);
     cell.node->setPressScale(down ? 0.94 : 1);
     if (!down)
-        return end();
+        return sendUsedPotions();
     pressed_ = &cell;
-    used_ = 0;
-    interval_ = wait_ = firstInterval;
-    tick_ = 0;
-    before_ = Value::record({{"Exp", role().data["Exp"]}, {"Lev", role().data["Lev"]}});
+    usedPotions_ = 0;
+    interval_ = secondsToNext_ = firstInterval;
+    secondsSinceHurry_ = 0;
+    heroBeforePress_ = Value::record({{"Exp", role().data["Exp"]}, {"Lev", role().data["Lev"]}});
     use(cell);
 }
 
@@ -122,95 +122,95 @@ void upLevel::use(Cell& cell)
 {
     const auto refuse = [this](std::string_view why) {
         sceneFun.toast(why);
-        wait_ = never; // no more potions until the finger is lifted
+        secondsToNext_ = neverSeconds; // no more potions until the finger is lifted
     };
     if (cell.count <= 0) {
-        wait_ = never;
-        if (used_ == 0) // not if this press has just used up the last potion
-            rolegrow::equipInfoUI::open({.id = cell.id, .kind = rolegrow::equipInfoUI::Thing});
+        secondsToNext_ = neverSeconds;
+        if (usedPotions_ == 0) // not if this press has just used up the last potion
+            rolegrow::equipInfoUI::open({.id = cell.id, .kind = rolegrow::equipInfoUI::Item});
         return;
     }
-    const Drink taken = drink(role().data, gPLAYER.getRoleLevel(), cell.gives);
-    if (taken.state == Drink::Above)
+    const PotionResult taken = potionResult(role().data, gPLAYER.getRoleLevel(), cell.givenExperience);
+    if (taken.state == PotionResult::AboveLimit)
         return refuse("英雄大于主角等级,不能继续升级!!");
-    if (taken.state == Drink::Level)
+    if (taken.state == PotionResult::AtLimit)
         return refuse("英雄不能大于主角等级,不能继续升级!!");
     --cell.count;
-    ++used_;
+    ++usedPotions_;
     showCount(cell);
     const double exp = role().data["Exp"].number() + taken.gain;
     role().data.set("Exp", exp);
-    role().data.set("Lev", getLeveByExp(exp, ofHeroes));
+    role().data.set("Lev", getLeveByExp(exp, forHeroes));
     Label& counter = part<Label>("AtlasLabelUseItemNum");
-    counter.setText(format("+%d", used_));
+    counter.setText(format("+%d", usedPotions_));
     counter.stopActions();
     counter.setOpacity(255);
     counter.run(sequence({scaleTo(0.06, 1.25), scaleTo(0.12, 1), fadeOut(0.5)}));
     screen().playRoleAddExpEffect();
 }
 
-void upLevel::end()
+void upLevel::sendUsedPotions()
 {
     const Cell* cell = std::exchange(pressed_, nullptr);
-    if (!cell || used_ == 0)
+    if (!cell || usedPotions_ == 0)
         return;
     BUTTON_SOUND();
-    ask(CLI_USE_ITEM, "mercenaryUID", {{"uid", sProps.getItemByMember("id", cell->id)["uid"]}, {"count", used_}, {"tempData", used_}});
-    used_ = 0;
+    sendRequest(CLI_USE_ITEM, "mercenaryUID", {{"uid", sProps.getItemByMember("id", cell->id)["uid"]}, {"count", usedPotions_}, {"tempData", usedPotions_}});
+    usedPotions_ = 0;
 }
 
 void upLevel::update(double dt)
 {
     if (screen().page() != this)
         return;
-    if (pressed_ && (tick_ += dt) >= hurry) {
-        tick_ = 0;
-        interval_ = std::max(leastInterval, interval_ - dt);
+    if (pressed_ && (secondsSinceHurry_ += dt) >= hurryInterval) {
+        secondsSinceHurry_ = 0;
+        interval_ = std::max(minInterval, interval_ - dt);
     }
-    if (pressed_ && (wait_ -= dt) <= 0) {
-        wait_ = interval_;
+    if (pressed_ && (secondsToNext_ -= dt) <= 0) {
+        secondsToNext_ = interval_;
         use(*pressed_);
     }
     const double target = progress();
-    if (shown_ == target) {
-        climbed_ = 0;
+    if (shownProgress_ == target) {
+        levelsInRow_ = 0;
         return;
     }
     // The bar moves by at least `slowest` levels per second, and faster if it still has many levels to go.
     constexpr double slowest = 0.9, catchesUp = 3;
-    const double before = shown_;
-    shown_ = target < shown_ ? target : std::min(target, shown_ + dt * std::max(slowest, (target - shown_) * catchesUp));
+    const double before = shownProgress_;
+    shownProgress_ = target < shownProgress_ ? target : std::min(target, shownProgress_ + dt * std::max(slowest, (target - shownProgress_) * catchesUp));
     showBar();
-    if (std::floor(shown_) > std::floor(before))
+    if (std::floor(shownProgress_) > std::floor(before))
         playUpLevel();
 }
 
 // Called when another page opens. Moves the bar to its end at once, and shows the effects of a new level if the bar
 // passes one.
-void upLevel::left()
+void upLevel::handlePageLeft()
 {
-    end();
-    const double before = std::exchange(shown_, progress());
-    if (whose_.isSameObject(role().data) && std::floor(shown_) > std::floor(before))
-        screen().grown();
+    sendUsedPotions();
+    const double before = std::exchange(shownProgress_, progress());
+    if (shownHero_.isSameObject(role().data) && std::floor(shownProgress_) > std::floor(before))
+        screen().updateAfterGrowth();
 }
 
 void upLevel::playUpLevel()
 {
     constexpr std::size_t most = 3;
     constexpr int highestStar = 7;
-    climbed_ = std::min(climbed_ + 1, highestStar);
-    STAR_SOUND(climbed_);
+    levelsInRow_ = std::min(levelsInRow_ + 1, highestStar);
+    STAR_SOUND(levelsInRow_);
     if (Node& place = part("NodeExpEffect"); place.children().size() < most)
         SP::playOnce(place, "ui_0302", "1_2", {}, 10);
     screen().playRoleUpLevelEffect();
-    screen().grown();
+    screen().updateAfterGrowth();
 }
 
 void upLevel::showBar()
 {
-    const std::int64_t level = static_cast<std::int64_t>(std::floor(shown_));
-    const double base = getExpByLevel(level, ofHeroes), span = getExpByLevel(level + 1, ofHeroes) - base, part_ = shown_ - static_cast<double>(level);
+    const std::int64_t level = static_cast<std::int64_t>(std::floor(shownProgress_));
+    const double base = getExpByLevel(level, forHeroes), span = getExpByLevel(level + 1, forHeroes) - base, part_ = shownProgress_ - static_cast<double>(level);
     const bool top = span <= 0 || level >= static_cast<std::int64_t>(rule("MaxLevel"));
     Node& label = part("Panel_exp_label");
     child<Label>(label, "TextLevel").setText(std::to_string(level));
@@ -229,17 +229,17 @@ void upLevel::receive(const Value& reply)
         return;
     if (const std::int64_t result = resultOf(reply); result != 0) {
         sceneFun.toast(format("升级失败%d", result));
-        takeBack();
+        undoLastPress();
     }
     updateUI();
 }
 
 // Undoes the last press, because the server has refused the potions.
-void upLevel::takeBack()
+void upLevel::undoLastPress()
 {
-    for (const auto& [field, value] : before_.fields())
-        whose_.set(field.view(), value);
-    shown_ = progress();
+    for (const auto& [field, value] : heroBeforePress_.fields())
+        shownHero_.set(field.view(), value);
+    shownProgress_ = progress();
     screen().updateAttribult();
     screen().updateUI();
 }

@@ -4,13 +4,13 @@
 
 #include "scene/rolegrow/growpage.h"
 
-// The result of drinking a potion. A hero cannot rise above the main role's level. `Level` means that the hero has
-// already reached that level, `Above` that the hero is even higher. `gain` is the experience that the hero gets.
-struct Drink {
-    enum { Fine, Level, Above } state = Fine;
+// The result of drinking a potion. A hero cannot rise above the main role's level. `AtLimit` means that the hero has
+// already reached that level, `AboveLimit` that the hero is even higher. `gain` is the experience that the hero gets.
+struct PotionResult {
+    enum { Allowed, AtLimit, AboveLimit } state = Allowed;
     double gain = 0;
 };
-Drink drink(const Value& hero, std::int64_t mainLevel, double experience);
+PotionResult potionResult(const Value& hero, std::int64_t mainLevel, double experience);
 
 class upLevel : public GrowPage {
 public:
@@ -18,32 +18,32 @@ public:
     void updateUI() override;
     void receive(const Value& reply) override;
     void update(double dt) override;
-    void left() override;
+    void handlePageLeft() override;
 
 private:
     struct Cell {
         std::int64_t id;
-        double gives;
+        double givenExperience;
         double count = 0;
         Node* node;
     };
-    void press(Cell& cell, bool down);
+    void handlePress(Cell& cell, bool down);
     void use(Cell& cell);
-    void end();
+    void sendUsedPotions();
     void showCount(Cell& cell);
     void showBar();
-    void takeBack();
+    void undoLastPress();
     void playUpLevel();
     double progress() const; // the level plus the part of the way to the next: 12.5 is halfway from 12 to 13
 
     std::vector<Cell> cells_;
     Cell* pressed_ = nullptr;
-    int used_ = 0;
+    int usedPotions_ = 0;
     // In seconds: the time between two potions, the time since interval_ was last shortened, and the time until the
     // next potion.
-    double interval_ = 0, tick_ = 0, wait_ = 0;
-    int climbed_ = 0;                           // levels that the bar has passed since it last stood still, up to 7
-    double shown_ = 0;                          // the value of progress() that the bar shows; it rises slowly
-    Value whose_;                               // the record of the shown hero
-    Value before_;                              // the hero's experience and level before the last press
+    double interval_ = 0, secondsSinceHurry_ = 0, secondsToNext_ = 0;
+    int levelsInRow_ = 0;                           // levels that the bar has passed since it last stood still, up to 7
+    double shownProgress_ = 0;                          // the value of progress() that the bar shows; it rises slowly
+    Value shownHero_;                               // the record of the shown hero
+    Value heroBeforePress_;                              // the hero's experience and level before the last press
 };

@@ -23,7 +23,7 @@ namespace {
 constexpr Colour enough{255, 246, 222}, tooFew{254, 90, 89};
 
 // Returns how much power the next star adds. The star uses up the eight pieces that the role wears for it.
-double gainOf(const GrowRole& role, StarStage next)
+double powerGainOf(const GrowRole& role, StarStage next)
 {
     const Value gone = Value::list({0, 0, 0, 0, 0, 0, 0, 0});
     return std::floor(attributesWith(role, {{"Star", next.star}, {"StarStage", next.stage}, {"UpStageEquip", gone}}).getForceValue()) - std::floor(attributesWith(role).getForceValue());
@@ -35,7 +35,7 @@ std::int64_t autoEquipLevel() { return static_cast<std::int64_t>(rule("autoEquip
 
 upStage::upStage(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_upstage", screen)
 {
-    for (std::size_t slot = 0; slot < slots; ++slot) {
+    for (std::size_t slot = 0; slot < slotCount; ++slot) {
         icons_[slot] = &binding<equipIcon>(part(format("EquipIcon_%d", slot + 1)));
         icons_[slot]->onTap([this, slot] { touchPiece(slot); });
     }
@@ -50,22 +50,22 @@ upStage::upStage(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_upstage", scr
 
 void upStage::updateUI()
 {
-    if (!whose_.isSameObject(role().data)) { // another role is shown, so stop what still runs for the previous one
-        stop();
-        whose_ = role().data;
+    if (!shownRole_.isSameObject(role().data)) { // another role is shown, so stop what still runs for the previous one
+        stopEffects();
+        shownRole_ = role().data;
     }
-    if (!playing_)
+    if (!isPlaying_)
         showSet();
 }
 
 void upStage::showSet()
 {
-    set_ = starSet(role());
-    for (std::size_t slot = 0; slot < slots; ++slot) {
-        icons_[slot]->node().setVisible(slot < set_.pieces.size());
-        if (slot < set_.pieces.size())
-            icons_[slot]->setEquipInfo(set_.pieces[slot]);
-        showBeam(slot, slot < set_.pieces.size() && set_.pieces[slot].status == StarSet::status_in);
+    starSet_ = starSet(role());
+    for (std::size_t slot = 0; slot < slotCount; ++slot) {
+        icons_[slot]->node().setVisible(slot < starSet_.pieces.size());
+        if (slot < starSet_.pieces.size())
+            icons_[slot]->setEquipInfo(starSet_.pieces[slot]);
+        showBeam(slot, slot < starSet_.pieces.size() && starSet_.pieces[slot].status == StarSet::status_in);
     }
     const StarStage now = starOf(role());
     const auto next = getNextStarAndStarStage(role().roleId(), now);
@@ -75,29 +75,29 @@ void upStage::showSet()
     part("arrow").setVisible(next.has_value());
     part("Text_gain").setVisible(next.has_value());
     if (next)
-        part<Label>("Text_gain").setText(format("战力 +%d", static_cast<std::int64_t>(gainOf(role(), *next))));
+        part<Label>("Text_gain").setText(format("战力 +%d", static_cast<std::int64_t>(powerGainOf(role(), *next))));
     part<Sprite>("altar").setPicture(format("growth/altar-%d.png", now.stage));
     updateButton();
 }
 
 void upStage::updateButton()
 {
-    const bool top = set_.top();
+    const bool top = starSet_.isLastStar();
     part("costs").setVisible(!top);
     part("ButtonUpStage").setVisible(!top);
     part("Sprite_max").setVisible(top);
-    part<Label>("Sprite_max").setText(set_.known() ? "已到最高星级" : "还不能升星");
-    part("making").setVisible(set_.making > 0);
+    part<Label>("Sprite_max").setText(starSet_.exists() ? "已到最高星级" : "还不能升星");
+    part("making").setVisible(starSet_.craftingGold > 0);
     const auto price = [this](const char* name, double amount, double have, const char* panel = "costs") {
         Label& text = child<Label>(part(panel), name);
         text.setText(format("%d", static_cast<std::int64_t>(amount)));
         text.setColour(amount <= have ? enough : tooFew);
     };
-    price("Text_stone", set_.stones, gPLAYER.getEvolveStoneCount());
-    price("Text_gold", set_.gold, gPLAYER.getGold());
-    price("Text_gold", set_.making, gPLAYER.getGold(), "making");
-    baseUI::setButtonEnable(part<Widget>("ButtonUpStage"), set_.complete() && set_.canPay());
-    baseUI::setButtonEnable(part<Widget>("Button_auto_equip"), set_.canEquip());
+    price("Text_stone", starSet_.stones, gPLAYER.getEvolveStoneCount());
+    price("Text_gold", starSet_.gold, gPLAYER.getGold());
+    price("Text_gold", starSet_.craftingGold, gPLAYER.getGold(), "making");
+    baseUI::setButtonEnable(part<Widget>("ButtonUpStage"), starSet_.canBeFilled() && starSet_.canPay());
+    baseUI::setButtonEnable(part<Widget>("Button_auto_equip"), starSet_.canEquip());
 }
 
 void upStage::showBeam(std::size_t slot, bool lit) { part<Sprite>(format("Beam_%d", slot + 1)).setPicture(lit ? "growth/beam-on.png" : "growth/beam.png"); }
@@ -106,7 +106,7 @@ void upStage::showBeam(std::size_t slot, bool lit) { part<Sprite>(format("Beam_%
 
 void upStage::touchPiece(std::size_t slot)
 {
-    const StarSet::Piece& piece = set_.pieces[slot];
+    const StarSet::Piece& piece = starSet_.pieces[slot];
     rolegrow::equipInfoUI::open({.id = piece.id,
         .kind = piece.status == StarSet::status_in ? rolegrow::equipInfoUI::Worn : rolegrow::equipInfoUI::SetPiece,
         .equip = [this, slot] { sendAddEquipSet(static_cast<int>(slot) + 1); },
@@ -123,7 +123,7 @@ void upStage::touchAutoEquip()
 
 void upStage::touchUpStage()
 {
-    if (set_.filled())
+    if (starSet_.isFilled())
         return sendUpStar();
     if (gPLAYER.getRoleLevel() < autoEquipLevel())
         return sceneFun.toast(format("%d级解锁！", autoEquipLevel()));
@@ -141,20 +141,20 @@ void upStage::touchView()
 
 void upStage::autoEquip()
 {
-    if (const StarSet::Piece* missing = set_.toMake())
+    if (const StarSet::Piece* missing = starSet_.firstCraftable())
         return gNet.SendPack(Value::record({{"cmd", CLI_COMPOSITION_ITEM}, {"id", missing->id}}));
     isAutoEquit_ = false;
-    if (set_.toWear())
+    if (starSet_.firstWearable())
         return sendAddEquipSet(0);
-    const auto high = std::ranges::find_if(set_.pieces, [](const StarSet::Piece& piece) { return piece.status == StarSet::status_have; });
-    if (high != set_.pieces.end()) // the pieces are there, but the role's level is too low for them
+    const auto high = std::ranges::find_if(starSet_.pieces, [](const StarSet::Piece& piece) { return piece.status == StarSet::status_have; });
+    if (high != starSet_.pieces.end()) // the pieces are there, but the role's level is too low for them
         sceneFun.toast(format("需求角色等级:%d", cfg("object", high->id)["Equipment_level"].integer()));
 }
 
 void upStage::sendAddEquipSet(int slot)
 {
-    asked_ = role().data;
-    ask(CLI_MERCENARY_ADD_EQUIPSET, "mercenaryUID", {{"equipType", slot}});
+    requestedRole_ = role().data;
+    sendRequest(CLI_MERCENARY_ADD_EQUIPSET, "mercenaryUID", {{"equipType", slot}});
 }
 
 void upStage::sendUpStar()
@@ -162,13 +162,13 @@ void upStage::sendUpStar()
     const auto& primaries = screen().attributes().getMainAttribute();
     for (std::size_t at = 0; at < primaries.size(); ++at)
         attrTabBackup_[at] = primaries[at].value;
-    asked_ = role().data;
-    ask(CLI_MERCENARY_UPSTAR, "mercenaryUID");
+    requestedRole_ = role().data;
+    sendRequest(CLI_MERCENARY_UPSTAR, "mercenaryUID");
 }
 
-void upStage::stop()
+void upStage::stopEffects()
 {
-    isAutoEquit_ = isUpStageEquit_ = playing_ = false;
+    isAutoEquit_ = isUpStageEquit_ = isPlaying_ = false;
     root().stopActions();
     for (equipIcon* icon : icons_)
         icon->stop();
@@ -188,7 +188,7 @@ void upStage::receive(const Value& reply)
     if (command != CLI_COMPOSITION_ITEM && command != CLI_MERCENARY_ADD_EQUIPSET && command != CLI_MERCENARY_UPSTAR)
         return;
     if (!isSuccess(reply))
-        return command != CLI_COMPOSITION_ITEM || isAutoEquit_ ? refused() : void();
+        return command != CLI_COMPOSITION_ITEM || isAutoEquit_ ? handleRefusal() : void();
     if (command == CLI_MERCENARY_ADD_EQUIPSET)
         return backAddEquip(reply);
     if (command == CLI_MERCENARY_UPSTAR)
@@ -198,9 +198,9 @@ void upStage::receive(const Value& reply)
         autoEquip();
 }
 
-void upStage::refused()
+void upStage::handleRefusal()
 {
-    stop();
+    stopEffects();
     showSet();
     sceneFun.toast("没有成功，请再试一次");
 }
@@ -209,18 +209,18 @@ void upStage::refused()
 void upStage::backAddEquip(const Value& reply)
 {
     constexpr double apart = 0.2, dropped = 0.5;
-    const Value worn = asked_["UpStageEquip"], now = reply["UpStageEquip"];
-    asked_.set("UpStageEquip", now);
+    const Value worn = requestedRole_["UpStageEquip"], now = reply["UpStageEquip"];
+    requestedRole_.set("UpStageEquip", now);
     isAutoEquit_ = false;
-    if (!asked_.isSameObject(role().data))
+    if (!requestedRole_.isSameObject(role().data))
         return;
-    playing_ = true;
-    set_ = starSet(role());
+    isPlaying_ = true;
+    starSet_ = starSet(role());
     std::vector<Action> drops;
-    for (std::size_t slot = 0; slot < set_.pieces.size(); ++slot)
+    for (std::size_t slot = 0; slot < starSet_.pieces.size(); ++slot)
         if (const int place = static_cast<int>(slot) + 1; cell(worn, place).id() != cell(now, place).id()) {
             drops.push_back([this, slot] {
-                icons_[slot]->setEquipInfo(set_.pieces[slot]);
+                icons_[slot]->setEquipInfo(starSet_.pieces[slot]);
                 icons_[slot]->showEffectForScale();
                 root().run(sequence({delay(dropped), [this, slot] { showBeam(slot, true); }}));
             });
@@ -228,24 +228,24 @@ void upStage::backAddEquip(const Value& reply)
         }
     drops.push_back(delay(dropped));
     drops.push_back([this] {
-        playing_ = false;
+        isPlaying_ = false;
         const bool follows = std::exchange(isUpStageEquit_, false);
-        if (!whose_.isSameObject(role().data)) // another role has been selected while another page was open
+        if (!shownRole_.isSameObject(role().data)) // another role has been selected while another page was open
             return;
         showSet();
-        if (follows && set_.filled())
+        if (follows && starSet_.isFilled())
             sendUpStar();
     });
     root().run(sequence(drops));
-    screen().floatLater(screen().grownQuietly());
+    screen().showChangesLater(screen().updateAfterGrowthQuietly());
 }
 
 void upStage::backUpStage()
 {
-    asked_.set("UpStageEquip", Value::list({0, 0, 0, 0, 0, 0, 0, 0}));
-    if (!asked_.isSameObject(role().data))
+    requestedRole_.set("UpStageEquip", Value::list({0, 0, 0, 0, 0, 0, 0, 0}));
+    if (!requestedRole_.isSameObject(role().data))
         return;
-    handOver();
+    playPiecesUsedUp();
     screen().playEvolveEffect([this] {
         Node* scene = sceneFun.getCurScene();
         scene->add(make<evolve_Box>(scene, screen(), attrTabBackup_), LOCAL_ZORDER_SCENE_UI_TOP);
@@ -253,15 +253,15 @@ void upStage::backUpStage()
 }
 
 // Shows how the pieces give their light to the star one by one and fade out. Then the next pieces appear.
-void upStage::handOver()
+void upStage::playPiecesUsedUp()
 {
     constexpr double apart = 0.125, gathered = 0.23, empty = 1;
-    playing_ = true;
+    isPlaying_ = true;
     std::vector<Action> steps;
-    for (std::size_t slot = 0; slot < set_.pieces.size(); ++slot) {
+    for (std::size_t slot = 0; slot < starSet_.pieces.size(); ++slot) {
         steps.push_back([this, slot] {
             icons_[slot]->showBeginSpine();
-            giveLight(slot);
+            flyLightToStar(slot);
         });
         steps.push_back(delay(apart));
     }
@@ -278,7 +278,7 @@ void upStage::handOver()
     });
     steps.push_back(delay(empty));
     steps.push_back([this] {
-        playing_ = false;
+        isPlaying_ = false;
         showSet();
         for (equipIcon* icon : icons_)
             icon->fadeInAction();
@@ -286,7 +286,7 @@ void upStage::handOver()
     root().run(sequence(steps));
 }
 
-void upStage::giveLight(std::size_t slot)
+void upStage::flyLightToStar(std::size_t slot)
 {
     showBeam(slot, false);
     Sprite& light = root().create<Sprite>("theme/star.png");

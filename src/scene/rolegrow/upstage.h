@@ -16,7 +16,7 @@ public:
     void receive(const Value& reply) override;
 
 private:
-    static constexpr std::size_t slots = 8;
+    static constexpr std::size_t slotCount = 8;
     void showSet();
     void updateButton();
     void showBeam(std::size_t slot, bool lit);
@@ -29,19 +29,19 @@ private:
     void sendUpStar();
     void backAddEquip(const Value& reply);
     void backUpStage();
-    void handOver();
-    void giveLight(std::size_t slot);
-    void refused();
-    void stop();
+    void playPiecesUsedUp();
+    void flyLightToStar(std::size_t slot);
+    void handleRefusal();
+    void stopEffects();
 
-    StarSet set_;
-    std::array<equipIcon*, slots> icons_{};
+    StarSet starSet_;
+    std::array<equipIcon*, slotCount> icons_{};
     std::array<double, 5> attrTabBackup_{}; // the primary attributes before the new star
-    Value whose_;                           // record of the shown role
-    Value asked_;                           // record of the role in the last request; another role may be selected by now
+    Value shownRole_;                           // record of the shown role
+    Value requestedRole_;                           // record of the role in the last request; another role may be selected by now
     bool isAutoEquit_ = false;              // pieces are being crafted and put on automatically
     bool isUpStageEquit_ = false;           // the star is to follow as soon as all pieces are on
-    bool playing_ = false;
+    bool isPlaying_ = false;
 };
 
 // A box with the pieces for the next steps towards a star.

@@ -24,10 +24,10 @@
 namespace {
 
 constexpr Colour green{0, 255, 0}, red{255, 0, 0};
-constexpr int slots = 3;
+constexpr int maxMaterials = 3;
 
 // Returns the quality and stage that follow, or quality 0 after the last stage.
-std::pair<int, int> after(std::int64_t quality, std::int64_t stage)
+std::pair<int, int> stageAfter(std::int64_t quality, std::int64_t stage)
 {
     if (gCon.qualityStageOfLevel(quality, stage + 1) > 0)
         return {static_cast<int>(quality), static_cast<int>(stage) + 1};
@@ -58,13 +58,13 @@ Value skillOfQuality(const GrowRole& role, int quality)
     return {};
 }
 
-Advance nextAdvance(const GrowRole& role)
+NextStage nextStage(const GrowRole& role)
 {
     const std::int64_t quality = role.data["QualityLv"].integer(1), stage = role.data["Stage"].integer(1);
     const std::string now = gCon.qualityStageToEquipSet(quality, stage);
     const Value growth = getStageGrowItem(role.roleId(), role.data["Rarity"]);
-    Advance next;
-    std::tie(next.quality, next.stage) = after(quality, stage);
+    NextStage next;
+    std::tie(next.quality, next.stage) = stageAfter(quality, stage);
     next.materials = Value::list();
     if (!next.exists())
         return next;
@@ -79,9 +79,9 @@ Advance nextAdvance(const GrowRole& role)
     return next;
 }
 
-bool Advance::canPay() const
+bool NextStage::canPay() const
 {
-    if (gold > gPLAYER.getGold() || materials.size() > slots)
+    if (gold > gPLAYER.getGold() || materials.size() > maxMaterials)
         return false;
     for (const Value& material : materials.items())
         if (getHavePropNum(material["id"]) < material["num"].number())
@@ -95,7 +95,7 @@ upStar::upStar(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_upstar", screen
 {
     part<Widget>("ButtonUpStar").onTap([this] {
         BUTTON_SOUND();
-        ask(CLI_MERCENARY_UPSTAGE, "mercenaryUID");
+        sendRequest(CLI_MERCENARY_UPSTAGE, "mercenaryUID");
     });
     part<Widget>("ButtonInfo").onTap([] {
         BUTTON_SOUND();
@@ -105,7 +105,7 @@ upStar::upStar(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_upstar", screen
             "　　英雄进阶需要消耗进阶材料和金币，进阶材料可以在地下城冒险中获得。",
             {{"英雄进阶", brings}, {"基本属性", brings}, {"品质", stands}, {"进阶材料", stands}, {"新的技能", light}, {"金币", light}, {"地下城", {255, 0, 0}}});
     });
-    for (int slot = 1; slot <= slots; ++slot)
+    for (int slot = 1; slot <= maxMaterials; ++slot)
         rolegrow::equipInfoUI::openFrom(binding<NeedIcon>(childNode(part(format("Prop_%d", slot)), "NeedIcon")), [this] { updateUI(); });
 }
 
@@ -113,7 +113,7 @@ void upStar::updateUI()
 {
     if (playing_)
         return;
-    const Advance next = nextAdvance(role());
+    const NextStage next = nextStage(role());
     const std::int64_t quality = role().data["QualityLv"].integer(1), stage = role().data["Stage"].integer(1);
     part<Label>("TextNow").setText(gCon.qualityStageOfName(quality, stage));
     part<Label>("TextNow").setColour(gCon.Role_qualityColor(quality));
@@ -144,12 +144,12 @@ void upStar::updateUI()
     part("ButtonGrey").setVisible(!can && next.exists());
 }
 
-void upStar::showMaterials(const Advance& next)
+void upStar::showMaterials(const NextStage& next)
 {
-    if (next.materials.size() > slots)
+    if (next.materials.size() > maxMaterials)
         sceneFun.toast("进阶材料配置错误！");
-    const std::size_t count = next.materials.size() > slots ? 0 : next.materials.size();
-    for (std::size_t slot = 0; slot < slots; ++slot) {
+    const std::size_t count = next.materials.size() > maxMaterials ? 0 : next.materials.size();
+    for (std::size_t slot = 0; slot < maxMaterials; ++slot) {
         Node &place = part(format("Prop_%d", slot + 1)), &icon = childNode(place, "NeedIcon");
         place.setVisible(next.exists());
         icon.setVisible(slot < count);
@@ -163,7 +163,7 @@ void upStar::showMaterials(const Advance& next)
     }
 }
 
-void upStar::showAttributes(const Advance& next)
+void upStar::showAttributes(const NextStage& next)
 {
     constexpr int primaries = 5;
     const auto& now = screen().attributes().getMainAttribute();
@@ -201,7 +201,7 @@ void upStar::receive(const Value& reply)
     if (!isSuccess(reply))
         return sceneFun.toast("进阶失败，请再试一次");
     playing_ = true;
-    drawTogether();
+    playStageEffect();
     screen().playRoleUpStageEffect([this] {
         const auto box = make<Upa_star_box>(sceneFun.getCurScene(), role(), screen().oldForce(), screen().newForce());
         sceneFun.getCurScene()->add(box, LOCAL_ZORDER_SCENE_UI_TOP);
@@ -210,11 +210,11 @@ void upStar::receive(const Value& reply)
 
 // Plays the effect of a new stage: the doors close behind the materials, and the materials fly together and dissolve in
 // light. Then the doors open on the materials of the next stage.
-void upStar::drawTogether()
+void upStar::playStageEffect()
 {
     constexpr double gathers = 0.3334, drawn = 0.5668, turns = 0.667, lit = 1.1668, over = 2.2168;
     Node& middle = part("NodeEffect");
-    for (int slot = 1; slot <= slots; ++slot) {
+    for (int slot = 1; slot <= maxMaterials; ++slot) {
         Node &place = part(format("Prop_%d", slot)), &icon = childNode(place, "NeedIcon");
         if (!icon.visible())
             continue;
@@ -235,7 +235,7 @@ void upStar::drawTogether()
             playing_ = false;
             updateUI();
             SP::playOnce(middle, "ui_0298", "1_2");
-            for (int slot = 1; slot <= slots; ++slot)
+            for (int slot = 1; slot <= maxMaterials; ++slot)
                 if (Node& place = part(format("Prop_%d", slot)); place.visible() && childNode(place, "NeedIcon").visible())
                     moveDoors(place, true);
         }}));

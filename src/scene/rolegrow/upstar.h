@@ -5,7 +5,7 @@
 #include "scene/base/baseui.h"
 #include "scene/rolegrow/growpage.h"
 
-struct Advance {
+struct NextStage {
     int quality = 1, stage = 1;   // the next quality and stage; quality 0: the role already has the last stage
     double level = 0, gold = 0;   // the role level and the gold that the next stage needs
     Value materials;              // [{id, num}]
@@ -15,7 +15,7 @@ struct Advance {
     bool exists() const { return quality > 0; }
     bool canPay() const;
 };
-Advance nextAdvance(const GrowRole& role);
+NextStage nextStage(const GrowRole& role);
 Value skillOfQuality(const GrowRole& role, int quality);
 std::string bonusText(const Value& extraAttribute); // a row of the table `extraattribute`
 
@@ -26,9 +26,9 @@ public:
     void receive(const Value& reply) override;
 
 private:
-    void showMaterials(const Advance& next);
-    void showAttributes(const Advance& next);
-    void drawTogether();
+    void showMaterials(const NextStage& next);
+    void showAttributes(const NextStage& next);
+    void playStageEffect();
     static void moveDoors(Node& place, bool open);
     bool playing_ = false;
 };

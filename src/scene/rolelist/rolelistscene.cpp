@@ -20,8 +20,8 @@ namespace rolelist {
 
 namespace {
 
-constexpr int places = 6;
-constexpr double fadeTime = 0.2;
+constexpr int slotCount = 6;
+constexpr double fadeSeconds = 0.2;
 
 } // namespace
 
@@ -68,7 +68,7 @@ roleSelectUI::roleSelectUI(const Ref<Widget>& root, baseScene& scene) : baseUI(r
     ListView& list = child<ListView>(panel, "ListView");
     list.setMargin(-10);
     Node& model = child(panel, "Panel_model");
-    for (int slot = 0; slot < places; ++slot) {
+    for (int slot = 0; slot < slotCount; ++slot) {
         const Ref<Node> row = model.clone();
         row->setVisible(true);
         roleSelectItem& item = createWidget<roleSelectItem>(*row);
@@ -124,11 +124,11 @@ void roleSelectUI::updateSelectRole()
             slot->setIsSelected(slot == SelectRoleItem);
     for (const char* button : {"Button_Delete", "Button_Begin"})
         getChildByName(button).setVisible(SelectRoleItem);
-    if (leaving_)
-        leaving_->remove();
-    leaving_ = std::exchange(model_, nullptr);
-    if (leaving_)
-        leaving_->run(sequence({fadeTo(fadeTime, 0), [node = leaving_] { node->remove(); }}));
+    if (fadingFigure_)
+        fadingFigure_->remove();
+    fadingFigure_ = std::exchange(figure_, nullptr);
+    if (fadingFigure_)
+        fadingFigure_->run(sequence({fadeTo(fadeSeconds, 0), [node = fadingFigure_] { node->remove(); }}));
     Label& name = getChildByName<Label>("Text_RoleName");
     name.setText(SelectRoleItem ? SelectRoleItem->role["RoleData"]["RoleName"].text() : "");
     name.setOutline(2, {0, 0, 0});
@@ -138,17 +138,17 @@ void roleSelectUI::updateSelectRole()
     Node& ground = getChildByName("bg");
     const bool horde = row["camp"].integer() == CAMP_TYPE::HORDE;
     for (const auto& [camp, shown] : {std::pair{"horde", horde}, {"aliance", !horde}})
-        child(ground, camp).run(fadeTo(fadeTime, shown ? 255 : 0));
+        child(ground, camp).run(fadeTo(fadeSeconds, shown ? 255 : 0));
     if (!row.isRecord())
         return;
     const Ref<SP> figure = SP::create(row["id"].toText(), 0, true);
     figure->setScale(2);
     figure->setAnimation(0, "daiji", true);
     figure->setOpacity(0);
-    figure->run(sequence({delay(fadeTime), fadeTo(fadeTime, 255)}));
+    figure->run(sequence({delay(fadeSeconds), fadeTo(fadeSeconds, 255)}));
     child(getChildByName("bg"), "stand").add(figure);
     getChildByName<Widget>("Panel_model_touch").onTap([figure, row] { figure->reactToTap(row["clickAction"], "daiji"); });
-    model_ = figure;
+    figure_ = figure;
 }
 
 void roleSelectUI::tapSlot(roleSelectItem& slot)
@@ -176,7 +176,7 @@ void roleSelectUI::onDelete()
         return sceneFun.toast("暂不支持完成新手任务后创建新角色!");
     const Value role = SelectRoleItem->role["RoleData"];
     const auto box = suer_cancel_box(format("是否确定删除该角色\n%s  LV.%d", role["RoleName"].toText(), role["Lev"].integer()));
-    box->warn("删除");
+    box->showAsDangerous("删除");
     box->setSureCallback([box = box.get(), id = SelectRoleItem->role["UserID"]] {
         gNet.SendPack(Value::record({{"cmd", CLI_REMOVE_USER}, {"playerId", id}}));
         box->remove();
@@ -198,7 +198,7 @@ void roleSelectUI::onBegin()
     gLocal.setAccountParam(id, {"selectRole"});
 }
 
-void roleSelectUI::takeReply(const Value& reply)
+void roleSelectUI::handleReply(const Value& reply)
 {
     if (!isSuccess(reply)) {
         if (reply["cmd"].integer() == CLI_SELECT_USER)
@@ -243,7 +243,7 @@ void roleListScene::update(double dt)
 {
     baseScene::update(dt);
     if (gNet.pdata.isRecord())
-        ui_->takeReply(gNet.pdata);
+        ui_->handleReply(gNet.pdata);
 }
 
 void roleListScene::onKeyPressed(Key key)

@@ -19,7 +19,7 @@ class roleSelectUI : public baseUI {
 public:
     roleSelectUI(const Ref<Widget>& root, baseScene& scene);
     void updateUI(std::string_view roleName = {});
-    void takeReply(const Value& reply);
+    void handleReply(const Value& reply);
     void onBegin();
 
 private:
@@ -30,7 +30,7 @@ private:
 
     std::vector<roleSelectItem*> slots_;
     roleSelectItem* SelectRoleItem = nullptr;
-    Ref<Node> model_, leaving_;
+    Ref<Node> figure_, fadingFigure_;
 };
 
 class roleListScene : public baseScene {

@@ -27,7 +27,7 @@
 
 namespace {
 
-double staminaMost() { return cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number(); }
+double maxStamina() { return cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number(); }
 
 } // namespace
 
@@ -38,7 +38,7 @@ void shiLianMainUI::bindActions()
         BUTTON_SOUND();
         GouMai();
     });
-    pressable(getChildByName<Widget>("ShouGe"), [this] { ShouGe(); }, 0.9);
+    onTapWithZoom(getChildByName<Widget>("ShouGe"), [this] { ShouGe(); }, 0.9);
     child<Widget>(getChildByName("LingQu"), "Button").onTap([this] {
         BUTTON_SOUND();
         Lingqu();
@@ -61,15 +61,15 @@ void shiLianMainUI::Start()
     if (gPLAYER.getPowerPoint() < trials::fightStamina)
         return GouMai();
     shilian_win = false;
-    fought_ = {difficulty, stars()};
+    lastFight_ = {difficulty, stars()};
     screens::push("embattle", Value::record({{"missionId", of.row[format("mission%d", difficulty)]}, {"shiLianId", of.row["ID"]}}));
 }
 
 void shiLianMainUI::GouMai()
 {
-    if (gPLAYER.getPowerPoint() >= staminaMost())
+    if (gPLAYER.getPowerPoint() >= maxStamina())
         return sceneFun.toast("体力已达上限，无法继续购买");
-    if (gVip.getBuyPowerTimes() > record()["BuyTiaoZhanCount"].number())
+    if (gVip.getBuyPowerTimes() > trialRecord()["BuyTiaoZhanCount"].number())
         return buy_power_box();
     if (gVip.isHaveNextVipLevel())
         keZhuanNotEnough::open("体力购买次数已达上限，提升VIP等级可增加购买次数，快去提升吧！");
@@ -89,7 +89,7 @@ void shiLianMainUI::OnShiLianBuy()
 
 void shiLianMainUI::showHarvest()
 {
-    const bool away = harvesting(), back = shiLianModule::checkShouGeTime();
+    const bool away = isHarvesting(), back = shiLianModule::checkShouGeTime();
     Node& left = getChildByName("ShengYu");
     getChildByName("Start").setVisible(!away);
     getChildByName("ShouGe").setVisible(!away && stars() > 0);
@@ -100,11 +100,11 @@ void shiLianMainUI::showHarvest()
     for (const char* name : {"Text_4", "Time"})
         child(left, name).setVisible(!back);
     if (away)
-        child(level(static_cast<int>(record()["NanDu"].integer(1))), "shougezhong").setVisible(true);
+        child(difficultyPanel(static_cast<int>(trialRecord()["NanDu"].integer(1))), "shougezhong").setVisible(true);
     Label& time = child<Label>(left, "Time");
     stopCountdown(time);
     if (away && !back)
-        countDown(time, record()["Time"].number(), [this] {
+        countDown(time, trialRecord()["Time"].number(), [this] {
             showMonsters(); // shows them as defeated
             showHarvest();
         });
@@ -138,17 +138,17 @@ void shiLianMainUI::Lingqu()
 void shiLianMainUI::JiaSu()
 {
     constexpr int forever = -1;
-    const double price = prices::skipPrice(record()["Time"].number() - gTime.getServerTime(), rule("Timekezuan"));
-    if (!harvesting() || price <= 0)
+    const double price = prices::skipPrice(trialRecord()["Time"].number() - gTime.getServerTime(), rule("Timekezuan"));
+    if (!isHarvesting() || price <= 0)
         return;
     BUTTON_SOUND();
     if (gROLEDATA["DataBuff"]["ZhongShenCard"].integer() == forever)
-        return hurry();
+        return skipHarvest();
     if (afford(OBJID::KEJIN, price))
-        owner()->add(make<xiaohaoUI>(owner(), price, [this] { hurry(); }), LOCAL_ZORDER_BASE_UI + 1).setVisible(true);
+        owner()->add(make<xiaohaoUI>(owner(), price, [this] { skipHarvest(); }), LOCAL_ZORDER_BASE_UI + 1).setVisible(true);
 }
 
-void shiLianMainUI::hurry()
+void shiLianMainUI::skipHarvest()
 {
     constexpr double looks = 2;
     gNet.ask(*this, Value::record({{"cmd", CLI_SHILIAN_JIASU}}), [this](const Value& reply) {
@@ -156,7 +156,7 @@ void shiLianMainUI::hurry()
             return;
         UpdateListView();
         after(looks, [this] {
-            if (harvesting()) // unless the player has already taken the harvest
+            if (isHarvesting()) // unless the player has already taken the harvest
                 Lingqu();
         });
     });
@@ -166,7 +166,7 @@ void shiLianMainUI::OnShiLianEnd(const Value& reply)
 {
     constexpr double fades = 0.2;
     for (int place = 1; place <= 3; ++place)
-        monster(place).run(fadeOut(fades));
+        monsterNode(place).run(fadeOut(fades));
     showHarvest();
     after(fades, [this, reply] {
         const Value props = Value::list();
@@ -193,45 +193,45 @@ void shiLianMainUI::ShowRoleCallback()
         return sceneFun.popToSceneStackLevel(1); // returns to the city, which celebrates the new level
     UpdateListView();
     for (int place = 1; place <= 3; ++place) {
-        monster(place).setOpacity(0);
-        monster(place).run(fadeIn(0.5));
+        monsterNode(place).setOpacity(0);
+        monsterNode(place).run(fadeIn(0.5));
     }
 }
 
 // --- boxes of this page ---
 
 shougeUI::shougeUI(Node* scene, const Value& trial, double stamina, std::function<void(int runs)> go)
-    : baseUI("ui_shilian/l_shilianshougedlg", scene), trial_(trial), stamina_(stamina), runs_(static_cast<int>(stamina / rule("expedition_cost")))
+    : baseUI("ui_shilian/l_shilianshougedlg", scene), trial_(trial), stamina_(stamina), harvestCount_(static_cast<int>(stamina / rule("expedition_cost")))
 {
-    const int most = runs_;
+    const int most = harvestCount_;
     const auto press = [this](std::string_view name, std::function<void()> does) {
-        tappable(child<Widget>(dialog(), name), std::move(does));
+        onTapWithSound(child<Widget>(dialog(), name), std::move(does));
     };
     press("jia", [this, most] {
-        if (runs_ == most)
+        if (harvestCount_ == most)
             return sceneFun.toast("体力不足，无法增加收割次数");
-        ++runs_;
-        write();
+        ++harvestCount_;
+        updateTexts();
     });
     press("jian", [this] {
-        runs_ = std::max(1, runs_ - 1);
-        write();
+        harvestCount_ = std::max(1, harvestCount_ - 1);
+        updateTexts();
     });
     press("shouge", [this, go = std::move(go)] {
-        go(runs_);
+        go(harvestCount_);
         close();
     });
     closedBy(*rootLayout(), {"mask"});
-    write();
+    updateTexts();
     showScaleEffect(&dialog());
 }
 
-void shougeUI::write()
+void shougeUI::updateTexts()
 {
-    child<Label>(child(dialog(), "tili"), "num").setText(Value(runs_ * rule("expedition_cost")).toText());
+    child<Label>(child(dialog(), "tili"), "num").setText(Value(harvestCount_ * rule("expedition_cost")).toText());
     child<Label>(child(dialog(), "tili"), "max").setText(Value(stamina_).toText());
-    child<Label>(child(dialog(), "shuzi"), "num").setText(std::to_string(runs_));
-    child<Label>(child(dialog(), "shijian"), "time").setText(TimeUtil::durationText(trial_["saodangCD"].number() * 60 * runs_));
+    child<Label>(child(dialog(), "shuzi"), "num").setText(std::to_string(harvestCount_));
+    child<Label>(child(dialog(), "shijian"), "time").setText(TimeUtil::durationText(trial_["saodangCD"].number() * 60 * harvestCount_));
 }
 
 xiaohaoUI::xiaohaoUI(Node* scene, double price, std::function<void()> sure) : baseUI("ui_shilian/l_shiliangoumaidlg", scene)

@@ -14,20 +14,20 @@ namespace shilian {
 
 namespace {
 
-constexpr int perLine = 5;
+constexpr int itemsPerLine = 5;
 
-std::vector<Value> lineOf(const Value& all, int line)
+std::vector<Value> itemsInLine(const Value& all, int line)
 {
     std::vector<Value> things;
-    for (int at = line * perLine; at < std::min(static_cast<int>(all.size()), (line + 1) * perLine); ++at)
+    for (int at = line * itemsPerLine; at < std::min(static_cast<int>(all.size()), (line + 1) * itemsPerLine); ++at)
         things.push_back(all[at]);
     return things;
 }
-int linesOf(const Value& all) { return (static_cast<int>(all.size()) + perLine - 1) / perLine; }
+int lineCount(const Value& all) { return (static_cast<int>(all.size()) + itemsPerLine - 1) / itemsPerLine; }
 
 } // namespace
 
-double placeFromMiddle(int number, int count, double middle, double step)
+double itemX(int number, int count, double middle, double step)
 {
     const bool left = number % 2 != count % 2;
     return middle + step * (left ? -number : number - 1) / 2;
@@ -38,13 +38,13 @@ void lineItem::setProps(const std::vector<Value>& things)
     Node& line = getChildByName("PanelBase");
     const Vec2 first = child(line, "Prop_1").position();
     const double step = child(line, "Prop_2").x() - first.x, middle = line.width() / 2;
-    count_ = std::min(perLine, static_cast<int>(things.size()));
-    for (int at = 1; at <= perLine; ++at) {
+    count_ = std::min(itemsPerLine, static_cast<int>(things.size()));
+    for (int at = 1; at <= itemsPerLine; ++at) {
         Node& place = child(line, format("Prop_%d", at));
         place.setVisible(false);
         if (at > count_)
             continue;
-        place.setPosition(placeFromMiddle(at, count_, middle, step), first.y);
+        place.setPosition(itemX(at, count_, middle, step), first.y);
         propIcon& icon = binding<propIcon>(place);
         const Value& thing = things[static_cast<std::size_t>(at) - 1];
         icon.setPropInfo(thing["id"], thing["count"]);
@@ -67,10 +67,10 @@ void lineItem::playItem()
         });
 }
 
-missionMapRewardUI::missionMapRewardUI(Node* scene, const Value& things) : baseUI("ui_shilian/l_lingquitemsui", scene), things_(mergedById(things))
+missionMapRewardUI::missionMapRewardUI(Node* scene, const Value& things) : baseUI("ui_shilian/l_lingquitemsui", scene), items_(mergedById(things))
 {
     addLines();
-    addGathering();
+    addAllItems();
     closedBy(getChildByName("PanelBase"), {"ButtonSure"});
     showScaleEffect(&getChildByName("PanelBase"));
 }
@@ -79,12 +79,12 @@ void missionMapRewardUI::addLines()
 {
     constexpr double apart = 0.8, scrolls = 0.2;
     ListView& list = child<ListView>(getChildByName("PanelBase"), "ListView");
-    const int lines = linesOf(things_);
+    const int lines = lineCount(items_);
     for (int line = 0; line < lines; ++line) {
         const Ref<Widget> row = makeWidget<lineItem>();
         list.push(row);
         lineItem& shown = *row->findAttachment<lineItem>();
-        shown.setProps(lineOf(things_, line));
+        shown.setProps(itemsInLine(items_, line));
         after(line * apart, [this, &list, &shown, line, lines] {
             if (line > 0)
                 list.scrollTo(0, 100.0 * line / (lines - 1), scrolls);
@@ -94,20 +94,20 @@ void missionMapRewardUI::addLines()
 }
 
 // Adds all items once more, in centred rows. They are shown together for a moment when the player closes the box.
-void missionMapRewardUI::addGathering()
+void missionMapRewardUI::addAllItems()
 {
     constexpr double middle = 640, across = 160, height = 360, down = 140, border = 80;
     Node& all = getChildByName("PanelAction");
-    const int lines = linesOf(things_);
+    const int lines = lineCount(items_);
     const double top = height + (lines - 1) * down / 2;
     for (int line = 0; line < lines; ++line) {
-        const std::vector<Value> things = lineOf(things_, line);
+        const std::vector<Value> things = itemsInLine(items_, line);
         for (int at = 0; at < static_cast<int>(things.size()); ++at) {
             propIcon& icon = createWidget<propIcon>(all);
             icon.setPropInfo(things[static_cast<std::size_t>(at)]["id"], things[static_cast<std::size_t>(at)]["count"]);
             icon.setItemCanEnable(false);
             icon.node().setAnchor(0.5, 0.5);
-            icon.node().setPosition(placeFromMiddle(at + 1, static_cast<int>(things.size()), middle, across), top - line * down);
+            icon.node().setPosition(itemX(at + 1, static_cast<int>(things.size()), middle, across), top - line * down);
             icon.node().setTag(1);
         }
     }

@@ -10,7 +10,7 @@ namespace shilian {
 
 // Returns the x of item `number` (from 1) in a row of `count` items. The items are placed from the middle outwards,
 // alternately on both sides, with the distance `step`.
-double placeFromMiddle(int number, int count, double middle, double step);
+double itemX(int number, int count, double middle, double step);
 
 class lineItem : public baseCustomWidget { // a line with up to five items
 public:
@@ -30,8 +30,8 @@ public:
 
 private:
     void addLines();
-    void addGathering();
-    Value things_; // each item once, with the sum of its counts
+    void addAllItems();
+    Value items_; // each item once, with the sum of its counts
 };
 
 } // namespace shilian

@@ -26,15 +26,15 @@ using trials::difficulties;
 
 namespace {
 
-constexpr int monsters = 3, perPage = 6;
+constexpr int monsterCount = 3, dropsPerPage = 6;
 
 // The place and the difficulty that the player has chosen last. They are reset when the role changes.
 struct Choice {
     std::size_t place = 0;
     int difficulty = 1;
-} choice;
+} lastChoice;
 const ClearedAtSignOut ends([] {
-    choice = {};
+    lastChoice = {};
     shilian_win = false;
 });
 
@@ -54,7 +54,7 @@ void fillPlace(Node& item, const trials::Trial& trial, bool open)
 }
 
 // Writes a condition in green if it is met, otherwise in red.
-void writeNeed(Node& line, bool met, std::initializer_list<std::pair<const char*, std::string>> texts, const char* status)
+void showCondition(Node& line, bool met, std::initializer_list<std::pair<const char*, std::string>> texts, const char* status)
 {
     const Colour colour = met ? Colour(138, 240, 122) : Colour(255, 122, 104);
     for (const auto& [name, text] : texts) {
@@ -70,7 +70,7 @@ void writeNeed(Node& line, bool met, std::initializer_list<std::pair<const char*
 
 // Moves a node by `away` from its place in the layout. A move that is still running is stopped first, because moves
 // that run at the same time add up.
-void shove(Node& node, Vec2 away, double seconds)
+void moveAway(Node& node, Vec2 away, double seconds)
 {
     constexpr int shoving = 0x51d3;
     node.stopActions(shoving);
@@ -83,9 +83,9 @@ void shove(Node& node, Vec2 away, double seconds)
 std::vector<std::array<Value, 6>> harvestPages(const Value& row)
 {
     std::vector<std::array<Value, 6>> pages;
-    for (int from = 1; from <= 4 * perPage && row[format("prop%dID", from)].id() != 0; from += perPage) {
+    for (int from = 1; from <= 4 * dropsPerPage && row[format("prop%dID", from)].id() != 0; from += dropsPerPage) {
         pages.emplace_back();
-        for (int at = 0; at < perPage; ++at)
+        for (int at = 0; at < dropsPerPage; ++at)
             pages.back()[static_cast<std::size_t>(at)] = row[format("prop%dID", from + at)];
         if (pages.back().back().id() == 0)
             break;
@@ -93,23 +93,23 @@ std::vector<std::array<Value, 6>> harvestPages(const Value& row)
     return pages;
 }
 
-Value shiLianMainUI::record() { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("ShiLian"); }
-shiLianMainUI::Place& shiLianMainUI::chosen() { return places_.at(choice.place); }
-int shiLianMainUI::chosenDifficulty() { return choice.difficulty; }
-trials::Trial shiLianMainUI::trial() { return {gROLEDATA["RoleData"], chosen().trial.row, trials::starsOf(record(), chosen().trial.row["ID"])}; }
-int shiLianMainUI::stars() { return static_cast<int>(trial().stars[choice.difficulty - 1].integer()); }
+Value shiLianMainUI::trialRecord() { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("ShiLian"); }
+shiLianMainUI::Place& shiLianMainUI::selectedPlace() { return places_.at(lastChoice.place); }
+int shiLianMainUI::chosenDifficulty() { return lastChoice.difficulty; }
+trials::Trial shiLianMainUI::trial() { return {gROLEDATA["RoleData"], selectedPlace().trial.row, trials::starsOf(trialRecord(), selectedPlace().trial.row["ID"])}; }
+int shiLianMainUI::stars() { return static_cast<int>(trial().stars[lastChoice.difficulty - 1].integer()); }
 
 shiLianMainUI::shiLianMainUI(Node* scene) : baseUI("ui_shilian/l_ShiLianUI", scene)
 {
     addPlaces();
-    chooseFirst();
+    chooseInitialTrial();
     for (int difficulty = 1; difficulty <= difficulties; ++difficulty)
-        child<Widget>(level(difficulty), "button").onTouch([this, difficulty](Widget&, TouchPhase phase) {
-            level(difficulty).setPressScale(phase == TouchPhase::Began || phase == TouchPhase::Moved ? 0.9 : 1);
+        child<Widget>(difficultyPanel(difficulty), "button").onTouch([this, difficulty](Widget&, TouchPhase phase) {
+            difficultyPanel(difficulty).setPressScale(phase == TouchPhase::Began || phase == TouchPhase::Moved ? 0.9 : 1);
             if (phase == TouchPhase::Ended)
                 chooseDifficulty(difficulty);
         });
-    for (int place = 1; place <= monsters; ++place)
+    for (int place = 1; place <= monsterCount; ++place)
         child<Widget>(getChildByName("bj"), format("RoleButton%d", place)).onTap([this, place] { showModel(place); });
     getChildByName<Widget>("Return").onTap([] {
         UI_CLOSE_SOUND();
@@ -131,7 +131,7 @@ shiLianMainUI::shiLianMainUI(Node* scene) : baseUI("ui_shilian/l_ShiLianUI", sce
         });
     bindActions();
     every(1, [this] { showStamina(); }); // because stamina regenerates
-    onLoadedAnew(*this, [this] { UpdateListView(); });
+    onRoleReloaded(*this, [this] { UpdateListView(); });
 }
 
 // --- choosing a place and a difficulty ---
@@ -142,7 +142,7 @@ void shiLianMainUI::addPlaces()
     ListView& list = child<ListView>(getChildByName("Listbj"), "ListView");
     for (int id = 1; id <= most && cfg("Trial", id).isRecord(); ++id) {
         const Value row = cfg("Trial", id);
-        const trials::Trial trial{gROLEDATA["RoleData"], row, trials::starsOf(record(), row["ID"])};
+        const trials::Trial trial{gROLEDATA["RoleData"], row, trials::starsOf(trialRecord(), row["ID"])};
         const Ref<Widget> item = copyLayout("ui_shilian/n_shilianlist");
         places_.push_back({trial, id == 1 || trial.CheckMission(), item.get()});
         fillPlace(*item, trial, places_.back().open);
@@ -160,45 +160,45 @@ void shiLianMainUI::addPlaces()
 }
 
 // Chooses the place with the running harvest or, without a harvest, the last place where the player can fight.
-void shiLianMainUI::chooseFirst()
+void shiLianMainUI::chooseInitialTrial()
 {
     for (std::size_t place = 0; place < places_.size(); ++place) {
         const trials::Trial& trial = places_[place].trial;
         if (!places_[place].open || !trial.isPlayable(1))
             continue;
-        choice = {place, trial.CountNanDu()};
-        if (harvesting() && record()["id"].id() == trial.row["ID"].id()) {
-            choice.difficulty = static_cast<int>(record()["NanDu"].integer(1));
+        lastChoice = {place, trial.CountNanDu()};
+        if (isHarvesting() && trialRecord()["id"].id() == trial.row["ID"].id()) {
+            lastChoice.difficulty = static_cast<int>(trialRecord()["NanDu"].integer(1));
             break;
         }
     }
-    choice.place = std::min(choice.place, places_.size() - 1);
-    child<ListView>(getChildByName("Listbj"), "ListView").jumpTo(0, std::floor(static_cast<double>(choice.place) / std::max(1.0, static_cast<double>(places_.size()) - 1) * 100));
+    lastChoice.place = std::min(lastChoice.place, places_.size() - 1);
+    child<ListView>(getChildByName("Listbj"), "ListView").jumpTo(0, std::floor(static_cast<double>(lastChoice.place) / std::max(1.0, static_cast<double>(places_.size()) - 1) * 100));
 }
 
 void shiLianMainUI::choosePlace(std::size_t place)
 {
     BUTTON_SOUND();
-    if (busy_ || place == choice.place)
+    if (isSliding_ || place == lastChoice.place)
         return;
     if (!places_[place].open)
         return sceneFun.toast("该关卡尚未解锁，请通关对应地下城副本");
-    if (harvesting())
+    if (isHarvesting())
         return sceneFun.toast("当前有其他关卡正在收割中，请结束收割后再来进行新的挑战吧！");
-    child(child(*chosen().item, "Backbj"), "guangxiao").setVisible(false);
-    choice.place = place;
-    change();
+    child(child(*selectedPlace().item, "Backbj"), "guangxiao").setVisible(false);
+    lastChoice.place = place;
+    switchTrial();
 }
 
 void shiLianMainUI::chooseDifficulty(int difficulty)
 {
     BUTTON_SOUND();
-    if (busy_ || difficulty == choice.difficulty)
+    if (isSliding_ || difficulty == lastChoice.difficulty)
         return;
-    if (harvesting())
+    if (isHarvesting())
         return sceneFun.toast("当前关卡正在收割中，请收割结束后再进行新的挑战吧！");
-    choice.difficulty = difficulty;
-    change();
+    lastChoice.difficulty = difficulty;
+    switchTrial();
 }
 
 // --- opening the page and changing the place ---
@@ -206,7 +206,7 @@ void shiLianMainUI::chooseDifficulty(int difficulty)
 void shiLianMainUI::onEnter()
 {
     baseUI::onEnter();
-    if (record()["id"].id() != 0 && !harvesting())
+    if (trialRecord()["id"].id() != 0 && !isHarvesting())
         // Tells the server that the last fight has ended, whether it was won or lost.
         gNet.SendPack(Value::record({{"cmd", CLI_SHILIAN_END}}));
     moveOut(0);
@@ -214,7 +214,7 @@ void shiLianMainUI::onEnter()
     moveIn();
 }
 
-void shiLianMainUI::change()
+void shiLianMainUI::switchTrial()
 {
     constexpr double until = 0.5;
     moveOut(0.2);
@@ -224,48 +224,48 @@ void shiLianMainUI::change()
     });
 }
 
-constexpr double away = 340; // far enough to move even the widest part off the screen
-constexpr std::pair<const char*, Vec2> sliding[] = {{"DiaoLuo", {away, 0}}, {"Return", {away, 0}}, {"Start", {away, 0}}, {"ShouGe", {away, 0}}, {"ShengYu", {away, 0}}, {"JiaSu", {away, 0}},
-    {"LingQu", {away, 0}}, {"top", {0, away}}, {"bottom", {0, -away}}, {"Level1", {0, -away}}, {"Level2", {0, -away}}, {"Level3", {0, -away}}, {"Level4", {0, -away}}, {"Level5", {0, -away}}};
+constexpr double slideDistance = 340; // far enough to move even the widest part off the screen
+constexpr std::pair<const char*, Vec2> slidingParts[] = {{"DiaoLuo", {slideDistance, 0}}, {"Return", {slideDistance, 0}}, {"Start", {slideDistance, 0}}, {"ShouGe", {slideDistance, 0}}, {"ShengYu", {slideDistance, 0}}, {"JiaSu", {slideDistance, 0}},
+    {"LingQu", {slideDistance, 0}}, {"top", {0, slideDistance}}, {"bottom", {0, -slideDistance}}, {"Level1", {0, -slideDistance}}, {"Level2", {0, -slideDistance}}, {"Level3", {0, -slideDistance}}, {"Level4", {0, -slideDistance}}, {"Level5", {0, -slideDistance}}};
 
 void shiLianMainUI::moveOut(double seconds)
 {
-    busy_ = true;
-    for (const auto& [name, where] : sliding)
-        shove(getChildByName(name), where, seconds);
-    for (int place = 1; place <= monsters; ++place)
-        seconds > 0 ? monster(place).run(fadeOut(0.5)) : monster(place).setOpacity(0);
+    isSliding_ = true;
+    for (const auto& [name, where] : slidingParts)
+        moveAway(getChildByName(name), where, seconds);
+    for (int place = 1; place <= monsterCount; ++place)
+        seconds > 0 ? monsterNode(place).run(fadeOut(0.5)) : monsterNode(place).setOpacity(0);
 }
 
 void shiLianMainUI::moveIn()
 {
     constexpr double slides = 0.2, appears = 1.2;
-    for (const auto& [name, where] : sliding)
-        shove(getChildByName(name), {}, slides);
-    for (int place = 1; place <= monsters; ++place) {
-        monster(place).stopActions();
-        monster(place).setOpacity(0);
-        monster(place).run(fadeIn(appears));
+    for (const auto& [name, where] : slidingParts)
+        moveAway(getChildByName(name), {}, slides);
+    for (int place = 1; place <= monsterCount; ++place) {
+        monsterNode(place).stopActions();
+        monsterNode(place).setOpacity(0);
+        monsterNode(place).run(fadeIn(appears));
     }
-    after(appears, [this] { busy_ = false; });
+    after(appears, [this] { isSliding_ = false; });
 }
 
 // --- display ---
 
 void shiLianMainUI::UpdateListView()
 {
-    child<Label>(getChildByName("top"), "Text").setText(chosen().trial.row["spec"].text());
-    if (chosen().open)
-        child(child(*chosen().item, "Backbj"), "guangxiao").setVisible(true);
+    child<Label>(getChildByName("top"), "Text").setText(selectedPlace().trial.row["spec"].text());
+    if (selectedPlace().open)
+        child(child(*selectedPlace().item, "Backbj"), "guangxiao").setVisible(true);
     showMap();
     showStamina();
     showDifficulties();
-    if (const Fought was = std::exchange(fought_, {}); was.difficulty == choice.difficulty && was.stars != trials::maxStars && stars() == trials::maxStars && choice.difficulty < difficulties)
-        JieSuo(choice.difficulty + 1);
+    if (const LastFight was = std::exchange(lastFight_, {}); was.difficulty == lastChoice.difficulty && was.stars != trials::maxStars && stars() == trials::maxStars && lastChoice.difficulty < difficulties)
+        JieSuo(lastChoice.difficulty + 1);
     UpdateBottom();
     showMonsters();
     showDrops();
-    getChildByName<Widget>("Start").setBright(trial().isPlayable(choice.difficulty));
+    getChildByName<Widget>("Start").setBright(trial().isPlayable(lastChoice.difficulty));
     showHarvest();
 }
 
@@ -274,7 +274,7 @@ void shiLianMainUI::showMap()
     constexpr int behind = -1, noLoops = 0;
     constexpr double lower = -100; // y of the map, so that its ground is below the monsters' feet
     Node& ground = getChildByName("bj");
-    const Value row = chosen().trial.row;
+    const Value row = selectedPlace().trial.row;
     auto* map = dynamic_cast<BattleMap*>(ground.find("map"));
     if (map && map->mapId == row["mapID"].id())
         return;
@@ -299,9 +299,9 @@ void shiLianMainUI::showDifficulties()
     const trials::Trial of = trial();
     for (int difficulty = 1; difficulty <= difficulties; ++difficulty) {
         const bool playable = of.isPlayable(difficulty);
-        Node &one = level(difficulty), &icon = child(one, "icon");
+        Node &one = difficultyPanel(difficulty), &icon = child(one, "icon");
         child(one, "shougezhong").setVisible(false);
-        child(one, "select").setVisible(difficulty == choice.difficulty);
+        child(one, "select").setVisible(difficulty == lastChoice.difficulty);
         child<Sprite>(one, "icon").setPicture(format("images/ui/shilian/%d.png", difficulty + 1));
         child<Sprite>(one, "wenzi").setPicture(format("images/ui/shilian/%d.png", difficulty + 6));
         for (const char* chain : {"left", "right"})
@@ -317,7 +317,7 @@ void shiLianMainUI::UpdateBottom()
 {
     constexpr const char* names[] = {"简单", "普通", "精英", "史诗", "传说"};
     const trials::Trial of = trial();
-    const int now = choice.difficulty;
+    const int now = lastChoice.difficulty;
     const auto wants = [&](const char* column) { return of.row[format(column, now)].integer(); };
     Node& needs = getChildByName("bottom");
     const auto line = [&](const char* name, bool shown) -> Node& {
@@ -325,26 +325,26 @@ void shiLianMainUI::UpdateBottom()
         one.setVisible(shown);
         return one;
     };
-    writeNeed(line("Image_2", true), of.CheckLevel(now), {{"Text_2", format("1. 主角等级达到%d级", wants("mission%dLevel"))}}, "Text_21");
+    showCondition(line("Image_2", true), of.CheckLevel(now), {{"Text_2", format("1. 主角等级达到%d级", wants("mission%dLevel"))}}, "Text_21");
     if (Node& before = line("Image_1", now > 1); before.visible())
-        writeNeed(before, of.CheckNanDu(now), {{"Text_1", ""}, {"Text_11", format("三星通关%s难度", names[now - 2])}}, "Text_12");
+        showCondition(before, of.CheckNanDu(now), {{"Text_1", ""}, {"Text_11", format("三星通关%s难度", names[now - 2])}}, "Text_12");
     if (Node& good = line("Image_4", now > 1 && wants("mission%dnumber") > 0); good.visible())
-        writeNeed(good, of.CheckHeroQuality(now),
+        showCondition(good, of.CheckHeroQuality(now),
             {{"Text_4", format("3. 拥有%d个%s品质英雄", wants("mission%dnumber"), gCon.qualityStageOfName(wants("mission%dqualityLv"), wants("mission%dstage")))}}, "Text_41");
     if (Node& starred = line("Image_3", now > 1 && wants("mission%dStarnumber") > 0); starred.visible()) {
-        writeNeed(starred, of.CheckHeroStar(now), {{"Text_3", format("4. 拥有%2d个", wants("mission%dStarnumber"))}, {"Text_32", ""}}, "Text_33");
+        showCondition(starred, of.CheckHeroStar(now), {{"Text_3", format("4. 拥有%2d个", wants("mission%dStarnumber"))}, {"Text_32", ""}}, "Text_33");
         child<Label>(starred, "Text_31").setText(std::to_string(wants("mission%dStar")));
     }
 }
 
 void shiLianMainUI::showMonsters()
 {
-    const Value row = chosen().trial.row;
+    const Value row = selectedPlace().trial.row;
     const bool beaten = shiLianModule::checkShouGeTime();
-    for (int place = 1; place <= monsters; ++place) {
-        const auto column = [&](const char* name) { return row[format(name, choice.difficulty, place)]; };
-        power_[static_cast<std::size_t>(place) - 1] = column("diff%dres%dfp").number();
-        Node& at = monster(place);
+    for (int place = 1; place <= monsterCount; ++place) {
+        const auto column = [&](const char* name) { return row[format(name, lastChoice.difficulty, place)]; };
+        monsterPower_[static_cast<std::size_t>(place) - 1] = column("diff%dres%dfp").number();
+        Node& at = monsterNode(place);
         at.removeChildren();
         at.setZ(1);
         const Ref<roleBase> figure = roleBase::create(column("diff%dres%d").id());
@@ -363,10 +363,10 @@ void shiLianMainUI::showDrops()
     PageView& pages = child<PageView>(drops, "PageView");
     pages.removeChildren();
     child(drops, "learnt").setVisible(gPLAYER.getRoleLevel() < gCon.Role_Level_Max);
-    child<Label>(drops, "learnt").setText(format("主角经验 +%d", cfg("mission", chosen().trial.row[format("mission%d", choice.difficulty)])["mainroleExp"]));
-    for (const auto& page : harvestPages(cfg("saodang", chosen().trial.row[format("diff%dstar%d", choice.difficulty, stars())]))) {
+    child<Label>(drops, "learnt").setText(format("主角经验 +%d", cfg("mission", selectedPlace().trial.row[format("mission%d", lastChoice.difficulty)])["mainroleExp"]));
+    for (const auto& page : harvestPages(cfg("saodang", selectedPlace().trial.row[format("diff%dstar%d", lastChoice.difficulty, stars())]))) {
         const Ref<Widget> shown = copyLayout("ui_shilian/n_shilianitems");
-        for (int at = 0; at < perPage; ++at) {
+        for (int at = 0; at < dropsPerPage; ++at) {
             const Value id = page[static_cast<std::size_t>(at)];
             Node& place = child(child(*shown, "items"), format("node%d", at + 1));
             place.setVisible(id.id() != 0);
@@ -387,9 +387,9 @@ void shiLianMainUI::JieSuo(int difficulty)
 {
     if (!shilian_win || !trial().isPlayable(difficulty))
         return;
-    const Node& icon = child(level(difficulty), "icon");
+    const Node& icon = child(difficultyPanel(difficulty), "icon");
     for (const std::string& animation : {format("%d_0", difficulty), format("%d_1", difficulty), std::string("6_0")})
-        SP::playOnce(level(difficulty), "ui_0200", animation, icon.position(), 1);
+        SP::playOnce(difficultyPanel(difficulty), "ui_0200", animation, icon.position(), 1);
     shilian_win = false;
 }
 
@@ -397,6 +397,6 @@ void shiLianMainUI::showModel(int place)
 {
     constexpr int withPower = 4;
     BUTTON_SOUND();
-    const Value id = chosen().trial.row[format("diff%dres%d", choice.difficulty, place)];
-    screens::show("tujian_role_showUI", Value::record({{"card", id}, {"calltype", withPower}, {"power", power_[static_cast<std::size_t>(place) - 1]}, {"from", placeOf(monster(place))}}));
+    const Value id = selectedPlace().trial.row[format("diff%dres%d", lastChoice.difficulty, place)];
+    screens::show("tujian_role_showUI", Value::record({{"card", id}, {"calltype", withPower}, {"power", monsterPower_[static_cast<std::size_t>(place) - 1]}, {"from", screenCentreOf(monsterNode(place))}}));
 }

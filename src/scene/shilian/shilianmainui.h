@@ -24,19 +24,19 @@ private:
         bool open;
         Node* item;
     };
-    static Value record();
-    static bool harvesting() { return record()["Type"].integer() != 0; }
-    Place& chosen();
+    static Value trialRecord();
+    static bool isHarvesting() { return trialRecord()["Type"].integer() != 0; }
+    Place& selectedPlace();
     static int chosenDifficulty();
     trials::Trial trial(); // the chosen trial, with the role's current stars
     int stars();           // the role's stars at the chosen difficulty
-    Node& level(int difficulty) const { return getChildByName(format("Level%d", difficulty)); }
-    Node& monster(int place) const { return child(getChildByName("bj"), format("Role_%d", place)); }
+    Node& difficultyPanel(int difficulty) const { return getChildByName(format("Level%d", difficulty)); }
+    Node& monsterNode(int place) const { return child(getChildByName("bj"), format("Role_%d", place)); }
     void addPlaces();
-    void chooseFirst();
+    void chooseInitialTrial();
     void choosePlace(std::size_t place);
     void chooseDifficulty(int difficulty);
-    void change();
+    void switchTrial();
     void moveOut(double seconds);
     void moveIn();
     void UpdateListView();
@@ -56,18 +56,18 @@ private:
     void ShouGe();
     void Lingqu();
     void JiaSu();
-    void hurry();
+    void skipHarvest();
     void showHarvest();
     void OnShiLianEnd(const Value& reply);
     void ShowRoleCallback();
 
     std::vector<Place> places_;
-    std::array<double, 3> power_{};
-    struct Fought {
+    std::array<double, 3> monsterPower_{};
+    struct LastFight {
         // The last fight's difficulty, and the role's stars at that difficulty before the fight.
         int difficulty = 0, stars = 0;
-    } fought_;
-    bool busy_ = false;
+    } lastFight_;
+    bool isSliding_ = false;
 };
 
 // Returns the ids of the items that a harvest may give, in pages of six. `row` is a row of the table `saodang`. Unused
@@ -79,11 +79,11 @@ public:
     shougeUI(Node* scene, const Value& trial, double stamina, std::function<void(int runs)> go);
 
 private:
-    void write();
+    void updateTexts();
     Node& dialog() const { return getChildByName("dlg"); }
     Value trial_;
     double stamina_;
-    int runs_;
+    int harvestCount_;
 };
 
 class xiaohaoUI : public baseUI { // box in which the player pays to end a harvest at once

@@ -23,7 +23,7 @@ quickFinishiUI::quickFinishiUI(Node* scene) : baseUI("ui_task/l_qickFinishUI", s
 {
     const Value vip = gPLAYER.getVipValue();
     const bool batch = vip["newDTQuickFinish10"].integer() == 1, free = vip["newDTQuickFinishFree"].integer() == 1;
-    const int all = DailyQuest().left(), chosen = !batch ? 1 : !free ? 2 : 3;
+    const int all = DailyQuest().questsLeft(), chosen = !batch ? 1 : !free ? 2 : 3;
     const double price = rule("newDaliyTaskCost");
     for (int one = 1; one <= 3; ++one) {
         Widget& panel = getChildByName<Widget>(format("bg%d", one));

@@ -28,7 +28,7 @@ TaskData task_data;
 
 namespace {
 
-void tellCity(std::string_view event, const Value& with = {}) { gTime.registerEvent(event, "mainScene", {}, with); }
+void registerCityEvent(std::string_view event, const Value& with = {}) { gTime.registerEvent(event, "mainScene", {}, with); }
 
 void runPlot(const Value& id)
 {
@@ -38,8 +38,8 @@ void runPlot(const Value& id)
 
 // The number of times that a task's guide leads the player back after a lost fight. After that, the player can level up
 // first, or do something else.
-constexpr int ledBack = 1;
-int defeats(const Value& task) { return static_cast<int>(gLocal.getRoleParam({"guidedDefeats", task.toText()}).integer()); }
+constexpr int maxReturnsToFight = 1;
+int defeatCount(const Value& task) { return static_cast<int>(gLocal.getRoleParam({"guidedDefeats", task.toText()}).integer()); }
 
 taskMainUI* panelIn(const Weak<Node>& node) { return dynamic_cast<taskMainUI*>(node.get()); }
 
@@ -64,7 +64,7 @@ void TaskData::hideTaskUI()
     taskMainUI* const panel = panelIn(panel_);
     if (!panel)
         return;
-    guided_ = {};
+    guidedTask_ = {};
     panel->close();
     if (const auto city = dynamic_cast<mainScene*>(panel->owner()))
         city->updateNPCStatus();
@@ -92,7 +92,7 @@ void TaskData::sendFinishTaskMessage(int taskType, std::int64_t taskId, const Va
     if (!itemId.isNull())
         request.set("itemId", itemId);
     if (const auto city = dynamic_cast<mainScene*>(sceneFun.getCurScene()))
-        city->mainui->holdMoney(true); // the money bar must not show the reward before it has been animated
+        city->mainui->freezeMoneyDisplay(true); // the money bar must not show the reward before it has been animated
     gNet.SendPack(request);
 }
 
@@ -108,7 +108,7 @@ bool TaskData::messageUpdata(const Value& reply, mainScene& scene)
         sceneFun.toast("没能完成任务，请再试一次");
     switch (command) {
     case CLI_TASK_FINISH:
-        done ? finished(reply, scene) : scene.mainui->holdMoney(false);
+        done ? handleTaskFinished(reply, scene) : scene.mainui->freezeMoneyDisplay(false);
         return true;
     case CLI_TASK_JUQING_OK:
         if (done) {
@@ -128,7 +128,7 @@ bool TaskData::messageUpdata(const Value& reply, mainScene& scene)
     }
 }
 
-void TaskData::finished(const Value& reply, mainScene& scene)
+void TaskData::handleTaskFinished(const Value& reply, mainScene& scene)
 {
     closeTaskUI();
     const int type = static_cast<int>(reply["taskType"].integer());
@@ -156,10 +156,10 @@ void TaskData::daliyFinished(const Value& reply, mainScene& scene)
         quickFinish_->remove();
     if (reply["count"].integer() == 0)
         return showTaskFinishUI(scene, gCon.TaskClueType_Daliy, reply["list"][0].id());
-    tellCity("goldChange");
+    registerCityEvent("goldChange");
     NewGetPropsUI::open(rewardsOf(reply["list"])).setCloseCallBack([](bool) {
-        tellCity("expAdd");
-        tellCity("checkLevelUp", Value::record({{"fromTask", true}}));
+        registerCityEvent("expAdd");
+        registerCityEvent("checkLevelUp", Value::record({{"fromTask", true}}));
     });
 }
 
@@ -167,23 +167,23 @@ void TaskData::showTaskFinishUI(mainScene& scene, int taskType, std::int64_t tas
 {
     taskfinishui& popup = scene.add(make<taskfinishui>(scene, taskType, taskId, reply), LOCAL_ZORDER_SCENE_UI_TOP - 1);
     popup.setVisible(true);
-    popup.setEndCallFun([taskId] { tellCity("checkLevelUp", Value::record({{"fromTask", true}, {"taskId", taskId}})); });
+    popup.setEndCallFun([taskId] { registerCityEvent("checkLevelUp", Value::record({{"fromTask", true}, {"taskId", taskId}})); });
 }
 
 // --- guides ---
 
 bool TaskData::guideTaskPlot()
 {
-    if (!beginsGuides)
+    if (!guidesEnabled)
         return false;
     if (plotEventFunc.isNewBie())
         return true; // a guide is already running
     for (const char* chain : {"TrunkTask", "BranchTask"})
         for (const Value& id : gTask.getCurLogicTaskInfo()[chain].keysById()) {
             const Value row = cfg(chain == std::string_view("TrunkTask") ? "zhuxiantask" : "zhixiantask", id), stage = row["limitMission"];
-            if (begun_.contains(id.id()) || row["limitLev"].integer() > gPLAYER.getRoleLevel() || row["openYinDaoTask"].integer() != 1
+            if (startedGuides_.contains(id.id()) || row["limitLev"].integer() > gPLAYER.getRoleLevel() || row["openYinDaoTask"].integer() != 1
                 || (stage.id() != 0 && !dungeon::isMissionComplete(stage.id())) || row["currTaskId"].id() == 0
-                || (defeats(id) > ledBack && !gTask.IsTaskFinish(chain == std::string_view("TrunkTask") ? gCon.TaskClueType_Trunk : gCon.TaskClueType_Branch, id.id())))
+                || (defeatCount(id) > maxReturnsToFight && !gTask.IsTaskFinish(chain == std::string_view("TrunkTask") ? gCon.TaskClueType_Trunk : gCon.TaskClueType_Branch, id.id())))
                 continue;
             if (beginGuide(row))
                 return true;
@@ -199,15 +199,15 @@ bool TaskData::beginGuide(const Value& row)
         return false; // the guide has nothing to show yet
     topbuttonbarcontrl.removeTopBarLayer(); // the bar would cover what the guide points at
     closeTaskUI();
-    begun_.insert(row["id"].id());
+    startedGuides_.insert(row["id"].id());
     plotEventFunc.setTaskID(row["id"].id());
     return true;
 }
 
 void TaskData::guideFrontTaskPlot()
 {
-    if (guided_.type == gCon.TaskClueType_Trunk || guided_.type == gCon.TaskClueType_Branch)
-        if (const Value row = gTask.getCurrentStaticTaskInfo(guided_.type, guided_.id); row["openYinDaoTask"].integer() == 1)
+    if (guidedTask_.type == gCon.TaskClueType_Trunk || guidedTask_.type == gCon.TaskClueType_Branch)
+        if (const Value row = gTask.getCurrentStaticTaskInfo(guidedTask_.type, guidedTask_.id); row["openYinDaoTask"].integer() == 1)
             runPlot(row["taskQianId"]);
 }
 
@@ -216,8 +216,8 @@ void TaskData::guideBehindTaskPlot(const Value& row)
     if (row["openYinDaoTask"].integer() != 1 || row["taskHouId"].id() == 0)
         return;
     if (plotEventFunc.getBattleResult() == BATTLE_RESULT::FAILURE) {
-        gLocal.setRoleParam(defeats(row["id"]) + 1, {"guidedDefeats", row["id"].toText()});
-        if (defeats(row["id"]) > ledBack)
+        gLocal.setRoleParam(defeatCount(row["id"]) + 1, {"guidedDefeats", row["id"].toText()});
+        if (defeatCount(row["id"]) > maxReturnsToFight)
             return;
     }
     runPlot(row["taskHouId"]);
@@ -239,7 +239,7 @@ void TaskData::guideAborted(std::string_view modulePath)
 
 void TaskData::plotTaskEndCallBack()
 {
-    const Task story = std::exchange(story_, {});
+    const Task story = std::exchange(storyTask_, {});
     const char* chain = story.type == gCon.TaskClueType_Trunk ? "TrunkTask" : story.type == gCon.TaskClueType_Branch ? "BranchTask" : nullptr;
     if (chain && gROLEDATA.ensureRecord("RoleData").ensureRecord("CurTaskInfo").ensureRecord(chain)[story.id].missing())
         gNet.SendPack(Value::record({{"cmd", CLI_TASK_JUQING_OK}, {"taskType", story.type}, {"taskId", story.id}}));
@@ -247,6 +247,6 @@ void TaskData::plotTaskEndCallBack()
 
 void TaskData::dispose()
 {
-    begun_.clear();
+    startedGuides_.clear();
     panel_ = nullptr;
 }

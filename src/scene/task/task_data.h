@@ -22,18 +22,18 @@ public:
     bool messageUpdata(const Value& reply, mainScene& scene) override;
 
     // --- guides ---
-    void setGuideTaskInfo(int taskType, std::int64_t taskId) { guided_ = {taskType, taskId}; }
-    bool areGuidesEnabled() override { return beginsGuides; }
+    void setGuideTaskInfo(int taskType, std::int64_t taskId) { guidedTask_ = {taskType, taskId}; }
+    bool areGuidesEnabled() override { return guidesEnabled; }
     bool guideTaskPlot() override;
     bool beginGuide(const Value& row); // `row` is from a table of tasks; returns false if the task's guide did not start
-    bool beginsGuides = false; // true in the game; the developers' tools run without guides by default
+    bool guidesEnabled = false; // true in the game; the developers' tools run without guides by default
     void guideFrontTaskPlot();
     void guideBehindTaskPlot(const Value& row) override;
     void guideAborted(std::string_view modulePath) override;
     bool showsNewSystemsAtOnce() override { return IsAutoOpenFun; }
     // These functions are called at the start and at the end of a story task's script. The end of the script finishes
     // the task.
-    void plotTaskBegin(int taskType, std::int64_t taskId) { story_ = {taskType, taskId}; }
+    void plotTaskBegin(int taskType, std::int64_t taskId) { storyTask_ = {taskType, taskId}; }
     void plotTaskEndCallBack();
 
     void showQuickFinishUI();
@@ -48,13 +48,13 @@ private:
         int type = 0;
         std::int64_t id = 0;
     };
-    void finished(const Value& reply, mainScene& scene);
+    void handleTaskFinished(const Value& reply, mainScene& scene);
     void daliyFinished(const Value& reply, mainScene& scene);
     void showTaskFinishUI(mainScene& scene, int taskType, std::int64_t taskId, const Value& reply = {});
 
     Weak<Node> panel_, quickFinish_;
-    Task guided_, story_;
-    std::set<std::int64_t> begun_; // tasks whose guides have been started
+    Task guidedTask_, storyTask_;
+    std::set<std::int64_t> startedGuides_; // tasks whose guides have been started
 };
 
 extern TaskData task_data;

@@ -45,7 +45,7 @@ bool TaskFacts::canGotoMission() const
     return isDaily() || row["type"].integer() > gCon.TaskType_collect || row["xiaoGuan"].id() == 0 || !sMission.getItemByKey(row["xiaoGuan"]).missing();
 }
 
-std::int64_t TaskFacts::stageBefore() const
+std::int64_t TaskFacts::requiredStage() const
 {
     if (canGotoMission() || cfg("mission", stage()).missing())
         return 0;
@@ -53,7 +53,7 @@ std::int64_t TaskFacts::stageBefore() const
     return dungeon::isMissionComplete(next) ? 0 : next;
 }
 
-Value TaskFacts::missingThing() const
+Value TaskFacts::missingItem() const
 {
     if (progress["conType"].integer() == gCon.TaskConditionsType_prop)
         for (const auto& [thing, count] : progress["list"].fields())
@@ -66,7 +66,7 @@ std::int64_t TaskFacts::stage() const { return (isDaily() ? row["missionId"] : r
 
 std::string TaskFacts::icon() const { return isDaily() ? "images/taskicon/daliytask.png" : format("images/taskicon/taskicon_%d.png", row["type"].integer()); }
 
-std::vector<TaskFacts::Thing> TaskFacts::things(const Value& known) const
+std::vector<TaskFacts::RewardItem> TaskFacts::rewardItems(const Value& known) const
 {
     std::map<std::int64_t, double> all;
     if (isDaily())
@@ -78,7 +78,7 @@ std::vector<TaskFacts::Thing> TaskFacts::things(const Value& known) const
             all[OBJID::FENCHEN] += cfg("object", thing)["quantity"].number();
         } else
             all[Value(thing).id()] = count.number();
-    std::vector<Thing> things;
+    std::vector<RewardItem> things;
     for (const auto& [thing, count] : all)
         things.push_back({thing, count});
     return things;
@@ -88,16 +88,16 @@ DailyQuest::DailyQuest()
 {
     const Value quest = gROLEDATA["DataBuff"]["NewDaliyTask"];
     id = quest["id"].id();
-    drawn = static_cast<int>(quest["Count"].integer());
+    drawnToday = static_cast<int>(quest["Count"].integer());
     won = quest["State"].integer() == 1;
-    most = static_cast<int>(gPLAYER.getVipValue()["newDTDoCount"].integer());
+    maxPerDay = static_cast<int>(gPLAYER.getVipValue()["newDTDoCount"].integer());
 }
 
-bool DailyQuest::canDraw() const { return id == 0 && drawn < most && !sMercenaryData.value().empty(); }
-int DailyQuest::left() const
+bool DailyQuest::canDraw() const { return id == 0 && drawnToday < maxPerDay && !sMercenaryData.value().empty(); }
+int DailyQuest::questsLeft() const
 {
     constexpr int batch = 10;
-    return std::clamp(most - drawn + 1, 1, batch);
+    return std::clamp(maxPerDay - drawnToday + 1, 1, batch);
 }
 
 Value rewardsOf(const Value& dailyQuests)

@@ -11,19 +11,19 @@ struct TaskFacts {
     bool isDaily() const;
     bool isFinished() const;
     bool canGotoMission() const; // whether the task's stage is unlocked
-    std::int64_t stageBefore() const; // the stage to win first, while the task's own stage is locked; 0: none
-    Value missingThing() const;       // id of the first item of which the player has too few; null: none
+    std::int64_t requiredStage() const; // the stage to win first, while the task's own stage is locked; 0: none
+    Value missingItem() const;       // id of the first item of which the player has too few; null: none
     bool isChoice() const { return row["keXuan"].integer() == 1; } // the player chooses one item of the reward
     std::int64_t stage() const; // the stage in which the task is done; 0: none
     std::string icon() const;
 
-    struct Thing {
+    struct RewardItem {
         std::int64_t id;
         double count;
     };
     // Returns the items of the reward. The card of a hero whom the player already has is replaced with shards. After
     // the reward has been given, the player has all heroes from it, so `known` then lists the cards that were replaced.
-    std::vector<Thing> things(const Value& known = {}) const;
+    std::vector<RewardItem> rewardItems(const Value& known = {}) const;
     double gold() const { return row["jinBi"].number(); }
     double exp() const { return row["jingYan"].number(); }
     double token() const { return row["keJin"].number(); }
@@ -37,10 +37,10 @@ struct TaskFacts {
 struct DailyQuest {
     DailyQuest();
     std::int64_t id;
-    int drawn, most;
+    int drawnToday, maxPerDay;
     bool won;
     bool canDraw() const; // whether the player can get another quest today; needs at least one hero
-    int left() const; // number of quests that quickFinishiUI can finish together, including the current one
+    int questsLeft() const; // number of quests that quickFinishiUI can finish together, including the current one
 };
 
 // Returns the total reward of several daily quests as [{id, count}]: experience, gold and items.

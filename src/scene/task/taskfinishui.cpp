@@ -13,9 +13,9 @@
 namespace {
 
 constexpr std::size_t perRow = 4;
-constexpr double between = 0.5;
+constexpr double secondsBetween = 0.5;
 
-Node& lineOf(const baseUI& popup, int row) { return popup.getChildByName(format("PanelPropLine%d", row + 1)); }
+Node& itemLine(const baseUI& popup, int row) { return popup.getChildByName(format("PanelPropLine%d", row + 1)); }
 
 } // namespace
 
@@ -33,24 +33,24 @@ taskfinishui::taskfinishui(mainScene& scene, int taskType, std::int64_t taskId, 
             shown.push_back(one);
     }
     placeAmounts(shown);
-    std::vector<TaskFacts::Thing> things = task.things(reply["known"]);
+    std::vector<TaskFacts::RewardItem> things = task.rewardItems(reply["known"]);
     if (const Value itemId = reply["itemId"]; itemId.id() != 0)
-        std::erase_if(things, [&itemId](const TaskFacts::Thing& thing) { return thing.id != itemId.id(); });
-    placeThings(things);
+        std::erase_if(things, [&itemId](const TaskFacts::RewardItem& thing) { return thing.id != itemId.id(); });
+    placeItems(things);
 
     SP::playOnce(getChildByName("NodeTitleEffect"), "ui_0265", "1");
 
     double late = before;
-    for (auto amount = shown.rbegin(); amount != shown.rend(); ++amount, late += between)
+    for (auto amount = shown.rbegin(); amount != shown.rend(); ++amount, late += secondsBetween)
         after(late, [this, one = *amount] { revealAmount(one); });
-    late += between;
+    late += secondsBetween;
     for (int row = 0; row < 2; ++row)
         if (!rows_[row].empty()) {
-            after(late + row * between, [this, row] { revealRow(row); });
+            after(late + row * secondsBetween, [this, row] { revealRow(row); });
             if (row == 1 || rows_[1].empty())
-                late += row * between + afterRow;
+                late += row * secondsBetween + afterRow;
         }
-    after(late, [this] { end(); });
+    after(late, [this] { removeAndNotify(); });
 }
 
 // Places the amounts around the middle, in the order of the layout.
@@ -63,10 +63,10 @@ void taskfinishui::placeAmounts(const std::vector<Amount>& shown)
         shown[at].node->setPosition(first.x, middle.y + step * (static_cast<double>(shown.size() - 1) / 2 - static_cast<double>(at)));
 }
 
-void taskfinishui::placeThings(const std::vector<TaskFacts::Thing>& things)
+void taskfinishui::placeItems(const std::vector<TaskFacts::RewardItem>& things)
 {
     for (int row = 0; row < 2; ++row) {
-        Node& line = lineOf(*this, row);
+        Node& line = itemLine(*this, row);
         line.setVisible(false);
         const double first = childNode(line, "Prop_1").x(), step = childNode(line, "Prop_2").x() - first, middle = line.width() / 2;
         const std::size_t from = static_cast<std::size_t>(row) * perRow, count = std::min(perRow, things.size() - std::min(things.size(), from));
@@ -101,7 +101,7 @@ void taskfinishui::revealAmount(const Amount& amount)
 void taskfinishui::revealRow(int row)
 {
     constexpr double grows = 0.2, rises = 0.5, height = 75, apart = 0.2, first[] = {0.2, 0.5};
-    Node& line = lineOf(*this, row);
+    Node& line = itemLine(*this, row);
     line.setVisible(true);
     line.run(sequence({pressScaleTo(grows, 0.6, 1.2), pressScaleTo(grows, 1.2, 1), moveBy(rises, {0, height}), [&line] { childNode(line, "SpritePropBg").run(fadeOut(0.5)); }}));
     double late = grows * 2 + rises + first[row];
@@ -111,12 +111,12 @@ void taskfinishui::revealRow(int row)
     }
 }
 
-void taskfinishui::end()
+void taskfinishui::removeAndNotify()
 {
     gFun.task->updateCurTask();
-    scene_.mainui->holdMoney(false);
+    scene_.mainui->freezeMoneyDisplay(false);
     const Ref<Node> kept(this);
-    if (ended_)
-        ended_();
+    if (onEnd_)
+        onEnd_();
     remove();
 }

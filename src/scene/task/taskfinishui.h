@@ -12,7 +12,7 @@ public:
     // `reply` is the server's reply, or missing for daily quests. Its `itemId` is the item that the player has chosen,
     // if there was a choice.
     taskfinishui(mainScene& scene, int taskType, std::int64_t taskId, const Value& reply);
-    void setEndCallFun(std::function<void()> ended) { ended_ = std::move(ended); }
+    void setEndCallFun(std::function<void()> ended) { onEnd_ = std::move(ended); }
 
 private:
     struct Amount {
@@ -21,12 +21,12 @@ private:
         void (mainScene::*fly)(const Ref<Node>&); // animates the flight to the money bar; null for experience
     };
     void placeAmounts(const std::vector<Amount>& shown);
-    void placeThings(const std::vector<TaskFacts::Thing>& things);
+    void placeItems(const std::vector<TaskFacts::RewardItem>& things);
     void revealAmount(const Amount& amount);
     void revealRow(int row);
-    void end();
+    void removeAndNotify();
 
     mainScene& scene_;
     std::vector<Ref<Node>> rows_[2]; // icons of the items
-    std::function<void()> ended_;
+    std::function<void()> onEnd_;
 };

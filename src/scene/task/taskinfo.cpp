@@ -24,8 +24,8 @@ namespace {
 
 constexpr int rows = 2, perRow = 4;
 constexpr int cameFromTask = 1;
-constexpr Colour ink = Colour::hex(0x4a2f1e); // colour of the text on the sheet
-constexpr Colour inkFor(bool reached) { return Colour::hex(reached ? 0x2f7a1e : 0xb0342a); }
+constexpr Colour textColour = Colour::hex(0x4a2f1e); // colour of the text on the sheet
+constexpr Colour progressColour(bool reached) { return Colour::hex(reached ? 0x2f7a1e : 0xb0342a); }
 
 void setHeight(Node& block, double height)
 {
@@ -44,15 +44,15 @@ void taskInfo::onAttach()
         });
     };
     tap("ButtonGo", &taskInfo::guideTo);
-    tap("ButtonFinish", &taskInfo::finish);
+    tap("ButtonFinish", &taskInfo::requestReward);
     tap("quickfinish", &taskInfo::quickFinish);
     getChildByName<Widget>("ButtonClose").onTap([this] {
         UI_CLOSE_SOUND();
-        closed_();
+        onClose_();
     });
     for (Node* const block : getChildByName<ListView>("list").items())
-        blocks_.emplace_back(block);
-    Node& award = *blocks_.back();
+        parts_.emplace_back(block);
+    Node& award = *parts_.back();
     amounts_ = &binding<taskReward>(childNode(childNode(award, "PanelAward"), "node"));
     for (int row = 1; row <= rows; ++row)
         for (int at = 1; at <= perRow; ++at) {
@@ -74,10 +74,10 @@ void taskInfo::onAttach()
 void taskInfo::setInfo(int taskType, std::int64_t taskId)
 {
     task_ = TaskFacts(taskType, taskId);
-    chosen_ = {};
+    chosenItem_ = {};
     const bool finished = task_.isFinished();
     ListView& list = getChildByName<ListView>("list");
-    for (const Ref<Node>& block : blocks_)
+    for (const Ref<Node>& block : parts_)
         if (block->parent())
             block->detach();
     Label& name = child<Label>(getChildByName("title"), "TextName");
@@ -87,7 +87,7 @@ void taskInfo::setInfo(int taskType, std::int64_t taskId)
     showConditions(finished);
     showRewards(finished);
     showButtons(finished);
-    for (const Ref<Node>& block : blocks_)
+    for (const Ref<Node>& block : parts_)
         if (block->visible())
             list.push(block);
     list.placeItems();
@@ -97,10 +97,10 @@ void taskInfo::setInfo(int taskType, std::int64_t taskId)
 void taskInfo::showDescription()
 {
     constexpr double edge = 16, least = 72;
-    Node& bubble = *blocks_[0];
+    Node& bubble = *parts_[0];
     Label& text = child<Label>(bubble, "TextDesc");
     std::string told = task_.row["miaoShu"].isText() ? task_.row["miaoShu"].text() : "";
-    if (const auto first = task_.isFinished() ? 0 : task_.stageBefore(); first != 0)
+    if (const auto first = task_.isFinished() ? 0 : task_.requiredStage(); first != 0)
         told += format("\n先通关“%s”。", cfg("mission", first)["name"].view());
     text.setText(told);
     bubble.setVisible(!text.text().empty());
@@ -110,7 +110,7 @@ void taskInfo::showDescription()
 void taskInfo::showConditions(bool finished)
 {
     constexpr double heading = 34, edge = 25, gap = 6, targetNeeds = 116;
-    Node &goal = *blocks_[1], &line = childNode(goal, "descInfo"), &many = childNode(goal, "rows");
+    Node &goal = *parts_[1], &line = childNode(goal, "descInfo"), &many = childNode(goal, "rows");
     many.removeChildren();
     const Value list = task_.progress["list"];
     const auto type = task_.isDaily() ? gCon.TaskType_othenEnemy : task_.row["type"].integer();
@@ -120,7 +120,7 @@ void taskInfo::showConditions(bool finished)
         Label &text = child<Label>(line, "Text"), &count = child<Label>(line, "TextNum");
         text.setText(story ? task_.row["juQingInfo"].toText() : format("通关“ %s ”", cfg("mission", task_.row["xiaoGuan"])["name"].view()));
         count.setText(finished ? "(1/1)" : "(0/1)");
-        count.setColour(inkFor(finished));
+        count.setColour(progressColour(finished));
         count.setX(text.x() + text.width() + gap * 2);
     }
     double height = line.visible() ? line.height() : 0;
@@ -129,7 +129,7 @@ void taskInfo::showConditions(bool finished)
         one.setInfo(task_.progress["conType"].integer(), Value(id).id(), condition, false);
         const Node& words = childNode(one.node(), "PanelBase");
         const bool reached = condition["have"].number() >= condition["need"].number();
-        for (const auto& [name, colour] : {std::pair{"TextUse", ink}, {"TextName", ink}, {"TextNum", inkFor(reached)}}) {
+        for (const auto& [name, colour] : {std::pair{"TextUse", textColour}, {"TextName", textColour}, {"TextNum", progressColour(reached)}}) {
             child<Label>(words, name).setOutline(0);
             child<Label>(words, name).setColour(colour);
         }
@@ -145,14 +145,14 @@ void taskInfo::showConditions(bool finished)
     Sprite& target = child<Sprite>(goal, "target");
     target.setVisible(foe.id() != 0);
     if (foe.id() != 0)
-        showStanding(target, foe);
+        showHeroPicture(target, foe);
 }
 
 void taskInfo::showRewards(bool finished)
 {
     constexpr double heading = 32, lineHeight = 104, amountsHeight = 40;
-    Node &award = *blocks_[2], &amounts = childNode(award, "PanelAward");
-    const std::vector<TaskFacts::Thing> things = task_.things();
+    Node &award = *parts_[2], &amounts = childNode(award, "PanelAward");
+    const std::vector<TaskFacts::RewardItem> things = task_.rewardItems();
     const bool paid = task_.gold() != 0 || task_.exp() != 0;
     const std::size_t shown = std::min(things.size(), icons_.size());
     for (std::size_t at = 0; at < icons_.size(); ++at) {
@@ -193,7 +193,7 @@ void taskInfo::showButtons(bool finished)
     getChildByName("quickfinish").setVisible(quick);
     go.setVisible(!finished);
     go.setX(quick ? besideQuick : middle);
-    baseUI::setButtonEnable(go, task_.canGotoMission() || task_.stageBefore() != 0);
+    baseUI::setButtonEnable(go, task_.canGotoMission() || task_.requiredStage() != 0);
 }
 
 void taskInfo::choose(int place)
@@ -206,7 +206,7 @@ void taskInfo::choose(int place)
     BUTTON_SOUND();
     for (const Icon& one : icons_)
         one.mark->setVisible(&one == &icon);
-    chosen_ = icon.icon->PropId();
+    chosenItem_ = icon.icon->PropId();
 }
 
 // --- actions ---
@@ -219,15 +219,15 @@ void taskInfo::guideTo()
         return;
     }
     if (type == gCon.TaskType_professional)
-        return void(rolegrow::equipInfoUI::open({.id = task_.missingThing(), .tellsWays = true}));
-    if (const auto before = task_.stageBefore(); before != 0)
+        return void(rolegrow::equipInfoUI::open({.id = task_.missingItem(), .showsSources = true}));
+    if (const auto before = task_.requiredStage(); before != 0)
         goToStage(before);
     else if (type <= gCon.TaskType_collect)
         goToStage(task_.stage());
     else if (type == gCon.TaskType_othenEnemy)
         goToLineUp();
     else if (type == gCon.TaskType_plot)
-        tellStory();
+        playStory();
     task_data.closeTaskUI();
 }
 
@@ -238,7 +238,7 @@ void taskInfo::goToStage(std::int64_t stage)
         task_data.setGuideTaskInfo(task_.clueType, task_.id);
         sceneFun.setNewSceneCallback([] { task_data.guideFrontTaskPlot(); });
     }
-    if (!sceneFun.enterFrom(cameFromTask, [stage] { return stage < plainStages ? gotoPveDungeonById(stage) : gotoHeroPveDungeonById(stage); }))
+    if (!sceneFun.enterWithFromType(cameFromTask, [stage] { return stage < plainStages ? gotoPveDungeonById(stage) : gotoHeroPveDungeonById(stage); }))
         sceneFun.setNewSceneCallback({});
 }
 
@@ -251,7 +251,7 @@ void taskInfo::goToLineUp()
     screens::push("embattle", Value::record({{"missionId", task_.stage()}}));
 }
 
-void taskInfo::tellStory()
+void taskInfo::playStory()
 {
     if (task_.row["jqrwShiJian"].id() == 0 && task_.row["currTaskId"].id() != 0) // the task's guide tells the story
         return void(task_data.beginGuide(task_.row));
@@ -261,14 +261,14 @@ void taskInfo::tellStory()
     gFun.plotEvent->execPlotScriptByID(task_.row["jqrwShiJian"], [] { task_data.plotTaskEndCallBack(); });
 }
 
-void taskInfo::finish()
+void taskInfo::requestReward()
 {
     if (task_.isDaily())
         task_data.sendFinishDaliyTaskMessage(0);
-    else if (task_.isChoice() && chosen_.isNull())
+    else if (task_.isChoice() && chosenItem_.isNull())
         sceneFun.toast("请选择奖励的物品!");
     else
-        task_data.sendFinishTaskMessage(task_.clueType, task_.id, chosen_);
+        task_data.sendFinishTaskMessage(task_.clueType, task_.id, chosenItem_);
 }
 
 void taskInfo::quickFinish()

@@ -10,7 +10,7 @@ class taskReward;
 class taskInfo : public baseCustomWidget {
 public:
     static constexpr const char *_name = "taskInfo", *_bindRes = "ui_task/n_taskinfo";
-    explicit taskInfo(std::function<void()> closed) : closed_(std::move(closed)) {}
+    explicit taskInfo(std::function<void()> closed) : onClose_(std::move(closed)) {}
 
     void onAttach() override;
     void setInfo(int taskType, std::int64_t taskId);
@@ -26,18 +26,18 @@ private:
     void guideTo();
     void goToStage(std::int64_t stage);
     void goToLineUp();
-    void tellStory();
-    void finish();
+    void playStory();
+    void requestReward();
     void quickFinish();
 
     struct Icon {
         propIcon* icon;
         Node* mark;
     };
-    std::function<void()> closed_;
+    std::function<void()> onClose_;
     std::vector<Icon> icons_;
-    std::vector<Ref<Node>> blocks_; // the parts of the list, from top to bottom
+    std::vector<Ref<Node>> parts_; // the parts of the list, from top to bottom
     taskReward* amounts_ = nullptr;
     TaskFacts task_{0, 0};
-    Value chosen_; // the item that the player has chosen, if the reward is a choice
+    Value chosenItem_; // the item that the player has chosen, if the reward is a choice
 };

@@ -67,8 +67,8 @@ void taskGroup::updateDataAndUI()
     for (taskListItem* const item : items_)
         item->node().remove();
     items_.clear();
-    if (meanwhile_)
-        meanwhile_->remove();
+    if (activityLink_)
+        activityLink_->remove();
     for (const TaskFacts& task : tasksOf(kind_.clueType)) {
         if (!task.row.isRecord()) {
             logWarning("taskBarItem: Task can not find config %d", task.id);
@@ -82,7 +82,7 @@ void taskGroup::updateDataAndUI()
             if (wasDrag())
                 return;
             BUTTON_SOUND();
-            tapped_(item);
+            onTap_(item);
         });
         items_.push_back(&item);
     }
@@ -90,21 +90,21 @@ void taskGroup::updateDataAndUI()
     const Value next = kind_.clueType == gCon.TaskClueType_Trunk && items_.empty() ? gTask.nextMainTask() : Value();
     if (next.isRecord()) {
         child<Label>(*title_, "TextCount").setText(format("%d级继续：%s", next["limitLev"].integer(), cfg("chapterMap", next["daGuan"])["name"].view()));
-        showMeanwhile();
+        showActivityLink();
         return updateUI();
     }
     child<Label>(*title_, "TextCount")
-        .setText(kind_.clueType == gCon.TaskClueType_Daliy ? format("(%d/%d)", std::max(1, today.drawn), today.most) : format("(%d)", items_.size()));
+        .setText(kind_.clueType == gCon.TaskClueType_Daliy ? format("(%d/%d)", std::max(1, today.drawnToday), today.maxPerDay) : format("(%d)", items_.size()));
     updateUI();
 }
 
 // Adds a link to the daily activities, because their experience brings the player to the next main task.
-void taskGroup::showMeanwhile()
+void taskGroup::showActivityLink()
 {
     if (!isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::EVERY_DAY_ACTIVITY))
         return;
     Widget& row = node().add(copyLayout(taskListItem::_bindRes));
-    meanwhile_ = Weak<Node>(&row);
+    activityLink_ = Weak<Node>(&row);
     for (const char* hidden : {"notfinish", "done", "award", "conditions"})
         child(row, hidden).setVisible(false);
     child<Label>(row, "TextName").setText("每日活跃");
@@ -124,10 +124,10 @@ void taskGroup::updateUI()
     constexpr double gap = 6;
     const bool unfolded = *kind_.unfolded;
     double top = 0;
-    if (meanwhile_) {
-        meanwhile_->setVisible(unfolded);
-        meanwhile_->setPosition(0, 0);
-        top = unfolded ? meanwhile_->height() + gap : 0;
+    if (activityLink_) {
+        activityLink_->setVisible(unfolded);
+        activityLink_->setPosition(0, 0);
+        top = unfolded ? activityLink_->height() + gap : 0;
     }
     for (auto item = items_.rbegin(); item != items_.rend(); ++item) {
         Node& row = (*item)->node();

@@ -16,7 +16,7 @@ public:
         const char* title;
         bool* unfolded; // a variable outside the panel, so that the state is kept when the panel closes
     };
-    taskGroup(const Kind& kind, std::function<void(taskListItem&)> tapped) : kind_(kind), tapped_(std::move(tapped)) {}
+    taskGroup(const Kind& kind, std::function<void(taskListItem&)> tapped) : kind_(kind), onTap_(std::move(tapped)) {}
 
     void onAttach() override;
     void updateDataAndUI();
@@ -26,10 +26,10 @@ public:
 
 private:
     Kind kind_;
-    std::function<void(taskListItem&)> tapped_;
-    void showMeanwhile();
-    // meanwhile_: a link to the daily activities, which is shown while the next main task needs a higher level.
-    Weak<Node> title_, meanwhile_;
+    std::function<void(taskListItem&)> onTap_;
+    void showActivityLink();
+    // activityLink_: a link to the daily activities, which is shown while the next main task needs a higher level.
+    Weak<Node> title_, activityLink_;
     std::vector<taskListItem*> items_;
 };
 

@@ -25,7 +25,7 @@ void taskListItem::onAttach()
         return;
     }
     showConditions();
-    if (count_ > 1)
+    if (conditionCount_ > 1)
         node().every(each, [this] { movetoNext(); });
 }
 
@@ -51,7 +51,7 @@ void taskListItem::showConditions()
     for (const auto& [id, condition] : list.fields()) {
         taskConditionsItem& one = createWidget<taskConditionsItem>(strip);
         one.setInfo(task_.progress["conType"].integer(), Value(id).id(), condition);
-        one.node().setY(one.getUISize().height * count_++);
+        one.node().setY(one.getUISize().height * conditionCount_++);
     }
 }
 
@@ -59,9 +59,9 @@ void taskListItem::showConditions()
 void taskListItem::movetoNext()
 {
     constexpr double moves = 0.5;
-    if (shown_ + direction_ < 0 || shown_ + direction_ >= count_)
+    if (shownCondition_ + direction_ < 0 || shownCondition_ + direction_ >= conditionCount_)
         direction_ = -direction_;
-    shown_ += direction_;
+    shownCondition_ += direction_;
     Node& strip = childNode(getChildByName("conditions"), "strip");
-    strip.run(moveTo(moves, {0, -strip.height() * shown_}));
+    strip.run(moveTo(moves, {0, -strip.height() * shownCondition_}));
 }

@@ -18,5 +18,5 @@ private:
     void movetoNext();
 
     TaskFacts task_;
-    int shown_ = 0, count_ = 0, direction_ = 1;
+    int shownCondition_ = 0, conditionCount_ = 0, direction_ = 1;
 };

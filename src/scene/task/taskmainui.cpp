@@ -15,9 +15,9 @@ taskMainUI::taskMainUI(Node& scene) : baseUI("ui_task/l_taskmainui", &scene)
 {
     constexpr double aboveThePaper = 10;
     list_ = &createWidget<taskList>(getChildByName("PanelBase"), *this);
-    list_->node().setPosition(place("NodeMiddlePos"));
+    list_->node().setPosition(positionOf("NodeMiddlePos"));
     list_->node().setZ(aboveThePaper);
-    onLoadedAnew(*this, [this] {
+    onRoleReloaded(*this, [this] {
         refresh();
         list_->onEnter(); // because there are other daily quests on a new day
     });
@@ -42,10 +42,10 @@ void taskMainUI::refresh()
     list_->selectItem(shown);
 }
 
-void taskMainUI::slide(Node& what, std::string_view to)
+void taskMainUI::slideTo(Node& what, std::string_view to)
 {
     isMoving_ = true;
-    what.run(moveTo(slideTime, place(to)).ease(powerOut(2)));
+    what.run(moveTo(slideTime, positionOf(to)).ease(powerOut(2)));
     after(slideTime, [this] { isMoving_ = false; });
 }
 
@@ -59,9 +59,9 @@ void taskMainUI::showTaskInfo(int clueType, std::int64_t taskId)
     if (std::exchange(isShowTaskInfo_, true))
         return;
     info_->node().setVisible(true);
-    info_->node().setPosition(place("NodeMiddlePos"));
-    slide(info_->node(), "NodeLeftPos");
-    slide(list_->node(), "NodeRightPos");
+    info_->node().setPosition(positionOf("NodeMiddlePos"));
+    slideTo(info_->node(), "NodeLeftPos");
+    slideTo(list_->node(), "NodeRightPos");
 }
 
 void taskMainUI::hideTaskInfo()
@@ -70,7 +70,7 @@ void taskMainUI::hideTaskInfo()
         return;
     isShowTaskInfo_ = false;
     info_->node().setVisible(false);
-    slide(list_->node(), "NodeMiddlePos");
+    slideTo(list_->node(), "NodeMiddlePos");
     list_->unSelectAllItem();
 }
 

@@ -17,8 +17,8 @@ public:
 
 private:
     void refresh();
-    Vec2 place(std::string_view anchor) const { return getChildByName(anchor, &getChildByName("PanelBase")).position(); }
-    void slide(Node& what, std::string_view to);
+    Vec2 positionOf(std::string_view anchor) const { return getChildByName(anchor, &getChildByName("PanelBase")).position(); }
+    void slideTo(Node& what, std::string_view to);
 
     taskList* list_ = nullptr;
     taskInfo* info_ = nullptr;

@@ -6,28 +6,28 @@
 
 namespace {
 
-constexpr double closes = 0.24, waits = 0.2, flies = 0.2, begins = 0.15, comesLate = 0.28, large = 1.3;
-constexpr double actionWay = 262, lateWay = 92;
+constexpr double closeSeconds = 0.24, pauseSeconds = 0.2, flySeconds = 0.2, fadeInSeconds = 0.15, lastPartSeconds = 0.28, largeScale = 1.3;
+constexpr double actionDistance = 262, lastPartDistance = 92;
 
 Action fly(double seconds, Vec2 to, double scale) { return together({moveTo(seconds, to).ease(sineOut), scaleTo(seconds, scale).ease(sineOut)}); }
 
 } // namespace
 
-Value placeOf(const Node& node)
+Value screenCentreOf(const Node& node)
 {
     const Vec2 middle = node.centreInScreenSpace();
     return Value::list({middle.x, middle.y});
 }
 
-cardPopup::cardPopup(std::string_view layout, Node* scene, const Value& with) : baseUI(layout, scene), with_(with)
+cardPopup::cardPopup(std::string_view layout, Node* scene, const Value& with) : baseUI(layout, scene), options_(with)
 {
-    getChildByName<Widget>("bg").onTap([this] { tapped(); });
+    getChildByName<Widget>("bg").onTap([this] { handleTap(); });
 }
 
-Vec2 cardPopup::place(std::string_view which) const
+Vec2 cardPopup::flightPoint(std::string_view which) const
 {
-    const Value at = with_[which];
-    return at.isList() ? panel().fromScreen({at[0].number(), at[1].number()}) : home_;
+    const Value at = options_[which];
+    return at.isList() ? panel().fromScreen({at[0].number(), at[1].number()}) : cardPosition_;
 }
 
 void cardPopup::onEnter()
@@ -35,7 +35,7 @@ void cardPopup::onEnter()
     if (std::exchange(entered_, true))
         return;
     parts_ = parts();
-    home_ = parts_.card->card().node().position();
+    cardPosition_ = parts_.card->card().node().position();
     setVisible(true);
     open();
 }
@@ -43,64 +43,64 @@ void cardPopup::onEnter()
 void cardPopup::open()
 {
     UI_OPEN_SOUND();
-    const Vec2 from = place("from");
+    const Vec2 from = flightPoint("from");
     getChildByName("bg").setOpacity(0);
-    getChildByName("bg").run(fadeIn(begins));
-    for (const char* name : parts_.behind) {
+    getChildByName("bg").run(fadeIn(fadeInSeconds));
+    for (const char* name : parts_.firstParts) {
         part(name).setOpacity(0);
-        part(name).run(fadeIn(begins));
+        part(name).run(fadeIn(fadeInSeconds));
     }
-    Node& late = part(parts_.late);
+    Node& late = part(parts_.lastPart);
     late.setOpacity(0);
-    late.shift({0, -lateWay});
-    late.run(sequence({delay(begins + flies), together({moveBy(comesLate, {0, lateWay}).ease(sineOut), fadeIn(comesLate)})}));
+    late.shift({0, -lastPartDistance});
+    late.run(sequence({delay(fadeInSeconds + flySeconds), together({moveBy(lastPartSeconds, {0, lastPartDistance}).ease(sineOut), fadeIn(lastPartSeconds)})}));
 
     Node& words = part("info_node");
     const Vec2 home = words.position();
     words.setVisible(false);
     words.setScale(0.55);
     words.setPosition(from + Vec2{30, 10});
-    words.run(sequence({delay(begins), show(), fly(flies, home, 1), [this] { accepts_ = true; }}));
+    words.run(sequence({delay(fadeInSeconds), show(), fly(flySeconds, home, 1), [this] { isOpen_ = true; }}));
 
     Node& action = *parts_.action;
     action.setVisible(true);
     action.setOpacity(0);
-    action.shift({0, -actionWay});
-    action.run(together({moveBy(flies, {0, actionWay}).ease(sineOut), fadeIn(flies)}));
+    action.shift({0, -actionDistance});
+    action.run(together({moveBy(flySeconds, {0, actionDistance}).ease(sineOut), fadeIn(flySeconds)}));
 
     Node& card = parts_.card->card().node();
     card.setPosition(from);
-    card.setScale(parts_.small);
-    card.run(sequence({delay(begins), fly(flies, home_, large)}));
-    after(begins, [this] { begun(); });
+    card.setScale(parts_.flightScale);
+    card.run(sequence({delay(fadeInSeconds), fly(flySeconds, cardPosition_, largeScale)}));
+    after(fadeInSeconds, [this] { handleFlightStart(); });
 }
 
-void cardPopup::tapped()
+void cardPopup::handleTap()
 {
     BUTTON_SOUND();
-    if (accepts_ && !parts_.card->finishEffect())
+    if (isOpen_ && !parts_.card->finishEffect())
         close();
 }
 
 void cardPopup::close()
 {
-    if (!std::exchange(accepts_, false))
+    if (!std::exchange(isOpen_, false))
         return;
-    std::vector<Node*> fading{&getChildByName("bg"), &part("info_node"), &part(parts_.late)};
-    for (const char* name : parts_.behind)
+    std::vector<Node*> fading{&getChildByName("bg"), &part("info_node"), &part(parts_.lastPart)};
+    for (const char* name : parts_.firstParts)
         fading.push_back(&part(name));
     for (Node* one : fading)
-        one->run(fadeOut(closes));
-    parts_.action->run(together({moveBy(closes, {0, -actionWay}).ease(sineIn), fadeOut(closes)}));
+        one->run(fadeOut(closeSeconds));
+    parts_.action->run(together({moveBy(closeSeconds, {0, -actionDistance}).ease(sineIn), fadeOut(closeSeconds)}));
     Node& card = parts_.card->card().node();
-    card.run(fly(closes, place(with_.has("to") ? "to" : "from"), parts_.small));
-    if (parts_.small == 0)
-        card.run(fadeOut(closes));
+    card.run(fly(closeSeconds, flightPoint(options_.has("to") ? "to" : "from"), parts_.flightScale));
+    if (parts_.flightScale == 0)
+        card.run(fadeOut(closeSeconds));
     // Updates the screen behind the popup while the card still covers the place to which it has flown, so that nobody
     // sees the change.
-    after(closes, [] { gTime.registerEvent("refreshUI"); });
-    after(closes + waits, [this] {
-        gone();
+    after(closeSeconds, [] { gTime.registerEvent("refreshUI"); });
+    after(closeSeconds + pauseSeconds, [this] {
+        handleClosed();
         baseUI::close();
     });
 }

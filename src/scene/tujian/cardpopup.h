@@ -4,41 +4,41 @@
 
 #include "scene/base/baseui.h"
 
-class comingCard;
+class RevealedCard;
 
-Value placeOf(const Node& node); // the node's centre on the screen as [x, y], for a popup's "from" and "to"
+Value screenCentreOf(const Node& node); // the node's centre on the screen as [x, y], for a popup's "from" and "to"
 
 class cardPopup : public baseUI {
 public:
     void onEnter() override;
     void close() override; // does nothing while the popup is still opening
-    bool opened() const { return accepts_; }
+    bool isOpen() const { return isOpen_; }
 
 protected:
     // `with` can have "from" and "to": the points on the screen where the card's flight starts and ends.
     cardPopup(std::string_view layout, Node* scene, const Value& with);
     struct Parts {
-        std::vector<const char*> behind; // nodes around the card, which fade in first
-        const char* late;                // the node that appears last
+        std::vector<const char*> firstParts; // nodes around the card, which fade in first
+        const char* lastPart;                // the node that appears last
         Node* action;
-        comingCard* card;
-        double small; // scale of the card at both ends of its flight; 0: it grows from a point and fades out at the end
+        RevealedCard* card;
+        double flightScale; // scale of the card at both ends of its flight; 0: it grows from a point and fades out at the end
     };
     virtual Parts parts() = 0;
-    virtual void begun() {} // called when the card starts to fly
-    virtual void gone() {}
-    void tapped(); // a tap on the background: ends the card's effect, or closes the popup if none plays
+    virtual void handleFlightStart() {} // called when the card starts to fly
+    virtual void handleClosed() {}
+    void handleTap(); // a tap on the background: ends the card's effect, or closes the popup if none plays
 
     Node& panel() const { return getChildByName("panel"); }
     Node& part(std::string_view name) const { return child(panel(), name); }
-    const Value& with() const { return with_; }
+    const Value& options() const { return options_; }
 
 private:
     void open();
-    Vec2 place(std::string_view which) const;
+    Vec2 flightPoint(std::string_view which) const;
 
-    Value with_;
+    Value options_;
     Parts parts_;
-    Vec2 home_;
-    bool entered_ = false, accepts_ = false;
+    Vec2 cardPosition_;
+    bool entered_ = false, isOpen_ = false;
 };

@@ -2,7 +2,7 @@
 // after the other, and a hero jumps out of a golden card. The effect is a sibling of the card's face, so it is removed
 // with the card.
 //
-//   cardWaking::begin({.face = card.item(), .rarity = 3, .sign = "job_img_frame", .badge = "frame_lv"}, [this] { close(); });
+//   CardReveal::begin({.face = card.item(), .rarity = 3, .sign = "job_img_frame", .badge = "frame_lv"}, [this] { close(); });
 #pragma once
 
 #include "house.h"
@@ -11,33 +11,33 @@
 
 class SP;
 
-class cardWaking : public Node {
+class CardReveal : public Node {
 public:
     struct Card {
         Widget& face; // the node with everything that is painted on the card
         int rarity = 1;
-        std::string_view sign, badge; // names of the face's parts at the lower left and the upper left
+        std::string_view lowerLeftPart, upperLeftPart; // names of the face's parts at the lower left and the upper left
         Value hero{};                 // id of the hero who speaks and jumps out of a golden card; null for creatures
     };
-    static cardWaking& begin(const Card& card, std::function<void()> done);
+    static CardReveal& begin(const Card& card, std::function<void()> done);
 
-    cardWaking(const Card& card, std::function<void()> done);
+    CardReveal(const Card& card, std::function<void()> done);
     void onEnter() override;
     void finish(); // ends the effect at once, for example when the player taps
 
 private:
-    struct Landing;
+    struct FallingPart;
     void play();
-    void land(const Landing& landing);
-    void leap();
+    void dropPart(const FallingPart& landing);
+    void showHeroJump();
     void speak() const;
-    SP& light(int which, Vec2 place, double z);
+    SP& addLight(int which, Vec2 place, double z);
     Node& part(std::string_view name) const;
 
     Weak<Widget> face_;
     int rarity_;
-    std::string sign_, badge_;
+    std::string lowerLeftPart_, upperLeftPart_;
     Value hero_;
     std::function<void()> done_;
-    bool begun_ = false, over_ = false;
+    bool hasStarted_ = false, hasEnded_ = false;
 };

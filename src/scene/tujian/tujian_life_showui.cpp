@@ -27,18 +27,18 @@ const screens::Registered<tujian_life_showUI> known("tujian_life_showUI");
 namespace {
 
 constexpr double frame = 1.0 / 30;
-constexpr Colour counts{72, 197, 255}, sleeps{180, 180, 180}, enough{255, 255, 255}, missing{255, 0, 0};
+constexpr Colour activeColour{72, 197, 255}, inactiveColour{180, 180, 180}, enoughColour{255, 255, 255}, missingColour{255, 0, 0};
 
 } // namespace
 
-Value ownedLife(const Value& creatureId) { return LifeList.getItemByMember("id", creatureId.id()); }
-Value lifeRecord(const Value& creatureRow) { return Value::record({{"jsonData", creatureRow}, {"data", ownedLife(creatureRow["id"])}}); }
+Value ownedCreature(const Value& creatureId) { return LifeList.getItemByMember("id", creatureId.id()); }
+Value creatureRecord(const Value& creatureRow) { return Value::record({{"jsonData", creatureRow}, {"data", ownedCreature(creatureRow["id"])}}); }
 
 namespace {
 
 // Returns the attributes that the creature adds at the main role's current level. Attack and spell power are left out
 // if the role does not use them.
-std::string strengthWords(const Value& creatureRow)
+std::string attributeText(const Value& creatureRow)
 {
     constexpr int attack = 101, spell = 102;
     std::string words;
@@ -51,9 +51,9 @@ std::string strengthWords(const Value& creatureRow)
 
 } // namespace
 
-std::string giftWords(const Value& row, std::string_view between)
+std::string creatureBonusText(const Value& row, std::string_view between)
 {
-    return (row["skill_param_id"].id() ? row["skill_desc"].text() + std::string(between) : std::string("唤醒后")) + strengthWords(row);
+    return (row["skill_param_id"].id() ? row["skill_desc"].text() + std::string(between) : std::string("唤醒后")) + attributeText(row);
 }
 
 tujian_life_showUI::tujian_life_showUI(Node* scene, const Value& with) : cardPopup("ui_tujian/U_TujianLifeOptUI", scene, with), row_(cfg("hLife", with["id"]))
@@ -66,23 +66,23 @@ tujian_life_showUI::tujian_life_showUI(Node* scene, const Value& with) : cardPop
     rarity.setText(gCon.RoleRarityName(row_["rarity"].integer()));
     rarity.setColour(gCon.RoleRarityColor(row_["rarity"].integer()));
     dynamic_cast<Label&>(*words.findDeep("Text_des")).setText(row_["life_desc"].view());
-    child<Label>(part("desc_node"), "add_info").setText(giftWords(row_, "\n"));
+    child<Label>(part("desc_node"), "add_info").setText(creatureBonusText(row_, "\n"));
 
     const auto tapped = [this](const char* group, const char* button, std::function<void()> then) {
-        tappable(action(group, button), std::move(then));
+        onTapWithSound(action(group, button), std::move(then));
     };
     tapped("zhaohuan_node", "zhaohuan_btn", [this] {
-        if (!affordable())
+        if (!canAfford())
             // The box about dust shows where to get more.
-            return void(rolegrow::equipInfoUI::open({.id = OBJID::FENCHEN, .kind = rolegrow::equipInfoUI::Thing}));
-        ask(CLI_TUJIAN_CALL_LIFE, Value::record({{"id", row_["id"]}}), [this] { called(); });
+            return void(rolegrow::equipInfoUI::open({.id = OBJID::FENCHEN, .kind = rolegrow::equipInfoUI::Item}));
+        sendAction(CLI_TUJIAN_CALL_LIFE, Value::record({{"id", row_["id"]}}), [this] { handleSummoned(); });
     });
     tapped("jihuo_node", "active_btn", [this] {
-        if (!hasRoom())
+        if (!hasInsight())
             return sceneFun.toast("阅历随等级增长");
-        ask(CLI_TUJIAN_ACTIVE_LIFE, Value::record({{"uid", ownedLife(row_["id"])["uid"]}}), [this] { woken(); });
+        sendAction(CLI_TUJIAN_ACTIVE_LIFE, Value::record({{"uid", ownedCreature(row_["id"])["uid"]}}), [this] { handleActivated(); });
     });
-    tapped("jihuo_node", "cancle_btn", [this] { ask(CLI_TUJIAN_CANCLE_ACTIVE_LIFE, Value::record({{"uid", ownedLife(row_["id"])["uid"]}}), [this] { asleep(); }); });
+    tapped("jihuo_node", "cancle_btn", [this] { sendAction(CLI_TUJIAN_CANCLE_ACTIVE_LIFE, Value::record({{"uid", ownedCreature(row_["id"])["uid"]}}), [this] { handleDeactivated(); }); });
     initData();
 }
 
@@ -92,26 +92,26 @@ cardPopup::Parts tujian_life_showUI::parts() { return {{"stone"}, "desc_node", &
 
 void tujian_life_showUI::initData()
 {
-    const Value life = ownedLife(row_["id"]);
-    card_->initLifeItemUI(lifeRecord(row_));
-    child<Label>(part("desc_node"), "add_info").setColour(creatures::isActive(life) ? counts : sleeps);
-    showCalling(!life.isRecord());
-    showWaking(life.isRecord());
+    const Value life = ownedCreature(row_["id"]);
+    card_->initLifeItemUI(creatureRecord(row_));
+    child<Label>(part("desc_node"), "add_info").setColour(creatures::isActive(life) ? activeColour : inactiveColour);
+    showSummoning(!life.isRecord());
+    showActivation(life.isRecord());
 }
 
-bool tujian_life_showUI::affordable() const { return gPLAYER.getArcaneStive() >= row_["cost_stive"].number(); }
-bool tujian_life_showUI::hasRoom() const { return row_["cost_yueli"].number() <= Insight::now().left(); }
+bool tujian_life_showUI::canAfford() const { return gPLAYER.getArcaneStive() >= row_["cost_stive"].number(); }
+bool tujian_life_showUI::hasInsight() const { return row_["cost_yueli"].number() <= Insight::now().left(); }
 
-void tujian_life_showUI::showCalling(bool shown)
+void tujian_life_showUI::showSummoning(bool shown)
 {
     child(part("btn_node"), "zhaohuan_node").setVisible(shown);
     if (!shown)
         return;
     const double cost = row_["cost_stive"].number();
-    const bool affordable = this->affordable();
+    const bool affordable = this->canAfford();
     Label& price = dynamic_cast<Label&>(action("zhaohuan_node", "cost_txt"));
     price.setText(Value(cost).toText());
-    price.setColour(affordable ? enough : missing);
+    price.setColour(affordable ? enoughColour : missingColour);
     Widget& calls = dynamic_cast<Widget&>(action("zhaohuan_node", "zhaohuan_btn"));
     setButtonEnable(calls, true);
     calls.setBright(affordable);
@@ -120,13 +120,13 @@ void tujian_life_showUI::showCalling(bool shown)
     child<Label>(part("desc_node"), "cost_txt_tishi").setText(format("需要%d粉尘可以召唤该生灵", cost));
 }
 
-void tujian_life_showUI::showWaking(bool shown)
+void tujian_life_showUI::showActivation(bool shown)
 {
     child(part("btn_node"), "jihuo_node").setVisible(shown);
     if (!shown)
         return;
     const Insight insight = Insight::now();
-    const bool awake = creatures::isActive(ownedLife(row_["id"])), room = hasRoom();
+    const bool awake = creatures::isActive(ownedCreature(row_["id"])), room = hasInsight();
     dynamic_cast<Label&>(action("jihuo_node", "cost_txt")).setText(format("%d/%d", insight.used, insight.limit));
     for (const char* overlay : {"gray_img_active", "gray_img_cancle"})
         action("jihuo_node", overlay).setVisible(false);
@@ -142,7 +142,7 @@ void tujian_life_showUI::showWaking(bool shown)
     child<Label>(part("desc_node"), "cost_txt_tishi").setText(format("唤醒该生灵需要占用%d点阅历", row_["cost_yueli"].number()));
 }
 
-void tujian_life_showUI::ask(int command, const Value& what, std::function<void()> done)
+void tujian_life_showUI::sendAction(int command, const Value& what, std::function<void()> done)
 {
     what.set("cmd", command);
     gNet.ask(*this, what, [this, done = std::move(done)](const Value& reply) {
@@ -155,14 +155,14 @@ void tujian_life_showUI::ask(int command, const Value& what, std::function<void(
 
 // --- effects ---
 
-void tujian_life_showUI::called()
+void tujian_life_showUI::handleSummoned()
 {
     setButtonEnable(dynamic_cast<Widget&>(action("zhaohuan_node", "zhaohuan_btn")), false);
     action("zhaohuan_node", "gray_img").setVisible(true);
     card_->zhaohuanEffect([this] { initData(); });
 }
 
-SP& tujian_life_showUI::light(const std::string& animation, std::function<void()> done)
+SP& tujian_life_showUI::playLight(const std::string& animation, std::function<void()> done)
 {
     const Node& card = card_->node();
     SP& shown = panel().add(SP::create("ui_0083"), 1);
@@ -176,16 +176,16 @@ SP& tujian_life_showUI::light(const std::string& animation, std::function<void()
     return shown;
 }
 
-void tujian_life_showUI::woken()
+void tujian_life_showUI::handleActivated()
 {
-    ownedLife(row_["id"]).set("State", 1);
+    ownedCreature(row_["id"]).set("State", 1);
     setButtonEnable(dynamic_cast<Widget&>(action("jihuo_node", "active_btn")), false);
-    Node &card = card_->node(), &flag = card_->active();
+    Node &card = card_->node(), &flag = card_->activeMark();
     const double large = card.scale();
     const auto jolt = [large](double frames, double turn, double size) { return together({rotateTo(frames * frame, turn), scaleTo(frames * frame, large * size)}); };
     card.run(sequence({delay(14 * frame), jolt(2, -4, 1.1), jolt(1, 0, 1.2), jolt(1, 5, 1.1), jolt(1, 0, 1)}));
-    light(format("1_%d", row_["rarity"].integer()), [this] {
-        light("1_4", [] {});
+    playLight(format("1_%d", row_["rarity"].integer()), [this] {
+        playLight("1_4", [] {});
         SP& words = child(part("desc_node"), "spine_node").add(SP::create("ui_0379"));
         words.setAnimation(0, "1");
         words.onComplete([&words] { words.remove(); });
@@ -196,13 +196,13 @@ void tujian_life_showUI::woken()
     flag.run(sequence({delay(14 * frame), fadeIn(0.2)}));
 }
 
-void tujian_life_showUI::asleep()
+void tujian_life_showUI::handleDeactivated()
 {
-    ownedLife(row_["id"]).set("State", 0);
+    ownedCreature(row_["id"]).set("State", 0);
     setButtonEnable(dynamic_cast<Widget&>(action("jihuo_node", "cancle_btn")), false);
-    Node& flag = card_->active();
+    Node& flag = card_->activeMark();
     flag.run(sequence({fadeTo(0.2, 102), fadeIn(8 * frame), [this, &flag] {
-                           light("1_4", [] {});
+                           playLight("1_4", [] {});
                            flag.run(sequence({fadeOut(38 * frame), [this, &flag] {
                                                   flag.setOpacity(255);
                                                   initData();

@@ -10,9 +10,9 @@ class Tujian_life_card;
 
 // Returns a text about the creature's skill and the attributes that it adds, with `between` as the text between the
 // two.
-std::string giftWords(const Value& creatureRow, std::string_view between = "");
-Value ownedLife(const Value& creatureId);
-Value lifeRecord(const Value& creatureRow); // the record that a card of the creature needs
+std::string creatureBonusText(const Value& creatureRow, std::string_view between = "");
+Value ownedCreature(const Value& creatureId);
+Value creatureRecord(const Value& creatureRow); // the record that a card of the creature needs
 
 class tujian_life_showUI : public cardPopup {
 public:
@@ -20,15 +20,15 @@ public:
 
 private:
     void initData();
-    bool affordable() const; // whether there is enough dust to summon the creature
-    bool hasRoom() const;    // whether enough insight is left to activate the creature
-    void showCalling(bool shown);
-    void showWaking(bool shown);
-    void ask(int command, const Value& what, std::function<void()> done);
-    void called();
-    void woken();
-    void asleep();
-    SP& light(const std::string& animation, std::function<void()> done);
+    bool canAfford() const; // whether there is enough dust to summon the creature
+    bool hasInsight() const;    // whether enough insight is left to activate the creature
+    void showSummoning(bool shown);
+    void showActivation(bool shown);
+    void sendAction(int command, const Value& what, std::function<void()> done);
+    void handleSummoned();
+    void handleActivated();
+    void handleDeactivated();
+    SP& playLight(const std::string& animation, std::function<void()> done);
     Node& action(std::string_view group, std::string_view name) const { return child(child(part("btn_node"), group), name); }
     Parts parts() override;
 

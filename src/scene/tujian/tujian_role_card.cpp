@@ -12,26 +12,26 @@
 
 // --- effects ---
 
-void comingCard::zhaohuanEffect(std::function<void()> done)
+void RevealedCard::zhaohuanEffect(std::function<void()> done)
 {
-    const Waking how = waking();
-    waking_ = Weak<cardWaking>(&cardWaking::begin({card().item(), how.rarity, how.sign, how.badge, how.hero}, [this, how, done = std::move(done)] {
-        if (titled_)
+    const RevealOptions how = revealOptions();
+    reveal_ = Weak<CardReveal>(&CardReveal::begin({card().item(), how.rarity, how.lowerLeftPart, how.upperLeftPart, how.hero}, [this, how, done = std::move(done)] {
+        if (showsTitle_)
             showTitle(how);
         if (done)
             done();
     }));
 }
 
-bool comingCard::finishEffect()
+bool RevealedCard::finishEffect()
 {
-    if (!waking_ || !waking_->parent())
+    if (!reveal_ || !reveal_->parent())
         return false;
-    waking_->finish();
+    reveal_->finish();
     return true;
 }
 
-void comingCard::showTitle(const Waking& how)
+void RevealedCard::showTitle(const RevealOptions& how)
 {
     constexpr double above = 100;
     if (how.rarity < 2)
@@ -39,11 +39,11 @@ void comingCard::showTitle(const Waking& how)
     Node& place = child(card().item(), "Node_title_pos");
     place.setZ(above);
     SP& title = place.add(SP::create("ui_0249"));
-    title.setAnimation(0, how.comes[how.rarity - 2]);
-    title.after(1, [&title, stays = how.stays[how.rarity - 2]] { title.setAnimation(0, stays, true); });
+    title.setAnimation(0, how.appearAnimations[how.rarity - 2]);
+    title.after(1, [&title, stays = how.idleAnimations[how.rarity - 2]] { title.setAnimation(0, stays, true); });
 }
 
-void comingCard::fenjie(const Value& instead, std::function<void()> done)
+void RevealedCard::fenjie(const Value& instead, std::function<void()> done)
 {
     Node &node = card().node(), &face = card().item();
     for (const char* part : {"rarity_img", "job_img_frame", "icon"})
@@ -56,7 +56,7 @@ void comingCard::fenjie(const Value& instead, std::function<void()> done)
         if (event.name == "xiaoshi")
             card().item().setVisible(false);
         else if (event.name == "chuxian1")
-            showInstead(instead);
+            showReplacement(instead);
     }, SP::Event::Custom);
     dust.onComplete([&dust, done = std::move(done)] {
         dust.remove();
@@ -64,7 +64,7 @@ void comingCard::fenjie(const Value& instead, std::function<void()> done)
     });
 }
 
-void comingCard::showInstead(const Value& pair)
+void RevealedCard::showReplacement(const Value& pair)
 {
     if (!pair.isList())
         return;
@@ -105,7 +105,7 @@ void Tujian_role_card::setNoContent(bool known)
     setRedPoint(false);
 }
 
-comingCard::Waking Tujian_role_card::waking()
+RevealedCard::RevealOptions Tujian_role_card::revealOptions()
 {
     const Value hero = record()["data"], row = record()["jsonData"];
     Label& level = child<Label>(child(item(), "frame_lv"), "lv_txt");
@@ -125,7 +125,7 @@ void Tujian_life_card::initRoleData(const Value& record)
     for (const char* part : {"yueli_img", "icon"})
         child(item(), part).setVisible(true);
     child(item(), "new_flag").setVisible(false);
-    active().setVisible(creatures::isActive(life));
+    activeMark().setVisible(creatures::isActive(life));
     setBottom(record);
 }
 
@@ -142,7 +142,7 @@ void Tujian_life_card::initLifeItemUI(const Value& record)
     child(item(), "new_flag").setVisible(canActivate(life));
 }
 
-comingCard::Waking Tujian_life_card::waking()
+RevealedCard::RevealOptions Tujian_life_card::revealOptions()
 {
     return {static_cast<int>(record()["jsonData"]["rarity"].integer(1)), "icon", "yueli_img", {}, {"1_2", "1_4"}, {"1_6", "1_8"}};
 }

@@ -10,17 +10,17 @@
 
 #include "scene/common/heroes/tujianrole.h"
 
-class cardWaking;
+class CardReveal;
 class propIcon;
 
 // The effects on a card.
-class comingCard {
+class RevealedCard {
 public:
-    virtual ~comingCard() = default;
+    virtual ~RevealedCard() = default;
     virtual handbookCard& card() = 0;
 
     // `type` is a calltype of tujian_role_showUI. Only with type 1, the card gets a title after its effect.
-    void setCallType(int type) { titled_ = type == 1; }
+    void setCallType(int type) { showsTitle_ = type == 1; }
     void zhaohuanEffect(std::function<void()> done = {});
     bool finishEffect(); // ends the effect early; false if none plays
     // For a hero or creature that the player already has: the card crumbles to dust, and the item that the player gets
@@ -28,23 +28,23 @@ public:
     void fenjie(const Value& instead, std::function<void()> done);
 
 protected:
-    struct Waking {
+    struct RevealOptions {
         int rarity;
-        std::string_view sign, badge;      // names of the parts that fall onto the card first
+        std::string_view lowerLeftPart, upperLeftPart;      // names of the parts that fall onto the card first
         Value hero;                        // id of the hero who speaks; missing for creatures
-        // The title's animations, for silver and golden cards: `comes` when it appears, `stays` afterwards.
-        const char *comes[2], *stays[2];
+        // The title's animations, for silver and golden cards: `appearAnimations` when it appears, `idleAnimations` afterwards.
+        const char *appearAnimations[2], *idleAnimations[2];
     };
-    virtual Waking waking() = 0;
+    virtual RevealOptions revealOptions() = 0;
 
 private:
-    void showTitle(const Waking& how);
-    void showInstead(const Value& pair);
-    Weak<cardWaking> waking_;
-    bool titled_ = true;
+    void showTitle(const RevealOptions& how);
+    void showReplacement(const Value& pair);
+    Weak<CardReveal> reveal_;
+    bool showsTitle_ = true;
 };
 
-class Tujian_role_card : public tuJianRole, public comingCard {
+class Tujian_role_card : public tuJianRole, public RevealedCard {
 public:
     static constexpr const char *_name = "Tujian_role_card", *_bindRes = "ui_tujian/n_role_card";
     Tujian_role_card() : tuJianRole("Panel_main") {}
@@ -57,21 +57,21 @@ public:
     handbookCard& card() override { return *this; }
 
 protected:
-    Waking waking() override;
+    RevealOptions revealOptions() override;
 };
 
-class Tujian_life_card : public tuJianLife, public comingCard {
+class Tujian_life_card : public tuJianLife, public RevealedCard {
 public:
     static constexpr const char *_name = "Tujian_life_card", *_bindRes = "ui_tujian/n_life_card";
     Tujian_life_card() : tuJianLife("Panel_main") {}
 
     void initRoleData(const Value& record) override;
     void initLifeItemUI(const Value& record); // grey if the player lacks the creature; marked if it can be activated
-    Node& active() const { return child(item(), "active_flag"); }
+    Node& activeMark() const { return child(item(), "active_flag"); }
     handbookCard& card() override { return *this; }
 
 protected:
-    Waking waking() override;
+    RevealOptions revealOptions() override;
 };
 
 class propCard : public baseCustomWidget {

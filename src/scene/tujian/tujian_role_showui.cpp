@@ -23,7 +23,7 @@
 namespace {
 
 // Makes dark colours brighter, so that they can be read on the dark background.
-Colour legible(Colour colour)
+Colour readableColour(Colour colour)
 {
     constexpr double needed = 150, white = 255;
     const double light = 0.3 * colour.r + 0.59 * colour.g + 0.11 * colour.b, lift = std::max(0.0, (needed - light) / (white - light));
@@ -43,22 +43,22 @@ const screens::Registered<tujian_role_showUI> older("tujianZhaohuanUI", [](const
 });
 
 tujian_role_showUI::tujian_role_showUI(Node* scene, const Value& with)
-    : cardPopup("ui_tujian/U_TujianZhaohuan", scene, with), record_(with["card"].isRecord() ? with["card"] : GET_CALL_ROLE_DATA(with["card"])), callType_(static_cast<int>(with["calltype"].integer(Call)))
+    : cardPopup("ui_tujian/U_TujianZhaohuan", scene, with), record_(with["card"].isRecord() ? with["card"] : GET_CALL_ROLE_DATA(with["card"])), callType_(static_cast<int>(with["calltype"].integer(Recruit)))
 {
     card_ = &binding<Tujian_role_card>(part("role_item"));
     card_->initRoleItemUI(record_);
     for (const char* taken : {"btn_node", "close_btn", "Panel_fight_point", "Image_tips"})
         part(taken).setVisible(false);
-    showWords();
+    showTexts();
     showSkills();
     showShards();
     chooseAction();
-    child<Widget>(panel(), "close_btn").onTap([this] { tapped(); });
+    child<Widget>(panel(), "close_btn").onTap([this] { handleTap(); });
 }
 
 // --- texts ---
 
-void tujian_role_showUI::showWords()
+void tujian_role_showUI::showTexts()
 {
     const Value row = record_["jsonData"];
     const Node& words = part("info_node");
@@ -73,7 +73,7 @@ void tujian_role_showUI::showWords()
     for (const auto& [name, text, colour] : lines) {
         Label& label = child<Label>(words, name);
         label.setText(text);
-        label.setColour(legible(colour));
+        label.setColour(readableColour(colour));
     }
     ScrollView& view = child<ScrollView>(words, "ScrollView");
     Label& story = child<Label>(view, "Text_des");
@@ -137,11 +137,11 @@ void tujian_role_showUI::showShards()
     held.setColour(shards.hasEnough() ? enough : missing);
     needed.setText("/" + Value(shards.needed).toText());
     needed.setX(held.x() + held.width() + gap);
-    setCallable(shards.hasEnough());
-    child<Widget>(area, "zhaohuan_btn").onTap([this] { call(); });
+    setCanRecruit(shards.hasEnough());
+    child<Widget>(area, "zhaohuan_btn").onTap([this] { requestRecruiting(); });
 }
 
-void tujian_role_showUI::setCallable(bool callable)
+void tujian_role_showUI::setCanRecruit(bool callable)
 {
     const Node& area = part("btn_node");
     setButtonEnable(child<Widget>(area, "zhaohuan_btn"), true);
@@ -153,34 +153,34 @@ void tujian_role_showUI::chooseAction()
 {
     Label& cost = child<Label>(part("info_node"), "cost_txt_tishi");
     const char* action = "btn_node";
-    if (callType_ != Call) {
+    if (callType_ != Recruit) {
         cost.setVisible(false);
-        action = callType_ == Power ? "Panel_fight_point" : "close_btn";
-    } else if (!with()["can"].boolean(true)) {
+        action = callType_ == ShowPower ? "Panel_fight_point" : "close_btn";
+    } else if (!options()["can"].boolean(true)) {
         action = "Image_tips";
-        if (!with()["desc"].isNull())
-            cost.setText(with()["desc"].view());
+        if (!options()["desc"].isNull())
+            cost.setText(options()["desc"].view());
     }
-    if (callType_ == Look || callType_ == Power)
+    if (callType_ == ShowOnly || callType_ == ShowPower)
         GRAY_CANCEL_All(card_->item());
-    if (callType_ == Power)
-        child<Label>(part(action), "fight_point").setText(Value(with()["power"].number()).toText());
+    if (callType_ == ShowPower)
+        child<Label>(part(action), "fight_point").setText(Value(options()["power"].number()).toText());
     action_ = Weak<Node>(&part(action));
 }
 
-cardPopup::Parts tujian_role_showUI::parts() { return {{"light"}, "skill_node", action_.get(), card_, callType_ == Call ? 1.0 : 0.0}; }
+cardPopup::Parts tujian_role_showUI::parts() { return {{"light"}, "skill_node", action_.get(), card_, callType_ == Recruit ? 1.0 : 0.0}; }
 
-void tujian_role_showUI::begun()
+void tujian_role_showUI::handleFlightStart()
 {
-    if (callType_ == Came)
+    if (callType_ == Received)
         sendZhaohuanCallBack();
 }
 
-void tujian_role_showUI::gone() { gFun.plotEvent->runUICallbackFun(); }
+void tujian_role_showUI::handleClosed() { gFun.plotEvent->runUICallbackFun(); }
 
 // --- recruiting the hero ---
 
-void tujian_role_showUI::call()
+void tujian_role_showUI::requestRecruiting()
 {
     BUTTON_SOUND();
     if (const HeroShards shards = shardsOfHero(record_["jsonData"]["id"]); !shards.hasEnough()) {
@@ -188,12 +188,12 @@ void tujian_role_showUI::call()
             rolegrow::equipInfoUI::open({.id = shards.id}); // shows where to find more shards
         return;
     }
-    setCallable(false);
+    setCanRecruit(false);
     setButtonEnable(child<Widget>(part("btn_node"), "zhaohuan_btn"), false);
     gNet.ask(*this, Value::record({{"cmd", CLI_TUJIAN_CALL_ROLE}, {"id", record_["jsonData"]["id"]}}), [this](const Value& reply) {
         if (isSuccess(reply))
             return sendZhaohuanCallBack();
-        setCallable(true);
+        setCanRecruit(true);
         plotEventFunc.dropUICallbackFun();
         sceneFun.toast("召唤失败，请再试一次");
     });
@@ -204,9 +204,9 @@ void tujian_role_showUI::sendZhaohuanCallBack()
     constexpr double admired = 0.6;
     if (!visible())
         return;
-    card_->setCallType(Look); // no title on the card, because the name is beside the card
+    card_->setCallType(ShowOnly); // no title on the card, because the name is beside the card
     card_->zhaohuanEffect([this] {
-        if (callType_ != Came)
+        if (callType_ != Received)
             after(admired, [this] { close(); });
     });
 }

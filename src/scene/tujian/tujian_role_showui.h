@@ -21,16 +21,16 @@ public:
     Tujian_role_card& card() const { return *card_; }
 
 private:
-    enum CallType { Call = 1, Look, Came, Power };
-    void showWords();
+    enum CallType { Recruit = 1, ShowOnly, Received, ShowPower };
+    void showTexts();
     void showSkills();
     void showShards();
     void chooseAction();
-    void call();
-    void setCallable(bool callable);
+    void requestRecruiting();
+    void setCanRecruit(bool callable);
     Parts parts() override;
-    void begun() override;
-    void gone() override;
+    void handleFlightStart() override;
+    void handleClosed() override;
 
     Value record_;
     int callType_;

@@ -18,7 +18,7 @@ struct Row {
     std::string name;
     double before, now;
     Colour colour;
-    bool rate = false;
+    bool isPercentage = false;
 };
 
 void setData(const Row& row)
@@ -30,9 +30,9 @@ void setData(const Row& row)
     Label& name = child<Label>(panel, "Text_1");
     name.setText(row.name);
     name.setColour(row.colour);
-    child<Label>(panel, "Text_3").setText(row.rate ? format("(%4.2f%%)", row.now * 100) : whole(row.now));
-    child<Label>(list, "Text_5").setText(row.rate ? format("%4.2f%%", row.before * 100) : whole(row.before));
-    child<Label>(list, "Text_6").setText(sign + (row.rate ? format("%4.2f%%)", added * 100) : whole(added) + ")"));
+    child<Label>(panel, "Text_3").setText(row.isPercentage ? format("(%4.2f%%)", row.now * 100) : whole(row.now));
+    child<Label>(list, "Text_5").setText(row.isPercentage ? format("%4.2f%%", row.before * 100) : whole(row.before));
+    child<Label>(list, "Text_6").setText(sign + (row.isPercentage ? format("%4.2f%%)", added * 100) : whole(added) + ")"));
 }
 
 class tujianLifeAttrUI : public Node {

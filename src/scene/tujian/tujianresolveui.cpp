@@ -18,11 +18,11 @@
 
 namespace {
 
-constexpr int kinds = 3, most = 99;
-constexpr double worth[kinds] = {10, 20, 40};
+constexpr int rarityCount = 3, maxCards = 99;
+constexpr double dustPerCard[rarityCount] = {10, 20, 40};
 
 // Returns how many clouds of dust the effect shows for this number of cards.
-int flightsOf(int cards)
+int cloudCount(int cards)
 {
     constexpr int steps[] = {1, 2, 3, 4, 20, 45, 75, 100};
     return cards == 0 ? 0 : static_cast<int>(std::ranges::lower_bound(steps, cards) - steps) + 1;
@@ -37,9 +37,9 @@ public:
             close();
         });
         child<Widget>(dialog(), "fenjie_btn").onTap([this] { resolve(); });
-        for (int kind = 0; kind < kinds; ++kind) {
+        for (int kind = 0; kind < rarityCount; ++kind) {
             Slider& slider = child<Slider>(row(kind), "slider");
-            slider.onChange([this, kind](double percent) { choose(kind, static_cast<int>(std::round(percent * held_[static_cast<std::size_t>(kind)] / 100))); });
+            slider.onChange([this, kind](double percent) { setCount(kind, static_cast<int>(std::round(percent * ownedCards_[static_cast<std::size_t>(kind)] / 100))); });
             const Node& stripes = child(slider, "Panel_1");
             for (int at = 1; at <= 3; ++at)
                 child(stripes, format("move_%d", at)).setMotion(forever(sequence({moveBy(1.5, {30, 0}), moveBy(0.001, {-30, 0})})));
@@ -59,37 +59,37 @@ private:
     void load()
     {
         const auto cards = cardsInBag();
-        for (int kind = kinds - 1; kind >= 0; --kind) {
+        for (int kind = rarityCount - 1; kind >= 0; --kind) {
             const auto at = static_cast<std::size_t>(kind);
-            held_[at] = std::min(most, static_cast<int>(cards[at]));
-            child<Widget>(row(kind), "slider").setTouchable(held_[at] > 0);
-            child<Label>(row(kind), "txt_end").setText(std::to_string(held_[at]));
-            choose(kind, held_[at]);
+            ownedCards_[at] = std::min(maxCards, static_cast<int>(cards[at]));
+            child<Widget>(row(kind), "slider").setTouchable(ownedCards_[at] > 0);
+            child<Label>(row(kind), "txt_end").setText(std::to_string(ownedCards_[at]));
+            setCount(kind, ownedCards_[at]);
         }
     }
 
-    void choose(int kind, int count)
+    void setCount(int kind, int count)
     {
         constexpr double thumb = 22;
         constexpr Colour reached{255, 244, 171}, usual{255, 255, 255};
         const auto at = static_cast<std::size_t>(kind);
-        chosen_[at] = count;
+        selectedCards_[at] = count;
         Slider& slider = child<Slider>(row(kind), "slider");
-        const double part = held_[at] > 0 ? static_cast<double>(count) / held_[at] : 0;
+        const double part = ownedCards_[at] > 0 ? static_cast<double>(count) / ownedCards_[at] : 0;
         if (slider.percent() != part * 100)
             slider.setPercent(part * 100);
         Label& number = child<Label>(slider, "cur_txt");
         number.setText(std::to_string(count));
         number.setX(slider.width() * part);
-        number.setVisible(count > 0 && count < held_[at]);
+        number.setVisible(count > 0 && count < ownedCards_[at]);
         Node& fill = child(slider, "Panel_1");
         fill.setSize(std::max(0.0, slider.width() * part - thumb), fill.height());
         child<Label>(row(kind), "txt_begin").setColour(count == 0 ? reached : usual);
-        child<Label>(row(kind), "txt_end").setColour(count > 0 && count == held_[at] ? reached : usual);
-        child<Label>(row(kind), "get_num").setText(Value(count * worth[kind]).toText());
+        child<Label>(row(kind), "txt_end").setColour(count > 0 && count == ownedCards_[at] ? reached : usual);
+        child<Label>(row(kind), "get_num").setText(Value(count * dustPerCard[kind]).toText());
         double all = 0;
-        for (int one = 0; one < kinds; ++one)
-            all += chosen_[static_cast<std::size_t>(one)] * worth[one];
+        for (int one = 0; one < rarityCount; ++one)
+            all += selectedCards_[static_cast<std::size_t>(one)] * dustPerCard[one];
         child<Label>(dialog(), "resolve_txt").setText(Value(all).toText());
         setButtonEnable(child<Widget>(dialog(), "fenjie_btn"), all > 0);
     }
@@ -99,7 +99,7 @@ private:
         BUTTON_SOUND();
         setButtonEnable(child<Widget>(dialog(), "fenjie_btn"), false);
         const Value counts = Value::list();
-        for (const int count : chosen_)
+        for (const int count : selectedCards_)
             counts.push(count);
         gNet.ask(*this, Value::record({{"cmd", CLI_TUJIAN_RESOLVE}, {"ralityTab", counts}}), [this](const Value& reply) {
             if (isSuccess(reply))
@@ -114,13 +114,13 @@ private:
     void playResolveEffect()
     {
         constexpr double apart = 0.1, perFlight = 0.2, flies = 0.5;
-        const int clouds = flightsOf(*std::ranges::max_element(chosen_));
-        for (int kind = 0; kind < kinds; ++kind) {
-            const int count = chosen_[static_cast<std::size_t>(kind)];
-            for (int flight = 0; flight < flightsOf(count); ++flight)
+        const int clouds = cloudCount(*std::ranges::max_element(selectedCards_));
+        for (int kind = 0; kind < rarityCount; ++kind) {
+            const int count = selectedCards_[static_cast<std::size_t>(kind)];
+            for (int flight = 0; flight < cloudCount(count); ++flight)
                 after(apart * flight, [this, kind] { fly(kind); });
             for (int step = 1; step <= count; ++step)
-                after(perFlight * clouds * (step - 1) / count, [this, kind, left = count - step] { choose(kind, left); });
+                after(perFlight * clouds * (step - 1) / count, [this, kind, left = count - step] { setCount(kind, left); });
         }
         after(perFlight * clouds + flies, [this] {
             gTime.registerEvent("refreshUI");
@@ -146,7 +146,7 @@ private:
             }}));
     }
 
-    std::array<int, kinds> held_{}, chosen_{};
+    std::array<int, rarityCount> ownedCards_{}, selectedCards_{};
 };
 
 } // namespace

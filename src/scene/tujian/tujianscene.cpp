@@ -41,14 +41,14 @@ tujianScene::tujianScene() : baseScene("ui_tujian/S_TujianScene")
         screens::push("tujianCabinet", Creatures);
     });
     for (const auto& [name, way] : {std::pair{"arrow_l", -1}, {"arrow_r", 1}})
-        child<Widget>(child(book(), name), "arrow").onTap([this, way] { turn(way); });
+        child<Widget>(child(book(), name), "arrow").onTap([this, way] { turnPages(way); });
     for (const char* page : {"role_panel_l", "role_panel_r"})
         for (int at = 1; at <= perPage; ++at) {
             Node& place = child(child(child(book(), page), "Panel_main"), format("role_card_%d", at));
             Widget& main = child<Widget>(place, "Panel_main");
             slots_.push_back({&place, &binding<Tujian_role_card>(child(main, "role_card"))});
             slots_.back().card->setPanelTouchEnable(false);
-            main.onTap([this, slot = slots_.size() - 1] { tapped(slot); });
+            main.onTap([this, slot = slots_.size() - 1] { handleTap(slot); });
         }
     book().addOffset({0, -book().height()});
     book().run(moveBy(rises, {0, book().height()}).ease(sineOut));
@@ -113,16 +113,16 @@ void tujianScene::updateArrows()
 {
     Node &back = child(book(), "arrow_l"), &on = child(book(), "arrow_r");
     back.setVisible(pageNum_ > 1);
-    on.setVisible(pageNum_ + 1 < pages());
+    on.setVisible(pageNum_ + 1 < pageCount());
     const auto first = heroes_.begin() + (pageNum_ - 1) * perPage, end = heroes_.end();
     const auto waits = [](const HeroBrief& hero) { return hero.isCanCall; };
     child(back, "red").setVisible(std::any_of(heroes_.begin(), first, waits));
     child(on, "red").setVisible(std::any_of(first + std::min<std::ptrdiff_t>(2 * perPage, end - first), end, waits));
 }
 
-void tujianScene::turn(int way)
+void tujianScene::turnPages(int way)
 {
-    if (way < 0 ? pageNum_ == 1 : pageNum_ + 1 >= pages())
+    if (way < 0 ? pageNum_ == 1 : pageNum_ + 1 >= pageCount())
         return;
     UI_PAGECHANGE_SOUND();
     pageNum_ += 2 * way;
@@ -137,10 +137,10 @@ void tujianScene::DirectionChange(int direction)
 {
     enum { Across = 1 };
     if (direction == Across && sceneFun.getCurScene() == this)
-        turn(directionX() ? -1 : 1);
+        turnPages(directionX() ? -1 : 1);
 }
 
-void tujianScene::tapped(std::size_t slot)
+void tujianScene::handleTap(std::size_t slot)
 {
     if (dragged())
         return;
@@ -148,7 +148,7 @@ void tujianScene::tapped(std::size_t slot)
     const Tujian_role_card& card = *slots_[slot].card;
     const Value hero = card.record()["data"];
     if (!hero.has("uid")) {
-        screens::show("tujian_role_showUI", Value::record({{"card", card.record()}, {"calltype", 1}, {"from", placeOf(card.node())}}));
+        screens::show("tujian_role_showUI", Value::record({{"card", card.record()}, {"calltype", 1}, {"from", screenCentreOf(card.node())}}));
         return;
     }
     markAsSeen(hero, HeroKind);

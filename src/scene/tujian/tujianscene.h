@@ -38,11 +38,11 @@ private:
         Tujian_role_card* card;
     };
     void drawSlot(Slot& slot, const HeroBrief& brief);
-    void turn(int way);
+    void turnPages(int way);
     void updateArrows();
-    void tapped(std::size_t slot);
+    void handleTap(std::size_t slot);
     Node& book() const { return getChildByName("Tujian_UI"); }
-    int pages() const { return static_cast<int>((heroes_.size() + perPage - 1) / perPage); }
+    int pageCount() const { return static_cast<int>((heroes_.size() + perPage - 1) / perPage); }
 
     std::vector<HeroBrief> heroes_;
     std::vector<Slot> slots_;

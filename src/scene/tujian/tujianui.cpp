@@ -23,9 +23,9 @@ const screens::Registered<TujianUI> known("tujianCabinet", [](const Value& tab) 
 
 namespace {
 
-constexpr int attributes = 1, abilities = 2; // the two views of the tab `Gifts`
+constexpr int attributes = 1, abilities = 2; // the two views of the tab `Bonuses`
 
-bool holdsBooks()
+bool ownsBooks()
 {
     for (const Value& book : ZhaohuanshuList.value().items())
         if (book[0].number() > 0)
@@ -35,7 +35,7 @@ bool holdsBooks()
 
 bool isOwnedHero(const Value& record) { return record["data"].has("uid"); }
 
-template <class Rank> void order(std::vector<Value>& list, Rank rank) { std::ranges::stable_sort(list, std::greater<>(), rank); }
+template <class Rank> void sortByRank(std::vector<Value>& list, Rank rank) { std::ranges::stable_sort(list, std::greater<>(), rank); }
 
 } // namespace
 
@@ -53,13 +53,13 @@ TujianUI::TujianUI(const Value& tab) : baseScene("ui_tujian/U_TujianUI")
         });
     part<Widget>("tisheng_btn").onTap([this] {
         BUTTON_SOUND();
-        changeTab(Gifts);
+        changeTab(Bonuses);
     });
     child<Widget>(part("fenjie"), "fenjie_btn").onTap([] {
         BUTTON_SOUND();
         screens::show("tujianResolveUI");
     });
-    for (int filter = Defence; filter <= Callable; ++filter)
+    for (int filter = Defence; filter <= Recruitable; ++filter)
         child<Widget>(part("check_node"), format("print_btn_%d", filter)).onTap([this, filter] {
             BUTTON_SOUND();
             printBtnClick(filter);
@@ -70,7 +70,7 @@ TujianUI::TujianUI(const Value& tab) : baseScene("ui_tujian/U_TujianUI")
             tishengTypeClick(view);
         });
     for (const auto& [name, way] : {std::pair{"up_btn", -1}, {"down_btn", 1}})
-        child<Widget>(part(name), "arrow").onTap([this, way] { turn(way); });
+        child<Widget>(part(name), "arrow").onTap([this, way] { turnPage(way); });
     changeTab(static_cast<int>(tab.integer(Heroes)));
 }
 
@@ -118,7 +118,7 @@ std::vector<Value> TujianUI::loadRoleData() const
         }
         heroes.push_back(record);
     }
-    order(heroes, [](const Value& one) {
+    sortByRank(heroes, [](const Value& one) {
         const Value hero = one["data"];
         return std::tuple(one["isGoBattble"].integer(), isOwnedHero(one), hero["Lev"].integer(), hero["QualityLv"].integer(), one["jsonData"]["rarity"].integer());
     });
@@ -129,30 +129,30 @@ std::vector<Value> TujianUI::loadLifeData() const
 {
     std::vector<Value> lives;
     for (const Value& row : cfg("hLife").items())
-        lives.push_back(lifeRecord(row));
-    order(lives, [dust = gPLAYER.getArcaneStive()](const Value& one) {
+        lives.push_back(creatureRecord(row));
+    sortByRank(lives, [dust = gPLAYER.getArcaneStive()](const Value& one) {
         const bool owned = one["data"].isRecord();
         return std::tuple(owned, owned ? creatures::isActive(one["data"]) : one["jsonData"]["cost_stive"].number() <= dust, one["jsonData"]["rarity"].integer());
     });
     return lives;
 }
 
-std::vector<Value> TujianUI::skills() const
+std::vector<Value> TujianUI::creaturesWithSkill() const
 {
     std::vector<Value> awake;
     for (const Value& life : LifeList.value().items())
         if (const Value row = cfg("hLife", life["id"]); creatures::isActive(life) && row["skill_param_id"].id())
-            awake.push_back(lifeRecord(row));
+            awake.push_back(creatureRecord(row));
     return awake;
 }
 
-bool TujianUI::passes(const Value& record, int filter) const
+bool TujianUI::matchesFilter(const Value& record, int filter) const
 {
     const Value row = record["jsonData"];
     switch (filter) {
     case All: return true;
     case Golden: return row["rarity"].integer() == gCon.Role_rarity_Golden;
-    case Callable: return !isOwnedHero(record) && shardsOfHero(row["id"]).hasEnough();
+    case Recruitable: return !isOwnedHero(record) && shardsOfHero(row["id"]).hasEnough();
     default: return row["printType"].integer() == filter;
     }
 }
@@ -165,26 +165,26 @@ Node& TujianUI::page(int tab)
     const struct {
         int tab;
         const char *name, *layout;
-    } pages[] = {{Heroes, "item_1", ""}, {Creatures, "item_2", "ui_tujian/U_TujianLifeUI"}, {Gifts + attributes, "item_11", ""}, {Gifts + abilities, "item_12", "ui_tujian/U_TujianLifeSkillUI"}};
+    } pages[] = {{Heroes, "item_1", ""}, {Creatures, "item_2", "ui_tujian/U_TujianLifeUI"}, {Bonuses + attributes, "item_11", ""}, {Bonuses + abilities, "item_12", "ui_tujian/U_TujianLifeSkillUI"}};
     const auto found = std::ranges::find(pages, tab, [](const auto& one) { return one.tab; });
     if (Node* const there = container.find(found->name))
-        if (tab != Heroes || heroes_[0])
+        if (tab != Heroes || heroCards_[0])
             return *there;
-    if (tab == Gifts + attributes) {
+    if (tab == Bonuses + attributes) {
         const Ref<Node> view = screens::panel("tujianLifeAttrUI");
         view->setName(found->name);
         return container.add(view);
     }
     Node& made = tab == Heroes ? child(container, found->name) : container.add(child(*loadLayout(found->layout), found->name).detach());
     for (std::size_t at = 0; at < perPage; ++at) {
-        Node& place = child(made, format(tab == Gifts + abilities ? "skill_%d" : "role_%d", at + 1));
+        Node& place = child(made, format(tab == Bonuses + abilities ? "skill_%d" : "role_%d", at + 1));
         if (tab == Heroes)
-            heroes_[at] = &binding<Tujian_role_card>(place);
+            heroCards_[at] = &binding<Tujian_role_card>(place);
         else if (tab == Creatures)
-            lives_[at] = &binding<Tujian_life_card>(place);
+            creatureCards_[at] = &binding<Tujian_life_card>(place);
         else
-            skills_[at] = &place;
-        (tab == Heroes ? heroes_[at]->item() : tab == Creatures ? lives_[at]->item() : child<Widget>(place, "item")).onTap([this, at] { tapped(at); });
+            skillNodes_[at] = &place;
+        (tab == Heroes ? heroCards_[at]->item() : tab == Creatures ? creatureCards_[at]->item() : child<Widget>(place, "item")).onTap([this, at] { handleTap(at); });
     }
     return made;
 }
@@ -200,11 +200,11 @@ void TujianUI::changeTab(int tab)
     pageNum_ = 1;
     for (const int number : {int(Heroes), int(Creatures)})
         child(part(format("type_btn_%d", number)), "select_img").setVisible(number == tab);
-    child(part("tisheng_btn"), "select_img").setVisible(tab == Gifts);
+    child(part("tisheng_btn"), "select_img").setVisible(tab == Bonuses);
     part("check_node").setVisible(tab == Heroes);
-    part("tisheng_check_node").setVisible(tab == Gifts);
-    if (tab == Gifts)
-        return tishengTypeClick(skills().empty() ? attributes : abilities);
+    part("tisheng_check_node").setVisible(tab == Bonuses);
+    if (tab == Bonuses)
+        return tishengTypeClick(creaturesWithSkill().empty() ? attributes : abilities);
     showList();
     initTagBtnInfo();
 }
@@ -230,18 +230,18 @@ void TujianUI::printBtnClick(int filter)
 
 void TujianUI::showList()
 {
-    const int shownTab = tab_ == Gifts ? Gifts + view_ : tab_;
+    const int shownTab = tab_ == Bonuses ? Bonuses + view_ : tab_;
     Node& chosen = page(shownTab);
     for (const Ref<Node>& one : part("panelContainer").children())
         one->setVisible(one.get() == &chosen);
-    const std::vector<Value> all = tab_ == Heroes ? loadRoleData() : tab_ == Creatures ? loadLifeData() : view_ == abilities ? skills() : std::vector<Value>();
+    const std::vector<Value> all = tab_ == Heroes ? loadRoleData() : tab_ == Creatures ? loadLifeData() : view_ == abilities ? creaturesWithSkill() : std::vector<Value>();
     list_.clear();
-    std::ranges::copy_if(all, std::back_inserter(list_), [this](const Value& one) { return tab_ != Heroes || passes(one, filter_); });
-    for (int filter = Defence; filter <= Callable; ++filter)
+    std::ranges::copy_if(all, std::back_inserter(list_), [this](const Value& one) { return tab_ != Heroes || matchesFilter(one, filter_); });
+    for (int filter = Defence; filter <= Recruitable; ++filter)
         child<Widget>(part("check_node"), format("print_btn_%d", filter)).setBright(filter != filter_);
-    const bool untaught = tab_ == Gifts && view_ == abilities;
+    const bool untaught = tab_ == Bonuses && view_ == abilities;
     Node& empty = part("Image_no_call_tips");
-    empty.setVisible(list_.empty() && (untaught || (tab_ == Heroes && filter_ == Callable)));
+    empty.setVisible(list_.empty() && (untaught || (tab_ == Heroes && filter_ == Recruitable)));
     child<Label>(empty, "Text").setText(untaught ? "醒来的生灵还没有教你技能" : "碎片还不够召唤谁");
     sumPageNum_ = std::max(1, (static_cast<int>(list_.size()) + perPage - 1) / perPage);
     pageNum_ = std::min(pageNum_, sumPageNum_); // the list is shorter if a hero of its last page has been recruited
@@ -252,28 +252,28 @@ void TujianUI::showInfo()
 {
     part("up_btn").setVisible(pageNum_ > 1);
     part("down_btn").setVisible(pageNum_ < sumPageNum_);
-    const auto waits = [this](const Value& one) { return tab_ == Heroes ? passes(one, Callable) : tab_ == Creatures && canActivate(one["data"]); };
+    const auto waits = [this](const Value& one) { return tab_ == Heroes ? matchesFilter(one, Recruitable) : tab_ == Creatures && canActivate(one["data"]); };
     const auto first = list_.begin() + (pageNum_ - 1) * perPage, end = list_.end();
     child(part("up_btn"), "red").setVisible(std::any_of(list_.begin(), first, waits));
     child(part("down_btn"), "red").setVisible(std::any_of(first + std::min<std::ptrdiff_t>(perPage, end - first), end, waits));
-    if (tab_ == Gifts && view_ == attributes)
+    if (tab_ == Bonuses && view_ == attributes)
         return;
     for (std::size_t at = 0; at < perPage; ++at) {
         const std::size_t entry = static_cast<std::size_t>(pageNum_ - 1) * perPage + at;
         const bool there = entry < list_.size();
-        Node& place = tab_ == Heroes ? heroes_[at]->node() : tab_ == Creatures ? lives_[at]->node() : *skills_[at];
+        Node& place = tab_ == Heroes ? heroCards_[at]->node() : tab_ == Creatures ? creatureCards_[at]->node() : *skillNodes_[at];
         place.setVisible(there);
         if (!there)
             continue;
         const Value &record = list_[entry], row = record["jsonData"];
         if (tab_ == Heroes) {
-            heroes_[at]->initRoleItemUI(record);
-            if (passes(record, Callable)) {
-                heroes_[at]->setImageColor();
-                heroes_[at]->setRedPoint(true);
+            heroCards_[at]->initRoleItemUI(record);
+            if (matchesFilter(record, Recruitable)) {
+                heroCards_[at]->setImageColor();
+                heroCards_[at]->setRedPoint(true);
             }
         } else if (tab_ == Creatures)
-            lives_[at]->initLifeItemUI(record);
+            creatureCards_[at]->initLifeItemUI(record);
         else {
             const Node& item = child(place, "item");
             child<Sprite>(item, "rarity_bg").setPicture(format("images/life_rarity/tisheng_%d.png", row["rarity"].integer()));
@@ -281,12 +281,12 @@ void TujianUI::showInfo()
             Label& name = child<Label>(item, "qua_name_txt");
             name.setText(row["name"].view());
             name.setColour(gCon.Role_qualityColor(row["quality"].integer()));
-            child<Label>(item, "text").setText(giftWords(row));
+            child<Label>(item, "text").setText(creatureBonusText(row));
         }
     }
 }
 
-void TujianUI::turn(int way)
+void TujianUI::turnPage(int way)
 {
     if (pageNum_ + way < 1 || pageNum_ + way > sumPageNum_)
         return;
@@ -299,7 +299,7 @@ void TujianUI::DirectionChange(int direction)
 {
     enum { Across = 1 };
     if (direction == Across)
-        turn(directionX() ? -1 : 1);
+        turnPage(directionX() ? -1 : 1);
 }
 
 void TujianUI::initTagBtnInfo()
@@ -316,32 +316,32 @@ void TujianUI::initTagBtnInfo()
     child(tab, "tishi_img").setVisible(callable);
     child(part("type_btn_2"), "tishi_img").setVisible(anyOf(LifeList.value(), canActivate));
     child(child(part("check_node"), "print_btn_6"), "Image_red").setVisible(callable);
-    part("type_btn_5").setVisible(holdsBooks());
-    part("tisheng_btn").setVisible(tab_ == Creatures || tab_ == Gifts);
-    part("tisheng_btn").setY(part(holdsBooks() ? "tisheng_btn" : "type_btn_5").y());
+    part("type_btn_5").setVisible(ownsBooks());
+    part("tisheng_btn").setVisible(tab_ == Creatures || tab_ == Bonuses);
+    part("tisheng_btn").setY(part(ownsBooks() ? "tisheng_btn" : "type_btn_5").y());
     part("fenjie").setVisible(cardsInBag() != std::array<double, 3>{});
 }
 
 // --- taps on a card ---
 
-void TujianUI::tapped(std::size_t place)
+void TujianUI::handleTap(std::size_t place)
 {
     if (dragged())
         return;
     BUTTON_SOUND();
     if (tab_ == Heroes)
-        return roleItemClick(*heroes_[place]);
+        return roleItemClick(*heroCards_[place]);
     if (tab_ == Creatures)
-        return lifeItemClick(*lives_[place]);
+        return lifeItemClick(*creatureCards_[place]);
     const Value& record = list_[static_cast<std::size_t>(pageNum_ - 1) * perPage + place];
-    screens::show("tujian_life_showUI", Value::record({{"id", record["jsonData"]["id"]}, {"from", placeOf(*skills_[place])}}));
+    screens::show("tujian_life_showUI", Value::record({{"id", record["jsonData"]["id"]}, {"from", screenCentreOf(*skillNodes_[place])}}));
 }
 
 void TujianUI::roleItemClick(const Tujian_role_card& card)
 {
     const Value record = card.record();
     if (!isOwnedHero(record)) {
-        screens::show("tujian_role_showUI", Value::record({{"card", record}, {"calltype", 1}, {"from", placeOf(card.node())}}));
+        screens::show("tujian_role_showUI", Value::record({{"card", record}, {"calltype", 1}, {"from", screenCentreOf(card.node())}}));
         return;
     }
     markAsSeen(record["data"], HeroKind);
@@ -353,5 +353,5 @@ void TujianUI::lifeItemClick(const Tujian_life_card& card)
     const Value record = card.record();
     if (record["data"].isRecord())
         markAsSeen(record["data"], CreatureKind);
-    screens::show("tujian_life_showUI", Value::record({{"id", record["jsonData"]["id"]}, {"from", placeOf(card.node())}}));
+    screens::show("tujian_life_showUI", Value::record({{"id", record["jsonData"]["id"]}, {"from", screenCentreOf(card.node())}}));
 }

@@ -13,8 +13,8 @@ class Tujian_role_card;
 
 class TujianUI : public baseScene {
 public:
-    enum Tab { Heroes = 1, Creatures, Books = 5, Gifts = 10 };
-    enum Filter { Defence = 1, Damage, Healing, Golden, All, Callable };
+    enum Tab { Heroes = 1, Creatures, Books = 5, Bonuses = 10 };
+    enum Filter { Defence = 1, Damage, Healing, Golden, All, Recruitable };
     static constexpr int perPage = 8;
 
     explicit TujianUI(const Value& tab);
@@ -24,7 +24,7 @@ public:
 
     void changeTab(int tab);
     void printBtnClick(int filter); // a second tap on the same filter shows all heroes again
-    const std::vector<Value>& shown() const { return list_; } // the records behind the cards of all pages
+    const std::vector<Value>& shownRecords() const { return list_; } // the records behind the cards of all pages
 
 private:
     void refreshUI();
@@ -32,13 +32,13 @@ private:
     void initTagBtnInfo();
     std::vector<Value> loadRoleData() const;
     std::vector<Value> loadLifeData() const;
-    std::vector<Value> skills() const; // the active creatures that teach a skill
-    bool passes(const Value& record, int filter) const;
+    std::vector<Value> creaturesWithSkill() const; // the active creatures that teach a skill
+    bool matchesFilter(const Value& record, int filter) const;
     void showList();
     void showInfo();
-    void turn(int way);
+    void turnPage(int way);
     void tishengTypeClick(int view);
-    void tapped(std::size_t place);
+    void handleTap(std::size_t place);
     void roleItemClick(const Tujian_role_card& card);
     void lifeItemClick(const Tujian_life_card& card);
     Node& page(int tab); // created when it is first opened
@@ -47,8 +47,8 @@ private:
     template <class T = Node> T& part(std::string_view name) const { return child<T>(bg(), name); }
 
     std::vector<Value> list_;
-    std::array<Tujian_role_card*, perPage> heroes_{};
-    std::array<Tujian_life_card*, perPage> lives_{};
-    std::array<Node*, perPage> skills_{};
+    std::array<Tujian_role_card*, perPage> heroCards_{};
+    std::array<Tujian_life_card*, perPage> creatureCards_{};
+    std::array<Node*, perPage> skillNodes_{};
     int tab_ = 0, filter_ = All, view_ = 1, pageNum_ = 1, sumPageNum_ = 1;
 };

@@ -39,7 +39,7 @@ union_battle_info::union_battle_info(unionraid& page, const Value& map, int stag
     changeReward(false);
 
     const auto tap = [this](std::string_view name, std::function<void()> does) {
-        tappable(child<Widget>(bg(), name), std::move(does));
+        onTapWithSound(child<Widget>(bg(), name), std::move(does));
     };
     tap("Button_Boss_reward", [this] { changeReward(false); });
     tap("Button_kill_reward", [this] { changeReward(true); });
@@ -101,13 +101,13 @@ void union_battle_info::showState()
     returns.setVisible(!state.alive);
     child<LoadingBar>(child(life, "Sprite_1"), "LoadingBar_1").setPercent(state.percent);
     child<Label>(child(life, "Sprite_1"), "AtlasLabel_1").setText(Value(state.percent).toText() + "%");
-    child<Label>(returns, "daojishi_txt").setText(TimeUtil::durationText(state.returns - now));
+    child<Label>(returns, "daojishi_txt").setText(TimeUtil::durationText(state.revivalTime - now));
 
     Widget& go = child<Widget>(bg(), "ButtonGo");
     const bool tip = state.alive && state.blocked;
     go.setVisible(!tip);
     child(bg(), "tips_des").setVisible(tip);
-    if (tip && !state.met)
+    if (tip && !state.wasFought)
         child<Label>(bg(), "tips_des").setText("先打败前面的首领");
     const bool may = state.alive && !state.blocked;
     if (may != go.touchable())

@@ -23,14 +23,14 @@
 
 namespace {
 
-constexpr double aDay = 86400;
+constexpr double secondsPerDay = 86400;
 
 const screens::Registered<createUnionScene> known("createUnionScene");
 const screens::Registered<unionDesc> knownHelp("unionDesc");
 
 bool hasRoom(const Value& guild) { return guild["nums"].number() < guild::maxMembers(guild["lev"].number(1)); }
 
-bool waitsAfterLeaving() { return gTime.getServerTime() - guild::own()["LastQuitTime"].number() < aDay; }
+bool hasLeftRecently() { return gTime.getServerTime() - guild::own()["LastQuitTime"].number() < secondsPerDay; }
 
 } // namespace
 
@@ -67,9 +67,9 @@ void createUnionScene::update(double dt)
     if (push["cmd"].integer() != CLI_GONGHUI_CHANGE)
         return;
     if (push["state"].integer() == Joined)
-        enterHall("JoinOK");
+        openGuildScene("JoinOK");
     else if (push["state"].integer() == Refused && list_)
-        list_->refused(push["id"]);
+        list_->handleRefusal(push["id"]);
 }
 
 void createUnionScene::showList()
@@ -78,7 +78,7 @@ void createUnionScene::showList()
         list_->showScaleEffect(&list_->getChildByName("bg"));
 }
 
-void createUnionScene::enterHall(std::string_view event)
+void createUnionScene::openGuildScene(std::string_view event)
 {
     gTime.registerEvent(event, "unionScene");
     screens::replace("unionScene");
@@ -91,14 +91,14 @@ unionList::unionList(Node* scene) : baseUI("ui_union/unionList", scene)
     Node& bg = getChildByName("bg");
     list_ = &binding<listViewEx>(child(bg, "list"));
     for (Node* row : list_->list().items())
-        tappable(*row, "request", [this, row] { ask(shown_[row->tag() - 1]); });
+        onTapWithSound(*row, "request", [this, row] { requestToJoin(shownGuilds_[row->tag() - 1]); });
     list_->setMask(&child(bg, "up"), &child(bg, "down"));
     list_->setDataChangeCallback([this](Node& row, int entry) { fill(row, entry); });
     list_->setTotalNum(0);
     list_->refresh();
-    tappable(bg, "search", [this] { search(); });
-    tappable(bg, "close", [] { sceneFun.popScene(); });
-    tappable(child(bg, "bottom"), "create", [this] {
+    onTapWithSound(bg, "search", [this] { search(); });
+    onTapWithSound(bg, "close", [] { sceneFun.popScene(); });
+    onTapWithSound(child(bg, "bottom"), "create", [this] {
         owner()->add(make<unionCreate>(dynamic_cast<createUnionScene&>(*owner())));
         setVisible(false);
     });
@@ -112,36 +112,36 @@ void unionList::load()
     gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_LIST}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             return;
-        all_ = orderedGuilds(reply["data"]);
-        show();
+        allGuilds_ = orderedGuilds(reply["data"]);
+        showMatches();
     });
 }
 
 // Filters the list. If no guild matches, loads the list again, because the guild may be new.
 void unionList::search()
 {
-    if (child<TextField>(getChildByName("bg"), "txt").text().empty() && shown_.size() == all_.size())
+    if (child<TextField>(getChildByName("bg"), "txt").text().empty() && shownGuilds_.size() == allGuilds_.size())
         return sceneFun.toast("先写下公会的名称或编号");
-    show();
-    if (shown_.empty())
+    showMatches();
+    if (shownGuilds_.empty())
         load();
 }
 
-void unionList::show()
+void unionList::showMatches()
 {
     const std::string text = child<TextField>(getChildByName("bg"), "txt").text();
-    shown_ = Value::list();
-    for (const Value& guild : all_.items())
+    shownGuilds_ = Value::list();
+    for (const Value& guild : allGuilds_.items())
         if (guild["id"].toText().find(text) != text.npos || guild["name"].text().find(text) != text.npos)
-            shown_.push(guild);
-    list_->setTotalNum(shown_.size());
+            shownGuilds_.push(guild);
+    list_->setTotalNum(shownGuilds_.size());
     list_->reset();
     list_->refresh();
 }
 
 void unionList::fill(Node& row, int entry)
 {
-    const Value guild = shown_[entry - 1];
+    const Value guild = shownGuilds_[entry - 1];
     row.setTag(entry);
     if (!guild.isRecord())
         return;
@@ -167,9 +167,9 @@ void unionList::fill(Node& row, int entry)
     child(row, "request").setVisible(!asked);
 }
 
-void unionList::ask(const Value& guild)
+void unionList::requestToJoin(const Value& guild)
 {
-    if (waitsAfterLeaving())
+    if (hasLeftRecently())
         return sceneFun.toast("退出公会24小时后才可以申请加入公会哦!");
     if (guild::openRequests() >= guild::rule("apply_max"))
         return sceneFun.toast("已达申请个数上限。");
@@ -177,7 +177,7 @@ void unionList::ask(const Value& guild)
         return sceneFun.toast("该公会人数已达上限。");
     gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_REQUEST}, {"id", guild["id"]}}), [this](const Value& reply) {
         if (isSuccess(reply) && reply["AddGongHui"].integer() == 1)
-            return createUnionScene::enterHall("JoinOK");
+            return createUnionScene::openGuildScene("JoinOK");
         if (isSuccess(reply))
             return list_->refresh();
         sceneFun.toast("加入公会失败,正在刷新公会列表。");
@@ -185,9 +185,9 @@ void unionList::ask(const Value& guild)
     });
 }
 
-void unionList::refused(const Value& id)
+void unionList::handleRefusal(const Value& id)
 {
-    for (const Value& guild : all_.items())
+    for (const Value& guild : allGuilds_.items())
         if (guild["id"].id() == id.id()) {
             sceneFun.toast(guild["name"].text() + "公会未通过您的加入申请!");
             list_->refresh();
@@ -204,7 +204,7 @@ unionCreate::unionCreate(createUnionScene& scene) : baseUI("ui_union/unionCreate
     setButtonEnable(child<Widget>(box(), "create"), rich);
     child<Widget>(box(), "create").onTap([this] {
         BUTTON_SOUND();
-        found();
+        createGuild();
     });
     closedBy(*rootLayout(), {"bg"});
     showScaleEffect(&getChildByName("bg"));
@@ -229,7 +229,7 @@ void unionCreate::close()
     baseUI::close();
 }
 
-void unionCreate::found()
+void unionCreate::createGuild()
 {
     const std::string name = input().text();
     const std::size_t length = utf8::length(name);
@@ -243,7 +243,7 @@ void unionCreate::found()
         refusal.run(scaleTo(0.1, 1));
         return;
     }
-    if (waitsAfterLeaving())
+    if (hasLeftRecently())
         return sceneFun.toast("退出公会24小时后才可以创建公会哦!");
     if (checkSpecialChar(name))
         return sceneFun.toast("不允许使用特殊字符!");
@@ -251,7 +251,7 @@ void unionCreate::found()
         if (!isSuccess(reply))
             return sceneFun.toast("创建公会失败!");
         gPLAYER.dataEyeKejinStatistics("公会创建", reply["KeJin"].number());
-        createUnionScene::enterHall("createOK");
+        createUnionScene::openGuildScene("createOK");
     });
 }
 

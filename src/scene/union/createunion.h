@@ -14,7 +14,7 @@ public:
     createUnionScene();
     void update(double dt) override;
     void showList();
-    static void enterHall(std::string_view event); // `event` makes the guild's scene show a welcome message
+    static void openGuildScene(std::string_view event); // `event` makes the guild's scene show a welcome message
 
 private:
     Weak<unionList> list_;
@@ -23,15 +23,15 @@ private:
 class unionList : public baseUI {
 public:
     explicit unionList(Node* scene);
-    void refused(const Value& id);
+    void handleRefusal(const Value& id);
 
 private:
     void load();
     void search();
-    void show();
+    void showMatches();
     void fill(Node& row, int entry);
-    void ask(const Value& guild);
-    Value all_ = Value::list(), shown_ = Value::list();
+    void requestToJoin(const Value& guild);
+    Value allGuilds_ = Value::list(), shownGuilds_ = Value::list();
     listViewEx* list_ = nullptr;
 };
 
@@ -42,7 +42,7 @@ public:
     void update(double dt) override;
 
 private:
-    void found();
+    void createGuild();
     Node& box() const;
     TextField& input() const;
     createUnionScene& scene_;

@@ -57,7 +57,7 @@ diceUI::diceUI(unionLobby& lobby, const Value& other) : baseUI("ui_union/diceUI"
 {
     closedBy(bottom(), {"ok"});
     closedBy(*rootLayout(), {"mask"});
-    for (const auto& [side, member] : {std::pair{"left", lobby.hall().unionData["myData"]}, {"right", other}}) {
+    for (const auto& [side, member] : {std::pair{"left", lobby.guildScene().unionData["myData"]}, {"right", other}}) {
         Node& place = child(child(table(), "bg"), side);
         mainRoleHeadIcon& head = binding<mainRoleHeadIcon>(place);
         head.setRoleId(member["RoleType"]);
@@ -85,7 +85,7 @@ diceUI::diceUI(unionLobby& lobby, const Value& other) : baseUI("ui_union/diceUI"
 
 void diceUI::showResults()
 {
-    for (const auto& [side, member] : {std::pair{"left", lobby_.hall().unionData["myData"]}, {"right", other_}}) {
+    for (const auto& [side, member] : {std::pair{"left", lobby_.guildScene().unionData["myData"]}, {"right", other_}}) {
         Node& place = child(child(table(), "bg"), side);
         const Value results = member["RollResult"];
         child(place, "result").findAttachment<diceResult>()->setResult(results);
@@ -104,7 +104,7 @@ void diceUI::throwFor(int stake)
         if (!isSuccess(reply))
             return sceneFun.toast("比点失败!");
         reply_ = reply;
-        const Value me = lobby_.hall().unionData["myData"];
+        const Value me = lobby_.guildScene().unionData["myData"];
         const int win = static_cast<int>(reply["win"].integer());
         if (reply.has("TiaoZhanCount"))
             gPLAYER.setPowerPoint(reply["TiaoZhanCount"].number());
@@ -156,11 +156,11 @@ void diceUI::shake(std::string_view place, int face, bool own)
     cup.onComplete([this, &cup, own] {
         cup.remove();
         if (own)
-            showMark();
+            showOutcome();
     });
 }
 
-void diceUI::showMark()
+void diceUI::showOutcome()
 {
     const auto win = reply_["win"].integer();
     Node& place = child(bottom(), "node3");
@@ -210,7 +210,7 @@ double diceReward::goldOf(const Value& dice)
 
 diceReward::diceReward(unionLobby& lobby) : baseUI("ui_union/diceReward", lobby.owner()), lobby_(lobby)
 {
-    const Value dice = lobby.hall().unionData["myData"]["Roll"];
+    const Value dice = lobby.guildScene().unionData["myData"]["Roll"];
     gold_ = goldOf(dice);
     closedBy(*rootLayout(), {"mask"});
     Node& box = getChildByName("bg");
@@ -231,18 +231,18 @@ diceReward::diceReward(unionLobby& lobby) : baseUI("ui_union/diceReward", lobby.
     setButtonEnable(get, gold_ > 0);
     get.onTap([this] {
         BUTTON_SOUND();
-        take();
+        claimGold();
     });
     showScaleEffect(&box);
 }
 
-void diceReward::take()
+void diceReward::claimGold()
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_SHAIZI_LINGQU}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("领取比点奖金失败，请重试！");
         for (const auto& [count, rule] : counters)
-            lobby_.hall().unionData["myData"].ensureRecord("Roll").set(count, 0);
+            lobby_.guildScene().unionData["myData"].ensureRecord("Roll").set(count, 0);
         lobby_.refresh();
         NewGetPropsUI::open(Value::list({Value::record({{"id", OBJID::GOLD}, {"count", gold_}})}));
         close();

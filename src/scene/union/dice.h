@@ -19,7 +19,7 @@ private:
     void throwFor(int stake);
     void roll();
     void shake(std::string_view place, int face, bool own);
-    void showMark();
+    void showOutcome();
     void showBanner();
     Node& table() const { return getChildByName("bg"); }
     Node& bottom() const { return child(table(), "bottom"); }
@@ -35,7 +35,7 @@ public:
     static double goldOf(const Value& dice);
 
 private:
-    void take();
+    void claimGold();
     unionLobby& lobby_;
     double gold_;
 };

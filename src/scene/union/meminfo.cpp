@@ -19,7 +19,7 @@
 
 namespace {
 
-std::string roomText(const Value& guild)
+std::string memberCountText(const Value& guild)
 {
     return "(" + std::to_string(guild["Members"].size()) + "/" + Value(guild::maxMembers(guild["Lev"].number(1))).toText() + ")";
 }
@@ -34,16 +34,16 @@ std::string lastLoginText(double secondsAgo)
 
 // --- a member's card ---
 
-memInfo::Deeds memInfo::allowed(const Value& guild, const Value& viewer, const Value& target)
+memInfo::Permissions memInfo::allowed(const Value& guild, const Value& viewer, const Value& target)
 {
     const auto isVice = [&guild](const Value& id) { return guild["voiceChairman"].indexOf(id.id()) >= 0; };
     const bool leads = guild["HuiZhangId"].id() == viewer.id(), ofLeader = guild["HuiZhangId"].id() == target.id(), ofVice = isVice(target), plain = !ofLeader && !ofVice;
     return {.lead = leads && ofVice, .appoint = leads && plain, .dismiss = leads && ofVice, .expel = plain && (leads || isVice(viewer))};
 }
 
-void memInfo::open(Node& asks, unionScene& hall, const Value& member, std::function<void()> expelled)
+void memInfo::open(Node& requester, unionScene& hall, const Value& member, std::function<void()> expelled)
 {
-    gNet.ask(asks, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", member["id"]}}), [&hall, member, expelled = std::move(expelled)](const Value& reply) {
+    gNet.ask(requester, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", member["id"]}}), [&hall, member, expelled = std::move(expelled)](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("获取队友信息失败,请重试。");
         hall.add(make<memInfo>(hall, reply, member, expelled), LOCAL_ZORDER_SCENE_UI_TOP);
@@ -51,7 +51,7 @@ void memInfo::open(Node& asks, unionScene& hall, const Value& member, std::funct
 }
 
 memInfo::memInfo(unionScene& hall, const Value& about, const Value& member, std::function<void()> expelled)
-    : baseUI("ui_union/memInfo", &hall), hall_(hall), member_(member), expelled_(std::move(expelled))
+    : baseUI("ui_union/memInfo", &hall), guildScene_(hall), member_(member), expelled_(std::move(expelled))
 {
     Node& card = getChildByName("bg");
     const auto write = [&card](std::string_view name, const std::string& text) -> Label& {
@@ -80,7 +80,7 @@ memInfo::memInfo(unionScene& hall, const Value& about, const Value& member, std:
     head.setHuanHua(about["RoleType"], about["HuanHua"]["Select"]);
     showLineUp(about["PVEEmabattleData"]);
 
-    const Deeds may = allowed(hall.unionData, gROLEDATA["UserID"], member["id"]);
+    const Permissions may = allowed(hall.unionData, gROLEDATA["UserID"], member["id"]);
     for (const auto& [button, shown] : {std::pair{"b1", may.lead}, {"b2", true}, {"b3", may.expel}, {"b4", may.appoint}, {"b5", may.dismiss}})
         child(card, button).setVisible(shown);
     const auto isAsked = [this] { // a friend request has been sent, but not answered yet
@@ -88,7 +88,7 @@ memInfo::memInfo(unionScene& hall, const Value& about, const Value& member, std:
         return known.isRecord() && !friends::isFriend(known) && !friends::hasSentRequest(known);
     };
     child(card, "b2").setDimmed(isAsked() || friends::isFriend(friends::find(id())));
-    tappable(card, "b2", [this, isAsked] {
+    onTapWithSound(card, "b2", [this, isAsked] {
         if (friends::isFriend(friends::find(id())))
             return sceneFun.toast("对方和你已是好友关系！");
         if (isAsked())
@@ -96,15 +96,15 @@ memInfo::memInfo(unionScene& hall, const Value& about, const Value& member, std:
         friends::request(*this, id(), [this] { child(getChildByName("bg"), "b2").setDimmed(true); });
     });
     const std::string name = about["RoleName"].text();
-    tappable(card, "b1", [this, name] {
-        askFirst(*this, format("把会长之位让给%s？\n让出以后，只有新会长才能还给你。", name), "转让",
-            [this] { change(Value::record({{"cmd", CLI_GONGHUI_ZHUANRANG}, {"id", id()}}), "转让会长失败,请重试!"); });
+    onTapWithSound(card, "b1", [this, name] {
+        askToConfirm(*this, format("把会长之位让给%s？\n让出以后，只有新会长才能还给你。", name), "转让",
+            [this] { sendChange(Value::record({{"cmd", CLI_GONGHUI_ZHUANRANG}, {"id", id()}}), "转让会长失败,请重试!"); });
     });
-    tappable(card, "b3", [this, name] {
-        askFirst(*this, format("真的要把%s开除出公会吗？", name), "开除", [this] { change(Value::record({{"cmd", CLI_GONGHUI_KILL}, {"id", id()}}), "开除会员失败,请重试!"); });
+    onTapWithSound(card, "b3", [this, name] {
+        askToConfirm(*this, format("真的要把%s开除出公会吗？", name), "开除", [this] { sendChange(Value::record({{"cmd", CLI_GONGHUI_KILL}, {"id", id()}}), "开除会员失败,请重试!"); });
     });
     for (const auto& [button, type] : {std::pair{"b4", 1}, {"b5", 0}})
-        tappable(card, button, [this, type] { change(Value::record({{"cmd", CLI_UNION_APPOINT_VICE_CHAIRMAN}, {"type", type}, {"playerId", id()}}), "副会长数量已达上限！"); });
+        onTapWithSound(card, button, [this, type] { sendChange(Value::record({{"cmd", CLI_UNION_APPOINT_VICE_CHAIRMAN}, {"type", type}, {"playerId", id()}}), "副会长数量已达上限！"); });
     showScaleEffect(&card);
 }
 
@@ -120,7 +120,7 @@ void memInfo::showLineUp(const Value& heroes)
     }
 }
 
-void memInfo::change(const Value& request, std::string_view failed)
+void memInfo::sendChange(const Value& request, std::string_view failed)
 {
     gNet.ask(*this, request, [this, failed = std::string(failed)](const Value& reply) {
         if (!isSuccess(reply))
@@ -131,7 +131,7 @@ void memInfo::change(const Value& request, std::string_view failed)
         if (command == CLI_GONGHUI_KILL && expelled_)
             expelled_();
         else
-            hall_.loadGongHuiData();
+            guildScene_.loadGongHuiData();
         close();
     });
 }
@@ -142,15 +142,15 @@ unionRequest::unionRequest(unionLobby& lobby) : baseUI("ui_union/unionRequest", 
 {
     closedBy(*rootLayout(), {"mask"});
     Node& bg = getChildByName("bg");
-    tappable(bg, "request", [this] { turnTo(true); });
-    tappable(bg, "setting", [this] { turnTo(false); });
-    turnTo(true);
+    onTapWithSound(bg, "request", [this] { showTab(true); });
+    onTapWithSound(bg, "setting", [this] { showTab(false); });
+    showTab(true);
 
     list_ = &binding<listViewEx>(child(page("base1"), "list"));
     for (Node* row : list_->list().items()) {
         binding<mainRoleHeadIcon>(child(*row, "head"));
         for (const auto& [button, accepts] : {std::pair{"yes", 1}, {"no", 0}})
-            tappable(*row, button, [this, row, accepts] { answer(Value::record({{guild()["RelayList"][row->tag() - 1]["id"].toText(), accepts}})); });
+            onTapWithSound(*row, button, [this, row, accepts] { sendDecisions(Value::record({{guild()["RelayList"][row->tag() - 1]["id"].toText(), accepts}})); });
     }
     list_->setDataChangeCallback([this](Node& row, int entry) {
         const Value who = guild()["RelayList"][entry - 1];
@@ -164,23 +164,23 @@ unionRequest::unionRequest(unionLobby& lobby) : baseUI("ui_union/unionRequest", 
         head.setLevel(who["Lev"]);
         head.setQuality(who["QualityLv"].integer(1));
     });
-    tappable(page("base1"), "refuse", [this] {
+    onTapWithSound(page("base1"), "refuse", [this] {
         const Value all = Value::record();
         for (const Value& who : guild()["RelayList"].items())
             all.set(who["id"].toText(), 0);
-        answer(all);
+        sendDecisions(all);
     });
 
     Node& doors = child(page("base2"), "bg");
-    tappable(doors, "open", [this] { setIsOpen(1); });
-    tappable(doors, "open_0", [this] { setIsOpen(0); });
-    tappable(doors, "savesetting", [this] { save(); });
+    onTapWithSound(doors, "open", [this] { setIsOpen(1); });
+    onTapWithSound(doors, "open_0", [this] { setIsOpen(0); });
+    onTapWithSound(doors, "savesetting", [this] { save(); });
     setIsOpen(static_cast<int>(guild()["ShenHe"].integer()));
     refresh();
     showScaleEffect(&bg);
 }
 
-void unionRequest::turnTo(bool requests)
+void unionRequest::showTab(bool requests)
 {
     for (const auto& [tab, chosen] : {std::pair{"request", requests}, {"setting", !requests}}) {
         child<Widget>(getChildByName("bg"), tab).setBright(chosen);
@@ -192,7 +192,7 @@ void unionRequest::turnTo(bool requests)
 
 void unionRequest::refresh()
 {
-    child<Label>(page("base1"), "desc").setText("公会人数" + roomText(guild()));
+    child<Label>(page("base1"), "desc").setText("公会人数" + memberCountText(guild()));
     const bool nobody = guild()["RelayList"].empty();
     child(page("base1"), "nobody").setVisible(nobody);
     setButtonEnable(child<Widget>(page("base1"), "refuse"), !nobody);
@@ -200,19 +200,19 @@ void unionRequest::refresh()
     list_->refresh();
 }
 
-void unionRequest::answer(const Value& decisions)
+void unionRequest::sendDecisions(const Value& decisions)
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_RELAY}, {"RelayList", decisions}}), [this](const Value& reply) {
         enum { Elsewhere = 3 };
         if (!isSuccess(reply))
             sceneFun.toast(resultOf(reply) == Elsewhere ? "玩家已加入其他公会。" : "同意加入公会失败。");
-        lobby_.hall().loadGongHuiData();
+        lobby_.guildScene().loadGongHuiData();
     });
 }
 
 void unionRequest::setIsOpen(int value)
 {
-    isOpen_ = value;
+    needsApproval_ = value;
     for (const auto& [door, chosen] : {std::pair{"open", value == 1}, {"open_0", value == 0}}) {
         Node& one = child(child(page("base2"), "bg"), door);
         child(one, "light").setVisible(chosen);
@@ -222,11 +222,11 @@ void unionRequest::setIsOpen(int value)
 
 void unionRequest::save()
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_CFG}, {"ShenHe", isOpen_}}), [this](const Value& reply) {
+    gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_CFG}, {"ShenHe", needsApproval_}}), [this](const Value& reply) {
         sceneFun.toast(isSuccess(reply) ? "保存设置成功!" : "保存设置失败,请重试。");
         if (!isSuccess(reply))
             return;
-        guild().set("ShenHe", isOpen_);
+        guild().set("ShenHe", needsApproval_);
         close();
     });
 }

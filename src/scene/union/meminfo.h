@@ -8,20 +8,20 @@ class memInfo : public baseUI {
 public:
     // Requests the player's data, and then opens the card. `member` is the player's entry in the guild's record.
     // `expelled` is called when the viewer has expelled the player.
-    static void open(Node& asks, unionScene& hall, const Value& member, std::function<void()> expelled = {});
+    static void open(Node& requester, unionScene& hall, const Value& member, std::function<void()> expelled = {});
     memInfo(unionScene& hall, const Value& about, const Value& member, std::function<void()> expelled);
 
-    struct Deeds {
+    struct Permissions {
         bool lead = false, appoint = false, dismiss = false, expel = false;
     };
     // Returns what the viewer may do with the target. A friend request is always allowed, so it is not included.
-    static Deeds allowed(const Value& guild, const Value& viewer, const Value& target);
+    static Permissions allowed(const Value& guild, const Value& viewer, const Value& target);
 
 private:
     void showLineUp(const Value& heroes);
-    void change(const Value& request, std::string_view failed);
+    void sendChange(const Value& request, std::string_view failed);
     Value id() const { return member_["id"]; }
-    unionScene& hall_;
+    unionScene& guildScene_;
     Value member_;
     std::function<void()> expelled_;
 };
@@ -34,14 +34,14 @@ public:
     void refresh();
 
 private:
-    void turnTo(bool requests);
+    void showTab(bool requests);
     void setIsOpen(int value); // 1: the leader must accept new members; 0: everybody can join
     void save();
-    void answer(const Value& decisions);
-    Value guild() const { return lobby_.hall().unionData; }
+    void sendDecisions(const Value& decisions);
+    Value guild() const { return lobby_.guildScene().unionData; }
     Node& page(std::string_view name) const { return child(getChildByName("bg"), name); }
 
     unionLobby& lobby_;
     listViewEx* list_ = nullptr;
-    int isOpen_ = 0;
+    int needsApproval_ = 0;
 };

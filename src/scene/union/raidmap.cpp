@@ -66,10 +66,10 @@ union_raid_map::union_raid_map(unionraid& page, const Value& map) : baseUI("ui_u
         item.onTap([this, stage] { owner()->add(make<union_battle_info>(page_, map_, stage), LOCAL_ZORDER_SCENE_UI_TOP); });
     }
     closedBy(bg(), {"Button_7"});
-    tappable(bg(), "Button_8", [] { gotoRoleGrowByUidAndType({}, true); });
-    tappable(bg(), "Panel_1", unionraid::buyAttempts);
-    tappable(bg(), "Button_shuchu_rank", [this] { showRanking(); });
-    tappable(child(bg(), "Sprite"), "Button_5",
+    onTapWithSound(bg(), "Button_8", [] { gotoRoleGrowByUidAndType({}, true); });
+    onTapWithSound(bg(), "Panel_1", unionraid::buyAttempts);
+    onTapWithSound(bg(), "Button_shuchu_rank", [this] { showRanking(); });
+    onTapWithSound(child(bg(), "Sprite"), "Button_5",
         [this] { owner()->add(make<tongguan_reward>(owner(), map_, page_.MapData[map_["id"].toText()].integer() == 1), LOCAL_ZORDER_SCENE_UI_TOP); });
     refresh();
     setVisible(true);
@@ -81,20 +81,20 @@ union_raid_map::union_raid_map(unionraid& page, const Value& map) : baseUI("ui_u
 void union_raid_map::refresh()
 {
     const double now = gTime.getServerTime();
-    shown_ = std::floor(now);
+    refreshedAt_ = std::floor(now);
     const bool cleared = page_.MapData[map_["id"].toText()].integer() == 1;
     child<Sprite>(child(bg(), "Sprite"), "Sprite_19").setPicture(cleared ? "images/ui/union/tgjl.png" : "images/ui/union/stjl.png");
     for (const char* promise : {"Text_1_0", "Text_1", "Text_1_1"})
         child(bg(), promise).setVisible(!cleared);
     for (int stage = 1; !raidMission(map_, stage).missing(); ++stage)
-        child(bg(), format("Node_%d", stage)).children().front()->findAttachment<map_item>()->show(raidState(map_, stage, page_.MissionData, now), now);
+        child(bg(), format("Node_%d", stage)).children().front()->findAttachment<map_item>()->showState(raidState(map_, stage, page_.MissionData, now), now);
 }
 
 void union_raid_map::update(double)
 {
     const guild::Attempts attempts = guild::attempts();
     child<Label>(bg(), "Text_13_0").setText(Value(attempts.left).toText() + "/" + Value(attempts.limit).toText());
-    if (std::floor(gTime.getServerTime()) != shown_)
+    if (std::floor(gTime.getServerTime()) != refreshedAt_)
         refresh();
 }
 
@@ -126,16 +126,16 @@ void map_item::onAttach()
 
 void map_item::onTap(std::function<void()> tap)
 {
-    tappable(base(), std::move(tap));
+    onTapWithSound(base(), std::move(tap));
 }
 
-void map_item::show(const RaidState& state, double now)
+void map_item::showState(const RaidState& state, double now)
 {
-    if (grey_ != state.closed()) {
-        grey_ = state.closed();
+    if (greyState_ != state.isLocked()) {
+        greyState_ = state.isLocked();
         for (const char* part : {"Frame_QualityStage", "bg_sp", "Image_bg", "Frame_Rarity", "NodeIcon"}) {
-            child(base(), part).setGrey(state.closed());
-            child(base(), part).setDescendantsGrey(state.closed());
+            child(base(), part).setGrey(state.isLocked());
+            child(base(), part).setDescendantsGrey(state.isLocked());
         }
     }
     Node& life = child(base(), "boss_xue_bg");
@@ -144,7 +144,7 @@ void map_item::show(const RaidState& state, double now)
     child<Label>(life, "Text_1").setText(Value(state.percent).toText() + "%");
     for (const char* part : {"chongzhi_txt", "Sprite_1"})
         child(base(), part).setVisible(!state.alive);
-    child<Label>(child(base(), "chongzhi_txt"), "chongzhi_times_des").setText(TimeUtil::durationText(state.returns - now));
+    child<Label>(child(base(), "chongzhi_txt"), "chongzhi_times_des").setText(TimeUtil::durationText(state.revivalTime - now));
 }
 
 // --- the ranking by damage ---

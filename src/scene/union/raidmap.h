@@ -15,7 +15,7 @@ private:
     Node& bg() const { return getChildByName("Sprite_bg"); }
     unionraid& page_;
     Value map_;
-    double shown_ = 0; // server time of the last refresh, in whole seconds
+    double refreshedAt_ = 0; // server time of the last refresh, in whole seconds
 };
 
 class map_item : public baseCustomWidget { // a boss on the map
@@ -23,13 +23,13 @@ public:
     static constexpr const char *_name = "map_item", *_bindRes = "ui_union/n_map_item";
     explicit map_item(const Value& mission) : mission_(mission) {}
     void onAttach() override;
-    void show(const RaidState& state, double now);
+    void showState(const RaidState& state, double now);
     void onTap(std::function<void()> tapped);
 
 private:
     Node& base() const { return getChildByName("PanelBase"); }
     Value mission_;
-    int grey_ = -1; // whether the figure is grey (0 or 1); -1: not known yet
+    int greyState_ = -1; // whether the figure is grey (0 or 1); -1: not known yet
 };
 
 class paihangbang : public baseUI {

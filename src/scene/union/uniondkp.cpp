@@ -47,53 +47,53 @@ uniondkp::uniondkp(Node* hall) : unionPage("ui_union/union_dkp", hall), pages_(&
         showArrows();
     });
     for (const auto& [arrow, by] : {std::pair{"left", -1}, {"right", 1}}) {
-        tappable(*rootLayout(), arrow, [this, by] { pages_->turn(by); });
+        onTapWithSound(*rootLayout(), arrow, [this, by] { pages_->turn(by); });
         getChildByName(arrow).run(forever(sequence({fadeTo(0.5, 80), fadeTo(0.5, 255)})));
     }
     pages_->node().setVisible(false);
-    tappable(*rootLayout(), "Button_tanhao", [this] { owner()->add(make<fuben_info>("ui_union/dkp_info", owner()), LOCAL_ZORDER_SCENE_UI_TOP); });
-    tappable(*rootLayout(), "Button_jingpai_result", [this] {
+    onTapWithSound(*rootLayout(), "Button_tanhao", [this] { owner()->add(make<fuben_info>("ui_union/dkp_info", owner()), LOCAL_ZORDER_SCENE_UI_TOP); });
+    onTapWithSound(*rootLayout(), "Button_jingpai_result", [this] {
         gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_DKP_LISHI}}), [this](const Value& reply) {
             if (!isSuccess(reply))
                 return sceneFun.toast("获取历史数据失败!");
             owner()->add(make<jingpai_result>(owner(), reply["DKPLiShi"]), LOCAL_ZORDER_SCENE_UI_TOP);
         });
     });
-    askEach(*this, 5, [this] { return Value::record({{"cmd", CLI_GONGHUI_DKP_SHOP}, {"Flag", flag_}}); }, [this](const Value& reply) { take(reply); });
+    pollWhileVisible(*this, 5, [this] { return Value::record({{"cmd", CLI_GONGHUI_DKP_SHOP}, {"Flag", lotsVersion_}}); }, [this](const Value& reply) { handleReply(reply); });
 }
 
 void uniondkp::load()
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_DKP_SHOP}, {"Flag", flag_}}), [this](const Value& reply) { take(reply); }, GameConnection::withoutLock);
+    gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_DKP_SHOP}, {"Flag", lotsVersion_}}), [this](const Value& reply) { handleReply(reply); }, GameConnection::withoutLock);
 }
 
-void uniondkp::take(const Value& reply)
+void uniondkp::handleReply(const Value& reply)
 {
     if (!isSuccess(reply))
         return sceneFun.toast("获取拍卖数据失败!");
-    setOwn(reply["DKP"]);
-    if (reply["Flag"] == flag_)
+    setOwnDkp(reply["DKP"]);
+    if (reply["Flag"] == lotsVersion_)
         return;
-    flag_ = reply["Flag"];
-    shop_ = reply["DKPShop"];
-    getChildByName("no_paimai_node").setVisible(shop_.missing());
-    pages_->node().setVisible(!shop_.missing());
-    pages_->setTotalNum(std::max<std::size_t>(1, (shop_.size() + lotsOnPage - 1) / lotsOnPage));
+    lotsVersion_ = reply["Flag"];
+    lots_ = reply["DKPShop"];
+    getChildByName("no_paimai_node").setVisible(lots_.missing());
+    pages_->node().setVisible(!lots_.missing());
+    pages_->setTotalNum(std::max<std::size_t>(1, (lots_.size() + lotsOnPage - 1) / lotsOnPage));
     pages_->refresh();
     showArrows();
 }
 
-void uniondkp::setOwn(const Value& dkp)
+void uniondkp::setOwnDkp(const Value& dkp)
 {
-    if (const Value me = hall().unionData["myData"]; me.isRecord())
+    if (const Value me = guildScene().unionData["myData"]; me.isRecord())
         me.set("DKP", dkp);
-    hall().updateDkp(dkp.number());
+    guildScene().updateDkp(dkp.number());
 }
 
 void uniondkp::fill(Node& page, int entry)
 {
     for (int at = 1; at <= lotsOnPage; ++at) {
-        const Value lot = shop_[lotsOnPage * (entry - 1) + at - 1];
+        const Value lot = lots_[lotsOnPage * (entry - 1) + at - 1];
         Node& cell = child(page, format("n_%d", at));
         cell.setVisible(lot.isRecord());
         if (lot.isRecord())
@@ -103,8 +103,8 @@ void uniondkp::fill(Node& page, int entry)
 
 void uniondkp::showArrows()
 {
-    getChildByName("left").setVisible(!shop_.missing() && pages_->current() > 1);
-    getChildByName("right").setVisible(!shop_.missing() && pages_->current() < pages_->getTotalNum());
+    getChildByName("left").setVisible(!lots_.missing() && pages_->current() > 1);
+    getChildByName("right").setVisible(!lots_.missing() && pages_->current() < pages_->getTotalNum());
 }
 
 void uniondkp::bid(const Value& lot, double dkp)
@@ -113,7 +113,7 @@ void uniondkp::bid(const Value& lot, double dkp)
         sceneFun.toast(isSuccess(reply) ? "恭喜,竞买成功!" : "竞拍失败!");
         if (isSuccess(reply)) {
             KNOCK_SOUND();
-            setOwn(reply["DKP"]);
+            setOwnDkp(reply["DKP"]);
         }
         load(); // also after a failure, because another member may have bid first
     });
@@ -171,29 +171,29 @@ jingpai_dialog::jingpai_dialog(uniondkp& auction, const Value& lot)
     showOffer();
 
     Widget& param = getChildByName<Widget>("param");
-    const auto writeThem = [&] { return itemlook::writeAttributes(child<Label>(param, "add_desc"), row, {width - 2 * room, lineHeight}); };
-    const double height = writeThem();
+    const auto writeLines = [&] { return itemlook::writeAttributes(child<Label>(param, "add_desc"), row, {width - 2 * room, lineHeight}); };
+    const double height = writeLines();
     param.setVisible(height > 0);
     param.setSize(width, height + room);
-    // Moves the first line below the upper edge, so that writeThem() can align the other lines with it.
+    // Moves the first line below the upper edge, so that writeLines() can align the other lines with it.
     param.relayout();
-    writeThem();
+    writeLines();
     Label& desc = getChildByName<Label>("desc");
     desc.setText(row["desc"].text());
     desc.setY(param.y() - (height > 0 ? height + 2 * room : 0));
 
-    tappable(box, "Button_add", [this] { raise(); });
-    tappable(box, "Button_add_max", [this] { buyOut(); });
-    tappable(box, "Button_jingpai", [this] { bid(); });
+    onTapWithSound(box, "Button_add", [this] { raiseOffer(); });
+    onTapWithSound(box, "Button_add_max", [this] { buyOut(); });
+    onTapWithSound(box, "Button_jingpai", [this] { bid(); });
     showScaleEffect(&box);
 }
 
 void jingpai_dialog::showOffer() { write(getChildByName("Image_bg"), "Text_8", offer_); }
 
-void jingpai_dialog::raise()
+void jingpai_dialog::raiseOffer()
 {
     const double higher = offer_ + lot_["jiajia"].number();
-    if (auction_.own() < higher)
+    if (auction_.ownDkp() < higher)
         return sceneFun.toast("积分不足");
     if (higher > lot_["yikou"].number())
         return sceneFun.toast("已达到一口价");
@@ -205,7 +205,7 @@ void jingpai_dialog::buyOut()
 {
     // Players who outbid themselves get their last bid back.
     const double held = isMine(lot_) ? lot_["LastDKP"].number() : 0;
-    if (auction_.own() + held < lot_["yikou"].number())
+    if (auction_.ownDkp() + held < lot_["yikou"].number())
         return sceneFun.toast("积分不足");
     owner()->add(make<yikoujia_dialog>(auction_, lot_), LOCAL_ZORDER_SCENE_UI_TOP);
     close();
@@ -215,7 +215,7 @@ void jingpai_dialog::bid()
 {
     if (isMine(lot_))
         return sceneFun.toast("当前物品您已竞拍过,不能重复竞拍");
-    if (auction_.own() < offer_)
+    if (auction_.ownDkp() < offer_)
         return sceneFun.toast("积分不足");
     auction_.bid(lot_, offer_);
     close();
@@ -226,7 +226,7 @@ yikoujia_dialog::yikoujia_dialog(uniondkp& auction, const Value& lot) : baseUI("
     closedBy(*rootLayout(), {"Panel_Mask"});
     Node& box = getChildByName("bg_sp");
     write(box, "money_num", lot["yikou"]);
-    tappable(box, "Button_GouMai", [this, &auction, lot] {
+    onTapWithSound(box, "Button_GouMai", [this, &auction, lot] {
         auction.bid(lot, lot["yikou"].number());
         close();
     });

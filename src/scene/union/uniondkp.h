@@ -9,16 +9,16 @@ class uniondkp : public unionPage {
 public:
     explicit uniondkp(Node* hall);
     void bid(const Value& lot, double dkp);
-    double own() const { return hall().unionData["myData"]["DKP"].number(); } // the player's DKP
+    double ownDkp() const { return guildScene().unionData["myData"]["DKP"].number(); } // the player's DKP
 
 private:
     void load();
-    void take(const Value& reply);
-    void setOwn(const Value& dkp);
+    void handleReply(const Value& reply);
+    void setOwnDkp(const Value& dkp);
     void fill(Node& page, int entry);
     void showArrows();
 
-    Value shop_, flag_ = 0; // shop_: the items in the auction; flag_: the server's version number for them
+    Value lots_, lotsVersion_ = 0; // lots_: the items in the auction; lotsVersion_: the server's version number for them
     pageViewEx* pages_ = nullptr;
 };
 
@@ -41,7 +41,7 @@ public:
     jingpai_dialog(uniondkp& auction, const Value& lot);
 
 private:
-    void raise();
+    void raiseOffer();
     void buyOut();
     void bid();
     void showOffer();

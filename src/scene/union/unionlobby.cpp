@@ -35,20 +35,20 @@ double throwsLeft(const Value& me) { return std::max(0.0, guild::rule("daily_rol
 unionLobby::unionLobby(Node* hall) : unionPage(Ref<Widget>(&child<Widget>(dynamic_cast<unionScene&>(*hall).getChildByName("scenebg"), "lobby")), hall)
 {
     rootLayout()->setVisible(true); // the lobby is a part of the scene's layout, which hides it until it is opened
-    tappable(top(), "ask", [] { screens::show("unionDesc"); });
-    tappable(getChildByName("memlist"), "bottom", [this] { owner()->add(make<diceReward>(*this), LOCAL_ZORDER_SCENE_UI_TOP); });
-    tappable(board(), "manage", [this] { manager_ = Weak<unionRequest>(&owner()->add(make<unionRequest>(*this), LOCAL_ZORDER_SCENE_UI_TOP)); });
-    tappable(board(), "quit", [this] { askFirst(*this, "退出公会以后，要等24小时才能再加入。\n真的要走吗？", "退出", [this] { quit(); }); });
+    onTapWithSound(memberPanel(), "ask", [] { screens::show("unionDesc"); });
+    onTapWithSound(getChildByName("memlist"), "bottom", [this] { owner()->add(make<diceReward>(*this), LOCAL_ZORDER_SCENE_UI_TOP); });
+    onTapWithSound(board(), "manage", [this] { applicationsBox_ = Weak<unionRequest>(&owner()->add(make<unionRequest>(*this), LOCAL_ZORDER_SCENE_UI_TOP)); });
+    onTapWithSound(board(), "quit", [this] { askToConfirm(*this, "退出公会以后，要等24小时才能再加入。\n真的要走吗？", "退出", [this] { quit(); }); });
 
-    list_ = &binding<listViewEx>(child(top(), "list"));
+    list_ = &binding<listViewEx>(child(memberPanel(), "list"));
     for (Node* row : list_->list().items()) {
         binding<diceResult>(child(*row, "dice"));
         binding<roleHeadIcon>(child(*row, "head"));
-        tappable(*row, "diceButton", [this, row] { throwDice(members()[row->tag() - 1]); });
-        tappable(*row, "headtouch", [this, row] { showMember(members()[row->tag() - 1]); });
+        onTapWithSound(*row, "diceButton", [this, row] { throwDice(members()[row->tag() - 1]); });
+        onTapWithSound(*row, "headtouch", [this, row] { showMember(members()[row->tag() - 1]); });
         child<Widget>(*row, "headtouch").setSwallows(false);
     }
-    list_->setMask(&child(top(), "up"), &child(top(), "down"));
+    list_->setMask(&child(memberPanel(), "up"), &child(memberPanel(), "down"));
     list_->setDataChangeCallback([this](Node& row, int entry) { fill(row, entry); });
     list_->setTotalNum(0);
     list_->refresh();
@@ -58,7 +58,7 @@ unionLobby::unionLobby(Node* hall) : unionPage(Ref<Widget>(&child<Widget>(dynami
         if (event == TextField::Event::Close)
             saveNotice();
     });
-    tappable(board(), "change", [this] { input_->open(); });
+    onTapWithSound(board(), "change", [this] { input_->open(); });
     for (const char* part : {"change", "input", "manage"})
         child(board(), part).setVisible(false);
     child<Label>(child(board(), "board"), "txt").setText("");
@@ -66,33 +66,33 @@ unionLobby::unionLobby(Node* hall) : unionPage(Ref<Widget>(&child<Widget>(dynami
 
 void unionLobby::updateRecord()
 {
-    const Value record = hall().unionData, leader = record["HuiZhangId"];
+    const Value record = guildScene().unionData, leader = record["HuiZhangId"];
     record["Members"].sort([&leader](const Value& a, const Value& b) {
         const bool first = a["id"].id() == leader.id();
         return first != (b["id"].id() == leader.id()) ? first : a["ZhanDouLi"].number() > b["ZhanDouLi"].number();
     });
     if (!input_->isOpen())
         input_->setText(record["GongGao"].view());
-    child<Label>(top(), "num").setText("(" + std::to_string(members().size()) + "/" + Value(guild::maxMembers(record["Lev"].number(1))).toText() + ")");
+    child<Label>(memberPanel(), "num").setText("(" + std::to_string(members().size()) + "/" + Value(guild::maxMembers(record["Lev"].number(1))).toText() + ")");
     const bool leads = leader.id() == gROLEDATA["UserID"].id(-1);
     for (const char* part : {"change", "input", "manage"})
         child(board(), part).setVisible(leads);
     child(child(board(), "manage"), "red").setVisible(!record["RelayList"].empty());
     Node& quit = child(board(), "quit");
-    if (!leads && !quitPlace_)
-        quitPlace_ = quit.position();
-    if (quitPlace_)
-        quit.setPosition(leads ? *quitPlace_ : Vec2{board().width() / 2, quitPlace_->y});
+    if (!leads && !quitPosition_)
+        quitPosition_ = quit.position();
+    if (quitPosition_)
+        quit.setPosition(leads ? *quitPosition_ : Vec2{board().width() / 2, quitPosition_->y});
     list_->setTotalNum(members().size());
     refresh();
-    if (manager_)
-        manager_->refresh();
+    if (applicationsBox_)
+        applicationsBox_->refresh();
 }
 
 void unionLobby::refresh()
 {
-    const Value me = hall().unionData["myData"], dice = me["Roll"];
-    child<Label>(top(), "count").setText(Value(throwsLeft(me)).toText());
+    const Value me = guildScene().unionData["myData"], dice = me["Roll"];
+    child<Label>(memberPanel(), "count").setText(Value(throwsLeft(me)).toText());
     const double gold = diceReward::goldOf(dice);
     Node& bottom = child(getChildByName("memlist"), "bottom");
     child<Label>(bottom, "num").setText(Value(gold).toText());
@@ -106,8 +106,8 @@ void unionLobby::fill(Node& row, int entry)
     row.setTag(entry);
     if (!member.isRecord())
         return;
-    const bool own = isOwn(member), leads = member["id"].id() == hall().unionData["HuiZhangId"].id();
-    const bool vice = hall().unionData["voiceChairman"].indexOf(member["id"].id()) >= 0;
+    const bool own = isOwn(member), leads = member["id"].id() == guildScene().unionData["HuiZhangId"].id();
+    const bool vice = guildScene().unionData["voiceChairman"].indexOf(member["id"].id()) >= 0;
     child(row, "diceButton").setVisible(!own);
     child(row, "own").setVisible(own);
     child(row, "ground").setVisible(!own);
@@ -135,7 +135,7 @@ void unionLobby::update(double)
 void unionLobby::saveNotice()
 {
     const std::string text = input_->text();
-    if (text == hall().unionData["GongGao"].view())
+    if (text == guildScene().unionData["GongGao"].view())
         return;
     if (utf8::length(text) > longestNotice)
         return sceneFun.toast(format("公告字数不能超过%d!", longestNotice));
@@ -144,7 +144,7 @@ void unionLobby::saveNotice()
     BUTTON_SOUND();
     gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_GONGGAO}, {"mess", text}}), [this, text](const Value& reply) {
         if (isSuccess(reply))
-            hall().unionData.set("GongGao", text);
+            guildScene().unionData.set("GongGao", text);
         sceneFun.toast(isSuccess(reply) ? "公告修改成功!" : "公告修改失败了..");
     });
 }
@@ -154,12 +154,12 @@ void unionLobby::saveNotice()
 void unionLobby::showMember(const Value& member)
 {
     if (!isOwn(member))
-        memInfo::open(*this, hall(), member, [this, id = member["id"]] { removeMember(id); });
+        memInfo::open(*this, guildScene(), member, [this, id = member["id"]] { removeMember(id); });
 }
 
 void unionLobby::throwDice(const Value& member)
 {
-    if (throwsLeft(hall().unionData["myData"]) <= 0)
+    if (throwsLeft(guildScene().unionData["myData"]) <= 0)
         return sceneFun.toast("今日次数已用完。");
     owner()->add(make<diceUI>(*this, member), LOCAL_ZORDER_SCENE_UI_TOP);
 }
@@ -170,7 +170,7 @@ void unionLobby::removeMember(const Value& id)
     for (std::size_t at = 0; at < all.size(); ++at)
         if (all[at]["id"].id() == id.id()) {
             all.removeAt(at);
-            child<Label>(top(), "num").setText("(" + std::to_string(all.size()) + "/" + Value(guild::maxMembers(hall().unionData["Lev"].number(1))).toText() + ")");
+            child<Label>(memberPanel(), "num").setText("(" + std::to_string(all.size()) + "/" + Value(guild::maxMembers(guildScene().unionData["Lev"].number(1))).toText() + ")");
             return list_->autoRemoveItem(static_cast<int>(at) + 1, "ui_0311", "1_1", 0.75);
         }
 }
@@ -181,6 +181,6 @@ void unionLobby::quit()
         if (!isSuccess(reply))
             return sceneFun.toast("退出公会失败!");
         sceneFun.toast("退出公会成功!");
-        hall().leave();
+        guildScene().leaveGuildScene();
     });
 }

@@ -23,14 +23,14 @@ private:
     void showMember(const Value& member);
     void throwDice(const Value& member);
     void quit();
-    Node& top() const { return child(getChildByName("memlist"), "top"); }
+    Node& memberPanel() const { return child(getChildByName("memlist"), "top"); }
     Node& board() const { return getChildByName("boardlayout"); }
-    Value members() const { return hall().unionData["Members"]; }
+    Value members() const { return guildScene().unionData["Members"]; }
 
     listViewEx* list_ = nullptr;
     TextField* input_ = nullptr;
-    Weak<unionRequest> manager_; // the box with applications, while it is open
+    Weak<unionRequest> applicationsBox_; // the box with applications, while it is open
     // The quit button's place beside a button that only the leader sees. For all other members, the quit button is
     // centred.
-    std::optional<Vec2> quitPlace_;
+    std::optional<Vec2> quitPosition_;
 };

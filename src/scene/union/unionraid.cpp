@@ -31,7 +31,7 @@ constexpr int lightTag = 11;
 
 Value mapRow(int kind, int number) { return cfg("guilddungeonsmap", format("1%d00%d", kind, number)); }
 
-int mapsOf(int kind)
+int mapCount(int kind)
 {
     int many = 0;
     while (cfg("guilddungeons", kind)[format("mapId%d", many + 1)].id() != 0)
@@ -47,7 +47,7 @@ Value raidMission(const Value& map, int stage)
     return id.id() != 0 ? id : Value();
 }
 
-double raidBossLife(const Value& mission)
+double raidBossHealth(const Value& mission)
 {
     const Value row = cfg("monsterattribute", cfg("guildmission", mission)["bosshp"]);
     return row["attribute100"].number() * row["BossExtraHP"].number(1);
@@ -57,12 +57,12 @@ RaidState raidState(const Value& map, int stage, const Value& bosses, double now
 {
     const auto one = [&](int at) {
         const Value mission = raidMission(map, at), record = bosses[mission.toText()];
-        RaidState state{.met = record.isRecord()};
-        if (!state.met)
+        RaidState state{.wasFought = record.isRecord()};
+        if (!state.wasFought)
             return state;
         state.alive = record["Hp"].number() > 0 || record["Time"].number() <= now;
-        state.percent = record["Hp"].number() > 0 ? std::ceil(record["Hp"].number() / raidBossLife(mission) * 100) : 100;
-        state.returns = state.alive ? 0 : record["Time"].number();
+        state.percent = record["Hp"].number() > 0 ? std::ceil(record["Hp"].number() / raidBossHealth(mission) * 100) : 100;
+        state.revivalTime = state.alive ? 0 : record["Time"].number();
         return state;
     };
     RaidState state = one(stage);
@@ -74,29 +74,29 @@ RaidState raidState(const Value& map, int stage, const Value& bosses, double now
 unionraid::unionraid(Node* hall) : unionPage("ui_union/union_raid", hall)
 {
     const auto tap = [this](std::string_view name, std::function<void()> does) {
-        tappable(getChildByName<Widget>(name), std::move(does));
+        onTapWithSound(getChildByName<Widget>(name), std::move(does));
     };
     for (const auto& [kind, view] : {std::pair{1, "raidpage_normal"}, {2, "raidpage_hero"}}) {
         pageViewEx& pages = binding<pageViewEx>(getChildByName(view));
         views_[static_cast<std::size_t>(kind)] = &pages;
         pages.pages().setTouchable(false); // only the arrows turn the pages
         pages.setDataChangeCallback([this](Node& page, int entry) { fill(page, entry); });
-        pages.setTotalNum(static_cast<std::size_t>((mapsOf(1) + 1) / 2));
+        pages.setTotalNum(static_cast<std::size_t>((mapCount(1) + 1) / 2));
         pages.onTurn([this] {
             UI_PAGECHANGE_SOUND();
             showArrows();
         });
     }
     for (const auto& [arrow, by] : {std::pair{"left", -1}, {"right", 1}}) {
-        tap(arrow, [this, by] { views_[static_cast<std::size_t>(kind_)]->turn(by); });
+        tap(arrow, [this, by] { views_[static_cast<std::size_t>(difficulty_)]->turn(by); });
         getChildByName(arrow).run(forever(sequence({fadeTo(0.5, 80), fadeTo(0.5, 255)})));
     }
-    tap("Button_normal", [this] { showKind(1); });
-    tap("Button_hero", [this] { showKind(2); });
+    tap("Button_normal", [this] { showDifficulty(1); });
+    tap("Button_hero", [this] { showDifficulty(2); });
     tap("Panel_1", buyAttempts);
     tap("Button_tanhao", [this] { owner()->add(make<fuben_info>("ui_union/fuben_info", owner()), LOCAL_ZORDER_SCENE_UI_TOP); });
-    showKind(1);
-    askEach(*this, 5, [] { return Value::record({{"cmd", CLI_GONGHUI_MAP_LOAD}}); }, [this](const Value& reply) {
+    showDifficulty(1);
+    pollWhileVisible(*this, 5, [] { return Value::record({{"cmd", CLI_GONGHUI_MAP_LOAD}}); }, [this](const Value& reply) {
         if (!isSuccess(reply))
             return;
         MissionData = reply["MissionData"];
@@ -122,9 +122,9 @@ void unionraid::update(double)
     write(*rootLayout(), "Text_13_0", Value(attempts.left).toText() + "/" + Value(attempts.limit).toText());
 }
 
-void unionraid::showKind(int kind)
+void unionraid::showDifficulty(int kind)
 {
-    kind_ = kind;
+    difficulty_ = kind;
     for (const auto& [of, view, button] : {std::tuple{1, "raidpage_normal", "Button_normal"}, {2, "raidpage_hero", "Button_hero"}}) {
         getChildByName(view).setVisible(of == kind);
         getChildByName<Widget>(button).setBright(of == kind);
@@ -134,7 +134,7 @@ void unionraid::showKind(int kind)
 
 void unionraid::refresh()
 {
-    views_[static_cast<std::size_t>(kind_)]->refresh();
+    views_[static_cast<std::size_t>(difficulty_)]->refresh();
     showArrows();
     if (map_)
         map_->refresh();
@@ -142,7 +142,7 @@ void unionraid::refresh()
 
 void unionraid::showArrows()
 {
-    const pageViewEx& pages = *views_[static_cast<std::size_t>(kind_)];
+    const pageViewEx& pages = *views_[static_cast<std::size_t>(difficulty_)];
     getChildByName("left").setVisible(pages.current() > 1);
     getChildByName("right").setVisible(pages.current() < pages.getTotalNum());
 }
@@ -151,19 +151,19 @@ void unionraid::showArrows()
 
 void unionraid::fill(Node& page, int entry)
 {
-    fillDoor(child(page, "Panel"), 2 * entry - 1, true);
-    fillDoor(child(page, "Panel_0"), 2 * entry, false);
+    fillGate(child(page, "Panel"), 2 * entry - 1, true);
+    fillGate(child(page, "Panel_0"), 2 * entry, false);
 }
 
-void unionraid::fillDoor(Node& door, int number, bool left)
+void unionraid::fillGate(Node& door, int number, bool left)
 {
-    const Value row = mapRow(kind_, number);
+    const Value row = mapRow(difficulty_, number);
     door.setVisible(row.isRecord());
     if (!row.isRecord())
         return;
     Sprite& picture = child<Sprite>(door, "door_sp");
     Node& gate = child(door, "kuang_sp");
-    const bool on = row["onoff"].integer() == 1, open = on && hall().unionData["Lev"].integer() >= row["unglevel"].integer();
+    const bool on = row["onoff"].integer() == 1, open = on && guildScene().unionData["Lev"].integer() >= row["unglevel"].integer();
     child<Label>(gate, "title").setText(row["name"].text());
     child<Label>(gate, "challenge_lev_des").setText(row["battlelv"].text());
     picture.setPicture("images/ui/union/" + row["iconImage"].text());
@@ -188,12 +188,12 @@ void unionraid::fillDoor(Node& door, int number, bool left)
         if (phase != TouchPhase::Ended || !on)
             return;
         BUTTON_SOUND();
-        open ? enter(row) : sceneFun.toast("公会等级不足！");
+        open ? openMap(row) : sceneFun.toast("公会等级不足！");
     });
 }
 
-void unionraid::enter(const Value& map)
+void unionraid::openMap(const Value& map)
 {
-    hall().raidMap = map;
+    guildScene().raidMap = map;
     map_ = Weak<union_raid_map>(&owner()->add(make<union_raid_map>(*this, map), LOCAL_ZORDER_SCENE_UI_TOP));
 }

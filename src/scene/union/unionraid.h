@@ -19,25 +19,25 @@ public:
 
 private:
     void refresh();
-    void showKind(int kind); // 1 normal, 2 hero
+    void showDifficulty(int kind); // 1 normal, 2 hero
     void fill(Node& page, int entry);
-    void fillDoor(Node& door, int number, bool left);
-    void enter(const Value& map);
+    void fillGate(Node& door, int number, bool left);
+    void openMap(const Value& map);
     void showArrows();
 
-    int kind_ = 1;
+    int difficulty_ = 1;
     std::array<pageViewEx*, 3> views_{}; // index: kind
     Weak<union_raid_map> map_;
 };
 
 // The state of a raid's boss.
 struct RaidState {
-    bool met = false, alive = true; // met: somebody has already fought the boss
+    bool wasFought = false, alive = true; // met: somebody has already fought the boss
     bool blocked = false;           // an earlier boss is still alive
     // percent: the boss's health; returns: server time at which a dead boss comes back, or 0.
-    double percent = 100, returns = 0;
-    bool closed() const { return blocked && !met; }
+    double percent = 100, revivalTime = 0;
+    bool isLocked() const { return blocked && !wasFought; }
 };
 RaidState raidState(const Value& map, int stage, const Value& bosses, double now);
 Value raidMission(const Value& map, int stage); // id of the mission; missing after the last stage
-double raidBossLife(const Value& mission);
+double raidBossHealth(const Value& mission);

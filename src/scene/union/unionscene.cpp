@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr double overPages = 100; // z order of the parts that must be in front of the pages
+constexpr double frontZ = 100; // z order of the parts that must be in front of the pages
 // The name of the screen for each PAGE_TYPE.
 constexpr const char* pageNames[] = {"", "unionLobby", "unionWelfare", "unionraid", "uniondkp", "unionbattle"};
 
@@ -27,24 +27,24 @@ const screens::Registered<unionScene> known("unionScene");
 
 } // namespace
 
-unionScene& unionPage::hall() const { return dynamic_cast<unionScene&>(*owner()); }
+unionScene& unionPage::guildScene() const { return dynamic_cast<unionScene&>(*owner()); }
 
 unionScene::unionScene(const Value& with) : baseScene("ui_union/unionScene")
 {
     setName("unionScene");
     for (const char* part : {"leftlist", "up", "down", "header", "close", "Text_screen", "Sprite_2_0", "money"})
-        child(bg(), part).setZ(overPages);
+        child(bg(), part).setZ(frontZ);
     ListView& list = child<ListView>(bg(), "leftlist");
     list.onSelect([this](std::size_t place) {
         BUTTON_SOUND();
         changePage(static_cast<int>(place) + 1);
     });
-    list.onScroll([this](ScrollView::Event) { showMore(); });
+    list.onScroll([this](ScrollView::Event) { showScrollArrows(); });
     child<Widget>(bg(), "close").onTap([] {
         UI_CLOSE_SOUND();
         sceneFun.popScene();
     });
-    money_ = &binding<goldAndToken>(child(bg(), "money"));
+    currencyBar_ = &binding<goldAndToken>(child(bg(), "money"));
     for (const auto& [place, mirrored] : {std::pair{"spine_node_l", false}, {"spine_node_r", true}}) {
         SP& light = child(bg(), place).add(SP::create("ui_0380"));
         light.setAnimation(0, "1", true);
@@ -64,12 +64,12 @@ unionScene::unionScene(const Value& with) : baseScene("ui_union/unionScene")
 void unionScene::onEnter()
 {
     baseScene::onEnter();
-    money_->updateInfo();
+    currencyBar_->updateInfo();
     loadGongHuiData();
-    after(0, [this] { showMore(); });
+    after(0, [this] { showScrollArrows(); });
 }
 
-void unionScene::showMore()
+void unionScene::showScrollArrows()
 {
     const ListView& list = child<ListView>(bg(), "leftlist");
     const double place = list.inner().y();
@@ -115,19 +115,19 @@ void unionScene::loadGongHuiData()
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_LOAD}}), [this](const Value& reply) {
         if (isSuccess(reply))
-            return take(sceneFun.getUnionData());
-        if (leaving_)
+            return storeRecord(sceneFun.getUnionData());
+        if (isLeaving_)
             return;
         // A player without a guild id has been expelled while another screen was open.
         sceneFun.toast(guild::own()["id"].id() != 0 ? "获取公会数据失败!" : "您已经被移出公会!");
-        leave();
+        leaveGuildScene();
     });
 }
 
-void unionScene::take(const Value& record)
+void unionScene::storeRecord(const Value& record)
 {
     unionData = record;
-    day_ = gTime.getDayNum();
+    loadedDay_ = gTime.getDayNum();
     updateUnionFlag(record["flag"]);
     updateDkp(record["myData"]["DKP"].number());
     child<Label>(child(bg(), "namebg"), "txt").setText(record["GongHuiName"].text());
@@ -177,22 +177,22 @@ void unionScene::update(double dt)
     const Value packet = gNet.pdata;
     if (!packet.isRecord())
         return;
-    money_->updateInfo();
+    currencyBar_->updateInfo();
     updateMarks();
     if (packet["cmd"].integer() == CLI_GONGHUI_CHANGE)
-        membersChanged(packet);
+        handleMemberChange(packet);
     for (unionPage* page : pages_)
         if (page)
             page->receive(packet);
 }
 
-void unionScene::membersChanged(const Value& push)
+void unionScene::handleMemberChange(const Value& push)
 {
     enum { Asked = 1, Joined, Refused, NewLeader, Left, Expelled };
     const auto state = push["state"].integer();
     if (state == Expelled && push["id"] == gROLEDATA["UserID"]) {
         sceneFun.toast("您已经被移出公会!");
-        return leave();
+        return leaveGuildScene();
     }
     if (state == Joined)
         sceneFun.toast(push["Name"].text() + "加入了公会。");
@@ -203,9 +203,9 @@ void unionScene::membersChanged(const Value& push)
     loadGongHuiData();
 }
 
-void unionScene::leave()
+void unionScene::leaveGuildScene()
 {
-    if (std::exchange(leaving_, true))
+    if (std::exchange(isLeaving_, true))
         return;
     after(0.5, [] { sceneFun.popScene(); }); // after() does not run while another screen covers this one
 }
@@ -217,14 +217,14 @@ void unionScene::dispatchEvent(std::string_view name, const Value& data)
     else if (name == "JoinOK")
         after(0.2, [] { sceneFun.toast("加入公会成功!"); });
     else if (name == "GongHuiMissionEnd")
-        rewardLastBlow(data);
-    else if (name == "dungenonTimeAdd" && day_ != gTime.getDayNum())
+        showLastBlowReward(data);
+    else if (name == "dungenonTimeAdd" && loadedDay_ != gTime.getDayNum())
         loadGongHuiData(); // a new day brings new throws and gifts
 }
 
 // Shows the extra reward for the player who has killed the last boss of a raid. The reward is a different one when the
 // guild has cleared the map for the first time.
-void unionScene::rewardLastBlow(const Value& kind)
+void unionScene::showLastBlowReward(const Value& kind)
 {
     enum { Again = 1, First };
     if (kind.integer() != Again && kind.integer() != First)

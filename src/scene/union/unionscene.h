@@ -23,7 +23,7 @@ class unionPage : public baseUI {
 public:
     unionPage(std::string_view layout, Node* hall) : baseUI(layout, hall) {}
     unionPage(const Ref<Widget>& root, Node* hall) : baseUI(root, hall) {}
-    unionScene& hall() const;
+    unionScene& guildScene() const;
     virtual void updateRecord() {}
     virtual void receive(const Value&) {} // called for every packet from the server
 };
@@ -43,7 +43,7 @@ public:
     void updateUnionFlag(const Value& flag);
     void updateMarks();
     Value getMemDataById(const Value& id) const;
-    void leave(); // closes the scene, because the player is no longer in the guild
+    void leaveGuildScene(); // closes the scene, because the player is no longer in the guild
 
     // The guild's record; missing until it is loaded. Members and RelayList (the applications) are lists, myData is a
     // record.
@@ -51,14 +51,14 @@ public:
     Value raidMap; // row of the raid map that was entered last
 
 private:
-    void take(const Value& record);
-    void showMore();
-    void membersChanged(const Value& push);
-    void rewardLastBlow(const Value& kind);
+    void storeRecord(const Value& record);
+    void showScrollArrows();
+    void handleMemberChange(const Value& push);
+    void showLastBlowReward(const Value& kind);
     Node& bg() const { return getChildByName("scenebg"); }
 
     std::array<unionPage*, 6> pages_{};
-    goldAndToken* money_ = nullptr;
-    int page_ = 0, day_ = -1; // page_: the open page; day_: number of the day on which the guild's record was loaded
-    bool leaving_ = false;
+    goldAndToken* currencyBar_ = nullptr;
+    int page_ = 0, loadedDay_ = -1; // page_: the open page; loadedDay_: number of the day on which the guild's record was loaded
+    bool isLeaving_ = false;
 };

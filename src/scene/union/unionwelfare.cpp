@@ -78,7 +78,7 @@ unionWelfare::unionWelfare(Node* hall) : unionPage("ui_union/unionWelfare", hall
 {
     child<Label>(getChildByName("lev"), "desc").setText(format("公会等级每升1级可多招收%d个成员", static_cast<int>(guild::rule("gildelv_up_renshu"))));
     for (int kind = 1; kind <= 3; ++kind) {
-        Node& one = offer(kind);
+        Node& one = offerPanel(kind);
         Prop_icon_x& icon = binding<Prop_icon_x>(child(one, "obj"));
         icon.setIcon(offers[kind].currency);
         icon.setTouchEnabled(false);
@@ -87,14 +87,14 @@ unionWelfare::unionWelfare(Node* hall) : unionPage("ui_union/unionWelfare", hall
         child<Label>(one, "num2").setText("+" + Value(guild::rule(offers[kind].active)).toText());
         child<Widget>(one, "donate").onTap([this, kind] { donate(kind); });
     }
-    bindRewards(reward(), false);
-    child<Widget>(reward(), "ask").onTap([this] {
+    bindRewards(rewardPanel(), false);
+    child<Widget>(rewardPanel(), "ask").onTap([this] {
         BUTTON_SOUND();
         owner()->add(make<everyDayReward>(owner()), LOCAL_ZORDER_SCENE_UI_TOP);
     });
-    child<Widget>(child(reward(), "bg"), "get").onTap([this] {
+    child<Widget>(child(rewardPanel(), "bg"), "get").onTap([this] {
         BUTTON_SOUND();
-        takeReward();
+        claimReward();
     });
 }
 
@@ -107,25 +107,25 @@ void unionWelfare::updateRecord()
 
 void unionWelfare::showLevel()
 {
-    const Value guild = hall().unionData;
+    const Value guild = guildScene().unionData;
     Node& box = getChildByName("lev");
     child<Label>(child(box, "top"), "level").setText(guild["Lev"].toText());
     const GuildProgress way = guildProgress(cfg("gilde_lv"), guild["Lev"].number(1), guild["HuoYueDu"].number());
-    child<LoadingBar>(child(box, "barbg"), "bar").setPercent(way.full() ? 100 : way.have * 100 / way.need);
-    child<Label>(child(box, "barbg"), "percent").setText(way.full() ? "已满" : Value(way.have).toText() + "/" + Value(way.need).toText());
-    child<Label>(child(box, "framebg"), "dkp").setText(Value(me()["DKP"].number()).toText());
-    hall().updateDkp(me()["DKP"].number());
+    child<LoadingBar>(child(box, "barbg"), "bar").setPercent(way.isMaxLevel() ? 100 : way.have * 100 / way.need);
+    child<Label>(child(box, "barbg"), "percent").setText(way.isMaxLevel() ? "已满" : Value(way.have).toText() + "/" + Value(way.need).toText());
+    child<Label>(child(box, "framebg"), "dkp").setText(Value(ownMember()["DKP"].number()).toText());
+    guildScene().updateDkp(ownMember()["DKP"].number());
 }
 
 void unionWelfare::showOffers()
 {
-    const Value given = me()["JuanZeng"];
+    const Value given = ownMember()["JuanZeng"];
     const bool today = given["TotalCount"].integer() != 0 && given["LastDay"].integer(-1) == gTime.getDayNum();
     for (int kind = 1; kind <= 3; ++kind) {
         const bool chosen = today && given["LastSelect"].integer() == kind;
-        child(offer(kind), "donate").setVisible(!chosen);
-        child(offer(kind), "yi").setVisible(chosen);
-        setButtonEnable(child<Widget>(offer(kind), "donate"), !today);
+        child(offerPanel(kind), "donate").setVisible(!chosen);
+        child(offerPanel(kind), "yi").setVisible(chosen);
+        setButtonEnable(child<Widget>(offerPanel(kind), "donate"), !today);
     }
     Node& page = getChildByName("juan");
     child(page, "cd").setVisible(today);
@@ -137,10 +137,10 @@ void unionWelfare::showOffers()
 
 void unionWelfare::showReward()
 {
-    const Value level = hall().unionData["Lev"];
-    showRewards(reward(), cfg("gilde_lv", level)["daily_re"]);
-    child<Label>(reward(), "dkp").setText("积分 +" + Value(guild::rule("daily_dkp") * level.number(1)).toText());
-    setButtonEnable(child<Widget>(child(reward(), "bg"), "get"), me()["MeiRiDay"].integer(-1) != gTime.getDayNum());
+    const Value level = guildScene().unionData["Lev"];
+    showRewards(rewardPanel(), cfg("gilde_lv", level)["daily_re"]);
+    child<Label>(rewardPanel(), "dkp").setText("积分 +" + Value(guild::rule("daily_dkp") * level.number(1)).toText());
+    setButtonEnable(child<Widget>(child(rewardPanel(), "bg"), "get"), ownMember()["MeiRiDay"].integer(-1) != gTime.getDayNum());
 }
 
 void unionWelfare::donate(int kind)
@@ -151,7 +151,7 @@ void unionWelfare::donate(int kind)
     gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_JUANZENG}, {"type", kind}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("捐赠失败!");
-        const Value own = me(), guild = hall().unionData;
+        const Value own = ownMember(), guild = guildScene().unionData;
         own.set("JuanZeng", reply["JuanZeng"]);
         own.set("DKP", reply["dkp"]);
         own.set("GongXianDu", reply["active"]);
@@ -165,15 +165,15 @@ void unionWelfare::donate(int kind)
     });
 }
 
-void unionWelfare::takeReward()
+void unionWelfare::claimReward()
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_MEIRI}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("领取每日奖励失败!");
-        me().set("DKP", reply["DKP"]);
-        me().set("MeiRiDay", gTime.getDayNum());
+        ownMember().set("DKP", reply["DKP"]);
+        ownMember().set("MeiRiDay", gTime.getDayNum());
         updateRecord();
-        hall().updateMarks();
+        guildScene().updateMarks();
         NewGetPropsUI::open(rewardsOf(reply["propsId"]));
     });
 }

@@ -13,10 +13,10 @@ private:
     void showOffers();
     void showReward();
     void donate(int offer);
-    void takeReward();
-    Node& offer(int kind) const { return child(getChildByName("juan"), "j" + std::to_string(kind)); }
-    Node& reward() const { return child(getChildByName("welfare"), "bg1"); }
-    Value me() const { return hall().unionData["myData"]; }
+    void claimReward();
+    Node& offerPanel(int kind) const { return child(getChildByName("juan"), "j" + std::to_string(kind)); }
+    Node& rewardPanel() const { return child(getChildByName("welfare"), "bg1"); }
+    Value ownMember() const { return guildScene().unionData["myData"]; }
 };
 
 class everyDayReward : public baseUI { // the daily rewards at all guild levels
@@ -28,6 +28,6 @@ public:
 // to the next.
 struct GuildProgress {
     double have = 0, need = 0;
-    bool full() const { return have >= need; }
+    bool isMaxLevel() const { return have >= need; }
 };
 GuildProgress guildProgress(const Value& levels, double level, double active);

@@ -7,16 +7,16 @@ class union_battle_choose_sign : public baseUI {
 public:
     // Requests the free banners from the server, and then opens the box. `confirmed` is called when the player confirms
     // a banner, before the choice is sent to the server.
-    static void open(Node& asks, unionbattle& war, std::function<void()> confirmed = {});
+    static void open(Node& requester, unionbattle& war, std::function<void()> confirmed = {});
     union_battle_choose_sign(unionbattle& war, const Value& ids, std::function<void()> confirmed);
 
 private:
     void choose(int slot);
     void send();
-    Node& signs() const;
+    Node& bannersPanel() const;
 
     unionbattle& war_;
-    Value ids_, chosen_;
-    int tapped_ = 0;
-    std::function<void()> confirmed_;
+    Value freeBanners_, chosen_;
+    int selectedSlot_ = 0;
+    std::function<void()> onConfirm_;
 };

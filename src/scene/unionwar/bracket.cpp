@@ -10,12 +10,12 @@
 
 namespace {
 
-constexpr double wonFirst = 4, third = 5, finalistsScore = 6, championsScore = 7;
+constexpr double firstRoundScore = 4, thirdPlaceScore = 5, finalistsScore = 6, championsScore = 7;
 constexpr int nodes = 15, guilds = 8;
 
 // Returns which of two guilds goes to the next round: the one with the higher score, or `second` if both are equal. -1
 // means no guild.
-int better(const Value& entries, int first, int second)
+int winnerOf(const Value& entries, int first, int second)
 {
     const auto score = [&entries](int which) { return which < 0 ? Value() : entries[which]["score"]; };
     if (first < 0 || second < 0)
@@ -36,10 +36,10 @@ std::array<BracketNode, 16> bracketNodes(const Value& entries, bool firstRound)
     const auto score = [&entries](int which) { return which < 0 ? -1 : entries[which]["score"].number(-1); };
     // Marks one node as the winner, and the other one as the loser.
     const auto decide = [&](int node, int other, bool wins) {
-        at(node).road = wins;
-        at(node).grey = !wins && at(node).entry >= 0;
-        at(other).road = !wins;
-        at(other).grey = wins && at(other).entry >= 0;
+        at(node).isPathLit = wins;
+        at(node).isGrey = !wins && at(node).entry >= 0;
+        at(other).isPathLit = !wins;
+        at(other).isGrey = wins && at(other).entry >= 0;
     };
     int finalists[2];
     for (const int half : {0, 1}) {
@@ -50,41 +50,41 @@ std::array<BracketNode, 16> bracketNodes(const Value& entries, bool firstRound)
             const int first = there(entry + pair * 2), second = there(entry + pair * 2 + 1), where = node + pair * 2 + 1;
             for (const auto& [which, place] : {std::pair{first, where}, {second, where + 1}})
                 if (named(which))
-                    at(place) = {.entry = which, .road = false};
-            semi[pair] = better(entries, first, second);
+                    at(place) = {.entry = which, .isPathLit = false};
+            semi[pair] = winnerOf(entries, first, second);
             if (first < 0 || second < 0 || semi[pair] < 0)
                 continue;
             if (score(first) == score(second))
-                at(where).road = named(first), at(where + 1).road = named(second);
+                at(where).isPathLit = named(first), at(where + 1).isPathLit = named(second);
             else
                 decide(where, where + 1, score(first) > score(second));
         }
         const int places[2] = {node + 5, node + 6};
         for (const int which : {0, 1})
-            if (named(semi[which]) && score(semi[which]) >= wonFirst)
+            if (named(semi[which]) && score(semi[which]) >= firstRoundScore)
                 at(places[which]) = {.entry = semi[which]};
         const double a = score(semi[0]), b = score(semi[1]);
-        if (std::max(a, b) >= wonFirst && a == b)
-            at(places[0]).road = at(places[1]).road = true;
-        else if (std::max(a, b) >= wonFirst)
+        if (std::max(a, b) >= firstRoundScore && a == b)
+            at(places[0]).isPathLit = at(places[1]).isPathLit = true;
+        else if (std::max(a, b) >= firstRoundScore)
             decide(places[0], places[1], a > b);
         else if (!firstRound && a == 0 && b == 0)
             for (int place = node + 1; place <= node + 4; ++place)
-                at(place).grey = at(place).entry >= 0;
-        const int finalist = finalists[half] = better(entries, semi[0], semi[1]);
+                at(place).isGrey = at(place).entry >= 0;
+        const int finalist = finalists[half] = winnerOf(entries, semi[0], semi[1]);
         if (named(finalist) && score(finalist) >= finalistsScore)
-            at(node + 7) = {.entry = finalist, .road = true};
+            at(node + 7) = {.entry = finalist, .isPathLit = true};
     }
-    const int champion = better(entries, finalists[1], finalists[0]);
+    const int champion = winnerOf(entries, finalists[1], finalists[0]);
     if (named(champion) && score(champion) >= championsScore) {
         at(nodes).entry = champion;
         decide(7, 14, champion == finalists[0]);
-        at(nodes).hat = 1;
+        at(nodes).hatPlace = 1;
         for (int which = 0; which < guilds; ++which) {
             if (score(which) == finalistsScore)
-                at(which < 4 ? 7 : 14).hat = 2;
-            else if (score(which) == third)
-                at((which < 4 ? 5 : 12) + which % 4 / 2).hat = 3;
+                at(which < 4 ? 7 : 14).hatPlace = 2;
+            else if (score(which) == thirdPlaceScore)
+                at((which < 4 ? 5 : 12) + which % 4 / 2).hatPlace = 3;
         }
     }
     return tree;
@@ -98,15 +98,15 @@ void drawBracket(Node& tree, unionbattle& war, const Value& entries, bool firstR
         Node& cloth = child(tree, format("ProjectNode_%d", place));
         sign& banner = cloth.findAttachment<sign>() ? *cloth.findAttachment<sign>() : binding<sign>(cloth);
         if (place < nodes)
-            child(tree, format("Sprite_%d", place)).setVisible(is.road);
+            child(tree, format("Sprite_%d", place)).setVisible(is.isPathLit);
         if (is.entry < 0) {
             banner.updateData(true);
             continue;
         }
         const Value guild = entries[is.entry];
         banner.showGuild(guild["flagId"], war.isOwn(guild["id"]));
-        banner.set_grey(is.grey);
-        banner.set_hat(is.hat > 0, std::max(1, is.hat));
+        banner.set_grey(is.isGrey);
+        banner.set_hat(is.hatPlace > 0, std::max(1, is.hatPlace));
         banner.onTap([&cloth, &war, guild] {
             BUTTON_SOUND();
             union_battle_baoming_info::open(cloth, war, guild["id"]);
@@ -116,13 +116,13 @@ void drawBracket(Node& tree, unionbattle& war, const Value& entries, bool firstR
 
 void union_battle_pre_zhankuang::onAttach()
 {
-    countDown(dynamic_cast<Label&>(part("Text_38")), war.stageEnds());
+    countDown(dynamic_cast<Label&>(part("Text_38")), war.stageEnd());
     updateRecord(record_);
 }
 
 void union_battle_pre_zhankuang::updateRecord(const Value& record) { drawBracket(part("Image_1"), war, record["data"], false); }
 
-union_battle_big::union_battle_big(unionbattle& war, const Value& reply, bool countsDown) : baseUI("ui_union/l_union_battle_big", &war.hall())
+union_battle_big::union_battle_big(unionbattle& war, const Value& reply, bool countsDown) : baseUI("ui_union/l_union_battle_big", &war.guildScene())
 {
     constexpr double liningUp = 300; // seconds between the end of this stage and the battle
     Node& tree = getChildByName("Image_1");
@@ -132,7 +132,7 @@ union_battle_big::union_battle_big(unionbattle& war, const Value& reply, bool co
     Label& left = child<Label>(tree, "Text_1");
     left.setVisible(countsDown);
     if (countsDown)
-        countDown(left, war.stageEnds() + liningUp, {}, [](double seconds) { return "距离开战 " + TimeUtil::durationText(seconds); });
+        countDown(left, war.stageEnd() + liningUp, {}, [](double seconds) { return "距离开战 " + TimeUtil::durationText(seconds); });
     getChildByName<Widget>("Panel_1").onTap([&war] {
         BUTTON_SOUND();
         war.open<reward_info>(war);

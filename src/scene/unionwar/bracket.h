@@ -8,9 +8,9 @@ class sign;
 
 struct BracketNode {
     int entry = -1;    // index of the guild whose banner is shown; -1: none
-    bool grey = false; // the guild has lost its battle at this node
-    bool road = false; // the path to the next round is lit
-    int hat = 0;       // a hat on the banner shows this place (1 to 3) after the war; 0: no hat
+    bool isGrey = false; // the guild has lost its battle at this node
+    bool isPathLit = false; // the path to the next round is lit
+    int hatPlace = 0;       // a hat on the banner shows this place (1 to 3) after the war; 0: no hat
 };
 // Computes the nodes from the guilds' scores. Element 0 of the result is not used. In the first round, a guild without
 // points has not lost yet.

@@ -19,9 +19,9 @@
 namespace {
 
 enum LineState { Lost, Won, Fights, Nobody = -1 };
-constexpr int lines = 3, places = 6, fighting = 121, marker = 1061;
-constexpr const char* counts[] = {"Text", "Text_0", "Text_1"};
-constexpr const char* automatic = "config_auto_battle";
+constexpr int lines = 3, places = 6, fightTag = 121, ownHeadTag = 1061;
+constexpr const char* countLabels[] = {"Text", "Text_0", "Text_1"};
+constexpr const char* autoWatchSetting = "config_auto_battle";
 
 // The last opponent whom the player met at the front of a line. The duel with a new opponent is shown automatically,
 // but only once, even if the battlefield is closed and opened again.
@@ -41,12 +41,12 @@ Value rolesOf(const Value& fight)
 
 } // namespace
 
-union_battling_zhankuang::union_battling_zhankuang(unionbattle& war, const Value& record) : baseUI("ui_union/l_union_battling_info", &war.hall()), war_(war), opened_(record)
+union_battling_zhankuang::union_battling_zhankuang(unionbattle& war, const Value& record) : baseUI("ui_union/l_union_battling_info", &war.guildScene()), war_(war), openingRecord_(record)
 {
     for (int line = 1; line <= lines; ++line) {
         for (int place = 1; place <= places; ++place)
             for (const bool own : {true, false})
-                binding<mainRoleHeadIcon>(head(line, place, own));
+                binding<mainRoleHeadIcon>(headNode(line, place, own));
         child<Widget>(field(), format("Panel_%d", line)).onTap([this, line] {
             BUTTON_SOUND();
             hasDuel(war_.unionBattleData()["data"], line) ? touchBattle(line) : sceneFun.toast("这里还没有交手");
@@ -55,13 +55,13 @@ union_battling_zhankuang::union_battling_zhankuang(unionbattle& war, const Value
     binding<sign>(child(field(), "ProjectNode_1")).showGuild(war.guild()["flag"]);
     binding<sign>(child(field(), "ProjectNode_1_0")).showGuild(record["data"]["enemyFlag"]);
     CheckBox& watches = child<CheckBox>(field(), "CheckBox_1_0");
-    watches.setChecked(gLocal.getCommParam({"SystemPushMessageConfig", automatic}).boolean());
+    watches.setChecked(gLocal.getCommParam({"SystemPushMessageConfig", autoWatchSetting}).boolean());
     watches.onChange([](bool on) {
         BUTTON_SOUND();
-        gLocal.setCommParam(on, {"SystemPushMessageConfig", automatic});
+        gLocal.setCommParam(on, {"SystemPushMessageConfig", autoWatchSetting});
     });
     closedBy(field(), {"Button_2"});
-    show(record["data"]);
+    showField(record["data"]);
     showScaleEffect(&field());
 }
 
@@ -73,13 +73,13 @@ void union_battling_zhankuang::update(double dt)
     if (newest["stage"].integer() != battle)
         return remove();
     const double now = gTime.getServerTime();
-    if (now - drawn_ < 1 || !newest["data"].isRecord())
+    if (now - lastUpdate_ < 1 || !newest["data"].isRecord())
         return;
-    drawn_ = now;
-    show(newest["data"]);
+    lastUpdate_ = now;
+    showField(newest["data"]);
 }
 
-void union_battling_zhankuang::show(const Value& data)
+void union_battling_zhankuang::showField(const Value& data)
 {
     const auto [own, other] = lineScore(data["fight"]);
     child<Label>(field(), "AtlasLabel_1").setText(std::to_string(own));
@@ -88,10 +88,10 @@ void union_battling_zhankuang::show(const Value& data)
         const Value is = data["fight"][line - 1];
         const bool fights = is["state"].integer(Nobody) == Fights;
         const int left = showSide(data["left"], line, true, fights), right = showSide(data["right"], line, false, fights);
-        child<Label>(field(), counts[line - 1]).setText(std::to_string(left) + ":" + std::to_string(right));
-        showLives(is, line);
+        child<Label>(field(), countLabels[line - 1]).setText(std::to_string(left) + ":" + std::to_string(right));
+        showHealth(is, line);
         showState(is, line);
-        watchOwn(data, line);
+        openOwnDuel(data, line);
     }
 }
 
@@ -99,7 +99,7 @@ int union_battling_zhankuang::showSide(const Value& side, int line, bool own, bo
 {
     int standing = 0;
     for (int place = 1; place <= places; ++place) {
-        Node& face = head(line, place, own);
+        Node& face = headNode(line, place, own);
         const Value id = side["zhenxing"][line - 1][place - 1], is = side["data"][id.toText()];
         face.setVisible(id.id() != 0);
         if (id.id() == 0)
@@ -114,10 +114,10 @@ int union_battling_zhankuang::showSide(const Value& side, int line, bool own, bo
             icon.enableGray(out);
         const bool me = own && id.id() == gROLEDATA["UserID"].id();
         if (!me)
-            face.removeChildren(marker);
-        else if (!face.findTag(marker)) {
+            face.removeChildren(ownHeadTag);
+        else if (!face.findTag(ownHeadTag)) {
             SP& glow = face.add(SP::create("ui_0061"), -1); // marks the player's own head
-            glow.setTag(marker);
+            glow.setTag(ownHeadTag);
             glow.setScale(1.6);
             glow.setPosition(face.width() / 2, face.height() / 2);
             glow.setAnimation(0, "1_9", true);
@@ -126,7 +126,7 @@ int union_battling_zhankuang::showSide(const Value& side, int line, bool own, bo
     return standing;
 }
 
-union_battling_zhankuang::Lives union_battling_zhankuang::livesOf(const Value& line, double now)
+union_battling_zhankuang::Health union_battling_zhankuang::healthOf(const Value& line, double now)
 {
     constexpr double each = 5;
     const Value samples = line["hpInfo"];
@@ -142,11 +142,11 @@ union_battling_zhankuang::Lives union_battling_zhankuang::livesOf(const Value& l
     return {last(own), last(other), last(own) <= 0, last(other) <= 0};
 }
 
-void union_battling_zhankuang::showLives(const Value& line, int number)
+void union_battling_zhankuang::showHealth(const Value& line, int number)
 {
-    const Lives lives = livesOf(line, gTime.getServerTime());
+    const Health lives = healthOf(line, gTime.getServerTime());
     for (const auto& [own, percent, out] : {std::tuple{true, lives.own, lives.ownOut}, {false, lives.other, lives.otherOut}}) {
-        Node& front = head(number, 1, own);
+        Node& front = headNode(number, 1, own);
         front.findAttachment<mainRoleHeadIcon>()->enableGray(out);
         child<LoadingBar>(front, format("LoadingBar_%d", number)).setPercent(percent);
     }
@@ -164,16 +164,16 @@ void union_battling_zhankuang::showState(const Value& line, int number)
     child(hold, "Sprite_victory").setVisible(state == Won);
     child(hold, "Sprite_failure").setVisible(state == Lost || state == Nobody);
     if (!runs)
-        hold.removeChildren(fighting);
-    else if (!hold.findTag(fighting)) {
+        hold.removeChildren(fightTag);
+    else if (!hold.findTag(fightTag)) {
         SP& blades = hold.add(SP::create("ui_0548"));
-        blades.setTag(fighting);
+        blades.setTag(fightTag);
         blades.setPosition(hold.width() / 2, hold.height() / 2);
         blades.setAnimation(0, format("%d_2", number), true);
     }
 }
 
-void union_battling_zhankuang::watchOwn(const Value& data, int line)
+void union_battling_zhankuang::openOwnDuel(const Value& data, int line)
 {
     constexpr double aMoment = 1.5;
     const auto front = [&data, line](const char* side) { return data[side]["zhenxing"][line - 1][0].id(); };
@@ -197,7 +197,7 @@ bool union_battling_zhankuang::hasDuel(const Value& data, int line)
 
 void union_battling_zhankuang::touchBattle(int line)
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_UNION_BATTLE_FIGHT_DATA}, {"unionA", war_.guild()["id"]}, {"unionB", opened_["data"]["enemyId"]}, {"line", line}}), [](const Value& reply) {
+    gNet.ask(*this, Value::record({{"cmd", CLI_UNION_BATTLE_FIGHT_DATA}, {"unionA", war_.guild()["id"]}, {"unionB", openingRecord_["data"]["enemyId"]}, {"line", line}}), [](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("获取战斗数据失败！");
         gBattleModule.begin(battleMode::guildWar, reply.clone(), rolesOf(reply));

@@ -11,24 +11,24 @@ public:
 
     // The health of both duelists in percent at this moment, from the samples that the server has sent. After the last
     // sample, `ownOut` or `otherOut` marks the duelist who has no health left.
-    struct Lives {
+    struct Health {
         double own = 100, other = 100;
         bool ownOut = false, otherOut = false;
     };
-    static Lives livesOf(const Value& line, double now);
+    static Health healthOf(const Value& line, double now);
     static bool hasDuel(const Value& data, int line); // true if a duel is fought on this line, or has been fought
 
 private:
-    void show(const Value& data);
+    void showField(const Value& data);
     int showSide(const Value& side, int line, bool own, bool fighting); // returns how many members can still fight
-    void showLives(const Value& line, int number);
+    void showHealth(const Value& line, int number);
     void showState(const Value& line, int number);
-    void watchOwn(const Value& data, int line);
+    void openOwnDuel(const Value& data, int line);
     void touchBattle(int line);
     Node& field() const { return getChildByName("field"); }
-    Node& head(int line, int place, bool own) const { return child(field(), format(own ? "ProjectNode_Left_%d_%d" : "ProjectNode_right_%d_%d", line, place)); }
+    Node& headNode(int line, int place, bool own) const { return child(field(), format(own ? "ProjectNode_Left_%d_%d" : "ProjectNode_right_%d_%d", line, place)); }
 
     unionbattle& war_;
-    Value opened_;
-    double drawn_ = 0;
+    Value openingRecord_;
+    double lastUpdate_ = 0;
 };

@@ -25,7 +25,7 @@ void zhankuang_item::updateData(int place, const Value& guild, bool mine, std::f
     banner.onTap(std::move(tapped));
 }
 
-union_battle_three_zhankuang::union_battle_three_zhankuang(unionbattle& war, const Value& seasons) : baseUI("ui_union/l_zhankuang", &war.hall()), war_(war)
+union_battle_three_zhankuang::union_battle_three_zhankuang(unionbattle& war, const Value& seasons) : baseUI("ui_union/l_zhankuang", &war.guildScene()), war_(war)
 {
     constexpr int columns = 3;
     for (int column = 1; column <= columns; ++column)
@@ -45,12 +45,12 @@ void union_battle_three_zhankuang::showSeason(int column, const Value& season)
         const Value guild = season["rank"][place - 1];
         binding<zhankuang_item>(row).updateData(place, guild, guild.isRecord() && war_.isOwn(guild["id"]), [this, season, guild] {
             BUTTON_SOUND();
-            askBest(season, guild);
+            openBestMembers(season, guild);
         });
     }
 }
 
-void union_battle_three_zhankuang::askBest(const Value& season, const Value& guild)
+void union_battle_three_zhankuang::openBestMembers(const Value& season, const Value& guild)
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_UNION_BATTLE_HISTROY_MVP}, {"saiji", season["saiji"]}, {"id", guild["id"]}}), [this](const Value& reply) {
         if (isSuccess(reply))
@@ -58,7 +58,7 @@ void union_battle_three_zhankuang::askBest(const Value& season, const Value& gui
     });
 }
 
-union_battle_mvp::union_battle_mvp(unionbattle& war, const Value& records) : baseUI("ui_union/l_union_battle_mvp", &war.hall())
+union_battle_mvp::union_battle_mvp(unionbattle& war, const Value& records) : baseUI("ui_union/l_union_battle_mvp", &war.guildScene())
 {
     constexpr int light = 1212;
     Node& box = getChildByName("box");
@@ -66,7 +66,7 @@ union_battle_mvp::union_battle_mvp(unionbattle& war, const Value& records) : bas
     list.setDataChangeCallback([records](Node& row, int entry) {
         const Value who = records[entry - 1];
         Node& line = child(row, "Image_2");
-        war::nameIn(child<Label>(line, "name"), who);
+        war::showPlayerName(child<Label>(line, "name"), who);
         child<Label>(line, "num").setText(Value(who["killNum"].number()).toText());
         child<Label>(line, "damage").setText(Value(who["damage"].number()).toText());
         row.removeChildren(light);

@@ -16,7 +16,7 @@ public:
 
 private:
     void showSeason(int column, const Value& season);
-    void askBest(const Value& season, const Value& guild);
+    void openBestMembers(const Value& season, const Value& guild);
     Node& page() const { return getChildByName("page"); }
     unionbattle& war_;
 };

@@ -19,8 +19,8 @@
 
 namespace {
 
-constexpr int inARow = 5, heroesInTeam = 4;
-constexpr double mostMembers = 18;
+constexpr int perRow = 5, heroesInTeam = 4;
+constexpr double maxMembers = 18;
 
 bool isMe(const Value& who) { return who["id"].id() == gROLEDATA["UserID"].id(); }
 
@@ -42,7 +42,7 @@ void union_battle_baoming_canzhan::onAttach()
     sUnionBattle = ownLineUp();
     list_ = &binding<listViewEx>(part("ListView"));
     for (Node* row : list_->list().items())
-        for (int at = 1; at <= inARow; ++at) {
+        for (int at = 1; at <= perRow; ++at) {
             Node& head = child(*row, format("ProjectNode_%d", at));
             binding<mainRoleHeadIcon>(head);
             auto& area = dynamic_cast<Widget&>(head);
@@ -53,12 +53,12 @@ void union_battle_baoming_canzhan::onAttach()
     list_->setDataChangeCallback([this](Node& row, int number) { fill(row, number); });
     for (int at = 1; at <= 1 + heroesInTeam; ++at)
         binding<roleHeadIcon>(part(format("role_%d", at)));
-    countDown(dynamic_cast<Label&>(part("Text_end_time")), war.stageEnds());
-    write("Text_date", war::dateText(war.nextSignUp()));
+    countDown(dynamic_cast<Label&>(part("Text_end_time")), war.stageEnd());
+    setLabelText("Text_date", war::dateText(war.nextSignUp()));
     countDown(dynamic_cast<Label&>(part("Text_next_time")), war.nextSignUp());
     onButton("Button_join", [] { gNet.SendPack(Value::record({{"cmd", CLI_UNION_BATTLE_MEMBER_SIGN_UP}, {"data", sUnionBattle}, {"type", 1}})); });
     onButton("Button_embattle", [this] {
-        embattleUI& lineUp = war.hall().add(make<embattleUI>(*this, EmbattleFor{.data = Value::record({{"isunionBattle", true}})}), LOCAL_ZORDER_SCENE_UI_TOP);
+        embattleUI& lineUp = war.guildScene().add(make<embattleUI>(*this, EmbattlePurpose{.data = Value::record({{"isunionBattle", true}})}), LOCAL_ZORDER_SCENE_UI_TOP);
         lineUp.open();
     });
     updateRecord(record_);
@@ -72,23 +72,23 @@ void union_battle_baoming_canzhan::updateRecord(const Value& record)
         for (const Value& who : record["data"].items())
             if (isMe(who) == own)
                 members_.push(who);
-    const bool joined = isMe(members_[0]), full = static_cast<double>(members_.size()) >= mostMembers;
+    const bool joined = isMe(members_[0]), full = static_cast<double>(members_.size()) >= maxMembers;
     part("Button_join").setVisible(!joined && !full);
     part("Button_embattle").setVisible(joined);
     part("Panel_next").setVisible(!joined && full);
     if (!joined && !full)
-        war::attention(part("Button_join"));
-    write("Text_count", format("%d/%d", static_cast<int>(members_.size()), static_cast<int>(mostMembers)));
-    list_->setTotalNum((members_.size() + inARow - 1) / inARow);
+        war::highlight(part("Button_join"));
+    setLabelText("Text_count", format("%d/%d", static_cast<int>(members_.size()), static_cast<int>(maxMembers)));
+    list_->setTotalNum((members_.size() + perRow - 1) / perRow);
     list_->refresh();
     showLineUp();
 }
 
 void union_battle_baoming_canzhan::fill(Node& row, int number)
 {
-    for (int at = 1; at <= inARow; ++at) {
+    for (int at = 1; at <= perRow; ++at) {
         Node& head = child(row, format("ProjectNode_%d", at));
-        const Value who = members_[(number - 1) * inARow + at - 1];
+        const Value who = members_[(number - 1) * perRow + at - 1];
         head.setVisible(who.isRecord());
         if (!who.isRecord())
             continue;
@@ -97,7 +97,7 @@ void union_battle_baoming_canzhan::fill(Node& row, int number)
         icon.setRoleId(who["roleType"]);
         icon.setQuality(who["quality"].integer(1));
         icon.setHuanHua(who["roleType"], isMe(who) ? gROLEDATA["RoleData"]["HuanHua"]["Select"] : Value(0));
-        war::nameIn(child<Label>(head, "name"), who);
+        war::showPlayerName(child<Label>(head, "name"), who);
     }
 }
 
@@ -118,25 +118,25 @@ void union_battle_baoming_canzhan::showMember(const Value& id)
     if (id.id() == gROLEDATA["UserID"].id())
         return;
     BUTTON_SOUND();
-    const Value member = war.hall().getMemDataById(id);
+    const Value member = war.guildScene().getMemDataById(id);
     // Of a player who has left the guild in the meantime, only the id is known.
-    memInfo::open(node(), war.hall(), member.has("id") ? member : Value::record({{"id", id}}));
+    memInfo::open(node(), war.guildScene(), member.has("id") ? member : Value::record({{"id", id}}));
 }
 
 // Handles CLI_UNION_BATTLE_MEMBER_SIGN_UP, which both this page and the line-up screen send.
 void union_battle_baoming_canzhan::receive(const Value& packet)
 {
     if (packet["cmd"].integer() == CLI_UNION_BATTLE_MEMBER_SIGN_UP)
-        answered(packet);
+        handleSignUpReply(packet);
 }
 
-void union_battle_baoming_canzhan::answered(const Value& reply)
+void union_battle_baoming_canzhan::handleSignUpReply(const Value& reply)
 {
     const Value role = gROLEDATA["RoleData"];
     const auto tell = [this](std::string_view text) {
         const Ref<PromptBox> box = suer_cancel_box(text);
         box->changeBtn(false);
-        war.hall().add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
+        war.guildScene().add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
     };
     if (isSuccess(reply)) {
         if (reply["type"].integer() == 1)
@@ -160,9 +160,9 @@ void union_battle_buzhen::onAttach()
     binding<sign>(part("sign_own"));
     binding<sign>(part("sign_enemy"));
     dynamic_cast<Sprite&>(part("Sprite_round")).setPicture(war::roundPicture(record_["round"].integer(), record_["score"].integer()));
-    write("Text_prompt", commands ? "你是本届公会战的公会领袖，快去分配阵容吧！" : "战斗已经开始，快去看看阵型吧！");
+    setLabelText("Text_prompt", commands ? "你是本届公会战的公会领袖，快去分配阵容吧！" : "战斗已经开始，快去看看阵型吧！");
     if (commands)
-        war::attention(part("Button_team"));
+        war::highlight(part("Button_team"));
     onButton("Button_team", [this] { war.open<union_battle_tiaozheng_duiwu>(war, war.unionBattleData()).setTag(union_battle_tiaozheng_duiwu::tag); });
     updateRecord(record_);
 }
@@ -172,48 +172,48 @@ void union_battle_buzhen::updateRecord(const Value& record)
     record_ = record;
     part("sign_own").findAttachment<sign>()->showGuild(war.guild()["flag"]);
     part("sign_enemy").findAttachment<sign>()->showGuild(record["data"]["enemyFlag"]);
-    countDown(dynamic_cast<Label&>(part("Text_time")), war.stageEnds(), [this] { war.hall().removeChildren(union_battle_tiaozheng_duiwu::tag); });
+    countDown(dynamic_cast<Label&>(part("Text_time")), war.stageEnd(), [this] { war.guildScene().removeChildren(union_battle_tiaozheng_duiwu::tag); });
 }
 
 // --- the three lines ---
 
-WarLines::WarLines(const Value& members, const Value& stored, bool commands) : commands_(commands)
+WarLines::WarLines(const Value& members, const Value& stored, bool commands) : isCommander_(commands)
 {
     for (const Value& who : members.items())
-        all_[0].push_back(who);
+        membersByLine_[0].push_back(who);
     for (int line = 0; line < lines; ++line)
         for (const Value& id : stored[line].items()) {
-            const auto found = std::ranges::find_if(all_[0], [&id](const Value& who) { return id.id() != 0 && who["id"].id() == id.id(); });
-            if (found == all_[0].end() || all_[line + 1].size() >= places)
+            const auto found = std::ranges::find_if(membersByLine_[0], [&id](const Value& who) { return id.id() != 0 && who["id"].id() == id.id(); });
+            if (found == membersByLine_[0].end() || membersByLine_[line + 1].size() >= places)
                 continue;
-            all_[line + 1].push_back(*found);
-            all_[0].erase(found);
+            membersByLine_[line + 1].push_back(*found);
+            membersByLine_[0].erase(found);
         }
 }
 
-Value WarLines::at(Spot spot) const
+Value WarLines::memberAt(Spot spot) const
 {
-    const auto& line = all_[spot.line];
+    const auto& line = membersByLine_[spot.line];
     return spot.place >= 0 && spot.place < static_cast<int>(line.size()) ? line[static_cast<std::size_t>(spot.place)] : Value();
 }
 
 void WarLines::tap(Spot spot)
 {
-    if (!commands_) {
-        chosen_ = spot;
+    if (!isCommander_) {
+        selectedSpot_ = spot;
         return;
     }
-    const auto from = std::exchange(chosen_, std::nullopt);
+    const auto from = std::exchange(selectedSpot_, std::nullopt);
     if (!from)
-        chosen_ = spot;
-    else if (at(*from).isRecord() && *from != spot)
+        selectedSpot_ = spot;
+    else if (memberAt(*from).isRecord() && *from != spot)
         move(*from, spot);
 }
 
 // Moves a member to another place, or swaps two members. Members behind an empty place move up.
 void WarLines::move(Spot from, Spot to)
 {
-    auto &source = all_[from.line], &target = all_[to.line];
+    auto &source = membersByLine_[from.line], &target = membersByLine_[to.line];
     const auto taken = source.begin() + from.place;
     if (from.line == 0 && to.line == 0)
         return;
@@ -229,39 +229,39 @@ void WarLines::move(Spot from, Spot to)
     }
 }
 
-void WarLines::dealAll()
+void WarLines::distributeAll()
 {
     std::vector<Value> everybody;
     for (const int line : {1, 2, 3, 0}) {
-        everybody.insert(everybody.end(), all_[line].begin(), all_[line].end());
-        all_[line].clear();
+        everybody.insert(everybody.end(), membersByLine_[line].begin(), membersByLine_[line].end());
+        membersByLine_[line].clear();
     }
     for (std::size_t at = 0; at < everybody.size(); ++at)
-        all_[at < lines * places ? at % lines + 1 : 0].push_back(everybody[at]);
-    chosen_.reset();
+        membersByLine_[at < lines * places ? at % lines + 1 : 0].push_back(everybody[at]);
+    selectedSpot_.reset();
 }
 
-Value WarLines::stored() const
+Value WarLines::storedIds() const
 {
     const Value all = Value::list();
     for (int line = 1; line <= lines; ++line) {
         const Value ids = Value::list();
         for (int place = 0; place < places; ++place)
-            ids.push(at({line, place})["id"].id());
+            ids.push(memberAt({line, place})["id"].id());
         all.push(ids);
     }
     return all;
 }
 
 union_battle_tiaozheng_duiwu::union_battle_tiaozheng_duiwu(unionbattle& war, const Value& record)
-    : baseUI("ui_union/l_union_tiaozheng_duiwu", &war.hall()), commands_(record["data"]["leader"].id() == gROLEDATA["UserID"].id()),
-      lines_(record["data"]["zhen"], record["data"]["zhenxing"], commands_)
+    : baseUI("ui_union/l_union_tiaozheng_duiwu", &war.guildScene()), isCommander_(record["data"]["leader"].id() == gROLEDATA["UserID"].id()),
+      lines_(record["data"]["zhen"], record["data"]["zhenxing"], isCommander_)
 {
     const auto bind = [this](Node& place, std::function<WarLines::Spot()> spot) {
         binding<mainRoleHeadIcon>(child(place, "head"));
         child<Widget>(place, "touch").onTap([this, spot = std::move(spot)] {
             BUTTON_SOUND();
-            tapped(spot());
+            handleTap(spot());
         });
     };
     for (int line = 1; line <= WarLines::lines; ++line)
@@ -275,39 +275,39 @@ union_battle_tiaozheng_duiwu::union_battle_tiaozheng_duiwu(unionbattle& war, con
         });
     roster_->setDataChangeCallback([this](Node& row, int entry) {
         row.setTag(entry - 1);
-        showPlace(row, lines_.at({0, entry - 1}), lines_.chosen() == WarLines::Spot{0, entry - 1});
+        showPlace(row, lines_.memberAt({0, entry - 1}), lines_.selectedSpot() == WarLines::Spot{0, entry - 1});
     });
 
     Label& leader = child<Label>(page(), "Text_leader");
     leader.setText("空");
     for (const Value& who : record["data"]["zhen"].items())
         if (who["id"].id() == record["data"]["leader"].id())
-            war::nameIn(leader, who);
-    child<Label>(page(), "Text_prompt").setText(commands_ ? "选择角色后再点击空位进行移动！" : "只有团队指挥可以调整阵容！");
-    countDown(child<Label>(page(), "Text_time"), war.stageEnds());
+            war::showPlayerName(leader, who);
+    child<Label>(page(), "Text_prompt").setText(isCommander_ ? "选择角色后再点击空位进行移动！" : "只有团队指挥可以调整阵容！");
+    countDown(child<Label>(page(), "Text_time"), war.stageEnd());
     for (const char* button : {"Button_auto", "Button_save"})
-        child(page(), button).setVisible(commands_);
+        child(page(), button).setVisible(isCommander_);
     child<Widget>(page(), "Button_auto").onTap([this] {
         BUTTON_SOUND();
-        lines_.dealAll();
+        lines_.distributeAll();
         showAll();
     });
     child<Widget>(page(), "Button_save").onTap([this] {
         BUTTON_SOUND();
-        store();
+        saveLines();
     });
     closedBy(page(), {"Button_close"});
-    tapped({0, -1});
-    tapped({0, -1}); // the second tap cancels the first, so that nothing is selected at the start
+    handleTap({0, -1});
+    handleTap({0, -1}); // the second tap cancels the first, so that nothing is selected at the start
 }
 
-void union_battle_tiaozheng_duiwu::tapped(WarLines::Spot spot)
+void union_battle_tiaozheng_duiwu::handleTap(WarLines::Spot spot)
 {
-    const Value who = lines_.at(spot);
+    const Value who = lines_.memberAt(spot);
     Node& info = child(page(), "Panel_info");
     info.setVisible(who.isRecord());
     if (who.isRecord()) {
-        war::nameIn(child<Label>(info, "Text_name"), who);
+        war::showPlayerName(child<Label>(info, "Text_name"), who);
         child<Label>(info, "Text_force").setText(Value(who["zhandouli"].number()).toText());
     }
     lines_.tap(spot);
@@ -326,7 +326,7 @@ void union_battle_tiaozheng_duiwu::showPlace(Node& place, const Value& who, bool
     head.setRoleId(who["roletype"]);
     head.setLevel(who["lev"], true);
     head.setQuality(who["quality"].integer(1));
-    war::nameIn(child<Label>(place, "name"), who);
+    war::showPlayerName(child<Label>(place, "name"), who);
     child<Label>(place, "force").setText(Value(who["zhandouli"].number()).toText());
 }
 
@@ -336,16 +336,16 @@ void union_battle_tiaozheng_duiwu::showAll()
         Node& panel = child(page(), format("Panel_line%d", line));
         child<Label>(panel, "Text_count").setText(format("(%d/%d)", static_cast<int>(lines_.line(line).size()), WarLines::places));
         for (int place = 0; place < WarLines::places; ++place)
-            showPlace(child(panel, format("place_%d", place + 1)), lines_.at({line, place}), lines_.chosen() == WarLines::Spot{line, place});
+            showPlace(child(panel, format("place_%d", place + 1)), lines_.memberAt({line, place}), lines_.selectedSpot() == WarLines::Spot{line, place});
     }
     // The roster always has an empty place, so that the commander can move a member back to it.
     roster_->setTotalNum(std::max<std::size_t>(WarLines::places, lines_.roster().size() + 1));
     roster_->refresh();
 }
 
-void union_battle_tiaozheng_duiwu::store()
+void union_battle_tiaozheng_duiwu::saveLines()
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_UNION_BATTLE_BUZHEN}, {"data", lines_.stored()}}), [](const Value& reply) {
+    gNet.ask(*this, Value::record({{"cmd", CLI_UNION_BATTLE_BUZHEN}, {"data", lines_.storedIds()}}), [](const Value& reply) {
         sceneFun.toast(isSuccess(reply) ? "阵容保存成功！" : "阵容没有保存，请重试！");
     });
 }

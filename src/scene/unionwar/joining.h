@@ -16,11 +16,11 @@ public:
     void receive(const Value& packet) override;
 
 private:
-    Node& embattleNode() override { return war.hall(); }
+    Node& embattleNode() override { return war.guildScene(); }
     void hideEmbattleUI() override {}
     void fill(Node& row, int number);
     void showLineUp();
-    void answered(const Value& reply);
+    void handleSignUpReply(const Value& reply);
     void showMember(const Value& id);
     Value record_, members_ = Value::list();
     listViewEx* list_ = nullptr;
@@ -49,18 +49,18 @@ public:
 
     WarLines(const Value& members, const Value& stored, bool commands);
     void tap(Spot spot);
-    void dealAll(); // distributes all members over the lines in turn
-    Value stored() const; // the members' ids, six for each line; 0 for an empty place
-    Value at(Spot spot) const; // the member; missing for an empty place
-    const std::vector<Value>& line(int number) const { return all_[static_cast<std::size_t>(number)]; }
-    const std::vector<Value>& roster() const { return all_[0]; }
-    const std::optional<Spot>& chosen() const { return chosen_; }
+    void distributeAll(); // distributes all members over the lines in turn
+    Value storedIds() const; // the members' ids, six for each line; 0 for an empty place
+    Value memberAt(Spot spot) const; // the member; missing for an empty place
+    const std::vector<Value>& line(int number) const { return membersByLine_[static_cast<std::size_t>(number)]; }
+    const std::vector<Value>& roster() const { return membersByLine_[0]; }
+    const std::optional<Spot>& selectedSpot() const { return selectedSpot_; }
 
 private:
     void move(Spot from, Spot to);
-    std::vector<Value> all_[1 + lines];
-    std::optional<Spot> chosen_;
-    bool commands_;
+    std::vector<Value> membersByLine_[1 + lines];
+    std::optional<Spot> selectedSpot_;
+    bool isCommander_;
 };
 
 class union_battle_tiaozheng_duiwu : public baseUI {
@@ -69,13 +69,13 @@ public:
     union_battle_tiaozheng_duiwu(unionbattle& war, const Value& record);
 
 private:
-    void tapped(WarLines::Spot spot);
+    void handleTap(WarLines::Spot spot);
     void showAll();
     void showPlace(Node& place, const Value& who, bool chosen);
-    void store();
+    void saveLines();
     Node& page() const { return getChildByName("page"); }
 
-    const bool commands_;
+    const bool isCommander_;
     WarLines lines_;
     listViewEx* roster_ = nullptr;
 };

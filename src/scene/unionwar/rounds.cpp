@@ -22,11 +22,11 @@ namespace {
 
 constexpr int medals = 3, lastReward = 5; // all places from the fifth on have the same reward
 
-void listDeeds(Node& list, const Value& deeds)
+void showResults(Node& list, const Value& deeds)
 {
     listViewEx& rows = binding<listViewEx>(list);
     rows.setDataChangeCallback([deeds](Node& row, int entry) {
-        war::nameIn(child<Label>(row, "name"), deeds[entry - 1]);
+        war::showPlayerName(child<Label>(row, "name"), deeds[entry - 1]);
         child<Label>(row, "num").setText(Value(deeds[entry - 1]["killed"].number()).toText());
     });
     rows.setTotalNum(deeds.size());
@@ -52,7 +52,7 @@ void union_battle_zhandou_item_second::onAttach()
     binding<sign>(part("sign_own"));
     binding<sign>(part("sign_enemy"));
     dynamic_cast<Sprite&>(part("Sprite_round")).setPicture(war::roundPicture(record_["round"].integer(), record_["score"].integer()));
-    war::attention(part("Button_field"));
+    war::highlight(part("Button_field"));
     onButton("Button_field", [this] { war.open<union_battling_zhankuang>(war, record_); });
     updateRecord(record_);
 }
@@ -62,25 +62,25 @@ void union_battle_zhandou_item_second::updateRecord(const Value& record)
     constexpr int lines = 3;
     record_ = record;
     const auto [own, other] = lineScore(record["data"]["fight"]);
-    write("AtlasLabel_own", std::to_string(own));
-    write("AtlasLabel_enemy", std::to_string(other));
-    write("Text_prompt", own + other == lines ? "服务器内所有公会战斗结束后自动进入下个阶段" : "战斗已经开始！快快前往战场吧！");
+    setLabelText("AtlasLabel_own", std::to_string(own));
+    setLabelText("AtlasLabel_enemy", std::to_string(other));
+    setLabelText("Text_prompt", own + other == lines ? "服务器内所有公会战斗结束后自动进入下个阶段" : "战斗已经开始！快快前往战场吧！");
     part("sign_own").findAttachment<sign>()->showGuild(war.guild()["flag"]);
     part("sign_enemy").findAttachment<sign>()->showGuild(record["data"]["enemyFlag"]);
-    countDown(dynamic_cast<Label&>(part("Text_next")), war.stageEnds());
+    countDown(dynamic_cast<Label&>(part("Text_next")), war.stageEnd());
 }
 
 void union_battle_zhandou_item_first::onAttach()
 {
     const Value data = war.unionBattleData()["data"];
     const auto [own, other] = lineScore(data["fight"]);
-    write("AtlasLabel_own", std::to_string(own));
-    write("AtlasLabel_enemy", std::to_string(other));
+    setLabelText("AtlasLabel_own", std::to_string(own));
+    setLabelText("AtlasLabel_enemy", std::to_string(other));
     binding<sign>(part("sign_own")).showGuild(war.guild()["flag"]);
     binding<sign>(part("sign_enemy")).showGuild(data["enemyFlag"]);
-    listDeeds(part("ListView"), deeds_["data"]);
-    countDown(dynamic_cast<Label&>(part("Text_next")), war.stageEnds());
-    onButton("Button_bracket", [this] { war.askBracket(false); });
+    showResults(part("ListView"), results_["data"]);
+    countDown(dynamic_cast<Label&>(part("Text_next")), war.stageEnd());
+    onButton("Button_bracket", [this] { war.openBracket(false); });
 }
 
 // --- waiting for the next battle ---
@@ -90,15 +90,15 @@ void union_battle_zhunbei_item_first::onAttach()
     constexpr int preparing = 4, liningUp = 5, afterLast = 4;
     const auto stage = record_["stage"].integer(), round = record_["round"].integer();
     if (stage != preparing) {
-        write("Text_1_0_0", stage == liningUp ? "距离战斗开始" : round == afterLast ? "距离结算" : "距离准备开始");
-        write("Text_5", "自动晋级下轮比赛，做好战斗的准备吧！");
+        setLabelText("Text_1_0_0", stage == liningUp ? "距离战斗开始" : round == afterLast ? "距离结算" : "距离准备开始");
+        setLabelText("Text_5", "自动晋级下轮比赛，做好战斗的准备吧！");
     }
     dynamic_cast<Sprite&>(part("Sprite_1")).setPicture(war::roundPicture(round, record_["score"].integer()));
-    onButton("Button_1", [this] { war.askBracket(true); });
+    onButton("Button_1", [this] { war.openBracket(true); });
     updateRecord(record_);
 }
 
-void union_battle_zhunbei_item_first::updateRecord(const Value&) { countDown(dynamic_cast<Label&>(part("diff")), war.stageEnds()); }
+void union_battle_zhunbei_item_first::updateRecord(const Value&) { countDown(dynamic_cast<Label&>(part("diff")), war.stageEnd()); }
 
 // --- rewards ---
 
@@ -129,7 +129,7 @@ void WarReward::showReward(unionbattle& war, Widget& button)
             guild::own().set("ubgetrewardtime", gTime.getServerTime());
             war.unionBattleData().set("reward", static_cast<int>(guildwar::Reward::Claimed));
             war.guild().set("warReward", 0);
-            war.hall().updateMarks();
+            war.guildScene().updateMarks();
             show(war, button);
             NewGetPropsUI::open(reply["props"]);
         });
@@ -142,10 +142,10 @@ void union_battle_zhunbei_item_second::onAttach()
     war::bindIcons(prize, "ProjectNode_%d", 1, 4);
     war::showIcons(prize, "ProjectNode_%d", 1, 4, cfg("gildewaraward", lastReward)["personalaward"]);
     showReward(war, child<Widget>(prize, "Button_6"));
-    listDeeds(part("ListView_1"), deeds_["data"]);
+    showResults(part("ListView_1"), results_["data"]);
     onButton("Button_1", [this] {
         if (war.guild()["HuiZhangId"].id() == gROLEDATA["UserID"].id() || gPLAYER.getVipValue()["AutoSign"].integer() == 1)
-            war.open<auto_baoming_dialog>(war, auto_baoming_dialog::For::Member);
+            war.open<auto_baoming_dialog>(war, auto_baoming_dialog::SettingsOwner::Member);
         else
             sceneFun.toast(format("VIP%d才能自动参战！", lowestVipWith("AutoSign")));
     });
@@ -183,7 +183,7 @@ void union_battle_jiesuan_item::onAttach()
     sign& banner = binding<sign>(child(panel, "sign"));
     banner.showGuild(own > 0 ? places[own - 1]["flag"] : war.guild()["flag"], true);
     banner.set_hat(own > 0 && own <= medals, std::min(shown, medals));
-    write("Text_summary", format("公会战已结束，您的公会在本届公会战中的战绩是：服务器第%d名", shown));
+    setLabelText("Text_summary", format("公会战已结束，您的公会在本届公会战中的战绩是：服务器第%d名", shown));
     Node& prize = part("prize");
     war::bindIcons(prize, "ProjectNode_%d", 1, 4);
     war::showIcons(prize, "ProjectNode_%d", 1, 4, cfg("gildewaraward", std::min(shown, lastReward))["personalaward"]);

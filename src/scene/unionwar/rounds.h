@@ -24,11 +24,11 @@ private:
 class union_battle_zhandou_item_first : public warPage { // the page after a defeat in the first round
 public:
     static constexpr const char *_name = "union_battle_zhandou_item_first", *_bindRes = "ui_union/l_union_zhandou_item1";
-    union_battle_zhandou_item_first(unionbattle& of, const Value& deeds) : warPage(of), deeds_(deeds) {}
+    union_battle_zhandou_item_first(unionbattle& of, const Value& deeds) : warPage(of), results_(deeds) {}
     void onAttach() override;
 
 private:
-    Value deeds_;
+    Value results_;
 };
 
 class union_battle_zhunbei_item_first : public warPage { // the page while the guild waits for its next battle
@@ -55,11 +55,11 @@ private:
 class union_battle_zhunbei_item_second : public warPage, WarReward { // the page for guilds that are out
 public:
     static constexpr const char *_name = "union_battle_zhunbei_item_second", *_bindRes = "ui_union/l_union_zhunbei_item2";
-    union_battle_zhunbei_item_second(unionbattle& of, const Value& deeds) : warPage(of), deeds_(deeds) {}
+    union_battle_zhunbei_item_second(unionbattle& of, const Value& deeds) : warPage(of), results_(deeds) {}
     void onAttach() override;
 
 private:
-    Value deeds_;
+    Value results_;
 };
 
 class union_battle_jiesuan_item : public warPage, WarReward { // the page with the final places

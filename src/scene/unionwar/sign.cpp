@@ -18,7 +18,7 @@ Colour colourOf(const Value& rgb)
 
 void sign::onAttach() { child<Widget>(panel(), "Panel_3").setTouchable(false); }
 
-void sign::showFace(std::string_view name)
+void sign::showVariant(std::string_view name)
 {
     for (const char* face : faces)
         child(panel(), face).setVisible(name == face);
@@ -28,17 +28,17 @@ void sign::updateData(bool empty, bool question, const Value& row, bool select, 
 {
     if (empty) {
         empty_ = true;
-        return showFace("Sprite_null");
+        return showVariant("Sprite_null");
     }
     if (question)
-        return showFace("Sprite_wenhao");
+        return showVariant("Sprite_wenhao");
     if (select)
         set_select(true);
     else if (hat)
-        cloth("Sprite_hat").setVisible(true);
+        bannerPart("Sprite_hat").setVisible(true);
     else if (mine) {
         set_tag(true);
-        if (Node& ground = cloth("Sprite_bg"); !ground.findTag(ownGlow)) {
+        if (Node& ground = bannerPart("Sprite_bg"); !ground.findTag(ownGlow)) {
             SP& glow = ground.add(SP::create("ui_0061"));
             glow.setTag(ownGlow);
             glow.setPosition(ground.width() / 2, ground.height() / 2);
@@ -48,20 +48,20 @@ void sign::updateData(bool empty, bool question, const Value& row, bool select, 
     if (!row.isRecord())
         return;
     empty_ = false;
-    showFace("Panel_1");
+    showVariant("Panel_1");
     for (const auto& [part, picture] : {std::pair{"Sprite_bg", "backgroundres"}, {"Sprite_icon", "foregroundres"}})
-        dynamic_cast<ImageView&>(cloth(part)).setPicture("images/unionflag/" + row[picture].toText() + ".png");
+        dynamic_cast<ImageView&>(bannerPart(part)).setPicture("images/unionflag/" + row[picture].toText() + ".png");
     colours_[0] = colourOf(row["backgroundcolour"]);
     colours_[1] = colourOf(row["foregroundcolour"]);
-    dye();
+    updateTints();
 }
 
 // Tints the white pictures with the guild's colours. The banner of a guild that is out gets grey tints instead.
-void sign::dye()
+void sign::updateTints()
 {
     constexpr Colour greys[] = {Colour(0x7c, 0x80, 0x94), Colour(0xa8, 0xac, 0xbe)};
-    cloth("Sprite_bg").setTint(grey_ ? greys[0] : colours_[0]);
-    cloth("Sprite_icon").setTint(grey_ ? greys[1] : colours_[1]);
+    bannerPart("Sprite_bg").setTint(grey_ ? greys[0] : colours_[0]);
+    bannerPart("Sprite_icon").setTint(grey_ ? greys[1] : colours_[1]);
 }
 
 void sign::showGuild(const Value& flag, bool mine)
@@ -71,17 +71,17 @@ void sign::showGuild(const Value& flag, bool mine)
     set_tag(mine);
 }
 
-void sign::set_select(bool on) { cloth("Sprite_select").setVisible(on); }
+void sign::set_select(bool on) { bannerPart("Sprite_select").setVisible(on); }
 
 void sign::set_grey(bool on)
 {
     grey_ = on;
-    dye();
+    updateTints();
 }
 
 void sign::set_hat(bool show, int place)
 {
-    auto& hat = dynamic_cast<ImageView&>(cloth("Sprite_hat"));
+    auto& hat = dynamic_cast<ImageView&>(bannerPart("Sprite_hat"));
     hat.setPicture("images/ui/union/" + std::to_string(place + 1) + "(2).png");
     hat.setVisible(show);
 }
@@ -90,8 +90,8 @@ void sign::set_hat(bool show, int place)
 // guild later.
 void sign::set_tag(bool on)
 {
-    cloth("Sprite_tag").setVisible(on);
-    if (Node* const glow = cloth("Sprite_bg").findTag(ownGlow))
+    bannerPart("Sprite_tag").setVisible(on);
+    if (Node* const glow = bannerPart("Sprite_bg").findTag(ownGlow))
         glow->setVisible(on);
 }
 

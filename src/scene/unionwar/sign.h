@@ -27,9 +27,9 @@ public:
 
 private:
     Node& panel() const { return getChildByName("Panel"); }
-    Node& cloth(std::string_view name) const { return child(child(panel(), "Panel_1"), name); }
-    void showFace(std::string_view name);
-    void dye();
+    Node& bannerPart(std::string_view name) const { return child(child(panel(), "Panel_1"), name); }
+    void showVariant(std::string_view name);
+    void updateTints();
     bool empty_ = false, grey_ = false;
     Colour colours_[2]; // colours of the banner's cloth and of its emblem
 };

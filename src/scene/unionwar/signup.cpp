@@ -13,19 +13,19 @@
 #include "scene/unionwar/sign.h"
 #include "tools/soundtools.h"
 
-union_battle_baoming::Door union_battle_baoming::doorFor(const Value& record, const Value& guild, const Value& player)
+union_battle_baoming::SignUpState union_battle_baoming::signUpStateFor(const Value& record, const Value& guild, const Value& player)
 {
     const Value signedUp = record["data"];
     if (signedUp.isNumber())
-        return Door::NextWar;
+        return SignUpState::NextWar;
     for (const Value& one : signedUp.items())
         if (one["id"].id() == guild["id"].id())
-            return Door::Signed;
+            return SignUpState::Signed;
     if (static_cast<double>(signedUp.size()) >= guild::rule("gildewarmaxguild"))
-        return Door::Full;
+        return SignUpState::Full;
     if (guild["HuiZhangId"].id() != player.id() && guild["voiceChairman"].indexOf(player.id()) < 0)
-        return Door::NoRight;
-    return guild["Lev"].number() < guild::rule("gildewarrequiredguildlevel") ? Door::LowLevel : Door::Open;
+        return SignUpState::NoRight;
+    return guild["Lev"].number() < guild::rule("gildewarrequiredguildlevel") ? SignUpState::LowLevel : SignUpState::Open;
 }
 
 void union_battle_baoming::onAttach()
@@ -40,15 +40,15 @@ void union_battle_baoming::onAttach()
             union_battle_baoming_info::open(node(), war, guilds()[slot]["id"]);
         });
     }
-    write("Text_level", format("公会达到%d级\n才可报名参加公会战", static_cast<int>(guild::rule("gildewarrequiredguildlevel"))));
+    setLabelText("Text_level", format("公会达到%d级\n才可报名参加公会战", static_cast<int>(guild::rule("gildewarrequiredguildlevel"))));
     war::bindIcons(part("prize"), "ProjectNode_%d", 1, 4);
     war::showIcons(part("prize"), "ProjectNode_%d", 1, 4, guild::rule("gildewarawarddisplay"));
     const bool open = record_["stage"].integer() == signingUp;
     part("Text_end").setVisible(open);
     part("Text_end_time").setVisible(open);
     if (open)
-        countDown(dynamic_cast<Label&>(part("Text_end_time")), war.stageEnds());
-    write("Text_date", war::dateText(war.nextSignUp()));
+        countDown(dynamic_cast<Label&>(part("Text_end_time")), war.stageEnd());
+    setLabelText("Text_date", war::dateText(war.nextSignUp()));
     countDown(dynamic_cast<Label&>(part("Text_next_time")), war.nextSignUp());
     onButton("Button_sign", [this] { signUp(); });
     onButton("Button_reward", [this] { war.open<reward_info>(war); });
@@ -58,7 +58,7 @@ void union_battle_baoming::onAttach()
 void union_battle_baoming::updateRecord(const Value& record)
 {
     record_ = record;
-    write("Text_count", format("(%d/%d)", static_cast<int>(guilds().size()), static_cast<int>(guild::rule("gildewarmaxguild"))));
+    setLabelText("Text_count", format("(%d/%d)", static_cast<int>(guilds().size()), static_cast<int>(guild::rule("gildewarmaxguild"))));
     for (int slot = 0; slot < slots; ++slot) {
         const Value one = guilds()[slot];
         sign& banner = *signs_[static_cast<std::size_t>(slot)];
@@ -66,12 +66,12 @@ void union_battle_baoming::updateRecord(const Value& record)
         if (one.isRecord())
             banner.showGuild(one["flag"], war.isOwn(one["id"]));
     }
-    const Door door = doorFor(record, war.guild(), gROLEDATA["UserID"]);
-    for (const auto& [name, shown] : {std::pair{"Button_sign", Door::Open}, {"mark_signed", Door::Signed}, {"mark_full", Door::Full}, {"Text_rights", Door::NoRight},
-             {"Text_level", Door::LowLevel}, {"Panel_next", Door::NextWar}})
+    const SignUpState door = signUpStateFor(record, war.guild(), gROLEDATA["UserID"]);
+    for (const auto& [name, shown] : {std::pair{"Button_sign", SignUpState::Open}, {"mark_signed", SignUpState::Signed}, {"mark_full", SignUpState::Full}, {"Text_rights", SignUpState::NoRight},
+             {"Text_level", SignUpState::LowLevel}, {"Panel_next", SignUpState::NextWar}})
         part(name).setVisible(door == shown);
-    if (door == Door::Open)
-        war::attention(part("Button_sign"));
+    if (door == SignUpState::Open)
+        war::highlight(part("Button_sign"));
 }
 
 void union_battle_baoming::signUp()
@@ -81,7 +81,7 @@ void union_battle_baoming::signUp()
     gNet.ask(node(), Value::record({{"cmd", CLI_UNION_BATTTLE_SIGN_UP}}), [this](const Value& reply) {
         const Ref<PromptBox> box = suer_cancel_box(isSuccess(reply) ? "公会战报名成功！" : "公会战报名失败！");
         box->changeBtn(false);
-        war.hall().add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
+        war.guildScene().add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
         if (isSuccess(reply))
             war.getUnionBattleinfo();
     });
@@ -89,9 +89,9 @@ void union_battle_baoming::signUp()
 
 // --- a guild's information ---
 
-void union_battle_baoming_info::open(Node& asks, unionbattle& war, const Value& id)
+void union_battle_baoming_info::open(Node& requester, unionbattle& war, const Value& id)
 {
-    gNet.ask(asks, Value::record({{"cmd", CLI_UNION_LOAD_SIMPLE_INFO}, {"id", id}}), [&war](const Value& reply) {
+    gNet.ask(requester, Value::record({{"cmd", CLI_UNION_LOAD_SIMPLE_INFO}, {"id", id}}), [&war](const Value& reply) {
         if (isSuccess(reply))
             war.open<union_battle_baoming_info>(war, reply);
         else
@@ -99,7 +99,7 @@ void union_battle_baoming_info::open(Node& asks, unionbattle& war, const Value& 
     });
 }
 
-union_battle_baoming_info::union_battle_baoming_info(unionbattle& war, const Value& about) : baseUI("ui_union/l_union_battle_baoming_info", &war.hall())
+union_battle_baoming_info::union_battle_baoming_info(unionbattle& war, const Value& about) : baseUI("ui_union/l_union_battle_baoming_info", &war.guildScene())
 {
     Node& box = getChildByName("Image_bg");
     binding<sign>(child(box, "ProjectNode_sign")).showGuild(about["flag"]);
@@ -115,7 +115,7 @@ union_battle_baoming_info::union_battle_baoming_info(unionbattle& war, const Val
         Node& badge = child(row, "Sprite_badge");
         badge.setVisible(entry == 1 || own);
         dynamic_cast<ImageView&>(badge).setPicture(entry == 1 ? "images/ui/union/89.png" : "images/ui/union/170.png");
-        war::nameIn(child<Label>(row, "Text_name"), who);
+        war::showPlayerName(child<Label>(row, "Text_name"), who);
         child<Label>(row, "AtlasLabel_score").setText(Value(who["score"].number()).toText());
     });
     list.setTotalNum(rank.size());
@@ -126,7 +126,7 @@ union_battle_baoming_info::union_battle_baoming_info(unionbattle& war, const Val
 
 // --- the rewards for each place ---
 
-reward_info::reward_info(unionbattle& war) : baseUI("ui_union/l_reward_info", &war.hall())
+reward_info::reward_info(unionbattle& war) : baseUI("ui_union/l_reward_info", &war.guildScene())
 {
     constexpr int icons = 8, each = 4;
     Node& box = getChildByName("Image_1");

@@ -13,10 +13,10 @@ public:
     void onAttach() override;
     void updateRecord(const Value& record) override;
 
-    enum class Door { Open, Signed, Full, NoRight, LowLevel, NextWar };
+    enum class SignUpState { Open, Signed, Full, NoRight, LowLevel, NextWar };
     // Returns `Open` if the player can sign the guild up, otherwise the reason why not. `guild` is the player's guild,
     // and `player` the player's id.
-    static Door doorFor(const Value& record, const Value& guild, const Value& player);
+    static SignUpState signUpStateFor(const Value& record, const Value& guild, const Value& player);
 
 private:
     void signUp();
@@ -29,7 +29,7 @@ private:
 // The box with another guild's information.
 class union_battle_baoming_info : public baseUI {
 public:
-    static void open(Node& asks, unionbattle& war, const Value& id);
+    static void open(Node& requester, unionbattle& war, const Value& id);
     union_battle_baoming_info(unionbattle& war, const Value& about);
 };
 

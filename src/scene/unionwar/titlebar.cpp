@@ -39,13 +39,13 @@ void union_battle_jieduan::onAttach()
         part(format("stage_%d", at)).setVisible(at == stage - signingUp + 1);
     part("Button_bracket").setVisible(stage >= preparing);
     auto& automatic = dynamic_cast<Button&>(part("Button_auto"));
-    automatic.setCaption(forMember() ? "自动参战" : "自动报名");
+    automatic.setCaption(isForMember() ? "自动参战" : "自动报名");
     const Value period = cfg("gildewarperiod", joining);
     part("Text_joining").setVisible(stage != joining && static_cast<guildwar::Reward>(record_["reward"].integer()) == guildwar::Reward::NotParticipating);
-    write("Text_joining", warDays() + period["starttime"].text() + "-" + period["endtime"].text() + "可参战");
+    setLabelText("Text_joining", warDays() + period["starttime"].text() + "-" + period["endtime"].text() + "可参战");
     onButton("Button_auto", [this] { openAutomatic(); });
     onButton("Button_rules", [this] { war.open<union_war_rules>(war); });
-    onButton("Button_bracket", [this] { war.askBracket(false); });
+    onButton("Button_bracket", [this] { war.openBracket(false); });
     onButton("Button_history", [this] {
         gNet.ask(node(), Value::record({{"cmd", CLI_UNION_BATTLE_HISTORY}}), [this](const Value& reply) {
             if (isSuccess(reply))
@@ -56,7 +56,7 @@ void union_battle_jieduan::onAttach()
 
 // The automatic button opens either the player's own settings or the guild's. Returns true for the player's own: always
 // while members can join the war, and otherwise for members (not the leader) whose VIP level allows automatic joining.
-bool union_battle_jieduan::forMember() const
+bool union_battle_jieduan::isForMember() const
 {
     const bool leads = war.guild()["HuiZhangId"].id() == gROLEDATA["UserID"].id();
     return record_["stage"].integer() == joining || (!leads && gPLAYER.getVipValue()["AutoSign"].integer() == 1);
@@ -64,10 +64,10 @@ bool union_battle_jieduan::forMember() const
 
 void union_battle_jieduan::openAutomatic()
 {
-    if (forMember())
-        war.open<auto_baoming_dialog>(war, auto_baoming_dialog::For::Member);
+    if (isForMember())
+        war.open<auto_baoming_dialog>(war, auto_baoming_dialog::SettingsOwner::Member);
     else if (war.guild()["HuiZhangId"].id() == gROLEDATA["UserID"].id())
-        war.open<auto_baoming_dialog>(war, auto_baoming_dialog::For::Guild);
+        war.open<auto_baoming_dialog>(war, auto_baoming_dialog::SettingsOwner::Guild);
     else
         // While members can't join, the button is for the guild's sign-up, which only the leader can change.
         sceneFun.toast("只有会长有权限使用此功能！");
@@ -75,21 +75,21 @@ void union_battle_jieduan::openAutomatic()
 
 // --- the rules ---
 
-union_war_rules::union_war_rules(unionbattle& war) : baseUI("ui_union/l_union_battle_info", &war.hall())
+union_war_rules::union_war_rules(unionbattle& war) : baseUI("ui_union/l_union_battle_info", &war.guildScene())
 {
     closedBy(bg(), {"Button_close"});
     Node& overview = child(bg(), "Panel_overview");
-    overview.add(words(cfg("gildewarintroduction", 1))).setPosition(0, overview.height());
+    overview.add(introductionText(cfg("gildewarintroduction", 1))).setPosition(0, overview.height());
     for (int tab = 1; tab <= stages; ++tab)
         child<Widget>(child(bg(), format("tab_%d", tab)), "panel").onTap([this, tab] {
             BUTTON_SOUND();
-            choose(tab);
+            showTab(tab);
         });
-    choose(1);
+    showTab(1);
     showScaleEffect(&bg());
 }
 
-Ref<richText> union_war_rules::words(const Value& row) const
+Ref<richText> union_war_rules::introductionText(const Value& row) const
 {
     constexpr double font = 24, width = 800;
     const Ref<richText> text = richText::create(font, Colour(255, 255, 255), {width, 0}, std::floor(font * 0.3));
@@ -106,7 +106,7 @@ Ref<richText> union_war_rules::words(const Value& row) const
     return text;
 }
 
-void union_war_rules::choose(int chosen)
+void union_war_rules::showTab(int chosen)
 {
     constexpr int firstRow = 2; // tab 1 shows row 1 + firstRow of the table
     for (int tab = 1; tab <= stages; ++tab) {
@@ -116,31 +116,31 @@ void union_war_rules::choose(int chosen)
     }
     Node& stage = child(bg(), "Panel_stage");
     stage.removeChildren();
-    stage.add(words(cfg("gildewarintroduction", chosen + firstRow))).setPosition(0, stage.height());
+    stage.add(introductionText(cfg("gildewarintroduction", chosen + firstRow))).setPosition(0, stage.height());
 }
 
 // --- automatic joining ---
 
-auto_baoming_dialog::auto_baoming_dialog(unionbattle& war, For whom) : baseUI("ui_union/l_auto_baoming_dialog", &war.hall()), war_(war), whom_(whom)
+auto_baoming_dialog::auto_baoming_dialog(unionbattle& war, SettingsOwner whom) : baseUI("ui_union/l_auto_baoming_dialog", &war.guildScene()), war_(war), settingsOwner_(whom)
 {
-    const bool member = whom == For::Member;
-    wishes_ = member ? war.hall().getMemDataById(gROLEDATA["UserID"]) : war.guild();
+    const bool member = whom == SettingsOwner::Member;
+    settings_ = member ? war.guildScene().getMemDataById(gROLEDATA["UserID"]) : war.guild();
     Node& bg = getChildByName("Image_Bg");
     const std::int64_t level = lowestVipWith(member ? "AutoSign" : "AutoParticipate");
-    const bool on = wishes_["autosign"].integer() == 1, mail = wishes_["autosendmail"].integer() == 1;
-    locked_ = gPLAYER.getVipValue()["ID"].integer() < level;
-    write(on, mail);
+    const bool on = settings_["autosign"].integer() == 1, mail = settings_["autosendmail"].integer() == 1;
+    isLocked_ = gPLAYER.getVipValue()["ID"].integer() < level;
+    storeLocally(on, mail);
     child<Label>(bg, "Text_title").setText(member ? "自动参加下一届公会战" : "自动报名下一届公会战");
     child<Label>(bg, "Text_auto").setText(member ? "每届都替我参战" : "每届都替公会报名");
     child<Label>(bg, "Text_vip").setText(format("VIP%d解锁", level) + (member ? "自动参加公会战" : "自动报名公会战"));
-    box("CheckBox_auto").setChecked(on && !locked_);
-    box("CheckBox_auto").setTouchable(!locked_);
-    box("CheckBox_auto").setBright(!locked_);
-    box("CheckBox_mail").setChecked(mail);
+    checkBox("CheckBox_auto").setChecked(on && !isLocked_);
+    checkBox("CheckBox_auto").setTouchable(!isLocked_);
+    checkBox("CheckBox_auto").setBright(!isLocked_);
+    checkBox("CheckBox_mail").setChecked(mail);
     for (const char* one : {"CheckBox_auto", "CheckBox_mail"})
-        box(one).onChange([this](bool) {
+        checkBox(one).onChange([this](bool) {
             BUTTON_SOUND();
-            write(locked_ ? wishes_["autosign"].integer() == 1 : box("CheckBox_auto").checked(), box("CheckBox_mail").checked());
+            storeLocally(isLocked_ ? settings_["autosign"].integer() == 1 : checkBox("CheckBox_auto").checked(), checkBox("CheckBox_mail").checked());
         });
     child<Widget>(bg, "Button_ok").onTap([this] {
         BUTTON_SOUND();
@@ -151,9 +151,9 @@ auto_baoming_dialog::auto_baoming_dialog(unionbattle& war, For whom) : baseUI("u
 }
 
 // Saves the settings on this device. The box does not read them from there: it always opens with the server's settings.
-void auto_baoming_dialog::write(bool automatic, bool mail)
+void auto_baoming_dialog::storeLocally(bool automatic, bool mail)
 {
-    const std::string ending = whom_ == For::Member ? "_player" : "";
+    const std::string ending = settingsOwner_ == SettingsOwner::Member ? "_player" : "";
     gLocal.setCommParam(automatic, {"SystemPushMessageConfig", "config_auto_baoming" + ending});
     gLocal.setCommParam(mail, {"SystemPushMessageConfig", "config_send_email" + ending});
 }
@@ -161,7 +161,7 @@ void auto_baoming_dialog::write(bool automatic, bool mail)
 // Sends the settings. A guild without a banner has to choose one first, because it needs a banner to sign up.
 void auto_baoming_dialog::confirm()
 {
-    if (whom_ == For::Guild && war_.guild()["flag"].id() == 0 && box("CheckBox_auto").checked())
+    if (settingsOwner_ == SettingsOwner::Guild && war_.guild()["flag"].id() == 0 && checkBox("CheckBox_auto").checked())
         union_battle_choose_sign::open(*this, war_, [this] { send(); });
     else
         send();
@@ -169,15 +169,15 @@ void auto_baoming_dialog::confirm()
 
 void auto_baoming_dialog::send()
 {
-    const bool automatic = locked_ ? wishes_["autosign"].integer() == 1 : box("CheckBox_auto").checked();
+    const bool automatic = isLocked_ ? settings_["autosign"].integer() == 1 : checkBox("CheckBox_auto").checked();
     gNet.ask(*this,
-        Value::record({{"cmd", whom_ == For::Member ? CLI_UNION_BATTLE_MEMBER_SIGN_UP_AUTO : CLI_UNION_BATTLE_AUTO}, {"autosign", automatic ? 1 : 0},
-            {"autosendmail", box("CheckBox_mail").checked() ? 1 : 0}}),
+        Value::record({{"cmd", settingsOwner_ == SettingsOwner::Member ? CLI_UNION_BATTLE_MEMBER_SIGN_UP_AUTO : CLI_UNION_BATTLE_AUTO}, {"autosign", automatic ? 1 : 0},
+            {"autosendmail", checkBox("CheckBox_mail").checked() ? 1 : 0}}),
         [this](const Value& reply) {
             if (!isSuccess(reply))
                 return sceneFun.toast("设置没有保存，请重试！");
             for (const char* field : {"autosign", "autosendmail"})
-                wishes_.set(field, reply[field]);
+                settings_.set(field, reply[field]);
             sceneFun.toast("设置已保存！");
             close();
         });

@@ -13,7 +13,7 @@ public:
     void onAttach() override;
 
 private:
-    bool forMember() const; // true if the automatic button is for the member, false if it is for the guild
+    bool isForMember() const; // true if the automatic button is for the member, false if it is for the guild
     void openAutomatic();
     Value record_;
 };
@@ -23,8 +23,8 @@ public:
     explicit union_war_rules(unionbattle& war);
 
 private:
-    void choose(int tab);
-    Ref<richText> words(const Value& row) const;
+    void showTab(int tab);
+    Ref<richText> introductionText(const Value& row) const;
     Node& bg() const { return getChildByName("Image_Bg"); }
 };
 
@@ -32,17 +32,17 @@ private:
 // before it.
 class auto_baoming_dialog : public baseUI {
 public:
-    enum class For { Guild, Member };
-    auto_baoming_dialog(unionbattle& war, For whom);
+    enum class SettingsOwner { Guild, Member };
+    auto_baoming_dialog(unionbattle& war, SettingsOwner whom);
 
 private:
-    void write(bool automatic, bool mail);
+    void storeLocally(bool automatic, bool mail);
     void confirm();
     void send();
-    CheckBox& box(std::string_view name) const { return child<CheckBox>(getChildByName("Image_Bg"), name); }
+    CheckBox& checkBox(std::string_view name) const { return child<CheckBox>(getChildByName("Image_Bg"), name); }
 
     unionbattle& war_;
-    For whom_;
-    Value wishes_; // the record with the settings: the guild's or the member's
-    bool locked_ = false;
+    SettingsOwner settingsOwner_;
+    Value settings_; // the record with the settings: the guild's or the member's
+    bool isLocked_ = false;
 };

@@ -29,7 +29,7 @@ unionbattle::Page unionbattle::pageFor(const Value& record)
     enum { Resting = 1, SigningUp, MembersJoin, Prepares, LinesUp, Fights, IsSettled };
     const Value data = record["data"];
     if (data.isNumber())
-        return Page::NotInIt;
+        return Page::NotParticipating;
     switch (record["stage"].integer()) {
     case Resting: return Page::LastBracket;
     case SigningUp: return Page::SignUp;
@@ -38,10 +38,10 @@ unionbattle::Page unionbattle::pageFor(const Value& record)
     case LinesUp:
         if (record["istaotai"].integer() == 1)
             return Page::Out;
-        return !data.isRecord() ? Page::None : data["enemyId"].id() == 0 ? Page::NoEnemy : Page::LiningUp;
+        return !data.isRecord() ? Page::None : data["enemyId"].id() == 0 ? Page::NoEnemy : Page::ArrangingLines;
     case Fights:
         if (data["eliminate"].integer() == 1)
-            return data["round"].integer() == 1 ? Page::OutAtOnce : Page::Out;
+            return data["round"].integer() == 1 ? Page::OutInFirstRound : Page::Out;
         return data["promotion"].integer() == 1 ? Page::NoEnemy : Page::Fighting;
     case IsSettled: return Page::Settled;
     default: return Page::None;
@@ -51,7 +51,7 @@ unionbattle::Page unionbattle::pageFor(const Value& record)
 unionbattle::unionbattle(Node* hall) : unionPage("ui_union/union_battle", hall)
 {
     constexpr double between = 5;
-    askEach(*this, between, [] { return stageRequest.clone(); }, [this](const Value& reply) { recBackData(reply); });
+    pollWhileVisible(*this, between, [] { return stageRequest.clone(); }, [this](const Value& reply) { recBackData(reply); });
 }
 
 void unionbattle::getUnionBattleinfo()
@@ -62,13 +62,13 @@ void unionbattle::getUnionBattleinfo()
 double unionbattle::nextSignUp() const
 {
     constexpr double sinceBase = 2 * 86400 + 10 * 3600;
-    return newest_["battleBeginTime"].number() + sinceBase;
+    return newestRecord_["battleBeginTime"].number() + sinceBase;
 }
 
 void unionbattle::update(double dt)
 {
     unionPage::update(dt);
-    if (!waitsForEnd_ || !visibleInTree() || gTime.getServerTime() < ends_)
+    if (!waitsForEnd_ || !visibleInTree() || gTime.getServerTime() < stageEnd_)
         return;
     waitsForEnd_ = false;
     getUnionBattleinfo();
@@ -84,90 +84,90 @@ void unionbattle::recBackData(const Value& record)
 {
     if (!isSuccess(record)) // keeps the last valid record
         return;
-    newest_ = record;
-    ends_ = gTime.getServerTime() + record["stageEndTime"].number();
+    newestRecord_ = record;
+    stageEnd_ = gTime.getServerTime() + record["stageEndTime"].number();
     waitsForEnd_ = record["stageEndTime"].number() > 0;
     // The state of the player's reward can change with each record, for example when the player joins or the guild is
     // out.
     if (const Value from = record["warReward"]; !from.missing() && guild().isRecord() && !(from == guild()["warReward"])) {
         guild().set("warReward", from);
-        hall().updateMarks();
+        guildScene().updateMarks();
     }
     const int step = stepOf(record);
-    if (adopted_ == 0)
-        adopted_ = step;
-    if (adopted_ == step)
-        return build(record);
-    if (change_)
+    if (shownStep_ == 0)
+        shownStep_ = step;
+    if (shownStep_ == step)
+        return updatePage(record);
+    if (changeBox_)
         return;
-    asked_ = step;
+    offeredStep_ = step;
     const Ref<PromptBox> box = suer_cancel_box("已进入下个阶段，请点击确定刷新当前界面！");
     box->changeBtn(true);
     box->noClose();
     box->setSureCallback([this, box = box.get()] {
-        adopted_ = asked_;
+        shownStep_ = offeredStep_;
         getUnionBattleinfo();
-        hall().removeChildren(bracketTag);
+        guildScene().removeChildren(bracketTag);
         box->close();
     });
-    change_ = Weak<Node>(box.get());
-    hall().add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
+    changeBox_ = Weak<Node>(box.get());
+    guildScene().add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
 }
 
 // Creates the page for the record's stage. If stage, round and page are the same as before, it only updates the page.
-void unionbattle::build(const Value& record)
+void unionbattle::updatePage(const Value& record)
 {
     const Page page = pageFor(record);
-    const bool changed = place().tag() != adopted_ || page != shown_;
-    place().setTag(adopted_);
+    const bool changed = pageParent().tag() != shownStep_ || page != shownPage_;
+    pageParent().setTag(shownStep_);
     if (!changed) {
         if (page_)
             page_->updateRecord(record);
         return;
     }
-    shown_ = page;
+    shownPage_ = page;
     page_ = nullptr;
-    place().removeChildren();
+    pageParent().removeChildren();
     if (page != Page::LastBracket && page != Page::None)
-        put<union_battle_jieduan>(record);
-    if (page == Page::Out || page == Page::OutAtOnce)
-        askDeeds(page);
+        addPage<union_battle_jieduan>(record);
+    if (page == Page::Out || page == Page::OutInFirstRound)
+        requestResults(page);
     else
-        show(page, record);
+        showPage(page, record);
 }
 
-void unionbattle::askDeeds(Page page)
+void unionbattle::requestResults(Page page)
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_UNION_BATTLE_MY_INFO}}), [this, page](const Value& reply) {
-        if (shown_ != page || page_)
+        if (shownPage_ != page || page_)
             return;
         if (!isSuccess(reply)) {
-            shown_ = Page::None; // so that the next record from the server repeats this request
+            shownPage_ = Page::None; // so that the next record from the server repeats this request
             return;
         }
-        show(page, reply);
+        showPage(page, reply);
     });
 }
 
-void unionbattle::show(Page page, const Value& record)
+void unionbattle::showPage(Page page, const Value& record)
 {
     switch (page) {
-    case Page::LastBracket: page_ = &put<union_battle_pre_zhankuang>(record); return;
+    case Page::LastBracket: page_ = &addPage<union_battle_pre_zhankuang>(record); return;
     case Page::SignUp:
-    case Page::NotInIt: page_ = &put<union_battle_baoming>(record); return;
-    case Page::Joining: page_ = &put<union_battle_baoming_canzhan>(record); return;
+    case Page::NotParticipating: page_ = &addPage<union_battle_baoming>(record); return;
+    case Page::Joining: page_ = &addPage<union_battle_baoming_canzhan>(record); return;
     case Page::Preparing:
-    case Page::NoEnemy: page_ = &put<union_battle_zhunbei_item_first>(record); return;
-    case Page::LiningUp: page_ = &put<union_battle_buzhen>(record); return;
-    case Page::Fighting: page_ = &put<union_battle_zhandou_item_second>(record); return;
-    case Page::OutAtOnce: page_ = &put<union_battle_zhandou_item_first>(record); return;
-    case Page::Out: page_ = &put<union_battle_zhunbei_item_second>(record); return;
-    case Page::Settled: page_ = &put<union_battle_jiesuan_item>(record); return;
+    case Page::NoEnemy: page_ = &addPage<union_battle_zhunbei_item_first>(record); return;
+    case Page::ArrangingLines: page_ = &addPage<union_battle_buzhen>(record); return;
+    case Page::Fighting: page_ = &addPage<union_battle_zhandou_item_second>(record); return;
+    case Page::OutInFirstRound: page_ = &addPage<union_battle_zhandou_item_first>(record); return;
+    case Page::Out: page_ = &addPage<union_battle_zhunbei_item_second>(record); return;
+    case Page::Settled: page_ = &addPage<union_battle_jiesuan_item>(record); return;
     case Page::None: return;
     }
 }
 
-void unionbattle::askBracket(bool countsDown)
+void unionbattle::openBracket(bool countsDown)
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_UNION_BENJIE_SAIKUANG}}), [this, countsDown](const Value& reply) {
         if (isSuccess(reply))

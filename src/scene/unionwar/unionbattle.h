@@ -9,7 +9,7 @@ class warPage;
 
 class unionbattle : public unionPage {
 public:
-    enum class Page { None, LastBracket, SignUp, NotInIt, Joining, Preparing, LiningUp, NoEnemy, Fighting, OutAtOnce, Out, Settled };
+    enum class Page { None, LastBracket, SignUp, NotParticipating, Joining, Preparing, ArrangingLines, NoEnemy, Fighting, OutInFirstRound, Out, Settled };
     static Page pageFor(const Value& record);
 
     explicit unionbattle(Node* hall);
@@ -17,39 +17,39 @@ public:
     void recBackData(const Value& record);
     void update(double dt) override;
     void receive(const Value& packet) override;
-    void askBracket(bool countsDown);
+    void openBracket(bool countsDown);
 
-    const Value& unionBattleData() const { return newest_; }
-    Value guild() const { return hall().unionData; }
+    const Value& unionBattleData() const { return newestRecord_; }
+    Value guild() const { return guildScene().unionData; }
     bool isOwn(const Value& guildId) const { return guild()["id"].id() == guildId.id(); }
-    double stageEnds() const { return ends_; } // server time in seconds
+    double stageEnd() const { return stageEnd_; } // server time in seconds
     double nextSignUp() const;
     template <class T, class... Args> T& open(Args&&... args) // opens a box in front of everything
     {
-        T& box = hall().add(make<T>(std::forward<Args>(args)...), LOCAL_ZORDER_SCENE_UI_TOP);
+        T& box = guildScene().add(make<T>(std::forward<Args>(args)...), LOCAL_ZORDER_SCENE_UI_TOP);
         box.setVisible(true);
         return box;
     }
 
 private:
-    void build(const Value& record);
-    void show(Page page, const Value& record);
-    void askDeeds(Page page);
-    template <class T> T& put(const Value& record)
+    void updatePage(const Value& record);
+    void showPage(Page page, const Value& record);
+    void requestResults(Page page);
+    template <class T> T& addPage(const Value& record)
     {
-        Widget& root = place().add(widgetLayout(T::_bindRes));
-        place().relayout();
+        Widget& root = pageParent().add(widgetLayout(T::_bindRes));
+        pageParent().relayout();
         return binding<T>(root, *this, record);
     }
-    Node& place() const { return getChildByName("Panel"); }
+    Node& pageParent() const { return getChildByName("Panel"); }
 
-    Value newest_;
-    // adopted_: the stage of the war that the page shows. asked_: a newer stage, which the box `change_` offers to
+    Value newestRecord_;
+    // shownStep_: the stage of the war that the page shows. offeredStep_: a newer stage, which the box `changeBox_` offers to
     // show. Both are stage * 10 + round.
-    int adopted_ = 0, asked_ = 0;
-    Page shown_ = Page::None;
+    int shownStep_ = 0, offeredStep_ = 0;
+    Page shownPage_ = Page::None;
     warPage* page_ = nullptr;
-    Weak<Node> change_;
-    double ends_ = 0;
+    Weak<Node> changeBox_;
+    double stageEnd_ = 0;
     bool waitsForEnd_ = false;
 };

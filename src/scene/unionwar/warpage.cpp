@@ -14,11 +14,11 @@ Node& warPage::part(std::string_view name) const
     return found ? *found : child(node(), name);
 }
 
-void warPage::write(std::string_view name, std::string_view text) const { dynamic_cast<Label&>(part(name)).setText(text); }
+void warPage::setLabelText(std::string_view name, std::string_view text) const { dynamic_cast<Label&>(part(name)).setText(text); }
 
 void warPage::onButton(std::string_view name, std::function<void()> does) const
 {
-    tappable(part(name), std::move(does));
+    onTapWithSound(part(name), std::move(does));
 }
 
 std::string war::dateText(double time, bool withHour)
@@ -56,13 +56,13 @@ void war::showIcons(const Node& place, const char* pattern, int first, int count
     }
 }
 
-void war::nameIn(Label& text, const Value& who)
+void war::showPlayerName(Label& text, const Value& who)
 {
     text.setText(who["name"].text());
     text.setColour(who["quality"].missing() ? Colour(255, 255, 255) : qualityColour(who["quality"].integer()));
 }
 
-void war::attention(Node& button)
+void war::highlight(Node& button)
 {
     constexpr int light = 1559;
     if (button.findTag(light))

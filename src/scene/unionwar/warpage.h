@@ -12,7 +12,7 @@ public:
     virtual void receive(const Value&) {}      // called for every packet from the server
 
 protected:
-    void write(std::string_view name, std::string_view text) const; // sets a label anywhere in the page
+    void setLabelText(std::string_view name, std::string_view text) const; // sets a label anywhere in the page
     void onButton(std::string_view name, std::function<void()> does) const;
     Node& part(std::string_view name) const; // finds a node anywhere in the page
     unionbattle& war;
@@ -28,7 +28,7 @@ std::string placePicture(int place); // a medal for the first three places, othe
 // icons' names, which are numbered from `first` on. bindIcons() has to be called before showIcons().
 void bindIcons(const Node& place, const char* pattern, int first, int count, bool inList = false);
 void showIcons(const Node& place, const char* pattern, int first, int count, const Value& set);
-void nameIn(Label& text, const Value& who); // writes the player's name in the colour of their quality
-void attention(Node& button); // adds a light to a button that the player should tap, unless it has one
+void showPlayerName(Label& text, const Value& who); // writes the player's name in the colour of their quality
+void highlight(Node& button); // adds a light to a button that the player should tap, unless it has one
 
 } // namespace war

@@ -31,7 +31,7 @@ upLevelUI::upLevelUI(Node* scene, const Value& reached) : baseUI("ui_uplevel/l_u
     getChildByName<Sprite>("role").setPicture(format("story/hero-%s-cheer.png", gPLAYER.playerPictureName()));
     for (int place = 1; place <= icons; ++place)
         addIcon(place, row[format("showSysFun%d", place)], level);
-    arrange();
+    centreIcons();
     fillGains(row);
     getChildByName<Widget>("ButtonClose").onTap([this] { close(); });
 }
@@ -58,7 +58,7 @@ void upLevelUI::addIcon(int place, const Value& id, std::int64_t level)
 
 // Centres the icons of the systems that the level opens. If the level opens none, the gains are shown in the place of
 // the icons.
-void upLevelUI::arrange()
+void upLevelUI::centreIcons()
 {
     Node &list = getChildByName("PanelIconList"), &strip = getChildByName("PanelBottomBase");
     list.setVisible(!icons_.empty());
@@ -134,14 +134,14 @@ void upLevelUI::onEnter()
     });
     for (const Icon& icon : icons_)
         if (icon.opensNow)
-            after(lights + apart * icon.place, [this, icon] { light(icon); });
+            after(lights + apart * icon.place, [this, icon] { showAsOpen(icon); });
     after(lights, [this] {
         gFun.plotEvent->runUICallbackFun();
-        done_ = true;
+        canClose_ = true;
     });
 }
 
-void upLevelUI::light(const Icon& icon)
+void upLevelUI::showAsOpen(const Icon& icon)
 {
     Node& base = childNode(*icon.node, "PanelBase");
     childNode(base, "Icon").setGrey(false);
@@ -154,7 +154,7 @@ void upLevelUI::light(const Icon& icon)
 
 void upLevelUI::close()
 {
-    if (!done_)
+    if (!canClose_)
         return;
     BUTTON_SOUND();
     sceneFun.isShilianUpLevel = false;

@@ -16,10 +16,10 @@ private:
         bool opensNow;
     };
     void addIcon(int place, const Value& system, std::int64_t level);
-    void arrange();
+    void centreIcons();
     void fillGains(const Value& row);
-    void light(const Icon& icon);
+    void showAsOpen(const Icon& icon);
     void close() override;
     std::vector<Icon> icons_;
-    bool done_ = false;
+    bool canClose_ = false;
 };

@@ -32,9 +32,9 @@
 
 namespace {
 
-constexpr int ranksShown = 5;
+constexpr int shownRanks = 5;
 
-CountdownText behind(std::string_view words)
+CountdownText countdownAfter(std::string_view words)
 {
     return [words = std::string(words)](double left) { return words + TimeUtil::durationText(left); };
 }
@@ -44,43 +44,43 @@ std::string wholeSeconds(double left) { return Value(left).toText(); }
 
 battle_rukou_Layer::battle_rukou_Layer(worldBossScene& scene, int boss) : bossPage("ui_worldboss/battle_rukou_Layer", &scene), scene_(scene), boss_(boss)
 {
-    money_ = &binding<goldAndToken>(getChildByName("money_node"));
-    for (int place = 1; place <= ranksShown; ++place)
+    currencyBar_ = &binding<goldAndToken>(getChildByName("money_node"));
+    for (int place = 1; place <= shownRanks; ++place)
         binding<rank_node>(child(part("ranks"), format("rank_%d", place)));
-    showLook();
+    showBoss();
     addButtons();
     showRewards("kill_boss_reward_node%d", cfg("KillReward", boss_), "KillReward%d", "KillRewardNum%d", 5);
-    scene.watch(*this, [boss] { return boss; });
+    scene.pollBoss(*this, [boss] { return boss; });
     refresh();
 }
 
 void battle_rukou_Layer::addButtons()
 {
     const auto open = [this](const Ref<baseUI>& dialog) { scene_.add(dialog, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true); };
-    pressable(getChildByName<Widget>("close_btn"), [this] { scene_.showDoors(); });
-    pressable(getChildByName<Widget>("tips_btn"), [this, open] { open(make<tips_and_reward>(&scene_, boss_)); });
-    pressable(help("gold_add_damage_btn"), [this] { strengthen(Gold); });
-    pressable(help("kejin_add_damage_btn"), [this] { strengthen(Diamonds); });
-    pressable(help("guyong_btn"), [this] { hire(); });
-    pressable(getChildByName<Widget>("fuhuo_btn"), [this] { revive(); }, 1.03);
-    pressable(getChildByName<Widget>("challange_btn"), [this] { challenge(); }, 1.03, IMPORTANT_BUTTON_SOUND);
-    pressable(child<Widget>(part("ranks"), "Panel_Mine"), [this] { showMine(); }, 1.02);
+    onTapWithZoom(getChildByName<Widget>("close_btn"), [this] { scene_.showDoors(); });
+    onTapWithZoom(getChildByName<Widget>("tips_btn"), [this, open] { open(make<tips_and_reward>(&scene_, boss_)); });
+    onTapWithZoom(bonusButton("gold_add_damage_btn"), [this] { askToBuyDamage(Gold); });
+    onTapWithZoom(bonusButton("kejin_add_damage_btn"), [this] { askToBuyDamage(Diamonds); });
+    onTapWithZoom(bonusButton("guyong_btn"), [this] { hire(); });
+    onTapWithZoom(getChildByName<Widget>("fuhuo_btn"), [this] { revive(); }, 1.03);
+    onTapWithZoom(getChildByName<Widget>("challange_btn"), [this] { challenge(); }, 1.03, IMPORTANT_BUTTON_SOUND);
+    onTapWithZoom(child<Widget>(part("ranks"), "Panel_Mine"), [this] { showOwnTeam(); }, 1.02);
     getChildByName<Widget>("Panel_boss").onTap([this] {
         BUTTON_SOUND();
-        showRoleCard(worldBossScene::hero(boss_), &getChildByName("Panel_boss"));
+        showRoleCard(worldBossScene::heroId(boss_), &getChildByName("Panel_boss"));
     });
 }
 
 // --- display ---
 
-void battle_rukou_Layer::showLook()
+void battle_rukou_Layer::showBoss()
 {
     Node& place = child(getChildByName("Panel_boss"), "boss_node");
     place.removeChildren();
-    standingBoss(place, boss_).setScale(0.94);
+    addBossFigure(place, boss_).setScale(0.94);
     getChildByName<Sprite>("bg_sp").setPicture(format("images/ui/worldboss/land-%d.png", boss_));
     const Node& life = getChildByName("life");
-    child<Label>(child(life, "boss_name_sp"), "Text").setText(worldBossScene::about(boss_)["BossName"].text());
+    child<Label>(child(life, "boss_name_sp"), "Text").setText(worldBossScene::rowOf(boss_)["BossName"].text());
     for (const int bar : {1, 2})
         child(child(life, "track"), bar == 1 ? "xuetiao_bar" : "xuetiao_bar_1").setVisible(bar == boss_);
     if (boss_ == 1) { // ice glitters around this boss
@@ -92,18 +92,18 @@ void battle_rukou_Layer::showLook()
         const char *button, *effect, *animation;
     } lights[] = {{"guyong_btn", "ui_0500", "2"}, {"gold_add_damage_btn", "ui_0502", "1"}, {"kejin_add_damage_btn", "ui_0502", "2"}};
     for (const auto& [button, effect, animation] : lights)
-        child(help(button), "light").add(SP::create(effect)).setAnimation(0, animation, true);
+        child(bonusButton(button), "light").add(SP::create(effect)).setAnimation(0, animation, true);
 }
 
 void battle_rukou_Layer::refresh()
 {
-    showHour();
-    showLife();
+    showTimes();
+    showHealth();
     updateRankData();
     addMyReward();
 }
 
-void battle_rukou_Layer::showHour()
+void battle_rukou_Layer::showTimes()
 {
     constexpr double announced = 1800;
     const double now = gTime.getServerTime();
@@ -113,53 +113,53 @@ void battle_rukou_Layer::showHour()
     left.setVisible(open);
     begins.setVisible(soon);
     if (open)
-        countDown(left, window.closesAt, [this] { showHour(); }, behind("活动剩余时间："));
+        countDown(left, window.closesAt, [this] { showTimes(); }, countdownAfter("活动剩余时间："));
     else
         stopCountdown(left);
     if (ahead)
-        countDown(begins, soon ? window.opensAt : window.opensAt - announced, [this] { showHour(); }, behind("活动开启倒计时："));
+        countDown(begins, soon ? window.opensAt : window.opensAt - announced, [this] { showTimes(); }, countdownAfter("活动开启倒计时："));
     else
         stopCountdown(begins);
-    showHelp();
-    showWait();
+    updateBonuses();
+    updateFightButtons();
 }
 
-void battle_rukou_Layer::showHelp()
+void battle_rukou_Layer::updateBonuses()
 {
     constexpr Colour free{0, 255, 0}, taken{255, 255, 0};
     const Value own = record();
     const bool open = scene_.activity_open(boss_), hired = own["YongBingId"].id() != 0;
     child<Label>(getChildByName("bonus"), "percent_txt").setText(Value(own["BuyShangHaiRate"].number()).toText() + "%");
-    child<Label>(help("gold_add_damage_btn"), "gold_cost").setText(Value(prices::nextPrice(cfg("JinbiHurt"), own["GoldBuyCount"].number(), "Price")).toText());
-    child<Label>(help("kejin_add_damage_btn"), "kejin_cost").setText(Value(prices::nextPrice(cfg("kezuanHurt"), own["KeZuanBuyCount"].number(), "Price")).toText());
+    child<Label>(bonusButton("gold_add_damage_btn"), "gold_cost").setText(Value(prices::nextPrice(cfg("JinbiHurt"), own["GoldBuyCount"].number(), "Price")).toText());
+    child<Label>(bonusButton("kejin_add_damage_btn"), "kejin_cost").setText(Value(prices::nextPrice(cfg("kezuanHurt"), own["KeZuanBuyCount"].number(), "Price")).toText());
 
     const double ready = own["GoldBuyTime"].number() + cfg("JinbiHurt", 1)["CD"].number();
-    Node& cooling = child(help("gold_add_damage_btn"), "daojishi_gold");
+    Node& cooling = child(bonusButton("gold_add_damage_btn"), "daojishi_gold");
     cooling.setVisible(ready > gTime.getServerTime());
     if (cooling.visible())
-        countDown(child<Label>(cooling, "Text_1"), ready, [this] { showHelp(); }, wholeSeconds);
+        countDown(child<Label>(cooling, "Text_1"), ready, [this] { updateBonuses(); }, wholeSeconds);
 
     const auto enable = [this](const char* button, bool enabled) {
-        setButtonEnable(help(button), enabled);
-        help(button).setDimmed(!enabled);
-        child(help(button), "light").setVisible(enabled);
+        setButtonEnable(bonusButton(button), enabled);
+        bonusButton(button).setDimmed(!enabled);
+        child(bonusButton(button), "light").setVisible(enabled);
     };
     enable("gold_add_damage_btn", open);
     enable("kejin_add_damage_btn", open);
     enable("guyong_btn", open && !hired && scene_.bossInfo(boss_).isRecord());
-    Label& status = child<Label>(help("guyong_btn"), "guyong_status");
+    Label& status = child<Label>(bonusButton("guyong_btn"), "guyong_status");
     status.setText(hired ? "已雇佣" : open ? "可雇佣" : "");
     status.setColour(hired ? taken : free);
-    money_->updateInfo();
+    currencyBar_->updateInfo();
 }
 
 // Returns the server time from which the player can pay for another fight. Before that, the last fight may still be
 // running.
-double battle_rukou_Layer::revivesAt() const { return record()["FuHuoTime"].number() + rule("worldBossMinBattleCD"); }
+double battle_rukou_Layer::earliestRevival() const { return record()["FuHuoTime"].number() + rule("worldBossMinBattleCD"); }
 
 // After a fight, the player has to wait or to pay before the next one. Until then, the page shows the button for paying
 // instead of the button for fighting.
-void battle_rukou_Layer::showWait()
+void battle_rukou_Layer::updateFightButtons()
 {
     const Value own = record(), row = prices::nextRow(cfg("resurrection"), own["FuHuoCount"].number());
     const double ready = own["FuHuoTime"].number() + row["ResurrectionTime"].number();
@@ -169,13 +169,13 @@ void battle_rukou_Layer::showWait()
     fight.setVisible(!waits);
     fight.setDimmed(!open); // the dimmed button can still be tapped; it then tells why the player cannot fight
     child<Label>(rest, "kejin_cost").setText(row["resurrectionPrice"].toText());
-    const bool early = revivesAt() > gTime.getServerTime();
+    const bool early = earliestRevival() > gTime.getServerTime();
     rest.setDimmed(early);
     if (waits)
-        countDown(child<Label>(rest, "daojishi_txt"), early ? revivesAt() : ready, [this] { showWait(); }, [early](double left) { return format(early ? "%s秒后可以复活" : "或者再歇%s秒", wholeSeconds(left)); });
+        countDown(child<Label>(rest, "daojishi_txt"), early ? earliestRevival() : ready, [this] { updateFightButtons(); }, [early](double left) { return format(early ? "%s秒后可以复活" : "或者再歇%s秒", wholeSeconds(left)); });
 }
 
-void battle_rukou_Layer::showLife()
+void battle_rukou_Layer::showHealth()
 {
     const Value info = scene_.bossInfo(boss_), row = cfg("monsterattribute", cfg("BOSSlevel", info["Lev"])["BOSSAttribute"]);
     const double full = row["attribute100"].number() * row["BossExtraHP"].number(1);
@@ -189,9 +189,9 @@ void battle_rukou_Layer::showLife()
 void battle_rukou_Layer::updateRankData()
 {
     const Value info = scene_.bossInfo(boss_);
-    for (int place = 1; place <= ranksShown; ++place) {
+    for (int place = 1; place <= shownRanks; ++place) {
         rank_node& row = *child(part("ranks"), format("rank_%d", place)).findAttachment<rank_node>();
-        if (place == ranksShown && !info["KillerName"].view().empty())
+        if (place == shownRanks && !info["KillerName"].view().empty())
             row.showKiller(info["KillerName"].view(), info["KillerPlayerId"]);
         else
             row.updateUIByData(info["PaiHang"][place - 1], place);
@@ -210,7 +210,7 @@ void battle_rukou_Layer::updateRankData()
 void battle_rukou_Layer::addMyReward()
 {
     constexpr int shown = 3;
-    const Value bands = cfg(worldBossScene::about(boss_)["BossReward"].view());
+    const Value bands = cfg(worldBossScene::rowOf(boss_)["BossReward"].view());
     const auto rank = scene_.bossInfo(boss_)["MingCi"].integer();
     const bool open = scene_.activity_open(boss_);
     Value band, better;
@@ -250,7 +250,7 @@ void battle_rukou_Layer::showRewards(std::string_view places, const Value& row, 
 
 // --- actions ---
 
-void battle_rukou_Layer::strengthen(Currency currency)
+void battle_rukou_Layer::askToBuyDamage(Currency currency)
 {
     const Value own = record(), row = prices::nextRow(cfg(currency == Gold ? "JinbiHurt" : "kezuanHurt"), own[currency == Gold ? "GoldBuyCount" : "KeZuanBuyCount"].number());
     if (!afford(currency == Gold ? OBJID::GOLD : OBJID::KEJIN, row["Price"].number()))
@@ -258,11 +258,11 @@ void battle_rukou_Layer::strengthen(Currency currency)
     if (currency == Gold && gTime.getServerTime() - own["GoldBuyTime"].number() < row["CD"].number())
         return sceneFun.toast("加成冷却中！");
     if (gLocal.getCommParam({"SystemBaseConfig", "config_GouMai"}).boolean())
-        return buy(currency);
-    scene_.add(make<add_damage_dialog>(&scene_, currency == Gold, row["Price"], [this, currency] { buy(currency); }), LOCAL_ZORDER_SCENE_UI_TOP);
+        return buyDamage(currency);
+    scene_.add(make<add_damage_dialog>(&scene_, currency == Gold, row["Price"], [this, currency] { buyDamage(currency); }), LOCAL_ZORDER_SCENE_UI_TOP);
 }
 
-void battle_rukou_Layer::buy(Currency currency)
+void battle_rukou_Layer::buyDamage(Currency currency)
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_WORLDBOSS_BUY_SHANGHAI}, {"type", static_cast<int>(currency)}, {"id", boss_}}), [this](const Value& reply) {
         if (isSuccess(reply)) {
@@ -276,7 +276,7 @@ void battle_rukou_Layer::buy(Currency currency)
             if (works)
                 SP::playOnce(getChildByName("bonus"), "ui_0336", "1_3", child(getChildByName("bonus"), "percent_txt").position() + Vec2{40, 0}, 2);
         }
-        showHelp();
+        updateBonuses();
     });
 }
 
@@ -291,14 +291,14 @@ void battle_rukou_Layer::hire()
                 record().set(field, reply[field]);
             gLocal.setRoleParam(true, {"worldBossHired"}); // so that the next line-up includes the hired hero
             layer.close();
-            showHelp();
+            updateBonuses();
         });
     }), LOCAL_ZORDER_SCENE_UI_TOP);
 }
 
 void battle_rukou_Layer::revive()
 {
-    if (revivesAt() > gTime.getServerTime())
+    if (earliestRevival() > gTime.getServerTime())
         return sceneFun.toast("冷却时间未到！");
     const Value row = prices::nextRow(cfg("resurrection"), record()["FuHuoCount"].number());
     scene_.add(make<fuhuo_dialog>(&scene_, row["resurrectionPrice"], [this, row] {
@@ -312,8 +312,8 @@ void battle_rukou_Layer::revive()
             } else if (reply["result"].integer() == tooEarly) {
                 sceneFun.toast("冷却时间未到！");
             }
-            showWait();
-            money_->updateInfo();
+            updateFightButtons();
+            currencyBar_->updateInfo();
         });
     }), LOCAL_ZORDER_SCENE_UI_TOP);
 }
@@ -323,15 +323,15 @@ void battle_rukou_Layer::challenge()
     const worldboss::Window window = worldBossScene::window(boss_);
     if (!scene_.activity_open(boss_))
         return sceneFun.toast(window.boss != 0 && gTime.getServerTime() <= window.opensAt ? "活动未开始！" : "活动已结束！");
-    if (const Value with = setUp(); with.isRecord())
+    if (const Value with = battleData(); with.isRecord())
         screens::push("embattle", Value::record({{"missionId", with["missionId"]}, {"data", with}}));
 }
 
 // Returns what the battle has to know about the boss and the hired hero. The result is missing if the server has not
 // sent the boss's state yet.
-Value battle_rukou_Layer::setUp() const
+Value battle_rukou_Layer::battleData() const
 {
-    const Value info = scene_.bossInfo(boss_), about = worldBossScene::about(boss_), level = cfg("BOSSlevel", info["Lev"]), hired = record()["YongBingId"];
+    const Value info = scene_.bossInfo(boss_), about = worldBossScene::rowOf(boss_), level = cfg("BOSSlevel", info["Lev"]), hired = record()["YongBingId"];
     if (!info.isRecord())
         return {};
     // The hired hero has the same attributes as on the card in the box for hiring.
@@ -341,7 +341,7 @@ Value battle_rukou_Layer::setUp() const
 }
 
 // Shows the player's own team in the same box in which other players see it.
-void battle_rukou_Layer::showMine()
+void battle_rukou_Layer::showOwnTeam()
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", gROLEDATA["UserID"]}}), [this](const Value& reply) {
         if (!isSuccess(reply))

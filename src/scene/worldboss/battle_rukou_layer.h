@@ -14,31 +14,31 @@ public:
 private:
     enum Currency { Gold = 1, Diamonds };
     Node& part(std::string_view name) const { return child(getChildByName("page"), name); }
-    Widget& help(std::string_view name) const { return child<Widget>(getChildByName("bonus"), name); }
-    Value record() const { return worldBossScene::record(boss_); }
+    Widget& bonusButton(std::string_view name) const { return child<Widget>(getChildByName("bonus"), name); }
+    Value record() const { return worldBossScene::playerRecord(boss_); }
     void addButtons();
 
     // --- display ---
-    void showLook();
-    void showHour(); // shows everything that depends on the time, and calls itself again when the next change is due
-    void showHelp();
-    void showWait();
-    double revivesAt() const;
-    void showLife();
+    void showBoss();
+    void showTimes(); // shows everything that depends on the time, and calls itself again when the next change is due
+    void updateBonuses();
+    void updateFightButtons();
+    double earliestRevival() const;
+    void showHealth();
     void updateRankData();
     void addMyReward();
     void showRewards(std::string_view places, const Value& row, std::string_view item, std::string_view count, int most);
 
     // --- actions ---
-    void strengthen(Currency currency);
-    void buy(Currency currency);
+    void askToBuyDamage(Currency currency);
+    void buyDamage(Currency currency);
     void hire();
     void revive();
     void challenge();
-    Value setUp() const;
-    void showMine();
+    Value battleData() const;
+    void showOwnTeam();
 
     worldBossScene& scene_;
     int boss_;
-    goldAndToken* money_ = nullptr;
+    goldAndToken* currencyBar_ = nullptr;
 };

@@ -6,7 +6,7 @@
 
 namespace {
 
-void begin(baseUI& dialog, const Value& price, std::function<void()> buys)
+void setUpDialog(baseUI& dialog, const Value& price, std::function<void()> buys)
 {
     const Node& box = dialog.getChildByName("bg_sp");
     child<Label>(box, "money_num").setText(price.toText());
@@ -37,10 +37,10 @@ add_damage_dialog::add_damage_dialog(Node* scene, bool gold, const Value& price,
         BUTTON_SOUND();
         gLocal.setCommParam(checked, {"SystemBaseConfig", "config_GouMai"});
     });
-    begin(*this, price, std::move(buys));
+    setUpDialog(*this, price, std::move(buys));
 }
 
 fuhuo_dialog::fuhuo_dialog(Node* scene, const Value& price, std::function<void()> buys) : baseUI("ui_worldboss/fuhuo_tip_dialog", scene)
 {
-    begin(*this, price, std::move(buys));
+    setUpDialog(*this, price, std::move(buys));
 }

@@ -22,7 +22,7 @@ constexpr const char* greeting[] = {"szasdcf", "szjdj"};
 
 Value actionsOf(int boss) { return boss == 1 ? Value::list({"bszz", "hbtx", "szasdcf"}) : Value::list({"hjzn", "sgsw", "szjdj"}); }
 
-void showNeed(Node& place, const Value& row, int material)
+void showMaterial(Node& place, const Value& row, int material)
 {
     const Value id = row[format("ExchangeProp%d", material)], need = row[format("ExchangePropNum%d", material)];
     place.removeChildren();
@@ -32,7 +32,7 @@ void showNeed(Node& place, const Value& row, int material)
     icon.setSwallowEnabled(false);
 }
 
-bool enough(const Value& row)
+bool hasMaterials(const Value& row)
 {
     for (int at = 1; at <= materials; ++at)
         if (const Value id = row[format("ExchangeProp%d", at)]; id.id() != 0 && getHavePropNum(id) < row[format("ExchangePropNum%d", at)].number())
@@ -46,7 +46,7 @@ duihuan_layer::duihuan_layer(std::string_view layout, Node* scene, int boss) : b
 {
     const Node& place = getChildByName("boss_node");
     getChildByName<Sprite>("bg").setPicture(boss == 1 ? "images/ui/worldboss/land-1.png" : "images/ui/worldboss/weekhot.png");
-    figure_ = &standingBoss(child(place, "figure"), boss);
+    figure_ = &addBossFigure(child(place, "figure"), boss);
     figure_->setScale(0.9);
     child<Widget>(place, "Panel_boss").onTap([this] { figure_->reactToTap(actionsOf(boss_), "daiji"); });
     SP& air = child(place, "Node").add(SP::create(boss == 1 ? "ui_0493" : "ui_0494"), -1);
@@ -56,19 +56,19 @@ duihuan_layer::duihuan_layer(std::string_view layout, Node* scene, int boss) : b
 }
 
 Widget& duihuan_layer::addPage(std::string_view layout) const { return child(getChildByName("boss_node"), "Node").add(widgetLayout(layout)); }
-Value duihuan_layer::row(int number) const { return cfg(worldBossScene::about(boss_)["ExchangeProp"].view(), number); }
+Value duihuan_layer::row(int number) const { return cfg(worldBossScene::rowOf(boss_)["ExchangeProp"].view(), number); }
 
-void duihuan_layer::trade(int number, std::function<void()> got)
+void duihuan_layer::requestExchange(int number, std::function<void()> got)
 {
-    if (!enough(row(number)))
+    if (!hasMaterials(row(number)))
         return sceneFun.toast("材料不足！");
-    if (std::exchange(asked_, true))
+    if (std::exchange(isRequesting_, true))
         return;
     const Value request = Value::record({{"cmd", CLI_WORLDBOSS_DUIHUAN}, {"id", boss_}, {"itemId", number}});
     if (boss_ == 1 && number == 1)
         request.set("boss", "wyw");
     gNet.ask(*this, request, [this, got = std::move(got)](const Value& reply) {
-        asked_ = false;
+        isRequesting_ = false;
         isSuccess(reply) ? got() : sceneFun.toast("兑换失败，请再试一次");
     });
 }
@@ -78,14 +78,14 @@ void duihuan_layer::trade(int number, std::function<void()> got)
 duihuan_layer_first::duihuan_layer_first(Node* scene, int boss)
     : duihuan_layer("ui_worldboss/duihuan_Layer1", scene, boss), page_(addPage(boss == 1 ? "ui_worldboss/n_duihuan1_1" : "ui_worldboss/n_duihuan1_2"))
 {
-    getChildByName<Label>("tips_des").setText(worldBossScene::about(boss)["BossName"].text() + "只可兑换一次，兑换完成后可兑换材料");
+    getChildByName<Label>("tips_des").setText(worldBossScene::rowOf(boss)["BossName"].text() + "只可兑换一次，兑换完成后可兑换材料");
     figure_->setAnimation(0, greeting[boss - 1]);
     figure_->addAnimation(0, "daiji", true);
     const Node& panel = child(page_, "duihuan_Panel");
     roleHeadIcon& head = createWidget<roleHeadIcon>(child(child(panel, "duihuan_bg"), "wupin_node"));
-    head.setInfo(worldBossScene::hero(boss));
+    head.setInfo(worldBossScene::heroId(boss));
     head.showRoleInfo();
-    pressable(child<Widget>(panel, "duihuan_btn"), [this] { trade(1, [this] { join(); }); }, 1.03);
+    onTapWithZoom(child<Widget>(panel, "duihuan_btn"), [this] { requestExchange(1, [this] { presentHero(); }); }, 1.03);
     updateUI();
 }
 
@@ -93,17 +93,17 @@ void duihuan_layer_first::updateUI()
 {
     const Node& panel = child(page_, "duihuan_Panel");
     for (int at = 1; at <= materials; ++at)
-        showNeed(child(child(panel, "duihuan_bg"), format("cailiao_node%d", at)), row(1), at);
-    setButtonEnable(child<Widget>(panel, "duihuan_btn"), !sMercenaryData.getItemByMember("id", worldBossScene::hero(boss_)).isRecord());
+        showMaterial(child(child(panel, "duihuan_bg"), format("cailiao_node%d", at)), row(1), at);
+    setButtonEnable(child<Widget>(panel, "duihuan_btn"), !sMercenaryData.getItemByMember("id", worldBossScene::heroId(boss_)).isRecord());
 }
 
 // Plays an effect, and then presents the boss as a new hero.
-void duihuan_layer_first::join()
+void duihuan_layer_first::presentHero()
 {
     updateUI();
     const double shines = boss_ == 1 ? 1.5 : 1;
     SP::playOnce(child(child(child(page_, "duihuan_Panel"), "duihuan_bg"), "Node_Effect"), "ui_0512", boss_ == 1 ? "2" : "1");
-    after(shines, [this] { screens::show("tujianZhaohuanUI", Value::record({{"card", worldBossScene::hero(boss_)}})); });
+    after(shines, [this] { screens::show("tujianZhaohuanUI", Value::record({{"card", worldBossScene::heroId(boss_)}})); });
 }
 
 // --- exchange for items ---
@@ -112,15 +112,15 @@ duihuan_layer_second::duihuan_layer_second(Node* scene, int boss)
     : duihuan_layer("ui_worldboss/duihuan_Layer2", scene, boss)
 {
     const Node& page = child(addPage(boss == 1 ? "ui_worldboss/n_duihuan2_1" : "ui_worldboss/n_duihuan2_2"), "duihuan_Panel");
-    for (int at = 1; at <= trades; ++at) {
+    for (int at = 1; at <= offerCount; ++at) {
         Node& place = child(page, format("Node_%d", at));
         const Node& line = child(place.add(widgetLayout("ui_worldboss/item")), "Panel");
-        needs_[at - 1] = &child(line, "cailiao_node");
+        materialNodes_[at - 1] = &child(line, "cailiao_node");
         Prop_icon_x& brings = createWidget<Prop_icon_x>(child(line, "wupin_node"));
         brings.setIcon(row(at + 1)["ExchangeOutput"], row(at + 1)["ExchangeOutputNum"]);
         brings.setShowPropInfoBox(true);
-        pressable(child<Widget>(line, "duihuan_btn"), [this, at, &place] {
-            trade(at + 1, [this, at, &place] {
+        onTapWithZoom(child<Widget>(line, "duihuan_btn"), [this, at, &place] {
+            requestExchange(at + 1, [this, at, &place] {
                 constexpr double shines = 0.8;
                 updateData();
                 SP::playOnce(place, "ui_0512", "3", {place.width() / 2, place.height() / 2}, 5);
@@ -135,6 +135,6 @@ duihuan_layer_second::duihuan_layer_second(Node* scene, int boss)
 
 void duihuan_layer_second::updateData()
 {
-    for (int at = 1; at <= trades; ++at)
-        showNeed(*needs_[at - 1], row(at + 1), 1);
+    for (int at = 1; at <= offerCount; ++at)
+        showMaterial(*materialNodes_[at - 1], row(at + 1), 1);
 }

@@ -14,13 +14,13 @@ protected:
     Widget& addPage(std::string_view layout) const;
     Value row(int number) const;
     // Requests the exchange in row `number` of the boss's table, and calls `got` if it succeeds.
-    void trade(int number, std::function<void()> got);
+    void requestExchange(int number, std::function<void()> got);
 
     int boss_;
     SP* figure_;
 
 private:
-    bool asked_ = false;
+    bool isRequesting_ = false;
 };
 
 class duihuan_layer_first : public duihuan_layer { // for players who do not have the boss as a hero yet
@@ -29,7 +29,7 @@ public:
 
 private:
     void updateUI();
-    void join();
+    void presentHero();
     Widget& page_;
 };
 
@@ -39,6 +39,6 @@ public:
 
 private:
     void updateData();
-    static constexpr int trades = 3;
-    std::array<Node*, trades> needs_{};
+    static constexpr int offerCount = 3;
+    std::array<Node*, offerCount> materialNodes_{};
 };

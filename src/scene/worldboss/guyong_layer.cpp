@@ -19,7 +19,7 @@ constexpr int tiers = 3;
 
 } // namespace
 
-guyong_layer::guyong_layer(Node* scene, int boss, const Value& level, Hires hires) : baseUI("ui_worldboss/guyong_Layer", scene)
+guyong_layer::guyong_layer(Node* scene, int boss, const Value& level, HireCallback hires) : baseUI("ui_worldboss/guyong_Layer", scene)
 {
     const Node& box = getChildByName("box");
     const Value offers = cfg("mercenary", boss);
@@ -34,8 +34,8 @@ guyong_layer::guyong_layer(Node* scene, int boss, const Value& level, Hires hire
             select(tier);
         });
     }
-    pressable(child<Widget>(box, "guyong_btn"), [this, offers, hires = std::move(hires)] {
-        if (afford(offers[format("mercenary%dCurrency", tier_)], offers[format("mercenary%dPrice", tier_)].number(), GoldShort::Box))
+    onTapWithZoom(child<Widget>(box, "guyong_btn"), [this, offers, hires = std::move(hires)] {
+        if (afford(offers[format("mercenary%dCurrency", tier_)], offers[format("mercenary%dPrice", tier_)].number(), GoldMessage::Box))
             hires(*this, tier_);
     }, 1.03);
     closedBy(box, {"close_btn"});

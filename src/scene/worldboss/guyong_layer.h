@@ -7,9 +7,9 @@
 class guyong_layer : public baseUI {
 public:
     // Called when the player hires the hero. The box stays open; the function closes it if the request succeeds.
-    using Hires = std::function<void(baseUI& layer, int tier)>;
+    using HireCallback = std::function<void(baseUI& layer, int tier)>;
     // `level` is the boss's level, an id in the table `BOSSlevel`.
-    guyong_layer(Node* scene, int boss, const Value& level, Hires hires);
+    guyong_layer(Node* scene, int boss, const Value& level, HireCallback hires);
 
 private:
     void select(int tier);

@@ -21,7 +21,7 @@ void rank_node::onAttach()
 
 void rank_node::updateUIByData(const Value& entry, int place)
 {
-    if (killer_)
+    if (showsKiller_)
         return;
     constexpr int pictures = 4;
     const bool taken = entry.isRecord();
@@ -38,7 +38,7 @@ void rank_node::updateUIByData(const Value& entry, int place)
 
 void rank_node::showKiller(std::string_view name, const Value& playerId)
 {
-    killer_ = true;
+    showsKiller_ = true;
     player_ = playerId;
     getChildByName("bg_sp").setVisible(false);
     getChildByName("bg_sp1").setVisible(true);

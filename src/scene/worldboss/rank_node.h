@@ -14,5 +14,5 @@ public:
 
 private:
     Value player_;
-    bool killer_ = false;
+    bool showsKiller_ = false;
 };

@@ -25,17 +25,17 @@ constexpr int bosses[] = {1, 2};
 rukou_Layer::rukou_Layer(worldBossScene& scene) : bossPage("ui_worldboss/rukou_Layer", &scene), scene_(scene)
 {
     for (const int boss : bosses) {
-        writeTimes(boss);
-        pressable(child<Widget>(door(boss), boss == 1 ? "Button_shendian" : "Button_shengguang"), [this, boss] { touch(boss); }, 1);
+        showTimes(boss);
+        onTapWithZoom(child<Widget>(door(boss), boss == 1 ? "Button_shendian" : "Button_shengguang"), [this, boss] { handleTap(boss); }, 1);
         for (const char* button : {"enter", "closed"})
-            pressable(child<Widget>(door(boss), button), [this, boss] { touch(boss); });
-        pressable(child<Widget>(door(boss), "Button_duihuan"), [this, boss] { exchange(boss); });
+            onTapWithZoom(child<Widget>(door(boss), button), [this, boss] { handleTap(boss); });
+        onTapWithZoom(child<Widget>(door(boss), "Button_duihuan"), [this, boss] { openExchange(boss); });
         SP& shine = child(child(door(boss), "Button_duihuan"), "duihuan_effect").add(SP::create(boss == 1 ? "ui_0498" : "ui_0499"));
         shine.setAnimation(0, "1", true);
     }
     for (const char* outside : {"Panel_Mask", "back"})
-        getChildByName<Widget>(outside).onTap([this] { leave(); });
-    scene.watch(*this, worldBossScene::BossIndex);
+        getChildByName<Widget>(outside).onTap([this] { returnToCity(); });
+    scene.pollBoss(*this, worldBossScene::BossIndex);
     refresh();
     constexpr double way = 320; // the bosses slide in from opposite sides
     slideIn(getChildByName("left_boss"), {-way, 0});
@@ -44,7 +44,7 @@ rukou_Layer::rukou_Layer(worldBossScene& scene) : bossPage("ui_worldboss/rukou_L
 
 Node& rukou_Layer::door(int boss) const { return getChildByName(boss == 1 ? "Panel_bingfeng_shendian" : "Panel_shengguang_zhishou"); }
 
-void rukou_Layer::writeTimes(int boss)
+void rukou_Layer::showTimes(int boss)
 {
     constexpr const char* weekdays[] = {"一", "二", "三", "四", "五", "六"};
     const auto hours = [](const Value& row) {
@@ -71,36 +71,36 @@ rukou_Layer::State rukou_Layer::stateOf(int boss) const
     const double now = gTime.getServerTime();
     const worldboss::Window window = worldBossScene::window(boss);
     if (window.boss == 0)
-        return Elsewhere;
+        return NotToday;
     if (now <= window.opensAt)
         return window.opensAt - now > announced ? Later : Soon;
-    return !window.contains(now) ? Over : scene_.boss_killed(boss) ? Fallen : Open;
+    return !window.contains(now) ? Ended : scene_.boss_killed(boss) ? Killed : Open;
 }
 
 void rukou_Layer::refresh()
 {
     for (const int boss : bosses)
-        show(boss);
+        updateDoor(boss);
 }
 
 void rukou_Layer::update(double)
 {
-    if (std::exchange(second_, std::floor(gTime.getServerTime())) != second_)
+    if (std::exchange(lastSecond_, std::floor(gTime.getServerTime())) != lastSecond_)
         refresh();
 }
 
-void rukou_Layer::show(int boss)
+void rukou_Layer::updateDoor(int boss)
 {
     constexpr Colour own{125, 255, 106}, other{255, 138, 120};
     const State state = stateOf(boss);
     const Node& place = door(boss);
     const double opens = worldBossScene::window(boss).opensAt;
-    getChildByName(boss == 1 ? "left_dark" : "right_dark").setVisible(state == Elsewhere);
-    child(place, "lock_Node").setVisible(state == Elsewhere);
-    child(place, "enter").setVisible(state != Elsewhere);
-    child(place, "closed").setVisible(state == Elsewhere);
-    child(place, "end_Node").setVisible(state == Fallen || state == Over);
-    child<Label>(child(place, "end_Node"), "Text").setText(state == Fallen ? "已击杀" : "已结束");
+    getChildByName(boss == 1 ? "left_dark" : "right_dark").setVisible(state == NotToday);
+    child(place, "lock_Node").setVisible(state == NotToday);
+    child(place, "enter").setVisible(state != NotToday);
+    child(place, "closed").setVisible(state == NotToday);
+    child(place, "end_Node").setVisible(state == Killed || state == Ended);
+    child<Label>(child(place, "end_Node"), "Text").setText(state == Killed ? "已击杀" : "已结束");
 
     child(place, "daojishi_Node").setVisible(state == Later || state == Soon);
     const Node& plate = child(child(place, "daojishi_Node"), "bg_sp");
@@ -116,25 +116,25 @@ void rukou_Layer::show(int boss)
         light.removeChildren();
 }
 
-void rukou_Layer::touch(int boss)
+void rukou_Layer::handleTap(int boss)
 {
     if (!isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::WORLD_BOSS))
         return sceneFun.toast(getClickTextByType(OPEN_SYSTEM_LEVEL_TYPE::WORLD_BOSS));
-    if (stateOf(boss) != Elsewhere)
-        return scene_.enter(boss);
+    if (stateOf(boss) != NotToday)
+        return scene_.showBoss(boss);
     Node& lock = child(child(door(boss), "lock_Node"), "lock"); // shakes the chains of the locked door
     if (!lock.hasActions())
         lock.run(sequence({rotateBy(0.08, 2), rotateBy(0.12, -4), rotateBy(0.12, 4), rotateBy(0.12, -3), rotateBy(0.16, 1)}));
 }
 
-void rukou_Layer::exchange(int boss)
+void rukou_Layer::openExchange(int boss)
 {
-    const bool won = sMercenaryData.getItemByMember("id", worldBossScene::hero(boss)).isRecord();
+    const bool won = sMercenaryData.getItemByMember("id", worldBossScene::heroId(boss)).isRecord();
     const Ref<baseUI> layer = won ? Ref<baseUI>(make<duihuan_layer_second>(&scene_, boss)) : Ref<baseUI>(make<duihuan_layer_first>(&scene_, boss));
     scene_.add(layer, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
 }
 
-void rukou_Layer::leave()
+void rukou_Layer::returnToCity()
 {
     UI_CLOSE_SOUND();
     sceneFun.popToTheSceneByName("mainScene");

@@ -10,15 +10,15 @@ public:
     void update(double dt) override;
 
 private:
-    enum State { Elsewhere, Later, Soon, Open, Fallen, Over }; // `Elsewhere`: the boss does not come today
+    enum State { NotToday, Later, Soon, Open, Killed, Ended }; // `NotToday`: the boss does not come today
     State stateOf(int boss) const;
     Node& door(int boss) const;
-    void writeTimes(int boss);
-    void show(int boss);
-    void touch(int boss);
-    void exchange(int boss);
-    void leave();
+    void showTimes(int boss);
+    void updateDoor(int boss);
+    void handleTap(int boss);
+    void openExchange(int boss);
+    void returnToCity();
 
     worldBossScene& scene_;
-    double second_ = 0;
+    double lastSecond_ = 0;
 };

@@ -30,27 +30,27 @@ void worldBossScene::show(const Ref<bossPage>& page)
 }
 
 void worldBossScene::showDoors() { show(make<rukou_Layer>(*this)); }
-void worldBossScene::enter(int boss) { show(make<battle_rukou_Layer>(*this, boss)); }
+void worldBossScene::showBoss(int boss) { show(make<battle_rukou_Layer>(*this, boss)); }
 
 int worldBossScene::BossIndex() { return worldboss::bossOf(cfg("worldBossTime"), gTime.getServerTime()); }
 worldboss::Window worldBossScene::window(int boss) { return worldboss::windowOf(cfg("worldBossTime"), boss, gTime.getServerTime()); }
-Value worldBossScene::about(int boss) { return cfg("mercenary", boss); }
-std::int64_t worldBossScene::hero(int boss) { return boss == 1 ? 31019 : 31020; }
-Value worldBossScene::record(int boss) { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("WorldBoss").ensureRecord("data").ensureRecord(std::to_string(boss)); }
+Value worldBossScene::rowOf(int boss) { return cfg("mercenary", boss); }
+std::int64_t worldBossScene::heroId(int boss) { return boss == 1 ? 31019 : 31020; }
+Value worldBossScene::playerRecord(int boss) { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("WorldBoss").ensureRecord("data").ensureRecord(std::to_string(boss)); }
 
 bool worldBossScene::boss_killed(int boss) { return bossInfo(boss).isRecord() && bossInfo(boss)["Hp"].number() <= 0; }
 bool worldBossScene::activity_open(int boss) { return window(boss).contains(gTime.getServerTime()) && !boss_killed(boss); }
 
-void worldBossScene::watch(bossPage& page, std::function<int()> boss)
+void worldBossScene::pollBoss(bossPage& page, std::function<int()> boss)
 {
     constexpr double each = 2;
-    askEach(page, each, [boss] { return Value::record({{"cmd", CLI_WORLDBOSS_LOAD}, {"id", boss()}}); }, [this, &page](const Value& reply) {
+    pollWhileVisible(page, each, [boss] { return Value::record({{"cmd", CLI_WORLDBOSS_LOAD}, {"id", boss()}}); }, [this, &page](const Value& reply) {
         if (!isSuccess(reply)) {
-            if (!std::exchange(failed_, true))
+            if (!std::exchange(lastRequestFailed_, true))
                 sceneFun.toast("获取BOSS信息失败");
             return;
         }
-        failed_ = false;
+        lastRequestFailed_ = false;
         bossInfo_[static_cast<int>(reply["id"].integer())] = reply;
         // Replaces the player's record for this boss, because the server empties it every day.
         if (reply["data"].isRecord())
@@ -79,7 +79,7 @@ void worldBossScene::dispatchEvent(std::string_view name, const Value& data)
         page_->refresh();
 }
 
-SP& standingBoss(Node& place, int boss)
+SP& addBossFigure(Node& place, int boss)
 {
     SP& figure = place.add(SP::create("ui_worldboss"));
     figure.setSkin(boss == 1 ? "wyw_you" : "fd_you");

@@ -19,27 +19,27 @@ public:
     void dispatchEvent(std::string_view name, const Value& data) override;
 
     void showDoors();
-    void enter(int boss);
+    void showBoss(int boss);
 
     // --- bosses, by their number (1 or 2) ---
     static int BossIndex(); // the boss of the day; on Sundays, the second boss follows the first
     static worldboss::Window window(int boss); // the time in which the boss can be fought today
-    static Value about(int boss); // the boss's row in the table `mercenary`
-    static std::int64_t hero(int boss); // the boss's id as a hero, in the table `rolelist`
-    static Value record(int boss); // what the player has bought and whom they have hired against this boss today
+    static Value rowOf(int boss); // the boss's row in the table `mercenary`
+    static std::int64_t heroId(int boss); // the boss's id as a hero, in the table `rolelist`
+    static Value playerRecord(int boss); // what the player has bought and whom they have hired against this boss today
 
     const Value& bossInfo(int boss) { return bossInfo_[boss]; } // the state that the server has sent last, or missing
     bool boss_killed(int boss);
     bool activity_open(int boss); // whether the boss can be fought now
     // Every 2 seconds, requests the state of the boss whose number `boss` returns, as long as the page is visible.
-    void watch(bossPage& page, std::function<int()> boss);
+    void pollBoss(bossPage& page, std::function<int()> boss);
 
 private:
     void show(const Ref<bossPage>& page);
     std::map<int, Value> bossInfo_;
     Weak<bossPage> page_;
-    bool failed_ = false;
+    bool lastRequestFailed_ = false;
 };
 
 class SP;
-SP& standingBoss(Node& place, int boss); // adds a large figure of the boss
+SP& addBossFigure(Node& place, int boss); // adds a large figure of the boss

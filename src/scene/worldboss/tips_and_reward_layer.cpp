@@ -10,8 +10,8 @@ tips_and_reward::tips_and_reward(Node* scene, int boss) : baseUI("ui_worldboss/t
 {
     const Node &dialog = getChildByName("dialog"), &frame = child(dialog, "Image_sp");
     closedBy(*rootLayout(), {"Panel_Mask"});
-    child<Widget>(dialog, "Button_wanfa").onTap([this] { turn(false); });
-    child<Widget>(dialog, "Button_jiangli").onTap([this] { turn(true); });
+    child<Widget>(dialog, "Button_wanfa").onTap([this] { showPage(false); });
+    child<Widget>(dialog, "Button_jiangli").onTap([this] { showPage(true); });
 
     const Value bands = cfg(cfg("mercenary", boss)["BossReward"].view());
     listViewEx& list = binding<listViewEx>(child<ListView>(frame, "list_view"));
@@ -22,11 +22,11 @@ tips_and_reward::tips_and_reward(Node* scene, int boss) : baseUI("ui_worldboss/t
     list.setTotalNum(bands.size());
     list.setMask(&child(child(frame, "marks"), "jianyin_up"), &child(child(frame, "marks"), "jianyin_down"));
     list.refresh();
-    turn(false);
+    showPage(false);
     showScaleEffect(&getChildByName("dialog"));
 }
 
-void tips_and_reward::turn(bool rewards)
+void tips_and_reward::showPage(bool rewards)
 {
     const Node &dialog = getChildByName("dialog"), &frame = child(dialog, "Image_sp");
     if (child(frame, "list_view").visible() != rewards)

@@ -8,7 +8,7 @@ public:
     tips_and_reward(Node* scene, int boss);
 
 private:
-    void turn(bool rewards);
+    void showPage(bool rewards);
 };
 
 struct reward_node : baseCustomWidget { // a row with the rewards for a range of ranks

@@ -48,7 +48,7 @@ protected:
         std::filesystem::remove_all(folder);
         for (const std::string& name : written)
             reloadCfgTable(name);
-        battle::forgetRows();
+        battle::clearRowCache();
         battle::pictures = true;
     }
 
@@ -57,7 +57,7 @@ protected:
     {
         writeFile(folder + "src/cfg/" + name + ".json", rows);
         reloadCfgTable(name);
-        battle::forgetRows();
+        battle::clearRowCache();
         written.push_back(name);
     }
 

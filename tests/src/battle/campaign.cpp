@@ -54,7 +54,7 @@ TEST_F(Campaign, AfterAStageClientAndServerHaveTheSameData)
 {
     begin(10101);
     const auto depth = director().depth();
-    fightByItself(battle(), 3);
+    setAutoFight(battle(), 3);
     ASSERT_TRUE(until([] { return answered(CLI_MISSION_END); }, 120));
     EXPECT_EQ(gNet.pdata["result"].integer(), 0);
     EXPECT_EQ(gNet.pdata["Star"].integer(), 3);
@@ -109,7 +109,7 @@ TEST_F(Campaign, RegeneratedRunsContinueOnlyWhatWaitedForThem)
     steps(5);
 
     begin(10101);
-    fightByItself(battle(), 3);
+    setAutoFight(battle(), 3);
     const auto offered = [](std::string_view way) {
         const Node* node = director().top()->findDeep(way);
         return node && node->visibleInTree();

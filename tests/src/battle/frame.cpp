@@ -8,7 +8,7 @@
 namespace {
 
 struct Controls : BattleHud {
-    bool there() const override { return true; }
+    bool hasControls() const override { return true; }
     void bossSkillHide(bool broken) override { brokenOff += broken; }
     int brokenOff = 0;
 };

@@ -75,7 +75,7 @@ protected:
         trial.setUp.set("redData", own);
         const Ref<Scene> made = screens::scene(trial.mode, trial.setUp);
         auto& fight = dynamic_cast<modeBattle&>(*made);
-        fightByItself(fight, 3);
+        setAutoFight(fight, 3);
         director().replace(made);
         const Ref<roleBase> fighter(fight.mainRole.get());
         for (int third = 1; third <= 120 && fight.battleResult == 0; ++third) {

@@ -43,9 +43,9 @@ struct Lessons : World {
     {
         return until([&] {
             const guideMaskUI* const mask = plotEventFunc.getMaskUI();
-            EXPECT_TRUE(battle.pMap->paused() || !((mask && mask->wanted()) || shown("arrowNode")));
-            if (mask && mask->wanted())
-                tapAt(*mask->wanted());
+            EXPECT_TRUE(battle.pMap->paused() || !((mask && mask->tapTarget()) || shown("arrowNode")));
+            if (mask && mask->tapTarget())
+                tapAt(*mask->tapTarget());
             else if (shown("arrowNode"))
                 tapAt({640, 300});
             return !plotEventFunc.isNewBie();
@@ -95,7 +95,7 @@ TEST_F(Lessons, NoLessonHoldsTheFightAfterItsEnd)
 // Two classes can use their first skills only after the lesson. The assassin, 500, has them from the start.
 TEST_F(Lessons, TheFirstSkillsAreLockedUntilTheirLesson)
 {
-    task_data.beginsGuides = true;
+    task_data.guidesEnabled = true;
     for (const std::int64_t mainRole : {200, 400, 500}) {
         gLocal.setRoleParam(0, {"lessons", "battle_LeaderSkill_1and2"});
         BattleBase& battle = fight(mainRole, 4, 10101);
@@ -117,7 +117,7 @@ TEST_F(Lessons, TheFirstSkillsAreLockedUntilTheirLesson)
 TEST_F(Lessons, PortraitsAreHiddenUntilTheirLesson)
 {
     constexpr int asTheThirdStageBegins = 1030;
-    task_data.beginsGuides = true;
+    task_data.guidesEnabled = true;
     BattleBase& battle = fight(400, 30, 10103);
     ASSERT_TRUE(until([&] { return battle.getState() == GAME_STATE::FIGHT; }));
     for (const bool taught : {false, true}) {
@@ -134,12 +134,12 @@ TEST_F(Lessons, PortraitsAreHiddenUntilTheirLesson)
 
 TEST_F(Lessons, EachLessonComesOnceWhenItsSubjectHasJustOpened)
 {
-    task_data.beginsGuides = true;
+    task_data.guidesEnabled = true;
     const auto due = [this](int level, std::int64_t stage = 10101) {
         BattleBase& battle = fight(400, level, stage);
-        task_data.beginsGuides = false; // so that no lesson begins by itself
+        task_data.guidesEnabled = false; // so that no lesson begins by itself
         until([&] { return battle.getState() == GAME_STATE::FIGHT; });
-        task_data.beginsGuides = true;
+        task_data.guidesEnabled = true;
         const std::string lesson = dueLesson(battle);
         const std::string name = lesson.substr(lesson.rfind('/') + 1);
         gLocal.setRoleParam(1, {"lessons", name});

@@ -44,7 +44,7 @@ struct Modes : Arena {
     {
         const auto made = screens::scene(trial.mode, trial.setUp);
         begin(Ref<BattleBase>(dynamic_cast<BattleBase*>(made.get())));
-        fightByItself(battle(), 3);
+        setAutoFight(battle(), 3);
         return dynamic_cast<modeBattle&>(*made);
     }
     // Starts the fight above another scene, to which the player returns afterwards.
@@ -106,7 +106,7 @@ TEST_F(Modes, HeroesWithManySummonedUnitsStayInsideAFixedView)
     const modeBattle& fought = fight(TrialBattle::at(2, {.mainRole = 500, .level = 30, .heroes = "31007,31010,31014,31015", .grown = true}, {.level = 20}));
     until([&] {
         for (const auto& role : fought.redTeamList)
-            EXPECT_GT(role->x() + role->aside, fought.pMap->getCameraPos().left) << role->id;
+            EXPECT_GT(role->x() + role->targetFigureOffset, fought.pMap->getCameraPos().left) << role->id;
         return HasFailure() || fought.battleResult != 0;
     }, 60);
 }
@@ -118,7 +118,7 @@ TEST_F(Modes, SummonedUnitsStandBehindTheMainRole)
     ASSERT_TRUE(until([&] { return std::ranges::count_if(fought.redTeamList, called) > 2 && fought.mainUI->boss(); }, 90));
     steps(60);
     for (const auto& role : fought.redTeamList)
-        EXPECT_TRUE(!called(role) || role->x() + role->aside < fought.mainRole->x() + fought.mainRole->aside) << role->id;
+        EXPECT_TRUE(!called(role) || role->x() + role->targetFigureOffset < fought.mainRole->x() + fought.mainRole->targetFigureOffset) << role->id;
 }
 
 TEST_F(Modes, ATapEndsTheCelebrationUnlessChestsAreLeft)
@@ -358,7 +358,7 @@ TEST_F(Modes, TheRankingOfASharedBossMatchesTheReportedDamage)
 {
     for (const std::int64_t place : {1100101, 1}) {
         modeBattle& battle = fight(TrialBattle::at(place, {.level = 40, .heroes = "31001,31002,31003,31004", .grown = true}, {.level = 1}));
-        ASSERT_TRUE(until([&] { return std::ranges::any_of(battle.blueTeamList, [&](const auto& one) { return battle.counts(*one) && one->getHPPercent() < 0.99; }); }, 300)) << place;
+        ASSERT_TRUE(until([&] { return std::ranges::any_of(battle.blueTeamList, [&](const auto& one) { return battle.countsInRanking(*one) && one->getHPPercent() < 0.99; }); }, 300)) << place;
         battle.battleTime = 1;
         ASSERT_TRUE(until([&] { return battle.battleResult != 0; }, 10));
         EXPECT_NEAR(totalDamage(damageRanking(battle)) / requests.last["ShangHai"].number(), 1, 0.001) << place;

@@ -33,7 +33,7 @@ TEST(Results, ChestsAreFreeForStarsAndThenCostMoreEachTime)
     EXPECT_EQ(choice.cost(), 0);
     EXPECT_EQ(choice.reveal(3, true), 0); // the chest that opens first has the first prize
     EXPECT_EQ(choice.reveal(0, true), 1);
-    EXPECT_EQ(choice.freeLeft(), 0);
+    EXPECT_EQ(choice.freePicksLeft(), 0);
     const double first = choice.cost();
     EXPECT_GT(first, 0);
     choice.reveal(1, true);

@@ -10,7 +10,7 @@ namespace {
 struct Texts : Duel {
     Texts() { battle::pictures = true; }
 
-    static const DrawnLooks& seen(const roleBase& who) { return dynamic_cast<const DrawnLooks&>(*who.looks); }
+    static const DrawnVisuals& seen(const roleBase& who) { return dynamic_cast<const DrawnVisuals&>(*who.visuals); }
 
     static std::string read(const Node& text)
     {
@@ -43,7 +43,7 @@ TEST_F(Texts, ShowTheResultOfABlow)
         HitRecord hit;
         hit.src = &main;
         change(hit);
-        victim.looks->createFont(hit, damage);
+        victim.visuals->createFont(hit, damage);
         return read(*shown().back());
     };
     EXPECT_EQ(told([](HitRecord& hit) { hit.num = 865; }), "865");
@@ -84,7 +84,7 @@ TEST_F(Texts, MakeRoomForEachOtherAndDisappear)
     hit.src = &main;
     hit.num = 100;
     for (int i = 0; i < 4; ++i)
-        victim.looks->createFont(hit, true);
+        victim.visuals->createFont(hit, true);
     steps(8);
     std::vector<double> heights;
     for (const fontManager* text : shown())
@@ -97,9 +97,9 @@ TEST_F(Texts, MakeRoomForEachOtherAndDisappear)
 
     battle().showFriendFont = false;
     hit.src = &friendly;
-    victim.looks->createFont(hit, true);
+    victim.visuals->createFont(hit, true);
     EXPECT_TRUE(shown().empty());
-    victim.looks->createFont(hit, false);
+    victim.visuals->createFont(hit, false);
     EXPECT_EQ(shown().size(), 1) << "healing must always be shown";
     victim.deadreset();
     victim.remove(); // the text must not need its fighter any more
@@ -114,7 +114,7 @@ TEST_F(Texts, AnUnhurtCasterShowsTheProgressOfItsChant)
     ASSERT_TRUE(seen(caster).hpbarBG);
     EXPECT_FALSE(seen(caster).hpbarBG->visible());
     caster.chantTime = 3;
-    caster.looks->yinchangBegin(give(caster, skill("")));
+    caster.visuals->yinchangBegin(give(caster, skill("")));
     EXPECT_TRUE(seen(caster).yinchangbg->visibleInTree());
 }
 
@@ -134,12 +134,12 @@ TEST_F(Texts, NamesOfSkillsDisappearWhenTheirCasterFalls)
     roleBase& caster = fighter(BLUE, 500);
     fighter(RED, 100);
     for (int name = 0; name < 2; ++name)
-        caster.looks->addShowSkillNameToList(skill(""));
-    EXPECT_TRUE(seen(caster).hasBanner());
+        caster.visuals->addShowSkillNameToList(skill(""));
+    EXPECT_TRUE(seen(caster).hasSkillBanner());
     caster.deadCheck(true);
-    EXPECT_FALSE(seen(caster).hasBanner());
+    EXPECT_FALSE(seen(caster).hasSkillBanner());
     steps(70);
-    EXPECT_FALSE(seen(caster).hasBanner()) << "the name that was waiting must not appear, either";
+    EXPECT_FALSE(seen(caster).hasSkillBanner()) << "the name that was waiting must not appear, either";
 }
 
 TEST_F(Texts, TextsOfBuffsAppearOneAfterTheOther)
@@ -149,14 +149,14 @@ TEST_F(Texts, TextsOfBuffsAppearOneAfterTheOther)
     roleBase& bearer = fighter(RED, 400);
     fighter(BLUE, 5000);
     const std::vector<std::string> expected{"灼烧", "攻击强度+25%", "中毒"};
-    bearer.looks->addBuffEffectList(&bearer, *battle::buffRow(5));
+    bearer.visuals->addBuffEffectList(&bearer, *battle::buffRow(5));
     for (const std::string& text : expected) {
         EXPECT_EQ(seen(bearer).buffFont->text(), text);
         EXPECT_TRUE(seen(bearer).buffFont->visible());
         steps(34);
     }
     EXPECT_FALSE(seen(bearer).buffFont->visible());
-    bearer.looks->addBuffEffectList(&bearer, *battle::buffRow(6));
+    bearer.visuals->addBuffEffectList(&bearer, *battle::buffRow(6));
     EXPECT_EQ(seen(bearer).buffFont->text(), "眩晕");
     EXPECT_TRUE(seen(bearer).buffFont->visible()) << "a buff without a name must also show its text";
 }

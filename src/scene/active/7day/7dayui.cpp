@@ -26,7 +26,7 @@ public:
 
 private:
     static constexpr int days = 7;
-    static int taken() { return static_cast<int>(gROLEDATA["DataBuff"]["QiDay"]["awardIndex"].integer()); }
+    static int takenGifts() { return static_cast<int>(gROLEDATA["DataBuff"]["QiDay"]["awardIndex"].integer()); }
     Node& part(std::string_view name) const { return child(getChildByName("PanelBase"), name); }
     Node& day(int number) const { return part(format("day_%d", number)); }
     void addDay(int number);
@@ -61,7 +61,7 @@ sevenDayUI::sevenDayUI(Node* scene) : baseUI("ui_sevenday/l_7day_ui", scene)
         showRoleCard(last, &part("hero"));
     });
     showDays();
-    onLoadedAnew(*this, [this] { showDays(); });
+    onRoleReloaded(*this, [this] { showDays(); });
     onClosed([] {
         gTime.registerEvent("updateAllButton", "mainScene");
         gFun.taskPanel->guideTaskPlot();
@@ -71,7 +71,7 @@ sevenDayUI::sevenDayUI(Node* scene) : baseUI("ui_sevenday/l_7day_ui", scene)
 void sevenDayUI::onEnter()
 {
     baseUI::onEnter();
-    sceneFun.current()->keepClear(*this);
+    sceneFun.current()->delayAchievements(*this);
     showScaleEffect(&getChildByName("PanelBase"));
     lightWindows();
 }
@@ -88,37 +88,37 @@ void sevenDayUI::addDay(int number)
 void sevenDayUI::showDays()
 {
     const bool waits = isCanGetSevenDayReward();
-    const int tomorrow = taken() + (waits ? 2 : 1);
+    const int tomorrow = takenGifts() + (waits ? 2 : 1);
     for (int number = 1; number <= days; ++number) {
-        const bool got = number <= taken();
+        const bool got = number <= takenGifts();
         child<Label>(day(number), "name").setText(number == tomorrow ? "明日奖励" : cfg("dayActive", number)["name"].toText());
         childNode(day(number), "got").setVisible(got);
         childNode(day(number), "item").findAttachment<Prop_icon_x>()->setDark(got);
         if (number < days)
-            child<Sprite>(day(number), "window").setPicture(format("images/gift/window-%s.png", got ? "on" : waits && number == taken() + 1 ? "now" : "off"));
+            child<Sprite>(day(number), "window").setPicture(format("images/gift/window-%s.png", got ? "on" : waits && number == takenGifts() + 1 ? "now" : "off"));
     }
     part("get").setVisible(waits);
     if (waits)
-        dynamic_cast<Button&>(part("get")).setCaption("领取" + cfg("dayActive", taken() + 1)["name"].toText());
+        dynamic_cast<Button&>(part("get")).setCaption("领取" + cfg("dayActive", takenGifts() + 1)["name"].toText());
     part("wait").setVisible(!waits);
-    if (taken() >= days)
+    if (takenGifts() >= days)
         child<Label>(part("wait"), "text").setText("礼物都领过了");
 }
 
 // Fades in the windows one after the other, as if somebody walked through the house with a lamp.
 void sevenDayUI::lightWindows()
 {
-    constexpr double roof = 0.2, apart = 0.06, lighting = 0.15;
+    constexpr double firstDelay = 0.2, secondsBetween = 0.06, lighting = 0.15;
     for (int number = 1; number < days; ++number) {
         Node& window = childNode(day(number), "window");
         window.setOpacity(0);
-        window.run(sequence({delay(roof + apart * number), fadeIn(lighting)}));
+        window.run(sequence({delay(firstDelay + secondsBetween * number), fadeIn(lighting)}));
     }
 }
 
 void sevenDayUI::claim()
 {
-    const Value hero = heroOf(cfg("dayActive", taken() + 1));
+    const Value hero = heroOf(cfg("dayActive", takenGifts() + 1));
     const bool isNew = hero.id() != 0 && !anyOf(sMercenaryData.value(), [&](const Value& one) { return one["id"].id() == hero.id(); });
     gNet.ask(*this, Value::record({{"cmd", CLI_GET_SAVENDAY_AWARD}}), [this, isNew](const Value& reply) {
         if (isSuccess(reply))
@@ -132,19 +132,19 @@ void sevenDayUI::claim()
 // received items.
 void sevenDayUI::getRewarCallBack(const Value& reply, bool isNew)
 {
-    constexpr double leap = 0.15;
+    constexpr double leapSeconds = 0.15;
     const int number = static_cast<int>(reply["awardIndex"].integer());
     const Value gift = cfg("dayActive", number);
     showDays();
     Node& item = childNode(day(number), "item");
     if (const auto city = dynamic_cast<mainScene*>(owner()); city && isNew) {
         screens::show("tujianZhaohuanUI",
-            Value::record({{"card", heroOf(gift)}, {"from", placeOf(item)}, {"to", placeOf(city->bottomNode->button(mainBottomUI::Handbook))}}));
+            Value::record({{"card", heroOf(gift)}, {"from", screenCentreOf(item)}, {"to", screenCentreOf(city->bottomNode->button(mainBottomUI::Handbook))}}));
         return;
     }
     const double size = item.scale();
-    item.run(sequence({scaleTo(leap, size * 1.5).ease(sineOut), scaleTo(leap, size).ease(sineIn)}));
-    after(2 * leap, [with = Value::record({{"list", Value::list({Value::list({gift["awardId"], gift["num"]})})}, {"RoleNum", sMercenaryData.getItemsNum()}})] {
+    item.run(sequence({scaleTo(leapSeconds, size * 1.5).ease(sineOut), scaleTo(leapSeconds, size).ease(sineIn)}));
+    after(2 * leapSeconds, [with = Value::record({{"list", Value::list({Value::list({gift["awardId"], gift["num"]})})}, {"RoleNum", sMercenaryData.getItemsNum()}})] {
         screens::show("get_reward_effect", with);
     });
 }

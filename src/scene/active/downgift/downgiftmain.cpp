@@ -26,8 +26,8 @@ public:
     }
 
 private:
-    static constexpr int things = 4;
-    static double opens() { return gTime.getOpenServerTimeFromZeroClock() + TimeUtil::day; }
+    static constexpr int maxItems = 4;
+    static double openingTime() { return gTime.getOpenServerTimeFromZeroClock() + TimeUtil::day; }
     Node& part(std::string_view name) const { return child(getChildByName("PanelBase"), name); }
     void show();
     void claim();
@@ -41,8 +41,8 @@ downgiftMain::downgiftMain(Node* scene) : baseUI("ui_downgift/l_downgift_ui", sc
     closedBy(*rootLayout(), {"PanelMask"});
     closedBy(getChildByName("PanelBase"), {"Button_close"});
     const Value gift = cfg("LuxuryGifts", 1), hero = cfg("object", gift["prop1"])["role_id"];
-    for (int at = 1; at <= things; ++at)
-        showThing(part(format("prop_%d", at)), gift[format("prop%d", at)], gift[format("prop_num%d", at)]);
+    for (int at = 1; at <= maxItems; ++at)
+        showItemInCell(part(format("prop_%d", at)), gift[format("prop%d", at)], gift[format("prop_num%d", at)]);
     dynamic_cast<Sprite&>(part("hero")).setPicture(format("images/stand/%s-cheer.png", hero.toText()));
     dynamic_cast<Widget&>(part("hero")).onTap([this, hero] {
         BUTTON_SOUND();
@@ -57,12 +57,12 @@ downgiftMain::downgiftMain(Node* scene) : baseUI("ui_downgift/l_downgift_ui", sc
 
 void downgiftMain::show()
 {
-    const bool open = gTime.getServerTime() >= opens();
+    const bool open = gTime.getServerTime() >= openingTime();
     part("get").setVisible(open);
     part("wait").setVisible(!open);
     child<Label>(part("words"), "Text").setText(open ? "你回来了。我带了点东西，还有我自己。" : "明天灯再亮的时候，我在门口等你。");
     if (!open)
-        countDown(child<Label>(part("wait"), "num"), opens(), [this] { show(); });
+        countDown(child<Label>(part("wait"), "num"), openingTime(), [this] { show(); });
 }
 
 void downgiftMain::claim()
@@ -78,7 +78,7 @@ void downgiftMain::claim()
 void downgiftMain::getDownGift(std::size_t heroesBefore)
 {
     const Value gift = cfg("LuxuryGifts", 1), pairs = Value::list();
-    for (int at = 1; at <= things; ++at)
+    for (int at = 1; at <= maxItems; ++at)
         pairs.push(Value::list({gift[format("prop%d", at)], gift[format("prop_num%d", at)]}));
     close();
     screens::show("get_reward_effect", Value::record({{"list", pairs}, {"RoleNum", heroesBefore}}));

@@ -28,14 +28,14 @@
 namespace {
 
 constexpr std::int64_t upgradeCard = 66;
-constexpr int untold = 6; // id of a daily task that gives points, but is not shown on the board
+constexpr int hiddenTask = 6; // id of a daily task that gives points, but is not shown on the board
 
 Value record() { return gROLEDATA["DataBuff"]["EverydayActive"]; }
 bool isDone(const Value& deed) { return activeness::isTaskDone(record()["Cards"], deed); }
 bool isOpen(const Value& deed) { return isCanClickSystemByType(static_cast<int>(deed["system"].integer())); }
 
 // Opens the screen on which a daily task can be done. `target` is the task's `goto_type`.
-void leadTo(std::int64_t target)
+void openTaskScreen(std::int64_t target)
 {
     switch (target) {
     case 1: gotoShouShiZhiZao(); break;
@@ -69,20 +69,20 @@ private:
     Node& sheet(std::size_t at) const { return part(format("card_%d", at + 1)); }
     void load();
     void show();
-    void sort();
+    void sortTasks();
     void fill(Node& sheet, const Value& deed);
     void showChests();
     void pressChest(int chest);
     void claim(int chest);
     void upgrade();
-    void dropOil(const Node& from);
+    void flyOilDrop(const Node& from);
     double points() const { return activeness::points(record()["Cards"], cfg("everyday_active")); }
 
     static constexpr std::size_t sheets = 11;
-    std::vector<Value> deeds_; // the daily tasks in the order of their sheets
+    std::vector<Value> tasks_; // the daily tasks in the order of their sheets
     Value chosen_;
-    std::set<std::int64_t> done_; // ids of the tasks that were already shown as finished
-    bool seen_ = false;
+    std::set<std::int64_t> shownAsDone_; // ids of the tasks that were already shown as finished
+    bool isFilled_ = false;
     goldAndToken* money_ = nullptr;
 };
 
@@ -100,12 +100,12 @@ everydayActiveScene::everydayActiveScene() : baseScene("ui_everydayactive/s_ever
     for (std::size_t at = 0; at < sheets; ++at) {
         dynamic_cast<Widget&>(sheet(at)).onTap([this, at] {
             BUTTON_SOUND();
-            chosen_ = deeds_[at]["id"];
+            chosen_ = tasks_[at]["id"];
             show();
         });
         child<Widget>(sheet(at), "go").onTap([this, at] {
             GO_CLICK_SOUND();
-            leadTo(deeds_[at]["goto_type"].integer());
+            openTaskScreen(tasks_[at]["goto_type"].integer());
         });
     }
     for (int chest = 1; chest <= activeness::chestCount; ++chest) {
@@ -125,8 +125,8 @@ everydayActiveScene::everydayActiveScene() : baseScene("ui_everydayactive/s_ever
         BUTTON_SOUND();
         offerSpecialGoods(*this, upgradeCard, "要买一张活跃升级卡吗？", [this] { show(); });
     });
-    onLoadedAnew(*this, [this] {
-        done_.clear();
+    onRoleReloaded(*this, [this] {
+        shownAsDone_.clear();
         load();
     });
 }
@@ -140,12 +140,12 @@ void everydayActiveScene::onEnter()
 // Fills the bar slowly, so that the player can see how the points increase.
 void everydayActiveScene::update(double dt)
 {
-    constexpr double each = 60; // percent per second
+    constexpr double percentPerSecond = 60; // percent per second
     baseScene::update(dt);
     LoadingBar& fill = child<LoadingBar>(part("bar"), "fill");
     const double full = 100 * std::min(1.0, points() / activeness::pointsForChest(cfg("everyday_active_require", 1), activeness::chestCount));
     if (fill.percent() < full)
-        fill.setPercent(std::min(full, fill.percent() + each * dt));
+        fill.setPercent(std::min(full, fill.percent() + percentPerSecond * dt));
     else
         fill.setPercent(full);
 }
@@ -157,30 +157,30 @@ void everydayActiveScene::load()
 
 // Sorts the daily tasks. Tasks that need a higher level come last, and tasks without a screen are left out. If the
 // chosen task is finished, chooses the first task that can be done now.
-void everydayActiveScene::sort()
+void everydayActiveScene::sortTasks()
 {
-    deeds_.clear();
+    tasks_.clear();
     for (const Value& id : cfg("everyday_active").keysById())
-        if (const Value deed = cfg("everyday_active", id); id.id() != untold && hasScreen(static_cast<int>(deed["system"].integer())))
-            deeds_.push_back(deed);
-    std::ranges::stable_sort(deeds_, {}, [](const Value& deed) { return isOpen(deed) ? 0 : getSystemFunctionValue(static_cast<int>(deed["system"].integer()))["clickLevel"].integer(); });
+        if (const Value deed = cfg("everyday_active", id); id.id() != hiddenTask && hasScreen(static_cast<int>(deed["system"].integer())))
+            tasks_.push_back(deed);
+    std::ranges::stable_sort(tasks_, {}, [](const Value& deed) { return isOpen(deed) ? 0 : getSystemFunctionValue(static_cast<int>(deed["system"].integer()))["clickLevel"].integer(); });
     const auto open = [](const Value& deed) { return isOpen(deed) && !isDone(deed); };
-    const auto chosen = std::ranges::find_if(deeds_, [this](const Value& deed) { return deed["id"] == chosen_; });
-    if (chosen == deeds_.end() || !open(*chosen)) {
-        const auto first = std::ranges::find_if(deeds_, open);
-        chosen_ = first == deeds_.end() ? Value() : (*first)["id"];
+    const auto chosen = std::ranges::find_if(tasks_, [this](const Value& deed) { return deed["id"] == chosen_; });
+    if (chosen == tasks_.end() || !open(*chosen)) {
+        const auto first = std::ranges::find_if(tasks_, open);
+        chosen_ = first == tasks_.end() ? Value() : (*first)["id"];
     }
 }
 
 void everydayActiveScene::show()
 {
-    sort();
+    sortTasks();
     for (std::size_t at = 0; at < sheets; ++at) {
-        sheet(at).setVisible(at < deeds_.size());
-        if (at < deeds_.size())
-            fill(sheet(at), deeds_[at]);
+        sheet(at).setVisible(at < tasks_.size());
+        if (at < tasks_.size())
+            fill(sheet(at), tasks_[at]);
     }
-    seen_ = true;
+    isFilled_ = true;
     child<Label>(part("upgrade"), "num").setText(Value(getHavePropNum(upgradeCard)).toText());
     child<Label>(getChildByName("main"), "active").setText(Value(points()).toText());
     showChests();
@@ -204,12 +204,12 @@ void everydayActiveScene::fill(Node& sheet, const Value& deed)
     count.setVisible(!leads);
     child(sheet, "go").setVisible(leads);
     child(sheet, "icon").setGrey(!open);
-    if (done && done_.insert(deed["id"].id()).second && seen_)
-        dropOil(child(sheet, "drop"));
+    if (done && shownAsDone_.insert(deed["id"].id()).second && isFilled_)
+        flyOilDrop(child(sheet, "drop"));
 }
 
 // Lets a drop of oil fly from a task that has just been finished to the lamp.
-void everydayActiveScene::dropOil(const Node& from)
+void everydayActiveScene::flyOilDrop(const Node& from)
 {
     constexpr double flight = 0.5;
     Node& main = getChildByName("main");
@@ -242,7 +242,7 @@ void everydayActiveScene::pressChest(int chest)
     const int reached = activeness::lastReachedChest(cfg("everyday_active_require", 1), points());
     if (chest == taken + 1 && chest <= reached)
         return claim(chest);
-    showChest("images/ui/everydayactive/title.png", chestThings(cfg("everyday_active_require", 1)[format("re%d", chest)]), chest <= taken ? Taken : Closed, {});
+    showChest("images/ui/everydayactive/title.png", chestItems(cfg("everyday_active_require", 1)[format("re%d", chest)]), chest <= taken ? Taken : Closed, {});
 }
 
 void everydayActiveScene::claim(int chest)
@@ -250,7 +250,7 @@ void everydayActiveScene::claim(int chest)
     gNet.ask(*this, Value::record({{"cmd", CLI_GET_EVERYDAY_ACTIVE_REWARD}, {"id", chest}}), [this, chest](const Value& reply) {
         if (isSuccess(reply)) {
             CHESTS_SOUND();
-            showGetRewardBox(chestThings(cfg("everyday_active_require", 1)[format("re%d", chest)]));
+            showGetRewardBox(chestItems(cfg("everyday_active_require", 1)[format("re%d", chest)]));
         }
         load();
     });

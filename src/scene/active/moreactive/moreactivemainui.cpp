@@ -30,7 +30,7 @@ private:
     void addEntries();
     void showMarks();
 
-    FairPage* month_ = nullptr;
+    ActivityPage* month_ = nullptr;
 };
 
 const screens::Registered<moreActiveMainUI> known("moreActiveMainUI");
@@ -42,7 +42,7 @@ moreActiveMainUI::moreActiveMainUI(Node* scene) : baseUI("ui_moreactive/l_more_a
     month_ = &bindMonthSign(childNode(childNode(getChildByName("PanelBase"), "page"), "month"));
     month_->changed = [this] { showMarks(); };
     addEntries();
-    onLoadedAnew(*this, [this] {
+    onRoleReloaded(*this, [this] {
         month_->load();
         showMarks();
     });

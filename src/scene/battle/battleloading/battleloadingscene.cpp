@@ -68,7 +68,7 @@ void battleLoadingScene::load(const Value& item)
 {
     if (item.isText()) {
         reloadCfgTable(item.view());
-        battle::forgetRows();
+        battle::clearRowCache();
     } else if (const Value row = cfg("rolelist", item); row.isRecord()) {
         // Keeps the skeleton in memory until the battle creates its own.
         add(SP::create("-" + row["res"][0].toText())).setVisible(false);

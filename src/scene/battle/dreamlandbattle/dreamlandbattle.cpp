@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int playersFormation = 1;
-constexpr double outside = 700; // in the machine dream, enemies start this far to the right of their places and walk in
+constexpr double walkInDistance = 700; // in the machine dream, enemies start this far to the right of their places and walk in
 constexpr double beforeFight = 2;
 
 // Converts a position on the screen to one on the map. The scenery of the machine dream is positioned on the screen.
@@ -37,7 +37,7 @@ dreamlandBattle::dreamlandBattle(const Value& setUp)
     if (battle::pictures && !hmission.missing())
         gSound.playBgMusic(hmission["bgmusic"].view());
     pauseUI();
-    showWindow();
+    fixCamera();
     if (huanjingTypeId == MACHINE)
         addGate();
     if (wavelist.size() > 1)
@@ -50,8 +50,8 @@ dreamlandBattle::dreamlandBattle(const Value& setUp)
 
 void dreamlandBattle::initRedTeam()
 {
-    joinParty(outInfo["mercenaryList"]);
-    takePlaces(redTeamList, playersFormation, 0);
+    addPlayerTeam(outInfo["mercenaryList"]);
+    placeTeam(redTeamList, playersFormation, 0);
     for (const auto& role : redTeamList)
         dreamLandPos.push_back({role, role->position()});
     prepareStatistics(SOILDER_TEAM::RED_TEAM);
@@ -77,7 +77,7 @@ void dreamlandBattle::initBlueTeam()
     RoleList coming;
     const auto join = [&](std::int64_t id, std::int64_t attribute) {
         ++enemyIndex;
-        const auto role = recruit(SOILDER_TEAM::BLUE_TEAM, id, {}, attribute, true);
+        const auto role = createFighter(SOILDER_TEAM::BLUE_TEAM, id, {}, attribute, true);
         if (!role)
             return;
         role->index = enemyIndex;
@@ -85,7 +85,7 @@ void dreamlandBattle::initBlueTeam()
         coming.push_back(role);
     };
     if (missionId != 0) {
-        for (int slot = 1; slot <= mostMembers; ++slot)
+        for (int slot = 1; slot <= maxMembers; ++slot)
             if (const std::int64_t id = row[format("enemy%d", slot)].id(); id != 0)
                 join(id, row[format("enemy%d_content", slot)].id());
     } else {
@@ -96,7 +96,7 @@ void dreamlandBattle::initBlueTeam()
             join(enemy["monsterId"].id(), strengths[format("attribute%d", blows != 0 ? blows : school["affectSPAttriId"].integer())].id());
         }
     }
-    takePlaces(coming, playersFormation, canvasSize.width + (huanjingTypeId == MACHINE ? outside : 0), -1);
+    placeTeam(coming, playersFormation, canvasSize.width + (huanjingTypeId == MACHINE ? walkInDistance : 0), -1);
     blueTeamList.insert(blueTeamList.end(), coming.begin(), coming.end());
     prepareStatistics(SOILDER_TEAM::BLUE_TEAM);
 }
@@ -105,8 +105,8 @@ void dreamlandBattle::initBlueTeam()
 
 void dreamlandBattle::addGate()
 {
-    constexpr std::int64_t holdsOut = 6032;
-    dijing = recruit(SOILDER_TEAM::BLUE_TEAM, level_["specialenemyid"].id(), {}, level_["specialenemyattribult"].id(), true);
+    constexpr std::int64_t gateBuff = 6032;
+    dijing = createFighter(SOILDER_TEAM::BLUE_TEAM, level_["specialenemyid"].id(), {}, level_["specialenemyattribult"].id(), true);
     if (!dijing)
         return;
     const int front = pMap->getZOrderOfMapLayer(1);
@@ -120,7 +120,7 @@ void dreamlandBattle::addGate()
     // Reacts to the end of the animation, too, in case the animation has not sent its event.
     dijing->setAniCompleteCallback([this](const std::string& name) { anievent(name); });
     blueTeamList.push_back(dijing);
-    dijing->addBuff(holdsOut, -1, 0, dijing.get());
+    dijing->addBuff(gateBuff, -1, 0, dijing.get());
     if (!battle::pictures)
         return;
     const auto stand = [](Node& on, const char* name, Vec2 place, double scale, double z) {
@@ -142,7 +142,7 @@ void dreamlandBattle::addMask()
         if (event.animation == "1")
             return nextWave();
         maskSpine->setVisible(false);
-        enter();
+        startWave();
     }, SP::Event::Complete);
 }
 
@@ -160,7 +160,7 @@ void dreamlandBattle::nextWave()
         spGear->setAnimation(0, "fkfmj_chilun1", true);
 }
 
-void dreamlandBattle::enter()
+void dreamlandBattle::startWave()
 {
     if (huanjingTypeId != MACHINE)
         return begin();
@@ -187,7 +187,7 @@ void dreamlandBattle::blueTeamMove()
 {
     for (const auto& role : blueTeamList)
         if (role != dijing)
-            role->moveBy({-outside, 0});
+            role->moveBy({-walkInDistance, 0});
 }
 
 void dreamlandBattle::resetDijing()
@@ -215,13 +215,13 @@ void dreamlandBattle::step(double dt)
     case GAME_STATE::WAIT:
         if (time > 0)
             return;
-        eachRole([](roleBase& role) { role.setState(SOILDER_STATE::STATE_QISHOU); });
+        forEachRole([](roleBase& role) { role.setState(SOILDER_STATE::STATE_QISHOU); });
         time = beforeFight;
         state = GAME_STATE::STATE_WAIT_CASTBUFF;
         // Shows the controls before the fight starts, because a short wave could be over before they have slid in.
         mainUI->showUI();
         return;
-    case GAME_STATE::STATE_WAIT_CASTBUFF: return time > 0 ? void() : enter();
+    case GAME_STATE::STATE_WAIT_CASTBUFF: return time > 0 ? void() : startWave();
     case GAME_STATE::ENEMYWALK: return std::ranges::any_of(blueTeamList, [](const auto& role) { return role->isMoving(); }) ? void() : begin();
     case GAME_STATE::MACHINE_WAIT:
         if (time > 0)
@@ -239,11 +239,11 @@ void dreamlandBattle::step(double dt)
     }
 }
 
-void dreamlandBattle::report(bool) { end_.sendBattleEndMessage(); }
+void dreamlandBattle::report(bool) { missionEnd_.sendBattleEndMessage(); }
 
 void dreamlandBattle::receive(const Value& packet)
 {
-    if (!end_.receive(packet))
+    if (!missionEnd_.receive(packet))
         AnalyPack(packet);
 }
 
@@ -251,5 +251,5 @@ void dreamlandBattle::receive(const Value& packet)
 void dreamlandBattle::dispatchEvent(std::string_view name, const Value&)
 {
     if (name == "dungenonTimeAdd")
-        end_.runsAdded();
+        missionEnd_.handleRunsBought();
 }

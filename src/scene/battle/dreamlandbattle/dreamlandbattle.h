@@ -25,7 +25,7 @@ private:
     void addGate();
     void addMask();
     void nextWave();
-    void enter(); // starts the fight; in the machine dream, the enemies walk in first
+    void startWave(); // starts the fight; in the machine dream, the enemies walk in first
     void anievent(const std::string& name);
     void blueTeamMove();
     void begin();
@@ -39,5 +39,5 @@ private:
         Vec2 at;
     };
     std::vector<Place> dreamLandPos;
-    MissionEnd end_{*this};
+    MissionEnd missionEnd_{*this};
 };

@@ -17,7 +17,7 @@ namespace {
 constexpr const char* mainRoleKey = "0";
 
 // Seeds the random numbers before the battle is created, because creating its fighters already uses them.
-const Value& seeded(const Value& fight)
+const Value& seedRandom(const Value& fight)
 {
     battle::random.reseed(static_cast<std::uint64_t>(fight["seed"].integer()));
     return fight;
@@ -34,18 +34,18 @@ std::string keyOf(const roleBase& role)
 const screens::Registered<spvpBattle> known(battleMode::guildWar);
 
 spvpBattle::spvpBattle(const Value& fight)
-    : duelBattle(seeded(fight), BATTLE_TYPE::UNION_BATTLE, {.aura = 801, .escalation = 802, .seconds = cfg("gilde", "gildewarsinglebattletime")["value"].number()})
+    : duelBattle(seedRandom(fight), BATTLE_TYPE::UNION_BATTLE, {.aura = 801, .escalation = 802, .seconds = cfg("gilde", "gildewarsinglebattletime")["value"].number()})
 {
     setName("gonghuizhanBattle");
     initTeam(SOILDER_TEAM::RED_TEAM, fight["redData"], fight["hpdata"][0]);
     initTeam(SOILDER_TEAM::BLUE_TEAM, fight["blueData"], fight["hpdata"][1]);
-    takeSides();
+    prepareTeams();
     redNum = redTeamList.size();
     blueNum = blueTeamList.size();
     redAura();
     begin();
-    fightByItself(*this, 3); // the player's team fights automatically, like the other team
-    sample();
+    setAutoFight(*this, 3); // the player's team fights automatically, like the other team
+    recordHealth();
     showControls();
 }
 
@@ -72,10 +72,10 @@ void spvpBattle::initTeam(int team, const Value& player, const Value& lifeLeft)
 {
     const auto join = [&](const Value& record, const std::string& key) {
         const Value share = lifeLeft[key];
-        if (getTeamList(team).size() >= mostMembers || (lifeLeft.isRecord() && share.missing() && key != mainRoleKey))
+        if (getTeamList(team).size() >= maxMembers || (lifeLeft.isRecord() && share.missing() && key != mainRoleKey))
             return;
         const Value id = record.has("RoleType") ? record["RoleType"] : record["id"];
-        const auto role = recruit(team, id.id(), record);
+        const auto role = createFighter(team, id.id(), record);
         if (!role)
             return;
         role->setHPPercent(share.missing() ? record["hppercent"].number(100) : share.number() * 100);
@@ -103,7 +103,7 @@ spvpBattle::Ratios spvpBattle::getCurHpPercent() const
     return {ratio(redTeamList, redNum), ratio(blueTeamList, blueNum)};
 }
 
-void spvpBattle::sample()
+void spvpBattle::recordHealth()
 {
     const auto [red, blue] = getCurHpPercent();
     hpInfo[0].push(red * 100);
@@ -132,12 +132,12 @@ void spvpBattle::update(double dt)
     if ((hpRecordTime += dt) <= between)
         return;
     hpRecordTime -= between;
-    sample();
+    recordHealth();
 }
 
-void spvpBattle::decided()
+void spvpBattle::handleDecided()
 {
-    if (battleCalc || !fallenLie())
+    if (battleCalc || !deathAnimationsEnded())
         return;
     constexpr double lookAtIt = 2;
     time = lookAtIt;

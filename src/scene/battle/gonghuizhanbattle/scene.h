@@ -21,13 +21,13 @@ public:
     Value result() const; // for clients that compute fights for the server
 
 protected:
-    void decided() override;
+    void handleDecided() override;
     void step(double dt) override;
 
 private:
     void initTeam(int team, const Value& player, const Value& lifeLeft);
     void showControls();
-    void sample();
+    void recordHealth();
     void calculate();
 
     std::size_t redNum = 0, blueNum = 0;

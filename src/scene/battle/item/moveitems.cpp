@@ -7,13 +7,13 @@
 
 namespace {
 
-constexpr double straightOn = 5000; // how far a piercing missile flies
+constexpr double flightDistance = 5000; // how far a piercing missile flies
 
 // Clockwise, as rotations count; 0 points to the right.
 double angleOf(Vec2 way) { return -std::atan2(way.y, way.x) * 180 / std::numbers::pi; }
 
 // Points a node along its way. What flies to the left is mirrored, so that it is never upside down.
-void pointAlong(Node& node, Vec2 way)
+void pointInDirection(Node& node, Vec2 way)
 {
     if (way == Vec2())
         return;
@@ -21,10 +21,10 @@ void pointAlong(Node& node, Vec2 way)
     node.setRotation(angleOf(way) - (way.x < 0 ? 180 : 0));
 }
 
-double heightOf(const roleBase& role, std::string_view bone) { return std::abs(role.getBoneWorldPositionWithDirectionAndScale(bone).y); }
+double boneHeight(const roleBase& role, std::string_view bone) { return std::abs(role.getBoneWorldPositionWithDirectionAndScale(bone).y); }
 
 // Where an arc from 0 to 0 stands after a part of its way.
-double arc(double height, double part) { return height * 4 * part * (1 - part); }
+double arcHeight(double height, double part) { return height * 4 * part * (1 - part); }
 
 Vec2 between(Vec2 from, Vec2 to, double part) { return from + (to - from) * part; }
 
@@ -32,7 +32,7 @@ Vec2 between(Vec2 from, Vec2 to, double part) { return from + (to - from) * part
 // stands in front of it.
 class moveItem : public itemBase {
 public:
-    moveItem(roleBase& whose, std::string_view name = {}) : itemBase(&whose, name) { lift = heightOf(whose, "fashedian"); }
+    moveItem(roleBase& whose, std::string_view name = {}) : itemBase(&whose, name) { heightAboveGround = boneHeight(whose, "fashedian"); }
     bool isMoveItem() const override { return true; }
 
 protected:
@@ -43,16 +43,16 @@ protected:
         const double distance = std::abs(end.x - logicPoint.x);
         const double seconds = speed > 0 ? std::max(distance / speed, 1e-6) : 1e-6;
         moveStep = (end - logicPoint) * (1 / seconds);
-        heightSpeed = (dstHeight - lift) / seconds;
+        heightSpeed = (dstHeight - heightAboveGround) / seconds;
     }
-    void place() { setPosition(logicPoint + Vec2{0, lift}); }
+    void place() { setPosition(logicPoint + Vec2{0, heightAboveGround}); }
     void move(double dt)
     {
         if (!moveEndPoint)
             return;
         const double before = logicPoint.x - moveEndPoint->x;
         logicPoint = logicPoint + moveStep * dt;
-        lift += heightSpeed * dt;
+        heightAboveGround += heightSpeed * dt;
         if (const double after = logicPoint.x - moveEndPoint->x; after == 0 || (before < 0) != (after < 0))
             moveEndPoint.reset();
         place();
@@ -73,7 +73,7 @@ protected:
 
     std::optional<Vec2> moveEndPoint;
     Vec2 moveStep;
-    double lift = 0, dstHeight = 0, heightSpeed = 0; // how far above the ground
+    double heightAboveGround = 0, dstHeight = 0, heightSpeed = 0; // how far above the ground
 };
 
 class moveItemFollow : public moveItem {
@@ -85,7 +85,7 @@ public:
         logicPoint = whose.position() + Vec2{whose.getBoneWorldPositionWithDirectionAndScale("fashedian").x, 0};
         place();
         toTheRight = whom.x() > x();
-        pointAlong(*this, whom.getWorldPosOfBone("shang") - position());
+        pointInDirection(*this, whom.getWorldPosOfBone("shang") - position());
     }
 
     void update(double dt) override
@@ -107,9 +107,9 @@ private:
             return true;
         }
         const Vec2 aim = target->getWorldPosOfBone("shang"), ground{aim.x, target->y()};
-        dstHeight = heightOf(*target, "shang");
+        dstHeight = boneHeight(*target, "shang");
         if (toTheRight ? aim.x <= x() : aim.x >= x()) {
-            setPosition(ground + Vec2{0, lift});
+            setPosition(ground + Vec2{0, heightAboveGround});
             finish();
             if (BattleMap* map = CUR_MAP.get(); map && battle::pictures && !skillValue->flyobjhitshake.empty())
                 SHAKEING(skillValue->flyobjhitshake, *map);
@@ -118,7 +118,7 @@ private:
             return false;
         }
         moveTo(ground);
-        pointAlong(*this, ground + Vec2{0, dstHeight} - position());
+        pointInDirection(*this, ground + Vec2{0, dstHeight} - position());
         return true;
     }
 
@@ -131,13 +131,13 @@ public:
     {
         initDataBySkill(row);
         setMirrored(whose.mirrored());
-        dstHeight = lift = heightOf(whose, row->cobeginparam1.view());
+        dstHeight = heightAboveGround = boneHeight(whose, row->cobeginparam1.view());
         right = row->forwardrange;
         left = row->backrange;
         if (mirrored())
             std::swap(left, right);
         logicPoint = {start.x, groundStart.y};
-        moveEndPoint = whose.position() + Vec2{straightOn * whose.getDirection(), 0};
+        moveEndPoint = whose.position() + Vec2{flightDistance * whose.getDirection(), 0};
         moveStep = {speed * whose.getDirection(), 0};
         setPosition(start);
     }
@@ -148,7 +148,7 @@ public:
             if (skillValue->resettime != 0)
                 touch();
             else
-                pulse(dt);
+                hitPeriodically(dt);
         }
         if (!moveEndPoint || !owner)
             waitDelete = true;
@@ -180,11 +180,11 @@ private:
         owner->instantHit(skillValue, enemy.get(), extraSP, position());
     }
 
-    void pulse(double dt)
+    void hitPeriodically(double dt)
     {
-        if ((sincePulse += dt) <= skillValue->trigtime)
+        if ((sinceLastHit += dt) <= skillValue->trigtime)
             return;
-        sincePulse -= skillValue->trigtime;
+        sinceLastHit -= skillValue->trigtime;
         if (const SkillRef row = battle::skillRow(skillValue->trigId))
             owner->instantHit(row, nullptr, extraSP, position());
         if (battle::pictures)
@@ -192,7 +192,7 @@ private:
                 playOnce(*parent(), one, position(), z(), 0.5);
     }
 
-    double left, right, sincePulse = 0; // how far it reaches
+    double left, right, sinceLastHit = 0; // how far it reaches
 };
 
 class throwItem : public moveItem {
@@ -201,7 +201,7 @@ public:
     {
         initDataBySkill(row);
         target = whom;
-        lift = 0;
+        heightAboveGround = 0;
         start = from + Vec2{0, row->trInitHeight};
         setPosition(start);
         setMirrored(whose.mirrored());
@@ -216,11 +216,11 @@ public:
             if (owner)
                 owner->instantHit(skillValue, target.get(), extraSP, landing);
         } else {
-            flown = std::min(flown + dt, seconds);
-            const double part = flown / seconds;
-            setPosition(between(start, landing, part) + Vec2{0, arc(skillValue->trMaxHeight, part)});
+            flownSeconds = std::min(flownSeconds + dt, seconds);
+            const double part = flownSeconds / seconds;
+            setPosition(between(start, landing, part) + Vec2{0, arcHeight(skillValue->trMaxHeight, part)});
             if (!skillValue->tranglelock)
-                pointAlong(*this, position() - before);
+                pointInDirection(*this, position() - before);
             logicPoint = between(ground, landing, part);
         }
         moveItem::update(dt);
@@ -228,7 +228,7 @@ public:
 
 private:
     Vec2 start, ground, landing;
-    double seconds, flown = 0;
+    double seconds, flownSeconds = 0;
 };
 
 class visionJump : public moveItem {
@@ -239,8 +239,8 @@ public:
         target = &whom;
         speed = howFast;
         logicPoint = whose.position();
-        lift = heightOf(whose, "shang");
-        dstHeight = heightOf(whom, "shang");
+        heightAboveGround = boneHeight(whose, "shang");
+        dstHeight = boneHeight(whom, "shang");
         distance = (whom.position() - logicPoint).length();
         toTheRight = whom.x() > whose.x();
         place();
@@ -253,22 +253,22 @@ public:
                 return finish();
             const Vec2 end = target->position();
             if (toTheRight ? end.x <= logicPoint.x : end.x >= logicPoint.x) {
-                setPosition(end + Vec2{0, lift});
+                setPosition(end + Vec2{0, heightAboveGround});
                 return finish();
             }
             moveTo(end);
         }
         const Vec2 before = position();
         moveItem::update(dt);
-        flown += dt;
+        flownSeconds += dt;
         if (distance > 0 && !waitDelete) {
-            setPosition(position() + Vec2{0, arc(distance / 2, std::min(1.0, flown * speed / distance))});
-            pointAlong(*this, position() - before);
+            setPosition(position() + Vec2{0, arcHeight(distance / 2, std::min(1.0, flownSeconds * speed / distance))});
+            pointInDirection(*this, position() - before);
         }
     }
 
 private:
-    double distance, flown = 0;
+    double distance, flownSeconds = 0;
     bool toTheRight;
 };
 
@@ -285,11 +285,11 @@ public:
 
     void update(double dt) override
     {
-        flown += dt;
-        const double part = seconds > 0 ? std::min(1.0, flown / seconds) : 1;
+        flownSeconds += dt;
+        const double part = seconds > 0 ? std::min(1.0, flownSeconds / seconds) : 1;
         const Vec2 last = position();
-        setPosition(between(start, landing, part) + Vec2{0, arc(std::abs(landing.y - start.y) / 2, part)});
-        pointAlong(*this, position() - last);
+        setPosition(between(start, landing, part) + Vec2{0, arcHeight(std::abs(landing.y - start.y) / 2, part)});
+        pointInDirection(*this, position() - last);
         if (const BattleMap* map = CUR_MAP.get())
             setZ(map->zForY(between(ground, landing, part).y));
         itemBase::update(dt);
@@ -297,7 +297,7 @@ public:
 
 private:
     Vec2 start, ground, landing;
-    double seconds, flown = 0;
+    double seconds, flownSeconds = 0;
 };
 
 // A strip from one fighter to another: what reaches further is cut off.
@@ -311,34 +311,34 @@ public:
         strip->setClipping(true);
         spine = &addSkeleton(beam.res, beam.animation);
         spine->moveInto(*strip);
-        spine->setPosition(before, thickness / 2);
+        spine->setPosition(startInset, thickness / 2);
         if (!beam.tail.empty()) {
             tail = &add(SP::create(beam.tail));
             tail->setAnimation(0, beam.tailAnimation, true);
         }
-        span();
+        updateBeam();
     }
     bool isBianchiItem() const override { return true; }
 
     void update(double dt) override
     {
         itemBase::update(dt);
-        span();
+        updateBeam();
     }
 
 private:
-    static constexpr double before = 200, thickness = 1000; // the picture begins behind its start
+    static constexpr double startInset = 200, thickness = 1000; // the picture begins behind its start
 
-    void span()
+    void updateBeam()
     {
         if (!target || !owner)
             return;
         const Vec2 from = owner->getWorldPosOfBone(srcBone), way = target->getWorldPosOfBone("shang") - from;
         const double length = way.length() / std::max(0.01, std::abs(scale()));
         setPosition(from);
-        pointAlong(*this, way);
-        strip->setSize(before + length, thickness);
-        strip->setAnchor(before / (before + length), 0.5);
+        pointInDirection(*this, way);
+        strip->setSize(startInset + length, thickness);
+        strip->setAnchor(startInset / (startInset + length), 0.5);
         if (tail)
             tail->setPosition(length, 0);
     }
@@ -384,6 +384,6 @@ void showCharge(const roleBase& who, const roleBase& victim)
     streak.setAnchor(0.5, 0.5);
     streak.setPosition(from + way * 0.5);
     streak.setZ(who.z() - 1);
-    pointAlong(streak, way);
+    pointInDirection(streak, way);
     streak.run(sequence({delay(0.1), fadeOut(seconds), removeSelf()}));
 }

@@ -29,7 +29,7 @@ void stop(sound::Handle& playing) { gSound.stop(std::exchange(playing, sound::no
 
 } // namespace
 
-void DrawnLooks::createBars()
+void DrawnVisuals::createBars()
 {
     if (hpbarBG)
         return;
@@ -59,7 +59,7 @@ void DrawnLooks::createBars()
     yinchangicon = &child(*yinchangbg, "icon");
 }
 
-void DrawnLooks::updateSKillPoint(int lit)
+void DrawnVisuals::updateSKillPoint(int lit)
 {
     if (!pointBg)
         return;
@@ -67,14 +67,14 @@ void DrawnLooks::updateSKillPoint(int lit)
         child(child(*pointBg, format("mp%d", number)), "mp").setVisible(number <= lit);
 }
 
-void DrawnLooks::showLife()
+void DrawnVisuals::showHealthBar()
 {
     if (hpbar)
         hpbar->setPercent(fighter.getHPPercent() * 100);
     showBars(barTime);
 }
 
-void DrawnLooks::showBars(double seconds)
+void DrawnVisuals::showBars(double seconds)
 {
     constexpr std::int64_t withoutBar = 2012;
     const BattleBase* scene = battleScene();
@@ -86,13 +86,13 @@ void DrawnLooks::showBars(double seconds)
     }
 }
 
-void DrawnLooks::hideBars()
+void DrawnVisuals::hideBars()
 {
     if (hpbarBG)
         hpbarBG->setVisible(false);
 }
 
-void DrawnLooks::barFollow()
+void DrawnVisuals::barFollow()
 {
     if (!hpbarBG)
         return;
@@ -102,7 +102,7 @@ void DrawnLooks::barFollow()
         hpbarBG->setPosition(fighter.getBoneWorldPosition("touding") + fighter.spineNode->position());
 }
 
-void DrawnLooks::countBars(double dt)
+void DrawnVisuals::updateBars(double dt)
 {
     if (hpTime > 0 && (hpTime -= dt) <= 0)
         hideBars();
@@ -124,7 +124,7 @@ void DrawnLooks::countBars(double dt)
 
 // --- a chant ---
 
-void DrawnLooks::yinchangBegin(const SlotRef& slot)
+void DrawnVisuals::yinchangBegin(const SlotRef& slot)
 {
     playLoop(yinchangSoundId, slot->value->chantSound);
     byinchang = true;
@@ -134,13 +134,13 @@ void DrawnLooks::yinchangBegin(const SlotRef& slot)
     showBars(yinchangfulltime);
 }
 
-void DrawnLooks::yinchangCancel()
+void DrawnVisuals::yinchangCancel()
 {
     yinchangEnd();
     stop(yinchangSoundId);
 }
 
-void DrawnLooks::yinchangEnd()
+void DrawnVisuals::yinchangEnd()
 {
     byinchang = false;
     if (yinchangbg)
@@ -150,7 +150,7 @@ void DrawnLooks::yinchangEnd()
 
 // --- a channel ---
 
-void DrawnLooks::yindaoBegin(const SlotRef& slot)
+void DrawnVisuals::yindaoBegin(const SlotRef& slot)
 {
     byindao = true;
     yindaofulltime = yindaocurtime = fighter.yd_lastTime;
@@ -160,19 +160,19 @@ void DrawnLooks::yindaoBegin(const SlotRef& slot)
     createyindaoEffect(slot);
 }
 
-void DrawnLooks::yindaoRefresh()
+void DrawnVisuals::yindaoRefresh()
 {
     yindaocurtime += fighter.yd_lastTime - yindaofulltime;
     yindaofulltime = fighter.yd_lastTime;
 }
 
-void DrawnLooks::yindaoCancel()
+void DrawnVisuals::yindaoCancel()
 {
     yindaoEnd();
     stop(yindaoSoundId);
 }
 
-void DrawnLooks::yindaoEnd()
+void DrawnVisuals::yindaoEnd()
 {
     byindao = false;
     if (yindaobg)

@@ -17,7 +17,7 @@ double power(const roleBase& source, const SkillRow& row)
 }
 
 // What it does to one whom nothing protects.
-double strength(const SkillRow& row, const roleBase& attacker, const roleBase& victim, bool tick, double extraSP, const TriggerResultRecord& changes, bool ofGod)
+double rawDamage(const SkillRow& row, const roleBase& attacker, const roleBase& victim, bool tick, double extraSP, const TriggerResultRecord& changes, bool ofGod)
 {
     double amount = ofGod ? battleScene()->getTeamPower(attacker.team) : power(attacker, row);
     amount = amount * (tick ? row.dotdamageby : row.damageby) + (tick ? row.dotdamageadd : row.damageadd);
@@ -35,7 +35,7 @@ double strength(const SkillRow& row, const roleBase& attacker, const roleBase& v
 }
 
 // What of it the victim's armour and everybody's buffs let through.
-double passing(const SkillRow& row, const roleBase& attacker, const roleBase& victim, const TriggerResultRecord& changes)
+double damageShare(const SkillRow& row, const roleBase& attacker, const roleBase& victim, const TriggerResultRecord& changes)
 {
     double part = isPhysical(row) ? victim.attributes.battle_getArmorInfo(attacker, &changes) : victim.attributes.battle_getspellarmorInfo(attacker);
     part *= victim.getDamageDvRate(row.damageType) * attacker.getDamageAddRate(row.damageType);
@@ -44,7 +44,7 @@ double passing(const SkillRow& row, const roleBase& attacker, const roleBase& vi
     return std::max(0.0, part * (1 - victim.attributes.battle_quanneng()));
 }
 
-HitRecord hitOf(const SkillRef& row, roleBase& source, double amount)
+HitRecord makeHit(const SkillRef& row, roleBase& source, double amount)
 {
     HitRecord hit;
     hit.num = std::max(0.0, amount);
@@ -84,10 +84,10 @@ HitRecord roleBase::getDamage(const SkillRef& row, roleBase& attacker, bool tick
     changes.damageby *= cfCheck({.src = this, .target = &attacker, .gate = CF_CHECK_TYPE::CFTP_BEFORE_GET_DEAMAGE, .value = row, .extraSP = extraSP}).damageby;
     BattleBase* scene = battleScene();
     const bool ofGod = scene && BattleBase::isGuShenSkill(row->id);
-    double amount = strength(*row, attacker, *this, tick, extraSP, changes, ofGod);
+    double amount = rawDamage(*row, attacker, *this, tick, extraSP, changes, ofGod);
     if (row->dotquickeffectType)
         amount += dotquickEffect(attacker, row->dotquickeffectType);
-    HitRecord hit = hitOf(row, attacker, amount * passing(*row, attacker, *this, changes));
+    HitRecord hit = makeHit(row, attacker, amount * damageShare(*row, attacker, *this, changes));
 
     const double multistrikes = ofGod ? scene->getTeamMultistrikeInfo(attacker.team) : attacker.attributes.battle_getMultistrikeInfo();
     const double criticals = (ofGod ? scene->getTeamCritInfo(attacker.team) : attacker.attributes.battle_getCritInfo()) - checkGetCritiCutRate();
@@ -118,7 +118,7 @@ HitRecord roleBase::getCure(const SkillRef& row, roleBase& healer, const Trigger
     double amount = power(healer, *row) * (tick ? row->dotdamageby : row->damageby) + (tick ? row->dotdamageadd : row->damageadd);
     if (modifiers)
         amount *= modifiers->cureby;
-    HitRecord heal = hitOf(row, healer, amount + healer.checkSkillLevel(row->id) * row->add_step);
+    HitRecord heal = makeHit(row, healer, amount + healer.checkSkillLevel(row->id) * row->add_step);
 
     const double criticals = healer.attributes.battle_getCritInfo(modifiers), criticalBy = CRIT_PARAM + healer.getCritParamAdd();
     addExtraStrikes(heal, healer.attributes.battle_getMultistrikeInfo(), [&](HitRecord& extra) { rollCritical(extra, criticals, criticalBy); });
@@ -150,7 +150,7 @@ void roleBase::dodge(roleBase& attacker, const SkillRef& row)
     text.src = &attacker;
     text.id = row->id;
     text.shanbi = true;
-    looks->createFont(text, true);
+    visuals->createFont(text, true);
 }
 
 void roleBase::nothit(roleBase& caster, const SkillRef& row)
@@ -159,7 +159,7 @@ void roleBase::nothit(roleBase& caster, const SkillRef& row)
     text.src = &caster;
     text.id = row ? row->id : 0;
     text.weimingzhong = true;
-    looks->createFont(text, true);
+    visuals->createFont(text, true);
 }
 
 Vec2 roleBase::findEnemyCenterPos() const

@@ -8,11 +8,11 @@
 
 namespace {
 
-constexpr double reshaping = 0.5; // seconds to another size
+constexpr double resizeSeconds = 0.5; // seconds to another size
 constexpr int growTag = 0x6707;
 
-constexpr bool lasting(double time) { return time <= -0.9; }
-bool isOver(const ActiveBuffRecord& buff) { return buff.layers <= 0 || (buff.time <= timeTolerance && !lasting(buff.time)); }
+constexpr bool isUnlimited(double time) { return time <= -0.9; }
+bool isOver(const ActiveBuffRecord& buff) { return buff.layers <= 0 || (buff.time <= timeTolerance && !isUnlimited(buff.time)); }
 bool ticksPool(const ActiveBuffRecord& buff) { return buff.value->type == 1; }
 bool ticksPeriodically(const ActiveBuffRecord& buff) { return buff.value->type == 2; }
 
@@ -21,7 +21,7 @@ double hasteOf(const roleBase* role) { return role ? role->attributes.battle_get
 
 } // namespace
 
-double getBuffValueByKey(const roleBase* role, const BuffRow& row, const battle::Scaled& column)
+double getBuffValueByKey(const roleBase* role, const BuffRow& row, const battle::ScaledValue& column)
 {
     return column.step == 0 || !role ? column.base : column.at(role->checkSkillLevel(row.growskill));
 }
@@ -46,7 +46,7 @@ void roleBase::addBuff(std::int64_t buffId, double seconds, double dotDamage, ro
         logInfo("battle", "buff Id %d invalid", buffId);
         return;
     }
-    if ((dead() && row->deathremove) || !overcomes(*row, giver, skill, byLevel))
+    if ((dead() && row->deathremove) || !passesResistance(*row, giver, skill, byLevel))
         return;
 
     const auto buff = std::make_shared<ActiveBuffRecord>(ActiveBuffRecord{.value = row, .id = buffId, .time = seconds,
@@ -59,29 +59,29 @@ void roleBase::addBuff(std::int64_t buffId, double seconds, double dotDamage, ro
         buff->doteffectinterval = row->effectTime;
         buff->curTime = row->effectTime / (row->hasteEnable ? hasteOf(giver) : 1);
     }
-    buff->absorbTotal = shieldOf(*row, giver);
+    buff->absorbTotal = shieldStrength(*row, giver);
 
     const auto [insert, showText] = buffShow(*buff);
     if (insert && scene) {
         buffList.push_back(buff);
-        takeEffect(buff);
+        applyBuff(buff);
     }
     updateFullhp();
     cfCheck({.src = this, .target = getTarget(), .gate = CF_CHECK_TYPE::CFTP_ADD_BUFF, .value = skill, .srcbuff = buffId});
     if (showText)
-        looks->addBuffEffectList(giver, *row);
+        visuals->addBuffEffectList(giver, *row);
     if (scene)
         scene->buffUpdate(*this);
     addBuffUIcheck(*row);
 }
 
-void roleBase::addSameBuff(const ActiveBuffRecord& buff)
+void roleBase::copyBuff(const ActiveBuffRecord& buff)
 {
     addBuff(buff.id, buff.backup.time, buff.backup.dotdamage, buff.owner.get(), buff.skillvalue, buff.backup.layers, buff.backup.hotrate);
 }
 
 // Whether it gets past this one's level and immunities. What it drives out goes at once.
-bool roleBase::overcomes(const BuffRow& row, roleBase* giver, const SkillRef& skill, int byLevel)
+bool roleBase::passesResistance(const BuffRow& row, roleBase* giver, const SkillRef& skill, int byLevel)
 {
     if (giver && ((byLevel == 1 && skill) || byLevel == 2)) {
         static const SkillRow none{Value::record()};
@@ -95,17 +95,17 @@ bool roleBase::overcomes(const BuffRow& row, roleBase* giver, const SkillRef& sk
     HitRecord word{.src = giver, .id = skill->id, .isbaoji = true};
     if (checkBuffImmunity(row)) {
         word.mianyi = true;
-        looks->createFont(word, true);
+        visuals->createFont(word, true);
         return false;
     }
     if (checkbuffdispel(row)) {
         word.qusan = true;
-        looks->createFont(word, true);
+        visuals->createFont(word, true);
     }
     return true;
 }
 
-double roleBase::shieldOf(const BuffRow& row, const roleBase* giver) const
+double roleBase::shieldStrength(const BuffRow& row, const roleBase* giver) const
 {
     const double part = getBuffValueByKey(this, row, row.absorbparam) * (row.islayerby ? row.layers : 1);
     switch (row.absorbtype) {
@@ -149,7 +149,7 @@ std::pair<bool, bool> roleBase::buffShow(ActiveBuffRecord& coming)
 bool roleBase::checkBuffImmunity(const BuffRow& row) const
 {
     return std::ranges::any_of(buffList, [&row](const ActiveBuff& one) {
-        return one->value->immunitypri > row.buffpri && battle::holds(one->value->immunitytype, row.bufftype);
+        return one->value->immunitypri > row.buffpri && battle::contains(one->value->immunitytype, row.bufftype);
     });
 }
 
@@ -157,7 +157,7 @@ bool roleBase::checkbuffdispel(const BuffRow& row)
 {
     bool any = false;
     for (const ActiveBuff& one : buffList)
-        if (one->layers > 0 && one->value->buffpri < row.dispelpri && battle::holds(row.dispeltype, one->value->bufftype)) {
+        if (one->layers > 0 && one->value->buffpri < row.dispelpri && battle::contains(row.dispeltype, one->value->bufftype)) {
             one->layers = 0;
             one->bqusan = any = true;
         }
@@ -171,7 +171,7 @@ bool roleBase::checkSilence() const
 
 // --- what it does to its bearer at once ---
 
-void roleBase::takeEffect(const ActiveBuff& buff)
+void roleBase::applyBuff(const ActiveBuff& buff)
 {
     const BuffRow& row = *buff->value;
     BattleBase& scene = *battleScene();
@@ -191,20 +191,20 @@ void roleBase::takeEffect(const ActiveBuff& buff)
             setState(SOILDER_STATE::STATE_STUN);
     }
     if (row.scale != 1)
-        reshape();
+        updateSize();
     if (!row.deformres.empty())
         deform(buff);
     if (row.isSilence && curSkill && curSkill->value && curSkill->value->atkType == ATK_TYPE::MAGIC && !curSkill->value->outcontrol)
         interrupt();
-    looks->showBuff(*buff);
+    visuals->showBuff(*buff);
 }
 
 // Its size counts: missiles start from its bones, and fly at their height.
-void roleBase::reshape()
+void roleBase::updateSize()
 {
     stopActions(growTag);
-    run(scaleTo(reshaping, getRoleScale()), growTag);
-    looks->udpateRoleEffectScale(reshaping);
+    run(scaleTo(resizeSeconds, getRoleScale()), growTag);
+    visuals->udpateRoleEffectScale(resizeSeconds);
 }
 
 double roleBase::getRoleScale() const
@@ -266,7 +266,7 @@ void roleBase::buffMornitor(double dt)
         const ActiveBuff buff = walked[i];
         if (std::ranges::find(buffList, buff) == buffList.end())
             continue;
-        if (!lasting(buff->time))
+        if (!isUnlimited(buff->time))
             buff->time = std::max(0.0, buff->time - dt);
         if (ticksPool(*buff))
             tickPool(*buff, dt);
@@ -282,14 +282,14 @@ void roleBase::tickPool(ActiveBuffRecord& buff, double dt)
 {
     if (buff.dotdamage == 0 || (buff.curTime += dt) <= buff.doteffectinterval - timeTolerance)
         return;
-    const TriggerResultRecord said = tellOwner(buff, CF_CHECK_TYPE::CFTP_DOT_EFFECT);
+    const TriggerResultRecord said = checkOwnerTriggers(buff, CF_CHECK_TYPE::CFTP_DOT_EFFECT);
     const double amount = buff.dotdamage / std::max(1.0, buff.dottimes);
     buff.dotdamage -= amount;
     buff.curTime -= buff.doteffectinterval;
     --buff.dottimes;
     HitRecord hit{.num = amount * said.damageby, .src = buff.owner, .id = buff.id, .value = buff.skillvalue, .isBuff = true};
     const double dealt = roleHurt(hit, true);
-    tellOwner(buff, CF_CHECK_TYPE::CFTP_AFTER_DOT_EFFECT, dealt);
+    checkOwnerTriggers(buff, CF_CHECK_TYPE::CFTP_AFTER_DOT_EFFECT, dealt);
 }
 
 void roleBase::tickPeriodically(ActiveBuffRecord& buff, double dt)
@@ -324,7 +324,7 @@ void roleBase::tickSkill(ActiveBuffRecord& buff, double part, bool closing)
         return;
     std::optional<TriggerResultRecord> said;
     if (!closing)
-        said = tellOwner(buff, CF_CHECK_TYPE::CFTP_DOT_EFFECT);
+        said = checkOwnerTriggers(buff, CF_CHECK_TYPE::CFTP_DOT_EFFECT);
     const TriggerResultRecord* modifiers = said ? &*said : nullptr;
     const bool heals = buff.skillvalue->isCure == 1;
     HitRecord hit = heals ? getCure(buff.skillvalue, *caster, modifiers, true) : getDamage(buff.skillvalue, *caster, true, 0, modifiers);
@@ -344,13 +344,13 @@ void roleBase::tickSkill(ActiveBuffRecord& buff, double part, bool closing)
     std::ranges::for_each(hit.msList, apply);
     apply(hit);
     if (!heals)
-        tellOwner(buff, CF_CHECK_TYPE::CFTP_AFTER_DOT_EFFECT, dealt);
+        checkOwnerTriggers(buff, CF_CHECK_TYPE::CFTP_AFTER_DOT_EFFECT, dealt);
 }
 
 // A share of its full life, back or off.
 void roleBase::tickShare(ActiveBuffRecord& buff, double part, bool closing)
 {
-    const battle::Scaled& column = buff.value->hotaddrate;
+    const battle::ScaledValue& column = buff.value->hotaddrate;
     if (column.base == 0 && column.step == 0)
         return;
     const double share = getBuffValueByKey(buff.owner.get(), *buff.value, column);
@@ -361,7 +361,7 @@ void roleBase::tickShare(ActiveBuffRecord& buff, double part, bool closing)
     } else if (amount > 0) {
         HitRecord hit{.num = amount, .src = buff.owner, .id = idOf(buff.skillvalue), .value = buff.skillvalue, .isBuff = true};
         const double dealt = roleHurt(hit, true);
-        tellOwner(buff, CF_CHECK_TYPE::CFTP_AFTER_DOT_EFFECT, dealt);
+        checkOwnerTriggers(buff, CF_CHECK_TYPE::CFTP_AFTER_DOT_EFFECT, dealt);
     }
 }
 
@@ -378,21 +378,21 @@ void roleBase::tickCast(const ActiveBuffRecord& buff)
         logInfo("battle", "skill id %d invalid in buff end", buff.value->useskill);
         return;
     }
-    caster->looks->createShifangEffect(skill, this, this);
+    caster->visuals->createShifangEffect(skill, this, this);
     caster->instantHit(skill, this, 0, position());
 }
 
 void roleBase::changeSkillPoint(int change)
 {
     skillPoint = std::clamp(skillPoint + change, 0, 5);
-    looks->updateSKillPoint(skillPoint);
+    visuals->updateSKillPoint(skillPoint);
     if (BattleBase* scene = battleScene()) {
         scene->mainUI->RoleHeadSkillPointUpdate();
         scene->updateSkillEnable(*this, 0);
     }
 }
 
-TriggerResultRecord roleBase::tellOwner(const ActiveBuffRecord& buff, int gate, double amount)
+TriggerResultRecord roleBase::checkOwnerTriggers(const ActiveBuffRecord& buff, int gate, double amount)
 {
     return cfCheck({.src = buff.owner.get(), .target = this, .gate = gate, .value = buff.skillvalue, .damagenum = amount, .srcbuff = buff.id});
 }
@@ -416,7 +416,7 @@ void roleBase::endBuff(const ActiveBuff& buff)
         victim->roleHurt(hit, true);
     }
     spread(*buff, row.bufftimeovertype, row.bufftimeovereffect, row.bufftimeovereffectscale);
-    takeBuffs({buff});
+    removeBuffs({buff});
 }
 
 void roleBase::spread(const ActiveBuffRecord& buff, int toWhom, std::string_view effect, double effectScale)
@@ -429,19 +429,19 @@ void roleBase::spread(const ActiveBuffRecord& buff, int toWhom, std::string_view
 
 void roleBase::buffinfect(const ActiveBuffRecord& buff, roleBase& from, std::string_view effect, double effectScale)
 {
-    addSameBuff(buff);
-    looks->showInfection(from, effect, effectScale);
+    copyBuff(buff);
+    visuals->showInfection(from, effect, effectScale);
 }
 
 // Takes them off the list, and with them whatever they made of the fighter.
-void roleBase::takeBuffs(const std::vector<ActiveBuff>& gone)
+void roleBase::removeBuffs(const std::vector<ActiveBuff>& gone)
 {
     bool reshapes = false, tints = false;
     for (const ActiveBuff& buff : gone) {
         if (std::erase(buffList, buff) == 0)
             continue;
         const BuffRow& row = *buff->value;
-        looks->fadeBuff(*buff);
+        visuals->fadeBuff(*buff);
         reshapes = reshapes || row.scale != 1;
         tints = tints || !row.changecolor.empty();
         if (!row.deformres.empty())
@@ -452,9 +452,9 @@ void roleBase::takeBuffs(const std::vector<ActiveBuff>& gone)
     if (BattleBase* scene = battleScene())
         scene->buffUpdate(*this);
     if (reshapes)
-        reshape();
+        updateSize();
     if (tints)
-        looks->updateRoleEffectColor();
+        visuals->updateRoleEffectColor();
     updateFullhp();
 }
 
@@ -466,14 +466,14 @@ void roleBase::buffRemoveMornitor()
             logInfo("battle", "战斗结束移除BUFF id=%d name = %s", one->id, one->value->name);
             gone.push_back(one);
         }
-    takeBuffs(gone);
+    removeBuffs(gone);
 }
 
 void roleBase::clearAllBuff()
 {
     std::vector<ActiveBuff> gone;
     std::ranges::copy_if(buffList, std::back_inserter(gone), [](const ActiveBuff& one) { return one->value->deathremove; });
-    takeBuffs(gone);
+    removeBuffs(gone);
     for (const ActiveBuff& one : gone)
         spread(*one, one->value->deadinfectType, one->value->deadinfectEffect, one->value->deadinfectEffectscale);
 }

@@ -8,9 +8,9 @@
 
 namespace {
 
-constexpr int mostSkillPoints = 5;
+constexpr int maxSkillPoints = 5;
 
-bool runs(double timer) { return timer > -timeTolerance; }
+bool isRunning(double timer) { return timer > -timeTolerance; }
 
 bool pausesOthers(const SkillRow& row) { return row.yubeipause || row.chantpause || row.shifangpause; }
 
@@ -32,14 +32,14 @@ bool roleBase::roleAction(std::int64_t skillId, bool force)
 {
     if (!battleScene() || ting || (checkOutcontrol() && !force))
         return false;
-    const SlotRef slot = skillId ? orderedSkill(lessonSkill(skillId), force) : chosenSkill();
+    const SlotRef slot = skillId ? prepareOrderedSkill(lessonSkill(skillId), force) : chooseSkill();
     if (!slot)
         return false;
     begin(slot);
     return true;
 }
 
-SlotRef roleBase::chosenSkill()
+SlotRef roleBase::chooseSkill()
 {
     if (chantTime != -1)
         return {};
@@ -49,7 +49,7 @@ SlotRef roleBase::chosenSkill()
     return slot;
 }
 
-SlotRef roleBase::orderedSkill(std::int64_t skillId, bool force)
+SlotRef roleBase::prepareOrderedSkill(std::int64_t skillId, bool force)
 {
     BattleBase& scene = *battleScene();
     const int now = scene.getState();
@@ -72,7 +72,7 @@ SlotRef roleBase::orderedSkill(std::int64_t skillId, bool force)
         if ((now != GAME_STATE::FIGHT && !isNewbieAni() && !opens) || (chantTime != -1 && !force))
             return {};
         chantTime = -1;
-        looks->yinchangCancel(); // also if the ordered skill turns out not to be ready
+        visuals->yinchangCancel(); // also if the ordered skill turns out not to be ready
         if (force && !target)
             target = scene.findRoleTargetBySkill(*this, slotOf(battle::skillRow(skillId)));
         slot = isSkillReady(skillId, force);
@@ -104,15 +104,15 @@ void roleBase::begin(const SlotRef& slot)
     checkRandomAtk(slot);
     const SkillRef row = slot->value;
     if (slot == gushenSkill || slot == coreSkill)
-        looks->playSound("9999");
+        visuals->playSound("9999");
     if (slot == coreSkill)
-        unleash(*row);
+        startUltimate(*row);
 
     curSkill = slot;
     resetGCDG();
-    coolDown(slot);
+    startCooldown(slot);
     if (row->showname && scene.mainRole && (scene.showFriendSkillName || isNewbieAni()))
-        looks->addShowSkillNameToList(row);
+        visuals->addShowSkillNameToList(row);
 
     const int cost = getReduceSP(slot);
     if (!CheckSPFree(slot->id))
@@ -124,18 +124,18 @@ void roleBase::begin(const SlotRef& slot)
 
     dealYubei(slot);
 
-    skillPoint = std::clamp(skillPoint + row->addPoint, 0, mostSkillPoints);
+    skillPoint = std::clamp(skillPoint + row->addPoint, 0, maxSkillPoints);
     usedSkillPoint += cost + slot->extraSP;
     GCDF[row->gcdg] = GCD[row->gcdg];
     if (row->buffIdLimit)
         removeBuffById(row->buffIdLimit, row->bufflayerlimit);
-    looks->updateSKillPoint(skillPoint);
+    visuals->updateSKillPoint(skillPoint);
     scene.skillBeUsed(*this, row->id);
-    looks->showPreEffect(*row);
+    visuals->showPreEffect(*row);
 }
 
 // An ultimate takes all the rage, and every eye.
-void roleBase::unleash(const SkillRow& row)
+void roleBase::startUltimate(const SkillRow& row)
 {
     BattleBase& scene = *battleScene();
     setAnger(0);
@@ -147,7 +147,7 @@ void roleBase::unleash(const SkillRow& row)
     }
 }
 
-void roleBase::coolDown(const SlotRef& slot)
+void roleBase::startCooldown(const SlotRef& slot)
 {
     const SkillRow& row = *slot->value;
     const double haste = attributes.battle_getHasteInfo(), ofAttacks = getNormalAtkHaste();
@@ -159,7 +159,7 @@ void roleBase::coolDown(const SlotRef& slot)
         group = fixed;
     yd_ycTime = 0;
     yzTime = -1;
-    thaw();
+    resumeSkeleton();
 }
 
 void roleBase::useSkill(std::int64_t skillId, roleBase* victim, std::function<void()> done)
@@ -192,7 +192,7 @@ void roleBase::pauseOthers(bool wanted)
 void roleBase::dealYubei(const SlotRef& slot)
 {
     const SkillRow& row = *slot->value;
-    looks->yubeiBegin(row);
+    visuals->yubeiBegin(row);
     if (row.yubeiTime <= 0)
         return dealYinchang(slot);
     const double haste = attributes.battle_getHasteInfo();
@@ -209,7 +209,7 @@ void roleBase::dealYinchang(const SlotRef& slot)
     if (time <= 0)
         return dealYindao(slot);
     chantTime = chantFullTime = time / (row.ychaste ? attributes.battle_getHasteInfo() : 1) / getChantHaster();
-    looks->yinchangBegin(slot);
+    visuals->yinchangBegin(slot);
     if (BattleBase* scene = battleScene())
         scene->mainUI->yinchangBegin(*this);
     pauseOthers(row.chantpause);
@@ -240,7 +240,7 @@ void roleBase::dealYindao(const SlotRef& slot)
     yd_firstTime = row.firstefttime / ofTicks;
     yd_times = 0;
     yd_curTime = 0;
-    looks->yindaoBegin(slot);
+    visuals->yindaoBegin(slot);
     if (BattleBase* scene = battleScene())
         scene->mainUI->yindaoBegin(*this);
 }
@@ -263,7 +263,7 @@ void roleBase::dealShifang(const SlotRef& slot, bool tick)
     if (!row.actionName.empty() && (!tick || (slot == normalATKInfo && standsStill()))) {
         play(row.actionName, false, actionSpeed(row));
         actionSkill = std::make_shared<RoleSkillRecord>(*slot);
-        looks->playSound(row.actionSound);
+        visuals->playSound(row.actionSound);
     }
     shifangLogic(slot, {}, tick);
 }
@@ -274,27 +274,27 @@ void roleBase::Atkupdate(double dt)
     if (slot && slot->value->deathbreak && (!target || target->dead())) {
         setState(SOILDER_STATE::STATE_ACTIVE);
         targetDeadReset();
-    } else if (runs(yubeiTime)) {
+    } else if (isRunning(yubeiTime)) {
         if ((yubeiTime -= dt) >= 0)
             return;
         yubeiTime = -1;
         if (slot->value->yubeipause)
             battleScene()->BigSKillResume(*this);
         dealYinchang(slot);
-    } else if (runs(yd_lastTime)) {
+    } else if (isRunning(yd_lastTime)) {
         yd_curTime += dt;
         if (yd_firstTime + yd_times * yd_interval <= yd_curTime + timeTolerance) {
             ++yd_times;
             dealShifang(slot, true);
         }
-        if (runs(yd_lastTime) && yd_curTime + timeTolerance >= yd_lastTime)
+        if (isRunning(yd_lastTime) && yd_curTime + timeTolerance >= yd_lastTime)
             endChannel(slot);
-    } else if (runs(yd_tailTime)) {
+    } else if (isRunning(yd_tailTime)) {
         if ((yd_tailTime -= dt) < 0) {
             yd_tailTime = -1;
             play(daijiName);
         }
-    } else if (runs(chantTime)) {
+    } else if (isRunning(chantTime)) {
         if ((chantTime -= dt) < 0)
             endChant(slot);
     } else if (lockTime == 0) {
@@ -307,7 +307,7 @@ void roleBase::endChant(const SlotRef& slot)
     chantTime = -1;
     if (slot->value->chantpause)
         battleScene()->BigSKillResume(*this);
-    looks->yinchangCancel();
+    visuals->yinchangCancel();
     battleScene()->mainUI->yinchangEnd(*this);
     dealShifang(slot);
 }
@@ -315,18 +315,18 @@ void roleBase::endChant(const SlotRef& slot)
 void roleBase::endChannel(const SlotRef& slot)
 {
     const SkillRow& row = *slot->value;
-    looks->yindaoCancel();
+    visuals->yindaoCancel();
     battleScene()->mainUI->yindaoEnd(*this);
     yd_lastTime = -1;
     play(daijiName);
     setVisible(true);
-    looks->showAllBuff();
+    visuals->showAllBuff();
     if (row.ydtailtime <= 0)
         return;
     const double haste = attributes.battle_getHasteInfo();
     yd_tailTime = row.ydtailtime / haste;
     play(row.ydtailaction, false, haste);
-    looks->createydtailEffect(slot);
+    visuals->createydtailEffect(slot);
 }
 
 void roleBase::specialYindaoMornitor(double dt)

@@ -11,7 +11,7 @@
 namespace {
 
 constexpr double colourless = -10000;
-constexpr double mixing = 0.2, skillMixing = 0.1; // from one animation into the next
+constexpr double mixSeconds = 0.2, skillMixSeconds = 0.1; // from one animation into the next
 
 SlotRef emptySlot() { return std::make_shared<RoleSkillRecord>(); }
 
@@ -24,7 +24,7 @@ Ref<roleBase> roleBase::create(std::int64_t roleId, const Value& data, std::int6
 {
     const Ref<roleBase> made = make<roleBase>();
     made->forceAttribute = forceAttribute;
-    made->becomes(roleId, monsterAttrId ? monsterRecord(roleId, monsterAttrId) : data, hue);
+    made->initialize(roleId, monsterAttrId ? monsterRecord(roleId, monsterAttrId) : data, hue);
     return made;
 }
 
@@ -34,7 +34,7 @@ Ref<roleBase> roleBase::create3StageRole(std::int64_t roleId, const Value& data,
         {"jiewei", 0}, {"Rarity", data.has("Rarity") ? data["Rarity"] : Value(2)}});
     const Ref<roleBase> made = make<roleBase>();
     made->huanhua = huanhua;
-    made->becomes(roleId, monsterAttrId ? monsterRecord(roleId, monsterAttrId) : record, hue);
+    made->initialize(roleId, monsterAttrId ? monsterRecord(roleId, monsterAttrId) : record, hue);
     return made;
 }
 
@@ -50,7 +50,7 @@ Value roleBase::monsterRecord(std::int64_t roleId, std::int64_t monsterAttrId)
         {"initblock", row["attribute51"]}, {"pdef", row["attribute40"]}, {"spellDef", row["attribute60"]}});
 }
 
-void roleBase::becomes(std::int64_t roleId, const Value& record, std::optional<double> hue)
+void roleBase::initialize(std::int64_t roleId, const Value& record, std::optional<double> hue)
 {
     id = roleId;
     value = cfg("rolelist", roleId);
@@ -58,11 +58,11 @@ void roleBase::becomes(std::int64_t roleId, const Value& record, std::optional<d
     if (!value.isRecord())
         throw std::runtime_error(format("role not exist id = %d", roleId));
     setName(value["name"].view());
-    readLearnt();
+    readSkillLevels();
     readRow();
     attributes = RoleAttribute({}, gCon.role_attributeCalculate_battle, {}, this);
     calc = &attributes;
-    takeStrength();
+    updateStrength();
 
     for (const TriggerRef& rule : battle::triggerRows())
         if (rule->battletype == 0 || (battleScene() && battleScene()->type == rule->battletype))
@@ -72,13 +72,13 @@ void roleBase::becomes(std::int64_t roleId, const Value& record, std::optional<d
 
     createFigure(hue);
     if (battle::pictures)
-        looks = &attach<DrawnLooks>(*this);
+        visuals = &attach<DrawnVisuals>(*this);
     fillSlots();
-    mixSkills();
+    setAnimationMixes();
     setUpdating(true);
 }
 
-void roleBase::readLearnt()
+void roleBase::readSkillLevels()
 {
     if (!data.isRecord())
         return;
@@ -112,7 +112,7 @@ void roleBase::readRow()
         *name = battle::textOf(value[column]);
 }
 
-void roleBase::takeStrength()
+void roleBase::updateStrength()
 {
     atk = attributes.battle_getAttackInfo();
     magic = attributes.battle_getSpellInfo();
@@ -124,7 +124,7 @@ void roleBase::setOwner(roleBase& caller)
     summoned = true;
     summoner = &caller;
     owner = &caller;
-    takeStrength(); // which it may inherit
+    updateStrength(); // which it may inherit
 }
 
 // --- its figure ---
@@ -153,7 +153,7 @@ void roleBase::createFigure(std::optional<double> hue)
     spine->setAnimation(0, daijiName, true);
     spineNode->add(figure);
     for (const auto& [from, to] : {std::pair{&paoName, &daijiName}, {&zouName, &daijiName}, {&shangName, &daijiName}, {&daijiName, &paoName}})
-        spine->setMix(*from, *to, mixing);
+        spine->setMix(*from, *to, mixSeconds);
     spine->registerSpineEventHandler([this](const Skeleton::EventInfo& event) { onComplete(event.animation); }, SP::Event::Complete);
     spine->registerSpineEventHandler([this](const Skeleton::EventInfo& event) { onEnd(event.animation); }, SP::Event::End);
     spine->registerSpineEventHandler([this](const Skeleton::EventInfo& event) { onEvent(event.name); }, SP::Event::Custom);
@@ -161,7 +161,7 @@ void roleBase::createFigure(std::optional<double> hue)
         spine->setSkin(skin);
 }
 
-void roleBase::mixSkills()
+void roleBase::setAnimationMixes()
 {
     const auto mix = [this](const SkillRow& row, double seconds) {
         spine->setMix(daijiName, row.actionName, seconds);
@@ -170,18 +170,18 @@ void roleBase::mixSkills()
     const auto mixChant = [this](const SkillRow& row) {
         for (const battle::Effect& effect : row.chanteffect)
             for (const std::string* from : {&daijiName, &paoName})
-                spine->setMix(*from, effect.animation, mixing);
+                spine->setMix(*from, effect.animation, mixSeconds);
     };
     if (*normalATKInfo) {
-        mix(*normalATKInfo->value, mixing);
-        spine->setMix(normalATKInfo->value->yubeiAction, daijiName, mixing);
+        mix(*normalATKInfo->value, mixSeconds);
+        spine->setMix(normalATKInfo->value->yubeiAction, daijiName, mixSeconds);
     }
     for (const SlotRef& slot : skillInfo) {
-        mix(*slot->value, skillMixing);
+        mix(*slot->value, skillMixSeconds);
         mixChant(*slot->value);
     }
     for (const SlotRef& slot : qteSkill) {
-        mix(*slot->value, mixing);
+        mix(*slot->value, mixSeconds);
         mixChant(*slot->value);
     }
 }
@@ -217,7 +217,7 @@ void roleBase::setSkin(std::string_view name) { spine->setSkin(name); }
 namespace {
 
 // A row that must be there.
-SkillRef needSkill(std::int64_t id, std::int64_t roleId)
+SkillRef requireSkill(std::int64_t id, std::int64_t roleId)
 {
     if (SkillRef row = battle::skillRow(id))
         return row;
@@ -239,7 +239,7 @@ void roleBase::fillSlot(RoleSkillRecord& slot, const SkillRow& row)
 void roleBase::fillSlots()
 {
     if (const std::int64_t core = value["coreskill"].id())
-        fillSlot(*coreSkill, *needSkill(core, id));
+        fillSlot(*coreSkill, *requireSkill(core, id));
     fillGodSlot();
     fillNormalAttack();
 
@@ -248,7 +248,7 @@ void roleBase::fillSlots()
         const std::int64_t skill = value["skill" + std::to_string(number)].id();
         if (!skill)
             break;
-        const SkillRef row = needSkill(skill, id);
+        const SkillRef row = requireSkill(skill, id);
         if (!data.isRecord() || level < row->unlockLevel || quality < row->unlockQuality)
             continue;
         const TriggerResultRecord changed = cfCheck({.src = this, .gate = CF_CHECK_TYPE::CFTP_INIT_SKILL, .value = row});
@@ -259,8 +259,8 @@ void roleBase::fillSlots()
         GCD[row->gcdg] = 0;
         skillInfo.insert(skillInfo.begin(), slot);
     }
-    for (const int skill : battle::wholes(value["qteskill"])) {
-        const SkillRef row = needSkill(skill, id);
+    for (const int skill : battle::toIntegers(value["qteskill"])) {
+        const SkillRef row = requireSkill(skill, id);
         if (!data.isRecord() || (row->unlocktalent != 0 && !CheckTalentExist(row->unlocktalent)))
             continue;
         const SlotRef slot = emptySlot();
@@ -269,7 +269,7 @@ void roleBase::fillSlots()
         qteSkill.push_back(slot);
     }
     if (const std::int64_t opening = value["buffid"].id()) {
-        const SkillRef row = needSkill(opening, id);
+        const SkillRef row = requireSkill(opening, id);
         if (CheckTalentExist(row->unlocktalent) && quality >= row->unlockQuality) {
             fillSlot(*qishouInfo, *row);
             qishouInfo->curCD = 0;
@@ -288,7 +288,7 @@ void roleBase::fillGodSlot()
     int reached = 0;
     while (reached < 4 && row[format("unlock%d", reached + 1)].number() <= stars)
         ++reached;
-    const SkillRef skill = needSkill(row[format("skill%dID", reached + 1)].id(), id);
+    const SkillRef skill = requireSkill(row[format("skill%dID", reached + 1)].id(), id);
     gushenSkill->id = skill->id;
     gushenSkill->value = skill;
     gushenSkill->cd = skill->cd.base;
@@ -310,7 +310,7 @@ void roleBase::fillNormalAttack()
     for (const char* column : {"atkId", "atkId2", "atkId3"})
         if (const std::int64_t variant = value[column].id()) {
             normalATKInfo->idList.push_back(variant);
-            normalATKInfo->valueList.push_back(std::make_shared<SkillRow>(*needSkill(variant, id)));
+            normalATKInfo->valueList.push_back(std::make_shared<SkillRow>(*requireSkill(variant, id)));
         }
 }
 

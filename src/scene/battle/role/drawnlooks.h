@@ -1,4 +1,4 @@
-// DrawnLooks draws and plays what FighterLooks is told, and keeps all of it at the fighter's side. Its code is in
+// DrawnVisuals draws and plays what FighterVisuals is told, and keeps all of it at the fighter's side. Its code is in
 //   looks.cpp     speech bubbles, texts of buffs, blows, particles, death
 //   overlays.cpp  numbers and words over the head, darkness
 //   bars.cpp      bars over the head
@@ -16,11 +16,11 @@
 #include <deque>
 
 // Where words of this height can be read, also those of giants: below what a battle shows at the top.
-Vec2 inSight(const Node& parent, Vec2 place, double height);
+Vec2 limitToVisibleArea(const Node& parent, Vec2 place, double height);
 
-class DrawnLooks : public FighterLooks {
+class DrawnVisuals : public FighterVisuals {
 public:
-    explicit DrawnLooks(roleBase& whose) : fighter(whose) {}
+    explicit DrawnVisuals(roleBase& whose) : fighter(whose) {}
     void onAttach() override;
     void onEnter() override;
     void update(double dt) override; // follows the fighter, whose own update has just run
@@ -34,13 +34,13 @@ public:
     void hideBuffText() override;
     void createHitEffect(const SkillRef& row) override;
     void shake() override;
-    void giveWay(bool blocked) override;
+    void playHitReaction(bool blocked) override;
     void pauseDamageEffect() override;
     void resumeDamageEffect() override;
     void particleFree() override;
     void particleLock() override;
-    void leaveFight() override;
-    void lieDead() override;
+    void clearOverlays() override;
+    void showDead() override;
     void dropLoot() override;
     void relive() override;
 
@@ -52,14 +52,14 @@ public:
     void showOverKill() override;
     void angerAddFont(double amount) override;
     void addShowSkillNameToList(const SkillRef& row) override;
-    bool hasBanner() const { return spSkillName && spSkillName->visible(); } // with a skill's name
+    bool hasSkillBanner() const { return spSkillName && spSkillName->visible(); } // with a skill's name
     void onDark() override;
     void underDark() override;
 
     // --- bars.cpp ---
-    void showLife() override;
+    void showHealthBar() override;
     void hideBars() override;
-    void countBars(double dt) override;
+    void updateBars(double dt) override;
     void updateSKillPoint(int lit) override;
     void yinchangBegin(const SlotRef& slot) override;
     void yinchangCancel() override;
@@ -122,11 +122,11 @@ private:
     void showSkillName(const SkillRef& row);
     void hideSkillNames();
     void skillNameFollow();
-    Vec2 overHead() const; // above the banner, while it has one
-    void lift(double by);
+    Vec2 textPosition() const; // above the banner, while it has one
+    void changeZ(double by);
 
     std::vector<Weak<Node>> fontList;
-    Vec2 newestNumber; // where it appeared
+    Vec2 newestNumberPosition; // where it appeared
     Label* skillName = nullptr;
     Weak<Node> spSkillName;
     Weak<Label> skillNametxt;

@@ -13,7 +13,7 @@ constexpr double spreadSpeed = 500; // of what jumps from one fighter to the nex
 constexpr int growTag = 0x6707, tintTag = 0x7147, fadeTag = 0xfade2;
 
 // Puts an effect where it sits, looking the way its bearer does.
-void settle(itemBase& effect)
+void placeEffect(itemBase& effect)
 {
     const roleBase* on = effect.anchor.get();
     if (on)
@@ -28,7 +28,7 @@ void followAll(const std::vector<Weak<itemBase>>& effects)
 {
     for (const Weak<itemBase>& effect : effects)
         if (effect && effect->follow)
-            settle(*effect);
+            placeEffect(*effect);
 }
 
 void removeAll(std::vector<Weak<itemBase>>& effects)
@@ -49,7 +49,7 @@ void fade(ActiveBuffRecord& buff)
 
 // --- skills ---
 
-void DrawnLooks::showPreEffect(const SkillRow& row)
+void DrawnVisuals::showPreEffect(const SkillRow& row)
 {
     if (row.skillPreEffect.empty() || !fighter.parent())
         return;
@@ -61,7 +61,7 @@ void DrawnLooks::showPreEffect(const SkillRow& row)
     fighter.parent()->add(effect, fighter.z() + 1);
 }
 
-void DrawnLooks::yubeiBegin(const SkillRow& row)
+void DrawnVisuals::yubeiBegin(const SkillRow& row)
 {
     removeyubeiEffect();
     removeshifangEffect();
@@ -69,20 +69,20 @@ void DrawnLooks::yubeiBegin(const SkillRow& row)
         fighter.after(YUBEI_DELAY_TIME, [voice = row.yubeiSound] { gSound.playBattleVoice(voice); });
 }
 
-itemBase& DrawnLooks::addEffect(Effects& phase, const Ref<itemBase>& effect, const battle::Effect& look, std::string_view bone, roleBase& on, double order)
+itemBase& DrawnVisuals::addEffect(Effects& phase, const Ref<itemBase>& effect, const battle::Effect& look, std::string_view bone, roleBase& on, double order)
 {
     effect->setScale(fighter.scale() * look.scale);
     effect->boneName = bone;
     effect->anchor = &on;
     effect->follow = look.follow;
     on.parent()->add(effect, on.z() + order);
-    settle(*effect);
+    placeEffect(*effect);
     phase.emplace_back(effect.get());
     return *effect;
 }
 
 // One node for each effect and each bone it sits on.
-void DrawnLooks::addEffects(Effects& phase, const SkillRef& row, const std::vector<battle::Effect>& effects, bool loops, double otherOrder, double speedOfTime)
+void DrawnVisuals::addEffects(Effects& phase, const SkillRef& row, const std::vector<battle::Effect>& effects, bool loops, double otherOrder, double speedOfTime)
 {
     if (!battleScene() || !fighter.parent())
         return;
@@ -97,13 +97,13 @@ void DrawnLooks::addEffects(Effects& phase, const SkillRef& row, const std::vect
         }
 }
 
-void DrawnLooks::createYubeEffect(const SkillRef& row)
+void DrawnVisuals::createYubeEffect(const SkillRef& row)
 {
     yubeiEffect.clear(); // earlier ones come to their end
     addEffects(yubeiEffect, row, row->yubeieffect, false, 0, fighter.attributes.battle_getHasteInfo());
 }
 
-void DrawnLooks::createyinchangEffect(const SlotRef& slot)
+void DrawnVisuals::createyinchangEffect(const SlotRef& slot)
 {
     if (ycid == slot->id)
         return;
@@ -113,19 +113,19 @@ void DrawnLooks::createyinchangEffect(const SlotRef& slot)
     addEffects(yinchangEffect, slot->value, slot->value->chanteffect, true, 1);
 }
 
-void DrawnLooks::createyindaoEffect(const SlotRef& slot)
+void DrawnVisuals::createyindaoEffect(const SlotRef& slot)
 {
     removeyindaoEffect();
     addEffects(yindaoEffect, slot->value, slot->value->ydeffect, true, 2);
 }
 
-void DrawnLooks::createydtailEffect(const SlotRef& slot)
+void DrawnVisuals::createydtailEffect(const SlotRef& slot)
 {
     std::erase_if(ydtailEffect, [](const Weak<itemBase>& effect) { return !effect; });
     addEffects(ydtailEffect, slot->value, slot->value->ydtaileffect, false, 1);
 }
 
-void DrawnLooks::createShifangEffect(const SkillRef& row, roleBase* anchor, roleBase* mark)
+void DrawnVisuals::createShifangEffect(const SkillRef& row, roleBase* anchor, roleBase* mark)
 {
     shifangEffect.clear();
     if (!battleScene())
@@ -148,23 +148,23 @@ void DrawnLooks::createShifangEffect(const SkillRef& row, roleBase* anchor, role
         }
 }
 
-void DrawnLooks::yubeiEffectFollow() { followAll(yubeiEffect); }
-void DrawnLooks::yinchangEffectFollow() { followAll(yinchangEffect); }
-void DrawnLooks::yindaoEffectFollow() { followAll(yindaoEffect); }
-void DrawnLooks::ydtailEffectFollow() { followAll(ydtailEffect); }
-void DrawnLooks::shifangEffectFollow() { followAll(shifangEffect); }
+void DrawnVisuals::yubeiEffectFollow() { followAll(yubeiEffect); }
+void DrawnVisuals::yinchangEffectFollow() { followAll(yinchangEffect); }
+void DrawnVisuals::yindaoEffectFollow() { followAll(yindaoEffect); }
+void DrawnVisuals::ydtailEffectFollow() { followAll(ydtailEffect); }
+void DrawnVisuals::shifangEffectFollow() { followAll(shifangEffect); }
 
-void DrawnLooks::removeyubeiEffect() { removeAll(yubeiEffect); }
-void DrawnLooks::removeyindaoEffect() { removeAll(yindaoEffect); }
-void DrawnLooks::removeshifangEffect() { removeAll(shifangEffect); } // which play to their end
-void DrawnLooks::removeyinchangEffect()
+void DrawnVisuals::removeyubeiEffect() { removeAll(yubeiEffect); }
+void DrawnVisuals::removeyindaoEffect() { removeAll(yindaoEffect); }
+void DrawnVisuals::removeshifangEffect() { removeAll(shifangEffect); } // which play to their end
+void DrawnVisuals::removeyinchangEffect()
 {
     removeAll(yinchangEffect);
     ycid = 0;
 }
 
 // An old god's skill shows on the first target that it will strike.
-void DrawnLooks::showGodSkill(const SkillRef& row)
+void DrawnVisuals::showGodSkill(const SkillRef& row)
 {
     const std::vector<RoleWeak> seen = fighter.findSkillTarget(*row, nullptr, {}, visualRandom());
     createShifangEffect(row, nullptr, seen.empty() ? nullptr : seen.front().get());
@@ -172,7 +172,7 @@ void DrawnLooks::showGodSkill(const SkillRef& row)
 
 // --- buffs ---
 
-void DrawnLooks::showBuff(ActiveBuffRecord& buff)
+void DrawnVisuals::showBuff(ActiveBuffRecord& buff)
 {
     const BuffRow& row = *buff.value;
     if (row.changecolor.size() == 3)
@@ -182,20 +182,20 @@ void DrawnLooks::showBuff(ActiveBuffRecord& buff)
     createBuffEffects(buff);
 }
 
-void DrawnLooks::fadeBuff(ActiveBuffRecord& buff)
+void DrawnVisuals::fadeBuff(ActiveBuffRecord& buff)
 {
     fade(buff);
     if (buff.value->changeopacity != 0 && !fighter.dead())
         fighter.spine->run(fadeTo(buff.value->changetime, 255), fadeTag);
 }
 
-void DrawnLooks::tint(const BuffRow& row)
+void DrawnVisuals::tint(const BuffRow& row)
 {
     fighter.spine->stopActions(tintTag);
     fighter.spine->run(tintTo(row.changetime, {row.changecolor[0], row.changecolor[1], row.changecolor[2]}), tintTag);
 }
 
-void DrawnLooks::updateRoleEffectColor()
+void DrawnVisuals::updateRoleEffectColor()
 {
     fighter.spine->stopActions(tintTag);
     fighter.spine->setTint({});
@@ -204,7 +204,7 @@ void DrawnLooks::updateRoleEffectColor()
             tint(*one->value);
 }
 
-void DrawnLooks::udpateRoleEffectScale(double seconds)
+void DrawnVisuals::udpateRoleEffectScale(double seconds)
 {
     const double grown = fighter.getRoleScale() / fighter.value["scale"].number(1);
     for (const ActiveBuff& buff : fighter.buffList)
@@ -215,7 +215,7 @@ void DrawnLooks::udpateRoleEffectScale(double seconds)
             }
 }
 
-void DrawnLooks::createBuffEffects(ActiveBuffRecord& buff)
+void DrawnVisuals::createBuffEffects(ActiveBuffRecord& buff)
 {
     const BuffRow& row = *buff.value;
     if (row.row["efbone"].size() != row.row["animation"].size()) {
@@ -257,7 +257,7 @@ void DrawnLooks::createBuffEffects(ActiveBuffRecord& buff)
         }
 }
 
-void DrawnLooks::showInfection(roleBase& from, std::string_view effect, double effectScale)
+void DrawnVisuals::showInfection(roleBase& from, std::string_view effect, double effectScale)
 {
     if (effect.empty() || !from.parent())
         return;
@@ -266,7 +266,7 @@ void DrawnLooks::showInfection(roleBase& from, std::string_view effect, double e
     from.parent()->add(jump);
 }
 
-void DrawnLooks::buffEffectFollow(double)
+void DrawnVisuals::buffEffectFollow(double)
 {
     for (const ActiveBuff& buff : fighter.buffList)
         for (const Weak<itemBase>& one : buff->spineList)
@@ -276,13 +276,13 @@ void DrawnLooks::buffEffectFollow(double)
             }
 }
 
-void DrawnLooks::clearBuffAnimation()
+void DrawnVisuals::clearBuffAnimation()
 {
     for (const ActiveBuff& one : fighter.buffList)
         fade(*one);
 }
 
-void DrawnLooks::showBuffEffects(bool visible)
+void DrawnVisuals::showBuffEffects(bool visible)
 {
     for (const ActiveBuff& buff : fighter.buffList)
         for (const Weak<itemBase>& one : buff->spineList)

@@ -10,9 +10,9 @@ namespace {
 
 constexpr double gap = 20; // distance between a summoned creature and the enemies
 
-double within(int one, int other) { return static_cast<double>(battle::random.integer(one, other)); }
-double within(const Value& one, const Value& other) { return within(battle::whole(one), battle::whole(other)); }
-double spreadBy(const Value& most) { return within(-battle::whole(most), battle::whole(most)); }
+double randomBetween(int one, int other) { return static_cast<double>(battle::random.integer(one, other)); }
+double randomBetween(const Value& one, const Value& other) { return randomBetween(battle::toInteger(one), battle::toInteger(other)); }
+double randomOffset(const Value& most) { return randomBetween(-battle::toInteger(most), battle::toInteger(most)); }
 
 // Start of a missile, and the point on the ground below it.
 struct Start {
@@ -28,7 +28,7 @@ std::optional<Start> startOf(const roleBase& caster, const SkillRow& row, const 
         if (!target)
             return {};
         return Start{target->getWorldPosOfBone(row.cobeginparam1.view()), target->position()};
-    case 3: return both(caster.position() + Vec2{within(row.cobeginparam1, row.cobeginparam2) * caster.getDirection(), 0});
+    case 3: return both(caster.position() + Vec2{randomBetween(row.cobeginparam1, row.cobeginparam2) * caster.getDirection(), 0});
     case 4: return both(caster.findEnemyCenterPos());
     default: return {};
     }
@@ -36,7 +36,7 @@ std::optional<Start> startOf(const roleBase& caster, const SkillRow& row, const 
 
 std::optional<Vec2> landingOf(const roleBase& caster, const SkillRow& row, const roleBase* target, Vec2 start)
 {
-    const auto ahead = [&] { return Vec2{within(row.thendparam1, row.thendparam2) * caster.getDirection(), 0}; };
+    const auto ahead = [&] { return Vec2{randomBetween(row.thendparam1, row.thendparam2) * caster.getDirection(), 0}; };
     switch (row.thendtype) {
     case 1: return target ? std::optional(target->getWorldPosOfBone(row.thendparam1.view())) : std::nullopt;
     case 2: return caster.findEnemyCenterPos();
@@ -47,7 +47,7 @@ std::optional<Vec2> landingOf(const roleBase& caster, const SkillRow& row, const
     }
 }
 
-roleBase* nowAimedAt(roleBase& caster, const SkillRow& row)
+roleBase* currentTarget(roleBase& caster, const SkillRow& row)
 {
     BattleBase* scene = battleScene();
     roleBase* target = caster.getTarget();
@@ -58,11 +58,11 @@ roleBase* nowAimedAt(roleBase& caster, const SkillRow& row)
     return scene ? scene->findClosestEnemy(caster) : nullptr;
 }
 
-Ref<itemBase> made(roleBase& caster, const LaunchRecord& launch)
+Ref<itemBase> createItem(roleBase& caster, const LaunchRecord& launch)
 {
     const SkillRow& row = *launch.value;
     if (row.type == SKILL_TYPE::STP_CALL_TRACE_ITEM) {
-        roleBase* target = row.traceItemMax == 1 ? nowAimedAt(caster, row) : launch.target.get();
+        roleBase* target = row.traceItemMax == 1 ? currentTarget(caster, row) : launch.target.get();
         return target ? makeMoveItemFollow(caster, launch.value, *target) : nullptr;
     }
     auto start = startOf(caster, row, launch.target.get());
@@ -75,15 +75,15 @@ Ref<itemBase> made(roleBase& caster, const LaunchRecord& launch)
     auto landing = landingOf(caster, row, launch.target.get(), start->place);
     if (!landing)
         return nullptr;
-    const double aside = spreadBy(row.cobeginparam3);
+    const double aside = randomOffset(row.cobeginparam3);
     start->place.y += aside;
     start->ground.y += aside;
-    landing->y += aside + spreadBy(row.cobeginparam4);
+    landing->y += aside + randomOffset(row.cobeginparam4);
     return makeThrowItem(caster, launch.value, start->place, *landing, start->ground, launch.target.get());
 }
 
 // Returns how far above or below its caller a creature is placed if `count` creatures are summoned together.
-double lineOf(std::size_t at, std::size_t count)
+double verticalOffset(std::size_t at, std::size_t count)
 {
     static const std::vector<double> lines[] = {{}, {3}, {50, -50}, {50, -50, 3}, {70, -70, 30, -30}};
     return lines[std::min<std::size_t>(count, 4)][at];
@@ -103,7 +103,7 @@ void roleBase::callInfoMornitor(double dt, std::vector<LaunchRecord>& list)
         return true;
     });
     for (const LaunchRecord& launch : due) {
-        const Ref<itemBase> item = parent() ? made(*this, launch) : nullptr;
+        const Ref<itemBase> item = parent() ? createItem(*this, launch) : nullptr;
         if (!item)
             continue;
         item->extraSP = launch.extraSP;
@@ -125,10 +125,10 @@ void roleBase::callRoleMornitor(double dt)
     });
     for (const SummonRecord& summon : due)
         for (std::size_t i = 0; i < std::min<std::size_t>(summon.CallId.size(), 4); ++i)
-            callRole(summon, i);
+            summonCreature(summon, i);
 }
 
-void roleBase::callRole(const SummonRecord& summon, std::size_t at)
+void roleBase::summonCreature(const SummonRecord& summon, std::size_t at)
 {
     BattleBase* scene = battleScene();
     if (!scene || !parent())
@@ -148,18 +148,18 @@ void roleBase::callRole(const SummonRecord& summon, std::size_t at)
     creature->setState(SOILDER_STATE::STATE_ACTIVE);
     creature->callLifeTime = row.callItemTime;
 
-    const double line = lineOf(at, summon.CallId.size()), ahead = at < row.callOffset.size() ? row.callOffset[at] : 0;
+    const double line = verticalOffset(at, summon.CallId.size()), ahead = at < row.callOffset.size() ? row.callOffset[at] : 0;
     const roleBase* beside = row.callorigin == 1 ? this : getTarget() ? getTarget() : scene->findClosestEnemy(*this);
     if (!beside) // no enemy is left
         beside = this;
-    creature->setPosition(keptBack(*creature, beside->x() + ahead * beside->getDirection()), BattleMap::clampToGround(y() + line));
+    creature->setPosition(limitedToOwnSide(*creature, beside->x() + ahead * beside->getDirection()), BattleMap::clampToGround(y() + line));
     parent()->add(creature, z() - line);
     scene->pushRoleToWaitJoinBattleList(creature, at < summon.callDelay.size() ? summon.callDelay[at] : 0);
 }
 
 // Keeps a summoned creature on its own side of the enemy with the greatest
 // x. Returns `place`, or a place in front of that enemy.
-double roleBase::keptBack(const roleBase& creature, double place) const
+double roleBase::limitedToOwnSide(const roleBase& creature, double place) const
 {
     const bool red = team == SOILDER_TEAM::RED_TEAM;
     const roleBase* enemy = battleScene()->getLeftRoleOfTeam(red ? SOILDER_TEAM::BLUE_TEAM : SOILDER_TEAM::RED_TEAM);

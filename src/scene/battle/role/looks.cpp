@@ -14,24 +14,24 @@
 namespace {
 
 constexpr Vec2 middleOfScreen{LOGIC_SIZE.width / 2, LOGIC_SIZE.height / 2};
-constexpr int squashing = 0x5a, flashing = 0x5b; // tags of what a blow does to the figure
-constexpr double flashTime = 2 * stepTime, betweenFlashes = 0.3, person = 200;
+constexpr int squashTag = 0x5a, flashTag = 0x5b; // tags of what a blow does to the figure
+constexpr double flashTime = 2 * stepTime, betweenFlashes = 0.3, normalHeight = 200;
 constexpr int lootZ = 55555;
 
 Colour colourOf(const Value& cell) { return {int(cell["r"].integer(255)), int(cell["g"].integer(255)), int(cell["b"].integer(255))}; }
 
 } // namespace
 
-Vec2 inSight(const Node& parent, Vec2 place, double height)
+Vec2 limitToVisibleArea(const Node& parent, Vec2 place, double height)
 {
     const BattleBase* battle = battleScene();
     const Rect band = screen::visibleBand();
-    const double over = parent.toScreen(place + Vec2{0, height}).y - (band.y + band.height - (battle ? battle->mainUI->barsAbove() : 0));
+    const double over = parent.toScreen(place + Vec2{0, height}).y - (band.y + band.height - (battle ? battle->mainUI->topBarHeight() : 0));
     const double size = parent.toScreen({0, 1}).y - parent.toScreen({0, 0}).y;
     return over > 0 && size > 0 ? place - Vec2{0, over / size} : place;
 }
 
-void DrawnLooks::onAttach()
+void DrawnVisuals::onAttach()
 {
     if (Skeleton* figure = fighter.spine->spine()) {
         figure->setOpacity(0);
@@ -56,20 +56,20 @@ void DrawnLooks::onAttach()
         if (file.empty())
             continue;
         const std::string path = format("particle/%s.plist", file);
-        Particles& made = fighter.add(make<Particles>(std::string_view(path)), battle::zOf(battle::whole(fighter.value[format("p_flayer%d", number)])));
+        Particles& made = fighter.add(make<Particles>(std::string_view(path)), battle::zOf(battle::toInteger(fighter.value[format("p_flayer%d", number)])));
         made.setSimulationSpace(Particles::SimulationSpace::Grouped);
         made.setScale(1 / fighter.scale());
         particleList.push_back({&made, fighter.value[format("p_bone%d", number)].text()});
     }
 }
 
-void DrawnLooks::onEnter()
+void DrawnVisuals::onEnter()
 {
     if (battleScene())
         createBars();
 }
 
-void DrawnLooks::update(double dt)
+void DrawnVisuals::update(double dt)
 {
     speakFollow();
     buffFontFollow();
@@ -85,7 +85,7 @@ void DrawnLooks::update(double dt)
     skillName->setMirrored(fighter.mirrored());
 }
 
-void DrawnLooks::onCleanup()
+void DrawnVisuals::onCleanup()
 {
     for (const Bubble& bubble : std::exchange(bubblingList, {}))
         if (bubble.node)
@@ -97,7 +97,7 @@ void DrawnLooks::onCleanup()
 
 // --- speech bubbles ---
 
-void DrawnLooks::speak(std::string_view text, double wait, double duration, std::string_view bone, int bubbleType, double fontSize)
+void DrawnVisuals::speak(std::string_view text, double wait, double duration, std::string_view bone, int bubbleType, double fontSize)
 {
     if (!fighter.parent())
         return;
@@ -115,7 +115,7 @@ void DrawnLooks::speak(std::string_view text, double wait, double duration, std:
         bubble->setFitScale(1 / SMALL_TO_NORMAL_SCALE);
     fighter.parent()->add(bubble, MAP_LAYER_ZORER::BUBBLING + (isOnDark ? MAP_LAYER_ZORER::DARK_ORDER_CHANGE : 0));
     bubble->findAttachment<bubblingDialogue>()->setText(text, fontSize);
-    bubble->run(sequence({delay(wait), show(), delay(duration), [self = Weak<DrawnLooks>(this), shown = bubble.get()] {
+    bubble->run(sequence({delay(wait), show(), delay(duration), [self = Weak<DrawnVisuals>(this), shown = bubble.get()] {
         if (self)
             self->removeBubblingFromList(*shown);
         else
@@ -125,25 +125,25 @@ void DrawnLooks::speak(std::string_view text, double wait, double duration, std:
     speakFollow();
 }
 
-void DrawnLooks::removeBubblingFromList(Node& bubble)
+void DrawnVisuals::removeBubblingFromList(Node& bubble)
 {
     std::erase_if(bubblingList, [&bubble](const Bubble& one) { return one.node.get() == &bubble; });
     bubble.remove();
 }
 
-void DrawnLooks::speakFollow()
+void DrawnVisuals::speakFollow()
 {
     for (const Bubble& bubble : bubblingList)
         if (bubble.node) {
             auto& words = *bubble.node->findAttachment<bubblingDialogue>();
-            bubble.node->setPosition(inSight(*fighter.parent(), fighter.getWorldPosOfBone(bubble.bone), words.height() * bubble.node->scale()));
+            bubble.node->setPosition(limitToVisibleArea(*fighter.parent(), fighter.getWorldPosOfBone(bubble.bone), words.height() * bubble.node->scale()));
             words.setDirection(fighter.getDirection() * (fighter.skewBubbling < 0 ? -1 : 1));
         }
 }
 
-void DrawnLooks::playSound(std::string_view name) { gSound.playBattleEffect(name); }
+void DrawnVisuals::playSound(std::string_view name) { gSound.playBattleEffect(name); }
 
-void DrawnLooks::onEvent(std::string_view name)
+void DrawnVisuals::onEvent(std::string_view name)
 {
     if (parseNumber(name))
         playSound(name);
@@ -153,7 +153,7 @@ void DrawnLooks::onEvent(std::string_view name)
 
 // --- texts of buffs ---
 
-void DrawnLooks::addBuffEffectList(roleBase* giver, const BuffRow& row)
+void DrawnVisuals::addBuffEffectList(roleBase* giver, const BuffRow& row)
 {
     if (!buffFont)
         return;
@@ -169,12 +169,12 @@ void DrawnLooks::addBuffEffectList(roleBase* giver, const BuffRow& row)
     for (const Value& one : row.propertyDesc.items()) {
         const std::string text = one[0].text();
         const Value column = one[1];
-        const double amount = column.isText() ? getBuffValueByKey(giver, row, battle::Scaled(row.row[column])) * one[2].number(1) : 0;
+        const double amount = column.isText() ? getBuffValueByKey(giver, row, battle::ScaledValue(row.row[column])) * one[2].number(1) : 0;
         tell(column.isText() ? format(text, amount) : text);
     }
 }
 
-void DrawnLooks::showBuffEffect(std::string_view text, const BuffRow& row)
+void DrawnVisuals::showBuffEffect(std::string_view text, const BuffRow& row)
 {
     buffFont->setText(text);
     buffFont->setFontSize(row.txtnum > 0 ? row.txtnum : 26);
@@ -197,7 +197,7 @@ void DrawnLooks::showBuffEffect(std::string_view text, const BuffRow& row)
     }}));
 }
 
-void DrawnLooks::buffFontFollow()
+void DrawnVisuals::buffFontFollow()
 {
     if (!buffFont || !buffFont->visible())
         return;
@@ -206,7 +206,7 @@ void DrawnLooks::buffFontFollow()
     buffFont->setZ(fighter.z() + 3);
 }
 
-void DrawnLooks::hideBuffText()
+void DrawnVisuals::hideBuffText()
 {
     buffEffectList.clear();
     if (buffFont)
@@ -217,30 +217,30 @@ void DrawnLooks::hideBuffText()
 
 // --- blows ---
 
-void DrawnLooks::shake()
+void DrawnVisuals::shake()
 {
     if (!fighter.dead() && fighter.spine->spine())
         AttackShake(*fighter.spine->spine(), fighter.mirrored());
 }
 
 // Bright for two frames, and flattened for a moment; a blow that was blocked only jolts.
-void DrawnLooks::giveWay(bool blocked)
+void DrawnVisuals::playHitReaction(bool blocked)
 {
     Skeleton* figure = fighter.spine->spine();
     if (!figure || fighter.dead())
         return;
-    figure->stopActions(squashing);
+    figure->stopActions(squashTag);
     figure->setScale(1);
     const double wider = blocked ? 1.04 : 1.12;
-    figure->run(sequence({scaleTo(0.04, wider, 2 - wider), scaleTo(0.16, 1).ease(backOut)}), squashing);
-    if (blocked || figure->hasActions(flashing)) // many small blows must not flicker
+    figure->run(sequence({scaleTo(0.04, wider, 2 - wider), scaleTo(0.16, 1).ease(backOut)}), squashTag);
+    if (blocked || figure->hasActions(flashTag)) // many small blows must not flicker
         return;
-    const double share = std::min(1.0, person / (figure->bounds().height * figure->scale() * fighter.scale()));
+    const double share = std::min(1.0, normalHeight / (figure->bounds().height * figure->scale() * fighter.scale()));
     figure->setLight(share * share); // a white giant would light up the whole screen
-    figure->run(sequence({delay(flashTime), [figure] { figure->setLight(0); }, delay(betweenFlashes)}), flashing);
+    figure->run(sequence({delay(flashTime), [figure] { figure->setLight(0); }, delay(betweenFlashes)}), flashTag);
 }
 
-void DrawnLooks::createHitEffect(const SkillRef& row)
+void DrawnVisuals::createHitEffect(const SkillRef& row)
 {
     if (!row || !fighter.parent())
         return;
@@ -257,7 +257,7 @@ void DrawnLooks::createHitEffect(const SkillRef& row)
             fighter.parent()->add(made, fighter.z() + battle::zOf(effect.order));
         }
         made->setAnimation(0, effect.animation);
-        made->onComplete([self = Weak<DrawnLooks>(this), shown = made.get()] {
+        made->onComplete([self = Weak<DrawnVisuals>(this), shown = made.get()] {
             shown->after(0.01, [self, shown] {
                 if (self)
                     self->removeDamageEffectList(*shown);
@@ -268,14 +268,14 @@ void DrawnLooks::createHitEffect(const SkillRef& row)
     }
 }
 
-void DrawnLooks::addDamageEffect(SP& effect) { damageEffectList.emplace_back(&effect); }
+void DrawnVisuals::addDamageEffect(SP& effect) { damageEffectList.emplace_back(&effect); }
 
-void DrawnLooks::removeDamageEffectList(SP& effect)
+void DrawnVisuals::removeDamageEffectList(SP& effect)
 {
     std::erase_if(damageEffectList, [&effect](const Weak<SP>& one) { return !one || one.get() == &effect; });
 }
 
-void DrawnLooks::pauseDamageEffect()
+void DrawnVisuals::pauseDamageEffect()
 {
     for (const Weak<SP>& effect : damageEffectList)
         if (effect) {
@@ -284,7 +284,7 @@ void DrawnLooks::pauseDamageEffect()
         }
 }
 
-void DrawnLooks::resumeDamageEffect()
+void DrawnVisuals::resumeDamageEffect()
 {
     for (const Weak<SP>& effect : damageEffectList)
         if (effect) {
@@ -295,28 +295,28 @@ void DrawnLooks::resumeDamageEffect()
 
 // --- its own particles ---
 
-void DrawnLooks::particleFollow()
+void DrawnVisuals::particleFollow()
 {
     for (const AttachedParticles& one : particleList)
         if (one.follow && one.node)
             one.node->setPosition(fighter.getBoneWorldPosition(one.bone) + fighter.spineNode->position());
 }
 
-void DrawnLooks::particleFree()
+void DrawnVisuals::particleFree()
 {
     for (const AttachedParticles& one : particleList)
         if (one.node)
             one.node->setSimulationSpace(Particles::SimulationSpace::Free);
 }
 
-void DrawnLooks::particleLock()
+void DrawnVisuals::particleLock()
 {
     for (const AttachedParticles& one : particleList)
         if (one.node)
             one.node->setSimulationSpace(Particles::SimulationSpace::Grouped);
 }
 
-void DrawnLooks::showParticles(bool visible)
+void DrawnVisuals::showParticles(bool visible)
 {
     for (const AttachedParticles& one : particleList)
         if (one.node)
@@ -325,7 +325,7 @@ void DrawnLooks::showParticles(bool visible)
 
 // --- death ---
 
-void DrawnLooks::leaveFight()
+void DrawnVisuals::clearOverlays()
 {
     myDeadRemoveFontCallback();
     hideBars();
@@ -334,7 +334,7 @@ void DrawnLooks::leaveFight()
     removeshifangEffect();
 }
 
-void DrawnLooks::lieDead()
+void DrawnVisuals::showDead()
 {
     hideBuffText();
     hideAllParticle();
@@ -347,7 +347,7 @@ void DrawnLooks::lieDead()
         fighter.spine->spine()->run(sequence({delay(2), fadeOut(0.5), call([this] { fighter.setVisible(false); })}));
 }
 
-void DrawnLooks::dropLoot()
+void DrawnVisuals::dropLoot()
 {
     fighter.spine->run(sequence({fadeOut(0.3), [marker = enablePick] {
         if (marker)
@@ -357,7 +357,7 @@ void DrawnLooks::dropLoot()
         scene->pMap->enemyDrop(fighter);
 }
 
-void DrawnLooks::relive()
+void DrawnVisuals::relive()
 {
     if (hpbar)
         hpbar->setPercent(fighter.getHPPercent() * 100);

@@ -1,4 +1,4 @@
-// FighterLooks is told by the rules of a fight what there is to see and hear of a fighter, besides its skeleton:
+// FighterVisuals is told by the rules of a fight what there is to see and hear of a fighter, besides its skeleton:
 // numbers, words, bars, effects and sounds. The rules never ask it for anything.
 //
 // Here every function does nothing. That is what a fighter has in a battle without pictures, so the rules need
@@ -7,7 +7,7 @@
 
 #include "scene/battle/records.h"
 
-class FighterLooks : public Attachment {
+class FighterVisuals : public Attachment {
 public:
     // A speech bubble over a bone. A `bubbleType` of 0 chooses by the fighter's side.
     virtual void speak(std::string_view /*text*/, double /*delay*/ = 0, double /*duration*/ = 2, std::string_view /*bone*/ = "touding", int /*bubbleType*/ = 0, double /*fontSize*/ = 0) {}
@@ -24,15 +24,15 @@ public:
     virtual void hideBuffText() {}
 
     // --- bars over its head ---
-    virtual void showLife() {} // for some seconds
+    virtual void showHealthBar() {} // for some seconds
     virtual void hideBars() {}
-    virtual void countBars(double /*dt*/) {}
+    virtual void updateBars(double /*dt*/) {}
     virtual void updateSKillPoint(int /*lit*/) {}
 
     // --- blows ---
     virtual void createHitEffect(const SkillRef&) {}
     virtual void shake() {}
-    virtual void giveWay(bool /*blocked*/) {}
+    virtual void playHitReaction(bool /*blocked*/) {}
     virtual void pauseDamageEffect() {}
     virtual void resumeDamageEffect() {}
 
@@ -67,8 +67,8 @@ public:
     virtual void underDark() {}
 
     // --- death ---
-    virtual void leaveFight() {} // it has fallen, or was summoned and the wave is over
-    virtual void lieDead() {}
+    virtual void clearOverlays() {} // it has fallen, or was summoned and the wave is over
+    virtual void showDead() {}
     virtual void dropLoot() {}
     virtual void relive() {}
 };

@@ -8,12 +8,12 @@
 
 namespace {
 
-using Column = battle::Scaled BuffRow::*;
+using Column = battle::ScaledValue BuffRow::*;
 using Buffs = std::vector<ActiveBuff>;
 
-double worth(const ActiveBuffRecord& buff, Column column)
+double buffAmount(const ActiveBuffRecord& buff, Column column)
 {
-    const battle::Scaled& cell = (*buff.value).*column;
+    const battle::ScaledValue& cell = (*buff.value).*column;
     if (cell.base == 0 && cell.step == 0)
         return 0;
     return getBuffValueByKey(buff.owner.get(), *buff.value, cell) * (buff.value->islayerby ? buff.layers : 1);
@@ -23,7 +23,7 @@ double sum(const Buffs& buffs, Column column)
 {
     double all = 0;
     for (const ActiveBuff& one : buffs)
-        all += worth(*one, column);
+        all += buffAmount(*one, column);
     return all;
 }
 
@@ -43,7 +43,7 @@ bool any(const Buffs& buffs, bool BuffRow::* flag)
 }
 
 // Returns the buffs that `wanted` accepts as a new list, because their effects may change the fighter's own list.
-template <class F> Buffs those(const Buffs& buffs, F wanted)
+template <class F> Buffs buffsWhere(const Buffs& buffs, F wanted)
 {
     Buffs found;
     std::ranges::copy_if(buffs, std::back_inserter(found), [&](const ActiveBuff& one) { return wanted(*one); });
@@ -60,7 +60,7 @@ double roleBase::perRating(const char* parameter) const
     return worthOfOne > 0 ? 1 / (worthOfOne * 100) : 0;
 }
 
-double roleBase::ratingOf(battle::Scaled BuffRow::* column, const char* parameter) const
+double roleBase::ratingOf(battle::ScaledValue BuffRow::* column, const char* parameter) const
 {
     const double rating = sum(buffList, column);
     return rating == 0 ? 0 : rating * perRating(parameter);
@@ -99,7 +99,7 @@ BattleUnit::Change roleBase::armorChange() const { return {sum(buffList, &BuffRo
 
 BattleUnit::Change roleBase::ignoresArmor() const
 {
-    return {sum(buffList, &BuffRow::ignorearmornum), 1 - factor(buffList, [](const auto& buff) { return -worth(buff, &BuffRow::ignorearmorrate); })};
+    return {sum(buffList, &BuffRow::ignorearmornum), 1 - factor(buffList, [](const auto& buff) { return -buffAmount(buff, &BuffRow::ignorearmorrate); })};
 }
 
 double roleBase::checkHitRate() const { return 1 + sum(buffList, &BuffRow::hitchanceadd); }
@@ -119,18 +119,18 @@ double roleBase::getCritParamAdd() const
 
 double roleBase::getDamageDvRate(int damageType) const
 {
-    return factor(buffList, [=](const auto& buff) { return battle::holds(buff.value->damagedvtype, damageType) ? -worth(buff, &BuffRow::damagedvrate) : 0; });
+    return factor(buffList, [=](const auto& buff) { return battle::contains(buff.value->damagedvtype, damageType) ? -buffAmount(buff, &BuffRow::damagedvrate) : 0; });
 }
 
 double roleBase::getDamageAddRate(int damageType) const
 {
-    return factor(buffList, [=](const auto& buff) { return battle::holds(buff.value->damageaddtype, damageType) ? worth(buff, &BuffRow::damageaddrate) : 0; });
+    return factor(buffList, [=](const auto& buff) { return battle::contains(buff.value->damageaddtype, damageType) ? buffAmount(buff, &BuffRow::damageaddrate) : 0; });
 }
 
 // The durations of normal attacks and chants are divided by the results of the next two functions.
 double roleBase::getNormalAtkHaste() const
 {
-    return std::max(0.1, factor(buffList, [](const auto& buff) { return worth(buff, &BuffRow::natkhasterate); }));
+    return std::max(0.1, factor(buffList, [](const auto& buff) { return buffAmount(buff, &BuffRow::natkhasterate); }));
 }
 
 double roleBase::getChantHaster() const
@@ -142,7 +142,7 @@ double roleBase::getChantHaster() const
 
 // --- buffs for a single skill ---
 
-template <class F> const BuffRow* roleBase::helpOf(std::int64_t skillId, F helps) const
+template <class F> const BuffRow* roleBase::buffForSkill(std::int64_t skillId, F helps) const
 {
     for (const ActiveBuff& one : buffList)
         if (one->layers > 0 && one->value->effectskillid == skillId && helps(*one->value))
@@ -150,17 +150,17 @@ template <class F> const BuffRow* roleBase::helpOf(std::int64_t skillId, F helps
     return nullptr;
 }
 
-bool roleBase::CheckSPFree(std::int64_t skillId) const { return helpOf(skillId, std::mem_fn(&BuffRow::freeskillsp)); }
-bool roleBase::checkignoreCD(std::int64_t skillId) const { return helpOf(skillId, std::mem_fn(&BuffRow::useskillnocd)); }
+bool roleBase::CheckSPFree(std::int64_t skillId) const { return buffForSkill(skillId, std::mem_fn(&BuffRow::freeskillsp)); }
+bool roleBase::checkignoreCD(std::int64_t skillId) const { return buffForSkill(skillId, std::mem_fn(&BuffRow::useskillnocd)); }
 
 bool roleBase::checkChantFaster(std::int64_t skillId) const
 {
-    return helpOf(skillId, [this](const BuffRow& row) { return getBuffValueByKey(this, row, row.chatbyrate) != 1; });
+    return buffForSkill(skillId, [this](const BuffRow& row) { return getBuffValueByKey(this, row, row.chatbyrate) != 1; });
 }
 
 double roleBase::checkgcdresult(std::int64_t skillId) const
 {
-    const BuffRow* row = helpOf(skillId, [](const BuffRow&) { return true; });
+    const BuffRow* row = buffForSkill(skillId, [](const BuffRow&) { return true; });
     return row ? getBuffValueByKey(this, *row, row->useskillgcd) : 0;
 }
 
@@ -185,7 +185,7 @@ bool roleBase::checkIgnoreinterrupt() const { return any(buffList, &BuffRow::ign
 
 double roleBase::checkBuffAbsorb(double amount)
 {
-    for (const ActiveBuff& shield : those(buffList, [](const auto& buff) { return buff.absorbTotal > buff.absorbCur; })) {
+    for (const ActiveBuff& shield : buffsWhere(buffList, [](const auto& buff) { return buff.absorbTotal > buff.absorbCur; })) {
         if (amount <= 0)
             break;
         const double left = shield->absorbTotal - shield->absorbCur;
@@ -240,7 +240,7 @@ double roleBase::getTeamBuffAbsorb(roleBase* source, const SkillRef& skill, doub
 
 void roleBase::reciveCureFromOwner()
 {
-    for (const ActiveBuff& one : those(buffList, [](const auto& buff) { return buff.value->hurtrecivecure && buff.skillvalue; })) {
+    for (const ActiveBuff& one : buffsWhere(buffList, [](const auto& buff) { return buff.value->hurtrecivecure && buff.skillvalue; })) {
         roleBase* healer = one->owner.get();
         if (!healer)
             continue;
@@ -268,7 +268,7 @@ void roleBase::reciveHurtFromOwner(const HitRecord& hit)
         victim->roleHurt(blow);
     };
     const auto answers = [](const auto& buff) { return (buff.value->hurtrecivedamage || buff.value->hurtreflectdamage) && buff.skillvalue; };
-    for (const ActiveBuff& one : those(buffList, answers)) {
+    for (const ActiveBuff& one : buffsWhere(buffList, answers)) {
         if (one->value->hurtrecivedamage)
             strike(this, *one);
         if (one->value->hurtreflectdamage)

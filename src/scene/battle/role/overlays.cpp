@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int heads = 80; // how far above the head badges stand
+constexpr int badgeHeight = 80; // how far above the head badges stand
 constexpr double bannerHeight = 74;
 constexpr double killWordFoot = 40, killWordHigh = 110; // it stands in the upper half of its picture
 constexpr double criticalHigh = 60;
@@ -45,7 +45,7 @@ void riseWith(Node& word, const std::vector<Weak<Node>>& numbers, double over, d
         word.run(engine::animateValue(longest, 0, 1, [number = numbers.back(), &word, over, high](double) {
             if (!number || !number->parent())
                 return;
-            word.setY(std::max(word.y(), inSight(*number->parent(), number->position() + Vec2{0, over}, high).y));
+            word.setY(std::max(word.y(), limitToVisibleArea(*number->parent(), number->position() + Vec2{0, over}, high).y));
             word.setVisible(number->opacity() > 0); // newer ones may have pushed it out of sight
         }));
 }
@@ -54,13 +54,13 @@ void riseWith(Node& word, const std::vector<Weak<Node>>& numbers, double over, d
 
 // --- floating texts ---
 
-Vec2 DrawnLooks::overHead() const
+Vec2 DrawnVisuals::textPosition() const
 {
     const Vec2 head = fighter.getWorldPosOfBone("touding");
-    return hasBanner() ? Vec2{head.x, spSkillName->y() + bannerHeight / SMALL_TO_NORMAL_SCALE} : head;
+    return hasSkillBanner() ? Vec2{head.x, spSkillName->y() + bannerHeight / SMALL_TO_NORMAL_SCALE} : head;
 }
 
-void DrawnLooks::createFont(const HitRecord& hit, bool damage)
+void DrawnVisuals::createFont(const HitRecord& hit, bool damage)
 {
     if (!fighter.parent())
         return;
@@ -75,28 +75,28 @@ void DrawnLooks::createFont(const HitRecord& hit, bool damage)
     const auto text = make<fontManager>(shown, fontManager::styleOf(shown, byMainRole, byOwnTeam));
     fighter.parent()->add(text, MAP_LAYER_ZORER::FONT + (hit.isbaoji ? 1 : 0));
     // Above the banner with a skill's name, or below it when a giant holds it up to the edge.
-    const Vec2 head = overHead();
-    const bool room = !hasBanner() || inSight(*fighter.parent(), head, bannerHeight) == head;
+    const Vec2 head = textPosition();
+    const bool room = !hasSkillBanner() || limitToVisibleArea(*fighter.parent(), head, bannerHeight) == head;
     double ceiling = room ? std::numeric_limits<double>::infinity() : spSkillName->y();
     // Whatever word comes above the number has its place there, however high the number would rise.
-    const auto highest = [&](double word) { return inSight(*fighter.parent(), head + Vec2{0, 10000}, word).y; };
+    const auto highest = [&](double word) { return limitToVisibleArea(*fighter.parent(), head + Vec2{0, 10000}, word).y; };
     if (damage && fighter.isOverKill)
         ceiling = std::min(ceiling, highest(killWordHigh) + killWordFoot);
     if (damage && byMainRole && hit.isbaoji && hit.id != source->normalATKInfo->id)
         ceiling = std::min(ceiling, highest(criticalHigh));
-    newestNumber = text->begin(head + Vec2{jitter, 0}, ceiling);
+    newestNumberPosition = text->begin(head + Vec2{jitter, 0}, ceiling);
     std::erase_if(fontList, [](const Weak<Node>& one) { return !one; });
     fontList.emplace_back(text.get());
 }
 
 // The word flies together from both sides, each copy fainter than the one before it. It ends on the
 // upper edge of the number's burst, and rises with it.
-void DrawnLooks::showCritical()
+void DrawnVisuals::showCritical()
 {
     if (!fighter.parent())
         return;
     constexpr int side = 5, overNumber = 170;
-    const Vec2 centre = inSight(*fighter.parent(), newestNumber + Vec2{0, overNumber}, criticalHigh);
+    const Vec2 centre = limitToVisibleArea(*fighter.parent(), newestNumberPosition + Vec2{0, overNumber}, criticalHigh);
     for (int copy = -side; copy <= side; ++copy) {
         Sprite& word = spriteAt(*fighter.parent(), "img_critical.png", centre + Vec2{copy * 30.0, 0}, MAP_LAYER_ZORER::FONT + 2);
         word.setScale(1.2);
@@ -110,11 +110,11 @@ void DrawnLooks::showCritical()
     }
 }
 
-void DrawnLooks::showOverKill()
+void DrawnVisuals::showOverKill()
 {
     if (fighter.dead() || !fighter.parent())
         return;
-    const Vec2 place = inSight(*fighter.parent(), overHead() + Vec2{0, heads}, killWordHigh);
+    const Vec2 place = limitToVisibleArea(*fighter.parent(), textPosition() + Vec2{0, badgeHeight}, killWordHigh);
     Sprite& word = spriteAt(*fighter.parent(), "img_overkill.png", place, fighter.z() + MAP_LAYER_ZORER::FONT + 1);
     word.setScale(8);
     word.setOpacity(0);
@@ -125,12 +125,12 @@ void DrawnLooks::showOverKill()
     ground.run(sequence({delay(0.175), together({fadeIn(0.1), scaleTo(0.1, 1.357)}), scaleTo(1.225, 1.44275),
         together({fadeOut(0.2), scaleTo(0.2, 1.45675)}), removeSelf()}));
     for (Sprite* one : {&word, &ground})
-        riseWith(*one, fontList, heads, killWordHigh);
+        riseWith(*one, fontList, badgeHeight, killWordHigh);
     if (const BattleBase* scene = battleScene(); scene && scene->pMap)
         scene->pMap->overKillDrop(fighter);
 }
 
-void DrawnLooks::angerAddFont(double amount)
+void DrawnVisuals::angerAddFont(double amount)
 {
     const BattleBase* scene = battleScene();
     const bool monster = scene && fighter.team == SOILDER_TEAM::BLUE_TEAM
@@ -138,7 +138,7 @@ void DrawnLooks::angerAddFont(double amount)
     const int whole = static_cast<int>(std::floor(amount));
     if (!fighter.parent() || whole == 0 || fighter.isMainRole() || monster)
         return;
-    Sprite& badge = spriteAt(*fighter.parent(), "ui/battle/17.png", overHead(), MAP_LAYER_ZORER::ANGER);
+    Sprite& badge = spriteAt(*fighter.parent(), "ui/battle/17.png", textPosition(), MAP_LAYER_ZORER::ANGER);
     constexpr int little = 10; // comes with each blow
     badge.setFitScale((whole < little ? 0.7 : 1) / SMALL_TO_NORMAL_SCALE);
     const double size = badge.fitScale(), forDigits = 50, rises = 100, way = 0.7;
@@ -154,15 +154,15 @@ void DrawnLooks::angerAddFont(double amount)
 
 // --- the banner with a skill's name ---
 
-void DrawnLooks::addShowSkillNameToList(const SkillRef& row)
+void DrawnVisuals::addShowSkillNameToList(const SkillRef& row)
 {
-    if (hasBanner())
+    if (hasSkillBanner())
         skillNameList.push_back(row);
     else
         showSkillName(row);
 }
 
-void DrawnLooks::showSkillName(const SkillRef& row)
+void DrawnVisuals::showSkillName(const SkillRef& row)
 {
     if (!fighter.parent())
         return;
@@ -184,7 +184,7 @@ void DrawnLooks::showSkillName(const SkillRef& row)
     skillNametxt->setPosition(banner.width() / 2, bannerHeight / 2 + 8);
     banner.setVisible(true);
     skillNameFollow();
-    banner.run(sequence({delay(2), hide(), [self = Weak<DrawnLooks>(this)] {
+    banner.run(sequence({delay(2), hide(), [self = Weak<DrawnVisuals>(this)] {
         if (!self || self->skillNameList.empty())
             return;
         const SkillRef next = self->skillNameList.front();
@@ -193,7 +193,7 @@ void DrawnLooks::showSkillName(const SkillRef& row)
     }}));
 }
 
-void DrawnLooks::hideSkillNames()
+void DrawnVisuals::hideSkillNames()
 {
     skillNameList.clear();
     if (!spSkillName)
@@ -202,28 +202,28 @@ void DrawnLooks::hideSkillNames()
     spSkillName->setVisible(false);
 }
 
-void DrawnLooks::skillNameFollow()
+void DrawnVisuals::skillNameFollow()
 {
     constexpr double back = 45; // those of two who fight each other stand side by side
-    if (hasBanner())
-        spSkillName->setPosition(inSight(*fighter.parent(), fighter.getWorldPosOfBone("touding") - Vec2{back * fighter.getDirection(), 0}, bannerHeight / SMALL_TO_NORMAL_SCALE));
+    if (hasSkillBanner())
+        spSkillName->setPosition(limitToVisibleArea(*fighter.parent(), fighter.getWorldPosOfBone("touding") - Vec2{back * fighter.getDirection(), 0}, bannerHeight / SMALL_TO_NORMAL_SCALE));
 }
 
 // --- above the darkness of an ultimate ---
 
-void DrawnLooks::onDark()
+void DrawnVisuals::onDark()
 {
     if (!std::exchange(isOnDark, true))
-        lift(MAP_LAYER_ZORER::DARK_ORDER_CHANGE);
+        changeZ(MAP_LAYER_ZORER::DARK_ORDER_CHANGE);
 }
 
-void DrawnLooks::underDark()
+void DrawnVisuals::underDark()
 {
     if (std::exchange(isOnDark, false))
-        lift(-MAP_LAYER_ZORER::DARK_ORDER_CHANGE);
+        changeZ(-MAP_LAYER_ZORER::DARK_ORDER_CHANGE);
 }
 
-void DrawnLooks::lift(double by)
+void DrawnVisuals::changeZ(double by)
 {
     const auto raise = [by](Node* node) {
         if (node)

@@ -24,26 +24,26 @@ template <class K> void countAll(std::map<K, double>& timers, double dt)
 
 // --- which skill is ready ---
 
-bool roleBase::reaches(const SkillRow& row) const
+bool roleBase::isInRange(const SkillRow& row) const
 {
     return battleScene()->checkRoleThrough(*this, *target) || getDistanceX(position(), target->position()) <= row.atkradius + target->radius;
 }
 
-bool roleBase::groupIsFree(int group) const
+bool roleBase::isGroupReady(int group) const
 {
     const auto left = GCD.find(group);
     return left == GCD.end() || left->second == 0;
 }
 
-bool roleBase::canPay(const SlotRef& slot) const { return isSPEnought(slot) || CheckSPFree(slot->id); }
+bool roleBase::hasPointsFor(const SlotRef& slot) const { return isSPEnought(slot) || CheckSPFree(slot->id); }
 
 // Whether it would choose the skill for a target within reach.
 bool roleBase::isUsable(const SlotRef& slot) const
 {
     const SkillRow& row = *slot->value;
-    return slot->curCD == 0 && row.castPrelevel > -1 && groupIsFree(row.gcdg) && canPay(slot)
+    return slot->curCD == 0 && row.castPrelevel > -1 && isGroupReady(row.gcdg) && hasPointsFor(slot)
         && (row.unlockRarity == 0 || data["Rarity"].number() >= row.unlockRarity) && useSkillHPCheck(row)
-        && (row.blockroleId.empty() || !battleScene()->checkRoleExist(row.blockroleId, team)) && hasFallenFriend(row) && hasAilingFriend(row);
+        && (row.blockroleId.empty() || !battleScene()->checkRoleExist(row.blockroleId, team)) && hasFallenFriend(row) && hasDebuffedFriend(row);
 }
 
 // Of equals the one that comes first.
@@ -51,7 +51,7 @@ SlotRef roleBase::bestSkill() const
 {
     SlotRef best;
     for (const SlotRef& slot : skillInfo)
-        if ((!best || slot->value->castPrelevel > best->value->castPrelevel) && isUsable(slot) && reaches(*slot->value))
+        if ((!best || slot->value->castPrelevel > best->value->castPrelevel) && isUsable(slot) && isInRange(*slot->value))
             best = slot;
     return best;
 }
@@ -69,7 +69,7 @@ SlotRef roleBase::getReadySkill()
         if (const SlotRef best = bestSkill())
             return best;
     }
-    const bool strikes = *normalATKInfo && normalATKInfo->curCD == 0 && groupIsFree(normalATKInfo->value->gcdg) && reaches(*normalATKInfo->value);
+    const bool strikes = *normalATKInfo && normalATKInfo->curCD == 0 && isGroupReady(normalATKInfo->value->gcdg) && isInRange(*normalATKInfo->value);
     return strikes ? normalATKInfo : nullptr;
 }
 
@@ -77,7 +77,7 @@ SlotRef roleBase::isCoreSkillReady(bool force)
 {
     if (!*coreSkill || !target || target->dead() || dead())
         return {};
-    const bool ready = force || (anger >= 100 && coreSkill->curCD == 0 && !checkSkillSilence(*coreSkill->value) && reaches(*coreSkill->value));
+    const bool ready = force || (anger >= 100 && coreSkill->curCD == 0 && !checkSkillSilence(*coreSkill->value) && isInRange(*coreSkill->value));
     return ready ? coreSkill : nullptr;
 }
 
@@ -96,12 +96,12 @@ SlotRef roleBase::isSkillReady(std::int64_t skillId, bool ignoreCD)
     if (const auto found = std::ranges::find_if(skillInfo, with); found != skillInfo.end()) {
         const SlotRef& slot = *found;
         const SkillRow& row = *slot->value;
-        const bool rested = ignoreCD || (slot->curCD == 0 && groupIsFree(row.gcdg));
-        return rested && canPay(slot) && useSkillHPCheck(row) && !checkSkillSilence(row) && reaches(row) ? slot : nullptr;
+        const bool rested = ignoreCD || (slot->curCD == 0 && isGroupReady(row.gcdg));
+        return rested && hasPointsFor(slot) && useSkillHPCheck(row) && !checkSkillSilence(row) && isInRange(row) ? slot : nullptr;
     }
     for (const SlotRef& slot : qteSkill) {
         const SkillRow& row = *slot->value;
-        if (slot->id == skillId && slot->curCD == 0 && groupIsFree(row.gcdg) && isSPEnought(slot) && !checkSkillSilence(row) && reaches(row))
+        if (slot->id == skillId && slot->curCD == 0 && isGroupReady(row.gcdg) && isSPEnought(slot) && !checkSkillSilence(row) && isInRange(row))
             return (!row.buffIdLimit || checkBuffIdExist(row.buffIdLimit, row.bufflayerlimit)) && useSkillHPCheck(row) ? slot : nullptr;
     }
     return {};
@@ -130,7 +130,7 @@ bool roleBase::hasFallenFriend(const SkillRow& row) const
 }
 
 // The same for what only takes harm away.
-bool roleBase::hasAilingFriend(const SkillRow& row) const
+bool roleBase::hasDebuffedFriend(const SkillRow& row) const
 {
     constexpr int harm = 2;
     const auto ails = [](const Ref<roleBase>& friendly) { return std::ranges::any_of(friendly->buffList, [](const ActiveBuff& buff) { return buff->value->bufftype == harm; }); };
@@ -139,7 +139,7 @@ bool roleBase::hasAilingFriend(const SkillRow& row) const
 
 bool roleBase::checkSkillSilence(const SkillRow& row) const { return row.atkType == ATK_TYPE::MAGIC && checkSilence(); }
 
-double getSkillValueByKey(const roleBase* role, const SkillRow& row, const battle::Scaled& column) { return column.at(role ? role->checkSkillLevel(row.id) : 0); }
+double getSkillValueByKey(const roleBase* role, const SkillRow& row, const battle::ScaledValue& column) { return column.at(role ? role->checkSkillLevel(row.id) : 0); }
 
 // --- time ---
 
@@ -158,7 +158,7 @@ void roleBase::timeMornitor(double dt)
     callInfoMornitor(dt, callList);
     skillTimeMornitor(dt);
     cfBuffListCheck(dt);
-    looks->countBars(dt);
+    visuals->updateBars(dt);
 }
 
 void roleBase::skillTimeMornitor(double dt)

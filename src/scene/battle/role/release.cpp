@@ -51,7 +51,7 @@ void roleBase::shifangLogic(const SlotRef& given, SkillRef row, bool tick)
         finished(row->id);
     checkMyTargetBeforeAttack();
     if (row->id > 3000 && row->id < 4000)
-        looks->showGodSkill(row);
+        visuals->showGodSkill(row);
     cfCheck({.src = this, .target = target.get(), .gate = CF_CHECK_TYPE::CFTP_SKILL_SHIFANG, .value = row, .extraSP = extraSP});
 
     switch (row->type) {
@@ -159,7 +159,7 @@ void roleBase::instantHit(const SkillRef& row, roleBase* victim, double extraSP,
         if (tick && !row->actionEffect.empty()) {
             hit.targetList = findSkillTarget(*row, hit.target.get(), srcPos, battle::random);
             for (const RoleWeak& member : *hit.targetList)
-                looks->createShifangEffect(row, member.get());
+                visuals->createShifangEffect(row, member.get());
         }
         (dead() ? deadhitList : hitList).push_back(std::move(hit));
     }
@@ -176,7 +176,7 @@ void roleBase::delayHitMornitor(double dt, std::vector<DelayedHitRecord>& list)
             return;
         const DelayedHitRecord hit = std::move(*due);
         list.erase(due);
-        land(hit);
+        applyHit(hit);
     }
 }
 
@@ -228,11 +228,11 @@ Outcome strike(roleBase& attacker, roleBase& victim, const DelayedHitRecord& wit
 
 } // namespace
 
-void roleBase::land(const DelayedHitRecord& hit)
+void roleBase::applyHit(const DelayedHitRecord& hit)
 {
     enum { Damages, Heals };
     const SkillRef& row = hit.value;
-    looks->playSound(row->hitSound);
+    visuals->playSound(row->hitSound);
     checkMyTargetBeforeAttack();
     const RoleWeak main = hit.target && !hit.target->dead() ? hit.target : target;
     const std::vector<RoleWeak> victims = hit.targetList ? *hit.targetList : findSkillTarget(*row, main.get(), hit.srcPos, battle::random);

@@ -57,7 +57,7 @@ public:
     void setSkin(std::string_view name);
     void setSpineCreateCallBack(std::function<void()> ready) { spineCreate = std::move(ready); }
 
-    Ref<FighterLooks> looks = make<FighterLooks>(); // never null; a DrawnLooks where there are pictures
+    Ref<FighterVisuals> visuals = make<FighterVisuals>(); // never null; a DrawnLooks where there are pictures
     std::int64_t id = 0;
     int huanhua = 0, species = 0, team = SOILDER_TEAM::RED_TEAM, state = SOILDER_STATE::STATE_SLEEP;
     double txscale = 1, standPri = 0;
@@ -115,7 +115,7 @@ public:
     void gotoCheerPos(Vec2 point);
     void setInitYPos(double y) { initPosY = y; }
     void notForBattle() { isNotForBattle = true; }
-    void atHome(); // not for battle either, and in a better mood
+    void playHomeIdle(); // not for battle either, and in a better mood
 
     void play(std::string_view animation, bool loop = false, double timeScale = 1);
     std::string getCurAnimationName() const { return spine ? spine->getCurAnimationName() : ""; }
@@ -150,7 +150,7 @@ public:
 
     SP* spine = nullptr;
     Node* spineNode = nullptr;
-    double aside = 0, standsAside = 0; // of its place: where its figure should stand, and does
+    double targetFigureOffset = 0, figureOffset = 0; // of its place: where its figure should stand, and does
     double speed = 0, initspeed = 0, radius = 0, initPosY = 0, headheight = 0;
     Vec2 moveEndPoint, moveStep;
     struct Drift {
@@ -276,7 +276,7 @@ public:
     void HurtCutMornitor();
     void clearAllBuff();
     void buffinfect(const ActiveBuffRecord& buff, roleBase& from, std::string_view effect, double effectScale); // onto this one
-    void addSameBuff(const ActiveBuffRecord& buff); // as it was first given
+    void copyBuff(const ActiveBuffRecord& buff); // as it was first given
     void changeSkillPoint(int change);
     std::vector<ActiveBuff> buffList;
 
@@ -318,12 +318,12 @@ public:
 private:
     // --- creation.cpp ---
     static Value monsterRecord(std::int64_t roleId, std::int64_t monsterAttrId);
-    void becomes(std::int64_t roleId, const Value& record, std::optional<double> hue);
-    void readLearnt();
+    void initialize(std::int64_t roleId, const Value& record, std::optional<double> hue);
+    void readSkillLevels();
     void readRow();
-    void takeStrength();
+    void updateStrength();
     void createFigure(std::optional<double> hue);
-    void mixSkills();
+    void setAnimationMixes();
     void fillSlots();
     void fillSlot(RoleSkillRecord& slot, const SkillRow& row);
     void fillGodSlot();
@@ -333,47 +333,47 @@ private:
     // --- steps.cpp, in the order of a step ---
     void move(double dt);
     void drift(double dt);
-    void stiffen(double dt);
-    void showWalk(double dt, const BattleBase* scene);
-    void stayOnMap(const BattleBase& scene);
-    void endLife();
-    void lookForTarget(double dt, BattleBase* scene);
+    void updateStiffness(double dt);
+    void updateWalkAnimation(double dt, const BattleBase* scene);
+    void limitToMap(const BattleBase& scene);
+    void expire();
+    void updateTarget(double dt, BattleBase* scene);
     void actByState(double dt);
-    void comeToSenses();
-    void stepAside(double dt);
-    double strayed() const;
-    bool walksBack(double step) const;
-    const std::string& showing() const;
-    void lieDead();
-    void endDying();
+    void recoverFromStun();
+    void moveFigureAside(double dt);
+    double figureDisplacement() const;
+    bool mustWalkBack(double step) const;
+    const std::string& shownAnimation() const;
+    void finishDeath();
+    void finishDeathEarly();
     void stopCasting();
-    void tellInterrupted();
-    void endFreeze();
-    void thaw();
+    void reportInterruption();
+    void resumeOthers();
+    void resumeSkeleton();
 
     // --- wounds.cpp ---
     bool canBeHurt() const;
-    void loseLife(const HitRecord& hit);
+    void loseHealth(const HitRecord& hit);
     void throwBody(const SkillRow& row, const roleBase* source);
     void knockBack(const HitRecord& hit);
     void driftFrom(const roleBase* source, double distance, double seconds);
     double restore(HitRecord& heal); // what was really missing
 
     // --- readiness.cpp ---
-    bool reaches(const SkillRow& row) const; // its target
-    bool groupIsFree(int group) const;
-    bool canPay(const SlotRef& slot) const;
+    bool isInRange(const SkillRow& row) const; // its target
+    bool isGroupReady(int group) const;
+    bool hasPointsFor(const SlotRef& slot) const;
     bool isUsable(const SlotRef& slot) const;
     SlotRef bestSkill() const;
     bool hasFallenFriend(const SkillRow& row) const;
-    bool hasAilingFriend(const SkillRow& row) const;
+    bool hasDebuffedFriend(const SkillRow& row) const;
 
     // --- casting.cpp ---
-    SlotRef chosenSkill();
-    SlotRef orderedSkill(std::int64_t skillId, bool force);
+    SlotRef chooseSkill();
+    SlotRef prepareOrderedSkill(std::int64_t skillId, bool force);
     void begin(const SlotRef& slot);
-    void unleash(const SkillRow& row);
-    void coolDown(const SlotRef& slot);
+    void startUltimate(const SkillRow& row);
+    void startCooldown(const SlotRef& slot);
     void pauseOthers(bool wanted);
     void endChant(const SlotRef& slot);
     void endChannel(const SlotRef& slot);
@@ -383,36 +383,36 @@ private:
     void explode(const SkillRef& row, double seconds);
     void charge(const SkillRef& row, double extraSP, bool tick);
     void callBack(const SkillRef& row);
-    void land(const DelayedHitRecord& hit);
+    void applyHit(const DelayedHitRecord& hit);
 
     // --- launches.cpp ---
-    void callRole(const SummonRecord& summon, std::size_t at);
-    double keptBack(const roleBase& creature, double place) const;
+    void summonCreature(const SummonRecord& summon, std::size_t at);
+    double limitedToOwnSide(const roleBase& creature, double place) const;
 
     // --- buffs.cpp ---
-    bool overcomes(const BuffRow& row, roleBase* giver, const SkillRef& skill, int byLevel);
-    double shieldOf(const BuffRow& row, const roleBase* giver) const;
-    void takeEffect(const ActiveBuff& buff);
-    void reshape(); // to the size that its buffs give it
+    bool passesResistance(const BuffRow& row, roleBase* giver, const SkillRef& skill, int byLevel);
+    double shieldStrength(const BuffRow& row, const roleBase* giver) const;
+    void applyBuff(const ActiveBuff& buff);
+    void updateSize(); // to the size that its buffs give it
     void tickPool(ActiveBuffRecord& buff, double dt);
     void tickPeriodically(ActiveBuffRecord& buff, double dt);
     void tickSkill(ActiveBuffRecord& buff, double part, bool closing);
     void tickShare(ActiveBuffRecord& buff, double part, bool closing);
     void tickCast(const ActiveBuffRecord& buff);
-    TriggerResultRecord tellOwner(const ActiveBuffRecord& buff, int gate, double amount = 0);
+    TriggerResultRecord checkOwnerTriggers(const ActiveBuffRecord& buff, int gate, double amount = 0);
     void endBuff(const ActiveBuff& buff);
     void spread(const ActiveBuffRecord& buff, int toWhom, std::string_view effect, double effectScale);
-    void takeBuffs(const std::vector<ActiveBuff>& gone);
+    void removeBuffs(const std::vector<ActiveBuff>& gone);
 
     // --- modifiers.cpp ---
     double perRating(const char* parameter) const; // what a point of a rating is worth at its level
-    double ratingOf(battle::Scaled BuffRow::* column, const char* parameter) const;
-    template <class F> const BuffRow* helpOf(std::int64_t skillId, F helps) const; // the first buff that helps this skill so
+    double ratingOf(battle::ScaledValue BuffRow::* column, const char* parameter) const;
+    template <class F> const BuffRow* buffForSkill(std::int64_t skillId, F helps) const; // the first buff that helps this skill so
     mutable Value levelRow; // of `roleLevel`: it stays through the battle
 };
 
-double getSkillValueByKey(const roleBase* role, const SkillRow& row, const battle::Scaled& column); // by its learnt level
-double getBuffValueByKey(const roleBase* role, const BuffRow& row, const battle::Scaled& column);
-double getCFValueByKey(const roleBase* role, const TriggerRow& rule, const battle::Scaled& column);
+double getSkillValueByKey(const roleBase* role, const SkillRow& row, const battle::ScaledValue& column); // by its learnt level
+double getBuffValueByKey(const roleBase* role, const BuffRow& row, const battle::ScaledValue& column);
+double getCFValueByKey(const roleBase* role, const TriggerRow& rule, const battle::ScaledValue& column);
 TriggerResultRecord cfCheck(const TriggerCallRecord& call);
 int getBuffType(std::int64_t buffId);

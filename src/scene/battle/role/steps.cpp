@@ -7,9 +7,9 @@
 
 namespace {
 
-constexpr double scanTime = 0.2;      // between looks for a better target
-constexpr double reviving = 1.33;     // from being called back to standing
-constexpr double walkIn = 1000;       // how far the line-up walks before the opening skills
+constexpr double targetInterval = 0.2;      // between looks for a better target
+constexpr double revivalSeconds = 1.33;     // from being called back to standing
+constexpr double openingWalk = 1000;       // how far the line-up walks before the opening skills
 constexpr std::int64_t guide = 2000;  // the spirit that floats: it never runs
 
 bool monstersSleep(int battleType)
@@ -33,11 +33,11 @@ void roleBase::update(double dt)
         headheight = spine->getBoneWorldPosition("touding").y * value["scale"].number(1);
     callRoleMornitor(dt);
     drift(dt);
-    stiffen(dt);
-    stepAside(dt);
-    showWalk(dt, scene);
+    updateStiffness(dt);
+    moveFigureAside(dt);
+    updateWalkAnimation(dt, scene);
     if (fighting && !isNotForBattle)
-        stayOnMap(*scene);
+        limitToMap(*scene);
     delayHitMornitor(dt, deadhitList);
     callInfoMornitor(dt, deadcallList);
     specialYindaoMornitor(dt);
@@ -47,11 +47,11 @@ void roleBase::update(double dt)
             return;
         setState(isNewbieAni() ? SOILDER_STATE::STATE_SLEEP : SOILDER_STATE::STATE_ACTIVE);
         if (scene)
-            scene->holdControls(*this, false);
+            scene->setControlsPaused(*this, false);
         return;
     }
     if (lifeTime > 0 && (lifeTime -= dt) <= 0 && !dead())
-        endLife();
+        expire();
     if (fighting && isAllEnemyDown()) {
         reset();
         setState(SOILDER_STATE::STATE_SLEEP);
@@ -65,7 +65,7 @@ void roleBase::update(double dt)
         timeMornitor(dt);
     if (fighting)
         buffMornitor(dt);
-    lookForTarget(dt, scene);
+    updateTarget(dt, scene);
     if (beatTime > 0 && (beatTime -= dt) <= 0) {
         beatTime = 0;
         speed = initspeed;
@@ -85,7 +85,7 @@ void roleBase::drift(double dt)
     std::erase_if(movebyList, [](const Drift& one) { return one.time < 0; });
 }
 
-void roleBase::stiffen(double dt)
+void roleBase::updateStiffness(double dt)
 {
     if (yzTime <= -timeTolerance || (yzTime -= dt) > timeTolerance)
         return;
@@ -96,38 +96,38 @@ void roleBase::stiffen(double dt)
 }
 
 // Whatever it does meanwhile, and too slowly to be noticed.
-void roleBase::stepAside(double dt)
+void roleBase::moveFigureAside(double dt)
 {
     constexpr double slowly = 170;
-    const double step = std::clamp(aside - standsAside, -slowly * dt, slowly * dt);
-    standsAside += step;
+    const double step = std::clamp(targetFigureOffset - figureOffset, -slowly * dt, slowly * dt);
+    figureOffset += step;
     spineNode->shift({step / (scale() * getDirection()), 0});
 }
 
 // How far the figure is from where it stands, as its own node counts.
-double roleBase::strayed() const { return spineNode->x() - standsAside / (scale() * getDirection()); }
+double roleBase::figureDisplacement() const { return spineNode->x() - figureOffset / (scale() * getDirection()); }
 
-bool roleBase::walksBack(double step) const
+bool roleBase::mustWalkBack(double step) const
 {
-    return spine && spine->spine() && step < std::abs(strayed()) && !spine->hasActions() && yzTime == -1;
+    return spine && spine->spine() && step < std::abs(figureDisplacement()) && !spine->hasActions() && yzTime == -1;
 }
 
-void roleBase::showWalk(double dt, const BattleBase* scene)
+void roleBase::updateWalkAnimation(double dt, const BattleBase* scene)
 {
-    const std::string& shown = showing();
+    const std::string& shown = shownAnimation();
     if (isMoving() && scene && id != guide && shown != paoName)
         play(paoName);
-    if (const double step = speed * 2 * dt; walksBack(step)) {
+    if (const double step = speed * 2 * dt; mustWalkBack(step)) {
         if (shown == daijiName)
             play(paoName);
         else if (shown == paoName)
-            spineNode->shift({strayed() > 0 ? -step : step, 0});
+            spineNode->shift({figureDisplacement() > 0 ? -step : step, 0});
     } else if (!isMoving() && shown == paoName && scene && !isNewbieAni()) {
         play(daijiName);
     }
 }
 
-void roleBase::stayOnMap(const BattleBase& scene)
+void roleBase::limitToMap(const BattleBase& scene)
 {
     constexpr double margin = 100;
     if (!scene.pMap)
@@ -139,10 +139,10 @@ void roleBase::stayOnMap(const BattleBase& scene)
     movebyList.clear();
 }
 
-void roleBase::lookForTarget(double dt, BattleBase* scene)
+void roleBase::updateTarget(double dt, BattleBase* scene)
 {
     const bool lost = !itarget || !itarget->parent();
-    if (!lost && checkTargetTime <= scanTime) {
+    if (!lost && checkTargetTime <= targetInterval) {
         checkTargetTime += dt;
         return;
     }
@@ -178,18 +178,18 @@ void roleBase::actByState(double dt)
         }
         setState(SOILDER_STATE::STATE_SLEEP);
         break;
-    case SOILDER_STATE::STATE_STUN: comeToSenses(); break;
+    case SOILDER_STATE::STATE_STUN: recoverFromStun(); break;
     case SOILDER_STATE::STATE_ATTACK: Atkupdate(dt); break;
     default: break;
     }
 }
 
-void roleBase::comeToSenses()
+void roleBase::recoverFromStun()
 {
     const auto [stunned, locked] = checkBuffStun();
     if (stunned && (locked || !frozen))
         return;
-    thaw();
+    resumeSkeleton();
     if (!stunned) {
         setState(SOILDER_STATE::STATE_ATTACK);
     } else if (!topAni.empty()) {
@@ -235,7 +235,7 @@ double roleBase::getAtkMaxRadius() const
 }
 
 // The end of a summoned one's time: a death that nobody has dealt.
-void roleBase::endLife()
+void roleBase::expire()
 {
     play(siName);
     setState(SOILDER_STATE::STATE_DEAD);
@@ -276,7 +276,7 @@ void roleBase::moveTo(Vec2 point)
 void roleBase::endMove()
 {
     moveEndPoint = {};
-    if (showing() == paoName && !walksBack(speed * 2 * 0.0167) && yzTime == -1)
+    if (shownAnimation() == paoName && !mustWalkBack(speed * 2 * 0.0167) && yzTime == -1)
         play(daijiName);
 }
 
@@ -286,14 +286,14 @@ void roleBase::moveBeforeCastBuff()
 {
     const bool runs = isNewbieAni();
     play(runs ? paoName : zouName);
-    run(engine::moveBy((runs ? 1 : 2) * walkIn / std::max(1.0, speed), {walkIn, 0}));
+    run(engine::moveBy((runs ? 1 : 2) * openingWalk / std::max(1.0, speed), {openingWalk, 0}));
 }
 
 void roleBase::gotoCheerPos(Vec2 point)
 {
     shift({spineNode->x() * scale() * getDirection(), 0}); // from where he is seen
-    spineNode->setX(aside = standsAside = 0);
-    looks->hideBars(); // nothing covers his face
+    spineNode->setX(targetFigureOffset = figureOffset = 0);
+    visuals->hideBars(); // nothing covers his face
     setDirection(point.x > x() ? 1 : -1);
     play(zouName);
     setState(SOILDER_STATE::STATE_GOTO_CHEER_POS);
@@ -308,13 +308,13 @@ void roleBase::gotoCheerPos(Vec2 point)
 
 // --- animations ---
 
-const std::string& roleBase::showing() const
+const std::string& roleBase::shownAnimation() const
 {
     static const std::string none;
     return spine && spine->spine() ? spine->spine()->current() : none;
 }
 
-void roleBase::atHome()
+void roleBase::playHomeIdle()
 {
     constexpr const char* content = "zaijia"; // some have only one way to stand about
     notForBattle();
@@ -342,9 +342,9 @@ void roleBase::play(std::string_view animation, bool loop, double timeScale)
         return;
     const bool walks = animation == paoName || animation == zouName, idles = animation == daijiName;
     if (walks)
-        looks->removeshifangEffect();
+        visuals->removeshifangEffect();
     if (walks || idles)
-        looks->removeyindaoEffect();
+        visuals->removeyindaoEffect();
     spine->setTimeScale(timeScale);
     curName = animation;
     spine->setAnimation(0, curName, loop || walks || idles || animation == "zhan" || animation == chantName);
@@ -359,7 +359,7 @@ void roleBase::onComplete(const std::string& animation)
         heard(animation);
     if (animation == siName) {
         if (dead())
-            lieDead();
+            finishDeath();
     } else if (!topAni.empty() && animation == topAni) {
         curName.clear();
         if (const std::string next = std::exchange(afterTopAni, {}); next.empty())
@@ -369,24 +369,24 @@ void roleBase::onComplete(const std::string& animation)
     } else if (animation != daijiName && animation != paoName && animation != zouName && animation != winName) {
         if (chantTime <= 0 || state <= SOILDER_STATE::STATE_SLEEP)
             play(daijiName);
-        else if (showing() != chantName)
+        else if (shownAnimation() != chantName)
             play(chantName);
     }
 }
 
-void roleBase::lieDead()
+void roleBase::finishDeath()
 {
     clearAllBuff();
     BattleBase& scene = *battleScene();
     scene.waitDeleteNum = std::max(0, scene.waitDeleteNum - 1);
-    looks->lieDead();
+    visuals->showDead();
 }
 
 // Of a death that ends before its animation does, since nobody must wait for it any more.
-void roleBase::endDying()
+void roleBase::finishDeathEarly()
 {
     BattleBase* scene = battleScene();
-    if (scene && dead() && (showing() == siName || afterTopAni == siName))
+    if (scene && dead() && (shownAnimation() == siName || afterTopAni == siName))
         scene->waitDeleteNum = std::max(0, scene->waitDeleteNum - 1);
 }
 
@@ -399,18 +399,18 @@ void roleBase::onEvent(const std::string& name)
     const bool awake = state > SOILDER_STATE::STATE_SLEEP;
     if (name == "yubei") {
         if (curSkill && curSkill->value)
-            looks->createYubeEffect(curSkill->value);
+            visuals->createYubeEffect(curSkill->value);
     } else if (name == "action") {
         if (const SlotRef waiting = std::exchange(actionSkill, nullptr))
-            looks->createShifangEffect(waiting->value, target.get());
+            visuals->createShifangEffect(waiting->value, target.get());
     } else if (name == "yinchang") {
         if (awake && curSkill && curSkill->value && curSkill->value->chanttime != 0)
-            looks->createyinchangEffect(curSkill);
+            visuals->createyinchangEffect(curSkill);
     } else if (name == "yingzhi") {
         if (yzTime != -1)
             spine->pause();
     } else {
-        looks->onEvent(name);
+        visuals->onEvent(name);
     }
 }
 
@@ -419,14 +419,14 @@ void roleBase::onEvent(const std::string& name)
 // What every reset begins with: bars, effects and sounds of what it was casting, and the time that was left of it.
 void roleBase::stopCasting()
 {
-    looks->yinchangCancel();
-    looks->yindaoCancel();
+    visuals->yinchangCancel();
+    visuals->yindaoCancel();
     yd_lastTime = yubeiTime = chantTime = -1;
     yd_interval = yd_firstTime = yd_curTime = yd_ycTime = 0;
     yd_times = 0;
 }
 
-void roleBase::tellInterrupted()
+void roleBase::reportInterruption()
 {
     if (BattleBase* scene = battleScene()) {
         scene->mainUI->yinchangInterrupt(*this);
@@ -434,14 +434,14 @@ void roleBase::tellInterrupted()
     }
 }
 
-void roleBase::endFreeze()
+void roleBase::resumeOthers()
 {
     if (BattleBase* scene = battleScene())
         scene->BigSKillResume(*this);
 }
 
 // Its figure moves again, and no pause that ends later takes it for one that a stun still holds.
-void roleBase::thaw()
+void roleBase::resumeSkeleton()
 {
     frozen = false;
     spine->resume();
@@ -460,10 +460,10 @@ void roleBase::reset()
     hitList.clear();
     callList.clear();
     callRoleList.clear();
-    looks->hideBuffText();
+    visuals->hideBuffText();
     removeDisengagingBuff();
-    thaw();
-    endFreeze();
+    resumeSkeleton();
+    resumeOthers();
 }
 
 void roleBase::deadreset()
@@ -472,11 +472,11 @@ void roleBase::deadreset()
     target = nullptr;
     endMove();
     clearCDAfterOutBattle();
-    tellInterrupted();
+    reportInterruption();
     clearAllBuff();
-    looks->leaveFight();
-    thaw();
-    endFreeze();
+    visuals->clearOverlays();
+    resumeSkeleton();
+    resumeOthers();
     if (ting)
         Resume();
 }
@@ -485,8 +485,8 @@ void roleBase::menualReset()
 {
     stopCasting();
     endMove();
-    tellInterrupted();
-    endFreeze();
+    reportInterruption();
+    resumeOthers();
     setState(SOILDER_STATE::STATE_ATTACK);
 }
 
@@ -496,24 +496,24 @@ void roleBase::stunReset()
     stopCasting();
     hitList.clear();
     endMove();
-    tellInterrupted();
+    reportInterruption();
     if (BattleBase* scene = battleScene(); scene && breaksOff)
         scene->bossSkillHide(*this, true);
-    endFreeze();
+    resumeOthers();
 }
 
 void roleBase::targetDeadReset()
 {
     stopCasting();
     endMove();
-    endFreeze();
-    tellInterrupted();
+    resumeOthers();
+    reportInterruption();
 }
 
 void roleBase::forceStand()
 {
-    looks->yinchangCancel();
-    looks->yindaoCancel();
+    visuals->yinchangCancel();
+    visuals->yindaoCancel();
     if (BattleBase* scene = battleScene()) {
         scene->mainUI->yinchangCancel(*this);
         scene->mainUI->yindaoCancel(*this);
@@ -525,7 +525,7 @@ bool roleBase::interrupt()
     if (chantTime <= -1 && yd_lastTime <= -1)
         return false;
     stopCasting();
-    tellInterrupted();
+    reportInterruption();
     if (BattleBase* scene = battleScene()) {
         scene->mainUI->yinchangEnd(*this);
         scene->bossSkillHide(*this, true);
@@ -594,8 +594,8 @@ void roleBase::deform(const ActiveBuff& buff)
     hitList.clear();
     if (BattleBase* scene = battleScene(); scene && breaksOff)
         scene->bossSkillHide(*this, true);
-    tellInterrupted();
-    endFreeze();
+    reportInterruption();
+    resumeOthers();
 }
 
 void roleBase::cancelDeform()
@@ -610,18 +610,18 @@ void roleBase::cancelDeform()
 
 void roleBase::relive(roleBase* caster, double hpRatio, std::int64_t buffId)
 {
-    endDying();
+    finishDeathEarly();
     hp = fullhp * hpRatio;
     updateFullhp();
     hp = std::min(hp, fullhp);
     setState(SOILDER_STATE::STATE_WAIT_RELIVE, true);
     play(daijiName);
-    reliveTime = reviving;
+    reliveTime = revivalSeconds;
     if (BattleBase* scene = battleScene()) {
         scene->mainUI->MainRoleHeadHPUpdate(*this);
         const HitRecord back; // to life: a healing of nothing
         scene->mainUI->updateHeroHP(*this, &back);
-        scene->holdControls(*this, true); // his skills cool down again when he stands
+        scene->setControlsPaused(*this, true); // his skills cool down again when he stands
         if (team == SOILDER_TEAM::RED_TEAM && isMainRole())
             scene->mainUI->showMainRoleUI();
     }
@@ -631,7 +631,7 @@ void roleBase::relive(roleBase* caster, double hpRatio, std::int64_t buffId)
             faded->setOpacity(255);
         }
     setVisible(true);
-    looks->relive();
+    visuals->relive();
     relived = true;
     if (buffId)
         addBuff(buffId, 3, 0, caster, {}, 1);
@@ -651,7 +651,7 @@ void roleBase::Pause()
     ting = true;
     setPaused(true);
     spine->pause();
-    looks->pauseDamageEffect();
+    visuals->pauseDamageEffect();
 }
 
 void roleBase::Resume()
@@ -660,7 +660,7 @@ void roleBase::Resume()
     setPaused(false);
     if (!frozen)
         spine->resume();
-    looks->resumeDamageEffect();
+    visuals->resumeDamageEffect();
 }
 
 void roleBase::onEnter()
@@ -672,6 +672,6 @@ void roleBase::onEnter()
 
 void roleBase::onCleanup()
 {
-    endDying();
+    finishDeathEarly();
     dispose();
 }

@@ -8,12 +8,12 @@
 
 namespace {
 
-constexpr int deepest = 8; // of rules that set off each other: the tables have some that would never end
+constexpr int maxDepth = 8; // of rules that set off each other: the tables have some that would never end
 
-bool fits(const std::vector<int>& wanted, const Value& is) { return wanted.empty() || battle::holds(wanted, is.integer()); }
+bool fits(const std::vector<int>& wanted, const Value& is) { return wanted.empty() || battle::contains(wanted, is.integer()); }
 
 // A rule at work: who it belongs to, what happened, and the battle.
-struct Firing {
+struct ActiveTrigger {
     const TriggerRow& rule;
     const TriggerCallRecord& call;
     roleBase& src;
@@ -22,13 +22,13 @@ struct Firing {
     std::optional<double> layers; // of the buff that it gives, by the points spent
     int pointsLeft = 0;
 
-    double of(const battle::Scaled& column) const { return getCFValueByKey(&src, rule, column); }
+    double of(const battle::ScaledValue& column) const { return getCFValueByKey(&src, rule, column); }
 
     // --- does it fire ---
 
-    bool concerns() const
+    bool isRelevant() const
     {
-        if (src.cfBuffList.contains(rule.id) || !concernsSkill())
+        if (src.cfBuffList.contains(rule.id) || !isRelevantSkill())
             return false;
         const auto learnt = [this](int talent) { return src.CheckTalentExist(talent); };
         if (!std::ranges::all_of(rule.needteskill, learnt) || std::ranges::any_of(rule.forbidtalent, learnt))
@@ -46,29 +46,29 @@ struct Firing {
         return rule.needrolelevel == 0 || src.data["Lev"].integer() >= rule.needrolelevel;
     }
 
-    bool concernsSkill() const
+    bool isRelevantSkill() const
     {
         if (rule.needskill.empty())
             return true;
         if (call.call)
-            return battle::holds(rule.needskill, call.call->id);
+            return battle::contains(rule.needskill, call.call->id);
         if (!call.value)
             return false;
-        return battle::holds(rule.needskill, call.value->id) || (rule.needskill.front() == -1 && src.coreSkill->id == call.value->id);
+        return battle::contains(rule.needskill, call.value->id) || (rule.needskill.front() == -1 && src.coreSkill->id == call.value->id);
     }
 
     bool conditionsHold()
     {
-        return lifeFits() && !(rule.singleskill && call.value && call.value->targetnumMax > 1) && levelFits()
+        return healthFits() && !(rule.singleskill && call.value && call.value->targetnumMax > 1) && levelFits()
             && (rule.srcbufftype == 0 || (call.srcbuff != 0 && getBuffType(call.srcbuff) == rule.srcbufftype))
             && (rule.needbuff == 0 || src.checkBuffIdExist(rule.needbuff, rule.needbufflayers))
             && (rule.forbidbuff == 0 || !src.checkBuffIdExist(rule.forbidbuff)) && (rule.srcbuff == 0 || rule.srcbuff == call.srcbuff) && spentEnough()
             && (!rule.needcritical || (call.damage && call.damage->isbaoji))
-            && (!rule.needsp || (src.skillPoint >= rule.needspmin && src.skillPoint <= rule.needspmax)) && (!rule.needblock || src.cfdang) && noExcept()
+            && (!rule.needsp || (src.skillPoint >= rule.needspmin && src.skillPoint <= rule.needspmax)) && (!rule.needblock || src.cfdang) && hasNoExcludedBuff()
             && RateCheck(of(rule.rate), battle::random);
     }
 
-    bool lifeFits() const
+    bool healthFits() const
     {
         const auto within = [this](const roleBase& one) { return one.getHPPercent() >= rule.needhpmin && one.getHPPercent() <= rule.needhpmax; };
         const auto member = [&within](const Ref<roleBase>& one) { return within(*one); };
@@ -99,7 +99,7 @@ struct Firing {
         return true;
     }
 
-    bool noExcept() const
+    bool hasNoExcludedBuff() const
     {
         if (rule.excepttype.empty())
             return true;
@@ -107,7 +107,7 @@ struct Firing {
             return false;
         const roleBase* bearer = rule.targetType == 2 ? call.target : rule.targetType == 1 ? &src : nullptr;
         return !bearer || std::ranges::none_of(bearer->buffList, [this](const ActiveBuff& one) {
-            return one->skillvalue && battle::holds(rule.excepttype, one->skillvalue->damageType);
+            return one->skillvalue && battle::contains(rule.excepttype, one->skillvalue->damageType);
         });
     }
 
@@ -154,7 +154,7 @@ struct Firing {
     void act(TriggerResultRecord& result)
     {
         logInfo("battle", "触发------------%s", rule.discrip);
-        src.looks->playSound(rule.needSound);
+        src.visuals->playSound(rule.needSound);
         // First, so that nothing that follows sets it off again.
         if (const double seconds = of(rule.cd); seconds != 0)
             src.cfBuffList[rule.id] = seconds;
@@ -163,17 +163,17 @@ struct Firing {
         if (rule.cutcdTime != 0)
             for (const int skill : rule.cutcdSkills)
                 cutCooldown(skill);
-        fold(result);
-        stealLife();
-        rebound();
-        changeLife();
+        mergeInto(result);
+        stealHealth();
+        reflectDamage();
+        changeHealth();
         if (!rule.changeskin.empty())
             for (const auto& who : targets)
                 who->setSkin(rule.changeskin);
         if (rule.interruptskill && src.checkIgnoreinterrupt())
             src.interrupt();
         if (!rule.talk.empty())
-            src.looks->speak(rule.talk);
+            src.visuals->speak(rule.talk);
         if (rule.changegcdg != 0)
             changeGroup();
         if (rule.ydtimeadd > 0)
@@ -207,7 +207,7 @@ struct Firing {
             if (rule.spadd != 0)
                 who->changeSkillPoint(rule.spadd);
             if (rule.rageadd > 0) {
-                who->looks->angerAddFont(rule.rageadd);
+                who->visuals->angerAddFont(rule.rageadd);
                 who->setAnger(who->anger + rule.rageadd);
             }
         }
@@ -234,7 +234,7 @@ struct Firing {
         scene.skillCutTime(src, rule.cutcdTime);
     }
 
-    void fold(TriggerResultRecord& result) const
+    void mergeInto(TriggerResultRecord& result) const
     {
         result.lessspcost += rule.lessspcost;
         result.critadd += of(rule.criticalrateadd);
@@ -250,9 +250,9 @@ struct Firing {
         result.chatTimeby *= of(rule.chatbyrate);
     }
 
-    bool isOfType(const std::vector<int>& types) const { return call.value && battle::holds(types, call.value->damageType); }
+    bool isOfType(const std::vector<int>& types) const { return call.value && battle::contains(types, call.value->damageType); }
 
-    void stealLife() const
+    void stealHealth() const
     {
         if (!isOfType(rule.dtohptype) || targets.empty())
             return;
@@ -273,14 +273,14 @@ struct Firing {
         who.roleHurt(hit);
     }
 
-    void rebound() const
+    void reflectDamage() const
     {
         const double rate = of(rule.damagereboundrate);
         if (rate != 0 && call.target && isOfType(rule.damagereboundtype))
             hurt(*call.target, std::min(call.damagenum * rate, src.getHP()));
     }
 
-    void changeLife() const
+    void changeHealth() const
     {
         const double amount = src.fullhp * of(rule.hpaddrate);
         if (amount != 0)
@@ -306,7 +306,7 @@ struct Firing {
             return;
         src.yd_ycTime += rule.ydtimeadd;
         src.yd_lastTime += rule.ydtimeadd - std::max(0.0, src.yd_ycTime - rule.ydtimeaddmax);
-        src.looks->yindaoRefresh();
+        src.visuals->yindaoRefresh();
         if (scene.mainRole.get() == &src)
             scene.mainUI->yindaoShuaxin();
     }
@@ -317,7 +317,7 @@ struct Firing {
             return;
         for (const int id : rule.buffinfectfromsrc)
             if (const ActiveBuff buff = call.beginTarget->checkBuffIdExist(id, 1))
-                call.target->addSameBuff(*buff);
+                call.target->copyBuff(*buff);
     }
 
     void castSkill() const
@@ -334,7 +334,7 @@ struct Firing {
 
 } // namespace
 
-double getCFValueByKey(const roleBase* role, const TriggerRow& rule, const battle::Scaled& column)
+double getCFValueByKey(const roleBase* role, const TriggerRow& rule, const battle::ScaledValue& column)
 {
     return column.step == 0 || !role ? column.base : column.at(role->checkSkillLevel(rule.learnskill));
 }
@@ -344,7 +344,7 @@ TriggerResultRecord cfCheck(const TriggerCallRecord& event)
     TriggerResultRecord result;
     BattleBase* scene = event.src ? battleScene() : nullptr;
     static int depth = 0;
-    if (!scene || depth >= deepest)
+    if (!scene || depth >= maxDepth)
         return result;
     struct Level {
         Level() { ++depth; }
@@ -358,8 +358,8 @@ TriggerResultRecord cfCheck(const TriggerCallRecord& event)
     for (const TriggerRef& rule : src->cfList) {
         if (rule->checkgate != call.gate)
             continue;
-        Firing firing{.rule = *rule, .call = call, .src = *src, .scene = *scene};
-        if (firing.concerns() && firing.conditionsHold() && firing.findTargets())
+        ActiveTrigger firing{.rule = *rule, .call = call, .src = *src, .scene = *scene};
+        if (firing.isRelevant() && firing.conditionsHold() && firing.findTargets())
             firing.act(result);
     }
     src->cfdang = false;

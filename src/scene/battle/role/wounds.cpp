@@ -8,17 +8,17 @@
 namespace {
 
 constexpr double fullAnger = 100, killAnger = 30;
-constexpr int jumping = 0x7a95; // the tag of what a blow does to a body
-constexpr double deadly = 99'999'999; // for developers
-constexpr double outweighs = 2;       // an overkill: this many times what was needed and what the victim ever had
+constexpr int jumpTag = 0x7a95; // the tag of what a blow does to a body
+constexpr double developerDamage = 99'999'999; // for developers
+constexpr double overkillFactor = 2;       // an overkill: this many times what was needed and what the victim ever had
 
 // Rules and buffs answer blows with blows, which are answered in turn. Such a quarrel ends here.
-int quarrel = 0;
-constexpr int longestQuarrel = 8;
-struct Quarrel {
-    Quarrel() { ++quarrel; }
-    ~Quarrel() { --quarrel; }
-    bool goesOn() const { return quarrel <= longestQuarrel; }
+int hitChainLength = 0;
+constexpr int maxHitChain = 8;
+struct HitChain {
+    HitChain() { ++hitChainLength; }
+    ~HitChain() { --hitChainLength; }
+    bool mayContinue() const { return hitChainLength <= maxHitChain; }
 };
 
 // The dragon's first blow in the first battle: it leaves the player's own role nearly dead. There he
@@ -30,7 +30,7 @@ bool isScripted(const HitRecord& hit, const roleBase& victim)
     return hit.value && hit.value->id == skill && hit.src && hit.src->id == striker && (victim.id == own || victim.id == own + 1);
 }
 
-BattleStatistics* accountOf(const HitRecord& hit) { return hit.src ? battleScene()->getRoleTJData(*hit.src) : nullptr; }
+BattleStatistics* statisticsOf(const HitRecord& hit) { return hit.src ? battleScene()->getRoleTJData(*hit.src) : nullptr; }
 
 } // namespace
 
@@ -59,33 +59,33 @@ double roleBase::hurt(HitRecord& hit, bool tick)
         scene.activeTeam(team);
 
     hit.num = std::max(0.0, hit.num);
-    if (BattleStatistics* account = accountOf(hit))
+    if (BattleStatistics* account = statisticsOf(hit))
         account->damage += hit.num;
     const double left = checkBuffAbsorb(hit.num);
     hit.absorb = std::floor(hit.num - left);
     const bool byMainRole = hit.src && hit.src.get() == scene.mainRole.get();
     const bool kills = (scene.god && byMainRole) || (scene.dog && team == SOILDER_TEAM::RED_TEAM);
-    hit.num = floatRandom(kills ? deadly : left, battle::random);
+    hit.num = floatRandom(kills ? developerDamage : left, battle::random);
     if (hit.num > 0)
         HurtCutMornitor();
     if (isScripted(hit, *this))
         hit.num = std::floor(0.95 * fullhp);
 
     const double before = hp;
-    loseLife(hit);
-    const Quarrel answers;
-    if (answers.goesOn())
+    loseHealth(hit);
+    const HitChain answers;
+    if (answers.mayContinue())
         cfCheck({.src = this, .target = hit.src.get(), .gate = CF_CHECK_TYPE::CFTP_AFTER_GET_DEAMAGE, .value = hit.value, .damage = &hit});
 
     const double needed = std::min(hit.num, before > 0 ? before : 1);
-    const bool overkill = byMainRole && hp == 0 && needed > 0 && hit.num / (2 * needed) + hit.num / fullhp > outweighs;
+    const bool overkill = byMainRole && hp == 0 && needed > 0 && hit.num / (2 * needed) + hit.num / fullhp > overkillFactor;
     isOverKill = overkill;
     hit.isDamage = true;
-    looks->createFont(hit, true);
+    visuals->createFont(hit, true);
     if (overkill)
-        looks->showOverKill();
+        visuals->showOverKill();
     if (byMainRole && hit.isbaoji && hit.id != hit.src->normalATKInfo->id)
-        looks->showCritical();
+        visuals->showCritical();
     updateHPBar(&hit);
 
     if (hp <= 0 && !dead() && !killer) {
@@ -98,7 +98,7 @@ double roleBase::hurt(HitRecord& hit, bool tick)
         scene.checkGameResult();
         if (overkill && hit.value && hit.value->deadbeatback)
             throwBody(*hit.value, hit.src.get());
-    } else if (lived && answers.goesOn()) {
+    } else if (lived && answers.mayContinue()) {
         reciveCureFromOwner();
         reciveHurtFromOwner(hit);
         if (hit.beatback && hit.value && !dead())
@@ -119,23 +119,23 @@ void roleBase::displayDamage(roleBase* source, const SkillRef& row, bool blocked
         return;
     const BattleBase* scene = battleScene();
     if (amount > 0)
-        looks->createHitEffect(row || !source || !source->curSkill ? row : source->curSkill->value);
+        visuals->createHitEffect(row || !source || !source->curSkill ? row : source->curSkill->value);
     const bool byMainRole = source && scene && source == scene->mainRole.get();
-    if (showing() == daijiName || (byMainRole && !isBoss && value["isdaduan"].integer() == 1)) {
+    if (shownAnimation() == daijiName || (byMainRole && !isBoss && value["isdaduan"].integer() == 1)) {
         if (!fromBuff)
             play(blocked ? dangName : shangName);
     } else if (amount > 0) {
-        looks->shake();
+        visuals->shake();
     }
     if (amount > 0 && !fromBuff)
-        looks->giveWay(blocked);
+        visuals->playHitReaction(blocked);
 }
 
 // Takes the amount off its life, and books what it really cost.
-void roleBase::loseLife(const HitRecord& hit)
+void roleBase::loseHealth(const HitRecord& hit)
 {
     const double lost = std::min(hit.num, hp);
-    if (BattleStatistics* account = accountOf(hit); account && battleScene()->counts(*this))
+    if (BattleStatistics* account = statisticsOf(hit); account && battleScene()->countsInRanking(*this))
         account->effectDamage += lost;
     lostHpAddAnger(lost);
     hp -= hit.num;
@@ -152,7 +152,7 @@ void roleBase::throwBody(const SkillRow& row, const roleBase* source)
     if (beatTime < row.deadbeattime)
         beatTime = row.deadbeattime + 0.01;
     driftFrom(source, row.deadbeatdis, row.deadbeattime);
-    run(jumpBy(row.deadbeattime, {}, row.deadbeatheight), jumping);
+    run(jumpBy(row.deadbeattime, {}, row.deadbeatheight), jumpTag);
 }
 
 void roleBase::knockBack(const HitRecord& hit)
@@ -163,8 +163,8 @@ void roleBase::knockBack(const HitRecord& hit)
     if (hit.yztime != 0)
         yzTime = yzTime == -1 ? hit.yztime : yzTime + hit.yztime;
     driftFrom(hit.src.get(), hit.beatdis, hit.beattime);
-    stopActions(jumping); // the last blow's alone: it may be growing meanwhile
-    run(jumpBy(hit.beattime, {0, initPosY - y()}, hit.beatheight), jumping);
+    stopActions(jumpTag); // the last blow's alone: it may be growing meanwhile
+    run(jumpBy(hit.beattime, {0, initPosY - y()}, hit.beatheight), jumpTag);
 }
 
 void roleBase::driftFrom(const roleBase* source, double distance, double seconds)
@@ -178,12 +178,12 @@ void roleBase::driftFrom(const roleBase* source, double distance, double seconds
 void roleBase::roleCure(HitRecord& heal)
 {
     const double restored = restore(heal);
-    if (BattleStatistics* account = accountOf(heal)) {
+    if (BattleStatistics* account = statisticsOf(heal)) {
         account->cure += heal.num;
         account->effectCure += restored;
     }
     if (!heal.hidehit && heal.value)
-        looks->createHitEffect(heal.value);
+        visuals->createHitEffect(heal.value);
 }
 
 void roleBase::roleCureIndirect(HitRecord& heal) { restore(heal); }
@@ -195,7 +195,7 @@ double roleBase::restore(HitRecord& heal)
     const double restored = dead() ? 0 : std::clamp(fullhp - hp, 0.0, heal.num);
     hp += restored;
     heal.isDamage = false;
-    looks->createFont(heal, false);
+    visuals->createFont(heal, false);
     updateHPBar(&heal);
     return restored;
 }
@@ -217,7 +217,7 @@ void roleBase::updateHPBar(const HitRecord* hit)
         return;
     hp = std::max(0.0, hp);
     scene->hpUpdate(*this, hit);
-    looks->showLife();
+    visuals->showHealthBar();
 }
 
 // --- death ---
@@ -234,7 +234,7 @@ void roleBase::deadCheck(bool force)
         body->remove();
         spine->setVisible(true);
     }
-    thaw();
+    resumeSkeleton();
     scene->removeRoleFromList(*this);
     scene->pushToWaitRelive(*this);
     clearAllBuff();
@@ -273,7 +273,7 @@ void roleBase::killEnemyAddAnger(roleBase&)
 {
     const auto fire = [](roleBase& who, double amount) {
         who.setAnger(who.anger + amount);
-        who.looks->angerAddFont(amount);
+        who.visuals->angerAddFont(amount);
     };
     if (dead())
         return;

@@ -48,7 +48,7 @@ void sdtMainUI::setBossHpnum(int layers, int shownLayers)
 {
     bossLayers_ = std::max(1, layers);
     bossLayersShown_ = shownLayers;
-    bossTop_ = 0;
+    bossFrontBar_ = 0;
     bossFollow_ = bossFill_ = 100;
     child<Label>(childNode(part("bosslayout"), "bt_bossbg"), "hpx").setText(layers > shownLayers ? "x??" : format("x%d", layers));
 }
@@ -73,7 +73,7 @@ void sdtMainUI::BossHeadUpUpdate(roleBase& role)
     child<Label>(bars, "hpx").setText(left > bossLayersShown_ ? "x??" : format("x%d", left));
 
     // The part of the bar that was just lost flashes. A pale bar slowly shrinks to the remaining life.
-    const double before = top == bossTop_ || bossTop_ == 0 ? bossFill_ : 100;
+    const double before = top == bossFrontBar_ || bossFrontBar_ == 0 ? bossFill_ : 100;
     if (top && fill < before) {
         Panel& flash = bars.add(make<Panel>(Size{(before - fill) / 100 * barWidth, barHeight}), 35);
         flash.setColour({255, 255, 255});
@@ -81,11 +81,11 @@ void sdtMainUI::BossHeadUpUpdate(roleBase& role)
         flash.setPosition(barWidth * (100 - before) / 100, 0);
         flash.run(sequence({fadeOut(0.4), [shown = &flash] { shown->remove(); }}));
     }
-    if (top != bossTop_)
+    if (top != bossFrontBar_)
         bossFollow_ = 100;
     if (fill < bossFollow_ && bossFollowWait_ <= 0 && bossFollow_ >= before - 0.01)
         bossFollowWait_ = 0.5;
-    bossTop_ = top;
+    bossFrontBar_ = top;
     bossFill_ = fill;
 }
 
@@ -97,13 +97,13 @@ void sdtMainUI::moveBossLife(double dt)
     else
         bossFollow_ = std::max(bossFill_, bossFollow_ - BOSS_HP_FOLLOW_SPEED * dt);
     LoadingBar& follow = child<LoadingBar>(bars, "follow");
-    follow.setVisible(bossTop_ > 0 && bossFollow_ > bossFill_);
+    follow.setVisible(bossFrontBar_ > 0 && bossFollow_ > bossFill_);
     follow.setPercent(bossFollow_);
 }
 
 void sdtMainUI::ShowBossUI()
 {
-    if (std::exchange(bossIn_, true))
+    if (std::exchange(isBossPanelVisible_, true))
         return;
     part("drop").setVisible(false);
     part("bosslayout").setVisible(true);

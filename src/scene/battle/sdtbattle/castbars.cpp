@@ -46,7 +46,7 @@ void sdtMainUI::CastBar::write()
     childNode(*bg, "head").setX(bar->x() + bar->width() * (now / full - 0.5));
 }
 
-void sdtMainUI::CastBar::vanish(double after, double seconds)
+void sdtMainUI::CastBar::fadeAway(double after, double seconds)
 {
     running = false;
     root->stopActions();
@@ -85,13 +85,13 @@ void sdtMainUI::yinchangEnd(roleBase& role)
         return;
     childNode(*chant_.root, "green").setVisible(true);
     chant_.bg->setVisible(false);
-    chant_.vanish(0, 0.2);
+    chant_.fadeAway(0, 0.2);
 }
 
 void sdtMainUI::yinchangCancel(roleBase& role)
 {
     if (&role == mainRole() && chant_.running)
-        chant_.vanish(0, 0);
+        chant_.fadeAway(0, 0);
 }
 
 void sdtMainUI::yinchangInterrupt(roleBase& role)
@@ -100,7 +100,7 @@ void sdtMainUI::yinchangInterrupt(roleBase& role)
         return;
     childNode(*chant_.root, "red").setVisible(true);
     chant_.bg->setVisible(false);
-    chant_.vanish(0.2, 0.3);
+    chant_.fadeAway(0.2, 0.3);
 }
 
 void sdtMainUI::yindaoBegin(roleBase& role)
@@ -112,13 +112,13 @@ void sdtMainUI::yindaoBegin(roleBase& role)
 void sdtMainUI::yindaoEnd(roleBase& role)
 {
     if (&role == mainRole() && channel_.running)
-        channel_.vanish(0, 0.2);
+        channel_.fadeAway(0, 0.2);
 }
 
 void sdtMainUI::yindaoCancel(roleBase& role)
 {
     if (&role == mainRole() && channel_.running)
-        channel_.vanish(0, 0);
+        channel_.fadeAway(0, 0);
 }
 
 void sdtMainUI::yindaoShuaxin()
@@ -221,9 +221,9 @@ void sdtMainUI::pauseMainRoleUI()
 {
     mainRolePause_ = true;
     for (const auto& one : skills_)
-        one->sweep->setPaused(true);
-    if (god_)
-        god_->sweep->setPaused(true);
+        one->cooldown->setPaused(true);
+    if (oldGodButton_)
+        oldGodButton_->cooldown->setPaused(true);
     childNode(childNode(part("atktime"), "gcdbg"), "gcd").setPaused(true);
 }
 
@@ -231,8 +231,8 @@ void sdtMainUI::resumeMainRoleUI()
 {
     mainRolePause_ = false;
     for (const auto& one : skills_)
-        one->sweep->setPaused(false);
-    if (god_)
-        god_->sweep->setPaused(false);
+        one->cooldown->setPaused(false);
+    if (oldGodButton_)
+        oldGodButton_->cooldown->setPaused(false);
     childNode(childNode(part("atktime"), "gcdbg"), "gcd").setPaused(false);
 }

@@ -11,7 +11,7 @@ public:
     static constexpr int chests = 4;
     explicit ChestChoice(int stars) : stars_(stars) {}
 
-    int freeLeft() const { return std::max(0, stars_ - picks_); }
+    int freePicksLeft() const { return std::max(0, stars_ - picks_); }
     double cost() const; // price of the next pick; 0 if it is free
     bool open(int chest) const { return open_[static_cast<std::size_t>(chest)] >= 0; }
     int opened() const { return opened_; }

@@ -63,7 +63,7 @@ void ExpBar::show()
         gain.setText(format("+%d", shownGain_ = shown));
 }
 
-void ExpBar::celebrate()
+void ExpBar::showLevelUp()
 {
     SP::playOnce(child(*panel_, "NodeEffectBelow"), "ui_0342", "1_1");
     SP::playOnce(child(*panel_, "NodeEffectAbove"), "ui_0345", "1");

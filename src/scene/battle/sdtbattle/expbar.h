@@ -27,7 +27,7 @@ public:
     void finish();
     bool done() const { return time_ >= duration; }
     bool levelsUp() const { return steps_.size() > 1; }
-    void celebrate(); // shows the effects of a new level
+    void showLevelUp(); // shows the effects of a new level
     static constexpr double duration = 2;
 
 private:

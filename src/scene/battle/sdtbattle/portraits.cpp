@@ -7,9 +7,9 @@ namespace {
 
 constexpr double headWidth = 62, frameWidth = 76, fullRage = 100, rageWidth = 64, rageHeight = 17;
 // Smallest damage, as a share of full life, for which a portrait flashes, and for which it shows the number.
-constexpr double flashes = 0.015, floats = 0.52;
+constexpr double minFlashShare = 0.015, minNumberShare = 0.52;
 constexpr Colour blocked{100, 100, 180}, white{255, 255, 255};
-constexpr int tinting = 3;
+constexpr int tintTag = 3;
 
 } // namespace
 
@@ -56,7 +56,7 @@ void sdtMainUI::buildPortrait(Node& item, roleBase& role)
     made.life->setPercent(role.getHPPercent() * 100);
     made.rage->setPercent(role.anger);
     made.glow = &childNode(bars, "anode");
-    made.sweep = std::make_unique<Sweep>(*made.head, headWidth);
+    made.cooldown = std::make_unique<CooldownOverlay>(*made.head, headWidth);
     const auto effect = [](Node& where, Vec2 place, int z) {
         SP& shown = where.add(SP::create("ui_0307"), z);
         shown.setPosition(place);
@@ -64,18 +64,18 @@ void sdtMainUI::buildPortrait(Node& item, roleBase& role)
         return &shown;
     };
     made.hurt = effect(*made.head, {made.head->width() / 2, made.head->height() / 2}, 20);
-    made.risen = effect(childNode(*made.glow, "node"), {}, 100);
+    made.rageEffect = effect(childNode(*made.glow, "node"), {}, 100);
     made.full = effect(item, made.frame->position(), 100);
     made.full->setAnimation(0, "1_2", true);
-    for (SP* once : {made.hurt, made.risen})
+    for (SP* once : {made.hurt, made.rageEffect})
         once->onComplete([once] { once->setVisible(false); });
     if (role.coreSkill->curCD > 0)
-        made.sweep->start(role.coreSkill->curCD);
+        made.cooldown->start(role.coreSkill->curCD);
     dynamic_cast<Widget&>(item).onTap([&made] {
         if (made.role && made.role->coreSkill->id)
             made.role->roleAction(made.role->coreSkill->id);
     });
-    made.sweep->onReady([this] { heroAngerFull(); });
+    made.cooldown->onReady([this] { updateRageMarks(); });
 }
 
 void sdtMainUI::angerUpdate(roleBase& role)
@@ -84,17 +84,17 @@ void sdtMainUI::angerUpdate(roleBase& role)
     if (!one)
         return;
     if (one->rage->percent() < role.anger) {
-        one->risen->setVisible(true);
-        one->risen->setAnimation(0, "1_4");
+        one->rageEffect->setVisible(true);
+        one->rageEffect->setAnimation(0, "1_4");
     }
     one->rage->setPercent(role.anger);
     one->glow->setSize(rageWidth * role.anger / fullRage, rageHeight);
 }
 
-void sdtMainUI::heroAngerFull()
+void sdtMainUI::updateRageMarks()
 {
     for (const auto& one : portraits_) {
-        const bool ready = one->role && !one->role->dead() && one->rage->percent() >= fullRage && !one->sweep->running();
+        const bool ready = one->role && !one->role->dead() && one->rage->percent() >= fullRage && !one->cooldown->running();
         if (ready == one->full->visible())
             continue;
         one->full->setVisible(ready);
@@ -108,14 +108,14 @@ void sdtMainUI::updateHeroHP(roleBase& role, const HitRecord* hit)
     if (!one)
         return;
     one->life->setPercent(role.getHPPercent() * 100);
-    one->head->stopActions(tinting);
+    one->head->stopActions(tintTag);
     const double share = hit && role.fullhp > 0 ? hit->num / role.fullhp : 0;
-    if (hit && hit->isDamage && share >= flashes) {
+    if (hit && hit->isDamage && share >= minFlashShare) {
         one->hurt->setVisible(true);
         one->hurt->setAnimation(0, "1_3");
     }
-    one->head->run(tintTo(0.4, white), tinting);
-    if (hit && (!hit->isDamage || share >= floats))
+    one->head->run(tintTo(0.4, white), tintTag);
+    if (hit && (!hit->isDamage || share >= minNumberShare))
         floatNumber(*one, *hit);
 }
 
@@ -162,13 +162,13 @@ void sdtMainUI::enableHeroSkill(roleBase& role)
 void sdtMainUI::pauseHeroUI(roleBase& role)
 {
     if (Portrait* one = portrait(role))
-        one->sweep->setPaused(true);
+        one->cooldown->setPaused(true);
 }
 
 void sdtMainUI::resumeHeroUI(roleBase& role)
 {
     if (Portrait* one = portrait(role))
-        one->sweep->setPaused(false);
+        one->cooldown->setPaused(false);
 }
 
 void sdtMainUI::updateHeroBuff(roleBase& role)
@@ -190,13 +190,13 @@ void sdtMainUI::updateHeroBuff(roleBase& role)
 }
 
 // Tints the portraits of heroes blue if they cannot act or cannot cast their ultimate.
-void sdtMainUI::lookAtHeroes()
+void sdtMainUI::updatePortraitTints()
 {
     if (!mainRole() || mainRole()->dead())
         return;
     for (const auto& one : portraits_) {
         const roleBase* role = one->role.get();
-        if (!role || role->dead() || role->coreSkill->id == 0 || one->head->hasActions(tinting))
+        if (!role || role->dead() || role->coreSkill->id == 0 || one->head->hasActions(tintTag))
             continue;
         if (role->checkOutcontrol() || role->checkSkillSilence(*role->coreSkill->value))
             one->head->setTint(blocked);

@@ -60,11 +60,11 @@ void sdtBattle::beforeMarch()
 
 // --- encounters: enemies keep their remaining life for the next try ---
 
-double sdtBattle::lifeLeft(const roleBase& enemy)
+double sdtBattle::initialHealthShare(const roleBase& enemy)
 {
     if (outInfo["eventUid"].isNull())
         return 1;
-    lifeAtFirst_ += enemy.fullhp;
+    fullEnemyHealth_ += enemy.fullhp;
     const Value left = gLocal.getRoleParam({"qiyuhpLeft"})[outInfo["eventUid"].toText()];
     return left.isRecord() ? left[std::to_string(enemy.index)].number(-1) : 1;
 }
@@ -78,14 +78,14 @@ void sdtBattle::saveQiYuHP() const
             left.set(std::to_string(enemy->index), enemy->getHPrate());
             life += enemy->hp;
         }
-    left.set("percent", lifeAtFirst_ > 0 ? std::floor(life / lifeAtFirst_ * 100) : 0);
+    left.set("percent", fullEnemyHealth_ > 0 ? std::floor(life / fullEnemyHealth_ * 100) : 0);
     all.set(outInfo["eventUid"].toText(), left);
     gLocal.setRoleParam(all, {"qiyuhpLeft"});
 }
 
 // --- the end ---
 
-const char* sdtBattle::leavingCosts() const
+const char* sdtBattle::leavingWarning() const
 {
     if (outInfo["dragonTemple"].boolean())
         return "离开算挑战失败，会少一次挑战次数哦～";
@@ -101,27 +101,27 @@ void sdtBattle::report(bool won)
             saveQiYuHP();
         gNet.SendPack(Value::record({{"cmd", CLI_QIYU_ZHANDOU}, {"key", outInfo["eventUid"]}, {"die", won ? 1 : 0}}));
     } else {
-        end_.sendBattleEndMessage();
+        missionEnd_.sendBattleEndMessage();
     }
 }
 
 void sdtBattle::receive(const Value& packet)
 {
     switch (packet["cmd"].integer()) {
-    case CLI_LMSD_END: return templeAnswered(packet);
-    case CLI_LMSD_START: return nextFloor(packet);
-    case CLI_QIYU_ZHANDOU: return encounterAnswered(packet);
+    case CLI_LMSD_END: return handleTempleReply(packet);
+    case CLI_LMSD_START: return startNextFloor(packet);
+    case CLI_QIYU_ZHANDOU: return handleEncounterReply(packet);
     default:
-        if (!end_.receive(packet))
+        if (!missionEnd_.receive(packet))
             AnalyPack(packet);
     }
 }
 
-void sdtBattle::templeAnswered(const Value& reply)
+void sdtBattle::handleTempleReply(const Value& reply)
 {
     const bool won = battleResult == BATTLE_RESULT::VICTORY;
     if (won && !isSuccess(reply))
-        return leaveAfter("游戏异常,点击退出战斗。"); // the server has not accepted the victory, so no rewards are shown
+        return showMessageAndLeave("游戏异常,点击退出战斗。"); // the server has not accepted the victory, so no rewards are shown
     if (won) {
         const Value floor = cfg("dragonTemple", temple()["CurrLayer"]), rewards = Value::list();
         for (int at = 1; at <= 4; ++at)
@@ -131,11 +131,11 @@ void sdtBattle::templeAnswered(const Value& reply)
             rewards.push(reply["items"]);
         reply.set("dropPropList", rewards);
     }
-    end_.backBattleEndMessage(reply);
+    missionEnd_.backBattleEndMessage(reply);
 }
 
 // Handles the reply to another try, which the player has started from the defeat screen.
-void sdtBattle::nextFloor(const Value& reply)
+void sdtBattle::startNextFloor(const Value& reply)
 {
     if (!isSuccess(reply))
         return sceneFun.toast("龙眠神殿战斗开始失败!");
@@ -144,10 +144,10 @@ void sdtBattle::nextFloor(const Value& reply)
         gBattleModule.prepareSTDBattle(mission), BattleModule::Instead);
 }
 
-void sdtBattle::encounterAnswered(const Value& reply)
+void sdtBattle::handleEncounterReply(const Value& reply)
 {
     if (!isSuccess(reply))
-        return leaveAfter("奇遇战斗结束失败!");
+        return showMessageAndLeave("奇遇战斗结束失败!");
     const Value encounters = gROLEDATA["DataBuff"]["KaoGu"]["QiYu"];
     const std::string key = reply["key"].toText();
     if (reply["die"].integer() == 1) {
@@ -161,12 +161,12 @@ void sdtBattle::encounterAnswered(const Value& reply)
     }
     if (reply["remove"].integer() == 1 && encounters.isRecord())
         encounters.remove(key);
-    end_.backBattleEndMessage(reply);
+    missionEnd_.backBattleEndMessage(reply);
 }
 
 // Handles the event that the player has bought more dungeon runs.
 void sdtBattle::dispatchEvent(std::string_view name, const Value&)
 {
     if (name == "dungenonTimeAdd")
-        end_.runsAdded();
+        missionEnd_.handleRunsBought();
 }

@@ -11,20 +11,20 @@ public:
 
     void dispatchEvent(std::string_view name, const Value& data) override;
     void saveQiYuHP() const; // saves the remaining life of an encounter's enemies for the next try
-    const char* leavingCosts() const override;
+    const char* leavingWarning() const override;
 
 protected:
     void report(bool won) override;
     void receive(const Value& packet) override;
     void beforeMarch() override;
     void showTitle();
-    double lifeLeft(const roleBase& enemy) override;
+    double initialHealthShare(const roleBase& enemy) override;
 
 private:
-    void templeAnswered(const Value& reply);
-    void nextFloor(const Value& reply);
-    void encounterAnswered(const Value& reply);
+    void handleTempleReply(const Value& reply);
+    void startNextFloor(const Value& reply);
+    void handleEncounterReply(const Value& reply);
 
-    MissionEnd end_{*this};
-    double lifeAtFirst_ = 0; // full life of all enemies of the encounter together
+    MissionEnd missionEnd_{*this};
+    double fullEnemyHealth_ = 0; // full life of all enemies of the encounter together
 };

@@ -12,9 +12,9 @@
 
 namespace {
 
-constexpr double away = 500; // distance that panels slide
-constexpr int pulsing = 7;
-constexpr double lowLife = 0.3;
+constexpr double slideDistance = 500; // distance that panels slide
+constexpr int pulseTag = 7;
+constexpr double lowHealth = 0.3;
 
 } // namespace
 
@@ -22,8 +22,8 @@ sdtMainUI::sdtMainUI(const Ref<Widget>& root, BattleBase& scene) : baseUI(root, 
 {
     initCastBar(chant_, "yinchang");
     initCastBar(channel_, "yindao");
-    attack_ = &child<LoadingBar>(childNode(part("atktime"), "normalbg"), "LoadingBar");
-    attack_->setPercent(0);
+    attackBar_ = &child<LoadingBar>(childNode(part("atktime"), "normalbg"), "LoadingBar");
+    attackBar_->setPercent(0);
     gcdStart_ = childNode(childNode(part("atktime"), "gcdbg"), "gcd").position();
     childNode(part("atktime"), "gcdbg").setOpacity(0);
 
@@ -68,9 +68,9 @@ sdtMainUI::sdtMainUI(const Ref<Widget>& root, BattleBase& scene) : baseUI(root, 
     }
 
     // All panels start outside the screen. showUI() slides them in.
-    slide({"opraType", "atktime", "skillList", "tempbuff", "mpbg", "gushen", "dock"}, {0, -away}, 0);
-    slide({"roleHead", "drop", "bt_shalou", "bosslayout", "top"}, {0, away}, 0);
-    slide({"leftteambg"}, {-away, 0}, 0);
+    slide({"opraType", "atktime", "skillList", "tempbuff", "mpbg", "gushen", "dock"}, {0, -slideDistance}, 0);
+    slide({"roleHead", "drop", "bt_shalou", "bosslayout", "top"}, {0, slideDistance}, 0);
+    slide({"leftteambg"}, {-slideDistance, 0}, 0);
     part("bosslayout").setVisible(false);
     part("bossscdbg").setVisible(false);
     setUpdating(true);
@@ -84,29 +84,29 @@ bool sdtMainUI::mainRoleActs() const
 
 void sdtMainUI::update(double dt)
 {
-    if (yellowid_ && mainRoleActs())
-        mainRole()->roleAction(yellowid_);
-    warn();
+    if (queuedSkillId_ && mainRoleActs())
+        mainRole()->roleAction(queuedSkillId_);
+    updateWarningGlow();
     if (!mainRolePause_) {
         if (countBuffs(buffs_, dt))
             updateTempBuff();
         if (showsAttackTimer_ && mainRole())
-            attack_->setPercent(attack_->percent() + attackSpeed_ * dt);
+            attackBar_->setPercent(attackBar_->percent() + attackSpeed_ * dt);
         moveCastBars(dt);
     }
     if (boss() && !boss()->isPause() && countBuffs(bossBuffs_, dt))
         updateBossBuff();
     for (const auto& one : skills_)
-        one->sweep->update();
-    if (god_)
-        god_->sweep->update();
+        one->cooldown->update();
+    if (oldGodButton_)
+        oldGodButton_->cooldown->update();
     for (const auto& one : portraits_)
-        one->sweep->update();
+        one->cooldown->update();
     moveBossLife(dt);
     countEnrage(dt);
     constexpr int castBar = 54; // height of the bar for the boss's next skill, below its life bar
     const Node& cast = part("bossscdbg");
-    barsAbove_ = BattleHud::barsAbove() + (cast.visible() ? castBar * cast.opacity() / 255.0 : 0);
+    barsAbove_ = BattleHud::topBarHeight() + (cast.visible() ? castBar * cast.opacity() / 255.0 : 0);
     const bool fights = battle_->getState() == GAME_STATE::FIGHT;
     for (const char* mine : {"skillList", "gushen"})
         // Skills are visible before the fight starts, but dark until they can be used.
@@ -115,21 +115,21 @@ void sdtMainUI::update(double dt)
         return;
     if (boss() && !boss()->dead())
         watchBossCasts();
-    lookAtSkills();
-    lookAtHeroes();
+    updateSkillButtons();
+    updatePortraitTints();
 }
 
 // Makes the edges of the screen glow while the main role has little life left or the boss is enraged.
-void sdtMainUI::warn()
+void sdtMainUI::updateWarningGlow()
 {
     Node& glow = part("bossanger");
     const bool raging = enrageBar().percent() >= 100;
-    const bool weak = mainRole() && !mainRole()->dead() && mainRole()->getHPPercent() <= lowLife;
+    const bool weak = mainRole() && !mainRole()->dead() && mainRole()->getHPPercent() <= lowHealth;
     if (battle_->getState() == GAME_STATE::FIGHT && !battle_->isDecided() && (raging || weak)) {
-        if (!glow.hasActions(pulsing))
-            glow.run(sequence({fadeIn(0.5), fadeOut(0.5)}), pulsing);
-    } else if (glow.hasActions(pulsing)) {
-        glow.stopActions(pulsing);
+        if (!glow.hasActions(pulseTag))
+            glow.run(sequence({fadeIn(0.5), fadeOut(0.5)}), pulseTag);
+    } else if (glow.hasActions(pulseTag)) {
+        glow.stopActions(pulseTag);
         glow.setOpacity(0);
     }
 }
@@ -149,8 +149,8 @@ void sdtMainUI::slide(std::initializer_list<const char*> names, Vec2 way, double
 
 void sdtMainUI::moveMainRolePart(bool in, double seconds)
 {
-    if (std::exchange(mainPartIn_, in) != in)
-        slide({"skillList", "atktime", "mpbg", "gushen"}, {0, in ? away : -away}, seconds, in);
+    if (std::exchange(isMainPartVisible_, in) != in)
+        slide({"skillList", "atktime", "mpbg", "gushen"}, {0, in ? slideDistance : -slideDistance}, seconds, in);
 }
 
 void sdtMainUI::showUI()
@@ -159,14 +159,14 @@ void sdtMainUI::showUI()
         return;
     slideTime_ = moveTime;
     resetBossUI();
-    slide({"roleHead", "drop", "bt_shalou", "top"}, {0, -away}, slideTime_, true);
-    slide({"leftteambg"}, {away, 0}, slideTime_, true);
-    slide({"tempbuff", "opraType", "dock"}, {0, away}, slideTime_, true);
+    slide({"roleHead", "drop", "bt_shalou", "top"}, {0, -slideDistance}, slideTime_, true);
+    slide({"leftteambg"}, {slideDistance, 0}, slideTime_, true);
+    slide({"tempbuff", "opraType", "dock"}, {0, slideDistance}, slideTime_, true);
     if (mainRole() && !mainRole()->dead())
         moveMainRolePart(true, slideTime_);
     part("drop").setVisible(!boss() && !duel_);
-    if (god_ && !std::exchange(godSweepShown_, true) && mainRole()->gushenSkill->curCD > 0)
-        startSweep(*god_, mainRole()->gushenSkill->curCD, false);
+    if (oldGodButton_ && !std::exchange(godCooldownShown_, true) && mainRole()->gushenSkill->curCD > 0)
+        showCooldown(*oldGodButton_, mainRole()->gushenSkill->curCD, false);
 }
 
 void sdtMainUI::hideUI()
@@ -175,13 +175,13 @@ void sdtMainUI::hideUI()
         return;
     // Keeps the normal speed during the slow motion after a boss's death.
     slideTime_ = moveTime * std::min(1.0, director().timeScale());
-    slide({"roleHead", "drop", "bt_shalou", "top"}, {0, away}, slideTime_);
-    slide({"leftteambg"}, {-away, 0}, slideTime_);
-    slide({"tempbuff", "opraType", "dock"}, {0, -away}, slideTime_);
+    slide({"roleHead", "drop", "bt_shalou", "top"}, {0, slideDistance}, slideTime_);
+    slide({"leftteambg"}, {-slideDistance, 0}, slideTime_);
+    slide({"tempbuff", "opraType", "dock"}, {0, -slideDistance}, slideTime_);
     if (mainRole() && !mainRole()->dead())
         moveMainRolePart(false, slideTime_);
-    if (std::exchange(bossIn_, false))
-        slide({"bosslayout"}, {0, away}, slideTime_);
+    if (std::exchange(isBossPanelVisible_, false))
+        slide({"bosslayout"}, {0, slideDistance}, slideTime_);
     bossSkillHide(false);
     if (boss())
         part("crazycd").setVisible(false);
@@ -214,7 +214,7 @@ void sdtMainUI::showOnly(const char* name, int which)
         childNode(part("opraType"), format("%s%d", name, one)).setVisible(one == which);
 }
 
-bool sdtMainUI::levelReached(const char* name, const char* text, bool silent) const
+bool sdtMainUI::checkLevel(const char* name, const char* text, bool silent) const
 {
     const double needed = rule(name);
     if (gROLEDATA["RoleData"]["Lev"].number() >= needed)
@@ -229,9 +229,9 @@ void sdtMainUI::autoCallBack(int from, bool silent)
     if (!mainRole())
         return;
     int next = from % 3 + 1;
-    if (next == 2 && !levelReached("autofightlevel", "级开放半自动战斗功能", silent))
+    if (next == 2 && !checkLevel("autofightlevel", "级开放半自动战斗功能", silent))
         return;
-    if (next == 3 && !levelReached("autofightlevel2", "级开放全自动战斗功能", silent)) {
+    if (next == 3 && !checkLevel("autofightlevel2", "级开放全自动战斗功能", silent)) {
         if (silent)
             return;
         next = 1;
@@ -248,9 +248,9 @@ void sdtMainUI::autoCallBack(int from, bool silent)
 void sdtMainUI::faterCallBack(int from, bool silent)
 {
     int next = from % 3 + 1;
-    if (next == 2 && !levelReached("battleFaste_un_lv", "级开放加速功能", silent))
+    if (next == 2 && !checkLevel("battleFaste_un_lv", "级开放加速功能", silent))
         return;
-    if (next == 3 && !levelReached("battleFaste_un_lv2", "级开放三级加速功能", silent)) {
+    if (next == 3 && !checkLevel("battleFaste_un_lv2", "级开放三级加速功能", silent)) {
         if (silent)
             return;
         next = 1;

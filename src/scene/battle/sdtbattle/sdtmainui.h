@@ -15,7 +15,7 @@ class sdtMainUI : public baseUI, public BattleHud {
 public:
     sdtMainUI(const Ref<Widget>& root, BattleBase& scene);
 
-    bool there() const override { return true; }
+    bool hasControls() const override { return true; }
     Node* node() override { return this; }
     void update(double dt) override;
 
@@ -42,7 +42,7 @@ public:
     void setGoldCount(int count) override;
     Vec2 objFlyDst() const override;
     Vec2 coinFlyDst() const override;
-    double barsAbove() const override { return barsAbove_; }
+    double topBarHeight() const override { return barsAbove_; }
 
     // --- skillbar.cpp ---
     void updateSkillUI(std::size_t count);
@@ -67,7 +67,7 @@ public:
     void MainRoleHeadHPUpdate(roleBase& role) override;
     void updateHeroHP(roleBase& role, const HitRecord* hit) override;
     void updateHeroBuff(roleBase& role) override;
-    void heroAngerFull() override;
+    void updateRageMarks() override;
     void angerUpdate(roleBase& role) override;
     void HIDE_HERO_HEAD() override;
     void SHOW_HERO_HEAD() override;
@@ -104,7 +104,7 @@ protected:
         Widget* skill = nullptr;
         Sprite *picture = nullptr, *frame = nullptr, *pressed = nullptr, *queued = nullptr;
         SP* highlight = nullptr; // glows when the skill is ready or has a bonus
-        std::unique_ptr<Sweep> sweep;
+        std::unique_ptr<CooldownOverlay> cooldown;
         std::int64_t id = 0;
         SlotRef slot;
     };
@@ -114,8 +114,8 @@ protected:
         Sprite *head = nullptr, *frame = nullptr;
         LoadingBar *life = nullptr, *rage = nullptr;
         Node* glow = nullptr;
-        SP *hurt = nullptr, *risen = nullptr, *full = nullptr;
-        std::unique_ptr<Sweep> sweep;
+        SP *hurt = nullptr, *rageEffect = nullptr, *full = nullptr;
+        std::unique_ptr<CooldownOverlay> cooldown;
     };
     struct BuffSlot {
         Node* node = nullptr;
@@ -137,7 +137,7 @@ protected:
         bool running = false;
         void show(const SkillRow& row, double seconds, double from);
         void write();
-        void vanish(double after, double seconds);
+        void fadeAway(double after, double seconds);
     };
 
     Node& part(std::string_view name) const { return childNode(*rootLayout(), name); }
@@ -146,8 +146,8 @@ protected:
     bool mainRoleActs() const;
     void slide(std::initializer_list<const char*> names, Vec2 way, double seconds, bool in = false);
     void moveMainRolePart(bool in, double seconds);
-    void warn();
-    bool levelReached(const char* rule, const char* text, bool silent) const;
+    void updateWarningGlow();
+    bool checkLevel(const char* rule, const char* text, bool silent) const;
     void showOnly(const char* name, int which);
     void pauseTapped();
 
@@ -156,19 +156,19 @@ protected:
     void skillTouched(SkillButton& button, TouchPhase phase, bool evenAsleep);
     void cast(SkillButton& button);
     virtual void hideAllYellow();
-    void startSweep(SkillButton& button, double seconds, bool used);
-    bool payable(const SkillButton& button) const;
+    void showCooldown(SkillButton& button, double seconds, bool used);
+    bool hasPointsFor(const SkillButton& button) const;
     double opacityOf(const SkillButton& button) const;
     void mark(SkillButton& button);
-    static void announce(SkillButton& button);
+    static void showHighlight(SkillButton& button);
     // Returns the cooldown groups that the skill `used` starts, with their seconds.
-    static std::map<int, double> waitingGroups(const roleBase& role, const SkillRow& used);
-    void lookAtSkills(); // called in each step of a fight
+    static std::map<int, double> startedCooldowns(const roleBase& role, const SkillRow& used);
+    void updateSkillButtons(); // called in each step of a fight
 
     Portrait* portrait(const roleBase& role);
     void buildPortrait(Node& item, roleBase& role);
     void floatNumber(Portrait& of, const HitRecord& hit);
-    void lookAtHeroes();
+    void updatePortraitTints();
 
     void initCastBar(CastBar& bar, std::string_view name);
     void moveCastBars(double dt);
@@ -185,23 +185,23 @@ protected:
 
     BattleBase* battle_;
     const bool duel_; // true in an arena fight, which has no loot and no boss
-    bool shown_ = false, mainPartIn_ = false, bossIn_ = false, mainRolePause_ = false, showsAttackTimer_ = true, godSweepShown_ = false;
-    double slideTime_ = 1, barsAbove_ = BattleHud::barsAbove();
+    bool shown_ = false, isMainPartVisible_ = false, isBossPanelVisible_ = false, mainRolePause_ = false, showsAttackTimer_ = true, godCooldownShown_ = false;
+    double slideTime_ = 1, barsAbove_ = BattleHud::topBarHeight();
 
     std::vector<std::unique_ptr<SkillButton>> skills_;
-    std::unique_ptr<SkillButton> god_;
+    std::unique_ptr<SkillButton> oldGodButton_;
     // Id of a skill that was tapped shortly before it was ready, or 0. The skill is cast as soon as it is ready.
-    std::int64_t yellowid_ = 0;
+    std::int64_t queuedSkillId_ = 0;
     std::vector<std::unique_ptr<Portrait>> portraits_;
     Ref<Node> skillModel_, portraitModel_;
 
     CastBar chant_, channel_;
-    LoadingBar* attack_ = nullptr;
+    LoadingBar* attackBar_ = nullptr;
     double attackSpeed_ = 0;
     Vec2 gcdStart_;
     std::vector<BuffSlot> buffs_, bossBuffs_;
 
-    int bossLayers_ = 1, bossLayersShown_ = 1, bossTop_ = 0;
+    int bossLayers_ = 1, bossLayersShown_ = 1, bossFrontBar_ = 0;
     double bossFill_ = 100, bossFollow_ = 100, bossFollowWait_ = 0, crazyTime_ = 0, crazyFull_ = 0;
     std::int64_t bossSkill_ = 0;
     std::string bossTime_;

@@ -31,7 +31,7 @@ constexpr Tile tiles[] = {{"Item1", "openRoleGrow", 0}, {"Item2", "openKaogu", O
 
 // Returns a hint if the player has enough gold for an upgrade, or null. A bond for a member of the team comes first. An
 // advance of a hero outside the team is suggested only if no member of the team can advance.
-const char* forIdleGold()
+const char* upgradeHint()
 {
     refreshRedPoint(MOD_MERCENARY_LIST); // updates the red dots first, so that new heroes have theirs, too
     const auto waits = [](const Ref<RefreshNode>& who, const char* growth) {
@@ -62,7 +62,7 @@ settlementFailureUI::settlementFailureUI(Node* scene, const Value& record) : bas
     again.onTap([this] { doMissionAgain(); });
     again.setVisible(record_["huanjingId"].isNull());
     showTiles();
-    if (const char* hint = forIdleGold())
+    if (const char* hint = upgradeHint())
         child<Label>(base, "hint").setText(hint);
     rootLayout()->setOpacity(0);
     rootLayout()->run(sequence({fadeIn(0.2), [&base] {

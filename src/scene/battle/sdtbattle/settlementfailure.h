@@ -9,7 +9,7 @@ class settlementFailureUI : public baseUI, public ResultScreen {
 public:
     settlementFailureUI(Node* scene, const Value& record);
     void onEnter() override;
-    void goOn() override { back(); }
+    void pressPageButton() override { back(); }
 
 private:
     void doMissionAgain();

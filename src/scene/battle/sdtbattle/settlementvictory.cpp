@@ -56,7 +56,7 @@ settlementVictoryUI::settlementVictoryUI(Node* scene, const Value& record, bool 
     money_ = &binding<goldAndToken>(childNode(part("Panel_Chest"), "GoldAndToken"));
     money_->updateInfo();
     showWinners();
-    dynamic_cast<Widget&>(part("Panel_Settlement")).onTap([this] { tapped(); });
+    dynamic_cast<Widget&>(part("Panel_Settlement")).onTap([this] { handleTap(); });
     setUpdating(true);
     if (!beginsAtOnce)
         return;
@@ -101,7 +101,7 @@ void settlementVictoryUI::prompt()
     go.onTap([this] { leavePrompt(); });
     // The battle's own music has faded out. The timer outlives this page, because the next stage's page has no music of its own.
     director().after(fanfareSeconds, [] { gSound.playBgMusicIfSilent("map.ogg"); });
-    promptShown();
+    handlePromptShown();
 }
 
 void settlementVictoryUI::leavePrompt()
@@ -111,18 +111,18 @@ void settlementVictoryUI::leavePrompt()
     showResult();
 }
 
-void settlementVictoryUI::promptShown()
+void settlementVictoryUI::handlePromptShown()
 {
     after(record_["hurried"].boolean() ? atOnce : beforeButton, [this] {
         sceneFun.current()->UpdateChengJiu();
         if (record_["taskType"].integer() == gCon.TaskClueType_Daliy)
             return countDownToCity(3);
         gFun.plotEvent->runUICallbackFun();
-        offerResult();
+        showResultButton();
     });
 }
 
-void settlementVictoryUI::offerResult()
+void settlementVictoryUI::showResultButton()
 {
     Node& go = childNode(part("Panel_Prompt"), "Button_Settlement");
     if (go.visible())
@@ -162,7 +162,7 @@ void settlementVictoryUI::showResult()
         childNode(page, name).setVisible(!ranked);
     childNode(page, "listview").setVisible(ranked);
     if (ranked)
-        fillRanking(child<ListView>(page, "listview"), battleScene() ? damageRanking(*battleScene()) : std::vector<DamageShare>());
+        fillRanking(child<ListView>(page, "listview"), battleScene() ? damageRanking(*battleScene()) : std::vector<RankedFighter>());
     else
         showStars();
     Node& ribbon = childNode(page, "MissionNameBg");
@@ -181,7 +181,7 @@ void settlementVictoryUI::showResult()
     showExperience();
     after(beforeLearning, [this] {
         if (phase_ == Phase::Opening)
-            phase_ = Phase::Learning;
+            phase_ = Phase::FillingBars;
     });
 }
 
@@ -243,11 +243,11 @@ void settlementVictoryUI::showExperience()
     childNode(panel, "MainRoleInfo").setVisible(false);
     for (int place = 1; place <= heroes; ++place)
         childNode(panel, format("MercenaryInfo_%d", place)).setVisible(false);
-    showLearners();
+    showExperienceBars();
 }
 
 // Shows the experience of the heroes. If there are none, or in a trial, shows the experience of the main role.
-void settlementVictoryUI::showLearners()
+void settlementVictoryUI::showExperienceBars()
 {
     if (!isTrial())
         showHeroes();
@@ -297,22 +297,22 @@ void settlementVictoryUI::showHead(Node& info, const Value& role)
 
 void settlementVictoryUI::celebrateLevels()
 {
-    phase_ = Phase::Learnt;
+    phase_ = Phase::BarsFilled;
     for (const auto& bar : bars_)
         if (bar->levelsUp())
-            bar->celebrate();
+            bar->showLevelUp();
 }
 
-void settlementVictoryUI::tapped()
+void settlementVictoryUI::handleTap()
 {
     BUTTON_SOUND();
-    if (phase_ == Phase::Learning) {
+    if (phase_ == Phase::FillingBars) {
         for (const auto& bar : bars_)
             bar->finish();
         for (int star = 1; star <= std::min<std::int64_t>(3, record_["StarNum"].integer()); ++star)
             lightStar(star);
         celebrateLevels();
-    } else if (phase_ == Phase::Learnt) {
+    } else if (phase_ == Phase::BarsFilled) {
         applyGains();
         leaveResult();
     }
@@ -372,17 +372,17 @@ void settlementVictoryUI::endTrial()
     sceneFun.popToSceneStackLevel(level);
 }
 
-void settlementVictoryUI::goOn()
+void settlementVictoryUI::pressPageButton()
 {
     const auto offers = [this](const char* page, const char* button) { return part(page).visible() && childNode(part(page), button).visible(); };
     if (part("Panel_Settlement").visible())
-        tapped();
+        handleTap();
     else if (offers("Panel_Prompt", "Button_Settlement"))
         leavePrompt();
     else if (payBox_)
         payBox_->remove();
     else if (offers("Panel_Chest", "PanelShowProp"))
-        offerChests();
+        showClosedChests();
     else if (offers("Panel_Chest", "ButtonBack"))
         back();
 }
@@ -391,12 +391,12 @@ void settlementVictoryUI::goOn()
 void settlementVictoryUI::onEnter()
 {
     if (countdown_)
-        countdown_ = patience;
+        countdown_ = countdownSeconds;
 }
 
 void settlementVictoryUI::update(double dt)
 {
-    if (phase_ == Phase::Learning) {
+    if (phase_ == Phase::FillingBars) {
         for (const auto& bar : bars_)
             bar->update(dt);
         if (std::ranges::all_of(bars_, [](const auto& bar) { return bar->done(); }))
@@ -404,12 +404,12 @@ void settlementVictoryUI::update(double dt)
     }
     if (!countdown_ || payBox_)
         return;
-    *countdown_ = shortage_ ? patience : *countdown_ - dt;
+    *countdown_ = shortageBox_ ? countdownSeconds : *countdown_ - dt;
     const int seconds = std::max(0, static_cast<int>(*countdown_));
     if (seconds != shownSeconds_)
         child<Label>(part("Panel_Chest"), "Text_Countdown").setText(std::to_string(shownSeconds_ = seconds));
     if (seconds == 0) {
         countdown_.reset();
-        timeOver();
+        openAfterTimeout();
     }
 }

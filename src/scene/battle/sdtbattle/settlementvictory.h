@@ -21,10 +21,10 @@ public:
 
     void onEnter() override;
     void update(double dt) override;
-    void goOn() override;
+    void pressPageButton() override;
     void backOpenCostBoxMessage() override;
     void updateKeJin() override;
-    void runsAdded() override;
+    void retryAfterPurchase() override;
     void doMissionAgain();
     void goToNextMission();
     void setCallbackShiLian(std::function<void()> done) { onClosed(std::move(done)); }
@@ -35,8 +35,8 @@ protected:
     bool isTrial() const { return record_["shiLianId"].id() != 0; }
     void showWinners();
     void prompt();
-    virtual void promptShown(); // called when the first page is shown; its button is still hidden
-    void offerResult();
+    virtual void handlePromptShown(); // called when the first page is shown; its button is still hidden
+    void showResultButton();
     void leavePrompt();
     void countDownToCity(int seconds);
     void showResult();
@@ -44,12 +44,12 @@ protected:
     void lightStar(int star);
     void showItems();
     void showExperience();
-    virtual void showLearners();
+    virtual void showExperienceBars();
     void showMainRole();
     void showHeroes();
     virtual void showHead(Node& info, const Value& role);
     void celebrateLevels();
-    virtual void tapped();
+    virtual void handleTap();
     virtual void applyGains();
     virtual void leaveResult();
     void endTrial();
@@ -57,33 +57,33 @@ protected:
     // --- victorychests.cpp ---
     void showChests();
     void openPreview();
-    void offerChests();
-    virtual void chestTapped(int chest);
+    void showClosedChests();
+    virtual void handleChestTap(int chest);
     void askToPay(int chest);
     void openChest(int chest, bool picked, double late = 0);
     void revealPrize(int chest, const Value& prize);
     virtual void updateCosts();
-    virtual void timeOver();
-    void freePicksOver();
+    virtual void openAfterTimeout();
+    void showExits();
     void back();
     void backToCity();
-    std::string launcher() const;
-    bool runsLeft();
+    std::string launchScreenName() const;
+    bool checkRuns();
 
     Value record_, boxItems_;
     std::vector<std::unique_ptr<ExpBar>> bars_;
-    enum class Phase { Prompt, Opening, Learning, Learnt, Left } phase_ = Phase::Prompt;
+    enum class Phase { Prompt, Opening, FillingBars, BarsFilled, Left } phase_ = Phase::Prompt;
     bool mainRoleLevelsUp_ = false;
 
     ChestChoice choice_;
     std::vector<SP*> chestSpines_;
     goldAndToken* money_ = nullptr;
-    // The countdown stops while `shortage_`, the message that diamonds are missing, is open.
-    Weak<Node> payBox_, shortage_;
+    // The countdown stops while `shortageBox_`, the message that diamonds are missing, is open.
+    Weak<Node> payBox_, shortageBox_;
     // Prizes of free picks that are not revealed yet, by item; the money bar leaves them out.
-    std::map<std::int64_t, double> hidden_;
-    static constexpr double patience = 10;
+    std::map<std::int64_t, double> unrevealedRewards_;
+    static constexpr double countdownSeconds = 10;
     std::optional<double> countdown_;
     int shownSeconds_ = -1, paidChest_ = -1; // paidChest_: the chest that the player is paying for, or -1
-    bool openingRest_ = false, exitsShown_ = false, next_ = false, again_ = false;
+    bool openingRest_ = false, exitsShown_ = false, wantsNextStage_ = false, wantsRetry_ = false;
 };

@@ -36,7 +36,7 @@ sdtMainUI::SkillButton sdtMainUI::makeButton(Widget& skill, const SkillRow& row,
     };
     made.queued = sign("images/ui/battle/battle_yellow.png", 22);
     made.pressed = sign("images/ui/battle/battle_blue.png", 23);
-    made.sweep = std::make_unique<Sweep>(skill, width);
+    made.cooldown = std::make_unique<CooldownOverlay>(skill, width);
     made.highlight = &skill.add(SP::create("jinengtubiaotexia"), 100);
     made.highlight->setPosition(middle);
     made.highlight->setScale(width / skillWidth);
@@ -67,9 +67,9 @@ void sdtMainUI::updateSkillUI(std::size_t count)
         button.slot = *slot;
         button.picture->setPicture("images/skill/" + (*slot)->value->row["icon"].text());
         skill.onTouch([this, &button](Widget&, TouchPhase phase) { skillTouched(button, phase, false); });
-        button.sweep->onReady([this, &button] { mark(button); });
+        button.cooldown->onReady([this, &button] { mark(button); });
         if ((*slot)->curCD > 0)
-            button.sweep->start((*slot)->curCD);
+            button.cooldown->start((*slot)->curCD);
     }
     // The list is only as wide as its skills, so that it always ends beside the old god's button.
     const double n = static_cast<double>(skills_.size());
@@ -81,16 +81,16 @@ void sdtMainUI::updateGushenSkillUI()
     const roleBase* role = mainRole();
     const bool has = role && role->gushenSkill->id != 0;
     part("gushen").setVisible(has);
-    god_.reset();
+    oldGodButton_.reset();
     if (!has)
         return;
     Widget& skill = child<Widget>(part("gushen"), "skill");
-    god_ = std::make_unique<SkillButton>(makeButton(skill, *role->gushenSkill->value, godWidth));
-    god_->slot = role->gushenSkill;
+    oldGodButton_ = std::make_unique<SkillButton>(makeButton(skill, *role->gushenSkill->value, godWidth));
+    oldGodButton_->slot = role->gushenSkill;
     Sprite& picture = skill.add(make<Sprite>("images/skill/" + role->gushenSkill->value->row["icon"].text()), 5);
     picture.setPosition(skill.width() / 2, skill.height() / 2);
     picture.setScale(70 / std::max(1.0, picture.width()));
-    skill.onTouch([this](Widget&, TouchPhase phase) { skillTouched(*god_, phase, true); });
+    skill.onTouch([this](Widget&, TouchPhase phase) { skillTouched(*oldGodButton_, phase, true); });
 }
 
 sdtMainUI::SkillButton* sdtMainUI::button(std::int64_t skillId)
@@ -119,12 +119,12 @@ void sdtMainUI::cast(SkillButton& button)
 {
     if (battle_->shouldShowYellow(button.id)) {
         hideAllYellow();
-        yellowid_ = button.id;
+        queuedSkillId_ = button.id;
         button.queued->setVisible(true);
     }
     if (!mainRole() || !mainRole()->roleAction(button.id))
         return;
-    yellowid_ = 0;
+    queuedSkillId_ = 0;
     button.queued->setVisible(false);
 }
 
@@ -132,8 +132,8 @@ void sdtMainUI::hideAllYellow()
 {
     for (const auto& one : skills_)
         one->queued->setVisible(false);
-    if (god_)
-        god_->queued->setVisible(false);
+    if (oldGodButton_)
+        oldGodButton_->queued->setVisible(false);
 }
 
 void sdtMainUI::keyboardPressd(int slot, bool down)
@@ -148,15 +148,15 @@ void sdtMainUI::keyboardPressd(int slot, bool down)
 
 // --- cooldowns ---
 
-void sdtMainUI::startSweep(SkillButton& button, double seconds, bool used)
+void sdtMainUI::showCooldown(SkillButton& button, double seconds, bool used)
 {
     if (used)
-        button.sweep->flash();
-    button.sweep->start(seconds);
+        button.cooldown->flash();
+    button.cooldown->start(seconds);
     mark(button);
 }
 
-std::map<int, double> sdtMainUI::waitingGroups(const roleBase& role, const SkillRow& used)
+std::map<int, double> sdtMainUI::startedCooldowns(const roleBase& role, const SkillRow& used)
 {
     std::map<int, double> groups;
     for (const auto& [group, seconds] : used.gcd)
@@ -169,20 +169,20 @@ void sdtMainUI::skillCoodDown(roleBase& role, const SlotRef& given)
     const SlotRef slot = given ? given : role.curSkill;
     if (!slot || !slot->value)
         return;
-    if (slot->id == yellowid_) {
+    if (slot->id == queuedSkillId_) {
         hideAllYellow();
-        yellowid_ = 0;
+        queuedSkillId_ = 0;
     }
     if (&role != mainRole()) {
         Portrait* hero = portrait(role);
         if (!hero || slot->id != role.coreSkill->id || slot->id == 0)
             return;
-        hero->sweep->flash();
-        return hero->sweep->start(slot->curCD);
+        hero->cooldown->flash();
+        return hero->cooldown->start(slot->curCD);
     }
-    const std::map<int, double> groups = waitingGroups(role, *slot->value);
+    const std::map<int, double> groups = startedCooldowns(role, *slot->value);
     if (slot->id == role.normalATKInfo->id) {
-        attack_->setPercent(0);
+        attackBar_->setPercent(0);
         attackSpeed_ = slot->curCD > 0 ? 100 / slot->curCD : 0;
     } else {
         constexpr double atMost = 100;
@@ -203,10 +203,10 @@ void sdtMainUI::skillCoodDown(roleBase& role, const SlotRef& given)
         const auto group = groups.find(one->slot->value->gcdg);
         const bool used = one->id == slot->id;
         if (group != groups.end() && (used || one->slot->curCD <= group->second))
-            startSweep(*one, std::max(group->second, one->slot->curCD), used);
+            showCooldown(*one, std::max(group->second, one->slot->curCD), used);
     }
-    if (god_ && god_->id == slot->id)
-        startSweep(*god_, slot->curCD, true);
+    if (oldGodButton_ && oldGodButton_->id == slot->id)
+        showCooldown(*oldGodButton_, slot->curCD, true);
 }
 
 // Updates the running cooldown animations after triggers have shortened the cooldowns.
@@ -214,13 +214,13 @@ void sdtMainUI::skillCutTime(roleBase& role, double)
 {
     if (&role != mainRole()) {
         if (Portrait* hero = portrait(role))
-            hero->sweep->cut(role.coreSkill->curCD);
+            hero->cooldown->cut(role.coreSkill->curCD);
         return;
     }
     for (const auto& one : skills_)
-        one->sweep->cut(std::max(one->slot->curCD, valueAt(role.GCD, one->slot->value->gcdg)));
-    if (god_)
-        god_->sweep->cut(god_->slot->curCD);
+        one->cooldown->cut(std::max(one->slot->curCD, valueAt(role.GCD, one->slot->value->gcdg)));
+    if (oldGodButton_)
+        oldGodButton_->cooldown->cut(oldGodButton_->slot->curCD);
 }
 
 void sdtMainUI::ClearSkillCD(std::int64_t skillId)
@@ -231,19 +231,19 @@ void sdtMainUI::ClearSkillCD(std::int64_t skillId)
         return;
     const int group = one->slot->value->gcdg;
     const double left = valueAt(mainRole()->GCD, group) - aStep, full = valueAt(mainRole()->GCDF, group);
-    one->sweep->flash();
-    one->sweep->start(std::max(0.0, left), full > 0 ? std::clamp(left / full * 100, 0.0, 100.0) : 100);
-    announce(*one);
+    one->cooldown->flash();
+    one->cooldown->start(std::max(0.0, left), full > 0 ? std::clamp(left / full * 100, 0.0, 100.0) : 100);
+    showHighlight(*one);
     mark(*one);
 }
 
 // --- what can be cast ---
 
-bool sdtMainUI::payable(const SkillButton& one) const { return mainRole()->isSPEnought(one.slot) || mainRole()->CheckSPFree(one.id); }
+bool sdtMainUI::hasPointsFor(const SkillButton& one) const { return mainRole()->isSPEnought(one.slot) || mainRole()->CheckSPFree(one.id); }
 
 double sdtMainUI::opacityOf(const SkillButton& one) const
 {
-    return one.slot->curCD > valueAt(mainRole()->GCD, one.slot->value->gcdg) || !payable(one) ? 128 : 255;
+    return one.slot->curCD > valueAt(mainRole()->GCD, one.slot->value->gcdg) || !hasPointsFor(one) ? 128 : 255;
 }
 
 // Gives the button a golden frame if the skill can be cast now.
@@ -252,11 +252,11 @@ void sdtMainUI::mark(SkillButton& one)
     if (!mainRole())
         return;
     one.highlight->setOpacity(opacityOf(one));
-    if (&one != god_.get())
-        one.frame->setPicture(payable(one) && !one.sweep->running() ? "battle/skill-ready.png" : "battle/skill-frame.png");
+    if (&one != oldGodButton_.get())
+        one.frame->setPicture(hasPointsFor(one) && !one.cooldown->running() ? "battle/skill-ready.png" : "battle/skill-frame.png");
 }
 
-void sdtMainUI::announce(SkillButton& button)
+void sdtMainUI::showHighlight(SkillButton& button)
 {
     button.highlight->setAnimation(0, "jinengtubiaotexia");
     button.highlight->setVisible(true);
@@ -274,7 +274,7 @@ void sdtMainUI::freeSP(std::int64_t skillId)
 void sdtMainUI::chantFast(std::int64_t skillId)
 {
     if (SkillButton* one = button(skillId)) {
-        announce(*one);
+        showHighlight(*one);
         mark(*one);
     }
 }
@@ -285,12 +285,12 @@ void sdtMainUI::updateSkillEnable(roleBase& role, std::int64_t skillId)
         return;
     for (std::size_t k = 0; k < skills_.size(); ++k) {
         SkillButton& one = *skills_[k];
-        const bool can = payable(one);
+        const bool can = hasPointsFor(one);
         if (k >= 3 && role.id == otherRole) {
             if (!can)
                 one.highlight->setVisible(false);
             else if (!one.highlight->visible())
-                announce(one);
+                showHighlight(one);
         }
         if (one.id == skillId && !role.checkignoreCD(skillId) && !role.CheckSPFree(skillId) && !role.checkChantFaster(skillId))
             one.highlight->setVisible(false);
@@ -299,14 +299,14 @@ void sdtMainUI::updateSkillEnable(roleBase& role, std::int64_t skillId)
     }
 }
 
-void sdtMainUI::lookAtSkills()
+void sdtMainUI::updateSkillButtons()
 {
     const roleBase* role = mainRole();
     if (!role || role->dead())
         return;
     for (const auto& one : skills_) {
         const SkillRow& row = *one->slot->value;
-        bool can = payable(*one);
+        bool can = hasPointsFor(*one);
         if (role->checkOutcontrol() || role->checkSkillSilence(row))
             one->picture->setTint(blocked);
         else if (can)
@@ -318,7 +318,7 @@ void sdtMainUI::lookAtSkills()
         if (!can || one->slot->curCD > 0 || valueAt(role->GCD, row.gcdg) > 0)
             one->highlight->setVisible(false);
         else if (!one->highlight->visible())
-            announce(*one);
+            showHighlight(*one);
     }
 }
 

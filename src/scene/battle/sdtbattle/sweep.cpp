@@ -2,10 +2,10 @@
 
 namespace {
 
-constexpr int sweeping = 1, flashing = 2;
+constexpr int shadeTag = 1, flashTag = 2;
 constexpr Vec2 shineRests{-80, 80}, shineWay{160, -160};
 
-Sprite& over(Node& button, std::string_view picture, double width, int z)
+Sprite& addSprite(Node& button, std::string_view picture, double width, int z)
 {
     Sprite& sprite = button.add(make<Sprite>(picture), z);
     sprite.setPosition(button.width() / 2, button.height() / 2);
@@ -16,7 +16,7 @@ Sprite& over(Node& button, std::string_view picture, double width, int z)
 
 } // namespace
 
-Sweep::Sweep(Node& button, double width)
+CooldownOverlay::CooldownOverlay(Node& button, double width)
 {
     shade_ = &button.add(make<ProgressSprite>("images/ui/battle/marklayer.png", ProgressSprite::Kind::RadialBack), 10);
     shade_->setPosition(button.width() / 2, button.height() / 2);
@@ -25,7 +25,7 @@ Sweep::Sweep(Node& button, double width)
     shade_->setOpacity(180);
     shade_->setPercent(0);
 
-    flash_ = &over(button, "images/ui/battle/bt_pressok.png", width, 25);
+    flash_ = &addSprite(button, "images/ui/battle/bt_pressok.png", width, 25);
     flash_->setOpacity(0);
     ClipNode& clip = button.add(make<ClipNode>(make<Sprite>("images/ui/battle/marklayer.png"), 0.04), 26);
     clip.setPosition(button.width() / 2, button.height() / 2);
@@ -41,18 +41,18 @@ Sweep::Sweep(Node& button, double width)
     seconds_->setVisible(false);
 }
 
-void Sweep::start(double seconds, double from)
+void CooldownOverlay::start(double seconds, double from)
 {
-    shade_->stopActions(sweeping);
+    shade_->stopActions(shadeTag);
     length_ = seconds;
     shade_->setPercent(seconds > 0 ? from : 0);
     if (seconds <= 0)
         return shine();
-    shade_->run(sequence({progressTo(*shade_, seconds, from, 0), [this] { shine(); }}), sweeping);
+    shade_->run(sequence({progressTo(*shade_, seconds, from, 0), [this] { shine(); }}), shadeTag);
     update();
 }
 
-void Sweep::cut(double left)
+void CooldownOverlay::cut(double left)
 {
     if (!running())
         return;
@@ -61,22 +61,22 @@ void Sweep::cut(double left)
     length_ = length;
 }
 
-void Sweep::fill()
+void CooldownOverlay::fill()
 {
-    shade_->stopActions(sweeping);
+    shade_->stopActions(shadeTag);
     shade_->setPercent(100);
     length_ = 0;
     update();
 }
 
-void Sweep::flash()
+void CooldownOverlay::flash()
 {
-    flash_->stopActions(flashing);
+    flash_->stopActions(flashTag);
     flash_->setOpacity(0);
-    flash_->run(together({rotateBy(0.6, 90), sequence({fadeIn(0.3), fadeOut(0.3)})}), flashing);
+    flash_->run(together({rotateBy(0.6, 90), sequence({fadeIn(0.3), fadeOut(0.3)})}), flashTag);
 }
 
-void Sweep::shine()
+void CooldownOverlay::shine()
 {
     shine_->stopActions();
     shine_->setPosition(shineRests);
@@ -86,7 +86,7 @@ void Sweep::shine()
         ready_();
 }
 
-void Sweep::update()
+void CooldownOverlay::update()
 {
     const int left = static_cast<int>(std::ceil(shade_->percent() / 100 * length_));
     if (left == shown_)

@@ -7,10 +7,10 @@
 #include "engine/label.h"
 #include "engine/sprite.h"
 
-class Sweep {
+class CooldownOverlay {
 public:
     // `width` is the width of the shadow, which is centred on the button.
-    Sweep(Node& button, double width);
+    CooldownOverlay(Node& button, double width);
 
     void start(double seconds, double from = 100); // the shadow shrinks from `from` percent to 0
     void cut(double left);                         // shortens a running cooldown to `left` seconds

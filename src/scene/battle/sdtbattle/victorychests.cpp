@@ -32,7 +32,7 @@ enum From { fromTask = 1, fromGetPath };
 
 double ChestChoice::cost() const
 {
-    return freeLeft() > 0 || picks_ >= chests ? 0 : cfg("commondata", format("pveOpenBoxCost_%d", picks_ - stars_ + 1))["value"].number();
+    return freePicksLeft() > 0 || picks_ >= chests ? 0 : cfg("commondata", format("pveOpenBoxCost_%d", picks_ - stars_ + 1))["value"].number();
 }
 
 int ChestChoice::reveal(int chest, bool picked)
@@ -56,7 +56,7 @@ void settlementVictoryUI::showChests()
         Widget& box = child<Widget>(page, format("BoxItem%d", chest + 1));
         box.setX(page.width() * (chest + 0.5) / ChestChoice::chests);
         box.setVisible(false);
-        box.onTap([this, chest] { chestTapped(chest); });
+        box.onTap([this, chest] { handleChestTap(chest); });
         SP& spine = childNode(box, "NodeSpine").add(SP::create("ui_0354"));
         spine.setAnimation(0, "1_1", true);
         chestSpines_.push_back(&spine);
@@ -67,9 +67,9 @@ void settlementVictoryUI::showChests()
     updateCosts();
 
     // The player already owns the prizes of the free picks, but the money bar leaves them out until the chests are open.
-    for (int prize = 0; prize < choice_.freeLeft(); ++prize)
-        hidden_[boxItems_[prize]["id"].id()] += boxItems_[prize]["num"].number();
-    money_->holdBack(hidden_);
+    for (int prize = 0; prize < choice_.freePicksLeft(); ++prize)
+        unrevealedRewards_[boxItems_[prize]["id"].id()] += boxItems_[prize]["num"].number();
+    money_->hideUnopened(unrevealedRewards_);
     openPreview();
 }
 
@@ -92,11 +92,11 @@ void settlementVictoryUI::openPreview()
             binding<propIcon>(node).setPropInfoTTF(prizes[at]["id"], prizes[at]["num"]);
         node.run(sequence({delay(1), together({scaleTo(0.5, 0.1).ease(sineIn), fadeOut(0.5)})}));
     }
-    after(1.8, [this] { offerChests(); });
-    dynamic_cast<Widget&>(page).onTap([this] { offerChests(); }); // a tap skips the preview
+    after(1.8, [this] { showClosedChests(); });
+    dynamic_cast<Widget&>(page).onTap([this] { showClosedChests(); }); // a tap skips the preview
 }
 
-void settlementVictoryUI::offerChests()
+void settlementVictoryUI::showClosedChests()
 {
     Node& page = part("Panel_Chest");
     Node& preview = childNode(page, "PanelShowProp");
@@ -112,28 +112,28 @@ void settlementVictoryUI::offerChests()
     }
     for (const char* shown : {"Text1", "Text_Countdown", "ImageFreeCountBg"})
         childNode(page, shown).setVisible(true);
-    countdown_ = patience;
+    countdown_ = countdownSeconds;
 }
 
-void settlementVictoryUI::chestTapped(int chest)
+void settlementVictoryUI::handleChestTap(int chest)
 {
     BUTTON_SOUND();
     if (openingRest_ || choice_.open(chest))
         return;
     if (choice_.cost() == 0) {
         openChest(chest, true);
-        countdown_ = patience;
+        countdown_ = countdownSeconds;
     } else if (choice_.cost() <= gPLAYER.getKeJin()) {
         askToPay(chest);
     } else {
         const auto box = make<keZhuanNotEnough>(owner());
         owner()->add(box, LOCAL_ZORDER_KEZUAN_NOT_ENOUGH);
         box->showUI();
-        shortage_ = box.get();
+        shortageBox_ = box.get();
     }
     updateCosts();
-    if (choice_.freeLeft() == 0)
-        freePicksOver();
+    if (choice_.freePicksLeft() == 0)
+        showExits();
     if (choice_.picks() == ChestChoice::chests)
         countdown_.reset();
 }
@@ -173,7 +173,7 @@ void settlementVictoryUI::backOpenCostBoxMessage()
 
 void settlementVictoryUI::openChest(int chest, bool picked, double late)
 {
-    const bool free = picked && choice_.freeLeft() > 0;
+    const bool free = picked && choice_.freePicksLeft() > 0;
     const Value prize = boxItems_[choice_.reveal(chest, picked)];
     const auto opens = [this, chest, picked] {
         SP& spine = *chestSpines_[static_cast<std::size_t>(chest)];
@@ -186,7 +186,7 @@ void settlementVictoryUI::openChest(int chest, bool picked, double late)
         opens();
     after(late + beforePrize, [this, chest, prize, free] {
         if (free)
-            hidden_[prize["id"].id()] -= prize["num"].number();
+            unrevealedRewards_[prize["id"].id()] -= prize["num"].number();
         revealPrize(chest, prize);
     });
 }
@@ -213,13 +213,13 @@ void settlementVictoryUI::revealPrize(int chest, const Value& prize)
     name.setText(row["name"].text());
     name.setColour(qualityColour(row["quality"].integer()));
     name.setVisible(true);
-    money_->holdBack(hidden_);
+    money_->hideUnopened(unrevealedRewards_);
 }
 
 void settlementVictoryUI::updateCosts()
 {
     Node& page = part("Panel_Chest");
-    child<Label>(childNode(page, "ImageFreeCountBg"), "TextFreeCount").setText(std::to_string(choice_.freeLeft()));
+    child<Label>(childNode(page, "ImageFreeCountBg"), "TextFreeCount").setText(std::to_string(choice_.freePicksLeft()));
     const double cost = choice_.cost();
     for (int chest = 0; chest < ChestChoice::chests; ++chest) {
         Node& price = childNode(childNode(page, format("BoxItem%d", chest + 1)), "Cost");
@@ -235,19 +235,19 @@ void settlementVictoryUI::updateKeJin() { money_->updateToken(); }
 
 // Called when the countdown has ended. Opens random chests for the remaining free picks, and then the other chests to
 // show what was in them.
-void settlementVictoryUI::timeOver()
+void settlementVictoryUI::openAfterTimeout()
 {
     std::vector<int> closed;
     for (int chest = 0; chest < ChestChoice::chests; ++chest)
         if (!choice_.open(chest))
             closed.push_back(chest);
     // The chests open one after the other, so that the sound of each can be heard.
-    for (double late = 0; choice_.freeLeft() > 0 && !closed.empty(); late += apart) {
+    for (double late = 0; choice_.freePicksLeft() > 0 && !closed.empty(); late += apart) {
         const auto at = static_cast<std::size_t>(visualRandom().integer(0, static_cast<std::int64_t>(closed.size()) - 1));
         openChest(closed[at], true, late);
         closed.erase(closed.begin() + static_cast<std::ptrdiff_t>(at));
     }
-    freePicksOver();
+    showExits();
     if (std::exchange(openingRest_, true))
         return;
     after(1, [this] {
@@ -260,7 +260,7 @@ void settlementVictoryUI::timeOver()
     updateCosts();
 }
 
-void settlementVictoryUI::freePicksOver()
+void settlementVictoryUI::showExits()
 {
     if (std::exchange(exitsShown_, true))
         return;
@@ -281,7 +281,7 @@ void settlementVictoryUI::freePicksOver()
 
 // --- leaving the page ---
 
-std::string settlementVictoryUI::launcher() const
+std::string settlementVictoryUI::launchScreenName() const
 {
     const int from = sceneFun.getFromType();
     return from == fromTask || from == fromGetPath ? "mission_info_scene" : "pveDungeonScene";
@@ -311,7 +311,7 @@ void settlementVictoryUI::backToCity()
     sceneFun.popToSceneStackLevel(1);
 }
 
-bool settlementVictoryUI::runsLeft()
+bool settlementVictoryUI::checkRuns()
 {
     if (gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].number() > 0)
         return true;
@@ -322,34 +322,34 @@ bool settlementVictoryUI::runsLeft()
 void settlementVictoryUI::doMissionAgain()
 {
     BUTTON_SOUND();
-    next_ = false;
-    again_ = !runsLeft();
-    if (again_)
+    wantsNextStage_ = false;
+    wantsRetry_ = !checkRuns();
+    if (wantsRetry_)
         return;
     if (cfg("mission", record_["missionId"])["type"].integer() == gCon.missionType_Normal)
         return sceneFun.toast("普通关卡只能通关一次!");
-    gTime.registerEvent("againDoMission", launcher(), {}, record_["missionId"]);
+    gTime.registerEvent("againDoMission", launchScreenName(), {}, record_["missionId"]);
     sceneFun.popScene();
 }
 
 void settlementVictoryUI::goToNextMission()
 {
     BUTTON_SOUND();
-    again_ = false;
-    next_ = !runsLeft();
-    if (next_)
+    wantsRetry_ = false;
+    wantsNextStage_ = !checkRuns();
+    if (wantsNextStage_)
         return;
     const std::int64_t mission = dungeon::getCanFightMissionIdByMissionId(dungeon::progressIdOf(record_["missionId"].id()));
     if (mission == 0)
         return sceneFun.toast("没有可执行的下个关卡!");
-    gTime.registerEvent("nextMission", launcher(), {}, mission);
+    gTime.registerEvent("nextMission", launchScreenName(), {}, mission);
     sceneFun.popScene();
 }
 
-void settlementVictoryUI::runsAdded()
+void settlementVictoryUI::retryAfterPurchase()
 {
-    if (next_)
+    if (wantsNextStage_)
         goToNextMission();
-    else if (again_)
+    else if (wantsRetry_)
         doMissionAgain();
 }

@@ -23,28 +23,28 @@ Value duelBattle::heroOf(const Value& player, const Value& hero)
 void duelBattle::begin()
 {
     blueAura();
-    strengthen(rules_.aura);
+    addBuffToAll(rules_.aura);
 }
 
-void duelBattle::strengthen(std::int64_t buff)
+void duelBattle::addBuffToAll(std::int64_t buff)
 {
     for (const RoleList& team : {redTeamList, blueTeamList})
         for (const auto& role : team)
             role->addBuff(buff, -1, 0, role.get());
 }
 
-void duelBattle::takeSides()
+void duelBattle::prepareTeams()
 {
-    takePlaces(redTeamList, duelFormation, ROLE_STAND_OUT_SCREEN + beside);
-    takePlaces(blueTeamList, duelFormation, canvasSize.width - ROLE_STAND_OUT_SCREEN + beside, -1);
+    placeTeam(redTeamList, duelFormation, ROLE_STAND_OUT_SCREEN + beside);
+    placeTeam(blueTeamList, duelFormation, canvasSize.width - ROLE_STAND_OUT_SCREEN + beside, -1);
     for (const int team : {SOILDER_TEAM::RED_TEAM, SOILDER_TEAM::BLUE_TEAM}) {
-        openInTurn(getTeamList(team));
+        scheduleOpeningSkills(getTeamList(team));
         prepareStatistics(team);
     }
 }
 
 // Delays the opening skills so that they end one after the other at equal intervals, as early as possible.
-void duelBattle::openInTurn(const RoleList& team)
+void duelBattle::scheduleOpeningSkills(const RoleList& team)
 {
     constexpr double apart = 0.575;
     const auto lock = [](const roleBase& role) { return *role.qishouInfo ? role.qishouInfo->value->locktime : 0; };
@@ -62,27 +62,27 @@ void duelBattle::update(double dt)
     if (BATTLE_SCENE.get() != this || (addbuffTime += dt) <= calm || (addbuffDis += dt) <= every)
         return;
     addbuffDis = 0;
-    strengthen(rules_.escalation);
+    addBuffToAll(rules_.escalation);
 }
 
 void duelBattle::step(double)
 {
     switch (state) {
     case GAME_STATE::WAIT:
-        eachRole([](roleBase& role) { role.moveToEnemy(); });
+        forEachRole([](roleBase& role) { role.moveToEnemy(); });
         state = GAME_STATE::STATE_WAIT_CASTBUFF;
         return;
     case GAME_STATE::STATE_WAIT_CASTBUFF: return walkIn();
     case GAME_STATE::FORWARD:
         if (time > 0)
             return;
-        eachRole([](roleBase& role) { role.setState(SOILDER_STATE::STATE_ACTIVE); });
+        forEachRole([](roleBase& role) { role.setState(SOILDER_STATE::STATE_ACTIVE); });
         state = GAME_STATE::FIGHT;
         return;
     case GAME_STATE::FIGHT: return showTime();
     case GAME_STATE::WIN:
     case GAME_STATE::LOSE:
-    case GAME_STATE::TIME_OUT: return decided();
+    case GAME_STATE::TIME_OUT: return handleDecided();
     default: return;
     }
 }
@@ -91,7 +91,7 @@ void duelBattle::walkIn()
 {
     if (std::ranges::none_of(redTeamList, [](const auto& role) { return role->x() >= walkInLine; }))
         return;
-    eachRole([](roleBase& role) {
+    forEachRole([](roleBase& role) {
         role.endMove();
         role.setState(SOILDER_STATE::STATE_QISHOU);
     });
@@ -114,7 +114,7 @@ void duelBattle::countDown()
     });
     board.after(untilClock, [this] {
         setClock(rules_.seconds);
-        fightBegins();
+        handleFightStart();
     });
 }
 

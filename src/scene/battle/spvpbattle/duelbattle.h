@@ -18,19 +18,19 @@ protected:
     // Returns the hero's record with the player's old gods, which strengthen the hero.
     static Value heroOf(const Value& player, const Value& hero);
     void begin();                 // gives both teams their first buffs; call it when all fighters have been created
-    void takeSides();             // places the teams outside both screen edges and schedules their opening skills
-    virtual void fightBegins() {} // called shortly after the countdown has started
-    virtual void decided() = 0;   // called in each step after the fight has been decided
+    void prepareTeams();             // places the teams outside both screen edges and schedules their opening skills
+    virtual void handleFightStart() {} // called shortly after the countdown has started
+    virtual void handleDecided() = 0;   // called in each step after the fight has been decided
     void step(double dt) override;
     void report(bool) override {} // the screen that started the fight reports its result
-    bool fallenLie() const { return waitDeleteNum <= 0 || time < 0; }
+    bool deathAnimationsEnded() const { return waitDeleteNum <= 0 || time < 0; }
 
 private:
-    void strengthen(std::int64_t buff);
+    void addBuffToAll(std::int64_t buff);
     void countDown();
     void walkIn();
     void showTime();
-    static void openInTurn(const RoleList& team);
+    static void scheduleOpeningSkills(const RoleList& team);
 
     const Rules rules_;
     double addbuffTime = 0, addbuffDis = 0;

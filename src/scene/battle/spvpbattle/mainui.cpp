@@ -15,18 +15,18 @@ MainUI::MainUI(const Ref<Widget>& root, BattleBase& scene) : sdtMainUI(root, sce
     if (!mainRole())
         return;
     for (const SlotRef& slot : mainRole()->qteSkill) {
-        if (chances_.size() == places)
+        if (conditionalSkills_.size() == places)
             break;
-        Node& place = childNode(part("qtebg"), format("qte%d", static_cast<int>(chances_.size()) + 1));
+        Node& place = childNode(part("qtebg"), format("qte%d", static_cast<int>(conditionalSkills_.size()) + 1));
         place.setVisible(true);
         Widget& skill = child<Widget>(place, "skill");
-        chances_.push_back(std::make_unique<SkillButton>(makeButton(skill, *slot->value, chanceWidth)));
-        SkillButton& button = *chances_.back();
+        conditionalSkills_.push_back(std::make_unique<SkillButton>(makeButton(skill, *slot->value, chanceWidth)));
+        SkillButton& button = *conditionalSkills_.back();
         button.slot = slot;
         button.picture->setPicture("images/skill/" + slot->value->row["icon"].text());
         button.picture->setTint(blocked);
         skill.onTouch([this, &button](Widget&, TouchPhase phase) { skillTouched(button, phase, false); });
-        button.sweep->onReady([this, &button] {
+        button.cooldown->onReady([this, &button] {
             if (button.highlight->visible())
                 mark(button);
         });
@@ -51,21 +51,21 @@ void MainUI::hideUI()
 void MainUI::checkQTE()
 {
     const roleBase& role = *mainRole();
-    for (const auto& one : chances_) {
-        one->sweep->update();
+    for (const auto& one : conditionalSkills_) {
+        one->cooldown->update();
         const SkillRow& row = *one->slot->value;
         const bool there = role.useSkillHPCheck(row) && (!row.buffIdLimit || role.checkBuffIdExist(row.buffIdLimit, row.bufflayerlimit));
-        offer(*one, there);
+        setAvailable(*one, there);
     }
 }
 
-void MainUI::offer(SkillButton& chance, bool there)
+void MainUI::setAvailable(SkillButton& chance, bool there)
 {
     chance.picture->setTint(there ? white : blocked);
     if (there == chance.highlight->visible())
         return;
     if (there)
-        announce(chance);
+        showHighlight(chance);
     chance.highlight->setVisible(there);
     mark(chance);
     if (!there)
@@ -75,8 +75,8 @@ void MainUI::offer(SkillButton& chance, bool there)
 void MainUI::hideMainRoleUI()
 {
     sdtMainUI::hideMainRoleUI();
-    for (const auto& one : chances_)
-        offer(*one, false);
+    for (const auto& one : conditionalSkills_)
+        setAvailable(*one, false);
 }
 
 void MainUI::skillCoodDown(roleBase& role, const SlotRef& given)
@@ -85,13 +85,13 @@ void MainUI::skillCoodDown(roleBase& role, const SlotRef& given)
     const SlotRef slot = given ? given : role.curSkill;
     if (&role != mainRole() || !slot || !slot->value)
         return;
-    const std::map<int, double> groups = waitingGroups(role, *slot->value);
-    for (const auto& one : chances_) {
+    const std::map<int, double> groups = startedCooldowns(role, *slot->value);
+    for (const auto& one : conditionalSkills_) {
         const auto group = groups.find(one->slot->value->gcdg);
         if (group == groups.end())
             continue;
         const bool used = one->id == slot->id;
-        startSweep(*one, std::max(group->second, one->slot->curCD), used);
+        showCooldown(*one, std::max(group->second, one->slot->curCD), used);
         if (used)
             one->skill->after(flashTime, [picture = one->picture] { picture->setTint(blocked); });
     }
@@ -102,10 +102,10 @@ void MainUI::skillCutTime(roleBase& role, double skillId)
     sdtMainUI::skillCutTime(role, skillId);
     if (&role != mainRole())
         return;
-    for (const auto& one : chances_) {
+    for (const auto& one : conditionalSkills_) {
         const auto group = role.GCD.find(one->slot->value->gcdg);
         if (group == role.GCD.end() || one->slot->curCD > group->second)
-            one->sweep->cut(one->slot->curCD);
+            one->cooldown->cut(one->slot->curCD);
     }
 }
 
@@ -113,33 +113,33 @@ void MainUI::disableHeroSkill(roleBase& role)
 {
     sdtMainUI::disableHeroSkill(role);
     if (Portrait* one = portrait(role))
-        one->sweep->fill();
+        one->cooldown->fill();
 }
 
 void MainUI::enableHeroSkill(roleBase& role)
 {
     sdtMainUI::enableHeroSkill(role);
     if (Portrait* one = portrait(role))
-        one->sweep->start(role.coreSkill->curCD);
+        one->cooldown->start(role.coreSkill->curCD);
 }
 
 void MainUI::hideAllYellow()
 {
     sdtMainUI::hideAllYellow();
-    for (const auto& one : chances_)
+    for (const auto& one : conditionalSkills_)
         one->queued->setVisible(false);
 }
 
 void MainUI::pauseMainRoleUI()
 {
     sdtMainUI::pauseMainRoleUI();
-    for (const auto& one : chances_)
-        one->sweep->setPaused(true);
+    for (const auto& one : conditionalSkills_)
+        one->cooldown->setPaused(true);
 }
 
 void MainUI::resumeMainRoleUI()
 {
     sdtMainUI::resumeMainRoleUI();
-    for (const auto& one : chances_)
-        one->sweep->setPaused(false);
+    for (const auto& one : conditionalSkills_)
+        one->cooldown->setPaused(false);
 }

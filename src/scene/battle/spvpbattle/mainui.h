@@ -21,7 +21,7 @@ public:
 
 private:
     void hideAllYellow() override;
-    void offer(SkillButton& chance, bool there);
+    void setAvailable(SkillButton& chance, bool there);
 
-    std::vector<std::unique_ptr<SkillButton>> chances_;
+    std::vector<std::unique_ptr<SkillButton>> conditionalSkills_;
 };

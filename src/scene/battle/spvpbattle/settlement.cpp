@@ -73,15 +73,15 @@ void settlementVictoryUI::onEnter()
         prompt();
 }
 
-void settlementVictoryUI::promptShown()
+void settlementVictoryUI::handlePromptShown()
 {
     Widget& page = dynamic_cast<Widget&>(part("Panel_Prompt"));
     page.setTouchable(true);
-    page.onTap([this] { offerResult(); });
+    page.onTap([this] { showResultButton(); });
 }
 
 // Shows the experience of the main role and the heroes in one row.
-void settlementVictoryUI::showLearners()
+void settlementVictoryUI::showExperienceBars()
 {
     constexpr double scale = 0.82, width = 136;
     showMainRole();
@@ -106,10 +106,10 @@ void settlementVictoryUI::showHead(Node& info, const Value& role)
     info.add(icon);
 }
 
-void settlementVictoryUI::tapped()
+void settlementVictoryUI::handleTap()
 {
     if (!itemsShown_)
-        return ::settlementVictoryUI::tapped();
+        return ::settlementVictoryUI::handleTap();
     BUTTON_SOUND();
     part("Panel_Settlement").setVisible(false);
     if (chestSpines_.empty())
@@ -143,16 +143,16 @@ void settlementVictoryUI::leaveResult()
     }}));
 }
 
-void settlementVictoryUI::chestTapped(int chest)
+void settlementVictoryUI::handleChestTap(int chest)
 {
     BUTTON_SOUND();
-    if (choice_.freeLeft() == 0)
+    if (choice_.freePicksLeft() == 0)
         return restOpen_ ? end() : openRest();
     if (!choice_.open(chest))
         openChest(chest, true);
     updateCosts();
-    if (choice_.freeLeft() > 0) {
-        countdown_ = patience;
+    if (choice_.freePicksLeft() > 0) {
+        countdown_ = countdownSeconds;
         return;
     }
     countdown_.reset();
@@ -185,9 +185,9 @@ void settlementVictoryUI::openRest()
 }
 
 // Called when the countdown has ended. Opens random chests for the remaining free picks. The other chests stay closed.
-void settlementVictoryUI::timeOver()
+void settlementVictoryUI::openAfterTimeout()
 {
-    while (choice_.freeLeft() > 0)
+    while (choice_.freePicksLeft() > 0)
         if (const int chest = static_cast<int>(visualRandom().integer(0, ChestChoice::chests - 1)); !choice_.open(chest))
             openChest(chest, true);
     restOpen_ = true;

@@ -25,15 +25,15 @@ public:
     void onEnter() override;
 
 private:
-    void promptShown() override;
-    void showLearners() override;
+    void handlePromptShown() override;
+    void showExperienceBars() override;
     void showHead(Node& info, const Value& role) override;
-    void tapped() override;
+    void handleTap() override;
     void applyGains() override;
     void leaveResult() override;
-    void chestTapped(int chest) override;
+    void handleChestTap(int chest) override;
     void updateCosts() override;
-    void timeOver() override;
+    void openAfterTimeout() override;
     void openRest();
     void end();
 

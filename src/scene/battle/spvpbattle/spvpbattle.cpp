@@ -10,9 +10,9 @@ const screens::Registered<spvpBattle> known(battleMode::arena);
 spvpBattle::spvpBattle(const Value& setUp) : duelBattle(setUp, BATTLE_TYPE::JINGJICHANG, {.aura = 901, .escalation = 902, .seconds = 120})
 {
     setName("spvpBattle");
-    joinParty(outInfo["redList"]);
+    addPlayerTeam(outInfo["redList"]);
     initBlueTeam();
-    takeSides();
+    prepareTeams();
     addControls();
     begin();
 }
@@ -21,8 +21,8 @@ void spvpBattle::initBlueTeam()
 {
     const Value opponent = outInfo["blueData"], heroes = opponent["PVPEmabattleData"];
     const auto join = [this](const Value& record) {
-        if (blueTeamList.size() < mostMembers)
-            if (const auto role = recruit(SOILDER_TEAM::BLUE_TEAM, record["RoleType"].id(), record))
+        if (blueTeamList.size() < maxMembers)
+            if (const auto role = createFighter(SOILDER_TEAM::BLUE_TEAM, record["RoleType"].id(), record))
                 blueTeamList.push_back(role);
     };
     join(opponent);
@@ -36,15 +36,15 @@ void spvpBattle::onEnter()
     pauseUI();
 }
 
-void spvpBattle::fightBegins()
+void spvpBattle::handleFightStart()
 {
     mainUI->showUI();
     resumeUI();
 }
 
-void spvpBattle::decided()
+void spvpBattle::handleDecided()
 {
-    if (!fallenLie())
+    if (!deathAnimationsEnded())
         return;
     gPvpResult = state == GAME_STATE::WIN ? 0 : 1;
     battleResult = state == GAME_STATE::WIN ? BATTLE_RESULT::VICTORY : BATTLE_RESULT::FAILURE;

@@ -9,12 +9,12 @@ public:
     explicit spvpBattle(const Value& outInfo);
 
     void onEnter() override;
-    const char* leavingCosts() const override { return "本次挑战算失败哦～"; }
+    const char* leavingWarning() const override { return "本次挑战算失败哦～"; }
 
 protected:
     void step(double dt) override;
-    void fightBegins() override;
-    void decided() override;
+    void handleFightStart() override;
+    void handleDecided() override;
 
 private:
     void initBlueTeam();

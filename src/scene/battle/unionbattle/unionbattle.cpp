@@ -22,7 +22,7 @@ unionBattle::unionBattle(const Value& setUp)
 void unionBattle::adaptBoss(roleBase& boss, std::int64_t attribute)
 {
     boss_ = &boss;
-    shareLife(boss, attribute, outInfo["Hp"].number());
+    setSharedHealth(boss, attribute, outInfo["Hp"].number());
 }
 
 void unionBattle::report(bool won)
@@ -43,17 +43,17 @@ void unionBattle::receive(const Value& packet)
     switch (packet["cmd"].integer()) {
     case CLI_GONGHUI_MISSION_END:
         if (!isSuccess(packet))
-            return leaveAfter("游戏异常,点击退出战斗。");
+            return showMessageAndLeave("游戏异常,点击退出战斗。");
         gTime.registerEvent("GongHuiMissionEnd", "unionScene", {}, packet["ShouTong"]);
         showResult("worldBossOver", packet["props"]);
         return;
-    case CLI_GONGHUI_MISSION_OVER: return fell();
+    case CLI_GONGHUI_MISSION_OVER: return handleBossDefeated();
     default: return AnalyPack(packet);
     }
 }
 
 // Called when another player has defeated the boss. The damage that has been done so far counts.
-void unionBattle::fell()
+void unionBattle::handleBossDefeated()
 {
     if (state == GAME_STATE::OVER)
         return;

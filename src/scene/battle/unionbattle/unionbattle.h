@@ -9,8 +9,8 @@ public:
     explicit unionBattle(const Value& outInfo);
 
     // The guild's ranking counts only damage to the boss.
-    bool counts(const roleBase& victim) const override { return &victim == boss_.get(); }
-    const char* leavingCosts() const override { return "离开的话，次数不退，伤害也不算哦～"; }
+    bool countsInRanking(const roleBase& victim) const override { return &victim == boss_.get(); }
+    const char* leavingWarning() const override { return "离开的话，次数不退，伤害也不算哦～"; }
 
 protected:
     void report(bool won) override;
@@ -18,7 +18,7 @@ protected:
     void adaptBoss(roleBase& boss, std::int64_t attribute) override;
 
 private:
-    void fell();
+    void handleBossDefeated();
 
     Ref<roleBase> boss_; // a strong reference, because the boss's life is reported even if the boss has died
 };

@@ -16,8 +16,8 @@ constexpr int icons = 5;
 DamageView::DamageView() : baseUI("ui_STDBattle/l_damageView", sceneFun.getCurScene())
 {
     Node& panel = getChildByName("bg");
-    child<Widget>(panel, "back").onTap([this] { goOn(); });
-    const auto ranking = battleScene() ? damageRanking(*battleScene()) : std::vector<DamageShare>();
+    child<Widget>(panel, "back").onTap([this] { pressPageButton(); });
+    const auto ranking = battleScene() ? damageRanking(*battleScene()) : std::vector<RankedFighter>();
     fillRanking(child<ListView>(panel, "listview"), ranking);
     Node& right = child(panel, "right");
     for (int place = 1; place <= icons; ++place)
@@ -26,7 +26,7 @@ DamageView::DamageView() : baseUI("ui_STDBattle/l_damageView", sceneFun.getCurSc
     showScaleEffect(&panel);
 }
 
-void DamageView::goOn() { sceneFun.popScene(); }
+void DamageView::pressPageButton() { sceneFun.popScene(); }
 
 void DamageView::setProps(const Value& props)
 {

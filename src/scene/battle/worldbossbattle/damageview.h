@@ -7,6 +7,6 @@
 class DamageView : public baseUI, public ResultScreen {
 public:
     DamageView();
-    void goOn() override;
+    void pressPageButton() override;
     void setProps(const Value& props); // a list of {id, count}; equal things are added up, and at most five are shown
 };

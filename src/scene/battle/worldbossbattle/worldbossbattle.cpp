@@ -16,7 +16,7 @@ constexpr std::int64_t boughtStrength = 10109; // buff that is added once for ea
 constexpr double beforeOpening = 2, beforeReport = 2.5;
 
 // How often the player has bought strength against this boss.
-std::int64_t bought(const Value& boss) { return gROLEDATA["DataBuff"]["WorldBoss"]["data"][boss.toText()]["BuyShangHaiRate"].integer(); }
+std::int64_t strengthPurchases(const Value& boss) { return gROLEDATA["DataBuff"]["WorldBoss"]["data"][boss.toText()]["BuyShangHaiRate"].integer(); }
 
 } // namespace
 
@@ -37,35 +37,35 @@ worldBossBattle::worldBossBattle(const Value& setUp)
     constexpr double halfRage = 50;
     for (const auto& role : redTeamList) {
         role->setAnger(halfRage);
-        for (auto times = bought(outInfo["idx"]); times > 0; --times)
+        for (auto times = strengthPurchases(outInfo["idx"]); times > 0; --times)
             role->addBuff(boughtStrength, -1, 0, role.get());
     }
     if (battle::pictures)
         gSound.playBgMusic(hmission["bgmusic"].view());
     pauseUI();
-    showWindow();
+    fixCamera();
 }
 
 void worldBossBattle::initRedTeam()
 {
-    joinParty(outInfo["embattle"]);
-    if (outInfo["takeyb"].boolean() && redTeamList.size() < mostMembers)
-        if (const auto hired = recruit(SOILDER_TEAM::RED_TEAM, outInfo["ybId"].id(), {}, outInfo["ybAttiId"].id(), true))
+    addPlayerTeam(outInfo["embattle"]);
+    if (outInfo["takeyb"].boolean() && redTeamList.size() < maxMembers)
+        if (const auto hired = createFighter(SOILDER_TEAM::RED_TEAM, outInfo["ybId"].id(), {}, outInfo["ybAttiId"].id(), true))
             redTeamList.push_back(hired);
-    takePlaces(redTeamList, playersFormation, 0);
+    placeTeam(redTeamList, playersFormation, 0);
     prepareStatistics(SOILDER_TEAM::RED_TEAM);
 }
 
 void worldBossBattle::initBlueTeam()
 {
-    boss = recruit(SOILDER_TEAM::BLUE_TEAM, outInfo["bossId"].id(), {}, outInfo["bossAttiId"].id(), true);
+    boss = createFighter(SOILDER_TEAM::BLUE_TEAM, outInfo["bossId"].id(), {}, outInfo["bossAttiId"].id(), true);
     if (!boss)
         return;
     boss->index = ++enemyIndex;
     boss->dropList = outInfo["dropList"][0]["dropList"];
     blueTeamList.push_back(boss);
-    takePlaces(blueTeamList, playersFormation, canvasSize.width, -1);
-    shareLife(*boss, outInfo["bossAttiId"].id(), outInfo["hp"].number());
+    placeTeam(blueTeamList, playersFormation, canvasSize.width, -1);
+    setSharedHealth(*boss, outInfo["bossAttiId"].id(), outInfo["hp"].number());
     const Value row = cfg("enemyWave", wavelist[0]["id"]);
     showBoss(*boss, row);
     setClock(row["timeLimit"].number());
@@ -78,7 +78,7 @@ void worldBossBattle::step(double dt)
     case GAME_STATE::WAIT:
         if (time > 0)
             return;
-        eachRole([](roleBase& role) { role.setState(SOILDER_STATE::STATE_QISHOU); });
+        forEachRole([](roleBase& role) { role.setState(SOILDER_STATE::STATE_QISHOU); });
         time = beforeOpening;
         state = GAME_STATE::STATE_WAIT_CASTBUFF;
         return;
@@ -90,7 +90,7 @@ void worldBossBattle::step(double dt)
         [[fallthrough]];
     }
     case GAME_STATE::LOSE:
-        if (passed(beforeReport, dt))
+        if (hasWaited(beforeReport, dt))
             end(state == GAME_STATE::WIN);
         return;
     default: return;
@@ -109,7 +109,7 @@ void worldBossBattle::begin()
 void worldBossBattle::report(bool won)
 {
     const double before = outInfo["hp"].number(), left = won || !boss ? 0 : boss->hp;
-    gNet.SendPack(Value::record({{"cmd", CLI_WORLDBOSS_END}, {"id", outInfo["idx"]}, {"BuyShangHaiRate", bought(outInfo["idx"])}, {"Hp", left},
+    gNet.SendPack(Value::record({{"cmd", CLI_WORLDBOSS_END}, {"id", outInfo["idx"]}, {"BuyShangHaiRate", strengthPurchases(outInfo["idx"])}, {"Hp", left},
         {"ShangHai", before - left}, {"Flag", outInfo["flag"]}, {"forceValue", gPLAYER.getPveZhandouli()}, {"uidList", sPVEEmbattle.clone()}}));
 }
 
@@ -117,13 +117,13 @@ void worldBossBattle::receive(const Value& packet)
 {
     switch (packet["cmd"].integer()) {
     case CLI_WORLDBOSS_END: return ended(packet);
-    case CLI_WORLDBOSS_DIE: return fell();
+    case CLI_WORLDBOSS_DIE: return handleBossDefeated();
     default: return AnalyPack(packet);
     }
 }
 
 // Called when another player has defeated the boss. The damage that has been done so far counts.
-void worldBossBattle::fell()
+void worldBossBattle::handleBossDefeated()
 {
     if (state == GAME_STATE::OVER)
         return;
@@ -144,8 +144,8 @@ void worldBossBattle::ended(const Value& packet)
     constexpr double read = 2.3; // seconds to read the message about the boss's death before the result covers it
     switch (resultOf(packet)) {
     case 0: after(isBossDead ? read : 0, [this] { showResult("worldBossOver"); }); return;
-    case 7: return leaveAfter("数据异常,点击退出战斗。");
-    case 8: return leaveAfter("BOSS已经被别人击杀了...,点击退出战斗。");
-    default: return leaveAfter("结算失败,点击退出战斗。");
+    case 7: return showMessageAndLeave("数据异常,点击退出战斗。");
+    case 8: return showMessageAndLeave("BOSS已经被别人击杀了...,点击退出战斗。");
+    default: return showMessageAndLeave("结算失败,点击退出战斗。");
     }
 }

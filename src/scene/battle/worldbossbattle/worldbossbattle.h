@@ -8,8 +8,8 @@ public:
     explicit worldBossBattle(const Value& outInfo);
 
     // Damage to creatures that the boss has summoned does not count in the ranking.
-    bool counts(const roleBase& victim) const override { return &victim == boss.get(); }
-    const char* leavingCosts() const override { return "离开的话，这场的伤害不算哦～"; }
+    bool countsInRanking(const roleBase& victim) const override { return &victim == boss.get(); }
+    const char* leavingWarning() const override { return "离开的话，这场的伤害不算哦～"; }
 
 protected:
     void step(double dt) override;
@@ -20,7 +20,7 @@ private:
     void initRedTeam();
     void initBlueTeam();
     void begin();
-    void fell();
+    void handleBossDefeated();
     void ended(const Value& packet);
 
     Ref<roleBase> boss; // a strong reference, because the boss's life is reported even if the boss has died

@@ -8,7 +8,7 @@
 class worldBossOver : public baseUI, public ResultScreen {
 public:
     worldBossOver(Node* scene, const Value& props); // a list of {id, count}; the world boss gives no rewards
-    void goOn() override { showDamage(); }
+    void pressPageButton() override { showDamage(); }
 
 private:
     void showDamage();

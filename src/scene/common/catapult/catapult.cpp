@@ -7,7 +7,7 @@
 namespace {
 
 constexpr int lineTag = 999;
-constexpr double apart = 0.2;
+constexpr double secondsBetween = 0.2;
 
 } // namespace
 
@@ -49,7 +49,7 @@ void catapult::myUpdate(double dt)
         const auto [element, kind] = waiting_.front();
         waiting_.pop_front();
         start(*element, kind);
-        time_ = apart;
+        time_ = secondsBetween;
     }
     time_ = std::max(0.0, time_ - dt);
 }

@@ -50,14 +50,14 @@ void buffSimpleInfo::setInfo(const Value& buffId)
     Label &name = child<Label>(ground, "TextName"), &text = child<Label>(ground, "PanelCon");
     name.setText(buff["name"].view());
     text.setText(buff["attribute_desc"].view());
-    fitHeldTip(ground, name, text);
+    fitPressTip(ground, name, text);
 }
 
 Ref<Node> buffSimpleInfo::at(const Node& touched, const Value& buffId)
 {
     const Ref<Widget> tip = makeWidget<buffSimpleInfo>();
     tip->findAttachment<buffSimpleInfo>()->setInfo(buffId);
-    return showHeldTip(tip, child(*tip, "ImageBg").size(), touched);
+    return showPressTip(tip, child(*tip, "ImageBg").size(), touched);
 }
 
 void Attr_item::setAttrInfo(const Value& attribute, const Value& value)

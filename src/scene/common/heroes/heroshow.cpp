@@ -9,7 +9,7 @@
 
 // --- the figure ---
 
-Node& standingHero(Node& place, const Value& roleId, const Value& data, Widget& touched)
+Node& addHeroFigure(Node& place, const Value& roleId, const Value& data, Widget& touched)
 {
     roleBase& figure = place.add(roleBase::create(roleId.id(), data));
     figure.notForBattle();
@@ -21,7 +21,7 @@ Node& standingHero(Node& place, const Value& roleId, const Value& data, Widget& 
     return figure;
 }
 
-void showStanding(Sprite& picture, const Value& roleId)
+void showHeroPicture(Sprite& picture, const Value& roleId)
 {
     const Value row = cfg("rolelist", roleId);
     picture.setPicture("standing/" + row["res"][0].text() + ".png");
@@ -49,7 +49,7 @@ void roleModel::setModelInfo(const Value& roleData)
     if (!row.isRecord())
         return logError("%d error: can not find role config", roleId_);
     Widget& panel = getChildByName<Widget>("Panel");
-    Node& model = standingHero(panel, roleId_, roleData, panel);
+    Node& model = addHeroFigure(panel, roleId_, roleData, panel);
     model.setZ(100);
     model.setPosition(getChildByName("ModelPos").position());
     model.setScale(0.8);
@@ -65,10 +65,10 @@ void roleModel::setModelInfo(const Value& roleData)
 
 void roleName::onAttach()
 {
-    place_ = node().position();
+    originalPosition_ = node().position();
     const Node& row = getChildByName("ListView");
     const double size = child<Label>(row, "Text_Name").fontSize();
-    addRatio_ = child<Label>(row, "Text_Add").fontSize() / size;
+    plusRatio_ = child<Label>(row, "Text_Add").fontSize() / size;
     stageRatio_ = child<Label>(row, "Text_Stage").fontSize() / size;
 }
 
@@ -82,7 +82,7 @@ void roleName::setInfo(std::string_view name, const Value& quality, const Value&
     text.setText(name);
     steps.setText(Value(stage.integer() - 1).toText());
     double width = 0;
-    for (const auto& [label, ratio] : {std::pair{&text, 1.0}, {&add, addRatio_}, {&steps, stageRatio_}}) {
+    for (const auto& [label, ratio] : {std::pair{&text, 1.0}, {&add, plusRatio_}, {&steps, stageRatio_}}) {
         label->setVisible(label == &text || advanced);
         label->setFontSize(size * ratio);
         label->setColour(gCon.Role_qualityColor(quality.integer(1)));
@@ -92,12 +92,12 @@ void roleName::setInfo(std::string_view name, const Value& quality, const Value&
     }
     row.setSize(width, text.height());
     node().setSize(width, text.height());
-    node().setPosition(place_.x + (box.width - width) / 2, place_.y + (box.height - text.height()) / 2);
+    node().setPosition(originalPosition_.x + (box.width - width) / 2, originalPosition_.y + (box.height - text.height()) / 2);
 }
 
 // --- the card ---
 
-void roleInfo::onAttach() { view_ = child(getChildByName("ImageBg"), "ScrollView").size(); }
+void roleInfo::onAttach() { viewSize_ = child(getChildByName("ImageBg"), "ScrollView").size(); }
 
 void roleInfo::setInfo(const Value& roleId)
 {
@@ -108,7 +108,7 @@ void roleInfo::setInfo(const Value& roleId)
     ScrollView& view = child<ScrollView>(card, "ScrollView");
     Label& story = child<Label>(view, "TextDesc");
     story.setText(row["role_desc"].view());
-    view.setInnerSize({view_.width, std::max(story.height(), view_.height)});
+    view.setInnerSize({viewSize_.width, std::max(story.height(), viewSize_.height)});
     story.setY(view.inner().height());
     view.jumpToTop();
 }

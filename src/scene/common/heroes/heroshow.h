@@ -1,6 +1,6 @@
 // Widgets that show a hero: as a figure on a stand, by name, or on a card with the hero's story.
 //
-//   standingHero(place, 31004, {}, panel).setScale(0.8);              // the hero reacts to taps on the panel
+//   addHeroFigure(place, 31004, {}, panel).setScale(0.8);              // the hero reacts to taps on the panel
 //   binding<roleModel>(panel).setModelInfo(gROLEDATA["RoleData"]);    // with the race, on the stand of the hero's camp
 //   binding<roleName>(layoutNode).setInfo("塔莎", 3, 2, 30);          // shows "塔莎 +1" in blue
 //   binding<roleInfo>(layoutNode).setInfo(31004);                     // binding<dailyRoleInfo>(...) shows more
@@ -14,9 +14,9 @@
 
 // Adds the figure of a hero to `place`, only for display. `data` is the hero's record, which contains the outfit. The
 // figure reacts to taps on `touched`.
-Node& standingHero(Node& place, const Value& roleId, const Value& data, Widget& touched);
+Node& addHeroFigure(Node& place, const Value& roleId, const Value& data, Widget& touched);
 
-void showStanding(Sprite& picture, const Value& roleId); // a still picture in the hero's colours
+void showHeroPicture(Sprite& picture, const Value& roleId); // a still picture in the hero's colours
 
 class roleModel : public baseCustomWidget { // children: Panel, Image_Tribe, Image_Alliance, ModelPos, RoleRace
 public:
@@ -43,9 +43,9 @@ public:
     void setInfo(std::string_view name, const Value& quality, const Value& stage, double fontSize = 0);
 
 private:
-    Vec2 place_;
+    Vec2 originalPosition_;
     // The font sizes of the "+" and of the number, relative to the name's.
-    double addRatio_ = 1, stageRatio_ = 1;
+    double plusRatio_ = 1, stageRatio_ = 1;
 };
 
 class roleInfo : public baseCustomWidget {
@@ -56,7 +56,7 @@ public:
     void setInfo(const Value& roleId);
 
 private:
-    Size view_;
+    Size viewSize_;
 };
 
 // Like roleInfo, but also shows the hero's class, position in battle and strongest skill.

@@ -15,7 +15,7 @@
 namespace {
 
 constexpr double headSize = 106;
-constexpr Colour ticked{100, 100, 100}, white{255, 255, 255};
+constexpr Colour tickedColour{100, 100, 100}, white{255, 255, 255};
 
 // Adds a picture, which appears as soon as it is loaded. The picture keeps its own size if `size` is 0.
 Sprite& addPicture(Node& parent, const std::string& file, double size = 0)
@@ -29,11 +29,11 @@ Sprite& addPicture(Node& parent, const std::string& file, double size = 0)
 
 // Enlarges the level's number if the icon is shown small, so that it can still be read. The number stays in its corner
 // of the frame.
-void keepReadable(Label& level, Node& plate)
+void enlargeSmallLevel(Label& level, Node& plate)
 {
-    constexpr double font = 22, least = 16;
+    constexpr double font = 22, minFontSize = 16;
     constexpr Vec2 corner{121, 1}, middle{-27, 17};
-    const double shown = level.parent()->parent()->scaleX(), grown = shown > 0 ? std::max(1.0, least / font / shown) : 1;
+    const double shown = level.parent()->parent()->scaleX(), grown = shown > 0 ? std::max(1.0, minFontSize / font / shown) : 1;
     for (Node* one : {static_cast<Node*>(&level), &plate}) {
         one->setScale(grown);
         one->setPosition(corner + middle * grown);
@@ -54,7 +54,7 @@ void roleHeadIcon::setInfo(const Value& roleId, const Value& level, const Value&
     int index, const Value& rarity)
 {
     const bool plain = quality.isNull() && stage.isNull();
-    look_ = {roleId, level, plain ? Value(1) : quality, plain ? Value(1) : stage, stars, outfit, rarity};
+    data_ = {roleId, level, plain ? Value(1) : quality, plain ? Value(1) : stage, stars, outfit, rarity};
     index_ = index;
     row_ = cfg("rolelist", roleId);
     updateUI();
@@ -68,45 +68,45 @@ void roleHeadIcon::showHero(const Value& record)
 
 void roleHeadIcon::setRoleId(const Value& roleId)
 {
-    if (roleId == look_.id)
+    if (roleId == data_.id)
         return;
-    look_.id = roleId;
+    data_.id = roleId;
     row_ = cfg("rolelist", roleId);
-    if (look_.quality.isNull() || look_.stage.isNull()) {
-        look_.quality = row_["qualityLv"];
-        look_.stage = row_["stage"];
+    if (data_.quality.isNull() || data_.stage.isNull()) {
+        data_.quality = row_["qualityLv"];
+        data_.stage = row_["stage"];
     }
     updateUI();
 }
 
 void roleHeadIcon::setLevel(const Value& level)
 {
-    if (level == look_.level)
+    if (level == data_.level)
         return;
-    look_.level = level;
+    data_.level = level;
     updateUI();
 }
 
 void roleHeadIcon::setStarLv(const Value& stars)
 {
-    if (stars == look_.stars)
+    if (stars == data_.stars)
         return;
-    look_.stars = stars;
+    data_.stars = stars;
     updateUI();
 }
 
 void roleHeadIcon::setQualityStage(const Value& quality, const Value& stage)
 {
-    if (quality == look_.quality && stage == look_.stage)
+    if (quality == data_.quality && stage == data_.stage)
         return;
-    look_.quality = quality;
-    look_.stage = stage;
+    data_.quality = quality;
+    data_.stage = stage;
     updateUI();
 }
 
 void roleHeadIcon::setRarityFrim(const Value& rarity)
 {
-    look_.rarity = rarity;
+    data_.rarity = rarity;
     const Value shown = rarity.isNull() ? row_["rarity"] : rarity;
     Sprite& frame = child<Sprite>(*base_, "Frame_Rarity");
     frame.setVisible(!shown.isNull());
@@ -116,7 +116,7 @@ void roleHeadIcon::setRarityFrim(const Value& rarity)
 
 void roleHeadIcon::updateUI()
 {
-    const Look& look = look_;
+    const HeadData& look = data_;
     Sprite& frame = child<Sprite>(*base_, "Frame_QualityStage");
     frame.setVisible(!look.quality.isNull() && !look.stage.isNull());
     if (frame.visible())
@@ -126,7 +126,7 @@ void roleHeadIcon::updateUI()
     Label& level = child<Label>(*base_, "TextLevel");
     level.setVisible(!look.level.isNull());
     level.setText(look.level.toText());
-    keepReadable(level, child(*base_, "SpriteLevelBg"));
+    enlargeSmallLevel(level, child(*base_, "SpriteLevelBg"));
     for (int star = 1; star <= gCon.UpStar_levelMax; ++star)
         child(*base_, format("Star%d", star)).setVisible(!look.stars.isNull() && star <= look.stars.integer());
     setRarityFrim(look.rarity);
@@ -169,7 +169,7 @@ void roleHeadIcon::touched(TouchPhase phase)
     if (phase == TouchPhase::Ended) {
         BUTTON_SOUND();
         if (opensCard_)
-            showRoleCard(look_.id, base_);
+            showRoleCard(data_.id, base_);
     }
     if (const Clicked clicked = clicked_)
         clicked(*this, phase);
@@ -201,7 +201,7 @@ void roleHeadIcon::setGrayEnable(bool grey)
 void roleHeadIcon::setGouIsVisible(bool shown)
 {
     getChildByName("Image_gou").setVisible(shown);
-    base_->setTint(shown ? ticked : white);
+    base_->setTint(shown ? tickedColour : white);
 }
 
 void roleHeadIcon::setWangguanIsVisible(bool crowned) { child(*base_, "Image_huangguan").setVisible(crowned); }

@@ -35,18 +35,18 @@ public:
     void setGouIsVisible(bool ticked);
     void setWangguanIsVisible(bool crowned);
 
-    const Value& roleId() const { return look_.id; }
+    const Value& roleId() const { return data_.id; }
     int index() const { return index_; }
     Widget& base() const { return *base_; }
 
 private:
-    struct Look {
+    struct HeadData {
         Value id, level, quality, stage, stars, outfit, rarity;
     };
     void updateUI();
     void touched(TouchPhase phase);
 
-    Look look_;
+    HeadData data_;
     Value row_;
     int index_ = 0;
     Widget* base_ = nullptr;

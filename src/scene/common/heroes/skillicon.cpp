@@ -11,7 +11,7 @@ void skillIcon::onAttach()
     setIsSelect(false);
 }
 
-bool skillIcon::take(const Value& id)
+bool skillIcon::setIdOrHide(const Value& id)
 {
     node().setVisible(id.id() != 0);
     if (id.id())
@@ -21,7 +21,7 @@ bool skillIcon::take(const Value& id)
 
 void skillIcon::show(const Value& id, const Value& picture)
 {
-    if (!take(id))
+    if (!setIdOrHide(id))
         return;
     const std::string file = picture.isText() ? picture.text() : "";
     picture_->setVisible(!file.empty() && file != "0");
@@ -48,7 +48,7 @@ void skillIcon::initFriendSkillInfo(const Value& playerId, const Value& roleType
 void skillIcon::initMonsterSkillInfo(const Value& skillId)
 {
     const Value rows = cfg("skilltransform");
-    take(skillId);
+    setIdOrHide(skillId);
     for (auto key = static_cast<std::int64_t>(rows.size()); key > 0; --key)
         if (rows[key]["skill"].id() == skillId.id())
             return show(skillId, rows[key]["icon"]);

@@ -28,7 +28,7 @@ public:
     Sprite& frame() const { return *frame_; }
 
 protected:
-    bool take(const Value& id); // returns false and hides the icon if there is no id
+    bool setIdOrHide(const Value& id); // returns false and hides the icon if there is no id
     void show(const Value& id, const Value& picture);
 
 private:

@@ -18,7 +18,7 @@ void skillInfo::onAttach()
     panel_ = &getChildByName<Widget>("Panel_main");
     nameText_ = &child<Label>(*panel_, "TextName");
     nameText_->setOutline(2, {0, 0, 0});
-    room_ = child(*panel_, "PanelCon").size();
+    textArea_ = child(*panel_, "PanelCon").size();
 }
 
 void skillInfo::setName(std::string_view name, int colour)
@@ -31,7 +31,7 @@ void skillInfo::setName(std::string_view name, int colour)
 void skillInfo::setSkill(const Value& skillId, int colour, double attack, double spell)
 {
     setName(cfg("skill", skillId)["name"].view(), colour);
-    setText(getSkillDescById(skillId, attack, spell, textSize, room_, colouredWords("skilldesccolor")));
+    setText(getSkillDescById(skillId, attack, spell, textSize, textArea_, colouredWords("skilldesccolor")));
 }
 
 void skillInfo::setInfo(const Value& skillId, int colour, const Value& roleId)
@@ -55,7 +55,7 @@ void skillInfo::settalentInfo(const Value& talentId, int colour, const Value& lo
         locked->setPosition(nameText_->width() + 6, nameText_->height() / 2);
         nameText_->add(locked);
     }
-    const auto text = richText::create(textSize, {}, room_, rowSpace);
+    const auto text = richText::create(textSize, {}, textArea_, rowSpace);
     text->setStringWithKeyword(talent["des"].view(), colouredWords("skilldesccolor"));
     text->adaptHeight();
     setText(text);
@@ -81,5 +81,5 @@ Ref<Node> skillInfo::at(const Node& touched, const std::function<void(skillInfo&
     const Ref<Widget> tip = makeWidget<skillInfo>();
     skillInfo& info = *tip->findAttachment<skillInfo>();
     fill(info);
-    return showHeldTip(tip, info.panel().size(), touched);
+    return showPressTip(tip, info.panel().size(), touched);
 }

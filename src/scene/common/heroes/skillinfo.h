@@ -31,5 +31,5 @@ private:
 
     Widget* panel_ = nullptr;
     Label* nameText_ = nullptr;
-    Size room_;
+    Size textArea_;
 };

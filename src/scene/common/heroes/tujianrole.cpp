@@ -31,7 +31,7 @@ void handbookCard::setRecord(const Value& record, std::string_view rarities)
     child<Sprite>(*item_, "rarity_img").setPicture(format(rarities, (rarity.isNull() ? row["rarity"] : rarity).integer(1)));
 }
 
-void handbookCard::showOwned(const Value& record)
+void handbookCard::showGreyUnlessOwned(const Value& record)
 {
     initRoleData(record);
     if (record["data"].isRecord())
@@ -49,7 +49,7 @@ void handbookCard::showBaseData(const Value& record)
 
 void handbookCard::showBaseByGRAY(const Value& record)
 {
-    showOwned(record);
+    showGreyUnlessOwned(record);
     child(*item_, "new_flag").setVisible(false);
 }
 
@@ -113,7 +113,7 @@ void tuJianLife::initRoleData(const Value& record)
 
 void tuJianLife::initLifeItemUI(const Value& record)
 {
-    showOwned(record);
+    showGreyUnlessOwned(record);
     if (record["data"].isRecord())
         setBottom(record);
 }

@@ -25,7 +25,7 @@ public:
 protected:
     void setRecord(const Value& record, std::string_view rarities);
     void setName(std::string_view name, std::int64_t quality);
-    void showOwned(const Value& record);
+    void showGreyUnlessOwned(const Value& record);
     Sprite& portrait() const;
 
 private:
@@ -40,7 +40,7 @@ public:
     static constexpr const char *_name = "tuJianRole", *_bindRes = "ui_common/n_tujian_role";
 
     void initRoleData(const Value& record) override;
-    void initRoleItemUI(const Value& record) { showOwned(record); } // like showBaseByGRAY(), but keeps the mark "new"
+    void initRoleItemUI(const Value& record) { showGreyUnlessOwned(record); } // like showBaseByGRAY(), but keeps the mark "new"
     void setLevelVisible(bool visible);
     void setNewFlag(bool shown) { child(item(), "new_frame_img").setVisible(shown); }
 };

@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr std::size_t mostMaterials = 4;
+constexpr std::size_t maxMaterials = 4;
 constexpr Colour enough{255, 246, 222}, tooFew{254, 90, 89};
 
 } // namespace
@@ -42,18 +42,18 @@ void ArrowIcon::setSelect(bool selected)
 
 void Composition::onAttach()
 {
-    ways_ = &binding<propGetWay>(child(child(main(), "Panel_path"), "ways"));
-    ways_->addBackCallBack([this] {
+    sources_ = &binding<propGetWay>(child(child(main(), "Panel_path"), "ways"));
+    sources_->addBackCallBack([this] {
         BUTTON_SOUND();
-        if (way_.size() > 1)
-            onClickPropItem(way_.size() - 2);
+        if (path_.size() > 1)
+            onClickPropItem(path_.size() - 2);
     });
-    child<Widget>(crafting(), "Button_com").onTap([this] {
+    child<Widget>(craftingPanel(), "Button_com").onTap([this] {
         BUTTON_SOUND();
         onClickComButton();
     });
-    for (std::size_t count = 1; count <= mostMaterials; ++count) {
-        const Node& panel = child(crafting(), format("Panel_%d", count));
+    for (std::size_t count = 1; count <= maxMaterials; ++count) {
+        const Node& panel = child(craftingPanel(), format("Panel_%d", count));
         binding<Prop_icon_x>(child(panel, "prop")).setShowPropInfoBox(true);
         for (std::size_t at = 0; at < count; ++at)
             binding<NeedIcon>(child(panel, format("prop%d", at + 1))).prop().onTap([this, at](const Value&) {
@@ -73,7 +73,7 @@ Composition::Recipe Composition::recipeOf(const Value& id)
     for (const Value& row : cfg("composition").items())
         if (row["propid"].id() == id.id()) {
             recipe.cost = row["cost"].number();
-            for (std::size_t at = 1; at <= mostMaterials && row[format("materialID%d", at)].id() != 0; ++at)
+            for (std::size_t at = 1; at <= maxMaterials && row[format("materialID%d", at)].id() != 0; ++at)
                 recipe.materials.push_back({row[format("materialID%d", at)], row[format("material_num%d", at)].number(1)});
             break;
         }
@@ -82,40 +82,40 @@ Composition::Recipe Composition::recipeOf(const Value& id)
 
 void Composition::resetList(const Value& id, double count)
 {
-    way_.clear();
+    path_.clear();
     setList(id, count);
 }
 
 void Composition::setList(const Value& id, double count)
 {
-    way_.push_back({id, count});
-    showWay();
+    path_.push_back({id, count});
+    showPath();
     setPanel();
 }
 
 void Composition::onClickPropItem(std::size_t step)
 {
-    way_.resize(step + 1);
-    showWay();
+    path_.resize(step + 1);
+    showPath();
     setPanel();
 }
 
 void Composition::updateCurrPanel()
 {
-    if (!way_.empty())
+    if (!path_.empty())
         setPanel();
 }
 
-void Composition::showWay()
+void Composition::showPath()
 {
     ListView& list = child<ListView>(main(), "list_view");
     list.removeItems();
-    for (std::size_t step = 0; step < way_.size(); ++step) {
+    for (std::size_t step = 0; step < path_.size(); ++step) {
         const Ref<Widget> entry = makeWidget<ArrowIcon>();
         ArrowIcon& icon = *entry->findAttachment<ArrowIcon>();
-        icon.setIcon(way_[step].id);
-        icon.setSelect(step + 1 == way_.size());
-        pressable(*entry, [this, step] {
+        icon.setIcon(path_[step].id);
+        icon.setSelect(step + 1 == path_.size());
+        onTapWithZoom(*entry, [this, step] {
             finish();
             onClickPropItem(step);
         });
@@ -126,10 +126,10 @@ void Composition::showWay()
 
 void Composition::setPanel()
 {
-    const Step& shown = way_.back();
+    const Step& shown = path_.back();
     recipe_ = recipeOf(shown.id);
     const bool made = !recipe_.materials.empty(), known = !cfg("object", shown.id).missing();
-    crafting().setVisible(known && made);
+    craftingPanel().setVisible(known && made);
     child(main(), "Panel_path").setVisible(known && !made);
     if (known)
         made ? setComPanel(shown.id) : setPathPanel(shown);
@@ -137,13 +137,13 @@ void Composition::setPanel()
 
 void Composition::setComPanel(const Value& id)
 {
-    itemlook::showName(child<Label>(crafting(), "Text_name"), itemlook::rowOf(id));
-    Label& cost = child<Label>(crafting(), "Text_cost");
+    itemlook::showName(child<Label>(craftingPanel(), "Text_name"), itemlook::rowOf(id));
+    Label& cost = child<Label>(craftingPanel(), "Text_cost");
     cost.setText(format("%d", static_cast<std::int64_t>(recipe_.cost)));
     cost.setColour(recipe_.cost <= gPLAYER.getGold() ? enough : tooFew);
-    for (std::size_t count = 1; count <= mostMaterials; ++count)
-        child(crafting(), format("Panel_%d", count)).setVisible(count == recipe_.materials.size());
-    const Node& panel = child(crafting(), format("Panel_%d", recipe_.materials.size()));
+    for (std::size_t count = 1; count <= maxMaterials; ++count)
+        child(craftingPanel(), format("Panel_%d", count)).setVisible(count == recipe_.materials.size());
+    const Node& panel = child(craftingPanel(), format("Panel_%d", recipe_.materials.size()));
     child(panel, "prop").findAttachment<Prop_icon_x>()->setIcon(id, 1);
     for (std::size_t at = 0; at < recipe_.materials.size(); ++at) {
         NeedIcon& icon = *child(panel, format("prop%d", at + 1)).findAttachment<NeedIcon>();
@@ -154,9 +154,9 @@ void Composition::setComPanel(const Value& id)
 
 void Composition::setPathPanel(const Step& wanted)
 {
-    constexpr std::size_t mostWays = 3;
+    constexpr std::size_t maxSources = 3;
     Node& panel = child(main(), "Panel_path");
-    ways_->showEffect(wanted.id, mostWays);
+    sources_->showEffect(wanted.id, maxSources);
     child<Label>(panel, "Text_need").setText(format("(需要:%d)", static_cast<std::int64_t>(wanted.count)));
     child<Label>(panel, "Text_have_count").setText(Value(getHavePropNum(wanted.id)).toText());
 }
@@ -171,12 +171,12 @@ void Composition::onClickComButton()
         return gFun.scene->toast("材料不足,请再去收集");
     if (gPLAYER.getGold() < recipe_.cost)
         return gFun.scene->toast("金币不足");
-    gNet.SendPack(Value::record({{"cmd", CLI_COMPOSITION_ITEM}, {"id", way_.back().id}}));
+    gNet.SendPack(Value::record({{"cmd", CLI_COMPOSITION_ITEM}, {"id", path_.back().id}}));
 }
 
 void Composition::compositonListener(const Value& id)
 {
-    if (way_.empty() || way_.back().id.id() != id.id())
+    if (path_.empty() || path_.back().id.id() != id.id())
         return updateCurrPanel();
     setSpine(id);
     setPanel();
@@ -199,9 +199,9 @@ void Composition::setSpine(const Value& id)
 {
     constexpr double gathers = 0.333, waits = 0.5, flies = 0.3333, done = 0.76666;
     const std::size_t count = recipe_.materials.size();
-    Node &panel = child(crafting(), format("Panel_%d", count)), &product = child(panel, "prop");
+    Node &panel = child(craftingPanel(), format("Panel_%d", count)), &product = child(panel, "prop");
     playing_ = true;
-    made_ = id;
+    craftedItem_ = id;
     play(panel, format("1_%d", count + 1), {}, -1);
     panel.run(sequence({delay(gathers),
         [this, &panel, &product, materials = recipe_.materials] {
@@ -216,15 +216,15 @@ void Composition::setSpine(const Value& id)
                 play(place, "1_6");
             }
         },
-        delay(done), [this, &product, making = ++makings_] {
+        delay(done), [this, &product, making = ++craftNumber_] {
             play(product, "1_7", [this, making] {
                 // Does nothing if the animation was ended early, or if a newer one plays.
-                if (making != makings_ || !playing_)
+                if (making != craftNumber_ || !playing_)
                     return;
                 finish();
                 // If the player has enough of this material now, goes back to the item that needs it.
-                if (way_.size() > 1 && way_.back().id.id() == made_.id() && getHavePropNum(made_) >= way_.back().count)
-                    onClickPropItem(way_.size() - 2);
+                if (path_.size() > 1 && path_.back().id.id() == craftedItem_.id() && getHavePropNum(craftedItem_) >= path_.back().count)
+                    onClickPropItem(path_.size() - 2);
             });
         }}));
 }
@@ -233,8 +233,8 @@ void Composition::finish()
 {
     if (!std::exchange(playing_, false))
         return;
-    child(crafting(), format("Panel_%d", recipe_.materials.size())).stopActions();
+    child(craftingPanel(), format("Panel_%d", recipe_.materials.size())).stopActions();
     gFun.scene->toast("合成成功");
     if (compositSuccessCallFunc_)
-        compositSuccessCallFunc_(Value(made_));
+        compositSuccessCallFunc_(Value(craftedItem_));
 }

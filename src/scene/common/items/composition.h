@@ -54,7 +54,7 @@ private:
     static Recipe recipeOf(const Value& id);
 
     void setList(const Value& id, double count);
-    void showWay();
+    void showPath();
     void setPanel();
     void setComPanel(const Value& id);
     void setPathPanel(const Step& wanted);
@@ -64,13 +64,13 @@ private:
     void setSpine(const Value& id);
     void finish();
     Node& main() const { return getChildByName("Panel_main"); }
-    Node& crafting() const { return child(main(), "Panel_com"); }
+    Node& craftingPanel() const { return child(main(), "Panel_com"); }
 
-    std::vector<Step> way_;
+    std::vector<Step> path_;
     Recipe recipe_; // the current item's recipe
-    propGetWay* ways_ = nullptr;
+    propGetWay* sources_ = nullptr;
     std::function<void(const Value&)> compositSuccessCallFunc_;
-    Value made_;
-    int makings_ = 0;
+    Value craftedItem_;
+    int craftNumber_ = 0;
     bool playing_ = false;
 };

@@ -26,7 +26,7 @@ void gotPropsUI::touchEvent(TouchPhase phase)
 
 void gotPropsUI::gotAction()
 {
-    if (std::exchange(taken_, true)) // ignores a second tap
+    if (std::exchange(isClosing_, true)) // ignores a second tap
         return;
     constexpr double fading = 0.3, staying = 2;
     Widget& band = ImageBg();
@@ -48,15 +48,15 @@ void gotPropsUI::gotAction()
 
 void gotPropsUI::playCloseUI()
 {
-    PanelBase().run(sequence({fadeOut(0.5), [this] { end(); }}));
+    PanelBase().run(sequence({fadeOut(0.5), [this] { removeAndNotify(); }}));
 }
 
 void gotPropsUI::closeUI()
 {
-    hideScaleEffect(&PanelBase(), [this] { end(); });
+    hideScaleEffect(&PanelBase(), [this] { removeAndNotify(); });
 }
 
-void gotPropsUI::end()
+void gotPropsUI::removeAndNotify()
 {
     if (const auto closed = std::exchange(closed_, nullptr))
         closed();
@@ -65,7 +65,7 @@ void gotPropsUI::end()
 
 // --- chests ---
 
-Value chestThings(const Value& propsSet)
+Value chestItems(const Value& propsSet)
 {
     const Value things = Value::list();
     for (const Value& one : propsetid(propsSet).items())
@@ -81,11 +81,11 @@ gotPropsUI& showChest(std::string_view title, const Value& things, int state, st
     box.setTitleFileName(title);
     box.getChildByName<Widget>("PanelMask").onTap([&box] { box.closeUI(); });
     auto& button = dynamic_cast<Button&>(box.ButtonSure());
-    button.setCaption(state == Waiting ? "领取" : state == Taken ? "已领取" : "未达成");
-    button.setBright(state == Waiting); // a dimmed button only closes the box
+    button.setCaption(state == Claimable ? "领取" : state == Taken ? "已领取" : "未达成");
+    button.setBright(state == Claimable); // a dimmed button only closes the box
     button.onTap([&box, &button, state, claim = std::move(claim)] {
         BUTTON_SOUND();
-        if (state != Waiting)
+        if (state != Claimable)
             return box.closeUI();
         baseUI::setButtonEnable(button, false); // prevents a second tap
         claim(box);

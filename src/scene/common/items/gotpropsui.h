@@ -22,14 +22,14 @@ public:
 
 private:
     void playCloseUI();
-    void end();
+    void removeAndNotify();
     std::function<void()> closed_;
     Weak<Widget> otherButton_;
-    bool playsAction_, taken_ = false;
+    bool playsAction_, isClosing_ = false;
 };
 
-enum ChestState { Closed, Taken, Waiting }; // returned by dungeon::getMissionChestState(); Waiting: can be claimed now
-Value chestThings(const Value& propsSet);   // a list of {id, count}
+enum ChestState { Closed, Taken, Claimable }; // returned by dungeon::getMissionChestState(); Waiting: can be claimed now
+Value chestItems(const Value& propsSet);   // a list of {id, count}
 
 // Shows the contents of a chest. If `state` is Waiting, the button calls `claim`, which must close the box. Otherwise,
 // the button only closes the box.

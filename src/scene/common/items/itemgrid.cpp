@@ -72,7 +72,7 @@ void itemGrid::bindIcon(Node& place)
         if (entry == entries_.end())
             return;
         choose(*entry);
-        if (const auto told = told_)
+        if (const auto told = onChoose_)
             told(chosen_);
     });
     Sprite& frame = place.create<Sprite>("theme/chosen.png");

@@ -16,7 +16,7 @@ public:
     void onAttach() override;
     // Shows a list of {id, count}. The selected item stays selected if it is still there.
     void show(const std::vector<Value>& entries);
-    void onChoose(std::function<void(const Value& entry)> chosen) { told_ = std::move(chosen); }
+    void onChoose(std::function<void(const Value& entry)> chosen) { onChoose_ = std::move(chosen); }
     const Value& chosen() const { return chosen_; } // missing: none
     void choose(const Value& entry);                // selects the entry without calling the function of onChoose()
     Node* iconOf(const Value& entry) const;         // null if no row shows the entry now
@@ -29,6 +29,6 @@ private:
 
     std::vector<Value> entries_;
     Value chosen_;
-    std::function<void(const Value&)> told_;
+    std::function<void(const Value&)> onChoose_;
     listViewEx* list_ = nullptr;
 };

@@ -13,8 +13,8 @@ namespace {
 
 enum ItemType { stageGear = 14, enchantedGear = 15, heroShard = 30, gearShard = 63 };
 constexpr double million = 1'000'000;
-constexpr int copied = 999;    // the tag of the labels for further lines
-constexpr int firstMinor = 5;  // attributes with a lower id are the main ones, such as strength
+constexpr int copyTag = 999;    // the tag of the labels for further lines
+constexpr int firstMinorAttribute = 5;  // attributes with a lower id are the main ones, such as strength
 constexpr Colour green{143, 195, 31}, yellow{244, 220, 106};
 
 } // namespace
@@ -35,9 +35,9 @@ bool isShard(const Value& row)
     return type == heroShard || type == gearShard;
 }
 
-double sizeOf(std::string_view icon) { return icon.substr(icon.find('/') + 1).starts_with("bsx") ? 86 : 100; }
+double iconSize(std::string_view icon) { return icon.substr(icon.find('/') + 1).starts_with("bsx") ? 86 : 100; }
 
-void showGround(Sprite& ground, int quality) { ground.setPicture(format("images/ui/common/ditu_daoju%d.png", quality)); }
+void showBackground(Sprite& ground, int quality) { ground.setPicture(format("images/ui/common/ditu_daoju%d.png", quality)); }
 
 void showCount(Label& label, const Value& count)
 {
@@ -72,13 +72,13 @@ std::vector<Line> attributeLines(const Value& row)
     const std::vector<std::string> pieces = ParseMessageStringToTable(row["attribute_desc"].view());
     std::vector<Line> lines;
     for (std::size_t at = 0; at + 1 < pieces.size(); at += 2)
-        lines.push_back({pieces[at + 1], parseInteger(pieces[at]).value_or(0) >= firstMinor ? green : yellow});
+        lines.push_back({pieces[at + 1], parseInteger(pieces[at]).value_or(0) >= firstMinorAttribute ? green : yellow});
     return lines;
 }
 
 double writeText(Label& label, std::string_view text, Size line)
 {
-    label.parent()->removeChildren(copied);
+    label.parent()->removeChildren(copyTag);
     label.setText(text);
     label.setBox({line.width, 0});
     const double height = text.empty() ? 0 : line.height * static_cast<double>(label.lineCount());
@@ -94,7 +94,7 @@ double writeLines(Label& first, const std::vector<Line>& lines, Size line)
         Label* label = &first;
         if (at > 0) {
             label = static_cast<Label*>(&first.parent()->add(first.clone()));
-            label->setTag(copied);
+            label->setTag(copyTag);
             label->setY(first.y() - line.height * static_cast<double>(at));
             label->setText(lines[at].text);
         }

@@ -14,9 +14,9 @@ namespace itemlook {
 Value rowOf(const Value& itemId); // the row in the table `object`; unknown ids are logged
 int quality(const Value& row);
 bool isShard(const Value& row);
-double sizeOf(std::string_view icon); // the icon's size in points; heads are a little smaller than other pictures
+double iconSize(std::string_view icon); // the icon's size in points; heads are a little smaller than other pictures
 
-void showGround(Sprite& ground, int quality);
+void showBackground(Sprite& ground, int quality);
 void showCount(Label& label, const Value& count); // numbers from a million on are shown smaller
 void showName(Label& label, const Value& row);
 void showGlow(Node& panel, Weak<Node>& glow, int quality); // replaces the last glow; only quality 5 has one

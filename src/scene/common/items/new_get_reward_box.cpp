@@ -14,31 +14,31 @@
 namespace {
 
 constexpr int perRow = 5;
-constexpr double across = 150, down = 140, roof = 30;
-constexpr double aroundBand = 250; // the height of the title above the band and the button below it
-constexpr int best = 5;            // the highest quality
+constexpr double across = 150, down = 140, topSpace = 30;
+constexpr double heightAroundBand = 250; // the height of the title above the band and the button below it
+constexpr int bestQuality = 5;            // the highest quality
 
 // Returns the seconds between the appearance of two icons.
-double apart(std::size_t things) { return std::min(0.06, 0.9 / std::max<double>(1, static_cast<double>(things))); }
+double secondsBetween(std::size_t things) { return std::min(0.06, 0.9 / std::max<double>(1, static_cast<double>(things))); }
 
 } // namespace
 
-RewardBand::RewardBand(std::string_view layout, Node* scene, const Value& rewards, double foot) : baseUI(layout, scene)
+RewardBand::RewardBand(std::string_view layout, Node* scene, const Value& rewards, double bottomSpace) : baseUI(layout, scene)
 {
     closedBy(ImageBg(), {"ButtonSure"}); // so that Escape presses this button
-    addIcons(rewards, foot);
-    land();
+    addIcons(rewards, bottomSpace);
+    showIconsInTurn();
 }
 
 void RewardBand::addIcons(const Value& rewards, double foot)
 {
     const int count = static_cast<int>(rewards.size()), rows = (count + perRow - 1) / perRow;
     Widget& band = ImageBg();
-    band.setSize(band.width(), down * rows + roof + foot);
+    band.setSize(band.width(), down * rows + topSpace + foot);
     getChildByName("NodeTop", &band).setY(band.height());
 
     LayoutRule follow = PanelBase().layoutRule();
-    follow.fullSizeHeight = std::max(follow.fullSizeHeight, band.height() + aroundBand);
+    follow.fullSizeHeight = std::max(follow.fullSizeHeight, band.height() + heightAroundBand);
     PanelBase().setLayoutRule(follow);
     rootLayout()->relayout();
 
@@ -54,7 +54,7 @@ void RewardBand::addIcons(const Value& rewards, double foot)
 }
 
 // Shows the icons one after the other, in the order of quality. The best ones, which come last, also get a light.
-void RewardBand::land()
+void RewardBand::showIconsInTurn()
 {
     const auto quality = [](const propIconName* icon) { return itemlook::quality(icon->PropIcon().Info()); };
     std::vector<propIconName*> order = icons_;
@@ -64,9 +64,9 @@ void RewardBand::land()
         Node& node = icon->node();
         node.setOpacity(0);
         node.run(sequence({delay(at), together({fadeIn(0.1), pressScaleTo(0.2, 1.5, 1).ease(backOut)})}));
-        if (quality(icon) == best)
+        if (quality(icon) == bestQuality)
             node.run(sequence({delay(at + 0.1), [this, icon] { shineBehind(*icon); }}));
-        at += apart(order.size());
+        at += secondsBetween(order.size());
     }
 }
 
@@ -102,13 +102,13 @@ NewGetPropsUI::NewGetPropsUI(Node* scene, const Value& rewards) : RewardBand("ui
     });
     // A tap anywhere closes the box, but only when all icons have appeared. An earlier tap may be meant for the screen
     // behind.
-    after(UI_SCALE_TIME + apart(rewards.size()) * static_cast<double>(rewards.size()), [this] {
+    after(UI_SCALE_TIME + secondsBetween(rewards.size()) * static_cast<double>(rewards.size()), [this] {
         getChildByName<Widget>("PanelMask").onTap([this] {
             BUTTON_SOUND();
             closeUI();
         });
     });
-    turnLight();
+    rotateLight();
     showScaleEffect(&PanelBase());
     GET_REWARD_SOUND();
 }
@@ -119,7 +119,7 @@ NewGetPropsUI& NewGetPropsUI::open(const Value& rewards)
     return scene->add(make<NewGetPropsUI>(scene, rewards), LOCAL_ZORDER_SCENE_UI_TOP);
 }
 
-void NewGetPropsUI::turnLight()
+void NewGetPropsUI::rotateLight()
 {
     Node& light = getChildByName("Sprite_TopBg", &PanelBase());
     const Node& band = ImageBg();

@@ -20,12 +20,12 @@ public:
 
 protected:
     // `foot` is the free space below the last row, in points.
-    RewardBand(std::string_view layout, Node* scene, const Value& rewards, double foot);
+    RewardBand(std::string_view layout, Node* scene, const Value& rewards, double bottomSpace);
     void showTitle(std::string_view which, std::string_view picture);
 
 private:
     void addIcons(const Value& rewards, double foot);
-    void land();
+    void showIconsInTurn();
     void shineBehind(const propIconName& icon);
     std::vector<propIconName*> icons_;
 };
@@ -43,6 +43,6 @@ public:
     void changeTitle(std::string_view picture) { showTitle("title", picture); }
 
 private:
-    void turnLight();
+    void rotateLight();
     Closed closed_;
 };

@@ -12,10 +12,10 @@
 
 namespace {
 
-constexpr double pressed = 0.9;
-constexpr double fingerSlip = 20, listSlip = 50; // in points; a touch that moves further is a drag
+constexpr double pressedScale = 0.9;
+constexpr double maxTapMove = 20, maxListMove = 50; // in points; a touch that moves further is a drag
 constexpr std::int64_t heroCard = 16;
-constexpr Colour darkened{100, 100, 100}, enough{143, 195, 33}, tooFew{254, 90, 89};
+constexpr Colour darkColour{100, 100, 100}, enough{143, 195, 33}, tooFew{254, 90, 89};
 
 } // namespace
 
@@ -37,7 +37,7 @@ void Prop_icon_x::setIcon(const Value& id, const Value& count, Kind kind)
     const bool outfit = kind == Outfit;
     row_ = cfg(outfit ? "huanhua" : "achievement", id);
     const std::string icon = row_[outfit ? "icon" : "icon_name"].text();
-    showPicture((outfit ? "images/clothes/" : "images/") + icon, outfit ? 100 : itemlook::sizeOf(icon));
+    showPicture((outfit ? "images/clothes/" : "images/") + icon, outfit ? 100 : itemlook::iconSize(icon));
     setQuality(static_cast<int>(row_[outfit ? "raritylv" : "icon_rarity"].integer(1)));
     showCount(count);
 }
@@ -58,9 +58,9 @@ void Prop_icon_x::showItem(const Value& id, const Value& count)
     row_ = itemlook::rowOf(id);
     const std::string icon = row_["icon"].text();
     part("Image_mask").setVisible(itemlook::isShard(row_));
-    showPicture("images/" + icon, itemlook::sizeOf(icon));
+    showPicture("images/" + icon, itemlook::iconSize(icon));
     setQuality(itemlook::quality(row_));
-    itemlook::showGround(child<Sprite>(*panel_, "Image_bg"), itemlook::quality(row_));
+    itemlook::showBackground(child<Sprite>(*panel_, "Image_bg"), itemlook::quality(row_));
     itemlook::showGlow(*panel_, glow_, itemlook::quality(row_));
     showCount(count);
 }
@@ -85,8 +85,8 @@ void Prop_icon_x::setQuality(int quality) { child<Sprite>(*panel_, "Image_rim").
 void Prop_icon_x::touched(TouchPhase phase)
 {
     if (phase == TouchPhase::Began) {
-        picture_->setPressScale(pressed);
-        began_ = panel_->toScreen({});
+        picture_->setPressScale(pressedScale);
+        positionAtTouch_ = panel_->toScreen({});
     } else if (phase != TouchPhase::Moved) {
         picture_->setPressScale(1);
     }
@@ -111,8 +111,8 @@ void Prop_icon_x::onTap(std::function<void(const Value& id)> tapped)
 
 bool Prop_icon_x::wasDragged() const
 {
-    const Vec2 finger = panel_->lastTouch().position - panel_->lastTouch().start, list = panel_->toScreen({}) - began_;
-    return std::hypot(finger.x, finger.y) > fingerSlip || std::abs(list.x) > listSlip || std::abs(list.y) > listSlip;
+    const Vec2 finger = panel_->lastTouch().position - panel_->lastTouch().start, list = panel_->toScreen({}) - positionAtTouch_;
+    return std::hypot(finger.x, finger.y) > maxTapMove || std::abs(list.x) > maxListMove || std::abs(list.y) > maxListMove;
 }
 
 void Prop_icon_x::showPropInfoUI(const Value& id) { tips_ = &Prop_tips_UI::open(id); }
@@ -160,12 +160,12 @@ void Prop_icon_x::setGray(bool grey)
 void Prop_icon_x::setDark(bool dark)
 {
     for (const char* name : {"Image_bg", "Image_icon", "Image_rim", "Image_mask"})
-        part(name).setTint(dark ? darkened : Colour{});
+        part(name).setTint(dark ? darkColour : Colour{});
 }
 
 // --- materials ---
 
-Prop_icon_x& showThing(Node& cell, const Value& id, const Value& count)
+Prop_icon_x& showItemInCell(Node& cell, const Value& id, const Value& count)
 {
     Prop_icon_x* icon = cell.findAttachment<Prop_icon_x>();
     if (!icon) {
@@ -194,16 +194,16 @@ void NeedIcon::setIcon(const Value& id, const Value& have, const Value& need, bo
     owned.setText(have.toText());
     needed.setText("/" + need.toText());
     owned.setColour(need.number() <= have.number() ? enough : tooFew);
-    constexpr double strip = 106;
+    constexpr double lineWidth = 106;
     const auto wide = [&] { return owned.width() + needed.width(); };
     const auto write = [&](double size) {
         for (Label* label : {&owned, &needed})
             label->setFontSize(size);
     };
     write(small ? 16 : 18);
-    if (wide() > strip)
+    if (wide() > lineWidth)
         write(16);
-    const bool twoLines = !small && wide() > strip;
+    const bool twoLines = !small && wide() > lineWidth;
     child(panel, "Image_bg").setSize(84, twoLines ? 40 : 25);
     owned.setAnchor(0, 0.5);
     needed.setAnchor(twoLines ? 1 : 0, 0.5);

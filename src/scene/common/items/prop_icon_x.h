@@ -66,13 +66,13 @@ private:
     Weak<Node> glow_;
     Weak<Prop_tips_UI> tips_; // the open tooltip, or null
     Touched touched_;
-    Vec2 began_; // the icon's position when the touch began
+    Vec2 positionAtTouch_; // the icon's position when the touch began
     bool opensTips_ = false;
 };
 
 // Shows an item in a cell of a list, and can be called again for the same cell. A tap opens the tooltip, and the list
 // can still be dragged.
-Prop_icon_x& showThing(Node& cell, const Value& id, const Value& count);
+Prop_icon_x& showItemInCell(Node& cell, const Value& id, const Value& count);
 
 // The icon of a material, with the number that the player has and the number that is needed.
 class NeedIcon : public baseCustomWidget {

@@ -14,7 +14,7 @@
 namespace {
 
 // The types of items for which the number owned is not shown, such as currencies and outfits.
-constexpr std::array uncounted{17, 21, 22, 23, 28, 33, 36, 51, 52, 53, 57, 60, 65, 70, 72, 91, 96};
+constexpr std::array typesWithoutNumber{17, 21, 22, 23, 28, 33, 36, 51, 52, 53, 57, 60, 65, 70, 72, 91, 96};
 constexpr double bodyWidth = 320, blockWidth = 300, margin = 10;
 
 } // namespace
@@ -29,7 +29,7 @@ void Prop_tips_info_box::onAttach()
     line_ = child<Label>(child(*panel_, "Panel_simple_info"), "Text_att_des").box();
 }
 
-bool Prop_tips_info_box::isShowNum(std::int64_t type) { return std::find(uncounted.begin(), uncounted.end(), type) != uncounted.end(); }
+bool Prop_tips_info_box::isShowNum(std::int64_t type) { return std::find(typesWithoutNumber.begin(), typesWithoutNumber.end(), type) != typesWithoutNumber.end(); }
 
 void Prop_tips_info_box::setInfoByPropId(const Value& id)
 {
@@ -98,12 +98,12 @@ void propSimpleInfo::setInfo(const Value& id)
     Label& text = child<Label>(ground, "PanelCon");
     itemlook::showName(title, row);
     text.setText(says.empty() ? row["desc"].view() : says);
-    fitHeldTip(ground, title, text);
+    fitPressTip(ground, title, text);
 }
 
 Ref<Node> propSimpleInfo::at(const Node& touched, const Value& itemId)
 {
     const Ref<Widget> tip = makeWidget<propSimpleInfo>();
     tip->findAttachment<propSimpleInfo>()->setInfo(itemId);
-    return showHeldTip(tip, child(*tip, "ImageBg").size(), touched);
+    return showPressTip(tip, child(*tip, "ImageBg").size(), touched);
 }

@@ -24,7 +24,7 @@ bool isStage(const Value& way)
     return type == PathTypeEnum::DUNGEON || type == PathTypeEnum::HERO_DUNGEON;
 }
 
-bool leads(const Value& way) { return hasScreenForPath(way) && !(isStage(way) && gTask.isClosed(way["get_id"])); }
+bool isReachable(const Value& way) { return hasScreenForPath(way) && !(isStage(way) && gTask.isClosed(way["get_id"])); }
 bool isOpen(const Value& way) { return !isStage(way) || sMission.getItemByKey(way["get_id"]).isRecord(); }
 
 } // namespace
@@ -46,7 +46,7 @@ ListView& propGetWay::list() const { return child<ListView>(bg(), "listView"); }
 
 void propGetWay::addBackCallBack(std::function<void()> back) { child<Widget>(bg(), "back_btn").onTap(std::move(back)); }
 
-std::vector<Value> propGetWay::waysTo(const Value& itemId)
+std::vector<Value> propGetWay::sourcesOf(const Value& itemId)
 {
     std::vector<Value> ways;
     const Value row = cfg("object", itemId);
@@ -54,22 +54,22 @@ std::vector<Value> propGetWay::waysTo(const Value& itemId)
         const Value path = row[format("get_path_%d", at)];
         if (path.integer() == 0)
             return ways;
-        if (const Value way = cfg("path", path); way.isRecord() && leads(way))
+        if (const Value way = cfg("path", path); way.isRecord() && isReachable(way))
             ways.push_back(way);
     }
 }
 
-void propGetWay::showEffect(const Value& itemId, std::size_t most)
+void propGetWay::showEffect(const Value& itemId, std::size_t maxSources)
 {
-    std::vector<Value> ways = waysTo(itemId);
-    ways.resize(std::min(ways.size(), most));
+    std::vector<Value> ways = sourcesOf(itemId);
+    ways.resize(std::min(ways.size(), maxSources));
     list().removeItems();
     Widget& none = child<Widget>(bg(), "Panel_no_way_tips");
     none.setVisible(ways.empty());
     none.setTouchable(hasMallPage(MALL_PAGE_TYPE::BLACK_MARKET));
     child(none, "Text_hieshi").setVisible(none.touchable());
     for (const Value& way : ways)
-        addWay(way);
+        addSource(way);
     list().jumpToTop();
     showItem(itemId);
 }
@@ -80,13 +80,13 @@ void propGetWay::showItem(const Value& itemId)
     const Node& prop = child(bg(), "prop");
     Sprite& icon = child<Sprite>(prop, "icon");
     icon.setPicture("images/" + row["icon"].text());
-    itemlook::showGround(child<Sprite>(prop, "ground"), itemlook::quality(row));
+    itemlook::showBackground(child<Sprite>(prop, "ground"), itemlook::quality(row));
     child<Sprite>(prop, "frame").setPicture(format("images/ui/common/frame_prop_%d.png", itemlook::quality(row)));
     if (auto* name = dynamic_cast<Label*>(prop.find("name")))
         itemlook::showName(*name, row);
 }
 
-void propGetWay::addWay(const Value& way)
+void propGetWay::addSource(const Value& way)
 {
     Widget& entry = static_cast<Widget&>(list().pushNewItem());
     child<Sprite>(entry, "icon").setPicture("images/pathIcon/" + way["get_icon"].text());

@@ -1,7 +1,7 @@
 // The list of places where an item can be got. A tap on an entry leads to that place.
 //
 //   propGetWay& ways = binding<propGetWay>(layoutNode);   // the node includes ui_common/n_propgetway
-//   ways.addBackCallBack([this] { hideWays(); });
+//   ways.addBackCallBack([this] { hideSources(); });
 //   ways.showEffect(itemId);
 #pragma once
 
@@ -15,13 +15,13 @@ public:
     static constexpr const char *_name = "propGetWay", *_bindRes = "ui_common/n_propgetway";
 
     void onAttach() override;
-    void showEffect(const Value& itemId, std::size_t most = 5);
+    void showEffect(const Value& itemId, std::size_t maxSources = 5);
     void addBackCallBack(std::function<void()> back);
 
-    static std::vector<Value> waysTo(const Value& itemId); // rows of the table `path`
+    static std::vector<Value> sourcesOf(const Value& itemId); // rows of the table `path`
 
 private:
-    void addWay(const Value& way);
+    void addSource(const Value& way);
     void showStage(Node& entry, const Value& way);
     void showHint(Node& entry, const Value& way);
     void showItem(const Value& itemId);

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr double holdTime = 0.5, pressed = 0.9, pressTime = 0.1;
+constexpr double longTouchSeconds = 0.5, pressedScale = 0.9, pressTime = 0.1;
 
 void showFrameOf(const Node& base, int quality)
 {
@@ -25,7 +25,7 @@ void greyFrames(const Node& base, bool grey)
 void propIcon::onAttach()
 {
     base_ = &getChildByName<Widget>("Base");
-    ground_ = &child<Sprite>(*base_, "SpriteBg");
+    background_ = &child<Sprite>(*base_, "SpriteBg");
     picture_ = &child<Sprite>(*base_, "Sprite_Icon");
     count_ = &child<Label>(*base_, "Text_Count");
     base_->onTouch([this](Widget&, TouchPhase phase) { touched(phase); });
@@ -55,8 +55,8 @@ void propIcon::setPropInfoTTF(const Value& id, const Value& text)
 void propIcon::showFrame(int quality)
 {
     showFrameOf(*base_, quality);
-    itemlook::showGround(*ground_, quality);
-    ground_->setGrey(false);
+    itemlook::showBackground(*background_, quality);
+    background_->setGrey(false);
 }
 
 void propIcon::showPicture(std::string_view icon)
@@ -76,7 +76,7 @@ void propIcon::setPropGray(const Value& id)
     itemlook::showGlow(*base_, glow_, 0);
     showFrameOf(*base_, 1);
     showPicture(row_["icon"].view());
-    ground_->setGrey(true);
+    background_->setGrey(true);
     picture_->setGrey(true);
     setCountVisible(false);
 }
@@ -84,7 +84,7 @@ void propIcon::setPropGray(const Value& id)
 void propIcon::setGrayEnable(bool grey)
 {
     greyFrames(*base_, grey);
-    ground_->setGrey(grey);
+    background_->setGrey(grey);
     picture_->setGrey(grey);
     if (glow_)
         glow_->setVisible(!grey);
@@ -127,16 +127,16 @@ void propIcon::touched(TouchPhase phase)
     if (phase == TouchPhase::Moved)
         return;
     if (phase == TouchPhase::Began) {
-        began_ = base_->toScreen({});
-        picture_->setPressScale(pressed);
-        if (held_)
-            holding_ = 0;
+        positionAtTouch_ = base_->toScreen({});
+        picture_->setPressScale(pressedScale);
+        if (longTouched_)
+            touchSeconds_ = 0;
     } else {
         picture_->setPressScale(1);
-        const bool wasHeld = endHold();
+        const bool wasHeld = endLongTouch();
         if (wasHeld || phase == TouchPhase::Ended)
             BUTTON_SOUND();
-        if (wasHeld || (phase == TouchPhase::Ended && !clicksWhenMoved_ && std::abs(base_->toScreen({}).y - began_.y) > 5))
+        if (wasHeld || (phase == TouchPhase::Ended && !clicksWhenMoved_ && std::abs(base_->toScreen({}).y - positionAtTouch_.y) > 5))
             return;
     }
     if (const Touched clicked = clicked_)
@@ -145,20 +145,20 @@ void propIcon::touched(TouchPhase phase)
 
 void propIcon::myUpdate(double dt)
 {
-    if (!holding_ || holds_)
+    if (!touchSeconds_ || isLongTouch_)
         return;
-    *holding_ += dt;
-    holds_ = *holding_ > holdTime;
-    if (const Touched held = held_; held && holds_)
+    *touchSeconds_ += dt;
+    isLongTouch_ = *touchSeconds_ > longTouchSeconds;
+    if (const Touched held = longTouched_; held && isLongTouch_)
         held(*this, TouchPhase::Began);
 }
 
-bool propIcon::endHold()
+bool propIcon::endLongTouch()
 {
-    holding_.reset();
-    if (!std::exchange(holds_, false))
+    touchSeconds_.reset();
+    if (!std::exchange(isLongTouch_, false))
         return false;
-    if (const Touched held = held_)
+    if (const Touched held = longTouched_)
         held(*this, TouchPhase::Ended);
     return true;
 }
@@ -188,7 +188,7 @@ void propClone::onAttach()
     Widget& picture = child<Widget>(*base_, "img");
     base_->onTouch([this, &picture](Widget&, TouchPhase phase) {
         if (phase != TouchPhase::Moved)
-            picture.run(scaleTo(pressTime, phase == TouchPhase::Began ? pressed : 1));
+            picture.run(scaleTo(pressTime, phase == TouchPhase::Began ? pressedScale : 1));
         if (phase == TouchPhase::Ended || phase == TouchPhase::Cancelled)
             BUTTON_SOUND();
         if (const Touched touched = touched_)
@@ -202,9 +202,9 @@ void propClone::setInfo(const Value& id, const Value& count)
     const Value row = itemlook::rowOf(id);
     const int quality = itemlook::quality(row);
     Sprite& picture = child<Sprite>(*base_, "img");
-    picture.setSize(itemlook::sizeOf(row["icon"].view()), itemlook::sizeOf(row["icon"].view()));
+    picture.setSize(itemlook::iconSize(row["icon"].view()), itemlook::iconSize(row["icon"].view()));
     picture.setPictureAsync("images/" + row["icon"].text());
-    itemlook::showGround(child<Sprite>(*base_, "bg"), quality);
+    itemlook::showBackground(child<Sprite>(*base_, "bg"), quality);
     child(*base_, "Sprite_mask").setVisible(itemlook::isShard(row));
     showFrameOf(*base_, quality);
     itemlook::showGlow(*base_, glow_, quality);

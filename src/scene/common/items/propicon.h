@@ -38,7 +38,7 @@ public:
     void addClickCallFun(Touched clicked) { clicked_ = std::move(clicked); }
     // Sets a function for long touches. It is called with Began after half a second, and with Ended when the player
     // lifts the finger. A long touch does not count as a tap.
-    void addPressOnCallFun(Touched held) { held_ = std::move(held); }
+    void addPressOnCallFun(Touched held) { longTouched_ = std::move(held); }
 
     const Value& PropId() const { return id_; }
     const Value& Info() const { return row_; } // the row in the table `object`
@@ -48,17 +48,17 @@ private:
     void showFrame(int quality);
     void showPicture(std::string_view icon);
     void touched(TouchPhase phase);
-    bool endHold(); // returns whether it was a long touch
+    bool endLongTouch(); // returns whether it was a long touch
 
     Value id_, row_;
     Widget* base_ = nullptr;
-    Sprite *ground_ = nullptr, *picture_ = nullptr;
+    Sprite *background_ = nullptr, *picture_ = nullptr;
     Label* count_ = nullptr;
     Weak<Node> glow_;
-    Touched clicked_, held_;
-    Vec2 began_;
-    std::optional<double> holding_; // seconds since the touch began; empty: no touch
-    bool holds_ = false, clicksWhenMoved_ = true;
+    Touched clicked_, longTouched_;
+    Vec2 positionAtTouch_;
+    std::optional<double> touchSeconds_; // seconds since the touch began; empty: no touch
+    bool isLongTouch_ = false, clicksWhenMoved_ = true;
 };
 
 // An icon without glow, for boxes that show many items.

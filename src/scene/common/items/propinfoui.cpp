@@ -17,18 +17,18 @@
 namespace {
 
 constexpr std::int64_t equipment = 14, jewel = 71;
-constexpr Colour reached{143, 195, 33}, tooHigh{254, 90, 89}, gives{143, 195, 31};
+constexpr Colour reached{143, 195, 33}, tooHigh{254, 90, 89}, attributeColour{143, 195, 31};
 constexpr double margin = 10;
 
 // Returns the attributes of a set, one in each line, such as "暴击率:+15%".
-std::vector<itemlook::Line> linesOf(const Value& attributeSet)
+std::vector<itemlook::Line> attributeSetLines(const Value& attributeSet)
 {
     constexpr std::string_view column = "attribute";
     std::vector<itemlook::Line> lines;
     for (const auto& [name, value] : cfg("attribultSet", attributeSet).fields())
         if (name.view().starts_with(column) && value.number() != 0) {
             const std::int64_t id = parseInteger(name.view().substr(column.size())).value_or(0);
-            lines.push_back({format("%s:+%s", gCon.AttriIdForName(id), getAttrValueStringById(id, value.number())), gives});
+            lines.push_back({format("%s:+%s", gCon.AttriIdForName(id), getAttrValueStringById(id, value.number())), attributeColour});
         }
     return lines;
 }
@@ -41,13 +41,13 @@ void propInfoUI::onAttach()
     icon_ = &binding<propIcon>(part("prop_icon"));
     icon_->setItemCanEnable(false);
     line_ = child<Label>(part("param"), "add_desc").box();
-    top_ = part("param").y();
+    textTop_ = part("param").y();
 }
 
 void propInfoUI::showInfoFunc(const Value& id)
 {
     id_ = id;
-    held_ = sProps.getItemByMember("id", id);
+    bagEntry_ = sProps.getItemByMember("id", id);
     const Value row = itemlook::rowOf(id);
     if (!node().visible())
         slideIn();
@@ -60,10 +60,10 @@ void propInfoUI::showInfoFunc(const Value& id)
 
 void propInfoUI::slideIn()
 {
-    constexpr double way = 452;
+    constexpr double slideDistance = 452;
     node().setVisible(true);
-    node().shift({-way, 0});
-    node().run(moveBy(0.3, {way, 0}).ease(sineIn));
+    node().shift({-slideDistance, 0});
+    node().run(moveBy(0.3, {slideDistance, 0}).ease(sineIn));
 }
 
 void propInfoUI::HideLevel()
@@ -86,7 +86,7 @@ void propInfoUI::showLevel(const Value& row)
 void propInfoUI::showOwned()
 {
     Node& words = part("txt_node");
-    const double amount = held_.isRecord() ? held_["count"].number() : getTheSumById(id_);
+    const double amount = bagEntry_.isRecord() ? bagEntry_["count"].number() : getTheSumById(id_);
     child<Label>(words, "have_txt").setText(Value(amount).toText());
     child<Label>(words, "bind").setText("");
     double x = 0;
@@ -103,23 +103,23 @@ void propInfoUI::showTexts(const Value& row)
 {
     Node& block = part("param");
     Label& attributes = child<Label>(block, "add_desc");
-    const double high = row["type"].integer() == jewel ? itemlook::writeLines(attributes, linesOf(shuxingID_), line_) : itemlook::writeAttributes(attributes, row, line_);
+    const double high = row["type"].integer() == jewel ? itemlook::writeLines(attributes, attributeSetLines(shuxingID_), line_) : itemlook::writeAttributes(attributes, row, line_);
     const double up = high + margin - attributes.y();
     for (const auto& line : block.children())
         line->shift({0, up});
     block.setVisible(high > 0);
     block.setSize(block.width(), high + 2 * margin);
-    block.setY(top_);
+    block.setY(textTop_);
 
     Label& text = child<Label>(*bg_, "desc");
     text.setText(row["desc"].view());
-    text.setY(high > 0 ? top_ - block.height() - margin : top_);
+    text.setY(high > 0 ? textTop_ - block.height() - margin : textTop_);
 }
 
 // --- the box ---
 
 equipInfoUI::equipInfoUI(Node* scene, std::string_view layout)
-    : baseUI(layout, scene), info_(&binding<propInfoUI>(child(PanelBaseInfo(), "PropInfo"))), place_(PanelBaseInfo().position())
+    : baseUI(layout, scene), info_(&binding<propInfoUI>(child(PanelBaseInfo(), "PropInfo"))), layoutPosition_(PanelBaseInfo().position())
 {
     closedBy(PanelBaseInfo(), {"ButtonSure", "PanelMask"});
 }

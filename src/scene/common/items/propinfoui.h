@@ -20,7 +20,7 @@ public:
     void setPropertiesID(const Value& attributeSet) { shuxingID_ = attributeSet; }
 
     const Value& showPropId() const { return id_; }
-    const Value& propData() const { return held_; } // the item's entry in the bag, or missing
+    const Value& propData() const { return bagEntry_; } // the item's entry in the bag, or missing
     propIcon& prop_icon() const { return *icon_; }
 
 private:
@@ -30,11 +30,11 @@ private:
     void showTexts(const Value& row);
     Node& part(std::string_view name) const { return child(*bg_, name); }
 
-    Value id_, held_, shuxingID_;
+    Value id_, bagEntry_, shuxingID_;
     Node* bg_ = nullptr;
     propIcon* icon_ = nullptr;
     Size line_; // the size of one line of the attributes
-    double top_ = 0; // the y position at which the texts start
+    double textTop_ = 0; // the y position at which the texts start
     bool hideLevel_ = false;
 };
 
@@ -46,7 +46,7 @@ public:
     void setInfo(const Value& id);
     // For boxes that show something beside the panel: showGetWayUI() moves the panel aside, and hideGetWayUI() moves it
     // back.
-    void showGetWayUI() { slideTo(place_); }
+    void showGetWayUI() { slideTo(layoutPosition_); }
     void hideGetWayUI() { slideTo(middle()); }
 
     Widget& PanelBase() const { return getChildByName<Widget>("PanelBase"); }
@@ -58,5 +58,5 @@ protected:
 private:
     void slideTo(Vec2 place);
     propInfoUI* info_ = nullptr;
-    Vec2 place_; // the panel's position in the layout
+    Vec2 layoutPosition_; // the panel's position in the layout
 };

@@ -11,7 +11,7 @@
 
 #include <algorithm>
 
-rewardListNode::Spread rewardListNode::spreadOf(std::size_t count)
+rewardListNode::Spacing rewardListNode::spacingOf(std::size_t count)
 {
     const double beyond = count > 6 ? static_cast<double>(count - 6) : 0;
     return {144 - 10 * beyond, 166 - 12 * beyond};
@@ -24,7 +24,7 @@ void rewardListNode::setInfo(const Value& pairs)
     Node& panel = getChildByName("Panel_mian");
     const Ref<Node> model(&child(panel, "Panel_item"));
     model->remove();
-    const Spread spread = spreadOf(pairs.size());
+    const Spacing spread = spacingOf(pairs.size());
     for (int at = 0; at < static_cast<int>(pairs.size()); ++at) {
         Node& cell = panel.add(model->clone());
         const Vec2 centre{cell.width() / 2, cell.height() / 2};

@@ -13,10 +13,10 @@ public:
 
     void setInfo(const Value& pairs);
     // The distance between two rewards, in points, at the start and at the end of the animation.
-    struct Spread {
+    struct Spacing {
         double from, to;
     };
-    static Spread spreadOf(std::size_t count);
+    static Spacing spacingOf(std::size_t count);
 };
 
 class rewardwithok : public baseCustomWidget {

@@ -14,7 +14,7 @@
 
 namespace {
 
-Value heldEntry(const Value& id)
+Value bagEntryOf(const Value& id)
 {
     for (const Value& entry : sProps.value().items())
         if (entry["id"].id() == id.id() && entry["count"].number() > 0)
@@ -30,15 +30,15 @@ Sale_prop::Sale_prop(Node* scene) : baseUI("ui_common/l_sale_porp", scene)
     for (const char* dust : {"Image_fencheng", "Image_fencheng_2"})
         child(Panel_main(), dust).setVisible(false);
     const auto onTap = [this](std::string_view button, std::function<void()> act) {
-        tappable(child<Widget>(Panel_main(), button), std::move(act));
+        onTapWithSound(child<Widget>(Panel_main(), button), std::move(act));
     };
     const auto count = [this](int by) {
         choice_.change(by);
-        write();
+        updateTexts();
     };
     onTap("Button_sub", [count] { count(-1); });
     onTap("Button_add", [count] { count(1); });
-    onTap("Button_max", [this, count] { count(choice_.most); });
+    onTap("Button_max", [this, count] { count(choice_.maxCount); });
     onTap("Button_ok", [this] { send(); });
     closedBy(Panel_main(), {"Panel_mask"});
 }
@@ -63,26 +63,26 @@ void Sale_prop::setUIInfo(const Value& id, bool isStone)
 
 void Sale_prop::updataUI(const Value& id)
 {
-    const Value row = itemlook::rowOf(id), held = heldEntry(id);
+    const Value row = itemlook::rowOf(id), held = bagEntryOf(id);
     choice_ = {held["uid"], static_cast<int>(held["count"].integer()), 0, isStone_ ? gCon.TujianResolveNumTab(row["rarity"].integer()) : row["sell_price"].number()};
     itemlook::showName(text("Text_name"), row);
-    text("Text_sum").setText(Value(choice_.most).toText());
-    text("Text_danjia_num").setText(Value(choice_.each).toText());
-    write();
+    text("Text_sum").setText(Value(choice_.maxCount).toText());
+    text("Text_danjia_num").setText(Value(choice_.pricePerPiece).toText());
+    updateTexts();
 }
 
-void Sale_prop::write()
+void Sale_prop::updateTexts()
 {
-    text("Text_sum_sum").setText(format("%d/%d", choice_.chosen, choice_.most));
-    child<Widget>(Panel_main(), "Button_sub").setBright(choice_.chosen > 0);
+    text("Text_sum_sum").setText(format("%d/%d", choice_.selectedCount, choice_.maxCount));
+    child<Widget>(Panel_main(), "Button_sub").setBright(choice_.selectedCount > 0);
     for (const char* more : {"Button_add", "Button_max"})
-        child<Widget>(Panel_main(), more).setBright(choice_.chosen < choice_.most);
-    text("Text_count").setText(Value(choice_.chosen * choice_.each).toText());
+        child<Widget>(Panel_main(), more).setBright(choice_.selectedCount < choice_.maxCount);
+    text("Text_count").setText(Value(choice_.selectedCount * choice_.pricePerPiece).toText());
 }
 
 void Sale_prop::send()
 {
-    if (choice_.chosen == 0)
+    if (choice_.selectedCount == 0)
         return gFun.scene->toast("数量不能为0");
-    gNet.SendPack(Value::record({{"cmd", isStone_ ? CLI_RESOLVE_SINGLE_CALL_STONE : CLI_SALE_PROPS}, {"uid", choice_.uid}, {"count", choice_.chosen}}));
+    gNet.SendPack(Value::record({{"cmd", isStone_ ? CLI_RESOLVE_SINGLE_CALL_STONE : CLI_SALE_PROPS}, {"uid", choice_.uid}, {"count", choice_.selectedCount}}));
 }

@@ -23,15 +23,15 @@ public:
     // The item's entry in the bag, and the number that the player has chosen.
     struct Choice {
         Value uid;
-        int most = 0, chosen = 0;
-        double each = 0; // the gold or dust for one piece
-        void change(int by) { chosen = std::clamp(chosen + by, 0, most); }
+        int maxCount = 0, selectedCount = 0;
+        double pricePerPiece = 0; // the gold or dust for one piece
+        void change(int by) { selectedCount = std::clamp(selectedCount + by, 0, maxCount); }
     };
     const Choice& choice() const { return choice_; }
 
 private:
     void setStoneTitle();
-    void write();
+    void updateTexts();
     void send();
     Label& text(std::string_view name) const { return child<Label>(Panel_main(), name); }
 

@@ -23,10 +23,10 @@ buy_goblin_goods_box::buy_goblin_goods_box(Node* scene) : baseUI("ui_common/l_bu
 {
     binding<propInfoUI>(child(main(), "prop_info"));
     closedBy(main(), {"Panel_mask"});
-    tappable(counter("Button_sub"), [this] { change(-1); });
-    tappable(counter("Button_add"), [this] { change(1); });
-    tappable(counter("Button_max"), [this] { change(most()); });
-    tappable(child<Widget>(main(), "Button_ok"), [this] {
+    onTapWithSound(counter("Button_sub"), [this] { change(-1); });
+    onTapWithSound(counter("Button_add"), [this] { change(1); });
+    onTapWithSound(counter("Button_max"), [this] { change(maxCount()); });
+    onTapWithSound(child<Widget>(main(), "Button_ok"), [this] {
         if (const auto callback = callback_)
             callback(sum_);
     });
@@ -44,27 +44,27 @@ buy_goblin_goods_box& buy_goblin_goods_box::open(const Value& itemId, std::int64
 void buy_goblin_goods_box::setInfo(const Value& itemId, std::int64_t currency, double price)
 {
     price_ = price;
-    coins_ = getTheSumById(currency);
+    balance_ = getTheSumById(currency);
     child<Sprite>(child(main(), "Panel_label"), "coin").setPicture(currency == OBJID::JINHUASHI ? "currency/11.png" : "currency/xinde.png");
     sum_ = 1;
     child(main(), "prop_info").findAttachment<propInfoUI>()->showInfoFunc(itemId);
     Node& heroes = child(main(), "Panel_horeList");
-    heroes.setVisible(showWhoNeeds(itemId, heroes));
-    const bool enough = most() >= 1;
+    heroes.setVisible(showHeroesThatUse(itemId, heroes));
+    const bool enough = maxCount() >= 1;
     child<Widget>(main(), "Button_ok").setBright(enough);
     child<Label>(child(main(), "Panel_label"), "cost").setColour(enough ? affordable : tooDear);
     change(0);
 }
 
-int buy_goblin_goods_box::most() const { return price_ > 0 ? static_cast<int>(std::min<double>(prices::maxAtOnce, std::floor(coins_ / price_))) : 0; }
+int buy_goblin_goods_box::maxCount() const { return price_ > 0 ? static_cast<int>(std::min<double>(prices::maxAtOnce, std::floor(balance_ / price_))) : 0; }
 
 // Changes the number. Buttons that would change nothing are dimmed, but can still be tapped.
 void buy_goblin_goods_box::change(int by)
 {
-    sum_ = std::clamp(sum_ + by, 1, std::max(1, most()));
+    sum_ = std::clamp(sum_ + by, 1, std::max(1, maxCount()));
     counter("Button_sub").setBright(sum_ > 1);
     for (const char* more : {"Button_add", "Button_max"})
-        counter(more).setBright(sum_ < most());
+        counter(more).setBright(sum_ < maxCount());
     child<Label>(child(main(), "Panel_count_widget"), "Text_sum_sum").setText(Value(sum_).toText());
     child<Label>(child(main(), "Panel_label"), "cost").setText(Value(sum_ * price_).toText());
 }

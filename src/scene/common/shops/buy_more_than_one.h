@@ -18,11 +18,11 @@ public:
 
 private:
     void change(int by);
-    int most() const;
+    int maxCount() const;
     Widget& main() const { return getChildByName<Widget>("Panel_main"); }
     Widget& counter(std::string_view name) const { return child<Widget>(child(main(), "Panel_count_widget"), name); }
 
     std::function<void(int)> callback_;
     int sum_ = 1;
-    double price_ = 0, coins_ = 0;
+    double price_ = 0, balance_ = 0;
 };

@@ -35,7 +35,7 @@ std::string_view iconOf(const Value& currency)
 
 } // namespace
 
-bool showWhoNeeds(const Value& itemId, const Node& holder)
+bool showHeroesThatUse(const Value& itemId, const Node& holder)
 {
     ListView& list = child<ListView>(holder, "list");
     list.removeItems();
@@ -83,18 +83,18 @@ void buyObjNode::setbuyCallback(Node& shop, std::function<void()> buy)
 void buyObjNode::setInfo(const Value& info)
 {
     info_ = info;
-    showThing();
+    showItem();
     showPrice();
     Button& buy = static_cast<Button&>(part("buy"));
     baseUI::setButtonEnable(buy, info["buyGray"].isNull() || info["buyGray"] == Value(false));
     if (info["buyGray"].isText())
         buy.setCaption(info["buyGray"].view());
-    if (!showWhoNeeds(info["id"], base()))
+    if (!showHeroesThatUse(info["id"], base()))
         hideList();
     SCALE_OPEN(base());
 }
 
-void buyObjNode::showThing()
+void buyObjNode::showItem()
 {
     panel_->showInfoFunc(info_["id"]);
     if (info_["count"].number() > 1)
@@ -128,7 +128,7 @@ void buyObjNode::use()
 
 void buyObjNode::refresh()
 {
-    showThing();
+    showItem();
     if (isshowUseButtonIfHaveMore_)
         showUseButtonIfHaveMore();
 }
@@ -165,15 +165,15 @@ namespace {
 constexpr struct {
     std::int64_t id;
     const char *name, *picture;
-} signs[] = {{OBJID::KEJIN, "KeJin", "ui/common/icon_zuanshi.png"}, {OBJID::GOLD, "gold", "ui/common/icon_jinbi.png"}, {OBJID::FENCHEN, "fenchen", "currency/fenchen.png"},
+} currencyIcons[] = {{OBJID::KEJIN, "KeJin", "ui/common/icon_zuanshi.png"}, {OBJID::GOLD, "gold", "ui/common/icon_jinbi.png"}, {OBJID::FENCHEN, "fenchen", "currency/fenchen.png"},
     {OBJID::LONGBI, "longbi", "currency/longbi.png"}, {OBJID::SUIPIAN, "kgsuipian", "currency/kaogu.png"}, {OBJID::RONGYU, "rongyu", "currency/rongyu.png"},
     {OBJID::XINDE, "xinde", "currency/xinde.png"}, {OBJID::JINHUASHI, "stone", "currency/11.png"}};
 
-void showSign(const Node& cost, std::int64_t currency)
+void showCurrencyIcon(const Node& cost, std::int64_t currency)
 {
     Sprite* first = nullptr;
     bool found = false;
-    for (const auto& [id, name, picture] : signs)
+    for (const auto& [id, name, picture] : currencyIcons)
         if (auto* sign = dynamic_cast<Sprite*>(cost.find(name))) {
             first = first ? first : sign;
             sign->setVisible(id == currency);
@@ -182,7 +182,7 @@ void showSign(const Node& cost, std::int64_t currency)
     if (found || !first)
         return;
     first->setVisible(true);
-    for (const auto& [id, name, picture] : signs)
+    for (const auto& [id, name, picture] : currencyIcons)
         if (id == currency)
             first->setPicture(picture);
 }
@@ -197,7 +197,7 @@ void mallObj::setInfo(const Value& id, double price, std::int64_t currency, int 
     obj_->setInfo(id, count.isNull() || out ? Value(1) : count); // 1: shows no number
     const Node& cost = getChildByName("costbg");
     child<Label>(cost, "num").setText(Value(price).toText());
-    showSign(cost, currency);
+    showCurrencyIcon(cost, currency);
     if (Node* const badge = node().find("rexiaobg")) {
         badge->setVisible(!rank.isNull());
         child<Label>(*badge, "txt").setText(format("热销NO.%d", rank.integer()));

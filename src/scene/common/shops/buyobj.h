@@ -17,7 +17,7 @@ class propInfoUI;
 
 // Shows the heads of the heroes that can use the item. `holder` contains the nodes "list" and "sliderbar". Returns
 // false if no hero can use the item.
-bool showWhoNeeds(const Value& itemId, const Node& holder);
+bool showHeroesThatUse(const Value& itemId, const Node& holder);
 
 class buyObjNode : public baseCustomWidget {
 public:
@@ -39,7 +39,7 @@ public:
     const Value& info() const { return info_; }
 
 private:
-    void showThing();
+    void showItem();
     void showPrice();
     void buy();
     void use();

@@ -29,10 +29,10 @@ struct DailyBox {
     const char *bought, *boughtFormat, *cost, *gives, *givesFormat;
     Command command;
     const char* usedUp; // shown when the daily limit is reached
-    bool staysUsedUp = false, staysForDiamonds = false;
-    bool vipHelps = false; // a higher VIP level raises the limit
-    const char* atTheTop = nullptr; // shown instead of `usedUp` at the highest VIP level
-    int ahead = 0; // 1: the text also counts the purchase that is offered now
+    bool staysOpenWhenUsedUp = false, staysOpenWithoutDiamonds = false;
+    bool vipRaisesLimit = false; // a higher VIP level raises the limit
+    const char* usedUpAtTopVip = nullptr; // shown instead of `usedUp` at the highest VIP level
+    int addedPurchases = 0; // 1: the text also counts the purchase that is offered now
 };
 
 namespace {
@@ -56,7 +56,7 @@ const DailyBox& boxOf(DailyOffer::Kind kind)
 
 // Returns a text that says when the player gets new attempts. Some kinds of attempts regenerate one by one, all others
 // are restored at midnight.
-std::string backAgain(DailyOffer::Kind kind)
+std::string recoveryText(DailyOffer::Kind kind)
 {
     const double now = gTime.getServerTime();
     const auto told = [](double next, double all) {
@@ -81,7 +81,7 @@ std::string backAgain(DailyOffer::Kind kind)
     return "";
 }
 
-double staminaMost() { return cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number(); }
+double maxStamina() { return cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number(); }
 
 } // namespace
 
@@ -120,14 +120,14 @@ void unionfubenbuytimes(int dungeonType) { BuyTimesBox::open(make<BuyTimesBox>(d
 BuyTimesBox::BuyTimesBox(DailyOffer::Kind kind, const Value& missionId)
     : baseUI(boxOf(kind).layout), box_(boxOf(kind)), missionId_(missionId), offer_(dailyOffer(kind, missionId))
 {
-    if (offer_.bought >= offer_.most)
+    if (offer_.bought >= offer_.dailyLimit)
         showUsedUp(kind);
     closedBy(panel(), {box_.mask});
     child<Widget>(panel(), box_.button).onTap([this] {
         BUTTON_SOUND();
         buy();
     });
-    write();
+    updateTexts();
 }
 
 void BuyTimesBox::open(const Ref<BuyTimesBox>& box)
@@ -145,15 +145,15 @@ Label& BuyTimesBox::text(std::string_view name) const
     throw MissingChild(format("%s has no text %s", box_.layout, name));
 }
 
-void BuyTimesBox::write()
+void BuyTimesBox::updateTexts()
 {
-    const std::string bought = Value(offer_.bought + box_.ahead).toText();
+    const std::string bought = Value(offer_.bought + box_.addedPurchases).toText();
     Label& times = text(box_.bought);
-    times.setText(offer_.unlimited() ? bought + "/" : format(box_.boughtFormat, bought, Value(offer_.most).toText()));
+    times.setText(offer_.isUnlimited() ? bought + "/" : format(box_.boughtFormat, bought, Value(offer_.dailyLimit).toText()));
     text(box_.cost).setText(Value(offer_.cost).toText());
-    text(box_.gives).setText(format(box_.givesFormat, Value(offer_.gives).toText()));
+    text(box_.gives).setText(format(box_.givesFormat, Value(offer_.amount).toText()));
     if (Node* endless = panel().find("max")) {
-        endless->setVisible(offer_.unlimited());
+        endless->setVisible(offer_.isUnlimited());
         endless->setX(times.x() + times.width() + 5);
     }
 }
@@ -168,7 +168,7 @@ void BuyTimesBox::showUsedUp(DailyOffer::Kind kind)
     for (const std::string_view price : {std::string_view("diamond"), std::string_view(box_.cost)})
         panel().findDeep(price)->setVisible(false);
     back->setVisible(true);
-    const auto tell = [this, kind] { text("Text_back").setText(backAgain(kind)); };
+    const auto tell = [this, kind] { text("Text_back").setText(recoveryText(kind)); };
     tell();
     every(1, tell);
 }
@@ -177,18 +177,18 @@ void BuyTimesBox::buy()
 {
     switch (offer_.ask(gPLAYER.getKeJin())) {
     case DailyOffer::UsedUp:
-        if (box_.atTheTop && !gVip.isHaveNextVipLevel())
-            return gFun.scene->toast(box_.atTheTop);
-        if (box_.vipHelps)
+        if (box_.usedUpAtTopVip && !gVip.isHaveNextVipLevel())
+            return gFun.scene->toast(box_.usedUpAtTopVip);
+        if (box_.vipRaisesLimit)
             keZhuanNotEnough::open(box_.usedUp);
         else
             gFun.scene->toast(box_.usedUp);
-        if (!box_.staysUsedUp)
+        if (!box_.staysOpenWhenUsedUp)
             close();
         break;
     case DailyOffer::TooFewDiamonds:
         keZhuanNotEnough::open();
-        if (!box_.staysForDiamonds)
+        if (!box_.staysOpenWithoutDiamonds)
             close();
         break;
     case DailyOffer::Buy:
@@ -202,7 +202,7 @@ void BuyTimesBox::buy()
 
 StaminaBox::StaminaBox() : BuyTimesBox(DailyOffer::Stamina)
 {
-    const bool full = staminaMost() <= gPLAYER.getPowerPoint();
+    const bool full = maxStamina() <= gPLAYER.getPowerPoint();
     child(panel(), "Panel_no").setVisible(full);
     for (const char* part : {"Panel_power_time", "Panel_desc", "Buttonbuy"})
         child(panel(), part).setVisible(!full);
@@ -225,7 +225,7 @@ double StaminaBox::secondsToFull(double missing, double step, double period, dou
 
 void StaminaBox::update(double)
 {
-    const double next = gPowerTimer.getRecoverTime(), missing = staminaMost() - gPLAYER.getPowerPoint();
+    const double next = gPowerTimer.getRecoverTime(), missing = maxStamina() - gPLAYER.getPowerPoint();
     text("Text_time").setText(TimeUtil::durationText(next));
     text("Text_all_time").setText(TimeUtil::durationText(secondsToFull(missing, rule("power_re_value"), rule("power_re_time") * 60, next)));
 }

@@ -6,15 +6,15 @@
 
 #include "scene/base/baseui.h"
 
-// `bought` is the number of purchases today, and `most` is the daily limit. `cost` is the price of the next purchase in
-// diamonds, and `gives` is the amount that the player gets for it.
+// `bought` is the number of purchases today, and `dailyLimit` is the daily limit. `cost` is the price of the next purchase in
+// diamonds, and `amount` is the amount that the player gets for it.
 struct DailyOffer {
     enum Kind { Stamina, Raids, Runs, GuildDungeon, SuperDungeon, StagePlays, ArenaFights };
-    double bought = 0, most = 0, cost = 0, gives = 0;
+    double bought = 0, dailyLimit = 0, cost = 0, amount = 0;
 
     enum Answer { UsedUp, TooFewDiamonds, Buy };
-    Answer ask(double diamonds) const { return bought >= most ? UsedUp : diamonds < cost ? TooFewDiamonds : Buy; }
-    bool unlimited() const { return most >= 99999; }
+    Answer ask(double diamonds) const { return bought >= dailyLimit ? UsedUp : diamonds < cost ? TooFewDiamonds : Buy; }
+    bool isUnlimited() const { return dailyLimit >= 99999; }
 };
 DailyOffer dailyOffer(DailyOffer::Kind kind, const Value& missionId = {});
 
@@ -37,7 +37,7 @@ protected:
     Label& text(std::string_view name) const; // searches the whole panel
 
 private:
-    void write();
+    void updateTexts();
     void showUsedUp(DailyOffer::Kind kind); // dims the button, because the daily limit is reached
     void buy();
     const DailyBox& box_;

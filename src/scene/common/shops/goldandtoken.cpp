@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr const char* thirds[] = {"Panel_FenChen", "Panel_JingHua", "Panel_xinde", "Panel_kaogu", "Panel_evolve_stone"};
+constexpr const char* extraCurrencyPanels[] = {"Panel_FenChen", "Panel_JingHua", "Panel_xinde", "Panel_kaogu", "Panel_evolve_stone"};
 
 } // namespace
 
@@ -35,9 +35,9 @@ void goldAndToken::onAttach()
             gotoDianjinshou();
     });
     onTap("Panel_Token", [] {
-        constexpr int fromLevel = 5;
-        if (gPLAYER.getRoleLevel() < fromLevel)
-            return sceneFun.toast(format("%d级开启", fromLevel));
+        constexpr int minLevel = 5;
+        if (gPLAYER.getRoleLevel() < minLevel)
+            return sceneFun.toast(format("%d级开启", minLevel));
         BUTTON_SOUND();
         gotoRecharge();
     });
@@ -51,17 +51,17 @@ void goldAndToken::onAttach()
     });
 }
 
-void goldAndToken::showThird(std::string_view name)
+void goldAndToken::showExtraCurrency(std::string_view name)
 {
-    for (const char* third : thirds)
+    for (const char* third : extraCurrencyPanels)
         panel(third).setVisible(name == third);
 }
 
 void goldAndToken::show(std::string_view panelName, std::string_view text, double amount) { child<Label>(panel(panelName), text).setText(numberText(amount)); }
 
-void goldAndToken::updateToken(Amount amount) { show("Panel_Token", "Text_Token", amount.value_or(seen(OBJID::KEJIN, gPLAYER.getKeJin()))); }
-void goldAndToken::updateGold(Amount amount) { show("Panel_Gold", "Text_Gold", amount.value_or(seen(OBJID::GOLD, gPLAYER.getGold()))); }
-void goldAndToken::updateDust(Amount amount) { show("Panel_FenChen", "Text_FenChen", amount.value_or(seen(OBJID::FENCHEN, gPLAYER.getArcaneStive()))); }
+void goldAndToken::updateToken(Amount amount) { show("Panel_Token", "Text_Token", amount.value_or(visibleAmount(OBJID::KEJIN, gPLAYER.getKeJin()))); }
+void goldAndToken::updateGold(Amount amount) { show("Panel_Gold", "Text_Gold", amount.value_or(visibleAmount(OBJID::GOLD, gPLAYER.getGold()))); }
+void goldAndToken::updateDust(Amount amount) { show("Panel_FenChen", "Text_FenChen", amount.value_or(visibleAmount(OBJID::FENCHEN, gPLAYER.getArcaneStive()))); }
 void goldAndToken::updateJingHua(Amount amount) { show("Panel_JingHua", "Text_JingHua", amount.value_or(gPLAYER.getJingHua())); }
 void goldAndToken::updateXinDe() { show("Panel_xinde", "txt", gROLEDATA["DataBuff"]["DaZao"]["XinDe"].number()); }
 void goldAndToken::updateSuipian(Amount amount) { show("Panel_kaogu", "txt", amount.value_or(gPLAYER.getSuiPian())); }
@@ -70,27 +70,27 @@ void goldAndToken::updateStone(Amount amount) { show("Panel_evolve_stone", "txt"
 // Updates only diamonds and gold, because the dragon temple shows its own coins in the place of the dust.
 void goldAndToken::onEnter()
 {
-    if (held_)
+    if (isFrozen_)
         return;
     updateToken();
     updateGold();
 }
 
-void goldAndToken::holdBack(std::map<std::int64_t, double> things)
+void goldAndToken::hideUnopened(std::map<std::int64_t, double> things)
 {
-    heldBack_ = std::move(things);
+    unopened_ = std::move(things);
     updateInfo();
 }
 
-double goldAndToken::seen(std::int64_t item, double owned) const
+double goldAndToken::visibleAmount(std::int64_t item, double owned) const
 {
-    const auto held = heldBack_.find(item);
-    return held == heldBack_.end() ? owned : std::max(0.0, owned - held->second);
+    const auto held = unopened_.find(item);
+    return held == unopened_.end() ? owned : std::max(0.0, owned - held->second);
 }
 
 void goldAndToken::updateInfo()
 {
-    if (!held_) {
+    if (!isFrozen_) {
         updateToken();
         updateGold();
     }

@@ -16,11 +16,11 @@ public:
     void onEnter() override; // updates diamonds and gold, which may have changed on another screen
 
     // Besides diamonds and gold, the bar shows one of these currencies.
-    void showFenChen() { showThird("Panel_FenChen"); }
-    void showJingHua() { showThird("Panel_JingHua"); }
-    void showXinDe() { showThird("Panel_xinde"); }
-    void showKaogu() { showThird("Panel_kaogu"); }
-    void showEvolveSton() { showThird("Panel_evolve_stone"); }
+    void showFenChen() { showExtraCurrency("Panel_FenChen"); }
+    void showJingHua() { showExtraCurrency("Panel_JingHua"); }
+    void showXinDe() { showExtraCurrency("Panel_xinde"); }
+    void showKaogu() { showExtraCurrency("Panel_kaogu"); }
+    void showEvolveSton() { showExtraCurrency("Panel_evolve_stone"); }
 
     void updateToken(Amount amount = {});
     void updateGold(Amount amount = {});
@@ -32,9 +32,9 @@ public:
     void updateInfo();
     // Reduces the shown amounts of gold, diamonds and dust by `things` (amounts by item id), because these rewards are
     // still in chests that the player has not opened yet.
-    void holdBack(std::map<std::int64_t, double> things);
+    void hideUnopened(std::map<std::int64_t, double> things);
     // While `held` is true, gold and diamonds are not updated, because rewards are still flying to the bar.
-    void hold(bool held) { held_ = held; }
+    void setFrozen(bool held) { isFrozen_ = held; }
 
     // Lets a reward fly from its position to the symbol of diamonds or gold. During the flight, the reward is a child
     // of `layer`, which must be in front of everything on the way.
@@ -45,9 +45,9 @@ public:
 private:
     Node& panel(std::string_view name) const;
     void show(std::string_view panelName, std::string_view text, double amount);
-    double seen(std::int64_t item, double owned) const;
-    void showThird(std::string_view name);
+    double visibleAmount(std::int64_t item, double owned) const;
+    void showExtraCurrency(std::string_view name);
     void fly(Node& layer, const Ref<Node>& reward, bool token);
-    bool held_ = false;
-    std::map<std::int64_t, double> heldBack_;
+    bool isFrozen_ = false;
+    std::map<std::int64_t, double> unopened_;
 };

@@ -30,17 +30,17 @@ void refreshShop::onAttach()
     bar_ = &binding<shopbottom>(getChildByName(barName_));
     bar_->setRefreshProtocal(shop_.refresh);
     bar_->setPage(page_);
-    bar_->onRefreshed([this](const Value& reply) { refreshed(reply); });
-    onLoadedAnew(node(), [this] { load(); });
+    bar_->onRefreshed([this](const Value& reply) { handleRefresh(reply); });
+    onRoleReloaded(node(), [this] { load(); });
 }
 
 Value refreshShop::record() const { return gROLEDATA.ensureRecord("DataBuff").ensureRecord(shop_.record); }
-Value refreshShop::goods() const { return shop_.paged ? record()["propGroup"][page_ - 1] : record()["propGroup"]; }
+Value refreshShop::goods() const { return shop_.hasPages ? record()["propGroup"][page_ - 1] : record()["propGroup"]; }
 
 void refreshShop::load()
 {
-    const double due = restock::nextRefresh(cfg(shop_.pages, 1), gTime.getServerTime());
-    next_ = due > 0 ? due + 1 : 0; // one second later, because the clocks may differ a little
+    const double due = restock::nextRefresh(cfg(shop_.timesTable, 1), gTime.getServerTime());
+    newGoodsTime_ = due > 0 ? due + 1 : 0; // one second later, because the clocks may differ a little
     gNet.ask(node(), Value::record({{"cmd", shop_.list}}), [this](const Value& reply) {
         if (!reply[shop_.record].isRecord())
             return;
@@ -51,7 +51,7 @@ void refreshShop::load()
 
 void refreshShop::myUpdate(double)
 {
-    if (next_ > 0 && gTime.getServerTime() >= next_ && node().visibleInTree())
+    if (newGoodsTime_ > 0 && gTime.getServerTime() >= newGoodsTime_ && node().visibleInTree())
         load();
 }
 
@@ -80,7 +80,7 @@ void refreshShop::fill()
 void refreshShop::showBar()
 {
     const Value now = record();
-    bar_->setInfo(now["FreeShuaXinCount"].number(), now["FreeShuaXinTime"].number(), prices::nextPrice(cfg(shop_.prices), now["KeJinShuaXinCount"].number()),
+    bar_->setInfo(now["FreeShuaXinCount"].number(), now["FreeShuaXinTime"].number(), prices::nextPrice(cfg(shop_.pricesTable), now["KeJinShuaXinCount"].number()),
         gPLAYER.getVipValue()["storeDailyMaxRefresh"].number() - now["ShuaXinCount"].number());
     if (changed_)
         changed_();
@@ -106,10 +106,10 @@ void refreshShop::buy(const Value& thing, int page, int place)
     const Value request = Value::record({{"cmd", shop_.buy}, {"type", page}, {"idx", place}});
     for (const char* shown : {"id", "count", "cost", "costType"})
         request.set(shown, thing[shown]);
-    gNet.ask(node(), request, [this, thing, page, place](const Value& reply) { bought(reply, thing, page, place); });
+    gNet.ask(node(), request, [this, thing, page, place](const Value& reply) { handlePurchase(reply, thing, page, place); });
 }
 
-void refreshShop::bought(const Value& reply, const Value& thing, int page, int place)
+void refreshShop::handlePurchase(const Value& reply, const Value& thing, int page, int place)
 {
     if (box_)
         box_->findAttachment<buyObjNode>()->close();
@@ -117,13 +117,13 @@ void refreshShop::bought(const Value& reply, const Value& thing, int page, int p
         sceneFun.toast("这件东西已经不在了");
         return load();
     }
-    if (const Value all = record()["propGroup"], sold = shop_.paged ? all[page - 1][place - 1] : all[place - 1]; sold.isRecord())
+    if (const Value all = record()["propGroup"], sold = shop_.hasPages ? all[page - 1][place - 1] : all[place - 1]; sold.isRecord())
         sold.set("count", 0);
     fill();
     NewGetPropsUI::open(Value::list({Value::record({{"id", thing["id"]}, {"count", thing["count"]}})}));
 }
 
-void refreshShop::refreshed(const Value& reply)
+void refreshShop::handleRefresh(const Value& reply)
 {
     if (!isSuccess(reply)) {
         sceneFun.toast("没能换到新货");

@@ -21,10 +21,10 @@ class shopbottom;
 
 struct RefreshShop {
     const char* record; // the shop's field in DataBuff and in the reply to `list`
-    const char* pages;  // the table with the times at which there are new goods
-    const char* prices; // the table with the prices of a refresh, in diamonds
+    const char* timesTable;  // the table with the times at which there are new goods
+    const char* pricesTable; // the table with the prices of a refresh, in diamonds
     Command list, buy, refresh;
-    bool paged = false; // the goods are a list of pages
+    bool hasPages = false; // the goods are a list of pages
 };
 
 class refreshShop : public baseCustomWidget {
@@ -49,8 +49,8 @@ private:
     void showBar();
     void open(int place);
     void buy(const Value& thing, int page, int place);
-    void bought(const Value& reply, const Value& thing, int page, int place);
-    void refreshed(const Value& reply);
+    void handlePurchase(const Value& reply, const Value& thing, int page, int place);
+    void handleRefresh(const Value& reply);
 
     RefreshShop shop_;
     std::string cellNames_, barName_;
@@ -58,6 +58,6 @@ private:
     shopbottom* bar_ = nullptr;
     Weak<Node> box_; // the box in which the player buys something
     std::function<void()> changed_;
-    double next_ = 0; // server time at which there will be new goods; 0: never
+    double newGoodsTime_ = 0; // server time at which there will be new goods; 0: never
     int page_ = 1;
 };

@@ -22,7 +22,7 @@ namespace {
 ShopRefresh::Mode ShopRefresh::mode() const
 {
     if (free <= 0)
-        return cards > 0 ? Card : Diamonds;
+        return refreshCards > 0 ? Card : Diamonds;
     return free >= freeMax ? AllFree : SomeFree;
 }
 
@@ -30,7 +30,7 @@ ShopRefresh::Answer ShopRefresh::ask(double diamonds) const
 {
     if (left <= 0 && free <= 0)
         return UsedUp;
-    return free <= 0 && cards <= 0 && price > diamonds ? TooFewDiamonds : Send;
+    return free <= 0 && refreshCards <= 0 && price > diamonds ? TooFewDiamonds : Send;
 }
 
 void ShopRefresh::advance(double now)
@@ -42,7 +42,7 @@ void ShopRefresh::advance(double now)
     free = std::min(freeMax, free + come);
 }
 
-double ShopRefresh::untilFree(double now) const { return cooldown > 0 ? cooldown - std::fmod(std::max(0.0, now - freeTime), cooldown) : 0; }
+double ShopRefresh::secondsUntilFree(double now) const { return cooldown > 0 ? cooldown - std::fmod(std::max(0.0, now - freeTime), cooldown) : 0; }
 
 // --- the bar ---
 
@@ -60,16 +60,16 @@ void shopbottom::setInfo(double freeUsed, double freeSince, double price, double
     state_.freeTime = freeSince;
     state_.price = price;
     state_.left = left;
-    state_.cards = sProps.getItemByMember("id", ItemId::RefreshCard)["count"].number();
-    write("times", Value(left).toText());
-    write("cardnum", Value(state_.cards).toText());
-    write("cost", Value(price).toText());
-    known_ = true;
+    state_.refreshCards = sProps.getItemByMember("id", ItemId::RefreshCard)["count"].number();
+    setTexts("times", Value(left).toText());
+    setTexts("cardnum", Value(state_.refreshCards).toText());
+    setTexts("cost", Value(price).toText());
+    hasInfo_ = true;
     myUpdate(0);
     node().setVisible(true);
 }
 
-void shopbottom::write(std::string_view name, std::string_view text)
+void shopbottom::setTexts(std::string_view name, std::string_view text)
 {
     for (int mode = 1; mode <= 4; ++mode)
         if (auto* label = dynamic_cast<Label*>(getChildByName(format("mode%d", mode)).find(name)))
@@ -78,14 +78,14 @@ void shopbottom::write(std::string_view name, std::string_view text)
 
 void shopbottom::myUpdate(double)
 {
-    if (!known_)
+    if (!hasInfo_)
         return;
     const double now = gTime.getServerTime();
     state_.advance(now);
     for (int mode = 1; mode <= 4; ++mode)
         getChildByName(format("mode%d", mode)).setVisible(mode == state_.mode());
-    write("cdtime", TimeUtil::durationText(state_.untilFree(now)));
-    write("freetime", format("%s/%s", Value(state_.free).toText(), Value(state_.freeMax).toText()));
+    setTexts("cdtime", TimeUtil::durationText(state_.secondsUntilFree(now)));
+    setTexts("freetime", format("%s/%s", Value(state_.free).toText(), Value(state_.freeMax).toText()));
 }
 
 void shopbottom::refresh()
@@ -95,7 +95,7 @@ void shopbottom::refresh()
     case ShopRefresh::UsedUp: gFun.scene->toast("今日刷新次数已用完！"); break;
     case ShopRefresh::TooFewDiamonds: keZhuanNotEnough::open(); break;
     case ShopRefresh::Send:
-        gNet.ask(node(), Value::record({{"cmd", prot_}, {"type", page_}}), [this](const Value& reply) { return refreshed_ ? refreshed_(reply) : void(); });
+        gNet.ask(node(), Value::record({{"cmd", command_}, {"type", page_}}), [this](const Value& reply) { return refreshed_ ? refreshed_(reply) : void(); });
         break;
     }
 }

@@ -39,14 +39,14 @@ enchantRelive::enchantRelive() : RebirthTab("ui_rolegrow/ui_rebrith/l_enchant_re
     grid_->onChoose([this](const Value&) { showGear(); });
     child<Widget>(part("bg"), "relive").onTap([this] {
         BUTTON_SOUND();
-        askForRebirth();
+        requestDismantling();
     });
     showList();
 }
 
 void enchantRelive::showList()
 {
-    grid_->show(rebirth::gear());
+    grid_->show(rebirth::gearInBag());
     part("bg").setVisible(!grid_->empty());
     part("no").setVisible(grid_->empty());
     showGear();
@@ -74,20 +74,20 @@ void enchantRelive::showGear()
     }
     const rebirth::Suit suit = rebirth::suitOf(item);
     Label& tao = child<Label>(sheet, "tao");
-    tao.setVisible(suit.pieces > 0);
-    tao.setText(format("(%s%d/%d)", suit.row["packagename"].toText(), suit.worn, suit.pieces));
+    tao.setVisible(suit.pieceCount > 0);
+    tao.setText(format("(%s%d/%d)", suit.row["packagename"].toText(), suit.wornPieces, suit.pieceCount));
     tao.setColour(colour);
     Label& cost = child<Label>(childNode(bg, "costbg"), "cost");
-    cost.setText(format("%d", static_cast<std::int64_t>(rebirth::gearPrice(item))));
-    cost.setColour(gPLAYER.getGold() >= rebirth::gearPrice(item) ? Colour(255, 255, 0) : Colour(255, 82, 82));
+    cost.setText(format("%d", static_cast<std::int64_t>(rebirth::dismantlePrice(item))));
+    cost.setColour(gPLAYER.getGold() >= rebirth::dismantlePrice(item) ? Colour(255, 255, 0) : Colour(255, 82, 82));
 }
 
-void enchantRelive::askForRebirth()
+void enchantRelive::requestDismantling()
 {
     const Value item = grid_->chosen()["id"];
     if (item.missing())
         return;
-    if (gPLAYER.getGold() < rebirth::gearPrice(item))
+    if (gPLAYER.getGold() < rebirth::dismantlePrice(item))
         return SHOW_GOLDEN_NOT_ENOUGH();
     gNet.ask(*this, Value::record({{"cmd", CLI_FUMO_CHONGSHENG}, {"itemid", item}}), [this](const Value& reply) { reliveBack(reply); });
 }

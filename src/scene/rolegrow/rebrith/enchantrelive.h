@@ -12,7 +12,7 @@ public:
 private:
     void showList();
     void showGear(); // shows the selected piece
-    void askForRebirth();
+    void requestDismantling();
     void reliveBack(const Value& reply);
 
     itemGrid* grid_ = nullptr;

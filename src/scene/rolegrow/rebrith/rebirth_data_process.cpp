@@ -31,7 +31,7 @@ bool isHadSkill(const Value& skills)
     return anyOf(skills, [](const Value& level) { return level.number() > 1; });
 }
 
-std::vector<Value> inBag(bool (*fits)(const Value& row), std::initializer_list<const char*> order)
+std::vector<Value> findInBag(bool (*fits)(const Value& row), std::initializer_list<const char*> order)
 {
     std::vector<Value> found;
     for (const Value& entry : sProps.value().items())
@@ -66,17 +66,17 @@ std::vector<Value> getAllCanRebirthData()
     return uids;
 }
 
-std::vector<Value> shards()
+std::vector<Value> shardsInBag()
 {
-    return inBag([](const Value& row) { constexpr int shard = 30; return row["type"].integer() == shard; }, {"quality"});
+    return findInBag([](const Value& row) { constexpr int shard = 30; return row["type"].integer() == shard; }, {"quality"});
 }
 
-std::vector<Value> gear()
+std::vector<Value> gearInBag()
 {
-    return inBag([](const Value& row) { return row["porp_place"].integer() != 0 && row["Enchantlevel"].integer() >= 1; }, {"quality", "Enchantlevel"});
+    return findInBag([](const Value& row) { return row["porp_place"].integer() != 0 && row["Enchantlevel"].integer() >= 1; }, {"quality", "Enchantlevel"});
 }
 
-double gearPrice(const Value& itemId)
+double dismantlePrice(const Value& itemId)
 {
     return cell(cfg("commondata", "RebirthGold")["value"], static_cast<int>(cfg("object", itemId)["quality"].integer())).number();
 }
@@ -93,11 +93,11 @@ Suit suitOf(const Value& itemId)
             pieces += piece.id() != 0;
             holds = holds || (piece.id() != 0 && piece.id() == kind.id());
         }
-        if (holds && pieces > best.pieces)
+        if (holds && pieces > best.pieceCount)
             best = {row, 0, pieces};
     }
     for (const Value& item : gROLEDATA["RoleData"]["FuMo"].items())
-        best.worn += item.id() != 0 && cfg("object", item)["equip_type"].id() == kind.id();
+        best.wornPieces += item.id() != 0 && cfg("object", item)["equip_type"].id() == kind.id();
     return best;
 }
 

@@ -8,15 +8,15 @@ namespace rebirth {
 std::vector<Value> getAllCanRebirthData(); // uids of heroes who have been improved
 bool hasGrown(const Value& hero);
 
-std::vector<Value> shards();      // shards of heroes in the bag, the best first
-std::vector<Value> gear();        // enchanted gear in the bag, the best first
-double gearPrice(const Value& itemId);
+std::vector<Value> shardsInBag();      // shards of heroes in the bag, the best first
+std::vector<Value> gearInBag();        // enchanted gear in the bag, the best first
+double dismantlePrice(const Value& itemId);
 
-// The largest suit that a piece of gear belongs to. `row` is the suit's row in the table `suit`. `worn` is the number
-// of pieces of the same kind that the main role wears, and `pieces` is the number of pieces in the suit.
+// The largest suit that a piece of gear belongs to. `row` is the suit's row in the table `suit`. `wornPieces` is the number
+// of pieces of the same kind that the main role wears, and `pieceCount` is the number of pieces in the suit.
 struct Suit {
     Value row;
-    int worn = 0, pieces = 0;
+    int wornPieces = 0, pieceCount = 0;
 };
 Suit suitOf(const Value& itemId);
 

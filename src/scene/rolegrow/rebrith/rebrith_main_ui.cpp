@@ -13,15 +13,15 @@ const screens::Registered<Rebrith_UI> known("Rebrith_UI");
 Rebrith_UI::Rebrith_UI(Node* city) : baseUI("ui_rolegrow/ui_rebrith/l_rebrith_ui", city)
 {
     for (std::size_t tab = 0; tab < tabs_.size(); ++tab)
-        pressable(child<Widget>(childNode(frame(), "Panel_button_bar"), format("Panel_button%d", tab + 1)), [this, tab] { choose(tab); }, 0.9);
+        onTapWithZoom(child<Widget>(childNode(frame(), "Panel_button_bar"), format("Panel_button%d", tab + 1)), [this, tab] { choose(tab); }, 0.9);
     choose(0);
 }
 
 void Rebrith_UI::choose(std::size_t tab)
 {
-    if (tabs_[tab] && tab == chosen_)
+    if (tabs_[tab] && tab == tab_)
         return;
-    chosen_ = tab;
+    tab_ = tab;
     if (!tabs_[tab]) {
         tabs_[tab] = tab == 0 ? Ref<RebirthTab>(make<role_rebrith_ui>()) : tab == 1 ? Ref<RebirthTab>(make<SuiPian_FenJie>()) : Ref<RebirthTab>(make<enchantRelive>());
         childNode(frame(), "Node_content_pos").add(tabs_[tab]);

@@ -26,5 +26,5 @@ private:
     Node& frame() const { return getChildByName("frame"); }
 
     std::array<Ref<RebirthTab>, 3> tabs_; // created when they are first opened
-    std::size_t chosen_ = 0;
+    std::size_t tab_ = 0;
 };

@@ -27,19 +27,19 @@ role_rebrith_ui::role_rebrith_ui() : RebirthTab("ui_rolegrow/ui_rebrith/n_role_r
     binding<tuJianRole>(childNode(role, "role_card")).item().setTouchable(false);
     child<Widget>(role, "rebirth").onTap([this] {
         BUTTON_SOUND();
-        askToBeReborn();
+        requestRebirth();
     });
     child<Widget>(role, "Button_rule").onTap([] {
         const auto rules = make<baseMessageBox>("ui_rolegrow/ui_rebrith/l_rebirth_rule");
         sceneFun.getCurScene()->add(rules, LOCAL_ZORDER_SCENE_UI_TOP);
         rules->showUI();
     });
-    heroes_ = &binding<listViewEx>(childNode(people, "listview"));
-    heroes_->setMask(&childNode(people, "up"), &childNode(people, "down"));
-    heroes_->setDataChangeCallback([this](Node& row, int number) { fillHero(row, number); });
-    refund_ = &binding<listViewEx>(childNode(things, "listview"));
-    refund_->setMask(&childNode(things, "up"), &childNode(things, "down"));
-    refund_->setDataChangeCallback([this](Node& row, int number) { fillProps(row, number); });
+    heroList_ = &binding<listViewEx>(childNode(people, "listview"));
+    heroList_->setMask(&childNode(people, "up"), &childNode(people, "down"));
+    heroList_->setDataChangeCallback([this](Node& row, int number) { fillHero(row, number); });
+    refundList_ = &binding<listViewEx>(childNode(things, "listview"));
+    refundList_->setMask(&childNode(things, "up"), &childNode(things, "down"));
+    refundList_->setDataChangeCallback([this](Node& row, int number) { fillProps(row, number); });
     showHeroes();
     showProps(Value::list());
     showCard({});
@@ -52,8 +52,8 @@ void role_rebrith_ui::showHeroes()
     for (const char* name : {"Panel_role", "Panel_role_list", "Panel_props_list"})
         part(name).setVisible(!uids_.empty());
     part("Image_no").setVisible(uids_.empty());
-    heroes_->setTotalNum(uids_.size());
-    heroes_->refresh();
+    heroList_->setTotalNum(uids_.size());
+    heroList_->refresh();
 }
 
 void role_rebrith_ui::fillHero(Node& row, int number)
@@ -65,7 +65,7 @@ void role_rebrith_ui::fillHero(Node& row, int number)
         binding<roleHeadIcon>(childNode(item, "head")).clickEnable(false);
         dynamic_cast<Widget&>(row).setSwallows(false);
     }
-    pressable(dynamic_cast<Widget&>(row), [this, place] { select(place); }, 0.9);
+    onTapWithZoom(dynamic_cast<Widget&>(row), [this, place] { select(place); }, 0.9);
     roleHeadIcon& head = *childNode(item, "head").findAttachment<roleHeadIcon>();
     head.showHero(who);
     head.setLevel({});
@@ -84,7 +84,7 @@ void role_rebrith_ui::select(std::size_t place)
     if (selected_ == place || place >= uids_.size())
         return;
     selected_ = place;
-    heroes_->refresh();
+    heroList_->refresh();
     showProps(Value::list());
     showCard(hero(place));
     gNet.ask(*this, Value::record({{"cmd", CLI_MERCENARY_CHONGSHENG_COMPUTER}, {"uid", uids_[place]}}), [this, uid = uids_[place]](const Value& reply) {
@@ -114,9 +114,9 @@ void role_rebrith_ui::showProps(const Value& props)
 {
     constexpr std::size_t perRow = 2;
     props_ = props;
-    refund_->reset();
-    refund_->setTotalNum((props.size() + perRow - 1) / perRow);
-    refund_->refresh();
+    refundList_->reset();
+    refundList_->setTotalNum((props.size() + perRow - 1) / perRow);
+    refundList_->refresh();
     childNode(part("Panel_props_list"), "Text_none").setVisible(props.empty());
 }
 
@@ -124,7 +124,7 @@ void role_rebrith_ui::fillProps(Node& row, int number) { fillRefund(row, props_,
 
 // --- rebirth ---
 
-void role_rebrith_ui::askToBeReborn()
+void role_rebrith_ui::requestRebirth()
 {
     if (!selected_)
         return;
@@ -158,8 +158,8 @@ void role_rebrith_ui::onReceiveChongSheng(const Value& reply)
     }
     std::erase(uids_, uid);
     selected_.reset();
-    heroes_->setTotalNum(uids_.size());
-    heroes_->refresh();
+    heroList_->setTotalNum(uids_.size());
+    heroList_->refresh();
 
     // If the player selects another hero during the effect, that hero stays on the screen.
     SP& light = childNode(part("Panel_role"), "Node_effect").add(SP::create("ui_0520"), 10);

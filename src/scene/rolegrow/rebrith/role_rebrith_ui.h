@@ -19,11 +19,11 @@ private:
     void showCard(const Value& hero); // missing: no hero is selected
     void showHeroes();
     void showProps(const Value& props);
-    void askToBeReborn();
+    void requestRebirth();
     void onReceiveChongSheng(const Value& reply);
     Value hero(std::size_t place) const;
 
-    listViewEx *heroes_ = nullptr, *refund_ = nullptr;
+    listViewEx *heroList_ = nullptr, *refundList_ = nullptr;
     std::vector<Value> uids_;
     std::optional<std::size_t> selected_;
     Value props_ = Value::list();

@@ -27,14 +27,14 @@ SuiPian_FenJie::SuiPian_FenJie() : RebirthTab("ui_rolegrow/ui_rebrith/n_suipian_
     button("Button_max", [this] { return grid_->chosen()["count"].number(); });
     part<Widget>("fenjie").onTap([this] {
         BUTTON_SOUND();
-        resolve();
+        requestDust();
     });
-    grid_->show(rebirth::shards());
+    grid_->show(rebirth::shardsInBag());
     part("Image_no").setVisible(grid_->empty());
     setAmount(0);
 }
 
-double SuiPian_FenJie::dustOfOne() const { return cfg("object", grid_->chosen()["id"])["quantity"].number(); }
+double SuiPian_FenJie::dustPerShard() const { return cfg("object", grid_->chosen()["id"])["quantity"].number(); }
 
 void SuiPian_FenJie::setAmount(double amount)
 {
@@ -43,26 +43,26 @@ void SuiPian_FenJie::setAmount(double amount)
     for (const auto& [button, changes] : {std::pair{"Button_sub", amount_ > 0}, {"Button_add", amount_ < most}, {"Button_max", amount_ < most}})
         child<Widget>(part("Panel_count"), button).setBright(changes);
     child<Label>(part("Panel_count"), "Text_count").setText(Value(amount_).toText());
-    child<Label>(part("Panel_fenchen"), "Text_count").setText(Value(grid_->chosen().missing() ? 0 : dustOfOne() * amount_).toText());
+    child<Label>(part("Panel_fenchen"), "Text_count").setText(Value(grid_->chosen().missing() ? 0 : dustPerShard() * amount_).toText());
 }
 
-void SuiPian_FenJie::resolve()
+void SuiPian_FenJie::requestDust()
 {
     if (amount_ <= 0)
         return sceneFun.toast("没有选择要分解的碎片！");
-    const Value gain = Value::record({{"id", 17}, {"count", dustOfOne() * amount_}});
+    const Value gain = Value::record({{"id", 17}, {"count", dustPerShard() * amount_}});
     gNet.ask(*this, Value::record({{"cmd", CLI_RESOLVE_SINGLE_CALL_STONE}, {"uid", grid_->chosen()["uid"]}, {"count", amount_}}), [this, gain](const Value& reply) {
-        isSuccess(reply) ? resolved(gain, reply) : sceneFun.toast("分解失败，请再试一次");
+        isSuccess(reply) ? showDust(gain, reply) : sceneFun.toast("分解失败，请再试一次");
     });
 }
 
-void SuiPian_FenJie::resolved(const Value& gain, const Value& reply)
+void SuiPian_FenJie::showDust(const Value& gain, const Value& reply)
 {
     if (reply.has("FenChen"))
         gPLAYER.setArcaneStive(reply["FenChen"]);
     NewGetPropsUI::open(Value::list({gain}));
     grid_->choose({});
-    grid_->show(rebirth::shards());
+    grid_->show(rebirth::shardsInBag());
     part("Image_no").setVisible(grid_->empty());
     setAmount(0);
 }

@@ -10,10 +10,10 @@ public:
     SuiPian_FenJie();
 
 private:
-    double dustOfOne() const; // dust for one shard of the selected kind
+    double dustPerShard() const; // dust for one shard of the selected kind
     void setAmount(double amount);
-    void resolve();
-    void resolved(const Value& gain, const Value& reply);
+    void requestDust();
+    void showDust(const Value& gain, const Value& reply);
 
     itemGrid* grid_ = nullptr;
     double amount_ = 0;
