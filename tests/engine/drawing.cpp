@@ -42,30 +42,30 @@ ColourLayer& layer(Node& parent, const Rect& where, Colour colour, double z = 0)
 
 } // namespace
 
-TEST_F(SeenTest, NodesAreDrawnInOrderWithOpacityAndTint)
+TEST_F(PixelTest, NodesAreDrawnInOrderWithOpacityAndTint)
 {
     ColourLayer& red = layer(*scene, {100, 100, 200, 200}, {255, 0, 0});
     layer(red, {50, 0, 50, 50}, {0, 255, 0}, -1); // drawn behind its parent
     layer(red, {100, 0, 50, 50}, {255, 255, 255});
     layer(*scene, {100, 250, 50, 50}, {0, 0, 255}).setGlobalZ(-1);
     draw();
-    EXPECT_EQ(at(160, 110), 0xff0000u);
-    EXPECT_EQ(at(210, 110), 0xffffffu);
-    EXPECT_EQ(at(110, 260), 0xff0000u);
-    EXPECT_EQ(at(50, 50), 0u);
+    EXPECT_EQ(colourAt(160, 110), 0xff0000u);
+    EXPECT_EQ(colourAt(210, 110), 0xffffffu);
+    EXPECT_EQ(colourAt(110, 260), 0xff0000u);
+    EXPECT_EQ(colourAt(50, 50), 0u);
     EXPECT_EQ(image.pixels[3], 255); // the background is opaque black, not transparent
     red.setOpacity(127.5);
     red.setTint({255, 128, 255});
     draw();
-    EXPECT_EQ(at(210, 110) >> 16, 0xc0u); // half transparent white over half transparent red
-    EXPECT_EQ((at(210, 110) >> 8) & 255, 0x40u);
+    EXPECT_EQ(colourAt(210, 110) >> 16, 0xc0u); // half transparent white over half transparent red
+    EXPECT_EQ((colourAt(210, 110) >> 8) & 255, 0x40u);
     red.setPassesOpacity(false);
     red.setPassesTint(false);
     draw();
-    EXPECT_EQ(at(210, 110), 0xffffffu);
+    EXPECT_EQ(colourAt(210, 110), 0xffffffu);
 }
 
-TEST_F(SeenTest, SkeletonsAndScenesFadeAsAWhole)
+TEST_F(PixelTest, SkeletonsAndScenesFadeAsAWhole)
 {
     const std::string folder = std::filesystem::temp_directory_path() / ("fade-" + std::to_string(::getpid()));
     base::writeFile(folder + "/spine/doll.json", R"({"bones": [{"name": "root"}], "slots": [
@@ -79,9 +79,9 @@ TEST_F(SeenTest, SkeletonsAndScenesFadeAsAWhole)
     doll.setPosition(300, 300);
     doll.setOpacity(51);
     draw();
-    EXPECT_EQ(at(300, 300), 0x3300ccu); // the green picture does not shine through the red one in front of it
-    EXPECT_EQ(at(400, 300), 0x0033ffu); // the slot with the blend "add" is added to the blue background
-    EXPECT_EQ(at(200, 300), 0x0000ffu);
+    EXPECT_EQ(colourAt(300, 300), 0x3300ccu); // the green picture does not shine through the red one in front of it
+    EXPECT_EQ(colourAt(400, 300), 0x0033ffu); // the slot with the blend "add" is added to the blue background
+    EXPECT_EQ(colourAt(200, 300), 0x0000ffu);
     // Draws several skeletons at once: some are partly or completely outside the window, and one is larger than the
     // window.
     for (const Vec2 place : {Vec2{0, 600}, {5000, 600}, {1280, 800}, {700, 960}}) {
@@ -91,24 +91,24 @@ TEST_F(SeenTest, SkeletonsAndScenesFadeAsAWhole)
     Node& giant = scene->add(doll.clone());
     giant.setScale(100);
     draw();
-    EXPECT_EQ(at(300, 300), 0x5c00a3u); // behind the giant skeleton, too
-    EXPECT_EQ(at(2, 600), 0x5c00a3u);
-    EXPECT_EQ(at(1277, 800), 0x5c00a3u);
-    EXPECT_EQ(at(700, 957), 0x5c00a3u);
-    EXPECT_EQ(at(760, 957), 0x3300ccu);
-    EXPECT_EQ(at(100, 600) >> 8, 0x3329u); // the slot with the blend "add", behind the giant skeleton
+    EXPECT_EQ(colourAt(300, 300), 0x5c00a3u); // behind the giant skeleton, too
+    EXPECT_EQ(colourAt(2, 600), 0x5c00a3u);
+    EXPECT_EQ(colourAt(1277, 800), 0x5c00a3u);
+    EXPECT_EQ(colourAt(700, 957), 0x5c00a3u);
+    EXPECT_EQ(colourAt(760, 957), 0x3300ccu);
+    EXPECT_EQ(colourAt(100, 600) >> 8, 0x3329u); // the slot with the blend "add", behind the giant skeleton
     giant.remove();
     director().replace(make<Scene>(), 1);
     for (int steps = 0; steps < 7; ++steps)
         director().step();
     const double left = director().visibleScenes().front().opacity;
     draw();
-    EXPECT_NEAR(at(300, 300) & 255, 0xcc * left, 2);
+    EXPECT_NEAR(colourAt(300, 300) & 255, 0xcc * left, 2);
     files::setSearchPaths({});
     std::filesystem::remove_all(folder);
 }
 
-TEST_F(SeenTest, AnimationsCanShowTransparentSlots)
+TEST_F(PixelTest, AnimationsCanShowTransparentSlots)
 {
     const std::string folder = std::filesystem::temp_directory_path() / ("unseen-" + std::to_string(::getpid()));
     base::writeFile(folder + "/spine/lamp.json", R"({"bones": [{"name": "root"}], "slots": [{"name": "light", "bone": "root", "picture": "white.png", "colour": "ffffff00"}],
@@ -118,16 +118,16 @@ TEST_F(SeenTest, AnimationsCanShowTransparentSlots)
     Skeleton& lamp = scene->create<Skeleton>("lamp");
     lamp.setPosition(300, 300);
     draw();
-    EXPECT_EQ(at(300, 300), 0u);
+    EXPECT_EQ(colourAt(300, 300), 0u);
     lamp.play("on", true);
     director().step();
     draw();
-    EXPECT_EQ(at(300, 300), 0x00ff00u);
+    EXPECT_EQ(colourAt(300, 300), 0x00ff00u);
     files::setSearchPaths({});
     std::filesystem::remove_all(folder);
 }
 
-TEST_F(SeenTest, ClippingCanBeRotatedNestedAndInverted)
+TEST_F(PixelTest, ClippingCanBeRotatedNestedAndInverted)
 {
     ClipNode& outer = scene->create<ClipNode>();
     outer.setSize(200, 200);
@@ -136,15 +136,15 @@ TEST_F(SeenTest, ClippingCanBeRotatedNestedAndInverted)
     outer.setRotation(45);
     layer(outer, {-500, -500, 2000, 2000}, {255, 255, 255});
     draw();
-    EXPECT_EQ(at(500, 630), 0xffffffu); // the upper corner of the rotated square
-    EXPECT_EQ(at(590, 590), 0u);        // the square's upper right corner before the rotation
+    EXPECT_EQ(colourAt(500, 630), 0xffffffu); // the upper corner of the rotated square
+    EXPECT_EQ(colourAt(590, 590), 0u);        // the square's upper right corner before the rotation
 
     ClipNode& hole = outer.add(make<ClipNode>(PolygonNode::circle({100, 100}, 40), 0, true));
     layer(hole, {0, 0, 200, 200}, {0, 255, 0});
     draw();
-    EXPECT_EQ(at(500, 500), 0xffffffu);
-    EXPECT_EQ(at(500, 560), 0x00ff00u);
-    EXPECT_EQ(at(500, 650), 0u);
+    EXPECT_EQ(colourAt(500, 500), 0xffffffu);
+    EXPECT_EQ(colourAt(500, 560), 0x00ff00u);
+    EXPECT_EQ(colourAt(500, 650), 0u);
 
     Image half = plain(100, 100, {255, 255, 255});
     // Makes the upper half transparent.
@@ -153,11 +153,11 @@ TEST_F(SeenTest, ClippingCanBeRotatedNestedAndInverted)
     byPicture.setPosition(1000, 500);
     layer(byPicture, {-50, -50, 100, 100}, {0, 0, 255});
     draw();
-    EXPECT_EQ(at(1000, 470), 0x0000ffu);
-    EXPECT_EQ(at(1000, 530), 0u);
+    EXPECT_EQ(colourAt(1000, 470), 0x0000ffu);
+    EXPECT_EQ(colourAt(1000, 530), 0u);
 }
 
-TEST_F(SeenTest, CombinedDrawCallsKeepTheDrawingOrder)
+TEST_F(PixelTest, CombinedDrawCallsKeepTheDrawingOrder)
 {
     std::vector<Ref<Picture>> kinds; // pictures so large that each gets its own texture
     for (int kind = 0; kind < 4; ++kind)
@@ -188,11 +188,11 @@ TEST_F(SeenTest, CombinedDrawCallsKeepTheDrawingOrder)
     for (double y = 5.5; y < 960; y += 10)
         for (double x = 5.5; x < 1280; x += 10) {
             const auto top = std::find_if(seen.rbegin(), seen.rend(), [&](const auto& one) { return one.first.contains({x, y}); });
-            ASSERT_EQ(at(x, y), top == seen.rend() ? 0 : top->second) << x << ", " << y;
+            ASSERT_EQ(colourAt(x, y), top == seen.rend() ? 0 : top->second) << x << ", " << y;
         }
 }
 
-TEST_F(SeenTest, GreyCanBeUndoneAndCombinedWithTint)
+TEST_F(PixelTest, GreyCanBeUndoneAndCombinedWithTint)
 {
     Sprite& parent = scene->add(make<Sprite>(pictures().make(plain(100, 100, {255, 0, 0}))));
     parent.setPosition(200, 200);
@@ -200,17 +200,17 @@ TEST_F(SeenTest, GreyCanBeUndoneAndCombinedWithTint)
     below.setPosition(50, 50);
     parent.setDescendantsGrey(true);
     draw();
-    EXPECT_EQ(at(160, 160), 0xff0000u);
-    EXPECT_EQ(at(200, 200), 0x1d1d1du);
+    EXPECT_EQ(colourAt(160, 160), 0xff0000u);
+    EXPECT_EQ(colourAt(200, 200), 0x1d1d1du);
     parent.setDescendantsGrey(false);
     parent.setGrey(true);
     parent.setTint({255, 0, 255});
     draw();
-    EXPECT_EQ(at(160, 160), 0x4c004cu);
-    EXPECT_EQ(at(200, 200), 0x0000ffu);
+    EXPECT_EQ(colourAt(160, 160), 0x4c004cu);
+    EXPECT_EQ(colourAt(200, 200), 0x0000ffu);
 }
 
-TEST_F(SeenTest, NineSlicesKeepTheirBorders)
+TEST_F(PixelTest, NineSlicesKeepTheirBorders)
 {
     Image framed = plain(30, 30, {255, 0, 0});
     for (int y = 10; y < 20; ++y)
@@ -221,28 +221,28 @@ TEST_F(SeenTest, NineSlicesKeepTheirBorders)
     sprite.setStretch(Rect{10, 10, 10, 10});
     sprite.setSize(200, 100);
     draw();
-    EXPECT_EQ(at(205, 300), 0xff0000u);
-    EXPECT_EQ(at(220, 300), 0xffff00u);
-    EXPECT_EQ(at(388, 345), 0xff0000u);
+    EXPECT_EQ(colourAt(205, 300), 0xff0000u);
+    EXPECT_EQ(colourAt(220, 300), 0xffff00u);
+    EXPECT_EQ(colourAt(388, 345), 0xff0000u);
 }
 
-TEST_F(SeenTest, ProgressSpritesShowASectorOfTheirPicture)
+TEST_F(PixelTest, ProgressSpritesShowASectorOfTheirPicture)
 {
     ProgressSprite& cooldown = scene->create<ProgressSprite>();
     cooldown.setPicture(pictures().make(plain(100, 100, {255, 255, 255})));
     cooldown.setPosition(400, 400);
     cooldown.setPercent(37.5); // three eighths of a circle: clockwise from the top to the lower right corner
     draw();
-    EXPECT_EQ(at(440, 440), 0xffffffu);
-    EXPECT_EQ(at(440, 380), 0xffffffu);
-    EXPECT_EQ(at(410, 360), 0u);
-    EXPECT_EQ(at(360, 440), 0u);
+    EXPECT_EQ(colourAt(440, 440), 0xffffffu);
+    EXPECT_EQ(colourAt(440, 380), 0xffffffu);
+    EXPECT_EQ(colourAt(410, 360), 0u);
+    EXPECT_EQ(colourAt(360, 440), 0u);
     cooldown.run(progressTo(cooldown, 0.1, 100, 0));
     director().step();
     EXPECT_NEAR(cooldown.percent(), 66.7, 0.1);
 }
 
-TEST_F(SeenTest, PicturesLoadInTheBackgroundAndMissingOnesAreLogged)
+TEST_F(PixelTest, PicturesLoadInTheBackgroundAndMissingOnesAreLogged)
 {
     base::LogCapture log;
     Sprite& sprite = scene->create<Sprite>();
@@ -276,7 +276,7 @@ struct StaysHere {
 
 } // namespace
 
-TEST_F(SeenTest, CallbacksAreCopiedAndDestroyedOnlyOnTheirThread)
+TEST_F(PixelTest, CallbacksAreCopiedAndDestroyedOnlyOnTheirThread)
 {
     base::LogCapture log;
     int strays = 0, calls = 0;
@@ -290,7 +290,7 @@ TEST_F(SeenTest, CallbacksAreCopiedAndDestroyedOnlyOnTheirThread)
     EXPECT_EQ(strays, 0);
 }
 
-TEST_F(SeenTest, ANodeCanBeDrawnIntoAPicture)
+TEST_F(PixelTest, ANodeCanBeDrawnIntoAPicture)
 {
     Node& group = scene->create<Node>();
     group.setPosition(700, 100);
@@ -299,8 +299,8 @@ TEST_F(SeenTest, ANodeCanBeDrawnIntoAPicture)
     Sprite& copy = scene->add(make<Sprite>(made));
     copy.setPosition(110, 110);
     draw();
-    EXPECT_EQ(at(105, 105), 0xff0000u);
-    EXPECT_EQ(at(115, 115), 0u);
+    EXPECT_EQ(colourAt(105, 105), 0xff0000u);
+    EXPECT_EQ(colourAt(115, 115), 0u);
 
     // The same for a node that is wider than the canvas and clips itself. The window must keep its size.
     ClipNode& wide = scene->create<ClipNode>();
@@ -311,12 +311,12 @@ TEST_F(SeenTest, ANodeCanBeDrawnIntoAPicture)
     wide.remove();
     scene->add(make<Sprite>(strip)).setPosition(0, 500); // only the right half of the picture is inside the window
     draw();
-    EXPECT_EQ(at(490, 500), 0u);
-    EXPECT_EQ(at(510, 500), 0x00ff00u);
-    EXPECT_EQ(at(710, 500), 0u);
+    EXPECT_EQ(colourAt(490, 500), 0u);
+    EXPECT_EQ(colourAt(510, 500), 0x00ff00u);
+    EXPECT_EQ(colourAt(710, 500), 0u);
 }
 
-TEST_F(SeenTest, TextureSpaceOfReleasedPicturesIsReused)
+TEST_F(PixelTest, TextureSpaceOfReleasedPicturesIsReused)
 {
     const Ref<Picture> kept = pictures().make(plain(20, 20, {255, 0, 0}));
     std::set<std::shared_ptr<Texture>> textures;
@@ -336,10 +336,10 @@ TEST_F(SeenTest, TextureSpaceOfReleasedPicturesIsReused)
     EXPECT_LE(textures.size(), 3u);
     scene->add(make<Sprite>(kept)).setPosition(100, 100);
     draw();
-    EXPECT_EQ(at(100, 100), 0xff0000u);
+    EXPECT_EQ(colourAt(100, 100), 0xff0000u);
 }
 
-TEST_F(SeenTest, PicturesOfAnAtlasCanBeLoadedAgainAfterRelease)
+TEST_F(PixelTest, PicturesOfAnAtlasCanBeLoadedAgainAfterRelease)
 {
     const std::string folder = std::filesystem::temp_directory_path() / ("atlas-" + std::to_string(::getpid()));
     Image both = plain(20, 10, {255, 0, 0});
@@ -353,12 +353,12 @@ TEST_F(SeenTest, PicturesOfAnAtlasCanBeLoadedAgainAfterRelease)
     Sprite& sprite = scene->create<Sprite>("blue.png");
     sprite.setPosition(100, 100);
     draw();
-    EXPECT_EQ(at(96, 100), 0x0000ffu);
+    EXPECT_EQ(colourAt(96, 100), 0x0000ffu);
     sprite.setPicture("");
     pictures().releaseUnused();
     sprite.setPicture("res/images/blue.png");
     draw();
-    EXPECT_EQ(at(96, 100), 0x0000ffu);
+    EXPECT_EQ(colourAt(96, 100), 0x0000ffu);
     EXPECT_TRUE(pictures().has("blue.png"));
     base::LogCapture log;
     EXPECT_TRUE(pictures().get("out.png")->missing);
@@ -367,7 +367,7 @@ TEST_F(SeenTest, PicturesOfAnAtlasCanBeLoadedAgainAfterRelease)
     std::filesystem::remove_all(folder);
 }
 
-TEST_F(SeenTest, PicturesKnowTheirSizeBeforeTheirPixelsAreLoaded)
+TEST_F(PixelTest, PicturesKnowTheirSizeBeforeTheirPixelsAreLoaded)
 {
     const std::string folder = std::filesystem::temp_directory_path() / ("files-" + std::to_string(::getpid()));
     std::filesystem::create_directories(folder);
@@ -386,13 +386,13 @@ TEST_F(SeenTest, PicturesKnowTheirSizeBeforeTheirPixelsAreLoaded)
         }
     draw();
     for (const auto& [height, colour] : {std::pair(100, 0xff0000u), {200, 0xff0000u}, {300, 0u}, {400, 0u}})
-        EXPECT_EQ(at(640, height), colour) << height;
+        EXPECT_EQ(colourAt(640, height), colour) << height;
     EXPECT_TRUE(log.contains("40-broken.png") && log.contains("1000-broken.png"));
     files::setSearchPaths({});
     std::filesystem::remove_all(folder);
 }
 
-TEST_F(SeenTest, TheGameKeepsItsPaceWhileALargePictureLoads)
+TEST_F(PixelTest, TheGameKeepsItsPaceWhileALargePictureLoads)
 {
     const std::string folder = std::filesystem::temp_directory_path() / ("pace-" + std::to_string(::getpid()));
     std::filesystem::create_directories(folder);
@@ -406,12 +406,12 @@ TEST_F(SeenTest, TheGameKeepsItsPaceWhileALargePictureLoads)
     EXPECT_NEAR(double(director().steps() - steps), 15, 1);
     EXPECT_GT(base::clock::monotonic() - begun, 0.4);
     image = screen::capture();
-    EXPECT_EQ(at(640, 480), 0xff0000u);
+    EXPECT_EQ(colourAt(640, 480), 0xff0000u);
     files::setSearchPaths({});
     std::filesystem::remove_all(folder);
 }
 
-TEST_F(SeenTest, AWideWindowShowsBarsBesideThePicture)
+TEST_F(PixelTest, AWideWindowShowsBarsBesideThePicture)
 {
     layer(*scene, {0, 0, 1280, 960}, {0, 0, 255});
     const auto button = make<Widget>();

@@ -8,15 +8,15 @@
 
 #include <gtest/gtest.h>
 
-class SeenTest : public testing::Test {
+class PixelTest : public testing::Test {
 protected:
-    SeenTest()
+    PixelTest()
     {
         window();
         engine::director().replace(scene);
         engine::director().step();
     }
-    ~SeenTest() override { engine::director().clear(); }
+    ~PixelTest() override { engine::director().clear(); }
 
     static engine::Window& window()
     {
@@ -30,7 +30,7 @@ protected:
         image = engine::screen::capture();
     }
     // Returns the colour at a point of the canvas, as 0xrrggbb.
-    unsigned at(double x, double y) const
+    unsigned colourAt(double x, double y) const
     {
         const auto place = (static_cast<std::size_t>(959 - int(y)) * 1280 + static_cast<std::size_t>(x)) * 4;
         return static_cast<unsigned>(image.pixels[place] << 16 | image.pixels[place + 1] << 8 | image.pixels[place + 2]);

@@ -20,12 +20,12 @@ protected:
     {
         EXPECT_EQ(client.ConnectToS("127.0.0.1", peer.port), -1); // the first call only starts to connect
         peer.accept();
-        ASSERT_TRUE(soon([&] { return client.ConnectToS("127.0.0.1", peer.port) == 0; }));
+        ASSERT_TRUE(waitFor([&] { return client.ConnectToS("127.0.0.1", peer.port) == 0; }));
     }
     std::string pop()
     {
         std::string text;
-        soon([&] { return !(text = client.PopPackS()).empty(); });
+        waitFor([&] { return !(text = client.PopPackS()).empty(); });
         return text;
     }
 
@@ -39,21 +39,21 @@ TEST_F(ClientTest, SendsAndReceivesWholeTexts)
 {
     connect();
     client.SendJsonS("{\"cmd\":1}");
-    EXPECT_EQ(peer.hear(13), toPacket("{\"cmd\":1}"));
+    EXPECT_EQ(peer.receive(13), toPacket("{\"cmd\":1}"));
     const std::string two = toPacket("one") + toPacket("two"), third = toPacket("three");
-    peer.say(two + third.substr(0, 6));
+    peer.send(two + third.substr(0, 6));
     EXPECT_EQ(pop(), "one");
     EXPECT_EQ(pop(), "two");
     EXPECT_EQ(client.PopPackS(), "");
-    peer.say(third.substr(6));
+    peer.send(third.substr(6));
     EXPECT_EQ(pop(), "three");
 }
 
 TEST_F(ClientTest, ReportsThatTheServerHasClosedTheConnection)
 {
     connect();
-    peer.say(toPacket("last") + std::string(2, '\0')); // ends in the middle of the next packet's length
-    peer.hangUp();
+    peer.send(toPacket("last") + std::string(2, '\0')); // ends in the middle of the next packet's length
+    peer.disconnect();
     EXPECT_EQ(pop(), "last");
     EXPECT_LE(base::readJson(pop()).value["_sys_recvsize"].integer(1), 0);
     EXPECT_FALSE(client.IsConnect());
@@ -64,7 +64,7 @@ TEST_F(ClientTest, ReportsThatTheServerHasClosedTheConnection)
 TEST_F(ClientTest, AnImpossiblePacketLengthEndsTheConnection)
 {
     connect();
-    peer.say("\xff\xff\xff\xff garbage");
+    peer.send("\xff\xff\xff\xff garbage");
     EXPECT_EQ(base::readJson(pop()).value["_sys_recvsize"].integer(1), 0);
     EXPECT_FALSE(client.IsConnect());
 }
@@ -72,13 +72,13 @@ TEST_F(ClientTest, AnImpossiblePacketLengthEndsTheConnection)
 TEST_F(ClientTest, PacketsOfAnOldConnectionAreDropped)
 {
     connect();
-    peer.say(toPacket("old"));
+    peer.send(toPacket("old"));
     ::usleep(20000);
     client.Disconnect();
-    peer.say(toPacket("late"));
-    peer.hangUp();
+    peer.send(toPacket("late"));
+    peer.disconnect();
     connect();
-    peer.say(toPacket("new"));
+    peer.send(toPacket("new"));
     EXPECT_EQ(pop(), "new");
 }
 

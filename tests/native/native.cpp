@@ -28,14 +28,14 @@ WebReply answerTo(Peer& peer, std::string_view answer, Web::Limits limits, std::
     web.post("http://127.0.0.1:" + std::to_string(peer.port) + "/x?a=1", "data={}", [&](const WebReply& r) { reply = r; done = true; }, limits);
     std::thread server([&] {
         peer.accept();
-        const std::string heard = peer.hear(60);
+        const std::string heard = peer.receive(60);
         if (request)
             *request = heard;
-        peer.say(answer);
+        peer.send(answer);
         if (!answer.empty())
-            peer.hangUp();
+            peer.disconnect();
     });
-    EXPECT_TRUE(soon([&] { web.deliver(); return done; }));
+    EXPECT_TRUE(waitFor([&] { web.deliver(); return done; }));
     server.join();
     return reply;
 }

@@ -26,13 +26,13 @@ public:
     }
     ~Peer()
     {
-        hangUp();
+        disconnect();
         ::close(listener_);
     }
     void accept() { socket_ = ::accept(listener_, nullptr, nullptr); }
-    void say(std::string_view bytes) { (void)!::write(socket_, bytes.data(), bytes.size()); }
+    void send(std::string_view bytes) { (void)!::write(socket_, bytes.data(), bytes.size()); }
     // Returns the next `length` bytes, or fewer if nothing more arrives for two seconds or the connection has ended.
-    std::string hear(std::size_t length)
+    std::string receive(std::size_t length)
     {
         std::string heard;
         char bytes[4096];
@@ -45,7 +45,7 @@ public:
         }
         return heard;
     }
-    void hangUp()
+    void disconnect()
     {
         if (socket_ >= 0)
             ::close(socket_);
@@ -58,7 +58,7 @@ private:
 };
 
 // Waits up to two seconds until `so` returns true, and returns whether it did.
-template <class F> bool soon(F so)
+template <class F> bool waitFor(F so)
 {
     for (int tries = 0; tries < 2000; ++tries) {
         if (so())

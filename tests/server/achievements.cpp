@@ -3,7 +3,7 @@
 
 namespace server {
 
-struct Achievements : Playing {
+struct Achievements : ServerTest {
     Achievements()
     {
         prepareForClient(player);
@@ -23,7 +23,7 @@ TEST_F(Achievements, CountDeedsAndGiveTheirRewardOnce)
     player.reportDeed(Deed::KillMonster, 1, hisId);
     realm.saveChanges();
     EXPECT_EQ(state(tenFoes)["Condition"].number(), 8);
-    EXPECT_EQ(told(CLI_CHENGJIU_UPDATE)["data"]["Finish"].integer(), state(static_cast<int>(told(CLI_CHENGJIU_UPDATE)["id"].id()))["Finish"].integer());
+    EXPECT_EQ(lastPush(CLI_CHENGJIU_UPDATE)["data"]["Finish"].integer(), state(static_cast<int>(lastPush(CLI_CHENGJIU_UPDATE)["id"].id()))["Finish"].integer());
     int updates = 0;
     for (const Value& push : pushes.items())
         updates += push["cmd"].integer() == CLI_CHENGJIU_UPDATE && push["id"].id() == tenFoes;

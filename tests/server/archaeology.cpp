@@ -7,8 +7,8 @@
 
 namespace server {
 
-struct Archaeology : Playing {
-    Archaeology() { reach(60); }
+struct Archaeology : ServerTest {
+    Archaeology() { raiseToLevel(60); }
     Value state() { return player.buff()["KaoGu"]; }
     Value dig(int site = 1) { return ask(CLI_KAOGU_ENTER, {{"id", site}}); }
     // Gives the player an encounter of this class: the first row of archaeologyEvent whose id is `from` or higher.
@@ -17,7 +17,7 @@ struct Archaeology : Playing {
         for (const Value& row : realm.tables("archaeologyEvent").items())
             if (row["eventClass"].integer() == kind && row["id"].id() >= from) {
                 state().set("QiYu", Value::record({{"9", Value::record({{"id", row["id"]}, {"time", player.clock.now()}, {"Die", 0}, {"ChongZhiCount", 0}, {"BuyCount", Value::list({0, 0, 0})}})}}));
-                return keep();
+                return saveChanges();
             }
     }
     bool hasEncounter() { return state()["QiYu"].has("9"); }
@@ -42,7 +42,7 @@ TEST_F(Archaeology, EachDigUsesASpadeThatRegenerates)
 TEST_F(Archaeology, TheStepChestOpensOnceAfterTenDigs)
 {
     state().set("Count", 100);
-    keep();
+    saveChanges();
     for (int at = 0; at < 9; ++at)
         dig();
     EXPECT_NE(ask(CLI_KAOGU_BAOXIANG, {{"id", 1}})["result"].integer(), DONE) << "the chest is not full yet";
@@ -68,7 +68,7 @@ TEST_F(Archaeology, TheShopKeepsItsGoodsUntilTheyAreRefreshed)
 TEST_F(Archaeology, TheFirstDigsBringThePlannedEncounters)
 {
     state().set("Count", 100);
-    keep();
+    saveChanges();
     std::vector<std::int64_t> met;
     for (int at = 0; at < 9; ++at)
         if (const auto id = dig()["eventId"].id(); id != 0)
@@ -131,7 +131,7 @@ TEST_F(Archaeology, HeroesThatHaveJoinedAreNotMetAgain)
     give(Diamonds, 5000);
     giveEncounter(digging::Merchant, 3005);
     player.addHero(31005);
-    keep();
+    saveChanges();
     EXPECT_NE(ask(CLI_QIYU_BUY_ITEM, {{"key", "9"}})["result"].integer(), DONE) << "the player already has this hero";
     EXPECT_FALSE(ask(CLI_QIYU_CHECK)["KaoGu"]["QiYu"].has("9"));
 
@@ -142,7 +142,7 @@ TEST_F(Archaeology, HeroesThatHaveJoinedAreNotMetAgain)
     for (int times = 0; times < 20; ++times) {
         state().set("Count", 1);
         state().set("TotalCount", first + (player.record["UserID"].id() + 4) % (last - first + 1) - 1);
-        keep();
+        saveChanges();
         const Value met = dig()["eventId"];
         EXPECT_TRUE(met.id() != 0 && met.id() != 3005 && met.id() != 3026) << met.toText();
     }

@@ -5,13 +5,13 @@
 
 namespace server {
 
-struct Arena : Playing {
+struct Arena : ServerTest {
     Arena()
     {
-        reach(30);
+        raiseToLevel(30);
         for (const int hero : {31001, 31002, 31004, 31006})
             heroes.push(player.addHero(hero)["uid"]);
-        keep();
+        saveChanges();
     }
     Value drawOpponent()
     {
@@ -66,7 +66,7 @@ TEST_F(Arena, ClosingTheGameDuringAFightLosesTheFight)
     for (int wins = 0; wins < 14; ++wins) {
         fight(true);
         player.buff()["JingJiChang"].set("Points", 0);
-        keep();
+        saveChanges();
     }
     const auto stars = player.role()["JieWeiExp"].integer();
     begin();
@@ -79,7 +79,7 @@ TEST_F(Arena, ASeasonEndsOnSundayAlsoForAbsentPlayers)
     for (int wins = 0; wins < 14; ++wins) {
         fight(true);
         player.buff()["JingJiChang"].set("Points", 0);
-        keep();
+        saveChanges();
     }
     const Value before = ask(CLI_JINGJICHANG_OPEN);
     time.advance(30 * 86400);
@@ -117,7 +117,7 @@ TEST_F(Arena, HonourBuysEachItemThatTheStageUnlocksOnce)
     give(Honour, 5000);
     EXPECT_NE(ask(CLI_JIEWEI_SHOP, {{"id", 1}})["result"].integer(), DONE) << "the item is not sold below stage 11";
     player.buff().set("MaxJieWei", 11);
-    keep();
+    saveChanges();
     EXPECT_EQ(ask(CLI_JIEWEI_SHOP, {{"id", 1}})["RongYu"].integer(), 4800);
     EXPECT_NE(ask(CLI_JIEWEI_SHOP, {{"id", 1}})["result"].integer(), DONE);
     const Value page = ask(CLI_GET_JUNXU_LIST)["JunXu"]["propGroup"][0];

@@ -7,7 +7,7 @@ using namespace server;
 
 namespace {
 
-struct Bag : Playing {
+struct Bag : ServerTest {
     Value uidOf(std::int64_t item)
     {
         for (const Value& entry : player.role()["PropData"].items())
@@ -27,7 +27,7 @@ TEST_F(Bag, SoldItemsGiveMoneyOnce)
     } cases[] = {{CLI_SALE_PROPS, 1311002, "Gold", 300}, {CLI_RESOLVE_SINGLE_CALL_STONE, 1210401, "FenChen", 8}};
     for (const auto& [command, item, field, each] : cases) {
         player.give(item, 5);
-        keep();
+        saveChanges();
         const Value uid = uidOf(item);
         const double before = player.role()[field].number();
         for (const Value& count : {Value(0), Value(-1), Value(6), Value(1.5), Value("2"), Value()})
@@ -42,7 +42,7 @@ TEST_F(Bag, SoldItemsGiveMoneyOnce)
         EXPECT_NE(ask(command, {{"uid", uid}, {"count", 1}})["result"].integer(), 0) << "the player has none left";
     }
     player.give(68, 1);
-    keep();
+    saveChanges();
     EXPECT_NE(ask(CLI_SALE_PROPS, {{"uid", uidOf(68)}, {"count", 1}})["result"].integer(), 0) << "item 68 has no price";
 }
 
@@ -50,7 +50,7 @@ TEST_F(Bag, PackagesGiveTheirContent)
 {
     player.give(1349001, 1);
     player.give(1349002, 1);
-    keep();
+    saveChanges();
     const double gold = player.amountOf(Gold);
     EXPECT_NE(ask(CLI_USE_ITEM, {{"uid", uidOf(1349002)}})["result"].integer(), 0) << "this package needs level 10";
     const Value reply = ask(CLI_USE_ITEM, {{"uid", uidOf(1349001)}});
@@ -60,7 +60,7 @@ TEST_F(Bag, PackagesGiveTheirContent)
     EXPECT_EQ(player.amountOf(1349001), 0);
 
     player.give(1349001, 4);
-    keep();
+    saveChanges();
     EXPECT_NE(ask(CLI_USE_ITEM, {{"uid", uidOf(1349001)}, {"count", 5}})["result"].integer(), 0) << "the player has only four packages";
     EXPECT_EQ(ask(CLI_USE_ITEM, {{"uid", uidOf(1349001)}, {"count", 3}})["props"].size(), 3u) << "the reply lists each kind of item once";
     EXPECT_EQ(player.amountOf(Gold), gold + 80000);
@@ -107,7 +107,7 @@ TEST_F(Bag, DailyPurchasesHaveTheirPriceAndLimit)
     time.advance(86400);
     bringUpToDate(player);
     player.tryPay(Diamonds, player.amountOf(Diamonds));
-    keep();
+    saveChanges();
     EXPECT_NE(ask(CLI_SHILIAN_BUY)["result"].integer(), 0) << "the player has no diamonds";
     EXPECT_EQ(player.buff()["ShiLian"]["BuyTiaoZhanCount"].integer(), 0) << "a refused purchase is not counted";
 }

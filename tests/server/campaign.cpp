@@ -3,10 +3,10 @@
 
 namespace server {
 
-struct Campaign : Playing {
+struct Campaign : ServerTest {
     // `elite` is a stage with three plays a day, and `mine` is the map that it is on.
     static constexpr std::int64_t elite = 10105, mine = 37;
-    Value stage(std::int64_t id, int stars, int count = 0)
+    Value setStage(std::int64_t id, int stars, int count = 0)
     {
         const Value known = Value::record({{"id", id}, {"getStarNum", stars}, {"count", count}, {"baoXiang", 0}, {"VipBuyBossCount", 0}});
         player.role()["MissionData"].set(std::to_string(id), known);
@@ -20,9 +20,9 @@ TEST_F(Campaign, ChestsOnTheMapOpenOnceAfterAVictory)
 {
     const auto open = [this](std::int64_t id) { return ask(CLI_FUBEN_BAOXIANG_LINGQU, {{"id", id}})["result"].integer() == DONE; };
     EXPECT_FALSE(open(10103));
-    stage(10104, 3);
+    setStage(10104, 3);
     EXPECT_FALSE(open(10104)) << "this stage has no chest";
-    stage(10103, 1);
+    setStage(10103, 1);
     const double diamonds = player.amountOf(Diamonds), stones = player.amountOf(101);
     EXPECT_TRUE(open(10103));
     EXPECT_EQ(player.amountOf(Diamonds), diamonds + 10);
@@ -37,7 +37,7 @@ TEST_F(Campaign, AllStarsOfAPlaceAreRewardedOnce)
     const auto winAll = [this](int starsOfTheLast) {
         const Value map = realm.tables("chapterMap", mine);
         for (int slot = 1; slot <= 15; ++slot)
-            stage(map[base::format("MissionId%d", slot)].id(), slot < 15 ? 3 : starsOfTheLast);
+            setStage(map[base::format("MissionId%d", slot)].id(), slot < 15 ? 3 : starsOfTheLast);
     };
     winAll(2);
     EXPECT_FALSE(claim()) << "one star of the map is missing";
@@ -51,10 +51,10 @@ TEST_F(Campaign, AllStarsOfAPlaceAreRewardedOnce)
 
 TEST_F(Campaign, ASweepGivesTheReportedRewardsAndUsesRuns)
 {
-    stage(elite, 0);
+    setStage(elite, 0);
     EXPECT_FALSE(sweep(1)) << "the stage was never won";
     const auto haveRuns = [this](int count) {
-        stage(elite, 3, 1); // one of the three plays is used
+        setStage(elite, 3, 1); // one of the three plays is used
         runs().set("ShuaXinCount", count);
     };
     haveRuns(10);
@@ -74,28 +74,28 @@ TEST_F(Campaign, ASweepGivesTheReportedRewardsAndUsesRuns)
     EXPECT_EQ(player.role()["Exp"].number(), exp + won[RoleExperience]);
     EXPECT_GT(won[101], 0) << "a sweep also gives the chests of a victory";
     EXPECT_EQ(runs()["ShuaXinCount"].number(), 8);
-    EXPECT_TRUE(told(CLI_CHANGE_FUBEN_SHUAXIN_COUNT).missing()) << "no message is sent, because the client subtracts the runs itself";
+    EXPECT_TRUE(lastPush(CLI_CHANGE_FUBEN_SHUAXIN_COUNT).missing()) << "no message is sent, because the client subtracts the runs itself";
     EXPECT_FALSE(sweep(1)) << "all plays of the day are used";
     EXPECT_EQ(ask(CLI_SHUA_BEN_END, {{"buy", 0}})["ServerTime"].number(), player.clock.now());
 }
 
 TEST_F(Campaign, ASweepThatRaisesTheLevelUsesItsRunsOnce)
 {
-    reach(15);
-    stage(elite, 3);
+    raiseToLevel(15);
+    setStage(elite, 3);
     player.role().set("Exp", realm.tables("roleLevel", 16)["exp"].number() - 1);
     runs().set("ShuaXinCount", 10);
-    keep();
+    saveChanges();
     ASSERT_TRUE(sweep(2));
     ASSERT_EQ(player.level(), 16);
-    EXPECT_EQ(told(CLI_CHANGE_FUBEN_SHUAXIN_COUNT)["num"].number() - 2, runs()["ShuaXinCount"].number()) << "the client itself subtracts the two runs from the number in this message";
+    EXPECT_EQ(lastPush(CLI_CHANGE_FUBEN_SHUAXIN_COUNT)["num"].number() - 2, runs()["ShuaXinCount"].number()) << "the client itself subtracts the two runs from the number in this message";
 }
 
 TEST_F(Campaign, AVictoryNeedsARunThatIsStillLeft)
 {
-    stage(elite, 3);
+    setStage(elite, 3);
     runs().set("ShuaXinCount", 2);
-    keep();
+    saveChanges();
     const auto end = [this](const Value& start, int win) { return ask(CLI_MISSION_END, {{"hash", start["hash"]}, {"win", win}})["result"].integer(); };
     for (const int win : {1, 0}) {
         const Value start = ask(CLI_MISSION_START, {{"missionId", elite}, {"mercenaryList", Value::list()}});
@@ -104,18 +104,18 @@ TEST_F(Campaign, AVictoryNeedsARunThatIsStillLeft)
         EXPECT_EQ(end(start, win) == DONE, win == 0) << "a victory needs a run, a defeat does not";
         EXPECT_EQ(runs()["ShuaXinCount"].number(), 0);
         runs().set("ShuaXinCount", 1);
-        keep();
+        saveChanges();
     }
 }
 
 TEST_F(Campaign, ASweepCountsForTheTaskOfItsStage)
 {
     enum { Side = 2, task = 20002, stageOfIt = 510102 };
-    reach(12);
-    stage(10115, 3);
+    raiseToLevel(12);
+    setStage(10115, 3);
     player.role().ensureRecord("BranchTaskFinished").set("20001", 0);
-    stage(stageOfIt, 3);
-    keep();
+    setStage(stageOfIt, 3);
+    saveChanges();
     const auto finish = [this] { return ask(CLI_TASK_FINISH, {{"taskType", Side}, {"taskId", task}})["result"].integer(); };
     EXPECT_EQ(finish(), REFUSED) << "victories from before the task do not count";
     EXPECT_EQ(ask(CLI_SHUA_BEN_START, {{"id", stageOfIt}, {"count", 1}})["result"].integer(), DONE);
@@ -138,13 +138,13 @@ TEST_F(Campaign, ThePauseAfterASweepEndsForDiamondsWithVip)
 TEST_F(Campaign, AStageSellsPlaysOnlyWhenNoneIsLeft)
 {
     const auto buy = [this](std::int64_t id) { return ask(CLI_BUY_BOSS_COUNT, {{"missionId", id}}); };
-    stage(elite, 3, 2);
+    setStage(elite, 3, 2);
     EXPECT_NE(buy(elite)["result"].integer(), DONE) << "one play is left";
-    stage(10101, 3, 1);
+    setStage(10101, 3, 1);
     EXPECT_NE(buy(10101)["result"].integer(), DONE) << "this stage has no limit of its own";
-    stage(5000010, 3, 1);
+    setStage(5000010, 3, 1);
     EXPECT_EQ(buy(5000010)["count"].integer(), 0) << "in the elite dungeon, a stage that is alone on its map sells more plays";
-    const Value known = stage(elite, 3, 3);
+    const Value known = setStage(elite, 3, 3);
     const double diamonds = player.amountOf(Diamonds);
     const Value reply = buy(elite);
     ASSERT_EQ(reply["result"].integer(), DONE);

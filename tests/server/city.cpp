@@ -5,7 +5,7 @@
 
 namespace server {
 
-using City = Playing;
+using City = ServerTest;
 
 TEST_F(City, TheGiftForTimeOnlineIsGivenOnce)
 {
@@ -22,7 +22,7 @@ TEST_F(City, TheGiftForTimeOnlineIsGivenOnce)
 
     constexpr int potion = 1311001;
     player.role().set("Lev", 46);
-    keep();
+    saveChanges();
     time.advance(61);
     ask(CLI_ZAIXIANJIANGLI_LINGQU);
     EXPECT_EQ(player.amountOf(potion), 2 * 9) << "the gift grows with the player's level";
@@ -49,7 +49,7 @@ TEST_F(City, ARedPacketGivesEachPlayerOneShare)
     ASSERT_EQ(sent["result"].integer(), DONE);
     EXPECT_EQ(sent["id"].id(), 410);
     EXPECT_EQ(player.amountOf(410), 0);
-    EXPECT_EQ(told(CLI_CHANGE_GOLD)["num"].number(), gold + kind["RedExtrasend"].number()) << "the sender gets gold, too";
+    EXPECT_EQ(lastPush(CLI_CHANGE_GOLD)["num"].number(), gold + kind["RedExtrasend"].number()) << "the sender gets gold, too";
     const double flag = realm.sharedRecord("redpackets")["last"].number();
     const Value got = ask(CLI_HONG_BAO_QIANG, {{"Flag", flag}});
     EXPECT_EQ(got["result"].integer(), DONE);

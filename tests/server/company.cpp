@@ -9,13 +9,13 @@
 namespace server {
 
 // Simulated players reply to a player who is alone on the server.
-struct SimulatedPlayers : Playing {
+struct SimulatedPlayers : ServerTest {
     SimulatedPlayers()
     {
-        reach(20);
+        raiseToLevel(20);
         ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
     }
-    void pass(double seconds)
+    void passSeconds(double seconds)
     {
         for (; seconds > 0; seconds -= 5) {
             time.advance(5);
@@ -29,7 +29,7 @@ struct SimulatedPlayers : Playing {
                 return id;
         return 0;
     }
-    std::size_t heard(Command command, int channel = 0) const
+    std::size_t pushCount(Command command, int channel = 0) const
     {
         std::size_t many = 0;
         for (const Value& push : pushes.items())
@@ -43,9 +43,9 @@ TEST_F(SimulatedPlayers, AnswerAPrivateQuestionOnce)
     const std::int64_t who = findOnlinePlayer();
     for (const char* text : {"6/进化石哪里刷/", "6/在吗/"})
         ASSERT_EQ(ask(CLI_CHAT_PRIVATE, {{"playerId", who}, {"mess", text}})["result"].integer(), DONE);
-    pass(30);
-    ASSERT_EQ(heard(CLI_CHAT_PRIVATE), 1u);
-    const std::string answer = told(CLI_CHAT_PRIVATE)["mess"].text();
+    passSeconds(30);
+    ASSERT_EQ(pushCount(CLI_CHAT_PRIVATE), 1u);
+    const std::string answer = lastPush(CLI_CHAT_PRIVATE)["mess"].text();
     std::set<std::string> fitting;
     for (const Value& row : player.tables("talk").items())
         if (row["where"].view() == "private" && row["on"].view() == "where.evolve")
@@ -64,19 +64,19 @@ TEST_F(SimulatedPlayers, AnswerWhenTheyAreOnlineAgain)
     ASSERT_EQ(ask(CLI_CHAT_PRIVATE, {{"playerId", who}, {"mess", "6/你好*在吗/"}})["result"].integer(), DONE);
     time.advance(away); // nobody plays meanwhile, so runDueEvents() is not called
     realm.runDueEvents();
-    ASSERT_EQ(heard(CLI_CHAT_PRIVATE), 1u);
+    ASSERT_EQ(pushCount(CLI_CHAT_PRIVATE), 1u);
     std::set<std::string> greetings;
     for (const Value& row : player.tables("talk").items())
         if (row["where"].view() == "private" && row["on"].view() == "greeting")
             greetings.insert("6/" + row["text"].text() + "/");
-    EXPECT_TRUE(greetings.contains(told(CLI_CHAT_PRIVATE)["mess"].text())) << "the client sends a slash as a star, which must not be taken for a masked insult";
+    EXPECT_TRUE(greetings.contains(lastPush(CLI_CHAT_PRIVATE)["mess"].text())) << "the client sends a slash as a star, which must not be taken for a masked insult";
 }
 
 TEST_F(SimulatedPlayers, AnswerAQuestionInTheWorldChat)
 {
     give(Gold, 10);
     ASSERT_EQ(ask(CLI_CHAT_PUBLIC, {{"type", 1}, {"mess", "6/进化石哪里有？/"}})["result"].integer(), DONE);
-    pass(60);
+    passSeconds(60);
     std::size_t answers = 0;
     for (const Value& push : pushes.items())
         answers += push["cmd"].integer() == CLI_CHAT_PUBLIC && push["mess"].view().find("污染之地") != std::string::npos;
@@ -89,12 +89,12 @@ TEST_F(SimulatedPlayers, BecomeFriendsAndSendFlowers)
     for (int each = 0; each < 6; ++each)
         if (const std::int64_t who = findOnlinePlayer(); ask(CLI_REQUEST_FRIEND, {{"dstId", who}})["result"].integer() == DONE)
             asked.push_back(who);
-    pass(90);
+    passSeconds(90);
     std::size_t friends = 0;
     for (const std::int64_t who : asked)
         friends += friendshipWith(player, who)["State"].integer() == 1;
     EXPECT_GE(friends, 3u) << "most of them accept the request";
-    pass(3600);
+    passSeconds(3600);
     double affinity = 0;
     for (const std::int64_t who : asked)
         affinity += friendshipWith(player, who)["HaoGanDu"].number();
@@ -105,7 +105,7 @@ TEST_F(SimulatedPlayers, BecomeFriendsAndSendFlowers)
 TEST_F(SimulatedPlayers, ChatOnlyWhileAPlayerIsOnline)
 {
     std::set<std::string> texts;
-    pass(2 * 3600);
+    passSeconds(2 * 3600);
     for (const Value& push : pushes.items())
         if (push["cmd"].integer() == CLI_CHAT_PUBLIC) {
             EXPECT_TRUE(texts.insert(push["mess"].text()).second) << push["mess"].text();
@@ -114,7 +114,7 @@ TEST_F(SimulatedPlayers, ChatOnlyWhileAPlayerIsOnline)
     EXPECT_GE(texts.size(), 8u);
     EXPECT_LE(texts.size(), 80u);
     player.send = nullptr;
-    pass(1800);
+    passSeconds(1800);
     EXPECT_FALSE(realm.sharedRecord("talk")["chatters"].boolean()) << "simulated players do not chat while no player is online";
 }
 

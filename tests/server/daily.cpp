@@ -6,18 +6,18 @@
 using namespace server;
 
 // Tests of the daily gifts, meals, activity chests and sign-ins. They start on a Monday at 18:40.
-struct Daily : Playing {
+struct Daily : ServerTest {
     Daily()
     {
-        reach(15);
+        raiseToLevel(15);
         prepareForClient(player);
-        keep();
+        saveChanges();
     }
-    void later(double hours)
+    void passHours(double hours)
     {
         time.advance(hours * 3600);
         prepareForClient(player);
-        keep();
+        saveChanges();
     }
     std::int64_t result(Command command, std::initializer_list<Value::Entry> fields = {}) { return ask(command, fields)["result"].integer(); }
 };
@@ -30,7 +30,7 @@ TEST_F(Daily, EachOfTheFirstSevenDaysGivesAGift)
         EXPECT_EQ(ask(CLI_GET_SAVENDAY_AWARD)["awardIndex"].integer(), day);
         EXPECT_EQ(result(CLI_GET_SAVENDAY_AWARD), REFUSED) << "only one gift a day";
         EXPECT_EQ(player.amountOf(gift["awardId"]) - had, day < 7 ? gift["num"].number() : 0) << "the last gift is a hero, not an item";
-        later(day == 3 ? 72 : 24); // players who stay away for some days lose no gift
+        passHours(day == 3 ? 72 : 24); // players who stay away for some days lose no gift
     }
     EXPECT_TRUE(player.findHero(player.tables("object", player.tables("dayActive", 7)["awardId"])["role_id"].id()).isRecord());
     EXPECT_EQ(result(CLI_GET_SAVENDAY_AWARD), REFUSED);
@@ -51,24 +51,24 @@ TEST_F(Daily, MealsAreFreeInTheirHoursAndSoldAfterwards)
     EXPECT_EQ(eat(3, 0), REFUSED);
     EXPECT_EQ(eat(2, 20), DONE);
     EXPECT_EQ(result(CLI_TILI_LINGQU_EXT), REFUSED) << "one of the four meals is missing";
-    later(8); // 2:40, which still belongs to the day before
+    passHours(8); // 2:40, which still belongs to the day before
     EXPECT_EQ(eat(1, 20), REFUSED);
     EXPECT_EQ(eat(4, 20), DONE);
     EXPECT_EQ(result(CLI_TILI_LINGQU_EXT), DONE);
     EXPECT_EQ(result(CLI_TILI_LINGQU_EXT), REFUSED);
-    later(3); // 5:40
+    passHours(3); // 5:40
     EXPECT_EQ(result(CLI_TILI_LINGQU_EXT), REFUSED);
     EXPECT_EQ(eat(1, 0), REFUSED) << "this meal starts at 7:30";
-    later(2);
+    passHours(2);
     EXPECT_EQ(eat(1, 0), DONE);
     for (const auto& [meal, hours] : {std::pair{2, 5.0}, {3, 5.5}, {4, 4.0}}) {
-        later(hours);
+        passHours(hours);
         EXPECT_EQ(eat(meal, 0), DONE) << meal;
     }
-    later(6); // 4:10
-    EXPECT_TRUE(letter("没端走的加菜").empty());
-    later(1);
-    EXPECT_FALSE(letter("没端走的加菜").empty()) << "the extra dish for all four meals was not claimed";
+    passHours(6); // 4:10
+    EXPECT_TRUE(itemsInLetters("没端走的加菜").empty());
+    passHours(1);
+    EXPECT_FALSE(itemsInLetters("没端走的加菜").empty()) << "the extra dish for all four meals was not claimed";
 }
 
 TEST_F(Daily, ActivityPointsOpenChestsInOrder)
@@ -78,8 +78,8 @@ TEST_F(Daily, ActivityPointsOpenChestsInOrder)
     player.reportDeed(Deed::ClearStage, 9);
     player.reportDeed(Deed::Eat);
     player.reportDeed(Deed::BuyDungeonRuns);
-    keep();
-    EXPECT_EQ(told(CLI_LOAD_EVERYDAY_ACTIVE_DATA)["EverydayActive"]["Cards"]["1"]["curr"].integer(), 10);
+    saveChanges();
+    EXPECT_EQ(lastPush(CLI_LOAD_EVERYDAY_ACTIVE_DATA)["EverydayActive"]["Cards"]["1"]["curr"].integer(), 10);
     EXPECT_EQ(open(2), REFUSED);
     EXPECT_EQ(open(1), DONE);
     EXPECT_EQ(open(1), REFUSED);
@@ -95,23 +95,23 @@ TEST_F(Daily, ActivityPointsOpenChestsInOrder)
     EXPECT_EQ(upgrade(4), DONE);
     EXPECT_EQ(player.amountOf(66), 0);
     EXPECT_EQ(open(2), DONE);
-    later(6);
+    passHours(6);
     EXPECT_EQ(open(1), REFUSED) << "a new day has begun";
 }
 
 TEST_F(Daily, EarnedChestsThatWereNotOpenedComeByLetter)
 {
-    const auto letters = [this] { return letter("没开的活跃宝箱"); };
+    const auto letters = [this] { return itemsInLetters("没开的活跃宝箱"); };
     player.reportDeed(Deed::ClearStage, 10);
     player.reportDeed(Deed::Eat);
     player.reportDeed(Deed::BuyDungeonRuns);
     player.reportDeed(Deed::DrawCards, 3);
-    keep();
+    saveChanges();
     ASSERT_EQ(result(CLI_GET_EVERYDAY_ACTIVE_REWARD, {{"id", 1}}), DONE);
-    later(6);
+    passHours(6);
     const std::map<std::int64_t, double> second{{Gold, 30000}, {Diamonds, 20}, {1311002, 3}};
     EXPECT_EQ(letters(), second);
-    later(24);
+    passHours(24);
     EXPECT_EQ(letters(), second) << "the letter comes only once";
 }
 
@@ -123,11 +123,11 @@ TEST_F(Daily, AMissedSignInCanBeMadeUpWithACard)
     EXPECT_EQ(sign(1), DONE);
     EXPECT_EQ(sign(1), REFUSED);
     EXPECT_EQ(sign(2), REFUSED) << "day 2 is tomorrow";
-    later(48);
+    passHours(48);
     EXPECT_EQ(cellOf(2), 2);
     EXPECT_EQ(sign(2), DONE);
     EXPECT_EQ(player.amountOf(65), 0);
-    for (int day = 3; day <= 7; ++day, later(24)) {
+    for (int day = 3; day <= 7; ++day, passHours(24)) {
         EXPECT_EQ(sign(101), REFUSED);
         EXPECT_EQ(sign(day), DONE);
     }
@@ -139,27 +139,27 @@ TEST_F(Daily, AMissedSignInCanBeMadeUpWithACard)
         EXPECT_EQ(sign(nothing), REFUSED) << nothing;
 
     // The next board begins by itself, also for players who are away. The board after that is the first one again.
-    later(24 * 21);
+    passHours(24 * 21);
     const Value next = ask(CLI_LOAD_MONTHSIGN_INFO);
     EXPECT_EQ(next["lun"].integer(), 1);
     EXPECT_EQ(TimeUtil::midnight(realm.clock.now()), next["dayActiveTime"].number());
     EXPECT_EQ(cellOf(1), 0);
-    later(24 * 30);
+    passHours(24 * 30);
     EXPECT_EQ(ask(CLI_LOAD_MONTHSIGN_INFO)["lun"].integer(), 0);
     EXPECT_EQ(cellOf(2), 2);
     EXPECT_EQ(sign(3), DONE);
 
-    later(24 * 31); // the clock is a month ahead for a moment
+    passHours(24 * 31); // the clock is a month ahead for a moment
     cellOf(1);
-    later(-24 * 31);
+    passHours(-24 * 31);
     EXPECT_EQ(sign(1), DONE);
 }
 
 TEST_F(Daily, AnUnclaimedWeeklyGiftComesByLetterWhenTheBoardEnds)
 {
-    later(24 * 21);
-    for (int day = 22; day <= 28; ++day, later(24))
+    passHours(24 * 21);
+    for (int day = 22; day <= 28; ++day, passHours(24))
         EXPECT_EQ(result(CLI_GET_MONTHSIGN_AWARD, {{"awardIndex", day}}), DONE) << day;
     const std::map<std::int64_t, double> last{{Diamonds, 1360}};
-    EXPECT_EQ(letter("没领的整周奖励"), last);
+    EXPECT_EQ(itemsInLetters("没领的整周奖励"), last);
 }

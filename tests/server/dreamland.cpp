@@ -5,24 +5,24 @@
 
 namespace server {
 
-struct Dreamland : Playing {
+struct Dreamland : ServerTest {
     Value dreams() { return player.buff()["HuanJing"]; }
     Value stageBehind(int door) { return player.row("dreamland_level", dreams()["id"][door])["enemyid"]; }
     Value begin(const Value& level, const Value& stage) { return ask(CLI_MISSION_START, {{"missionId", stage}, {"huanJing", level}, {"mercenaryList", Value::list()}}); }
     Value win(const Value& start) { return ask(CLI_MISSION_END, {{"hash", start["hash"]}, {"win", 1}}); }
-    void vip(int level)
+    void setVipLevel(int level)
     {
         player.buff().ensureRecord("Vip").set("Lev", level);
-        keep();
+        saveChanges();
     }
 };
 
 TEST_F(Dreamland, TheDoorsOpenAtTheirLevelAndChangeEachDay)
 {
     EXPECT_TRUE(dreams()["id"].empty());
-    reach(24);
+    raiseToLevel(24);
     ASSERT_EQ(dreams()["id"].size(), 2u);
-    EXPECT_EQ(told(CLI_HUANJING_SHUAXIN)["HuanJing"], dreams()) << "a player who is already in the city is notified";
+    EXPECT_EQ(lastPush(CLI_HUANJING_SHUAXIN)["HuanJing"], dreams()) << "a player who is already in the city is notified";
     EXPECT_EQ(player.row("dreamland_level", dreams()["id"][0])["level"].integer(), 19) << "four fifths of the role's level";
 
     std::set<std::int64_t> seen;
@@ -41,7 +41,7 @@ TEST_F(Dreamland, TheDoorsOpenAtTheirLevelAndChangeEachDay)
 
 TEST_F(Dreamland, EachDoorCanBeEnteredThreeTimesADay)
 {
-    reach(24);
+    raiseToLevel(24);
     const Value level = dreams()["id"][0], stage = stageBehind(0);
     EXPECT_NE(begin(1060, 200060)["result"].integer(), DONE) << "this level is not behind a door today";
     EXPECT_NE(begin(level, stageBehind(1))["result"].integer(), DONE);
@@ -53,7 +53,7 @@ TEST_F(Dreamland, EachDoorCanBeEnteredThreeTimesADay)
 
 TEST_F(Dreamland, AVictoryAfterMidnightIsRewardedButNotCounted)
 {
-    reach(24);
+    raiseToLevel(24);
     const Value start = begin(dreams()["id"][0], stageBehind(0));
     time.advance(86400);
     bringUpToDate(player);
@@ -65,10 +65,10 @@ TEST_F(Dreamland, AVictoryAfterMidnightIsRewardedButNotCounted)
 
 TEST_F(Dreamland, ASweepUsesAllPlaysThatAreLeft)
 {
-    reach(24);
+    raiseToLevel(24);
     const Value level = dreams()["id"][0], row = player.row("dreamland_level", level);
     EXPECT_NE(ask(CLI_HUANJING_ZHANDOU, {{"id", level}})["result"].integer(), DONE) << "the VIP level is too low";
-    vip(5);
+    setVipLevel(5);
     win(begin(level, stageBehind(0)));
     const double before = player.amountOf(Gold);
     const Value reply = ask(CLI_HUANJING_ZHANDOU, {{"id", level}});
@@ -84,7 +84,7 @@ TEST_F(Dreamland, ASweepUsesAllPlaysThatAreLeft)
     EXPECT_EQ(player.amountOf(reply["rewardid"]), before + all);
     EXPECT_NE(ask(CLI_HUANJING_ZHANDOU, {{"id", level}})["result"].integer(), DONE) << "no plays are left today";
 
-    vip(8);
+    setVipLevel(8);
     time.advance(86400);
     bringUpToDate(player);
     const Value next = player.row("dreamland_level", dreams()["id"][0]);
@@ -94,7 +94,7 @@ TEST_F(Dreamland, ASweepUsesAllPlaysThatAreLeft)
 
 TEST_F(Dreamland, RefreshingTheDoorsCostsMoreUpToTheSeventhTime)
 {
-    reach(24);
+    raiseToLevel(24);
     give(Diamonds, 10000);
     for (const double price : {20, 20, 50, 50, 100, 100, 200, 200, 200}) {
         const double before = player.amountOf(Diamonds);

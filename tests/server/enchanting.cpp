@@ -3,10 +3,10 @@
 
 namespace server {
 
-struct Enchanting : Playing {
+struct Enchanting : ServerTest {
     Enchanting()
     {
-        reach(22);
+        raiseToLevel(22);
         give(Gold, 1'000'000);
         give(Relics, 1000);
     }
@@ -40,7 +40,7 @@ TEST_F(Enchanting, FittingGearIsPutOnAndTheOldPieceReturned)
     give(ring, 2);
     give(staff, 1);
     EXPECT_EQ(wear({0, ring, ring, 0, 0, 0, 0, 0})["result"].integer(), REFUSED) << "the second ring needs level 30";
-    reach(30);
+    raiseToLevel(30);
     EXPECT_EQ(wear({0, ring, ring, 0, 0, 0, 0, 0})["result"].integer(), DONE);
     EXPECT_EQ(wear({0, ring, ring, staff, 0, 0, 0, 0})["result"].integer(), REFUSED) << "a warrior can't use a staff";
 }

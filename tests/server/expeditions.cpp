@@ -7,7 +7,7 @@
 
 namespace server {
 
-struct Expeditions : Playing {
+struct Expeditions : ServerTest {
     Expeditions()
     {
         player.addExp(player.tables("roleLevel", 40)["exp"].number());
@@ -83,7 +83,7 @@ TEST_F(Expeditions, HeroesComeBackAlsoAfterTheClockWasAhead)
     ASSERT_EQ(send(task, {0})["result"].integer(), DONE);
     player.tryPay(DungeonRuns, player.amountOf(DungeonRuns) - 5);
     const double left = player.amountOf(DungeonRuns);
-    keep();
+    saveChanges();
     time.setWall(1'766'400'000);
     ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
     time.advance(86400);
@@ -101,7 +101,7 @@ TEST_F(Expeditions, RefreshesCostMoreEachTimeAfterTheFreeOne)
     }
     EXPECT_EQ(ask(CLI_SHUAXIN_RICHANG)["result"].integer(), REFUSED) << "the player can't pay for another refresh";
     EXPECT_EQ(board()["Count"].integer(), 2);
-    EXPECT_TRUE(told(CLI_CHANGE_KEJIN).missing()) << "no message is sent, because the client subtracts the diamonds itself";
+    EXPECT_TRUE(lastPush(CLI_CHANGE_KEJIN).missing()) << "no message is sent, because the client subtracts the diamonds itself";
 }
 
 TEST_F(Expeditions, AfterALostFightOnlyStandingHeroesCanBeHealed)

@@ -7,27 +7,27 @@
 using namespace server;
 
 // Tests of the activities. They start on the player's first day, a Monday, at 18:40.
-struct Fair : Playing {
+struct Fair : ServerTest {
     Fair()
     {
-        reach(20);
+        raiseToLevel(20);
         prepareForClient(player);
-        keep();
+        saveChanges();
     }
-    void later(double days)
+    void passDays(double days)
     {
         time.advance(days * 86400);
         prepareForClient(player);
-        keep();
+        saveChanges();
     }
     std::int64_t result(Command command, std::initializer_list<Value::Entry> fields = {}) { return ask(command, fields)["result"].integer(); }
-    void paid(double amount) // records a payment in the same fields as a real one
+    void recordPayment(double amount) // records a payment in the same fields as a real one
     {
         const Value buff = player.buff();
         addToToday(buff.ensureList("dayschongzhi"), amount, realm.clock.now());
         buff.set("danbiMax", std::max(buff["danbiMax"].number(), amount));
         player.reportDeed(Deed::Pay, amount);
-        keep();
+        saveChanges();
     }
     std::size_t letters() { return ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].size(); }
 };
@@ -41,10 +41,10 @@ TEST_F(Fair, AGoalIsRewardedOnceAndOnlyWhileItsActivityRuns)
     EXPECT_EQ(login(0, 17001), DONE);
     EXPECT_EQ(login(0, 17001), REFUSED);
     EXPECT_EQ(player.amountOf(Gold) - gold, player.tables("activity17", 17001)["renum2"].number() > 0 ? player.tables("activity17", 17001)["renum1"].number() : 0);
-    later(3); // only one more login: the two days between do not count
+    passDays(3); // only one more login: the two days between do not count
     EXPECT_EQ(login(0, 17002), DONE);
     EXPECT_EQ(login(0, 17003), REFUSED);
-    later(5);
+    passDays(5);
     EXPECT_EQ(login(0, 17001), REFUSED);
     EXPECT_EQ(login(1, 18001), DONE);
     EXPECT_EQ(login(2, 25001), REFUSED) << "there is no holiday now";
@@ -55,10 +55,10 @@ TEST_F(Fair, GoalsReachedOnTheLastDayComeByLetter)
 {
     const Value last = player.tables("activity17", 17005);
     for (int day = 2; day <= last["condition"].integer(); ++day)
-        later(1);
+        passDays(1);
     EXPECT_EQ(result(CLI_LEIJI_DENGLU_LINGQU, {{"type", 0}, {"id", "17004"}}), DONE);
-    later(1);
-    EXPECT_EQ(letter("活动奖励补发")[last["reid1"].id()], last["renum1"].number()) << "rewards that were already claimed do not come again";
+    passDays(1);
+    EXPECT_EQ(itemsInLetters("活动奖励补发")[last["reid1"].id()], last["renum1"].number()) << "rewards that were already claimed do not come again";
 }
 
 TEST_F(Fair, OnlyThePlayersOwnVisitsCountAsLogins)
@@ -68,55 +68,55 @@ TEST_F(Fair, OnlyThePlayersOwnVisitsCountAsLogins)
     time.advance(86400);
     realm.find(player.record["UserID"].id()); // as for another player who looks at the role
     EXPECT_EQ(logins(), std::pair(1L, 1L));
-    later(0);
-    later(0);
+    passDays(0);
+    passDays(0);
     EXPECT_EQ(logins(), std::pair(2L, 2L)) << "two visits on one day";
 
     player.record.set("version", 10); // the server of that version has already counted today
     player.buff().remove("loginDay");
-    later(0);
+    passDays(0);
     EXPECT_EQ(logins(), std::pair(2L, 2L));
 }
 
 TEST_F(Fair, TheDailyPlanCountsTheActionsOfItsDay)
 {
     EXPECT_EQ(result(CLI_MEIRI_JIHUA_LINGQU, {{"id", "3001"}}), REFUSED) << "the daily plan begins on the second day";
-    later(1);
+    passDays(1);
     player.reportDeed(Deed::ClearStage, 10);
-    keep();
-    EXPECT_EQ(told(CLI_MEIRI_JIHUA_LOAD)["MeiRiJiHua"]["List"]["3"].integer(), 10);
+    saveChanges();
+    EXPECT_EQ(lastPush(CLI_MEIRI_JIHUA_LOAD)["MeiRiJiHua"]["List"]["3"].integer(), 10);
     EXPECT_EQ(result(CLI_MEIRI_JIHUA_LINGQU, {{"id", "3002"}}), REFUSED);
     EXPECT_EQ(result(CLI_MEIRI_JIHUA_LINGQU, {{"id", "3001"}}), DONE);
     EXPECT_EQ(result(CLI_MEIRI_JIHUA_LINGQU, {{"id", "3001"}}), REFUSED);
-    later(1);
+    passDays(1);
     EXPECT_EQ(ask(CLI_MEIRI_JIHUA_LOAD)["MeiRiJiHua"]["LastId"].integer(), 1) << "today is the day of the arena's plan";
     EXPECT_EQ(result(CLI_MEIRI_JIHUA_LINGQU, {{"id", "3001"}}), REFUSED);
-    later(3);
+    passDays(3);
     EXPECT_EQ(ask(CLI_MEIRI_JIHUA_LOAD)["MeiRiJiHua"]["LastId"].integer(), 3) << "the plan for archaeology is left out below level 22";
 }
 
 TEST_F(Fair, UnclaimedRewardsForPaymentsComeByLetter)
 {
     const std::size_t before = letters();
-    paid(300);
+    recordPayment(300);
     EXPECT_EQ(result(CLI_LEIJI_CHONGZHI_LINGQU, {{"type", 1}, {"id", "7001"}}), DONE);
-    later(1);
+    passDays(1);
     EXPECT_EQ(letters(), before + 1) << "the reward for 300 was not claimed";
     EXPECT_EQ(result(CLI_LEIJI_CHONGZHI_LINGQU, {{"type", 1}, {"id", "7001"}}), REFUSED) << "the payment was made yesterday";
-    later(1);
+    passDays(1);
     EXPECT_EQ(letters(), before + 1);
 }
 
 TEST_F(Fair, RecurringActivitiesCountOnlyWhileTheyRun)
 {
-    later(2); // the first activities begin on the third day
+    passDays(2); // the first activities begin on the third day
     const Value rounds = ask(CLI_LOAD_LOOP_ACTIVE_MAIN)["data"];
     ASSERT_EQ(rounds.size(), 3U);
     const auto claim = [&](int round, int goal, int pick = 0) { return result(CLI_LOOP_ACTIVE_GET, {{"activityId", std::to_string(round)}, {"itemId", std::to_string(goal)}, {"objId", pick}}); };
     EXPECT_EQ(claim(10030, 1000101), REFUSED);
     give(Diamonds, 5000);
     player.pay(Diamonds, 3000);
-    keep();
+    saveChanges();
     EXPECT_EQ(claim(10030, 1000101), DONE);
     EXPECT_EQ(claim(10030, 1000101), REFUSED);
     EXPECT_EQ(claim(10060, 1000201), REFUSED) << "this activity has not begun";
@@ -130,10 +130,10 @@ TEST_F(Fair, RecurringActivitiesCountOnlyWhileTheyRun)
     EXPECT_EQ(player.amountOf(choice["reid1"]), other);
 
     // A large payment counts for only one activity, also if the player is away when the next activity begins.
-    paid(980);
+    recordPayment(980);
     EXPECT_EQ(claim(30030, 3000102), DONE);
     const std::size_t before = letters();
-    later(4);
+    passDays(4);
     EXPECT_EQ(player.buff()["danbiMax"].number(), 0);
     EXPECT_EQ(letters(), before + 3 + 1) << "one letter for each of the three activities, and one for the day's payments";
     EXPECT_EQ(claim(30060, 3000201), REFUSED);
@@ -153,7 +153,7 @@ TEST_F(Fair, LimitedOffersChangeEveryDay)
     EXPECT_EQ(had - player.amountOf(Diamonds), row["present"].number() * row["quota"].number());
     EXPECT_EQ(player.amountOf(row["item1id"]) - held, row["item1num"].number() * row["quota"].number());
     EXPECT_EQ(ask(CLI_MEIRI_XIANSHI_LOAD)["MeiRiXianShi"]["List"].size(), 6U) << "the day's offers are drawn only once";
-    later(0.5);
+    passDays(0.5);
     EXPECT_EQ(buy(), REFUSED) << "this was an offer of yesterday";
     EXPECT_NE(ask(CLI_MEIRI_XIANSHI_LOAD)["MeiRiXianShi"]["List"], offers);
 
@@ -169,7 +169,7 @@ TEST_F(Fair, TheHolidayGivesPointsAndSellsItemsForThem)
     prepareForClient(player);
     give(Diamonds, 5000);
     player.pay(Diamonds, 4000);
-    keep();
+    saveChanges();
     EXPECT_EQ(player.amountOf(FestivalPoints), 4000);
     const Value offers = ask(CLI_MEIRI_XIANSHI_LOAD_GUOQING)["GuoQingXianShi"]["List"];
     ASSERT_EQ(offers.size(), 10U);
@@ -186,7 +186,7 @@ TEST_F(Fair, InsuranceReturnsItsPriceAsThePlayersLevelRises)
     EXPECT_EQ(result(CLI_BAOXIAN_FANLI, {{"id", "15"}}), REFUSED) << "the player is not insured";
     EXPECT_EQ(result(CLI_BAOXIAN_BUY), REFUSED) << "the VIP level is too low";
     player.buff()["Vip"].set("Lev", 3);
-    keep();
+    saveChanges();
     const double others = ask(CLI_QUAN_MING_KUANG_HUAN)["num"].number();
     EXPECT_EQ(result(CLI_BAOXIAN_BUY), DONE);
     EXPECT_EQ(result(CLI_BAOXIAN_BUY), REFUSED);
@@ -197,16 +197,16 @@ TEST_F(Fair, InsuranceReturnsItsPriceAsThePlayersLevelRises)
     // Players who are still in their highest arena stage get no compensation, because they have lost nothing.
     player.buff()["BaoXian"].set("LastJieWei", 16);
     player.role().set("JieWei", 16);
-    keep();
+    saveChanges();
     EXPECT_EQ(result(CLI_BAOXIAN_BAOZHANG, {{"id", "1"}}), REFUSED);
     player.role().set("JieWei", 12);
-    keep();
+    saveChanges();
     EXPECT_EQ(result(CLI_BAOXIAN_BAOZHANG, {{"id", "2"}}), DONE);
     EXPECT_EQ(result(CLI_BAOXIAN_BAOZHANG, {{"id", "3"}}), REFUSED) << "the player has never reached this stage";
-    later(45);
+    passDays(45);
     const std::size_t before = letters();
-    reach(50);
-    later(1);
+    raiseToLevel(50);
+    passDays(1);
     EXPECT_EQ(letters(), before) << "the insurance has expired";
 }
 
@@ -224,20 +224,20 @@ TEST_F(Fair, TheGrowthBookRewardsItsGoalsForSevenDays)
         EXPECT_EQ(claim(14), DONE);
     EXPECT_EQ(claim(14), REFUSED) << "this offer can be bought three times";
     EXPECT_EQ(had - player.amountOf(Diamonds), 180);
-    later(1);
+    passDays(1);
     EXPECT_EQ(claim(16), DONE);
     player.reportDeed(Deed::DrawCards, 10, 4);
     player.buff()["JingJiChang"].set("ZhanDouCount", 5);
-    keep();
+    saveChanges();
     EXPECT_EQ(claim(18), DONE) << "the player has fought five times in the arena";
-    later(5);
+    passDays(5);
     EXPECT_EQ(claim(92), DONE) << "the player has opened ten packs";
-    later(1);
+    passDays(1);
     EXPECT_EQ(claim(6), REFUSED) << "the growth book has expired";
-    const auto sent = letter("成长宝典奖励");
+    const auto sent = itemsInLetters("成长宝典奖励");
     EXPECT_FALSE(sent.empty()) << "rewards that were reached but not claimed come by letter";
-    later(1);
-    EXPECT_EQ(letter("成长宝典奖励"), sent);
+    passDays(1);
+    EXPECT_EQ(itemsInLetters("成长宝典奖励"), sent);
 }
 
 TEST_F(Fair, ClientsFetchOnlyTablesThatHaveChanged)
@@ -246,7 +246,7 @@ TEST_F(Fair, ClientsFetchOnlyTablesThatHaveChanged)
     EXPECT_TRUE(hashes.has("0") && hashes.has("2") && !hashes.has("25"));
     pushes.clear();
     const Value first = ask(CLI_ACTIVITY_UPDATE, {{"id", Value::list({2, 0, 9})}});
-    keep();
+    saveChanges();
     EXPECT_EQ(first["hash"], hashes["2"]);
     EXPECT_EQ(first["value"], player.tables("activity2"));
     ASSERT_EQ(pushes.size(), 2U);

@@ -5,7 +5,7 @@
 
 namespace server {
 
-struct Fairness : Playing {
+struct Fairness : ServerTest {
     static constexpr int necklace = 15100101, potion = 1311002;
     Value win(std::int64_t stage, std::initializer_list<Value::Entry> end = {})
     {
@@ -19,11 +19,11 @@ struct Fairness : Playing {
 
 TEST_F(Fairness, ManipulatedRequestsChangeNothing)
 {
-    reach(30);
+    raiseToLevel(30);
     give(potion, 3);
     player.role()["MissionData"]["10101"].set("getStarNum", 3);
     player.role()["TrunkTaskFinished"].set("3", 0);
-    keep();
+    saveChanges();
     const Value uid = player.role()["PropData"].keysById()[0], pieces = Value::record();
     for (const char* name : {"a", "b", "c", "d", "e", "f", "g", "h"})
         pieces.set(name, necklace);

@@ -3,10 +3,10 @@
 
 namespace server {
 
-struct Forge : Playing {
+struct Forge : ServerTest {
     Forge()
     {
-        reach(40);
+        raiseToLevel(40);
         give(Gold, 1e7);
         give(Diamonds, 1e5);
         time.advance(86400);

@@ -7,14 +7,14 @@
 namespace server {
 
 // A second player, `other`, can send requests, too.
-struct Friends : Playing {
+struct Friends : ServerTest {
     Friends()
     {
         other.send = [this](const Value& push) { pushesToOther.push(push.clone()); };
         act(other, CLI_CREATE_USER, {{"RoleName", "另一个"}, {"RoleType", 200}});
         for (Player* one : {&player, &other})
             one->addExp(player.tables("roleLevel", 10)["exp"].number());
-        keep();
+        saveChanges();
     }
     Value act(Player& who, Command command, std::initializer_list<Value::Entry> fields = {})
     {
@@ -50,7 +50,7 @@ TEST_F(Friends, PlayersBecomeFriendsWhenTheOtherAccepts)
     EXPECT_EQ(act(player, CLI_REQUEST_FRIEND, {{"dstId", id(other)}})["result"].integer(), 1) << "the request was already sent";
     EXPECT_NE(act(player, CLI_REPLY_FRIEND, {{"dstId", id(other)}, {"allow", 1}})["result"].integer(), DONE) << "players can't accept their own requests";
     EXPECT_EQ(act(other, CLI_REPLY_FRIEND, {{"dstId", id(player)}, {"allow", 1}})["result"].integer(), DONE);
-    EXPECT_EQ(told(CLI_REPLY_FRIEND)["srcPlayerId"], id(other));
+    EXPECT_EQ(lastPush(CLI_REPLY_FRIEND)["srcPlayerId"], id(other));
     for (Player* one : {&player, &other})
         EXPECT_EQ(act(*one, CLI_LOAD_FRIEND_LIST)["data"][0]["State"].integer(), 1);
     for (const Value& nobody : {Value(999999), id(player), Value(id(player).toText()), Value()})
@@ -61,7 +61,7 @@ TEST_F(Friends, TwoRequestsToEachOtherMakeFriendsAtOnce)
 {
     act(player, CLI_REQUEST_FRIEND, {{"dstId", id(other)}});
     EXPECT_EQ(act(other, CLI_REQUEST_FRIEND, {{"dstId", id(player)}})["data"]["State"].integer(), 1);
-    EXPECT_EQ(told(CLI_REQUEST_FRIEND)["data"]["State"].integer(), 1);
+    EXPECT_EQ(lastPush(CLI_REQUEST_FRIEND)["data"]["State"].integer(), 1);
 }
 
 TEST_F(Friends, GiftsRaiseTheAffinityOfBothAndAreTakenOnce)
@@ -93,7 +93,7 @@ TEST_F(Friends, AFriendWhoWasLostFromADamagedRecordIsRestored)
 {
     befriend();
     other.buff().remove("Friends");
-    keep();
+    saveChanges();
     act(player, CLI_LOAD_FRIEND_LIST);
     EXPECT_EQ(act(other, CLI_LOAD_FRIEND_LIST)["data"][0]["UserID"], id(player));
 }
@@ -104,7 +104,7 @@ TEST_F(Friends, EndingACloseFriendshipCostsABook)
     befriend();
     for (Player* one : {&player, &other})
         friendshipWith(*one, id(one == &player ? other : player)).set("HaoGanDu", 500);
-    keep();
+    saveChanges();
     const auto part = [&] { return act(player, CLI_REMOVE_FRIEND, {{"dstId", id(other)}})["result"].integer(); };
     EXPECT_NE(part(), DONE);
     give(book, 1);

@@ -5,8 +5,8 @@
 
 namespace server {
 
-struct GameMaster : Playing {
-    void name(const char* accounts) { base::writeFile(folder.path + "masters.json", accounts); }
+struct GameMaster : ServerTest {
+    void writeMasters(const char* accounts) { base::writeFile(folder.path + "masters.json", accounts); }
 };
 
 TEST_F(GameMaster, CommandsWorkOnlyForAccountsThatTheOwnerHasNamed)
@@ -14,9 +14,9 @@ TEST_F(GameMaster, CommandsWorkOnlyForAccountsThatTheOwnerHasNamed)
     const auto give = [this] { return ask(CLI_GM_CHANGEITEM, {{"id", 101}, {"count", 5}, {"type", 1}})["result"].integer(); };
     const double had = player.amountOf(101);
     EXPECT_NE(give(), DONE);
-    name(R"(["somebody"])");
+    writeMasters(R"(["somebody"])");
     EXPECT_NE(give(), DONE);
-    name(R"(["tester"])");
+    writeMasters(R"(["tester"])");
     EXPECT_EQ(give(), DONE);
     EXPECT_EQ(player.amountOf(101), had + 5);
 

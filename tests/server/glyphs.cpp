@@ -5,11 +5,11 @@
 
 namespace server {
 
-struct Glyphs : Playing {
+struct Glyphs : ServerTest {
     Glyphs()
     {
         hero = player.addHero(31004)["uid"];
-        keep();
+        saveChanges();
     }
     Value glyph(int slot) const { return player.hero(hero)["glyphsGroup"][slot - 1]; }
     Value strengthen(std::initializer_list<Value> up, const Value& who) { return ask(CLI_DIAO_WEN_UP, {{"uid", who}, {"up", Value::list(up)}}); }
@@ -27,14 +27,14 @@ TEST_F(Glyphs, NewHeroesHaveTheGlyphsOfTheirTable)
     EXPECT_EQ(glyph(7)["id"], set["StrengthenMasterId"]);
     EXPECT_EQ(glyph(8)["id"], set["CarvedMasterId"]);
 
-    EXPECT_TRUE(glyphs::isComplete(told(CLI_ADD_ROLE)["data"]["glyphsGroup"])) << "the client receives the glyphs with the new hero";
+    EXPECT_TRUE(glyphs::isComplete(lastPush(CLI_ADD_ROLE)["data"]["glyphsGroup"])) << "the client receives the glyphs with the new hero";
 }
 
 TEST_F(Glyphs, AreStrengthenedForGoldUpToTwiceTheirOwnersLevel)
 {
     give(Gold, 1'000'000);
     EXPECT_EQ(strengthen({1, 0, 0, 0, 0, 0}, "")["result"].integer(), REFUSED) << "the player's level is too low for strengthening";
-    reach(20);
+    raiseToLevel(20);
     const double gold = player.amountOf(Gold);
     EXPECT_EQ(strengthen({1, 0, 0, 0, 0, 0}, "")["result"].integer(), DONE);
     EXPECT_EQ(player.role()["glyphsGroup"][0]["Attributelevel"].integer(), 1);
@@ -43,7 +43,7 @@ TEST_F(Glyphs, AreStrengthenedForGoldUpToTwiceTheirOwnersLevel)
     EXPECT_EQ(strengthen({0, 0, 0, 0, 0, 0}, "")["result"].integer(), REFUSED);
     EXPECT_EQ(strengthen({1, 0, 0, 0, 0, 0}, "")["result"].integer(), REFUSED) << "the glyph already has this level";
 
-    reach(28);
+    raiseToLevel(28);
     EXPECT_EQ(strengthen({0, 3, 0, 0, 0, 0}, hero)["result"].integer(), REFUSED) << "a hero of level 1 can't have a glyph of level 3";
     const Value all = strengthen({10, 10, 10, 10, 10, 10}, "");
     EXPECT_EQ(all["StrengthenMaster"].integer(), 1);
@@ -58,7 +58,7 @@ TEST_F(Glyphs, AreCarvedWithInkUpToTheLastLevel)
     constexpr int green = 1416136, orange = 1416139;
     give(green, 10);
     EXPECT_EQ(carve(green, 1, 2)["result"].integer(), REFUSED) << "the player's level is too low for carving";
-    reach(28);
+    raiseToLevel(28);
     give(101, 5);
     EXPECT_EQ(carve(101, 1, 2)["result"].integer(), REFUSED) << "item 101 is no ink";
     EXPECT_EQ(carve(green, 11, 2)["result"].integer(), REFUSED);
@@ -76,9 +76,9 @@ TEST_F(Glyphs, AreCarvedWithInkUpToTheLastLevel)
 
 TEST_F(Glyphs, AdvanceThroughAllStagesAndReturnTheirCosts)
 {
-    reach(28);
+    raiseToLevel(28);
     player.addHeroExp(hero.view(), player.tables("roleLevel", 28)["exp2"].number());
-    keep();
+    saveChanges();
     give(Gold, 1'000'000);
     give(1416137, 7); // seven pots of ink, which give 2100 points of carving in all
     EXPECT_EQ(advance(1)["result"].integer(), REFUSED) << "the player has no stones";

@@ -3,7 +3,7 @@
 
 namespace server {
 
-using Growth = Playing;
+using Growth = ServerTest;
 
 TEST_F(Growth, AnAdvanceNeedsAndUsesItsMaterials)
 {
@@ -32,7 +32,7 @@ TEST_F(Growth, EveryQualityStageCanBeReached)
     // Looks the hero up again, because a refused request replaces the record.
     const auto who = [&] { return player.hero(uid); };
     const auto advance = [&] {
-        keep();
+        saveChanges();
         return ask(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}})["result"].integer();
     };
     const Value profile = player.tables("roleattribute", player.tables("rolelist", 31001)["attribute"]);
@@ -69,10 +69,10 @@ TEST_F(Growth, ARoleRaisesOnlyItsOwnSkillsUpToItsLevel)
 
 TEST_F(Growth, EverySkillOfAHeroCanBeRaisedToItsLastLevel)
 {
-    reach(60);
+    raiseToLevel(60);
     const Value uid = player.addHero(31001)["uid"], row = player.tables("rolelist", 31001);
     player.addHeroExp(uid.view(), player.tables("roleLevel", 60)["exp2"].number());
-    keep();
+    saveChanges();
     const auto raise = [&](const Value& skill) { return ask(CLI_MERCENARY_UPLEVEL_SKILL, {{"mercenaryUID", uid}, {"skillId", skill}})["result"].integer(-1); };
     EXPECT_EQ(raise(row["skill1"]), REFUSED) << "the player has no essence";
     give(Essence, 1'000'000);
@@ -81,10 +81,10 @@ TEST_F(Growth, EverySkillOfAHeroCanBeRaisedToItsLastLevel)
     give(Gold, 100'000'000);
     EXPECT_EQ(raise(row["skill4"]), REFUSED) << "skill 4 needs purple quality";
     player.hero(uid).set("QualityLv", 4);
-    keep();
+    saveChanges();
     EXPECT_EQ(raise(row["skill5"]), REFUSED) << "skill 5 needs a golden hero";
     player.hero(uid).set("Rarity", 3);
-    keep();
+    saveChanges();
     for (const char* slot : {"coreskill", "skill1", "skill2", "skill3", "skill4", "skill5"}) {
         int steps = 0;
         while (steps < 100 && raise(row[slot]) == DONE)

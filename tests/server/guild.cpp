@@ -11,7 +11,7 @@
 
 namespace server {
 
-struct Guilds : Playing {};
+struct Guilds : ServerTest {};
 
 TEST_F(Guilds, SimulatedGuildsExistFromTheFirstDayAndGrow)
 {
@@ -35,7 +35,7 @@ TEST_F(Guilds, SimulatedGuildsExistFromTheFirstDayAndGrow)
     EXPECT_GT(guild.level(), level);
     EXPECT_GT(guild.member(guild.leader())["DKP"].number(), dkp);
 
-    reach(20);
+    raiseToLevel(20);
     const Value board = ask(CLI_LOAD_PAIHANG, {{"type", 2}})["data"];
     EXPECT_EQ(board.size(), realm.tables("guilds").size());
     EXPECT_EQ(board[0]["gonghui_id"].id(), allGuilds(realm)[0].id());
@@ -45,7 +45,7 @@ TEST_F(Guilds, SimulatedGuildsExistFromTheFirstDayAndGrow)
 // the table are removed, and simulated players are distributed again. Guilds with real players stay.
 TEST_F(Guilds, NearlyEmptyOnesInOlderWorldsAreRemovedOnce)
 {
-    reach(20);
+    raiseToLevel(20);
     constexpr int ended = 8, played = 11;
     const Value all = realm.sharedRecord("guilds");
     std::vector<std::int64_t> people;
@@ -65,9 +65,9 @@ TEST_F(Guilds, NearlyEmptyOnesInOlderWorldsAreRemovedOnce)
             Guild{realm, guild}.addMember(people[(id == ended ? 0 : 2) + who]);
     }
     findGuild(realm, played).addMember(player.record["UserID"].id());
-    keep();
+    saveChanges();
     all.remove("gathered");
-    keep();
+    saveChanges();
     EXPECT_TRUE(findGuild(realm, ended).record.missing());
     EXPECT_NE(guildIdOf(realm, people[0]), ended);
     EXPECT_EQ(guildIdOf(player), played);
@@ -118,7 +118,7 @@ TEST_F(Guilds, ContinueAfterTheClockWasAhead)
 struct InAGuild : Guilds {
     InAGuild()
     {
-        reach(20);
+        raiseToLevel(20);
         give(Diamonds, 5000);
         give(Gold, 100000);
         EXPECT_EQ(ask(CLI_GONGHUI_CREATE, {{"name", "夜航"}})["result"].integer(), DONE);
@@ -127,12 +127,12 @@ struct InAGuild : Guilds {
     Value load() { return ask(CLI_GONGHUI_LOAD)["data"]; }
     Value me() { return load()["Members"][player.record["UserID"]]; }
     // Adds a simulated player to the guild and returns their id.
-    std::int64_t newcomer()
+    std::int64_t addSimulatedMember()
     {
         for (const auto id : realm.population.all())
             if (realm.population.levelOf(id) >= 17 && guildIdOf(realm, id) == 0) {
                 own().addMember(id);
-                keep();
+                saveChanges();
                 return id;
             }
         return 0;
@@ -144,7 +144,7 @@ TEST_F(Guilds, OnlyPlayersWithoutAGuildCanFoundOrJoinOne)
     const auto found = [this](const char* name) { return ask(CLI_GONGHUI_CREATE, {{"name", name}})["result"].integer() == DONE; };
     give(Diamonds, 2000);
     EXPECT_FALSE(found("夜航")) << "the player's level is too low";
-    reach(20);
+    raiseToLevel(20);
     EXPECT_FALSE(found("航"));
     EXPECT_FALSE(found("长明灯会")) << "another guild has this name";
     const double before = player.amountOf(Diamonds);
@@ -173,7 +173,7 @@ TEST_F(Guilds, OnlyPlayersWithoutAGuildCanFoundOrJoinOne)
         realm.runDueEvents();
     }
     EXPECT_EQ(guildIdOf(player), reply["id"].id()) << "the leader accepts the request when they are online";
-    EXPECT_EQ(told(CLI_GONGHUI_CHANGE)["state"].integer(), 2);
+    EXPECT_EQ(lastPush(CLI_GONGHUI_CHANGE)["state"].integer(), 2);
     EXPECT_TRUE(player.buff()["GongHui"]["RequestList"].empty());
 
     ASSERT_EQ(ask(CLI_GONGHUI_QUIT)["result"].integer(), DONE);
@@ -188,7 +188,7 @@ TEST_F(Guilds, ContinueAfterARestart)
 {
     const auto id = allGuilds(realm)[0].id();
     putUpForAuction(findGuild(realm, id), Value::list({Value::list({5000123, 1})}), realm.clock.now());
-    keep();
+    saveChanges();
     const std::string copy = folder.path + "copy/";
     std::filesystem::create_directories(copy);
     for (const char* file : {"world.db", "world.db-wal"}) // the files as they are after the server was killed
@@ -211,7 +211,7 @@ TEST_F(InAGuild, ALostListOfGuildsIsRestored)
     const auto mine = guildIdOf(player), theirs = allGuilds(realm)[0].id();
     const auto size = allGuilds(realm).size(), members = findGuild(realm, theirs).members().size();
     realm.sharedRecord("guilds").clear();
-    keep();
+    saveChanges();
     EXPECT_EQ(allGuilds(realm).size(), size);
     EXPECT_EQ(ownGuild(player).id(), mine);
     EXPECT_EQ(findGuild(realm, theirs).members().size(), members);
@@ -225,7 +225,7 @@ TEST_F(InAGuild, ContradictoryRecordsLockNobodyOut)
     const auto userId = player.record["UserID"].id(), guildId = mine.id();
     mine.record["Members"].remove(std::to_string(userId)); // now only the player's own record names the guild
     mine.record["Members"].set("4711", Value::record());   // a role that does not exist
-    keep();
+    saveChanges();
     EXPECT_EQ(guildIdOf(player), 0);
     EXPECT_EQ(ask(CLI_SELECT_USER, {{"playerId", userId}})["result"].integer(), DONE);
     EXPECT_EQ(player.buff()["GongHui"]["id"].id(), 0);
@@ -234,7 +234,7 @@ TEST_F(InAGuild, ContradictoryRecordsLockNobodyOut)
     const Guild other = allGuilds(realm)[0];
     other.record["Members"].remove(std::to_string(other.leader()));
     allGuilds(realm)[1].record.clear();
-    keep();
+    saveChanges();
     const Value rows = ask(CLI_GONGHUI_LIST)["data"];
     EXPECT_EQ(rows.size(), realm.sharedRecord("guilds")["ids"].size() - 1);
     for (const Value& row : rows.items())
@@ -287,11 +287,11 @@ TEST_F(InAGuild, ApplicantsAreInNoGuildUntilTheyAreAccepted)
 
 TEST_F(InAGuild, RightsDependOnTheRank)
 {
-    const auto other = newcomer(), third = newcomer();
+    const auto other = addSimulatedMember(), third = addSimulatedMember();
     const auto done = [this](Command command, std::initializer_list<Value::Entry> fields) { return ask(command, fields)["result"].integer() == DONE; };
     EXPECT_FALSE(done(CLI_UNION_APPOINT_VICE_CHAIRMAN, {{"type", 1}, {"playerId", other}})) << "a guild of level 1 has no vice-leaders";
     own().addActivity(1800);
-    keep();
+    saveChanges();
     EXPECT_TRUE(done(CLI_UNION_APPOINT_VICE_CHAIRMAN, {{"type", 1}, {"playerId", other}}));
     EXPECT_FALSE(done(CLI_UNION_APPOINT_VICE_CHAIRMAN, {{"type", 1}, {"playerId", third}})) << "a guild of this level has only one vice-leader";
     EXPECT_FALSE(done(CLI_GONGHUI_KILL, {{"id", other}}));
@@ -306,7 +306,7 @@ TEST_F(InAGuild, RightsDependOnTheRank)
 
 TEST_F(InAGuild, ADayAllowsOneDonationOneShareAndThreeDiceGames)
 {
-    const auto other = newcomer();
+    const auto other = addSimulatedMember();
     const double gold = player.amountOf(Gold), dkp = me()["DKP"].number();
     EXPECT_EQ(ask(CLI_GONGHUI_JUANZENG, {{"type", 1}})["dkp"].number(), dkp + 50);
     EXPECT_EQ(player.amountOf(Gold), gold - 2000);
@@ -329,7 +329,7 @@ TEST_F(InAGuild, ADayAllowsOneDonationOneShareAndThreeDiceGames)
     EXPECT_EQ(ask(CLI_GONGHUI_JUANZENG, {{"type", 2}})["result"].integer(), DONE);
 
     own().member(player.record["UserID"].id()).set("Roll", Value::record({{"BeiDongWin", 2}, {"BeiDongPing", 1}, {"BeiDongLost", 3}}));
-    keep();
+    saveChanges();
     const double before = player.amountOf(Gold);
     ASSERT_EQ(ask(CLI_GONGHUI_SHAIZI_LINGQU)["result"].integer(), DONE);
     EXPECT_EQ(player.amountOf(Gold), before + 650);
@@ -342,10 +342,10 @@ TEST_F(InAGuild, MembersAreNotifiedWhenOthersDonate)
     ASSERT_EQ(realm.handleRequest(other, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "另一个"}, {"RoleType", 400}}))["result"].integer(), DONE);
     own().addMember(other.record["UserID"].id());
     other.give(Gold, 2000);
-    keep();
+    saveChanges();
     pushes = Value::list();
     ASSERT_EQ(realm.handleRequest(other, Value::record({{"cmd", CLI_GONGHUI_JUANZENG}, {"serialNum", 2}, {"type", 1}}))["result"].integer(), DONE);
-    EXPECT_EQ(told(CLI_GONGHUI_CHANGE)["state"].integer(), 4) << "with this state, the client loads the guild's record again";
+    EXPECT_EQ(lastPush(CLI_GONGHUI_CHANGE)["state"].integer(), 4) << "with this state, the client loads the guild's record again";
 }
 
 struct Raids : InAGuild {
@@ -353,7 +353,7 @@ struct Raids : InAGuild {
     {
         own().addActivity(300); // enough activity for the first raid
         player.buff()["GongHui"].set("TiaoZhanCount", 3);
-        keep();
+        saveChanges();
     }
     Value begin(int mission) { return ask(CLI_GONGHUI_MISSION_START, {{"missionId", mission}}); }
     Value strike(int mission, double damage)
@@ -363,12 +363,12 @@ struct Raids : InAGuild {
         return begun["result"].integer() == DONE ? ask(CLI_GONGHUI_MISSION_END, {{"hash", begun["hash"]}, {"ShangHai", damage}}) : begun;
     }
     Value boss(int mission) { return ask(CLI_GONGHUI_MAP_LOAD)["MissionData"][mission]; }
-    void refresh()
+    void restoreAttempts()
     {
         player.buff()["GongHui"].set("TiaoZhanCount", 3);
-        keep();
+        saveChanges();
     }
-    static constexpr double all = 1e12;
+    static constexpr double fatalDamage = 1e12;
 };
 
 TEST_F(Raids, MembersDefeatTheBossesTogetherAndInOrder)
@@ -383,10 +383,10 @@ TEST_F(Raids, MembersDefeatTheBossesTogetherAndInOrder)
     EXPECT_EQ(boss(1100101)["Hp"].number(), full * 3 / 4);
     EXPECT_EQ(begin(1100101)["result"].integer(), NoAttempt);
     time.advance(3600);
-    EXPECT_EQ(strike(1100101, all)["ShouTong"].integer(-1), 0) << "this is not the last boss of the map";
+    EXPECT_EQ(strike(1100101, fatalDamage)["ShouTong"].integer(-1), 0) << "this is not the last boss of the map";
     EXPECT_EQ(boss(1100101)["Hp"].number(), 0);
     EXPECT_EQ(ask(CLI_GONGHUI_PAIHANG)["ShangHai"].number(), full);
-    refresh();
+    restoreAttempts();
     EXPECT_NE(begin(1100101)["result"].integer(), DONE) << "the boss is already defeated";
     EXPECT_EQ(strike(1100102, 5)["result"].integer(), DONE);
     const double dkp = me()["DKP"].number();
@@ -399,13 +399,13 @@ TEST_F(Raids, MembersDefeatTheBossesTogetherAndInOrder)
 TEST_F(Raids, DamageCountsAlsoIfAnotherMemberDefeatsTheBossMeanwhile)
 {
     for (const double done : {700.0, 0.0}) {
-        refresh();
+        restoreAttempts();
         const int mission = done > 0 ? 1100101 : 1100102;
         const Value begun = begin(mission);
         time.advance(60);
-        RaidBoss(own(), mission, realm.clock.now()).applyDamage(newcomer(), all, realm.clock.now());
-        keep();
-        EXPECT_FALSE(told(CLI_GONGHUI_MISSION_OVER).missing());
+        RaidBoss(own(), mission, realm.clock.now()).applyDamage(addSimulatedMember(), fatalDamage, realm.clock.now());
+        saveChanges();
+        EXPECT_FALSE(lastPush(CLI_GONGHUI_MISSION_OVER).missing());
         pushes = Value::list();
         const Value reply = ask(CLI_GONGHUI_MISSION_END, {{"hash", begun["hash"]}, {"ShangHai", done}});
         EXPECT_EQ(reply["result"].integer(), DONE);
@@ -420,8 +420,8 @@ TEST_F(Raids, AClearedMapPutsItsItemsUpForAuction)
     const auto fell = [this](int mission) { // some bosses need more than one fight
         Value last;
         do {
-            refresh();
-            last = strike(mission, all);
+            restoreAttempts();
+            last = strike(mission, fatalDamage);
         } while (last["result"].integer() == DONE && boss(mission)["Hp"].number() > 0);
         return last;
     };
@@ -441,12 +441,12 @@ TEST_F(Raids, AClearedMapPutsItsItemsUpForAuction)
     EXPECT_EQ(offer(shop[0], price)["DKP"].number(), own_ - price);
     EXPECT_NE(offer(shop[0], price + 100)["result"].integer(), DONE) << "the player already has the highest bid";
 
-    const auto other = newcomer();
+    const auto other = addSimulatedMember();
     own().addDkp(other, 5000);
     base::Random dice;
     for (int tries = 0; tries < 200 && ask(CLI_GONGHUI_DKP_SHOP)["DKPShop"][0]["PlayerId"].id() != other; ++tries) {
         simulateBid(own(), other, realm.clock.now(), dice);
-        keep();
+        saveChanges();
     }
     EXPECT_EQ(me()["DKP"].number(), own_) << "a player who is outbid gets their points back";
     EXPECT_EQ(offer(shop[1], 1e9)["DKP"].number(), own_ - shop[1]["yikou"].number()) << "a high bid buys the item at once for its fixed price";

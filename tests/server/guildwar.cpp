@@ -12,26 +12,26 @@
 
 namespace server {
 
-struct GuildWar : Playing {
+struct GuildWar : ServerTest {
     GuildWar()
     {
-        reach(20);
+        raiseToLevel(20);
         for (const Guild& one : allGuilds(realm))
             if (one.level() >= 3 && one.level() <= 5)
                 id = one.id();
         guild().addMember(me());
-        keep();
+        saveChanges();
     }
     ~GuildWar() override { EXPECT_FALSE(log.contains("duels could not be fought")) << "the program `duels` exists, but does not work"; }
     Guild guild() { return findGuild(realm, id); }
     std::int64_t me() const { return player.record["UserID"].id(); }
-    void lead()
+    void makeLeader()
     {
         guild().record.set("HuiZhangId", me());
-        keep();
+        saveChanges();
     }
     // Lets time pass until this time on Tuesday, 23 December, a day with a guild war. Returns the war's stage.
-    Value at(int hour, int minute = 0)
+    Value passTimeUntil(int hour, int minute = 0)
     {
         const double midnight = 1'766'419'200;
         time.advance(midnight + hour * 3600 + minute * 60 - realm.clock.now());
@@ -62,7 +62,7 @@ struct GuildWar : Playing {
 
 TEST_F(GuildWar, StagesFollowTheClock)
 {
-    const Value before = at(9);
+    const Value before = passTimeUntil(9);
     EXPECT_EQ(before["stage"].integer(), 1);
     EXPECT_EQ(before["data"].size(), 8u) << "the bracket of the last war is shown";
     struct Case {
@@ -70,7 +70,7 @@ TEST_F(GuildWar, StagesFollowTheClock)
     };
     for (const Case& c : {Case{10, 0, 2, 1, 4 * 3600}, {14, 0, 3, 1, 5 * 3600}, {19, 0, 4, 1, 1800}, {19, 31, 5, 1, 240}, {19, 36, 6, 1, 1140}, {19, 56, 4, 2, 240}, {20, 4, 5, 2, 60},
              {20, 6, 6, 2, 1140}, {20, 26, 4, 3, 240}, {20, 31, 5, 3, 240}, {20, 36, 6, 3, 1140}, {21, 0, 7, 3, 27 * 3600}}) {
-        const Value now = at(c.hour, c.minute);
+        const Value now = passTimeUntil(c.hour, c.minute);
         EXPECT_EQ(now["stage"].integer(), c.stage) << c.hour << ":" << c.minute;
         EXPECT_EQ(now["round"].integer(), c.round) << c.hour << ":" << c.minute;
         EXPECT_EQ(now["stageEndTime"].integer(), c.left) << c.hour << ":" << c.minute;
@@ -87,16 +87,16 @@ TEST_F(GuildWar, StagesFollowTheClock)
 
 TEST_F(GuildWar, TakesPlaceAlsoAfterTheClockWasAhead)
 {
-    at(15);
+    passTimeUntil(15);
     ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", Value::list()}});
     for (const double ahead : {8 * 3600.0, 30 * 3600.0, 365 * 86400.0}) {
         time.advance(ahead);
         realm.runDueEvents();
         ask(CLI_UNION_BATTLE_STAGE);
         time.advance(-ahead);
-        EXPECT_EQ(at(15)["stage"].integer(), 3) << ahead;
+        EXPECT_EQ(passTimeUntil(15)["stage"].integer(), 3) << ahead;
     }
-    const Value fights = at(19, 36);
+    const Value fights = passTimeUntil(19, 36);
     EXPECT_EQ(fights["stage"].integer(), 6);
     EXPECT_TRUE(fights["data"]["left"]["data"].has(std::to_string(me()))) << "the player takes part";
 }
@@ -104,8 +104,8 @@ TEST_F(GuildWar, TakesPlaceAlsoAfterTheClockWasAhead)
 TEST_F(GuildWar, GivesEachRewardOnceAlsoIfTheClockWasAhead)
 {
     guild().member(me()).set("autosign", 1);
-    keep();
-    at(15);
+    saveChanges();
+    passTimeUntil(15);
     int claimed = 0;
     const auto live = [&](double seconds) {
         time.advance(seconds);
@@ -116,7 +116,7 @@ TEST_F(GuildWar, GivesEachRewardOnceAlsoIfTheClockWasAhead)
     for (const double ahead : {8 * hour, 3 * day, 30 * hour, 365 * day, 3 * day}) {
         live(ahead);
         time.advance(-ahead);
-        EXPECT_EQ(at(15)["stage"].integer(), 3) << ahead;
+        EXPECT_EQ(passTimeUntil(15)["stage"].integer(), 3) << ahead;
     }
     pushes = Value::list();
     const int before = claimed + letters("公会战奖励");
@@ -136,12 +136,12 @@ TEST_F(GuildWar, GivesEachRewardOnceAlsoIfTheClockWasAhead)
 TEST_F(GuildWar, OnlyTheLeaderOfAGuildWithABannerCanSignUp)
 {
     guild().record.set("autosign", 0);
-    at(11);
+    passTimeUntil(11);
     guild().record.set("flag", nullptr);
-    keep();
+    saveChanges();
     EXPECT_NE(ask(CLI_UNION_BATTTLE_SIGN_UP)["result"].integer(), 0) << "only the leader can sign up the guild";
     EXPECT_NE(ask(CLI_UNION_LOAD_FLAG_LIST)["result"].integer(), 0);
-    lead();
+    makeLeader();
     EXPECT_NE(ask(CLI_UNION_BATTTLE_SIGN_UP)["result"].integer(), 0) << "the guild has no banner";
     const Value free = ask(CLI_UNION_LOAD_FLAG_LIST)["data"];
     ASSERT_GT(free.size(), 10u);
@@ -152,15 +152,15 @@ TEST_F(GuildWar, OnlyTheLeaderOfAGuildWithABannerCanSignUp)
     EXPECT_EQ(ask(CLI_UNION_CHANGE_LOGO, {{"id", free[3]}})["id"], free[3]);
     EXPECT_EQ(ask(CLI_UNION_BATTTLE_SIGN_UP)["result"].integer(), 0);
     EXPECT_NE(ask(CLI_UNION_BATTTLE_SIGN_UP)["result"].integer(), 0) << "the guild has already signed up";
-    const Value joining = at(14);
+    const Value joining = passTimeUntil(14);
     EXPECT_TRUE(joining["data"].isList()) << "the guild takes part";
 }
 
 TEST_F(GuildWar, MembersOfOtherGuildsSeeTheParticipants)
 {
     guild().record.set("autosign", 0);
-    keep();
-    const Value joining = at(15);
+    saveChanges();
+    const Value joining = passTimeUntil(15);
     EXPECT_EQ(joining["data"].integer(), -1);
     EXPECT_EQ(joining["data1"].size(), 8u);
     EXPECT_EQ(joining["battleBeginTime"].number() + 2 * 86400 + 36000, 1'766'419'200 + 2 * 86400 + 36000) << "the next war begins on Thursday at ten";
@@ -169,24 +169,24 @@ TEST_F(GuildWar, MembersOfOtherGuildsSeeTheParticipants)
 
 TEST_F(GuildWar, AMemberSignsUpLeadsFightsAndIsRewardedOnce)
 {
-    at(9);
-    lead();
-    keep();
-    at(15);
+    passTimeUntil(9);
+    makeLeader();
+    saveChanges();
+    passTimeUntil(15);
     const Value hero = player.addHero(31003)["uid"];
-    keep();
+    saveChanges();
     const double alone = strengthInWar(realm, me());
     EXPECT_EQ(ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", Value::list({hero})}})["result"].integer(), 0);
     EXPECT_GT(strengthInWar(realm, me()), alone) << "the heroes that have signed up count, not those in other line-ups";
     EXPECT_NE(ask(CLI_UNION_BATTLE_GET_REWARD)["errMsg"].text(), "");
-    const Value ready = at(19, 31)["data"];
+    const Value ready = passTimeUntil(19, 31)["data"];
     EXPECT_EQ(ready["leader"].id(), me());
     EXPECT_NE(ready["enemyId"].id(), 0);
     const Value lines = Value::list({Value::list({me(), 0, 0, 0, 0, 0}), Value::list(), Value::list()});
     EXPECT_EQ(ask(CLI_UNION_BATTLE_BUZHEN, {{"data", lines}})["result"].integer(), 0);
     EXPECT_NE(ask(CLI_UNION_BATTLE_BUZHEN, {{"data", Value::list({Value::list({me(), me()}), Value::list(), Value::list()})}})["result"].integer(), 0);
 
-    at(19, 35);
+    passTimeUntil(19, 35);
     const Value fighting = waitForBattles();
     EXPECT_EQ(fighting["left"]["zhenxing"][0][0].id(), me());
     for (const Value& enemy : fighting["right"]["zhenxing"][1].items())
@@ -195,14 +195,14 @@ TEST_F(GuildWar, AMemberSignsUpLeadsFightsAndIsRewardedOnce)
     if (fight["result"].integer() == 0) { // only if the program `duels` has been built
         EXPECT_TRUE(fight["redData"]["playerId"].id() == me() || fight["blueData"]["playerId"].id() == me());
     }
-    const Value late = at(19, 54);
+    const Value late = passTimeUntil(19, 54);
     for (const Value& line : late["data"]["fight"].items())
         EXPECT_NE(line["state"].integer(), 2) << "all fights are decided in time";
 
     const double promised = ask(CLI_GONGHUI_LOAD)["data"]["warReward"].number();
     EXPECT_GT(promised, realm.clock.now());
     EXPECT_EQ(late["warReward"].number(), promised) << "members who have joined since then get the time of the reward, too";
-    EXPECT_EQ(at(21)["reward"].integer(), 2) << "the reward can be claimed";
+    EXPECT_EQ(passTimeUntil(21)["reward"].integer(), 2) << "the reward can be claimed";
     EXPECT_LE(promised, realm.clock.now());
     EXPECT_NE(ask(CLI_GONGHUI_LOAD)["data"]["warReward"].number(), 0);
     EXPECT_GE(guild().record["lots"].size(), 4u) << "the guild's own reward must be sold in its auction";
@@ -216,28 +216,28 @@ TEST_F(GuildWar, AMemberSignsUpLeadsFightsAndIsRewardedOnce)
 // If the server is killed before it has saved the results, the battles are fought again.
 TEST_F(GuildWar, RepeatedBattlesEndTheSame)
 {
-    at(15);
+    passTimeUntil(15);
     ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", Value::list()}});
-    at(19, 35);
+    passTimeUntil(19, 35);
     const Value begun = matches();
     waitForBattles();
     const Value fought = matches();
     realm.sharedRecord("guildwar").set("matches", begun);
-    keep();
+    saveChanges();
     realm.duels.clear();
     waitForBattles();
     EXPECT_EQ(matches(), fought);
     realm.sharedRecord("guildwar").set("matches", begun);
-    keep();
+    saveChanges();
     realm.duels.clear();
-    at(20);
+    passTimeUntil(20);
     for (const Value& match : matches().items())
         EXPECT_TRUE(match.has("winner")) << "the match is decided even if there was no request until the end of the round";
 }
 
 TEST_F(GuildWar, MostPlacesInTheLinesAreTaken)
 {
-    at(19, 31);
+    passTimeUntil(19, 31);
     const Value rosters = realm.sharedRecord("guildwar")["rosters"];
     std::vector<std::size_t> sizes;
     for (const Value& roster : rosters.items())
@@ -262,21 +262,21 @@ TEST(GuildWarLine, ShowsTheNextPairBetweenTwoDuels)
 
 TEST_F(GuildWar, SendsALetterBeforeTheWarAndAnUnclaimedReward)
 {
-    at(9);
-    lead();
-    keep();
-    at(15);
+    passTimeUntil(9);
+    makeLeader();
+    saveChanges();
+    passTimeUntil(15);
     EXPECT_NE(ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP_AUTO, {{"autosign", 1}, {"autosendmail", 1}})["result"].integer(), 0) << "the VIP level is too low";
     ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP_AUTO, {{"autosign", 0}, {"autosendmail", 1}});
     ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", Value::list()}});
-    at(19, 5);
-    at(19, 36);
+    passTimeUntil(19, 5);
+    passTimeUntil(19, 36);
     guild().removeMember(me());
-    keep();
-    at(21);
+    saveChanges();
+    passTimeUntil(21);
     EXPECT_EQ(letters("今晚公会战"), 1);
     EXPECT_EQ(letters("公会战奖励"), 0);
-    at(48, 5);
+    passTimeUntil(48, 5);
     EXPECT_EQ(letters("公会战奖励"), 1);
 }
 

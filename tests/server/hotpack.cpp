@@ -4,7 +4,7 @@
 
 using namespace server;
 
-using HotPack = Playing;
+using HotPack = ServerTest;
 
 TEST_F(HotPack, FullLuckGuaranteesTheHeroOfTheWeek)
 {

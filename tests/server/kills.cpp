@@ -10,24 +10,24 @@
 
 namespace server {
 
-// Calls `writes` each time the database is about to save a transaction. The test then copies the database's files, as
+// Calls `onCommit` each time the database is about to save a transaction. The test then copies the database's files, as
 // they would be if the server was killed at this moment.
 struct DatabaseWatch {
     DatabaseWatch()
     {
-        writes = {};
+        onCommit = {};
         sqlite3_auto_extension(reinterpret_cast<void (*)()>(watch));
     }
     ~DatabaseWatch() { sqlite3_reset_auto_extension(); }
     static int watch(sqlite3* database, char**, const void*)
     {
-        sqlite3_commit_hook(database, [](void*) { return writes ? writes() : void(), 0; }, nullptr);
+        sqlite3_commit_hook(database, [](void*) { return onCommit ? onCommit() : void(), 0; }, nullptr);
         return SQLITE_OK;
     }
-    static inline std::function<void()> writes;
+    static inline std::function<void()> onCommit;
 };
 
-struct KilledServer : DatabaseWatch, Playing {
+struct KilledServer : DatabaseWatch, ServerTest {
     KilledServer()
     {
         act(other, CLI_CREATE_USER, {{"RoleName", "另一个"}, {"RoleType", 200}});
@@ -38,7 +38,7 @@ struct KilledServer : DatabaseWatch, Playing {
         }
         act(player, CLI_REQUEST_FRIEND, {{"dstId", other.record["UserID"]}});
         act(other, CLI_REQUEST_FRIEND, {{"dstId", player.record["UserID"]}});
-        writes = [this] { copy(); };
+        onCommit = [this] { copyDatabase(); };
     }
     Value act(Player& who, Command command, std::initializer_list<Value::Entry> fields = {})
     {
@@ -47,18 +47,18 @@ struct KilledServer : DatabaseWatch, Playing {
         request.set("serialNum", ++serial);
         const Value reply = realm.handleRequest(who, request);
         EXPECT_EQ(reply["result"].integer(), DONE) << commandName(command);
-        answered = everything(realm.accounts);
+        recordsAtLastReply = allRecords(realm.accounts);
         return reply;
     }
-    void copy()
+    void copyDatabase()
     {
         const std::string to = folder.path + "killed" + std::to_string(copies.size()) + "/";
         std::filesystem::create_directories(to);
         for (const char* file : {"world.db", "world.db-wal"})
             std::filesystem::copy_file(folder.path + file, to + file);
-        copies.emplace_back(to, answered);
+        copies.emplace_back(to, recordsAtLastReply);
     }
-    static std::string everything(Accounts& accounts)
+    static std::string allRecords(Accounts& accounts)
     {
         std::string all;
         for (const char* name : {"tester", "other"})
@@ -70,12 +70,12 @@ struct KilledServer : DatabaseWatch, Playing {
 
     static constexpr int flowers = 1326001;
     Player other{realm, realm.accounts.create("other", "secret")};
-    std::string answered; // the saved records at the time of the last reply
+    std::string recordsAtLastReply; // the saved records at the time of the last reply
     std::vector<std::pair<std::string, std::string>> copies;
 };
 
 // Checks that the records of the players and those of the guilds agree about who is in which guild.
-void expectAgreement(Accounts& accounts)
+void expectConsistentGuilds(Accounts& accounts)
 {
     const Value guilds = accounts.store.read("shared/guilds");
     std::map<std::int64_t, std::int64_t> said, listed;
@@ -118,15 +118,15 @@ TEST_F(KilledServer, HasSavedEveryAnsweredRequestCompletely)
     EXPECT_EQ(guild.leader(), other.record["UserID"].id());
     act(other, CLI_REMOVE_USER, {{"playerId", other.record["UserID"]}});
     EXPECT_TRUE(findGuild(realm, guildId).record.missing());
-    copy();
-    writes = {};
+    copyDatabase();
+    onCommit = {};
 
     EXPECT_GE(copies.size(), 10u);
     for (const auto& [path, known] : copies) {
         SCOPED_TRACE(path);
         Realm after(path, "cfg/");
-        EXPECT_TRUE(everything(after.accounts) == known) << "the records are not those of the last reply";
-        expectAgreement(after.accounts);
+        EXPECT_TRUE(allRecords(after.accounts) == known) << "the records are not those of the last reply";
+        expectConsistentGuilds(after.accounts);
         for (const char* name : {"tester", "other"}) {
             Player one(after, after.accounts.byName(name));
             for (const Value& role : one.account["roles"].items())

@@ -6,13 +6,13 @@
 
 namespace server {
 
-using Mail = Playing;
+using Mail = ServerTest;
 
 TEST_F(Mail, ALetterStaysUntilItsGiftIsTaken)
 {
     sendMail(player, "你好", "一点心意", Value::list({Value::record({{"id", Gold}, {"count", 500}})}));
     sendMail(player, "只是问好", "路上小心");
-    keep();
+    saveChanges();
     EXPECT_EQ(ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].size(), 2u);
     time.advance(2 * 86400 + 1);
     EXPECT_EQ(ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].size(), 1u) << "the letter without a gift must not come again, because devices have deleted it and would show it as new";
@@ -30,25 +30,25 @@ TEST_F(Mail, ManyGiftsAreSplitIntoLettersOfFive)
     for (int each = 1; each <= 7; ++each)
         things.push(Value::list({Gold, each}));
     sendMail(player, "拍卖成功", "", things);
-    keep();
-    const Value letters = told(CLI_LOAD_MAIL_LIST)["data"];
+    saveChanges();
+    const Value letters = lastPush(CLI_LOAD_MAIL_LIST)["data"];
     ASSERT_EQ(letters.size(), 2u);
     EXPECT_EQ(base::readJson(letters[0]["attach"].text()).value.size(), 5u);
     EXPECT_EQ(letters[1]["attach"].text(), R"([{"id":48,"count":6},{"id":48,"count":7}])");
     sendMail(player, "又一封", "");
-    keep();
-    EXPECT_EQ(told(CLI_LOAD_MAIL_LIST)["data"].size(), 3u) << "all letters are sent again until the device has confirmed them";
+    saveChanges();
+    EXPECT_EQ(lastPush(CLI_LOAD_MAIL_LIST)["data"].size(), 3u) << "all letters are sent again until the device has confirmed them";
     ask(CLI_LOAD_MAIL_LIST, {{"begin", 3}});
     sendMail(player, "再一封", "");
-    keep();
-    EXPECT_EQ(told(CLI_LOAD_MAIL_LIST)["data"].size(), 1u);
+    saveChanges();
+    EXPECT_EQ(lastPush(CLI_LOAD_MAIL_LIST)["data"].size(), 1u);
 }
 
 TEST_F(Mail, TextsOfLettersFitTheOccasion)
 {
     const auto letter = [this](const char* event, std::initializer_list<Value::Entry> what) {
         sendEventLetter(player, event, Value::record(what));
-        keep();
+        saveChanges();
         return ask(CLI_LOAD_MAIL_LIST, {{"begin", player.record["Mails"]["last"].number() - 1}})["data"][0]["content"].text();
     };
     EXPECT_TRUE(letter("bossRank", {{"boss", 2}, {"rank", 7}}).starts_with("测试勇者：\n第7名。"));
@@ -80,10 +80,10 @@ TEST_F(Mail, SimulatedPlayersGetNoMail)
     // Older versions had saved letters for simulated players.
     somebody()->record.set("Mails", Value::record({{"last", 500}}));
     somebody()->record.set("version", 9);
-    keep();
+    saveChanges();
     time.advance(86400);
     sendMail(*somebody(), "你好", "一点心意", Value::list({Value::list({Gold, 500})}));
-    keep();
+    saveChanges();
     EXPECT_TRUE(somebody()->record["Mails"].missing());
 }
 

@@ -3,14 +3,14 @@
 
 using namespace server;
 
-struct Mall : Playing {
+struct Mall : ServerTest {
     Value market() { return ask(CLI_GET_HEISHI_LIST)["heiShi"].clone(); }
-    Value other() { return ask(CLI_HEISHI_SHUAXIN, {{"type", 1}}); }
-    void later(double seconds)
+    Value refreshMarket() { return ask(CLI_HEISHI_SHUAXIN, {{"type", 1}}); }
+    void passSeconds(double seconds)
     {
         time.advance(seconds);
         bringUpToDate(player);
-        keep();
+        saveChanges();
     }
 };
 
@@ -20,9 +20,9 @@ TEST_F(Mall, MarketGoodsChangeAtFixedHoursAndOnRequest)
     ASSERT_EQ(first["propGroup"].size(), 8U);
     for (std::size_t at = 1; at < 8; ++at)
         EXPECT_NE(first["propGroup"][at]["id"], first["propGroup"][at - 1]["id"]);
-    later(2 * 3600); // 20:40
+    passSeconds(2 * 3600); // 20:40
     EXPECT_EQ(market()["propGroup"], first["propGroup"]);
-    later(1800); // 21:10
+    passSeconds(1800); // 21:10
     const Value evening = market();
     EXPECT_NE(evening["propGroup"], first["propGroup"]);
 
@@ -35,20 +35,20 @@ TEST_F(Mall, MarketGoodsChangeAtFixedHoursAndOnRequest)
         double cards, spent, left;
     } steps[] = {{1, 0, 0}, {0, 0, 1}, {0, 10, 2}, {0, 20, 3}, {0, 40, 4}};
     for (const auto& [cards, spent, used] : steps) {
-        EXPECT_EQ(other()["result"].integer(), DONE);
+        EXPECT_EQ(refreshMarket()["result"].integer(), DONE);
         EXPECT_EQ(player.amountOf(card), cards);
         EXPECT_EQ(had - player.amountOf(Diamonds), spent);
         EXPECT_EQ(player.buff()["heiShi"]["ShuaXinCount"].number(), used);
     }
-    later(7200);
+    passSeconds(7200);
     EXPECT_EQ(market()["FreeShuaXinCount"].number(), 0) << "the free refresh is available again";
     give(Diamonds, 10000);
     for (int times = 0; times < 20; ++times)
-        other();
+        refreshMarket();
     EXPECT_EQ(player.buff()["heiShi"]["ShuaXinCount"].number(), player.vip("storeDailyMaxRefresh"));
-    EXPECT_EQ(other()["result"].integer(), REFUSED);
-    later(86400);
-    EXPECT_EQ(other()["result"].integer(), DONE) << "a new day has begun";
+    EXPECT_EQ(refreshMarket()["result"].integer(), REFUSED);
+    passSeconds(86400);
+    EXPECT_EQ(refreshMarket()["result"].integer(), DONE) << "a new day has begun";
 }
 
 TEST_F(Mall, EachMarketItemIsSoldOnceForItsPrice)
@@ -73,7 +73,7 @@ TEST_F(Mall, VipGiftsOfEachLevelAndDayAreGivenOnce)
 {
     const Value vip = player.buff()["Vip"];
     vip.set("Lev", 3);
-    keep();
+    saveChanges();
     const auto level = [this](int asked) { return ask(CLI_VIP_LI_BAO, {{"Lev", asked}})["result"].integer(); };
     EXPECT_EQ(level(4), REFUSED);
     const double gold = player.amountOf(Gold);
@@ -84,7 +84,7 @@ TEST_F(Mall, VipGiftsOfEachLevelAndDayAreGivenOnce)
 
     EXPECT_EQ(ask(CLI_VIP_MEI_RI)["Gold"].number(), gold + 160000 + 20000 + 30000);
     EXPECT_EQ(ask(CLI_VIP_MEI_RI)["result"].integer(), REFUSED);
-    later(86400);
+    passSeconds(86400);
     EXPECT_EQ(ask(CLI_VIP_MEI_RI)["result"].integer(), DONE);
 }
 
@@ -96,13 +96,13 @@ TEST_F(Mall, CardsGiveDiamondsOnceADayWhileTheyAreValid)
     EXPECT_EQ(claim(Month), REFUSED);
     player.buff().set("ZhongShenCard", -1);
     player.buff().set("MonthCard", player.clock.now() + 86400);
-    keep();
+    saveChanges();
     const double had = player.amountOf(Diamonds);
     EXPECT_EQ(claim(Lasting), DONE);
     EXPECT_EQ(claim(Lasting), REFUSED);
     EXPECT_EQ(claim(Month), DONE);
     EXPECT_EQ(player.amountOf(Diamonds), had + 150);
-    later(86401);
+    passSeconds(86401);
     EXPECT_EQ(claim(Lasting), DONE);
     EXPECT_EQ(claim(Month), REFUSED) << "the monthly card has expired";
 }
@@ -121,7 +121,7 @@ TEST_F(Mall, APurchaseIsLimitedToTheTablesNumber)
 
 TEST_F(Mall, TheGoblinSellsOnlyTheGoodsOfOpenStalls)
 {
-    reach(45);
+    raiseToLevel(45);
     give(EvolveStones, 60);
     const auto buy = [this](int stall, int goods, const Value& count) { return ask(CLI_BUY_DIJING, {{"shopid", stall}, {"propid", goods}, {"num", count}})["result"].integer(); };
     EXPECT_EQ(buy(2, 201, 1), REFUSED) << "the player has not yet won the place of this stall";
@@ -134,7 +134,7 @@ TEST_F(Mall, TheGoblinSellsOnlyTheGoodsOfOpenStalls)
 
 TEST_F(Mall, TheGoldenHandCostsAndGivesTheShownAmounts)
 {
-    reach(14);
+    raiseToLevel(14);
     give(Diamonds, 1000);
     const double diamonds = player.amountOf(Diamonds), gold = player.amountOf(Gold);
     EXPECT_EQ(ask(CLI_DIAN_JIN_SHOU, {{"count", 6}})["result"].integer(), REFUSED) << "only five uses a day are allowed";
@@ -147,13 +147,13 @@ TEST_F(Mall, TheGoldenHandCostsAndGivesTheShownAmounts)
     }
     EXPECT_EQ(player.amountOf(Gold), gold + won);
     EXPECT_EQ(ask(CLI_DIAN_JIN_SHOU, {{"count", 1}})["result"].integer(), REFUSED);
-    later(86400);
+    passSeconds(86400);
     EXPECT_EQ(ask(CLI_DIAN_JIN_SHOU, {{"count", 1}})["count"].number(), 1);
 }
 
 TEST_F(Mall, TheDwarfDigsFiveTimesADay)
 {
-    reach(20);
+    raiseToLevel(20);
     give(Diamonds, 3000);
     const double had = player.amountOf(Diamonds);
     for (int trip = 1; trip <= 5; ++trip)

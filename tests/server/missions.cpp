@@ -6,7 +6,7 @@
 
 namespace server {
 
-struct Missions : Playing {
+struct Missions : ServerTest {
     Value hero = player.addHero(31001);
     Value begin(std::int64_t stage) { return ask(CLI_MISSION_START, {{"missionId", stage}, {"mercenaryList", Value::list({hero["uid"]})}}); }
     Value end(const Value& token, int win, std::initializer_list<Value::Entry> more = {})
@@ -35,7 +35,7 @@ TEST_F(Missions, AVictoryIsRewardedOnceAndToTheHeroesThatFought)
     EXPECT_GT(learnt, 0);
     EXPECT_EQ(reply["roleExp"].number(), learnt);
     EXPECT_EQ(player.role()["Exp"].number(), learnt);
-    EXPECT_TRUE(told(CLI_ADD_EXP).missing()) << "no message is sent, because the client adds the experience itself";
+    EXPECT_TRUE(lastPush(CLI_ADD_EXP).missing()) << "no message is sent, because the client adds the experience itself";
     EXPECT_EQ(reply["heroExp"][hero["uid"].view()].number(), hero["Exp"].number());
     EXPECT_EQ(runs(), left - 1);
     EXPECT_EQ(player.role()["MissionData"]["10101"]["getStarNum"].integer(), 2);

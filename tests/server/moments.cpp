@@ -33,7 +33,7 @@ const Feature trials([] {
     });
 });
 
-class Moments : public Playing {
+class Moments : public ServerTest {
 protected:
     Moments()
     {
@@ -41,7 +41,7 @@ protected:
         watching = true;
     }
     ~Moments() override { watching = false; }
-    void pass(double hours)
+    void passHours(double hours)
     {
         time.advance(hours * 3600);
         realm.runDueEvents();
@@ -53,12 +53,12 @@ TEST_F(Moments, HappenOnceInOrderAlsoForAbsentPlayers)
     realm.runDueEvents(); // it is Monday, 18:40
     const auto id = player.record["UserID"].id();
     realm.scheduleAt(realm.clock.now() + 2.5 * 3600, "test.lot", Value::record({{"name", "铜灯"}, {"to", id}}));
-    keep();
+    saveChanges();
     player.select(0); // the player leaves the game
-    pass(2);
+    passHours(2);
     EXPECT_TRUE(happened.empty());
-    pass(1);
-    pass(1);
+    passHours(1);
+    passHours(1);
     EXPECT_EQ(happened, (std::vector<std::string>{"daily 2025-12-22 21:00:00", "lot 铜灯"}));
     player.select(id);
     EXPECT_EQ(player.buff()["testDaily"].integer(), 1);
@@ -80,7 +80,7 @@ TEST_F(Moments, AreMadeUpForAfterADowntimeOfTheServer)
 TEST_F(Moments, WaitingTimesDoNotGrowAfterTheClockWasAhead)
 {
     constexpr double ahead = 8 * 3600, wait = 30 * 60;
-    reach(40);
+    raiseToLevel(40);
     give(Gold, 1e6);
     const auto done = [this](Command command, std::initializer_list<Value::Entry> fields) { return ask(command, fields)["result"].integer() == DONE; };
     const auto enter = [&] { EXPECT_TRUE(done(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}})); };
@@ -88,7 +88,7 @@ TEST_F(Moments, WaitingTimesDoNotGrowAfterTheClockWasAhead)
     const auto takesFreePack = [&] { return done(CLI_TUIJIAN_BUY, {{"id", 1}, {"buyType", 0}}); };
     const auto sends = [&](int runs) { return done(CLI_SHILIAN_START, {{"id", 1}, {"nandu", 1}, {"type", runs}}); };
     player.buff()["ShiLian"].ensureRecord("MissionData").set("1", Value::record({{"Star", Value::list({3, 0, 0, 0, 0})}}));
-    keep();
+    saveChanges();
 
     enter();
     EXPECT_TRUE(sends(1)) << "before the clock goes wrong";
@@ -96,26 +96,26 @@ TEST_F(Moments, WaitingTimesDoNotGrowAfterTheClockWasAhead)
     time.setWall(base::clock::wall() + ahead);
     enter();
     EXPECT_TRUE(says() && takesFreePack() && done(CLI_DAZAO_SHUAXIN, {{"auto", 1}}));
-    pass(0.1);
+    passHours(0.1);
     time.setWall(base::clock::wall() - ahead);
     realm.runDueEvents();
     enter();
     EXPECT_FALSE(says());
     EXPECT_FALSE(takesFreePack());
     pushes.clear();
-    pass(wait / 2 / 3600);
+    passHours(wait / 2 / 3600);
     EXPECT_TRUE(says());
-    EXPECT_FALSE(told(CLI_CHAT_PUBLIC).missing());
+    EXPECT_FALSE(lastPush(CLI_CHAT_PUBLIC).missing());
     EXPECT_TRUE(done(CLI_SHILIAN_END, {{"win", 1}})) << "heroes that left before the clock was ahead return at the right time";
     for (int minutes = 0; minutes < 30; ++minutes)
-        pass(1.0 / 60);
+        passHours(1.0 / 60);
     int lines = 0;
     for (const Value& push : pushes.items())
         lines += push["cmd"].integer() == CLI_CHAT_PUBLIC && push["playerId"].id() != player.record["UserID"].id();
     EXPECT_GT(lines, 3) << "simulated players continue to chat";
-    pass(player.tables("recommend", 1)["freeCD"].number() / 60);
+    passHours(player.tables("recommend", 1)["freeCD"].number() / 60);
     EXPECT_TRUE(takesFreePack());
-    pass(player.tables.rule("CraftsmanResetInterval"));
+    passHours(player.tables.rule("CraftsmanResetInterval"));
     EXPECT_TRUE(done(CLI_DAZAO_SHUAXIN, {{"auto", 1}}));
 }
 

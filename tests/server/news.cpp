@@ -8,8 +8,8 @@
 
 namespace server {
 
-struct News : Playing {
-    void pass(double seconds)
+struct News : ServerTest {
+    void passSeconds(double seconds)
     {
         time.advance(seconds);
         realm.runDueEvents();
@@ -22,7 +22,7 @@ TEST_F(News, TheTownSendsNewsWhenNothingElseHappens)
     ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
     std::vector<std::string> lines;
     for (int times = 0; times < 60; ++times) {
-        pass(4 * 60);
+        passSeconds(4 * 60);
         for (const Value& push : pushes.items())
             if (push["cmd"].integer() == CLI_SYSTEM_GUANGBO && push["type"].integer() == 1)
                 lines.push_back(push["mess"].text());

@@ -5,10 +5,10 @@
 
 namespace server {
 
-struct OldGods : Playing {
+struct OldGods : ServerTest {
     OldGods()
     {
-        reach(50);
+        raiseToLevel(50);
         give(Gold, 1e9);
     }
     std::int64_t result(Command command, std::initializer_list<Value::Entry> fields) { return ask(command, fields)["result"].integer(); }
@@ -41,7 +41,7 @@ TEST_F(OldGods, MissingGemsAreMadeOfLowerOnes)
     EXPECT_NE(result(CLI_GUSHEN_JEWEL_UPGRADE, {{"id", 1}, {"pos", 1}}), DONE) << "the gem's place opens with the first star";
     god(1).set("star", 1);
     god(1)["jewel"].set(0, 2);
-    keep();
+    saveChanges();
     const auto tables = [this](std::string_view name) { return player.tables(name); };
     const Value first = oldgods::gemRow(tables, 1, 1, 1)["eachgemid"], second = oldgods::gemRow(tables, 1, 1, 2)["eachgemid"];
     give(second, 1);

@@ -8,8 +8,8 @@
 
 namespace server {
 
-struct Packs : Playing {
-    Packs() { reach(30); }
+struct Packs : ServerTest {
+    Packs() { raiseToLevel(30); }
     static std::int64_t result(const Value& reply) { return reply["result"].integer(-1); }
     Value buy(int id, int type = 1) { return ask(CLI_TUIJIAN_BUY, {{"id", id}, {"buyType", type}}); }
     bool isHero(const Value& card) { return player.tables("object", card["id"])["call_type"].integer() == 1; }
@@ -30,8 +30,8 @@ TEST_F(Packs, AreFreeAfterAPauseAndOtherwiseCostTheShownPrice)
     EXPECT_EQ(player.amountOf(Diamonds), 1000);
     EXPECT_EQ(first["LengQueTime"].number(), player.clock.now() + 1320 * 60);
     EXPECT_EQ(first["props"].size(), 3u);
-    EXPECT_EQ(told(CLI_ZHAOHUANSHU_CHOUQU)["id"].integer(), packs::Violet);
-    EXPECT_EQ(told(CLI_ZHAOHUANSHU_CHOUQU)["props"], first["props"]);
+    EXPECT_EQ(lastPush(CLI_ZHAOHUANSHU_CHOUQU)["id"].integer(), packs::Violet);
+    EXPECT_EQ(lastPush(CLI_ZHAOHUANSHU_CHOUQU)["props"], first["props"]);
     EXPECT_EQ(result(buy(2, 0)), REFUSED);
     EXPECT_EQ(result(buy(2)), DONE);
     EXPECT_EQ(player.amountOf(Diamonds), 720);
@@ -69,7 +69,7 @@ TEST_F(Packs, TheFirstAndEveryTenthPackContainsANewHero)
 
     for (const Value& row : player.tables("newsummonbook").items())
         player.addHero(row["heroid"].id());
-    keep();
+    saveChanges();
     const double dust = player.amountOf(Dust);
     const auto all = heroes();
     EXPECT_EQ(buy(5)["props"].size(), 30u);
@@ -92,7 +92,7 @@ TEST_F(Packs, SummoningBooksAndTheFirstEveningsGiftOpenOnce)
     const auto open = [&](int id) { return ask(CLI_ZHAOHUANSHU_CHOUQU, {{"id", id}}); };
     EXPECT_EQ(result(open(4)), REFUSED);
     player.buff()["ZhaoHuanShu"][3].set(0, 1);
-    keep();
+    saveChanges();
     const Value book = open(4);
     EXPECT_EQ(book["props"].size(), 3u);
     EXPECT_EQ(book["ZhaoHuanShu"][3], Value::list({0, 0}));
@@ -100,7 +100,7 @@ TEST_F(Packs, SummoningBooksAndTheFirstEveningsGiftOpenOnce)
 
     EXPECT_EQ(result(open(5)), REFUSED) << "the task for this gift is not finished";
     player.role().ensureRecord("TrunkTaskFinished").set("130", 1);
-    keep();
+    saveChanges();
     const auto before = player.role()["MercenaryData"].size();
     EXPECT_EQ(open(5)["props"].size(), 3u);
     EXPECT_GT(player.role()["MercenaryData"].size(), before);

@@ -7,7 +7,7 @@
 
 using namespace server;
 
-using Paying = Playing;
+using Paying = ServerTest;
 
 TEST_F(Paying, PaymentsSignedByAStoreReachThePlayerOnAnyDevice)
 {
@@ -50,7 +50,7 @@ TEST_F(Paying, FirstPurchasesGiveABonusAndLargeOnesFromTheEighthDay)
     EXPECT_EQ(buys(102004), 980);
     EXPECT_EQ(player.buff()["ShouChong"], Value::list({1, 1, 1}));
     player.account.set("firstDay", realm.clock.now() - 7 * 86400);
-    keep();
+    saveChanges();
     EXPECT_EQ(buys(102004), 1180);
     EXPECT_EQ(buys(102003), 680);
     EXPECT_EQ(buys(202001), 200);

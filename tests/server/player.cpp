@@ -3,7 +3,7 @@
 
 using namespace server;
 
-using PlayerRecord = Playing;
+using PlayerRecord = ServerTest;
 
 TEST_F(PlayerRecord, EachCurrencyIsSavedWhereScreensReadIt)
 {
@@ -32,7 +32,7 @@ TEST_F(PlayerRecord, EachCurrencyIsSavedWhereScreensReadIt)
         EXPECT_TRUE(player.tryPay(id, 20)) << field;
         EXPECT_FALSE(player.tryPay(id, before + 11)) << field;
         realm.saveChanges();
-        EXPECT_EQ(told(push)["num"].number(-1), before + 10) << field;
+        EXPECT_EQ(lastPush(push)["num"].number(-1), before + 10) << field;
     }
     EXPECT_TRUE(player.role()["PropData"].empty());
 }
@@ -71,8 +71,8 @@ TEST_F(PlayerRecord, ANewOutfitIsPutOnAtOnce)
     constexpr int huntersDress = 1350011, third = 3;
     give(huntersDress, 1);
     EXPECT_EQ(player.role()["HuanHua"]["Select"].integer(), third);
-    EXPECT_EQ(told(CLI_HUANHUA_CHANGE)["pos"].integer(), third);
-    EXPECT_GT(told(CLI_HUANHUA_CHANGE)["time"].number(), player.clock.now() + 10 * 365 * 86400.0);
+    EXPECT_EQ(lastPush(CLI_HUANHUA_CHANGE)["pos"].integer(), third);
+    EXPECT_GT(lastPush(CLI_HUANHUA_CHANGE)["time"].number(), player.clock.now() + 10 * 365 * 86400.0);
 }
 
 TEST_F(PlayerRecord, NamesThatOthersCannotReadAreRefused)
@@ -110,10 +110,10 @@ TEST_F(PlayerRecord, ARoleOfAnOlderVersionIsMigratedOnce)
     EXPECT_EQ(player.record["version"].integer(), newestRoleVersion());
     player.record.remove("version");
     player.role().set("HuanHua", Value::record());
-    keep();
+    saveChanges();
     EXPECT_EQ(ask(CLI_SELECT_USER, {{"playerId", id}})["data"]["RoleData"]["HuanHua"]["Select"].integer(), 1);
     player.role().set("attriId", 7);
-    keep();
+    saveChanges();
     ask(CLI_SELECT_USER, {{"playerId", id}});
     EXPECT_EQ(player.role()["attriId"].integer(), 7);
 }

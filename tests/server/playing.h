@@ -16,9 +16,9 @@
 
 namespace server {
 
-class Playing : public testing::Test {
+class ServerTest : public testing::Test {
 protected:
-    Playing()
+    ServerTest()
     {
         player.send = [this](const Value& push) { pushes.push(push.clone()); };
         player.account.set("firstDay", realm.clock.now()); // the first login would set this
@@ -33,7 +33,7 @@ protected:
         return realm.handleRequest(player, request);
     }
     // Saves what the test has changed directly. Otherwise, the next request that is refused would undo it.
-    void keep()
+    void saveChanges()
     {
         realm.accounts.markChanged(player.account);
         realm.saveChanges();
@@ -41,25 +41,25 @@ protected:
     void give(const Value& item, double count)
     {
         player.give(item, count);
-        keep();
+        saveChanges();
     }
-    void reach(int level)
+    void raiseToLevel(int level)
     {
         player.addExp(player.tables("roleLevel", level)["exp"].number() - player.role()["Exp"].number());
-        keep();
+        saveChanges();
     }
     // Finishes all main tasks before this one, and raises the role to the level that it needs.
     void openTask(int id)
     {
         const Value tasks = player.tables("zhuxiantask");
         if (const auto level = tasks[id]["limitLev"].integer(); player.level() < level)
-            reach(static_cast<int>(level));
+            raiseToLevel(static_cast<int>(level));
         for (Value before = tasks[id]["previousId"]; before.id() != 0; before = tasks[before]["previousId"])
             player.role().ensureRecord("TrunkTaskFinished").set(before.toText(), 0);
-        keep();
+        saveChanges();
     }
     // Returns the last message with this command that the server has pushed; missing if there was none.
-    Value told(Command command) const
+    Value lastPush(Command command) const
     {
         Value last;
         for (const Value& push : pushes.items())
@@ -69,7 +69,7 @@ protected:
     }
 
     // Returns the items, with their counts, in all letters with this title.
-    std::map<std::int64_t, double> letter(std::string_view title) const
+    std::map<std::int64_t, double> itemsInLetters(std::string_view title) const
     {
         std::map<std::int64_t, double> things;
         for (const Value& mail : player.record["Mails"]["list"].items())
@@ -79,7 +79,7 @@ protected:
         return things;
     }
 
-    TemporaryAnswers ownAnswers;
+    TemporaryAnswers temporaryAnswers;
     struct Folder {
         std::string path = testing::TempDir() + "playing" + std::to_string(::getpid()) + "/";
         ~Folder() { std::filesystem::remove_all(path); }

@@ -8,7 +8,7 @@
 
 namespace server {
 
-struct TheWorld : Playing {};
+struct TheWorld : ServerTest {};
 
 TEST_F(TheWorld, HasSimulatedPlayersOfAllLevelsWhoGrowSlowly)
 {
@@ -38,7 +38,7 @@ TEST_F(TheWorld, ItsStrongestPlayersKeepGettingStronger)
         double most = 0;
         for (const auto id : realm.population.all())
             most = std::max(most, realm.population.strengthOf(id));
-        keep();
+        saveChanges();
         return most;
     };
     const double before = strongest();
@@ -71,7 +71,7 @@ TEST_F(TheWorld, SavesChangesToSimulatedPlayers)
 {
     const auto id = realm.population.all()[3];
     realm.find(id)->role().set("RongYu", 77);
-    keep();
+    saveChanges();
     time.advance(3 * 86400);
     EXPECT_EQ(realm.find(id)->role()["RongYu"].integer(), 77);
     EXPECT_EQ(realm.accounts.roles().size(), 1u) << "simulated players are no accounts that could log in";
@@ -80,7 +80,7 @@ TEST_F(TheWorld, SavesChangesToSimulatedPlayers)
 TEST_F(TheWorld, RemembersTheLineUpThatAPlayerUsesInStages)
 {
     const Value hero = player.addHero(31004)["uid"];
-    keep();
+    saveChanges();
     ASSERT_EQ(ask(CLI_MISSION_START, {{"missionId", 10101}, {"mercenaryList", Value::list({hero})}})["result"].integer(), DONE);
     const Value card = publicRecord(player);
     ASSERT_EQ(card["PVEEmabattleData"].size(), 1u);

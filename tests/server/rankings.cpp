@@ -3,8 +3,8 @@
 
 namespace server {
 
-struct Rankings : Playing {
-    Rankings() { reach(30); }
+struct Rankings : ServerTest {
+    Rankings() { raiseToLevel(30); }
     Value board(int type) { return ask(CLI_LOAD_PAIHANG, {{"type", type}})["data"]; }
 };
 
@@ -59,11 +59,11 @@ TEST_F(Rankings, SimulatedPlayersBowOftenEnoughForTheDailyGift)
     const auto nextDay = [this] {
         time.advance(86400);
         ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
-        return letter("没领的声望奖励");
+        return itemsInLetters("没领的声望奖励");
     };
     EXPECT_TRUE(nextDay().empty()) << "the gift was already claimed";
     player.record["Bows"].set("reputation", 50);
-    keep();
+    saveChanges();
     EXPECT_EQ(nextDay()[1210621], 18);
 }
 
@@ -72,9 +72,9 @@ TEST_F(Rankings, TheGiftForBowsDuringAnAbsenceComesByLetter)
     time.advance(14 * 3600); // the next morning
     ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
     time.advance(86400);
-    EXPECT_TRUE(letter("没领的声望奖励").empty());
+    EXPECT_TRUE(itemsInLetters("没领的声望奖励").empty());
     ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
-    EXPECT_EQ(letter("没领的声望奖励")[1210621], 18);
+    EXPECT_EQ(itemsInLetters("没领的声望奖励")[1210621], 18);
 }
 
 } // namespace server

@@ -5,7 +5,7 @@
 
 namespace server {
 
-using Rebirth = Playing;
+using Rebirth = ServerTest;
 
 TEST_F(Rebirth, ReturnsEverythingThatTheHeroHasUsed)
 {
@@ -62,17 +62,17 @@ TEST_F(Rebirth, ReturnsNoMoreThanOlderVersionsHadTaken)
 {
     constexpr int advanceStones = 101, lastVersionWithout = 8;
     const Value uid = player.addHero(31004)["uid"];
-    keep();
+    saveChanges();
     // The player's level is too low.
     EXPECT_EQ(ask(CLI_MERCENARY_CHONGSHENG_COMPUTER, {{"uid", uid}})["result"].integer(), REFUSED);
-    reach(28);
+    raiseToLevel(28);
     const Value hero = player.hero(uid);
     hero.set("QualityLv", 3);
     hero.set("Stage", 2);
     hero.set("Star", 1);
     hero.set("StarStage", 1);
     player.record.set("version", lastVersionWithout);
-    keep();
+    saveChanges();
     ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
     const Value props = ask(CLI_MERCENARY_CHONGSHENG_COMPUTER, {{"uid", uid}})["Props"];
     double stones = 0;
@@ -95,7 +95,7 @@ TEST_F(Rebirth, ReturnsNoMoreThanOlderVersionsHadTaken)
 TEST_F(Rebirth, ReturnsEverythingThatTheGlyphsHaveUsed)
 {
     constexpr int plainInk = 1416136;
-    reach(30);
+    raiseToLevel(30);
     const Value uid = player.addHero(31004)["uid"];
     player.addHeroExp(uid.view(), player.tables("roleLevel", 20)["exp2"].number());
     give(Gold, 1'000'000);

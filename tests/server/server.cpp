@@ -47,7 +47,7 @@ struct RunningServer : testing::Test {
         EXPECT_EQ(::connect(socket, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
         return socket;
     }
-    static bool ended(int socket)
+    static bool isClosed(int socket)
     {
         char byte = 0;
         return ::recv(socket, &byte, 1, MSG_DONTWAIT | MSG_PEEK) == 0;
@@ -63,7 +63,7 @@ struct TestClient {
     {
         const Value known = test.game->accounts().byName(name), account = known.isRecord() ? known : test.game->accounts().create(name, "secret");
         const auto id = account["id"].integer(), now = static_cast<std::int64_t>(base::clock::wall());
-        EXPECT_TRUE(test.until([&] { return line.ConnectToS("127.0.0.1", test.game->port()) == 0; }));
+        EXPECT_TRUE(test.until([&] { return connection.ConnectToS("127.0.0.1", test.game->port()) == 0; }));
         ask(CLI_AUTH, {{"accountId", id}, {"time", now}, {"sign", test.game->accounts().sign(id, now)}});
         if (account["roles"].empty())
             ask(CLI_CREATE_USER, {{"RoleName", "勇" + name}, {"RoleType", 400}});
@@ -76,14 +76,14 @@ struct TestClient {
         const Value request = Value::record(fields);
         request.set("cmd", command);
         request.set("serialNum", ++serial);
-        line.SendJsonS(base::writeJson(request));
+        connection.SendJsonS(base::writeJson(request));
         return serial;
     }
     Value answer(int to)
     {
         Value reply;
         EXPECT_TRUE(test.until([&] {
-            if (const std::string text = line.PopPackS(); !text.empty())
+            if (const std::string text = connection.PopPackS(); !text.empty())
                 reply = base::readJson(text).value;
             return reply["serialNum"].integer(-1) == to;
         }));
@@ -92,7 +92,7 @@ struct TestClient {
     Value ask(Command command, std::initializer_list<Value::Entry> fields = {}) { return answer(send(command, fields)); }
 
     RunningServer& test;
-    native::CClient line;
+    native::CClient connection;
     int serial = 0;
     Value role;
 };
@@ -102,18 +102,18 @@ struct FullDisk {
     {
         Store::retrySeconds = patience;
         std::signal(SIGXFSZ, SIG_IGN);
-        ::getrlimit(RLIMIT_FSIZE, &room);
-        const rlimit full{64, room.rlim_max};
+        ::getrlimit(RLIMIT_FSIZE, &previousLimit);
+        const rlimit full{64, previousLimit.rlim_max};
         ::setrlimit(RLIMIT_FSIZE, &full);
     }
     ~FullDisk()
     {
-        ::setrlimit(RLIMIT_FSIZE, &room);
+        ::setrlimit(RLIMIT_FSIZE, &previousLimit);
         Store::retrySeconds = before;
     }
     const double before = Store::retrySeconds;
     base::LogCapture log;
-    rlimit room{};
+    rlimit previousLimit{};
 };
 
 TEST_F(RunningServer, AFullDiskUndoesRequestsThatWereNotAnswered)
@@ -258,7 +258,7 @@ TEST_F(RunningServer, DeeplyNestedRequestsDoNotDamageSavedRecords)
             // `taskId` is saved until the fight ends.
             client.send(CLI_MISSION_START, {{"missionId", 10101}, {"mercenaryList", Value::list()}, {"taskId", nested}});
             bool heard = false;
-            EXPECT_TRUE(until([&] { return heard = heard || log.contains("a client's packet") || !client.line.PopPackS().empty(); }));
+            EXPECT_TRUE(until([&] { return heard = heard || log.contains("a client's packet") || !client.connection.PopPackS().empty(); }));
         }
         game.reset();
         game = std::make_unique<GameServer>(GameServer::Options{.folder = folder, .tables = "cfg/", .usesThreads = true});
@@ -283,7 +283,7 @@ TEST_F(RunningServer, StrangersAndClientsThatNeverReadAreDisconnected)
     for (int quiet = 0; quiet < 50; game->serve(0)) // until the server no longer reads this client's requests
         quiet = say({{"cmd", CLI_SELECT_USER}, {"serialNum", ++serial}, {"playerId", role}}) ? 0 : quiet + 1;
     time.advance(31);
-    EXPECT_TRUE(until([&] { return ended(stranger) && !game->currentPlayer(id); }));
+    EXPECT_TRUE(until([&] { return isClosed(stranger) && !game->currentPlayer(id); }));
     EXPECT_EQ(player.ask(CLI_SERVERTIME_UPDATE)["result"].integer(), 0);
     ::close(stranger);
     ::close(deaf);

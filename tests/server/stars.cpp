@@ -3,7 +3,7 @@
 
 namespace server {
 
-class Stars : public Playing {
+class Stars : public ServerTest {
 protected:
     Stars()
     {
@@ -13,19 +13,19 @@ protected:
     }
     std::int64_t result(Command command, const char* uid, std::initializer_list<Value::Entry> more = {})
     {
-        keep();
+        saveChanges();
         const Value request = Value::record(more);
         request.set("cmd", command);
         request.set("serialNum", ++serial);
         request.set(uid, hero);
         return realm.handleRequest(player, request)["result"].integer();
     }
-    Value who() { return player.hero(hero); }
-    Value set()
+    Value heroRecord() { return player.hero(hero); }
+    Value equipmentSet()
     {
         const Value stars = player.tables("newstargrow", player.tables("roleattribute", 31001)["newStarGrowId"]);
-        const Value steps = player.tables("newstargrowset", stars["star" + who()["Star"].toText() + "IdSet"]);
-        return player.tables("suitEquip", steps["equip_" + who()["StarStage"].toText()]);
+        const Value steps = player.tables("newstargrowset", stars["star" + heroRecord()["Star"].toText() + "IdSet"]);
+        return player.tables("suitEquip", steps["equip_" + heroRecord()["StarStage"].toText()]);
     }
     std::string hero;
 };
@@ -35,7 +35,7 @@ TEST_F(Stars, AreReachedOneByOneUntilTheLast)
     EXPECT_EQ(result(CLI_MERCENARY_ADD_EQUIPSET, "mercenaryUID", {{"equipType", 0}}), REFUSED); // the bag is empty
     EXPECT_EQ(result(CLI_MERCENARY_UPSTAR, "mercenaryUID"), REFUSED);
     for (int slot = 1; slot <= 8; ++slot)
-        player.give(set()["equip" + std::to_string(slot)], 1);
+        player.give(equipmentSet()["equip" + std::to_string(slot)], 1);
     EXPECT_EQ(result(CLI_MERCENARY_ADD_EQUIPSET, "mercenaryUID", {{"equipType", 3}}), DONE);
     // This piece is already worn.
     EXPECT_EQ(result(CLI_MERCENARY_ADD_EQUIPSET, "mercenaryUID", {{"equipType", 3}}), REFUSED);
@@ -47,42 +47,42 @@ TEST_F(Stars, AreReachedOneByOneUntilTheLast)
     int steps = 0;
     while (result(CLI_MERCENARY_UPSTAR, "mercenaryUID") == DONE) {
         ++steps;
-        EXPECT_EQ(who()["UpStageEquip"][0].integer(), 0);
+        EXPECT_EQ(heroRecord()["UpStageEquip"][0].integer(), 0);
         for (int slot = 1; slot <= 8; ++slot)
-            player.give(set()["equip" + std::to_string(slot)], 1);
+            player.give(equipmentSet()["equip" + std::to_string(slot)], 1);
         ASSERT_EQ(result(CLI_MERCENARY_ADD_EQUIPSET, "mercenaryUID", {{"equipType", 0}}), DONE);
     }
     EXPECT_EQ(steps, 69);
-    EXPECT_EQ(who()["Star"].integer(), 6);
-    EXPECT_EQ(who()["StarStage"].integer(), 9);
+    EXPECT_EQ(heroRecord()["Star"].integer(), 6);
+    EXPECT_EQ(heroRecord()["StarStage"].integer(), 9);
 }
 
 TEST_F(Stars, PiecesAboveTheHerosLevelCannotBeWorn)
 {
-    who().set("Lev", 1);
+    heroRecord().set("Lev", 1);
     for (int slot = 1; slot <= 8; ++slot)
-        player.give(set()["equip" + std::to_string(slot)], 1);
-    who().set("Star", 3);
+        player.give(equipmentSet()["equip" + std::to_string(slot)], 1);
+    heroRecord().set("Star", 3);
     for (int slot = 1; slot <= 8; ++slot)
-        player.give(set()["equip" + std::to_string(slot)], 1);
+        player.give(equipmentSet()["equip" + std::to_string(slot)], 1);
     EXPECT_EQ(result(CLI_MERCENARY_ADD_EQUIPSET, "mercenaryUID", {{"equipType", 0}}), REFUSED);
 }
 
 TEST_F(Stars, ASilverHeroBecomesGoldenOnce)
 {
-    who().set("QualityLv", 4);
+    heroRecord().set("QualityLv", 4);
     EXPECT_EQ(result(CLI_TU_PO, "uid"), REFUSED);
     player.give(Gold, 500'000);
     player.give(70, 2000);
     EXPECT_EQ(result(CLI_TU_PO, "uid"), REFUSED); // 60 shards of this hero are missing
     player.give(1210401, 60);
-    const int level = static_cast<int>(who()["Lev"].integer());
-    who().set("Lev", 29);
+    const int level = static_cast<int>(heroRecord()["Lev"].integer());
+    heroRecord().set("Lev", 29);
     EXPECT_EQ(result(CLI_TU_PO, "uid"), REFUSED);
-    who().set("Lev", level);
+    heroRecord().set("Lev", level);
     EXPECT_EQ(result(CLI_TU_PO, "uid"), DONE);
-    EXPECT_EQ(told(CLI_SYSTEM_GUANGBO)["HeroName"], player.tables("rolelist", 31001)["name"]) << "all players are told";
-    EXPECT_EQ(who()["Rarity"].integer(), 3);
+    EXPECT_EQ(lastPush(CLI_SYSTEM_GUANGBO)["HeroName"], player.tables("rolelist", 31001)["name"]) << "all players are told";
+    EXPECT_EQ(heroRecord()["Rarity"].integer(), 3);
     EXPECT_EQ(player.amountOf(70), 0);
     EXPECT_EQ(result(CLI_TU_PO, "uid"), REFUSED);
 }

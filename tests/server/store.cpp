@@ -325,7 +325,7 @@ TEST_F(StoreTest, OnlyOneServerCanUseAFolder)
     EXPECT_THROW(Store second(folder), FolderInUse);
 }
 
-using Torn = Playing;
+using Torn = ServerTest;
 
 TEST_F(Torn, ADamagedRoleIsCompleted)
 {
@@ -339,7 +339,7 @@ TEST_F(Torn, ADamagedRoleIsCompleted)
     player.buff().remove("EverydayActive");
     player.buff()["tuiJian"].removeAt(0);
     player.account.set("torn", true);
-    keep();
+    saveChanges();
     ASSERT_EQ(ask(CLI_SELECT_USER, {{"playerId", id}})["result"].integer(), DONE);
     EXPECT_EQ(player.role()["Gold"].integer(), 77);
     EXPECT_EQ(player.role()["MissionData"], before["RoleData"]["MissionData"]);
@@ -365,7 +365,7 @@ TEST_F(Torn, ADamagedSimulatedPlayerIsCreatedAgain)
     EXPECT_GE(realm.population.strengthOf(id), strength);
 }
 
-using Refused = Playing;
+using Refused = ServerTest;
 
 TEST_F(Refused, ACommandLeavesNoTrace)
 {
@@ -387,7 +387,7 @@ TEST_F(Refused, ACommandLeavesNoTrace)
     EXPECT_FALSE(realm.sharedRecord("guilds").has("count"));
     EXPECT_EQ(ask(CLI_VIP_MEI_RI, {{"price", 10}})["result"].integer(), DONE);
     EXPECT_EQ(player.role()["Gold"].number(), before["RoleData"]["Gold"].number() + 100);
-    EXPECT_EQ(told(CLI_CHANGE_KEJIN)["changeNum"].number(), -10);
+    EXPECT_EQ(lastPush(CLI_CHANGE_KEJIN)["changeNum"].number(), -10);
 }
 
 TEST_F(Refused, ACommandIsUndoneIfTheDiskIsFull)

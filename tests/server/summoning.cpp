@@ -10,23 +10,23 @@
 
 namespace server {
 
-struct Summoning : Playing {
-    Summoning() { reach(30); }
+struct Summoning : ServerTest {
+    Summoning() { raiseToLevel(30); }
     const Value book = player.tables("newsummonbook", 5);
     const double needed = book["herofragmentnum"].number();
-    std::int64_t call() { return ask(CLI_TUJIAN_CALL_ROLE, {{"id", book["heroid"]}})["result"].integer(-1); }
+    std::int64_t recruit() { return ask(CLI_TUJIAN_CALL_ROLE, {{"id", book["heroid"]}})["result"].integer(-1); }
 };
 
 TEST_F(Summoning, ShardsSummonAHeroOnce)
 {
     give(book["herofragment"], needed - 1);
-    EXPECT_EQ(call(), REFUSED);
+    EXPECT_EQ(recruit(), REFUSED);
     give(book["herofragment"], needed + 1);
-    EXPECT_EQ(call(), DONE);
+    EXPECT_EQ(recruit(), DONE);
     EXPECT_EQ(player.amountOf(book["herofragment"]), needed);
-    const Value hero = told(CLI_ADD_ROLE)["data"];
+    const Value hero = lastPush(CLI_ADD_ROLE)["data"];
     EXPECT_EQ(hero["id"], book["heroid"]);
-    EXPECT_EQ(call(), REFUSED) << "the player already has this hero";
+    EXPECT_EQ(recruit(), REFUSED) << "the player already has this hero";
     EXPECT_EQ(player.amountOf(book["herofragment"]), needed);
     EXPECT_EQ(ask(CLI_TUJIAN_CALL_ROLE, {{"id", 400}})["result"].integer(), REFUSED) << "this role is not in the book";
 
@@ -63,7 +63,7 @@ TEST_F(Summoning, ActiveCreaturesUseInsightAndStrengthenTheMainRole)
     for (const Value& uid : {uids[0], uids[2]})
         wake(uid);
     for (const int level : {30, 60}) {
-        reach(level);
+        raiseToLevel(level);
         const TemporaryRole lent(player.record, [this](std::string_view table) { return player.tables(table); });
         const RoleAttributeCalc now = RoleAttribute({}, gCon.role_attributeCalculate_mainRole), alone = withoutCreatures(now);
         EXPECT_GT(now.life.value, 1.03 * alone.life.value) << level;
@@ -72,7 +72,7 @@ TEST_F(Summoning, ActiveCreaturesUseInsightAndStrengthenTheMainRole)
 
     // A second card of the same creature gives dust.
     const Value least = player.addCreature(moth)["uid"];
-    keep();
+    saveChanges();
     const double without = strengthOf(player, "");
     EXPECT_EQ(wake(least), DONE);
     const double own = strengthOf(player, "");

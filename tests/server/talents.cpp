@@ -3,7 +3,7 @@
 
 namespace server {
 
-struct Talents : Playing {
+struct Talents : ServerTest {
     void reach(int level) { player.addExp(player.tables("roleLevel", level)["exp"].number()); }
     // Saves what the test has changed directly, by a request that succeeds. A refused request would undo it.
     void keep() { ASSERT_EQ(result(ask(CLI_HUANHUA_SELECT, {{"Rarity", 1}})), DONE); }
@@ -91,7 +91,7 @@ TEST_F(Talents, OutfitsAreSoldAndCanBeWornUntilTheyExpire)
     time.advance(7 * 86400 + 1);
     EXPECT_EQ(wear(2), REFUSED);
     EXPECT_EQ(player.role()["HuanHua"]["Select"].integer(), 1);
-    EXPECT_EQ(told(CLI_HUANHUA_CHANGE)["pos"].integer(), 1);
+    EXPECT_EQ(lastPush(CLI_HUANHUA_CHANGE)["pos"].integer(), 1);
 }
 
 } // namespace server

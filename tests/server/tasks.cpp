@@ -7,8 +7,8 @@
 
 namespace server {
 
-struct Tasks : Playing {
-    void clear(int stage) { player.role().ensureRecord("MissionData").set(std::to_string(stage), Value::record({{"missionId", stage}, {"getStarNum", 3}})); }
+struct Tasks : ServerTest {
+    void markAsWon(int stage) { player.role().ensureRecord("MissionData").set(std::to_string(stage), Value::record({{"missionId", stage}, {"getStarNum", 3}})); }
     void reach(int level) { player.addExp(player.tables("roleLevel", level)["exp"].number()); }
     int finish(int type, int task, const Value& item = {})
     {
@@ -19,12 +19,12 @@ struct Tasks : Playing {
 TEST_F(Tasks, AFinishedTaskIsRewardedOnce)
 {
     enum { Main = 1, firstStage = 10101, itsTask = 3, killTask = 151, potion = 1311001 };
-    clear(firstStage);
+    markAsWon(firstStage);
     EXPECT_EQ(finish(Main, itsTask), REFUSED) << "earlier tasks are not finished";
     openTask(itsTask);
     player.role()["MissionData"].remove("10101");
     EXPECT_EQ(finish(Main, itsTask), REFUSED);
-    clear(firstStage);
+    markAsWon(firstStage);
     const double gold = player.amountOf(Gold);
     EXPECT_EQ(finish(Main, itsTask), DONE);
     EXPECT_EQ(player.amountOf(Gold), gold + 1200);
@@ -35,7 +35,7 @@ TEST_F(Tasks, AFinishedTaskIsRewardedOnce)
     // If a task counts enemies, it is not enough to win its stage.
     openTask(killTask);
     for (const auto& [left, result] : {std::pair(1, REFUSED), std::pair(0, DONE)}) {
-        clear(10109);
+        markAsWon(10109);
         player.role().ensureRecord("CurTaskInfo").ensureRecord("TrunkTask").ensureRecord(std::to_string(killTask)).set("10011", left);
         EXPECT_EQ(finish(Main, killTask), result);
     }
@@ -124,7 +124,7 @@ TEST_F(Tasks, AllTasksCanBeFinishedAndAreRewardedOnce)
     const auto fight = [this](const Value& stage, int type, const Value& task) {
         player.buff()["ShuaBen"].set("ShuaXinCount", 9);
         player.buff()["ShuaBen"].set("JingYingCount", 9);
-        keep();
+        saveChanges();
         const Value start = ask(CLI_MISSION_START, {{"missionId", stage}, {"mercenaryList", Value::list()}, {"taskType", type}, {"taskId", task["id"]}}), found = Value::list();
         for (const auto& [thing, count] : task["caiJiItems"].fields())
             found.push(Value::record({{"id", Value(thing).id()}, {"count", count}}));
@@ -145,7 +145,7 @@ TEST_F(Tasks, AllTasksCanBeFinishedAndAreRewardedOnce)
             fight(stage, type, task);
     };
     for (int level = 1; level <= 60; ++level) {
-        Playing::reach(std::max(level, static_cast<int>(player.level())));
+        ServerTest::raiseToLevel(std::max(level, static_cast<int>(player.level())));
         for (bool more = true; std::exchange(more, false);)
             for (const int type : {1, 2})
                 for (const Value& task : player.tables(type == 1 ? "zhuxiantask" : "zhixiantask").items())

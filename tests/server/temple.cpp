@@ -3,12 +3,12 @@
 
 namespace server {
 
-struct Temple : Playing {
+struct Temple : ServerTest {
     Temple()
     {
-        reach(60);
+        raiseToLevel(60);
         bringUpToDate(player);
-        keep();
+        saveChanges();
     }
     Value state() { return player.buff()["LongMianShenDian"]; }
     void setFloors(int floor, int best)
@@ -16,7 +16,7 @@ struct Temple : Playing {
         state().set("CurrLayer", floor);
         state().set("MaxLayer", best);
         state().set("SkillBuff", Value::list());
-        keep();
+        saveChanges();
     }
     Value climb(const Value& words = Value::list())
     {
@@ -115,7 +115,7 @@ TEST_F(Temple, ARestartIsFreeOnceAndThenCostsDiamonds)
     EXPECT_NE(ask(CLI_LMSD_CHONG_ZHI, {})["result"].integer(), DONE) << "a second restart needs a VIP level";
     EXPECT_EQ(player.amountOf(Diamonds), diamonds);
     player.buff()["Vip"].set("Lev", 3);
-    keep();
+    saveChanges();
     EXPECT_EQ(ask(CLI_LMSD_CHONG_ZHI, {})["LMSD"]["ChongZhiBuyCount"].integer(), 1);
     EXPECT_EQ(player.amountOf(Diamonds), diamonds - realm.tables("dragonTempleFloorRefresh", 1)["cost"].number());
 }

@@ -3,10 +3,10 @@
 
 namespace server {
 
-struct Trials : Playing {
+struct Trials : ServerTest {
     Trials()
     {
-        reach(20);
+        raiseToLevel(20);
         pushes = Value::list();
     }
     Value state() { return player.buff()["ShiLian"]; }
@@ -19,9 +19,9 @@ struct Trials : Playing {
 
 TEST_F(Trials, ADifficultyOpensWithThreeStarsInTheOneBefore)
 {
-    reach(30);
+    raiseToLevel(30);
     player.addHero(31001).set("QualityLv", 2);
-    keep();
+    saveChanges();
     EXPECT_NE(begin(2)["result"].integer(), DONE);
     win(begin(1), 1);
     EXPECT_NE(begin(2)["result"].integer(), DONE) << "two stars are not enough";
@@ -31,7 +31,7 @@ TEST_F(Trials, ADifficultyOpensWithThreeStarsInTheOneBefore)
     EXPECT_EQ(begin(2)["result"].integer(), DONE);
     EXPECT_NE(begin(1, 2)["result"].integer(), DONE) << "the map that opens the second trial has not been cleared";
     player.role().ensureRecord("MissionMapData").set(trial(2)["unlockMission"].toText(), Value::record({{"tongGuan", 1}}));
-    keep();
+    saveChanges();
     EXPECT_EQ(begin(1, 2)["result"].integer(), DONE);
 }
 
@@ -78,7 +78,7 @@ TEST_F(Trials, EndingAHarvestAtOnceCostsDiamondsByTheMinute)
     EXPECT_EQ(ask(CLI_SHILIAN_END, {{"win", 1}})["result"].integer(), DONE);
 
     player.buff().set("ZhongShenCard", -1);
-    keep();
+    saveChanges();
     harvest(1);
     const double before = player.amountOf(Diamonds);
     EXPECT_EQ(ask(CLI_SHILIAN_JIASU)["result"].integer(), DONE);

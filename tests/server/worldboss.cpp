@@ -5,15 +5,15 @@
 
 namespace server {
 
-struct WorldBoss : Playing {
+struct WorldBoss : ServerTest {
     WorldBoss()
     {
-        reach(60);
+        raiseToLevel(60);
         ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
     }
     // Lets time pass until this time, `days` after Monday. The first boss comes on Monday at 21:00, the second one on
     // Tuesday.
-    void at(int hour, int minute, int days = 0) { time.advance(Clock::midnight(monday + days) + hour * 3600 + minute * 60 + 1 - realm.clock.now()); }
+    void passTimeUntil(int hour, int minute, int days = 0) { time.advance(Clock::midnight(monday + days) + hour * 3600 + minute * 60 + 1 - realm.clock.now()); }
     void waitSeconds(double seconds)
     {
         for (; seconds > 0; seconds -= 5) {
@@ -43,7 +43,7 @@ TEST_F(WorldBoss, TheTableTellsWhichBossComes)
 TEST_F(WorldBoss, SimulatedPlayersDefeatTheBossInAQuarterOfAnHour)
 {
     EXPECT_NE(startFight(), DONE) << "the boss has not come yet";
-    at(21, 0);
+    passTimeUntil(21, 0);
     EXPECT_NE(startFight(2), DONE) << "the second boss comes on another day";
     const double full = boss()["Hp"].number();
     const Value fight = ask(CLI_WORLDBOSS_START, {{"id", 1}});
@@ -61,12 +61,12 @@ TEST_F(WorldBoss, SimulatedPlayersDefeatTheBossInAQuarterOfAnHour)
     waitSeconds(5 * 60);
     EXPECT_EQ(boss()["Hp"].number(), 0);
     EXPECT_NE(boss()["KillerName"].view(), "");
-    EXPECT_FALSE(told(CLI_WORLDBOSS_DIE).missing());
+    EXPECT_FALSE(lastPush(CLI_WORLDBOSS_DIE).missing());
     EXPECT_NE(startFight(), DONE);
-    EXPECT_EQ(letter(forAll)[1416158], 1) << "all players who have hurt the boss are rewarded";
-    EXPECT_GT(letter(forRank)[1416152], 0);
-    EXPECT_TRUE(letter(forKill).empty());
-    at(21, 0, 2);
+    EXPECT_EQ(itemsInLetters(forAll)[1416158], 1) << "all players who have hurt the boss are rewarded";
+    EXPECT_GT(itemsInLetters(forRank)[1416152], 0);
+    EXPECT_TRUE(itemsInLetters(forKill).empty());
+    passTimeUntil(21, 0, 2);
     EXPECT_EQ(boss()["KillerName"].view(), "");
     EXPECT_EQ(boss()["ShangHai"].number(), 0);
     EXPECT_EQ(startFight(), DONE);
@@ -83,7 +83,7 @@ TEST_F(WorldBoss, ComesOnTimeAlsoAfterTheClockWasAhead)
         time.advance(-ahead);
         enter();
     }
-    at(21, 0);
+    passTimeUntil(21, 0);
     pushes.clear();
     waitSeconds(30);
     EXPECT_EQ(startFight(), DONE);
@@ -96,7 +96,7 @@ TEST_F(WorldBoss, ComesOnTimeAlsoAfterTheClockWasAhead)
 
 TEST_F(WorldBoss, TheLastBlowIsRewardedOnceAndTheBossReturnsStronger)
 {
-    at(21, 0);
+    passTimeUntil(21, 0);
     const auto level = boss()["Lev"].integer();
     const auto strikes = [this](const Value& flag) { return ask(CLI_WORLDBOSS_END, {{"ShangHai", 1e15}, {"Flag", flag}})["result"].integer(); };
     Value fight = ask(CLI_WORLDBOSS_START, {{"id", 1}});
@@ -108,57 +108,57 @@ TEST_F(WorldBoss, TheLastBlowIsRewardedOnceAndTheBossReturnsStronger)
     time.advance(200);
     realm.sharedRecord("worldBoss")["1"].set("Hp", 1e6);
     realm.sharedRecord("worldBoss")["1"]["crowd"].clear();
-    keep();
+    saveChanges();
     fight = ask(CLI_WORLDBOSS_START, {{"id", 1}});
     time.advance(60);
     EXPECT_EQ(strikes(fight["Flag"]), DONE);
-    EXPECT_TRUE(told(CLI_WORLDBOSS_DIE).missing()) << "the player gets the reply before this message";
+    EXPECT_TRUE(lastPush(CLI_WORLDBOSS_DIE).missing()) << "the player gets the reply before this message";
     realm.runDueEvents();
-    EXPECT_FALSE(told(CLI_WORLDBOSS_DIE).missing());
+    EXPECT_FALSE(lastPush(CLI_WORLDBOSS_DIE).missing());
     EXPECT_EQ(boss()["KillerName"].view(), "测试勇者");
-    EXPECT_EQ(letter(forRank)[1416159], 1);
-    EXPECT_EQ(letter(forKill)[1416152], 16);
+    EXPECT_EQ(itemsInLetters(forRank)[1416159], 1);
+    EXPECT_EQ(itemsInLetters(forKill)[1416152], 16);
     waitSeconds(5400);
-    EXPECT_EQ(letter(forRank)[1416159], 1) << "the reward comes only once";
-    at(21, 0, 2);
+    EXPECT_EQ(itemsInLetters(forRank)[1416159], 1) << "the reward comes only once";
+    passTimeUntil(21, 0, 2);
     EXPECT_EQ(boss()["Lev"].integer(), level + 4);
 }
 
 TEST_F(WorldBoss, AFightCountsAlsoIfTheBossFallsMeanwhile)
 {
-    at(21, 0);
+    passTimeUntil(21, 0);
     waitSeconds(180);
     const Value fight = ask(CLI_WORLDBOSS_START, {{"id", 1}});
     realm.sharedRecord("worldBoss")["1"].set("Hp", 1);
-    keep();
+    saveChanges();
     for (int tries = 60; tries > 0 && boss()["Hp"].number() > 0; --tries)
         waitSeconds(5);
     ASSERT_EQ(boss()["Hp"].number(), 0);
     waitSeconds(5);
-    EXPECT_TRUE(letter(forAll).empty()) << "the result of one fight is still missing";
+    EXPECT_TRUE(itemsInLetters(forAll).empty()) << "the result of one fight is still missing";
     EXPECT_EQ(ask(CLI_WORLDBOSS_END, {{"ShangHai", 5000}, {"Flag", fight["Flag"]}})["result"].integer(), DONE);
     EXPECT_EQ(boss()["ShangHai"].number(), 5000);
     EXPECT_NE(boss()["KillerPlayerId"].id(), player.record["UserID"].id());
     waitSeconds(5);
-    EXPECT_EQ(letter(forAll)[1416158], 1);
-    EXPECT_FALSE(letter(forRank).empty());
+    EXPECT_EQ(itemsInLetters(forAll)[1416158], 1);
+    EXPECT_FALSE(itemsInLetters(forRank).empty());
 }
 
 TEST_F(WorldBoss, AFightCanBeFinishedAfterTheBossHasLeft)
 {
     boss();
     realm.sharedRecord("worldBoss")["1"].set("Hp", 1e12); // so much health that nobody can defeat the boss
-    keep();
-    at(21, 58);
+    saveChanges();
+    passTimeUntil(21, 58);
     const Value fight = ask(CLI_WORLDBOSS_START, {{"id", 1}});
     waitSeconds(180);
-    EXPECT_TRUE(told(CLI_WORLDBOSS_END).missing());
+    EXPECT_TRUE(lastPush(CLI_WORLDBOSS_END).missing());
     EXPECT_NE(startFight(), DONE) << "the boss's time is over";
     EXPECT_EQ(ask(CLI_WORLDBOSS_END, {{"ShangHai", 5e9}, {"Flag", fight["Flag"]}})["result"].integer(), DONE);
-    EXPECT_TRUE(letter(forRank).empty());
+    EXPECT_TRUE(itemsInLetters(forRank).empty());
     waitSeconds(400);
-    EXPECT_FALSE(letter(forRank).empty());
-    EXPECT_TRUE(letter(forAll).empty()) << "the boss was not defeated";
+    EXPECT_FALSE(itemsInLetters(forRank).empty());
+    EXPECT_TRUE(itemsInLetters(forAll).empty()) << "the boss was not defeated";
 }
 
 TEST_F(WorldBoss, StrengthHiredHeroesAndRevivalsHaveTheirPrices)
@@ -167,7 +167,7 @@ TEST_F(WorldBoss, StrengthHiredHeroesAndRevivalsHaveTheirPrices)
     give(Gold, 1e6);
     give(Diamonds, 1e4);
     EXPECT_NE(buys(1)["result"].integer(), DONE) << "the boss has not come yet";
-    at(21, 0);
+    passTimeUntil(21, 0);
     const double gold = player.amountOf(Gold), diamonds = player.amountOf(Diamonds);
     EXPECT_EQ(buys(1)["BuyShangHaiRate"].number(), 5);
     EXPECT_NE(buys(1)["result"].integer(), DONE) << "the next purchase for gold is possible only after a pause";
@@ -191,7 +191,7 @@ TEST_F(WorldBoss, StrengthHiredHeroesAndRevivalsHaveTheirPrices)
     EXPECT_EQ(revives(), DONE);
     EXPECT_EQ(player.amountOf(Diamonds), diamonds - 225);
     EXPECT_EQ(startFight(), DONE);
-    at(0, 1, 1);
+    passTimeUntil(0, 1, 1);
     boss();
     bringUpToDate(player);
     EXPECT_TRUE(mine().empty()) << "purchases end with the day";
@@ -204,13 +204,13 @@ TEST_F(WorldBoss, PurchasesThatWereNotUsedInAFightArePaidBack)
     give(Diamonds, 1e4);
     const auto pays = [this](Command command, const char* field, int which) { EXPECT_EQ(ask(command, {{"id", 1}, {field, which}})["result"].integer(), DONE); };
     const auto paidBack = [this] {
-        const Money all = letter("世界BOSS费用退还");
+        const Money all = itemsInLetters("世界BOSS费用退还");
         player.record["Mails"].remove("list");
         return all;
     };
     // The boss is defeated at about 21:15. Unused purchases are paid back soon after that, or when the server runs
     // again.
-    at(21, 0);
+    passTimeUntil(21, 0);
     pays(CLI_WORLDBOSS_GUYONG, "idx", 3);
     EXPECT_EQ(startFight(), DONE);
     waitSeconds(100);
@@ -220,20 +220,20 @@ TEST_F(WorldBoss, PurchasesThatWereNotUsedInAFightArePaidBack)
     ASSERT_EQ(boss()["Hp"].number(), 0);
     EXPECT_EQ(paidBack(), (Money{{Gold, 5000}, {Diamonds, 5}})) << "the hired hero took part in a fight";
 
-    at(21, 0, 2);
+    passTimeUntil(21, 0, 2);
     prepareForClient(player); // the server does this when a player's day begins
     pays(CLI_WORLDBOSS_GUYONG, "idx", 3);
-    at(9, 0, 3);
+    passTimeUntil(9, 0, 3);
     prepareForClient(player);
     realm.runDueEvents();
     EXPECT_EQ(paidBack(), (Money{{Diamonds, 500}}));
 
-    at(21, 0, 4);
+    passTimeUntil(21, 0, 4);
     prepareForClient(player);
     pays(CLI_WORLDBOSS_BUY_SHANGHAI, "type", 2);
     realm.sharedRecord("worldBoss")["1"].set("Hp", 1);
     realm.sharedRecord("worldBoss")["1"]["crowd"].clear();
-    keep();
+    saveChanges();
     const Value fight = ask(CLI_WORLDBOSS_START, {{"id", 1}});
     waitSeconds(60);
     EXPECT_EQ(ask(CLI_WORLDBOSS_END, {{"ShangHai", 1e9}, {"Flag", fight["Flag"]}})["result"].integer(), DONE);

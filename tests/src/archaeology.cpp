@@ -5,17 +5,17 @@
 #include "scene/archaeology/ground.h"
 #include "timeupdate/dungeon_count_module.h"
 
-struct DigSite : World {
+struct DigSite : GameTest {
     DigSite()
     {
         signIn();
-        change([](server::Player& player) { player.addExp(player.tables("roleLevel", 40)["exp"].number()); });
+        changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 40)["exp"].number()); });
         screens::push("digScene", 1);
         until([this] { return find("dig") != nullptr; });
         steps(30);
-        answered();
+        waitForReplies();
     }
-    void answered() // waits for all replies, because the screen ignores taps until then
+    void waitForReplies() // waits for all replies, because the screen ignores taps until then
     {
         ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0 && !gNet.isLock(); }));
         steps(5);
@@ -37,7 +37,7 @@ TEST_F(DigSite, ADigCountsAlsoIfThePlayerLeavesBeforeItEnds)
 {
     const auto spades = ground::record()["Count"].integer();
     tap(*find("dig"));
-    answered();
+    waitForReplies();
     tap(*find("back"));
     ASSERT_TRUE(until([] { return director().top()->name() != "digScene"; }));
     EXPECT_EQ(ground::record()["Count"].integer(), spades - 1);
@@ -59,12 +59,12 @@ TEST_F(DigSite, EscapeClosesThePurchaseBoxBeforeTheScreen)
 
 TEST_F(DigSite, AnEncounterCanBeOpenedAndThenDisappears)
 {
-    change([](server::Player& player) {
+    changeRole([](server::Player& player) {
         player.buff()["KaoGu"].set("QiYu", Value::record({{"9", Value::record({{"id", 11}, {"time", player.clock.now() - 3600}, {"Die", 0}, {"ChongZhiCount", 0},
             {"BuyCount", Value::list({0, 0, 0})}})}}));
     });
     gNet.SendPack(Value::record({{"cmd", CLI_QIYU_CHECK}}));
-    answered();
+    waitForReplies();
     tap(*find("event_1"));
     steps(30);
     tap(*find("ok"));
@@ -84,11 +84,11 @@ TEST_F(DigSite, AnExpiredEncounterHasNothingToTake)
 
 TEST_F(DigSite, AFullChestIsOpenedBeforeTheNextDig)
 {
-    change([](server::Player& player) { player.buff()["KaoGu"].set("SurpriseCount", 10); });
+    changeRole([](server::Player& player) { player.buff()["KaoGu"].set("SurpriseCount", 10); });
     ground::record().set("SurpriseCount", 10);
     const auto spades = ground::record()["Count"].integer();
     tap(*find("dig"));
-    answered();
+    waitForReplies();
     EXPECT_EQ(player().buff()["KaoGu"]["LastSurpriseId"].integer(), 1);
     EXPECT_EQ(player().buff()["KaoGu"]["Count"].integer(), spades);
 }
@@ -106,12 +106,12 @@ TEST_F(DigSite, ClientAndServerCountDigsAlikeAtEachVipLevel)
         const auto level = gPLAYER.getVipValue()["ID"].integer();
         const auto most = gPLAYER.getVipValue()["archaeologyMaxCount"].integer();
         gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", cfg("shangpin").keysById()[static_cast<std::size_t>(at)]}}));
-        answered();
+        waitForReplies();
         for (const Value& number : player().account["orders"].keysById())
             gNet.SendPack(Value::record({{"cmd", CLI_CHONG_ZHI}, {"intradeno", number}}));
-        answered();
+        waitForReplies();
         ASSERT_GT(gPLAYER.getVipValue()["ID"].integer(), level);
-        change([&](server::Player& player) {
+        changeRole([&](server::Player& player) {
             player.buff()["KaoGu"].set("Count", most);
             player.give(shovel, 1);
         });
@@ -121,7 +121,7 @@ TEST_F(DigSite, ClientAndServerCountDigsAlikeAtEachVipLevel)
         for (const Value& thing : player().role()["PropData"].items())
             if (thing["id"].integer() == shovel)
                 gNet.SendPack(Value::record({{"cmd", CLI_USE_ITEM}, {"uid", thing["uid"]}}));
-        answered();
+        waitForReplies();
         EXPECT_EQ(both(), most + 2) << "VIP " << level + 1;
         clock.advance(1201);
         steps(60);

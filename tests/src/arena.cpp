@@ -9,12 +9,12 @@
 
 namespace {
 
-struct ArenaScreens : World {
+struct ArenaScreens : GameTest {
     ArenaScreens() { setUpGame(); }
     void enterArena(int level = 30)
     {
         signIn();
-        change([&](server::Player& who) {
+        changeRole([&](server::Player& who) {
             who.role().set("Lev", level);
             for (const int hero : {31001, 31002, 31004, 31006, 31009})
                 who.addHero(hero);
@@ -34,7 +34,7 @@ struct ArenaScreens : World {
         ASSERT_TRUE(tapOn(name)) << name;
         settle(then);
     }
-    static std::string textOf(std::string_view name) { return dynamic_cast<const Label&>(*shown(name)).text(); }
+    static std::string textOf(std::string_view name) { return dynamic_cast<const Label&>(*visibleNode(name)).text(); }
     pvpScene& arena() { return dynamic_cast<pvpScene&>(*sceneFun.current()); }
     static Value fights() { return gROLEDATA["DataBuff"]["JingJiChang"]; }
 
@@ -42,12 +42,12 @@ struct ArenaScreens : World {
     void fight(int result)
     {
         tap("Panel_1");
-        if (shown("pipei")) {
+        if (visibleNode("pipei")) {
             tap("pipei");
-            ASSERT_TRUE(until([] { return shown("Image_vs"); }, 10));
+            ASSERT_TRUE(until([] { return visibleNode("Image_vs"); }, 10));
             settle();
         }
-        dynamic_cast<Widget&>(*shown("Image_vs")->parent()->find("Button_2")).tap();
+        dynamic_cast<Widget&>(*visibleNode("Image_vs")->parent()->find("Button_2")).tap();
         settle(0);
         ASSERT_NE(sceneFun.current()->name(), "pvpScene");
         sceneFun.popScene();
@@ -62,21 +62,21 @@ TEST_F(ArenaScreens, AVictoryGivesAStarAndAChest)
     EXPECT_EQ(textOf("Text_count"), "15/15");
     tap("start");
     tap("pipei");
-    ASSERT_TRUE(until([] { return shown("Image_vs"); }, 10)) << "the wheel must stop and show both line-ups";
+    ASSERT_TRUE(until([] { return visibleNode("Image_vs"); }, 10)) << "the wheel must stop and show both line-ups";
     const Value bound = fights()["LastSelect"];
     EXPECT_GT(bound.id(), 0);
     settle();
     tap("Button_back");
-    EXPECT_TRUE(shown("Panel_1"));
+    EXPECT_TRUE(visibleNode("Panel_1"));
     fight(0);
     EXPECT_EQ(arena().selectData["playerId"].id(), bound.id()) << "the drawn opponent stays until the fight";
     EXPECT_EQ(fights()["LastSelect"].text("-"), "");
     tap("Panel_touch", 90);
     EXPECT_EQ(gROLEDATA["RoleData"]["JieWeiExp"].integer(), 1);
-    EXPECT_FALSE(shown("Button_3"));
+    EXPECT_FALSE(visibleNode("Button_3"));
     tap("Panel_touch");
     tap("box_2", 60);
-    EXPECT_TRUE(shown("item"));
+    EXPECT_TRUE(visibleNode("item"));
     tap("Button_3");
     EXPECT_EQ(textOf("Text_count"), "14/15");
 }
@@ -86,16 +86,16 @@ TEST_F(ArenaScreens, TheScreenCanBeLeftAfterAFightThatTheServerRefuses)
     enterArena();
     fight(1);
     tap("Panel_touch", 60);
-    EXPECT_TRUE(says("在这个等级你不会损失星数"));
+    EXPECT_TRUE(isTextShown("在这个等级你不会损失星数"));
     tap("Panel_touch");
     tap("box_1", 60);
     tap("Button_3");
-    EXPECT_TRUE(shown("Button_back"));
+    EXPECT_TRUE(visibleNode("Button_back"));
     gLocal.setRoleParam("0", {"pvpHash"});
     gPvpResult = 0;
     arena().onEnter();
     settle();
-    EXPECT_TRUE(shown("Button_back")) << "after a refused result, the main screen is shown again";
+    EXPECT_TRUE(visibleNode("Button_back")) << "after a refused result, the main screen is shown again";
     EXPECT_EQ(gPvpResult, 2);
 }
 
@@ -110,7 +110,7 @@ TEST_F(ArenaScreens, ASeasonCanEndWhileTheScreenIsOpen)
     const auto bestStage = [this] { return arena().rankData[0]["RoleData"]["JieWei"].integer(); };
     const auto before = bestStage();
     clock.advance(arena().getEndTime() + arena::endSecondOfDay + 5 - gTime.getServerTime());
-    ASSERT_TRUE(until([] { return shown("Button_continue"); }, 60));
+    ASSERT_TRUE(until([] { return visibleNode("Button_continue"); }, 60));
     settle();
     EXPECT_EQ(arena().SaiJiId.integer(), 2);
     EXPECT_LT(bestStage(), before) << "the board also shows the new season";
@@ -121,19 +121,19 @@ TEST_F(ArenaScreens, ClosingAShopReturnsToThePlaceWhereItWasOpened)
     struct Shop : baseUI {
         explicit Shop(Node* scene) : baseUI("ui_common/n_arrow", scene) {}
     };
-    const Instead known("junxuUI", screens::MakeNode([](const Value&) { return make<Shop>(screens::current()); }));
+    const TemporaryScreen known("junxuUI", screens::MakeNode([](const Value&) { return make<Shop>(screens::current()); }));
     for (const char* event : {"comeForShop", "autoOpenJunxu"}) {
         signIn();
-        change([](server::Player& who) { who.role().set("Lev", 30); });
+        changeRole([](server::Player& who) { who.role().set("Lev", 30); });
         gROLEDATA["RoleData"].set("Lev", 30);
         gTime.registerEvent(event, "pvpScene");
         ASSERT_TRUE(screens::push("pvpScene"));
         settle();
-        EXPECT_FALSE(shown("Panel_1"));
+        EXPECT_FALSE(visibleNode("Panel_1"));
         ASSERT_TRUE(arena().openScreen());
         arena().openScreen()->close();
         settle();
-        EXPECT_EQ(shown("Panel_1") != nullptr, event == std::string_view("autoOpenJunxu"));
+        EXPECT_EQ(visibleNode("Panel_1") != nullptr, event == std::string_view("autoOpenJunxu"));
     }
 }
 
@@ -142,7 +142,7 @@ TEST_F(ArenaScreens, TheVipLevelLimitsHowManyFightsCanBeBought)
     enterArena();
     const Value used = fights();
     const auto asVip = [&](int level, int bought) {
-        change([&](server::Player& who) {
+        changeRole([&](server::Player& who) {
             who.buff().ensureRecord("Vip").set("Lev", level);
             who.buff()["JingJiChang"].set("Points", 15);
             who.buff()["JingJiChang"].set("BuyPoints", bought);
@@ -156,15 +156,15 @@ TEST_F(ArenaScreens, TheVipLevelLimitsHowManyFightsCanBeBought)
         tap("Panel_1");
     };
     asVip(0, 0);
-    EXPECT_TRUE(says("次数不足，VIP1可以解锁购买挑战次数"));
+    EXPECT_TRUE(isTextShown("次数不足，VIP1可以解锁购买挑战次数"));
     asVip(1, 2);
-    EXPECT_TRUE(says("提升VIP等级可购买更多次数"));
-    dynamic_cast<Widget&>(*shown("PanelMask")).tap(); // not tapped in its centre, because the box covers that
+    EXPECT_TRUE(isTextShown("提升VIP等级可购买更多次数"));
+    dynamic_cast<Widget&>(*visibleNode("PanelMask")).tap(); // not tapped in its centre, because the box covers that
     settle();
     asVip(1, 1);
     EXPECT_EQ(textOf("TextNum"), "60") << "the price of the second purchase today";
     tap("Button_Sure");
-    EXPECT_TRUE(says("挑战次数购买成功！"));
+    EXPECT_TRUE(isTextShown("挑战次数购买成功！"));
     EXPECT_EQ(textOf("Text_count"), "5/15");
 }
 
@@ -190,8 +190,8 @@ TEST_F(ArenaScreens, TheLegendsBoardShowsThePlayersNeighbours)
         arena().mainScreen().updateUI();
         int filled = 0;
         for (int slot = 1; slot <= 5; ++slot)
-            filled += shown(format("item_%d", slot))->find("name")->visible();
-        const Node& first = *shown("item_1");
+            filled += visibleNode(format("item_%d", slot))->find("name")->visible();
+        const Node& first = *visibleNode("item_1");
         EXPECT_EQ(filled, one.filled);
         EXPECT_EQ(child<Label>(first, "rank").text(), std::to_string(one.first));
         EXPECT_EQ(first.find("rank")->visible(), one.first > 3);
@@ -204,10 +204,10 @@ TEST_F(ArenaScreens, TheLineUpIsChangedWithTheHeadsBelowIt)
     enterArena();
     tap("Panel_1");
     tap("pipei");
-    ASSERT_TRUE(until([] { return shown("Image_vs"); }, 10));
+    ASSERT_TRUE(until([] { return visibleNode("Image_vs"); }, 10));
     settle();
     const auto touch = [&](std::size_t hero) { // taps one of the heads; the first one is the main role
-        const Node& row = *shown("list_view")->find("Panel_model");
+        const Node& row = *visibleNode("list_view")->find("Panel_model");
         director().sendPointer(Director::Pointer::Down, row.children()[hero]->centreInScreenSpace());
         director().sendPointer(Director::Pointer::Up, row.children()[hero]->centreInScreenSpace());
         steps(12);
@@ -215,7 +215,7 @@ TEST_F(ArenaScreens, TheLineUpIsChangedWithTheHeadsBelowIt)
     while (!sPVPEmbattle.empty())
         sPVPEmbattle.removeAt(0);
     touch(0);
-    EXPECT_TRUE(says("主角不能下阵！"));
+    EXPECT_TRUE(isTextShown("主角不能下阵！"));
     for (const std::size_t hero : {1, 2, 3, 4})
         touch(hero);
     const Value four = sPVPEmbattle.clone();
@@ -224,12 +224,12 @@ TEST_F(ArenaScreens, TheLineUpIsChangedWithTheHeadsBelowIt)
     touch(2);
     EXPECT_TRUE(sPVPEmbattle == Value::list({four[0], four[2], four[3]}));
     touch(2);
-    EXPECT_TRUE(says("上阵位置没有解锁！"));
+    EXPECT_TRUE(isTextShown("上阵位置没有解锁！"));
     EXPECT_EQ(sPVPEmbattle.size(), 3u);
     touch(1);
     tap("place_4");
     EXPECT_EQ(sPVPEmbattle.size(), 3u) << "a tap on an empty place adds a hero";
-    const Vec2 head = shown("Panel_formation2")->find("icon_2")->centreInScreenSpace();
+    const Vec2 head = visibleNode("Panel_formation2")->find("icon_2")->centreInScreenSpace();
     director().sendPointer(Director::Pointer::Down, head);
     director().sendPointer(Director::Pointer::Up, head);
     steps(3);
@@ -260,7 +260,7 @@ TEST_F(ArenaScreens, StarsMoveAsTheServerCountsThem)
         steps(240);
         const Node& panel = *head.node().find("Panel_main");
         const auto found = [&](std::string_view name) {
-            return firstShown(const_cast<Node*>(&panel), [&](const Node& node) { return node.name() == name; });
+            return firstVisible(const_cast<Node*>(&panel), [&](const Node& node) { return node.name() == name; });
         };
         EXPECT_EQ(dynamic_cast<Label&>(*found("Text_level")).text(), one.tier);
         int lit = 0, slots = 0;

@@ -10,16 +10,16 @@
 #include "server/features/stages.h"
 #include "server/player.h"
 
-struct AtLevel : World {
-    AtLevel() { setUpGame(); }
+struct CityTest : GameTest {
+    CityTest() { setUpGame(); }
 
     // Creates an account with a role of this level, and logs in. `day` is the number of the day since the account's
     // first login, from 1.
-    void grow(int level, const std::string& name = "tester", int day = 1)
+    void createPlayer(int level, const std::string& name = "tester", int day = 1)
     {
-        server::Player player(game->realm, game->accounts().create(name, "secret"));
+        server::Player player(gameServer->realm, gameServer->accounts().create(name, "secret"));
         player.account.set("firstDay", clock::wall() - (day - 1) * 86400);
-        game->realm.handleRequest(player, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", name}, {"RoleType", 400}}));
+        gameServer->realm.handleRequest(player, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", name}, {"RoleType", 400}}));
         player.addExp(getExpByLevel(level) - player.role()["Exp"].number());
         player.addHero(31001); // a player without heroes has no daily quests
         // Marks both gifts that open by themselves as received, so that they do not cover the city.
@@ -38,19 +38,19 @@ struct AtLevel : World {
                 dungeon::setPveDungeonBattleReturn(stage, 3);
             dungeon::tryOpenDungeons();
         }
-        game->accounts().markChanged(player.account);
-        game->realm.saveChanges();
+        gameServer->accounts().markChanged(player.account);
+        gameServer->realm.saveChanges();
         signIn(name);
     }
-    void comeBack()
+    void returnToCity()
     {
         sceneFun.popToSceneStackLevel(0);
         city_ = make<mainScene>();
         sceneFun.replaceScene(city_);
-        calm();
+        waitUntilQuiet();
         gChengJiuFinshList.clear();
     }
-    void calm()
+    void waitUntilQuiet()
     {
         int still = 0;
         until([&] {

@@ -21,47 +21,47 @@ namespace {
 
 // Tests of the distribution channels. Their stores log the player in and take the payments; gSimulatedSdk simulates such a
 // store.
-struct Channels : World {
+struct Channels : GameTest {
     ~Channels() override
     {
-        leave();
+        closeClient();
         native::setPlatform("windows");
         gConfig = {};
         gSimulatedSdk = {};
         gSDK.choose();
     }
-    void leave()
+    void closeClient()
     {
         gFun.dispose();
         director().clear();
     }
-    void open(int channel, const std::string& platform = "android")
+    void startClient(int channel, const std::string& platform = "android")
     {
         native::setPlatform(platform);
         gConfig.CURRENT_SDK = channel;
         setUpGame();
         director().replace(make<login::loginScene>());
     }
-    static bool canBegin() { return shown("Button_begin"); }
-    static bool in(std::string_view scene) { return director().top() && director().top()->name() == scene && !director().fading(); }
-    void play()
+    static bool canBegin() { return visibleNode("Button_begin"); }
+    static bool isIn(std::string_view scene) { return director().top() && director().top()->name() == scene && !director().fading(); }
+    void enterGame()
     {
         ASSERT_TRUE(until(canBegin));
         steps(2);
         ASSERT_TRUE(tapOn("Button_begin"));
-        ASSERT_TRUE(until([] { return in("createRoleScene") || in("mainScene"); }));
-        if (in("createRoleScene"))
+        ASSERT_TRUE(until([] { return isIn("createRoleScene") || isIn("mainScene"); }));
+        if (isIn("createRoleScene"))
             gNet.SendPack(Value::record({{"cmd", CLI_CREATE_USER}, {"RoleName", roleName}, {"RoleType", 400}}));
-        ASSERT_TRUE(until([] { return in("mainScene"); }));
+        ASSERT_TRUE(until([] { return isIn("mainScene"); }));
         until([] { return gNet.queuedRequests() == 0; });
     }
     static void buy(int product = 101001) { gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", product}})); }
-    static double premium() { return gROLEDATA["RoleData"]["KeJin"].number(); }
-    static std::size_t waiting() { return gCharge.uncreditedOrders(); }
+    static double diamonds() { return gROLEDATA["RoleData"]["KeJin"].number(); }
+    static std::size_t pendingPayments() { return gCharge.uncreditedOrders(); }
     static bool kitWasAskedToPay() { return std::ranges::count(gSimulatedSdk.calls, "pay", &std::pair<std::string, Value>::first) > 0; }
-    bool credited(double amount)
+    bool waitUntilCredited(double amount)
     {
-        return until([=] { return premium() == amount && waiting() == 0; });
+        return until([=] { return diamonds() == amount && pendingPayments() == 0; });
     }
 
     std::string roleName = "晨曦";
@@ -79,84 +79,84 @@ TEST_F(Channels, EachStoreLogsInAndCreditsAPaymentOnce)
              {PLATFORM_IOS_ASK_ALL, "ios", "160101"}, {PLATFORM_ANDROID_QRBGAME, "android"}, {PLATFORM_ANDROID_YJ_QRBGAME, "android"}}) {
         SCOPED_TRACE(format("%d %s", channel, store));
         gSimulatedSdk.channel = store;
-        open(channel, platform);
-        ASSERT_NO_FATAL_FAILURE(play()); // the same player each time
-        const double had = premium(), brings = std::exchange(first, false) ? 120 : 60;
+        startClient(channel, platform);
+        ASSERT_NO_FATAL_FAILURE(enterGame()); // the same player each time
+        const double had = diamonds(), brings = std::exchange(first, false) ? 120 : 60;
         buy();
-        EXPECT_TRUE(credited(had + brings)) << premium() - had;
+        EXPECT_TRUE(waitUntilCredited(had + brings)) << diamonds() - had;
         steps(200);
-        EXPECT_EQ(premium(), had + brings);
-        EXPECT_TRUE(says(Value(premium()).toText())) << "the city shows the player's diamonds";
+        EXPECT_EQ(diamonds(), had + brings);
+        EXPECT_TRUE(isTextShown(Value(diamonds()).toText())) << "the city shows the player's diamonds";
         for (const auto refusal : {SimulatedChannelSdk::No, SimulatedChannelSdk::Cancel}) {
             gSimulatedSdk.pay = refusal;
             buy();
             steps(600);
-            EXPECT_EQ(premium(), had + brings);
-            EXPECT_EQ(waiting(), 0U);
+            EXPECT_EQ(diamonds(), had + brings);
+            EXPECT_EQ(pendingPayments(), 0U);
         }
         gSimulatedSdk.pay = SimulatedChannelSdk::Yes;
-        leave();
+        closeClient();
     }
 }
 
 TEST_F(Channels, APaymentIsCreditedAfterTheGameWasClosed)
 {
-    open(PLATFORM_ANDROID_ASK_ALL_517);
-    ASSERT_NO_FATAL_FAILURE(play());
-    const double had = premium();
+    startClient(PLATFORM_ANDROID_ASK_ALL_517);
+    ASSERT_NO_FATAL_FAILURE(enterGame());
+    const double had = diamonds();
     buy();
     ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0 && kitWasAskedToPay(); }));
-    game->simulatedFaults.silent = true; // the store takes the money, but the server's confirmation never comes
-    ASSERT_TRUE(until([] { return waiting() == 1; }));
+    gameServer->simulatedFaults.silent = true; // the store takes the money, but the server's confirmation never comes
+    ASSERT_TRUE(until([] { return pendingPayments() == 1; }));
     steps(100);
-    leave();
-    game->simulatedFaults.silent = false;
+    closeClient();
+    gameServer->simulatedFaults.silent = false;
     gLocal.open();
-    open(PLATFORM_ANDROID_ASK_ALL_517);
-    ASSERT_NO_FATAL_FAILURE(play());
-    EXPECT_TRUE(credited(had + 120)) << premium() - had;
+    startClient(PLATFORM_ANDROID_ASK_ALL_517);
+    ASSERT_NO_FATAL_FAILURE(enterGame());
+    EXPECT_TRUE(waitUntilCredited(had + 120)) << diamonds() - had;
 }
 
 TEST_F(Channels, APaymentIsConfirmedAfterTheConnectionWasLost)
 {
-    open(PLATFORM_ANDROID_ASK_ALL_517);
-    ASSERT_NO_FATAL_FAILURE(play());
-    const double had = premium();
+    startClient(PLATFORM_ANDROID_ASK_ALL_517);
+    ASSERT_NO_FATAL_FAILURE(enterGame());
+    const double had = diamonds();
     buy();
     ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0 && kitWasAskedToPay(); }));
-    game->simulatedFaults.silent = true;
-    ASSERT_TRUE(until([] { return waiting() == 1 && gNet.queuedRequests() == 1; }));
+    gameServer->simulatedFaults.silent = true;
+    ASSERT_TRUE(until([] { return pendingPayments() == 1 && gNet.queuedRequests() == 1; }));
     screens::push("bagScene");
-    game->simulatedFaults.silent = false;
+    gameServer->simulatedFaults.silent = false;
     gNet.SendToThis(Value::record({{"result", LOGIN_AGAIN}}));
-    EXPECT_TRUE(credited(had + 120)) << premium() - had;
-    EXPECT_EQ(toast(), "充值成功!") << "the message is shown on any screen";
+    EXPECT_TRUE(waitUntilCredited(had + 120)) << diamonds() - had;
+    EXPECT_EQ(toastText(), "充值成功!") << "the message is shown on any screen";
 }
 
 // The store refuses, but takes the money. The server is told of the payment while the client is closed.
 TEST_F(Channels, AStoreThatRefusesByMistakeCostsNothing)
 {
     gSimulatedSdk.channel = "160101";
-    open(PLATFORM_IOS_ASK_ALL, "ios");
-    ASSERT_NO_FATAL_FAILURE(play());
-    const double had = premium();
+    startClient(PLATFORM_IOS_ASK_ALL, "ios");
+    ASSERT_NO_FATAL_FAILURE(enterGame());
+    const double had = diamonds();
     gSimulatedSdk.pay = SimulatedChannelSdk::No;
     buy();
     ASSERT_TRUE(until(kitWasAskedToPay));
     steps(100);
     const Value order = gSimulatedSdk.calls[std::ranges::find(gSimulatedSdk.calls, "pay", &std::pair<std::string, Value>::first) - gSimulatedSdk.calls.begin()].second["trade_no"];
-    leave();
-    ASSERT_TRUE(game->accounts().markOrderPaid(order.view(), "store-1").value());
-    open(PLATFORM_IOS_ASK_ALL, "ios");
-    ASSERT_NO_FATAL_FAILURE(play());
-    EXPECT_TRUE(credited(had + 120)) << premium() - had;
+    closeClient();
+    ASSERT_TRUE(gameServer->accounts().markOrderPaid(order.view(), "store-1").value());
+    startClient(PLATFORM_IOS_ASK_ALL, "ios");
+    ASSERT_NO_FATAL_FAILURE(enterGame());
+    EXPECT_TRUE(waitUntilCredited(had + 120)) << diamonds() - had;
 }
 
 TEST_F(Channels, OnlyThePlayerWhoHasPaidGetsTheDiamonds)
 {
-    open(PLATFORM_ANDROID_ASK_ALL_517);
-    ASSERT_NO_FATAL_FAILURE(play());
-    const double had = premium();
+    startClient(PLATFORM_ANDROID_ASK_ALL_517);
+    ASSERT_NO_FATAL_FAILURE(enterGame());
+    const double had = diamonds();
     gSimulatedSdk.delay = 8; // the store answers slowly
     buy();
     ASSERT_TRUE(until(kitWasAskedToPay));
@@ -165,29 +165,29 @@ TEST_F(Channels, OnlyThePlayerWhoHasPaidGetsTheDiamonds)
     gLocal.setCommParam("somebody else's device", {"channelUser"});
     roleName = "暮色";
     gSDK.getInstance().logOut();
-    ASSERT_TRUE(until([] { return in("loginScene"); }));
-    ASSERT_NO_FATAL_FAILURE(play());
-    const double others = premium();
+    ASSERT_TRUE(until([] { return isIn("loginScene"); }));
+    ASSERT_NO_FATAL_FAILURE(enterGame());
+    const double others = diamonds();
     steps(1000);
-    EXPECT_EQ(premium(), others);
-    EXPECT_EQ(waiting(), 0U);
+    EXPECT_EQ(diamonds(), others);
+    EXPECT_EQ(pendingPayments(), 0U);
     gLocal.setCommParam(buyer, {"channelUser"});
     gSDK.getInstance().logOut();
-    ASSERT_TRUE(until([] { return in("loginScene"); }));
-    ASSERT_NO_FATAL_FAILURE(play());
-    EXPECT_TRUE(credited(had + 120)) << premium() - had;
+    ASSERT_TRUE(until([] { return isIn("loginScene"); }));
+    ASSERT_NO_FATAL_FAILURE(enterGame());
+    EXPECT_TRUE(waitUntilCredited(had + 120)) << diamonds() - had;
 }
 
 TEST_F(Channels, TheStoreRepeatsANotificationThatWasLost)
 {
-    open(PLATFORM_ANDROID_ASK_ALL_517);
-    ASSERT_NO_FATAL_FAILURE(play());
-    const double had = premium();
+    startClient(PLATFORM_ANDROID_ASK_ALL_517);
+    ASSERT_NO_FATAL_FAILURE(enterGame());
+    const double had = diamonds();
     const std::string address = std::exchange(gConfig.SERVICE_URL, "http://127.0.0.1:1");
     buy();
-    ASSERT_TRUE(until([] { return waiting() == 1; }));
+    ASSERT_TRUE(until([] { return pendingPayments() == 1; }));
     gConfig.SERVICE_URL = address;
-    EXPECT_TRUE(credited(had + 120)) << premium() - had;
+    EXPECT_TRUE(waitUntilCredited(had + 120)) << diamonds() - had;
 }
 
 TEST_F(Channels, AStoreThatDoesNotStartCanBeTriedAgain)
@@ -196,11 +196,11 @@ TEST_F(Channels, AStoreThatDoesNotStartCanBeTriedAgain)
     for (const auto answer : {SimulatedChannelSdk::No, SimulatedChannelSdk::Never}) {
         gSimulatedSdk.start = answer;
         startGame();
-        ASSERT_TRUE(until([] { return says("渠道初始化失败"); }));
+        ASSERT_TRUE(until([] { return isTextShown("渠道初始化失败"); }));
         gSimulatedSdk.start = SimulatedChannelSdk::Yes;
         steps(30);
         ASSERT_TRUE(tapOn("Button_Update"));
-        EXPECT_TRUE(until([] { return in("logoScene"); }));
+        EXPECT_TRUE(until([] { return isIn("logoScene"); }));
         director().clear();
     }
 }
@@ -208,27 +208,27 @@ TEST_F(Channels, AStoreThatDoesNotStartCanBeTriedAgain)
 TEST_F(Channels, ARefusedLoginIsTriedAgain)
 {
     gSimulatedSdk.login = SimulatedChannelSdk::No;
-    open(PLATFORM_ANDROID_QRBGAME);
-    EXPECT_TRUE(until([] { return says("登录失败"); }, 5));
+    startClient(PLATFORM_ANDROID_QRBGAME);
+    EXPECT_TRUE(until([] { return isTextShown("登录失败"); }, 5));
     gSimulatedSdk.login = SimulatedChannelSdk::Yes;
     EXPECT_TRUE(until(canBegin));
-    leave();
+    closeClient();
 
-    open(PLATFORM_ANDROID_ASK_ALL_517);
+    startClient(PLATFORM_ANDROID_ASK_ALL_517);
     ASSERT_TRUE(until(canBegin));
     const Value token = gSDK.getInstance().getTokenData();
     token.set("ext", "{}"); // the game's server does not know this player
     steps(2);
     ASSERT_TRUE(tapOn("Button_begin"));
-    ASSERT_TRUE(until([] { return says("登录失败"); }));
+    ASSERT_TRUE(until([] { return isTextShown("登录失败"); }));
     ASSERT_TRUE(until([&] { return !(gSDK.getInstance().getTokenData()["ext"] == token["ext"]); }));
-    EXPECT_NO_FATAL_FAILURE(play());
+    EXPECT_NO_FATAL_FAILURE(enterGame());
 }
 
 TEST_F(Channels, ACancelledLoginCanBeStartedAgain)
 {
     gSimulatedSdk.login = SimulatedChannelSdk::Cancel;
-    open(PLATFORM_ANDROID_ASK_ALL_517);
+    startClient(PLATFORM_ANDROID_ASK_ALL_517);
     EXPECT_FALSE(until(canBegin, 5));
     gSimulatedSdk.login = SimulatedChannelSdk::Yes;
     steps(2);
@@ -238,82 +238,82 @@ TEST_F(Channels, ACancelledLoginCanBeStartedAgain)
 
 TEST_F(Channels, ARoleFromTheListCanBePlayedOrDeleted)
 {
-    open(PLATFORM_ANDROID_ASK_ALL_517);
-    ASSERT_NO_FATAL_FAILURE(play());
+    startClient(PLATFORM_ANDROID_ASK_ALL_517);
+    ASSERT_NO_FATAL_FAILURE(enterGame());
     director().replace(make<rolelist::roleListScene>());
-    ASSERT_TRUE(until([] { return in("roleListScene"); }));
+    ASSERT_TRUE(until([] { return isIn("roleListScene"); }));
     steps(1000);
-    EXPECT_TRUE(says("晨曦"));
-    EXPECT_TRUE(says("LV.1"));
+    EXPECT_TRUE(isTextShown("晨曦"));
+    EXPECT_TRUE(isTextShown("LV.1"));
     ASSERT_TRUE(tapOn("Button_Begin"));
-    EXPECT_TRUE(until([] { return in("mainScene"); }));
+    EXPECT_TRUE(until([] { return isIn("mainScene"); }));
     director().replace(make<rolelist::roleListScene>());
-    ASSERT_TRUE(until([] { return in("roleListScene"); }));
+    ASSERT_TRUE(until([] { return isIn("roleListScene"); }));
     steps(1000);
     ASSERT_TRUE(tapOn("Button_Delete"));
-    ASSERT_TRUE(until([] { return says("是否确定删除该角色"); }));
+    ASSERT_TRUE(until([] { return isTextShown("是否确定删除该角色"); }));
     steps(100);
     ASSERT_TRUE(tapOn("Button_Sure"));
-    EXPECT_TRUE(until([] { return says("删除角色成功"); }));
-    EXPECT_FALSE(says("LV.1"));
+    EXPECT_TRUE(until([] { return isTextShown("删除角色成功"); }));
+    EXPECT_FALSE(isTextShown("LV.1"));
 }
 
 // The first time, the player registers with a suggested name and a password. Later, the player logs in with them.
 TEST_F(Channels, OverseasPlayersRegisterAndLogIn)
 {
-    open(PLATFORM_ANDROID_ASK_ALL_705);
-    const auto text = [](const char* name) { return dynamic_cast<TextField&>(*shown(name)).text(); };
-    ASSERT_TRUE(until([] { return shown("Button_foget"); }));
+    startClient(PLATFORM_ANDROID_ASK_ALL_705);
+    const auto text = [](const char* name) { return dynamic_cast<TextField&>(*visibleNode(name)).text(); };
+    ASSERT_TRUE(until([] { return visibleNode("Button_foget"); }));
     steps(5);
     ASSERT_TRUE(tapOn("Button_foget"));
     steps(15); // a tap right after the last one would be a double click
-    EXPECT_TRUE(says("請聯繫客服"));
+    EXPECT_TRUE(isTextShown("請聯繫客服"));
     ASSERT_TRUE(tapOn("Panel_tishi"));
     steps(5);
     ASSERT_TRUE(tapOn("Button_quick_regist"));
     ASSERT_TRUE(until([&] { return !text("TextField_account").empty(); }));
-    EXPECT_FALSE(says("請輸入密碼"));
+    EXPECT_FALSE(isTextShown("請輸入密碼"));
     ASSERT_TRUE(tapOn("Button_now_regist"));
-    ASSERT_TRUE(until([] { return says("密碼太短"); }));
-    dynamic_cast<TextField&>(*shown("TextField_password")).setText("secret");
+    ASSERT_TRUE(until([] { return isTextShown("密碼太短"); }));
+    dynamic_cast<TextField&>(*visibleNode("TextField_password")).setText("secret");
     ASSERT_TRUE(tapOn("Button_now_regist"));
-    ASSERT_NO_FATAL_FAILURE(play());
-    leave();
-    open(PLATFORM_ANDROID_ASK_ALL_705);
-    ASSERT_TRUE(until([] { return shown("TextField_password"); }));
-    dynamic_cast<TextField&>(*shown("TextField_password")).setText("secret");
+    ASSERT_NO_FATAL_FAILURE(enterGame());
+    closeClient();
+    startClient(PLATFORM_ANDROID_ASK_ALL_705);
+    ASSERT_TRUE(until([] { return visibleNode("TextField_password"); }));
+    dynamic_cast<TextField&>(*visibleNode("TextField_password")).setText("secret");
     steps(5);
     ASSERT_TRUE(tapOn("Button_now_login"));
-    EXPECT_NO_FATAL_FAILURE(play());
+    EXPECT_NO_FATAL_FAILURE(enterGame());
     EXPECT_EQ(gROLEDATA["RoleData"]["RoleName"].view(), roleName);
 }
 
 // Examiners log in with only a number. Their accounts are separate from those of players.
 TEST_F(Channels, ExaminersPlayWithoutAPassword)
 {
-    const auto player = game->accounts().create("player", "secret")["id"].integer();
+    const auto player = gameServer->accounts().create("player", "secret")["id"].integer();
     for (const char* platform : {"windows", "android"}) {
-        open(PLATFORM_GOVE_VERIFY, platform);
+        startClient(PLATFORM_GOVE_VERIFY, platform);
         steps(5);
         ASSERT_TRUE(tapOn("Button_login"));
         steps(5);
-        dynamic_cast<TextField&>(*shown("TextField_account")).setText(format("qavo%d", player));
+        dynamic_cast<TextField&>(*visibleNode("TextField_account")).setText(format("qavo%d", player));
         ASSERT_TRUE(tapOn("Button_sure"));
-        ASSERT_NO_FATAL_FAILURE(play()) << platform;
-        leave();
+        ASSERT_NO_FATAL_FAILURE(enterGame()) << platform;
+        closeClient();
     }
-    EXPECT_TRUE(game->accounts().byId(player)["roles"].empty());
+    EXPECT_TRUE(gameServer->accounts().byId(player)["roles"].empty());
 }
 
 TEST_F(Channels, SwitchingTheAccountInTheStoreLogsInOnce)
 {
-    open(PLATFORM_IOS_ASK_ALL, "ios");
-    ASSERT_NO_FATAL_FAILURE(play());
+    startClient(PLATFORM_IOS_ASK_ALL, "ios");
+    ASSERT_NO_FATAL_FAILURE(enterGame());
     auto& channel = dynamic_cast<platformASKBase&>(gSDK.getInstance());
     const Value session = readJson(channel.getTokenData()["ext"].view()).value;
     gSimulatedSdk.login = SimulatedChannelSdk::Never;
     channel.userCallback({.text = writeJson(session), .code = kAccountSwitchSuccess, .info = session});
-    ASSERT_NO_FATAL_FAILURE(play());
+    ASSERT_NO_FATAL_FAILURE(enterGame());
     steps(100);
     sceneFun.reLogin();
     EXPECT_FALSE(until(canBegin, 5)) << "the player must log in again first";

@@ -8,14 +8,14 @@
 
 namespace {
 
-struct Chat : World {
+struct Chat : GameTest {
     Chat()
     {
         setUpGame();
         signIn();
         chat_data_process.readNewMess();
     }
-    static void says(int who, const char* text, std::initializer_list<Value::Entry> more = {})
+    static void receiveMessage(int who, const char* text, std::initializer_list<Value::Entry> more = {})
     {
         const Value packet = Value::record({{"playerId", who}, {"mess", text}, {"name", "阿柴"}});
         for (const Value::Entry& one : more)
@@ -47,16 +47,16 @@ TEST_F(Chat, TextsArePairsOfKindAndValue)
 
 TEST_F(Chat, AConversationKeepsItsOrderWhenItIsSaved)
 {
-    says(7, "a"), says(7, "b");
+    receiveMessage(7, "a"), receiveMessage(7, "b");
     EXPECT_EQ(texts(chat_data_process.getNewMessDataById(7)), "ba");
     chat_data_process.addMessToMessData(7);
     EXPECT_TRUE(chat_data_process.getNewMessDataById(7).missing());
     chat_data_process.saveMess();
-    says(7, "c");
+    receiveMessage(7, "c");
     chat_data_process.addMessToMessData(7); // the conversation was not opened again
     chat_data_process.saveMess();
     EXPECT_EQ(texts(chat_data_process.readMessById(7)), "cba");
-    says(7, "d");
+    receiveMessage(7, "d");
     chat_data_process.addMessToMessData(7);
     EXPECT_EQ(texts(chat_data_process.readMessById(7)), "dcba") << "messages that are not saved yet are newer than those in the file";
     chat_data_process.removeRecondById(7);
@@ -65,9 +65,9 @@ TEST_F(Chat, AConversationKeepsItsOrderWhenItIsSaved)
 
 TEST_F(Chat, OnlyMessagesFromOthersAreSaved)
 {
-    says(7, "kept", {{"result", 0}});
-    says(8, "refused", {{"result", 1}});
-    says(static_cast<int>(gROLEDATA["UserID"].id()), "own");
+    receiveMessage(7, "kept", {{"result", 0}});
+    receiveMessage(8, "refused", {{"result", 1}});
+    receiveMessage(static_cast<int>(gROLEDATA["UserID"].id()), "own");
     // This is the reply to a message of the player.
     gFun.chat->processPrivateMess(Value::record({{"cmd", CLI_CHAT_PRIVATE}, {"result", 0}}));
     EXPECT_EQ(gNewChatData.size(), 1u);

@@ -25,17 +25,17 @@
 
 namespace {
 
-struct City : World {
+struct City : GameTest {
     City()
     {
         setUpGame();
-        server::Player player(game->realm, game->accounts().create("tester", "secret"));
+        server::Player player(gameServer->realm, gameServer->accounts().create("tester", "secret"));
         const Value asked = Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "测试勇者"}, {"RoleType", 400}});
-        game->realm.handleRequest(player, asked);
+        gameServer->realm.handleRequest(player, asked);
         gLocal.readRole(Value::record({{"AccountID", 1}, {"IP", "1"}, {"Port", 1}}), 1);
         gPLAYER.setRoleData(player.record.clone());
     }
-    void have(int id, int count)
+    void addItem(int id, int count)
     {
         const std::string uid = "p" + std::to_string(id);
         sProps.insertItemForKey(uid, Value::record({{"uid", uid}, {"id", id}, {"count", count}}));
@@ -52,7 +52,7 @@ struct City : World {
 TEST_F(City, TheBagSortsByKindAndPutsMakeableItemsFirst)
 {
     constexpr int potion = 11, hat = 111001, fragment = 15100100, fewFragments = 15110100, bag = 1349001, unknown = 77;
-    have(hat, 1), have(fragment, 10), have(fewFragments, 9), have(potion, 3), have(bag, 1), have(unknown, 1);
+    addItem(hat, 1), addItem(fragment, 10), addItem(fewFragments, 9), addItem(potion, 3), addItem(bag, 1), addItem(unknown, 1);
     BagData data;
     data.load();
     EXPECT_EQ(ids(data.tab(BagData::all)), (std::vector<std::int64_t>{potion, hat, fragment, fewFragments, bag}));
@@ -66,17 +66,17 @@ TEST_F(City, TheBagSortsByKindAndPutsMakeableItemsFirst)
 TEST_F(City, TheBagShowsItemsReceivedOnScreensAboveIt)
 {
     constexpr int potion = 11;
-    have(potion, 5);
+    addItem(potion, 5);
     director().replace(screens::scene("bagScene"));
     steps(10);
     sceneFun.pushScene(make<baseScene>());
     steps(10);
-    have(potion, 67);
+    addItem(potion, 67);
     gPLAYER.setArcaneStive(1234);
     sceneFun.popScene();
     steps(10);
-    EXPECT_TRUE(says("67"));
-    EXPECT_TRUE(says("1234")) << "the dust above the bag";
+    EXPECT_TRUE(isTextShown("67"));
+    EXPECT_TRUE(isTextShown("1234")) << "the dust above the bag";
 }
 
 TEST_F(City, ItemsWithoutAPriceCannotBeSold)

@@ -11,13 +11,13 @@
 
 namespace {
 
-struct Connection : World {
+struct Connection : GameTest {
     static Value ask(Command command) { return Value::record({{"cmd", command}}); }
     std::vector<std::pair<int, int>> askedAfter(std::size_t from) const
     {
         std::vector<std::pair<int, int>> requests;
-        for (std::size_t at = from; at < game->lastRequests.size(); ++at)
-            requests.emplace_back(game->lastRequests[at]["cmd"].integer(), game->lastRequests[at]["serialNum"].integer());
+        for (std::size_t at = from; at < gameServer->lastRequests.size(); ++at)
+            requests.emplace_back(gameServer->lastRequests[at]["cmd"].integer(), gameServer->lastRequests[at]["serialNum"].integer());
         return requests;
     }
 };
@@ -27,28 +27,28 @@ TEST_F(Connection, ALoginSendsItsRequestsInOrder)
     signIn();
     director().clear();
     gFun.dispose();
-    const std::size_t before = game->lastRequests.size();
-    const auto last = static_cast<int>(game->lastRequests.back()["serialNum"].integer());
+    const std::size_t before = gameServer->lastRequests.size();
+    const auto last = static_cast<int>(gameServer->lastRequests.back()["serialNum"].integer());
     signIn();
     const std::vector<std::pair<int, int>> chain{{CLI_AUTH, 0}, {CLI_SERVERTIME_UPDATE, last + 1}, {CLI_LOAD_USER, last + 2}, {CLI_SELECT_USER, last + 3},
         {CLI_LOAD_LOOP_ACTIVE_MAIN, last + 4}, {CLI_LOAD_SAVENDAY_ACTVE, last + 5}};
     EXPECT_EQ(askedAfter(before), chain);
     EXPECT_EQ(gROLEDATA["RoleData"]["RoleName"].view(), "测试勇者");
-    EXPECT_NEAR(gTime.getServerTime(), game->clock.now(), 0.5);
+    EXPECT_NEAR(gTime.getServerTime(), gameServer->clock.now(), 0.5);
 }
 
 TEST_F(Connection, WaitingRequestsSurviveARestartOfTheServer)
 {
     signIn();
-    const int port = game->port();
-    std::size_t before = game->lastRequests.size();
-    game->simulatedFaults.silent = true; // the server receives the first request, but its reply is lost
+    const int port = gameServer->port();
+    std::size_t before = gameServer->lastRequests.size();
+    gameServer->simulatedFaults.silent = true; // the server receives the first request, but its reply is lost
     for (int count = 0; count < 3; ++count)
         gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
-    ASSERT_TRUE(until([&] { return game->lastRequests.size() > before; }));
-    const auto first = static_cast<int>(game->lastRequests.back()["serialNum"].integer());
+    ASSERT_TRUE(until([&] { return gameServer->lastRequests.size() > before; }));
+    const auto first = static_cast<int>(gameServer->lastRequests.back()["serialNum"].integer());
     EXPECT_TRUE(gNet.isLock());
-    game.reset();
+    gameServer.reset();
     steps(60);
     EXPECT_TRUE(gNet.isLock()) << "touches must be blocked while requests wait";
     startServer(port);
@@ -70,7 +70,7 @@ TEST_F(Connection, ARequestThatIsSentAgainCountsOnce)
     });
     signIn();
     const double gold = gPLAYER.getGold();
-    game->simulatedFaults.cutsPacket = true;
+    gameServer->simulatedFaults.cutsPacket = true;
     gNet.SendPack(ask(CLI_VIP_MEI_RI));
     ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     steps(5);
@@ -103,15 +103,15 @@ TEST_F(Connection, NothingIsLostOrRepeatedHoweverOftenTheConnectionBreaks)
             sent.push_back(static_cast<int>(sent.size()));
             gNet.ask(*asking, Value::record({{"cmd", CLI_VIP_MEI_RI}, {"number", sent.back()}}), [&heard, number = sent.back()](const Value&) { heard.push_back(number); });
         }
-        const int port = game->port();
+        const int port = gameServer->port();
         const auto what = random.integer(0, 3);
         if (what == 0)
-            game->simulatedFaults.cutsPacket = true;
+            gameServer->simulatedFaults.cutsPacket = true;
         else if (what == 1)
             gNet.Disconnect();
         steps(static_cast<int>(random.integer(0, 12)));
         if (what == 2) {
-            game.reset();
+            gameServer.reset();
             steps(static_cast<int>(random.integer(0, 20)));
             startServer(port);
         }
@@ -131,7 +131,7 @@ TEST_F(Connection, InvalidRepliesDoNoHarm)
 {
     signIn();
     LogCapture log;
-    game->simulatedFaults.twice = game->simulatedFaults.noJson = true;
+    gameServer->simulatedFaults.twice = gameServer->simulatedFaults.noJson = true;
     int called = 0;
     gNet.setCMDCallback(CLI_SERVERTIME_UPDATE, [&](const Value&) { ++called; });
     gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
@@ -139,9 +139,9 @@ TEST_F(Connection, InvalidRepliesDoNoHarm)
     steps(5);
     EXPECT_EQ(called, 1);
 
-    game->simulatedFaults = {};
+    gameServer->simulatedFaults = {};
     gNet.SendPack(ask(CLI_AI_REN_XUN_BAO));
-    ASSERT_TRUE(until([] { return answered(CLI_AI_REN_XUN_BAO); })) << "an unknown command must be answered";
+    ASSERT_TRUE(until([] { return hasReceived(CLI_AI_REN_XUN_BAO); })) << "an unknown command must be answered";
     EXPECT_NE(gNet.pdata["result"].integer(), 0);
 }
 
@@ -150,7 +150,7 @@ TEST_F(Connection, AFullDiskIsReportedForEveryRequest)
     server::onCommand(CLI_FUMO_FUNCITON, [](server::Player&, const Value&, const Value&) { return server::NOT_SAVED; });
     signIn();
     gNet.SendPack(ask(CLI_FUMO_FUNCITON));
-    EXPECT_TRUE(until([] { return toast().find("磁盘已满") != std::string::npos; }, 5));
+    EXPECT_TRUE(until([] { return toastText().find("磁盘已满") != std::string::npos; }, 5));
 }
 
 TEST_F(Connection, DataKeptForARequestIsUsedForItsOwnReply)
@@ -172,7 +172,7 @@ TEST_F(Connection, DataKeptForARequestIsUsedForItsOwnReply)
 TEST_F(Connection, PacketsToTheClientItselfNeedNoServer)
 {
     signIn();
-    game.reset();
+    gameServer.reset();
     ASSERT_TRUE(until([] { return !gNet.IsConnect(); }));
     for (int gold = 1; gold <= 3; ++gold)
         gNet.SendToThis(Value::record({{"cmd", CLI_CHANGE_GOLD}, {"num", gold}}));
@@ -183,10 +183,10 @@ TEST_F(Connection, PacketsToTheClientItselfNeedNoServer)
 TEST_F(Connection, TheReconnectQuestionStaysWhenTheSceneChanges)
 {
     signIn();
-    const int port = game->port();
-    game.reset();
+    const int port = gameServer->port();
+    gameServer.reset();
     gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
-    ASSERT_TRUE(until([] { return shown("sure"); }));
+    ASSERT_TRUE(until([] { return visibleNode("sure"); }));
     director().replace(make<baseScene>());
     steps(30);
     startServer(port);
@@ -197,20 +197,20 @@ TEST_F(Connection, TheReconnectQuestionStaysWhenTheSceneChanges)
 TEST_F(Connection, ALoginThatIsLostStartsAgain)
 {
     signIn();
-    const int port = game->port();
+    const int port = gameServer->port();
     gFun.dispose();
-    connect(game->accounts().byName("tester"));
-    game.reset(); // before the server has received anything
+    connect(gameServer->accounts().byName("tester"));
+    gameServer.reset(); // before the server has received anything
     startServer(port);
-    ASSERT_TRUE(until([] { return answered(CLI_LOAD_USER); })) << "the client must log in again, and not continue the last role's connection";
+    ASSERT_TRUE(until([] { return hasReceived(CLI_LOAD_USER); })) << "the client must log in again, and not continue the last role's connection";
 
     // Now the same in the middle of the login, and with a server that has forgotten all sessions.
-    game.reset();
+    gameServer.reset();
     startServer(port);
-    game->accounts().byName("tester").remove("session");
-    ASSERT_TRUE(until([] { return answered(CLI_LOAD_SAVENDAY_ACTVE); }));
+    gameServer->accounts().byName("tester").remove("session");
+    ASSERT_TRUE(until([] { return hasReceived(CLI_LOAD_SAVENDAY_ACTVE); }));
     until([] { return gNet.queuedRequests() == 0; });
-    EXPECT_EQ(std::ranges::count_if(game->lastRequests, [](const Value& one) { return one["cmd"].integer() == CLI_SELECT_USER; }), 1);
+    EXPECT_EQ(std::ranges::count_if(gameServer->lastRequests, [](const Value& one) { return one["cmd"].integer() == CLI_SELECT_USER; }), 1);
 }
 
 TEST_F(Connection, AnAccountCanPlayOnOnlyOneDevice)
@@ -218,15 +218,15 @@ TEST_F(Connection, AnAccountCanPlayOnOnlyOneDevice)
     signIn();
     native::CClient elsewhere;
     elsewhere.InitNet();
-    ASSERT_TRUE(until([&] { return elsewhere.ConnectToS("127.0.0.1", game->port()) == 0; }));
+    ASSERT_TRUE(until([&] { return elsewhere.ConnectToS("127.0.0.1", gameServer->port()) == 0; }));
     // Sends more packets than the client reads in one step, so that some are unread when the message about the other
     // login comes.
     for (int gold = 1; gold <= 3; ++gold)
-        game->realm.pushToAll(CLI_CHANGE_GOLD, Value::record({{"num", gold}}));
-    game->serve(0);
+        gameServer->realm.pushToAll(CLI_CHANGE_GOLD, Value::record({{"num", gold}}));
+    gameServer->serve(0);
     elsewhere.SendJsonS(base::writeJson(sdk.workAuthMark()));
     for (int times = 0; times < 100; ++times)
-        game->serve(1);
+        gameServer->serve(1);
     ASSERT_TRUE(until([] { return !gNet.IsConnect(); }));
     steps(60);
     director().sendKey(Key::Escape, false);
@@ -240,11 +240,11 @@ TEST_F(Connection, AReconnectDoesNotTakeTheAccountFromAnotherDevice)
     signIn();
     gNet.Disconnect(); // otherwise, the client would learn of the other login
     native::CClient elsewhere;
-    while (elsewhere.ConnectToS("127.0.0.1", game->port()) != 0)
-        game->serve(1);
+    while (elsewhere.ConnectToS("127.0.0.1", gameServer->port()) != 0)
+        gameServer->serve(1);
     elsewhere.SendJsonS(base::writeJson(sdk.workAuthMark()));
     for (std::string answer; answer.empty(); answer = elsewhere.PopPackS())
-        game->serve(1);
+        gameServer->serve(1);
     EXPECT_TRUE(until([] { return director().top()->findDeep("Image_Bg") != nullptr; })) << "the player must be told";
     EXPECT_TRUE(elsewhere.IsConnect() && elsewhere.PopPackS().empty()) << "the other device must keep the account";
 }
@@ -253,30 +253,30 @@ TEST_F(Connection, ARefusedLoginSendsNoFurtherRequests)
 {
     director().replace(make<baseScene>());
     step();
-    const Value account = game->accounts().create("tester", "secret");
+    const Value account = gameServer->accounts().create("tester", "secret");
     connect(account);
-    ASSERT_TRUE(until([] { return answered(CLI_AUTH); }));
+    ASSERT_TRUE(until([] { return hasReceived(CLI_AUTH); }));
     EXPECT_EQ(gNet.pdata["result"].integer(), 0);
     gFun.dispose();
     AccountData.set("Sign", "forged");
-    ASSERT_TRUE(until([&] { return gNet.ConnectTo("127.0.0.1", game->port()); }));
-    const std::size_t before = game->lastRequests.size();
+    ASSERT_TRUE(until([&] { return gNet.ConnectTo("127.0.0.1", gameServer->port()); }));
+    const std::size_t before = gameServer->lastRequests.size();
     gNet.SendPack(sdk.workAuthMark());
-    ASSERT_TRUE(until([] { return answered(CLI_AUTH); }));
+    ASSERT_TRUE(until([] { return hasReceived(CLI_AUTH); }));
     steps(10);
     EXPECT_NE(gNet.pdata["result"].integer(1), 0);
-    EXPECT_EQ(game->lastRequests.size(), before + 1);
+    EXPECT_EQ(gameServer->lastRequests.size(), before + 1);
 }
 
 // After a crash, the server does not know which messages its clients have received.
 TEST_F(Connection, RolesAreLoadedAgainAfterTheServerCrashed)
 {
     signIn();
-    const int port = game->port();
-    game.reset();
+    const int port = gameServer->port();
+    gameServer.reset();
     writeFile(folder + "server/world.db-wal", "1"); // as after the server was killed
     startServer(port);
-    const auto loaded = [&] { return std::ranges::count_if(game->lastRequests, [](const Value& one) { return one["cmd"].integer() == CLI_SELECT_USER; }); };
+    const auto loaded = [&] { return std::ranges::count_if(gameServer->lastRequests, [](const Value& one) { return one["cmd"].integer() == CLI_SELECT_USER; }); };
     ASSERT_TRUE(until([&] { return loaded() == 1 && gNet.queuedRequests() == 0; }));
     gNet.Disconnect();
     gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
@@ -303,18 +303,18 @@ TEST_F(Connection, AnExpiredTokenLeadsToTheLogin)
     clock.advance(8 * 86400);
     gNet.Disconnect();
     gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
-    EXPECT_TRUE(until([] { return says("请重新登录"); }));
+    EXPECT_TRUE(until([] { return isTextShown("请重新登录"); }));
 }
 
 TEST_F(Connection, ASilentServerLeadsToAQuestion)
 {
     signIn();
-    game->simulatedFaults.silent = true;
+    gameServer->simulatedFaults.silent = true;
     gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
-    const auto asked = [] { return shown("sure") != nullptr; };
+    const auto asked = [] { return visibleNode("sure") != nullptr; };
     ASSERT_TRUE(until(asked, 90));
     EXPECT_FALSE(gNet.isLock());
-    game->simulatedFaults.silent = false;
+    gameServer->simulatedFaults.silent = false;
     steps(30);
     ASSERT_TRUE(tapOn("sure"));
     EXPECT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
@@ -324,21 +324,21 @@ TEST_F(Connection, ASilentServerLeadsToAQuestion)
 TEST_F(Connection, ARequestThatIsNeverAnsweredLeadsToTheLogin)
 {
     signIn();
-    game->simulatedFaults.changePacket = [](const Value& packet) { return packet["cmd"].integer() != CLI_SERVERTIME_UPDATE; };
+    gameServer->simulatedFaults.changePacket = [](const Value& packet) { return packet["cmd"].integer() != CLI_SERVERTIME_UPDATE; };
     gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
     const auto talks = [&](auto&& ends) {
         return [this, ends] {
             if (director().steps() % 450 == 0) {
-                game->realm.pushToAll(CLI_SYSTEM_GUANGBO, Value::record());
-                game->realm.saveChanges();
+                gameServer->realm.pushToAll(CLI_SYSTEM_GUANGBO, Value::record());
+                gameServer->realm.saveChanges();
             }
             return ends();
         };
     };
-    ASSERT_TRUE(until(talks([] { return shown("sure") != nullptr; }), 90));
+    ASSERT_TRUE(until(talks([] { return visibleNode("sure") != nullptr; }), 90));
     EXPECT_FALSE(gNet.isLock());
     ASSERT_TRUE(tapOn("sure"));
-    EXPECT_TRUE(until(talks([] { return says("请重新登录"); }), 90));
+    EXPECT_TRUE(until(talks([] { return isTextShown("请重新登录"); }), 90));
 }
 
 TEST_F(Connection, RequestsAfterTheEndOfTheConnectionAreDropped)
@@ -361,7 +361,7 @@ TEST_F(Connection, SendingDoesNotChangeTheCallersRequest)
     EXPECT_EQ(request, before);
     request["list"].push(2);
     EXPECT_TRUE(until([] { return gNet.queuedRequests() == 0; }, 5)) << "each of the two requests must have its own serial number";
-    EXPECT_EQ(game->lastRequests.back()["list"], Value::list({1})) << "the request was sent before the list changed";
+    EXPECT_EQ(gameServer->lastRequests.back()["list"], Value::list({1})) << "the request was sent before the list changed";
 }
 
 TEST_F(Connection, AReconnectWithAnInvalidTokenLeadsToTheLogin)
@@ -370,7 +370,7 @@ TEST_F(Connection, AReconnectWithAnInvalidTokenLeadsToTheLogin)
     AccountData.set("Sign", "forged");
     gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
     gNet.Disconnect();
-    ASSERT_TRUE(until([] { return says("请重新登录"); }));
+    ASSERT_TRUE(until([] { return isTextShown("请重新登录"); }));
     steps(60);
     EXPECT_FALSE(gNet.IsConnect() || gNet.isLock()) << "the client must stop trying";
 }

@@ -22,7 +22,7 @@ namespace {
 
 Value json(std::string_view text) { return readJson(text, "a test"); }
 
-struct Core : World {};
+struct Core : GameTest {};
 
 TEST_F(Core, BrokenFilesAreSetAside)
 {
@@ -183,7 +183,7 @@ TEST_F(Core, NotificationsFollowTheSettings)
     gROLEDATA["DataBuff"]["ShiLian"].set("LastTime", monday - 60);
     gROLEDATA["DataBuff"]["JingJiChang"].set("Points", 3);
     gROLEDATA["DataBuff"]["tuiJian"][0].set("LengQueTime", monday + 50);
-    const std::size_t before = game->lastRequests.size();
+    const std::size_t before = gameServer->lastRequests.size();
     applicationDidEnterBackground();
     std::vector<std::pair<std::string, double>> told;
     for (const Value& task : pushTasks().items())
@@ -196,7 +196,7 @@ TEST_F(Core, NotificationsFollowTheSettings)
     EXPECT_EQ(pushTasks().size(), 1u) << "values that are already full need no notification";
     applicationWillEnterForeground();
     ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
-    EXPECT_EQ(game->lastRequests.size(), before + 1) << "the client requests the time only once";
+    EXPECT_EQ(gameServer->lastRequests.size(), before + 1) << "the client requests the time only once";
 }
 
 TEST_F(Core, NewScreensBeginAtNormalSpeed)

@@ -12,12 +12,12 @@
 #include "rules/timeutil.h"
 
 // Tests of daily pages that are open while the day changes. They start on a Monday at 18:40.
-struct DailyPages : World {
+struct DailyPages : GameTest {
     DailyPages()
     {
         gFun.activity = &activeModule;
         signIn();
-        change([](server::Player& player) { player.addExp(player.tables("roleLevel", 12)["exp"].number()); });
+        changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 12)["exp"].number()); });
         sceneFun.setJoinedMainScene();
     }
     void open(std::string_view screen)
@@ -29,16 +29,16 @@ struct DailyPages : World {
     Node& find(std::string_view name) { return *director().top()->findDeep(name); }
     void tap(Node& node)
     {
-        World::tap(node);
+        GameTest::tap(node);
         until([] { return gNet.queuedRequests() == 0; });
     }
-    void midnight(bool pageAsks = false)
+    void passMidnight(bool pageAsks = false)
     {
         clock.advance(TimeUtil::secondsUntilMidnight(gTime.getServerTime()) + 1);
         // The login must be renewed, because it is valid for only a week.
         const auto now = static_cast<std::int64_t>(clock::wall());
         AccountData.set("Time", now);
-        AccountData.set("Sign", game->accounts().sign(AccountData["AccountID"].integer(), now));
+        AccountData.set("Sign", gameServer->accounts().sign(AccountData["AccountID"].integer(), now));
         const int loads = gPLAYER.timesLoaded();
         ASSERT_TRUE(until([&] {
             const bool loaded = gPLAYER.timesLoaded() > loads; // after this, pages request the data that they show
@@ -60,15 +60,15 @@ TEST_F(DailyPages, TheOpenSignInBoardChangesWithTheDay)
     EXPECT_TRUE(isSigned(1));
     EXPECT_GT(gPLAYER.getGold(), gold);
     tap(find("ButtonSure"));
-    midnight();
+    passMidnight();
     EXPECT_TRUE(isToday(2) && isSigned(1));
-    midnight();
+    passMidnight();
     EXPECT_TRUE(isToday(3) && childNode(find("day_2"), "missed").visible());
 }
 
 TEST_F(DailyPages, TheOpenListOfTasksGetsTheNewDaysQuest)
 {
-    change([](server::Player& player) {
+    changeRole([](server::Player& player) {
         player.addHero(31001);
         player.buff().ensureRecord("NewDaliyTask").set("Count", player.vip("newDTDoCount"));
     });
@@ -77,9 +77,9 @@ TEST_F(DailyPages, TheOpenListOfTasksGetsTheNewDaysQuest)
     ASSERT_TRUE(until([] { return director().top()->name() == "mainScene" && !director().fading() && gNet.queuedRequests() == 0; }));
     task_data.showTaskUI(dynamic_cast<mainScene&>(*director().top()));
     steps(20);
-    EXPECT_TRUE(says("(5/5)"));
-    midnight(true);
-    EXPECT_TRUE(until([this] { return says("(1/5)"); }));
+    EXPECT_TRUE(isTextShown("(5/5)"));
+    passMidnight(true);
+    EXPECT_TRUE(until([this] { return isTextShown("(1/5)"); }));
 }
 
 TEST_F(DailyPages, OneTapClaimsTheRewardsOfAllReachedGoals)
@@ -103,7 +103,7 @@ TEST_F(DailyPages, TheOpenRestaurantFollowsItsHours)
     clock.advance(2.5 * 3600); // 21:10
     steps(3);
     EXPECT_TRUE(shows(3, "got") && shows(4, "eat"));
-    midnight();
+    passMidnight();
     EXPECT_TRUE(shows(3, "got")) << "the restaurant's day ends at 5:00";
     clock.advance(5 * 3600);
     steps(3);
@@ -112,19 +112,19 @@ TEST_F(DailyPages, TheOpenRestaurantFollowsItsHours)
 
 TEST_F(DailyPages, TheOpenMarketCanBeRefreshedAgain)
 {
-    change([](server::Player& player) { player.buff().ensureRecord("heiShi").set("ShuaXinCount", player.vip("storeDailyMaxRefresh")); });
+    changeRole([](server::Player& player) { player.buff().ensureRecord("heiShi").set("ShuaXinCount", player.vip("storeDailyMaxRefresh")); });
     QUICK_VIP = MALL_PAGE_TYPE::BLACK_MARKET;
     open("mallScene");
     const auto left = [] { return gPLAYER.getVipValue()["storeDailyMaxRefresh"].number() - gROLEDATA["DataBuff"]["heiShi"]["ShuaXinCount"].number(); };
     EXPECT_EQ(left(), 0);
-    midnight(true); // the page requests the new goods, which came at 21:00
+    passMidnight(true); // the page requests the new goods, which came at 21:00
     EXPECT_GT(left(), 0);
-    EXPECT_TRUE(says(Value(left()).toText()));
+    EXPECT_TRUE(isTextShown(Value(left()).toText()));
 }
 
 TEST_F(DailyPages, UsedAttemptsAreAvailableAgainAtMidnight)
 {
-    change([](server::Player& player) { player.addExp(player.tables("roleLevel", 46)["exp"].number()); });
+    changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 46)["exp"].number()); });
     struct {
         const char *screen, *record, *field, *usedUp, *fresh;
     } cases[] = {{"dragonTemple", "LongMianShenDian", "TiaoZhanCount", "0/3", "3/3"}, {"jewelScene", "DaZao", "TotalDZCount", "今日已打完", "打造5次"}};
@@ -132,26 +132,26 @@ TEST_F(DailyPages, UsedAttemptsAreAvailableAgainAtMidnight)
         for (const Value& buff : {player().buff(), gROLEDATA["DataBuff"]})
             buff.ensureRecord(record).set(field, 0);
         open(screen);
-        EXPECT_TRUE(says(usedUp)) << screen;
-        midnight(true);
-        EXPECT_TRUE(says(fresh)) << screen;
+        EXPECT_TRUE(isTextShown(usedUp)) << screen;
+        passMidnight(true);
+        EXPECT_TRUE(isTextShown(fresh)) << screen;
     }
 }
 
 TEST_F(DailyPages, ThePackOfTheWeekHasOtherContentEachDay)
 {
-    change([](server::Player& player) { player.buff().ensureRecord("Vip").set("Lev", 5); });
+    changeRole([](server::Player& player) { player.buff().ensureRecord("Vip").set("Lev", 5); });
     open("mallScene");
     screens::show("weekhot");
     until([] { return gNet.queuedRequests() == 0; });
     const auto inside = [this] {
         std::string names;
         for (int place = 1; place <= 4; ++place)
-            names += wordsOf(find(format("Text_prop_%d", place))) + " ";
+            names += labelText(find(format("Text_prop_%d", place))) + " ";
         return names;
     };
     const std::string yesterday = inside();
-    midnight(true);
+    passMidnight(true);
     EXPECT_NE(inside(), yesterday);
     tap(find("Button_buy"));
     EXPECT_GT(player().buff()["ExtChouKa"]["XingYunCount"].number(), 0);
@@ -159,20 +159,20 @@ TEST_F(DailyPages, ThePackOfTheWeekHasOtherContentEachDay)
 
 TEST_F(DailyPages, TheCountOfOwnBowsStartsAgainAtMidnight)
 {
-    change([](server::Player& player) { player.addExp(player.tables("roleLevel", 30)["exp"].number()); });
+    changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 30)["exp"].number()); });
     open("rankScene");
     rankScene::bowRecord()["MoBaiList"].push(1);
     dynamic_cast<rankScene&>(*director().top()).openMyShengwang();
     until([] { return gNet.queuedRequests() == 0; });
     const std::string most = "/" + cfg("commondata")["worshipNum"]["value"].toText();
-    EXPECT_TRUE(says("1" + most));
-    midnight();
-    EXPECT_TRUE(says("0" + most) && !says("1" + most));
+    EXPECT_TRUE(isTextShown("1" + most));
+    passMidnight();
+    EXPECT_TRUE(isTextShown("0" + most) && !isTextShown("1" + most));
 }
 
 TEST_F(DailyPages, EveryOpenPageSurvivesMidnight)
 {
-    change([](server::Player& player) { player.addExp(player.tables("roleLevel", 40)["exp"].number()); });
+    changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 40)["exp"].number()); });
     LogCapture log;
     open("Activity_scene");
     ListView& tabs = dynamic_cast<ListView&>(find("leftlist"));
@@ -182,11 +182,11 @@ TEST_F(DailyPages, EveryOpenPageSurvivesMidnight)
         tap(*tabs.item(page));
         EXPECT_TRUE(childNode(*tabs.item(page), "push").visible()) << page;
         if (page % 4 == 0) // only every fourth page, so that there is one of each kind
-            midnight();
+            passMidnight();
     }
     for (const char* screen : {"GrowBook_scene", "Every_Day_Activity_scene", "Restaurant_scene", "rankScene"}) {
         open(screen);
-        midnight();
+        passMidnight();
         EXPECT_EQ(director().top()->name(), screen);
     }
     for (const std::string& line : log.lines())

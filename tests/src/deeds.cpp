@@ -35,7 +35,7 @@ std::vector<std::string> words(std::string_view text)
     return all;
 }
 
-Value thingNamed(std::string_view name)
+Value itemNamed(std::string_view name)
 {
     for (const Value& thing : cfg("object").items())
         if (thing["name"] == name)
@@ -69,11 +69,11 @@ bool receivesTouch(const Node& node, Vec2 place, const std::vector<Node*>& front
 
 // Returns whether the visible node has this text or this name: "购买", "buy", or "goods_1/buy" for a node inside of
 // another.
-bool isCalled(const Node& node, const std::string& what)
+bool hasNameOrText(const Node& node, const std::string& what)
 {
     const std::size_t slash = what.rfind('/');
     const std::string name = what.substr(slash + 1);
-    return node.visibleInTree() && (node.name() == name || wordsOf(node) == name) && (slash == what.npos || isInside(node, what.substr(0, slash)));
+    return node.visibleInTree() && (node.name() == name || labelText(node) == name) && (slash == what.npos || isInside(node, what.substr(0, slash)));
 }
 
 // Returns a place where a finger reaches the node with this text or name, or the place itself for a text like
@@ -85,7 +85,7 @@ std::optional<Vec2> placeToTap(const std::string& what)
     const std::vector<Node*> nodes = visibleNodesFrontToBack(*director().top());
     std::optional<Vec2> first;
     for (const Node* const node : nodes) {
-        if (!isCalled(*node, what))
+        if (!hasNameOrText(*node, what))
             continue;
         for (const Vec2 part : {Vec2{0.5, 0.5}, Vec2{0.2, 0.5}, Vec2{0.8, 0.5}, Vec2{0.5, 0.1}, Vec2{0.5, 0.9}}) {
             constexpr double line = 5;
@@ -100,10 +100,10 @@ std::optional<Vec2> placeToTap(const std::string& what)
     return first;
 }
 
-struct Deeds : AtLevel, testing::WithParamInterface<std::string> {
+struct Deeds : CityTest, testing::WithParamInterface<std::string> {
     Deeds()
     {
-        game->simulatedFaults.changePacket = [this](const Value& packet) {
+        gameServer->simulatedFaults.changePacket = [this](const Value& packet) {
             if (packet.has("serialNum"))
                 answers[commandName(static_cast<int>(packet["cmd"].integer()))] = isSuccess(packet);
             return true;
@@ -119,14 +119,14 @@ struct Deeds : AtLevel, testing::WithParamInterface<std::string> {
         director().clear();
         gLocal.open();
         const std::string name = "勇者" + std::to_string(players);
-        anew ? grow(46, name) : signIn(name);
+        anew ? createPlayer(46, name) : signIn(name);
         activity_data_process::sendLoadConfigData(); // the loading screen does this, too
         // Marks this gift as received, because it would open by itself.
         give("has", format(R"({"QiDay":{"lastGetTime":%.0f}})", clock::wall()));
     }
     void give(const std::string& what, const std::string& with)
     {
-        change([&](server::Player& role) { roleChanges.at(what)(role, with); });
+        changeRole([&](server::Player& role) { roleChanges.at(what)(role, with); });
     }
 
     // Does what one word of the table says. Words with "=" mean the same as in build/walk; other words are tapped.
@@ -140,9 +140,9 @@ struct Deeds : AtLevel, testing::WithParamInterface<std::string> {
         if (what == "write")
             return write(with);
         if (what == "hour" || what == "later") { // the player is offline until then
-            clock.advance(what == "hour" ? secondsUntil(with, game->realm.clock.now()).value() : parseNumber(with).value());
+            clock.advance(what == "hour" ? secondsUntil(with, gameServer->realm.clock.now()).value() : parseNumber(with).value());
             begin(false);
-            comeBack();
+            returnToCity();
         } else
             give(what, with);
         return true;
@@ -167,12 +167,12 @@ struct Deeds : AtLevel, testing::WithParamInterface<std::string> {
             director().sendPointer(phase, *place);
             step();
         }
-        calm();
+        waitUntilQuiet();
         return true;
     }
     bool write(const std::string& text)
     {
-        const auto field = dynamic_cast<TextField*>(firstShown(director().top(), [](const Node& node) { return dynamic_cast<const TextField*>(&node) != nullptr; }));
+        const auto field = dynamic_cast<TextField*>(firstVisible(director().top(), [](const Node& node) { return dynamic_cast<const TextField*>(&node) != nullptr; }));
         if (!field)
             return false;
         field->open();
@@ -191,16 +191,16 @@ struct Deeds : AtLevel, testing::WithParamInterface<std::string> {
         begin(true);
         for (const std::string& word : words("give=48x9000000,49x9000 " + parts[0]))
             EXPECT_TRUE(word == "anybody" || follow(word)) << word;
-        comeBack();
+        returnToCity();
         std::vector<std::pair<std::string, double>> had;
         for (const std::string& change : words(parts[3]))
-            had.emplace_back(change, player().amountOf(thingNamed(change.substr(1))));
+            had.emplace_back(change, player().amountOf(itemNamed(change.substr(1))));
         answers.clear();
 
         std::string where = "the city";
         for (const std::string& word : words(parts[1])) {
             if (!follow(word)) {
-                const bool isThere = firstShown(director().top(), [&](const Node& node) { return isCalled(node, word); });
+                const bool isThere = firstVisible(director().top(), [&](const Node& node) { return hasNameOrText(node, word); });
                 ADD_FAILURE() << "in " << where << (isThere ? " no finger reaches " : " nothing is called ") << word;
                 return;
             }
@@ -210,18 +210,18 @@ struct Deeds : AtLevel, testing::WithParamInterface<std::string> {
         }
         for (const std::string& command : words(parts[2])) {
             const std::string named = "CLI_" + command;
-            // 0.5 seconds of the game, in addition to those in calm().
-            if (!until([&] { return calm(), answers.contains(named); }, 0.5))
+            // 0.5 seconds of the game, in addition to those in waitUntilQuiet().
+            if (!until([&] { return waitUntilQuiet(), answers.contains(named); }, 0.5))
                 ADD_FAILURE() << "after " << where << " the server is never asked for " << command;
             else if (!answers[named])
-                ADD_FAILURE() << "after " << where << " the server refuses " << command << ": " << toast();
+                ADD_FAILURE() << "after " << where << " the server refuses " << command << ": " << toastText();
         }
         using enum server::Currency;
         for (const auto money : {Dust, Experience, Stamina, Gold, Diamonds, DragonCoins, Fragments, EvolveStones, Essence, Relics, Insight, Honour, DungeonRuns})
             EXPECT_TRUE(until([&] { return getHavePropNum(money) == player().amountOf(money); }, 5))
                 << "the player sees " << getHavePropNum(money) << " " << cfg("object", money)["name"].text() << ", and has " << player().amountOf(money);
         for (const auto& [change, before] : had) {
-            const double now = player().amountOf(thingNamed(change.substr(1)));
+            const double now = player().amountOf(itemNamed(change.substr(1)));
             EXPECT_TRUE(change[0] == '-' ? now < before : now > before) << change << ": " << before << " before, " << now << " after";
         }
     }

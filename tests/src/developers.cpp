@@ -32,7 +32,7 @@ TEST(GameMasters, CommandLinesAreReadLiterally)
     EXPECT_FALSE(gm::itemCommand("add 7"));
 }
 
-struct DeveloperScreens : World {
+struct DeveloperScreens : GameTest {
     DeveloperScreens() { setUpGame(); }
 };
 
@@ -48,12 +48,12 @@ TEST_F(DeveloperScreens, TheConsoleShowsTheServersAnswer)
         steps(60); // until the console accepts the next line
     };
     send("task 101");
-    EXPECT_TRUE(says("服务器拒绝了命令"));
+    EXPECT_TRUE(isTextShown("服务器拒绝了命令"));
     base::writeFile(folder + "server/masters.json", R"(["tester"])");
     send("task 101");
-    EXPECT_TRUE(says("重新登录后生效"));
+    EXPECT_TRUE(isTextShown("重新登录后生效"));
     send("add 48 5");
-    EXPECT_FALSE(says("重新登录后生效")) << "this was the answer to the last command";
+    EXPECT_FALSE(isTextShown("重新登录后生效")) << "this was the answer to the last command";
 }
 
 TEST_F(DeveloperScreens, TheOverlayShowsWhetherTheOpeningFilmRuns)
@@ -64,7 +64,7 @@ TEST_F(DeveloperScreens, TheOverlayShowsWhetherTheOpeningFilmRuns)
         runs ? openNewbieAni() : closeNewbieAni();
         gMasterModule::switchScene();
         step();
-        EXPECT_TRUE(says(runs ? "【新手动画】:开" : "【新手动画】:关"));
+        EXPECT_TRUE(isTextShown(runs ? "【新手动画】:开" : "【新手动画】:关"));
         gMasterModule::switchScene();
         step();
     }

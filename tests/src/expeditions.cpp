@@ -18,7 +18,7 @@
 
 namespace {
 
-struct Expeditions : World {
+struct Expeditions : GameTest {
     Expeditions()
     {
         setUpGame();
@@ -27,7 +27,7 @@ struct Expeditions : World {
         who.addExp(who.tables("roleLevel", 40)["exp"].number());
         for (int hero = 31001; hero <= 31004; ++hero)
             who.addHeroExp(who.addHero(hero)["uid"].view(), 30000);
-        game->realm.saveChanges();
+        gameServer->realm.saveChanges();
         director().replace(make<mainScene>());
         EXPECT_TRUE(until([] { return sMercenaryData.getItemsNum() == 4 && gNet.queuedRequests() == 0; }));
     }
@@ -41,20 +41,20 @@ struct Expeditions : World {
     static constexpr std::int64_t task = 1;
     static bool press(std::string_view name)
     {
-        const auto widget = dynamic_cast<Widget*>(shown(name));
+        const auto widget = dynamic_cast<Widget*>(visibleNode(name));
         if (widget)
             widget->tap();
         return widget;
     }
-    bool quiet() { return until([] { return gNet.queuedRequests() == 0; }); }
+    bool waitForReplies() { return until([] { return gNet.queuedRequests() == 0; }); }
 };
 
 TEST_F(Expeditions, ATeamReturnsWhileThePlayerIsAwayAndIsRewarded)
 {
     open();
-    EXPECT_EQ(shown("ButtonBegin"), nullptr) << "no hero has been chosen yet";
+    EXPECT_EQ(visibleNode("ButtonBegin"), nullptr) << "no hero has been chosen yet";
     ASSERT_TRUE(press("ButtonAotoSet"));
-    ASSERT_TRUE(until([] { return shown("ButtonBegin"); }));
+    ASSERT_TRUE(until([] { return visibleNode("ButtonBegin"); }));
     EXPECT_GE(dailytask_data.CurChengGongLv, 100);
     const Value uid = dailytask_data.assembly(task)[0].uid;
     ASSERT_TRUE(press("ButtonBegin"));
@@ -67,7 +67,7 @@ TEST_F(Expeditions, ATeamReturnsWhileThePlayerIsAwayAndIsRewarded)
     dailytask_data.assembly(task) = {}; // as after a new login, when the client does not know the team
     dailytask_data.CurSelectDailyTaskId = task;
     dailytask_data.sendGetDailyTaskList();
-    ASSERT_TRUE(quiet());
+    ASSERT_TRUE(waitForReplies());
     steps(100);
     EXPECT_GT(dailytask_data.CurZhanDouLi, 0);
     const double exp = sMercenaryData.getItemByKey(uid)["Exp"].number();
@@ -86,17 +86,17 @@ TEST_F(Expeditions, ATouchOnAnObstacleShowsWhoCanOvercomeIt)
 {
     open();
     steps(60);
-    const Node* enemy = shown("Enemy_1");
+    const Node* enemy = visibleNode("Enemy_1");
     ASSERT_TRUE(enemy);
     const Vec2 obstacle = child(*enemy, "SkillIcon").centreInScreenSpace();
     director().sendPointer(Director::Pointer::Down, obstacle);
     steps(2);
     const std::string name = cfg("skill", cfg("enemyset", DailyTaskData::row(task)["enemySet"])["monster1skill"])["name"].text();
-    EXPECT_TRUE(says(name)) << name;
-    EXPECT_TRUE(says("需要会"));
+    EXPECT_TRUE(isTextShown(name)) << name;
+    EXPECT_TRUE(isTextShown("需要会"));
     director().sendPointer(Director::Pointer::Up, obstacle);
     steps(2);
-    EXPECT_FALSE(says("需要会")) << "the tip closes when the finger is lifted";
+    EXPECT_FALSE(isTextShown("需要会")) << "the tip closes when the finger is lifted";
 }
 
 TEST_F(Expeditions, ThePanelOpensAtAFinishedExpedition)
@@ -111,7 +111,7 @@ TEST_F(Expeditions, ThePanelOpensAtAFinishedExpedition)
     player().buff().ensureRecord("RiChang").set("WaitList", Value::list({fight, escort}));
     const std::string uid = sMercenaryData.value().keysById()[0].text();
     gNet.SendPack(Value::record({{"cmd", CLI_RICHANG_EXEC}, {"id", escort}, {"list", Value::list({Value::record({{"uid", uid}})})}}));
-    ASSERT_TRUE(quiet());
+    ASSERT_TRUE(waitForReplies());
     clock.advance(12 * 3600);
     screens::show("dailyTaskUI");
     ASSERT_TRUE(until([&] { return dailytask_data.CurSelectDailyTaskId == escort && gNet.queuedRequests() == 0; }));
@@ -128,7 +128,7 @@ TEST_F(Expeditions, ARefusedRefreshKeepsTheChosenTaskAndTheDiamonds)
     player().role().set("KeJin", 0);
     const double purse = gPLAYER.getKeJin();
     ASSERT_TRUE(press("ButtonRefresh")); // the client still expects a free refresh
-    ASSERT_TRUE(quiet());
+    ASSERT_TRUE(waitForReplies());
     steps(100);
     EXPECT_EQ(dailytask_data.CurSelectDailyTaskId, task);
     EXPECT_EQ(gPLAYER.getKeJin(), purse);
@@ -140,7 +140,7 @@ TEST_F(Expeditions, ARefreshCountsAsSpentDiamonds)
     open();
     const double purse = gPLAYER.getKeJin();
     ASSERT_TRUE(press("ButtonRefresh"));
-    ASSERT_TRUE(quiet());
+    ASSERT_TRUE(waitForReplies());
     steps(5);
     EXPECT_LT(gPLAYER.getKeJin(), purse);
     EXPECT_EQ(gPLAYER.getKeJin(), player().amountOf(server::Diamonds));
@@ -149,20 +149,20 @@ TEST_F(Expeditions, ARefreshCountsAsSpentDiamonds)
 
 TEST_F(Expeditions, FriendsAreOfferedAlsoIfOneOfThemNoLongerExists)
 {
-    server::Player other(game->realm, game->accounts().create("other", "secret"));
-    game->realm.handleRequest(other, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "老朋友"}, {"RoleType", 200}}));
+    server::Player other(gameServer->realm, gameServer->accounts().create("other", "secret"));
+    gameServer->realm.handleRequest(other, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "老朋友"}, {"RoleType", 200}}));
     const Value friends = player().buff().ensureRecord("Friends");
     for (const Value& id : {other.record["UserID"], Value(999999)})
         friends.set(id.toText(), Value::record({{"UserID", id}, {"State", 1}, {"HaoGanDu", 50}}));
     open();
-    const auto slot = dynamic_cast<Widget*>(shown("Self_1")->find("PanelBg"));
+    const auto slot = dynamic_cast<Widget*>(visibleNode("Self_1")->find("PanelBg"));
     slot->tap();
     steps(30);
     ASSERT_TRUE(press("Image_Friend_unselect"));
-    ASSERT_TRUE(until([] { return says("老朋友"); }, 5));
-    const auto row = dynamic_cast<Widget*>(firstShown(director().top(), [](const engine::Node& node) { return node.findAttachment<selectRoleItem>() != nullptr; }));
+    ASSERT_TRUE(until([] { return isTextShown("老朋友"); }, 5));
+    const auto row = dynamic_cast<Widget*>(firstVisible(director().top(), [](const engine::Node& node) { return node.findAttachment<selectRoleItem>() != nullptr; }));
     row->tap();
-    ASSERT_TRUE(until([] { return shown("ButtonBegin"); }));
+    ASSERT_TRUE(until([] { return visibleNode("ButtonBegin"); }));
     EXPECT_EQ(dailytask_data.assembly(task)[0].type, FriendSlot);
     ASSERT_TRUE(press("ButtonBegin"));
     ASSERT_TRUE(until([] { return DailyTaskData::state(task) == ExpeditionRunning; }));
@@ -173,11 +173,11 @@ TEST_F(Expeditions, ATeamThatIsRefusedMustBeChosenAgain)
 {
     open();
     ASSERT_TRUE(press("ButtonAotoSet"));
-    ASSERT_TRUE(until([] { return shown("ButtonBegin"); }));
+    ASSERT_TRUE(until([] { return visibleNode("ButtonBegin"); }));
     player().role()["MercenaryData"].clear(); // the chosen hero no longer exists, as can happen with a friend's role
     ASSERT_TRUE(press("ButtonBegin"));
-    EXPECT_TRUE(until([] { return !shown("ButtonBegin"); }, 5)) << "the button must disappear";
-    EXPECT_TRUE(quiet());
+    EXPECT_TRUE(until([] { return !visibleNode("ButtonBegin"); }, 5)) << "the button must disappear";
+    EXPECT_TRUE(waitForReplies());
 }
 
 TEST_F(Expeditions, FinishedAchievementsComeFirstAndClaimedOnesLast)

@@ -9,7 +9,7 @@
 
 namespace {
 
-struct FirstEvening : World {
+struct FirstEvening : GameTest {
     FirstEvening()
     {
         setUpGame();
@@ -17,7 +17,7 @@ struct FirstEvening : World {
         entrance.start();
     }
 
-    static bool in(std::string_view scene) { return director().top()->name() == scene && !director().fading(); }
+    static bool isIn(std::string_view scene) { return director().top()->name() == scene && !director().fading(); }
     void tap(Vec2 place)
     {
         director().sendPointer(Director::Pointer::Down, place);
@@ -37,11 +37,11 @@ struct FirstEvening : World {
 
 TEST_F(FirstEvening, CanBeSkippedAtOnce)
 {
-    ASSERT_TRUE(until([] { return in("firstMainScene"); }));
+    ASSERT_TRUE(until([] { return isIn("firstMainScene"); }));
     tapTwice("Button_skip");
-    ASSERT_TRUE(until([] { return in("newBieBattle"); }));
+    ASSERT_TRUE(until([] { return isIn("newBieBattle"); }));
     tapTwice("Button_skip");
-    ASSERT_TRUE(until([] { return in("secondMainScene"); }));
+    ASSERT_TRUE(until([] { return isIn("secondMainScene"); }));
     EXPECT_EQ(director().depth(), 1u);
     EXPECT_FALSE(gFun.plotEvent->isSim());
 }
@@ -51,7 +51,7 @@ TEST_F(FirstEvening, LeadsFromTheTownToTheCity)
 {
     ASSERT_TRUE(until([] { return director().top()->name() == "firstMainScene"; }));
     std::vector<std::string> seen;
-    const int port = game->port();
+    const int port = gameServer->port();
     int looks = 0;
     const auto hurry = [&] {
         if (const std::string& name = director().top()->name(); seen.empty() || seen.back() != name)
@@ -59,7 +59,7 @@ TEST_F(FirstEvening, LeadsFromTheTownToTheCity)
         if (seen.back() == "mainScene")
             return true;
         if (++looks % 40 == 0) {
-            game.reset();
+            gameServer.reset();
             steps(20);
             startServer(port);
         }
@@ -76,17 +76,17 @@ TEST_F(FirstEvening, LeadsFromTheTownToTheCity)
 
 TEST_F(FirstEvening, EscapeAsksBeforeItClosesTheGame)
 {
-    ASSERT_TRUE(until([] { return in("firstMainScene"); }));
+    ASSERT_TRUE(until([] { return isIn("firstMainScene"); }));
     const auto escape = [this] {
         director().sendKey(Key::Escape, true);
         director().sendKey(Key::Escape, false);
         steps(3);
     };
     escape();
-    EXPECT_TRUE(says("您确定要退出游戏吗？"));
+    EXPECT_TRUE(isTextShown("您确定要退出游戏吗？"));
     escape();
-    EXPECT_FALSE(says("您确定要退出游戏吗？"));
-    EXPECT_TRUE(until([] { return in("newBieBattle"); })) << "the story must continue";
+    EXPECT_FALSE(isTextShown("您确定要退出游戏吗？"));
+    EXPECT_TRUE(until([] { return isIn("newBieBattle"); })) << "the story must continue";
 }
 
 // The demo fight uses a role of its own each time it is shown.
@@ -95,10 +95,10 @@ TEST_F(FirstEvening, TheOlderOpeningRestoresThePlayersRole)
     for (const char* name : {"甲", "乙"}) {
         gROLEDATA["RoleData"].set("RoleName", name);
         kaichangdonghua::startKaichang();
-        ASSERT_TRUE(until([] { return in("sdtBattle"); }));
+        ASSERT_TRUE(until([] { return isIn("sdtBattle"); }));
         EXPECT_EQ(gROLEDATA["RoleData"]["RoleName"].text(), "新手测试");
         kaichangdonghua::jumpToMainScene();
-        ASSERT_TRUE(until([] { return in("mainScene"); }));
+        ASSERT_TRUE(until([] { return isIn("mainScene"); }));
         EXPECT_EQ(gROLEDATA["RoleData"]["RoleName"].text(), name);
         EXPECT_TRUE(sMercenaryData.getItemByKey("4").missing());
         EXPECT_FALSE(isNewbieAni());

@@ -15,18 +15,18 @@
 namespace {
 
 // Tests of the client with another player on the same server.
-struct Friends : World {
+struct Friends : GameTest {
     Friends()
     {
         setUpGame();
         signIn();
         chat_data_process.readNewMess();
         sceneFun.setJoinedMainScene();
-        other = std::make_unique<server::Player>(game->realm, game->accounts().create("other", "secret"));
+        other = std::make_unique<server::Player>(gameServer->realm, gameServer->accounts().create("other", "secret"));
         act(CLI_CREATE_USER, {{"RoleName", "老朋友"}, {"RoleType", 200}});
         for (server::Player* one : {&player(), other.get()})
             one->addExp(one->tables("roleLevel", 20)["exp"].number());
-        game->realm.saveChanges();
+        gameServer->realm.saveChanges();
     }
     ~Friends() override { other.reset(); }
     Value act(Command command, std::initializer_list<Value::Entry> fields = {})
@@ -34,7 +34,7 @@ struct Friends : World {
         const Value request = Value::record(fields);
         request.set("cmd", command);
         request.set("serialNum", ++serial);
-        return game->realm.handleRequest(*other, request);
+        return gameServer->realm.handleRequest(*other, request);
     }
     void enter()
     {
@@ -44,20 +44,20 @@ struct Friends : World {
     }
     static bool press(std::string_view name)
     {
-        const auto widget = dynamic_cast<Widget*>(shown(name));
+        const auto widget = dynamic_cast<Widget*>(visibleNode(name));
         if (widget)
             widget->tap();
         return widget;
     }
     static bool pressRow()
     {
-        const engine::Node* const row = firstShown(director().top(), [](const engine::Node& node) { return node.findAttachment<friendItem>() != nullptr; });
+        const engine::Node* const row = firstVisible(director().top(), [](const engine::Node& node) { return node.findAttachment<friendItem>() != nullptr; });
         if (row)
             child<Widget>(*row, "Image_bg").tap();
         return row;
     }
-    Value own() const { return gROLEDATA["UserID"]; }
-    Value his() const { return other->record["UserID"]; }
+    Value ownId() const { return gROLEDATA["UserID"]; }
+    Value friendId() const { return other->record["UserID"]; }
 
     std::unique_ptr<server::Player> other;
     int serial = 0;
@@ -67,43 +67,43 @@ TEST_F(Friends, AFriendRequestIsShownAcceptedAndEnded)
 {
     enter();
     EXPECT_FALSE(gFun.refreshNodes->isOn(MOD_FRIENDS));
-    act(CLI_REQUEST_FRIEND, {{"dstId", own()}});
-    ASSERT_TRUE(until([&] { return friends::hasSentRequest(friends::find(his())); }));
+    act(CLI_REQUEST_FRIEND, {{"dstId", ownId()}});
+    ASSERT_TRUE(until([&] { return friends::hasSentRequest(friends::find(friendId())); }));
     EXPECT_TRUE(gFun.refreshNodes->isOn(MOD_FRIENDS));
     ASSERT_TRUE(press("Image_Request_Unselect"));
-    ASSERT_TRUE(until([] { return says("老朋友"); }));
+    ASSERT_TRUE(until([] { return isTextShown("老朋友"); }));
     ASSERT_TRUE(pressRow());
-    ASSERT_TRUE(until([] { return shown("ButtonAgree"); }));
+    ASSERT_TRUE(until([] { return visibleNode("ButtonAgree"); }));
     steps(40);
     ASSERT_TRUE(press("ButtonAgree"));
-    ASSERT_TRUE(until([&] { return friends::isFriend(friends::find(his())); }));
-    EXPECT_EQ(server::friendshipWith(*other, own())["State"].integer(), 1);
+    ASSERT_TRUE(until([&] { return friends::isFriend(friends::find(friendId())); }));
+    EXPECT_EQ(server::friendshipWith(*other, ownId())["State"].integer(), 1);
     steps(60);
 
     ASSERT_TRUE(press("Image_Friend_Unselect"));
     ASSERT_TRUE(pressRow());
-    ASSERT_TRUE(until([] { return shown("ButtonDelete"); }));
+    ASSERT_TRUE(until([] { return visibleNode("ButtonDelete"); }));
     steps(40);
-    act(CLI_REMOVE_FRIEND, {{"dstId", own()}});
-    EXPECT_TRUE(until([] { return says("老朋友 解除了跟你的好友关系！！！"); }));
-    EXPECT_TRUE(friends::find(his()).missing());
+    act(CLI_REMOVE_FRIEND, {{"dstId", ownId()}});
+    EXPECT_TRUE(until([] { return isTextShown("老朋友 解除了跟你的好友关系！！！"); }));
+    EXPECT_TRUE(friends::find(friendId()).missing());
 }
 
 TEST_F(Friends, MessagesAppearInTheOpenChatAndAreSaved)
 {
-    player().buff().ensureRecord("Friends").set(his().toText(), Value::record({{"UserID", his()}, {"State", 1}}));
+    player().buff().ensureRecord("Friends").set(friendId().toText(), Value::record({{"UserID", friendId()}, {"State", 1}}));
     enter();
     ASSERT_TRUE(press("ButtonChat"));
     steps(30);
-    act(CLI_CHAT_PRIVATE, {{"playerId", own()}, {"mess", "6/在吗/"}});
-    ASSERT_TRUE(until([] { return says("在吗"); }));
-    EXPECT_TRUE(chat_data_process.getNewMessDataById(his()).missing());
-    dynamic_cast<TextField&>(*shown("TextField")).setText("在/不在");
+    act(CLI_CHAT_PRIVATE, {{"playerId", ownId()}, {"mess", "6/在吗/"}});
+    ASSERT_TRUE(until([] { return isTextShown("在吗"); }));
+    EXPECT_TRUE(chat_data_process.getNewMessDataById(friendId()).missing());
+    dynamic_cast<TextField&>(*visibleNode("TextField")).setText("在/不在");
     ASSERT_TRUE(press("Button_send"));
-    ASSERT_TRUE(until([] { return says("在*不在"); }));
+    ASSERT_TRUE(until([] { return isTextShown("在*不在"); }));
     director().replace(make<baseScene>());
     steps(3);
-    const Value kept = chat_data_process.readMessById(his());
+    const Value kept = chat_data_process.readMessById(friendId());
     ASSERT_EQ(kept.size(), 2u);
     EXPECT_EQ(kept[0]["isMe"].integer(), 1);
 }
@@ -115,7 +115,7 @@ TEST_F(Friends, BlockedPlayersAreHiddenInTheWorldChat)
         other->record.ensureRecord("Said").set("world", 0); // so that the other player may write again at once
         other->give(server::Gold, 10);
         ASSERT_EQ(act(CLI_CHAT_PUBLIC, {{"type", 1}, {"mess", text}})["result"].integer(), 0);
-        change([](server::Player&) {}); // waits until the client has received the message
+        changeRole([](server::Player&) {}); // waits until the client has received the message
         steps(20);
     };
     const auto lines = [&] { // counts only the other player's lines, because simulated players write, too
@@ -126,10 +126,10 @@ TEST_F(Friends, BlockedPlayersAreHiddenInTheWorldChat)
     };
     say("6/一/");
     EXPECT_EQ(lines(), 1);
-    blockPlayer(his(), "老朋友");
+    blockPlayer(friendId(), "老朋友");
     say("6/二/");
     EXPECT_EQ(lines(), 1);
-    unblockPlayer(his());
+    unblockPlayer(friendId());
     say("6/三/");
     EXPECT_EQ(lines(), 2);
 }

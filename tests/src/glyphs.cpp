@@ -15,7 +15,7 @@ namespace {
 
 constexpr int necklace = 15100101, ring = 15200101, betterRing = 15210101;
 
-struct GlyphsAndGear : World {
+struct GlyphsAndGear : GameTest {
     GlyphsAndGear()
     {
         setUpGame();
@@ -26,13 +26,13 @@ struct GlyphsAndGear : World {
     {
         for (const auto& [item, count] : things)
             player().give(item, count);
-        game->realm.accounts.markChanged(player().account);
-        game->realm.saveChanges();
+        gameServer->realm.accounts.markChanged(player().account);
+        gameServer->realm.saveChanges();
         // The reply to this request comes after the messages about the items.
         gNet.SendPack(Value::record({{"cmd", CLI_LOAD_SAVENDAY_ACTVE}}));
-        answered();
+        waitForReplies();
     }
-    void answered() { ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; })); }
+    void waitForReplies() { ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; })); }
     void open(int function)
     {
         screens::push("roleGrowScene", Value::record({{"uid", ""}, {"panel", function}}));
@@ -43,7 +43,7 @@ struct GlyphsAndGear : World {
         director().sendPointer(Director::Pointer::Down, node.centreInScreenSpace());
         director().sendPointer(Director::Pointer::Up, node.centreInScreenSpace());
     }
-    static Value own(const char* field) { return gROLEDATA["RoleData"][field]; }
+    static Value roleField(const char* field) { return gROLEDATA["RoleData"][field]; }
     static GrowRole mainRole() { return {gROLEDATA["RoleData"]}; }
 };
 
@@ -67,22 +67,22 @@ TEST_F(GlyphsAndGear, GlyphsAreStrengthenedOneByOneAndAllTogether)
     open(RoleGrowTypeEnum::GLYPHS);
     ASSERT_TRUE(tapOn("Panel_glyphs1"));
     steps(20);
-    Node& popup = *shown("Panel_strengthen")->parent();
+    Node& popup = *visibleNode("Panel_strengthen")->parent();
     tap(childNode(childNode(popup, "Panel_strengthen"), "Button_strengthen"));
     steps(2);
-    answered();
-    EXPECT_EQ(own("glyphsGroup")[0]["Attributelevel"].integer(), 1);
+    waitForReplies();
+    EXPECT_EQ(roleField("glyphsGroup")[0]["Attributelevel"].integer(), 1);
     tap(childNode(popup, "Button_close"));
     steps(60);
     ASSERT_TRUE(tapOn("Button_strengthen"));
     steps(20);
     ASSERT_TRUE(tapOn("ok"));
     steps(2);
-    answered();
+    waitForReplies();
     steps(100);
-    EXPECT_EQ(own("glyphsGroup")[5]["Attributelevel"].integer(), 60);
-    EXPECT_EQ(own("glyphsGroup")[glyphs::strengthenMaster - 1]["Lev"].integer(), 6);
-    EXPECT_TRUE(shown("Panel_change")) << "a box must show what was gained";
+    EXPECT_EQ(roleField("glyphsGroup")[5]["Attributelevel"].integer(), 60);
+    EXPECT_EQ(roleField("glyphsGroup")[glyphs::strengthenMaster - 1]["Lev"].integer(), 6);
+    EXPECT_TRUE(visibleNode("Panel_change")) << "a box must show what was gained";
 }
 
 TEST_F(GlyphsAndGear, EveryQuickTapCounts)
@@ -91,31 +91,31 @@ TEST_F(GlyphsAndGear, EveryQuickTapCounts)
     open(RoleGrowTypeEnum::GLYPHS);
     ASSERT_TRUE(tapOn("Panel_glyphs1"));
     steps(20);
-    Node& button = childNode(*shown("Panel_strengthen"), "Button_strengthen");
+    Node& button = childNode(*visibleNode("Panel_strengthen"), "Button_strengthen");
     for (int taps = 0; taps < 10; ++taps) {
         tap(button);
         steps(1);
     }
-    answered();
+    waitForReplies();
     steps(30);
-    EXPECT_EQ(own("glyphsGroup")[0]["Attributelevel"].integer(), 10);
+    EXPECT_EQ(roleField("glyphsGroup")[0]["Attributelevel"].integer(), 10);
 }
 
 TEST_F(GlyphsAndGear, TheResultIsShownAlsoAfterTheGlyphWasClosed)
 {
-    const Value glyph = own("glyphsGroup")[0], row = glyphRow(glyph);
+    const Value glyph = roleField("glyphsGroup")[0], row = glyphRow(glyph);
     give({{static_cast<int>(row["propID"].id()), row["propNum"].number()}, {48, 1'000'000}});
     open(RoleGrowTypeEnum::GLYPHS);
     ASSERT_TRUE(tapOn("Panel_glyphs1"));
     steps(20);
-    Node& popup = *shown("Panel_strengthen")->parent();
+    Node& popup = *visibleNode("Panel_strengthen")->parent();
     ASSERT_TRUE(tapOn("Button_up_stage"));
     steps(2);
-    answered();
-    ASSERT_EQ(own("glyphsGroup")[0]["Stage"].integer(), 1);
+    waitForReplies();
+    ASSERT_EQ(roleField("glyphsGroup")[0]["Stage"].integer(), 1);
     tap(childNode(popup, "Button_close"));
     steps(30);
-    EXPECT_TRUE(says("进阶成功"));
+    EXPECT_TRUE(isTextShown("进阶成功"));
 }
 
 TEST_F(GlyphsAndGear, ARefusedCarvingChangesNothing)
@@ -131,11 +131,11 @@ TEST_F(GlyphsAndGear, ARefusedCarvingChangesNothing)
         steps(time);
         director().sendPointer(Director::Pointer::Up, cell.centreInScreenSpace());
         steps(2); // until the request has been sent
-        answered();
+        waitForReplies();
         steps(5);
     };
     hold(3);
-    const Value glyph = own("glyphsGroup")[1];
+    const Value glyph = roleField("glyphsGroup")[1];
     EXPECT_GT(glyph["CarvedExp"].number(), 0);
     EXPECT_EQ(glyph, player().role()["glyphsGroup"][1]);
     // An item that comes into the bag during the carving must not disturb it. At level 20, a level needs more than one
@@ -147,12 +147,12 @@ TEST_F(GlyphsAndGear, ARefusedCarvingChangesNothing)
     director().sendPointer(Director::Pointer::Down, cell.centreInScreenSpace());
     steps(4);
     player().give(necklace, 1);
-    game->realm.accounts.markChanged(player().account);
-    game->realm.saveChanges();
-    ASSERT_TRUE(until([] { return World::answered(CLI_CHANGE_ITEMS); }));
+    gameServer->realm.accounts.markChanged(player().account);
+    gameServer->realm.saveChanges();
+    ASSERT_TRUE(until([] { return GameTest::hasReceived(CLI_CHANGE_ITEMS); }));
     director().sendPointer(Director::Pointer::Up, cell.centreInScreenSpace());
     steps(2);
-    answered();
+    waitForReplies();
     EXPECT_EQ(glyph, player().role()["glyphsGroup"][1]);
     const Value before = glyph.clone();
     player().withoutPushes([this] { player().tryPay(ink, player().amountOf(ink)); });
@@ -169,9 +169,9 @@ TEST_F(GlyphsAndGear, OneTapPutsOnTheBestGearOfTheBag)
     steps(60); // until the screen's doors are open
     ASSERT_TRUE(tapOn("auto"));
     steps(2);
-    answered();
-    EXPECT_EQ(own("FuMo"), Value::list({necklace, betterRing, ring, 0, 0, 0, 0, 0}));
-    EXPECT_EQ(enchanting::bestPieces(mainRole(), all), own("FuMo")) << "an equal piece replaces nothing";
+    waitForReplies();
+    EXPECT_EQ(roleField("FuMo"), Value::list({necklace, betterRing, ring, 0, 0, 0, 0, 0}));
+    EXPECT_EQ(enchanting::bestPieces(mainRole(), all), roleField("FuMo")) << "an equal piece replaces nothing";
 }
 
 TEST_F(GlyphsAndGear, AHigherPieceIsTakenApartIfThePlainOneIsMissing)

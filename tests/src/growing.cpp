@@ -17,7 +17,7 @@
 
 namespace {
 
-struct Growing : World {
+struct Growing : GameTest {
     Growing()
     {
         setUpGame();
@@ -26,7 +26,7 @@ struct Growing : World {
     void grow(int level)
     {
         player().addExp(player().tables("roleLevel", level)["exp"].number());
-        game->realm.saveChanges();
+        gameServer->realm.saveChanges();
         ASSERT_TRUE(until([&] { return gPLAYER.getRoleLevel() == level; }));
         settle();
     }
@@ -40,7 +40,7 @@ struct Growing : World {
     void open(int function)
     {
         screens::push("roleGrowScene", Value::record({{"panel", function}}));
-        ASSERT_TRUE(until([] { return shown("PanelRoleBaseInfo") != nullptr; }));
+        ASSERT_TRUE(until([] { return visibleNode("PanelRoleBaseInfo") != nullptr; }));
         steps(20);
     }
 };
@@ -50,16 +50,16 @@ TEST_F(Growing, ATalentCanBeReadLearntAndForgotten)
     grow(20);
     open(RoleGrowTypeEnum::TALENT);
     const auto studied = [] { return studiedTalent({gROLEDATA["RoleData"]}, 1); };
-    EXPECT_FALSE(shown("PanelInfo"));
+    EXPECT_FALSE(visibleNode("PanelInfo"));
     ASSERT_TRUE(tapOn("TalentIcon_2")); // a talent of the first row
     steps(12);
-    ASSERT_TRUE(shown("PanelInfo"));
+    ASSERT_TRUE(visibleNode("PanelInfo"));
     ASSERT_TRUE(tapOn("ButtonStudy"));
     settle();
     EXPECT_EQ(studied(), cfg("rolelist", 400)["talent1"][1]);
     steps(60); // until the effect has ended
-    EXPECT_FALSE(shown("PanelModel"));
-    EXPECT_FALSE(shown("PanelInfo"));
+    EXPECT_FALSE(visibleNode("PanelModel"));
+    EXPECT_FALSE(visibleNode("PanelInfo"));
 
     ASSERT_EQ(nextTalentReset(), TalentReset::Free);
     ASSERT_TRUE(tapOn("ButtonReset"));
@@ -68,7 +68,7 @@ TEST_F(Growing, ATalentCanBeReadLearntAndForgotten)
     settle();
     EXPECT_EQ(studied().id(), 0);
     steps(60);
-    EXPECT_FALSE(shown("ButtonReset"));
+    EXPECT_FALSE(visibleNode("ButtonReset"));
     gPLAYER.setKeJin(99);
     EXPECT_EQ(nextTalentReset(), TalentReset::TooPoor);
     gPLAYER.setKeJin(100);
@@ -89,7 +89,7 @@ TEST_F(Growing, AnOutfitCanBeTriedOnAndARefusedOneIsTakenOff)
 {
     grow(40);
     open(RoleGrowTypeEnum::CHANGE_CLOTHES);
-    const auto& panel = dynamic_cast<roleGrowMainUI&>(*shown("PanelBase")->parent()->parent());
+    const auto& panel = dynamic_cast<roleGrowMainUI&>(*visibleNode("PanelBase")->parent()->parent());
     const Value outfits = gROLEDATA["RoleData"]["HuanHua"];
     const double before = panel.newForce();
     ASSERT_TRUE(tapOn("Clothes_4"));
@@ -97,13 +97,13 @@ TEST_F(Growing, AnOutfitCanBeTriedOnAndARefusedOneIsTakenOff)
     EXPECT_GT(panel.newForce(), before);
     EXPECT_EQ(outfits["Select"].integer(), 1);
     EXPECT_EQ(gNet.queuedRequests(), 0u);
-    EXPECT_TRUE(shown("Panel_buy"));
+    EXPECT_TRUE(visibleNode("Panel_buy"));
 
     outfits["Rarity"].set("2", 9e9); // the client believes that the player has this outfit
     ASSERT_TRUE(tapOn("Clothes_2"));
     settle();
-    EXPECT_TRUE(says("操作失败"));
-    EXPECT_TRUE(shown("Text_worn")); // the first outfit is worn again
+    EXPECT_TRUE(isTextShown("操作失败"));
+    EXPECT_TRUE(visibleNode("Text_worn")); // the first outfit is worn again
     EXPECT_EQ(outfits["Select"].integer(), 1);
     EXPECT_EQ(panel.newForce(), before);
 
@@ -113,19 +113,19 @@ TEST_F(Growing, AnOutfitCanBeTriedOnAndARefusedOneIsTakenOff)
     EXPECT_GT(panel.newForce(), before);
     ASSERT_TRUE(tapOn("Clothes_3"));
     settle();
-    EXPECT_TRUE(shown("Text_worn"));
+    EXPECT_TRUE(visibleNode("Text_worn"));
     EXPECT_EQ(outfits["Select"].integer(), 3);
 }
 
 TEST_F(Growing, AnOutfitThatComesInTheCityIsShownThereAtOnce)
 {
     sceneFun.replaceScene(make<mainScene>());
-    ASSERT_TRUE(until([] { return shown("role") != nullptr; }));
+    ASSERT_TRUE(until([] { return visibleNode("role") != nullptr; }));
     settle();
-    const Weak<Node> before(shown("role")->findDeep("Node_RoleModel")->children().front().get());
+    const Weak<Node> before(visibleNode("role")->findDeep("Node_RoleModel")->children().front().get());
     gNet.SendToThis(Value::record({{"cmd", CLI_HUANHUA_CHANGE}, {"pos", 3}, {"time", 9e9}}));
     EXPECT_TRUE(until([&] { return !before; }, 1));
-    EXPECT_TRUE(shown("role"));
+    EXPECT_TRUE(visibleNode("role"));
 }
 
 // While a hero is reborn, the next one moves up to the first row. If the player chooses that one, the choice must stay.
@@ -134,12 +134,12 @@ TEST_F(Growing, AHeroChosenDuringARebirthStaysChosen)
     grow(30);
     for (const int id : {31004, 31005})
         player().addHeroExp(player().addHero(id)["uid"].view(), 500);
-    game->realm.accounts.markChanged(player().account);
-    game->realm.saveChanges();
+    gameServer->realm.accounts.markChanged(player().account);
+    gameServer->realm.saveChanges();
     ASSERT_TRUE(until([] { return rebirth::getAllCanRebirthData().size() == 2; }));
     director().top()->add(make<Rebrith_UI>(director().top())).setVisible(true);
     // The chosen hero, and the items that its rebirth would return, are shown.
-    const auto told = [] { return shown("role_card") && !shown("Text_none"); };
+    const auto told = [] { return visibleNode("role_card") && !visibleNode("Text_none"); };
     ASSERT_TRUE(tapOn("Row_1"));
     ASSERT_TRUE(until(told));
     const Value first = rebirth::getAllCanRebirthData().front();
@@ -147,7 +147,7 @@ TEST_F(Growing, AHeroChosenDuringARebirthStaysChosen)
     ASSERT_TRUE(until([] { return rebirth::getAllCanRebirthData().size() == 1; }));
     steps(2);
     ASSERT_TRUE(tapOn("Row_1"));
-    ASSERT_TRUE(until([] { return shown("ButtonSure") != nullptr; })) << "the returned items must be shown";
+    ASSERT_TRUE(until([] { return visibleNode("ButtonSure") != nullptr; })) << "the returned items must be shown";
     EXPECT_NE(rebirth::getAllCanRebirthData().front(), first);
     EXPECT_TRUE(until(told));
 }

@@ -16,12 +16,12 @@ namespace {
 
 constexpr int strong = 31001, weak = 31004, potion = 1311001;
 
-struct GrowthScreen : World {
+struct GrowthScreen : GameTest {
     GrowthScreen()
     {
         setUpGame();
         signIn();
-        change([&](server::Player& player) {
+        changeRole([&](server::Player& player) {
             player.addExp(player.tables("roleLevel", 30)["exp"].number());
             player.addHeroExp(player.addHero(strong)["uid"].view(), 1e9);
             player.addHero(weak);
@@ -34,7 +34,7 @@ struct GrowthScreen : World {
         screens::push("roleGrowScene", Value::record({{"uid", id ? hero(id)["uid"] : Value()}, {"panel", function}}));
         steps(30);
     }
-    static roleGrowMainUI& panel() { return dynamic_cast<roleGrowMainUI&>(*shown("PanelRoleBaseInfo")->parent()->parent()->parent()); }
+    static roleGrowMainUI& panel() { return dynamic_cast<roleGrowMainUI&>(*visibleNode("PanelRoleBaseInfo")->parent()->parent()->parent()); }
     void choose(int place) // chooses a hero by the place in the list, from 0
     {
         ASSERT_TRUE(tapOn(format("Item_%d", place + 1)));
@@ -42,7 +42,7 @@ struct GrowthScreen : World {
     }
     void press(std::string_view name, int forSteps)
     {
-        const Vec2 place = child(*shown(name), "Panel_touch").centreInScreenSpace();
+        const Vec2 place = child(*visibleNode(name), "Panel_touch").centreInScreenSpace();
         director().sendPointer(engine::Director::Pointer::Down, place);
         steps(forSteps);
         director().sendPointer(engine::Director::Pointer::Up, place);
@@ -67,7 +67,7 @@ TEST_F(GrowthScreen, PotionsCountAtOnceAndAreReturnedWhenRefused)
     const auto level = hero(weak)["Lev"].integer();
     player().tryPay(potion, left); // the client does not know that the potions are gone
     press("Prop_2", 2);
-    EXPECT_TRUE(says("升级失败"));
+    EXPECT_TRUE(isTextShown("升级失败"));
     EXPECT_EQ(hero(weak)["Exp"].number(), exp);
     EXPECT_EQ(hero(weak)["Lev"].integer(), level);
 }
@@ -84,7 +84,7 @@ TEST_F(GrowthScreen, AHerosOwnSuitComesFirstAmongEqualOnes)
 TEST_F(GrowthScreen, ANewLevelCountsAlsoIfThePageIsLeftWhileTheBarFills)
 {
     open(weak, RoleGrowTypeEnum::UP_GRADE);
-    change([](server::Player& player) { player.addHeroExp(hero(weak)["uid"].view(), getExpByLevel(2, true) - 90); });
+    changeRole([](server::Player& player) { player.addHeroExp(hero(weak)["uid"].view(), getExpByLevel(2, true) - 90); });
     press("Prop_2", 2);
     ASSERT_TRUE(tapOn("ButtonSkill"));
     steps(15);
@@ -100,7 +100,7 @@ TEST_F(GrowthScreen, TheNextChosenHeroShowsNoNewLevel)
     choose(1);
     ASSERT_EQ(panel().role().data["id"].integer(), strong);
     for (int step = 0; step < 60; ++step, this->step())
-        ASSERT_FALSE(shown("ui_0270")) << "the effect of a new level must not appear";
+        ASSERT_FALSE(visibleNode("ui_0270")) << "the effect of a new level must not appear";
 }
 
 TEST_F(GrowthScreen, ShowsChangesWhenTheRoleIsLoadedAgain)
@@ -111,14 +111,14 @@ TEST_F(GrowthScreen, ShowsChangesWhenTheRoleIsLoadedAgain)
     gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}}));
     ASSERT_TRUE(until([] { return hero(weak)["Lev"].integer() == 37 && gNet.queuedRequests() == 0; }));
     steps(2);
-    EXPECT_TRUE(says("Lv.37"));
+    EXPECT_TRUE(isTextShown("Lv.37"));
     EXPECT_GT(panel().newForce(), before);
 }
 
 TEST_F(GrowthScreen, TheHeroChosenLastAppearsAndRedPointsFollowTheBag)
 {
     const auto waits = [] {
-        const Node* mark = shown("ButtonUpLevel") ? shown("ButtonUpLevel")->find("Image_red_point") : nullptr;
+        const Node* mark = visibleNode("ButtonUpLevel") ? visibleNode("ButtonUpLevel")->find("Image_red_point") : nullptr;
         return mark && mark->visible();
     };
     open(0, RoleGrowTypeEnum::SKILL);
@@ -129,10 +129,10 @@ TEST_F(GrowthScreen, TheHeroChosenLastAppearsAndRedPointsFollowTheBag)
     steps(15);
     ASSERT_EQ(panel().role().data["id"].integer(), weak);
     EXPECT_TRUE(waits());
-    change([](server::Player& player) { player.tryPay(potion, 20); });
+    changeRole([](server::Player& player) { player.tryPay(potion, 20); });
     steps(10);
     EXPECT_FALSE(waits());
-    change([](server::Player& player) { player.give(potion, 1); });
+    changeRole([](server::Player& player) { player.give(potion, 1); });
     steps(10);
     EXPECT_TRUE(waits());
 }
@@ -158,8 +158,8 @@ TEST_F(GrowthScreen, ATapOnTheRoleShowsAndHidesTheAttributes)
     EXPECT_EQ(panel().page(), skills) << "the same page, now for the chosen hero";
     tap("ButtonUpLevel");
     choose(0);
-    EXPECT_TRUE(shown("ButtonChangeClothes"));
-    EXPECT_FALSE(shown("ButtonUpLevel"));
+    EXPECT_TRUE(visibleNode("ButtonChangeClothes"));
+    EXPECT_FALSE(visibleNode("ButtonUpLevel"));
     EXPECT_FALSE(attributes()) << "the main role shows its first function instead";
 }
 

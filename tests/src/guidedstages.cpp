@@ -15,15 +15,15 @@ namespace {
 
 constexpr std::int64_t guard = 31001, healer = 31002, scout = 31003, stranger = 31005;
 
-struct GuidedStages : World {
+struct GuidedStages : GameTest {
     GuidedStages()
     {
         setUpGame();
         signIn();
     }
-    void join(std::initializer_list<std::int64_t> heroes)
+    void addHeroes(std::initializer_list<std::int64_t> heroes)
     {
-        change([&](server::Player& player) {
+        changeRole([&](server::Player& player) {
             for (const std::int64_t hero : heroes)
                 player.addHero(hero);
         });
@@ -50,7 +50,7 @@ struct GuidedStages : World {
 
 TEST_F(GuidedStages, NamedHeroesComeAlongAndANewOneWaits)
 {
-    join({stranger, guard, scout});
+    addHeroes({stranger, guard, scout});
     const struct {
         StageParty::Heroes named, joins;
         std::vector<std::int64_t> there;
@@ -74,7 +74,7 @@ TEST_F(GuidedStages, NamedHeroesComeAlongAndANewOneWaits)
 
 TEST_F(GuidedStages, GearThatWasLeftAtHomeIsBackAfterTheFight)
 {
-    join({guard});
+    addHeroes({guard});
     const Value hero = sMercenaryData.getItemByMember("id", guard), own = gROLEDATA["RoleData"];
     for (const Value& who : {hero, own})
         who.set("UpStageEquip", Value::list({111001, 0, 0, 0, 0, 0, 0, 0}));
@@ -117,19 +117,19 @@ TEST_F(GuidedStages, TheResultOfAFightDecidesWhereItsGuideLeads)
         }
         director().replace(screen);
         step();
-        const auto asked = game->lastRequests.size();
+        const auto asked = gameServer->lastRequests.size();
         plotEventFunc.setBattleResult(one.result);
         task_data.guideBehindTaskPlot(cfg("zhuxiantask", one.task));
         ASSERT_TRUE(until([] { return plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->tapTarget(); }, 4)) << one.task;
         EXPECT_LT((*plotEventFunc.getMaskUI()->tapTarget() - base.find(one.control)->centreInScreenSpace()).length(), 2) << one.task << (one.result == won ? " won" : " lost");
         until([] { return gNet.queuedRequests() == 0; });
-        EXPECT_EQ(game->lastRequests.size() > asked, one.tells) << one.task;
+        EXPECT_EQ(gameServer->lastRequests.size() > asked, one.tells) << one.task;
         plotEventFunc.endPlot();
         steps(3);
     };
     for (const auto& one : cases)
         check(one);
-    change([](server::Player& player) {
+    changeRole([](server::Player& player) {
         player.give(48, 20000);
         player.give(101, 20);
     });

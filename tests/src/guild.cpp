@@ -15,11 +15,11 @@
 #include "server/features/auctions.h"
 #include "server/features/guild.h"
 
-struct GuildHall : World {
+struct GuildHall : GameTest {
     GuildHall()
     {
         signIn();
-        change([this](server::Player& player) {
+        changeRole([this](server::Player& player) {
             player.addExp(player.tables("roleLevel", 40)["exp"].number());
             player.give(49, 5000);
             player.give(48, 100000);
@@ -32,16 +32,16 @@ struct GuildHall : World {
         });
         guild::own().set("id", guild);
         screens::push("unionScene");
-        until([] { return says("(4/20)"); });
+        until([] { return isTextShown("(4/20)"); });
         steps(20);
     }
-    server::Guild onServer() { return server::findGuild(game->realm, guild); }
+    server::Guild serverGuild() { return server::findGuild(gameServer->realm, guild); }
     bool tap(std::string_view name)
     {
-        Node* const node = shown(name);
+        Node* const node = visibleNode(name);
         if (!node)
             return false;
-        World::tap(*node);
+        GameTest::tap(*node);
         return until([] { return gNet.queuedRequests() == 0; });
     }
     std::int64_t guild = 0;
@@ -55,7 +55,7 @@ TEST_F(GuildHall, ShowsTheRulesOfTheGuildWar)
     war.open<union_war_rules>(war);
     steps(30);
     for (const char* rule : {"八个公会分三轮对决", "名额只有八个"})
-        EXPECT_TRUE(firstShown(&hall, [rule](const Node& node) {
+        EXPECT_TRUE(firstVisible(&hall, [rule](const Node& node) {
             const auto text = dynamic_cast<const richText*>(&node);
             return text && text->text().find(rule) != std::string::npos;
         })) << rule;
@@ -64,14 +64,14 @@ TEST_F(GuildHall, ShowsTheRulesOfTheGuildWar)
 TEST_F(GuildHall, DiceShowTheResultOfTheServer)
 {
     ASSERT_TRUE(tap("diceButton"));
-    ASSERT_TRUE(shown("item1"));
+    ASSERT_TRUE(visibleNode("item1"));
     ASSERT_TRUE(tap("click"));
-    ASSERT_TRUE(until([] { return shown("ok") != nullptr; }, 10)) << "the cups must be lifted and the result shown";
-    const Value results = onServer().member(player().record["UserID"].id())["RollResult"];
+    ASSERT_TRUE(until([] { return visibleNode("ok") != nullptr; }, 10)) << "the cups must be lifted and the result shown";
+    const Value results = serverGuild().member(player().record["UserID"].id())["RollResult"];
     ASSERT_EQ(results.size(), 1u);
-    EXPECT_TRUE(shown("bg" + results[0].toText()));
+    EXPECT_TRUE(visibleNode("bg" + results[0].toText()));
     EXPECT_TRUE(tap("ok"));
-    EXPECT_FALSE(shown("item1"));
+    EXPECT_FALSE(visibleNode("item1"));
 }
 
 TEST_F(GuildHall, AllowsOneDonationAndOneGiftEachDay)
@@ -81,46 +81,46 @@ TEST_F(GuildHall, AllowsOneDonationAndOneGiftEachDay)
     const double gold = gPLAYER.getGold();
     ASSERT_TRUE(tap("donate"));
     EXPECT_EQ(gPLAYER.getGold(), gold - guild::rule("golddonationcost"));
-    EXPECT_TRUE(shown("yi"));
-    EXPECT_TRUE(shown("cd1"));
+    EXPECT_TRUE(visibleNode("yi"));
+    EXPECT_TRUE(visibleNode("cd1"));
     ASSERT_TRUE(tap("get"));
-    EXPECT_TRUE(shown("ButtonSure"));
-    EXPECT_EQ(onServer().member(player().record["UserID"].id())["DKP"].number(), 50 + 20);
+    EXPECT_TRUE(visibleNode("ButtonSure"));
+    EXPECT_EQ(serverGuild().member(player().record["UserID"].id())["DKP"].number(), 50 + 20);
     clock.advance(86400);
     steps(60);
-    EXPECT_FALSE(shown("yi")) << "a new day has begun";
+    EXPECT_FALSE(visibleNode("yi")) << "a new day has begun";
 }
 
 TEST_F(GuildHall, ABidCostsPointsAndAHigherBidReturnsThem)
 {
     const auto own = player().record["UserID"].id();
-    change([&](server::Player&) {
-        onServer().addDkp(own, 1000);
-        server::putUpForAuction(onServer(), Value::list({Value::list({15230101, 1})}), game->realm.clock.now());
+    changeRole([&](server::Player&) {
+        serverGuild().addDkp(own, 1000);
+        server::putUpForAuction(serverGuild(), Value::list({Value::list({15230101, 1})}), gameServer->realm.clock.now());
     });
     dynamic_cast<unionScene&>(*director().top()).changePage(unionScene::DKP);
-    ASSERT_TRUE(until([] { return shown("n_1") != nullptr; }));
+    ASSERT_TRUE(until([] { return visibleNode("n_1") != nullptr; }));
     ASSERT_TRUE(tap("n_1"));
     ASSERT_TRUE(tap("Button_add"));
     ASSERT_TRUE(tap("Button_jingpai"));
     // 480 is the start price of 400 and two steps of 40: the dialogue begins with the first step, and Button_add adds
     // the second.
-    EXPECT_EQ(onServer().record["lots"][0]["LastDKP"].number(), 480);
-    EXPECT_TRUE(until([] { return says("520"); })) << "the points that are left";
-    change([&](server::Player& mine) {
+    EXPECT_EQ(serverGuild().record["lots"][0]["LastDKP"].number(), 480);
+    EXPECT_TRUE(until([] { return isTextShown("520"); })) << "the points that are left";
+    changeRole([&](server::Player& mine) {
         Random dice;
-        onServer().addDkp(mates[0], 5000);
-        while (onServer().record["lots"][0]["PlayerId"].id() == own)
-            server::simulateBid(onServer(), mates[0], mine.clock.now(), dice);
+        serverGuild().addDkp(mates[0], 5000);
+        while (serverGuild().record["lots"][0]["PlayerId"].id() == own)
+            server::simulateBid(serverGuild(), mates[0], mine.clock.now(), dice);
     });
-    EXPECT_TRUE(until([] { return says("1000"); }, 12)) << "the page must update itself";
+    EXPECT_TRUE(until([] { return isTextShown("1000"); }, 12)) << "the page must update itself";
 }
 
 TEST_F(GuildHall, ExpelledMembersLeaveTheGuildsScreen)
 {
-    change([&](server::Player& mine) {
-        onServer().pushToMembers(CLI_GONGHUI_CHANGE, Value::record({{"state", 6}, {"id", mine.record["UserID"]}}));
-        onServer().removeMember(mine.record["UserID"].id());
+    changeRole([&](server::Player& mine) {
+        serverGuild().pushToMembers(CLI_GONGHUI_CHANGE, Value::record({{"state", 6}, {"id", mine.record["UserID"]}}));
+        serverGuild().removeMember(mine.record["UserID"].id());
     });
     EXPECT_TRUE(until([] { return director().top()->name() != "unionScene"; }, 5));
     EXPECT_EQ(guild::own()["id"].id(), 0);
@@ -158,11 +158,11 @@ TEST_F(GuildHall, NewMembersMayFightAtOnce)
     EXPECT_NEAR(guild::attempts().next - clock::wall(), guild::rule("gildepvecountcd") - 5, 1);
 }
 
-TEST_F(World, NewMembersKnowTheirAttemptsOnEveryScreen)
+TEST_F(GameTest, NewMembersKnowTheirAttemptsOnEveryScreen)
 {
     signIn();
     std::int64_t open = 0;
-    change([&](server::Player& player) {
+    changeRole([&](server::Player& player) {
         player.addExp(player.tables("roleLevel", 40)["exp"].number());
         for (const server::Guild& guild : server::allGuilds(player.realm))
             if (guild.record["ShenHe"].integer() == 0 && static_cast<double>(guild.members().size()) < guild.maxMembers())
@@ -182,9 +182,9 @@ TEST_F(GuildHall, TheLastBlowInARaidShowsItsOwnReward)
     hall.raidMap = cfg("guilddungeonsmap", 11001);
     gTime.registerEvent("GongHuiMissionEnd", "unionScene", {}, 0);
     steps(30);
-    EXPECT_FALSE(shown("ButtonSure")) << "this was not the last blow";
+    EXPECT_FALSE(visibleNode("ButtonSure")) << "this was not the last blow";
     gTime.registerEvent("GongHuiMissionEnd", "unionScene", {}, 2);
-    EXPECT_TRUE(until([] { return says("200"); }, 3)) << "the diamonds for the first victory";
+    EXPECT_TRUE(until([] { return isTextShown("200"); }, 3)) << "the diamonds for the first victory";
 }
 
 TEST(GuildRules, RanksDecideWhatAMemberMayDo)

@@ -68,7 +68,7 @@ struct Lines : testing::Test {
             list.push(Value::record({{"id", id}}));
         return list;
     }
-    static std::string told(const WarLines& lines)
+    static std::string memberIds(const WarLines& lines)
     {
         std::string all;
         for (const auto& line : {lines.line(1), lines.line(2), lines.line(3), lines.roster()}) {
@@ -82,12 +82,12 @@ struct Lines : testing::Test {
 
 TEST_F(Lines, CloseGapsAndAreFilledInTurn)
 {
-    EXPECT_EQ(told(WarLines(members(3), json("[[0, 2, 0, 9, 1], [], []]"), true)), "21///3/");
+    EXPECT_EQ(memberIds(WarLines(members(3), json("[[0, 2, 0, 9, 1], [], []]"), true)), "21///3/");
     WarLines lines(members(7), {}, true);
     lines.distributeAll();
-    EXPECT_EQ(told(lines), "147/25/36//");
+    EXPECT_EQ(memberIds(lines), "147/25/36//");
     lines.distributeAll();
-    EXPECT_EQ(told(lines), "126/45/73//");
+    EXPECT_EQ(memberIds(lines), "126/45/73//");
     EXPECT_EQ(lines.storedIds(), json("[[1,2,6,0,0,0],[4,5,0,0,0,0],[7,3,0,0,0,0]]"));
 }
 
@@ -103,13 +103,13 @@ TEST_F(Lines, TwoTapsMoveAMember)
         WarLines lines(members(5), json("[[1, 2], [3], []]"), true);
         lines.tap(from);
         lines.tap(to);
-        EXPECT_EQ(told(lines), then);
+        EXPECT_EQ(memberIds(lines), then);
         EXPECT_FALSE(lines.selectedSpot());
     }
     WarLines watched(members(5), json("[[1, 2], [3], []]"), false);
     watched.tap({1, 0});
     watched.tap({2, 0});
-    EXPECT_EQ(told(watched), "12/3//45/");
+    EXPECT_EQ(memberIds(watched), "12/3//45/");
 }
 
 TEST(GuildWarField, BarsFollowTheRecordedHealthOfADuel)
@@ -131,7 +131,7 @@ TEST(GuildWarField, OnlyDuelsThatWereFoughtCanBeWatched)
         EXPECT_EQ(union_battling_zhankuang::hasDuel(data, line), fought) << line;
 }
 
-struct GuildWarWorld : World {};
+struct GuildWarWorld : GameTest {};
 
 TEST_F(GuildWarWorld, TheButtonShowsWhetherThePlayerMaySignUp)
 {
@@ -155,7 +155,7 @@ TEST_F(GuildWarWorld, AReplayEndsAsTheServerHasDecided)
     signIn();
     const Value teams = Value::record();
     const Value reds = Value::list(), blues = Value::list();
-    server::Realm& realm = game->realm;
+    server::Realm& realm = gameServer->realm;
     for (const std::int64_t id : realm.population.all()) {
         if (realm.population.levelOf(id) < 50 || reds.size() + blues.size() == 4)
             continue;

@@ -25,7 +25,7 @@ namespace {
 
 constexpr int golden = 31021, silver = 31007, common = 31004, goldenCard = 1316021;
 
-struct Handbook : World {
+struct Handbook : GameTest {
     Handbook()
     {
         setUpGame();
@@ -33,7 +33,7 @@ struct Handbook : World {
         director().replace(make<baseScene>());
         step();
     }
-    static void own(int id, const char* uid, int level = 5)
+    static void addHero(int id, const char* uid, int level = 5)
     {
         sMercenaryData.insertItemForKey(uid, Value::record({{"uid", uid}, {"id", id}, {"Lev", level}, {"QualityLv", 1}, {"IsNew", 1}}));
     }
@@ -48,7 +48,7 @@ struct Handbook : World {
 
 TEST_F(Handbook, ListsOwnHeroesFirstThenSummonableAndRareOnes)
 {
-    own(common, "7");
+    addHero(common, "7");
     const Value rows = cfg("newsummonbook");
     for (const Value& row : rows.items())
         if (row["heroid"].integer() == silver)
@@ -69,7 +69,7 @@ TEST_F(Handbook, TheArrowToAHeroWhoCanBeSummonedIsMarked)
         if (row["heroid"].integer() == silver)
             sProps.AddPropsByUid("9", row["herofragment"], row["herofragmentnum"].number());
         else if (++others <= 2 * tujianScene::perPage)
-            own(static_cast<int>(row["heroid"].integer()), std::to_string(others).c_str());
+            addHero(static_cast<int>(row["heroid"].integer()), std::to_string(others).c_str());
     ASSERT_TRUE(screens::push("tujianScene"));
     steps(20);
     Node &back = *director().top()->findDeep("arrow_l"), &on = *director().top()->findDeep("arrow_r");
@@ -125,12 +125,12 @@ TEST_F(Handbook, TheSummoningEffectEndsByItselfOrWithATap)
 TEST_F(Handbook, ATrophyCardLeadsToTheWorldBoss)
 {
     signIn();
-    change([](server::Player& player) { player.addExp(player.tables("roleLevel", 45)["exp"].number()); });
+    changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 45)["exp"].number()); });
     director().push(make<tujianScene>());
     steps(10);
     screens::show("tujian_role_showUI", Value::record({{"card", 31020}}));
     steps(15);
-    EXPECT_FALSE(says("999"));
+    EXPECT_FALSE(isTextShown("999"));
     tapOn("zhaohuan_btn");
     steps(5);
     EXPECT_EQ(director().top()->name(), "worldBossScene");
@@ -162,7 +162,7 @@ TEST_F(Handbook, ShardsSummonAHeroAndARefusalDoesNot)
     EXPECT_FALSE(owned());
     EXPECT_FALSE(popup->card().finishEffect()) << "no hero is summoned";
 
-    change([&](server::Player& role) { role.give(row["herofragment"], row["herofragmentnum"].number()); });
+    changeRole([&](server::Player& role) { role.give(row["herofragment"], row["herofragmentnum"].number()); });
     call.tap();
     EXPECT_TRUE(until([&] { return popup->card().item().children().front()->grey(); }, 3));
     EXPECT_TRUE(owned());
@@ -174,7 +174,7 @@ TEST_F(Handbook, ShardsSummonAHeroAndARefusalDoesNot)
 
 TEST_F(Handbook, ARewardShowsWhetherItsHeroIsNew)
 {
-    own(golden, "7");
+    addHero(golden, "7");
     const auto open = [&](const Value& with) {
         const Ref<Node> box = screens::panel("get_reward_effect", with);
         director().top()->add(box);
@@ -204,7 +204,7 @@ TEST_F(Handbook, APackShowsNewHeroesAndTurnsKnownOnesToDust)
         screens::show("open_callbook", with);
         return onTop<openCallBookUI>();
     };
-    own(silver, "7");
+    addHero(silver, "7");
     gROLEDATA.ensureRecord("RoleData").set("FenChen", 1000);
     storeOwnedCards();
     const int silverCard = static_cast<int>(cfg("rolelist", silver)["stone_id"].integer());
@@ -259,7 +259,7 @@ TEST_F(Handbook, APackShowsNewHeroesAndTurnsKnownOnesToDust)
 TEST_F(Handbook, ThePackThatWasBoughtIsOpened)
 {
     signIn();
-    change([](server::Player& role) { role.give(server::Diamonds, 5000); });
+    changeRole([](server::Player& role) { role.give(server::Diamonds, 5000); });
     QUICK_VIP = MALL_PAGE_TYPE::ADVICE;
     director().push(make<mallScene>());
     steps(3);
@@ -289,7 +289,7 @@ TEST_F(Handbook, TheGiftOfTheFirstEveningWaitsUntilItIsTaken)
 {
     signIn();
     EXPECT_FALSE(hasUnopenedNewbiePack());
-    change([](server::Player& role) { role.role().ensureRecord("TrunkTaskFinished").set("130", 0); });
+    changeRole([](server::Player& role) { role.role().ensureRecord("TrunkTaskFinished").set("130", 0); });
     gPLAYER.getFinishTaskInfo(1).set("130", 0);
     ASSERT_TRUE(hasUnopenedNewbiePack());
     screens::show("tuijiangoumaiUI");
@@ -301,7 +301,7 @@ TEST_F(Handbook, ACreatureCostsDustAndGivesStrengthWhileItIsActive)
 {
     constexpr int dragon = 10109;
     signIn();
-    change([](server::Player& role) {
+    changeRole([](server::Player& role) {
         role.give(server::Dust, 2000);
         role.addExp(role.tables("roleLevel", 30)["exp"].number());
     });

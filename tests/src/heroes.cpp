@@ -22,7 +22,7 @@ namespace {
 
 constexpr int shieldBearer = 31001, warrior = 400, fireball = 3100402;
 
-struct Heroes : World {
+struct Heroes : GameTest {
     Heroes()
     {
         setUpGame();
@@ -72,7 +72,7 @@ TEST_F(Heroes, AHeadShowsOnlyWhatIsKnown)
 TEST_F(Heroes, ATappedHeadOpensTheCardIfThatIsSwitchedOn)
 {
     Value asked;
-    const Instead card("tujian_role_showUI", screens::MakeNode([&asked](const Value& with) {
+    const TemporaryScreen card("tujian_role_showUI", screens::MakeNode([&asked](const Value& with) {
         asked = with;
         return make<Node>();
     }));
@@ -140,12 +140,12 @@ TEST_F(Heroes, ATipIsAsHighAsItsText)
     EXPECT_EQ(three, text.children().front()->height() + 70);
     info.settalentInfo(4011, 5, 3);
     step();
-    EXPECT_TRUE(says("(未解锁)"));
+    EXPECT_TRUE(isTextShown("(未解锁)"));
     EXPECT_LT(info.panel().height(), three);
     EXPECT_EQ(text.children().size(), 1u);
     info.settalentInfo(4011, 5, 0);
     step();
-    EXPECT_FALSE(says("(未解锁)"));
+    EXPECT_FALSE(isTextShown("(未解锁)"));
 }
 
 TEST_F(Heroes, ABuffIconShrinksWhileItIsPressed)

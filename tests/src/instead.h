@@ -3,19 +3,19 @@
 
 #include "common/screens.h"
 
-struct Instead {
-    Instead(std::string_view name, screens::MakeScene make) : Instead(name) { screens::addScene(name, std::move(make)); }
-    Instead(std::string_view name, screens::MakeNode make) : Instead(name) { screens::addPanel(name, std::move(make)); }
-    ~Instead()
+struct TemporaryScreen {
+    TemporaryScreen(std::string_view name, screens::MakeScene make) : TemporaryScreen(name) { screens::addScene(name, std::move(make)); }
+    TemporaryScreen(std::string_view name, screens::MakeNode make) : TemporaryScreen(name) { screens::addPanel(name, std::move(make)); }
+    ~TemporaryScreen()
     {
         screens::unregister(name_);
-        back_();
+        restore_();
     }
-    Instead(const Instead&) = delete;
-    Instead& operator=(const Instead&) = delete;
+    TemporaryScreen(const TemporaryScreen&) = delete;
+    TemporaryScreen& operator=(const TemporaryScreen&) = delete;
 
 private:
-    explicit Instead(std::string_view name) : name_(name), back_(screens::unregister(name)) {}
+    explicit TemporaryScreen(std::string_view name) : name_(name), restore_(screens::unregister(name)) {}
     std::string name_;
-    std::function<void()> back_;
+    std::function<void()> restore_;
 };

@@ -20,7 +20,7 @@ namespace {
 
 constexpr int greyCloth = 2, bluestone = 101, purpleRing = 15130101, orangeCloak = 111408, gold = 48, heroShard = 1210401, evolveStone = 53, jewel = 1250101;
 
-struct Items : World {
+struct Items : GameTest {
     Items()
     {
         setUpGame();
@@ -36,7 +36,7 @@ struct Items : World {
         step();
         return widget;
     }
-    void have(const char* uid, int id, int count) { sProps.insertItemForKey(uid, Value::record({{"uid", uid}, {"id", id}, {"count", count}})); }
+    void addItem(const char* uid, int id, int count) { sProps.insertItemForKey(uid, Value::record({{"uid", uid}, {"id", id}, {"count", count}})); }
     static void pointer(Director::Pointer what, Vec2 place) { director().sendPointer(what, place); }
     // Presses the node for this time, moves the finger by `drag`, and lifts it. Before the move, a list can be
     // scrolled.
@@ -51,7 +51,7 @@ struct Items : World {
         pointer(Director::Pointer::Up, place + drag);
         step();
     }
-    static Value things(int count)
+    static Value rewardList(int count)
     {
         const Value list = Value::list();
         for (int at = 0; at < count; ++at)
@@ -122,7 +122,7 @@ TEST_F(Items, DragsAreNoTaps)
     press(icon.node(), 0, {12, 12});
     EXPECT_EQ(ended, 2);
     EXPECT_TRUE(icon.isShowPropInfoBox());
-    EXPECT_TRUE(says("各处通行的钱币"));
+    EXPECT_TRUE(isTextShown("各处通行的钱币"));
 }
 
 TEST_F(Items, ATouchIsEitherATapOrAHold)
@@ -169,18 +169,18 @@ TEST_F(Items, MaterialsShowWhatIsMissing)
 
 TEST_F(Items, TooltipsShowHowManyThePlayerHas)
 {
-    have("7", purpleRing, 3);
-    have("9", purpleRing, 5);
-    have("10", gold, 2);
+    addItem("7", purpleRing, 3);
+    addItem("9", purpleRing, 5);
+    addItem("10", gold, 2);
     Prop_tips_info_box& box = one<Prop_tips_info_box>();
     box.setInfoByPropId(purpleRing);
     const Node& info = child(box.panel(), "Panel_main_info");
     EXPECT_EQ(child<Label>(info, "Text_have_num").text(), "3") << "the count of the first entry";
     for (const char* line : {"+60 耐力", "+60 攻击强度", "+60 法术强度", "+48 暴击"})
-        EXPECT_TRUE(says(line));
+        EXPECT_TRUE(isTextShown(line));
     const double high = box.panel().height();
     box.setInfoByPropId(gold);
-    EXPECT_FALSE(says("暴击") || says("耐力"));
+    EXPECT_FALSE(isTextShown("暴击") || isTextShown("耐力"));
     EXPECT_FALSE(child(info, "Text_have_num").visible());
     EXPECT_LT(box.panel().height(), high);
     box.setInfoByPropId(purpleRing);
@@ -188,7 +188,7 @@ TEST_F(Items, TooltipsShowHowManyThePlayerHas)
 
     constexpr int wisdom = 71; // an item that is not in the bag, but a value of the role
     gROLEDATA = readJson(R"({"RoleData": {"ZhiHuiJingHua": 500}, "DataBuff": {}})", "");
-    have("11", jewel, 2);
+    addItem("11", jewel, 2);
     for (const auto& [id, held] : {std::pair{wisdom, "500"}, {jewel, "2"}}) {
         box.setInfoByPropId(id);
         EXPECT_TRUE(child(info, "Text_have_num").visible());
@@ -199,7 +199,7 @@ TEST_F(Items, TooltipsShowHowManyThePlayerHas)
 TEST_F(Items, PanelsShowLevelAmountAndTheBonusesOfAJewel)
 {
     gROLEDATA = readJson(R"({"RoleData": {"Gold": 4800, "FenChen": 17}, "DataBuff": {"JinHuaShi": 53}})", "");
-    have("7", orangeCloak, 2);
+    addItem("7", orangeCloak, 2);
     propInfoUI& panel = one<propInfoUI>();
     const Node& bg = child(panel.node(), "bg");
     const Label& amount = child<Label>(child(bg, "txt_node"), "have_txt");
@@ -216,12 +216,12 @@ TEST_F(Items, PanelsShowLevelAmountAndTheBonusesOfAJewel)
         ASSERT_EQ(level.visible(), colour.has_value()) << id;
         EXPECT_TRUE(!colour || child<Label>(level, "Text_2").colour() == *colour) << hero;
     }
-    EXPECT_TRUE(says("需求等级 45") && says(format("+%d 法术强度", cfg("attribultSet", orangeCloak)["attribute102"])));
+    EXPECT_TRUE(isTextShown("需求等级 45") && isTextShown(format("+%d 法术强度", cfg("attribultSet", orangeCloak)["attribute102"])));
     panel.HideLevel();
     panel.setPropertiesID(3102004);
     panel.showInfoFunc(jewel);
-    EXPECT_TRUE(says(format("生命加成:+%d%%", cfg("attribultSet", 3102004)["attribute110"].number() * 100)));
-    EXPECT_FALSE(says("法术强度")) << "these lines belong to another item";
+    EXPECT_TRUE(isTextShown(format("生命加成:+%d%%", cfg("attribultSet", 3102004)["attribute110"].number() * 100)));
+    EXPECT_FALSE(isTextShown("法术强度")) << "these lines belong to another item";
     panel.showInfoFunc(orangeCloak);
     EXPECT_FALSE(level.visible());
     SelectRoleInfo = Value();
@@ -238,7 +238,7 @@ TEST_F(Items, SourcesLeadOnlyToOpenStages)
     step();
     ASSERT_EQ(list.items().size(), 2u);
     EXPECT_FALSE(none.visible());
-    EXPECT_TRUE(says("污染之地") && says("第1关") && says("(英雄)") && says("龙眠神殿"));
+    EXPECT_TRUE(isTextShown("污染之地") && isTextShown("第1关") && isTextShown("(英雄)") && isTextShown("龙眠神殿"));
     Widget* stage = static_cast<Widget*>(list.item(0));
     const SP* lock = dynamic_cast<SP*>(stage->find("ui_0373"));
     ASSERT_TRUE(lock);
@@ -246,7 +246,7 @@ TEST_F(Items, SourcesLeadOnlyToOpenStages)
     stage->tap();
     steps(2);
     EXPECT_EQ(lock->getCurAnimationName(), "1_3") << "the lock shakes, and nothing else happens";
-    EXPECT_FALSE(says(gCon.MesNoOPenPT));
+    EXPECT_FALSE(isTextShown(gCon.MesNoOPenPT));
     sMission.insertItemForKey("510601", Value::record({{"id", 510601}}));
     ways.showEffect(evolveStone);
     EXPECT_FALSE(list.item(0)->find("ui_0373"));
@@ -281,7 +281,7 @@ TEST_F(Items, RewardsInARowMoveApart)
 
 TEST_F(Items, RewardsAreShownInCentredRows)
 {
-    NewGetPropsUI& box = NewGetPropsUI::open(things(7));
+    NewGetPropsUI& box = NewGetPropsUI::open(rewardList(7));
     EXPECT_EQ(box.ImageBg().height(), 340);
     std::vector<Vec2> places;
     for (const propIconName* icon : box.GetPropIconList())
@@ -294,7 +294,7 @@ TEST_F(Items, ARewardBoxClosesOnlyOnce)
 {
     std::string heard;
     const auto open = [&]() -> NewGetPropsUI& {
-        NewGetPropsUI& box = NewGetPropsUI::open(things(2));
+        NewGetPropsUI& box = NewGetPropsUI::open(rewardList(2));
         box.setCloseCallBack([&](bool byItself) { heard += byItself ? "itself " : "player "; });
         box.autoClose(0.8);
         return box;
@@ -303,7 +303,7 @@ TEST_F(Items, ARewardBoxClosesOnlyOnce)
     steps(15);
     ASSERT_TRUE(tapOn("PropIcon"));
     steps(2);
-    EXPECT_TRUE(says("各处通行的钱币")) << "a tap on an item must show its description";
+    EXPECT_TRUE(isTextShown("各处通行的钱币")) << "a tap on an item must show its description";
     steps(12);
     EXPECT_EQ(std::exchange(heard, ""), "itself ");
     director().replace(make<baseScene>());
@@ -313,20 +313,20 @@ TEST_F(Items, ARewardBoxClosesOnlyOnce)
     box.ButtonSure().tap();
     steps(30);
     EXPECT_EQ(heard, "player ");
-    EXPECT_FALSE(shown("ButtonSure"));
+    EXPECT_FALSE(visibleNode("ButtonSure"));
 }
 
 TEST_F(Items, ItemsFromAChestSparkleBeforeTheBoxCloses)
 {
     bool closed = false;
-    const auto box = make<gotPropsUI>(director().top(), things(2), true);
+    const auto box = make<gotPropsUI>(director().top(), rewardList(2), true);
     box->setCloseCallBack([&] { closed = true; });
     director().top()->add(box);
     steps(12);
     box->ButtonSure().tap();
     steps(11);
-    EXPECT_TRUE(shown("ui_0371"));
-    EXPECT_TRUE(shown("PropIcon"));
+    EXPECT_TRUE(visibleNode("ui_0371"));
+    EXPECT_TRUE(visibleNode("PropIcon"));
     EXPECT_FALSE(until([&] { return closed; }, 2.2)) << "the box must not close so early";
     EXPECT_TRUE(until([&] { return closed; }, 0.5));
 }

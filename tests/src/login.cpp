@@ -16,15 +16,15 @@
 namespace {
 
 // Tests of the login screen with an account that has no role yet.
-struct Login : World {
+struct Login : GameTest {
     Login()
     {
         setUpGame();
-        game->accounts().create("tester", "secret");
+        gameServer->accounts().create("tester", "secret");
         auto made = make<login::loginScene>();
         scene = made.get();
         director().replace(made);
-        until([] { return shown("Button_login"); });
+        until([] { return visibleNode("Button_login"); });
         steps(2);
     }
     ~Login() override
@@ -44,7 +44,7 @@ struct Login : World {
         scene->account->resetAccount(name, password);
         ASSERT_TRUE(tap("Button_sure"));
     }
-    void comeIntoTheCity()
+    void enterCity()
     {
         ASSERT_TRUE(tap("Button_login"));
         signInAs("tester", "secret");
@@ -54,11 +54,11 @@ struct Login : World {
         gNet.SendPack(Value::record({{"cmd", CLI_CREATE_USER}, {"RoleName", "晨曦"}, {"RoleType", 400}}));
         ASSERT_TRUE(until([] { return director().top()->name() == "mainScene"; }));
     }
-    bool comes(std::string_view text, double seconds = 30)
+    bool waitForText(std::string_view text, double seconds = 30)
     {
-        return until([&] { return says(text); }, seconds);
+        return until([&] { return isTextShown(text); }, seconds);
     }
-    static bool canBegin() { return shown("Button_begin"); }
+    static bool canBegin() { return visibleNode("Button_begin"); }
 
     LogCapture log;
     login::loginScene* scene;
@@ -78,10 +78,10 @@ TEST_F(Login, ANewAccountShowsItsPassword)
     scene->account->setVisible(false);
     scene->start_login->setVisible(true);
     ASSERT_TRUE(tap("Button_regist"));
-    ASSERT_TRUE(comes("密码  9075"));
-    ASSERT_TRUE(comes("账号  player"));
+    ASSERT_TRUE(waitForText("密码  9075"));
+    ASSERT_TRUE(waitForText("账号  player"));
     ASSERT_TRUE(tap("Button_Sure"));
-    EXPECT_FALSE(says("9075"));
+    EXPECT_FALSE(isTextShown("9075"));
     ASSERT_TRUE(tap("Button_sure"));
     EXPECT_TRUE(until(canBegin));
 
@@ -89,23 +89,23 @@ TEST_F(Login, ANewAccountShowsItsPassword)
     // login.
     gLocal.open();
     director().replace(make<login::loginScene>());
-    ASSERT_TRUE(until([] { return !canBegin() && shown("Button_login"); }));
+    ASSERT_TRUE(until([] { return !canBegin() && visibleNode("Button_login"); }));
     steps(2);
     ASSERT_TRUE(tap("Button_login"));
-    EXPECT_TRUE(says("快速注册的密码：9075"));
+    EXPECT_TRUE(isTextShown("快速注册的密码：9075"));
     ASSERT_TRUE(tap("TextField_account"));
     director().onTextKey(Key::Tab);
     director().onText("1234");
-    EXPECT_EQ(static_cast<TextField&>(*shown("TextField_password")).text(), "1234");
+    EXPECT_EQ(static_cast<TextField&>(*visibleNode("TextField_password")).text(), "1234");
     director().onTextKey(Key::Enter);
-    ASSERT_TRUE(comes("帐号或密码错误!"));
-    EXPECT_TRUE(says("快速注册的密码：9075"));
-    static_cast<TextField&>(*shown("TextField_password")).setText("");
-    ASSERT_TRUE(until([] { return !says("帐号或密码错误!"); }));
-    EXPECT_TRUE(says("快速注册的密码：9075"));
+    ASSERT_TRUE(waitForText("帐号或密码错误!"));
+    EXPECT_TRUE(isTextShown("快速注册的密码：9075"));
+    static_cast<TextField&>(*visibleNode("TextField_password")).setText("");
+    ASSERT_TRUE(until([] { return !isTextShown("帐号或密码错误!"); }));
+    EXPECT_TRUE(isTextShown("快速注册的密码：9075"));
     ASSERT_TRUE(tap("TextField_account"));
     director().onText("7");
-    EXPECT_FALSE(says("快速注册的密码：9075")) << "the password must not be shown for another account";
+    EXPECT_FALSE(isTextShown("快速注册的密码：9075")) << "the password must not be shown for another account";
 }
 
 TEST_F(Login, EscapeClosesTheFrontWindowBeforeTheGame)
@@ -118,49 +118,49 @@ TEST_F(Login, EscapeClosesTheFrontWindowBeforeTheGame)
     scene->account->setVisible(false);
     scene->start_login->setVisible(true);
     ASSERT_TRUE(tap("Button_regist"));
-    ASSERT_TRUE(comes("密码  9075"));
+    ASSERT_TRUE(waitForText("密码  9075"));
     escape();
-    EXPECT_FALSE(says("9075"));
+    EXPECT_FALSE(isTextShown("9075"));
     EXPECT_TRUE(scene->account->visible());
     escape();
     EXPECT_TRUE(scene->start_login->visible()) << "the same as with the arrow";
-    EXPECT_FALSE(says("您确定要退出游戏吗？"));
+    EXPECT_FALSE(isTextShown("您确定要退出游戏吗？"));
     escape();
-    EXPECT_TRUE(says("您确定要退出游戏吗？"));
+    EXPECT_TRUE(isTextShown("您确定要退出游戏吗？"));
     escape();
-    EXPECT_FALSE(says("您确定要退出游戏吗？"));
+    EXPECT_FALSE(isTextShown("您确定要退出游戏吗？"));
 }
 
 TEST_F(Login, ShowsErrorsAndLetsThePlayerTryAgain)
 {
     ASSERT_TRUE(tap("Button_login"));
     signInAs("tester", "wrong");
-    EXPECT_TRUE(comes("帐号或密码错误!"));
+    EXPECT_TRUE(waitForText("帐号或密码错误!"));
     const std::string service = gConfig.SERVICE_URL;
     gConfig.SERVICE_URL = "http://127.0.0.1:1";
     signInAs("tester", "secret");
-    EXPECT_TRUE(comes("网络繁忙,请稍候重试!"));
+    EXPECT_TRUE(waitForText("网络繁忙,请稍候重试!"));
     gConfig.SERVICE_URL = service;
 
-    const Value servers = std::exchange(game->web().servers, Value());
+    const Value servers = std::exchange(gameServer->web().servers, Value());
     signInAs("tester", "secret");
-    ASSERT_TRUE(comes("获取服务器列表失败,请重试"));
-    game->web().servers = Value::list();
+    ASSERT_TRUE(waitForText("获取服务器列表失败,请重试"));
+    gameServer->web().servers = Value::list();
     ASSERT_TRUE(tap("Button_Update"));
-    ASSERT_TRUE(comes("暂时没有开放的服务器,请稍后重试"));
+    ASSERT_TRUE(waitForText("暂时没有开放的服务器,请稍后重试"));
     EXPECT_FALSE(canBegin());
-    game->web().servers = servers;
+    gameServer->web().servers = servers;
     ASSERT_TRUE(tap("Button_Update"));
     EXPECT_TRUE(until(canBegin));
 
     // At the next start, the name is filled in, but not the password.
     gLocal.open();
     director().replace(make<login::loginScene>());
-    ASSERT_TRUE(until([] { return !canBegin() && shown("Button_login"); }));
+    ASSERT_TRUE(until([] { return !canBegin() && visibleNode("Button_login"); }));
     steps(2);
     ASSERT_TRUE(tap("Button_login"));
-    EXPECT_EQ(static_cast<TextField&>(*shown("TextField_account")).text(), "tester");
-    EXPECT_EQ(static_cast<TextField&>(*shown("TextField_password")).text(), "");
+    EXPECT_EQ(static_cast<TextField&>(*visibleNode("TextField_account")).text(), "tester");
+    EXPECT_EQ(static_cast<TextField&>(*visibleNode("TextField_password")).text(), "");
     ASSERT_TRUE(tap("TextField_password"));
     director().onText("secret");
     director().onTextKey(Key::Enter);
@@ -170,7 +170,7 @@ TEST_F(Login, ShowsErrorsAndLetsThePlayerTryAgain)
 TEST_F(Login, RetriesAfterALostReplyAndReportsAFullDisk)
 {
     ASSERT_TRUE(tap("Button_login"));
-    server::TcpServer& web = game->web().tcpServer;
+    server::TcpServer& web = gameServer->web().tcpServer;
     const auto answers = web.onBytes;
     bool full = true, left = false;
     web.onBytes = [&](server::TcpServer::ConnectionId connection, std::string_view request) {
@@ -182,10 +182,10 @@ TEST_F(Login, RetriesAfterALostReplyAndReportsAFullDisk)
             web.close(connection);
     };
     signInAs("tester", "secret");
-    EXPECT_TRUE(comes("服务器的磁盘已满"));
+    EXPECT_TRUE(waitForText("服务器的磁盘已满"));
     full = false;
     signInAs("tester", "secret");
-    EXPECT_TRUE(until([] { return canBegin() || says("网络繁忙"); }));
+    EXPECT_TRUE(until([] { return canBegin() || isTextShown("网络繁忙"); }));
     EXPECT_TRUE(canBegin());
     web.onBytes = answers;
 }
@@ -196,39 +196,39 @@ TEST_F(Login, WaitsForASlowServerListAndIgnoresAnOldOne)
     const server::TcpServer silent(0); // accepts connections, but never replies
     const std::string service = std::exchange(gConfig.SERVICE_URL, "http://127.0.0.1:" + std::to_string(silent.port()));
     scene->loginUI->open();
-    EXPECT_TRUE(comes("正在连接服务器", 3));
+    EXPECT_TRUE(waitForText("正在连接服务器", 3));
     gConfig.SERVICE_URL = service;
     scene->loginUI->open();
     ASSERT_TRUE(until(canBegin));
-    EXPECT_FALSE(says("正在连接服务器"));
+    EXPECT_FALSE(isTextShown("正在连接服务器"));
 }
 
 TEST_F(Login, LogsInWhenTheServerCanBeReached)
 {
-    const Value server = game->web().servers[0];
-    const int port = game->port();
+    const Value server = gameServer->web().servers[0];
+    const int port = gameServer->port();
     server.set("Port", 1);
     ASSERT_TRUE(tap("Button_login"));
     signInAs("tester", "secret");
     ASSERT_TRUE(until(canBegin));
-    const Node& begin = *shown("Button_begin");
+    const Node& begin = *visibleNode("Button_begin");
     for (const auto phase : {Director::Pointer::Down, Director::Pointer::Up})
         director().sendPointer(phase, begin.toScreen({begin.width() * 0.95, begin.height() / 2}));
-    EXPECT_TRUE(comes("正在连接服务器", 2));
-    EXPECT_FALSE(comes("连接服务器超时", 7)) << "the connection must not time out so early";
-    ASSERT_TRUE(comes("连接服务器超时,请检查网络状态是否正常。", 3));
+    EXPECT_TRUE(waitForText("正在连接服务器", 2));
+    EXPECT_FALSE(waitForText("连接服务器超时", 7)) << "the connection must not time out so early";
+    ASSERT_TRUE(waitForText("连接服务器超时,请检查网络状态是否正常。", 3));
     ASSERT_TRUE(tap("Button_Sure"));
-    EXPECT_FALSE(says("连接服务器超时"));
+    EXPECT_FALSE(isTextShown("连接服务器超时"));
 
     // Now the server refuses the login, and the player must be able to type the account again.
     AccountData.set("Port", port);
     const Value sign = AccountData["Sign"];
     AccountData.set("Sign", "forged");
     ASSERT_TRUE(tap("Button_begin"));
-    ASSERT_TRUE(comes("帐号或密码错误,登录失败..."));
+    ASSERT_TRUE(waitForText("帐号或密码错误,登录失败..."));
     ASSERT_TRUE(tap("Button_Sure"));
     server.set("Port", port);
-    game->simulatedFaults.delaySeconds = 3;
+    gameServer->simulatedFaults.delaySeconds = 3;
     signInAs("tester", "secret");
     ASSERT_TRUE(until(canBegin));
     ASSERT_TRUE(tap("Button_begin"));
@@ -236,18 +236,18 @@ TEST_F(Login, LogsInWhenTheServerCanBeReached)
 
     // One character is too short for a name.
     ASSERT_TRUE(tapOn("ModelPos"));
-    ASSERT_TRUE(until([] { return shown("Button_Begin"); }));
+    ASSERT_TRUE(until([] { return visibleNode("Button_Begin"); }));
     steps(30);
-    auto& name = static_cast<TextField&>(*shown("TextField_Name"));
+    auto& name = static_cast<TextField&>(*visibleNode("TextField_Name"));
     name.setText("晨");
     ASSERT_TRUE(tap("Button_Begin"));
-    EXPECT_TRUE(comes("名字长度要求2-8个字符", 1));
-    const Value other = game->accounts().create("other", "secret");
-    game->accounts().markChanged(other);
+    EXPECT_TRUE(waitForText("名字长度要求2-8个字符", 1));
+    const Value other = gameServer->accounts().create("other", "secret");
+    gameServer->accounts().markChanged(other);
     other.ensureList("roles").push(Value::record({{"RoleData", Value::record({{"RoleName", "晨光"}})}}));
     name.setText("晨光");
     ASSERT_TRUE(tap("Button_Begin"));
-    EXPECT_TRUE(comes("角色名已存在!", 10));
+    EXPECT_TRUE(waitForText("角色名已存在!", 10));
     until([] { return gNet.queuedRequests() == 0; });
     name.setText("晨曦");
     ASSERT_TRUE(tap("Button_Begin"));
@@ -268,10 +268,10 @@ TEST_F(Login, AsksThePlayerWhenTheServerKeepsHangingUp)
     ASSERT_TRUE(tap("Button_begin"));
     ASSERT_TRUE(until([&] {
         server::TcpServer::wait({&rude}, 0);
-        return shown("sure");
+        return visibleNode("sure");
     }, 20));
     EXPECT_LE(times, 25);
-    AccountData.set("Port", game->port());
+    AccountData.set("Port", gameServer->port());
     ASSERT_TRUE(tap("sure"));
     EXPECT_TRUE(until([] { return director().top()->name() == "createRoleScene"; }));
 }
@@ -294,7 +294,7 @@ TEST_F(Login, ContinuesAfterTheFirstEveningWasInterrupted)
         auto again = make<login::loginScene>();
         scene = again.get();
         director().replace(again);
-        ASSERT_TRUE(until([] { return shown("Button_login"); }));
+        ASSERT_TRUE(until([] { return visibleNode("Button_login"); }));
         steps(2);
     };
     STARTS_WITH_INTRO = true;
@@ -308,8 +308,8 @@ TEST_F(Login, ContinuesAfterTheFirstEveningWasInterrupted)
     };
     for (const auto& one : cases) {
         SCOPED_TRACE(one.left);
-        if (game->accounts().byName(one.account).missing())
-            game->accounts().create(one.account, "secret");
+        if (gameServer->accounts().byName(one.account).missing())
+            gameServer->accounts().create(one.account, "secret");
         enter(one.account);
         ASSERT_TRUE(until([&] { return in("createRoleScene"); }));
         if (!in(one.left)) {
@@ -317,7 +317,7 @@ TEST_F(Login, ContinuesAfterTheFirstEveningWasInterrupted)
             steps(30);
             ASSERT_TRUE(tap("Button_Begin"));
         }
-        ASSERT_TRUE(until([&] { return in(one.left) || (shown("Button_skip") && !director().fading() && !tapOn("Button_skip")); }));
+        ASSERT_TRUE(until([&] { return in(one.left) || (visibleNode("Button_skip") && !director().fading() && !tapOn("Button_skip")); }));
         steps(300); // plays on until the middle of a dialogue
         startAgain();
         enter(one.account);
@@ -334,11 +334,11 @@ TEST_F(Login, LogsInAgainAfterABrokenConnection)
     server::TcpServer rude(0); // hangs up once, without a reply
     rude.onBytes = [&](server::TcpServer::ConnectionId number, std::string_view) {
         rude.close(number);
-        AccountData.set("Port", game->port());
+        AccountData.set("Port", gameServer->port());
     };
     const std::function<void()> faults[] = {[] {}, [&] { AccountData.set("Port", rude.port()); }, [&] {
-        const int port = game->port();
-        game.reset();
+        const int port = gameServer->port();
+        gameServer.reset();
         until([] { return !gNet.IsConnect(); });
         startServer(port);
         until([] { return gNet.IsConnect() && !gNet.isLock(); }); // until the screen accepts touches again
@@ -359,14 +359,14 @@ TEST_F(Login, LogsInAgainAfterABrokenConnection)
 
 TEST_F(Login, ReportsARoleThatCannotBeLoaded)
 {
-    const Value account = game->accounts().byName("tester");
+    const Value account = gameServer->accounts().byName("tester");
     // A role that is in the account's list, but that the server does not find.
     account.ensureList("roles").push(Value::record({{"UserID", "lost"}, {"RoleData", Value::record({{"RoleName", "失者"}})}}));
     ASSERT_TRUE(tap("Button_login"));
     signInAs("tester", "secret");
     ASSERT_TRUE(until(canBegin));
     ASSERT_TRUE(tap("Button_begin"));
-    ASSERT_TRUE(comes("加载角色数据失败!"));
+    ASSERT_TRUE(waitForText("加载角色数据失败!"));
     ASSERT_TRUE(tap("Button_Sure"));
     EXPECT_TRUE(scene->isIdle());
 }
@@ -374,27 +374,27 @@ TEST_F(Login, ReportsARoleThatCannotBeLoaded)
 // Whatever is wrong with a reply, the player sees a message and can try again.
 TEST_F(Login, ReportsInvalidRepliesAndLetsThePlayerTryAgain)
 {
-    ASSERT_NO_FATAL_FAILURE(comeIntoTheCity());
+    ASSERT_NO_FATAL_FAILURE(enterCity());
     ASSERT_TRUE(until([] { return !director().fading(); }));
 
     const std::tuple<Command, const char*, Value> faults[] = {{CLI_AUTH, "reconnect", 5}, {CLI_SELECT_USER, "data", {}}, {CLI_SELECT_USER, "result", "0"},
         {CLI_LOAD_USER, "result", {}}};
     for (const auto& [command, field, value] : faults) {
         gFun.scene->reLogin();
-        ASSERT_TRUE(until([] { return shown("Button_login"); }));
+        ASSERT_TRUE(until([] { return visibleNode("Button_login"); }));
         steps(2);
         scene = static_cast<login::loginScene*>(director().top());
         ASSERT_TRUE(tap("Button_login"));
         signInAs("tester", "secret");
         ASSERT_TRUE(until(canBegin));
-        game->simulatedFaults.changePacket = [&](const Value& packet) {
+        gameServer->simulatedFaults.changePacket = [&](const Value& packet) {
             if (packet["cmd"].integer() == command)
                 packet.set(field, value);
             return true;
         };
         ASSERT_TRUE(tap("Button_begin"));
-        ASSERT_TRUE(comes(command == CLI_LOAD_USER ? "获取角色失败" : "加载角色数据失败!")) << commandName(command) << field;
-        game->simulatedFaults = {};
+        ASSERT_TRUE(waitForText(command == CLI_LOAD_USER ? "获取角色失败" : "加载角色数据失败!")) << commandName(command) << field;
+        gameServer->simulatedFaults = {};
         ASSERT_TRUE(tap("Button_Sure"));
         if (command != CLI_LOAD_USER) {
             ASSERT_TRUE(tap("Button_begin"));
@@ -405,12 +405,12 @@ TEST_F(Login, ReportsInvalidRepliesAndLetsThePlayerTryAgain)
 
 TEST_F(Login, EntersTheCityOnceIfEachReplyComesTwice)
 {
-    game->simulatedFaults.twice = true;
-    ASSERT_NO_FATAL_FAILURE(comeIntoTheCity());
+    gameServer->simulatedFaults.twice = true;
+    ASSERT_NO_FATAL_FAILURE(enterCity());
     const Ref<Scene> city = director().top();
     steps(60);
     EXPECT_EQ(director().top(), city.get());
-    EXPECT_EQ(std::ranges::count_if(game->lastRequests, [](const Value& one) { return one["cmd"].integer() == CLI_SELECT_USER; }), 1);
+    EXPECT_EQ(std::ranges::count_if(gameServer->lastRequests, [](const Value& one) { return one["cmd"].integer() == CLI_SELECT_USER; }), 1);
 }
 
 TEST_F(Login, ASwipeThatBeginsOnAHeroTurnsTheHeroes)
@@ -423,7 +423,7 @@ TEST_F(Login, ASwipeThatBeginsOnAHeroTurnsTheHeroes)
         director().sendPointer(Pointer::Move, {to, 420});
         director().sendPointer(Pointer::Up, {to, 420});
         steps(15);
-        const Node& heroes = *shown("PanelRoleList");
+        const Node& heroes = *visibleNode("PanelRoleList");
         for (const Ref<Node>& hero : heroes.children())
             if (hero->tag() > 0 && hero->position().x == heroes.find("NodeM")->position().x)
                 return hero->tag();
@@ -432,9 +432,9 @@ TEST_F(Login, ASwipeThatBeginsOnAHeroTurnsTheHeroes)
     EXPECT_EQ(drag(400), 3);
     EXPECT_EQ(drag(400), 3) << "there is no hero after the last one";
     EXPECT_EQ(drag(800), 2);
-    EXPECT_FALSE(shown("Button_Begin"));
+    EXPECT_FALSE(visibleNode("Button_Begin"));
     EXPECT_EQ(drag(600), 2);
-    EXPECT_TRUE(shown("Button_Begin")) << "a slight movement is still a tap, which chooses the hero";
+    EXPECT_TRUE(visibleNode("Button_Begin")) << "a slight movement is still a tap, which chooses the hero";
 }
 
 TEST_F(Login, TheHeroShowsTheNameInTheField)
@@ -443,15 +443,15 @@ TEST_F(Login, TheHeroShowsTheNameInTheField)
     until([&] { return tap("Button_info"); });
     steps(30);
     for (int roll = 0; roll < 3; ++roll) {
-        const std::string name = dynamic_cast<TextField&>(*shown("TextField_Name")).text();
-        EXPECT_EQ(dynamic_cast<Label&>(*shown("Text_name")).text(), name);
+        const std::string name = dynamic_cast<TextField&>(*visibleNode("TextField_Name")).text();
+        EXPECT_EQ(dynamic_cast<Label&>(*visibleNode("Text_name")).text(), name);
         ASSERT_TRUE(tap("Button_random"));
     }
     ASSERT_TRUE(tap("TextField_Name"));
-    EXPECT_FALSE(shown("Text_name")) << "the name must disappear while the player types";
+    EXPECT_FALSE(visibleNode("Text_name")) << "the name must disappear while the player types";
     director().onText("晨星");
     director().onTextKey(Key::Enter);
-    EXPECT_TRUE(says("晨星"));
+    EXPECT_TRUE(isTextShown("晨星"));
 }
 
 TEST(ServerList, ShowsOnlyServersForTheDevice)

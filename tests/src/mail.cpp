@@ -8,17 +8,17 @@
 
 namespace {
 
-struct Mailbox : World {
+struct Mailbox : GameTest {
     Mailbox() { setUpGame(); }
     void post(const char* title, const Value& things = {})
     {
-        change([&](server::Player& player) { server::sendMail(player, title, "你好", things); });
+        changeRole([&](server::Player& player) { server::sendMail(player, title, "你好", things); });
     }
     void begin()
     {
         signIn();
         // Removes the letter that greets new players.
-        change([](server::Player& player) { player.record["Mails"]["list"].clear(); });
+        changeRole([](server::Player& player) { player.record["Mails"]["list"].clear(); });
         keptMail::load();
         sceneFun.setJoinedMainScene();
     }
@@ -75,7 +75,7 @@ TEST_F(Mailbox, ALetterDisappearsIfItsGiftWasAlreadyTaken)
     steps(2);
     read(box, 0);
     // The server has given the gift, but the device has not received the reply.
-    change([](server::Player& player) { player.record["Mails"]["list"].clear(); });
+    changeRole([](server::Player& player) { player.record["Mails"]["list"].clear(); });
     button(box, "Panel_attach", "Button_get").tap();
     steps(60);
     EXPECT_EQ(titles(box), "");

@@ -13,7 +13,7 @@
 
 namespace {
 
-struct Mall : World {
+struct Mall : GameTest {
     Mall() { setUpGame(); }
     void open(int page)
     {
@@ -39,12 +39,12 @@ struct Mall : World {
 TEST_F(Mall, OpensAtTheRequestedPageAndOnlyOnce)
 {
     open(MALL_PAGE_TYPE::REXIAO);
-    EXPECT_TRUE(shown("info_none"));
+    EXPECT_TRUE(visibleNode("info_none"));
     EXPECT_EQ(QUICK_VIP, 0);
     gotoRecharge(); // as a box does that says that diamonds are missing
     settle();
     EXPECT_EQ(director().depth(), 2U) << "no second mall must open";
-    EXPECT_TRUE(shown("shoplist") && !shown("info_none"));
+    EXPECT_TRUE(visibleNode("shoplist") && !visibleNode("info_none"));
 }
 
 TEST_F(Mall, OffersGiveABonusOnlyTheFirstTime)
@@ -59,7 +59,7 @@ TEST_F(Mall, OffersGiveABonusOnlyTheFirstTime)
 TEST_F(Mall, TheGiftForTheFirstPaymentCanBeClaimedAgainAfterARefusal)
 {
     signIn();
-    const auto setState = [this](int state) { change([state](server::Player& player) { player.buff()["ShouChong"].set(0, state); }); };
+    const auto setState = [this](int state) { changeRole([state](server::Player& player) { player.buff()["ShouChong"].set(0, state); }); };
     setState(1);
     gROLEDATA["DataBuff"]["ShouChong"].set(0, 1);
     screens::show("FirstCharge");
@@ -92,44 +92,44 @@ TEST_F(Mall, TheMarketShowsNewAndSoldGoodsAtOnce)
     open(MALL_PAGE_TYPE::BLACK_MARKET);
     const auto first = [] { return gROLEDATA["DataBuff"]["heiShi"]["propGroup"].clone(); };
     const Value afternoon = first(), thing = afternoon[1];
-    change([&](server::Player& who) { who.give(thing["costType"], thing["cost"].number()); });
+    changeRole([&](server::Player& who) { who.give(thing["costType"], thing["cost"].number()); });
     tap("goods_2");
     tap("buy");
-    EXPECT_TRUE(shown("ButtonSure")) << "the bought item must be shown";
+    EXPECT_TRUE(visibleNode("ButtonSure")) << "the bought item must be shown";
     EXPECT_EQ(role().amountOf(thing["costType"]), thing["costType"].id() == OBJID::KEJIN ? 100 : thing["costType"].id() == OBJID::GOLD ? 1000 : 0);
     tap("ButtonSure");
-    EXPECT_TRUE(shown("mall_chushou"));
+    EXPECT_TRUE(visibleNode("mall_chushou"));
 
     const Value wanted = afternoon[0];
-    change([&](server::Player& who) { who.give(wanted["costType"], wanted["cost"].number()); });
+    changeRole([&](server::Player& who) { who.give(wanted["costType"], wanted["cost"].number()); });
     tap("goods_1");
     clock.advance(2.4 * 3600); // past nine o'clock
     settle();
-    EXPECT_FALSE(shown("mall_chushou"));
+    EXPECT_FALSE(visibleNode("mall_chushou"));
     EXPECT_NE(first(), afternoon);
     while (first()[0]["id"] == wanted["id"]) { // the same item can be there again by chance
         clock.advance(24 * 3600);
         settle();
     }
     tap("buy");
-    EXPECT_FALSE(shown("ButtonSure")) << "the box showed an item that is no longer sold";
+    EXPECT_FALSE(visibleNode("ButtonSure")) << "the box showed an item that is no longer sold";
 
     // Meanwhile, the item was bought from another device.
     const Value other = first()[2];
-    change([&](server::Player& who) {
+    changeRole([&](server::Player& who) {
         who.give(other["costType"], other["cost"].number());
         who.buff()["heiShi"]["propGroup"][2].set("count", 0);
     });
     tap("goods_3");
     tap("buy");
-    EXPECT_FALSE(shown("ButtonSure"));
-    EXPECT_TRUE(shown("mall_chushou")) << "the page has loaded the goods again";
+    EXPECT_FALSE(visibleNode("ButtonSure"));
+    EXPECT_TRUE(visibleNode("mall_chushou")) << "the page has loaded the goods again";
 
     tap("goods_4");
-    EXPECT_TRUE(shown("propinfo"));
+    EXPECT_TRUE(visibleNode("propinfo"));
     gotoRecharge();
     settle();
-    EXPECT_TRUE(shown("shoplist") && !shown("propinfo")) << "the box must not cover the page that it has opened";
+    EXPECT_TRUE(visibleNode("shoplist") && !visibleNode("propinfo")) << "the box must not cover the page that it has opened";
 }
 
 TEST_F(Mall, TheCountGrowsWhileTheButtonIsHeld)
@@ -140,20 +140,20 @@ TEST_F(Mall, TheCountGrowsWhileTheButtonIsHeld)
     director().sendPointer(Director::Pointer::Up, {540, 620});
     settle();
     const auto hold = [this](std::string_view button, double seconds) {
-        const Vec2 place = shown(button)->centreInScreenSpace();
+        const Vec2 place = visibleNode(button)->centreInScreenSpace();
         director().sendPointer(Director::Pointer::Down, place);
         steps(static_cast<int>(seconds / stepTime));
         director().sendPointer(Director::Pointer::Up, place);
         steps(2);
     };
     hold("jia", 0.1);
-    EXPECT_TRUE(says("40"));
+    EXPECT_TRUE(isTextShown("40"));
     hold("jia", 1.5);
-    EXPECT_TRUE(says("240") || says("260")) << "a second brings ten more";
+    EXPECT_TRUE(isTextShown("240") || isTextShown("260")) << "a second brings ten more";
     hold("jia", 3);
-    EXPECT_TRUE(says("400"));
+    EXPECT_TRUE(isTextShown("400"));
     hold("jian", 5);
-    EXPECT_TRUE(says("1") && says("20"));
+    EXPECT_TRUE(isTextShown("1") && isTextShown("20"));
 }
 
 TEST_F(Mall, PrivilegesShowTheirAmounts)
@@ -174,7 +174,7 @@ TEST_F(Mall, AfterSeveralVipLevelsAtOnceTheirGiftsAreMarked)
     QUICK_VIP = MALL_PAGE_TYPE::REWARD;
     ASSERT_TRUE(screens::push("mallScene"));
     settle();
-    const auto marked = [](const char* arrow) { return childNode(*shown(arrow), "red").visible(); };
+    const auto marked = [](const char* arrow) { return childNode(*visibleNode(arrow), "red").visible(); };
     EXPECT_TRUE(marked("left") && !marked("right"));
     tap("left");
     EXPECT_TRUE(marked("right")) << "the gift of the player's own level has not been claimed, either";
@@ -187,20 +187,20 @@ TEST_F(Mall, AfterSeveralVipLevelsAtOnceTheirGiftsAreMarked)
 TEST_F(Mall, TheDwarfsDrumsStopAtTheAmountThatWasFound)
 {
     signIn();
-    change([](server::Player& who) {
+    changeRole([](server::Player& who) {
         who.addExp(1e6);
         who.give(OBJID::KEJIN, 1000);
     });
     ASSERT_TRUE(gotoAiRenXunBao());
     settle();
     tap("begin");
-    ASSERT_TRUE(until([] { return shown("ButtonSure") != nullptr; }));
+    ASSERT_TRUE(until([] { return visibleNode("ButtonSure") != nullptr; }));
     std::string digits;
     for (int drum = 1; drum <= 5; ++drum)
-        digits += dynamic_cast<Label&>(*shown(format("num%d", drum))->findDeep("num")).text();
+        digits += dynamic_cast<Label&>(*visibleNode(format("num%d", drum))->findDeep("num")).text();
     EXPECT_EQ(digits, "00088");
     tap("ButtonSure");
-    EXPECT_TRUE(says("328"));
+    EXPECT_TRUE(isTextShown("328"));
 }
 
 } // namespace

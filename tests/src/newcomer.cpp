@@ -14,7 +14,7 @@
 
 namespace {
 
-struct FirstDays : World {
+struct FirstDays : GameTest {
     FirstDays() { setUpGame(); }
 
     void begin()
@@ -94,7 +94,7 @@ TEST_F(FirstDays, EachSystemThatALevelOpensIsExplainedByOneGuide)
     constexpr int toldInTown = 4; // type of the tasks that are told in the city; other tasks wait for their stage
     signIn();
     std::set<std::int64_t> levels;
-    change([&levels](server::Player& who) {
+    changeRole([&levels](server::Player& who) {
         for (const Value& task : cfg("zhuxiantask").items())
             if (task["currTaskId"].id() != 0)
                 levels.insert(task["limitLev"].integer());
@@ -108,7 +108,7 @@ TEST_F(FirstDays, EachSystemThatALevelOpensIsExplainedByOneGuide)
     LogCapture log;
     newcomer.betweenGuides = Newcomer::ReturnToCity;
     for (const std::int64_t level : levels) {
-        change([level](server::Player& who) {
+        changeRole([level](server::Player& who) {
             for (const Value& task : who.role()["CurTaskInfo"]["TrunkTask"].keysById())
                 if (cfg("zhuxiantask", task)["type"].integer() == toldInTown) // some guides wait for this task
                     who.role().ensureRecord("TrunkTaskFinished").set(task.toText(), 0);

@@ -2,17 +2,17 @@
 
 #include "engine/label.h"
 
-struct OldGodScreen : World {
+struct OldGodScreen : GameTest {
     OldGodScreen()
     {
         signIn();
-        change([](server::Player& player) {
+        changeRole([](server::Player& player) {
             player.addExp(player.tables("roleLevel", 50)["exp"].number());
             for (const int item : {48, 160, 173})
                 player.give(item, 1e6);
         });
     }
-    void awake(int star, int stage)
+    void openWithGod(int star, int stage)
     {
         const Value gods = Value::record({{"1", Value::record({{"star", star}, {"stage", stage}, {"jewel", Value::list({1, 1, 1, 1, 1, 1})}})}});
         player().role().set("GuShen", gods);
@@ -26,7 +26,7 @@ struct OldGodScreen : World {
 
 TEST_F(OldGodScreen, ANewStarOpensGemsAndGodsThatCanGrowAreMarked)
 {
-    awake(2, 10);
+    openWithGod(2, 10);
     EXPECT_TRUE(shown("god_1", "Image_red")) << "the player can pay this god's next star";
     EXPECT_FALSE(shown("god_4", "Image_red"));
     EXPECT_TRUE(shown("gem_4", "lock"));
@@ -40,17 +40,17 @@ TEST_F(OldGodScreen, ANewStarOpensGemsAndGodsThatCanGrowAreMarked)
 TEST_F(OldGodScreen, ItemsThatArriveWhileThePageIsOpenCanBeUsed)
 {
     constexpr int feather = 174, wanted = 13; // the items that wake the fourth god, and their number
-    awake(0, 3);
+    openWithGod(0, 3);
     tap(*find("god_4"));
     const auto wakes = [] { return find("wake")->findDeep("red")->visible(); };
     EXPECT_FALSE(wakes());
-    change([](server::Player& player) { player.give(feather, wanted); });
+    changeRole([](server::Player& player) { player.give(feather, wanted); });
     EXPECT_TRUE(until(wakes, 1));
 }
 
 TEST_F(OldGodScreen, ARuneShowsItsBonusWhileItIsPressed)
 {
-    awake(0, 3);
+    openWithGod(0, 3);
     const auto told = [this] { return dynamic_cast<Label&>(*find("runes_next")).text(); };
     const std::string next = told();
     director().sendPointer(Director::Pointer::Down, find("rune_1")->centreInScreenSpace());

@@ -34,17 +34,17 @@ struct TestScript : Script {
     Steps steps_;
 };
 
-struct Plots : World {
+struct Plots : GameTest {
     Plots()
     {
         setUpGame();
         const auto screen = make<baseScene>();
         Panel& everything = screen->create<Panel>(canvasSize);
-        everything.onTap([this] { ++elsewhere; });
+        everything.onTap([this] { ++tapsElsewhere; });
         button = &screen->create<Panel>(Size{120, 80});
         button->setName("Button_bag");
         button->setPosition(900, 300);
-        button->onTap([this] { ++bag; });
+        button->onTap([this] { ++bagTaps; });
         director().replace(screen);
         step();
     }
@@ -67,9 +67,9 @@ struct Plots : World {
     // Returns whether touches reach the screen again, and no guide is active.
     bool isFree()
     {
-        elsewhere = 0;
+        tapsElsewhere = 0;
         tap({100, 400});
-        return elsewhere == 1 && !plotEventFunc.isNewBie() && !plotEventFunc.getMaskUI() && !plotEventFunc.getCurrentPlotEvent();
+        return tapsElsewhere == 1 && !plotEventFunc.isNewBie() && !plotEventFunc.getMaskUI() && !plotEventFunc.getCurrentPlotEvent();
     }
 
     void goToCity()
@@ -87,7 +87,7 @@ struct Plots : World {
     {
         return until([this] {
             const auto wanted = plotEventFunc.getMaskUI() ? plotEventFunc.getMaskUI()->tapTarget() : std::nullopt;
-            if (shown("arrowNode"))
+            if (visibleNode("arrowNode"))
                 tap({640, 300});
             else if (wanted) {
                 tap(*wanted);
@@ -98,7 +98,7 @@ struct Plots : World {
     }
 
     Panel* button = nullptr;
-    int bag = 0, elsewhere = 0, finished = 0;
+    int bagTaps = 0, tapsElsewhere = 0, finished = 0;
 };
 
 TEST_F(Plots, ASecondTapContinuesADialogueAndADoubleTapSkipsNoLine)
@@ -120,7 +120,7 @@ TEST_F(Plots, ASecondTapContinuesADialogueAndADoubleTapSkipsNoLine)
     tap({640, 300});
     tap({640, 300});
     EXPECT_EQ(finished, 1);
-    EXPECT_EQ(elsewhere, 0) << "touches must not reach the screen behind the dialogue";
+    EXPECT_EQ(tapsElsewhere, 0) << "touches must not reach the screen behind the dialogue";
     EXPECT_TRUE(isFree());
 }
 
@@ -132,18 +132,18 @@ TEST_F(Plots, TheGuideFollowsItsButtonAndRefusesEveryOtherTap)
     button->setPosition(300, 500);
     button->onTouch([this](Widget& pressed, TouchPhase phase) {
         pressed.setScale(phase == TouchPhase::Began ? 1.1 : 1);
-        bag += phase == TouchPhase::Ended;
+        bagTaps += phase == TouchPhase::Ended;
     });
     steps(2);
     tap({960, 340});
-    EXPECT_TRUE(says("亲，请按照引导指示点击"));
-    EXPECT_EQ(bag + elsewhere + thanks, 0);
+    EXPECT_TRUE(isTextShown("亲，请按照引导指示点击"));
+    EXPECT_EQ(bagTaps + tapsElsewhere + thanks, 0);
     director().sendPointer(Director::Pointer::Down, button->centreInScreenSpace());
     steps(3); // a real tap takes longer than one step
     director().sendPointer(Director::Pointer::Up, button->centreInScreenSpace());
     steps(3);
     tapButton(); // a second tap, before the guide's next step
-    EXPECT_EQ(bag, 1);
+    EXPECT_EQ(bagTaps, 1);
     steps(30);
     EXPECT_EQ(thanks, 1);
     EXPECT_EQ(finished, 1);
@@ -156,12 +156,12 @@ TEST_F(Plots, ATapAtTheEdgeOfTheHolePressesItsButton)
     button->setSize(24, 24);
     steps(3);
     for (const Vec2 beside : {Vec2{0, 200}, Vec2{26, 0}}) {
-        EXPECT_EQ(bag + finished, 0);
+        EXPECT_EQ(bagTaps + finished, 0);
         tap(button->centreInScreenSpace() + beside);
     }
-    EXPECT_EQ(bag, 1);
+    EXPECT_EQ(bagTaps, 1);
     EXPECT_EQ(finished, 1);
-    EXPECT_EQ(elsewhere, 0);
+    EXPECT_EQ(tapsElsewhere, 0);
 }
 
 TEST_F(Plots, TheSpeakerIsShownAlsoWhenEveryPlaceCanBeTapped)
@@ -227,9 +227,9 @@ TEST_F(Plots, TheLoadingBarRunsOneFunctionInEachStepAndCloses)
     EXPECT_EQ(done, 1);
     steps(10);
     EXPECT_EQ(done, 3);
-    EXPECT_TRUE(shown("LoadingBar"));
+    EXPECT_TRUE(visibleNode("LoadingBar"));
     steps(15);
-    EXPECT_FALSE(shown("LoadingBar"));
+    EXPECT_FALSE(visibleNode("LoadingBar"));
     EXPECT_EQ(finished, 1);
 }
 
@@ -238,9 +238,9 @@ TEST_F(Plots, AFigureInAStorySaysItsLineForAWhile)
     plotRole& figure = sceneFun.getCurScene()->add(make<plotRole>(2008));
     figure.setSpeakText("站住！");
     steps(30);
-    EXPECT_TRUE(says("站住！"));
+    EXPECT_TRUE(isTextShown("站住！"));
     steps(45);
-    EXPECT_FALSE(says("站住！"));
+    EXPECT_FALSE(isTextShown("站住！"));
 }
 
 TEST_F(Plots, AFigureCastsASkillAndReportsItsEnd)
@@ -259,7 +259,7 @@ TEST_F(Plots, AStoryHasItsOwnSceneWithMovingNodes)
 {
     elementFun::pushPlotScene(elementFun::createPlotScene());
     steps(60);
-    EXPECT_TRUE(says("灯长")) << "the speaker's name must be shown";
+    EXPECT_TRUE(isTextShown("灯长")) << "the speaker's name must be shown";
     eventUI& layer = elementFun::addBaseLayer();
     const Ref<Label> word = elementFun::createText("天亮了");
     elementFun::addElement(layer.Base, word);
@@ -270,7 +270,7 @@ TEST_F(Plots, AStoryHasItsOwnSceneWithMovingNodes)
     EXPECT_EQ(word->position(), Vec2(300, 200)) << "the text must keep its position";
     elementFun::popPlotScene();
     steps(2);
-    EXPECT_FALSE(says("天亮了"));
+    EXPECT_FALSE(isTextShown("天亮了"));
 }
 
 TEST_F(Plots, TheBackButtonIsFoundOnTheScreen)
@@ -280,7 +280,7 @@ TEST_F(Plots, TheBackButtonIsFoundOnTheScreen)
     button->setName("ButtonBack");
     plotEventFunc.getMaskUI()->setRectangleArea(plotEventFunc.getBackButtonRect());
     tapButton();
-    EXPECT_EQ(bag, 1);
+    EXPECT_EQ(bagTaps, 1);
     EXPECT_EQ(finished, 1);
 }
 
@@ -302,12 +302,12 @@ TEST_F(Plots, AGuideContinuesOnTheNextScreenAndCanBeEnded)
     sceneFun.replaceScene(next);
     steps(15);
     EXPECT_EQ(there, 1);
-    EXPECT_TRUE(shown("SpriteTextBg")) << "the dialogue's box must move to the new screen";
+    EXPECT_TRUE(visibleNode("SpriteTextBg")) << "the dialogue's box must move to the new screen";
     gFun.plotEvent->endPlot();
     gFun.plotEvent->endPlot();
     steps(2);
     EXPECT_EQ(finished, 1);
-    EXPECT_FALSE(shown("SpriteTextBg"));
+    EXPECT_FALSE(visibleNode("SpriteTextBg"));
 }
 
 // The first fight is played without the server, and reported to it afterwards. Nothing must be lost or counted twice.
@@ -315,14 +315,14 @@ TEST_F(Plots, ASimulatedFightIsRecordedByTheServer)
 {
     signIn();
     const auto asks = [this](int command, double seconds = 30) {
-        const std::size_t before = game->lastRequests.size();
+        const std::size_t before = gameServer->lastRequests.size();
         gNet.SendPack(Value::record({{"cmd", command}, {"missionId", 10101}, {"win", 1}}));
         for (int times = 0; times < 10; ++times) { // lets the server answer before the next step
-            game->serve(0);
+            gameServer->serve(0);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
         const bool answered = until([command] { return gNet.pdata["cmd"].integer() == command; }, seconds);
-        return std::pair(answered, game->lastRequests.size() > before);
+        return std::pair(answered, gameServer->lastRequests.size() > before);
     };
     const auto fake = std::pair(true, false), real = std::pair(true, true), swallowed = std::pair(false, false);
     constexpr std::int64_t ore = 1220371, stone = 101;
@@ -397,18 +397,18 @@ TEST_F(Plots, AGuideContinuesWhateverHappensAtItsSteps)
     task_data.guidesEnabled = true;
     sceneFun.replaceScene(screens::scene("mainScene"));
     LogCapture log;
-    const int port = game->port();
+    const int port = gameServer->port();
     int taps = 0;
     const auto fights = [] { return director().top()->name() == "sdtBattle"; };
     const auto points = [] { return plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->tapTarget(); };
     const auto leads = [&] {
-        if (shown("arrowNode")) // the line is complete
+        if (visibleNode("arrowNode")) // the line is complete
             tap({640, 300});
         return fights() || points();
     };
     // The number of taps is limited, because the server can't start again if another program takes its port.
     for (int left = 100; left > 0 && !fights() && until(leads, 20) && points(); --left) {
-        game.reset();
+        gameServer.reset();
         steps(10);
         tap({640, 470}); // refused, unless the guide points there
         startServer(port);
@@ -442,7 +442,7 @@ TEST_F(Plots, TheFirstHeroJoinsFromAPack)
     signIn();
     for (const int before : {1, 2, 3})
         finishTask(before);
-    change([](server::Player& player) { player.give(ticket, 1); });
+    changeRole([](server::Player& player) { player.give(ticket, 1); });
     goToCity();
     LogCapture log;
     ASSERT_TRUE(task_data.beginGuide(cfg("zhuxiantask", task)));
@@ -462,7 +462,7 @@ TEST_F(Plots, TheFirstHeroJoinsFromAPack)
 TEST_F(Plots, EachGuideLeadsToItsEnd)
 {
     signIn();
-    change([](server::Player& player) {
+    changeRole([](server::Player& player) {
         player.addExp(getExpByLevel(42));
         for (const auto& [thing, count] : {std::pair{48, 1e6}, {49, 1e4}, {101, 500}, {1311001, 9}})
             player.give(thing, count);

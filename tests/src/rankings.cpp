@@ -6,11 +6,11 @@
 #include "progress/vip.h"
 #include "scene/rank/rankscene.h"
 
-struct Rankings : World {
+struct Rankings : GameTest {
     Rankings()
     {
         signIn();
-        change([](server::Player& player) { player.addExp(player.tables("roleLevel", 30)["exp"].number()); });
+        changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 30)["exp"].number()); });
         gVip.refresh();
         screens::push("rankScene");
         until([this] { return row() != nullptr; });

@@ -23,7 +23,7 @@ namespace {
 Value json(std::string_view text) { return readJson(text, "a test"); }
 
 // Fixture with small tables of its own, so that every expected number can be calculated by hand.
-struct Rules : World {
+struct Rules : GameTest {
     Rules()
     {
         setUpGame();
@@ -34,38 +34,38 @@ struct Rules : World {
     ~Rules() override
     {
         std::filesystem::remove_all(files::writableFolder() + "src");
-        for (const std::string& name : written)
+        for (const std::string& name : replacedTables)
             reloadCfgTable(name);
     }
-    void table(const std::string& name, std::string_view rows)
+    void replaceTable(const std::string& name, std::string_view rows)
     {
         writeFile(files::writableFolder() + "src/cfg/" + name + ".json", rows);
         reloadCfgTable(name);
-        written.push_back(name);
+        replacedTables.push_back(name);
     }
-    std::vector<std::string> written;
+    std::vector<std::string> replacedTables;
 };
 
 struct Growth : Rules {
     Growth()
     {
-        table("roleLevel", R"({"24": {"id": 24, "exp": 55150, "exp2": 37450, "critParam": 14.3, "hasteParam": 16.9, "multistrikeParam": 11.44,
+        replaceTable("roleLevel", R"({"24": {"id": 24, "exp": 55150, "exp2": 37450, "critParam": 14.3, "hasteParam": 16.9, "multistrikeParam": 11.44,
             "blockParam": 13, "defParam": 12, "spellDefParam": 12, "lifeParam": 10.52, "attackParam": 1, "spellParam": 1}})");
-        table("rolelist", R"({"31004": {"id": 31004, "attribute": 7, "specialization": 2, "rarity": 1, "heroDeal": 1, "skill1": 100, "skill1Value": 30, "Screening": [4]}})");
-        table("specializationlist", R"({"2": {"affectAPAttriId": 1, "affectSPAttriId": 0, "attribute101Value": 2, "attribute100Value": 0.1}})");
-        table("roleattribute", R"({"7": {"initAttri1": 1, "newStageGrowId1": 3, "newStarGrowId": 5}})");
-        table("newstagegrow", R"({"3": {"growAttri_green1": 2, "extraAttri_white1": 11, "extraAttri_green1": 12, "extraAttri_green2": 13}})");
-        table("extraattribute", R"({"11": {"attriType": 101, "attriNum": 5}, "12": {"attriType": 101, "attriNum": 6}, "13": {"attriType": 101, "attriNum": 1000}})");
-        table("newstargrow", R"({"5": {"star1IdSet": 8, "star2IdSet": 9}})");
-        table("newstargrowset", R"({"8": {"initAttri_0": 3}})");
-        table("attribultSet", R"({"1": {"attribute1": 10, "attribute5": 20, "attribute101": 50}, "2": {"attribute1": 2, "attribute5": 1},
+        replaceTable("rolelist", R"({"31004": {"id": 31004, "attribute": 7, "specialization": 2, "rarity": 1, "heroDeal": 1, "skill1": 100, "skill1Value": 30, "Screening": [4]}})");
+        replaceTable("specializationlist", R"({"2": {"affectAPAttriId": 1, "affectSPAttriId": 0, "attribute101Value": 2, "attribute100Value": 0.1}})");
+        replaceTable("roleattribute", R"({"7": {"initAttri1": 1, "newStageGrowId1": 3, "newStarGrowId": 5}})");
+        replaceTable("newstagegrow", R"({"3": {"growAttri_green1": 2, "extraAttri_white1": 11, "extraAttri_green1": 12, "extraAttri_green2": 13}})");
+        replaceTable("extraattribute", R"({"11": {"attriType": 101, "attriNum": 5}, "12": {"attriType": 101, "attriNum": 6}, "13": {"attriType": 101, "attriNum": 1000}})");
+        replaceTable("newstargrow", R"({"5": {"star1IdSet": 8, "star2IdSet": 9}})");
+        replaceTable("newstargrowset", R"({"8": {"initAttri_0": 3}})");
+        replaceTable("attribultSet", R"({"1": {"attribute1": 10, "attribute5": 20, "attribute101": 50}, "2": {"attribute1": 2, "attribute5": 1},
             "3": {"attribute10": 715, "attribute11": 0.05}, "4": {"attribute101": 100}, "5": {"attribute40": 1200}, "6": {"attribute101": 3}})");
-        table("object", R"({"500": {"addAttri": 4}, "501": {"addAttri": 5, "equip_type": 77, "active_ID": 120, "active_quantity": 0.1}})");
-        table("talent", R"({"9": {"addAttriType": [101], "addAttri": [7], "addAttriRate": [0.5], "talentValue": 40}})");
-        table("skill", R"({"100": {"addAttri": 0, "addAttriperlvl": 6}})");
-        table("suit", R"({"1": {"eq1": 77, "attribultSetid1": 101, "attribute1": 20}, "2": {"eq1": 77, "eq2": 77, "attribultSetid1": 101, "attribute1": 9999}})");
-        table("Roleexclusive", "{}");
-        table("CarvedMaster", R"({"1": {"CMDID1": 101, "CMDPlus1": 2, "CMDID2": 0, "CMDID3": 101, "CMDInitial3": 9999}})");
+        replaceTable("object", R"({"500": {"addAttri": 4}, "501": {"addAttri": 5, "equip_type": 77, "active_ID": 120, "active_quantity": 0.1}})");
+        replaceTable("talent", R"({"9": {"addAttriType": [101], "addAttri": [7], "addAttriRate": [0.5], "talentValue": 40}})");
+        replaceTable("skill", R"({"100": {"addAttri": 0, "addAttriperlvl": 6}})");
+        replaceTable("suit", R"({"1": {"eq1": 77, "attribultSetid1": 101, "attribute1": 20}, "2": {"eq1": 77, "eq2": 77, "attribultSetid1": 101, "attribute1": 9999}})");
+        replaceTable("Roleexclusive", "{}");
+        replaceTable("CarvedMaster", R"({"1": {"CMDID1": 101, "CMDPlus1": 2, "CMDID2": 0, "CMDID3": 101, "CMDInitial3": 9999}})");
         hero = json(R"({"uid": "100000001", "id": 31004, "Lev": 24, "QualityLv": 2, "Stage": 1, "Star": 1, "Rarity": 1, "UpStageEquip": [500, 0, 0, 0, 0, 0, 0, 0],
             "FuMo": [501, 0, 0, 0, 0, 0, 0, 0], "glyphsGroup": [0, 0, 0, 0, 0, 0, 0, {"id": 1, "Lev": 3}],
             "StudiedTalent": [9, 0], "StudiedSkill": {"100": 3}})");
@@ -117,9 +117,9 @@ TEST_F(Growth, ArmourInBattleDependsOnTheAttacker)
 
 TEST_F(Growth, TheChosenSpecialisationDecidesTheMainRolesAttack)
 {
-    table("rolelist", R"({"400": {"id": 400, "attribute": 7, "createValue": 2, "heroDeal": 1, "specialization": 2, "specializationSecond": 3}})");
-    table("specializationlist", R"({"2": {"affectAPAttriId": 1}, "3": {"affectAPAttriId": 5, "attribute101Value": 2}})");
-    table("huanhua", R"({"1": {"occupationid": 400, "rarity": 1, "zhandouli": 9999}, "2": {"occupationid": 400, "rarity": 2, "property1type": 101, "property1": 11, "zhandouli": 500}})");
+    replaceTable("rolelist", R"({"400": {"id": 400, "attribute": 7, "createValue": 2, "heroDeal": 1, "specialization": 2, "specializationSecond": 3}})");
+    replaceTable("specializationlist", R"({"2": {"affectAPAttriId": 1}, "3": {"affectAPAttriId": 5, "attribute101Value": 2}})");
+    replaceTable("huanhua", R"({"1": {"occupationid": 400, "rarity": 1, "zhandouli": 9999}, "2": {"occupationid": 400, "rarity": 2, "property1type": 101, "property1": 11, "zhandouli": 500}})");
     const Value role = gROLEDATA["RoleData"];
     for (const auto& [field, value] : json(R"({"RoleType": 400, "QualityLv": 1, "Stage": 1, "Star": 1, "Rarity": 1, "SelectSpecializationIndex": 2,
             "StudiedPassiveSkill": [], "HuanHua": {"Select": 2}})").fields())
@@ -137,7 +137,7 @@ TEST_F(Growth, TheChosenSpecialisationDecidesTheMainRolesAttack)
 
 TEST_F(Growth, SummonedUnitsInheritFromTheirSummoner)
 {
-    table("inherit", R"({"1": {"atkrate": 0.5}})");
+    replaceTable("inherit", R"({"1": {"atkrate": 0.5}})");
     BattleUnit caller, summoned;
     caller.value = cfg("rolelist", 31004);
     caller.data = summoned.data = hero;
@@ -166,9 +166,9 @@ TEST_F(Growth, StarsFollowEachOtherAndTextsShowTheirValues)
 struct Dungeons : Rules {
     Dungeons()
     {
-        table("chapter", R"({"1": {"id": 1, "type": 1, "index": 1, "mapId1": 1, "mapId2": 2}})");
-        table("chapterMap", R"({"1": {"id": 1, "MissionId1": 10101, "MissionId2": 10102}, "2": {"id": 2, "MissionId1": 10201, "preMapId": 1, "preMapId2": 1, "unLockLevel": 5}})");
-        table("mission", R"({"10101": {"id": 10101, "type": 1}, "10102": {"id": 10102, "type": 3}, "10201": {"id": 10201, "type": 2}})");
+        replaceTable("chapter", R"({"1": {"id": 1, "type": 1, "index": 1, "mapId1": 1, "mapId2": 2}})");
+        replaceTable("chapterMap", R"({"1": {"id": 1, "MissionId1": 10101, "MissionId2": 10102}, "2": {"id": 2, "MissionId1": 10201, "preMapId": 1, "preMapId2": 1, "unLockLevel": 5}})");
+        replaceTable("mission", R"({"10101": {"id": 10101, "type": 1}, "10102": {"id": 10102, "type": 3}, "10201": {"id": 10201, "type": 2}})");
         gPLAYER.setRoleData(json(R"({"UserID": 1, "DataBuff": {"ShuaBen": {"ShuaXinCount": 30}}, "RoleData": {"RoleType": 400, "Lev": 5,
             "ChapterData": {}, "MissionMapData": {}, "MissionData": {}}})"));
         dungeon::openFirstDungeon(DUNGEON_TYPE::NORMAL);
@@ -195,11 +195,11 @@ TEST_F(Dungeons, AVictoryOpensTheNextStage)
 
 TEST_F(Dungeons, TasksFollowEachOther)
 {
-    table("zhuxiantask", R"({
+    replaceTable("zhuxiantask", R"({
         "1": {"id": 1, "previousId": 0, "nextId": 2, "type": 0, "xiaoGuan": 10101, "openYinDaoTask": 1, "killMonster": 0, "taskMessFront": "去打", "taskMessBack": "回来"},
         "2": {"id": 2, "previousId": 1, "nextId": 3, "type": 0, "openYinDaoTask": 1, "limitLev": 30, "killMonster": {"7": 5}},
         "3": {"id": 3, "previousId": 2, "nextId": 1, "type": 0, "xiaoGuan": 10102, "openYinDaoTask": 1, "limitLev": 5, "killMonster": {"7": 5}}})");
-    table("zhixiantask", "{}");
+    replaceTable("zhixiantask", "{}");
     gTask.init();
     gTask.updateCurTask();
     EXPECT_EQ(gTask.getCurTaskString(), "去打");
@@ -298,8 +298,8 @@ TEST_F(Rules, EveryTaskCanBeReachedAndFinished)
 
 TEST_F(Rules, DropsFollowTheirWeights)
 {
-    table("droplist", R"({"1": {"type": 1, "bag1": 1, "value1": 0, "bag2": 2, "value2": 101}, "2": {"type": 2, "bag1": 1, "value1": 0, "bag2": 2, "value2": 3}, "3": {"type": 2}})");
-    table("baglist", R"({"1": {"obj1": 5, "num1": 1}, "2": {"obj1": 6, "num1": 2, "obj2": 7, "num2": 0}})");
+    replaceTable("droplist", R"({"1": {"type": 1, "bag1": 1, "value1": 0, "bag2": 2, "value2": 101}, "2": {"type": 2, "bag1": 1, "value1": 0, "bag2": 2, "value2": 3}, "3": {"type": 2}})");
+    replaceTable("baglist", R"({"1": {"obj1": 5, "num1": 1}, "2": {"obj1": 6, "num1": 2, "obj2": 7, "num2": 0}})");
     for (int times = 0; times < 20; ++times)
         for (const int list : {1, 2})
             EXPECT_EQ(getDropPropById(list), json(R"([{"id": 6, "count": 2}])"));
@@ -379,10 +379,10 @@ TEST(RedDots, AFailingCheckHidesNoOtherRedPoint)
 } // namespace
 
 #ifdef WATCH_COLUMNS
-TEST_F(World, AColumnThatNoTableHasIsReportedOnce)
+TEST_F(GameTest, AColumnThatNoTableHasIsReportedOnce)
 {
     setUpGame();
-    for (const Value& meal : {cfg("food")["1"], game->realm.tables("food")["1"]}) {
+    for (const Value& meal : {cfg("food")["1"], gameServer->realm.tables("food")["1"]}) {
         EXPECT_NONFATAL_FAILURE(EXPECT_TRUE(meal["nmae"].missing()), "no table food has a column called \"nmae\"");
         EXPECT_TRUE(meal["nmae"].missing());
     }

@@ -31,7 +31,7 @@
 
 namespace {
 
-struct Screens : World {
+struct Screens : GameTest {
     Screens()
     {
         setUpGame();
@@ -62,13 +62,13 @@ TEST_F(Screens, ScreensCanOpenAndCloseDuringARequest)
     const auto below = make<CountingScreen>("below"), above = make<CountingScreen>("above");
     sceneFun.replaceScene(below);
     step();
-    game->simulatedFaults.delaySeconds = 2;
+    gameServer->simulatedFaults.delaySeconds = 2;
     gNet.SendPack(Value::record({{"cmd", CLI_SERVERTIME_UPDATE}}));
     sceneFun.toast("先说的");
     sceneFun.pushScene(above);
     steps(3);
     sceneFun.toast("后说的");
-    EXPECT_TRUE(says("后说的") && !says("先说的")) << "only the last toast is visible, also on a screen that was created before it";
+    EXPECT_TRUE(isTextShown("后说的") && !isTextShown("先说的")) << "only the last toast is visible, also on a screen that was created before it";
     sceneFun.showBox("好吗？", {});
     tap({640, 480});
     steps(2);
@@ -103,11 +103,11 @@ TEST_F(Screens, ClosingBoxesTakeNoTouches)
     step();
     screens::show("promptBoxBuySkillPointUI", Value::record({{"cost", 10}, {"bought", 0}}));
     steps(15);
-    const Vec2 sure = shown("Button_Sure")->centreInScreenSpace();
+    const Vec2 sure = visibleNode("Button_Sure")->centreInScreenSpace();
     for (int taps = 0; taps < 3; ++taps, step())
         tap(sure);
     ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
-    EXPECT_EQ(std::ranges::count(game->lastRequests, CLI_BUY_SKILLPOINTS, [](const Value& request) { return request["cmd"].integer(); }), 1) << "the purchase must be requested only once";
+    EXPECT_EQ(std::ranges::count(gameServer->lastRequests, CLI_BUY_SKILLPOINTS, [](const Value& request) { return request["cmd"].integer(); }), 1) << "the purchase must be requested only once";
 
     keZhuanNotEnough::open();
     steps(15);
@@ -328,7 +328,7 @@ TEST_F(Screens, ASourceOpensItsStageIfThePlayerMayGoThere)
         std::string told;
     };
     signIn();
-    const Instead known("mission_info_scene", screens::MakeScene([](const Value&) { return make<Stage>(); }));
+    const TemporaryScreen known("mission_info_scene", screens::MakeScene([](const Value&) { return make<Stage>(); }));
     const auto stageAfter = [this](int source) {
         gotoSWWithPathId(source);
         steps(3);
@@ -336,7 +336,7 @@ TEST_F(Screens, ASourceOpensItsStageIfThePlayerMayGoThere)
     };
     constexpr int firstStage = 1, heroesStage = 2, fromSource = 2;
     EXPECT_EQ(stageAfter(heroesStage), nullptr);
-    EXPECT_TRUE(says("该地下城还没有解锁！"));
+    EXPECT_TRUE(isTextShown("该地下城还没有解锁！"));
     EXPECT_EQ(sceneFun.getFromType(), 0);
     const Stage* stage = stageAfter(firstStage);
     ASSERT_NE(stage, nullptr);
@@ -546,7 +546,7 @@ TEST_F(Screens, EscapeLeadsFromTheCityToTheLogin)
     escape();
     EXPECT_TRUE(until([&] { return !reward || !reward->running(); }, 3)) << "the key must close a reward, although it has only a confirm button";
     escape();
-    EXPECT_TRUE(says("您确定要返回登录界面吗？"));
+    EXPECT_TRUE(isTextShown("您确定要返回登录界面吗？"));
     dynamic_cast<PromptBox&>(*sceneFun.frontPanel()).pressSure();
     ASSERT_TRUE(until([] { return director().top()->name() == "loginScene"; }));
     EXPECT_TRUE(gMailList.empty() && sceneFun.getUnionData().missing());
@@ -556,15 +556,15 @@ TEST_F(Screens, EscapeLeadsFromTheCityToTheLogin)
     director().replace(make<CountingScreen>("mainScene"));
     steps(2);
     escape();
-    EXPECT_TRUE(says("您确定要退出游戏吗"));
+    EXPECT_TRUE(isTextShown("您确定要退出游戏吗"));
     escape();
-    EXPECT_FALSE(says("您确定要退出游戏吗"));
+    EXPECT_FALSE(isTextShown("您确定要退出游戏吗"));
     escape();
     sceneFun.pushScene(make<CountingScreen>("a fight that has begun"));
     steps(2);
     sceneFun.popScene();
     steps(2);
-    EXPECT_FALSE(says("您确定要退出游戏吗")) << "the question must not come back after a fight";
+    EXPECT_FALSE(isTextShown("您确定要退出游戏吗")) << "the question must not come back after a fight";
     native::setPlatform("windows");
 }
 
@@ -572,7 +572,7 @@ TEST_F(Screens, NewsContinueDuringEveryChangeOfScene)
 {
     gFun.scene = &sceneFun;
     gGuangBoList = readJson(R"([{"type": 1, "mess": "一"}, {"type": 1, "mess": "二"}])").value;
-    const auto reads = [](const char* text) { return [text] { return says(text); }; };
+    const auto reads = [](const char* text) { return [text] { return isTextShown(text); }; };
     ASSERT_TRUE(until(reads("一"), 5));
     for (int change = 0; change < 3; ++change) {
         steps(60);
@@ -638,7 +638,7 @@ TEST_F(Screens, ADropDownListTakesTheChosenOption)
     tapItem(*list.getItemById(1)); // the second tap of a double tap hits an option that slides back
     steps(10);
     EXPECT_FALSE(list.getItemById(2)->visible() || list.isShow());
-    EXPECT_TRUE(says("法师"));
+    EXPECT_TRUE(isTextShown("法师"));
 }
 
 TEST(Notices, UrgentNoticesComeFirst)

@@ -5,43 +5,43 @@
 #include "engine/label.h"
 #include "engine/rich_text.h"
 
-template <class F> engine::Node* firstShown(engine::Node* node, const F& fits)
+template <class F> engine::Node* firstVisible(engine::Node* node, const F& fits)
 {
     if (!node || !node->visibleInTree())
         return nullptr;
     if (fits(*node))
         return node;
     for (const auto& below : node->children())
-        if (engine::Node* found = firstShown(below.get(), fits))
+        if (engine::Node* found = firstVisible(below.get(), fits))
             return found;
     return nullptr;
 }
 
-inline engine::Node* shown(std::string_view name)
+inline engine::Node* visibleNode(std::string_view name)
 {
-    return firstShown(engine::director().top(), [&](const engine::Node& node) { return node.name() == name; });
+    return firstVisible(engine::director().top(), [&](const engine::Node& node) { return node.name() == name; });
 }
 
-inline bool says(std::string_view text)
+inline bool isTextShown(std::string_view text)
 {
-    return firstShown(engine::director().top(), [&](const engine::Node& node) {
+    return firstVisible(engine::director().top(), [&](const engine::Node& node) {
         const auto label = dynamic_cast<const engine::Label*>(&node);
         return label && label->text().find(text) != std::string::npos;
     }) != nullptr;
 }
 
-inline std::string wordsOf(const engine::Node& node)
+inline std::string labelText(const engine::Node& node)
 {
     const auto label = dynamic_cast<const engine::Label*>(&node);
     const auto rich = dynamic_cast<const engine::RichText*>(&node);
     return label ? label->text() : rich ? rich->plainText() : "";
 }
 
-inline std::string toast()
+inline std::string toastText()
 {
     std::string words;
-    firstShown(shown("toast"), [&words](const engine::Node& node) {
-        words += wordsOf(node);
+    firstVisible(visibleNode("toast"), [&words](const engine::Node& node) {
+        words += labelText(node);
         return false;
     });
     return words;
@@ -51,7 +51,7 @@ inline std::string toast()
 inline bool tapOn(std::string_view name)
 {
     using Pointer = engine::Director::Pointer;
-    const engine::Node* node = shown(name);
+    const engine::Node* node = visibleNode(name);
     if (!node)
         return false;
     engine::director().sendPointer(Pointer::Down, node->centreInScreenSpace());

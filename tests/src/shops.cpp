@@ -21,7 +21,7 @@ namespace {
 
 constexpr int potion = 1311002, necklace = 15130101, diamonds = 49;
 
-struct Shops : World {
+struct Shops : GameTest {
     Shops()
     {
         setUpGame();
@@ -34,15 +34,15 @@ struct Shops : World {
         steps(2);
     }
     // Waits until all requests are answered.
-    void answered() { ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; })); }
+    void waitForReplies() { ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; })); }
     void give(int item, double count)
     {
         player().give(item, count);
-        game->realm.accounts.markChanged(player().account);
-        game->realm.saveChanges();
+        gameServer->realm.accounts.markChanged(player().account);
+        gameServer->realm.saveChanges();
         // The reply to this request comes after the messages about the item.
         gNet.SendPack(Value::record({{"cmd", CLI_LOAD_SAVENDAY_ACTVE}}));
-        answered();
+        waitForReplies();
     }
 };
 
@@ -90,19 +90,19 @@ TEST_F(Shops, ItemsCanBeBoughtIfThePlayerCanPay)
     open(301);
     tap("buy");
     EXPECT_EQ(bought, 0);
-    EXPECT_TRUE(shown("ButtonGo")) << "a link to more diamonds must be shown";
+    EXPECT_TRUE(visibleNode("ButtonGo")) << "a link to more diamonds must be shown";
     open(1, true);
     tap("buy");
     EXPECT_EQ(bought, 0);
     buyObjNode& box = open(300);
-    EXPECT_FALSE(shown("frame")) << "no hero needs this item";
+    EXPECT_FALSE(visibleNode("frame")) << "no hero needs this item";
     tap("buy");
     EXPECT_EQ(bought, 1);
     box.showUseButtonIfHaveMore();
-    EXPECT_TRUE(shown("buy") && !shown("use"));
+    EXPECT_TRUE(visibleNode("buy") && !visibleNode("use"));
     sProps.insertItemForKey("7", Value::record({{"uid", "7"}, {"id", necklace}, {"count", 1}}));
     box.refresh();
-    EXPECT_TRUE(shown("use") && !shown("buy") && !shown("cost"));
+    EXPECT_TRUE(visibleNode("use") && !visibleNode("buy") && !visibleNode("cost"));
 
     open(300);
     shop->remove();
@@ -110,7 +110,7 @@ TEST_F(Shops, ItemsCanBeBoughtIfThePlayerCanPay)
     tap("buy");
     steps(15);
     EXPECT_EQ(bought, 1) << "a closed shop must not receive the purchase";
-    EXPECT_FALSE(shown("buy"));
+    EXPECT_FALSE(visibleNode("buy"));
 }
 
 TEST_F(Shops, TheCountIsLimitedByTheCoins)
@@ -128,7 +128,7 @@ TEST_F(Shops, TheCountIsLimitedByTheCoins)
         tap(button);
         EXPECT_EQ(box.sum(), sum) << button;
     }
-    EXPECT_TRUE(says("300"));
+    EXPECT_TRUE(isTextShown("300"));
     tap("Button_ok");
     EXPECT_EQ(chosen, 3);
     for (const auto& [price, most] : {std::pair(351.0, 1), {0.1, 999}}) { // 999 is the limit for one purchase
@@ -172,7 +172,7 @@ TEST_F(Shops, BoxesLinkOnlyToSystemsThatAreOpen)
         const auto none = make<golden_not_enough_box>();
         BuyTimesBox::open(full);
         director().top()->add(none);
-        EXPECT_TRUE(says(stamina) && says(gold)) << level;
+        EXPECT_TRUE(isTextShown(stamina) && isTextShown(gold)) << level;
         full->remove();
         none->remove();
     }
@@ -187,14 +187,14 @@ TEST_F(Shops, StaminaCanBeBoughtAndRegenerates)
     buy_power_box();
     steps(15);
     tap("Buttonbuy");
-    answered();
+    waitForReplies();
     EXPECT_EQ(gPLAYER.getPowerPoint(), before + 30);
     EXPECT_EQ(gPLAYER.getKeJin(), owned - 25);
-    EXPECT_FALSE(shown("Buttonbuy"));
+    EXPECT_FALSE(visibleNode("Buttonbuy"));
     buy_power_box();
     steps(15);
     tap("Buttonbuy");
-    EXPECT_TRUE(says("今天可购买的次数已用完！") && shown("Buttonbuy"));
+    EXPECT_TRUE(isTextShown("今天可购买的次数已用完！") && visibleNode("Buttonbuy"));
 
     const double left = gPowerTimer.getRecoverTime();
     clock.advance(left + 60);
@@ -213,16 +213,16 @@ TEST_F(Shops, RunsCostDiamondsAndHaveALimit)
     const double runs = gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].number();
     promptBoxBuyTimeUI();
     steps(15);
-    EXPECT_TRUE(says("0/1"));
+    EXPECT_TRUE(isTextShown("0/1"));
     tap("Button_Sure");
-    answered();
+    waitForReplies();
     EXPECT_EQ(gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].number(), runs + 10);
     EXPECT_EQ(gROLEDATA["DataBuff"]["meirixiaohao"][0][1], player().buff()["meirixiaohao"][0][1]);
     promptBoxBuyTimeUI();
     steps(15);
     tap("Button_Sure");
     steps(12);
-    EXPECT_TRUE(says("VIP等级提升") && !shown("Button_Sure"));
+    EXPECT_TRUE(isTextShown("VIP等级提升") && !visibleNode("Button_Sure"));
 }
 
 TEST_F(Shops, RegeneratedPointsCountOnceWhenMoreAreGiven)
@@ -251,21 +251,21 @@ TEST_F(Shops, ItemsOfOneEntryCanBeSold)
     steps(15);
     tap("Button_sub");
     tap("Button_ok");
-    EXPECT_TRUE(says("0/5") && says("数量不能为0"));
+    EXPECT_TRUE(isTextShown("0/5") && isTextShown("数量不能为0"));
     tap("Button_max");
     tap("Button_add");
     tap("Button_sub");
-    EXPECT_TRUE(says("4/5") && says("1200"));
+    EXPECT_TRUE(isTextShown("4/5") && isTextShown("1200"));
     tap("Button_ok");
-    answered();
+    waitForReplies();
     box->updataUI(potion);
-    EXPECT_TRUE(says("0/1"));
+    EXPECT_TRUE(isTextShown("0/1"));
     EXPECT_EQ(gPLAYER.getGold(), gold + 1200);
     tap("Button_max");
     tap("Button_ok");
-    answered();
+    waitForReplies();
     box->updataUI(potion);
-    EXPECT_TRUE(says("0/0"));
+    EXPECT_TRUE(isTextShown("0/0"));
     EXPECT_TRUE(box->choice().uid.missing()) << "nothing must be requested for an item that is gone";
 }
 

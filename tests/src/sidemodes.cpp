@@ -15,12 +15,12 @@
 
 namespace {
 
-struct SideModes : World {
+struct SideModes : GameTest {
     SideModes()
     {
         setUpGame();
         signIn();
-        change([](server::Player& who) {
+        changeRole([](server::Player& who) {
             who.addExp(who.tables("roleLevel", 30)["exp"].number());
             for (const Value& buff : {who.buff(), gROLEDATA["DataBuff"]})
                 buff.ensureRecord("Vip").set("Lev", 5);
@@ -28,14 +28,14 @@ struct SideModes : World {
     }
     static bool press(std::string_view name)
     {
-        const auto widget = dynamic_cast<Widget*>(shown(name));
+        const auto widget = dynamic_cast<Widget*>(visibleNode(name));
         if (widget)
             widget->tap();
         return widget;
     }
     static std::string text(std::string_view below, std::string_view name)
     {
-        const Node* parent = shown(below);
+        const Node* parent = visibleNode(below);
         const auto label = parent ? dynamic_cast<Label*>(parent->findDeep(name)) : nullptr;
         return label ? label->text() : "";
     }
@@ -46,22 +46,22 @@ TEST_F(SideModes, ADreamDoorOpensOnceAndShowsItsRewards)
     director().replace(make<mainScene>());
     steps(30);
     topbuttonbarcontrl.showTopBar(TopBarFunctionType::HUAN_JING);
-    ASSERT_TRUE(until([] { return shown("huanjing1"); }));
+    ASSERT_TRUE(until([] { return visibleNode("huanjing1"); }));
     EXPECT_EQ(text("huanjing1", "num"), "5");
     press("huanjing1");
     press("huanjing2");
-    ASSERT_TRUE(until([] { return shown("saodang10"); }));
+    ASSERT_TRUE(until([] { return visibleNode("saodang10"); }));
     steps(60);
     const double gold = gPLAYER.getGold();
     ASSERT_TRUE(press("saodang10"));
     ASSERT_TRUE(until([] { return text("huanjing1", "num") == "0"; }));
-    EXPECT_EQ(shown("saodang10"), nullptr) << "the tap on the second door must be ignored while the first one opens";
-    EXPECT_TRUE(says("梦里所得"));
+    EXPECT_EQ(visibleNode("saodang10"), nullptr) << "the tap on the second door must be ignored while the first one opens";
+    EXPECT_TRUE(isTextShown("梦里所得"));
     EXPECT_EQ(text("huanjing2", "num"), "5");
     EXPECT_GT(gPLAYER.getGold(), gold);
     press("huanjing1");
     steps(60);
-    EXPECT_EQ(shown("saodang10"), nullptr) << "this door has no plays left";
+    EXPECT_EQ(visibleNode("saodang10"), nullptr) << "this door has no plays left";
     clock.advance(24 * 3600);
     EXPECT_TRUE(until([] { return text("huanjing1", "num") == "5"; })) << "a new day must bring new plays";
 }
@@ -69,7 +69,7 @@ TEST_F(SideModes, ADreamDoorOpensOnceAndShowsItsRewards)
 TEST_F(SideModes, TwoQuickTapsOnAnEntryOfTheTopBarOpenIt)
 {
     const auto tapTwice = [this](const char* entry) {
-        const Vec2 place = shown(entry)->centreInScreenSpace();
+        const Vec2 place = visibleNode(entry)->centreInScreenSpace();
         for (int tap = 1; tap <= 2; ++tap) {
             director().sendPointer(Director::Pointer::Down, place);
             step();
@@ -81,56 +81,56 @@ TEST_F(SideModes, TwoQuickTapsOnAnEntryOfTheTopBarOpenIt)
     steps(30);
     topbuttonbarcontrl.showTopBar();
     steps(30);
-    ASSERT_TRUE(shown("entry_3") && shown("entry_8"));
+    ASSERT_TRUE(visibleNode("entry_3") && visibleNode("entry_8"));
     tapTwice("entry_3");
     steps(30);
-    EXPECT_TRUE(shown("huanjing1")) << "a page inside the bar must stay open";
+    EXPECT_TRUE(visibleNode("huanjing1")) << "a page inside the bar must stay open";
     topbuttonbarcontrl.showTopBar(TopBarFunctionType::HUAN_JING);
     steps(30);
-    EXPECT_TRUE(shown("huanjing1")) << "the page must stay open when another screen leads to it";
+    EXPECT_TRUE(visibleNode("huanjing1")) << "the page must stay open when another screen leads to it";
     tapTwice("entry_8");
     EXPECT_TRUE(until([] { return director().top()->name() == "friendsScene"; }, 5));
 }
 
 TEST_F(SideModes, AHarvestCanBeHurriedAndIsRewardedOnce)
 {
-    change([](server::Player& who) {
+    changeRole([](server::Player& who) {
         who.give(server::Diamonds, 1000);
         who.buff().ensureRecord("ShiLian").set("MissionData", Value::record({{"1", Value::record({{"Star", Value::list({3, 2, 0, 0, 0})}})}}));
         gROLEDATA["DataBuff"].set("ShiLian", who.buff()["ShiLian"].clone());
     });
     sceneFun.pushScene(screens::scene("shilianScene"));
-    ASSERT_TRUE(until([] { return shown("ShouGe"); }));
-    EXPECT_EQ(shown("LingQu"), nullptr);
+    ASSERT_TRUE(until([] { return visibleNode("ShouGe"); }));
+    EXPECT_EQ(visibleNode("LingQu"), nullptr);
     steps(60);
     press("ShouGe");
-    ASSERT_TRUE(until([] { return shown("shouge"); }));
+    ASSERT_TRUE(until([] { return visibleNode("shouge"); }));
     const double stamina = gPLAYER.getPowerPoint(), cost = rule("expedition_cost");
     for (double runs = std::floor(stamina / cost); runs > 2; --runs)
         press("jian");
-    EXPECT_TRUE(says("01:00:00"));
+    EXPECT_TRUE(isTextShown("01:00:00"));
     press("shouge");
-    ASSERT_TRUE(until([] { return shown("JiaSu"); }));
+    ASSERT_TRUE(until([] { return visibleNode("JiaSu"); }));
     EXPECT_EQ(gPLAYER.getPowerPoint(), stamina - 2 * cost);
-    EXPECT_EQ(shown("Start"), nullptr);
+    EXPECT_EQ(visibleNode("Start"), nullptr);
 
     const double diamonds = gPLAYER.getKeJin();
-    const auto button = dynamic_cast<Widget*>(shown("JiaSu")->find("JiaSu"));
+    const auto button = dynamic_cast<Widget*>(visibleNode("JiaSu")->find("JiaSu"));
     ASSERT_TRUE(button);
     button->tap();
-    ASSERT_TRUE(until([] { return shown("queding"); }));
+    ASSERT_TRUE(until([] { return visibleNode("queding"); }));
     press("queding");
-    ASSERT_TRUE(until([] { return shown("LingQu"); }));
+    ASSERT_TRUE(until([] { return visibleNode("LingQu"); }));
     EXPECT_EQ(gPLAYER.getKeJin(), diamonds - 60 * rule("Timekezuan"));
-    const auto fetch = dynamic_cast<Widget*>(shown("LingQu")->find("Button"));
+    const auto fetch = dynamic_cast<Widget*>(visibleNode("LingQu")->find("Button"));
     const double stones = player().amountOf(101);
     fetch->tap();
-    ASSERT_TRUE(until([] { return shown("Panel_Settlement"); }));
+    ASSERT_TRUE(until([] { return visibleNode("Panel_Settlement"); }));
     const double brought = player().amountOf(101) - stones;
     EXPECT_EQ(brought, 2 * cfg("saodang", cfg("Trial", 1)["diff2star2"])["prop2count"].number());
     steps(150); // by now, the screen would have claimed the reward by itself
     EXPECT_EQ(player().amountOf(101), stones + brought);
-    EXPECT_NE(shown("Start"), nullptr);
+    EXPECT_NE(visibleNode("Start"), nullptr);
 }
 
 // The server has sent the experience before the result is shown.
@@ -146,7 +146,7 @@ TEST_F(SideModes, ExperienceFromAHarvestCountsOnce)
 TEST_F(SideModes, ALevelFromAHarvestIsCelebratedAfterItsRewards)
 {
     director().replace(make<mainScene>());
-    change([](server::Player& who) {
+    changeRole([](server::Player& who) {
         who.addExp(who.tables("roleLevel", 31)["exp"].number() - who.role()["Exp"].number() - 1);
         const Value trials = who.buff().ensureRecord("ShiLian");
         for (const auto& [field, value] : {std::pair<const char*, Value>{"id", 1}, {"NanDu", 1}, {"Type", 1}, {"Time", who.clock.now()}, {"MissionId", who.tables("Trial", 1)["mission1"]}})
@@ -155,9 +155,9 @@ TEST_F(SideModes, ALevelFromAHarvestIsCelebratedAfterItsRewards)
         gROLEDATA["DataBuff"].set("ShiLian", trials.clone());
     });
     sceneFun.pushScene(screens::scene("shilianScene"));
-    ASSERT_TRUE(until([] { return shown("LingQu"); }));
-    dynamic_cast<Widget&>(*shown("LingQu")->find("Button")).tap();
-    ASSERT_TRUE(until([] { return shown("Panel_Settlement"); }));
+    ASSERT_TRUE(until([] { return visibleNode("LingQu"); }));
+    dynamic_cast<Widget&>(*visibleNode("LingQu")->find("Button")).tap();
+    ASSERT_TRUE(until([] { return visibleNode("Panel_Settlement"); }));
     ASSERT_TRUE(until([] { return !press("Panel_Settlement"); }));
     ASSERT_TRUE(until([] { return press("ButtonSure"); }));
     EXPECT_TRUE(until([] { return dynamic_cast<mainScene*>(director().top()); }));
@@ -173,7 +173,7 @@ TEST_F(SideModes, TheRewardBoxShowsEachKindOfItemOnce)
     all.setVisible(true);
     all.onClosed([&closed] { closed = true; });
     steps(60); // until the second row has appeared
-    EXPECT_TRUE(says("5"));
+    EXPECT_TRUE(isTextShown("5"));
     EXPECT_TRUE(press("ButtonSure"));
     EXPECT_TRUE(until([&closed] { return closed; }));
     steps(5);

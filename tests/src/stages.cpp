@@ -17,7 +17,7 @@ namespace {
 
 constexpr int eliteStage = 10105, chestStage = 10103, place = 37;
 
-struct StageScreens : World {
+struct StageScreens : GameTest {
     StageScreens()
     {
         setUpGame();
@@ -30,13 +30,13 @@ struct StageScreens : World {
         steps(15);
     }
     // Marks a stage as won, both on the server and in the client. `used` is the number of plays used today.
-    void won(int stage, int stars, int used = 0)
+    void markAsWon(int stage, int stars, int used = 0)
     {
         const Value record = Value::record({{"id", stage}, {"getStarNum", stars}, {"count", used}, {"baoXiang", 0}, {"VipBuyBossCount", 0}});
         player().role()["MissionData"].set(std::to_string(stage), record);
         sMission.insertItemForKey(std::to_string(stage), record.clone());
-        game->realm.accounts.markChanged(player().account);
-        game->realm.saveChanges();
+        gameServer->realm.accounts.markChanged(player().account);
+        gameServer->realm.saveChanges();
     }
     Value stage(int id) const { return sMission.getItemByKey(std::to_string(id)); }
     double runs() const { return gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].number(); }
@@ -81,13 +81,13 @@ TEST_F(StageScreens, RunsRegenerateAsOnTheServer)
         steps(2);
         const double here = runs();
         // In this time, the connection ends and the client connects again.
-        EXPECT_TRUE(until([&] { return game->currentPlayer(AccountData["AccountID"].integer()) && gNet.queuedRequests() == 0; }));
+        EXPECT_TRUE(until([&] { return gameServer->currentPlayer(AccountData["AccountID"].integer()) && gNet.queuedRequests() == 0; }));
         EXPECT_EQ(here, player().amountOf(server::DungeonRuns));
         EXPECT_EQ(here, runs());
         return here;
     };
     EXPECT_EQ(after(10 * period), most);
-    change([](server::Player& player) { player.tryPay(server::DungeonRuns, 20); });
+    changeRole([](server::Player& player) { player.tryPay(server::DungeonRuns, 20); });
     EXPECT_EQ(after(0.5 * period), most - 20) << "full runs do not save up time";
     EXPECT_EQ(after(3 * period), most - 17);
     EXPECT_EQ(after(0.6 * period), most - 16);
@@ -98,59 +98,59 @@ TEST_F(StageScreens, RunsRegenerateAsOnTheServer)
 TEST_F(StageScreens, AnOpenStageGetsItsPlaysBackAtMidnight)
 {
     signIn();
-    won(eliteStage, 3, 3);
+    markAsWon(eliteStage, 3, 3);
     ASSERT_TRUE(gotoPveDungeonById(eliteStage));
     steps(20);
-    ASSERT_TRUE(says("0/3"));
+    ASSERT_TRUE(isTextShown("0/3"));
     clock.advance(TimeUtil::secondsUntilMidnight(gTime.getServerTime()) + 1);
-    EXPECT_TRUE(until([] { return says("3/3"); }));
+    EXPECT_TRUE(until([] { return isTextShown("3/3"); }));
 }
 
 TEST_F(StageScreens, AStageCanBeSweptAndItsNextPlayBought)
 {
     signIn();
-    won(eliteStage, 3);
+    markAsWon(eliteStage, 3);
     const double before = runs(), gold = gPLAYER.getGold(), diamonds = gPLAYER.getKeJin();
     ASSERT_TRUE(gotoPveDungeonById(eliteStage));
     steps(20);
-    ASSERT_TRUE(says(cfg("mission", eliteStage)["name"].view()));
+    ASSERT_TRUE(isTextShown(cfg("mission", eliteStage)["name"].view()));
     tap("ButtonGuaJi");
     EXPECT_EQ(runs(), before - 3);
     EXPECT_EQ(stage(eliteStage)["count"].integer(), 3);
     EXPECT_GE(gPLAYER.getGold(), gold + 3 * 1600);
-    EXPECT_TRUE(says("0/3"));
+    EXPECT_TRUE(isTextShown("0/3"));
     steps(75);
     tap("ButtonSure"); // closes the rewards
     steps(90);
     player().give(49, 10 - diamonds); // leaves the player with exactly the price
-    game->realm.accounts.markChanged(player().account);
-    game->realm.saveChanges();
+    gameServer->realm.accounts.markChanged(player().account);
+    gameServer->realm.saveChanges();
     steps(5);
     tap("ButtonGo");
     tap("Button_Sure");
     EXPECT_EQ(stage(eliteStage)["count"].integer(), 2);
     EXPECT_EQ(gPLAYER.getKeJin(), 0);
-    EXPECT_TRUE(says("1/3"));
+    EXPECT_TRUE(isTextShown("1/3"));
 }
 
 TEST_F(StageScreens, AChestIsMarkedAsOpenedAfterTheServersReply)
 {
     signIn();
-    won(chestStage, 3);
+    markAsWon(chestStage, 3);
     sMissionMap.insertItemForKey(std::to_string(place), Value::record({{"id", place}, {"isGetRewards", 0}}));
     ASSERT_TRUE(gotoPveDungeonByMapId(place));
     steps(60);
     tap("Panel_main");
     tap("ButtonSure");
     EXPECT_EQ(stage(chestStage)["baoXiang"].integer(), 1);
-    EXPECT_TRUE(shown("ButtonSure")) << "the chest's content must be shown";
+    EXPECT_TRUE(visibleNode("ButtonSure")) << "the chest's content must be shown";
 }
 
 TEST_F(StageScreens, StarRewardsAreMarkedOnTheMapWhereTheyWereClaimed)
 {
     signIn();
     for (const int starred : {10105, 10110, 10115})
-        won(starred, 3);
+        markAsWon(starred, 3);
     const auto taken = [](int map) { return sMissionMap.getItemByKey(std::to_string(map))["isGetRewards"].integer(); };
     for (const int map : {place, place + 1})
         sMissionMap.insertItemForKey(std::to_string(map), Value::record({{"id", map}, {"isGetRewards", 0}}));
@@ -168,7 +168,7 @@ TEST_F(StageScreens, TheOriginOfAJumpIsForgottenWhenItsStageCloses)
 {
     constexpr int fromSource = 2, other = 7;
     signIn();
-    won(eliteStage, 3);
+    markAsWon(eliteStage, 3);
     sceneFun.setFromType(other);
     const int depth = sceneFun.getLastSceneIndex();
     for (int times = 0; times < 2; ++times) { // the second time from a drop of this stage to the same stage
@@ -194,10 +194,10 @@ TEST_F(StageScreens, APlaceOpensAtItsLevelAndShowsItsConditionsBefore)
         steps(5);
     };
     tapPlace(2);
-    EXPECT_TRUE(says("等级不够"));
+    EXPECT_TRUE(isTextShown("等级不够"));
     tapPlace(3);
-    EXPECT_TRUE(says("通关普通地下城\"熔岩裂谷\"后解锁"));
-    change([](server::Player& player) { player.addExp(player.tables("roleLevel", 5)["exp"].number()); });
+    EXPECT_TRUE(isTextShown("通关普通地下城\"熔岩裂谷\"后解锁"));
+    changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 5)["exp"].number()); });
     for (const Value& maps : {player().role()["MissionMapData"], sMissionMap.value()})
         EXPECT_TRUE(maps.has(std::to_string(place + 1)));
 }
@@ -208,7 +208,7 @@ TEST_F(StageScreens, OnlyALinkToAStageOpensItsMap)
         signIn(led ? "one" : "two", 400, led ? "甲甲" : "乙乙");
         EXPECT_TRUE(led ? gotoDungeonById(10101) : screens::push("pveDungeonScene", DUNGEON_TYPE::NORMAL));
         steps(5);
-        EXPECT_EQ(shown("ButtonBack") != nullptr, led) << "the map must be open only after a link to the stage";
+        EXPECT_EQ(visibleNode("ButtonBack") != nullptr, led) << "the map must be open only after a link to the stage";
         gFun.dispose(); // the player logs out on this screen
         sceneFun.popToSceneStackLevel(0);
         director().clear();
@@ -219,7 +219,7 @@ TEST_F(StageScreens, APlaceWithOneStageShowsItsChestOnItsCard)
 {
     constexpr int depths = 500001, leader = 5000010;
     signIn();
-    won(leader, 3);
+    markAsWon(leader, 3);
     const auto record = [] { return Value::record({{"id", depths}, {"isGetRewards", 0}}); };
     player().role()["MissionMapData"].set(std::to_string(depths), record());
     sMissionMap.insertItemForKey(std::to_string(depths), record());
@@ -230,7 +230,7 @@ TEST_F(StageScreens, APlaceWithOneStageShowsItsChestOnItsCard)
     tap("ButtonSure");
     EXPECT_EQ(gPLAYER.getKeJin(), diamonds + 50);
     steps(60);
-    EXPECT_FALSE(shown("NodeChest"));
+    EXPECT_FALSE(visibleNode("NodeChest"));
 }
 
 TEST(SweepAward, RewardsAreSummedUpAndShownInCentredRows)
@@ -278,14 +278,14 @@ TEST_F(StageScreens, AnotherOldGodCanBeChosenForTheFight)
     EXPECT_EQ(choose(2), 1) << "this god has not been woken";
     EXPECT_EQ(choose(3), 3);
     EXPECT_EQ(player().role()["activedGuShen"].id(), 3);
-    EXPECT_TRUE(shown("god_icon"));
+    EXPECT_TRUE(visibleNode("god_icon"));
 }
 
 TEST_F(StageScreens, ATapOnAnEmptyPlaceFillsItAndReachesNothingBehind)
 {
     constexpr int weak = 31004, strong = 31001;
     signIn();
-    change([](server::Player& player) {
+    changeRole([](server::Player& player) {
         player.addHero(weak);
         player.addHeroExp(player.addHero(strong)["uid"].view(), 1000);
     });
@@ -338,17 +338,17 @@ TEST_F(StageScreens, CarriedItemsAreChosenFromTheBagAndCanBeRemoved)
         steps(15);
         tapOn("PropIcon");
         steps(30);
-        EXPECT_EQ(shown("PropIcon"), nullptr) << "the choice must close the box";
+        EXPECT_EQ(visibleNode("PropIcon"), nullptr) << "the choice must close the box";
     };
     choose(CarriedItems::Food);
     choose(CarriedItems::Prop2);
     EXPECT_EQ(lineUp.carriedUids(), Value::list({9, 7}));
-    EXPECT_TRUE(shown("Icon")) << "the meal's effect must be shown";
+    EXPECT_TRUE(visibleNode("Icon")) << "the meal's effect must be shown";
     choose(CarriedItems::Food);
     EXPECT_EQ(lineUp.carriedUids(), Value::list({9}));
     lineUp.chooseCarriedItem(CarriedItems::Prop1);
     steps(15);
-    EXPECT_EQ(shown("PropIcon"), nullptr) << "the potion is already carried, so there is no other choice";
+    EXPECT_EQ(visibleNode("PropIcon"), nullptr) << "the potion is already carried, so there is no other choice";
 }
 
 } // namespace

@@ -16,12 +16,12 @@ namespace {
 
 constexpr int hero = 31001;
 
-struct Stars : World {
+struct Stars : GameTest {
     Stars()
     {
         setUpGame();
         signIn();
-        change([this](server::Player& player) {
+        changeRole([this](server::Player& player) {
             player.addExp(player.tables("roleLevel", 50)["exp"].number());
             uid = player.addHero(hero)["uid"].text();
             player.addHeroExp(uid, 1e9);
@@ -39,8 +39,8 @@ struct Stars : World {
     // Presses a button of the page, because the bar below has buttons with the same names.
     void press(std::string_view name)
     {
-        engine::director().sendPointer(engine::Director::Pointer::Down, child(*shown("Button_auto_equip")->parent(), name).centreInScreenSpace());
-        engine::director().sendPointer(engine::Director::Pointer::Up, child(*shown("Button_auto_equip")->parent(), name).centreInScreenSpace());
+        engine::director().sendPointer(engine::Director::Pointer::Down, child(*visibleNode("Button_auto_equip")->parent(), name).centreInScreenSpace());
+        engine::director().sendPointer(engine::Director::Pointer::Up, child(*visibleNode("Button_auto_equip")->parent(), name).centreInScreenSpace());
     }
     void tap(std::string_view name)
     {
@@ -54,7 +54,7 @@ TEST_F(Stars, OneTapMakesAndPutsOnMissingPiecesAndTheNextGivesTheStar)
 {
     constexpr StarStage now{0, 6};
     int made = 0;
-    change([&](server::Player& player) {
+    changeRole([&](server::Player& player) {
         player.hero(uid).set("StarStage", now.stage);
         for (int slot = 1; slot <= 8; ++slot) {
             const Value piece = pieces(now)[format("equip%d", slot)];
@@ -68,7 +68,7 @@ TEST_F(Stars, OneTapMakesAndPutsOnMissingPiecesAndTheNextGivesTheStar)
     ASSERT_GE(made, 2);
     open();
     const double before = RoleAttribute(uid).getForceValue(), gold = gPLAYER.getGold();
-    const std::string told = child<Label>(*shown("making"), "Text_gold").text();
+    const std::string told = child<Label>(*visibleNode("making"), "Text_gold").text();
     tap("Button_auto_equip");
     ASSERT_TRUE(until([&] { return starSet({record()}).isFilled(); }, 10));
     EXPECT_EQ(getHavePropNum(59), 0);
@@ -80,12 +80,12 @@ TEST_F(Stars, OneTapMakesAndPutsOnMissingPiecesAndTheNextGivesTheStar)
     ASSERT_TRUE(until([&] { return starOf({record()}) == StarStage{0, 7}; }, 10));
     EXPECT_FALSE(starSet({record()}).isFilled());
     EXPECT_GT(RoleAttribute(uid).getForceValue(), worn) << "the bonus of the used pieces must stay";
-    EXPECT_TRUE(until([] { return says("升星成功"); }, 300)); // a long time, because the effect must be loaded first
+    EXPECT_TRUE(until([] { return isTextShown("升星成功"); }, 300)); // a long time, because the effect must be loaded first
 }
 
 TEST_F(Stars, AStarThatWasNotPossibleDoesNotComeLaterByItself)
 {
-    change([&](server::Player& player) {
+    changeRole([&](server::Player& player) {
         for (int slot = 1; slot <= 7; ++slot)
             player.give(pieces({})[format("equip%d", slot)], 1);
     });
@@ -97,7 +97,7 @@ TEST_F(Stars, AStarThatWasNotPossibleDoesNotComeLaterByItself)
     steps(120);
     EXPECT_EQ(starOf({record()}), (StarStage{0, 0}));
     sProps.value().remove("lost");
-    change([&](server::Player& player) { player.give(lost, 1); });
+    changeRole([&](server::Player& player) { player.give(lost, 1); });
     tap("Button_auto_equip");
     ASSERT_TRUE(until([&] { return starSet({record()}).isFilled(); }, 10));
     steps(120);
@@ -108,7 +108,7 @@ TEST_F(Stars, AStarThatWasNotPossibleDoesNotComeLaterByItself)
 TEST_F(Stars, AHeroChosenWhileThePiecesDropInPaysForNoStar)
 {
     constexpr int other = 31004;
-    change([this](server::Player& player) {
+    changeRole([this](server::Player& player) {
         const std::string second = player.addHero(other)["uid"].text();
         player.addHeroExp(second, 1e9);
         for (int slot = 1; slot <= 8; ++slot) {
@@ -134,7 +134,7 @@ TEST_F(Stars, AHeroChosenBeforeASlowReplyKeepsItsPieces)
         for (int slot = 1; slot <= 8; ++slot)
             who["UpStageEquip"].set(slot - 1, getEquipset(who["id"].id(), {})[format("equip%d", slot)]);
     };
-    change([&](server::Player& player) {
+    changeRole([&](server::Player& player) {
         wearAll(player.hero(uid));
         wearAll(player.addHero(other));
     });
@@ -149,7 +149,7 @@ TEST_F(Stars, AHeroChosenBeforeASlowReplyKeepsItsPieces)
     };
     for (int soon = 0; soon < 10 && gNet.queuedRequests() == 0; ++soon)
         unanswered();
-    Widget& third = child<Widget>(*shown("Item_3"), "PanelBase"); // this touch began before the request
+    Widget& third = child<Widget>(*visibleNode("Item_3"), "PanelBase"); // this touch began before the request
     third.touch(TouchPhase::Began);
     third.touch(TouchPhase::Ended);
     for (int late = 0; late < 20; ++late)
@@ -164,7 +164,7 @@ TEST_F(Stars, AHeroChosenBeforeASlowReplyKeepsItsPieces)
 TEST_F(Stars, AMadePieceLeadsBackToTheItemThatNeedsIt)
 {
     constexpr int cap = 111011, nextCap = 111101, ore = 121001, nextOre = 121002, dust = 59;
-    change([&](server::Player& player) {
+    changeRole([&](server::Player& player) {
         for (const auto& [thing, count] : {std::pair{111001, 1}, {ore, 1}, {nextOre, 1}, {dust, 160}})
             player.give(thing, count);
     });
@@ -174,7 +174,7 @@ TEST_F(Stars, AMadePieceLeadsBackToTheItemThatNeedsIt)
         steps(20);
         EXPECT_TRUE(tapOn(name)) << name;
     };
-    const auto makes = [](int id) { return child<Label>(*shown("Button_com")->parent(), "Text_name").text() == cfg("object", id)["name"].text(); };
+    const auto makes = [](int id) { return child<Label>(*visibleNode("Button_com")->parent(), "Text_name").text() == cfg("object", id)["name"].text(); };
     tapNext("ButtonComposition");
     tapNext("prop1");
     steps(20);
@@ -183,7 +183,7 @@ TEST_F(Stars, AMadePieceLeadsBackToTheItemThatNeedsIt)
     tapNext("Button_com");
     ASSERT_TRUE(until([] { return getHavePropNum(cap) == 1 && gNet.queuedRequests() == 0; }, 5));
     // The button's place during the animation of the new piece.
-    const Vec2 firstStep = shown("list_view")->findDeep("prop")->centreInScreenSpace();
+    const Vec2 firstStep = visibleNode("list_view")->findDeep("prop")->centreInScreenSpace();
     for (const auto phase : {engine::Director::Pointer::Down, engine::Director::Pointer::Up})
         director().sendPointer(phase, firstStep);
     steps(3);

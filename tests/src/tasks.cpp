@@ -7,7 +7,7 @@
 
 namespace {
 
-struct TaskPanelFacts : World {
+struct TaskPanelFacts : GameTest {
     TaskPanelFacts()
     {
         setUpGame();

@@ -2,16 +2,16 @@
 
 #include "engine/label.h"
 
-struct DragonTemple : World {
+struct DragonTemple : GameTest {
     DragonTemple()
     {
         signIn();
-        change([](server::Player& player) { player.addExp(player.tables("roleLevel", 40)["exp"].number()); });
+        changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 40)["exp"].number()); });
     }
     // Sets the current and the highest floor, both on the server and in the client.
     void setFloors(int floor, int best)
     {
-        change([&](server::Player& player) {
+        changeRole([&](server::Player& player) {
             const Value state = player.buff()["LongMianShenDian"];
             state.set("CurrLayer", floor);
             state.set("MaxLayer", best);

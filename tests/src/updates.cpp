@@ -24,7 +24,7 @@ using Updates = native::Updates;
 struct Service {
     server::TcpServer wire{0};
     std::map<std::string, std::string> pages;
-    std::string cut; // the reply for this path ends in the middle
+    std::string truncatedPath; // the reply for this path ends in the middle
     std::vector<std::string> asked;
     std::string key;
 
@@ -40,7 +40,7 @@ struct Service {
             const auto page = pages.find(path);
             const std::string body = page == pages.end() ? "" : page->second;
             const std::string head = std::string("HTTP/1.1 ") + (page == pages.end() ? "404" : "200") + " x\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n";
-            wire.send(number, head + (path == cut ? body.substr(0, body.size() / 2) : body));
+            wire.send(number, head + (path == truncatedPath ? body.substr(0, body.size() / 2) : body));
             wire.closeWhenSent(number);
         };
     }
@@ -96,7 +96,7 @@ TEST(ContentUpdates, AreInstalledCompletelyOrNotAtAll)
         {"index", [](Service& service) { service.pages["index.json"] += " "; }, Updates::Fault::Forged},
         {"digest", [](Service& service) { service.pages["files/res/b"] = "evil b"; }, Updates::Fault::Forged},
         {"path", [](Service& service) { service.offer({{"res/a", "new a"}, {"../outside", "evil"}}); }, Updates::Fault::Forged},
-        {"cut", [](Service& service) { service.cut = "files/res/b"; }, Updates::Fault::Unreachable},
+        {"cut", [](Service& service) { service.truncatedPath = "files/res/b"; }, Updates::Fault::Unreachable},
         {"missing", [](Service& service) { service.pages.erase("files/res/b"); }, Updates::Fault::Unreachable},
     };
     for (const Case& one : cases) {
@@ -115,7 +115,7 @@ TEST(ContentUpdates, AreInstalledCompletelyOrNotAtAll)
         EXPECT_EQ(folder.content("res/b"), "-");
         EXPECT_FALSE(std::filesystem::exists(folder.path + "outside"));
 
-        service.cut.clear();
+        service.truncatedPath.clear();
         service.offer({{"res/a", "new a"}, {"res/b", "new b"}});
         EXPECT_EQ(service.runUpdate(updates), Updates::State::Installed) << "the next try must succeed";
         EXPECT_EQ(folder.content("res/a") + folder.content("res/b"), "new anew b");
@@ -129,12 +129,12 @@ TEST(ContentUpdates, ContinueAfterAnInterruptionAndRemoveWithdrawnFiles)
     Service service;
     service.offer({{"res/a", "a"}, {"res/b", "b"}, {"res/c", "c"}, {"res/d", "d"}, {"res/z", "zz"}, {"res/层 1.json", "e"}});
     // Four files are loaded at once, so this one is requested after two others are complete.
-    service.cut = "files/res/层 1.json";
+    service.truncatedPath = "files/res/层 1.json";
     {
         Updates updates({{"http://127.0.0.1:1/", service.address()}, service.key, folder.path});
         ASSERT_EQ(service.runUpdate(updates), Updates::State::Failed);
     }
-    service.cut.clear();
+    service.truncatedPath.clear();
     service.asked.clear();
     Updates updates({{service.address()}, service.key, folder.path});
     ASSERT_EQ(service.runUpdate(updates), Updates::State::Installed);
@@ -173,7 +173,7 @@ TEST(ContentUpdates, NeverGoBackToAnOlderVersion)
 
 // --- as the player sees it ---
 
-struct UpdateScreen : World {
+struct UpdateScreen : GameTest {
     UpdateScreen()
     {
         native::setPlatform("android");
@@ -191,11 +191,11 @@ struct UpdateScreen : World {
         modules::setSearchFolders();
     }
     void open() { director().replace(make<downLoadScene>()); }
-    bool comes(std::string_view text)
+    bool waitForText(std::string_view text)
     {
         return until([&] {
             server::TcpServer::wait({&service.wire}, 0);
-            return says(text);
+            return isTextShown(text);
         });
     }
     Service service;
@@ -208,10 +208,10 @@ TEST_F(UpdateScreen, ShowsWhatIsWrongAndUsesNewDataAtOnce)
     service.pages["index.sig"][0] ^= 1;
     native::setNetworkConnected(false);
     open();
-    ASSERT_TRUE(comes("未发现网络, 点击重试"));
+    ASSERT_TRUE(waitForText("未发现网络, 点击重试"));
     native::setNetworkConnected(true);
     ASSERT_TRUE(tapOn("Button_Update"));
-    ASSERT_TRUE(comes("更新内容未通过校验, 点击重试"));
+    ASSERT_TRUE(waitForText("更新内容未通过校验, 点击重试"));
     service.pages["index.sig"][0] ^= 1;
     tapOn("Button_Update");
     ASSERT_TRUE(until([&] {
@@ -227,7 +227,7 @@ TEST_F(UpdateScreen, ANewPriceIsUsedInTheClientAndOnTheServer)
 {
     native::setPlatform("windows");
     gSDK.choose();
-    const Value services = game->services(), shipped = game->realm.tables("buypower", 1);
+    const Value services = gameServer->services(), shipped = gameServer->realm.tables("buypower", 1);
     gConfig.UPDATE_KEY = services["updateKey"].text();
     gConfig.CHECK_URL = services["updates"].text();
     modules::setSearchFolders();
@@ -237,7 +237,7 @@ TEST_F(UpdateScreen, ANewPriceIsUsedInTheClientAndOnTheServer)
     open();
     ASSERT_TRUE(until([] { return director().top() && director().top()->name() == "loadcfgScene"; }));
     EXPECT_EQ(reloadCfgTable("buypower")["1"]["cost"], changed["cost"]);
-    EXPECT_EQ(game->realm.tables("buypower", 1)["cost"], changed["cost"]);
+    EXPECT_EQ(gameServer->realm.tables("buypower", 1)["cost"], changed["cost"]);
     std::filesystem::remove_all(folder + "client/download");
     reloadCfgTable("buypower");
 }
@@ -247,11 +247,11 @@ TEST_F(UpdateScreen, AsksForANewPackage)
     LogCapture log;
     service.offer({{"update.apk", "package"}}, Value::record({{"version", gConfig.VERSION_NAME + 1}}));
     open();
-    EXPECT_TRUE(comes("版本需要更新,请点确定开始安装"));
+    EXPECT_TRUE(waitForText("版本需要更新,请点确定开始安装"));
     EXPECT_EQ(readFile(folder + "client/package/download/update.apk"), "package");
     service.offer({}, Value::record({{"oldest", gConfig.VERSION_NAME + 1}}));
     open();
-    EXPECT_TRUE(comes("有重要更新内容,请前往应用商店更新 更新即可领取超值补偿大礼包"));
+    EXPECT_TRUE(waitForText("有重要更新内容,请前往应用商店更新 更新即可领取超值补偿大礼包"));
 }
 
 } // namespace

@@ -14,11 +14,11 @@
 
 namespace {
 
-struct Links : AtLevel, testing::WithParamInterface<int> {
+struct Links : CityTest, testing::WithParamInterface<int> {
     void enterCity(int day = 1)
     {
-        grow(GetParam(), "tester", day);
-        comeBack();
+        createPlayer(GetParam(), "tester", day);
+        returnToCity();
     }
     // Taps the button, and expects that it opens another screen, opens a panel in the city, or shows what is missing.
     void expectLink(const Node& button, const std::string& from, const std::string& what)
@@ -27,8 +27,8 @@ struct Links : AtLevel, testing::WithParamInterface<int> {
         const std::size_t panels = city_->children().size();
         widget.touch(TouchPhase::Began);
         widget.touch(TouchPhase::Ended);
-        calm();
-        const std::string told = toast();
+        waitUntilQuiet();
+        const std::string told = toastText();
         EXPECT_TRUE(inCity() ? city_->children().size() > panels : director().top()->name() != from || told.find("开启") != told.npos || told.find("通关") != told.npos || told.find("解锁") != told.npos)
             << what << ": " << told;
         EXPECT_EQ(told.find(gCon.MesNoOPenPT), std::string::npos) << what;
@@ -50,15 +50,15 @@ TEST_P(Links, EverySourceOpensItsScreenOrNamesWhatIsMissing)
         if (type == Path::PURE_TEXT || (id > 10000 && ++places % 9 != 0)) // only some of all stages
             continue;
         gotoSWWithPathId(id);
-        calm();
-        const std::string told = toast(), what = row["get_desc"].text() + " " + std::to_string(id) + ": " + told;
+        waitUntilQuiet();
+        const std::string told = toastText(), what = row["get_desc"].text() + " " + std::to_string(id) + ": " + told;
         if (!inCity())
             EXPECT_EQ(director().top()->name(), screens.at(type)) << what;
         else if (!told.empty())
             EXPECT_TRUE(told.find("开启") != told.npos || told.find("通关") != told.npos) << what;
         else
-            EXPECT_TRUE(panels.contains(type) && says(panels.at(type))) << what;
-        comeBack();
+            EXPECT_TRUE(panels.contains(type) && isTextShown(panels.at(type))) << what;
+        returnToCity();
     }
 }
 
@@ -75,15 +75,15 @@ TEST_P(Links, EveryButtonInTheCityReacts)
     gather(*city_, gather);
     EXPECT_GT(entries.size(), 8U);
     for (const std::string& name : entries) {
-        Widget* const entry = dynamic_cast<Widget*>(shown(name));
+        Widget* const entry = dynamic_cast<Widget*>(visibleNode(name));
         ASSERT_TRUE(entry) << name;
         const std::size_t panels = city_->children().size();
         entry->touch(TouchPhase::Began);
         entry->touch(TouchPhase::Ended);
-        calm();
+        waitUntilQuiet();
         EXPECT_TRUE(!inCity() || city_->children().size() > panels) << name;
-        EXPECT_EQ(toast().find(gCon.MesNoOPenPT), std::string::npos) << name;
-        comeBack();
+        EXPECT_EQ(toastText().find(gCon.MesNoOPenPT), std::string::npos) << name;
+        returnToCity();
     }
 }
 
@@ -93,7 +93,7 @@ TEST_P(Links, TasksOfEachKindLeadToTheirPlace)
     std::set<std::int64_t> followed;
     // Finds a task of a new kind in the open panel; stories are left out, because guides tell them.
     const auto next = [&] {
-        return firstShown(city_.get(), [&](const Node& node) {
+        return firstVisible(city_.get(), [&](const Node& node) {
             const auto item = node.findAttachment<taskListItem>();
             const auto type = item ? item->task().row["type"].integer(gCon.TaskType_plot) : gCon.TaskType_plot;
             return item && (item->task().isDaily() || type != gCon.TaskType_plot) && followed.insert(item->task().isDaily() ? -1 : type).second;
@@ -101,16 +101,16 @@ TEST_P(Links, TasksOfEachKindLeadToTheirPlace)
     };
     while (true) {
         gTime.registerEvent("openTaksUI", "mainScene");
-        calm();
+        waitUntilQuiet();
         Node* const row = next();
         if (!row)
             break;
         const std::string name = row->findAttachment<taskListItem>()->task().row["name"].text();
         dynamic_cast<Widget&>(*row).touch(TouchPhase::Ended);
-        calm();
-        if (const Node* go = shown("ButtonGo"))
+        waitUntilQuiet();
+        if (const Node* go = visibleNode("ButtonGo"))
             expectLink(*go, "mainScene", name);
-        comeBack();
+        returnToCity();
     }
     EXPECT_GE(followed.size(), GetParam() == 1 ? 1U : 3U);
 }
@@ -123,25 +123,25 @@ TEST_P(Links, GoalsOfTheGrowthBookAndOfTheDayLeadToTheirPlace)
         if (goal["gotoid"].integer() == 0 || !isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::GROW_BOOK) || checkState(goal).reached || !followed.insert(goal["gotoid"].integer()).second)
             continue;
         screens::push("GrowBook_scene");
-        calm();
-        dynamic_cast<Widget*>(shown(format("day_%d", goal["stageid"].integer())))->touch(TouchPhase::Ended);
-        calm();
-        const Node* row = firstShown(director().top(), [&](const Node& node) {
+        waitUntilQuiet();
+        dynamic_cast<Widget*>(visibleNode(format("day_%d", goal["stageid"].integer())))->touch(TouchPhase::Ended);
+        waitUntilQuiet();
+        const Node* row = firstVisible(director().top(), [&](const Node& node) {
             const auto hint = dynamic_cast<const Label*>(node.find("des"));
             return hint && goal["condition_des"].text().starts_with(hint->text()) && node.find("go");
         });
         ASSERT_TRUE(row) << goal["condition_des"].text();
         expectLink(childNode(*row, "go"), "GrowBook_scene", goal["condition_des"].text());
-        comeBack();
+        returnToCity();
     }
     for (int card = 1; card <= 11 && isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::EVERY_DAY_ACTIVITY); ++card) {
         screens::push("Every_Day_Activity_scene");
-        calm();
-        Node* const sheet = shown(format("card_%d", card));
+        waitUntilQuiet();
+        Node* const sheet = visibleNode(format("card_%d", card));
         dynamic_cast<Widget*>(sheet)->touch(TouchPhase::Ended);
         if (const Node& go = childNode(*sheet, "go"); go.visible())
             expectLink(go, "Every_Day_Activity_scene", dynamic_cast<Label&>(childNode(*sheet, "name")).text());
-        comeBack();
+        returnToCity();
     }
 }
 

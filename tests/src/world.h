@@ -50,9 +50,9 @@ struct AllSystems {
     std::list<screens::Registered<baseScene>> screens;
 };
 
-class World : public testing::Test {
+class GameTest : public testing::Test {
 protected:
-    World()
+    GameTest()
     {
         static int count = 0;
         folder = testing::TempDir() + "world" + std::to_string(::getpid()) + "-" + std::to_string(++count) + "/";
@@ -66,29 +66,29 @@ protected:
         registerReceiveModules();
         startServer();
     }
-    ~World() override
+    ~GameTest() override
     {
         gFun.dispose();
         sceneFun.popToSceneStackLevel(0); // also forgets the names of the scenes
         director().clear();
-        game.reset();
+        gameServer.reset();
         task_data.guidesEnabled = false;
         std::filesystem::remove_all(folder);
     }
 
     void startServer(int port = 0)
     {
-        game = std::make_unique<server::GameServer>(server::GameServer::Options{.folder = folder + "server/", .tables = shippedFolder() + "cfg/", .port = port});
-        gConfig.SERVICE_URL = "http://127.0.0.1:" + std::to_string(game->webPort());
-        gSimulatedSdk.storeKey = game->accounts().appStoreKey();
+        gameServer = std::make_unique<server::GameServer>(server::GameServer::Options{.folder = folder + "server/", .tables = shippedFolder() + "cfg/", .port = port});
+        gConfig.SERVICE_URL = "http://127.0.0.1:" + std::to_string(gameServer->webPort());
+        gSimulatedSdk.storeKey = gameServer->accounts().appStoreKey();
     }
 
     // Runs one step of the game, in which the server answers, too.
     void step()
     {
-        if (game)
+        if (gameServer)
             // Waits up to 3 ms if the client has sent a request, so that a slow machine makes no difference.
-            game->serve(gNet.queuedRequests() ? 3 : 0);
+            gameServer->serve(gNet.queuedRequests() ? 3 : 0);
         clock.advance(stepTime);
         // Waits until background loading has ended, so that a slow machine makes no difference.
         director().waitForWorkers();
@@ -129,34 +129,34 @@ protected:
             director().replace(make<baseScene>());
             step();
         }
-        Value account = game->accounts().byName(name);
+        Value account = gameServer->accounts().byName(name);
         if (account.missing())
-            account = game->accounts().create(name, "secret");
+            account = gameServer->accounts().create(name, "secret");
         connect(account);
-        ASSERT_TRUE(until([] { return gPLAYER.isInit() || answered(CLI_LOAD_USER); }));
+        ASSERT_TRUE(until([] { return gPLAYER.isInit() || hasReceived(CLI_LOAD_USER); }));
         if (account["roles"].empty())
             gNet.SendPack(Value::record({{"cmd", CLI_CREATE_USER}, {"RoleName", roleName}, {"RoleType", roleType}}));
-        ASSERT_TRUE(until([] { return answered(CLI_LOAD_SAVENDAY_ACTVE); }));
+        ASSERT_TRUE(until([] { return hasReceived(CLI_LOAD_SAVENDAY_ACTVE); }));
         until([] { return gNet.queuedRequests() == 0; });
     }
     void connect(const Value& account)
     {
         const auto id = account["id"].integer(), time = static_cast<std::int64_t>(clock::wall());
-        AccountData = Value::record({{"Account", account["name"]}, {"AccountID", id}, {"Time", time}, {"Sign", game->accounts().sign(id, time)},
-            {"IP", "127.0.0.1"}, {"Port", game->port()}});
+        AccountData = Value::record({{"Account", account["name"]}, {"AccountID", id}, {"Time", time}, {"Sign", gameServer->accounts().sign(id, time)},
+            {"IP", "127.0.0.1"}, {"Port", gameServer->port()}});
         gFun.sdk = &sdk;
         gNet.InitNet();
-        ASSERT_TRUE(until([&] { return gNet.ConnectTo("127.0.0.1", game->port()); }));
+        ASSERT_TRUE(until([&] { return gNet.ConnectTo("127.0.0.1", gameServer->port()); }));
         gNet.SendPack(gFun.sdk->workAuthMark());
     }
-    static bool answered(Command command) { return gNet.pdata["cmd"].integer() == command; }
-    server::Player& player() { return *game->currentPlayer(AccountData["AccountID"].integer()); }
+    static bool hasReceived(Command command) { return gNet.pdata["cmd"].integer() == command; }
+    server::Player& player() { return *gameServer->currentPlayer(AccountData["AccountID"].integer()); }
     // Changes the role on the server, and waits until the client has received the change.
-    void change(const std::function<void(server::Player&)>& how)
+    void changeRole(const std::function<void(server::Player&)>& changer)
     {
-        how(player());
-        game->realm.accounts.markChanged(player().account);
-        game->realm.saveChanges();
+        changer(player());
+        gameServer->realm.accounts.markChanged(player().account);
+        gameServer->realm.saveChanges();
         // The reply to this request comes after the messages about the change.
         gNet.SendPack(Value::record({{"cmd", CLI_LOAD_SAVENDAY_ACTVE}}));
         ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
@@ -170,8 +170,8 @@ protected:
         }
     } sdk;
 
-    server::TemporaryAnswers ownAnswers;
+    server::TemporaryAnswers temporaryAnswers;
     clock::ManualClock clock{1'766'400'000}; // 2025-12-22 18:40 at UTC+8
     std::string folder;
-    std::unique_ptr<server::GameServer> game;
+    std::unique_ptr<server::GameServer> gameServer;
 };

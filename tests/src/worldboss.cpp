@@ -11,14 +11,14 @@
 namespace {
 
 // Tests on a Monday evening, when the first of the two bosses comes.
-struct WorldBosses : World {
+struct WorldBosses : GameTest {
     WorldBosses() { setUpGame(); }
     void visitAt(int hour, int minute, int second = 5)
     {
         clock.advance(TimeUtil::midnight(clock::wall()) + hour * 3600 + minute * 60 + second - clock::wall());
         if (!gNet.IsConnect())
             signIn();
-        change([](server::Player& player) {
+        changeRole([](server::Player& player) {
             player.addExp(player.tables("roleLevel", 45)["exp"].number() - player.role()["Exp"].number());
             player.give(server::Gold, 1e6 - player.amountOf(server::Gold));
             player.give(server::Diamonds, 1000 - player.amountOf(server::Diamonds));
@@ -44,16 +44,16 @@ struct WorldBosses : World {
 TEST_F(WorldBosses, OneBossHasACountdownAndTheOtherIsClosed)
 {
     visitAt(20, 47, 23);
-    EXPECT_TRUE(says("00:12:"));
-    EXPECT_TRUE(says("未开放"));
+    EXPECT_TRUE(isTextShown("00:12:"));
+    EXPECT_TRUE(isTextShown("未开放"));
     EXPECT_TRUE(tap("Button_shengguang"));
-    EXPECT_FALSE(shown("challange_btn")) << "this boss comes on another day";
+    EXPECT_FALSE(visibleNode("challange_btn")) << "this boss comes on another day";
     EXPECT_TRUE(tap("Button_shendian"));
-    EXPECT_TRUE(says("活动开启倒计时："));
+    EXPECT_TRUE(isTextShown("活动开启倒计时："));
     EXPECT_TRUE(tap("challange_btn"));
-    EXPECT_TRUE(says("活动未开始！"));
+    EXPECT_TRUE(isTextShown("活动未开始！"));
     clock.advance(13 * 60);
-    EXPECT_TRUE(until([] { return says("活动剩余时间：00:5"); }, 5)) << "the boss's time must also begin while the page is open";
+    EXPECT_TRUE(until([] { return isTextShown("活动剩余时间：00:5"); }, 5)) << "the boss's time must also begin while the page is open";
 }
 
 TEST_F(WorldBosses, PurchasesCountForTheBossOfThePage)
@@ -62,10 +62,10 @@ TEST_F(WorldBosses, PurchasesCountForTheBossOfThePage)
     tap("Button_shendian");
     ASSERT_TRUE(tap("gold_add_damage_btn"));
     ASSERT_TRUE(tap("Button_GouMai"));
-    ASSERT_TRUE(until([] { return says("5%"); }, 3));
+    ASSERT_TRUE(until([] { return isTextShown("5%"); }, 3));
     EXPECT_EQ(gPLAYER.getGold(), 995000);
     tap("gold_add_damage_btn");
-    EXPECT_TRUE(says("加成冷却中！"));
+    EXPECT_TRUE(isTextShown("加成冷却中！"));
     tap("guyong_btn");
     tap("guyong_btn"); // the button in the dialogue
     EXPECT_EQ(worldBossScene::playerRecord(1)["BuyShangHaiRate"].integer(), 5);
@@ -75,7 +75,7 @@ TEST_F(WorldBosses, PurchasesCountForTheBossOfThePage)
 TEST_F(WorldBosses, AHiredHeroReplacesTheWeakestAndIsReplacedByTheStrongest)
 {
     visitAt(21, 0);
-    change([](server::Player& player) {
+    changeRole([](server::Player& player) {
         for (const int hero : {31004, 31006, 31007, 31009, 31010})
             player.addHero(hero);
     });
@@ -94,7 +94,7 @@ TEST_F(WorldBosses, AHiredHeroReplacesTheWeakestAndIsReplacedByTheStrongest)
 TEST_F(WorldBosses, NoHeroIsInTheTeamTwiceAndHealersAreNotReplaced)
 {
     visitAt(21, 0);
-    change([](server::Player& player) {
+    changeRole([](server::Player& player) {
         for (const int hero : {31001, 31002, 31005, 31006})
             player.addHero(hero);
     });
@@ -115,32 +115,32 @@ TEST_F(WorldBosses, NoHeroIsInTheTeamTwiceAndHealersAreNotReplaced)
 TEST_F(WorldBosses, WithoutGoldForAHiredHeroItsSourcesAreShown)
 {
     visitAt(21, 0);
-    change([](server::Player& player) { player.give(server::Gold, 100 - player.amountOf(server::Gold)); });
+    changeRole([](server::Player& player) { player.give(server::Gold, 100 - player.amountOf(server::Gold)); });
     tap("Button_shendian");
     tap("guyong_btn");
-    ASSERT_TRUE(shown("armour"));
-    child<Widget>(*shown("armour")->parent()->parent(), "guyong_btn").tap();
+    ASSERT_TRUE(visibleNode("armour"));
+    child<Widget>(*visibleNode("armour")->parent()->parent(), "guyong_btn").tap();
     steps(20);
-    EXPECT_TRUE(says("或使用点金手"));
+    EXPECT_TRUE(isTextShown("或使用点金手"));
 }
 
 TEST_F(WorldBosses, TheWaitAfterAFightContinuesOnOtherScreens)
 {
     visitAt(21, 0);
-    change([](server::Player& player) {
+    changeRole([](server::Player& player) {
         const Value own = player.buff()["WorldBoss"]["data"].ensureRecord("1");
         own.set("FuHuoTime", player.clock.now() - 40);
     });
     visit();
     tap("Button_shendian");
-    EXPECT_FALSE(shown("challange_btn"));
-    EXPECT_TRUE(says("秒后可以复活"));
+    EXPECT_FALSE(visibleNode("challange_btn"));
+    EXPECT_TRUE(isTextShown("秒后可以复活"));
     tap("fuhuo_btn");
-    EXPECT_FALSE(shown("Button_GouMai")) << "the last fight could not have ended yet";
-    ASSERT_TRUE(until([] { return says("或者再歇"); }, 10));
+    EXPECT_FALSE(visibleNode("Button_GouMai")) << "the last fight could not have ended yet";
+    ASSERT_TRUE(until([] { return isTextShown("或者再歇"); }, 10));
     ASSERT_TRUE(tap("fuhuo_btn"));
     ASSERT_TRUE(tap("Button_GouMai"));
-    EXPECT_TRUE(until([] { return shown("challange_btn") != nullptr; }, 3));
+    EXPECT_TRUE(until([] { return visibleNode("challange_btn") != nullptr; }, 3));
     EXPECT_EQ(gPLAYER.getKeJin(), 990);
 }
 
@@ -150,7 +150,7 @@ TEST_F(WorldBosses, ADefeatOfTheBossIsReportedOnlyOnTheSameDay)
     const double fell = gTime.getServerTime();
     const auto hears = [&] {
         bosses().dispatchEvent("worldBossDie", Value::record({{"id", 1}, {"time", fell}}));
-        return says("本轮世界BOSS已被击杀");
+        return isTextShown("本轮世界BOSS已被击杀");
     };
     EXPECT_TRUE(bosses().activity_open(1));
     EXPECT_TRUE(hears());

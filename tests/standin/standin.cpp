@@ -144,7 +144,7 @@ TEST(StandIns, ADamagedCacheFileIsPaintedAgain)
     std::filesystem::remove_all(folder);
 }
 
-class Fighters : public SeenTest {
+class Fighters : public PixelTest {
 protected:
     Fighters()
     {
@@ -177,7 +177,7 @@ TEST_F(Fighters, LieOnTheGroundAfterADefeat)
         draw();
         for (int y = 0; y < ground - deepest; ++y)
             for (int x = 0; x < 1280; ++x)
-                ASSERT_EQ(at(x, y), at(0, 0)) << role << " lies " << ground - y << " pixels below the ground line";
+                ASSERT_EQ(colourAt(x, y), colourAt(0, 0)) << role << " lies " << ground - y << " pixels below the ground line";
         fallen.remove();
         engine::director().step();
     }

@@ -2,7 +2,7 @@
 // in steps().
 //
 //   struct Blows : Arena {};                                  a fixture for TEST_F(Blows, ...)
-//   roleBase& knight = join(RED, 31001, {600, 340}, 10001);   the last number is its row of `monsterattribute`
+//   roleBase& knight = addFighter(RED, 31001, {600, 340}, 10001);   the last number is its row of `monsterattribute`
 //   battle().setState(GAME_STATE::FIGHT);
 //   steps(30);                                                one second
 #pragma once
@@ -24,11 +24,11 @@
 
 #include <filesystem>
 
-class Arena : public testing::Test {
+class BattleTest : public testing::Test {
 protected:
     static constexpr int RED = SOILDER_TEAM::RED_TEAM, BLUE = SOILDER_TEAM::BLUE_TEAM;
 
-    Arena()
+    BattleTest()
     {
         static int count = 0;
         folder = testing::TempDir() + "arena" + std::to_string(::getpid()) + "-" + std::to_string(++count) + "/";
@@ -41,24 +41,24 @@ protected:
         battle::pictures = false;
         battle::random.reseed(1);
     }
-    ~Arena() override
+    ~BattleTest() override
     {
         sceneFun.popToSceneStackLevel(0); // also forgets the names of the scenes
         director().clear();
         std::filesystem::remove_all(folder);
-        for (const std::string& name : written)
+        for (const std::string& name : replacedTables)
             reloadCfgTable(name);
         battle::clearRowCache();
         battle::pictures = true;
     }
 
     // Replaces a whole table by these rows. Must be called before the fighters that need them are created.
-    void table(const std::string& name, std::string_view rows)
+    void replaceTable(const std::string& name, std::string_view rows)
     {
         writeFile(folder + "src/cfg/" + name + ".json", rows);
         reloadCfgTable(name);
         battle::clearRowCache();
-        written.push_back(name);
+        replacedTables.push_back(name);
     }
 
     BattleBase& battle()
@@ -73,7 +73,7 @@ protected:
         director().replace(made);
         director().step();
     }
-    roleBase& join(int team, std::int64_t id, Vec2 place, std::int64_t monsterAttrId = 0, const Value& record = {})
+    roleBase& addFighter(int team, std::int64_t id, Vec2 place, std::int64_t monsterAttrId = 0, const Value& record = {})
     {
         const auto role = roleBase::create(id, record, monsterAttrId);
         role->setTeam(team);
@@ -102,5 +102,5 @@ protected:
     std::int64_t map = 7;
     Ref<BattleBase> scene;
     std::string folder;
-    std::vector<std::string> written;
+    std::vector<std::string> replacedTables;
 };

@@ -50,7 +50,7 @@ TEST_F(Blows, CanStrikeTwiceMoreAndBeBlocked)
 
 TEST_F(Blows, NeverHealHoweverWellTheVictimIsProtected)
 {
-    table("buff", R"({"1":{"id":1,"damagedvtype":[1],"damagedvrate":0.8},"2":{"id":2,"rangeatkcutrate":1.5}})");
+    replaceTable("buff", R"({"1":{"id":1,"damagedvtype":[1],"damagedvrate":0.8},"2":{"id":2,"rangeatkcutrate":1.5}})");
     roleBase& attacker = fighter(RED, 400);
     roleBase& victim = fighter(BLUE, 500);
     victim.addBuff(1, -1);

@@ -2,11 +2,11 @@
 
 namespace {
 
-struct Buffs : Arena {
+struct Buffs : BattleTest {
     Buffs()
     {
-        table("cflist", "{}");
-        table("buff", R"({
+        replaceTable("cflist", "{}");
+        replaceTable("buff", R"({
             "1": {"id": 1, "mutexType": 1, "layers": 2, "deathremove": 1, "bufftype": 1, "buffpri": 5},
             "2": {"id": 2, "mutexType": 2, "layers": 2},
             "3": {"id": 3, "mutexType": 3, "layers": 2},
@@ -37,8 +37,8 @@ struct Buffs : Arena {
     {
         return std::ranges::count(hero.buffList, id, [](const ActiveBuff& one) { return one->id; });
     }
-    roleBase& hero = join(RED, 31001, {400, 340}, 10001);
-    roleBase& foe = join(BLUE, 31002, {1200, 340}, 10001);
+    roleBase& hero = addFighter(RED, 31001, {400, 340}, 10001);
+    roleBase& foe = addFighter(BLUE, 31002, {1200, 340}, 10001);
     SkillRef skill = battle::skillRow(3100101);
 };
 
@@ -198,7 +198,7 @@ TEST_F(Buffs, CanPassFromADeadHeroToALivingEnemy)
 
 TEST_F(Buffs, GuardsTakeNoMoreThanTheWholeBlow)
 {
-    roleBase &first = join(RED, 31004, {300, 300}, 10001), &second = join(RED, 31005, {300, 400}, 10001);
+    roleBase &first = addFighter(RED, 31004, {300, 300}, 10001), &second = addFighter(RED, 31005, {300, 400}, 10001);
     first.addBuff(33, -1, 0, &first);
     second.addBuff(34, -1, 0, &second);
     const double full = first.fullhp, fullToo = second.fullhp;

@@ -12,7 +12,7 @@
 namespace {
 
 // Tests a stage from the server's permission to its reply to the result, as a player goes through it.
-struct Campaign : World {
+struct Campaign : GameTest {
     Campaign()
     {
         setUpGame();
@@ -29,7 +29,7 @@ struct Campaign : World {
         const Value heroes = Value::list({hero});
         gPLAYER.setPVEEmbattle(heroes);
         gNet.SendPack(Value::record({{"cmd", CLI_MISSION_START}, {"missionId", stage}, {"mercenaryList", heroes}}));
-        EXPECT_TRUE(until([] { return answered(CLI_MISSION_START); }));
+        EXPECT_TRUE(until([] { return hasReceived(CLI_MISSION_START); }));
         const Value reply = gNet.pdata;
         const Value setUp = Value::record({{"missionId", stage}, {"mercenaryList", heroes}, {"hash", reply["hash"]}, {"zdInfo", reply["zdInfo"]}, {"dropList", reply["dropList"]}});
         gBattleModule.begin(battleMode::stage, setUp, gBattleModule.prepareSTDBattle(stage));
@@ -55,7 +55,7 @@ TEST_F(Campaign, AfterAStageClientAndServerHaveTheSameData)
     begin(10101);
     const auto depth = director().depth();
     setAutoFight(battle(), 3);
-    ASSERT_TRUE(until([] { return answered(CLI_MISSION_END); }, 120));
+    ASSERT_TRUE(until([] { return hasReceived(CLI_MISSION_END); }, 120));
     EXPECT_EQ(gNet.pdata["result"].integer(), 0);
     EXPECT_EQ(gNet.pdata["Star"].integer(), 3);
     // Taps through the stars, the growing bars and the chests until the result closes.
@@ -80,7 +80,7 @@ TEST_F(Campaign, ARefusedResultLeavesAWayOut)
     begin(10101).set("hash", 5);
     const auto depth = director().depth();
     battle().setState(GAME_STATE::LOSE);
-    ASSERT_TRUE(until([] { return answered(CLI_MISSION_END); }));
+    ASSERT_TRUE(until([] { return hasReceived(CLI_MISSION_END); }));
     steps(15);
     tap("Button_Update");
     EXPECT_TRUE(until([&] { return director().depth() < depth; }));

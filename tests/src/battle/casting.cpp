@@ -49,7 +49,7 @@ TEST_F(Casting, GoesThroughItsPhases)
          }) {
         caster.skillInfo.clear();
         caster.GCD.clear();
-        const SlotRef slot = give(caster, skill(c.fields));
+        const SlotRef slot = giveSkill(caster, skill(c.fields));
         ASSERT_TRUE(caster.roleAction(slot->id)) << c.fields;
         EXPECT_EQ(hits(120), c.hits) << c.fields;
         EXPECT_EQ(caster.yd_lastTime, -1);
@@ -58,7 +58,7 @@ TEST_F(Casting, GoesThroughItsPhases)
 
 TEST_F(Casting, CostsPointsAndTime)
 {
-    const SlotRef slot = give(caster, skill(R"("cd":10,"cdhaste":1,"gcd":1.5,"cutPoint":2,"clearpoint":1,"addPoint":1,"exraspdamagerate":1)"));
+    const SlotRef slot = giveSkill(caster, skill(R"("cd":10,"cdhaste":1,"gcd":1.5,"cutPoint":2,"clearpoint":1,"addPoint":1,"exraspdamagerate":1)"));
     caster.skillPoint = 1;
     EXPECT_FALSE(caster.roleAction(slot->id));
     caster.skillPoint = 5;
@@ -67,10 +67,10 @@ TEST_F(Casting, CostsPointsAndTime)
     EXPECT_EQ(caster.GCD[1], 1.5);
     EXPECT_EQ(slot->extraSP, 3);
     EXPECT_EQ(caster.skillPoint, 1);
-    arrive(caster);
+    letHitsArrive(caster);
     EXPECT_ABOUT(victim.fullhp - victim.getHP(), 400);
 
-    table("buff", R"({"1":{"id":1,"hasterate":1},"2":{"id":2,"effectskillid":1,"useskillgcd":3,"freeskillsp":1,"useskillnocd":1}})");
+    replaceTable("buff", R"({"1":{"id":1,"hasterate":1},"2":{"id":2,"effectskillid":1,"useskillgcd":3,"freeskillsp":1,"useskillnocd":1}})");
     caster.addBuff(1, -1);
     slot->curCD = caster.GCD[1] = 0;
     caster.skillPoint = 2;
@@ -85,8 +85,8 @@ TEST_F(Casting, CostsPointsAndTime)
 
 TEST_F(Casting, IsNotInterruptedByATapOnAnotherSkill)
 {
-    const SlotRef chant = give(caster, skill(R"("chanttime":1)"));
-    give(caster, skill(R"("id":2)"));
+    const SlotRef chant = giveSkill(caster, skill(R"("chanttime":1)"));
+    giveSkill(caster, skill(R"("id":2)"));
     ASSERT_TRUE(caster.roleAction(chant->id));
     EXPECT_FALSE(caster.roleAction(2));
     EXPECT_EQ(caster.chantTime, 1);
@@ -97,7 +97,7 @@ TEST_F(Casting, IsNotInterruptedByATapOnAnotherSkill)
 
 TEST_F(Casting, NotifiesTheScriptOnceWhenItHits)
 {
-    give(caster, skill(R"("yubeiTime":0.2,"delaytime":[0.1,0.3],"cutPoint":3)"));
+    giveSkill(caster, skill(R"("yubeiTime":0.2,"delaytime":[0.1,0.3],"cutPoint":3)"));
     int told = 0;
     caster.useSkill(1, &victim, [&told] { ++told; });
     EXPECT_EQ(hits(8).size() + static_cast<std::size_t>(told), 0u);
@@ -119,7 +119,7 @@ TEST_F(Casting, FiguresOfAScriptCanCastInABattle)
 
 TEST_F(Casting, AnUltimateTakesTheRageAndPausesTheOthers)
 {
-    *caster.coreSkill = *give(caster, skill(R"("id":9,"yubeiTime":0.5,"yubeipause":1)"));
+    *caster.coreSkill = *giveSkill(caster, skill(R"("id":9,"yubeiTime":0.5,"yubeipause":1)"));
     caster.skillInfo.clear();
     battle().activeTeam(BLUE);
     caster.setAnger(60);
@@ -134,7 +134,7 @@ TEST_F(Casting, AnUltimateTakesTheRageAndPausesTheOthers)
 
 TEST_F(Casting, TheChantBeginsWhenTheLastBlowHasEnded)
 {
-    give(caster, skill(R"("chanttime":1,"chantAction":"yinchang")"));
+    giveSkill(caster, skill(R"("chanttime":1,"chantAction":"yinchang")"));
     caster.play("jineng1");
     ASSERT_TRUE(caster.roleAction(1));
     EXPECT_EQ(caster.getCurAnimationName(), "jineng1");

@@ -18,7 +18,7 @@
 namespace {
 
 // Tests of a battle with its controls. Below it are the two screens from which a player opens it.
-struct Controls : World {
+struct Controls : GameTest {
     Controls()
     {
         setUpGame();
@@ -31,8 +31,8 @@ struct Controls : World {
         }
     }
 
-    enum Enemies { Fall, Stand };
-    BattleBase& fight(std::int64_t place, int level, std::int64_t mainRole = 400, Enemies enemies = Fall)
+    enum Enemies { Killable, Durable };
+    BattleBase& fight(std::int64_t place, int level, std::int64_t mainRole = 400, Enemies enemies = Killable)
     {
         const TrialBattle trial = TrialBattle::at(place, {.mainRole = mainRole, .level = level, .grown = place != 0}, {.level = level});
         gPLAYER.setAutoFightState(1);
@@ -41,7 +41,7 @@ struct Controls : World {
         sceneFun.pushScene(scene);
         auto& battle = dynamic_cast<BattleBase&>(*scene);
         EXPECT_TRUE(until([&] { return battle.getState() == GAME_STATE::FIGHT && battle.mainUI->isShow(); }));
-        if (enemies == Stand)
+        if (enemies == Durable)
             for (const auto& enemy : battle.blueTeamList)
                 enemy->hp = enemy->fullhp = 1e6;
         steps(75); // until the controls are in their place
@@ -57,16 +57,16 @@ struct Controls : World {
 
 TEST_F(Controls, PauseHoldsTheBattleUntilThePlayerContinuesOrLeaves)
 {
-    BattleBase& battle = fight(10115, 12, 400, Stand);
+    BattleBase& battle = fight(10115, 12, 400, Durable);
     battle.setTimeScale(1.3);
     tap("pause");
-    ASSERT_TRUE(shown("Image_Bg"));
+    ASSERT_TRUE(visibleNode("Image_Bg"));
     const double left = battle.battleTime;
     battle.showPauseDialog(); // as by the back key, while the dialogue is already open
     steps(60);
     EXPECT_EQ(battle.battleTime, left);
     tap("back");
-    EXPECT_FALSE(shown("Image_Bg")) << "only one dialogue must open, however often it is requested";
+    EXPECT_FALSE(visibleNode("Image_Bg")) << "only one dialogue must open, however often it is requested";
     steps(30);
     EXPECT_LT(battle.battleTime, left);
     tap("pause");
@@ -80,7 +80,7 @@ TEST_F(Controls, PauseHoldsTheBattleUntilThePlayerContinuesOrLeaves)
 TEST_F(Controls, APausedBattleIsStillPausedAfterALookAtAnotherApp)
 {
     // The enemies must survive, because the clock stops between two waves.
-    BattleBase& battle = fight(10115, 12, 400, Stand);
+    BattleBase& battle = fight(10115, 12, 400, Durable);
     for (const bool held : {false, true}) {
         if (held)
             tap("pause");
@@ -97,7 +97,7 @@ TEST_F(Controls, APausedBattleIsStillPausedAfterALookAtAnotherApp)
 
 TEST_F(Controls, OnlyDevelopersCanDecideFightsWithKeys)
 {
-    BattleBase& battle = fight(10115, 8, 400, Stand);
+    BattleBase& battle = fight(10115, 8, 400, Durable);
     const std::size_t party = battle.redTeamList.size();
     for (const bool developer : {false, true}) {
         MY_SHOW_SVN_VERSION = developer;
@@ -123,22 +123,22 @@ TEST_F(Controls, TheBackKeyLeadsThroughTheResultAndSkipsNothing)
     };
     gPLAYER.getFinishTaskInfo(1).set(cfg("commondata", "NewbieEndTask")["value"].toText(), 0);
     back();
-    ASSERT_TRUE(shown("Image_Bg")) << "in a running fight, the key must open the dialogue";
+    ASSERT_TRUE(visibleNode("Image_Bg")) << "in a running fight, the key must open the dialogue";
     back();
-    EXPECT_FALSE(shown("Image_Bg")) << "the second press must close the dialogue";
+    EXPECT_FALSE(visibleNode("Image_Bg")) << "the second press must close the dialogue";
     battle.setState(GAME_STATE::OVER);
     back();
-    EXPECT_FALSE(shown("Image_Bg")) << "a fight that is over can't be given up";
+    EXPECT_FALSE(visibleNode("Image_Bg")) << "a fight that is over can't be given up";
     const double before = gROLEDATA["RoleData"]["Exp"].number();
     battle.showResult("settlementVictoryUI", readJson(R"({"missionId": 10115, "StarNum": 1, "mainRoleAddExp": 50,
         "boxItems": [{"id": 48, "num": 1}, {"id": 48, "num": 2}, {"id": 48, "num": 3}, {"id": 48, "num": 4}]})", "result"));
     EXPECT_TRUE(until([&] {
         back();
-        return shown("Text_Countdown");
+        return visibleNode("Text_Countdown");
     }));
     EXPECT_EQ(gROLEDATA["RoleData"]["Exp"].number(), before + 50);
     back();
-    EXPECT_TRUE(shown("Text_Countdown")) << "the key must not skip the chests";
+    EXPECT_TRUE(visibleNode("Text_Countdown")) << "the key must not skip the chests";
     EXPECT_TRUE(until([&] {
         back();
         return director().top()->name() == "pvedungeonScene";
@@ -156,9 +156,9 @@ TEST_F(Controls, TheChestsWaitWhileThePlayerBuysDiamonds)
     battle.showResult("settlementVictoryUI", readJson(R"({"missionId": 10115, "StarNum": 1, "awardProps": [{"id": 48, "num": 1}], "boxItems": [{"id": 48, "num": 7}, {"id": 48, "num": 2}, {"id": 48, "num": 3}, {"id": 48, "num": 4}]})", "result"));
     ASSERT_TRUE(until([] {
         tapOn("Button_Settlement") || tapOn("PropIcon_1");
-        return shown("Text_Countdown");
+        return visibleNode("Text_Countdown");
     }));
-    const auto told = [](std::string_view name) { return wordsOf(*shown(name)); };
+    const auto told = [](std::string_view name) { return labelText(*visibleNode(name)); };
     steps(165);
     EXPECT_EQ(told("Text_Countdown"), "4");
 
@@ -176,9 +176,9 @@ TEST_F(Controls, TheChestsWaitWhileThePlayerBuysDiamonds)
     steps(60);
     EXPECT_EQ(told("Text_Gold"), "100");
     tap("BoxItem2");
-    EXPECT_TRUE(shown("ButtonGo")) << "the box for missing diamonds must open";
+    EXPECT_TRUE(visibleNode("ButtonGo")) << "the box for missing diamonds must open";
     steps(600);
-    EXPECT_TRUE(shown("Text_Countdown"));
+    EXPECT_TRUE(visibleNode("Text_Countdown"));
     director().sendPointer(Director::Pointer::Down, {60, 200}); // a tap beside the box closes it
     director().sendPointer(Director::Pointer::Up, {60, 200});
     steps(45);
@@ -196,12 +196,12 @@ TEST_F(Controls, TheChestsWaitWhileThePlayerBuysDiamonds)
 
 TEST_F(Controls, ABattleThatCannotBeCreatedLeadsBackWithAMessage)
 {
-    const Instead known("brokenBattle", screens::MakeScene([](const Value&) -> Ref<Scene> { throw std::runtime_error("no ground to stand on"); }));
+    const TemporaryScreen known("brokenBattle", screens::MakeScene([](const Value&) -> Ref<Scene> { throw std::runtime_error("no ground to stand on"); }));
     for (const char* mode : {"brokenBattle", "noBattle"}) {
         BattleModule().begin(mode, {}, {}, BattleModule::Above);
         ASSERT_TRUE(until([] { return director().top()->name() == "battleLoadingScene"; }));
         EXPECT_TRUE(until([] { return director().top()->name() == "pvedungeonScene"; })) << mode;
-        EXPECT_TRUE(until([] { return says("战斗加载失败，请稍后再试"); }, 1)) << mode;
+        EXPECT_TRUE(until([] { return isTextShown("战斗加载失败，请稍后再试"); }, 1)) << mode;
     }
 }
 
@@ -210,20 +210,20 @@ TEST_F(Controls, LevelsUnlockPauseAutomaticFightingAndSpeed)
     BattleBase& battle = fight(10115, 4);
     for (const auto& [button, told] : {std::pair{"pause", "暂停功能5级开放"}, {"auto1", "6级开放半自动战斗功能"}, {"fast1", "8级开放加速功能"}}) {
         tap(button);
-        EXPECT_TRUE(says(told)) << button;
-        EXPECT_TRUE(shown(button));
+        EXPECT_TRUE(isTextShown(told)) << button;
+        EXPECT_TRUE(visibleNode(button));
     }
     gROLEDATA["RoleData"].set("Lev", 24);
     tap("auto1");
     EXPECT_EQ(battle.autoFight, true);
     tap("auto2"); // back to fighting by hand
-    EXPECT_TRUE(says("25级开放全自动战斗功能"));
-    EXPECT_TRUE(shown("auto1"));
+    EXPECT_TRUE(isTextShown("25级开放全自动战斗功能"));
+    EXPECT_TRUE(visibleNode("auto1"));
     EXPECT_EQ(battle.autoFight, false);
     tap("fast1");
     EXPECT_EQ(director().timeScale(), 1.3);
     tap("fast2");
-    EXPECT_TRUE(shown("fast1"));
+    EXPECT_TRUE(visibleNode("fast1"));
     EXPECT_EQ(director().timeScale(), 1);
     EXPECT_EQ(gPLAYER.getAutoFightStage(), 1);
     EXPECT_EQ(gPLAYER.getFaterOpen(), 1);
@@ -231,7 +231,7 @@ TEST_F(Controls, LevelsUnlockPauseAutomaticFightingAndSpeed)
 
 TEST_F(Controls, ASkillThatIsTappedALittleEarlyIsCastWhenItIsReady)
 {
-    BattleBase& battle = fight(10115, 12, 400, Stand);
+    BattleBase& battle = fight(10115, 12, 400, Durable);
     roleBase& role = *battle.mainRole;
     const SlotRef& slot = role.skillInfo.back(); // the skill of the first button
     role.skillPoint = 5;
@@ -255,7 +255,7 @@ TEST_F(Controls, ButtonsShowTheWholeCooldownOfTheirSkills)
     slot->curCD = 60;
     battle.mainUI->skillCoodDown(role, slot);
     const auto counted = [&] {
-        const auto* left = firstShown(node(battle, "skillList").findDeep("skill"), [](const Node& node) { return dynamic_cast<const Label*>(&node) != nullptr; });
+        const auto* left = firstVisible(node(battle, "skillList").findDeep("skill"), [](const Node& node) { return dynamic_cast<const Label*>(&node) != nullptr; });
         return left ? parseNumber(dynamic_cast<const Label&>(*left).text()).value_or(0) : 0;
     };
     for (const RoleList enemies = battle.blueTeamList; const auto& enemy : enemies)
@@ -274,7 +274,7 @@ TEST_F(Controls, ButtonsShowTheWholeCooldownOfTheirSkills)
 
 TEST_F(Controls, ATapOnAPortraitWithFullRageCastsTheUltimate)
 {
-    BattleBase& battle = fight(10115, 12, 400, Stand);
+    BattleBase& battle = fight(10115, 12, 400, Durable);
     roleBase& hero = **std::ranges::find_if(battle.redTeamList, [&](const auto& role) { return role.get() != battle.mainRole.get(); });
     for (const double rage : {99.0, 100.0}) {
         hero.anger = rage;
@@ -295,7 +295,7 @@ TEST_F(Controls, ATapOnAPortraitWithFullRageCastsTheUltimate)
 TEST_F(Controls, ABossLosesItsHealthBarsOneByOne)
 {
     // The enemies must survive, because the test needs the first one of the list.
-    BattleBase& battle = fight(10115, 12, 400, Stand);
+    BattleBase& battle = fight(10115, 12, 400, Durable);
     roleBase& boss = *battle.blueTeamList.front();
     BattleHud& hud = *battle.mainUI;
     hud.resetBossUI();
@@ -326,20 +326,20 @@ TEST_F(Controls, QuickTimeSkillsShareTheCooldownOfTheirGroup)
     BattleBase& battle = fight(0, 40, 200);
     roleBase& role = *battle.mainRole;
     ASSERT_EQ(role.qteSkill.size(), 1u) << "the other skill needs a talent";
-    EXPECT_TRUE(shown("qte1"));
-    EXPECT_FALSE(shown("qte2"));
+    EXPECT_TRUE(visibleNode("qte1"));
+    EXPECT_FALSE(visibleNode("qte2"));
     role.skillInfo[0]->value->gcdg = role.qteSkill[0]->value->gcdg;
     role.skillInfo[0]->value->gcd = {{0, 3}};
     role.GCD[role.qteSkill[0]->value->gcdg] = 3;
     role.qteSkill[0]->curCD = 0;
     battle.mainUI->skillCoodDown(role, role.skillInfo[0]);
     step();
-    const auto* left = firstShown(&node(battle, "qte1"), [](const Node& node) { return dynamic_cast<const Label*>(&node) != nullptr; });
+    const auto* left = firstVisible(&node(battle, "qte1"), [](const Node& node) { return dynamic_cast<const Label*>(&node) != nullptr; });
     ASSERT_TRUE(left);
     EXPECT_EQ(dynamic_cast<const Label&>(*left).text(), "3");
-    EXPECT_FALSE(shown("drop")) << "the arena has no loot";
+    EXPECT_FALSE(visibleNode("drop")) << "the arena has no loot";
     tap("pause");
-    EXPECT_TRUE(says("本次挑战算失败哦～"));
+    EXPECT_TRUE(isTextShown("本次挑战算失败哦～"));
     tap("exit");
     ASSERT_TRUE(until([] { return director().top()->name() == "pvedungeonScene"; }));
     EXPECT_EQ(std::exchange(gPvpResult, 2), 1);

@@ -6,11 +6,11 @@
 
 #include <cmath>
 
-class Duel : public Arena {
+class Duel : public BattleTest {
 protected:
     Duel()
     {
-        table("cflist", "{}");
+        replaceTable("cflist", "{}");
         battle().setState(GAME_STATE::FIGHT);
     }
 
@@ -38,7 +38,7 @@ protected:
         battle().getTeamList(team).push_back(made);
         return *made;
     }
-    static SlotRef give(roleBase& who, const SkillRef& row)
+    static SlotRef giveSkill(roleBase& who, const SkillRef& row)
     {
         const auto slot = std::make_shared<RoleSkillRecord>();
         slot->id = row->id;
@@ -49,7 +49,7 @@ protected:
         return slot;
     }
     // Lets hits that are on their way to this role arrive. Nothing else happens in the battle.
-    static void arrive(roleBase& who, double seconds = 1)
+    static void letHitsArrive(roleBase& who, double seconds = 1)
     {
         for (double left = seconds; left > 0; left -= stepTime)
             who.delayHitMornitor(stepTime, who.dead() ? who.deadhitList : who.hitList);

@@ -2,15 +2,15 @@
 
 namespace {
 
-struct Fights : Arena {
+struct Fights : BattleTest {
     // Lets two teams fight for this time, and returns the health and position of each fighter as text.
     std::string outcome(std::uint64_t seed, double seconds)
     {
         begin(make<BattleBase>(map, "", type));
         battle::random.reseed(seed);
         for (int i = 0; i < 4; ++i) {
-            join(RED, 31004 + 3 * i, {480 - 80.0 * i, 300 + 40.0 * i}, 10001);
-            join(BLUE, 31005 + 3 * i, {900 + 80.0 * i, 300 + 40.0 * i}, 10001);
+            addFighter(RED, 31004 + 3 * i, {480 - 80.0 * i, 300 + 40.0 * i}, 10001);
+            addFighter(BLUE, 31005 + 3 * i, {900 + 80.0 * i, 300 + 40.0 * i}, 10001);
         }
         battle().mainRole = battle().redTeamList.front();
         battle().setState(GAME_STATE::FIGHT);

@@ -2,21 +2,21 @@
 
 namespace {
 
-struct Figures : Arena {
+struct Figures : BattleTest {
     static Value record(std::string_view fields) { return readJson(fields, "test"); }
     // Writes tables with one role that has four skills, two quick-time skills, an opening skill and an ultimate.
     void giveRows()
     {
-        table("rolelist", R"({"9": {"id": 9, "rarity": 2, "heroDeal": 0, "scale": 0.5, "movespeed": 300, "radius": 40, "initStar": 3, "initialRage": 0.2,
+        replaceTable("rolelist", R"({"9": {"id": 9, "rarity": 2, "heroDeal": 0, "scale": 0.5, "movespeed": 300, "radius": 40, "initStar": 3, "initialRage": 0.2,
             "res": ["role_31001"], "hue": [10, 20], "daijiName": "daiji", "paoName": "pao", "zouName": "zou", "shangName": "shang", "siName": "si", "stunName": "yun",
             "atkId": 1, "skill1": 11, "skill2": 12, "skill3": 13, "skill4": 14, "skill5": 0, "skill6": 11, "coreskill": 20, "buffid": 30, "qteskill": [41, 42]}})");
-        table("skill", R"({"1": {"id": 1, "gcdg": 1, "atkradius": 100}, "11": {"id": 11, "cutPoint": 1, "cd": [8, -0.5], "gcdg": 2},
+        replaceTable("skill", R"({"1": {"id": 1, "gcdg": 1, "atkradius": 100}, "11": {"id": 11, "cutPoint": 1, "cd": [8, -0.5], "gcdg": 2},
             "12": {"id": 12, "precd": 4, "clearOutBattle": 1, "atkradius": 900}, "13": {"id": 13, "unlockLevel": 50}, "14": {"id": 14, "unlockQuality": 2}, "20": {"id": 20},
             "30": {"id": 30, "unlocktalent": 77}, "41": {"id": 41}, "42": {"id": 42, "unlocktalent": 78},
             "3001": {"id": 3001}, "3002": {"id": 3002}, "3003": {"id": 3003, "cd": 30}})");
-        table("cflist", R"({"1": {"id": 1, "owner": [0, 9], "checkgate": 14}, "2": {"id": 2, "owner": [9], "battletype": 2, "checkgate": 14},
+        replaceTable("cflist", R"({"1": {"id": 1, "owner": [0, 9], "checkgate": 14}, "2": {"id": 2, "owner": [9], "battletype": 2, "checkgate": 14},
             "3": {"id": 3, "owner": [9], "checkgate": 13, "rate": 1, "needskill": [11], "lessspcost": 2, "skillCDrate": 0.5}})");
-        table("godmain", R"({"5": {"id": 5, "unlock1": 2, "unlock2": 4, "unlock3": 6, "unlock4": 8, "skill1ID": 3001, "skill2ID": 3002, "skill3ID": 3003}})");
+        replaceTable("godmain", R"({"5": {"id": 5, "unlock1": 2, "unlock2": 4, "unlock3": 6, "unlock4": 8, "skill1ID": 3001, "skill2ID": 3002, "skill3ID": 3003}})");
     }
     static std::string ids(const std::vector<SlotRef>& slots)
     {
@@ -62,7 +62,7 @@ TEST_F(Figures, CannotBeCreatedWithoutTheirRows)
     giveRows();
     EXPECT_THROW(roleBase::create(8), std::runtime_error);
     EXPECT_THROW(roleBase::create(9, {}, 5), std::runtime_error);
-    table("skill", R"({"1": {"id": 1}, "20": {"id": 20}})");
+    replaceTable("skill", R"({"1": {"id": 1}, "20": {"id": 20}})");
     EXPECT_THROW(roleBase::create(9), std::runtime_error);
 }
 
@@ -110,7 +110,7 @@ TEST_F(Steps, SleepingMonstersKeepTheirCooldowns)
 {
     roleBase& monster = fighter(BLUE, 900);
     fighter(RED, -5000);
-    const SlotRef slot = give(monster, skill("\"cd\":9"));
+    const SlotRef slot = giveSkill(monster, skill("\"cd\":9"));
     slot->curCD = 5;
     steps(15);
     EXPECT_EQ(slot->curCD, 5);
@@ -210,7 +210,7 @@ TEST_F(Steps, AHeroIsFrozenOnlyDuringAStun)
 
 TEST_F(Steps, SummonedUnitsKeepTheirValuesWhenTheirSummonerIsGone)
 {
-    table("inherit", R"({"1": {"atkrate": 0.5}})");
+    replaceTable("inherit", R"({"1": {"atkrate": 0.5}})");
     roleBase& caller = fighter(RED, 400);
     roleBase& summon = fighter(RED, 300);
     summon.attributes.jcValue = cfg("inherit", 1);

@@ -9,8 +9,8 @@ namespace {
 
 struct Controls : BattleHud {
     bool hasControls() const override { return true; }
-    void bossSkillHide(bool broken) override { brokenOff += broken; }
-    int brokenOff = 0;
+    void bossSkillHide(bool broken) override { interruptedSkills += broken; }
+    int interruptedSkills = 0;
 };
 
 struct Frame : Duel {
@@ -91,7 +91,7 @@ TEST_F(Frame, OnlyABossThatIsChantingIsInterrupted)
     for (const double chant : {-1.0, 2.0}) {
         boss.chantTime = chant;
         boss.stunReset();
-        EXPECT_EQ(controls->brokenOff, chant > 0);
+        EXPECT_EQ(controls->interruptedSkills, chant > 0);
     }
 }
 
@@ -117,7 +117,7 @@ TEST_F(Frame, TheBattleIsPausedUntilTheLastUltimateHasEnded)
 TEST_F(Frame, TargetsAreChosenByReachAndPriority)
 {
     roleBase& archer = fighter(RED, 500);
-    give(archer, skill(R"("atkradius":200)"));
+    giveSkill(archer, skill(R"("atkradius":200)"));
     archer.normalATKInfo = archer.skillInfo.front();
     roleBase &behind = fighter(BLUE, 100), &far = fighter(BLUE, 900), &near = fighter(BLUE, 650);
     for (roleBase* enemy : {&behind, &far, &near})
@@ -133,7 +133,7 @@ TEST_F(Frame, TargetsAreChosenByReachAndPriority)
 
 TEST_F(Frame, AurasAreAddedOnceAndEndWithTheirBearer)
 {
-    table("buff", R"({"1": {"id": 1, "layers": 1}, "2": {"id": 2, "layers": 1}, "3": {"id": 3, "layers": 1}})");
+    replaceTable("buff", R"({"1": {"id": 1, "layers": 1}, "2": {"id": 2, "layers": 1}, "3": {"id": 3, "layers": 1}})");
     roleBase &bearer = fighter(RED, 500), &friendOfHers = fighter(RED, 400), &enemy = fighter(BLUE, 700);
     bearer.value = json(R"("aura": [1, 2, 3], "auraTarget": [1, 2, 3], "auraneedskill": [0, 0, 0])");
     battle().redAura();
@@ -166,7 +166,7 @@ TEST_F(Frame, RevivedHeroesReturnBesideTheirHealer)
 
 TEST_F(Frame, RevivedUnitsGetTheirAurasAndCountAsKilledOnce)
 {
-    table("buff", R"({"1": {"id": 1, "layers": 1, "deathremove": 1}})");
+    replaceTable("buff", R"({"1": {"id": 1, "layers": 1, "deathremove": 1}})");
     roleBase &priest = fighter(BLUE, 900), &bearer = fighter(BLUE, 800);
     fighter(RED, 100);
     bearer.value = json(R"("aura": [1], "auraTarget": [1], "auraneedskill": [0])");
@@ -222,8 +222,8 @@ struct Speaker : Node, DialogueBox {
 
 TEST_F(Frame, ABossSaysItsLastWordsOnce)
 {
-    table("missiontalk", R"({"1": {"id": 1, "talkcontent": "灯灭了", "bsx": 10010}, "3": {"id": 3, "talkcontent": "睡吧", "bsx": 10010, "isleft": 1}})");
-    const Instead known("dialogueUI", screens::MakeNode([](const Value&) { return make<Speaker>(); }));
+    replaceTable("missiontalk", R"({"1": {"id": 1, "talkcontent": "灯灭了", "bsx": 10010}, "3": {"id": 3, "talkcontent": "睡吧", "bsx": 10010, "isleft": 1}})");
+    const TemporaryScreen known("dialogueUI", screens::MakeNode([](const Value&) { return make<Speaker>(); }));
     gLocal.readRole(json(R"("IP": "127.0.0.1", "Port": 1, "AccountID": 1)"), 1);
     battle().hmission = json(R"("dialogue3": [1, 2, 3])");
     battle().missionId = 10115;

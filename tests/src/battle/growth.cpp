@@ -14,7 +14,7 @@ namespace {
 
 constexpr std::int64_t level = 58; // a level at which everything is unlocked, and nothing has reached its limit
 
-std::vector<std::int64_t> everybody()
+std::vector<std::int64_t> allHeroIds()
 {
     std::vector<std::int64_t> all{200, 400, 500};
     for (const Value& row : cfg("rolelist").items())
@@ -46,7 +46,7 @@ bool rises(const Numbers& before, const Numbers& after)
     return any && after.life >= before.life && after.power >= before.power;
 }
 
-class GrowthInFights : public Arena, PlotEngine, SimulatedServer {
+class GrowthInFights : public BattleTest, PlotEngine, SimulatedServer {
 protected:
     GrowthInFights()
     {
@@ -95,7 +95,7 @@ protected:
                 told += format("%.3f ", one->hp);
         return told;
     }
-    bool isSeen(const GrowthStep& step)
+    bool changesFight(const GrowthStep& step)
     {
         const Value before = step.before.clone(), after = step.after.clone();
         if (step.kind == GrowthStep::Skill) { // one level can be too little to change a fight
@@ -111,7 +111,7 @@ protected:
 
 TEST_F(GrowthInFights, EveryKindOfGrowthChangesTheNextFight)
 {
-    for (const std::int64_t id : everybody()) {
+    for (const std::int64_t id : allHeroIds()) {
         const Value who = TrialBattle::fighter(id, level);
         who.set("Rarity", 3);
         for (const GrowthStep& step : growthSteps(who)) {
@@ -121,7 +121,7 @@ TEST_F(GrowthInFights, EveryKindOfGrowthChangesTheNextFight)
                 EXPECT_GT(after.life, before.life) << told;
                 EXPECT_GT(after.power, before.power) << told;
             } else {
-                EXPECT_TRUE(rises(before, after) || isSeen(step)) << told;
+                EXPECT_TRUE(rises(before, after) || changesFight(step)) << told;
             }
         }
     }
@@ -135,7 +135,7 @@ TEST_F(GrowthInFights, EveryAttributeThatTablesGiveIsUsedInFights)
             if (constexpr std::string_view attribute = "attribute"; column.view().starts_with(attribute) && amount.number() != 0)
                 given.insert(Value(std::string(column.view().substr(attribute.size()))).id());
     for (const std::int64_t attribute : given)
-        EXPECT_TRUE(std::ranges::any_of(everybody(), [attribute](std::int64_t id) {
+        EXPECT_TRUE(std::ranges::any_of(allHeroIds(), [attribute](std::int64_t id) {
             const auto fighter = roleBase::create(id, TrialBattle::fighter(id, level));
             const Numbers before = numbersOf(*fighter);
             fighter->attributes.addAttribute(Value::record({{std::to_string(attribute), 1}}));

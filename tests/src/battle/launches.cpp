@@ -12,16 +12,16 @@ const char* flask = R"({"id": 3, "type": 7, "cobegintype": 1, "cobeginparam1": "
     "trMaxHeight": 200, "delaytime": [0], "origin": 2, "forwardrange": 150, "backrange": 150, "targetnumMax": 9, "damageby": 1, "damagehprate": 1, "atkType": 1, "damageType": 2})";
 const char* wolves = R"({"id": 4, "type": 3, "callOffset": [100, 100], "callorigin": 1, "callItemTime": 2})";
 
-struct Launches : Arena {
+struct Launches : BattleTest {
     Launches()
     {
-        table("cflist", "{}");
+        replaceTable("cflist", "{}");
         battle().setState(GAME_STATE::FIGHT);
         caster.setState(SOILDER_STATE::STATE_DEFORM);
     }
     roleBase& enemy(Vec2 place)
     {
-        roleBase& made = join(BLUE, 31002, place, 10001);
+        roleBase& made = addFighter(BLUE, 31002, place, 10001);
         made.hp = made.fullhp = made.initfullhp = 1e9;
         made.setState(SOILDER_STATE::STATE_DEFORM); // so that the enemy only stands there
         return made;
@@ -30,10 +30,10 @@ struct Launches : Arena {
     {
         caster.callList.push_back({.value = row(skill), .target = target, .delaytime = 0.1, .owner = &caster});
     }
-    static bool hurt(const roleBase& role) { return role.hp < role.fullhp; }
-    int flying() const { return static_cast<int>(std::ranges::count_if(itemManager.itemList, [](const auto& one) { return one && one->isMoveItem(); })); }
+    static bool isHurt(const roleBase& role) { return role.hp < role.fullhp; }
+    int missileCount() const { return static_cast<int>(std::ranges::count_if(itemManager.itemList, [](const auto& one) { return one && one->isMoveItem(); })); }
 
-    roleBase& caster = join(RED, 31001, {300, 340}, 10001);
+    roleBase& caster = addFighter(RED, 31001, {300, 340}, 10001);
 };
 
 TEST_F(Launches, MissilesFindAnotherTargetWhenTheirsFalls)
@@ -42,19 +42,19 @@ TEST_F(Launches, MissilesFindAnotherTargetWhenTheirsFalls)
     caster.setTarget(&far);
     launch(missile, nullptr);
     steps(10);
-    ASSERT_EQ(flying(), 1);
+    ASSERT_EQ(missileCount(), 1);
     far.deadCheck(true);
-    ASSERT_TRUE(until([&] { return hurt(near); }, 2));
+    ASSERT_TRUE(until([&] { return isHurt(near); }, 2));
     steps(2);
-    EXPECT_EQ(flying(), 0);
+    EXPECT_EQ(missileCount(), 0);
     caster.setTarget(&near);
     launch(missile, nullptr);
     steps(10);
-    ASSERT_EQ(flying(), 1);
+    ASSERT_EQ(missileCount(), 1);
     battle().blueTeamList.clear();
     near.state = SOILDER_STATE::STATE_DEAD;
     steps(2);
-    EXPECT_EQ(flying(), 0);
+    EXPECT_EQ(missileCount(), 0);
 }
 
 TEST_F(Launches, PiercingMissilesHitEachEnemyOnceUpToTheirLimit)
@@ -65,12 +65,12 @@ TEST_F(Launches, PiercingMissilesHitEachEnemyOnceUpToTheirLimit)
     launch(piercing, line[0]);
     steps(60);
     for (std::size_t i = 0; i < line.size(); ++i)
-        EXPECT_EQ(hurt(*line[i]), i < 3) << i;
-    EXPECT_EQ(flying(), 0);
+        EXPECT_EQ(isHurt(*line[i]), i < 3) << i;
+    EXPECT_EQ(missileCount(), 0);
     battle().blueTeamList.resize(2);
     launch(piercing, line[0]);
     steps(60);
-    EXPECT_EQ(flying(), 1) << "a missile for three enemies must fly on after two";
+    EXPECT_EQ(missileCount(), 1) << "a missile for three enemies must fly on after two";
 }
 
 TEST_F(Launches, ThrownFlasksHitWhereTheyLand)
@@ -78,11 +78,11 @@ TEST_F(Launches, ThrownFlasksHitWhereTheyLand)
     roleBase &one = enemy({800, 340}), &beside = enemy({900, 340}), &away = enemy({1200, 340});
     launch(flask, &one);
     steps(16);
-    EXPECT_FALSE(hurt(one));
+    EXPECT_FALSE(isHurt(one));
     steps(8);
-    EXPECT_TRUE(hurt(one));
-    EXPECT_TRUE(hurt(beside));
-    EXPECT_FALSE(hurt(away));
+    EXPECT_TRUE(isHurt(one));
+    EXPECT_TRUE(isHurt(beside));
+    EXPECT_FALSE(isHurt(away));
 }
 
 TEST_F(Launches, SummonedCreaturesStandBesideTheirSummonerAndBeforeTheEnemy)

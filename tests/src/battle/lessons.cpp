@@ -14,7 +14,7 @@ namespace {
 
 constexpr std::int64_t bossFirst = 10105;
 
-struct Lessons : World {
+struct Lessons : GameTest {
     Lessons()
     {
         setUpGame();
@@ -43,10 +43,10 @@ struct Lessons : World {
     {
         return until([&] {
             const guideMaskUI* const mask = plotEventFunc.getMaskUI();
-            EXPECT_TRUE(battle.pMap->paused() || !((mask && mask->tapTarget()) || shown("arrowNode")));
+            EXPECT_TRUE(battle.pMap->paused() || !((mask && mask->tapTarget()) || visibleNode("arrowNode")));
             if (mask && mask->tapTarget())
                 tapAt(*mask->tapTarget());
-            else if (shown("arrowNode"))
+            else if (visibleNode("arrowNode"))
                 tapAt({640, 300});
             return !plotEventFunc.isNewBie();
         }, 90);
@@ -58,23 +58,23 @@ struct Lessons : World {
         director().sendPointer(Director::Pointer::Up, place);
         step();
     }
-    static bool locked(const BattleBase& battle)
+    static bool hasLockedSkills(const BattleBase& battle)
     {
         return std::ranges::any_of(battle.mainRole->skillInfo, [](const SlotRef& slot) { return slot->curCD > 1000; });
     }
-    static bool held(BattleBase& battle)
+    static bool isBlocked(BattleBase& battle)
     {
-        return battle.pMap->paused() || battle.getState() == GAME_STATE::FORCE_STAND || locked(battle) || plotEventFunc.getMaskUI() || plotEventFunc.isNewBie()
+        return battle.pMap->paused() || battle.getState() == GAME_STATE::FORCE_STAND || hasLockedSkills(battle) || plotEventFunc.getMaskUI() || plotEventFunc.isNewBie()
             || battle.findDeep("leftteambg")->scale() == 0;
     }
 };
 
-constexpr const char* all[] = {"battle_LeaderSkill_1and2", "battle_HeroSkill_1", "battle_StageStart_1_3_3", "battle_StageStart_1_2", "battle_StageStart_1_5a", "battle_StageStart_1_6_2",
+constexpr const char* lessonScripts[] = {"battle_LeaderSkill_1and2", "battle_HeroSkill_1", "battle_StageStart_1_3_3", "battle_StageStart_1_2", "battle_StageStart_1_5a", "battle_StageStart_1_6_2",
     "battle_StageStart_1_5", "process_HeroActive", "battle_LeaderSkill_5", "battle_AutoFight", "battle_ClearSkillCD"};
 
 TEST_F(Lessons, NoLessonHoldsTheFightAfterItsEnd)
 {
-    for (const char* lesson : all)
+    for (const char* lesson : lessonScripts)
         // Each lesson is interrupted after `cut` seconds, or followed to its end if `cut` is 0.
         for (const double cut : {0.0, 1.0, 7.0}) {
             BattleBase& battle = fight(400, 15);
@@ -88,7 +88,7 @@ TEST_F(Lessons, NoLessonHoldsTheFightAfterItsEnd)
                 plotEventFunc.endPlot();
             }
             steps(15);
-            EXPECT_FALSE(held(battle)) << lesson << " " << cut;
+            EXPECT_FALSE(isBlocked(battle)) << lesson << " " << cut;
         }
 }
 
@@ -101,16 +101,16 @@ TEST_F(Lessons, TheFirstSkillsAreLockedUntilTheirLesson)
         BattleBase& battle = fight(mainRole, 4, 10101);
         run(battle, "battle_StartBuff_1_1");
         steps(5);
-        EXPECT_EQ(locked(battle), mainRole != 500);
-        EXPECT_FALSE(says("99999")) << "the lock must not be shown as a cooldown";
-        ASSERT_TRUE(until([] { return shown("arrowNode"); }));
-        EXPECT_EQ(locked(battle), mainRole != 500);
+        EXPECT_EQ(hasLockedSkills(battle), mainRole != 500);
+        EXPECT_FALSE(isTextShown("99999")) << "the lock must not be shown as a cooldown";
+        ASSERT_TRUE(until([] { return visibleNode("arrowNode"); }));
+        EXPECT_EQ(hasLockedSkills(battle), mainRole != 500);
         EXPECT_TRUE(follow(battle));
-        EXPECT_FALSE(locked(battle));
+        EXPECT_FALSE(hasLockedSkills(battle));
         BattleBase& again = fight(mainRole, 4, 10101);
         run(again, "battle_StartBuff_1_1");
         steps(5);
-        EXPECT_FALSE(locked(again)) << "the player has already had the lesson";
+        EXPECT_FALSE(hasLockedSkills(again)) << "the player has already had the lesson";
     }
 }
 

@@ -2,7 +2,7 @@
 
 namespace {
 
-struct Map : Arena {
+struct Map : BattleTest {
     BattleMap& place() { return *battle().pMap; }
     void settle() { steps(200); }
 };
@@ -60,7 +60,7 @@ TEST_F(Map, TheCameraComesCloserAndReturnsSmoothly)
 
 TEST_F(Map, TheCameraReturnsFromTheEdgeAndStaysWhenItsTargetIsLost)
 {
-    roleBase &hero = join(RED, 31001, {200, 340}, 10001), &enemy = join(BLUE, 10010, {700, 340}, 10001);
+    roleBase &hero = addFighter(RED, 31001, {200, 340}, 10001), &enemy = addFighter(BLUE, 10010, {700, 340}, 10001);
     battle().setState(GAME_STATE::FORCE_STAND); // so that nobody moves
     place().setTarget(&hero);
     const auto middle = [this] { return (place().getCameraPos().left + place().getCameraPos().right) / 2; };
@@ -83,7 +83,7 @@ TEST_F(Map, TheCameraReturnsFromTheEdgeAndStaysWhenItsTargetIsLost)
 
 TEST_F(Map, TheCameraFollowsThePartyWhenItsLeaderHasFallen)
 {
-    roleBase &leader = join(RED, 31001, {600, 340}, 10001), &friendly = join(RED, 31001, {700, 340}, 10001);
+    roleBase &leader = addFighter(RED, 31001, {600, 340}, 10001), &friendly = addFighter(RED, 31001, {700, 340}, 10001);
     battle().mainRole = &leader;
     battle().setState(GAME_STATE::FORCE_STAND);
     place().setTarget(&friendly);
@@ -97,8 +97,8 @@ TEST_F(Map, TheCameraFollowsThePartyWhenItsLeaderHasFallen)
 
 TEST_F(Map, AHeroWhoStaysBehindDoesNotKeepTheCameraFromTheFight)
 {
-    join(RED, 31001, {300, 340}, 10001);
-    roleBase &leader = join(RED, 31001, {2300, 340}, 10001), &enemy = join(BLUE, 10010, {2400, 340}, 10001);
+    addFighter(RED, 31001, {300, 340}, 10001);
+    roleBase &leader = addFighter(RED, 31001, {2300, 340}, 10001), &enemy = addFighter(BLUE, 10010, {2400, 340}, 10001);
     enemy.initspeed = 0; // so that the enemy stays there
     enemy.setState(SOILDER_STATE::STATE_ACTIVE);
     battle().setState(GAME_STATE::FORCE_STAND);

@@ -27,7 +27,7 @@ struct RequestRecorder : PlotEngine, SimulatedServer {
     Value last;
 };
 
-struct Modes : Arena {
+struct Modes : BattleTest {
     Modes()
     {
         gFun.plotEvent = &requests;
@@ -48,7 +48,7 @@ struct Modes : Arena {
         return dynamic_cast<modeBattle&>(*made);
     }
     // Starts the fight above another scene, to which the player returns afterwards.
-    modeBattle& above(const TrialBattle& trial)
+    modeBattle& startAboveScene(const TrialBattle& trial)
     {
         director().replace(make<baseScene>());
         director().step();
@@ -57,12 +57,12 @@ struct Modes : Arena {
         director().step();
         return dynamic_cast<modeBattle&>(*made);
     }
-    static bool left() { return director().depth() == 1; }
-    bool hears(const Value& packet)
+    static bool isFightLeft() { return director().depth() == 1; }
+    bool isLeftAfter(const Value& packet)
     {
         gNet.SendToThis(packet);
         steps(3);
-        return left();
+        return isFightLeft();
     }
     static Value json(const char* text) { return readJson(text, "test"); }
 
@@ -242,11 +242,11 @@ TEST_F(Modes, ATempleFloorThatTheServerRefusesShowsNoRewards)
 {
     const TrialBattle trial = TrialBattle::at(201001, {}, {});
     trial.setUp.set("dragonTemple", true);
-    modeBattle& battle = above(trial);
+    modeBattle& battle = startAboveScene(trial);
     battle.setState(GAME_STATE::CHEER);
     ASSERT_TRUE(until([&] { return battle.battleResult != 0; }));
     EXPECT_EQ(requests.last["win"].integer(), 1);
-    EXPECT_FALSE(hears(Value::record({{"cmd", CLI_LMSD_END}, {"result", 1}})));
+    EXPECT_FALSE(isLeftAfter(Value::record({{"cmd", CLI_LMSD_END}, {"result", 1}})));
     EXPECT_FALSE(battle.findDeep("Panel_Chest"));
     EXPECT_TRUE(battle.findDeep("Button_Update")) << "a way out must be shown";
 }
@@ -264,23 +264,23 @@ TEST_F(Modes, EveryAcceptedReportOpensItsResult)
             const TrialBattle trial = TrialBattle::at(place, {.level = 20, .heroes = "31001"}, {});
             if (*kind)
                 trial.setUp.set(kind, true);
-            modeBattle& battle = above(trial);
+            modeBattle& battle = startAboveScene(trial);
             battle.setState(won ? GAME_STATE::CHEER : GAME_STATE::LOSE);
             ASSERT_TRUE(until([&] { return battle.battleResult != 0; }, 10)) << place;
-            ASSERT_FALSE(hears(Value::record({{"cmd", answer}, {"result", 0}, {"Star", 3}, {"die", won ? 1 : 0}}))) << place;
+            ASSERT_FALSE(isLeftAfter(Value::record({{"cmd", answer}, {"result", 0}, {"Star", 3}, {"die", won ? 1 : 0}}))) << place;
             EXPECT_TRUE(battle.findDeep(won ? "Panel_Chest" : "PanelBase")) << place << (won ? " won" : " lost");
         }
 }
 
 TEST_F(Modes, AChestThatTheServerHasRefusedCanBeBoughtAgain)
 {
-    modeBattle& battle = above(TrialBattle::at(10101, {.level = 20, .heroes = "31001"}, {}));
+    modeBattle& battle = startAboveScene(TrialBattle::at(10101, {.level = 20, .heroes = "31001"}, {}));
     gROLEDATA["RoleData"].set("KeJin", 1000);
     battle.setState(GAME_STATE::CHEER);
     ASSERT_TRUE(until([&] { return battle.battleResult != 0; }, 10));
-    hears(Value::record({{"cmd", CLI_MISSION_END}, {"result", 0}, {"Star", 1},
+    isLeftAfter(Value::record({{"cmd", CLI_MISSION_END}, {"result", 0}, {"Star", 1},
         {"baoXiang", json(R"([{"id": 48, "count": 5}, {"id": 53, "count": 1}, {"id": 101, "count": 2}, {"id": 49, "count": 3}])")}}));
-    ASSERT_TRUE(until([] { return tapOn("Button_Settlement") || tapOn("Panel_Settlement") ? false : shown("Text_Countdown") != nullptr; }));
+    ASSERT_TRUE(until([] { return tapOn("Button_Settlement") || tapOn("Panel_Settlement") ? false : visibleNode("Text_Countdown") != nullptr; }));
     steps(30); // until the chests are in their place
     tapOn("BoxItem3"); // the first chest is free
     const auto buys = [&](const char* box, int result) {
@@ -290,7 +290,7 @@ TEST_F(Modes, AChestThatTheServerHasRefusedCanBeBoughtAgain)
         tapOn("Button_Sure");
         steps(2);
         const auto asked = requests.last["id"].id();
-        hears(Value::record({{"cmd", CLI_MISSION_BAOXIANG}, {"result", result}}));
+        isLeftAfter(Value::record({{"cmd", CLI_MISSION_BAOXIANG}, {"result", result}}));
         return asked;
     };
     EXPECT_EQ(buys("BoxItem1", 1), 53);
@@ -301,30 +301,30 @@ TEST_F(Modes, AChestThatTheServerHasRefusedCanBeBoughtAgain)
 
 TEST_F(Modes, ItemsInClosedChestsAreNotCountedYet)
 {
-    modeBattle& battle = above(TrialBattle::at(10101, {.level = 20, .heroes = "31001"}, {}));
+    modeBattle& battle = startAboveScene(TrialBattle::at(10101, {.level = 20, .heroes = "31001"}, {}));
     gROLEDATA["RoleData"].set("FenChen", 500);
     battle.showResult("settlementVictoryUI", json(R"({"missionId": 10115, "StarNum": 2,
         "boxItems": [{"id": 17, "num": 300}, {"id": 17, "num": 1}, {"id": 17, "num": 2}, {"id": 17, "num": 3}]})"));
-    ASSERT_TRUE(until([] { return tapOn("Button_Settlement") || tapOn("Panel_Settlement") ? false : shown("Text_Countdown") != nullptr; }));
-    EXPECT_EQ(wordsOf(*shown("Text_FenChen")), "199");
+    ASSERT_TRUE(until([] { return tapOn("Button_Settlement") || tapOn("Panel_Settlement") ? false : visibleNode("Text_Countdown") != nullptr; }));
+    EXPECT_EQ(labelText(*visibleNode("Text_FenChen")), "199");
     steps(30); // until the chests are in their place
     tapOn("BoxItem2");
     steps(60);
-    EXPECT_EQ(wordsOf(*shown("Text_FenChen")), "499");
+    EXPECT_EQ(labelText(*visibleNode("Text_FenChen")), "499");
 }
 
 TEST_F(Modes, TheSimpleVictoryClosesByItselfAndAnExampleGivesNothing)
 {
     for (const bool example : {true, false}) {
-        modeBattle& battle = above(TrialBattle::at(10101, {.level = 20, .heroes = "31001"}, {}));
+        modeBattle& battle = startAboveScene(TrialBattle::at(10101, {.level = 20, .heroes = "31001"}, {}));
         const double knownBefore = gROLEDATA["RoleData"]["Exp"].number();
         const Value record = json(R"({"missionId": 4, "StarNum": 1, "mainRoleAddExp": 70, "boxItems": [{"id": 48, "num": 5}, {"id": 53, "num": 1}]})");
         const auto victory = make<spvp::settlementVictoryUI>(&battle, example ? Value() : record);
         battle.add(victory, 500);
         victory->setVisible(true);
-        ASSERT_TRUE(until([] { return tapOn("Button_Settlement") || tapOn("Panel_Settlement") || tapOn("Panel_Prompt") ? false : shown("Text_Countdown") != nullptr; }));
+        ASSERT_TRUE(until([] { return tapOn("Button_Settlement") || tapOn("Panel_Settlement") || tapOn("Panel_Prompt") ? false : visibleNode("Text_Countdown") != nullptr; }));
         EXPECT_EQ(gROLEDATA["RoleData"]["Exp"].number() - knownBefore, example ? 0 : 70);
-        EXPECT_TRUE(until([] { return left(); }, 16)) << "the page must close although no chest is chosen";
+        EXPECT_TRUE(until([] { return isFightLeft(); }, 16)) << "the page must close although no chest is chosen";
     }
 }
 
@@ -332,7 +332,7 @@ TEST_F(Modes, TheSimpleVictoryClosesByItselfAndAnExampleGivesNothing)
 
 TEST_F(Modes, ASharedBossEndsWithADamageRankingAndRewards)
 {
-    modeBattle& battle = above(TrialBattle::at(1100101, {.level = 20, .heroes = "31001,31002"}, {}));
+    modeBattle& battle = startAboveScene(TrialBattle::at(1100101, {.level = 20, .heroes = "31001,31002"}, {}));
     const double did[] = {0, 30.5, 90};
     std::size_t next = 0;
     for (auto& [who, numbers] : battle.statistics)
@@ -342,16 +342,16 @@ TEST_F(Modes, ASharedBossEndsWithADamageRankingAndRewards)
     battle.setState(GAME_STATE::LOSE);
     ASSERT_TRUE(until([&] { return battle.battleResult != 0; }, 10));
     const Value props = json(R"([{"id": 48, "count": 5}, {"id": 53, "count": 1}, {"id": 48, "count": 7}])");
-    ASSERT_FALSE(hears(Value::record({{"cmd", CLI_GONGHUI_MISSION_END}, {"result", 0}, {"props", props}})));
+    ASSERT_FALSE(isLeftAfter(Value::record({{"cmd", CLI_GONGHUI_MISSION_END}, {"result", 0}, {"props", props}})));
     tapOn("ok");
     steps(20);
     for (const char* text : {"(74.69%)", "(25.31%)", "(0.00%)", "120.5", "12"})
-        EXPECT_TRUE(says(text)) << text;
-    EXPECT_TRUE(shown("o2"));
-    EXPECT_FALSE(shown("o3"));
+        EXPECT_TRUE(isTextShown(text)) << text;
+    EXPECT_TRUE(visibleNode("o2"));
+    EXPECT_FALSE(visibleNode("o3"));
     tapOn("back");
     steps(3);
-    EXPECT_TRUE(left());
+    EXPECT_TRUE(isFightLeft());
 }
 
 TEST_F(Modes, TheRankingOfASharedBossMatchesTheReportedDamage)
@@ -375,8 +375,8 @@ TEST_F(Modes, LeavingAFightShowsWhatItCosts)
         const TrialBattle trial = TrialBattle::at(one.place, {}, {});
         if (*one.field)
             trial.setUp.set(one.field, true);
-        above(trial).showPauseDialog();
-        EXPECT_TRUE(says(one.hears)) << one.hears;
+        startAboveScene(trial).showPauseDialog();
+        EXPECT_TRUE(isTextShown(one.hears)) << one.hears;
     }
 }
 
@@ -386,7 +386,7 @@ TEST_F(Modes, AWorldBossBeginsWithTheHealthThatIsLeft)
     const double full = trial.setUp["hp"].number();
     trial.setUp.set("hp", full * 0.6);
     trial.setUp.set("flag", 9);
-    modeBattle& battle = above(trial);
+    modeBattle& battle = startAboveScene(trial);
     steps(5);
     roleBase& boss = *battle.blueTeamList.at(0);
     EXPECT_EQ(boss.fullhp, full);
@@ -398,8 +398,8 @@ TEST_F(Modes, AWorldBossBeginsWithTheHealthThatIsLeft)
     EXPECT_LE(requests.last["Hp"].number(), full * 0.25);
     EXPECT_EQ(requests.last["ShangHai"].number(), full * 0.6 - requests.last["Hp"].number());
     EXPECT_EQ(requests.last["Flag"].integer(), 9);
-    EXPECT_FALSE(hears(Value::record({{"cmd", CLI_WORLDBOSS_END}, {"result", 8}})));
-    EXPECT_FALSE(hears(Value::record({{"cmd", CLI_WORLDBOSS_DIE}}))) << "the boss's death must change nothing after the fight's own report";
+    EXPECT_FALSE(isLeftAfter(Value::record({{"cmd", CLI_WORLDBOSS_END}, {"result", 8}})));
+    EXPECT_FALSE(isLeftAfter(Value::record({{"cmd", CLI_WORLDBOSS_DIE}}))) << "the boss's death must change nothing after the fight's own report";
 }
 
 TEST_F(Modes, StrengthBoughtAgainstAWorldBossIncreasesTheDamage)
@@ -421,16 +421,16 @@ TEST_F(Modes, StrengthBoughtAgainstAWorldBossIncreasesTheDamage)
 
 TEST_F(Modes, WhenOthersDefeatTheBossTheFightEndsWithItsReport)
 {
-    above(TrialBattle::at(1100101, {.heroes = "31001"}, {}));
+    startAboveScene(TrialBattle::at(1100101, {.heroes = "31001"}, {}));
     steps(30);
-    EXPECT_FALSE(hears(Value::record({{"cmd", CLI_GONGHUI_MISSION_OVER}})));
+    EXPECT_FALSE(isLeftAfter(Value::record({{"cmd", CLI_GONGHUI_MISSION_OVER}})));
     EXPECT_EQ(requests.last["cmd"].integer(), CLI_GONGHUI_MISSION_END);
 
-    modeBattle& battle = above(TrialBattle::at(1, {.heroes = "31001"}, {}));
+    modeBattle& battle = startAboveScene(TrialBattle::at(1, {.heroes = "31001"}, {}));
     ASSERT_TRUE(until([&] { return battle.state == GAME_STATE::FIGHT; }));
     roleBase& boss = *battle.blueTeamList.at(0);
     boss.hp -= 5000;
-    EXPECT_FALSE(hears(Value::record({{"cmd", CLI_WORLDBOSS_DIE}}))) << "the player's damage must be shown first";
+    EXPECT_FALSE(isLeftAfter(Value::record({{"cmd", CLI_WORLDBOSS_DIE}}))) << "the player's damage must be shown first";
     EXPECT_EQ(requests.last["cmd"].integer(), CLI_WORLDBOSS_END);
     EXPECT_GE(requests.last["ShangHai"].number(), 5000);
 }
@@ -440,13 +440,13 @@ TEST_F(Modes, WhenOthersDefeatTheBossTheFightEndsWithItsReport)
 TEST_F(Modes, OpponentsWithoutARowOrAPlaceAreLeftOut)
 {
     const TrialBattle trial = TrialBattle::at(0, {.heroes = "31001"}, {.heroes = "31002,999999,31003,31004,31005,31006,31008"});
-    modeBattle& battle = above(trial);
+    modeBattle& battle = startAboveScene(trial);
     EXPECT_EQ(battle.blueTeamList.size(), 5u);
     gPvpResult = 2;
     ASSERT_TRUE(until([&] { return battle.state == GAME_STATE::FIGHT; }, 30));
     EXPECT_NEAR(battle.battleTime, 120, 1);
     battle.battleTime = 1;
-    ASSERT_TRUE(until(left, 10));
+    ASSERT_TRUE(until(isFightLeft, 10));
     EXPECT_EQ(gPvpResult, 1) << "a fight that runs out of time is lost";
     gPvpResult = 2;
 }
@@ -457,7 +457,7 @@ TEST_F(Modes, OldGodsStrengthenOnlyTheirOwnPlayersHeroes)
         const TrialBattle trial = TrialBattle::at(0, {.heroes = "31001"}, {.heroes = "31001"});
         gROLEDATA["RoleData"].set("GuShen", json(own));
         trial.setUp["blueData"].set("GuShen", json(other));
-        const modeBattle& battle = above(trial);
+        const modeBattle& battle = startAboveScene(trial);
         const auto hero = [](const RoleList& team) { return (*std::ranges::find(team, 31001, [](const auto& role) { return role->id; }))->fullhp; };
         return std::pair(hero(battle.redTeamList), hero(battle.blueTeamList));
     };

@@ -6,7 +6,7 @@
 
 #include "base/json.h"
 
-using Owned = World;
+using Owned = GameTest;
 
 // Uses a role and a hero as the server creates them.
 TEST_F(Owned, RolesAndHeroesCanFight)
@@ -43,7 +43,7 @@ TEST_F(Owned, EveryKindOfGrowthCountsInTheNextBattle)
 {
     signIn();
     player().addHero(31001);
-    game->realm.saveChanges();
+    gameServer->realm.saveChanges();
     ASSERT_TRUE(until([] { return !gROLEDATA["RoleData"]["MercenaryData"].empty(); }));
     const Value main = gROLEDATA["RoleData"], hero = *main["MercenaryData"].items().begin();
     const auto canDo = [](const Value& who) {

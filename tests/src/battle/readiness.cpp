@@ -7,7 +7,7 @@ struct Readiness : Duel {
     roleBase& victim = fighter(BLUE, 600);
 
     Readiness() { caster.setTarget(&victim); }
-    std::int64_t chosen() const
+    std::int64_t readySkillId() const
     {
         const SlotRef slot = caster.getReadySkill();
         return slot ? slot->id : 0;
@@ -35,25 +35,25 @@ TEST_F(Readiness, ChoosesTheBestSkillThatNothingForbids)
              {"nobody has a harmful buff", R"("needdebuff":1)", false},
          }) {
         caster.skillInfo.clear();
-        give(caster, skill(R"("id":5,"castPrelevel":5)"));
-        give(caster, skill(std::string(R"("id":6,"castPrelevel":6)") + (*c.fields ? "," : "") + c.fields));
-        EXPECT_EQ(chosen(), c.chosen ? 6 : 5) << c.why;
+        giveSkill(caster, skill(R"("id":5,"castPrelevel":5)"));
+        giveSkill(caster, skill(std::string(R"("id":6,"castPrelevel":6)") + (*c.fields ? "," : "") + c.fields));
+        EXPECT_EQ(readySkillId(), c.chosen ? 6 : 5) << c.why;
     }
-    table("buff", R"({"1":{"id":1,"bufftype":1},"2":{"id":2,"bufftype":2}})");
+    replaceTable("buff", R"({"1":{"id":1,"bufftype":1},"2":{"id":2,"bufftype":2}})");
     caster.addBuff(1, -1);
-    EXPECT_EQ(chosen(), 5) << "a helpful buff must not count";
+    EXPECT_EQ(readySkillId(), 5) << "a helpful buff must not count";
     caster.addBuff(2, -1);
-    EXPECT_EQ(chosen(), 6) << "the harmful buff must count";
+    EXPECT_EQ(readySkillId(), 6) << "the harmful buff must count";
     caster.setAuto(false);
-    caster.normalATKInfo = give(caster, skill(R"("id":7)"));
-    EXPECT_EQ(chosen(), 7) << "a hero who is played by hand must only use normal strikes";
+    caster.normalATKInfo = giveSkill(caster, skill(R"("id":7)"));
+    EXPECT_EQ(readySkillId(), 7) << "a hero who is played by hand must only use normal strikes";
 }
 
 TEST_F(Readiness, ComesCloserIfItsLongRangeSkillsCannotBeUsed)
 {
-    caster.normalATKInfo = give(caster, skill(R"("id":7,"atkradius":90)"));
+    caster.normalATKInfo = giveSkill(caster, skill(R"("id":7,"atkradius":90)"));
     caster.skillInfo.clear();
-    give(caster, skill(R"("id":5,"hpchecktype":2,"needhpmax":0.5)"));
+    giveSkill(caster, skill(R"("id":5,"hpchecktype":2,"needhpmax":0.5)"));
     EXPECT_EQ(caster.getAtkMaxRadius(), 90);
     caster.setHPPercent(40);
     EXPECT_EQ(caster.getAtkMaxRadius(), 2000);
@@ -61,32 +61,32 @@ TEST_F(Readiness, ComesCloserIfItsLongRangeSkillsCannotBeUsed)
 
 TEST_F(Readiness, CooldownsHoldForSkillsAndTheirGroups)
 {
-    const SlotRef one = give(caster, skill(R"("id":5,"castPrelevel":5,"gcdg":1,"gcd":[[1,0.5],[3,2]])"));
-    const SlotRef other = give(caster, skill(R"("id":6,"castPrelevel":4,"gcdg":2)"));
+    const SlotRef one = giveSkill(caster, skill(R"("id":5,"castPrelevel":5,"gcdg":1,"gcd":[[1,0.5],[3,2]])"));
+    const SlotRef other = giveSkill(caster, skill(R"("id":6,"castPrelevel":4,"gcdg":2)"));
     one->curCD = 1;
     caster.usedSkillEffectGCD(one);
     EXPECT_EQ(caster.GCD[3], 2);
-    EXPECT_EQ(chosen(), 6);
+    EXPECT_EQ(readySkillId(), 6);
     caster.timeMornitor(0.7);
     EXPECT_EQ(caster.GCD[1], 0);
-    EXPECT_EQ(chosen(), 6);
+    EXPECT_EQ(readySkillId(), 6);
     caster.timeMornitor(0.299995);
-    EXPECT_EQ(chosen(), 5) << "a tiny rest of the cooldown must not count";
+    EXPECT_EQ(readySkillId(), 5) << "a tiny rest of the cooldown must not count";
 }
 
 TEST_F(Readiness, KeepsTheUltimateForFullRage)
 {
-    *caster.coreSkill = *give(caster, skill(R"("id":9,"atkType":2)"));
+    *caster.coreSkill = *giveSkill(caster, skill(R"("id":9,"atkType":2)"));
     caster.skillInfo.clear();
     battle().fullAuto = true;
     caster.setAnger(99);
-    EXPECT_EQ(chosen(), 0);
+    EXPECT_EQ(readySkillId(), 0);
     caster.setAnger(130);
     EXPECT_EQ(caster.anger, 100);
-    EXPECT_EQ(chosen(), 9);
+    EXPECT_EQ(readySkillId(), 9);
     battle().fullAuto = false;
-    EXPECT_EQ(chosen(), 0) << "without fully automatic fighting, the player decides";
-    table("buff", R"({"1":{"id":1,"isSilence":1}})");
+    EXPECT_EQ(readySkillId(), 0) << "without fully automatic fighting, the player decides";
+    replaceTable("buff", R"({"1":{"id":1,"isSilence":1}})");
     caster.addBuff(1, -1);
     EXPECT_FALSE(caster.isCoreSkillReady());
 }

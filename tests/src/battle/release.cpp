@@ -6,7 +6,7 @@ struct Release : Duel {
     roleBase& caster = fighter(RED, 400);
 
     // Returns the x positions of all fighters that this skill would hit.
-    std::vector<double> reached(const std::string& fields, roleBase* victim, std::optional<Vec2> srcPos = {})
+    std::vector<double> hitPositions(const std::string& fields, roleBase* victim, std::optional<Vec2> srcPos = {})
     {
         std::vector<double> places;
         for (const RoleWeak& one : caster.findSkillTarget(*skill(fields), victim, srcPos, battle::random))
@@ -41,8 +41,8 @@ TEST_F(Release, FindsTheFightersThatASkillReaches)
              {R"("origin":0,"targetType":1)", nullptr, {400}},
              {R"("origin":9)", nullptr, {}},
          })
-        EXPECT_EQ(reached(many + c.fields, c.victim), c.places) << c.fields;
-    EXPECT_EQ(reached(R"("origin":2,"forwardrange":50,"backrange":50)", nullptr, Vec2{880, 0}), std::vector{900.0});
+        EXPECT_EQ(hitPositions(many + c.fields, c.victim), c.places) << c.fields;
+    EXPECT_EQ(hitPositions(R"("origin":2,"forwardrange":50,"backrange":50)", nullptr, Vec2{880, 0}), std::vector{900.0});
 }
 
 TEST_F(Release, OtherTargetsTakeLessThanTheMainOne)
@@ -51,7 +51,7 @@ TEST_F(Release, OtherTargetsTakeLessThanTheMainOne)
     roleBase& other = fighter(BLUE, 650);
     battle().activeTeam(BLUE);
     caster.instantHit(skill(R"("targetnumMax":3,"secondaryPercent":0.5)"), &main);
-    arrive(caster);
+    letHitsArrive(caster);
     EXPECT_ABOUT(1000 - main.getHP(), 100);
     EXPECT_ABOUT(1000 - other.getHP(), 50);
 }
@@ -63,18 +63,18 @@ TEST_F(Release, EndsWithItsCasterUnlessItIsAlreadyFlying)
     battle().activeTeam(BLUE);
     caster.instantHit(skill(R"("delaytime":[0.5])"), &victim);
     caster.deadCheck(true);
-    arrive(caster);
+    letHitsArrive(caster);
     EXPECT_EQ(victim.getHP(), 1000);
     caster.instantHit(skill(""), &victim); // as when a missile arrives after the caster's death
-    arrive(caster);
+    letHitsArrive(caster);
     EXPECT_ABOUT(1000 - victim.getHP(), 100);
 }
 
 TEST_F(Release, OnlyFightersThatWereHitTriggerRules)
 {
-    table("cflist", R"({"1":{"id":1,"owner":[0],"checkgate":1,"rate":1,"targetType":2,"buffId":1,"lasttime":9},
+    replaceTable("cflist", R"({"1":{"id":1,"owner":[0],"checkgate":1,"rate":1,"targetType":2,"buffId":1,"lasttime":9},
         "2":{"id":2,"owner":[0],"checkgate":1,"rate":1,"needblock":1,"targetType":2,"buffId":2,"lasttime":9}})");
-    table("buff", R"({"1":{"id":1},"2":{"id":2},"3":{"id":3,"dogderateadd":1}})");
+    replaceTable("buff", R"({"1":{"id":1},"2":{"id":2},"3":{"id":3,"dogderateadd":1}})");
     roleBase& attacker = fighter(RED, 400);
     roleBase& struck = fighter(BLUE, 600);
     roleBase& dodging = fighter(BLUE, 610);
@@ -83,7 +83,7 @@ TEST_F(Release, OnlyFightersThatWereHitTriggerRules)
     battle().activeTeam(BLUE);
     dodging.addBuff(3, -1);
     attacker.instantHit(skill(R"("targetnumMax":9,"delaytime":[0,0.2])"), &struck);
-    arrive(attacker);
+    letHitsArrive(attacker);
     EXPECT_EQ(dodging.getHP(), 1000);
     for (const auto& [who, hit, blocked] : {std::tuple{&struck, true, false}, {&dodging, false, false}, {&blocking, true, true}, {&last, true, false}}) {
         EXPECT_EQ(who->checkBuffIdExist(1) != nullptr, hit) << who->x();
@@ -97,7 +97,7 @@ TEST_F(Release, LaunchesOneMissileForEachVictim)
         fighter(BLUE, x);
     for (const bool byChance : {false, true}) {
         caster.callList.clear();
-        caster.shifangLogic(give(caster, skill(R"("type":2,"traceItemMax":3,"calldelaytime":0.2,"trbrand":)" + std::to_string(byChance))));
+        caster.shifangLogic(giveSkill(caster, skill(R"("type":2,"traceItemMax":3,"calldelaytime":0.2,"trbrand":)" + std::to_string(byChance))));
         ASSERT_EQ(caster.callList.size(), 3u);
         EXPECT_NE(caster.callList[0].target.get(), caster.callList[1].target.get());
         EXPECT_NE(caster.callList[1].target.get(), caster.callList[2].target.get());
@@ -109,7 +109,7 @@ TEST_F(Release, ABurstHitsAllEnemiesAtOnce)
     roleBase& one = fighter(BLUE, 600);
     roleBase& other = fighter(BLUE, 900);
     fighter(BLUE, 1000).nottarget = false;
-    caster.shifangLogic(give(caster, skill(R"("type":4,"lifeTime":1.5)")));
+    caster.shifangLogic(giveSkill(caster, skill(R"("type":4,"lifeTime":1.5)")));
     steps(13);
     EXPECT_EQ(one.getHP(), 1000);
     steps(4);

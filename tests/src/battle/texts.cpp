@@ -10,7 +10,7 @@ namespace {
 struct Texts : Duel {
     Texts() { battle::pictures = true; }
 
-    static const DrawnVisuals& seen(const roleBase& who) { return dynamic_cast<const DrawnVisuals&>(*who.visuals); }
+    static const DrawnVisuals& looksOf(const roleBase& who) { return dynamic_cast<const DrawnVisuals&>(*who.visuals); }
 
     static std::string read(const Node& text)
     {
@@ -24,7 +24,7 @@ struct Texts : Duel {
                 all += label->text();
         return all;
     }
-    std::vector<fontManager*> shown()
+    std::vector<fontManager*> visibleTexts()
     {
         std::vector<fontManager*> all;
         for (const Ref<Node>& one : battle().pMap->layout->children())
@@ -44,7 +44,7 @@ TEST_F(Texts, ShowTheResultOfABlow)
         hit.src = &main;
         change(hit);
         victim.visuals->createFont(hit, damage);
-        return read(*shown().back());
+        return read(*visibleTexts().back());
     };
     EXPECT_EQ(told([](HitRecord& hit) { hit.num = 865; }), "865");
     EXPECT_EQ(told([](HitRecord& hit) { hit.shanbi = true; }), "(闪避)");
@@ -87,46 +87,46 @@ TEST_F(Texts, MakeRoomForEachOtherAndDisappear)
         victim.visuals->createFont(hit, true);
     steps(8);
     std::vector<double> heights;
-    for (const fontManager* text : shown())
+    for (const fontManager* text : visibleTexts())
         heights.push_back(text->y());
     ASSERT_EQ(heights.size(), 4);
     for (std::size_t i = 1; i < heights.size(); ++i)
         EXPECT_GT(heights[i - 1] - heights[i], 25) << "the newest text must be the lowest";
     steps(26);
-    EXPECT_TRUE(shown().empty());
+    EXPECT_TRUE(visibleTexts().empty());
 
     battle().showFriendFont = false;
     hit.src = &friendly;
     victim.visuals->createFont(hit, true);
-    EXPECT_TRUE(shown().empty());
+    EXPECT_TRUE(visibleTexts().empty());
     victim.visuals->createFont(hit, false);
-    EXPECT_EQ(shown().size(), 1) << "healing must always be shown";
+    EXPECT_EQ(visibleTexts().size(), 1) << "healing must always be shown";
     victim.deadreset();
     victim.remove(); // the text must not need its fighter any more
     steps(34);
-    EXPECT_TRUE(shown().empty());
+    EXPECT_TRUE(visibleTexts().empty());
 }
 
 TEST_F(Texts, AnUnhurtCasterShowsTheProgressOfItsChant)
 {
     roleBase& caster = fighter(BLUE, 500);
     fighter(RED, 100);
-    ASSERT_TRUE(seen(caster).hpbarBG);
-    EXPECT_FALSE(seen(caster).hpbarBG->visible());
+    ASSERT_TRUE(looksOf(caster).hpbarBG);
+    EXPECT_FALSE(looksOf(caster).hpbarBG->visible());
     caster.chantTime = 3;
-    caster.visuals->yinchangBegin(give(caster, skill("")));
-    EXPECT_TRUE(seen(caster).yinchangbg->visibleInTree());
+    caster.visuals->yinchangBegin(giveSkill(caster, skill("")));
+    EXPECT_TRUE(looksOf(caster).yinchangbg->visibleInTree());
 }
 
 TEST_F(Texts, AChantIsNoLongerShownWhenAScriptOrdersASkillThatIsNotReady)
 {
     roleBase& caster = fighter(BLUE, 500);
     caster.target = &fighter(RED, 100);
-    const SlotRef chant = give(caster, skill(R"("chanttime":1)"));
+    const SlotRef chant = giveSkill(caster, skill(R"("chanttime":1)"));
     ASSERT_TRUE(caster.roleAction(chant->id));
-    ASSERT_TRUE(seen(caster).yinchangbg->visibleInTree());
+    ASSERT_TRUE(looksOf(caster).yinchangbg->visibleInTree());
     EXPECT_FALSE(caster.roleAction(2, true)) << "the caster does not know this skill";
-    EXPECT_FALSE(seen(caster).yinchangbg->visibleInTree());
+    EXPECT_FALSE(looksOf(caster).yinchangbg->visibleInTree());
 }
 
 TEST_F(Texts, NamesOfSkillsDisappearWhenTheirCasterFalls)
@@ -135,30 +135,30 @@ TEST_F(Texts, NamesOfSkillsDisappearWhenTheirCasterFalls)
     fighter(RED, 100);
     for (int name = 0; name < 2; ++name)
         caster.visuals->addShowSkillNameToList(skill(""));
-    EXPECT_TRUE(seen(caster).hasSkillBanner());
+    EXPECT_TRUE(looksOf(caster).hasSkillBanner());
     caster.deadCheck(true);
-    EXPECT_FALSE(seen(caster).hasSkillBanner());
+    EXPECT_FALSE(looksOf(caster).hasSkillBanner());
     steps(70);
-    EXPECT_FALSE(seen(caster).hasSkillBanner()) << "the name that was waiting must not appear, either";
+    EXPECT_FALSE(looksOf(caster).hasSkillBanner()) << "the name that was waiting must not appear, either";
 }
 
 TEST_F(Texts, TextsOfBuffsAppearOneAfterTheOther)
 {
-    table("buff", R"({"5": {"id": 5, "txt": "灼烧", "txtnum": 26, "aprate": 0.25, "propertyDesc": [["攻击强度+%.0f%%", "aprate", 100], ["中毒"]]},
+    replaceTable("buff", R"({"5": {"id": 5, "txt": "灼烧", "txtnum": 26, "aprate": 0.25, "propertyDesc": [["攻击强度+%.0f%%", "aprate", 100], ["中毒"]]},
         "6": {"id": 6, "propertyDesc": [["眩晕"]]}})");
     roleBase& bearer = fighter(RED, 400);
     fighter(BLUE, 5000);
     const std::vector<std::string> expected{"灼烧", "攻击强度+25%", "中毒"};
     bearer.visuals->addBuffEffectList(&bearer, *battle::buffRow(5));
     for (const std::string& text : expected) {
-        EXPECT_EQ(seen(bearer).buffFont->text(), text);
-        EXPECT_TRUE(seen(bearer).buffFont->visible());
+        EXPECT_EQ(looksOf(bearer).buffFont->text(), text);
+        EXPECT_TRUE(looksOf(bearer).buffFont->visible());
         steps(34);
     }
-    EXPECT_FALSE(seen(bearer).buffFont->visible());
+    EXPECT_FALSE(looksOf(bearer).buffFont->visible());
     bearer.visuals->addBuffEffectList(&bearer, *battle::buffRow(6));
-    EXPECT_EQ(seen(bearer).buffFont->text(), "眩晕");
-    EXPECT_TRUE(seen(bearer).buffFont->visible()) << "a buff without a name must also show its text";
+    EXPECT_EQ(looksOf(bearer).buffFont->text(), "眩晕");
+    EXPECT_TRUE(looksOf(bearer).buffFont->visible()) << "a buff without a name must also show its text";
 }
 
 } // namespace

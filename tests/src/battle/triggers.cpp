@@ -3,16 +3,16 @@
 namespace {
 
 // Tests of the rules in the table `cflist`, which change damage or add buffs when something happens in a battle.
-struct Triggers : Arena {
+struct Triggers : BattleTest {
     static constexpr int before = CF_CHECK_TYPE::CFTP_BEFORE_HIT;
     Triggers()
     {
-        table("buff", R"({"1": {"id": 1, "mutexType": 2, "layers": 3, "maxlayers": 9, "bufftype": 7}, "2": {"id": 2, "mutexType": 6, "layers": 1, "maxlayers": 99}})");
+        replaceTable("buff", R"({"1": {"id": 1, "mutexType": 2, "layers": 3, "maxlayers": 9, "bufftype": 7}, "2": {"id": 2, "mutexType": 6, "layers": 1, "maxlayers": 99}})");
     }
     roleBase& heroWith(std::string_view rules)
     {
-        table("cflist", rules);
-        roleBase& made = join(RED, 31001, {400, 340}, 10001);
+        replaceTable("cflist", rules);
+        roleBase& made = addFighter(RED, 31001, {400, 340}, 10001);
         battle().setState(GAME_STATE::FIGHT);
         return made;
     }
@@ -51,7 +51,7 @@ TEST_F(Triggers, ActOnlyIfAllTheirConditionsAreMet)
         {R"("rate": 1, "needtargetbuff": 1, "needtargetbuffiswho": 1)", false},
     };
     const SkillRef skill = battle::skillRow(3100101);
-    roleBase& foe = join(BLUE, 31002, {1200, 340}, 10001);
+    roleBase& foe = addFighter(BLUE, 31002, {1200, 340}, 10001);
     for (const auto& one : cases) {
         roleBase& hero = heroWith(format(R"({"9": {"id": 9, "owner": [31001], "checkgate": 12, "damagetimesrate": 2, "targetType": 1, %s}})", one.asks));
         hero.hp = 0.3 * hero.fullhp;
@@ -113,7 +113,7 @@ TEST_F(Triggers, CanDependOnWhoWasSummoned)
 {
     roleBase& hero = heroWith(R"({"1": {"id": 1, "owner": [31001], "checkgate": 18, "rate": 1, "targetType": 6, "needskill": [31002], "buffId": 2, "lasttime": 5}})");
     for (const std::int64_t id : {31002, 31003}) {
-        roleBase& summon = join(RED, id, {500, 340}, 10001);
+        roleBase& summon = addFighter(RED, id, {500, 340}, 10001);
         cfCheck({.src = &hero, .target = &summon, .gate = CF_CHECK_TYPE::CFTP_CALL, .call = &summon});
         EXPECT_EQ(summon.checkBuffIdExist(2) != nullptr, id == 31002);
     }
