@@ -114,9 +114,9 @@ public:
     // Adds `amount` to a number in a field, and returns the sum. A missing field counts as 0.
     double add(std::string_view field, double amount) const;
     void remove(std::string_view field) const { set(field, Value()); }
-    // ensureRecord() and ensureList() return the record or list in a field. If the field is missing or has another type, an
-    // empty record or list is first stored there. A record or list with content is never replaced. An empty list is
-    // replaced by a record if needed, and the other way round, because some programs write both as [].
+    // ensureRecord() and ensureList() return the record or list in a field. If the field is missing or has another
+    // type, an empty record or list is first stored there. A record or list with content is never replaced. An empty
+    // list is replaced by a record if needed, and the other way round, because some programs write both as [].
     Value ensureRecord(std::string_view field) const;
     Value ensureList(std::string_view field) const;
 

@@ -2,7 +2,7 @@
 #include "base/file.h"
 #include "base/json.h"
 #include "cfg/check/check.h"
-#include "cfg/curves/made.h"
+#include "cfg/curves/calculatedtables.h"
 
 #include <cstdio>
 #include <string_view>

@@ -1,7 +1,7 @@
 #include "engine/action.h"
 
 #include "engine/node.h"
-#include "engine/performance.h"
+#include "engine/node_action.h"
 
 #include <algorithm>
 #include <limits>

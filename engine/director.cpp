@@ -2,7 +2,7 @@
 
 #include "base/log.h"
 #include "base/worker.h"
-#include "engine/frontfirst.h"
+#include "engine/touch_order.h"
 #include "engine/node_life.h"
 
 #include <algorithm>

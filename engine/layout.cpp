@@ -6,7 +6,7 @@
 #include "base/utf8.h"
 #include "engine/colours.h"
 #include "engine/files.h"
-#include "engine/layout_join.h"
+#include "engine/layout_merge.h"
 #include "engine/rich_text.h"
 #include "engine/scroll.h"
 

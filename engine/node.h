@@ -114,8 +114,8 @@ public:
     // Takes the node out of its parent, so that it can be added elsewhere. Its actions and timers pause until it is in
     // the running scene again.
     Ref<Node> detach();
-    // Moves the node to another parent. Its actions and timers continue. With `keepScreenPosition`, its position on the screen
-    // stays the same.
+    // Moves the node to another parent. Its actions and timers continue. With `keepScreenPosition`, its position on the
+    // screen stays the same.
     void moveInto(Node& parent, bool keepScreenPosition = false);
 
     virtual Node* find(std::string_view name) const; // searches only the direct children; null if none has this name
@@ -292,7 +292,8 @@ public:
     const std::vector<Node*>& drawingOrder() const; // the children, sorted by z
     // Returns whether the node's shape contains this point of its own space. Used when the node is a stencil.
     virtual bool shapeContains(Vec2 point) const { return Rect{0, 0, size_.width, size_.height}.contains(point); }
-    // Returns whether shapeContains() is only approximate, for example because it ignores transparent pixels of a picture.
+    // Returns whether shapeContains() is only approximate, for example because it ignores transparent pixels of a
+    // picture.
     virtual bool shapeIsApproximate() const { return true; }
     // Returns whether the node can be touched at this point: the node is visible, and not clipped at this point. If the
     // clip is a picture, its whole box counts as visible. If it is an inverted picture, it is ignored.
@@ -306,8 +307,8 @@ public:
     virtual bool scrollByWheel(double) { return false; }
 
 protected:
-    // clone() calls these three functions: createSameType() creates a node of the same class, copyProperties() and copyChildren() fill
-    // it.
+    // clone() calls these three functions: createSameType() creates a node of the same class, copyProperties() and
+    // copyChildren() fill it.
     virtual Ref<Node> createSameType() const { return make<Node>(); }
     virtual void copyProperties(const Node& from);
     virtual void copyChildren(const Node& from);

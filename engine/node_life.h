@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/node.h"
-#include "engine/performance.h"
+#include "engine/node_action.h"
 
 namespace engine {
 

@@ -6,7 +6,7 @@
 #include "base/worker.h"
 #include "engine/director.h"
 #include "engine/files.h"
-#include "engine/shelves.h"
+#include "engine/shelf_allocator.h"
 #include "engine/supplier.h"
 #include "engine/texture.h"
 

@@ -181,8 +181,8 @@ void ScrollView::endTouch()
 {
     touched_ = false;
     const bool interrupted = std::exchange(interrupted_, false), dragged = std::exchange(dragging_, false);
-    // `dragDistance_` is the movement since the last step. A short flick may be over before updateVelocity() is next called by a
-    // step.
+    // `dragDistance_` is the movement since the last step. A short flick may be over before updateVelocity() is next
+    // called by a step.
     if (!(dragDistance_ == Vec2{}))
         updateVelocity(stepTime);
     if (dragged || interrupted) // a tap may have stopped a movement, which must now be completed

@@ -52,8 +52,8 @@ public:
     bool scrollByWheel(double notches) override;
 
 protected:
-    // Tags for actions of the inner node. `bounceTag` moves it back when the content is beyond an edge. `scrollToTag` moves
-    // it for scrollTo().
+    // Tags for actions of the inner node. `bounceTag` moves it back when the content is beyond an edge. `scrollToTag`
+    // moves it for scrollTo().
     static constexpr int bounceTag = 0x5c01, scrollToTag = 0x5c02;
     // Returns whether the items are side by side. setDirection(Direction::None) does not change this.
     bool isHorizontal() const { return isHorizontal_; }

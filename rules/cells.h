@@ -1,7 +1,7 @@
 // Access to cells of tables that can have more than one form. Places are counted from 1.
 #pragma once
 
-#include "rules/house.h"
+#include "rules/basenames.h"
 
 // Returns the item at a place. `many` is either a list, or a record whose keys are the places.
 inline Value cell(const Value& many, int place) { return many.isList() ? many[place - 1] : many[place]; }

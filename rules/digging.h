@@ -2,7 +2,7 @@
 // can meet bosses, chests and merchants while digging. In the code, such an event is called a meeting.
 #pragma once
 
-#include "rules/house.h"
+#include "rules/basenames.h"
 
 namespace digging {
 

@@ -1,5 +1,5 @@
 #include "rules/gameconfigdata.h"
-#include "rules/lenttables.h"
+#include "rules/temporaryrole.h"
 #include "rules/roleattribute.h"
 #include "rules/skills.h"
 

@@ -4,7 +4,7 @@
 #pragma once
 
 #include "rules/colours.h"
-#include "rules/house.h"
+#include "rules/basenames.h"
 
 #include <span>
 

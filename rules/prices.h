@@ -25,8 +25,8 @@ inline double nextPrice(const base::Value& table, double bought, const char* col
 // same.
 inline double dreamRefreshPrice(const base::Value& table, double bought) { return nextPrice(table, bought < 6 ? bought : 6); }
 
-// Returns the price of skipping a waiting time. `pricePerMinute` is the price of one minute. An incomplete minute costs as much
-// as a complete one, but less than a second is free.
+// Returns the price of skipping a waiting time. `pricePerMinute` is the price of one minute. An incomplete minute costs
+// as much as a complete one, but less than a second is free.
 inline double skipPrice(double seconds, double pricePerMinute) { return seconds <= 0 ? 0 : std::floor((seconds + 59) / 60) * pricePerMinute; }
 
 } // namespace prices

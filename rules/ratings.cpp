@@ -1,7 +1,7 @@
 #include "rules/roleattribute.h"
 
 #include "rules/gameconfigdata.h"
-#include "rules/lenttables.h"
+#include "rules/temporaryrole.h"
 
 // Converts ratings, such as the crit rating, to chances, factors and totals. How much a rating is worth depends on the
 // level of the role or of its attacker.

@@ -3,7 +3,7 @@
 #include "rules/cells.h"
 #include "rules/drops.h"
 #include "rules/gameconfigdata.h"
-#include "rules/lenttables.h"
+#include "rules/temporaryrole.h"
 
 #include <map>
 

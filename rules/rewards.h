@@ -1,7 +1,7 @@
 // Levels and their experience, the contents of rewards, and drops.
 #pragma once
 
-#include "rules/house.h"
+#include "rules/basenames.h"
 
 #include "base/random.h"
 

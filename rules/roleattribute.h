@@ -6,7 +6,7 @@
 //   hero.value(101); hero.getForceValue();
 #pragma once
 
-#include "rules/house.h"
+#include "rules/basenames.h"
 
 #include <array>
 

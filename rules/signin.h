@@ -9,7 +9,8 @@
 
 namespace signIn {
 
-// To claim the reward of a day, a request sends the day's number. To claim the bonus of week n, it sends `bonusOffset` + n.
+// To claim the reward of a day, a request sends the day's number. To claim the bonus of week n, it sends `bonusOffset`
+// + n.
 constexpr int days = 28, week = 7, weeks = days / week, bonusOffset = 100;
 enum Cell : int { Open, Signed, Missed };
 

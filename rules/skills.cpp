@@ -1,6 +1,6 @@
 #include "rules/skills.h"
 
-#include "rules/lenttables.h"
+#include "rules/temporaryrole.h"
 
 int learntLevel(const Value& who, const Value& skillId)
 {

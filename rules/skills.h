@@ -2,7 +2,7 @@
 // then has level 1, until the player raises it.
 #pragma once
 
-#include "rules/house.h"
+#include "rules/basenames.h"
 
 int learntLevel(const Value& who, const Value& skillId); // the level of a skill; 0 if the skill is not unlocked yet
 

@@ -26,8 +26,8 @@ public:
     Value byId(std::int64_t id);
     Value byRole(std::int64_t userId);
     void markChanged(const Value& account); // marks the account, so that the next store.keep() saves its changes
-    // hashOf() and passwordMatches() are slow on purpose, so that nobody can guess a password by trying many. Any thread
-    // can call them.
+    // hashOf() and passwordMatches() are slow on purpose, so that nobody can guess a password by trying many. Any
+    // thread can call them.
     static std::string hashOf(std::string_view password); // returns "" for an empty password
     static bool passwordMatches(const std::string& hash, std::string_view password);
     std::string unusedName() const;
@@ -35,16 +35,17 @@ public:
     // a password. Returns a missing value if the number is not positive, or if a player's account has the same name.
     Value testerAccount(std::int64_t number);
 
-    // sign() creates the signature that proves a sign-in, and hasValidSignature() checks it. The client receives the signature
-    // from the account service and sends it to the game server. `id` is the account, `time` the moment of the sign-in.
+    // sign() creates the signature that proves a sign-in, and hasValidSignature() checks it. The client receives the
+    // signature from the account service and sends it to the game server. `id` is the account, `time` the moment of the
+    // sign-in.
     std::string sign(std::int64_t id, std::int64_t time) const;
     bool hasValidSignature(std::int64_t id, std::int64_t time, std::string_view sign) const;
 
     std::string appStoreKey() const; // the key with which the app store signs its payment notices
     std::string newOrderNumber(const Value& account); // returns a new number for a purchase
-    // Marks an order as paid. `tradeNumber` is from newOrderNumber(), `storeNumber` is the app store's own number for the
-    // payment. Returns false if there is no such order. Returns std::nullopt if the change can't be saved, so that the
-    // app store sends its notice again.
+    // Marks an order as paid. `tradeNumber` is from newOrderNumber(), `storeNumber` is the app store's own number for
+    // the payment. Returns false if there is no such order. Returns std::nullopt if the change can't be saved, so that
+    // the app store sends its notice again.
     std::optional<bool> markOrderPaid(std::string_view tradeNumber, std::string_view storeNumber);
     // Called once for each paid order. `numbers` is {trade_no, out_trade_no}.
     std::function<void(const Value& account, const Value& numbers)> onPaid;

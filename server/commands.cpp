@@ -2,7 +2,7 @@
 
 #include "server/features/role.h"
 
-#include "base/mends.h"
+#include "base/migrations.h"
 
 namespace server {
 

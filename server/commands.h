@@ -2,7 +2,7 @@
 // player.h has an example of a feature.
 #pragma once
 
-#include "server/moments.h"
+#include "server/schedule.h"
 #include "server/player.h"
 #include "server/realm.h"
 
@@ -42,8 +42,8 @@ template <class F> void onCommand(Command command, F function)
 // is used next.
 void onNewDay(std::function<void(Player&)> function);
 void resetDaily(std::string path, Value fresh); // sets a field to `fresh` every day; for `path`, see resolveField() in player.h
-// Registers a function that runs once a day for each role whose player logs in. It does not run for a role that only other
-// players look at.
+// Registers a function that runs once a day for each role whose player logs in. It does not run for a role that only
+// other players look at.
 void onDailyLogin(std::function<void(Player&)> function);
 // Registers a function that prepares a role before its client receives it. For example, the function can update
 // counters that have regenerated meanwhile, or add the fields of a feature that is newer than the role.

@@ -25,7 +25,8 @@ bool Database::isNew() const
     return !pages.next() || pages.number(0) <= 1;
 }
 
-// The column `about` comes before the long columns `said` and `text`, so that forEachIndexEntry() does not have to read those.
+// The column `about` comes before the long columns `said` and `text`, so that forEachIndexEntry() does not have to read
+// those.
 void Database::createTable(int version) const
 {
     run("CREATE TABLE IF NOT EXISTS records (name TEXT PRIMARY KEY, number INTEGER NOT NULL, about TEXT NOT NULL, said TEXT NOT NULL, text TEXT NOT NULL)");
@@ -79,8 +80,9 @@ void Database::forEachIndexEntry(const std::function<void(Row&&)>& handleRow) co
         handleRow({rows.text(0), rows.number(1), rows.text(2), "", ""});
 }
 
-// SQLite only reuses the log's space when all of the log has been copied. Under a steady load, new changes arrive during
-// each copy, so the log would grow forever. When it is too long, writers therefore have to wait until the rest is copied.
+// SQLite only reuses the log's space when all of the log has been copied. Under a steady load, new changes arrive
+// during each copy, so the log would grow forever. When it is too long, writers therefore have to wait until the rest
+// is copied.
 void Database::copyLogToFile() const
 {
     constexpr int longest = 32'000; // pages of 4 kB

@@ -16,14 +16,14 @@ public:
     struct Row {
         std::string name;
         std::int64_t number = 0; // the last number that Store::nextNumber() had returned when the row was written
-        // These are JSON texts. `indexEntry` is the record's entry in the index (see StoreIndex in store.h). `lastField` is the
-        // field `last` of an account. `text` is the rest of the record.
+        // These are JSON texts. `indexEntry` is the record's entry in the index (see StoreIndex in store.h).
+        // `lastField` is the field `last` of an account. `text` is the rest of the record.
         std::string indexEntry, lastField, text;
     };
 
     // Opens the database, and creates the file if needed. SQLite first writes changes to a log beside the file, and
-    // copies them into the file later. With `SingleThread`, it copies them by itself. With `ManyThreads`, call copyLogToFile()
-    // regularly.
+    // copies them into the file later. With `SingleThread`, it copies them by itself. With `ManyThreads`, call
+    // copyLogToFile() regularly.
     enum Threading { SingleThread, ManyThreads };
     explicit Database(const std::string& file, Threading use = SingleThread);
     bool isNew() const; // whether the database is still empty

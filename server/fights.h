@@ -8,7 +8,8 @@
 
 namespace server {
 
-// Saves the promise of a fight and returns the fight's token. This is a random number, unless the caller passes a token.
+// Saves the promise of a fight and returns the fight's token. This is a random number, unless the caller passes a
+// token.
 Value beginFight(Player& player, std::string_view kind, const Value& promise, const Value& token = {});
 // Ends the open fight and returns its promise. Refuses if the role has no open fight of this kind with this token.
 Value endFight(Player& player, std::string_view kind, const Value& token);

@@ -5,8 +5,8 @@
 #include "base/log.h"
 #include "rules/commands.h"
 #include "rules/drops.h"
-#include "rules/purses.h"
-#include "rules/refill.h"
+#include "rules/currencies.h"
+#include "rules/regeneration.h"
 
 #include <algorithm>
 #include <cmath>
@@ -152,9 +152,9 @@ void Player::regenerate() const
 double Player::amountOf(const Value& item) const
 {
     const auto id = item.id();
-    if (const CurrencyField* purse = currencyFieldOf(id)) {
+    if (const CurrencyField* currency = currencyFieldOf(id)) {
         regenerate();
-        return currencyRecord(record, *purse)[purse->field].number();
+        return currencyRecord(record, *currency)[currency->field].number();
     }
     if (const std::string currency = goblinCurrency(tables, id); !currency.empty())
         return buff()["Goblin"][currency].number();
@@ -179,16 +179,16 @@ void Player::give(const Value& item, double count)
     const auto id = item.id();
     if (count == 0 || id == 0)
         return;
-    if (const CurrencyField* purse = currencyFieldOf(id)) {
+    if (const CurrencyField* currency = currencyFieldOf(id)) {
         regenerate(); // before the change, because a full amount only starts to regenerate now
-        const Value holder = currencyRecord(record, *purse), told = Value::record({{"num", holder.add(purse->field, count)}});
-        if (purse->sinceField)
-            told.set("time", holder[purse->sinceField]); // otherwise the client adds the regenerated amount a second time
+        const Value holder = currencyRecord(record, *currency), told = Value::record({{"num", holder.add(currency->field, count)}});
+        if (currency->sinceField)
+            told.set("time", holder[currency->sinceField]); // otherwise the client adds the regenerated amount a second time
         if (id == Diamonds)
             told.set("changeNum", count);
         if (id == Fragments || id == Relics)
             told.set("type", id == Relics ? 1 : 0);
-        push(purse->push, told);
+        push(currency->push, told);
         if (id == Diamonds && count < 0) {
             addToToday(buff().ensureList("meirixiaohao"), -count, clock.now());
             reportDeed(Deed::Spend, -count);

@@ -29,13 +29,13 @@
 // killed. A power cut can lose the last second. If a client repeats a request, it is carried out only once.
 //
 // Use the functions of Player to change currencies, items and levels. Change everything else directly in the record:
-// role() returns its part RoleData, and buff() its part DataBuff. After some replies, the client makes a change by itself
-// (see src/net/packprocess/receive/ and the screen). Use withoutPushes() for such a change, otherwise the client makes it twice.
-// player.realm has the other players and the records that all players share. All roles share the rows of the tables, so
-// clone() a value from a table before you store it in a record. When the form of saved roles changes, add a migration
-// with addRoleMigration() (commands.h).
+// role() returns its part RoleData, and buff() its part DataBuff. After some replies, the client makes a change by
+// itself (see src/net/packprocess/receive/ and the screen). Use withoutPushes() for such a change, otherwise the client
+// makes it twice. player.realm has the other players and the records that all players share. All roles share the rows
+// of the tables, so clone() a value from a table before you store it in a record. When the form of saved roles changes,
+// add a migration with addRoleMigration() (commands.h).
 //
-// tests/server/playing.h calls commands without a client.
+// tests/server/servertest.h calls commands without a client.
 #pragma once
 
 #include "server/clock.h"
@@ -70,8 +70,8 @@ enum Currency : std::int64_t {
     Reputation = -2, FestivalPoints = -3,
 };
 
-// The actions of players that achievements, tasks and activities count. Features report them with Player::reportDeed(), and
-// count them with onDeed() (commands.h). The argument `what` is the id of the stage, monster, item or hero.
+// The actions of players that achievements, tasks and activities count. Features report them with Player::reportDeed(),
+// and count them with onDeed() (commands.h). The argument `what` is the id of the stage, monster, item or hero.
 enum class Deed {
     ClearStage, KillMonster, ChallengeArena, Forge, DrawCards, EnchantCloak, SendGift, Eat, EnterDreamland, BuyStamina, BuyDungeonRuns, Dig, UseGoldenHand, FinishTask,
     LongFight,    // a fight of at least five minutes
@@ -119,7 +119,8 @@ public:
     Value drop(const Value& dropList);        // draws random items by a row of `droplist`, but does not give them
 
     // --- limits ---
-    // Adds `times` to a counter of the record. Refuses if the counter is then above `most`. For `path`, see resolveField().
+    // Adds `times` to a counter of the record. Refuses if the counter is then above `most`. For `path`, see
+    // resolveField().
     void useUp(std::string_view path, double most, double times = 1);
     void regenerate() const; // adds the stamina, dungeon runs, digs and raid attempts that have regenerated meanwhile
     void addDigs(double count);

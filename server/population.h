@@ -3,8 +3,8 @@
 // slowly, and those of some hardly at all. So every real player always finds simulated ones of a similar strength.
 //
 // realm.find(id) returns their roles, too, and features can store data in them. all() returns the ids without creating
-// the roles. Simulated players do nothing by themselves: a feature in which they fight, write or bid checks isOnline(), and
-// then chooses what they do.
+// the roles. Simulated players do nothing by themselves: a feature in which they fight, write or bid checks isOnline(),
+// and then chooses what they do.
 #pragma once
 
 #include "base/value.h"

@@ -19,10 +19,10 @@ namespace server {
 class Player;
 class Duels;
 
-// Notes that a client may not have received everything that was sent to it. If its connection breaks now, the client has
-// to load its role again. The note is removed after `requests` further requests. By then, the client has received
-// everything, because it sends a request only when it has the reply to the last one. With `untilLoaded`, the note stays until
-// the client has loaded its role.
+// Notes that a client may not have received everything that was sent to it. If its connection breaks now, the client
+// has to load its role again. The note is removed after `requests` further requests. By then, the client has received
+// everything, because it sends a request only when it has the reply to the last one. With `untilLoaded`, the note stays
+// until the client has loaded its role.
 constexpr int untilLoaded = 1000;
 void noteUnconfirmed(const Value& account, int requests);
 
@@ -38,19 +38,20 @@ public:
     std::map<std::int64_t, std::shared_ptr<Duels>> duels; // fights that are being computed (features/warmatches.cpp)
 
     // Carries out a request, saves all changes, sends the pushes to all players concerned, and returns the reply. A
-    // refused request changes nothing. A client repeats a request if the reply was lost: it then gets the same reply, and
-    // the request is not carried out again.
+    // refused request changes nothing. A client repeats a request if the reply was lost: it then gets the same reply,
+    // and the request is not carried out again.
     Value handleRequest(Player& player, const Value& request);
-    // Saves the changes that were made without a request, and sends their pushes. Returns false if the changes could not
-    // be saved; they have been undone then.
+    // Saves the changes that were made without a request, and sends their pushes. Returns false if the changes could
+    // not be saved; they have been undone then.
     bool saveChanges();
 
-    // Returns a role, or null if there is no such role. Its player can be offline. Migrations, daily resets and regeneration
-    // are applied first. The pointer is valid until the request ends or saveChanges() is called. To list many roles, use
-    // accounts.roles(), which does not load them.
+    // Returns a role, or null if there is no such role. Its player can be offline. Migrations, daily resets and
+    // regeneration are applied first. The pointer is valid until the request ends or saveChanges() is called. To list
+    // many roles, use accounts.roles(), which does not load them.
     Player* find(std::int64_t userId);
     void forEachRealPlayer(const std::function<void(Player&)>& function); // calls `function` for the role of each real player
-    // pushToAll() sends a push to all players who are online, and pushToSome() only to those for whom `isReceiver` returns true.
+    // pushToAll() sends a push to all players who are online, and pushToSome() only to those for whom `isReceiver`
+    // returns true.
     void pushToAll(Command command, const Value& fields, const Player* except = nullptr);
     void pushToSome(Command command, const Value& fields, const std::function<bool(const Player&)>& isReceiver);
     bool anybodyOnline() const;
@@ -59,9 +60,10 @@ public:
 
     void unloadIdle(); // unloads accounts that have not been used lately; call it regularly
 
-    // --- events at certain times (moments.h) ---
+    // --- events at certain times (schedule.h) ---
     void scheduleAt(double time, std::string_view kind, const Value& data);
-    // Like scheduleAt(), but the event never comes later than `seconds` from now, even if the computer's clock is set back.
+    // Like scheduleAt(), but the event never comes later than `seconds` from now, even if the computer's clock is set
+    // back.
     void scheduleAfter(double seconds, std::string_view kind, const Value& data);
     void runDueEvents(); // runs all events that are due
 

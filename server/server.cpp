@@ -185,8 +185,8 @@ void GameServer::authenticate(TcpServer::ConnectionId number, const Value& packe
     reply(number, authReply);
 }
 
-// Saves the player's first day, from which the activities for new players are counted. Also corrects it if the computer's
-// clock was wrong when it was saved.
+// Saves the player's first day, from which the activities for new players are counted. Also corrects it if the
+// computer's clock was wrong when it was saved.
 void GameServer::saveFirstDay(const Value& account) const
 {
     constexpr double made = 1'764'547'200; // 1 December 2025; the clock is wrong if it shows an earlier time
@@ -226,8 +226,8 @@ Player* GameServer::currentPlayer(std::int64_t accountId)
 
 // --- sending packets, also with the faults that tests set ---
 
-// Sends a packet as soon as all earlier changes have been saved. `answered` has the `cmd` and `serialNum` of the request,
-// or is missing if the packet is a push.
+// Sends a packet as soon as all earlier changes have been saved. `answered` has the `cmd` and `serialNum` of the
+// request, or is missing if the packet is a push.
 void GameServer::sendWhenSaved(TcpServer::ConnectionId number, const std::string& text, const Value& answered)
 {
     accounts().store.whenSaved([this, number, text, answered](bool kept) {
@@ -238,8 +238,8 @@ void GameServer::sendWhenSaved(TcpServer::ConnectionId number, const std::string
     });
 }
 
-// Replies to a request whose changes could not be saved, for example because the disk is full. A client that reconnects by
-// itself gets no reply: its connection is closed, so that it tries again until there is space.
+// Replies to a request whose changes could not be saved, for example because the disk is full. A client that reconnects
+// by itself gets no reply: its connection is closed, so that it tries again until there is space.
 void GameServer::replyNotSaved(TcpServer::ConnectionId number, const Value& answered)
 {
     const auto found = connections_.find(number);

@@ -5,7 +5,7 @@
 #include "server/player.h"
 #include "server/realm.h"
 #include "server/web.h"
-#include "server/wire.h"
+#include "server/tcpserver.h"
 
 #include "rules/commands.h" // not used here, but needed by all callers
 
@@ -22,7 +22,8 @@ public:
         std::string folder; // for the accounts and all other saved data; ends with "/"
         std::string tables; // ends with "/"
         int port = 0, webPort = 0;
-        // Saves data and checks passwords in threads of their own. A reply is then sent when its changes have been saved.
+        // Saves data and checks passwords in threads of their own. A reply is then sent when its changes have been
+        // saved.
         bool usesThreads = false;
     };
     explicit GameServer(const Options& options);

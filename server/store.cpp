@@ -1,8 +1,8 @@
 #include "server/store.h"
 
 #include "server/oldfolder.h"
-#include "server/salvage.h"
-#include "server/torntext.h"
+#include "server/damageddatabase.h"
+#include "server/damagedtext.h"
 
 #include "base/json.h"
 #include "base/log.h"
@@ -37,8 +37,8 @@ constexpr std::int64_t numberGap = 1'000'000;
 // Returns the number in a record's name, such as 1001 for "accounts/1001", or 0 if it has none.
 std::int64_t numberIn(std::string_view name) { return base::parseInteger(name.substr(name.find('/') + 1)).value_or(0); }
 
-// An account's field `last` has its last request and reply. It changes with each request, so the database has a separate
-// column for it. Shared records have no such field.
+// An account's field `last` has its last request and reply. It changes with each request, so the database has a
+// separate column for it. Shared records have no such field.
 constexpr const char* lastFieldName = "last";
 bool isShared(std::string_view name) { return name.starts_with("shared/"); }
 std::string lastFieldOf(std::string_view name, const Value& record) { return isShared(name) ? std::string() : base::writeJson(record[lastFieldName]); }
@@ -63,8 +63,8 @@ bool isNotEmpty(const std::string& file)
     return !error && size > 0;
 }
 
-// Copies a file. copy_file() can report a full disk as a broken one. So if it fails, this function deletes the incomplete
-// copy and then looks at the free space to find the real reason.
+// Copies a file. copy_file() can report a full disk as a broken one. So if it fails, this function deletes the
+// incomplete copy and then looks at the free space to find the real reason.
 void copy(const std::string& file, const std::string& other)
 {
     std::error_code error;
@@ -150,8 +150,8 @@ struct Store::Writer {
         return writeOrWait(rows);
     }
 
-    // Tries again for some seconds if the disk is full. If it has been full for longer, each write is tried only once, so
-    // that players don't wait for every request. Returns whether the rows are written.
+    // Tries again for some seconds if the disk is full. If it has been full for longer, each write is tried only once,
+    // so that players don't wait for every request. Returns whether the rows are written.
     bool writeOrWait(const std::vector<Database::Row>& rows)
     {
         using Clock = std::chrono::steady_clock;
@@ -159,7 +159,8 @@ struct Store::Writer {
             fullSince = fullSince.value_or(Clock::now());
             if (isDamaged)
                 return false;
-            // Also waits before it gives up. Otherwise, clients that repeat their requests would make it try without a pause.
+            // Also waits before it gives up. Otherwise, clients that repeat their requests would make it try without a
+            // pause.
             std::this_thread::sleep_for(std::chrono::milliseconds(300));
             if (Clock::now() - *fullSince >= std::chrono::duration<double>(retrySeconds))
                 return false;
@@ -239,8 +240,8 @@ void Store::open()
     database_ = std::make_unique<Database>(file_);
     if (database_->isNew())
         importOldFolder();
-    // Reads all index entries as one JSON text, because records from the same text share the names of their fields, which
-    // saves memory.
+    // Reads all index entries as one JSON text, because records from the same text share the names of their fields,
+    // which saves memory.
     std::vector<std::string> names;
     std::string abouts = "[";
     database_->forEachIndexEntry([&](Database::Row&& row) {
@@ -355,7 +356,7 @@ std::size_t Store::writeReadable(const std::string& damaged, const std::string& 
         into.put({rowOf(name, record, textOf(name, record))});
     };
     into.runInTransaction([&] {
-        salvage(damaged, [&](const Database::Row& row) {
+        readDamagedDatabase(damaged, [&](const Database::Row& row) {
             lastNumber_ = std::max(lastNumber_, std::max(row.number, numberIn(row.name)) + numberGap);
             const base::JsonResult whole = base::readJson(row.text);
             const Value record = whole ? whole.value : readDamagedJson(row.text);

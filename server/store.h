@@ -1,6 +1,6 @@
-// The server's saved records. They are in a database and are loaded when they are first used. All changes of a request are
-// saved together or undone together, also if the server is killed meanwhile. They are saved before any client is notified.
-// Only one server at a time can use a folder.
+// The server's saved records. They are in a database and are loaded when they are first used. All changes of a request
+// are saved together or undone together, also if the server is killed meanwhile. They are saved before any client is
+// notified. Only one server at a time can use a folder.
 #pragma once
 
 #include "server/database.h"
@@ -47,8 +47,8 @@ public:
 
     const std::string& folder() const { return folder_; }
     bool afterCrash() const { return hadCrashed_; } // whether the last server on this folder was killed or crashed
-    // Whether a part of the database can't be read. Functions that need this part throw a DatabaseError. The next Store on
-    // this folder repairs the database. Accounts that have lost a part of their data then have a field `torn`.
+    // Whether a part of the database can't be read. Functions that need this part throw a DatabaseError. The next Store
+    // on this folder repairs the database. Accounts that have lost a part of their data then have a field `torn`.
     bool damaged() const { return damaged_; }
 
     // Names of records are like "accounts/1001", "people/person5" and "shared/guilds".
@@ -56,18 +56,19 @@ public:
     Value change(std::string_view name); // returns a record to change it; creates the record if needed
     std::vector<std::string> namesWithPrefix(std::string_view start) const; // the names of all records that begin with `start`
 
-    // Saves all records that were changed since the last save() or undo(). If this fails, it undoes the changes and returns
-    // false. An account's field `last` (its last request and reply) changes with every request. If nothing else has
-    // changed, the account is not saved.
+    // Saves all records that were changed since the last save() or undo(). If this fails, it undoes the changes and
+    // returns false. An account's field `last` (its last request and reply) changes with every request. If nothing else
+    // has changed, the account is not saved.
     bool save();
     void undo();
 
     static inline double retrySeconds = 10; // seconds for which the writing thread tries again while the disk is full
 
     // Starts a thread that does all writing from now on. save() then returns before the changes are on the disk. So
-    // code that notifies a client of a change must be passed to whenSaved(). handleFinishedWrites() calls these functions in their
-    // order, each as soon as all earlier changes are on the disk. If writing fails, all changes that are not yet on the
-    // disk are undone. Then onChangesLost is called, and after it the waiting functions with `false`.
+    // code that notifies a client of a change must be passed to whenSaved(). handleFinishedWrites() calls these
+    // functions in their order, each as soon as all earlier changes are on the disk. If writing fails, all changes that
+    // are not yet on the disk are undone. Then onChangesLost is called, and after it the waiting functions with
+    // `false`.
     void startWritingThread();
     void whenSaved(std::function<void(bool kept)> callback);
     void handleFinishedWrites();

@@ -1,7 +1,7 @@
 #include "server/strength.h"
 
 #include "rules/gameconfigdata.h"
-#include "rules/lenttables.h"
+#include "rules/temporaryrole.h"
 #include "rules/roleattribute.h"
 
 namespace server {

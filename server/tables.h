@@ -1,5 +1,5 @@
-// The game's tables. The server reads the same files as the clients, with all updates, so that both use the same costs and
-// limits. The rows are shared by all callers: clone() a value before you store it in a record.
+// The game's tables. The server reads the same files as the clients, with all updates, so that both use the same costs
+// and limits. The rows are shared by all callers: clone() a value before you store it in a record.
 #pragma once
 
 #include "base/random.h"

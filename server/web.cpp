@@ -31,7 +31,8 @@ std::string parameter(std::string_view query, std::string_view name)
     return "";
 }
 
-// Returns a function that checks the password. That function returns "" if the password is wrong, and otherwise its hash.
+// Returns a function that checks the password. That function returns "" if the password is wrong, and otherwise its
+// hash.
 std::function<std::string()> makePasswordCheck(const Value& account, std::string password)
 {
     return [hash = account["password"].text(), password = std::move(password)] { return Accounts::passwordMatches(hash, password) ? hash : ""; };

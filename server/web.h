@@ -2,8 +2,8 @@
 // servers, the operator's announcement, and updates. They also receive the payment notices of app stores.
 #pragma once
 
-#include "server/offer.h"
-#include "server/wire.h"
+#include "server/clientupdates.h"
+#include "server/tcpserver.h"
 
 #include "base/value.h"
 
@@ -23,7 +23,7 @@ class Clock;
 
 class WebServices {
 public:
-    // `updates` is the folder with the updates for clients (see offer.h). It ends with "/".
+    // `updates` is the folder with the updates for clients (see clientupdates.h). It ends with "/".
     WebServices(int port, Accounts& accounts, const Clock& clock, std::string updates);
 
     TcpServer tcpServer;
@@ -32,8 +32,8 @@ public:
     std::string notice;            // the operator's announcement, or ""
     std::string quickRegistrationPassword = "9075"; // the password of accounts from quick registration; clients know it, too
 
-    // Checking a password takes a while. If `checksInThread` is true, a thread checks the passwords, one after the other,
-    // and sendReadyReplies() sends the replies that are ready.
+    // Checking a password takes a while. If `checksInThread` is true, a thread checks the passwords, one after the
+    // other, and sendReadyReplies() sends the replies that are ready.
     bool checksInThread = false;
     bool tries() const { return !passwordChecks_.empty(); } // whether passwords are being checked
     void sendReadyReplies();
@@ -42,8 +42,8 @@ public:
     Value answer(std::string_view path, std::string_view query, std::string_view body);
 
 private:
-    // Either a reply that is ready (`readyReply`), or two functions that make it. `tries` does the slow work with a password, and
-    // can run in another thread. `makeReply` makes the reply from its result.
+    // Either a reply that is ready (`readyReply`), or two functions that make it. `tries` does the slow work with a
+    // password, and can run in another thread. `makeReply` makes the reply from its result.
     struct Answer {
         Answer(Value answer, bool isNews = false) : readyReply(std::move(answer)), waitsForSave(isNews) {}
         Answer(std::function<std::string()> first, std::function<Value(const std::string&)> second) : tries(std::move(first)), makeReply(std::move(second)) {}

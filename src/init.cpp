@@ -13,7 +13,7 @@
 #include "progress/registerrules.h"
 #include "refresh/refreshnode.h"
 #include "rules/commands.h"
-#include "rules/refill.h"
+#include "rules/regeneration.h"
 #include "rules/systems.h"
 #include "rules/timeutil.h"
 #include "rules/worldboss.h"

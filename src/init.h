@@ -2,7 +2,7 @@
 // back, and creates the notifications that a phone shows while the game is not running.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 void setUpGame(); // sets up everything except the tables
 void initGame();  // calls setUpGame(), and opens the scene that loads the tables

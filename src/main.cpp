@@ -1,11 +1,11 @@
 // client - the game in a window. `usage` below lists its options.
 
-#include "core/ahead.h"
+#include "core/preload.h"
 #include "core/resources.h"
 #include "data/gamesetting.h"
 #include "init.h"
 #include "scene/task/task_data.h"
-#include "sdkplatform/channelkit.h"
+#include "sdkplatform/simulatedsdk.h"
 #include "start.h"
 
 #include "base/number.h"

@@ -53,7 +53,7 @@
 #include "scene/battle/growthsteps.h"
 #include "scene/battle/modebattle.h"
 #include "scene/battle/trialbattle.h"
-#include "scene/battle/tries.h"
+#include "scene/battle/firsttrycounts.h"
 #include "tools/texts.h"
 
 #include "base/number.h"

@@ -61,7 +61,7 @@
 #include "scene/battle/battleloading/battlemodule.h"
 #include "scene/battle/modebattle.h"
 #include "scene/battle/trialbattle.h"
-#include "scene/battle/tries.h"
+#include "scene/battle/firsttrycounts.h"
 #include "scene/embattle/lineup.h"
 #include "scene/scenefun.h"
 #include "server/features/growth.h"
@@ -1425,8 +1425,8 @@ private:
     double points_ = 0; // the player's points in the guild
     bool raided_ = false;
     int serial_ = 0;
-    // `chestItems_`: items that a task has put on the battle's map. `endReply_`: the server's reply to the end of the last
-    // battle.
+    // `chestItems_`: items that a task has put on the battle's map. `endReply_`: the server's reply to the end of the
+    // last battle.
     Value chestItems_, endReply_;
     DayResults today_;
     struct {

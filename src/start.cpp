@@ -4,7 +4,7 @@
 #include "core/config.h"
 #include "core/download/logoscene.h"
 #include "core/modules.h"
-#include "sdkplatform/channelkit.h"
+#include "sdkplatform/simulatedsdk.h"
 #include "sdkplatform/platformaskbase.h"
 
 #include "base/file.h"

@@ -1,6 +1,6 @@
 // Creatures that players meet in the dungeons and collect as cards. While a creature is awake, it makes the main role
 // stronger.
-#include "cfg/curves/made.h"
+#include "cfg/curves/calculatedtables.h"
 
 #include "base/format.h"
 

@@ -2,7 +2,7 @@
 #include "cfg/curves/places.h"
 
 #include "base/format.h"
-#include "cfg/curves/made.h"
+#include "cfg/curves/calculatedtables.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,6 +1,6 @@
 // Equipment of heroes. There are two kinds: pieces, which are used up to raise a hero's stars, and gear, which heroes
 // wear and which can be enchanted.
-#include "cfg/curves/made.h"
+#include "cfg/curves/calculatedtables.h"
 
 #include "base/format.h"
 

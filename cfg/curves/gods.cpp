@@ -1,5 +1,5 @@
 // The six old gods: eleven stars with ten runes each, and six gems of ten levels.
-#include "cfg/curves/made.h"
+#include "cfg/curves/calculatedtables.h"
 
 #include "base/format.h"
 

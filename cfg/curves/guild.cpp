@@ -1,5 +1,5 @@
 // Emblems of guilds, and the daily rewards for the members who have done the most damage in raids.
-#include "cfg/curves/made.h"
+#include "cfg/curves/calculatedtables.h"
 
 #include "base/format.h"
 

@@ -1,5 +1,5 @@
 // The growth of heroes: what each quality stage and each star gives, costs and requires.
-#include "cfg/curves/made.h"
+#include "cfg/curves/calculatedtables.h"
 
 #include "base/format.h"
 

@@ -1,5 +1,5 @@
 // Recurring activities. They give rewards for spending, for the sum of all payments, or for a single large payment.
-#include "cfg/curves/made.h"
+#include "cfg/curves/calculatedtables.h"
 
 #include "base/format.h"
 

@@ -1,6 +1,6 @@
 // The strength of enemies. There is one curve for life and one for attack, by level, and each kind of enemy has factors
 // for both.
-#include "cfg/curves/made.h"
+#include "cfg/curves/calculatedtables.h"
 
 #include <algorithm>
 #include <cmath>

@@ -19,9 +19,9 @@ struct Stage {
 struct Place {
     const char* name;
     int level, heroStageLevel, eliteStageLevel; // the levels of the main role at which the normal, hero and elite stages open
-    // How many levels the enemies are above `level`. `levelsAhead`: in common stages. `hardLevelsAhead`: in every fifth stage, and
-    // in the last stage before the boss. `bossLevelsAhead`: for the boss. The values were measured in test battles: a team
-    // that is four levels behind loses the stages with `hardLevelsAhead`.
+    // How many levels the enemies are above `level`. `levelsAhead`: in common stages. `hardLevelsAhead`: in every fifth
+    // stage, and in the last stage before the boss. `bossLevelsAhead`: for the boss. The values were measured in test
+    // battles: a team that is four levels behind loses the stages with `hardLevelsAhead`.
     int levelsAhead, hardLevelsAhead, bossLevelsAhead;
     int battleMap;     // the battle map
     int enemies[4]; // two common enemies, one that casts spells, and a tough one

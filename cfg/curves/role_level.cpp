@@ -1,5 +1,5 @@
 // The experience that each level needs, and what a role gets for reaching it.
-#include "cfg/curves/made.h"
+#include "cfg/curves/calculatedtables.h"
 
 #include "base/format.h"
 

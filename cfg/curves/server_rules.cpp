@@ -1,5 +1,5 @@
 // Two tables that belong to the game's data, but that no code of this project reads.
-#include "cfg/curves/made.h"
+#include "cfg/curves/calculatedtables.h"
 
 #include <algorithm>
 

@@ -1,5 +1,5 @@
 // Colours for the descriptions of skills and talents. Numbers and names of skills are highlighted in them.
-#include "cfg/curves/made.h"
+#include "cfg/curves/calculatedtables.h"
 
 #include <algorithm>
 #include <map>

@@ -1,13 +1,13 @@
 #include "server/features/chat.h"
 
 #include "server/commands.h"
-#include "server/features/company.h"
+#include "server/features/simulatedchat.h"
 #include "server/features/guild.h"
 #include "server/features/players.h"
 
 #include "base/json.h"
 #include "base/utf8.h"
-#include "native/words.h"
+#include "native/forbiddenwords.h"
 #include "rules/chattext.h"
 #include "rules/commands.h"
 #include "rules/systems.h"

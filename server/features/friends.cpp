@@ -1,7 +1,7 @@
 #include "server/features/friends.h"
 
 #include "server/commands.h"
-#include "server/features/company.h"
+#include "server/features/simulatedchat.h"
 #include "server/features/players.h"
 
 #include "base/json.h"

@@ -1,7 +1,7 @@
 #include "server/features/guild.h"
 
 #include "server/commands.h"
-#include "server/features/company.h"
+#include "server/features/simulatedchat.h"
 #include "server/features/guildlife.h"
 
 #include "base/number.h"

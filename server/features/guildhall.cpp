@@ -5,7 +5,7 @@
 #include "server/features/warweek.h"
 
 #include "base/utf8.h"
-#include "native/words.h"
+#include "native/forbiddenwords.h"
 #include "rules/commands.h"
 #include "rules/guildname.h"
 #include "rules/systems.h"

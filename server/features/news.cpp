@@ -1,7 +1,7 @@
 #include "server/features/news.h"
 
 #include "server/commands.h"
-#include "server/moments.h"
+#include "server/schedule.h"
 #include "server/realm.h"
 
 #include "base/clock.h"

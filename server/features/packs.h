@@ -13,8 +13,8 @@ namespace server {
 enum CardBag : std::int64_t { GreenBag = 18, TicketBag, VioletBag, OrangeBag };
 
 // Draws three cards of a bag and returns them, [{id, count}, ...], heroes last. Doesn't give them to the player. If
-// `withNewHero` is true, one card is a hero that the player doesn't have yet, as long as there is one. The hero cards in
-// `without` are never drawn.
+// `withNewHero` is true, one card is a hero that the player doesn't have yet, as long as there is one. The hero cards
+// in `without` are never drawn.
 Value drawCards(Player& player, std::int64_t bag, bool withNewHero = false, const std::set<std::int64_t>& without = {});
 
 // Opens `count` packs of a kind: records the draws, gives the cards to the player, and returns them.

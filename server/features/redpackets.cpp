@@ -1,6 +1,6 @@
 #include "server/commands.h"
-#include "server/features/company.h"
-#include "server/moments.h"
+#include "server/features/simulatedchat.h"
+#include "server/schedule.h"
 
 #include "rules/commands.h"
 

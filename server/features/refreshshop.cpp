@@ -2,7 +2,7 @@
 
 #include "rules/cells.h"
 #include "rules/prices.h"
-#include "rules/restock.h"
+#include "rules/shoprefresh.h"
 
 namespace server {
 
@@ -55,9 +55,9 @@ Value recordOf(Player& player, const RefreshShop& shop)
 {
     const Value record = player.buff().ensureRecord(shop.record);
     const double now = player.clock.now();
-    if (record["propGroup"].empty() || record["EveryDay"].number() < restock::lastRefresh(player.tables(shop.pages, 1), now))
+    if (record["propGroup"].empty() || record["EveryDay"].number() < shoprefresh::lastRefresh(player.tables(shop.pages, 1), now))
         replaceGoods(player, shop, record);
-    const restock::FreeRefreshes free = restock::freeRefreshes(record, cooldown(player), now);
+    const shoprefresh::FreeRefreshes free = shoprefresh::freeRefreshes(record, cooldown(player), now);
     record.set("FreeShuaXinCount", free.used);
     record.set("FreeShuaXinTime", free.cooldownStart);
     return record;

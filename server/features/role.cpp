@@ -4,7 +4,7 @@
 #include "server/features/guild.h"
 #include "server/features/role.h"
 
-#include "native/words.h"
+#include "native/forbiddenwords.h"
 #include "rules/commands.h"
 
 #include <algorithm>

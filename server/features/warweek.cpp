@@ -2,7 +2,7 @@
 
 #include "server/commands.h"
 #include "server/features/auctions.h"
-#include "server/features/company.h"
+#include "server/features/simulatedchat.h"
 #include "server/features/mail.h"
 #include "server/features/news.h"
 #include "server/features/warmatches.h"

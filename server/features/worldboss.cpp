@@ -1,5 +1,5 @@
 #include "server/commands.h"
-#include "server/features/company.h"
+#include "server/features/simulatedchat.h"
 #include "server/features/mail.h"
 #include "server/features/news.h"
 #include "server/features/players.h"

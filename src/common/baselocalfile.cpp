@@ -4,7 +4,7 @@
 
 #include "base/file.h"
 #include "base/json.h"
-#include "base/mends.h"
+#include "base/migrations.h"
 #include "engine/files.h"
 
 #include <filesystem>

@@ -3,7 +3,7 @@
 // what that instance has changed.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include <functional>
 

@@ -1,7 +1,7 @@
 // Copies fields between records. A field that is missing in the source stays as it is in the target.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 struct FieldCopy {
     std::string_view from, to;

@@ -2,7 +2,7 @@
 // in gFun. Until then, calls to it do nothing, so callers don't need to check whether it exists.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include <functional>
 #include <vector>

@@ -2,7 +2,7 @@
 // is false.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 void gotoSWWithPathId(const Value& id); // opens the screen where an item can be obtained; `id`: a row of the table `path`
 bool hasScreenForPath(const Value& path);         // whether the screen for a row of `path` exists

@@ -2,7 +2,7 @@
 // through a view changes the record.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 class ServerList {
 public:

@@ -6,7 +6,7 @@
 //   text->replace("@", "120");
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include "engine/rich_text.h"
 

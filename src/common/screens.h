@@ -4,7 +4,7 @@
 //   const screens::Known<mallScene> known("mallScene");
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include "engine/director.h"
 

@@ -6,7 +6,7 @@
 //   chest.onComplete([&] { chest.remove(); });
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include "engine/skeleton.h"
 

@@ -9,7 +9,7 @@
 #pragma once
 
 #include "data/datadefine.h"
-#include "house.h"
+#include "enginenames.h"
 
 bool isOpenBySystemType(int id);        // whether its button is shown
 bool isCanClickSystemByType(int id);    // whether the player can open it

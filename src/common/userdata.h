@@ -3,7 +3,7 @@
 #pragma once
 
 #include "common/listoperation.h"
-#include "rules/lenttables.h" // gROLEDATA, the selected role
+#include "rules/temporaryrole.h" // gROLEDATA, the selected role
 
 inline Value AccountData = Value::record(); // the account and the chosen server
 

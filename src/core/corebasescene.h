@@ -2,7 +2,7 @@
 // not use the connection, the server's time or the tables, because these are set up after the update.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include "engine/controls.h"
 #include "engine/director.h"

@@ -2,7 +2,7 @@
 // updates, then among the files beside the program. If none of them has this name, uses the program's built-in copy.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 namespace modules {
 

@@ -14,8 +14,8 @@ namespace activity_data_process {
 
 namespace {
 
-// The downloads that have not arrived yet. `pendingConfigurations` has ids of activities, `pendingLoopTypes` has types of repeating
-// ones.
+// The downloads that have not arrived yet. `pendingConfigurations` has ids of activities, `pendingLoopTypes` has types
+// of repeating ones.
 std::vector<std::int64_t> pendingConfigurations, pendingLoopTypes;
 // The hash table that is saved when all downloads have ended, and the keys of those that have failed.
 Value hashes;

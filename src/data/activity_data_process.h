@@ -2,7 +2,7 @@
 // configurations whose hash differs from the server's. The loading screen for activities waits for them.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 namespace activity_data_process {
 

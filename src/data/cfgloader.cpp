@@ -3,7 +3,7 @@
 #include "cfg/columnwatch.h"
 #include "core/modules.h"
 #include "core/resources.h"
-#include "rules/lenttables.h"
+#include "rules/temporaryrole.h"
 
 #include "base/json.h"
 #include "engine/files.h"

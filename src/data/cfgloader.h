@@ -2,8 +2,8 @@
 // that comes with the game.
 #pragma once
 
-#include "house.h"
-#include "rules/lenttables.h" // cfg(), which loads a table when it is used for the first time
+#include "enginenames.h"
+#include "rules/temporaryrole.h" // cfg(), which loads a table when it is used for the first time
 
 #include <span>
 

@@ -2,7 +2,7 @@
 // contain them.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 #include "rules/colours.h"
 #include "rules/itemid.h"
 

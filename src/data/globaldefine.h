@@ -1,7 +1,7 @@
 // Times, and variables that several screens share.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 constexpr double DEFAULT_SPEED = 1, PLUS_SPEED = 8; // time scale: normal, and the highest one that keys can set
 constexpr double RECONNECT_RETRY_TIME = 10;         // seconds for which the game tries to reconnect before it asks the player what to do

@@ -2,7 +2,7 @@
 // items with the id 1001.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include <optional>
 

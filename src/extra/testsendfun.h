@@ -8,7 +8,7 @@
 //       gNet.SendToThis(reply);
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include "rules/commands.h"
 

@@ -93,8 +93,8 @@ private:
     Weak<Node> target;
     Window goal, focus, fixed;    // the part of the map that the camera moves to in the modes FOLLOW, FOUCS and WIN
     Window edgeSpeed;                  // current speed of the visible part's left and right edge, in points per second
-    // `extraHeight`: how much higher the map is than the current mode wants; shrinks to 0. `modeTime`: seconds since the mode
-    // was set.
+    // `extraHeight`: how much higher the map is than the current mode wants; shrinks to 0. `modeTime`: seconds since
+    // the mode was set.
     double extraHeight = 0, modeTime = 0;
     double focusSlope = 0, focusHeight = 0, focusScale = 1;
     bool locked = false;

@@ -2,7 +2,7 @@
 // scrolls at its own speed. It can also drift by itself, blink, and repeat endlessly.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include "base/random.h"
 

@@ -4,7 +4,7 @@
 // Before the sign-in and after the connection has ended, requests are dropped.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include "native/client.h"
 #include "native/notifications.h"

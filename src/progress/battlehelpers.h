@@ -1,7 +1,7 @@
 // Small functions for battles that several screens use.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include <array>
 #include <optional>

@@ -2,7 +2,7 @@
 // in gLogicData themselves, not copies, so a screen that shows a record sees its changes.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include <functional>
 

@@ -2,7 +2,7 @@
 
 #include "common/userdata.h"
 #include "data/cfgloader.h"
-#include "rules/refill.h"
+#include "rules/regeneration.h"
 #include "timeupdate/timeupdate.h"
 
 double guild::rule(std::string_view name) { return cfg("gilde")[name]["value"].number(); }

@@ -1,7 +1,7 @@
 // Functions about the player's guild that several screens use. The guild's record is sceneFun.getUnionData().
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 namespace guild {
 

@@ -2,7 +2,7 @@
 // `newsummonbook`.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include <array>
 

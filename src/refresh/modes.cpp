@@ -11,7 +11,7 @@
 #include "rules/cells.h"
 #include "rules/digging.h"
 #include "rules/gameconfigdata.h"
-#include "rules/restock.h"
+#include "rules/shoprefresh.h"
 #include "rules/systems.h"
 #include "rules/trials.h"
 #include "scene/scenefun.h"
@@ -63,7 +63,7 @@ bool refreshArena()
 // Returns whether the honour shop has got new goods since the player last opened it.
 bool refreshArenaJunxu()
 {
-    return isCanClickSystemByType(System::ARENA) && gLocal.getRoleParam({"JunXuCheckTime"}).number() < restock::lastRefresh(cfg("honormarket", 1), gTime.getServerTime());
+    return isCanClickSystemByType(System::ARENA) && gLocal.getRoleParam({"JunXuCheckTime"}).number() < shoprefresh::lastRefresh(cfg("honormarket", 1), gTime.getServerTime());
 }
 
 bool isHaveCanBuyGoblinGoods(const Value& stall)

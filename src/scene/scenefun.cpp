@@ -23,7 +23,7 @@
 #include "tools/profilestools.h"
 
 #include "base/clock.h"
-#include "engine/frontfirst.h"
+#include "engine/touch_order.h"
 #include "engine/picture.h"
 #include "engine/screen.h"
 #include "native/device.h"

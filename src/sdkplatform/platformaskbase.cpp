@@ -7,7 +7,7 @@
 #include "net/gnet.h"
 #include "scene/login/loginscene.h"
 #include "scene/scenefun.h"
-#include "sdkplatform/channelkit.h"
+#include "sdkplatform/simulatedsdk.h"
 #include "sdkplatform/sdkdefine.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/commontools.h"

@@ -2,7 +2,7 @@
 
 #include "data/cfgloader.h"
 #include "scene/login/logindui.h"
-#include "sdkplatform/channelkit.h"
+#include "sdkplatform/simulatedsdk.h"
 #include "sdkplatform/sdkdefine.h"
 #include "tools/commontools.h"
 #include "tools/texts.h"

@@ -2,7 +2,7 @@
 
 #include "common/gfun.h"
 #include "common/userdata.h"
-#include "rules/refill.h"
+#include "rules/regeneration.h"
 #include "timeupdate/timeupdate.h"
 
 void DungeonCount::begin()

@@ -2,7 +2,7 @@
 
 #include "common/userdata.h"
 #include "data/cfgloader.h"
-#include "rules/refill.h"
+#include "rules/regeneration.h"
 #include "timeupdate/timeupdate.h"
 
 namespace {

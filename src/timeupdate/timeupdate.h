@@ -1,7 +1,7 @@
 // The server's clock, events for screens that may not be open yet, and functions that are called regularly.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include <functional>
 #include <memory>

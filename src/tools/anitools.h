@@ -1,7 +1,7 @@
 // Animations for panels, hits and chests with rewards.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 void SCALE_OPEN(Node& node, std::function<void()> done = {});
 // Only plays the sound and calls `done`. The caller hides or removes the node.

@@ -1,7 +1,7 @@
 // Timers and other functions that belong to no screen.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 // Calls the function once, after a delay in seconds of game time, even if another scene is open by then. 0: in the next
 // step.

@@ -1,7 +1,7 @@
 // Dates and days. They follow the server's clock unless a comment says otherwise.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 double getTimeFromOpenServerTimeToNow();
 double getTimeFromOpenServerTimeOclockToNow(); // seconds since midnight of the day on which the server opened

@@ -6,8 +6,8 @@
 #include "data/datadefine.h"
 #include "refresh/refreshnode.h"
 #include "rules/gameconfigdata.h"
-#include "rules/purses.h"
-#include "rules/restock.h"
+#include "rules/currencies.h"
+#include "rules/shoprefresh.h"
 #include "rules/timeutil.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/dates.h"
@@ -26,8 +26,8 @@ double getHavePropNum(const Value& id)
 
 double getTheSumById(const Value& id)
 {
-    if (const CurrencyField* purse = currencyFieldOf(id.id()))
-        return gROLEDATA.isRecord() ? currencyRecord(gROLEDATA, *purse)[purse->field].number() : 0;
+    if (const CurrencyField* currency = currencyFieldOf(id.id()))
+        return gROLEDATA.isRecord() ? currencyRecord(gROLEDATA, *currency)[currency->field].number() : 0;
     const std::string currency = getGoblinCurrencyid(id);
     return currency.empty() ? 0 : getGoblinCurrencyByType(currency);
 }
@@ -45,7 +45,7 @@ std::size_t getBagSum() { return sProps.getItemsNum(); }
 bool hasFreeRefresh(std::string_view shop)
 {
     const Value record = gROLEDATA["DataBuff"][shop];
-    return record.isRecord() && restock::freeRefreshes(record, rule("storeFreeRefreshAddTime") * 60, gTime.getServerTime()).used < gPLAYER.getVipValue()["storeFreeRefresh"].number();
+    return record.isRecord() && shoprefresh::freeRefreshes(record, rule("storeFreeRefreshAddTime") * 60, gTime.getServerTime()).used < gPLAYER.getVipValue()["storeFreeRefresh"].number();
 }
 
 namespace {

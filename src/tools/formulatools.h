@@ -1,7 +1,7 @@
 // The player's items, currencies and gifts.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 double getHavePropNum(const Value& id); // returns how many the player has of an item or a currency
 double getTheSumById(const Value& id);  // returns the amount of a currency; 0 for items that are no currency

@@ -2,7 +2,7 @@
 // because their contents may be confidential.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 void applyLogSwitches(); // applies PRINT_DEBUG and PRINT_NET_LOG
 void openLog();          // logs everything from now on

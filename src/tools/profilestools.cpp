@@ -1,6 +1,6 @@
 #include "tools/profilestools.h"
 
-#include "house.h"
+#include "enginenames.h"
 
 #include <algorithm>
 #include <ctime>

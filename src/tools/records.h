@@ -1,7 +1,7 @@
 // Finds heroes, glyphs and currencies of the goblin's shops in tables and in the role's record.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 // Returns the data for a hero card: {jsonData: the row in `rolelist`, data: the hero, isGoBattble}. `data` is a
 // placeholder with level 0 if `owned` is false or the player doesn't have the hero.

@@ -1,7 +1,7 @@
 // Functions that many screens need for their nodes.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include "engine/scroll.h"
 

@@ -1,7 +1,7 @@
 // JSON files in the folder that the game may write to.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 Value readWriteScript(std::string_view fileName); // missing if there is no such file
 bool saveWriteScript(std::string_view fileName, const Value& value);

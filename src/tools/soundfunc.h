@@ -2,7 +2,7 @@
 // the name of a sound: they add the folder and the platform's file extension. When the music changes, it fades.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include "engine/sound.h"
 

@@ -1,7 +1,7 @@
 // Creates texts from the descriptions in tables.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include "data/datadefine.h"
 #include "engine/rich_text.h"

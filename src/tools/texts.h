@@ -1,7 +1,7 @@
 // Splits and checks texts.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 std::vector<std::string> split(std::string_view text, std::string_view separator); // ignores separators at both ends
 Value formatURL(std::string_view text);                                           // reads "a=1&b=x%20y" into a record

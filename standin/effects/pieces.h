@@ -87,8 +87,9 @@ private:
     int solidCount_ = 0, lightCount_ = 0;
 };
 
-// lightPicture() returns the path of a picture of light, and addSparks() adds sparks that fly in all directions. `rarity` decides
-// their colour: 1 to 3 for the rarity of a hero, 4 for creatures, and from 11 on the quality of a thing plus 10.
+// lightPicture() returns the path of a picture of light, and addSparks() adds sparks that fly in all directions.
+// `rarity` decides their colour: 1 to 3 for the rarity of a hero, 4 for creatures, and from 11 on the quality of a
+// thing plus 10.
 std::string lightPicture(const char* what, int rarity);
 void addSparks(Pieces& pieces, int count, double frame, Point from, double reach, int rarity);
 

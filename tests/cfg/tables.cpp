@@ -2,7 +2,7 @@
 #include "base/format.h"
 #include "base/json.h"
 #include "cfg/check/check.h"
-#include "cfg/curves/made.h"
+#include "cfg/curves/calculatedtables.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
 #include "engine/sprite.h"
-#include "seen.h"
+#include "pixels.h"
 
 #include "base/clock.h"
 #include "base/file.h"

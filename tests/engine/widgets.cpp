@@ -2,7 +2,7 @@
 #include "engine/scroll.h"
 
 #include "base/log.h"
-#include "engine/frontfirst.h"
+#include "engine/touch_order.h"
 
 #include <gtest/gtest.h>
 

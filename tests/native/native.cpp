@@ -2,7 +2,7 @@
 #include "native/device.h"
 #include "native/notifications.h"
 #include "native/web.h"
-#include "native/words.h"
+#include "native/forbiddenwords.h"
 
 #include "base/clock.h"
 #include "base/file.h"

@@ -1,4 +1,4 @@
-#include "tests/server/playing.h"
+#include "tests/server/servertest.h"
 
 #include "rules/commands.h"
 #include "rules/digging.h"

@@ -1,5 +1,5 @@
 #include "server/features/arena.h"
-#include "tests/server/playing.h"
+#include "tests/server/servertest.h"
 
 #include "rules/commands.h"
 

@@ -1,5 +1,5 @@
 #include "rules/commands.h"
-#include "tests/server/playing.h"
+#include "tests/server/servertest.h"
 
 // Requests that the game's own client never sends. A player who sends them with another program must not gain anything.
 

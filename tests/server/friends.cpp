@@ -1,5 +1,5 @@
 #include "server/features/friends.h"
-#include "tests/server/playing.h"
+#include "tests/server/servertest.h"
 
 #include "base/json.h"
 #include "rules/commands.h"

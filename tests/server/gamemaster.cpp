@@ -1,4 +1,4 @@
-#include "tests/server/playing.h"
+#include "tests/server/servertest.h"
 
 #include "base/file.h"
 #include "rules/commands.h"

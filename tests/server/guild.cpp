@@ -2,7 +2,7 @@
 #include "server/features/guild.h"
 #include "server/features/players.h"
 #include "server/features/raids.h"
-#include "tests/server/playing.h"
+#include "tests/server/servertest.h"
 
 #include "rules/commands.h"
 

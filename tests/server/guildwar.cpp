@@ -1,7 +1,7 @@
 #include "server/duels.h"
 #include "server/features/guild.h"
 #include "server/features/warmatches.h"
-#include "tests/server/playing.h"
+#include "tests/server/servertest.h"
 
 #include "base/log.h"
 #include "rules/commands.h"

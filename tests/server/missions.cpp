@@ -1,6 +1,6 @@
 #include "rules/commands.h"
 #include "server/features/stages.h"
-#include "tests/server/playing.h"
+#include "tests/server/servertest.h"
 
 #include <map>
 

@@ -1,4 +1,4 @@
-#include "tests/server/playing.h"
+#include "tests/server/servertest.h"
 
 #include "server/web.h"
 

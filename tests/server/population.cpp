@@ -1,6 +1,6 @@
 #include "server/features/players.h"
 #include "server/strength.h"
-#include "tests/server/playing.h"
+#include "tests/server/servertest.h"
 
 #include "rules/commands.h"
 

@@ -1,7 +1,7 @@
 #include "server/features/friends.h"
 #include "server/features/guild.h"
-#include "server/torntext.h"
-#include "tests/server/playing.h"
+#include "server/damagedtext.h"
+#include "tests/server/servertest.h"
 
 #include "base/file.h"
 #include "base/json.h"

@@ -1,9 +1,9 @@
 #include "rules/commands.h"
 #include "rules/creatures.h"
 #include "rules/gameconfigdata.h"
-#include "rules/lenttables.h"
+#include "rules/temporaryrole.h"
 #include "rules/roleattribute.h"
-#include "tests/server/playing.h"
+#include "tests/server/servertest.h"
 
 #include "server/features/players.h"
 #include "server/strength.h"

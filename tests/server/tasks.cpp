@@ -1,6 +1,6 @@
 #include "rules/commands.h"
 #include "server/features/tasks.h"
-#include "tests/server/playing.h"
+#include "tests/server/servertest.h"
 
 #include <set>
 #include <utility>

@@ -1,5 +1,5 @@
 #include "rules/commands.h"
-#include "tests/server/playing.h"
+#include "tests/server/servertest.h"
 
 namespace server {
 

@@ -1,8 +1,8 @@
-#include "tests/src/world.h"
+#include "tests/src/gametest.h"
 
 #include "engine/label.h"
 #include "rules/commands.h"
-#include "scene/archaeology/ground.h"
+#include "scene/archaeology/archaeology.h"
 #include "timeupdate/dungeon_count_module.h"
 
 struct DigSite : GameTest {
@@ -24,23 +24,23 @@ struct DigSite : GameTest {
 
 TEST_F(DigSite, TwoQuickTapsDigOnlyOnce)
 {
-    const auto spades = ground::record()["Count"].integer();
+    const auto spades = archaeology::record()["Count"].integer();
     tap(*find("dig"));
     tap(*find("dig"));
     ASSERT_TRUE(until([this] { return find("gains")->visible(); }));
-    EXPECT_EQ(ground::record()["Count"].integer(), spades - 1);
+    EXPECT_EQ(archaeology::record()["Count"].integer(), spades - 1);
     EXPECT_EQ(player().buff()["KaoGu"]["Count"].integer(), spades - 1);
     EXPECT_EQ(static_cast<Label*>(find("step")->find("num"))->text(), "1/10");
 }
 
 TEST_F(DigSite, ADigCountsAlsoIfThePlayerLeavesBeforeItEnds)
 {
-    const auto spades = ground::record()["Count"].integer();
+    const auto spades = archaeology::record()["Count"].integer();
     tap(*find("dig"));
     waitForReplies();
     tap(*find("back"));
     ASSERT_TRUE(until([] { return director().top()->name() != "digScene"; }));
-    EXPECT_EQ(ground::record()["Count"].integer(), spades - 1);
+    EXPECT_EQ(archaeology::record()["Count"].integer(), spades - 1);
 }
 
 TEST_F(DigSite, EscapeClosesThePurchaseBoxBeforeTheScreen)
@@ -68,15 +68,15 @@ TEST_F(DigSite, AnEncounterCanBeOpenedAndThenDisappears)
     tap(*find("event_1"));
     steps(30);
     tap(*find("ok"));
-    ASSERT_TRUE(until([] { return ground::encounters().empty(); }));
+    ASSERT_TRUE(until([] { return archaeology::encounters().empty(); }));
     EXPECT_TRUE(until([this] { return find("dlg") == nullptr; })) << "the box closes with the last encounter";
 }
 
 TEST_F(DigSite, AnExpiredEncounterHasNothingToTake)
 {
     const auto waits = [](double hoursAgo) {
-        ground::record().set("QiYu", Value::record({{"9", Value::record({{"id", 11}, {"time", gTime.getServerTime() - hoursAgo * 3600}})}}));
-        return ground::hasFreeChest();
+        archaeology::record().set("QiYu", Value::record({{"9", Value::record({{"id", 11}, {"time", gTime.getServerTime() - hoursAgo * 3600}})}}));
+        return archaeology::hasFreeChest();
     };
     EXPECT_TRUE(waits(11));
     EXPECT_FALSE(waits(13));
@@ -85,8 +85,8 @@ TEST_F(DigSite, AnExpiredEncounterHasNothingToTake)
 TEST_F(DigSite, AFullChestIsOpenedBeforeTheNextDig)
 {
     changeRole([](server::Player& player) { player.buff()["KaoGu"].set("SurpriseCount", 10); });
-    ground::record().set("SurpriseCount", 10);
-    const auto spades = ground::record()["Count"].integer();
+    archaeology::record().set("SurpriseCount", 10);
+    const auto spades = archaeology::record()["Count"].integer();
     tap(*find("dig"));
     waitForReplies();
     EXPECT_EQ(player().buff()["KaoGu"]["LastSurpriseId"].integer(), 1);
@@ -99,8 +99,8 @@ TEST_F(DigSite, ClientAndServerCountDigsAlikeAtEachVipLevel)
     gDungeonCount.begin();
     const auto both = [this] {
         player().regenerate();
-        EXPECT_EQ(ground::record()["Count"].integer(), player().buff()["KaoGu"]["Count"].integer());
-        return ground::record()["Count"].integer();
+        EXPECT_EQ(archaeology::record()["Count"].integer(), player().buff()["KaoGu"]["Count"].integer());
+        return archaeology::record()["Count"].integer();
     };
     for (int at = 0; at < offers; ++at) {
         const auto level = gPLAYER.getVipValue()["ID"].integer();
@@ -115,7 +115,7 @@ TEST_F(DigSite, ClientAndServerCountDigsAlikeAtEachVipLevel)
             player.buff()["KaoGu"].set("Count", most);
             player.give(shovel, 1);
         });
-        ground::record().set("Count", most); // the limit of the old VIP level
+        archaeology::record().set("Count", most); // the limit of the old VIP level
         clock.advance(1201); // the server has not added the digs of this time yet
         steps(60);
         for (const Value& thing : player().role()["PropData"].items())

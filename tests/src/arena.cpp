@@ -1,7 +1,7 @@
 #include "rules/arena.h"
-#include "tests/src/instead.h"
-#include "tests/src/seentext.h"
-#include "tests/src/world.h"
+#include "tests/src/temporaryscreen.h"
+#include "tests/src/visibletext.h"
+#include "tests/src/gametest.h"
 
 #include "init.h"
 #include "scene/pvpscene/arena_head.h"

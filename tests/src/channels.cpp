@@ -1,5 +1,5 @@
-#include "tests/src/seentext.h"
-#include "tests/src/world.h"
+#include "tests/src/visibletext.h"
+#include "tests/src/gametest.h"
 
 #include "init.h"
 #include "scene/login/logandregister.h"
@@ -7,7 +7,7 @@
 #include "scene/login/start_login.h"
 #include "scene/recharge/chargemodule.h"
 #include "scene/rolelist/rolelistscene.h"
-#include "sdkplatform/channelkit.h"
+#include "sdkplatform/simulatedsdk.h"
 #include "sdkplatform/platformaskbase.h"
 #include "sdkplatform/sdkdefine.h"
 #include "start.h"
@@ -19,8 +19,8 @@
 
 namespace {
 
-// Tests of the distribution channels. Their stores log the player in and take the payments; gSimulatedSdk simulates such a
-// store.
+// Tests of the distribution channels. Their stores log the player in and take the payments; gSimulatedSdk simulates
+// such a store.
 struct Channels : GameTest {
     ~Channels() override
     {

@@ -1,7 +1,7 @@
-#include "tests/src/seentext.h"
-#include "tests/src/world.h"
+#include "tests/src/visibletext.h"
+#include "tests/src/gametest.h"
 
-#include "common/keptmail.h"
+#include "common/savedmail.h"
 #include "common/gotosw.h"
 #include "data/cfgloader.h"
 #include "init.h"
@@ -89,10 +89,10 @@ TEST_F(City, ALetterThatComesTwiceIsKeptOnce)
 {
     const Value mails = Value::list({Value::record({{"id", 4}}), Value::record({{"id", 3}})});
     gMailList = Value::list();
-    keptMail::add(mails);
-    keptMail::add(mails);
+    savedMail::add(mails);
+    savedMail::add(mails);
     EXPECT_EQ(gMailList.size(), 2u);
-    EXPECT_EQ(keptMail::newestId(), 4);
+    EXPECT_EQ(savedMail::newestId(), 4);
 }
 
 TEST_F(City, OldLettersAreDroppedAndGiftsAreKept)
@@ -100,7 +100,7 @@ TEST_F(City, OldLettersAreDroppedAndGiftsAreKept)
     const double now = gTime.getServerTime(), days = 86400;
     const auto mail = [](int id, double time, const char* gift) { return Value::record({{"id", id}, {"recvtime", time}, {"attach", gift}}); };
     gLocal.setRoleParam(Value::list({mail(1, now - 3 * days, ""), mail(2, now - 3 * days, "[[48,500]]"), mail(3, now - days, "")}), {"MailDataTab"});
-    keptMail::load();
+    savedMail::load();
     ASSERT_EQ(gMailList.size(), 2u);
     EXPECT_EQ(gMailList[0]["id"].id(), 2);
     EXPECT_EQ(gMailList[1]["id"].id(), 3);

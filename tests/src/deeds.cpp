@@ -1,13 +1,13 @@
-#include "tests/src/atlevel.h"
-#include "tests/src/seentext.h"
+#include "tests/src/citytest.h"
+#include "tests/src/visibletext.h"
 
 #include "data/activity_data_process.h"
-#include "demo/gifts.h"
+#include "demo/rolechanges.h"
 #include "rules/commands.h"
 #include "tools/formulatools.h"
 
 #include "engine/controls.h"
-#include "engine/frontfirst.h"
+#include "engine/touch_order.h"
 #include "engine/scroll.h"
 
 namespace {

@@ -1,5 +1,5 @@
-#include "tests/src/seentext.h"
-#include "tests/src/world.h"
+#include "tests/src/visibletext.h"
+#include "tests/src/gametest.h"
 
 #include "common/screens.h"
 #include "data/cfgloader.h"
@@ -126,23 +126,23 @@ TEST_F(Expeditions, ARefusedRefreshKeepsTheChosenTaskAndTheDiamonds)
     open();
     player().buff()["RiChang"].set("FreeUsed", 9);
     player().role().set("KeJin", 0);
-    const double purse = gPLAYER.getKeJin();
+    const double diamonds = gPLAYER.getKeJin();
     ASSERT_TRUE(press("ButtonRefresh")); // the client still expects a free refresh
     ASSERT_TRUE(waitForReplies());
     steps(100);
     EXPECT_EQ(dailytask_data.CurSelectDailyTaskId, task);
-    EXPECT_EQ(gPLAYER.getKeJin(), purse);
+    EXPECT_EQ(gPLAYER.getKeJin(), diamonds);
 }
 
 TEST_F(Expeditions, ARefreshCountsAsSpentDiamonds)
 {
     player().buff().ensureRecord("RiChang").set("FreeUsed", 9);
     open();
-    const double purse = gPLAYER.getKeJin();
+    const double diamonds = gPLAYER.getKeJin();
     ASSERT_TRUE(press("ButtonRefresh"));
     ASSERT_TRUE(waitForReplies());
     steps(5);
-    EXPECT_LT(gPLAYER.getKeJin(), purse);
+    EXPECT_LT(gPLAYER.getKeJin(), diamonds);
     EXPECT_EQ(gPLAYER.getKeJin(), player().amountOf(server::Diamonds));
     EXPECT_EQ(gROLEDATA["DataBuff"]["meirixiaohao"][0][1], player().buff()["meirixiaohao"][0][1]);
 }

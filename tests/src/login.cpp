@@ -1,5 +1,5 @@
-#include "tests/src/seentext.h"
-#include "tests/src/world.h"
+#include "tests/src/visibletext.h"
+#include "tests/src/gametest.h"
 
 #include "data/gamesetting.h"
 #include "init.h"

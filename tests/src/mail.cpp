@@ -1,6 +1,6 @@
-#include "tests/src/world.h"
+#include "tests/src/gametest.h"
 
-#include "common/keptmail.h"
+#include "common/savedmail.h"
 #include "init.h"
 #include "scene/common/items/new_get_reward_box.h"
 #include "scene/email/emailui.h"
@@ -19,7 +19,7 @@ struct Mailbox : GameTest {
         signIn();
         // Removes the letter that greets new players.
         changeRole([](server::Player& player) { player.record["Mails"]["list"].clear(); });
-        keptMail::load();
+        savedMail::load();
         sceneFun.setJoinedMainScene();
     }
     emailUI& open() { return director().top()->add(make<emailUI>(director().top())); }

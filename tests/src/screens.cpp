@@ -1,6 +1,6 @@
-#include "tests/src/instead.h"
-#include "tests/src/seentext.h"
-#include "tests/src/world.h"
+#include "tests/src/temporaryscreen.h"
+#include "tests/src/visibletext.h"
+#include "tests/src/gametest.h"
 
 #include "common/gotosw.h"
 #include "common/richtext.h"
@@ -24,7 +24,7 @@
 
 #include "base/json.h"
 #include "base/log.h"
-#include "engine/frontfirst.h"
+#include "engine/touch_order.h"
 #include "engine/layout.h"
 #include "native/device.h"
 #include "rules/commands.h"

@@ -1,4 +1,4 @@
-#include "tests/src/world.h"
+#include "tests/src/gametest.h"
 
 #include "engine/label.h"
 

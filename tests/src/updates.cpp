@@ -1,11 +1,11 @@
-#include "tests/src/world.h"
+#include "tests/src/gametest.h"
 
 #include "core/download/downloadscene.h"
 #include "data/cfgloader.h"
 #include "native/updates.h"
 #include "sdkplatform/platformbase.h"
 #include "sdkplatform/sdkdefine.h"
-#include "tests/src/seentext.h"
+#include "tests/src/visibletext.h"
 
 #include "base/file.h"
 #include "base/json.h"

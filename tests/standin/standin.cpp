@@ -5,7 +5,7 @@
 #include "base/log.h"
 #include "engine/files.h"
 #include "engine/skeleton.h"
-#include "tests/engine/seen.h"
+#include "tests/engine/pixels.h"
 
 #include <cstring>
 #include <filesystem>

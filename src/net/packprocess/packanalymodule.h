@@ -2,7 +2,7 @@
 // called for packets that report a failure, so they have to check the result themselves.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include <functional>
 

@@ -2,7 +2,7 @@
 // move them.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include "engine/action.h"
 

@@ -302,7 +302,8 @@ void newBieBattle::chengjiuEnd()
         setSkillBeUsedCallBack([this](roleBase&, std::int64_t skill) { beatAwaySkill(skill); });
     });
     after(2.5, [this] {
-        // "jingya" replaces the idle animation, because a role returns to the idle animation after one loop of any other.
+        // "jingya" replaces the idle animation, because a role returns to the idle animation after one loop of any
+        // other.
         const std::string idle = std::exchange(mainRole->daijiName, "jingya");
         mainRole->play(mainRole->daijiName);
         mainRole->setState(SOILDER_STATE::STATE_CHONGFENG);

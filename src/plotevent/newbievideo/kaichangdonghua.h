@@ -4,7 +4,7 @@
 // of the demo.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 namespace kaichangdonghua {
 

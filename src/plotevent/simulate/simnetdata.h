@@ -1,7 +1,7 @@
 // The replies of the simulated server.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include <optional>
 

@@ -26,7 +26,8 @@ std::string freePlaceControl()
     return along < std::min(owned, LineUp::unlockedPlaces() - 1) ? format("left/Panel_my_embattle_bg/place_%d", along + 2) : "";
 }
 
-// controlIfPresent() and strengthenControl() return "" for a tap that the player has already done in a guide that was interrupted.
+// controlIfPresent() and strengthenControl() return "" for a tap that the player has already done in a guide that was
+// interrupted.
 std::string controlIfPresent(const char* control) { return plotEventFunc.createGuildUI().controlBox(control) ? control : ""; }
 std::string strengthenControl() { return gROLEDATA["RoleData"]["glyphsGroup"][0]["Attributelevel"].integer() < 3 ? "Panel_strengthen/Button_strengthen" : ""; }
 

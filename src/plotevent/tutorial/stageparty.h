@@ -3,7 +3,7 @@
 // before it.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include <vector>
 

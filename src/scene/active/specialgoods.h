@@ -1,7 +1,7 @@
 // Sells an item directly on the screen that needs it, for the price in the table `hotsale`.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include <functional>
 

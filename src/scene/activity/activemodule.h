@@ -1,6 +1,6 @@
-// ActivityState returns which activities are running in the fair (the screen with all activities), and how far the player
-// has got with their goals. The goals come from the server's configuration. The progress is computed from the role's
-// record by rules/activities.h.
+// ActivityState returns which activities are running in the fair (the screen with all activities), and how far the
+// player has got with their goals. The goals come from the server's configuration. The progress is computed from the
+// role's record by rules/activities.h.
 #pragma once
 
 #include "common/gfun.h"

@@ -1,4 +1,4 @@
-#include "scene/activity/fairpage.h"
+#include "scene/activity/activitypage.h"
 
 #include "common/systems.h"
 #include "common/userdata.h"

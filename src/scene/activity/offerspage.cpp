@@ -1,4 +1,4 @@
-#include "scene/activity/fairpage.h"
+#include "scene/activity/activitypage.h"
 
 #include "common/userdata.h"
 #include "data/cfgloader.h"

@@ -36,8 +36,8 @@ public:
     }
     void myUpdate(double dt) override
     {
-        // The drum spins by `digitsPerSecond` digits per second. At the end, it slows down for `slowdownSeconds` seconds and `slowdownDigits`
-        // digits.
+        // The drum spins by `digitsPerSecond` digits per second. At the end, it slows down for `slowdownSeconds`
+        // seconds and `slowdownDigits` digits.
         constexpr double digitsPerSecond = 27, slowdownSeconds = 1.2, slowdownDigits = 10;
         if (!isSpinning_)
             return;

@@ -6,8 +6,8 @@
 #include "net/gnet.h"
 #include "rules/commands.h"
 #include "rules/prices.h"
-#include "scene/archaeology/ground.h"
-#include "scene/archaeology/meetings.h"
+#include "scene/archaeology/archaeology.h"
+#include "scene/archaeology/encounters.h"
 #include "scene/base/basescene.h"
 #include "scene/base/press.h"
 #include "scene/battle/role/rolebase.h"
@@ -51,7 +51,7 @@ private:
     void offerDigs();
     void setAutoDig(bool on);
     static bool canAutoDig();
-    static bool isChestFull() { return digging::isChestFull(cfg("archaeologySurprise"), ground::record()); }
+    static bool isChestFull() { return digging::isChestFull(cfg("archaeologySurprise"), archaeology::record()); }
     void openChest();
     void leave();
 
@@ -67,7 +67,7 @@ private:
 const screens::Registered<digScene> known("digScene");
 
 digScene::digScene(const Value& site)
-    : baseScene("ui_archeaology/s_dig_scene"), site_(cfg("archaeology", site.missing() ? Value(ground::highestOpenSite()) : site)), level_(static_cast<int>(gPLAYER.getRoleLevel()))
+    : baseScene("ui_archeaology/s_dig_scene"), site_(cfg("archaeology", site.missing() ? Value(archaeology::highestOpenSite()) : site)), level_(static_cast<int>(gPLAYER.getRoleLevel()))
 {
     constexpr int far = 200, mapZ = -10;
     setName("digScene");
@@ -104,7 +104,7 @@ digScene::digScene(const Value& site)
     for (int at = 1; at <= shownEncounters; ++at)
         child<Widget>(getChildByName("events"), format("event_%d", at)).onTap([this, at] {
             BUTTON_SOUND();
-            if (const auto all = ground::encounters(); static_cast<std::size_t>(at) <= all.size())
+            if (const auto all = archaeology::encounters(); static_cast<std::size_t>(at) <= all.size())
                 openEncounters(all[static_cast<std::size_t>(at) - 1].key);
         });
 }
@@ -139,12 +139,12 @@ void digScene::show()
 
 void digScene::showDigs()
 {
-    child<Label>(getChildByName("count"), "num").setText(format("%d/%d", ground::record()["Count"].integer(), gPLAYER.getVipValue()["archaeologyMaxCount"].integer()));
+    child<Label>(getChildByName("count"), "num").setText(format("%d/%d", archaeology::record()["Count"].integer(), gPLAYER.getVipValue()["archaeologyMaxCount"].integer()));
 }
 
 void digScene::showChest()
 {
-    const Value state = ground::record(), row = digging::nextChest(cfg("archaeologySurprise"), state);
+    const Value state = archaeology::record(), row = digging::nextChest(cfg("archaeologySurprise"), state);
     const auto dug = state["SurpriseCount"].integer(), step = row["step"].integer();
     const bool full = dug >= step;
     Node& bar = getChildByName("step");
@@ -162,13 +162,13 @@ void digScene::showChest()
 
 void digScene::showEncounters()
 {
-    const std::vector<ground::Encounter> all = ground::encounters();
+    const std::vector<archaeology::Encounter> all = archaeology::encounters();
     for (std::size_t at = 0; at < shownEncounters; ++at) {
         Node& mark = child(getChildByName("events"), format("event_%d", static_cast<int>(at) + 1));
         mark.setVisible(at < all.size());
         if (at >= all.size())
             continue;
-        child<Sprite>(mark, "icon").setPicture("images/taskicon/" + ground::eventRowOf(all[at].record)["icon"].text());
+        child<Sprite>(mark, "icon").setPicture("images/taskicon/" + archaeology::eventRowOf(all[at].record)["icon"].text());
         child<Label>(mark, "time").setText(timeLeft(all[at].record));
     }
 }
@@ -179,7 +179,7 @@ void digScene::update(double dt)
     const Value packet = gNet.pdata;
     const double now = gTime.getServerTime();
     // Requests the current encounters from the server when one of them has expired.
-    const bool over = std::ranges::any_of(ground::encounters(), [now](const ground::Encounter& one) { return digging::encounterEnd(one.record, ground::eventRowOf(one.record)) < now - 1; });
+    const bool over = std::ranges::any_of(archaeology::encounters(), [now](const archaeology::Encounter& one) { return digging::encounterEnd(one.record, archaeology::eventRowOf(one.record)) < now - 1; });
     if (over && !isRequesting_)
         requestEncounters();
     if (!digging_) { // during a dig, the numbers do not change before its result is shown
@@ -213,7 +213,7 @@ void digScene::dig()
         setAutoDig(false);
         return openChest();
     }
-    if (ground::record()["Count"].integer() < 1) {
+    if (archaeology::record()["Count"].integer() < 1) {
         setAutoDig(false);
         return offerDigs();
     }
@@ -299,7 +299,7 @@ void digScene::finishDig()
         if (!digging_)
             figure_->play(figure_->daijiName, true);
     });
-    const char* const ends = isChestFull() ? "宝箱满了，先打开它" : ground::record()["Count"].integer() < 1 ? "铲子用完了，歇一会儿" : nullptr;
+    const char* const ends = isChestFull() ? "宝箱满了，先打开它" : archaeology::record()["Count"].integer() < 1 ? "铲子用完了，歇一会儿" : nullptr;
     if (autoDig_ && ends) {
         setAutoDig(false);
         return sceneFun.toast(ends);
@@ -325,7 +325,7 @@ void digScene::offerDigs()
         if (row["type"].integer() == shovelType && (held.isNull() || row["quality"].integer() < cfg("object", held)["quality"].integer()))
             held = thing["id"];
     }
-    const Value state = ground::record();
+    const Value state = archaeology::record();
     if (held.isNull() && state["BuyCount"].number() >= gPLAYER.getVipValue()["archaeologyBuyMaxCount"].number())
         return sceneFun.toast("今天的铲子买完了，等它自己回来吧", 1.5);
     const double price = prices::nextPrice(cfg("archaeologyTimesBuyCost"), state["BuyCount"].number());
@@ -350,15 +350,15 @@ void digScene::offerDigs()
 
 void digScene::openChest()
 {
-    const Value row = digging::nextChest(cfg("archaeologySurprise"), ground::record());
+    const Value row = digging::nextChest(cfg("archaeologySurprise"), archaeology::record());
     if (!isChestFull())
         return sceneFun.toast(format("挖满%d次得%s×%d", row["step"].integer(), cfg("object", row["propId"])["name"].text(), row["propNum"].integer()), 1.5);
     gNet.ask(*this, Value::record({{"cmd", CLI_KAOGU_BAOXIANG}, {"id", row["id"]}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("宝箱还没有满");
         const Value opened = cfg("archaeologySurprise", reply["id"]);
-        ground::record().set("LastSurpriseId", reply["id"]);
-        ground::record().set("SurpriseCount", 0);
+        archaeology::record().set("LastSurpriseId", reply["id"]);
+        archaeology::record().set("SurpriseCount", 0);
         CHESTS_SOUND();
         NewGetPropsUI::open(Value::list({Value::record({{"id", opened["propId"]}, {"count", opened["propNum"]}})}));
         show();
@@ -380,7 +380,7 @@ void digScene::openEncounters(std::string_view key)
 {
     if (encountersBox_)
         return encountersBox_->refresh(); // because the player may have killed a boss that is shown in the box
-    if (ground::encounters().empty())
+    if (archaeology::encounters().empty())
         return;
     setAutoDig(false);
     EncountersBox& box = add(make<EncountersBox>(this, key), LOCAL_ZORDER_SCENE_UI_TOP);

@@ -1,6 +1,6 @@
 #include "common/screens.h"
 #include "engine/label.h"
-#include "scene/archaeology/ground.h"
+#include "scene/archaeology/archaeology.h"
 #include "scene/base/baseui.h"
 #include "scene/common/shops/refreshshop.h"
 #include "tools/soundtools.h"

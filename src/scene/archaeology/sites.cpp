@@ -1,7 +1,7 @@
 #include "common/screens.h"
 #include "data/datadefine.h"
 #include "engine/label.h"
-#include "scene/archaeology/ground.h"
+#include "scene/archaeology/archaeology.h"
 #include "scene/base/basescene.h"
 #include "scene/base/baseui.h"
 #include "scene/base/press.h"
@@ -46,7 +46,7 @@ public:
             icon.onTap([](const Value& tapped) { Prop_tips_UI::open(tapped); });
         }
         Widget& go = child<Widget>(box, "ok");
-        const bool open = ground::isOpen(site);
+        const bool open = archaeology::isOpen(site);
         go.setGrey(!open);
         go.onTap([this, open, id = site["id"], way = site["passMapID"]] {
             BUTTON_SOUND();
@@ -102,10 +102,10 @@ archeaScene::archeaScene() : baseScene("ui_archeaology/s_archea_scene")
     });
     setTapHandler("shop", [] { screens::show("digShop"); });
     setTapHandler("events", [] {
-        if (std::ranges::all_of(ground::encounters(), [](const ground::Encounter& one) { return ground::isOver(one.record); }))
+        if (std::ranges::all_of(archaeology::encounters(), [](const archaeology::Encounter& one) { return archaeology::isOver(one.record); }))
             return sceneFun.toast("还没有遇到谁，去挖几铲吧");
         gTime.registerEvent("battleEvent", "digScene");
-        screens::push("digScene", ground::highestOpenSite());
+        screens::push("digScene", archaeology::highestOpenSite());
     });
 }
 
@@ -118,12 +118,12 @@ void archeaScene::onEnter()
 {
     baseScene::onEnter();
     money_->updateInfo();
-    const int deepest = ground::highestOpenSite();
+    const int deepest = archaeology::highestOpenSite();
     for (int number = 1; number <= maxSites; ++number) {
         Node* place = map().find(format("site_%d", number));
         if (!place)
             break;
-        const bool open = ground::isOpen(cfg("archaeology", number));
+        const bool open = archaeology::isOpen(cfg("archaeology", number));
         child(*place, "icon").setGrey(!open);
         child(*place, "lock").setVisible(!open);
         if (number == deepest) {
@@ -131,7 +131,7 @@ void archeaScene::onEnter()
             child(map(), "here").setPosition({place->x(), place->y() + pinOffset});
         }
     }
-    child(getChildByName("events"), "red").setVisible(ground::hasFreeChest());
+    child(getChildByName("events"), "red").setVisible(archaeology::hasFreeChest());
 }
 
 void archeaScene::preview(const Value& site)

@@ -1,7 +1,7 @@
 // The items on each tab of the bag, in the order in which they are shown, and the action that each item allows.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include <array>
 #include <vector>

@@ -16,7 +16,7 @@
 #include "tools/soundfunc.h"
 
 #include "base/memory.h"
-#include "engine/frontfirst.h"
+#include "engine/touch_order.h"
 #include "engine/layout.h"
 #include "engine/screen.h"
 #include "engine/scroll.h"

@@ -12,7 +12,7 @@
 //   sceneFun.pushScene(make<mallScene>());
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include "engine/controls.h"
 #include "engine/director.h"

@@ -7,7 +7,7 @@
 //   sceneFun.getCurScene()->add(make<bagPanel>()).showScaleEffect();
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include "engine/controls.h"
 #include "engine/layout.h"

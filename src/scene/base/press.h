@@ -1,7 +1,7 @@
 // Reactions of buttons and pictures to taps.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include "engine/controls.h"
 #include "tools/soundtools.h"

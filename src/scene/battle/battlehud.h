@@ -23,7 +23,8 @@ public:
     virtual void showGo() {}
     virtual void hideGo() {}
     virtual void forbidfasterButton() {}
-    // Height of the strip at the upper screen edge that the controls cover. Texts that float above fighters stay below it.
+    // Height of the strip at the upper screen edge that the controls cover. Texts that float above fighters stay below
+    // it.
     virtual double topBarHeight() const { return 130; }
 
     // Also set in battles without controls, because a boss's death ends the wave.

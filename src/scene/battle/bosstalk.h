@@ -1,7 +1,7 @@
 // BossTalk shows a dialogue of bosses and heroes on top of a paused battle. Each tap shows the next line.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 class DialogueBox;
 

@@ -4,7 +4,7 @@
 //   fillRanking(list, damageRanking(battle));   // `list` has five rows of the layout "ui_STDBattle/damage_row"
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include "engine/scroll.h"
 

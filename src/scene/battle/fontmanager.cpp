@@ -1,7 +1,7 @@
 #include "scene/battle/fontmanager.h"
 
 #include "data/datadefine.h"
-#include "scene/battle/role/drawnlooks.h"
+#include "scene/battle/role/drawnvisuals.h"
 #include "scene/battle/role/rolebase.h"
 
 #include "engine/director.h"

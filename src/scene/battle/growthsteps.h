@@ -2,7 +2,7 @@
 // use it to measure what an upgrade is worth in a fight.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include <vector>
 

@@ -14,7 +14,8 @@
 
 class modeBattle : public BattleBase {
 public:
-    // `outInfo` is the set-up record from the screen that started the battle. `mission` is the table row with the waves.
+    // `outInfo` is the set-up record from the screen that started the battle. `mission` is the table row with the
+    // waves.
     modeBattle(const Value& outInfo, const Value& mission, std::int64_t mapId, int type, int loops = 2);
 
     void update(double dt) override;

@@ -4,7 +4,7 @@
 // value that has no effect.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include <algorithm>
 #include <memory>

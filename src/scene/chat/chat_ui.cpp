@@ -3,7 +3,7 @@
 #include "common/screens.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
-#include "native/words.h"
+#include "native/forbiddenwords.h"
 #include "net/gnet.h"
 #include "rules/chattext.h"
 #include "rules/commands.h"

@@ -2,8 +2,8 @@
 
 namespace {
 
-// `body` is the look's node in the layout. `bottomSpace` is the height of the part below the text, and `sideSpace` an additional
-// margin on the left and right.
+// `body` is the look's node in the layout. `bottomSpace` is the height of the part below the text, and `sideSpace` an
+// additional margin on the left and right.
 struct Look {
     const char* body;
     double bottomSpace, sideSpace;

@@ -9,7 +9,7 @@
 
 #include "engine/label.h"
 
-#include "house.h"
+#include "enginenames.h"
 
 #include <functional>
 

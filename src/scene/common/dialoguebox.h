@@ -2,7 +2,7 @@
 // "dialogueUI" of common/screens.h, which is created with {"left": role, "right": role}.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 class DialogueBox {
 public:

@@ -249,7 +249,8 @@ void noticeModule::show(const Value& record)
     scroll();
 }
 
-// Moves the text from its current position to the end, at the speed at which the whole way takes `scrollSeconds` seconds.
+// Moves the text from its current position to the end, at the speed at which the whole way takes `scrollSeconds`
+// seconds.
 void noticeModule::scroll()
 {
     const double left = text_->x() + distance_ - child(child(*strip_, "bj"), "text").width();

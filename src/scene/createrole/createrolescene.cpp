@@ -20,7 +20,7 @@
 
 #include "engine/rich_text.h"
 #include "engine/scroll.h"
-#include "native/words.h"
+#include "native/forbiddenwords.h"
 
 namespace createrole {
 

@@ -1,7 +1,7 @@
 // Random names for new roles, made of surnames, given names and single characters.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include "base/random.h"
 

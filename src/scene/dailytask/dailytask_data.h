@@ -2,7 +2,7 @@
 // join. While the panel (dailyTaskUI) is open, this class also handles the server's replies for it.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include <array>
 #include <map>

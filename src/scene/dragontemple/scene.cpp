@@ -12,7 +12,7 @@
 #include "scene/common/heroes/roleheadicon.h"
 #include "scene/common/items/prop_tips_ui.h"
 #include "scene/common/items/propicon.h"
-#include "scene/common/loadedanew.h"
+#include "scene/common/rolereloaded.h"
 #include "scene/common/shops/goldandtoken.h"
 #include "scene/dragontemple/temple.h"
 #include "scene/embattle/embattleui.h"

@@ -1,11 +1,11 @@
 #include "scene/email/emailui.h"
 
 #include "common/gfun.h"
-#include "common/keptmail.h"
+#include "common/savedmail.h"
 #include "common/screens.h"
 #include "common/spine.h"
 #include "common/userdata.h"
-#include "common/keptmail.h"
+#include "common/savedmail.h"
 #include "net/gnet.h"
 #include "rules/cells.h"
 #include "rules/commands.h"
@@ -163,7 +163,7 @@ void emailInfoUI::readMail()
     if (!fujianData.empty())
         return;
     gNet.SendPack(Value::record({{"cmd", CLI_DELETE_MAIL}, {"id", mailData["id"]}}), GameConnection::withoutLock);
-    keptMail::markRead(mailData["id"]);
+    savedMail::markRead(mailData["id"]);
 }
 
 void emailInfoUI::pickFujian()
@@ -178,7 +178,7 @@ void emailInfoUI::pickFujian()
         if (resultOf(reply) != noSuchLetter)
             return gFun.scene->toast("附件领取失败!");
         gFun.scene->toast("这份礼物已经领过了");
-        keptMail::remove(mailData["id"]);
+        savedMail::remove(mailData["id"]);
         hide();
     });
 }

@@ -3,7 +3,7 @@
 // mixture and the meal are shown beside the field.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include <array>
 #include <vector>

@@ -1,7 +1,7 @@
 // LineUp contains the heroes who fight beside the main role, and checks who can join.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include <functional>
 #include <vector>

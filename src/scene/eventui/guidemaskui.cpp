@@ -7,7 +7,7 @@
 #include "tools/texts.h"
 
 #include "base/clock.h"
-#include "engine/frontfirst.h"
+#include "engine/touch_order.h"
 #include "engine/sprite.h"
 
 namespace {

@@ -2,7 +2,7 @@
 // the text, and is not reported.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include "engine/controls.h"
 

@@ -4,7 +4,7 @@
 //   taken.pushElementDataList(things);   // [{id, count}, ...]
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include <deque>
 

@@ -14,7 +14,7 @@
 #include "scene/common/countdown.h"
 #include "scene/common/items/gotpropsui.h"
 #include "scene/common/items/prop_icon_x.h"
-#include "scene/common/loadedanew.h"
+#include "scene/common/rolereloaded.h"
 #include "scene/common/shops/afford.h"
 #include "scene/common/shops/goldandtoken.h"
 #include "scene/scenefun.h"
@@ -91,7 +91,8 @@ void openScreenFor(const Value& goal)
     }
 }
 
-// The text of a goal in two parts, such as "主角进阶到" and "蓝色+1", because the name of a quality is shown in its colour.
+// The text of a goal in two parts, such as "主角进阶到" and "蓝色+1", because the name of a quality is shown in its
+// colour.
 struct Title {
     std::string plainText, quality;
     Colour colour;

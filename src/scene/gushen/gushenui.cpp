@@ -21,7 +21,7 @@
 #include "scene/common/heroes/skillicon.h"
 #include "scene/common/heroes/skillinfo.h"
 #include "scene/common/items/itemlook.h"
-#include "scene/common/loadedanew.h"
+#include "scene/common/rolereloaded.h"
 #include "scene/common/shops/goldandtoken.h"
 #include "scene/gushen/gushendialogs.h"
 #include "scene/rolegrow/equipinfo.h"

@@ -9,7 +9,7 @@
 #include "rules/commands.h"
 #include "rules/dream.h"
 #include "rules/prices.h"
-#include "scene/common/loadedanew.h"
+#include "scene/common/rolereloaded.h"
 #include "scene/common/shops/afford.h"
 #include "scene/huanjing/huanjingresultui.h"
 #include "scene/maincity/topbuttonbar.h"

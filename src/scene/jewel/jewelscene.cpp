@@ -17,7 +17,7 @@
 #include "scene/common/items/new_get_reward_box.h"
 #include "scene/common/items/prop_icon_x.h"
 #include "scene/common/listviewex.h"
-#include "scene/common/loadedanew.h"
+#include "scene/common/rolereloaded.h"
 #include "scene/common/shops/afford.h"
 #include "scene/common/shops/buy_more_than_one.h"
 #include "scene/common/shops/buyobj.h"

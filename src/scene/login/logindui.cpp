@@ -3,7 +3,7 @@
 #include "common/glocal.h"
 #include "common/screens.h"
 #include "common/userdata.h"
-#include "core/ahead.h"
+#include "core/preload.h"
 #include "core/download/downloadpromptui.h"
 #include "data/gamesetting.h"
 #include "net/gnet.h"

@@ -1,7 +1,7 @@
 // The city's mailbox.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include <optional>
 

@@ -1,14 +1,14 @@
 #include "scene/maincity/mainscene.h"
 
 #include "common/drawncards.h"
-#include "common/keptmail.h"
+#include "common/savedmail.h"
 #include "common/glocal.h"
 #include "common/gotosw.h"
 #include "common/ploteventfunc.h"
 #include "common/screens.h"
 #include "common/systems.h"
 #include "common/userdata.h"
-#include "core/ahead.h"
+#include "core/preload.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "engine/screen.h"
@@ -23,7 +23,7 @@
 #include "scene/battle/role/rolebase.h"
 #include "scene/chat/chat_data_process.h"
 #include "scene/common/shops/goldandtoken.h"
-#include "scene/common/loadedanew.h"
+#include "scene/common/rolereloaded.h"
 #include "scene/maincity/mailbox.h"
 #include "scene/maincity/mainbottomui.h"
 #include "scene/maincity/mainleftui.h"
@@ -87,7 +87,7 @@ mainScene::mainScene() : baseScene("ui_main/S_MainScene")
     bottomNode = &binding<mainBottomUI>(childNode(ui, "bottom_node"), *this, childNode(ui, "mask"));
     mainui = &binding<mainUI>(ui, *this);
 
-    keptMail::load();
+    savedMail::load();
     chat_data_process.readNewMess();
     placeFigures();
     getChildByName<Widget>("touchRole").onTouch([this](Widget&, TouchPhase phase) { touched(phase); });
@@ -208,7 +208,7 @@ void mainScene::updateMarks()
 
 std::vector<mainScene::EntryRequest> mainScene::entryRequests() const
 {
-    std::vector<EntryRequest> all{requestFor(CLI_LOAD_MAIL_LIST, Value::record({{"begin", keptMail::newestId()}}))};
+    std::vector<EntryRequest> all{requestFor(CLI_LOAD_MAIL_LIST, Value::record({{"begin", savedMail::newestId()}}))};
     const auto add = [&](int system, int command, const Value& with = Value::record()) {
         if (isCanClickSystemByType(system))
             all.push_back(requestFor(command, with));

@@ -2,7 +2,7 @@
 // the bag. At the end, a box shows all rewards together.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 class mainScene;
 

@@ -8,7 +8,7 @@
 #include "data/gamesetting.h"
 #include "engine/rich_text.h"
 #include "extra/gmcommands.h"
-#include "native/words.h"
+#include "native/forbiddenwords.h"
 #include "net/gnet.h"
 #include "progress/friends.h"
 #include "rules/cells.h"

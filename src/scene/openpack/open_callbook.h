@@ -4,8 +4,8 @@
 //
 //   screens::showCard("open_callbook", Value::record({{"look", packs::Violet}, {"list", reply["props"]}}));
 //
-// Before the request that draws the cards, call storeOwnedCards() (common/drawncards.h). Without "list", the screen shows a
-// closed summoning book, and draws the cards itself when the player opens it.
+// Before the request that draws the cards, call storeOwnedCards() (common/drawncards.h). Without "list", the screen
+// shows a closed summoning book, and draws the cards itself when the player opens it.
 #pragma once
 
 #include "scene/base/baseui.h"

@@ -19,7 +19,7 @@
 #include "scene/common/heroes/heroshow.h"
 #include "scene/common/items/new_get_reward_box.h"
 #include "scene/scenefun.h"
-#include "sdkplatform/channelkit.h"
+#include "sdkplatform/simulatedsdk.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/formulatools.h"
 #include "tools/soundfunc.h"

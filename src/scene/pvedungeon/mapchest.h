@@ -17,7 +17,7 @@ private:
     class SP* chest_ = nullptr;
 };
 
-// The chest for all stars of a map; `map` is a row of `chapterMap`. After the player has claimed it, `onClaimed` is called,
-// unless `owner` has been removed by then.
+// The chest for all stars of a map; `map` is a row of `chapterMap`. After the player has claimed it, `onClaimed` is
+// called, unless `owner` has been removed by then.
 ChestState starChestState(const Value& map);
 void showStarChest(const Value& map, Node& owner, std::function<void()> onClaimed);

@@ -7,7 +7,7 @@
 #include "scene/common/items/prop_icon_x.h"
 #include "scene/common/listviewex.h"
 #include "scene/pvpscene/arena_head.h"
-#include "scene/pvpscene/legendrewards.h"
+#include "scene/pvpscene/rewardtables.h"
 #include "scene/pvpscene/pvpscene.h"
 #include "tools/soundtools.h"
 

@@ -6,7 +6,7 @@
 #include "scene/base/baseui.h"
 #include "scene/common/items/prop_icon_x.h"
 #include "scene/pvpscene/arena_head.h"
-#include "scene/pvpscene/legendrewards.h"
+#include "scene/pvpscene/rewardtables.h"
 #include "tools/soundtools.h"
 
 // Three panels of the arena: the rules, the notice during the half hour in which a season is settled, and the welcome

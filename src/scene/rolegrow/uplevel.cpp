@@ -19,8 +19,8 @@
 namespace {
 
 constexpr int potionType = 11;
-// In seconds. While the finger stays down, the time between two potions starts at firstInterval. Every `hurryInterval` seconds,
-// this time gets shorter by the duration of one update, down to minInterval.
+// In seconds. While the finger stays down, the time between two potions starts at firstInterval. Every `hurryInterval`
+// seconds, this time gets shorter by the duration of one update, down to minInterval.
 constexpr double firstInterval = 1.5, minInterval = 0.03, hurryInterval = 0.05;
 constexpr double neverSeconds = 1e9;
 constexpr bool forHeroes = true;

@@ -13,7 +13,7 @@
 #include "rules/gameconfigdata.h"
 #include "scene/battle/role/rolebase.h"
 #include "scene/common/arrownode.h"
-#include "scene/common/loadedanew.h"
+#include "scene/common/rolereloaded.h"
 #include "scene/common/items/prop_tips_ui.h"
 #include "scene/common/items/propicon.h"
 #include "scene/tujian/cardpopup.h"

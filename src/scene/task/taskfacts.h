@@ -1,7 +1,7 @@
 // Facts about one task, for the panel of tasks: whether it is finished, its stage, and its rewards.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include <vector>
 

@@ -3,7 +3,7 @@
 #include "common/userdata.h"
 #include "net/gnet.h"
 #include "progress/task.h"
-#include "scene/common/loadedanew.h"
+#include "scene/common/rolereloaded.h"
 #include "scene/task/taskinfo.h"
 #include "scene/task/tasklist.h"
 

@@ -7,7 +7,7 @@
 #include "rules/creatures.h"
 #include "scene/common/items/itemlook.h"
 #include "scene/common/items/propicon.h"
-#include "scene/tujian/cardwaking.h"
+#include "scene/tujian/cardreveal.h"
 #include "tools/scenetools.h"
 
 // --- effects ---

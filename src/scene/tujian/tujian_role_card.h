@@ -32,7 +32,8 @@ protected:
         int rarity;
         std::string_view lowerLeftPart, upperLeftPart;      // names of the parts that fall onto the card first
         Value hero;                        // id of the hero who speaks; missing for creatures
-        // The title's animations, for silver and golden cards: `appearAnimations` when it appears, `idleAnimations` afterwards.
+        // The title's animations, for silver and golden cards: `appearAnimations` when it appears, `idleAnimations`
+        // afterwards.
         const char *appearAnimations[2], *idleAnimations[2];
     };
     virtual RevealOptions revealOptions() = 0;

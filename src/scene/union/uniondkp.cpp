@@ -9,7 +9,7 @@
 #include "net/gnet.h"
 #include "rules/commands.h"
 #include "scene/base/press.h"
-#include "scene/common/askeach.h"
+#include "scene/common/pollwhilevisible.h"
 #include "scene/common/countdown.h"
 #include "scene/common/items/itemlook.h"
 #include "scene/common/items/prop_icon_x.h"

@@ -5,7 +5,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "engine/layout.h"
-#include "native/words.h"
+#include "native/forbiddenwords.h"
 #include "net/gnet.h"
 #include "progress/guild.h"
 #include "scene/base/press.h"

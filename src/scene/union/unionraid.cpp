@@ -12,7 +12,7 @@
 #include "rules/commands.h"
 #include "rules/timeutil.h"
 #include "scene/base/press.h"
-#include "scene/common/askeach.h"
+#include "scene/common/pollwhilevisible.h"
 #include "scene/common/listviewex.h"
 #include "scene/common/shops/buytimes.h"
 #include "scene/scenefun.h"

@@ -5,7 +5,7 @@
 #include "net/gnet.h"
 #include "rules/commands.h"
 #include "scene/base/promptbox.h"
-#include "scene/common/askeach.h"
+#include "scene/common/pollwhilevisible.h"
 #include "scene/scenefun.h"
 #include "scene/unionwar/bracket.h"
 #include "scene/unionwar/joining.h"

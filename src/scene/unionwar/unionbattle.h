@@ -44,8 +44,8 @@ private:
     Node& pageParent() const { return getChildByName("Panel"); }
 
     Value newestRecord_;
-    // shownStep_: the stage of the war that the page shows. offeredStep_: a newer stage, which the box `changeBox_` offers to
-    // show. Both are stage * 10 + round.
+    // shownStep_: the stage of the war that the page shows. offeredStep_: a newer stage, which the box `changeBox_`
+    // offers to show. Both are stage * 10 + round.
     int shownStep_ = 0, offeredStep_ = 0;
     Page shownPage_ = Page::None;
     warPage* page_ = nullptr;

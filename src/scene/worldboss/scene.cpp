@@ -6,7 +6,7 @@
 #include "data/cfgloader.h"
 #include "net/gnet.h"
 #include "rules/commands.h"
-#include "scene/common/askeach.h"
+#include "scene/common/pollwhilevisible.h"
 #include "scene/scenefun.h"
 #include "scene/worldboss/battle_rukou_layer.h"
 #include "scene/worldboss/rukou_layer.h"

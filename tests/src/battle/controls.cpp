@@ -1,6 +1,6 @@
-#include "tests/src/instead.h"
-#include "tests/src/seentext.h"
-#include "tests/src/world.h"
+#include "tests/src/temporaryscreen.h"
+#include "tests/src/visibletext.h"
+#include "tests/src/gametest.h"
 
 #include "common/ploteventfunc.h"
 #include "common/screens.h"

@@ -2,7 +2,7 @@
 // chance of special hits, and only the skills that the test gives them.
 #pragma once
 
-#include "tests/src/battle/arena.h"
+#include "tests/src/battle/battletest.h"
 
 #include <cmath>
 

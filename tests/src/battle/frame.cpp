@@ -1,5 +1,5 @@
 #include "tests/src/battle/duel.h"
-#include "tests/src/instead.h"
+#include "tests/src/temporaryscreen.h"
 
 #include "common/screens.h"
 #include "data/globaldefine.h"

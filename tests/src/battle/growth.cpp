@@ -1,5 +1,5 @@
 // Tests that everything by which a hero can grow changes the hero's next fight.
-#include "tests/src/battle/arena.h"
+#include "tests/src/battle/battletest.h"
 
 #include "common/screens.h"
 #include "common/userdata.h"

@@ -1,4 +1,4 @@
-#include "tests/src/battle/arena.h"
+#include "tests/src/battle/battletest.h"
 
 namespace {
 

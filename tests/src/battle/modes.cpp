@@ -1,5 +1,5 @@
-#include "tests/src/battle/arena.h"
-#include "tests/src/seentext.h"
+#include "tests/src/battle/battletest.h"
+#include "tests/src/visibletext.h"
 
 #include "common/screens.h"
 #include "common/userdata.h"

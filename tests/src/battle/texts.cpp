@@ -1,5 +1,5 @@
 #include "scene/battle/fontmanager.h"
-#include "scene/battle/role/drawnlooks.h"
+#include "scene/battle/role/drawnvisuals.h"
 #include "tests/src/battle/duel.h"
 
 #include "engine/label.h"

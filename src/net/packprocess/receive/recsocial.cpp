@@ -2,7 +2,7 @@
 
 #include "common/copyfields.h"
 #include "common/gfun.h"
-#include "common/keptmail.h"
+#include "common/savedmail.h"
 #include "common/userdata.h"
 #include "net/gnet.h"
 #include "net/packprocess/packanalymodule.h"
@@ -116,12 +116,12 @@ void recMailPack()
     onReceive(CLI_LOAD_MAIL_LIST, [](const Value& packet) {
         // Before the main city has opened, these mails are ignored, because the city will request all that are new.
         if (gFun.scene->isJoinedMainScene())
-            keptMail::add(packet["data"]);
+            savedMail::add(packet["data"]);
     });
     for (const Command gone : {CLI_DELETE_MAIL, CLI_PICK_UP_FUJIAN})
         onReceive(gone, [](const Value& reply) {
             if (isSuccess(reply))
-                keptMail::remove(reply["id"]);
+                savedMail::remove(reply["id"]);
         });
 }
 

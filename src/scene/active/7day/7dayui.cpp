@@ -6,7 +6,7 @@
 #include "rules/commands.h"
 #include "scene/common/heroes/roleheadicon.h"
 #include "scene/common/items/prop_icon_x.h"
-#include "scene/common/loadedanew.h"
+#include "scene/common/rolereloaded.h"
 #include "scene/maincity/mainbottomui.h"
 #include "scene/maincity/mainscene.h"
 #include "scene/scenefun.h"

@@ -11,7 +11,7 @@
 #include "scene/active/specialgoods.h"
 #include "scene/base/basescene.h"
 #include "scene/common/items/gotpropsui.h"
-#include "scene/common/loadedanew.h"
+#include "scene/common/rolereloaded.h"
 #include "scene/common/shops/goldandtoken.h"
 #include "scene/scenefun.h"
 #include "tools/formulatools.h"

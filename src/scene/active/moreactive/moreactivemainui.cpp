@@ -2,8 +2,8 @@
 #include "common/screens.h"
 #include "data/cfgloader.h"
 #include "refresh/refreshnode.h"
-#include "scene/activity/fairpage.h"
-#include "scene/common/loadedanew.h"
+#include "scene/activity/activitypage.h"
+#include "scene/common/rolereloaded.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
 

@@ -6,7 +6,7 @@
 // A loading screen then loads the fighters' skeletons and opens the battle.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 // Names under which common/screens.h finds the battles.
 namespace battleMode {

@@ -1,7 +1,7 @@
 // flyobject shows loot that flies from the ground to the loot counter in the battle's controls.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 class flyobject : public Node {
 public:

@@ -1,5 +1,5 @@
 // The bars over a fighter's head: its life, its skill points, and the progress of a chant or a channel.
-#include "scene/battle/role/drawnlooks.h"
+#include "scene/battle/role/drawnvisuals.h"
 
 #include "data/gamesetting.h"
 #include "scene/base/baseui.h"

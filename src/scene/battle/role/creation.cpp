@@ -4,7 +4,7 @@
 #include "rules/gameconfigdata.h"
 #include "rules/skills.h"
 #include "scene/battle/battlebase.h"
-#include "scene/battle/role/drawnlooks.h"
+#include "scene/battle/role/drawnvisuals.h"
 
 #include <algorithm>
 

@@ -1,5 +1,5 @@
 // The effects of a fighter's skills and buffs.
-#include "scene/battle/role/drawnlooks.h"
+#include "scene/battle/role/drawnvisuals.h"
 
 #include "data/gamesetting.h"
 #include "scene/battle/battlebase.h"

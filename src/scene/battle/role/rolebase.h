@@ -1,14 +1,14 @@
 // roleBase is one fighter: the main role, a hero, a monster, a summoned creature, or a mere figure
 // on another screen. Each runs itself, step by step; what it is and does comes from its rows.
 //
-// This class has the rules of a fight. It tells `looks` what there is to see and hear (looks.h); a battle
+// This class has the rules of a fight. It tells `looks` what there is to see and hear (visuals.h); a battle
 // without pictures runs by the same rules, and `looks` then does nothing. Only the skeleton is needed in both:
 // missiles start at its bones, and a death is over when its animation ends.
 //
 // Its code is spread over files by subject, in the order of the blocks below:
 //   creation.cpp   who it is, its skeleton, its slots
 //   steps.cpp      the step, states, walking, animations, resets
-//   blows.cpp      how much a hit does          wounds.cpp     life, death, rage
+//   damage.cpp      how much a hit does          health.cpp     life, death, rage
 //   readiness.cpp  cooldowns, choice of skills  casting.cpp    from the wind-up to the release
 //   release.cpp    hits on their way            launches.cpp   missiles and summons with a delay
 //   buffs.cpp      how they land, tick and end  modifiers.cpp  what they change
@@ -17,7 +17,7 @@
 
 #include "base/random.h"
 #include "common/spine.h"
-#include "scene/battle/role/looks.h"
+#include "scene/battle/role/visuals.h"
 
 class BattleBase;
 
@@ -168,7 +168,7 @@ public:
     bool frozen = false; // a stun holds its skeleton still
     SP* deformer = nullptr;
 
-    // --- blows.cpp ---
+    // --- damage.cpp ---
     HitRecord getDamage(const SkillRef& row, roleBase& attacker, bool tick = false, double extraSP = 0, const TriggerResultRecord* modifiers = nullptr);
     HitRecord getCure(const SkillRef& row, roleBase& healer, const TriggerResultRecord* modifiers = nullptr, bool tick = false);
     double getBasicDamage(const SkillRow& row) const;
@@ -179,7 +179,7 @@ public:
     Vec2 findEnemyCenterPos() const;
     Vec2 findEnemyRandPos() const;
 
-    // --- wounds.cpp ---
+    // --- health.cpp ---
     double roleHurt(HitRecord& hit, bool tick = false);
     double hurt(HitRecord& hit, bool tick = false);
     void roleCure(HitRecord& heal);
@@ -351,7 +351,7 @@ private:
     void resumeOthers();
     void resumeSkeleton();
 
-    // --- wounds.cpp ---
+    // --- health.cpp ---
     bool canBeHurt() const;
     void loseHealth(const HitRecord& hit);
     void throwBody(const SkillRow& row, const roleBase* source);

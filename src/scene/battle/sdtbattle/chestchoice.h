@@ -2,7 +2,7 @@
 // picks cost diamonds. The n-th chest that is opened contains the n-th prize, no matter which chest it is.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include <array>
 
@@ -16,7 +16,8 @@ public:
     bool open(int chest) const { return open_[static_cast<std::size_t>(chest)] >= 0; }
     int opened() const { return opened_; }
     int picks() const { return picks_; }
-    // Opens a chest and returns the index of its prize. `picked` is false if the chest is only opened to show its content.
+    // Opens a chest and returns the index of its prize. `picked` is false if the chest is only opened to show its
+    // content.
     int reveal(int chest, bool picked);
 
 private:

@@ -1,7 +1,7 @@
 // ExpBar animates a gain of experience. Its bar is filled once for each level that is reached.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include "engine/controls.h"
 #include "engine/label.h"

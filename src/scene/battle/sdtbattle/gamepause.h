@@ -1,4 +1,5 @@
-// gamePause is the pause dialog of a battle. Nothing moves while it is open. The player can continue or leave the battle.
+// gamePause is the pause dialog of a battle. Nothing moves while it is open. The player can continue or leave the
+// battle.
 #pragma once
 
 #include "scene/base/baseui.h"

@@ -7,7 +7,7 @@
 
 #include "scene/base/baseui.h"
 #include "scene/battle/battlebase.h"
-#include "scene/battle/sdtbattle/sweep.h"
+#include "scene/battle/sdtbattle/cooldownoverlay.h"
 
 #include "engine/scroll.h"
 

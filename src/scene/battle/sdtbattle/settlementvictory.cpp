@@ -99,7 +99,8 @@ void settlementVictoryUI::prompt()
     glow.setAnimation(0, "1_1");
     glow.addAnimation(0, "1_2", true, 2);
     go.onTap([this] { leavePrompt(); });
-    // The battle's own music has faded out. The timer outlives this page, because the next stage's page has no music of its own.
+    // The battle's own music has faded out. The timer outlives this page, because the next stage's page has no music of
+    // its own.
     director().after(fanfareSeconds, [] { gSound.playBgMusicIfSilent("map.ogg"); });
     handlePromptShown();
 }

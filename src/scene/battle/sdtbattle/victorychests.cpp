@@ -66,7 +66,8 @@ void settlementVictoryUI::showChests()
     }
     updateCosts();
 
-    // The player already owns the prizes of the free picks, but the money bar leaves them out until the chests are open.
+    // The player already owns the prizes of the free picks, but the money bar leaves them out until the chests are
+    // open.
     for (int prize = 0; prize < choice_.freePicksLeft(); ++prize)
         unrevealedRewards_[boxItems_[prize]["id"].id()] += boxItems_[prize]["num"].number();
     money_->hideUnopened(unrevealedRewards_);

@@ -1,5 +1,6 @@
-// duelBattle is a fight between the teams of two players. Both teams walk in, and a countdown runs. After half a minute,
-// all fighters get stronger every second, so that the fight ends. The arena and the replays of guild wars use it.
+// duelBattle is a fight between the teams of two players. Both teams walk in, and a countdown runs. After half a
+// minute, all fighters get stronger every second, so that the fight ends. The arena and the replays of guild wars use
+// it.
 #pragma once
 
 #include "scene/battle/modebattle.h"

@@ -1,4 +1,5 @@
-// worldBossBattle is a player's fight against a boss that all players fight. The player's team can include a hired hero.
+// worldBossBattle is a player's fight against a boss that all players fight. The player's team can include a hired
+// hero.
 #pragma once
 
 #include "scene/battle/modebattle.h"

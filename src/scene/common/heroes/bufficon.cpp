@@ -2,7 +2,7 @@
 
 #include "data/cfgloader.h"
 #include "rules/gameconfigdata.h"
-#include "scene/common/heldtip.h"
+#include "scene/common/presstip.h"
 #include "tools/soundtools.h"
 
 void buffIcon::onAttach()

@@ -4,7 +4,7 @@
 #include "progress/goals.h"
 #include "rules/gameconfigdata.h"
 #include "rules/roleattribute.h"
-#include "scene/common/heldtip.h"
+#include "scene/common/presstip.h"
 
 namespace {
 

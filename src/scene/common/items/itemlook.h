@@ -2,7 +2,7 @@
 // and the colour of the name. Items of quality 5 have a light that runs around them.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 #include "engine/label.h"
 #include "engine/sprite.h"

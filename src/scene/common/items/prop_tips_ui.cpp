@@ -3,7 +3,7 @@
 #include "common/gfun.h"
 #include "common/userdata.h"
 #include "data/datadefine.h"
-#include "scene/common/heldtip.h"
+#include "scene/common/presstip.h"
 #include "scene/common/items/itemlook.h"
 #include "scene/common/items/prop_icon_x.h"
 #include "tools/formulatools.h"

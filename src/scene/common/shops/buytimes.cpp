@@ -11,7 +11,7 @@
 #include "progress/vip.h"
 #include "rules/commands.h"
 #include "rules/prices.h"
-#include "rules/refill.h"
+#include "rules/regeneration.h"
 #include "rules/systems.h"
 #include "rules/timeutil.h"
 #include "scene/base/messageboxes.h"

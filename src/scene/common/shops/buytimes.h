@@ -6,8 +6,8 @@
 
 #include "scene/base/baseui.h"
 
-// `bought` is the number of purchases today, and `dailyLimit` is the daily limit. `cost` is the price of the next purchase in
-// diamonds, and `amount` is the amount that the player gets for it.
+// `bought` is the number of purchases today, and `dailyLimit` is the daily limit. `cost` is the price of the next
+// purchase in diamonds, and `amount` is the amount that the player gets for it.
 struct DailyOffer {
     enum Kind { Stamina, Raids, Runs, GuildDungeon, SuperDungeon, StagePlays, ArenaFights };
     double bought = 0, dailyLimit = 0, cost = 0, amount = 0;

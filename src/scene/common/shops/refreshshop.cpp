@@ -6,10 +6,10 @@
 #include "net/gnet.h"
 #include "progress/goals.h"
 #include "rules/prices.h"
-#include "rules/restock.h"
+#include "rules/shoprefresh.h"
 #include "scene/base/basescene.h"
 #include "scene/common/items/new_get_reward_box.h"
-#include "scene/common/loadedanew.h"
+#include "scene/common/rolereloaded.h"
 #include "scene/common/shops/afford.h"
 #include "scene/common/shops/buyobj.h"
 #include "scene/common/shops/shopbottom.h"
@@ -39,7 +39,7 @@ Value refreshShop::goods() const { return shop_.hasPages ? record()["propGroup"]
 
 void refreshShop::load()
 {
-    const double due = restock::nextRefresh(cfg(shop_.timesTable, 1), gTime.getServerTime());
+    const double due = shoprefresh::nextRefresh(cfg(shop_.timesTable, 1), gTime.getServerTime());
     newGoodsTime_ = due > 0 ? due + 1 : 0; // one second later, because the clocks may differ a little
     gNet.ask(node(), Value::record({{"cmd", shop_.list}}), [this](const Value& reply) {
         if (!reply[shop_.record].isRecord())

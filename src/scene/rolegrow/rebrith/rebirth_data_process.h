@@ -1,7 +1,7 @@
 // The lists of the rebirth page: heroes who can be reborn, and items that can be taken apart.
 #pragma once
 
-#include "house.h"
+#include "enginenames.h"
 
 namespace rebirth {
 
@@ -12,8 +12,8 @@ std::vector<Value> shardsInBag();      // shards of heroes in the bag, the best 
 std::vector<Value> gearInBag();        // enchanted gear in the bag, the best first
 double dismantlePrice(const Value& itemId);
 
-// The largest suit that a piece of gear belongs to. `row` is the suit's row in the table `suit`. `wornPieces` is the number
-// of pieces of the same kind that the main role wears, and `pieceCount` is the number of pieces in the suit.
+// The largest suit that a piece of gear belongs to. `row` is the suit's row in the table `suit`. `wornPieces` is the
+// number of pieces of the same kind that the main role wears, and `pieceCount` is the number of pieces in the suit.
 struct Suit {
     Value row;
     int wornPieces = 0, pieceCount = 0;

@@ -1,9 +1,0 @@
-// Makes names from `base` available in the rules, without the prefix `base::`. src/house.h does the same for names from
-// the engine.
-#pragma once
-
-#include "base/format.h"
-#include "base/log.h"
-#include "base/value.h"
-
-using namespace base;

@@ -1,0 +1,23 @@
+// Shops whose goods change at certain times of the day, and also when the player requests it.
+#pragma once
+
+#include "base/value.h"
+
+namespace shoprefresh {
+
+using base::Value;
+
+// lastRefresh() and nextRefresh() return the times of the last and the next change of goods, or 0 if the goods never
+// change by themselves. `page` is the row of the shop's page. Its columns `refreshTime1`, `refreshTime2` and so on have
+// the times, in minutes after midnight.
+double lastRefresh(const Value& page, double now);
+double nextRefresh(const Value& page, double now);
+
+// The player can request a limited number of changes for free. One of the used free changes becomes available again
+// after each cooldown.
+struct FreeRefreshes {
+    double used, cooldownStart; // `used`: number of used free changes; `cooldownStart`: the time at which the current cooldown began
+};
+FreeRefreshes freeRefreshes(const Value& record, double cooldown, double now); // `record` is the shop's record in the role's data
+
+} // namespace shoprefresh

@@ -1,0 +1,30 @@
+// Gives the rules access to the tables and to the current role. On the client, these are its own tables and the
+// player's role. The server sets its tables and a role temporarily, while it calls a rule.
+#pragma once
+
+#include "rules/basenames.h"
+
+#include <functional>
+
+Value cfg(std::string_view name);                  // missing if there is no such table
+Value cfg(std::string_view name, const Value& id); // a row of the table
+double rule(std::string_view name);                // a number from the table `commondata`
+
+inline Value gROLEDATA = Value::record(); // the record of the selected role, as the server has sent it
+
+using TableSource = std::function<Value(std::string_view name)>;
+TableSource& clientTables();
+
+class TemporaryRole {
+public:
+    // Replaces gROLEDATA and the tables, until this object is destroyed. `record` is the whole record of a role, with
+    // UserID, RoleData and DataBuff.
+    TemporaryRole(const Value& record, TableSource tables);
+    ~TemporaryRole();
+    TemporaryRole(const TemporaryRole&) = delete;
+    TemporaryRole& operator=(const TemporaryRole&) = delete;
+
+private:
+    Value record_;
+    TableSource tables_;
+};

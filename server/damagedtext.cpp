@@ -1,0 +1,116 @@
+#include "server/damagedtext.h"
+
+#include "base/json.h"
+#include "base/number.h"
+#include "base/utf8.h"
+
+#include <algorithm>
+#include <string_view>
+#include <vector>
+
+namespace server {
+
+namespace {
+
+// A JSON list or record that contains the fault. The fault is the position at which readJson() has failed.
+struct OpenContainer {
+    char bracket;   // '{' or '['
+    std::size_t at; // the bracket or comma in front of the damaged member (openBefore) or after it (openAfter)
+};
+
+bool isQuote(std::string_view text, std::size_t at)
+{
+    if (text[at] != '"')
+        return false;
+    std::size_t escapes = 0;
+    while (escapes < at && text[at - escapes - 1] == '\\')
+        ++escapes;
+    return escapes % 2 == 0;
+}
+
+// Returns the lists and records that are open at `fault`, the outermost first. Reads the text from its beginning,
+// because everything before the fault is valid.
+std::vector<OpenContainer> openBefore(std::string_view text, std::size_t fault)
+{
+    std::vector<OpenContainer> open;
+    bool quoted = false;
+    for (std::size_t at = 0; at < fault; ++at) {
+        const char c = text[at];
+        if (isQuote(text, at))
+            quoted = !quoted;
+        else if (quoted)
+            continue;
+        else if (c == '{' || c == '[')
+            open.push_back({c, at});
+        else if ((c == '}' || c == ']') && !open.empty())
+            open.pop_back();
+        else if (c == ',' && !open.empty())
+            open.back().at = at;
+    }
+    return open;
+}
+
+// Returns the lists and records that are closed after the fault, the outermost first. Reads the text backwards from its
+// end. Stops at a character that makes no sense there, because the text can have more faults.
+std::vector<OpenContainer> openAfter(std::string_view text, std::size_t fault)
+{
+    constexpr std::string_view unquoted = "+-.0123456789:Eaeflnrstu \t\r\n";
+    std::vector<OpenContainer> open;
+    bool quoted = false;
+    for (std::size_t at = text.size(); at-- > fault;) {
+        const char c = text[at];
+        if (isQuote(text, at))
+            quoted = !quoted;
+        else if (quoted)
+            continue;
+        else if (c == '}' || c == ']')
+            open.push_back({c == '}' ? '{' : '[', at});
+        else if (c == ',' && !open.empty())
+            open.back().at = at;
+        else if ((c == '{' || c == '[') && !open.empty() && open.back().bracket == c)
+            open.pop_back();
+        else if (unquoted.find(c) == unquoted.npos)
+            break;
+    }
+    return open;
+}
+
+// Returns the text without the member that contains the fault. The member is removed from the innermost list or record
+// that continues after the fault. If none continues, the text is cut off before the fault, and all open brackets are
+// closed.
+std::string removeDamagedMember(const std::string& text, std::size_t fault)
+{
+    const std::vector<OpenContainer> before = openBefore(text, fault), behind = openAfter(text, fault);
+    if (before.empty())
+        return "";
+    const auto same = std::ranges::mismatch(before, behind, {}, &OpenContainer::bracket, &OpenContainer::bracket).in1 - before.begin();
+    const OpenContainer& last = same > 0 ? before[static_cast<std::size_t>(same) - 1] : before.back();
+    const bool first = text[last.at] != ',';
+    std::string rest = text.substr(0, last.at + (first ? 1 : 0));
+    if (same > 0) {
+        const std::size_t next = behind[static_cast<std::size_t>(same) - 1].at;
+        return rest + text.substr(next + (first && text[next] == ',' ? 1 : 0));
+    }
+    for (auto open = before.rbegin(); open != before.rend(); ++open) // nothing after the fault can be used
+        rest += open->bracket == '{' ? '}' : ']';
+    return rest;
+}
+
+} // namespace
+
+base::Value readDamagedJson(std::string text)
+{
+    constexpr int most = 100; // how many damaged members are removed before this gives up
+    if (!base::utf8::valid(text))
+        text = base::utf8::toValidUtf8(text); // otherwise the positions that readJson() reports would not fit the text
+    for (int cuts = 0; cuts < most && !text.empty(); ++cuts) {
+        const base::JsonResult read = base::readJson(text);
+        if (read)
+            return read.value;
+        const auto fault = base::parseInteger(std::string_view(read.error).substr(read.error.rfind(' ') + 1));
+        text = fault ? removeDamagedMember(text, std::min(static_cast<std::size_t>(*fault), text.size())) : "";
+    }
+    return {};
+}
+
+} // namespace server

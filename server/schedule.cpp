@@ -1,0 +1,149 @@
+#include "server/schedule.h"
+
+#include "server/player.h"
+#include "server/realm.h"
+
+#include "base/log.h"
+#include "rules/timeutil.h"
+
+#include <algorithm>
+#include <limits>
+#include <map>
+#include <vector>
+
+namespace server {
+
+namespace {
+
+struct RecurringEvent {
+    HourOfWeek when;
+    int maxMissed;
+    std::function<void(Realm&, double)> function;
+};
+auto& recurringEvents()
+{
+    static std::map<std::string, RecurringEvent> all;
+    return all;
+}
+auto& dueFunctions()
+{
+    static std::map<std::string, std::function<void(Realm&, const Value&)>> all;
+    return all;
+}
+
+} // namespace
+
+double HourOfWeek::nextTime(double time) const
+{
+    const double first = TimeUtil::midnight(time) + hour * 3600 + minute * 60;
+    for (int days = 0;; ++days)
+        if (const double at = first + days * TimeUtil::day; at > time && (weekday == 0 || TimeUtil::dateOf(at).wday == weekday))
+            return at;
+}
+
+double HourOfWeek::previousTime(double time) const
+{
+    const double next = nextTime(time);
+    return next - (weekday == 0 ? 1 : 7) * TimeUtil::day;
+}
+
+void atHour(std::string name, HourOfWeek when, int madeUpFor, std::function<void(Realm&, double)> function)
+{
+    recurringEvents()[std::move(name)] = {when, madeUpFor, std::move(function)};
+}
+void onDue(std::string kind, std::function<void(Realm&, const Value&)> function) { dueFunctions()[std::move(kind)] = std::move(function); }
+
+void Realm::scheduleAt(double time, std::string_view kind, const Value& data)
+{
+    sharedRecord("moments").ensureList("later").push(Value::record({{"time", time}, {"kind", kind}, {"data", data}}));
+    nextEventTime_ = std::min(nextEventTime_, time);
+}
+
+void Realm::scheduleAfter(double seconds, std::string_view kind, const Value& data)
+{
+    scheduleAt(clock.now() + seconds, kind, data);
+    const Value all = sharedRecord("moments")["later"];
+    all[all.size() - 1].set("wait", seconds);
+}
+
+namespace {
+
+// The event that is due next.
+struct NextEvent {
+    double time = std::numeric_limits<double>::max();
+    const std::string* name = nullptr; // the name of an event of atHour(); null for an event of later()
+    std::size_t at = 0;                // the index of an event of later()
+};
+
+NextEvent findNextEvent(const Value& state, const Clock& clock, double now)
+{
+    NextEvent next;
+    const Value last = state.ensureRecord("last"), later = state["later"];
+    for (const auto& [name, one] : recurringEvents()) {
+        // A saved time that is more than this many seconds in the future is wrong: the computer's clock was ahead when
+        // the time was saved.
+        constexpr double tooFar = 3600;
+        if (!last.has(name) || last[name].number() > now + tooFar)
+            last.set(name, now);
+        const double each = one.when.weekday == 0 ? TimeUtil::day : 7 * TimeUtil::day;
+        const double from = std::max(last[name].number(), one.when.previousTime(now) - (one.maxMissed - 1) * each - 1);
+        if (const double time = one.when.nextTime(from); time < next.time)
+            next = {time, &name, 0};
+    }
+    for (const Value& one : later.items())
+        if (one.has("wait"))
+            clock.correctFutureTime(one, "time", one["wait"].number());
+    for (std::size_t at = 0; at < later.size(); ++at)
+        if (later[at]["time"].number() < next.time)
+            next = {later[at]["time"].number(), nullptr, at};
+    return next;
+}
+
+} // namespace
+
+void Realm::runDueEvents()
+{
+    const double now = clock.now();
+    if (now < nextEventTime_ && now >= eventsRunAt_)
+        return;
+    eventsRunAt_ = now;
+    for (;;) {
+        const NextEvent next = findNextEvent(sharedRecord("moments"), clock, now);
+        nextEventTime_ = next.time;
+        if (next.time > now)
+            break;
+        const Value one = next.name ? Value() : sharedRecord("moments")["later"][next.at].clone();
+        const std::string name = next.name ? *next.name : one["kind"].text();
+        const auto happen = [&] {
+            if (next.name)
+                recurringEvents()[name].function(*this, next.time);
+            else if (const auto found = dueFunctions().find(name); found != dueFunctions().end())
+                found->second(*this, one["data"]);
+        };
+        try {
+            happen();
+        } catch (const DatabaseError&) { // the event happens after the database has been repaired
+            undo();
+            nextEventTime_ = now;
+            return;
+        } catch (const std::exception& error) {
+            base::logError("%s: %s", name, error.what());
+            undo();
+        } catch (const Refusal&) {
+            base::logError("%s was refused", name);
+            undo();
+        }
+        const Value state = sharedRecord("moments");
+        if (next.name)
+            state.ensureRecord("last").set(name, next.time);
+        else
+            state["later"].removeAt(next.at);
+        if (!saveChanges()) { // the disk is full, so the event was undone and is tried again
+            nextEventTime_ = now + 1;
+            return;
+        }
+    }
+    saveChanges();
+}
+
+} // namespace server

@@ -1,0 +1,214 @@
+#include "server/tcpserver.h"
+
+#include "base/clock.h"
+
+#include <arpa/inet.h>
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+#include <fcntl.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <poll.h>
+#include <random>
+#include <stdexcept>
+#include <sys/socket.h>
+#include <unistd.h>
+#include <vector>
+
+namespace server {
+
+namespace {
+
+constexpr double maxIdleSeconds = 30, acceptPauseSeconds = 0.1; // seconds
+// `maxWaiting` and `maxUnread` are numbers of bytes that a client has not read yet.
+constexpr std::size_t maxStrangers = 256, maxWaiting = 1 << 20, maxUnread = 16 << 20;
+
+} // namespace
+
+TcpServer::TcpServer(int port) : listener_(::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0))
+{
+    const int yes = 1;
+    ::setsockopt(listener_, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    socklen_t size = sizeof address;
+    const auto bindTo = [&](int number) {
+        address.sin_port = htons(static_cast<std::uint16_t>(number));
+        return ::bind(listener_, reinterpret_cast<sockaddr*>(&address), size) == 0;
+    };
+    // Clients have files whose names contain the server's port, so the server needs the same port at each start. Ports
+    // from 32768 on are often taken by connections of other programs, so this chooses a lower one.
+    bool bound = port > 0 && port < 65536 && bindTo(port);
+    std::random_device dice;
+    for (int tries = 0; !bound && tries < 100; ++tries)
+        bound = bindTo(static_cast<int>(20000 + dice() % 12768));
+    if (!(bound || bindTo(0)) || ::listen(listener_, SOMAXCONN) != 0) {
+        ::close(listener_);
+        throw std::runtime_error(std::string("no port for the server: ") + std::strerror(errno));
+    }
+    ::getsockname(listener_, reinterpret_cast<sockaddr*>(&address), &size);
+    port_ = ntohs(address.sin_port);
+}
+
+TcpServer::~TcpServer()
+{
+    for (const auto& [connection, peer] : peers_)
+        ::close(peer.socket);
+    ::close(listener_);
+}
+
+void TcpServer::send(ConnectionId connection, std::string_view bytes)
+{
+    const auto found = peers_.find(connection);
+    if (found == peers_.end() || found->second.closing)
+        return;
+    Peer& peer = found->second;
+    if (peer.unsentBytes() > maxUnread) {
+        peer.out.clear();
+        peer.sent = 0;
+        peer.closing = true;
+        return;
+    }
+    if (peer.unsentBytes() == 0)
+        peer.lastActivity = base::clock::monotonic();
+    peer.out.append(bytes);
+}
+
+void TcpServer::close(ConnectionId connection)
+{
+    const auto peer = peers_.find(connection);
+    if (peer == peers_.end())
+        return;
+    ::close(peer->second.socket);
+    peers_.erase(peer);
+    if (onClose)
+        onClose(connection);
+}
+
+void TcpServer::closeWhenSent(ConnectionId connection)
+{
+    if (const auto peer = peers_.find(connection); peer != peers_.end())
+        peer->second.closing = true;
+}
+
+void TcpServer::trust(ConnectionId connection)
+{
+    if (const auto peer = peers_.find(connection); peer != peers_.end())
+        peer->second.stranger = false;
+}
+
+void TcpServer::acceptConnections()
+{
+    for (int many = 0; many < 64; ++many) {
+        const int socket = ::accept4(listener_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
+        if (socket < 0) {
+            if ((errno == EMFILE || errno == ENFILE) && !closeOldestStranger())
+                fullSince_ = base::clock::monotonic();
+            return;
+        }
+        if (closesIdleConnections && std::ranges::count_if(peers_, [](const auto& one) { return one.second.stranger; }) >= static_cast<std::ptrdiff_t>(maxStrangers))
+            closeOldestStranger();
+        const int yes = 1;
+        ::setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
+        peers_[++newestConnection_] = {.socket = socket, .lastActivity = base::clock::monotonic()};
+        if (onOpen)
+            onOpen(newestConnection_);
+    }
+}
+
+bool TcpServer::closeOldestStranger()
+{
+    const auto oldest = std::ranges::find_if(peers_, [](const auto& one) { return one.second.stranger; });
+    if (oldest == peers_.end())
+        return false;
+    close(oldest->first);
+    return true;
+}
+
+void TcpServer::closeFinished()
+{
+    const double now = base::clock::monotonic();
+    std::vector<ConnectionId> done;
+    for (const auto& [connection, peer] : peers_)
+        if ((peer.closing && peer.unsentBytes() == 0) || (closesIdleConnections && (peer.stranger || peer.unsentBytes() > 0) && now - peer.lastActivity > maxIdleSeconds))
+            done.push_back(connection);
+    for (const ConnectionId connection : done)
+        close(connection);
+}
+
+void TcpServer::read(ConnectionId connection)
+{
+    char bytes[65536];
+    Peer& peer = peers_[connection];
+    const ssize_t count = ::read(peer.socket, bytes, sizeof bytes);
+    if (count > 0) {
+        if (!peer.closing) // bytes of a closing connection are ignored
+            onBytes(connection, {bytes, static_cast<std::size_t>(count)});
+    } else if (count == 0 || (errno != EAGAIN && errno != EINTR))
+        close(connection);
+}
+
+void TcpServer::write(ConnectionId connection)
+{
+    Peer& peer = peers_[connection];
+    const ssize_t count = ::send(peer.socket, peer.out.data() + peer.sent, peer.unsentBytes(), MSG_NOSIGNAL);
+    if (count < 0 && errno != EAGAIN && errno != EINTR)
+        return close(connection);
+    if (count > 0) {
+        peer.sent += static_cast<std::size_t>(count);
+        peer.lastActivity = base::clock::monotonic();
+    }
+    if (peer.unsentBytes() == 0) {
+        peer.out.clear();
+        peer.sent = 0;
+    }
+}
+
+void TcpServer::wait(std::initializer_list<TcpServer*> wires, int milliseconds, int extraDescriptor)
+{
+    std::vector<pollfd> watched{{extraDescriptor, POLLIN, 0}}; // poll() ignores a negative descriptor
+    std::vector<std::pair<TcpServer*, ConnectionId>> owners{{nullptr, 0}};
+    for (TcpServer* wire : wires) {
+        wire->closeFinished();
+        const bool full = wire->fullSince_ >= 0 && base::clock::monotonic() - wire->fullSince_ < acceptPauseSeconds;
+        watched.push_back({full ? -1 : wire->listener_, POLLIN, 0});
+        owners.emplace_back(wire, 0);
+        // Starts after the connection that was read last, so that each connection gets its turn.
+        const auto next = wire->peers_.upper_bound(wire->lastRead_);
+        std::vector<std::pair<ConnectionId, const Peer*>> peers;
+        for (auto peer = next; peer != wire->peers_.end(); ++peer)
+            peers.emplace_back(peer->first, &peer->second);
+        for (auto peer = wire->peers_.begin(); peer != next; ++peer)
+            peers.emplace_back(peer->first, &peer->second);
+        for (const auto& [connection, known] : peers) {
+            const Peer& peer = *known;
+            const int readEvent = peer.unsentBytes() > maxWaiting ? 0 : POLLIN, writeEvent = peer.out.empty() ? 0 : POLLOUT;
+            watched.push_back({peer.socket, static_cast<short>(readEvent | writeEvent), 0});
+            owners.emplace_back(wire, connection);
+        }
+    }
+    if (::poll(watched.data(), watched.size(), milliseconds) <= 0)
+        return;
+    int readCount = 0;
+    for (std::size_t at = 1; at < watched.size(); ++at) {
+        readCount = owners[at].first == owners[at - 1].first ? readCount : 0;
+        const int events = watched[at].revents;
+        const auto& [wire, connection] = owners[at];
+        if (connection == 0) {
+            if (events != 0)
+                wire->acceptConnections();
+            continue;
+        }
+        const auto isConnected = [&] { return wire->peers_.contains(connection); }; // false if an earlier handler closed it
+        if ((events & POLLOUT) != 0 && isConnected())
+            wire->write(connection);
+        if ((events & (POLLIN | POLLHUP | POLLERR)) != 0 && isConnected() && ++readCount <= wire->maxReads) {
+            wire->lastRead_ = connection;
+            wire->read(connection);
+        }
+    }
+}
+
+} // namespace server

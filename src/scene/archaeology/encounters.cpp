@@ -1,0 +1,254 @@
+#include "scene/archaeology/encounters.h"
+
+#include "common/glocal.h"
+#include "common/screens.h"
+#include "data/datadefine.h"
+#include "engine/label.h"
+#include "engine/scroll.h"
+#include "net/gnet.h"
+#include "rules/commands.h"
+#include "rules/timeutil.h"
+#include "scene/archaeology/archaeology.h"
+#include "scene/base/promptbox.h"
+#include "scene/battle/role/rolebase.h"
+#include "scene/common/countdown.h"
+#include "scene/common/items/new_get_reward_box.h"
+#include "scene/common/items/prop_tips_ui.h"
+#include "scene/common/items/propicon.h"
+#include "scene/common/shops/afford.h"
+#include "scene/common/shops/buytimes.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int previews = 5, merchant = 31005;
+constexpr const char* chestColours[] = {"red", "brown", "blue"};
+
+// Adds the figure of a hero or boss. A figure that is too tall for its place is made smaller.
+Node& addFigure(Node& place, const Value& roleId)
+{
+    constexpr double maxHeight = 218;
+    const Ref<roleBase> figure = roleBase::create(roleId.id());
+    figure->notForBattle();
+    const auto fit = [whom = figure.get()] {
+        if (const double height = whom->getBoneWorldPosition("touding").y * whom->scale(); height > maxHeight)
+            whom->setScale(whom->scale() * maxHeight / height);
+    };
+    figure->setSpineCreateCallBack(fit); // because the height is known only when the skeleton is loaded
+    if (figure->spine->spine())
+        fit();
+    return place.add(figure);
+}
+
+void showPreviews(const Node& page, const Value& row)
+{
+    for (int at = 1; at <= previews; ++at) {
+        Node& place = child(page, format("prop%d", at));
+        const Value id = row[format("showId%d", at)];
+        place.setVisible(id.id() != 0);
+        if (id.id() == 0)
+            continue;
+        propIcon& icon = binding<propIcon>(place);
+        icon.setPropInfo(id, row[format("showNum%d", at)]);
+        icon.onTap([](const Value& tapped) { Prop_tips_UI::open(tapped); });
+    }
+}
+
+} // namespace
+
+std::string timeLeft(const Value& meeting)
+{
+    return TimeUtil::durationText(std::max(0.0, digging::encounterEnd(meeting, archaeology::eventRowOf(meeting)) - gTime.getServerTime()));
+}
+
+EncountersBox::EncountersBox(Node* scene, std::string_view key) : baseUI("ui_archeaology/l_events", scene), chosen_(key)
+{
+    closedBy(getChildByName("dlg"), {"close"});
+    closedBy(*rootLayout(), {"mask"});
+    setUpdating(true);
+    refresh();
+}
+
+void EncountersBox::refresh()
+{
+    const std::vector<archaeology::Encounter> all = archaeology::encounters();
+    if (all.empty())
+        return close();
+    if (std::ranges::none_of(all, [this](const archaeology::Encounter& one) { return one.key == chosen_; }))
+        chosen_ = all.front().key;
+    ListView& list = child<ListView>(getChildByName("dlg"), "list");
+    list.removeItems();
+    rows_.clear();
+    for (const archaeology::Encounter& one : all) {
+        const Ref<Widget> row = widgetLayout("ui_archeaology/n_event_row");
+        const Value about = archaeology::eventRowOf(one.record);
+        child<Sprite>(*row, "icon").setPicture("images/taskicon/" + about["icon"].text());
+        child<Label>(*row, "name").setText(about["name"].text());
+        child(*row, "on").setVisible(one.key == chosen_);
+        row->onTap([this, key = one.key] {
+            BUTTON_SOUND();
+            chosen_ = key;
+            refresh();
+        });
+        list.push(row);
+        rows_.push_back({one.record, &child<Label>(*row, "time")});
+    }
+    showPage();
+    update(0);
+}
+
+void EncountersBox::update(double)
+{
+    for (const auto& [meeting, text] : rows_)
+        text->setText(timeLeft(meeting));
+}
+
+void EncountersBox::showPage()
+{
+    const Value meeting = archaeology::record()["QiYu"][chosen_], about = archaeology::eventRowOf(meeting), id = about["eventClassID"];
+    constexpr const char* layouts[] = {"boss", "chest", "chests", "merchant"};
+    Node& holder = child(getChildByName("dlg"), "page");
+    holder.removeChildren();
+    const auto kind = about["eventClass"].integer();
+    Widget& page = holder.add(widgetLayout(format("ui_archeaology/n_event_%s", layouts[std::clamp<std::int64_t>(kind, 1, 4) - 1])));
+    child<Label>(page, "name").setText(about["name"].text());
+    child<Label>(page, "txt").setText(about["txt"].text());
+    switch (kind) {
+    case digging::Boss: return showBoss(page, meeting, cfg("archaeologyBattleEvent", id));
+    case digging::Chest: return showChest(page, meeting, cfg("archaeologyChestEvent", id));
+    case digging::ThreeChests: return showChests(page, meeting, cfg("archaeologyChest3Event", id));
+    default: return showMerchant(page, cfg("archaeologyMarketEvent", id));
+    }
+}
+
+// --- a boss, which can be revived for another fight ---
+
+void EncountersBox::showBoss(const Node& page, const Value& meeting, const Value& row)
+{
+    showPreviews(page, row);
+    Node& figure = addFigure(child(child(page, "place"), "role"), row["showRoleId"]);
+    const bool dead = meeting["Die"].integer() == 1;
+    const double price = digging::revivePrice(row, meeting);
+    figure.setDescendantsGrey(dead);
+    figure.setGrey(dead);
+    child(page, "dead").setVisible(dead);
+    child(page, "price").setVisible(dead && price > 0);
+    child<Label>(child(page, "price"), "num").setText(Value(price).toText());
+    Widget& go = child<Widget>(page, "ok");
+    go.setVisible(!dead || price > 0);
+    if (dead)
+        child<Button>(page, "ok").setCaption("再战一次");
+    go.onTap([this, row, dead, price] {
+        BUTTON_SOUND();
+        if (dead)
+            return reviveBoss(price);
+        if (gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].number() < 1)
+            return promptBoxBuyTimeUI();
+        screens::push("embattle", Value::record({{"missionId", row["missionId"]}, {"eventUid", chosen_}}));
+    });
+}
+
+void EncountersBox::reviveBoss(double price)
+{
+    if (!afford(OBJID::KEJIN, price))
+        return;
+    // Revives the boss. Its old health, which is saved on this device, is deleted because the boss has full health
+    // again.
+    ask(CLI_QIYU_ZHANDOU_CHONGZHI, {}, [key = chosen_] {
+        if (const Value left = gLocal.getRoleParam({"qiyuhpLeft"}); left.isRecord()) {
+            left.remove(key);
+            gLocal.setRoleParam(left, {"qiyuhpLeft"});
+        }
+    });
+}
+
+// --- chests ---
+
+void EncountersBox::showChest(const Node& page, const Value& meeting, const Value& row)
+{
+    showPreviews(page, row);
+    const double opens = meeting["time"].number() + row["openTime"].number() * 60;
+    const bool ready = gTime.getServerTime() >= opens;
+    child(page, "wait").setVisible(!ready);
+    child(page, "ok").setVisible(ready);
+    child(page, "soon").setVisible(!ready);
+    child<Widget>(page, "soon").onTap([] { sceneFun.toast("锁还没有松动，再等等"); });
+    child<Widget>(page, "ok").onTap([this] { ask(CLI_QIYU_BAOXIANG1); });
+    if (!ready)
+        countDown(child<Label>(child(page, "wait"), "time"), opens, [this] { showPage(); });
+}
+
+void EncountersBox::showChests(const Node& page, const Value& meeting, const Value& row)
+{
+    showPreviews(page, row);
+    const double price = digging::chestPrice(row, meeting);
+    for (int at = 1; at <= digging::chestCount; ++at) {
+        Widget& chest = child<Widget>(child(page, "place"), format("chest_%d", at));
+        const bool open = meeting["BuyCount"][at - 1].integer() != 0;
+        child<Sprite>(chest, "chest").setPicture(format("images/ui/archeaology/chest-%s-%s.png", chestColours[at - 1], open ? "open" : "shut"));
+        child(chest, "done").setVisible(open);
+        child(chest, "price").setVisible(!open);
+        child<Label>(child(chest, "price"), "num").setText(price > 0 ? Value(price).toText() : "免费");
+        chest.onTap([this, at, open, price] {
+            BUTTON_SOUND();
+            if (!open)
+                openOneOfThree(at, price);
+        });
+    }
+}
+
+void EncountersBox::openOneOfThree(int at, double price)
+{
+    const auto open = [this, at] { ask(CLI_QIYU_BAOXIANG2, Value::record({{"idx", at}})); };
+    if (price <= 0)
+        return open();
+    const auto box = promptBoxSC(format("花%s氪钻打开这一口箱子？", Value(price).toText()));
+    box->setSureCallback([self = Weak<EncountersBox>(this), open, price, box = box.get()] {
+        box->remove();
+        if (self && afford(OBJID::KEJIN, price))
+            open();
+    });
+    owner()->add(box, LOCAL_ZORDER_KEZUAN_NOT_ENOUGH).setVisible(true);
+}
+
+// --- a merchant with one item, or a hero that the player can recruit ---
+
+void EncountersBox::showMerchant(const Node& page, const Value& row)
+{
+    const bool hero = row["field2"] == row["field3"];
+    const Value thing = cfg("object", row["field1"]);
+    addFigure(child(child(page, "place"), "merchant"), hero && thing["role_id"].id() ? thing["role_id"] : Value(merchant));
+    propIconName& icon = binding<propIconName>(child(child(page, "place"), "prop"));
+    icon.setPropInfo(row["field1"], row["num"]);
+    icon.PropIcon().onTap([](const Value& tapped) { Prop_tips_UI::open(tapped); });
+    child(page, "label").setVisible(!hero);
+    child(page, "old").setVisible(!hero);
+    child<Label>(page, "old").setText(row["field2"].toText());
+    child<Label>(child(page, "price"), "num").setText(row["field3"].toText());
+    child<Widget>(page, "ok").onTap([this, price = row["field3"].number()] {
+        BUTTON_SOUND();
+        if (afford(OBJID::KEJIN, price))
+            ask(CLI_QIYU_BUY_ITEM);
+    });
+}
+
+void EncountersBox::ask(Command command, const Value& with, std::function<void()> done)
+{
+    const Value request = Value::record({{"cmd", command}, {"key", chosen_}});
+    if (with.isRecord())
+        for (const auto& [field, value] : with.fields())
+            request.set(field, value);
+    gNet.ask(*this, request, [this, done](const Value& reply) {
+        if (!isSuccess(reply))
+            return sceneFun.toast("这里已经没有人了");
+        if (done)
+            done();
+        if (!reply["props"].empty())
+            NewGetPropsUI::open(reply["props"]);
+        refresh();
+    });
+}

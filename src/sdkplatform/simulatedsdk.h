@@ -1,0 +1,40 @@
+// Simulates the SDK of a distribution channel (an app store). On a real phone, the store's SDK signs players in and
+// takes their payments. This one behaves as a setting or a test wants: it accepts, refuses or cancels, and answers late
+// or never.
+#pragma once
+
+#include "enginenames.h"
+
+#include <functional>
+
+class SimulatedChannelSdk {
+public:
+    enum Answer { Yes, No, Cancel, Never, Offline };
+    Answer start = Yes, login = Yes, pay = Yes;
+    double delay = 0.3;              // seconds before each answer
+    std::string channel = "160100";  // id of the simulated store
+    std::string storeKey;            // key with which the store signs its messages to the game's server
+    std::vector<std::pair<std::string, Value>> calls; // the last 100 calls to the SDK with their arguments, oldest first
+
+    // Changes the settings above as in "login=cancel pay=never delay=2". Returns false if there are unknown words.
+    bool configure(std::string_view words);
+
+    void begin(std::function<void(Answer)> done);
+    // Signs in with the account of this device. `session` is {id, time, sign}; missing if there was no sign-in.
+    void signIn(std::function<void(Answer, const Value& session)> done);
+    void signOut();
+    bool signedIn() const { return signedIn_; }
+    bool openAccountPage(); // opens the channel's page about the player's account; returns false if there is none
+    // Simulates a payment. `product` describes the purchase in the format of the channel. If the payment succeeds, the
+    // game's server is notified, as a store would do. Then `done` gets the store's number of the order.
+    void simulatePayment(const Value& tradeNumber, const Value& product, std::function<void(Answer, const std::string& order)> done);
+    void recordCall(std::string_view what, const Value& with = {}); // simulates a call to the SDK: only adds it to `calls`
+
+private:
+    void answer(Answer with, std::function<void()> done) const;
+    void notify(const std::string& address, std::function<void()> heard);
+    std::string deviceUser() const;
+    bool signedIn_ = false;
+};
+
+extern SimulatedChannelSdk gSimulatedSdk;

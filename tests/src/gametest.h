@@ -1,0 +1,177 @@
+// Fixture for tests of the whole client. Each test has its own server and its own files. The clock only moves in
+// step().
+#pragma once
+
+#include "common/gfun.h"
+#include "common/glocal.h"
+#include "common/screens.h"
+#include "common/systems.h"
+#include "common/userdata.h"
+#include "core/config.h"
+#include "core/modules.h"
+#include "core/resources.h"
+#include "data/cfgloader.h"
+#include "net/gnet.h"
+#include "net/packprocess/packanalymodule.h"
+#include "scene/base/basescene.h"
+#include "scene/scenefun.h"
+#include "scene/task/task_data.h"
+#include "sdkplatform/simulatedsdk.h"
+#include "server/commands.h"
+#include "server/server.h"
+#include "tests/columns.h"
+#include "timeupdate/timeupdate.h"
+
+#include "base/clock.h"
+#include "base/file.h"
+#include "engine/files.h"
+#include "engine/screen.h"
+#include "engine/sound.h"
+#include "rules/commands.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <functional>
+#include <list>
+#include <thread>
+
+// As long as this object exists, every system and the black market have a screen. Missing screens are replaced by empty
+// ones.
+struct AllSystems {
+    AllSystems()
+    {
+        for (const Value& system : cfg("systemFunction").items())
+            if (const auto id = static_cast<int>(system["id"].id()); !hasScreen(id))
+                screens.emplace_back(screenOf(id));
+        if (!hasMallPage(MALL_PAGE_TYPE::BLACK_MARKET))
+            screens.emplace_back("heishiUI");
+    }
+    std::list<screens::Registered<baseScene>> screens;
+};
+
+class GameTest : public testing::Test {
+protected:
+    GameTest()
+    {
+        static int count = 0;
+        folder = testing::TempDir() + "world" + std::to_string(::getpid()) + "-" + std::to_string(++count) + "/";
+        base::syncsFiles = false;
+        useShippedResources();
+        files::setWritableFolder(folder + "client/");
+        sound::setSilent(true);
+        screen::setFrameSize({1280, 720});
+        gLocal.open();
+        gFun.scene = &sceneFun;
+        registerReceiveModules();
+        startServer();
+    }
+    ~GameTest() override
+    {
+        gFun.dispose();
+        sceneFun.popToSceneStackLevel(0); // also forgets the names of the scenes
+        director().clear();
+        gameServer.reset();
+        task_data.guidesEnabled = false;
+        std::filesystem::remove_all(folder);
+    }
+
+    void startServer(int port = 0)
+    {
+        gameServer = std::make_unique<server::GameServer>(server::GameServer::Options{.folder = folder + "server/", .tables = shippedFolder() + "cfg/", .port = port});
+        gConfig.SERVICE_URL = "http://127.0.0.1:" + std::to_string(gameServer->webPort());
+        gSimulatedSdk.storeKey = gameServer->accounts().appStoreKey();
+    }
+
+    // Runs one step of the game, in which the server answers, too.
+    void step()
+    {
+        if (gameServer)
+            // Waits up to 3 ms if the client has sent a request, so that a slow machine makes no difference.
+            gameServer->serve(gNet.queuedRequests() ? 3 : 0);
+        clock.advance(stepTime);
+        // Waits until background loading has ended, so that a slow machine makes no difference.
+        director().waitForWorkers();
+        director().step();
+        std::this_thread::sleep_for(std::chrono::microseconds(200)); // the sockets' threads need this time
+    }
+    void steps(int count)
+    {
+        while (count-- > 0)
+            step();
+    }
+    // Runs steps until `so` returns true. Returns false if that does not happen within `seconds` of the game's time.
+    template <class F> bool until(F so, double seconds = 30)
+    {
+        for (int left = static_cast<int>(seconds / stepTime); left > 0; --left) {
+            if (so())
+                return true;
+            step();
+        }
+        return so();
+    }
+
+    static Node* find(std::string_view name) { return director().top()->findDeep(name); }
+    // Taps the node like a finger, and waits until a screen that this opens is ready.
+    void tap(const Node& node)
+    {
+        director().sendPointer(Director::Pointer::Down, node.centreInScreenSpace());
+        step();
+        director().sendPointer(Director::Pointer::Up, node.centreInScreenSpace());
+        steps(15);
+    }
+
+    // Logs in as the login screen does it. Creates the account and its role if there are none, and shows an empty scene
+    // if there is no scene.
+    void signIn(const std::string& name = "tester", int roleType = 400, const std::string& roleName = "测试勇者")
+    {
+        if (!director().top()) {
+            director().replace(make<baseScene>());
+            step();
+        }
+        Value account = gameServer->accounts().byName(name);
+        if (account.missing())
+            account = gameServer->accounts().create(name, "secret");
+        connect(account);
+        ASSERT_TRUE(until([] { return gPLAYER.isInit() || hasReceived(CLI_LOAD_USER); }));
+        if (account["roles"].empty())
+            gNet.SendPack(Value::record({{"cmd", CLI_CREATE_USER}, {"RoleName", roleName}, {"RoleType", roleType}}));
+        ASSERT_TRUE(until([] { return hasReceived(CLI_LOAD_SAVENDAY_ACTVE); }));
+        until([] { return gNet.queuedRequests() == 0; });
+    }
+    void connect(const Value& account)
+    {
+        const auto id = account["id"].integer(), time = static_cast<std::int64_t>(clock::wall());
+        AccountData = Value::record({{"Account", account["name"]}, {"AccountID", id}, {"Time", time}, {"Sign", gameServer->accounts().sign(id, time)},
+            {"IP", "127.0.0.1"}, {"Port", gameServer->port()}});
+        gFun.sdk = &sdk;
+        gNet.InitNet();
+        ASSERT_TRUE(until([&] { return gNet.ConnectTo("127.0.0.1", gameServer->port()); }));
+        gNet.SendPack(gFun.sdk->workAuthMark());
+    }
+    static bool hasReceived(Command command) { return gNet.pdata["cmd"].integer() == command; }
+    server::Player& player() { return *gameServer->currentPlayer(AccountData["AccountID"].integer()); }
+    // Changes the role on the server, and waits until the client has received the change.
+    void changeRole(const std::function<void(server::Player&)>& changer)
+    {
+        changer(player());
+        gameServer->realm.accounts.markChanged(player().account);
+        gameServer->realm.saveChanges();
+        // The reply to this request comes after the messages about the change.
+        gNet.SendPack(Value::record({{"cmd", CLI_LOAD_SAVENDAY_ACTVE}}));
+        ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
+    }
+
+    struct Sdk : ChannelSdk {
+        Value workAuthMark() override
+        {
+            return Value::record({{"cmd", CLI_AUTH}, {"reconnect", 0}, {"platform", 0}, {"accountId", AccountData["AccountID"]}, {"time", AccountData["Time"]},
+                {"sign", AccountData["Sign"]}});
+        }
+    } sdk;
+
+    server::TemporaryAnswers temporaryAnswers;
+    clock::ManualClock clock{1'766'400'000}; // 2025-12-22 18:40 at UTC+8
+    std::string folder;
+    std::unique_ptr<server::GameServer> gameServer;
+};

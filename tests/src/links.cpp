@@ -1,0 +1,148 @@
+#include "tests/src/citytest.h"
+#include "tests/src/visibletext.h"
+
+#include "common/gotosw.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "progress/goals.h"
+#include "rules/commands.h"
+#include "rules/gameconfigdata.h"
+#include "rules/systems.h"
+#include "scene/task/tasklistitem.h"
+
+#include <set>
+
+namespace {
+
+struct Links : CityTest, testing::WithParamInterface<int> {
+    void enterCity(int day = 1)
+    {
+        createPlayer(GetParam(), "tester", day);
+        returnToCity();
+    }
+    // Taps the button, and expects that it opens another screen, opens a panel in the city, or shows what is missing.
+    void expectLink(const Node& button, const std::string& from, const std::string& what)
+    {
+        auto& widget = dynamic_cast<Widget&>(const_cast<Node&>(button));
+        const std::size_t panels = city_->children().size();
+        widget.touch(TouchPhase::Began);
+        widget.touch(TouchPhase::Ended);
+        waitUntilQuiet();
+        const std::string told = toastText();
+        EXPECT_TRUE(inCity() ? city_->children().size() > panels : director().top()->name() != from || told.find("开启") != told.npos || told.find("通关") != told.npos || told.find("解锁") != told.npos)
+            << what << ": " << told;
+        EXPECT_EQ(told.find(gCon.MesNoOPenPT), std::string::npos) << what;
+    }
+};
+INSTANTIATE_TEST_SUITE_P(AtLevel, Links, testing::Values(1, 20, 40, 60));
+
+TEST_P(Links, EverySourceOpensItsScreenOrNamesWhatIsMissing)
+{
+    using Path = PathTypeEnum;
+    const std::map<std::int64_t, std::string_view> screens{{Path::DUNGEON, "mission_info_scene"}, {Path::HERO_DUNGEON, "mission_info_scene"}, {Path::DIFFCULT_DUNGION, "mission_info_scene"},
+        {Path::OTHER, "pveDungeonScene"}, {Path::ARENA, "pvpScene"}, {Path::SHOP, "mallScene"}, {Path::ACTIVITY, "Every_Day_Activity_scene"}, {Path::TRIALS, "shilianScene"}, {Path::KAOGU, "archeaScene"},
+        {Path::DRAGON_TOWER, "dragonTemple"}, {Path::PRODUCE, "jewelScene"}, {Path::GOBLIN_MALL, "goblin_mall_scene"}, {Path::WORLD_BOSS, "worldBossScene"}, {Path::WONDERFUL_ACTIVITY, "Activity_scene"}};
+    const std::map<std::int64_t, std::string_view> panels{{Path::TASK, "任务"}, {Path::DAILY_TASK, "英雄试炼"}, {Path::HUAN_JING, "今日剩余"}};
+    enterCity();
+    int places = 0;
+    for (const Value& row : cfg("path").items()) {
+        const std::int64_t id = row["id"].integer(), type = row["get_type"].integer();
+        if (type == Path::PURE_TEXT || (id > 10000 && ++places % 9 != 0)) // only some of all stages
+            continue;
+        gotoSWWithPathId(id);
+        waitUntilQuiet();
+        const std::string told = toastText(), what = row["get_desc"].text() + " " + std::to_string(id) + ": " + told;
+        if (!inCity())
+            EXPECT_EQ(director().top()->name(), screens.at(type)) << what;
+        else if (!told.empty())
+            EXPECT_TRUE(told.find("开启") != told.npos || told.find("通关") != told.npos) << what;
+        else
+            EXPECT_TRUE(panels.contains(type) && isTextShown(panels.at(type))) << what;
+        returnToCity();
+    }
+}
+
+TEST_P(Links, EveryButtonInTheCityReacts)
+{
+    enterCity();
+    std::set<std::string> entries;
+    const auto gather = [&entries](const Node& node, const auto& self) -> void {
+        if (const auto widget = dynamic_cast<const Widget*>(&node); widget && widget->touchable() && widget->visibleInTree() && widget->width() < 400 && !node.name().empty())
+            entries.insert(node.name());
+        for (const Ref<Node>& child : node.children())
+            self(*child, self);
+    };
+    gather(*city_, gather);
+    EXPECT_GT(entries.size(), 8U);
+    for (const std::string& name : entries) {
+        Widget* const entry = dynamic_cast<Widget*>(visibleNode(name));
+        ASSERT_TRUE(entry) << name;
+        const std::size_t panels = city_->children().size();
+        entry->touch(TouchPhase::Began);
+        entry->touch(TouchPhase::Ended);
+        waitUntilQuiet();
+        EXPECT_TRUE(!inCity() || city_->children().size() > panels) << name;
+        EXPECT_EQ(toastText().find(gCon.MesNoOPenPT), std::string::npos) << name;
+        returnToCity();
+    }
+}
+
+TEST_P(Links, TasksOfEachKindLeadToTheirPlace)
+{
+    enterCity();
+    std::set<std::int64_t> followed;
+    // Finds a task of a new kind in the open panel; stories are left out, because guides tell them.
+    const auto next = [&] {
+        return firstVisible(city_.get(), [&](const Node& node) {
+            const auto item = node.findAttachment<taskListItem>();
+            const auto type = item ? item->task().row["type"].integer(gCon.TaskType_plot) : gCon.TaskType_plot;
+            return item && (item->task().isDaily() || type != gCon.TaskType_plot) && followed.insert(item->task().isDaily() ? -1 : type).second;
+        });
+    };
+    while (true) {
+        gTime.registerEvent("openTaksUI", "mainScene");
+        waitUntilQuiet();
+        Node* const row = next();
+        if (!row)
+            break;
+        const std::string name = row->findAttachment<taskListItem>()->task().row["name"].text();
+        dynamic_cast<Widget&>(*row).touch(TouchPhase::Ended);
+        waitUntilQuiet();
+        if (const Node* go = visibleNode("ButtonGo"))
+            expectLink(*go, "mainScene", name);
+        returnToCity();
+    }
+    EXPECT_GE(followed.size(), GetParam() == 1 ? 1U : 3U);
+}
+
+TEST_P(Links, GoalsOfTheGrowthBookAndOfTheDayLeadToTheirPlace)
+{
+    enterCity(7);
+    std::set<std::int64_t> followed;
+    for (const Value& goal : cfg("target").items()) {
+        if (goal["gotoid"].integer() == 0 || !isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::GROW_BOOK) || checkState(goal).reached || !followed.insert(goal["gotoid"].integer()).second)
+            continue;
+        screens::push("GrowBook_scene");
+        waitUntilQuiet();
+        dynamic_cast<Widget*>(visibleNode(format("day_%d", goal["stageid"].integer())))->touch(TouchPhase::Ended);
+        waitUntilQuiet();
+        const Node* row = firstVisible(director().top(), [&](const Node& node) {
+            const auto hint = dynamic_cast<const Label*>(node.find("des"));
+            return hint && goal["condition_des"].text().starts_with(hint->text()) && node.find("go");
+        });
+        ASSERT_TRUE(row) << goal["condition_des"].text();
+        expectLink(childNode(*row, "go"), "GrowBook_scene", goal["condition_des"].text());
+        returnToCity();
+    }
+    for (int card = 1; card <= 11 && isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::EVERY_DAY_ACTIVITY); ++card) {
+        screens::push("Every_Day_Activity_scene");
+        waitUntilQuiet();
+        Node* const sheet = visibleNode(format("card_%d", card));
+        dynamic_cast<Widget*>(sheet)->touch(TouchPhase::Ended);
+        if (const Node& go = childNode(*sheet, "go"); go.visible())
+            expectLink(go, "Every_Day_Activity_scene", dynamic_cast<Label&>(childNode(*sheet, "name")).text());
+        returnToCity();
+    }
+}
+
+} // namespace
