@@ -73,7 +73,7 @@ bool send(std::string_view line)
         gFun.scene->toast("GMC   error!");
         return false;
     }
-    gNet.ask(*director().top(), *command, [](const Value& reply) { gFun.scene->toast(isSuccess(reply) ? reply["mess"].text() : "服务器拒绝了命令"); });
+    gNet.request(*director().top(), *command, [](const Value& reply) { gFun.scene->toast(isSuccess(reply) ? reply["mess"].text() : "服务器拒绝了命令"); });
     return true;
 }
 

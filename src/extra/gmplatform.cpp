@@ -28,7 +28,7 @@ private:
         const gm::ProxyRequest line = gm::proxyRequest(input_->text(), gROLEDATA["UserID"]);
         Label& answer = child<Label>(getChildByName("mask"), "answer");
         answer.setText("");
-        gNet.ask(*this, line.packet, [&answer](const Value& reply) { answer.setText(isSuccess(reply) ? reply["mess"].text() : "服务器拒绝了命令"); });
+        gNet.request(*this, line.packet, [&answer](const Value& reply) { answer.setText(isSuccess(reply) ? reply["mess"].text() : "服务器拒绝了命令"); });
         if (!line.isValid)
             logInfo("gm", "参数格式不正确");
         input_->setText(line.isValid ? "发送成功" : "参数格式不正确");

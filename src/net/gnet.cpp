@@ -71,7 +71,7 @@ std::int64_t resultOf(const Value& packet)
 
 // --- requests ---
 
-void GameConnection::ask(Node& who, const Value& request, ReplyHandler done, double lockDelay)
+void GameConnection::request(Node& who, const Value& request, ReplyHandler done, double lockDelay)
 {
     replyHandlers_[serialNumCounter_ + 1] = {Weak<Node>(&who), std::move(done)};
     SendPack(request, lockDelay);

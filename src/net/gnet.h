@@ -38,9 +38,9 @@ public:
     // Sends a request and calls `done` with the reply, after the reply's handler in packprocess/receive/ has updated
     // the role's record. `done` is not called if `who` has been deleted by then.
     //
-    //   gNet.ask(*this, Value::record({{"cmd", CLI_EAT}, {"id", id}}), [this](const Value& reply) { ... });
+    //   gNet.request(*this, Value::record({{"cmd", CLI_EAT}, {"id", id}}), [this](const Value& reply) { ... });
     using ReplyHandler = std::function<void(const Value& reply)>;
-    void ask(Node& who, const Value& request, ReplyHandler done, double lockDelay = 1);
+    void request(Node& who, const Value& request, ReplyHandler done, double lockDelay = 1);
     void SendToThis(const Value& packet); // lets the client receive this packet as if the server had sent it
     // Sets a function that is called once, with the next packet that has this command, before the packet's handler
     // runs. There is only one such function, so a second call replaces the first.
@@ -97,7 +97,7 @@ private:
     std::map<int, int> missingReplies_; // for each command, how many times in a row no reply came in time
     std::deque<Value> simulatedPackets_;      // packets from SendToThis() that have not been handled yet
     std::map<std::pair<int, std::int64_t>, Value> tempData_; // `tempData` for the replies, by command and serial number
-    std::map<std::int64_t, std::pair<Weak<Node>, ReplyHandler>> replyHandlers_; // callers of ask(), by the request's serial number
+    std::map<std::int64_t, std::pair<Weak<Node>, ReplyHandler>> replyHandlers_; // callers of request(), by the request's serial number
     std::int64_t serialNumCounter_ = 100;
     double askedTime_ = 0, retrySeconds_ = 0, sinceLastAttempt_ = 0;
     bool canReconnect_ = false, isReconnecting_ = false, isConnecting_ = false, isNetStopped_ = false, notifies_ = false;

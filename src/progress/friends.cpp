@@ -53,7 +53,7 @@ void friends::request(Node& who, const Value& userId, std::function<void()> done
 {
     if (!canAddFriend())
         return;
-    gNet.ask(who, Value::record({{"cmd", CLI_REQUEST_FRIEND}, {"dstId", userId}}), [done = std::move(done)](const Value& reply) {
+    gNet.request(who, Value::record({{"cmd", CLI_REQUEST_FRIEND}, {"dstId", userId}}), [done = std::move(done)](const Value& reply) {
         enum { Missing = 2, Full = 3, TooNew = 4 };
         const Value other = reply["data"];
         if (!isSuccess(reply) || !other["UserID"].id()) {

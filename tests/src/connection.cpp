@@ -97,11 +97,11 @@ TEST_F(Connection, NothingIsLostOrRepeatedHoweverOftenTheConnectionBreaks)
     Random random(7);
     std::vector<int> sent, heard;
     const auto asking = make<Node>();
-    gNet.ask(*make<Node>(), ask(CLI_SERVERTIME_UPDATE), [](const Value&) { ADD_FAILURE() << "the node that has sent the request no longer exists"; });
+    gNet.request(*make<Node>(), ask(CLI_SERVERTIME_UPDATE), [](const Value&) { ADD_FAILURE() << "the node that has sent the request no longer exists"; });
     for (int round = 0; round < 40; ++round) {
         for (auto left = random.integer(0, 3); left > 0; --left) {
             sent.push_back(static_cast<int>(sent.size()));
-            gNet.ask(*asking, Value::record({{"cmd", CLI_VIP_MEI_RI}, {"number", sent.back()}}), [&heard, number = sent.back()](const Value&) { heard.push_back(number); });
+            gNet.request(*asking, Value::record({{"cmd", CLI_VIP_MEI_RI}, {"number", sent.back()}}), [&heard, number = sent.back()](const Value&) { heard.push_back(number); });
         }
         const int port = gameServer->port();
         const auto what = random.integer(0, 3);

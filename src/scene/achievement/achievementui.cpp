@@ -216,7 +216,7 @@ void AchievementUI::quickGotAch(const Value& key)
 
 void AchievementUI::claim(const Value& key)
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_CHENGJIU_LINGQU}, {"id", key}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_CHENGJIU_LINGQU}, {"id", key}}), [this](const Value& reply) {
         if (isSuccess(reply))
             handleReward(reply["id"]);
     });

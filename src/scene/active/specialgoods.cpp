@@ -18,7 +18,7 @@ void offerSpecialGoods(Node& page, std::int64_t item, std::string_view question,
     box->setSureCallback([who = Weak<Node>(&page), row, item, bought = std::move(bought), box = box.get()] {
         box->remove();
         if (who && afford(row["costType"], row["cost"].number()))
-            gNet.ask(*who, Value::record({{"cmd", CLI_BUY_SPECIAL_GOODS}, {"id", item}}), [bought](const Value& reply) {
+            gNet.request(*who, Value::record({{"cmd", CLI_BUY_SPECIAL_GOODS}, {"id", item}}), [bought](const Value& reply) {
                 if (isSuccess(reply))
                     bought();
             });

@@ -95,7 +95,7 @@ private:
             request.set("id", list.key);
         if (set && set->kind >= 0)
             request.set("type", set->kind);
-        gNet.ask(node(), request, [this](const Value&) { again(); }, GameConnection::withoutLock);
+        gNet.request(node(), request, [this](const Value&) { again(); }, GameConnection::withoutLock);
     }
     void send(const GoalList& list, const Value& goal, const Value& picked)
     {
@@ -111,7 +111,7 @@ private:
         for (const Value& thing : itemsOf(goal).items())
             if (picked.missing() || thing["id"] == picked)
                 things.push(thing);
-        gNet.ask(node(), request, [this, list, things](const Value& reply) {
+        gNet.request(node(), request, [this, list, things](const Value& reply) {
             if (isSuccess(reply))
                 showGetRewardBox(things);
             else {
@@ -230,7 +230,7 @@ void GoalRows::buyInsurance()
         return box.setString(format("VIP%d", static_cast<int>(rule("insuranceVip"))));
     }
     if (afford(OBJID::KEJIN, rule("insurancePrice")))
-        gNet.ask(node(), Value::record({{"cmd", CLI_BAOXIAN_BUY}}), [this](const Value& reply) {
+        gNet.request(node(), Value::record({{"cmd", CLI_BAOXIAN_BUY}}), [this](const Value& reply) {
             if (!isSuccess(reply))
                 sceneFun.toast("投保失败，请稍后再试");
             load();

@@ -37,7 +37,7 @@ public:
     void load() override
     {
         redraw();
-        gNet.ask(node(), Value::record({{"cmd", CLI_LOAD_MONTHSIGN_INFO}}), [this](const Value&) { redraw(); }, GameConnection::withoutLock);
+        gNet.request(node(), Value::record({{"cmd", CLI_LOAD_MONTHSIGN_INFO}}), [this](const Value&) { redraw(); }, GameConnection::withoutLock);
     }
     void redraw() override;
     bool hasClaimable() const override { return refreshRedPoint(MOD_SIGN); }
@@ -126,7 +126,7 @@ void monthSign::sign(int index)
 {
     if (!isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY))
         return sceneFun.toast(getClickTextByType(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY));
-    gNet.ask(node(), Value::record({{"cmd", CLI_GET_MONTHSIGN_AWARD}, {"awardIndex", index}}), [this](const Value& reply) {
+    gNet.request(node(), Value::record({{"cmd", CLI_GET_MONTHSIGN_AWARD}, {"awardIndex", index}}), [this](const Value& reply) {
         if (!isSuccess(reply)) {
             sceneFun.toast("签到失败，请稍后再试");
             return load();

@@ -45,7 +45,7 @@ public:
     void load() override
     {
         redraw();
-        gNet.ask(node(), Value::record({{"cmd", kind_.load}}), [this](const Value&) { redraw(); }, GameConnection::withoutLock);
+        gNet.request(node(), Value::record({{"cmd", kind_.load}}), [this](const Value&) { redraw(); }, GameConnection::withoutLock);
     }
     void redraw() override;
     bool hasClaimable() const override { return false; }
@@ -156,7 +156,7 @@ void OfferRow::send(const Value& key, const Value& picked)
     for (const Value& thing : itemsOf(rowOf(key)).items())
         if (picked.missing() || thing["id"] == picked)
             things.push(thing);
-    gNet.ask(node(), request, [this, things](const Value& reply) {
+    gNet.request(node(), request, [this, things](const Value& reply) {
         if (isSuccess(reply))
             showGetRewardBox(reply.has("itemId") ? Value::list({Value::record({{"id", reply["itemId"]}, {"count", reply["count"]}})}) : things);
         else {

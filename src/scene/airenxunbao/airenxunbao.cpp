@@ -143,7 +143,7 @@ void Airenxunbao_ui::begin()
     for (const char* name : {"mode1", "begin"})
         part(name).setVisible(false);
     part("searching").setVisible(true);
-    gNet.ask(*this, Value::record({{"cmd", CLI_AI_REN_XUN_BAO}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_AI_REN_XUN_BAO}}), [this](const Value& reply) {
         if (!isSuccess(reply)) {
             sceneFun.toast("哎呀,寻宝失败了!");
             return updateInfo();

@@ -218,7 +218,7 @@ void digScene::dig()
         return offerDigs();
     }
     digging_ = true;
-    gNet.ask(*this, Value::record({{"cmd", CLI_KAOGU_ENTER}, {"id", site_["id"]}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_KAOGU_ENTER}, {"id", site_["id"]}}), [this](const Value& reply) {
         if (!isSuccess(reply)) {
             setAutoDig(false);
             finishDig();
@@ -336,7 +336,7 @@ void digScene::offerDigs()
     box.setbuyCallback(*this, [this, price] {
         if (!afford(OBJID::KEJIN, price))
             return;
-        gNet.ask(*this, Value::record({{"cmd", CLI_BUY_KAOGU_COUNT}}), [this](const Value& reply) {
+        gNet.request(*this, Value::record({{"cmd", CLI_BUY_KAOGU_COUNT}}), [this](const Value& reply) {
             if (buyBox_)
                 buyBox_->findAttachment<buyObjNode>()->close();
             if (!isSuccess(reply))
@@ -353,7 +353,7 @@ void digScene::openChest()
     const Value row = digging::nextChest(cfg("archaeologySurprise"), archaeology::record());
     if (!isChestFull())
         return sceneFun.toast(format("挖满%d次得%s×%d", row["step"].integer(), cfg("object", row["propId"])["name"].text(), row["propNum"].integer()), 1.5);
-    gNet.ask(*this, Value::record({{"cmd", CLI_KAOGU_BAOXIANG}, {"id", row["id"]}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_KAOGU_BAOXIANG}, {"id", row["id"]}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("宝箱还没有满");
         const Value opened = cfg("archaeologySurprise", reply["id"]);
@@ -368,7 +368,7 @@ void digScene::openChest()
 void digScene::requestEncounters()
 {
     isRequesting_ = true;
-    gNet.ask(*this, Value::record({{"cmd", CLI_QIYU_CHECK}}), [this](const Value&) {
+    gNet.request(*this, Value::record({{"cmd", CLI_QIYU_CHECK}}), [this](const Value&) {
         isRequesting_ = false;
         show();
         if (encountersBox_)

@@ -242,7 +242,7 @@ void EncountersBox::ask(Command command, const Value& with, std::function<void()
     if (with.isRecord())
         for (const auto& [field, value] : with.fields())
             request.set(field, value);
-    gNet.ask(*this, request, [this, done](const Value& reply) {
+    gNet.request(*this, request, [this, done](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("这里已经没有人了");
         if (done)

@@ -189,7 +189,7 @@ void chatUI::send()
         return sceneFun.toast(format("发送的字符不能超过%d", static_cast<int>(maxMessageLength)));
     const std::string said = emote_.isNull() ? chatText(ChatPartKind::Words, native::forbiddenWords(cfg("forbidden")).dict_isReplace(text)) : chatText(ChatPartKind::Emote, emote_.toText());
     isSending_ = true;
-    gNet.ask(node(), Value::record({{"cmd", CLI_CHAT_PRIVATE}, {"playerId", peer_}, {"mess", said}}), [this, said, peer = peer_](const Value& reply) {
+    gNet.request(node(), Value::record({{"cmd", CLI_CHAT_PRIVATE}, {"playerId", peer_}, {"mess", said}}), [this, said, peer = peer_](const Value& reply) {
         enum { NoSuchPlayer = 2, TooOften = 3 };
         isSending_ = false;
         if (!isSuccess(reply))

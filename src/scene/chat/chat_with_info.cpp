@@ -40,7 +40,7 @@ chatWithInfo::chatWithInfo(Node* scene, const Value& who)
         return;
     }
     main().setVisible(false);
-    gNet.ask(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", who}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", who}}), [this](const Value& reply) {
         if (isSuccess(reply))
             return setData(reply);
         sceneFun.toast("该玩家不存在");

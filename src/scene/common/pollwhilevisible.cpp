@@ -27,7 +27,7 @@ public:
             nextRequest_ = now + interval_;
             return;
         }
-        gNet.ask(node(), request, [this](const Value& reply) {
+        gNet.request(node(), request, [this](const Value& reply) {
             nextRequest_ = clock::monotonic() + interval_;
             answered_(reply);
         }, GameConnection::withoutLock);

@@ -90,7 +90,7 @@ void dianjinshouUI::requestExchange(int count)
     if (!afford(OBJID::KEJIN, goldenHand::rowForNextUse(cfg("goldenHand"), usedTimes())["cost"].number() * count))
         return;
     isRequesting_ = true;
-    gNet.ask(*this, Value::record({{"cmd", CLI_DIAN_JIN_SHOU}, {"count", count}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_DIAN_JIN_SHOU}, {"count", count}}), [this](const Value& reply) {
         isRequesting_ = false;
         RefreshUI();
         if (!isSuccess(reply))

@@ -202,7 +202,7 @@ void dragonTemple::closeLastFight()
     const Value flag = temple::record()["ZhanDouFlag"];
     if (flag.isNull() || flag == "")
         return;
-    gNet.ask(*this, Value::record({{"cmd", CLI_LMSD_END}, {"win", 0}, {"flag", flag}}), [this](const Value&) {
+    gNet.request(*this, Value::record({{"cmd", CLI_LMSD_END}, {"win", 0}, {"flag", flag}}), [this](const Value&) {
         temple::record().set("ZhanDouFlag", "");
         show();
     });
@@ -344,7 +344,7 @@ void dragonTemple::sweep()
     const Value now = temple::floorRow(cleared).isRecord() ? temple::floorRow(cleared) : temple::floorRow(cleared + 1);
     if (best == 0 || now["swapFloor"].integer() == to || cleared >= to)
         return sceneFun.toast("已达到可扫荡最高层,需重置后再进行扫荡");
-    gNet.ask(*this, Value::record({{"cmd", CLI_LMSD_SAODANG_START}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_LMSD_SAODANG_START}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("扫荡没能开始");
         show();
@@ -354,7 +354,7 @@ void dragonTemple::sweep()
 void dragonTemple::endSweep()
 {
     const std::int64_t from = temple::clearedFloors() + 1;
-    gNet.ask(*this, Value::record({{"cmd", CLI_LMSD_SAODANG_END}}), [this, from](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_LMSD_SAODANG_END}}), [this, from](const Value& reply) {
         if (!isSuccess(reply)) { // the server's clock may be a little behind, so the request is repeated
             after(1, [this] { endSweep(); });
             return;

@@ -170,7 +170,7 @@ void emailInfoUI::pickFujian()
 {
     preUI.FuJianState = true;
     const Value asked = Value::record({{"cmd", CLI_PICK_UP_FUJIAN}, {"id", mailData["id"]}, {"hash", mailData["hash"]}, {"attach", mailData["attach"]}});
-    gNet.ask(preUI, asked, [this](const Value& reply) {
+    gNet.request(preUI, asked, [this](const Value& reply) {
         if (isSuccess(reply))
             return getFujian();
         preUI.FuJianState = false;

@@ -115,7 +115,7 @@ void FirstCharge::claim()
     setButtonEnable(dynamic_cast<Widget&>(part("Button_get")), false);
     const int tier = tier_;
     const std::size_t heroes = sMercenaryData.getItemsNum();
-    gNet.ask(*this, Value::record({{"cmd", CLI_GET_FIRST_CHARGE_REWARD}, {"id", tier}}), [this, tier, heroes](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_GET_FIRST_CHARGE_REWARD}, {"id", tier}}), [this, tier, heroes](const Value& reply) {
         if (!isSuccess(reply)) {
             setButtonEnable(dynamic_cast<Widget&>(part("Button_get")), true);
             return sceneFun.toast("领取失败");

@@ -154,7 +154,7 @@ void friendsGiftGivePackUI::give()
     const Value uid = sProps.getItemByMember("id", chosen_["id"].id())["uid"];
     const Value asked = Value::record({{"cmd", CLI_SEND_FRIEND_LIWU}, {"dstId", record_["UserID"]}, {"data", Value::list({Value::list({uid, count_})})}});
     getChildByName("Panel_block").setVisible(true);
-    gNet.ask(*this, asked, [this, before = record_["HaoGanDu"].number()](const Value& reply) {
+    gNet.request(*this, asked, [this, before = record_["HaoGanDu"].number()](const Value& reply) {
         getChildByName("Panel_block").setVisible(false);
         if (isSuccess(reply))
             return showGiftResult(before);

@@ -65,7 +65,7 @@ void friendsScene::onEnter()
     baseScene::onEnter();
     constexpr int fewFriends = 3;
     list_.choose("Friend");
-    gNet.ask(*this, requestWith(CLI_LOAD_FRIEND_LIST), [this](const Value&) {
+    gNet.request(*this, requestWith(CLI_LOAD_FRIEND_LIST), [this](const Value&) {
         refresh();
         if (friends::count() < fewFriends && !sidePanel_)
             toggleAdd();
@@ -110,7 +110,7 @@ void friendsScene::poll()
         if (friends::isFriend(one))
             players.set(one["UserID"].toText(), 0);
     if (!players.empty())
-        gNet.ask(*this, Value::record({{"cmd", CLI_CHECK_ONLINE}, {"players", players}}), [this](const Value& reply) {
+        gNet.request(*this, Value::record({{"cmd", CLI_CHECK_ONLINE}, {"players", players}}), [this](const Value& reply) {
             if (!isSuccess(reply) || reply["players"] == online_)
                 return;
             online_ = reply["players"];
@@ -123,7 +123,7 @@ void friendsScene::loadStrangers()
 {
     for (const std::int64_t id : chat_data_process.getStrangerIdFromeNewMess())
         if (!strangerRecords().has(std::to_string(id)))
-            gNet.ask(*this, requestWith(CLI_GET_PLAYER_INFO, id), [this, id](const Value& reply) {
+            gNet.request(*this, requestWith(CLI_GET_PLAYER_INFO, id), [this, id](const Value& reply) {
                 if (!isSuccess(reply))
                     return;
                 const Value record = Value::record({{"UserID", id}, {"State", 0}, {"HaoGanDu", 0}});
@@ -243,7 +243,7 @@ void friendsScene::talk(const Value& userId)
     chat_.setPlayerId(userId);
     show(chat_.node());
     list_.select(userId);
-    gNet.ask(*this, requestWith(CLI_GET_PLAYER_INFO, userId), [this, userId](const Value& reply) {
+    gNet.request(*this, requestWith(CLI_GET_PLAYER_INFO, userId), [this, userId](const Value& reply) {
         if (!isSuccess(reply) || !shows(chat_.node()) || !(chat_.palayerid() == userId))
             return;
         card_.setPlayInfo(reply);
@@ -259,7 +259,7 @@ void friendsScene::showInfo(const Value& record, FriendRow kind)
 {
     if (sliding_)
         return;
-    gNet.ask(*this, requestWith(CLI_GET_PLAYER_INFO, record["UserID"]), [this, record, kind](const Value& reply) {
+    gNet.request(*this, requestWith(CLI_GET_PLAYER_INFO, record["UserID"]), [this, record, kind](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("该玩家不存在");
         if (kind == FriendRow::Received && !friends::hasSentRequest(friends::find(record["UserID"])))
@@ -281,7 +281,7 @@ void friendsScene::toggleAdd()
 
 void friendsScene::requestSuggestions()
 {
-    gNet.ask(*this, requestWith(CLI_GET_TUIJIAN_FRIEND), [this](const Value& reply) {
+    gNet.request(*this, requestWith(CLI_GET_TUIJIAN_FRIEND), [this](const Value& reply) {
         if (isSuccess(reply))
             add_.setFriendList(reply["data"]);
     }, GameConnection::withoutLock);
@@ -314,7 +314,7 @@ void friendsScene::answerRequest(const Value& userId, bool allow)
 {
     if (allow && !friends::canAddFriend())
         return;
-    gNet.ask(*this, Value::record({{"cmd", CLI_REPLY_FRIEND}, {"dstId", userId}, {"allow", allow ? 1 : 0}}), [this, userId](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_REPLY_FRIEND}, {"dstId", userId}, {"allow", allow ? 1 : 0}}), [this, userId](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("对方的好友已经满了");
         const bool looked = shows(info_.node()) && info_.record()["UserID"] == userId;
@@ -346,7 +346,7 @@ void friendsScene::claimParcels(Parcel kind, const Value& entries)
     const Value data = Value::list();
     for (const Value& one : entries.items())
         data.push(Value::record({{"id", one["id"]}, {"attach", one["attach"]}, {"hash", one["hash"]}}));
-    gNet.ask(*this, Value::record({{"cmd", kind == Parcel::Gift ? CLI_TQ_LIWU : CLI_TQ_RICHANG_JL}, {"data", data}}), [this, kind](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", kind == Parcel::Gift ? CLI_TQ_LIWU : CLI_TQ_RICHANG_JL}, {"data", data}}), [this, kind](const Value& reply) {
         if (!isSuccess(reply))
             return;
         receivedItems_.pushElementDataList(friends::contentsOf(kind, reply["data"]));
@@ -378,7 +378,7 @@ void friendsScene::endFriendship(const Value& record)
         add(promptBoxGoShop(format("缺少删除好友道具  [%s],请前往商城购买。", cfg("object", deletionItem)["name"].toText()), MALL_PAGE_TYPE::REXIAO), LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
         return;
     }
-    gNet.ask(*this, requestWith(CLI_REMOVE_FRIEND, record["UserID"]), [this](const Value& reply) {
+    gNet.request(*this, requestWith(CLI_REMOVE_FRIEND, record["UserID"]), [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("删除失败!");
         if (shows(info_.node()))

@@ -142,7 +142,7 @@ void goblinMallClass::showBuyBox(const Value& goods)
     box.setCallback([this, goods, &box](int count) {
         if (count * goods["price"].number() > gPLAYER.getEvolveStoneCount())
             return sceneFun.toast("进化石不足!");
-        gNet.ask(box, Value::record({{"cmd", CLI_BUY_DIJING}, {"shopid", shops_[shownShop_]["id"]}, {"propid", goods["id"]}, {"num", count}}),
+        gNet.request(box, Value::record({{"cmd", CLI_BUY_DIJING}, {"shopid", shops_[shownShop_]["id"]}, {"propid", goods["id"]}, {"num", count}}),
             [this, goods, &box](const Value& reply) {
                 if (!isSuccess(reply))
                     return sceneFun.toast("购买失败");

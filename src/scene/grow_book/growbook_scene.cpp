@@ -180,7 +180,7 @@ void growBookScene::onEnter()
 
 void growBookScene::load()
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_LOAD_CZBD_RECODE}}), [this](const Value&) { show(); }, GameConnection::withoutLock);
+    gNet.request(*this, Value::record({{"cmd", CLI_LOAD_CZBD_RECODE}}), [this](const Value&) { show(); }, GameConnection::withoutLock);
 }
 
 // Returns the goals of a day: first those with a reward to claim, then the open ones, then the finished ones.
@@ -323,7 +323,7 @@ void growBookScene::claimAll()
     std::erase_if(waiting, [](const Value& goal) { return !isClaimable(goal); });
     const Value got = Value::record(); // counts by item id
     for (std::size_t at = 0; at < waiting.size(); ++at)
-        gNet.ask(*this, Value::record({{"cmd", CLI_CHENG_ZHANG_BAO_DIAN_LINGQU}, {"id", waiting[at]["id"].toText()}}), [this, got, goal = waiting[at], last = at + 1 == waiting.size()](const Value& reply) {
+        gNet.request(*this, Value::record({{"cmd", CLI_CHENG_ZHANG_BAO_DIAN_LINGQU}, {"id", waiting[at]["id"].toText()}}), [this, got, goal = waiting[at], last = at + 1 == waiting.size()](const Value& reply) {
             if (isSuccess(reply))
                 for (const Value& thing : chestItems(goal["reward_id"]).items())
                     got.add(thing["id"].toText(), thing["count"].number());
@@ -343,7 +343,7 @@ void growBookScene::claimAll()
 
 void growBookScene::claim(const Value& goal)
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_CHENG_ZHANG_BAO_DIAN_LINGQU}, {"id", goal["id"].toText()}}), [this, goal](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_CHENG_ZHANG_BAO_DIAN_LINGQU}, {"id", goal["id"].toText()}}), [this, goal](const Value& reply) {
         if (isSuccess(reply))
             showGetRewardBox(chestItems(goal["reward_id"]));
         else

@@ -467,7 +467,7 @@ void gushenUI::lock(bool locked)
 void gushenUI::wake()
 {
     constexpr double rising = 1.2;
-    gNet.ask(*this, Value::record({{"cmd", CLI_GUSHEN_WAKEUP}, {"id", god_}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_GUSHEN_WAKEUP}, {"id", god_}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("现在还叫不醒祂");
         gods().set(std::to_string(god_), reply["data"]);
@@ -493,7 +493,7 @@ void gushenUI::lightRunes(int left)
     const Value god = record(god_);
     Gains gain;
     addSet(gain, oldgods::runeRow(tables(), god_, god["star"].integer(), god["stage"].integer() + 1)["Addition"]);
-    gNet.ask(*this, Value::record({{"cmd", CLI_GUSHEN_JINJIE}, {"id", god_}}), [this, left, gain](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_GUSHEN_JINJIE}, {"id", god_}}), [this, left, gain](const Value& reply) {
         if (!isSuccess(reply)) {
             sceneFun.toast("所需资源不足");
             return lock(false);
@@ -547,7 +547,7 @@ void gushenUI::riseStar()
     for (int rune = 1; rune <= oldgods::maxLevel; ++rune)
         addSet(gain, oldgods::runeRow(tables(), god_, star, rune)["Addition"], -1);
     owner()->add(make<godGrowthSure>(owner(), 0, gain, oldgods::priceOf(next), [this, gain] {
-        gNet.ask(*this, Value::record({{"cmd", CLI_GUSHEN_SHENGXING}, {"id", god_}}), [this, gain](const Value& reply) {
+        gNet.request(*this, Value::record({{"cmd", CLI_GUSHEN_SHENGXING}, {"id", god_}}), [this, gain](const Value& reply) {
             constexpr double shines = 0.8;
             if (!isSuccess(reply))
                 return sceneFun.toast("所需资源不足");
@@ -570,7 +570,7 @@ void gushenUI::riseStar()
 
 void gushenUI::activate(bool announced)
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_GUSHEN_ACTIVE}, {"id", god_}}), [this, announced](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_GUSHEN_ACTIVE}, {"id", god_}}), [this, announced](const Value& reply) {
         if (!isSuccess(reply))
             return;
         gROLEDATA["RoleData"].set("activedGuShen", reply["nID"]);
@@ -586,7 +586,7 @@ void gushenUI::openGem(int slot) { owner()->add(make<godGemUI>(owner(), god_, sl
 
 void gushenUI::cutGem(int slot)
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_GUSHEN_JEWEL_UPGRADE}, {"id", god_}, {"pos", slot}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_GUSHEN_JEWEL_UPGRADE}, {"id", god_}, {"pos", slot}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("金币不足!");
         const auto god = reply["id"].id(), place = reply["pos"].integer();

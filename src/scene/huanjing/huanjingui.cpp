@@ -47,7 +47,7 @@ HuanJingUI::HuanJingUI(Node* city) : baseUI("ui_huanjing/l_huanjingui", city)
     child<Widget>(others, "button").onTap([this] {
         BUTTON_SOUND();
         if (afford(OBJID::KEJIN, refreshCost()))
-            gNet.ask(*this, Value::record({{"cmd", CLI_HUANJING_SHUAXIN}}), [this](const Value& reply) {
+            gNet.request(*this, Value::record({{"cmd", CLI_HUANJING_SHUAXIN}}), [this](const Value& reply) {
                 if (isSuccess(reply))
                     OnShuaXin();
             });
@@ -115,7 +115,7 @@ void HuanJingUI::open(int door)
 void HuanJingUI::sleep(int door)
 {
     const Value dream = dreamOf(dreamAt(door));
-    gNet.ask(*this, Value::record({{"cmd", CLI_HUANJING_ZHANDOU}, {"id", record()["id"][door - 1]}}), [this, dream](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_HUANJING_ZHANDOU}, {"id", record()["id"][door - 1]}}), [this, dream](const Value& reply) {
         if (isSuccess(reply))
             OnZhanDou(reply, dream);
     });

@@ -216,7 +216,7 @@ void jewelUI::refreshMaster(bool byItself)
     const Value request = Value::record({{"cmd", CLI_DAZAO_SHUAXIN}});
     if (byItself)
         request.set("auto", 1);
-    gNet.ask(*this, request, [this](const Value& reply) {
+    gNet.request(*this, request, [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("刷新工匠失败!");
         record().set("GJTime", reply["GJTime"]);
@@ -266,7 +266,7 @@ void jewelUI::strike(int times)
     const Value fire = cfg("BuildConsumption", type_);
     if (!afford(fire["type"], fire["Number"].number() * times, GoldMessage::Box))
         return;
-    gNet.ask(*this, Value::record({{"cmd", CLI_DAZAO_FUNCTION}, {"type", type_}, {"num", times}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_DAZAO_FUNCTION}, {"type", type_}, {"num", times}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("打造失败!");
         updateAfterDoMake();
@@ -289,7 +289,7 @@ void jewelUI::strike(int times)
 void jewelUI::claimPiece()
 {
     const Value rank = rankRow(rankOf(record()["DZExp"].number()));
-    gNet.ask(*this, Value::record({{"cmd", CLI_DAZAO_ZHIZUO}}), [this, rank](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_DAZAO_ZHIZUO}}), [this, rank](const Value& reply) {
         isSuccess(reply) ? showPiece(reply, rank) : sceneFun.toast("领取打造物品失败!");
     });
 }
@@ -425,7 +425,7 @@ void jewelShopUI::buy(const Value& row)
 {
     buy_goblin_goods_box& box = buy_goblin_goods_box::open(row["CloakID"], OBJID::XINDE, row["craftsmanPoint"].number());
     box.setCallback([this, row, shown = Weak<baseUI>(&box)](int count) {
-        gNet.ask(*this, Value::record({{"cmd", CLI_DAZAO_PIFENG}, {"id", row["ID"]}, {"count", count}}), [this, row, count, shown](const Value& reply) {
+        gNet.request(*this, Value::record({{"cmd", CLI_DAZAO_PIFENG}, {"id", row["ID"]}, {"count", count}}), [this, row, count, shown](const Value& reply) {
             if (!isSuccess(reply))
                 return sceneFun.toast("购买失败!");
             gROLEDATA.ensureRecord("DataBuff").ensureRecord("DaZao").set("XinDe", reply["XinDe"]);

@@ -87,7 +87,7 @@ void mainScene::showNextAfterTutorial()
 
 void mainScene::sendLoadNoticeReq()
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_SYSTEM_GONG_GAO}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_SYSTEM_GONG_GAO}}), [this](const Value& reply) {
         // Without a notice, continues as if the player had closed one.
         if (!isSuccess(reply) || reply["mess"].text().empty())
             return dispatchEvent("showSevenDay", {});

@@ -82,7 +82,7 @@ hongbaoQiang::hongbaoQiang(Node* scene, const Value& notice) : hongbaoBox("ui_ma
     name.setColour(senderColour(notice));
     child<Widget>(bg(), "qiang").onTap([this, notice] {
         BUTTON_SOUND();
-        gNet.ask(*owner(), Value::record({{"cmd", CLI_HONG_BAO_QIANG}, {"Flag", notice["Flag"]}}), [notice](const Value& reply) { handleGrab(notice, reply); });
+        gNet.request(*owner(), Value::record({{"cmd", CLI_HONG_BAO_QIANG}, {"Flag", notice["Flag"]}}), [notice](const Value& reply) { handleGrab(notice, reply); });
         remove();
     });
 }

@@ -160,7 +160,7 @@ void TopButtonBarLayer::select(int type)
                 topbuttonbarcontrl.showAgain();
         });
     if (type == Type::ACHIEVEMET && gROLEDATA["DataBuff"]["ChengJiu"].empty())
-        return gNet.ask(*this, Value::record({{"cmd", CLI_CHENGJIU_LOAD}}), [this, page = found->page](const Value& reply) {
+        return gNet.request(*this, Value::record({{"cmd", CLI_CHENGJIU_LOAD}}), [this, page = found->page](const Value& reply) {
             if (!isSuccess(reply))
                 return;
             gROLEDATA["DataBuff"].set("ChengJiu", reply["chengjiu1"]);

@@ -102,7 +102,7 @@ zaixianjiangliUI::zaixianjiangliUI(Node* scene)
     closedBy(base(), {"PanelMask", "ButtonClose"});
     child<Widget>(base(), "ButtonSure").onTap([this] {
         BUTTON_SOUND();
-        gNet.ask(*this, Value::record({{"cmd", CLI_ZAIXIANJIANGLI_LINGQU}}), [this](const Value& reply) {
+        gNet.request(*this, Value::record({{"cmd", CLI_ZAIXIANJIANGLI_LINGQU}}), [this](const Value& reply) {
             if (isSuccess(reply))
                 flyRewards();
         });

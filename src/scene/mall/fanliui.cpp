@@ -177,7 +177,7 @@ void fanliUI::fillPrivilege(Node& row, int number)
 
 void fanliUI::claimDaily()
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_VIP_MEI_RI}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_VIP_MEI_RI}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast(format("领取日常礼包失败, error=%d", resultOf(reply)));
         const Value row = cfg("VIP", vip()["Lev"].integer());
@@ -190,7 +190,7 @@ void fanliUI::claimGift()
 {
     const int level = level_;
     const std::size_t heroes = sMercenaryData.getItemsNum();
-    gNet.ask(*this, Value::record({{"cmd", CLI_VIP_LI_BAO}, {"Lev", level}}), [this, level, heroes](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_VIP_LI_BAO}, {"Lev", level}}), [this, level, heroes](const Value& reply) {
         showLevel(level_);
         if (isSuccess(reply))
             dropAndOpenBox(itemsOf(giftOf(level)), heroes);

@@ -143,7 +143,7 @@ void rexiaoUI::buy()
     const int wanted = count();
     if (!afford(row["costType"], row["cost"].number() * wanted))
         return;
-    gNet.ask(*this, Value::record({{"cmd", CLI_REXIAO_BUY}, {"id", row["ID"]}, {"num", wanted}}), [this, row, wanted](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_REXIAO_BUY}, {"id", row["ID"]}, {"num", wanted}}), [this, row, wanted](const Value& reply) {
         if (isSuccess(reply))
             NewGetPropsUI::open(Value::list({Value::record({{"id", row["propID"]}, {"count", wanted * row["propnum"].number(1)}})}));
         else

@@ -67,7 +67,7 @@ void tuijiangoumaiUI::open()
     if (offer_ != giftOffer)
         return revealCards(cards_);
     storeOwnedCards();
-    gNet.ask(*this, Value::record({{"cmd", CLI_ZHAOHUANSHU_CHOUQU}, {"id", packs::Gift}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_ZHAOHUANSHU_CHOUQU}, {"id", packs::Gift}}), [this](const Value& reply) {
         if (isSuccess(reply))
             return revealCards(reply["props"]);
         sceneFun.toast("打开失败，请再试一次");

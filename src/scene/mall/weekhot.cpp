@@ -61,7 +61,7 @@ weekhot::weekhot(Node* scene) : baseUI("ui_mall/weekhot", scene)
 void weekhot::onEnter()
 {
     updateInfo();
-    gNet.ask(*this, Value::record({{"cmd", CLI_EXT_CHOU_KA_LOAD}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_EXT_CHOU_KA_LOAD}}), [this](const Value& reply) {
         if (isSuccess(reply))
             showContents(reply["Bags"]);
         else
@@ -128,7 +128,7 @@ void weekhot::buy()
     const Value request = Value::record({{"cmd", CLI_EXT_CHOU_KA_BUY}});
     if (shownBags_.isList())
         request.set("Bags", shownBags_);
-    gNet.ask(*this, request, [this](const Value& reply) { handleOpened(reply); });
+    gNet.request(*this, request, [this](const Value& reply) { handleOpened(reply); });
 }
 
 void weekhot::handleOpened(const Value& reply)

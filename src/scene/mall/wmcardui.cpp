@@ -98,7 +98,7 @@ void wmcardUI::updateCard(const Card& card)
 
 void wmcardUI::claim(const Card& card)
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_CARD_LINGQU}, {"type", card.claim}}), [this, &card](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_CARD_LINGQU}, {"type", card.claim}}), [this, &card](const Value& reply) {
         updateInfo();
         if (!isSuccess(reply))
             return sceneFun.toast("领取失败");

@@ -296,7 +296,7 @@ void messageUI::send()
     if (targetChannel_ == World && !afford(OBJID::GOLD, worldMessagePrice))
         return;
     isSending_ = true;
-    gNet.ask(*this, Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", targetChannel_}, {"mess", said}}), [this, world = targetChannel_ == World](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", targetChannel_}, {"mess", said}}), [this, world = targetChannel_ == World](const Value& reply) {
         isSending_ = false;
         if (world && reply["rest"].integer() > 0)
             gMessageTimer.setCoolTime(static_cast<int>(reply["rest"].integer()));
@@ -315,7 +315,7 @@ void messageUI::sendToRecipients(const std::string& text)
     if (!before.isList())
         before = Value::list();
     for (const Value& contact : recipients_.items()) {
-        gNet.ask(*this, Value::record({{"cmd", CLI_CHAT_PRIVATE}, {"playerId", contact["playerId"]}, {"mess", text}}), [contact](const Value& reply) {
+        gNet.request(*this, Value::record({{"cmd", CLI_CHAT_PRIVATE}, {"playerId", contact["playerId"]}, {"mess", text}}), [contact](const Value& reply) {
             if (!isSuccess(reply))
                 sceneFun.toast(format("%s没有听见。", contact["name"].toText()));
         });

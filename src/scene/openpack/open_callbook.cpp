@@ -124,7 +124,7 @@ void openCallBookUI::drawFromBook()
     storeOwnedCards();
     dust_ = dustBeforeDraw;
     addDust(0);
-    gNet.ask(*this, Value::record({{"cmd", CLI_ZHAOHUANSHU_CHOUQU}, {"id", kind_}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_ZHAOHUANSHU_CHOUQU}, {"id", kind_}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("打开失败，请再试一次");
         getChildByName("touch_bg").setVisible(false);

@@ -267,7 +267,7 @@ void exchange::send()
         return showError("激活码长度有误");
     for (char& letter : code)
         letter = static_cast<char>(std::toupper(static_cast<unsigned char>(letter)));
-    gNet.ask(*this, Value::record({{"cmd", CLI_CARD_DUI_HUAN}, {"card", code}}), [this](const Value& reply) { exchangeBack(reply); });
+    gNet.request(*this, Value::record({{"cmd", CLI_CARD_DUI_HUAN}, {"card", code}}), [this](const Value& reply) { exchangeBack(reply); });
     showError("");
 }
 

@@ -22,7 +22,7 @@ void showStarChest(const Value& map, Node& owner, std::function<void()> onClaime
 {
     const auto claim = [map, who = Weak<Node>(&owner), taken = std::move(onClaimed)](gotPropsUI& box) {
         const Value request = Value::record({{"cmd", CLI_PVEDUNGEON_GETREWARD}, {"missionMapId", map["id"]}});
-        gNet.ask(*sceneFun.getCurScene(), request, [map, who, taken, box = Weak<gotPropsUI>(&box)](const Value& reply) {
+        gNet.request(*sceneFun.getCurScene(), request, [map, who, taken, box = Weak<gotPropsUI>(&box)](const Value& reply) {
             if (isSuccess(reply)) {
                 sMissionMap.getItemByKey(map["id"].toText()).set("isGetRewards", 1);
                 if (who)

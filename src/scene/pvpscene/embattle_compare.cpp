@@ -49,7 +49,7 @@ Embattle_compare::Embattle_compare(pvpScene& arena, const Value& opponent) : bas
         });
     }
     dynamic_cast<Widget&>(part("left/Panel_my_embattle_bg")).onTap([this] { addStrongestHero(); });
-    gNet.ask(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", opponent.id()}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", opponent.id()}}), [this](const Value& reply) {
         if (isSuccess(reply))
             return playerInfoDataListener(reply);
         forgetOpponent();
@@ -164,7 +164,7 @@ void Embattle_compare::playerInfoDataListener(const Value& player)
 void Embattle_compare::start()
 {
     ENTER_GAME_CLICK_SOUND();
-    gNet.ask(*this, Value::record({{"cmd", CLI_JINGJICHANG_START}, {"data", opponent_}, {"PVPEmabattleData", sPVPEmbattle.clone()}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_JINGJICHANG_START}, {"data", opponent_}, {"PVPEmabattleData", sPVPEmbattle.clone()}}), [this](const Value& reply) {
         enum { UsedUp = 2, Settling, NotBound };
         if (isSuccess(reply))
             return StatPvpListener(reply);

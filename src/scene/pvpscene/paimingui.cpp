@@ -117,7 +117,7 @@ void paimingUI::choose(std::int64_t season)
 {
     if (season == arena_.SaiJiId.integer(1))
         return showPlayers(arena_.rankData);
-    gNet.ask(*this, Value::record({{"cmd", CLI_LOAD_SAIJI_HISTORY}, {"SaiJiId", season}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_LOAD_SAIJI_HISTORY}, {"SaiJiId", season}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             sceneFun.toast("这个赛季的排行没有读到");
         // Shows an empty list after an error, so that the ranking of another season does not stay in view.
@@ -152,7 +152,7 @@ void paimingUI::select(int rank)
     currItem_->setItemInfo(row, rank);
     currItem_->setFrmAndIcon(false);
     currItem_->node().setVisible(true);
-    gNet.ask(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", row["UserID"]}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", row["UserID"]}}), [this](const Value& reply) {
         if (isSuccess(reply))
             setFormation(reply);
     });

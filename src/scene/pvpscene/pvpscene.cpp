@@ -98,7 +98,7 @@ double pvpScene::calculateFightPoint() const { return gPLAYER.getPVPForceValue()
 
 void pvpScene::getRankList()
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_JINGJICHANG_PAIHANG}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_JINGJICHANG_PAIHANG}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             return;
         rankData = reply["data"];
@@ -109,7 +109,7 @@ void pvpScene::getRankList()
 void pvpScene::requestSeason()
 {
     requestedAt_ = gTime.getServerTime();
-    gNet.ask(*this, Value::record({{"cmd", CLI_JINGJICHANG_OPEN}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_JINGJICHANG_OPEN}}), [this](const Value& reply) {
         if (isSuccess(reply))
             openPvpListener(reply);
         else if (!openScreen_)
@@ -195,7 +195,7 @@ void pvpScene::reportFight(bool won)
         report.set("forceValue", gPLAYER.getPVPForceValue());
         report.set("uidList", sPVPEmbattle.clone());
     }
-    gNet.ask(*this, report, [this, won](const Value& reply) {
+    gNet.request(*this, report, [this, won](const Value& reply) {
         if (!isSuccess(reply))
             return returnToMain();
         endData = reply;

@@ -151,7 +151,7 @@ void stageShop::buy(const Value& row)
 {
     if (!afford(ItemId::Honour, row["cost"].number()))
         return;
-    gNet.ask(*this, Value::record({{"cmd", CLI_JIEWEI_SHOP}, {"id", row["ID"]}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_JIEWEI_SHOP}, {"id", row["ID"]}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast(format("购买失败, error=%d", resultOf(reply)));
         if (buyBox_)

@@ -69,7 +69,7 @@ void SPvpUI::buyNewOpponents()
 void SPvpUI::sendFlushDataMess(bool paid)
 {
     setrunend(false);
-    gNet.ask(*this, Value::record({{"cmd", CLI_JINGJICHANG_SHUAXIN}, {"money", paid ? 1 : 0}}), [this, paid](const Value& reply) { flushDataListener(reply, paid); });
+    gNet.request(*this, Value::record({{"cmd", CLI_JINGJICHANG_SHUAXIN}, {"money", paid ? 1 : 0}}), [this, paid](const Value& reply) { flushDataListener(reply, paid); });
 }
 
 void SPvpUI::flushDataListener(const Value& reply, bool paid)
@@ -98,7 +98,7 @@ void SPvpUI::showLineUpOf(const arena_run_head& drum)
     if (drum.userId().isNull())
         return;
     BUTTON_SOUND();
-    gNet.ask(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", drum.userId()}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", drum.userId()}}), [this](const Value& reply) {
         if (isSuccess(reply))
             arena_.add(make<Formation_info>(reply), LOCAL_ZORDER_SCENE_UI_TOP).showScaleEffect();
     });
@@ -111,7 +111,7 @@ void SPvpUI::requestMatch()
     if (!opponentOffer_.isRecord())
         return sendFlushDataMess(false);
     drawnDrum_ = static_cast<int>(opponentOffer_["rand"].integer());
-    gNet.ask(*this, Value::record({{"cmd", CLI_JINGJICHANG_PIPEI}, {"id", opponentOffer_["data"][drawnDrum_ - 1]["UserID"]}, {"hash", opponentOffer_["hash"]}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_JINGJICHANG_PIPEI}, {"id", opponentOffer_["data"][drawnDrum_ - 1]["UserID"]}, {"hash", opponentOffer_["hash"]}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             // The request fails if a season has ended; the player then gets other opponents.
             return sendFlushDataMess(false);

@@ -138,7 +138,7 @@ void rankPage::join(const Value& guild)
         return sceneFun.toast("已达申请个数上限。");
     if (guild::maxMembers(guild["gonghui_level"].number(1)) <= guild["gonghui_member"].number())
         return sceneFun.toast("该公会人数已达上限。");
-    gNet.ask(node(), Value::record({{"cmd", CLI_GONGHUI_REQUEST}, {"id", guild["gonghui_id"]}}), [this, guild](const Value& reply) {
+    gNet.request(node(), Value::record({{"cmd", CLI_GONGHUI_REQUEST}, {"id", guild["gonghui_id"]}}), [this, guild](const Value& reply) {
         if (isSuccess(reply) && reply["AddGongHui"].integer() != 0) {
             gTime.registerEvent("JoinOK", "unionScene");
             return void(screens::replace("unionScene"));

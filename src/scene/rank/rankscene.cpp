@@ -69,7 +69,7 @@ void rankScene::dispatchEvent(std::string_view name, const Value&)
 
 void rankScene::getTypeRankData(int type, std::function<void()> done)
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_LOAD_PAIHANG}, {"type", type}}), [this, type, done = std::move(done)](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_LOAD_PAIHANG}, {"type", type}}), [this, type, done = std::move(done)](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast(format("获取排行数据失败! type=%d", type));
         rankings_.set(std::to_string(type), reply["data"]);

@@ -78,7 +78,7 @@ void mobaiUI::bow(int way)
         return sceneFun.toast("VIP" + row["Viplv"].toText() + "可膜拜");
     const Value request = Value::record({{"cmd", CLI_PAIHANG_MOBAI}, {"playerId", player_["char_id"]}, {"name", player_["char_name"]}, {"value", getRankValue(player_, type_)},
         {"rank", player_["rank"]}, {"hash", player_["rank_check"]}, {"type", way}});
-    gNet.ask(*this, request, [this](const Value& reply) {
+    gNet.request(*this, request, [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast(format("膜拜失败! error=%d", resultOf(reply)));
         scene_.handleBow(reply["playerId"]);
@@ -177,7 +177,7 @@ void myShengwangUI::fill(Node& row, const Goal& goal)
 void myShengwangUI::claimReward(const Goal& goal)
 {
     const int type = goal.daily ? goal.picture : forAllReputation;
-    gNet.ask(*this, Value::record({{"cmd", CLI_MOBAI_LINGQU}, {"type", type}, {"id", goal.daily ? Value(0) : goal.row["id"]}, {"ShengWang", reputation_["shengwang_today"].number()},
+    gNet.request(*this, Value::record({{"cmd", CLI_MOBAI_LINGQU}, {"type", type}, {"id", goal.daily ? Value(0) : goal.row["id"]}, {"ShengWang", reputation_["shengwang_today"].number()},
         {"hash", reputation_["shengwang_check"]}}), [this, type, row = goal.row](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast(format("领取声望奖励失败! error=%d", resultOf(reply)));

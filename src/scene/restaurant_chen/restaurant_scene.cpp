@@ -152,7 +152,7 @@ void restaurantScene::eat(int number)
     const double price = stateOf(row) == meals::Missed ? row["cost"].number() : 0;
     if (price > 0 && !afford(row["costtype"], price))
         return;
-    gNet.ask(*this, Value::record({{"cmd", CLI_TILI_LINGQU}, {"id", number}, {"cost", price}}), [this, number](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_TILI_LINGQU}, {"id", number}, {"cost", price}}), [this, number](const Value& reply) {
         if (!isSuccess(reply)) {
             sceneFun.toast("这会儿没吃上，再看看时间吧");
             return show();
@@ -177,7 +177,7 @@ void restaurantScene::eaten(int number)
 
 void restaurantScene::takeExtra()
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_TILI_LINGQU_EXT}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_TILI_LINGQU_EXT}}), [this](const Value& reply) {
         show();
         if (isSuccess(reply))
             showGetRewardBox(reply["props"]);

@@ -109,7 +109,7 @@ void Role_break_UI::onClickBreakButton()
         return;
     if (const std::string why = whyNotBreak(role_); !why.empty())
         return sceneFun.toast(why);
-    gNet.ask(*this, Value::record({{"cmd", CLI_TU_PO}, {"uid", role_.uid()}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_TU_PO}, {"uid", role_.uid()}}), [this](const Value& reply) {
         isSuccess(reply) ? onReceiveTuPo() : sceneFun.toast("突破失败，请再试一次");
     });
 }

@@ -118,7 +118,7 @@ void shiLianMainUI::ShouGe()
     const Value id = trial().row["ID"];
     const int difficulty = chosenDifficulty();
     owner()->add(make<shougeUI>(owner(), trial().row, stamina, [this, id, difficulty](int runs) {
-        gNet.ask(*this, Value::record({{"cmd", CLI_SHILIAN_START}, {"id", id}, {"type", runs}, {"nandu", difficulty}}), [this](const Value& reply) {
+        gNet.request(*this, Value::record({{"cmd", CLI_SHILIAN_START}, {"id", id}, {"type", runs}, {"nandu", difficulty}}), [this](const Value& reply) {
             if (!isSuccess(reply))
                 return;
             SICKLE_SOUND();
@@ -129,7 +129,7 @@ void shiLianMainUI::ShouGe()
 
 void shiLianMainUI::Lingqu()
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_SHILIAN_END}, {"win", 1}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_SHILIAN_END}, {"win", 1}}), [this](const Value& reply) {
         if (isSuccess(reply))
             OnShiLianEnd(reply);
     });
@@ -151,7 +151,7 @@ void shiLianMainUI::JiaSu()
 void shiLianMainUI::skipHarvest()
 {
     constexpr double looks = 2;
-    gNet.ask(*this, Value::record({{"cmd", CLI_SHILIAN_JIASU}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_SHILIAN_JIASU}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             return;
         UpdateListView();

@@ -145,7 +145,7 @@ void tujian_life_showUI::showActivation(bool shown)
 void tujian_life_showUI::sendAction(int command, const Value& what, std::function<void()> done)
 {
     what.set("cmd", command);
-    gNet.ask(*this, what, [this, done = std::move(done)](const Value& reply) {
+    gNet.request(*this, what, [this, done = std::move(done)](const Value& reply) {
         if (isSuccess(reply))
             return done();
         sceneFun.toast("操作失败，请重试");

@@ -190,7 +190,7 @@ void tujian_role_showUI::requestRecruiting()
     }
     setCanRecruit(false);
     setButtonEnable(child<Widget>(part("btn_node"), "zhaohuan_btn"), false);
-    gNet.ask(*this, Value::record({{"cmd", CLI_TUJIAN_CALL_ROLE}, {"id", record_["jsonData"]["id"]}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_TUJIAN_CALL_ROLE}, {"id", record_["jsonData"]["id"]}}), [this](const Value& reply) {
         if (isSuccess(reply))
             return sendZhaohuanCallBack();
         setCanRecruit(true);

@@ -101,7 +101,7 @@ private:
         const Value counts = Value::list();
         for (const int count : selectedCards_)
             counts.push(count);
-        gNet.ask(*this, Value::record({{"cmd", CLI_TUJIAN_RESOLVE}, {"ralityTab", counts}}), [this](const Value& reply) {
+        gNet.request(*this, Value::record({{"cmd", CLI_TUJIAN_RESOLVE}, {"ralityTab", counts}}), [this](const Value& reply) {
             if (isSuccess(reply))
                 return playResolveEffect();
             sceneFun.toast("分解失败，请再试一次");

@@ -109,7 +109,7 @@ unionList::unionList(Node* scene) : baseUI("ui_union/unionList", scene)
 
 void unionList::load()
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_LIST}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_GONGHUI_LIST}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             return;
         allGuilds_ = orderedGuilds(reply["data"]);
@@ -175,7 +175,7 @@ void unionList::requestToJoin(const Value& guild)
         return sceneFun.toast("已达申请个数上限。");
     if (!hasRoom(guild))
         return sceneFun.toast("该公会人数已达上限。");
-    gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_REQUEST}, {"id", guild["id"]}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_GONGHUI_REQUEST}, {"id", guild["id"]}}), [this](const Value& reply) {
         if (isSuccess(reply) && reply["AddGongHui"].integer() == 1)
             return createUnionScene::openGuildScene("JoinOK");
         if (isSuccess(reply))
@@ -247,7 +247,7 @@ void unionCreate::createGuild()
         return sceneFun.toast("退出公会24小时后才可以创建公会哦!");
     if (checkSpecialChar(name))
         return sceneFun.toast("不允许使用特殊字符!");
-    gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_CREATE}, {"name", name}}), [](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_GONGHUI_CREATE}, {"name", name}}), [](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("创建公会失败!");
         gPLAYER.dataEyeKejinStatistics("公会创建", reply["KeJin"].number());

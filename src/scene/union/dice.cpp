@@ -100,7 +100,7 @@ void diceUI::throwFor(int stake)
     if (row["cost_type"].id() != 0 && !afford(row["cost_type"], row["cost_num"].number()))
         return;
     BUTTON_SOUND();
-    gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_SHAIZI_MATCH}, {"type", stake}, {"objPlayerId", other_["id"]}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_GONGHUI_SHAIZI_MATCH}, {"type", stake}, {"objPlayerId", other_["id"]}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("比点失败!");
         reply_ = reply;
@@ -238,7 +238,7 @@ diceReward::diceReward(unionLobby& lobby) : baseUI("ui_union/diceReward", lobby.
 
 void diceReward::claimGold()
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_SHAIZI_LINGQU}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_GONGHUI_SHAIZI_LINGQU}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("领取比点奖金失败，请重试！");
         for (const auto& [count, rule] : counters)

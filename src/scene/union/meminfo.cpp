@@ -43,7 +43,7 @@ memInfo::Permissions memInfo::allowed(const Value& guild, const Value& viewer, c
 
 void memInfo::open(Node& requester, unionScene& hall, const Value& member, std::function<void()> expelled)
 {
-    gNet.ask(requester, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", member["id"]}}), [&hall, member, expelled = std::move(expelled)](const Value& reply) {
+    gNet.request(requester, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", member["id"]}}), [&hall, member, expelled = std::move(expelled)](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("获取队友信息失败,请重试。");
         hall.add(make<memInfo>(hall, reply, member, expelled), LOCAL_ZORDER_SCENE_UI_TOP);
@@ -122,7 +122,7 @@ void memInfo::showLineUp(const Value& heroes)
 
 void memInfo::sendChange(const Value& request, std::string_view failed)
 {
-    gNet.ask(*this, request, [this, failed = std::string(failed)](const Value& reply) {
+    gNet.request(*this, request, [this, failed = std::string(failed)](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast(failed);
         const auto command = reply["cmd"].integer();
@@ -202,7 +202,7 @@ void unionRequest::refresh()
 
 void unionRequest::sendDecisions(const Value& decisions)
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_RELAY}, {"RelayList", decisions}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_GONGHUI_RELAY}, {"RelayList", decisions}}), [this](const Value& reply) {
         enum { Elsewhere = 3 };
         if (!isSuccess(reply))
             sceneFun.toast(resultOf(reply) == Elsewhere ? "玩家已加入其他公会。" : "同意加入公会失败。");
@@ -222,7 +222,7 @@ void unionRequest::setIsOpen(int value)
 
 void unionRequest::save()
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_CFG}, {"ShenHe", needsApproval_}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_GONGHUI_CFG}, {"ShenHe", needsApproval_}}), [this](const Value& reply) {
         sceneFun.toast(isSuccess(reply) ? "保存设置成功!" : "保存设置失败,请重试。");
         if (!isSuccess(reply))
             return;

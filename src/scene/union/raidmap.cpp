@@ -100,7 +100,7 @@ void union_raid_map::update(double)
 
 void union_raid_map::showRanking()
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_PAIHANG}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_GONGHUI_PAIHANG}}), [this](const Value& reply) {
         if (isSuccess(reply))
             owner()->add(make<paihangbang>(owner(), reply), LOCAL_ZORDER_SCENE_UI_TOP);
     });

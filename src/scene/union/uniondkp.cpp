@@ -53,7 +53,7 @@ uniondkp::uniondkp(Node* hall) : unionPage("ui_union/union_dkp", hall), pages_(&
     pages_->node().setVisible(false);
     onTapWithSound(*rootLayout(), "Button_tanhao", [this] { owner()->add(make<fuben_info>("ui_union/dkp_info", owner()), LOCAL_ZORDER_SCENE_UI_TOP); });
     onTapWithSound(*rootLayout(), "Button_jingpai_result", [this] {
-        gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_DKP_LISHI}}), [this](const Value& reply) {
+        gNet.request(*this, Value::record({{"cmd", CLI_GONGHUI_DKP_LISHI}}), [this](const Value& reply) {
             if (!isSuccess(reply))
                 return sceneFun.toast("获取历史数据失败!");
             owner()->add(make<jingpai_result>(owner(), reply["DKPLiShi"]), LOCAL_ZORDER_SCENE_UI_TOP);
@@ -64,7 +64,7 @@ uniondkp::uniondkp(Node* hall) : unionPage("ui_union/union_dkp", hall), pages_(&
 
 void uniondkp::load()
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_DKP_SHOP}, {"Flag", lotsVersion_}}), [this](const Value& reply) { handleReply(reply); }, GameConnection::withoutLock);
+    gNet.request(*this, Value::record({{"cmd", CLI_GONGHUI_DKP_SHOP}, {"Flag", lotsVersion_}}), [this](const Value& reply) { handleReply(reply); }, GameConnection::withoutLock);
 }
 
 void uniondkp::handleReply(const Value& reply)
@@ -109,7 +109,7 @@ void uniondkp::showArrows()
 
 void uniondkp::bid(const Value& lot, double dkp)
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_DKP_JINGPAI}, {"Flag", lot["Flag"]}, {"DKP", dkp}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_GONGHUI_DKP_JINGPAI}, {"Flag", lot["Flag"]}, {"DKP", dkp}}), [this](const Value& reply) {
         sceneFun.toast(isSuccess(reply) ? "恭喜,竞买成功!" : "竞拍失败!");
         if (isSuccess(reply)) {
             KNOCK_SOUND();

@@ -142,7 +142,7 @@ void unionLobby::saveNotice()
     if (native::forbiddenWords(cfg("forbidden")).dict_isMatch(text))
         return sceneFun.toast("内容包含非法字符!");
     BUTTON_SOUND();
-    gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_GONGGAO}, {"mess", text}}), [this, text](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_GONGHUI_GONGGAO}, {"mess", text}}), [this, text](const Value& reply) {
         if (isSuccess(reply))
             guildScene().unionData.set("GongGao", text);
         sceneFun.toast(isSuccess(reply) ? "公告修改成功!" : "公告修改失败了..");
@@ -177,7 +177,7 @@ void unionLobby::removeMember(const Value& id)
 
 void unionLobby::quit()
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_QUIT}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_GONGHUI_QUIT}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("退出公会失败!");
         sceneFun.toast("退出公会成功!");

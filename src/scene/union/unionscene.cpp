@@ -113,7 +113,7 @@ void unionScene::changePage(int page)
 
 void unionScene::loadGongHuiData()
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_LOAD}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_GONGHUI_LOAD}}), [this](const Value& reply) {
         if (isSuccess(reply))
             return storeRecord(sceneFun.getUnionData());
         if (isLeaving_)

@@ -148,7 +148,7 @@ void unionWelfare::donate(int kind)
     if (!afford(offers[kind].currency, guild::rule(offers[kind].price)))
         return;
     BUTTON_SOUND();
-    gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_JUANZENG}, {"type", kind}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_GONGHUI_JUANZENG}, {"type", kind}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("捐赠失败!");
         const Value own = ownMember(), guild = guildScene().unionData;
@@ -167,7 +167,7 @@ void unionWelfare::donate(int kind)
 
 void unionWelfare::claimReward()
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_MEIRI}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_GONGHUI_MEIRI}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("领取每日奖励失败!");
         ownMember().set("DKP", reply["DKP"]);

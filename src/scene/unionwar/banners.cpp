@@ -16,7 +16,7 @@ constexpr double rowHeight = 117, listWidth = 800;
 
 void union_battle_choose_sign::open(Node& requester, unionbattle& war, std::function<void()> confirmed)
 {
-    gNet.ask(requester, Value::record({{"cmd", CLI_UNION_LOAD_FLAG_LIST}}), [&war, confirmed = std::move(confirmed)](const Value& reply) {
+    gNet.request(requester, Value::record({{"cmd", CLI_UNION_LOAD_FLAG_LIST}}), [&war, confirmed = std::move(confirmed)](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("现在选不了旗帜，请稍后再试！");
         war.open<union_battle_choose_sign>(war, reply["data"], confirmed);
@@ -74,7 +74,7 @@ void union_battle_choose_sign::send()
         confirmed();
     const Value request = Value::record({{"cmd", CLI_UNION_CHANGE_LOGO}});
     request.set("id", chosen_);
-    gNet.ask(*this, request, [this](const Value& reply) {
+    gNet.request(*this, request, [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("当前公会徽章已被占用，请选择其他图标！");
         war_.guild().set("flag", reply["id"]);

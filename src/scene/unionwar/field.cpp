@@ -197,7 +197,7 @@ bool union_battling_zhankuang::hasDuel(const Value& data, int line)
 
 void union_battling_zhankuang::touchBattle(int line)
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_UNION_BATTLE_FIGHT_DATA}, {"unionA", war_.guild()["id"]}, {"unionB", openingRecord_["data"]["enemyId"]}, {"line", line}}), [](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_UNION_BATTLE_FIGHT_DATA}, {"unionA", war_.guild()["id"]}, {"unionB", openingRecord_["data"]["enemyId"]}, {"line", line}}), [](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("获取战斗数据失败！");
         gBattleModule.begin(battleMode::guildWar, reply.clone(), rolesOf(reply));

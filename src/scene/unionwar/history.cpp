@@ -52,7 +52,7 @@ void union_battle_three_zhankuang::showSeason(int column, const Value& season)
 
 void union_battle_three_zhankuang::openBestMembers(const Value& season, const Value& guild)
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_UNION_BATTLE_HISTROY_MVP}, {"saiji", season["saiji"]}, {"id", guild["id"]}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_UNION_BATTLE_HISTROY_MVP}, {"saiji", season["saiji"]}, {"id", guild["id"]}}), [this](const Value& reply) {
         if (isSuccess(reply))
             war_.open<union_battle_mvp>(war_, reply["data"]);
     });

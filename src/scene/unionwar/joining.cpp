@@ -345,7 +345,7 @@ void union_battle_tiaozheng_duiwu::showAll()
 
 void union_battle_tiaozheng_duiwu::saveLines()
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_UNION_BATTLE_BUZHEN}, {"data", lines_.storedIds()}}), [](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_UNION_BATTLE_BUZHEN}, {"data", lines_.storedIds()}}), [](const Value& reply) {
         sceneFun.toast(isSuccess(reply) ? "阵容保存成功！" : "阵容没有保存，请重试！");
     });
 }

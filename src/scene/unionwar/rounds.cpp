@@ -123,7 +123,7 @@ void WarReward::showReward(unionbattle& war, Widget& button)
 {
     show(war, button);
     button.onTap([&war, &button] {
-        gNet.ask(button, Value::record({{"cmd", CLI_UNION_BATTLE_GET_REWARD}}), [&war, &button](const Value& reply) {
+        gNet.request(button, Value::record({{"cmd", CLI_UNION_BATTLE_GET_REWARD}}), [&war, &button](const Value& reply) {
             if (!isSuccess(reply))
                 return sceneFun.toast(reply["errMsg"].text("奖励没有领到，请重试！"));
             guild::own().set("ubgetrewardtime", gTime.getServerTime());

@@ -78,7 +78,7 @@ void union_battle_baoming::signUp()
 {
     if (war.guild()["flag"].id() == 0)
         return union_battle_choose_sign::open(node(), war);
-    gNet.ask(node(), Value::record({{"cmd", CLI_UNION_BATTTLE_SIGN_UP}}), [this](const Value& reply) {
+    gNet.request(node(), Value::record({{"cmd", CLI_UNION_BATTTLE_SIGN_UP}}), [this](const Value& reply) {
         const Ref<PromptBox> box = suer_cancel_box(isSuccess(reply) ? "公会战报名成功！" : "公会战报名失败！");
         box->changeBtn(false);
         war.guildScene().add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
@@ -91,7 +91,7 @@ void union_battle_baoming::signUp()
 
 void union_battle_baoming_info::open(Node& requester, unionbattle& war, const Value& id)
 {
-    gNet.ask(requester, Value::record({{"cmd", CLI_UNION_LOAD_SIMPLE_INFO}, {"id", id}}), [&war](const Value& reply) {
+    gNet.request(requester, Value::record({{"cmd", CLI_UNION_LOAD_SIMPLE_INFO}, {"id", id}}), [&war](const Value& reply) {
         if (isSuccess(reply))
             war.open<union_battle_baoming_info>(war, reply);
         else

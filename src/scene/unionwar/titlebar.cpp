@@ -47,7 +47,7 @@ void union_battle_jieduan::onAttach()
     onButton("Button_rules", [this] { war.open<union_war_rules>(war); });
     onButton("Button_bracket", [this] { war.openBracket(false); });
     onButton("Button_history", [this] {
-        gNet.ask(node(), Value::record({{"cmd", CLI_UNION_BATTLE_HISTORY}}), [this](const Value& reply) {
+        gNet.request(node(), Value::record({{"cmd", CLI_UNION_BATTLE_HISTORY}}), [this](const Value& reply) {
             if (isSuccess(reply))
                 war.open<union_battle_three_zhankuang>(war, reply["data"]);
         });
@@ -170,7 +170,7 @@ void auto_baoming_dialog::confirm()
 void auto_baoming_dialog::send()
 {
     const bool automatic = isLocked_ ? settings_["autosign"].integer() == 1 : checkBox("CheckBox_auto").checked();
-    gNet.ask(*this,
+    gNet.request(*this,
         Value::record({{"cmd", settingsOwner_ == SettingsOwner::Member ? CLI_UNION_BATTLE_MEMBER_SIGN_UP_AUTO : CLI_UNION_BATTLE_AUTO}, {"autosign", automatic ? 1 : 0},
             {"autosendmail", checkBox("CheckBox_mail").checked() ? 1 : 0}}),
         [this](const Value& reply) {

@@ -56,7 +56,7 @@ unionbattle::unionbattle(Node* hall) : unionPage("ui_union/union_battle", hall)
 
 void unionbattle::getUnionBattleinfo()
 {
-    gNet.ask(*this, stageRequest, [this](const Value& reply) { recBackData(reply); }, GameConnection::withoutLock);
+    gNet.request(*this, stageRequest, [this](const Value& reply) { recBackData(reply); }, GameConnection::withoutLock);
 }
 
 double unionbattle::nextSignUp() const
@@ -138,7 +138,7 @@ void unionbattle::updatePage(const Value& record)
 
 void unionbattle::requestResults(Page page)
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_UNION_BATTLE_MY_INFO}}), [this, page](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_UNION_BATTLE_MY_INFO}}), [this, page](const Value& reply) {
         if (shownPage_ != page || page_)
             return;
         if (!isSuccess(reply)) {
@@ -169,7 +169,7 @@ void unionbattle::showPage(Page page, const Value& record)
 
 void unionbattle::openBracket(bool countsDown)
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_UNION_BENJIE_SAIKUANG}}), [this, countsDown](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_UNION_BENJIE_SAIKUANG}}), [this, countsDown](const Value& reply) {
         if (isSuccess(reply))
             open<union_battle_big>(*this, reply, countsDown).setTag(bracketTag);
     });

@@ -264,7 +264,7 @@ void battle_rukou_Layer::askToBuyDamage(Currency currency)
 
 void battle_rukou_Layer::buyDamage(Currency currency)
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_WORLDBOSS_BUY_SHANGHAI}, {"type", static_cast<int>(currency)}, {"id", boss_}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_WORLDBOSS_BUY_SHANGHAI}, {"type", static_cast<int>(currency)}, {"id", boss_}}), [this](const Value& reply) {
         if (isSuccess(reply)) {
             const bool gold = reply["type"].integer() == Gold, works = !gold || reply["Add"].number() != 0;
             sceneFun.toast(works ? "加成成功！" : "加成失败！");
@@ -283,7 +283,7 @@ void battle_rukou_Layer::buyDamage(Currency currency)
 void battle_rukou_Layer::hire()
 {
     scene_.add(make<guyong_layer>(&scene_, boss_, scene_.bossInfo(boss_)["Lev"], [this](baseUI& layer, int tier) {
-        gNet.ask(layer, Value::record({{"cmd", CLI_WORLDBOSS_GUYONG}, {"id", boss_}, {"idx", tier}}), [this, &layer](const Value& reply) {
+        gNet.request(layer, Value::record({{"cmd", CLI_WORLDBOSS_GUYONG}, {"id", boss_}, {"idx", tier}}), [this, &layer](const Value& reply) {
             if (!isSuccess(reply))
                 return sceneFun.toast("雇佣失败，请再试一次");
             sceneFun.toast("雇佣成功！");
@@ -304,7 +304,7 @@ void battle_rukou_Layer::revive()
     scene_.add(make<fuhuo_dialog>(&scene_, row["resurrectionPrice"], [this, row] {
         if (!afford(OBJID::KEJIN, row["resurrectionPrice"].number()))
             return;
-        gNet.ask(*this, Value::record({{"cmd", CLI_WORLDBOSS_FUHUO}, {"id", boss_}, {"buy", 1}}), [this, row](const Value& reply) {
+        gNet.request(*this, Value::record({{"cmd", CLI_WORLDBOSS_FUHUO}, {"id", boss_}, {"buy", 1}}), [this, row](const Value& reply) {
             constexpr int tooEarly = 4;
             if (isSuccess(reply)) {
                 record().set("FuHuoTime", gTime.getServerTime() - row["ResurrectionTime"].number());
@@ -343,7 +343,7 @@ Value battle_rukou_Layer::battleData() const
 // Shows the player's own team in the same box in which other players see it.
 void battle_rukou_Layer::showOwnTeam()
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", gROLEDATA["UserID"]}}), [this](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", gROLEDATA["UserID"]}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             return;
         const Value player = reply.clone();

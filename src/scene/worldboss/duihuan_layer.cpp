@@ -67,7 +67,7 @@ void duihuan_layer::requestExchange(int number, std::function<void()> got)
     const Value request = Value::record({{"cmd", CLI_WORLDBOSS_DUIHUAN}, {"id", boss_}, {"itemId", number}});
     if (boss_ == 1 && number == 1)
         request.set("boss", "wyw");
-    gNet.ask(*this, request, [this, got = std::move(got)](const Value& reply) {
+    gNet.request(*this, request, [this, got = std::move(got)](const Value& reply) {
         isRequesting_ = false;
         isSuccess(reply) ? got() : sceneFun.toast("兑换失败，请再试一次");
     });

@@ -120,7 +120,7 @@ void sevenDayUI::claim()
 {
     const Value hero = heroOf(cfg("dayActive", takenGifts() + 1));
     const bool isNew = hero.id() != 0 && !anyOf(sMercenaryData.value(), [&](const Value& one) { return one["id"].id() == hero.id(); });
-    gNet.ask(*this, Value::record({{"cmd", CLI_GET_SAVENDAY_AWARD}}), [this, isNew](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_GET_SAVENDAY_AWARD}}), [this, isNew](const Value& reply) {
         if (isSuccess(reply))
             return getRewarCallBack(reply, isNew);
         sceneFun.toast("领取失败！");

@@ -67,7 +67,7 @@ void downgiftMain::show()
 
 void downgiftMain::claim()
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_GET_SECONDDAY_REWARD}}), [this, heroes = sMercenaryData.getItemsNum()](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_GET_SECONDDAY_REWARD}}), [this, heroes = sMercenaryData.getItemsNum()](const Value& reply) {
         if (isSuccess(reply))
             return getDownGift(heroes);
         sceneFun.toast("领取失败，请稍后再试");

@@ -152,7 +152,7 @@ void everydayActiveScene::update(double dt)
 
 void everydayActiveScene::load()
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_LOAD_EVERYDAY_ACTIVE_DATA}}), [this](const Value&) { show(); }, GameConnection::withoutLock);
+    gNet.request(*this, Value::record({{"cmd", CLI_LOAD_EVERYDAY_ACTIVE_DATA}}), [this](const Value&) { show(); }, GameConnection::withoutLock);
 }
 
 // Sorts the daily tasks. Tasks that need a higher level come last, and tasks without a screen are left out. If the
@@ -247,7 +247,7 @@ void everydayActiveScene::pressChest(int chest)
 
 void everydayActiveScene::claim(int chest)
 {
-    gNet.ask(*this, Value::record({{"cmd", CLI_GET_EVERYDAY_ACTIVE_REWARD}, {"id", chest}}), [this, chest](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_GET_EVERYDAY_ACTIVE_REWARD}, {"id", chest}}), [this, chest](const Value& reply) {
         if (isSuccess(reply)) {
             CHESTS_SOUND();
             showGetRewardBox(chestItems(cfg("everyday_active_require", 1)[format("re%d", chest)]));
@@ -264,5 +264,5 @@ void everydayActiveScene::upgrade()
         return sceneFun.toast("能做的都做完了");
     if (getHavePropNum(upgradeCard) < 1)
         return offerSpecialGoods(*this, upgradeCard, "活跃升级卡不足，要买一张吗？", [this] { show(); });
-    gNet.ask(*this, Value::record({{"cmd", CLI_UPGRAD_EVERYDAY_ACTIVE_TASK}, {"ssid", chosen_}}), [this](const Value&) { load(); });
+    gNet.request(*this, Value::record({{"cmd", CLI_UPGRAD_EVERYDAY_ACTIVE_TASK}, {"ssid", chosen_}}), [this](const Value&) { load(); });
 }

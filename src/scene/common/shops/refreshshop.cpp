@@ -41,7 +41,7 @@ void refreshShop::load()
 {
     const double due = shoprefresh::nextRefresh(cfg(shop_.timesTable, 1), gTime.getServerTime());
     newGoodsTime_ = due > 0 ? due + 1 : 0; // one second later, because the clocks may differ a little
-    gNet.ask(node(), Value::record({{"cmd", shop_.list}}), [this](const Value& reply) {
+    gNet.request(node(), Value::record({{"cmd", shop_.list}}), [this](const Value& reply) {
         if (!reply[shop_.record].isRecord())
             return;
         gROLEDATA.ensureRecord("DataBuff").set(shop_.record, reply[shop_.record]);
@@ -106,7 +106,7 @@ void refreshShop::buy(const Value& thing, int page, int place)
     const Value request = Value::record({{"cmd", shop_.buy}, {"type", page}, {"idx", place}});
     for (const char* shown : {"id", "count", "cost", "costType"})
         request.set(shown, thing[shown]);
-    gNet.ask(node(), request, [this, thing, page, place](const Value& reply) { handlePurchase(reply, thing, page, place); });
+    gNet.request(node(), request, [this, thing, page, place](const Value& reply) { handlePurchase(reply, thing, page, place); });
 }
 
 void refreshShop::handlePurchase(const Value& reply, const Value& thing, int page, int place)

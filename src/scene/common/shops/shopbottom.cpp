@@ -95,7 +95,7 @@ void shopbottom::refresh()
     case ShopRefresh::UsedUp: gFun.scene->toast("今日刷新次数已用完！"); break;
     case ShopRefresh::TooFewDiamonds: keZhuanNotEnough::open(); break;
     case ShopRefresh::Send:
-        gNet.ask(node(), Value::record({{"cmd", command_}, {"type", page_}}), [this](const Value& reply) { return refreshed_ ? refreshed_(reply) : void(); });
+        gNet.request(node(), Value::record({{"cmd", command_}, {"type", page_}}), [this](const Value& reply) { return refreshed_ ? refreshed_(reply) : void(); });
         break;
     }
 }

@@ -89,7 +89,7 @@ void enchantRelive::requestDismantling()
         return;
     if (gPLAYER.getGold() < rebirth::dismantlePrice(item))
         return SHOW_GOLDEN_NOT_ENOUGH();
-    gNet.ask(*this, Value::record({{"cmd", CLI_FUMO_CHONGSHENG}, {"itemid", item}}), [this](const Value& reply) { reliveBack(reply); });
+    gNet.request(*this, Value::record({{"cmd", CLI_FUMO_CHONGSHENG}, {"itemid", item}}), [this](const Value& reply) { reliveBack(reply); });
 }
 
 void enchantRelive::reliveBack(const Value& reply)

@@ -87,7 +87,7 @@ void role_rebrith_ui::select(std::size_t place)
     heroList_->refresh();
     showProps(Value::list());
     showCard(hero(place));
-    gNet.ask(*this, Value::record({{"cmd", CLI_MERCENARY_CHONGSHENG_COMPUTER}, {"uid", uids_[place]}}), [this, uid = uids_[place]](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_MERCENARY_CHONGSHENG_COMPUTER}, {"uid", uids_[place]}}), [this, uid = uids_[place]](const Value& reply) {
         if (isSuccess(reply) && selected_ && uids_[*selected_] == uid)
             showProps(reply["Props"]);
     });
@@ -130,7 +130,7 @@ void role_rebrith_ui::requestRebirth()
         return;
     const Value uid = uids_[*selected_];
     const auto ask = [this, uid] {
-        gNet.ask(*this, Value::record({{"cmd", CLI_MERCENARY_CHONGSHENG_ENTER}, {"uid", uid}}), [this](const Value& reply) {
+        gNet.request(*this, Value::record({{"cmd", CLI_MERCENARY_CHONGSHENG_ENTER}, {"uid", uid}}), [this](const Value& reply) {
             isSuccess(reply) ? onReceiveChongSheng(reply) : sceneFun.toast("重生失败，请再试一次");
         });
     };

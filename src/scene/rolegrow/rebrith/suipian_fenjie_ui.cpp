@@ -51,7 +51,7 @@ void SuiPian_FenJie::requestDust()
     if (amount_ <= 0)
         return sceneFun.toast("没有选择要分解的碎片！");
     const Value gain = Value::record({{"id", 17}, {"count", dustPerShard() * amount_}});
-    gNet.ask(*this, Value::record({{"cmd", CLI_RESOLVE_SINGLE_CALL_STONE}, {"uid", grid_->chosen()["uid"]}, {"count", amount_}}), [this, gain](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_RESOLVE_SINGLE_CALL_STONE}, {"uid", grid_->chosen()["uid"]}, {"count", amount_}}), [this, gain](const Value& reply) {
         isSuccess(reply) ? showDust(gain, reply) : sceneFun.toast("分解失败，请再试一次");
     });
 }
