@@ -25,12 +25,12 @@ struct Header {
 
 // Deletes the subfolders of other versions of the painters if they have not been used for five days. They are not
 // deleted at once, because other copies of the project share the cache folder.
-void deleteOldVersions(const fs::path& cacheFolder, const std::string& own)
+void deleteOldVersions(const fs::path& cacheFolder, const std::string& ownVersion)
 {
     std::error_code error;
     const auto old = fs::file_time_type::clock::now() - std::chrono::hours(5 * 24);
     for (const auto& entry : fs::directory_iterator(cacheFolder, error))
-        if (entry.path().filename() != own && fs::last_write_time(entry.path(), error) < old && !error)
+        if (entry.path().filename() != ownVersion && fs::last_write_time(entry.path(), error) < old && !error)
             fs::remove_all(entry.path(), error);
 }
 
@@ -52,10 +52,10 @@ std::string Cache::cacheFileOf(std::string_view path) const
     std::string name;
     for (const char letter : path)
         name += (letter >= '0' && letter <= '9') || (letter >= 'a' && letter <= 'z') || (letter >= 'A' && letter <= 'Z') || letter == '-' ? letter : '_';
-    std::uint64_t whole = 0xcbf29ce484222325u; // a hash of the path, because two paths can give the same `name`
+    std::uint64_t hash = 0xcbf29ce484222325u; // a hash of the path, because two paths can give the same `name`
     for (const char letter : path)
-        whole = (whole ^ static_cast<unsigned char>(letter)) * 0x100000001b3u;
-    return folder_ + name.substr(0, 120) + "-" + std::to_string(whole);
+        hash = (hash ^ static_cast<unsigned char>(letter)) * 0x100000001b3u;
+    return folder_ + name.substr(0, 120) + "-" + std::to_string(hash);
 }
 
 bool Cache::has(std::string_view path) const

@@ -23,21 +23,21 @@ public:
         pitchFactor = tunings[request.variation % 3];
     }
 
-    void add(double at, const Wave& sound, double loud, double side = 0, double room = 0.2) { mix_.add(at, sound, {loud, side, room}); }
-    void play(std::string_view player, double at, int note, double loud, double length = 0.2, double force = 0.6)
+    void add(double at, const Wave& sound, double loudness, double pan = 0, double reverbShare = 0.2) { mix_.add(at, sound, {loudness, pan, reverbShare}); }
+    void play(std::string_view instrumentName, double at, int note, double loudness, double length = 0.2, double force = 0.6)
     {
-        const Instrument& one = *instrument(player);
-        add(at, one.play(one.drum ? note : pitch(note), length, force), loud * one.loudness * 2, one.pan * 0.4, one.reverbShare * 0.6);
+        const Instrument& instrument = *standin::instrument(instrumentName);
+        add(at, instrument.play(instrument.drum ? note : pitch(note), length, force), loudness * instrument.loudness * 2, instrument.pan * 0.4, instrument.reverbShare * 0.6);
     }
 
     // Like play(), but the note is stopped early, as if by a hand.
-    void playDamped(std::string_view player, double at, int note, double loud, double length)
+    void playDamped(std::string_view instrumentName, double at, int note, double loudness, double length)
     {
-        const Instrument& one = *instrument(player);
-        Wave sound = one.play(pitch(note), length, 0.6);
+        const Instrument& instrument = *standin::instrument(instrumentName);
+        Wave sound = instrument.play(pitch(note), length, 0.6);
         sound.resize(std::min(sound.size(), samples(length)));
         fadeInAndOut(sound, 0, length * 0.7);
-        add(at, sound, loud * one.loudness * 2, 0, 0.15);
+        add(at, sound, loudness * instrument.loudness * 2, 0, 0.15);
     }
 
     const SoundRequest& soundRequest;
@@ -88,11 +88,11 @@ Wave thud(double from, double to, double length, double slap = 0.3)
 
 // Adds many small sounds, which become rarer and softer: sparks, splinters, leaves.
 template <class Grain>
-void scatter(SoundBuilder& s, double from, double length, int count, double loud, Grain grain)
+void scatter(SoundBuilder& s, double from, double length, int count, double loudness, Grain grain)
 {
     for (int i = 0; i < count; ++i) {
         const double part = s.noise.between(0, 1);
-        s.add(from + part * part * length, grain(), loud * (1 - 0.7 * part) * s.noise.between(0.5, 1), s.noise.between(-0.7, 0.7), 0.3);
+        s.add(from + part * part * length, grain(), loudness * (1 - 0.7 * part) * s.noise.between(0.5, 1), s.noise.between(-0.7, 0.7), 0.3);
     }
 }
 
@@ -403,8 +403,8 @@ void town(SoundBuilder& s)
     }
 }
 
-double voicePitchOf(const SoundSource& who) { return (who.large ? 90 : who.woman ? 215 : 125) * (1 + 0.045 * static_cast<double>(who.id % 9) - 0.18); }
-double mouthSizeOf(const SoundSource& who) { return (who.large ? 1.25 : who.woman ? 0.86 : 1.0) * (0.94 + 0.03 * static_cast<double>(who.id % 5)); }
+double voicePitchOf(const SoundSource& source) { return (source.large ? 90 : source.woman ? 215 : 125) * (1 + 0.045 * static_cast<double>(source.id % 9) - 0.18); }
+double mouthSizeOf(const SoundSource& source) { return (source.large ? 1.25 : source.woman ? 0.86 : 1.0) * (0.94 + 0.03 * static_cast<double>(source.id % 5)); }
 
 void death(SoundBuilder& s)
 {
@@ -442,16 +442,16 @@ void murmur(SoundBuilder& s)
 {
     constexpr std::array<std::string_view, 8> syllables{"ua", "eo", "ia", "o", "ae", "oe", "u", "ai"};
     const double f = voicePitchOf(s.soundRequest.source);
-    Noise one(s.soundRequest.source.id * 3 + s.soundRequest.variation + 11);
+    Noise speakerNoise(s.soundRequest.source.id * 3 + s.soundRequest.variation + 11);
     const int count = 2 + static_cast<int>((s.soundRequest.variation + s.soundRequest.source.id) % 3);
-    const bool asks = s.soundRequest.variation == 2;
+    const bool isQuestion = s.soundRequest.variation == 2;
     double at = 0;
     for (int i = 0; i < count; ++i) {
-        const double part = static_cast<double>(i) / count, high = asks ? 0.95 + 0.25 * part * part : 1.12 - 0.2 * part;
-        const double length = (i + 1 == count ? 0.2 : 0.12) * one.between(0.9, 1.2);
-        const double from = f * high * one.between(0.96, 1.04);
-        s.add(at, generateVoice({.vowels = syllables[static_cast<std::size_t>(one.between(0, 7.99))], .size = mouthSizeOf(s.soundRequest.source), .breath = 0.12}, {from, from * 1.05, from * (asks && i + 1 == count ? 1.15 : 0.93)}, length, 0.022, length * 0.45), 0.6, 0, 0.12);
-        if (one() > -0.2) // most syllables begin with a soft consonant
+        const double part = static_cast<double>(i) / count, pitchFactor = isQuestion ? 0.95 + 0.25 * part * part : 1.12 - 0.2 * part;
+        const double length = (i + 1 == count ? 0.2 : 0.12) * speakerNoise.between(0.9, 1.2);
+        const double from = f * pitchFactor * speakerNoise.between(0.96, 1.04);
+        s.add(at, generateVoice({.vowels = syllables[static_cast<std::size_t>(speakerNoise.between(0, 7.99))], .size = mouthSizeOf(s.soundRequest.source), .breath = 0.12}, {from, from * 1.05, from * (isQuestion && i + 1 == count ? 1.15 : 0.93)}, length, 0.022, length * 0.45), 0.6, 0, 0.12);
+        if (speakerNoise() > -0.2) // most syllables begin with a soft consonant
             s.add(std::max(0.0, at - 0.012), whoosh(s, 0.03, 1800, 1400, 0.7, 0.4), 0.16, 0, 0.05);
         at += length * 0.92;
     }
@@ -460,8 +460,8 @@ void murmur(SoundBuilder& s)
 struct Recipe {
     std::string_view name;
     void (*make)(SoundBuilder&);
-    double seconds, loud; // length in seconds; loudness in decibels, relative to `blowLoudness`
-    double ring = 0.6;    // reverberation time in seconds
+    double seconds, loudness; // length in seconds; loudness in decibels, relative to `blowLoudness`
+    double reverbSeconds = 0.6;    // reverberation time in seconds
     int takes = 1;
 };
 
@@ -498,9 +498,9 @@ std::string generateEffect(std::string_view name, const SoundRequest& request)
     if (!recipe)
         return {};
     Mix mix(recipe->seconds + 0.2, false);
-    SoundBuilder scene(mix, request);
-    recipe->make(scene);
-    return mix.wavFile({recipe->ring, blowLoudness + recipe->loud - (request.isCastSound ? 1 : 0) - (request.isWindupSound ? 9 : 0), false, 1});
+    SoundBuilder builder(mix, request);
+    recipe->make(builder);
+    return mix.wavFile({recipe->reverbSeconds, blowLoudness + recipe->loudness - (request.isCastSound ? 1 : 0) - (request.isWindupSound ? 9 : 0), false, 1});
 }
 
 } // namespace standin

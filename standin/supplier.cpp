@@ -74,9 +74,9 @@ std::optional<engine::Image> StandInSupplier::picture(std::string_view path)
         return known;
     std::optional<engine::Image> image;
     const auto role = [this](int id) { return this->role(id); };
-    if (const std::string_view who = roleInPath(path, "figure/"); !who.empty()) {
+    if (const std::string_view roleAndOutfit = roleInPath(path, "figure/"); !roleAndOutfit.empty()) {
         const std::string_view part = path.substr(path.rfind('/') + 1);
-        image = partPicture(figureOf(PictureRequest(who, role).role()), part.substr(0, part.rfind('.')));
+        image = partPicture(figureOf(PictureRequest(roleAndOutfit, role).role()), part.substr(0, part.rfind('.')));
     } else
         image = paint(path, role);
     if (image)
@@ -86,8 +86,8 @@ std::optional<engine::Image> StandInSupplier::picture(std::string_view path)
 
 std::optional<std::string> StandInSupplier::file(std::string_view path)
 {
-    if (const std::string_view who = roleInPath(path, "spine/role/"); !who.empty())
-        return figureRig(figureOf(PictureRequest(who, [this](int id) { return role(id); }).role()), who);
+    if (const std::string_view roleAndOutfit = roleInPath(path, "spine/role/"); !roleAndOutfit.empty())
+        return figureRig(figureOf(PictureRequest(roleAndOutfit, [this](int id) { return role(id); }).role()), roleAndOutfit);
     if (path.starts_with("spine/effect") && path.ends_with(".json")) {
         const std::string_view name = path.substr(path.rfind('/') + 1);
         return effectRig(name.substr(0, name.size() - 5));
@@ -98,7 +98,7 @@ std::optional<std::string> StandInSupplier::file(std::string_view path)
         return {};
     if (auto known = cache_.file(path); known && known->starts_with("RIFF"))
         return known;
-    std::string made = generateSound(path, [this](int who) { return role(who); });
+    std::string made = generateSound(path, [this](int id) { return role(id); });
     cache_.save(path, made);
     return made;
 }

@@ -157,7 +157,7 @@ PicturePainters eveningPictures()
         {"newbie/invite3", 440, 184, painterFrom<invitation>},
         {"newbie/hand", 130, 140, painterFrom<hand>},
         {"newbie/badge", 200, 200, painterFrom<badge>},
-        {"common/button_tiaoguo", 140, 60, [](Brush& b, const Box& box, const PictureRequest& asked) { skip(b, box, asked.lastWord().ends_with("_s")); }},
+        {"common/button_tiaoguo", 140, 60, [](Brush& b, const Box& box, const PictureRequest& request) { skip(b, box, request.lastWord().ends_with("_s")); }},
     };
     return all;
 }

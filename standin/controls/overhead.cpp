@@ -49,9 +49,9 @@ void rageWord(Brush& b, const Box& box, const PictureRequest&)
 }
 
 // Paints the background of a skill's name. Only its middle may be stretched.
-void skillName(Brush& b, const Box& box, const PictureRequest& asked)
+void skillName(Brush& b, const Box& box, const PictureRequest& request)
 {
-    const bool red = asked.nameContains("red");
+    const bool red = request.nameContains("red");
     const Colour ground = red ? paper : Colour(0x4a2438), rim = red ? Colour(0xb8803a) : Colour(0xe0603a);
     b.roundedRectangle(4, 4, box.width - 8, box.height - 24, 14).fillDown({{0, lighter(ground, 0.2)}, {1, ground}}, true);
     b.outline(palette::ink, 6, true);
@@ -59,10 +59,10 @@ void skillName(Brush& b, const Box& box, const PictureRequest& asked)
 }
 
 // Paints the countdown before a fight: 3, 2, 1 and a word for "start".
-void countDown(Brush& b, const Box& box, const PictureRequest& asked)
+void countDown(Brush& b, const Box& box, const PictureRequest& request)
 {
-    if (asked.number)
-        return shouted(b, box, std::to_string(asked.number), 210, Colour(0xfff2b0), Colour(0xc85a1a));
+    if (request.number)
+        return shouted(b, box, std::to_string(request.number), 210, Colour(0xfff2b0), Colour(0xc85a1a));
     shouted(b, box, "开战", 130, Colour(0xfff2b0), Colour(0xb8301f));
 }
 

@@ -181,18 +181,18 @@ void pawCrest(Brush& b, const Box& box, int rarity)
 }
 
 // Paints the sign of a creature's kind: demon, machine, giant, dragon, person, undead, beast, element, plant or spirit.
-void kindSign(Brush& b, const Box& box, const PictureRequest& asked)
+void kindSign(Brush& b, const Box& box, const PictureRequest& request)
 {
     struct Kind {
         std::string_view name;
         std::uint32_t colour;
-        std::string_view thing;
+        std::string_view item;
     };
     constexpr Kind kinds[] = {{"emo", 0xb83a4a, ""}, {"jixie", 0x8a94a8, "gears"}, {"juren", 0xb0824a, "gloves"}, {"longlei", 0x4f7ad8, ""}, {"renlei", 0xd8b070, "sword"}, {"wangling", 0x6a7f74, "skull"},
         {"yeshou", 0x6aa04a, "tooth"}, {"yuansu", 0x3f8ac8, ""}, {"zhiwu", 0x4a8a5a, "vine"}, {"jinghun", 0x7a6ac0, "mote"}};
     const Kind* kind = nullptr;
     for (const Kind& one : kinds)
-        if (asked.nameContains(one.name))
+        if (request.nameContains(one.name))
             kind = &one;
     drawCentred(b, box, [&] {
         roundButton(b, 0, -1, 46, Colour(kind ? kind->colour : 0x7a80a0));
@@ -209,12 +209,12 @@ void kindSign(Brush& b, const Box& box, const PictureRequest& asked)
         else if (kind->name == "longlei") // a wing
             b.move(-28, 24).curve(-30, -6, -16, -28, 28, -32).curve(20, -20, 22, -12, 28, -4).curve(14, -4, 10, 4, 12, 14).curve(0, 8, -8, 12, -10, 24).curve(-16, 18, -24, 18, -28, 24).close().shadeRounded(Colour(0xcfe0ff), 4.4, 4);
         else
-            b.drawTransformed(-30, -31, 0.6, [&] { paintItem(b, kind->thing, Colour(0xf0e6d0), 2); });
+            b.drawTransformed(-30, -31, 0.6, [&] { paintItem(b, kind->item, Colour(0xf0e6d0), 2); });
     });
 }
 
 // Paints the mark of an awakened creature: a burning lamp.
-void awakeMark(Brush& b, const Box& box)
+void activatedMark(Brush& b, const Box& box)
 {
     roundButton(b, box.width / 2, box.height / 2 - 1, box.width / 2 - 3, Colour(0x3f9a5a));
     b.drawTransformed(box.width / 2, box.height * 0.52, 0.36, [&] { lamp(b, Colour(0xf0ff9a)); });
@@ -263,11 +263,11 @@ PicturePainters grovePictures()
         {"creature/stone", 600, 190, painterFrom<druidStone>},
         {"creature/frame", 199, 239, painterFrom<wildFrame>},
         {"creature/ground", 183, 223, painterFrom<wildGround>},
-        {"creature/awake", 60, 60, painterFrom<awakeMark>},
+        {"creature/awake", 60, 60, painterFrom<activatedMark>},
         {"creature/insight", 60, 60, painterFrom<insightEye>},
-        {"life_rarity/rarity_", 144, 108, [](Brush& b, const Box& box, const PictureRequest& asked) { pawCrest(b, box, asked.number); }},
-        {"life_rarity/tisheng_", 414, 137, [](Brush& b, const Box& box, const PictureRequest& asked) { skillEntry(b, box, asked.number); }},
-        {"life_rarity/quality_", 300, 40, [](Brush& b, const Box& box, const PictureRequest& asked) { entryName(b, box, asked.number); }},
+        {"life_rarity/rarity_", 144, 108, [](Brush& b, const Box& box, const PictureRequest& request) { pawCrest(b, box, request.number); }},
+        {"life_rarity/tisheng_", 414, 137, [](Brush& b, const Box& box, const PictureRequest& request) { skillEntry(b, box, request.number); }},
+        {"life_rarity/quality_", 300, 40, [](Brush& b, const Box& box, const PictureRequest& request) { entryName(b, box, request.number); }},
         {"lifetype/", 72, 72, kindSign},
     };
     return all;

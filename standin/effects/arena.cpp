@@ -78,15 +78,15 @@ std::string chestProgressRig()
     return rig.text();
 }
 
-// Effects for a drum of the machine that draws opponents. turnRig(): the drum is the next one to turn. lotRig(): the
-// drum has stopped, and names light up. chosenRig(): the opponent has been chosen.
-std::string turnRig()
+// Effects for a drum of the machine that draws opponents. nextDrumRig(): the drum is the next one to turn. stoppedDrumRig(): the
+// drum has stopped, and names light up. chosenOpponentRig(): the opponent has been chosen.
+std::string nextDrumRig()
 {
     EffectRigBuilder rig;
     rig.addAnimation("1_1", 20, {{.picture = glow, .from = 0, .to = 20, .startScale = 1.98, .endScale = 1.98, .turn = 12, .fadeInFrames = 0, .fadeOutFrames = 0, .curve = "linear"}, {.picture = lightPicture("ring", gold), .from = 0, .to = 20, .startScale = 0.26, .endScale = 0.26, .fadeInFrames = 0, .fadeOutFrames = 0}});
     return rig.text();
 }
-std::string lotRig()
+std::string stoppedDrumRig()
 {
     constexpr double plate = -128;
     EffectRigBuilder rig;
@@ -94,7 +94,7 @@ std::string lotRig()
         {.picture = lightPicture("spark", gold), .from = 8, .to = 22, .at = {90, plate}, .distance = {-180, 0}, .startScale = 1.4, .endScale = 1.2, .turn = 180, .fadeInFrames = 2, .fadeOutFrames = 4}}, {{8, "chuxian_down"}, {13, "chuxian_up"}});
     return rig.text();
 }
-std::string chosenRig()
+std::string chosenOpponentRig()
 {
     EffectRigBuilder rig;
     Pieces chosen{{.picture = "reveal/burst-3.png", .from = 0, .to = 30, .startScale = 0.1, .endScale = 0.52, .turn = 30, .fadeInFrames = 0, .fadeOutFrames = 18}, {.picture = lightPicture("ring", gold), .from = 0, .to = 18, .startScale = 0.05, .endScale = 0.4, .fadeInFrames = 0, .fadeOutFrames = 12},
@@ -141,7 +141,7 @@ std::string arenaRig(std::string_view name)
     constexpr struct {
         std::string_view name;
         std::string (*made)();
-    } rigs[] = {{"ui_0103", gateRig}, {"ui_0107", rankRig}, {"ui_0111", starRig}, {"ui_0113", chestProgressRig}, {"ui_0120", rankBandRig}, {"ui_0121", turnRig}, {"ui_0125", lotRig}, {"ui_0359", boxRig}, {"ui_0489", chosenRig}};
+    } rigs[] = {{"ui_0103", gateRig}, {"ui_0107", rankRig}, {"ui_0111", starRig}, {"ui_0113", chestProgressRig}, {"ui_0120", rankBandRig}, {"ui_0121", nextDrumRig}, {"ui_0125", stoppedDrumRig}, {"ui_0359", boxRig}, {"ui_0489", chosenOpponentRig}};
     for (const auto& rig : rigs)
         if (rig.name == name)
             return rig.made();

@@ -60,17 +60,17 @@ constexpr Form forms[] = {
 
 Value animation(const char* motion, double length)
 {
-    const Value told = base::readJson(motion).value;
+    const Value parsed = base::readJson(motion).value;
     const auto stretch = [length](const Value& keys) {
         for (const Value& key : keys.items())
             key.set(0, key[0].number() * length);
     };
-    for (const Value& keys : told["bone"].items())
+    for (const Value& keys : parsed["bone"].items())
         stretch(keys);
-    stretch(told["colour"]);
-    const Value made = Value::record({{"duration", length}, {"bones", Value::record({{"form", told["bone"]}})}});
-    if (told.has("colour"))
-        made.set("slots", Value::record({{"form", Value::record({{"colour", told["colour"]}})}}));
+    stretch(parsed["colour"]);
+    const Value made = Value::record({{"duration", length}, {"bones", Value::record({{"form", parsed["bone"]}})}});
+    if (parsed.has("colour"))
+        made.set("slots", Value::record({{"form", Value::record({{"colour", parsed["colour"]}})}}));
     return made;
 }
 

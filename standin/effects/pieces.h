@@ -39,9 +39,9 @@ public:
     void addAnimation(const std::string& name, double length, const Pieces& pieces, std::initializer_list<Cue> cues = {})
     {
         const base::Value bones = base::Value::record({}), slots = base::Value::record({}), events = base::Value::list();
-        int things = 0, lights = 0;
+        int solids = 0, lights = 0;
         for (const Piece& piece : pieces) {
-            int& at = piece.isSolid ? things : lights;
+            int& at = piece.isSolid ? solids : lights;
             const std::string slot = base::format(piece.isSolid ? "thing-%d" : "light-%d", ++at);
             const double from = piece.from / 30, to = piece.to / 30, middle = (from + to) / 2;
             const base::Value move = base::Value::list({base::Value::list({from, piece.at.first, piece.at.second, piece.curve})});
@@ -61,7 +61,7 @@ public:
         }
         for (const Cue& cue : cues)
             events.push(base::Value::list({cue.frame / 30, cue.event}));
-        solidCount_ = std::max(solidCount_, things), lightCount_ = std::max(lightCount_, lights);
+        solidCount_ = std::max(solidCount_, solids), lightCount_ = std::max(lightCount_, lights);
         animations_.set(name, base::Value::record({{"duration", length / 30}, {"bones", bones}, {"slots", slots}, {"events", events}}));
     }
 
@@ -90,7 +90,7 @@ private:
 // lightPicture() returns the path of a picture of light, and addSparks() adds sparks that fly in all directions.
 // `rarity` decides their colour: 1 to 3 for the rarity of a hero, 4 for creatures, and from 11 on the quality of a
 // thing plus 10.
-std::string lightPicture(const char* what, int rarity);
+std::string lightPicture(const char* shape, int rarity);
 void addSparks(Pieces& pieces, int count, double frame, Point from, double reach, int rarity);
 
 } // namespace standin

@@ -13,7 +13,7 @@ namespace {
 struct Sign {
     std::string_view name;
     const char *picture, *animations;
-    bool thing = false; // true: covers what is behind it, false: is added to it as light
+    bool isSolid = false; // true: covers what is behind it, false: is added to it as light
 };
 
 constexpr Sign signs[] = {
@@ -131,7 +131,7 @@ std::string signRig(std::string_view name)
             continue;
         const Value bones = base::readJson(R"([{"name": "root"}, {"name": "light", "parent": "root"}])").value;
         const Value slot = Value::record({{"name", "light"}, {"bone", "light"}, {"picture", sign.picture}}), slots = Value::list({slot});
-        if (!sign.thing)
+        if (!sign.isSolid)
             slot.set("blend", "add");
         const Value animations = base::readJson(sign.animations).value;
         return base::writeJson(Value::record({{"bones", bones}, {"slots", slots}, {"default", (*animations.fields().begin()).key}, {"animations", animations}}));

@@ -10,7 +10,7 @@ namespace standin {
 
 using base::Value;
 
-std::string lightPicture(const char* what, int rarity) { return base::format("reveal/%s-%d.png", what, rarity); }
+std::string lightPicture(const char* shape, int rarity) { return base::format("reveal/%s-%d.png", shape, rarity); }
 
 void addSparks(Pieces& pieces, int count, double frame, Point from, double reach, int rarity)
 {
@@ -39,8 +39,8 @@ Pieces cardReveal(int rarity)
         pieces.push_back({.picture = base::format("reveal/chip-%d.png", at % 6 + 1), .from = 46, .to = 72 + 10 * stableRandom(3, at), .at = {x * 70, y * 90}, .distance = {x * (120 + 110 * stableRandom(4, at)), 20 + y * 70 + 70 * stableRandom(5, at)},
             .startScale = 0.8 + 0.8 * stableRandom(6, at), .endScale = 0.7, .turn = 260 - 520 * stableRandom(7, at), .fadeInFrames = 0, .fadeOutFrames = 4, .fallDistance = 340, .isSolid = true});
     }
-    const auto light = [&pieces, rarity](const char* what, double from, double to, Piece piece) {
-        piece.picture = lightPicture(what, rarity), piece.from = from, piece.to = to;
+    const auto light = [&pieces, rarity](const char* shape, double from, double to, Piece piece) {
+        piece.picture = lightPicture(shape, rarity), piece.from = from, piece.to = to;
         pieces.push_back(std::move(piece));
     };
     light("white", 2, 7, {.startScale = 0.9, .fadeInFrames = 1, .fadeOutFrames = 3, .strength = 0.5}); // the card turns over
@@ -106,7 +106,7 @@ std::string cardRig()
 
 // The words for the card's rarity, which are at the lower edge of the card. They drop in, and then gleam as long as the
 // card is shown.
-Pieces title(int which, bool stays)
+Pieces rarityTitle(int which, bool stays)
 {
     const int rarity = which > 3 ? which - 3 : which;
     const std::string words = base::format("summon/title-%d.png", which);
@@ -136,15 +136,15 @@ std::string titleRig()
     } all[] = {{2, "1_3", "1_7"}, {3, "1_5", "1_9"}, {5, "1_2", "1_6"}, {6, "1_4", "1_8"}};
     EffectRigBuilder rig;
     for (const auto& [which, comes, stays] : all) {
-        rig.addAnimation(comes, 30, title(which, false));
-        rig.addAnimation(stays, 90, title(which, true));
+        rig.addAnimation(comes, 30, rarityTitle(which, false));
+        rig.addAnimation(stays, 90, rarityTitle(which, true));
     }
     rig.addAnimation("1_1", 34, cardTaken(), {{4, "xiaoshi"}});
     return rig.text();
 }
 
 // A creature wakes up: nature's light gathers around it and flashes. "1_4" is the light that remains.
-std::string wakingCreatureRig()
+std::string creatureActivationRig()
 {
     EffectRigBuilder rig;
     for (int rarity = 1; rarity <= 3; ++rarity) {
@@ -192,7 +192,7 @@ Pieces packArrival(const std::string& picture, int shine, double scale)
 }
 
 // Three cards come out of a pack and land in their places, the middle one last.
-void deal(Pieces& pieces, int pack, double frame)
+void dealCards(Pieces& pieces, int pack, double frame)
 {
     constexpr double wait[] = {0, 6, 3};
     for (int at = 0; at < 3; ++at) {
@@ -210,7 +210,7 @@ Pieces packOpening(int pack)
     Pieces pieces{{.picture = base::format("pack/torn-%d.png", pack), .from = 0, .to = 16, .startScale = 1.24, .endScale = 1.2, .fadeInFrames = 0, .fadeOutFrames = 0, .isSolid = true},
         {.picture = base::format("pack/torn-%d.png", pack), .from = 16, .to = 30, .distance = {0, -640}, .startScale = 1.2, .endScale = 1, .turn = 24, .fadeInFrames = 0, .fadeOutFrames = 3, .isSolid = true, .curve = "in"},
         {.picture = base::format("pack/strip-%d.png", pack), .from = 0, .to = 18, .distance = {330, 210}, .startScale = 1.24, .endScale = 1.1, .turn = -220, .fadeInFrames = 0, .fadeOutFrames = 4, .fallDistance = 420, .isSolid = true}};
-    deal(pieces, pack, 8);
+    dealCards(pieces, pack, 8);
     pieces.push_back({.picture = lightPicture("streak", 3), .from = 0, .to = 22, .at = {0, 330}, .startScale = 0.5, .endScale = 0.9, .fadeInFrames = 2, .fadeOutFrames = 12, .startAngle = 90});
     pieces.push_back({.picture = lightPicture("strike", 3), .from = 0, .to = 10, .at = {0, 104}, .startScale = 0.6, .endScale = 2.4, .turn = 20, .fadeInFrames = 0, .fadeOutFrames = 8});
     addSparks(pieces, 22, 2, {0, 110}, 420, 3);
@@ -236,7 +236,7 @@ Pieces cardFlip(int quality, int pack, double turns)
     return pieces;
 }
 
-void addFlip(EffectRigBuilder& rig, const std::string& name, int quality, int pack)
+void addCardFlip(EffectRigBuilder& rig, const std::string& name, int quality, int pack)
 {
     constexpr double turns[] = {0, 5, 5, 7, 15, 25};
     rig.addAnimation(name, turns[quality] + 27, cardFlip(quality, pack, turns[quality]), {{turns[quality], "huankapai"}});
@@ -258,11 +258,11 @@ Pieces bookOpens(int kind)
     addSparks(pieces, 14, 13, {0, 30}, 320, 3);
     return pieces;
 }
-Pieces bookGives(int kind)
+Pieces bookReleasesCards(int kind)
 {
     const std::string open = base::format("ui/common/kb_open-%d.png", kind);
     Pieces pieces{{.picture = open, .from = 0, .to = 14, .startScale = 1.2, .endScale = 1.1, .fadeInFrames = 0, .fadeOutFrames = 0, .isSolid = true}, {.picture = open, .from = 14, .to = 27, .distance = {0, -620}, .startScale = 1.1, .endScale = 0.9, .fadeInFrames = 0, .fadeOutFrames = 3, .isSolid = true, .curve = "in"}};
-    deal(pieces, kind, 6);
+    dealCards(pieces, kind, 6);
     pieces.push_back({.picture = lightPicture("streak", 3), .from = 0, .to = 20, .at = {0, 300}, .startScale = 0.9, .endScale = 1.1, .fadeInFrames = 0, .fadeOutFrames = 12, .startAngle = 90});
     addSparks(pieces, 22, 4, {0, 60}, 420, 3);
     return pieces;
@@ -378,9 +378,9 @@ std::string callBookRig(int number)
         else if (number == kind + 1)
             rig.addAnimation(base::format("tujian_zhaohuanshu0%d", number), 30, bookOpens(kind));
         else if (number == 6)
-            rig.addAnimation(base::format("kabao_baokai%d", kind), 28, bookGives(kind), {{24, "diankapai"}});
+            rig.addAnimation(base::format("kabao_baokai%d", kind), 28, bookReleasesCards(kind), {{24, "diankapai"}});
         else if (number >= 7 && number <= 11)
-            addFlip(rig, base::format("kaipai_%s%d", qualities[number - 6], kind), number - 6, kind);
+            addCardFlip(rig, base::format("kaipai_%s%d", qualities[number - 6], kind), number - 6, kind);
     }
     if (number == 12)
         rig.addAnimation("tujian_zhaohuanshu12", 34, cardTaken(), {{4, "xiaoshi"}});
@@ -400,7 +400,7 @@ std::string summonRig(std::string_view name)
     if (name == "ui_0249")
         return titleRig();
     if (name == "ui_0083")
-        return wakingCreatureRig();
+        return creatureActivationRig();
     if (name == "ui_0379")
         return giftRig();
     if (name == "ui_0180")
@@ -420,7 +420,7 @@ std::string summonRig(std::string_view name)
     for (int quality = 1; quality <= 5; ++quality)
         if (name == flips[quality])
             for (int pack = 1; pack <= 5; ++pack)
-                addFlip(rig, base::format("%s_%d", name, pack), quality, pack);
+                addCardFlip(rig, base::format("%s_%d", name, pack), quality, pack);
     if (name == "ui_0258")
         addButton(rig, "ui_0258_1", "ui_0258_2");
     else if (name == "ui_0260") {

@@ -42,7 +42,7 @@ void shovel(Brush& b, double x, double y, double turn)
 
 // Paints a hole with an edge of grass or sand, layers of soil, and a thing that sticks out. The foot of the hole is at
 // y 0.
-void hole(Brush& b, const Site& site, double wide, double thing, int seed)
+void hole(Brush& b, const Site& site, double wide, double findSize, int seed)
 {
     const double high = wide * 0.34;
     const Colour soil(site.soil), grass(site.grass);
@@ -52,10 +52,10 @@ void hole(Brush& b, const Site& site, double wide, double thing, int seed)
     b.outline(palette::ink, 3.4);
     for (int layer = 1; layer < 4; ++layer)
         b.ellipse(0, high * 0.05 * layer, wide * (0.8 - layer * 0.11), high * (0.76 - layer * 0.16)).outline(layer % 2 ? lighter(soil, 0.25).alpha(0.7) : shaded(soil, 0.4).alpha(0.7), 3);
-    b.halo(0, -thing * 0.3, thing * 0.9, site.colour, 0.75);
+    b.halo(0, -findSize * 0.3, findSize * 0.9, site.colour, 0.75);
     // The front of the hole hides the lower part of the thing.
-    b.rectangle(-wide, -thing * 2, wide * 2, thing * 2 + high * 0.3).drawClipped([&] {
-        b.drawTransformed(0, -thing * 0.3, thing / 100, thing / 100, -0.18, [&] { b.drawTransformed(-50, -50, 1, [&] { paintItem(b, site.find, site.colour, 3); }); });
+    b.rectangle(-wide, -findSize * 2, wide * 2, findSize * 2 + high * 0.3).drawClipped([&] {
+        b.drawTransformed(0, -findSize * 0.3, findSize / 100, findSize / 100, -0.18, [&] { b.drawTransformed(-50, -50, 1, [&] { paintItem(b, site.find, site.colour, 3); }); });
     });
     b.move(-wide * 0.6, high * 0.3).curve(-wide * 0.3, high * 0.02, wide * 0.3, high * 0.02, wide * 0.6, high * 0.3).curve(wide * 0.4, high * 0.66, -wide * 0.4, high * 0.66, -wide * 0.6, high * 0.3).close().shadeRounded(lighter(soil, 0.12), 3, 4);
     for (int i = 0; i < 7; ++i)
@@ -159,7 +159,7 @@ void digButton(Brush& b, const Box& box, bool small)
 }
 
 // Paints the sign for something that the player meets while digging: 1 a boss, 2 a chest, 3 three chests, 4 a merchant.
-void meeting(Brush& b, int kind)
+void encounter(Brush& b, int kind)
 {
     constexpr std::uint32_t grounds[] = {0xb03a34, 0x8a5a2b, 0x6a4ab8, 0x3f8a6a};
     medal(b, 50, 50, 44, Colour(grounds[std::clamp(kind, 1, 4) - 1]));
@@ -221,14 +221,14 @@ PicturePainters digsitesPictures()
     static constexpr PicturePainter all[] = {
         {"ui/archeaology/table", 1280, 720, painterFrom<table>},
         {"ui/archeaology/map", 1280, 720, painterFrom<excavationMap>},
-        {"ui/archeaology/site-", 190, 160, [](Brush& b, const Box&, const PictureRequest& asked) { digSite(b, asked.number); }},
-        {"ui/archeaology/pit-", 460, 300, [](Brush& b, const Box&, const PictureRequest& asked) { digPit(b, asked.number); }},
+        {"ui/archeaology/site-", 190, 160, [](Brush& b, const Box&, const PictureRequest& request) { digSite(b, request.number); }},
+        {"ui/archeaology/pit-", 460, 300, [](Brush& b, const Box&, const PictureRequest& request) { digPit(b, request.number); }},
         {"ui/archeaology/dig", 180, 180, [](Brush& b, const Box& box, const PictureRequest&) { digButton(b, box, false); }},
         {"ui/archeaology/auto", 180, 180, [](Brush& b, const Box& box, const PictureRequest&) { digButton(b, box, true); }},
-        {"ui/archeaology/chest-", 260, 230, [](Brush& b, const Box&, const PictureRequest& asked) { buriedChest(b, asked.lastWord(), asked.nameContains("red") ? Colour(0xc0483a) : asked.nameContains("blue") ? Colour(0x3f7fd0) : Colour(0x9a6238)); }},
-        {"taskicon/taskicon_6", 100, 100, [](Brush& b, const Box&, const PictureRequest&) { meeting(b, 1); }},
-        {"taskicon/taskicon_7", 100, 100, [](Brush& b, const Box&, const PictureRequest&) { meeting(b, 2); }},
-        {"taskicon/taskicon_8", 100, 100, [](Brush& b, const Box&, const PictureRequest&) { meeting(b, 4); }},
+        {"ui/archeaology/chest-", 260, 230, [](Brush& b, const Box&, const PictureRequest& request) { buriedChest(b, request.lastWord(), request.nameContains("red") ? Colour(0xc0483a) : request.nameContains("blue") ? Colour(0x3f7fd0) : Colour(0x9a6238)); }},
+        {"taskicon/taskicon_6", 100, 100, [](Brush& b, const Box&, const PictureRequest&) { encounter(b, 1); }},
+        {"taskicon/taskicon_7", 100, 100, [](Brush& b, const Box&, const PictureRequest&) { encounter(b, 2); }},
+        {"taskicon/taskicon_8", 100, 100, [](Brush& b, const Box&, const PictureRequest&) { encounter(b, 4); }},
     };
     return all;
 }

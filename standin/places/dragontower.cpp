@@ -227,7 +227,7 @@ void stairs(Brush& b)
 
 // Paints the sign for skipping floors that were beaten before, or, with `again`, the sign for starting again at the
 // foot of the tower.
-void wayMark(Brush& b, bool again)
+void jumpSign(Brush& b, bool again)
 {
     if (again) {
         for (const double half : {0.0, M_PI})
@@ -260,11 +260,11 @@ PicturePainters dragontowerPictures()
     static constexpr PicturePainter all[] = {
         {"ui/dragontemple/sky", 1280, 720, painterFrom<towerSky>},
         {"ui/dragontemple/tower", 760, 770, [](Brush& b, const Box&, const PictureRequest&) { b.drawTransformed(0, 50, 1, [&] { sleepersTower(b); }); }},
-        {"ui/dragontemple/door-", 96, 104, [](Brush& b, const Box&, const PictureRequest& asked) { towerDoor(b, asked.lastWord()); }},
-        {"ui/dragontemple/scale-", 250, 340, [](Brush& b, const Box&, const PictureRequest& asked) { dragonScale(b, asked.lastWord()); }},
+        {"ui/dragontemple/door-", 96, 104, [](Brush& b, const Box&, const PictureRequest& request) { towerDoor(b, request.lastWord()); }},
+        {"ui/dragontemple/scale-", 250, 340, [](Brush& b, const Box&, const PictureRequest& request) { dragonScale(b, request.lastWord()); }},
         {"ui/dragontemple/stairs", 1280, 720, painterFrom<stairs>},
-        {"ui/dragontemple/sweep", 120, 120, [](Brush& b, const Box&, const PictureRequest&) { wayMark(b, false); }},
-        {"ui/dragontemple/reset", 120, 120, [](Brush& b, const Box&, const PictureRequest&) { wayMark(b, true); }},
+        {"ui/dragontemple/sweep", 120, 120, [](Brush& b, const Box&, const PictureRequest&) { jumpSign(b, false); }},
+        {"ui/dragontemple/reset", 120, 120, [](Brush& b, const Box&, const PictureRequest&) { jumpSign(b, true); }},
         {"currency/longbi", 64, 64, painterFrom<dragonCoin>},
         {"ui/dragontemple/hoard", 1280, 720, painterFrom<hoard>},
     };

@@ -201,9 +201,9 @@ void machineNear(Brush&) {}
 
 } // namespace
 
-Stages dreamStages()
+Backdrops dreamBackdrops()
 {
-    static constexpr Stage all[] = {
+    static constexpr Backdrop all[] = {
         {"gold", {goldSky, goldFar, goldMiddle, goldGround, goldNear}},
         {"dust", {dustSky, dustFar, dustMiddle, dustGround, dustNear}},
         {"machine", {machineSky, machineFar, machineMiddle, machineGround, machineNear}},

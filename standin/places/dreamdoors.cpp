@@ -16,7 +16,7 @@ namespace {
 enum Dream { Gold = 1, Dust, Machine };
 
 struct Door {
-    std::string_view stage, words;
+    std::string_view backdrop, words;
     double from; // left edge of the part of the stage that is visible through the door
     Colour frame, light, letters[2];
 };
@@ -101,7 +101,7 @@ void dreamDoor(Brush& b, int dream)
     const Door& door = doorOf(dream);
     b.drawTransformed(280, 206, 1.4, 1, 0, [&] { b.halo(0, 0, 206, door.light, 0.6); });
     opening(b, 0).drawClipped([&] {
-        b.drawTransformed(56 - door.from * 0.64, -14, 0.64, [&] { paintStage(b, {0, 0, 1280, 720}, door.stage); });
+        b.drawTransformed(56 - door.from * 0.64, -14, 0.64, [&] { paintBackdrop(b, {0, 0, 1280, 720}, door.backdrop); });
         b.halo(280, 190, 220, door.light, 0.35);
         for (int deep = 1; deep <= 16; ++deep) // the door is deep inside its frame
             opening(b, 0).outline(Colour(0x241844, 0.042), deep * 4);
@@ -188,7 +188,7 @@ void swirl(Brush& b)
 
 // Paints a button for one of the two ways to play a dream: to sleep through all of it, or to fight. The picture is 250
 // x 210.
-void dreamWay(Brush& b, const Box& box, bool fight)
+void dreamModeButton(Brush& b, const Box& box, bool fight)
 {
     const Colour ground = fight ? Colour(0xc8603a) : Colour(0x4a5ac0);
     b.roundedRectangle(4, 4, box.width - 8, box.height - 8, 18).fillDown({{0, lighter(ground, 0.25)}, {0.7, ground}, {1, shaded(ground, 0.5)}}, true);
@@ -226,14 +226,14 @@ void dreamWay(Brush& b, const Box& box, bool fight)
 PicturePainters dreamdoorsPictures()
 {
     static constexpr PicturePainter all[] = {
-        {"ui/huanjing/icon", 640, 430, [](Brush& b, const Box&, const PictureRequest& asked) { b.drawTransformed(40, 0, 1, [&] { dreamDoor(b, std::clamp(asked.number, 1, 3)); }); }},
-        {"ui/huanjing/artword", 300, 76, [](Brush& b, const Box& box, const PictureRequest& asked) { const Door& door = doorOf(asked.number); dreamWords(b, box, door.words, door.letters[0], door.letters[1]); }},
+        {"ui/huanjing/icon", 640, 430, [](Brush& b, const Box&, const PictureRequest& request) { b.drawTransformed(40, 0, 1, [&] { dreamDoor(b, std::clamp(request.number, 1, 3)); }); }},
+        {"ui/huanjing/artword", 300, 76, [](Brush& b, const Box& box, const PictureRequest& request) { const Door& door = doorOf(request.number); dreamWords(b, box, door.words, door.letters[0], door.letters[1]); }},
         {"ui/huanjing/29", 220, 60, [](Brush& b, const Box& box, const PictureRequest&) { dreamWords(b, box, "月之门", Colour(0xffffff), Colour(0xa8c0ff)); }},
         {"ui/huanjing/28", 220, 60, [](Brush& b, const Box& box, const PictureRequest&) { dreamWords(b, box, "日之门", Colour(0xfff8c8), Colour(0xffb03a)); }},
         {"ui/huanjing/sky", 1280, 480, painterFrom<dreamSky>},
-        {"ui/huanjing/crest", 100, 100, [](Brush& b, const Box&, const PictureRequest& asked) { doorCrest(b, asked.nameContains("sun")); }},
+        {"ui/huanjing/crest", 100, 100, [](Brush& b, const Box&, const PictureRequest& request) { doorCrest(b, request.nameContains("sun")); }},
         {"ui/huanjing/swirl", 400, 400, painterFrom<swirl>},
-        {"ui/huanjing/way", 250, 210, [](Brush& b, const Box& box, const PictureRequest& asked) { dreamWay(b, box, asked.nameContains("fight")); }},
+        {"ui/huanjing/way", 250, 210, [](Brush& b, const Box& box, const PictureRequest& request) { dreamModeButton(b, box, request.nameContains("fight")); }},
     };
     return all;
 }

@@ -47,11 +47,11 @@ void board(Brush& b, const Box& box)
 }
 
 // Paints the sheet of one task, which hangs on a nail. The colour of its band shows the task's quality.
-void sheetOfDuty(Brush& b, const Box& box, const PictureRequest& asked)
+void sheetOfDuty(Brush& b, const Box& box, const PictureRequest& request)
 {
     const double w = box.width, h = box.height;
-    const bool chosen = asked.nameContains("selected");
-    const Colour band = palette::quality[std::clamp(asked.number + 1, 1, 5)];
+    const bool chosen = request.nameContains("selected");
+    const Colour band = palette::quality[std::clamp(request.number + 1, 1, 5)];
     if (chosen)
         for (int spread = 9; spread > 0; --spread)
             b.roundedRectangle(12 - spread, 12 - spread, w - 24 + 2 * spread, h - 26 + 2 * spread, 8 + spread).fill(Colour(0xffd860, 0.1));
@@ -104,10 +104,10 @@ void pipe(Brush& b, const Box& box)
 }
 
 // Paints signs for tasks that belong to no system.
-void deed(Brush& b, const Box&, const PictureRequest& asked)
+void taskSign(Brush& b, const Box&, const PictureRequest& request)
 {
     constexpr std::uint32_t grounds[] = {0x7a4aa8, 0x3f6a5a, 0xb8506a, 0x8a4a2a, 0x3f6fa8, 0x4a7a3f, 0x4a5a8a, 0x8a6a3a, 0xb87a2a};
-    const int at = std::clamp(asked.number, 4, 12);
+    const int at = std::clamp(request.number, 4, 12);
     medal(b, 50, 50, 47, Colour(grounds[at - 4]));
     b.drawTransformed(21, 20, 0.58, [&] {
         switch (at) {
@@ -131,10 +131,10 @@ PicturePainters dutyPictures()
         {"duty/board", 1600, 720, painterFrom<board>},
         {"duty/drop", 60, 64, painterFrom<drop>},
         {"duty/lamp", 160, 196, painterFrom<oilLamp>},
-        {"duty/chest-", 120, 120, [](Brush& b, const Box&, const PictureRequest& asked) { b.drawTransformed(8, 8, 1.04, [&] { paintItem(b, "chest", Colour(), asked.number - 1); }); }},
+        {"duty/chest-", 120, 120, [](Brush& b, const Box&, const PictureRequest& request) { b.drawTransformed(8, 8, 1.04, [&] { paintItem(b, "chest", Colour(), request.number - 1); }); }},
         {"duty/pipe", 200, 40, painterFrom<pipe>},
         {"ui/everydayactive/item_", 196, 216, sheetOfDuty},
-        {"ui/mainUI/huoyue_", 100, 100, deed},
+        {"ui/mainUI/huoyue_", 100, 100, taskSign},
     };
     return all;
 }

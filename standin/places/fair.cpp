@@ -33,7 +33,7 @@ void paperLantern(Brush& b, Colour paper, bool burns, double halo = 0.7, double 
     b.rectangle(-1.5, 62, 3, 12).fill(burns ? Colour(0xf2566a) : Colour(0x5a5a78));
 }
 
-void string(Brush& b, Point from, Point to, double sag, int count, int first)
+void lanternString(Brush& b, Point from, Point to, double sag, int count, int first)
 {
     const double mx = (from.first + to.first) / 2, my = (from.second + to.second) / 2 + sag * 2;
     b.move(from.first, from.second).curve((from.first + 2 * mx) / 3, (from.second + 2 * my) / 3, (to.first + 2 * mx) / 3, (to.second + 2 * my) / 3, to.first, to.second)
@@ -77,9 +77,9 @@ void fair(Brush& b, const Box& box)
     pavilion(b, 330, h * 0.86, 1.0, Colour(0x3f6ad0));
     pavilion(b, 1330, h * 0.87, 1.1, Colour(0xc8404a));
     pavilion(b, 820, h * 0.84, 0.86, Colour(0x3f9a7a));
-    string(b, {-20, 70}, {560, 60}, 74, 7, 0);
-    string(b, {560, 60}, {1090, 66}, 70, 7, 2);
-    string(b, {1090, 66}, {1630, 40}, 76, 7, 4);
+    lanternString(b, {-20, 70}, {560, 60}, 74, 7, 0);
+    lanternString(b, {560, 60}, {1090, 66}, 70, 7, 2);
+    lanternString(b, {1090, 66}, {1630, 40}, 76, 7, 4);
     b.rectangle(0, 0, w, h).fillDown({{0, Colour(0x0e0d2a, 0.25)}, {0.3, Colour(0x0e0d2a, 0)}, {1, Colour(0x0e0d2a, 0.35)}});
 }
 
@@ -167,41 +167,41 @@ const Stall& stallOf(int type)
 }
 
 // Paints the sign of a stall, with golden words.
-void stallTitle(Brush& b, const Box& box, const PictureRequest& asked)
+void stallTitle(Brush& b, const Box& box, const PictureRequest& request)
 {
     const double x = box.width / 2;
-    const std::string_view text = stallOf(asked.number).name;
+    const std::string_view text = stallOf(request.number).name;
     const double size = std::min(50.0, (box.width - 24) / (text.size() / 3.0));
     b.text(x, 62, size, text, 0.5).outline(palette::ink, 14);
     b.text(x, 59, size, text, 0.5).outline(Colour(0x8a3a1a), 8);
     b.text(x, 58, size, text, 0.5).fillDown({{0, Colour(0xfffbe0)}, {0.46, Colour(0xffd75a)}, {0.52, Colour(0xf6a42c)}, {1, Colour(0xffe27a)}});
 }
 
-void stallIcon(Brush& b, const Box& box, const PictureRequest& asked)
+void stallIcon(Brush& b, const Box& box, const PictureRequest& request)
 {
     drawCentred(b, box, [&] {
-        const std::string_view symbol = stallOf(asked.number).symbol;
+        const std::string_view symbol = stallOf(request.number).symbol;
         if (symbol == "lantern")
-            return b.drawTransformed(0, -42, 1.12, [&] { paperLantern(b, Colour(papers[asked.number % 5]), true, 0.6, 44); });
+            return b.drawTransformed(0, -42, 1.12, [&] { paperLantern(b, Colour(papers[request.number % 5]), true, 0.6, 44); });
         b.drawTransformed(-45, -45, 0.9, [&] { symbol == "gem" ? paintItem(b, "gem", Colour(0x3aa7f0), 1) : symbol == "coins" ? paintItem(b, "coins", 48) : systemSymbol(b, symbol); });
     });
 }
 
 // Paints the sign for the kind of a goal: a fight, or one of three chests.
-void goalIcon(Brush& b, const Box& box, const PictureRequest& asked)
+void goalIcon(Brush& b, const Box& box, const PictureRequest& request)
 {
     b.drawTransformed(box.width * 0.04, box.height * 0.04, box.width * 0.0092, [&] {
-        if (asked.nameContains("pvp"))
+        if (request.nameContains("pvp"))
             return systemSymbol(b, "arena");
-        paintItem(b, "chest", Colour(), asked.number == 1 ? 1 : asked.number == 2 ? 2 : 3);
+        paintItem(b, "chest", Colour(), request.number == 1 ? 1 : request.number == 2 ? 2 : 3);
     });
 }
 
 // Paints the lantern of one day. It burns if the player was there on that day.
-void dayLantern(Brush& b, const Box& box, const PictureRequest& asked)
+void dayLantern(Brush& b, const Box& box, const PictureRequest& request)
 {
     b.rectangle(box.width / 2 - 2, 0, 4, 34).fill(palette::ink);
-    b.drawTransformed(box.width / 2, 30, 1.5, [&] { paperLantern(b, Colour(asked.nameContains("now") ? 0xffc03a : 0xf2803a), !asked.nameContains("off"), asked.nameContains("now") ? 1.3 : 0.7, 60); });
+    b.drawTransformed(box.width / 2, 30, 1.5, [&] { paperLantern(b, Colour(request.nameContains("now") ? 0xffc03a : 0xf2803a), !request.nameContains("off"), request.nameContains("now") ? 1.3 : 0.7, 60); });
 }
 
 // Paints a tag on a string, which hangs over the upper edge of cheaper offers.
@@ -240,14 +240,14 @@ void rope(Brush& b, const Box& box)
 }
 
 // Paints the stamp on a thing that the player has taken, or that is sold out.
-void stampTaken(Brush& b, const Box& box, const PictureRequest& asked)
+void stampTaken(Brush& b, const Box& box, const PictureRequest& request)
 {
-    const bool gone = asked.nameContains("sold");
-    const Colour ink = gone ? Colour(0xff7a6a) : Colour(0x8fe07a);
+    const bool soldOut = request.nameContains("sold");
+    const Colour ink = soldOut ? Colour(0xff7a6a) : Colour(0x8fe07a);
     b.drawTransformed(box.width / 2, box.height / 2, 1, 1, -0.12, [&] {
-        b.roundedRectangle(-58, -24, 116, 48, 8).fill(gone ? Colour(0x5a1c24, 0.75) : Colour(0x1c4a2c, 0.75), true);
+        b.roundedRectangle(-58, -24, 116, 48, 8).fill(soldOut ? Colour(0x5a1c24, 0.75) : Colour(0x1c4a2c, 0.75), true);
         b.outline(ink, 3.4);
-        b.text(0, 10, 27, gone ? "已抢光" : "已领取", 0.5).fill(ink);
+        b.text(0, 10, 27, soldOut ? "已抢光" : "已领取", 0.5).fill(ink);
     });
 }
 
@@ -260,12 +260,12 @@ void selectedRow(Brush& b, const Box& box)
 }
 
 // Paints a ribbon for the corner of a row: 1 for new, otherwise for popular.
-void cornerRibbon(Brush& b, const Box& box, const PictureRequest& asked)
+void cornerRibbon(Brush& b, const Box& box, const PictureRequest& request)
 {
-    const Colour c = asked.number == 1 ? Colour(0xe2463c) : Colour(0x8a4ad8);
+    const Colour c = request.number == 1 ? Colour(0xe2463c) : Colour(0x8a4ad8);
     b.drawTransformed(box.width / 2, box.height / 2, 1, 1, -0.5, [&] {
         b.polygon({{-42, -13}, {42, -13}, {34, 0}, {42, 13}, {-42, 13}, {-34, 0}}).shadeRounded(c, 3.4, 3);
-        b.label(0, 7, 18, asked.number == 1 ? "热门" : "超值", palette::warmWhite, 0.5, 2.4);
+        b.label(0, 7, 18, request.number == 1 ? "热门" : "超值", palette::warmWhite, 0.5, 2.4);
     });
 }
 

@@ -78,17 +78,17 @@ void hallOfFame(Brush& b)
 }
 
 // Paints the sign of a ranking.
-void boardSign(Brush& b, const Box& box, const PictureRequest& asked)
+void boardSign(Brush& b, const Box& box, const PictureRequest& request)
 {
-    constexpr std::string_view things[] = {"sword", "", "packet", "crown", "shield", "coins", "egg"};
-    const int board = std::clamp(asked.number, 1, 7);
+    constexpr std::string_view items[] = {"sword", "", "packet", "crown", "shield", "coins", "egg"};
+    const int board = std::clamp(request.number, 1, 7);
     drawCentred(b, box, [&] {
         if (board == 2) {
             b.star(0, 3, 46, 0.5).shadeRounded(Colour(0x4aa8f0), 6, 6);
             return b.label(0, 15, 34, "Lv", {1, 1, 1}, 0.5, 4.5);
         }
         constexpr std::uint32_t colours[] = {0xb8c8e0, 0, 0xd8382f, 0xf0b83a, 0x3f7fd0, 0xf4b234, 0x58b04e};
-        b.drawTransformed(-48, -48, 0.96, [&] { paintItem(b, things[board - 1], Colour(colours[board - 1]), 3); });
+        b.drawTransformed(-48, -48, 0.96, [&] { paintItem(b, items[board - 1], Colour(colours[board - 1]), 3); });
     });
 }
 
@@ -139,7 +139,7 @@ PicturePainters famePictures()
         {"ui/rank/crown", 340, 590, painterFrom<ownCrown>},
         {"ui/rank/hall", 1280, 720, painterFrom<hallOfFame>},
         {"ui/rank/board-", 100, 100, boardSign},
-        {"ui/rank/bow-", 160, 150, [](Brush& b, const Box&, const PictureRequest& asked) { offering(b, std::clamp(asked.number, 1, 3)); }},
+        {"ui/rank/bow-", 160, 150, [](Brush& b, const Box&, const PictureRequest& request) { offering(b, std::clamp(request.number, 1, 3)); }},
     };
     return all;
 }

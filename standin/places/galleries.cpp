@@ -139,9 +139,9 @@ void shaftNear(Brush& b) { boulders(b, Colour(0x14242e), 68); }
 
 } // namespace
 
-Stages galleryStages()
+Backdrops galleryBackdrops()
 {
-    static constexpr Stage all[] = {
+    static constexpr Backdrop all[] = {
         {"bunks", {bunksSky, bunksFar, bunksMiddle, bunksGround, bunksNear}},
         {"shaft", {shaftSky, shaftFar, shaftMiddle, shaftGround, shaftNear}},
     };

@@ -286,9 +286,9 @@ void fortNear(Brush& b)
 
 } // namespace
 
-Stages gloomStages()
+Backdrops gloomBackdrops()
 {
-    static constexpr Stage all[] = {
+    static constexpr Backdrop all[] = {
         {"mine", {mineSky, mineFar, mineMiddle, mineGround, mineNear}},
         {"prison", {prisonSky, prisonFar, prisonMiddle, prisonGround, prisonNear}},
         {"academy", {academySky, academyFar, academyMiddle, academyGround, academyNear}},

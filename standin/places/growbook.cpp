@@ -77,7 +77,7 @@ void openBook(Brush& b, const Box& box)
 }
 
 // Paints the picture on the narrow page: the tree of that day in the evening.
-void dayPicture(Brush& b, const Box& box, const PictureRequest& asked)
+void dayPicture(Brush& b, const Box& box, const PictureRequest& request)
 {
     const double x = box.width / 2, y = box.height / 2;
     b.ellipse(x, y, x - 8, y - 8).fillDown({{0, Colour(0x2a2a68)}, {0.55, Colour(0x7a4a80)}, {0.8, Colour(0xe08a50)}, {1, Colour(0x6a4a3a)}}, true);
@@ -86,23 +86,23 @@ void dayPicture(Brush& b, const Box& box, const PictureRequest& asked)
             b.ellipse(stableRandom(star) * box.width, stableRandom(star, 5) * y, 1.6, 1.6).fill({1, 1, 0.9, 0.7});
         b.move(0, box.height * 0.8).curve(x * 0.6, box.height * 0.74, x * 1.4, box.height * 0.74, box.width, box.height * 0.8).line(box.width, box.height).line(0, box.height).close()
             .fillDown({{0, Colour(0x5a8a4a)}, {1, Colour(0x2c4a3a)}});
-        b.drawTransformed(x, box.height * 0.87, asked.number > 5 ? 0.92 : 1.1, [&] { lampTree(b, std::clamp(asked.number, 1, 7)); });
+        b.drawTransformed(x, box.height * 0.87, request.number > 5 ? 0.92 : 1.1, [&] { lampTree(b, std::clamp(request.number, 1, 7)); });
     });
     b.ellipse(x, y, x - 8, y - 8).outline(palette::ink, 9);
     b.ellipse(x, y, x - 8, y - 8).outline(gold, 4.4);
 }
 
-void dayIcon(Brush& b, const Box& box, const PictureRequest& asked)
+void dayIcon(Brush& b, const Box& box, const PictureRequest& request)
 {
-    const int day = std::clamp(asked.number, 1, 7);
+    const int day = std::clamp(request.number, 1, 7);
     constexpr double sizes[] = {0.86, 0.72, 0.58, 0.54, 0.44, 0.37, 0.31};
     b.drawTransformed(box.width / 2, box.height - 9, sizes[day - 1], [&] { lampTree(b, day, false); });
 }
 
 // Paints a bookmark that sticks out of the book. The selected one is longer and bright.
-void bookmark(Brush& b, const Box& box, const PictureRequest& asked)
+void bookmark(Brush& b, const Box& box, const PictureRequest& request)
 {
-    const bool on = asked.nameContains("on");
+    const bool on = request.nameContains("on");
     const double w = box.width, h = box.height, left = on ? 4 : 18;
     b.move(left + 10, 5).line(w + 6, 5).line(w + 6, h - 9).line(left + 10, h - 9).curve(left, h - 9, left, h - 13, left, h - 19).line(left, 15).curve(left, 9, left, 5, left + 10, 5).close()
         .shadeRounded(on ? Colour(0xf0952b) : Colour(0x3f7a58), 4, 6);
@@ -110,10 +110,10 @@ void bookmark(Brush& b, const Box& box, const PictureRequest& asked)
 }
 
 // Paints a line of the book. It is golden if the player can claim something there.
-void bookRow(Brush& b, const Box& box, const PictureRequest& asked)
+void bookRow(Brush& b, const Box& box, const PictureRequest& request)
 {
     const double w = box.width, h = box.height;
-    const bool on = asked.nameContains("on");
+    const bool on = request.nameContains("on");
     b.roundedRectangle(4, 4, w - 8, h - 8, 12).fillDown({{0, on ? Colour(0xffe08a, 0.95) : Colour(0xe6cc98, 0.55)}, {1, on ? Colour(0xf8bc54, 0.95) : Colour(0xd8b880, 0.6)}}, true);
     b.outline(on ? Colour(0xc8702a) : Colour(0x9a6a3a, 0.75), on ? 3.4 : 2.2);
 }

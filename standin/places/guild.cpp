@@ -224,9 +224,9 @@ void bidTag(Brush& b, const Box& box, int number)
 
 // Paints a member's row on a guild's card: orange for the strongest member, violet for the player, dark blue for
 // others.
-void memberRow(Brush& b, const Box& box, const PictureRequest& asked)
+void memberRow(Brush& b, const Box& box, const PictureRequest& request)
 {
-    const Colour c = asked.nameContains("cheng") ? Colour(0xb8702c) : asked.nameContains("zi") ? Colour(0x7a4ab0) : Colour(0x3c4274);
+    const Colour c = request.nameContains("cheng") ? Colour(0xb8702c) : request.nameContains("zi") ? Colour(0x7a4ab0) : Colour(0x3c4274);
     b.roundedRectangle(3, 3, box.width - 6, box.height - 6, 12).fillAcross({{0, lighter(c, 0.12)}, {1, shaded(c, 0.35)}}, true);
     b.outline(palette::ink, 3.4);
     b.roundedRectangle(5, 5, box.width - 10, box.height - 10, 10).outline(lighter(c, 0.45).alpha(0.6), 1.8);
@@ -295,21 +295,21 @@ PicturePainters guildPictures()
 {
     static constexpr PicturePainter all[] = {
         {"ui/union/lane", 1280, 720, painterFrom<lane>},
-        {"ui/union/door-", 300, 280, [](Brush& b, const Box& box, const PictureRequest& asked) { entrance(b, box, asked.nameContains("open")); }},
+        {"ui/union/door-", 300, 280, [](Brush& b, const Box& box, const PictureRequest& request) { entrance(b, box, request.nameContains("open")); }},
         {"ui/union/rope", 420, 30, painterFrom<rope>},
-        {"ui/union/offering-", 230, 196, [](Brush& b, const Box& box, const PictureRequest& asked) { offering(b, box, asked.number); }},
+        {"ui/union/offering-", 230, 196, [](Brush& b, const Box& box, const PictureRequest& request) { offering(b, box, request.number); }},
         {"ui/union/table", 1080, 600, painterFrom<gamingTable>},
-        {"ui/union/chip-", 180, 180, [](Brush& b, const Box& box, const PictureRequest& asked) { chip(b, box, asked.number); }},
+        {"ui/union/chip-", 180, 180, [](Brush& b, const Box& box, const PictureRequest& request) { chip(b, box, request.number); }},
         {"ui/union/cup", 180, 200, painterFrom<diceCup>},
         {"ui/union/ditu_tantiaodikuang", 100, 60, memberRow},
         {"ui/union/89", 64, 64, [](Brush& b, const Box&, const PictureRequest&) { b.drawTransformed(2, 2, 0.6, [&] { paintItem(b, "crown", 1); }); }},
         {"ui/union/170", 64, 64, [](Brush& b, const Box&, const PictureRequest&) { b.star(32, 34, 27, 0.5, 5).shadeRounded(Colour(0xffd23a), 4, 5); }},
         {"ui/union/auction", 1280, 720, painterFrom<auctionRoom>},
         {"ui/union/desk", 300, 236, painterFrom<desk>},
-        {"ui/union/127", 86, 40, [](Brush& b, const Box& box, const PictureRequest& asked) { bidTag(b, box, asked.number); }},
-        {"ui/union/128", 66, 40, [](Brush& b, const Box& box, const PictureRequest& asked) { bidTag(b, box, asked.number); }},
-        {"ui/union/13", 84, 44, [](Brush& b, const Box& box, const PictureRequest& asked) { bidTag(b, box, asked.number); }},
-        {"ui/union/6", 140, 140, [](Brush& b, const Box& box, const PictureRequest& asked) { dieFace(b, box, std::clamp(asked.number % 10, 1, 6)); }},
+        {"ui/union/127", 86, 40, [](Brush& b, const Box& box, const PictureRequest& request) { bidTag(b, box, request.number); }},
+        {"ui/union/128", 66, 40, [](Brush& b, const Box& box, const PictureRequest& request) { bidTag(b, box, request.number); }},
+        {"ui/union/13", 84, 44, [](Brush& b, const Box& box, const PictureRequest& request) { bidTag(b, box, request.number); }},
+        {"ui/union/6", 140, 140, [](Brush& b, const Box& box, const PictureRequest& request) { dieFace(b, box, std::clamp(request.number % 10, 1, 6)); }},
         {"ui/union/win", 160, 160, [](Brush& b, const Box& box, const PictureRequest&) { throwWord(b, box, "胜", Colour(0xf0952b)); }},
         {"ui/union/ping", 160, 160, [](Brush& b, const Box& box, const PictureRequest&) { throwWord(b, box, "平", Colour(0x3f8be0)); }},
         {"ui/union/bai", 160, 160, [](Brush& b, const Box& box, const PictureRequest&) { throwWord(b, box, "败", Colour(0x7a7f96)); }},

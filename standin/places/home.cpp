@@ -217,9 +217,9 @@ void fallenNear(Brush& b)
 
 } // namespace
 
-Stages homeStages()
+Backdrops homeBackdrops()
 {
-    static constexpr Stage all[] = {
+    static constexpr Backdrop all[] = {
         {"drill", {drillSky, drillFar, drillMiddle, drillGround, drillNear}},
         {"arena", {arenaSky, arenaFar, arenaMiddle, arenaGround, arenaNear}},
         {"fallen", {fallenSky, fallenFar, fallenMiddle, fallenGround, fallenNear}},

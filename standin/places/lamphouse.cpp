@@ -82,10 +82,10 @@ void house(Brush& b, const Box& box)
 }
 
 // Paints a window: "off" is dark, "on" is lit, and "now" is the one that the player can open.
-void houseWindow(Brush& b, const Box& box, const PictureRequest& asked)
+void houseWindow(Brush& b, const Box& box, const PictureRequest& request)
 {
     const double w = box.width, x = w / 2;
-    const bool on = !asked.nameContains("off"), now = asked.nameContains("now");
+    const bool on = !request.nameContains("off"), now = request.nameContains("now");
     const auto pane = [&](double out) -> Brush& {
         return b.move(x - 58 - out, 152 + out).line(x - 58 - out, 74).curve(x - 58 - out, 24 - out, x + 58 + out, 24 - out, x + 58 + out, 74).line(x + 58 + out, 152 + out).close();
     };
@@ -119,10 +119,10 @@ void houseName(Brush& b, const Box& box)
 }
 
 // Paints a day of the month as a window. It is dimly lit if the player was there on that day, and bright for today.
-void monthPane(Brush& b, const Box& box, const PictureRequest& asked)
+void monthPane(Brush& b, const Box& box, const PictureRequest& request)
 {
     const double w = box.width, h = box.height;
-    const bool on = asked.nameContains("on"), now = asked.nameContains("now"), missed = asked.nameContains("missed");
+    const bool on = request.nameContains("on"), now = request.nameContains("now"), missed = request.nameContains("missed");
     b.roundedRectangle(4, 4, w - 8, h - 8, 12).fillDown({{0, Colour(now ? 0xffd468 : on ? 0x8a5440 : missed ? 0x4a3a5c : 0x3c3f74)}, {1,
         Colour(now ? 0xe8822a : on ? 0x4c2c3c : missed ? 0x2c2442 : 0x222450)}}, true);
     if (on || now)

@@ -65,12 +65,12 @@ void drumShade(Brush& b, const Box& box)
 }
 
 // Paints a miner, who digs for the player.
-void digger(Brush& b, const Box& box, const PictureRequest& asked)
+void digger(Brush& b, const Box& box, const PictureRequest& request)
 {
     const double x = box.width / 2, foot = box.height - 34;
     b.halo(x, foot - 120, 176, Colour(0xffc070), 0.6);
     b.drawTransformed(x - 160, foot - 96, 0.96, [&] { paintItem(b, "ingot", Colour(0x4fa0f0), 0); });
-    const Figure figure = figureOf(asked.role());
+    const Figure figure = figureOf(request.role());
     paintFigure(b, figure, x, foot, 1.36 / figure.scale, resolvePose(figure, poseNamed("cheer", figure.hold)));
     b.drawTransformed(x + 64, foot - 74, 0.86, [&] { paintItem(b, "gem", Colour(0x3aa7f0), 1); });
     b.drawTransformed(x + 112, foot - 52, 0.62, [&] { paintItem(b, "gem", Colour(0x3aa7f0), 1); });
@@ -131,11 +131,11 @@ void pedlar(Brush& b, const Box&)
 }
 
 // Paints the sign of a stall, which shows the place where the stall is.
-void stallSign(Brush& b, const Box& box, const PictureRequest& asked)
+void stallSign(Brush& b, const Box& box, const PictureRequest& request)
 {
     const double w = box.width, h = box.height;
     b.roundedRectangle(5, 5, w - 10, h - 12, 12).drawClipped([&] {
-        paintStage(b, {0, -24, w, 141}, stageNameOfPlace(asked.number));
+        paintBackdrop(b, {0, -24, w, 141}, backdropNameOfPlace(request.number));
         b.rectangle(0, 0, w, h).fillAcross({{0, Colour(0x120e2a, 0.15)}, {1, Colour(0x120e2a, 0.62)}});
     });
     b.roundedRectangle(5, 5, w - 10, h - 12, 12).outline(palette::ink, 5);

@@ -105,7 +105,7 @@ PicturePainters playhousePictures()
 {
     static constexpr PicturePainter all[] = {
         {"mall/playhouse", 1600, 960, painterFrom<playhouse>},
-        {"mall/curtain-", 340, 960, [](Brush& b, const Box& box, const PictureRequest& asked) { curtainHalf(b, box, asked.nameContains("left")); }},
+        {"mall/curtain-", 340, 960, [](Brush& b, const Box& box, const PictureRequest& request) { curtainHalf(b, box, request.nameContains("left")); }},
         {"mall/packcounter", 860, 330, painterFrom<packCounter>},
     };
     return all;

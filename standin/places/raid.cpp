@@ -299,11 +299,11 @@ void rewardWord(Brush& b, const Box& box, std::string_view words, Colour colour)
 PicturePainters raidPictures()
 {
     static constexpr PicturePainter all[] = {
-        {"ui/union/guilddungeonsmap_", 340, 420, [](Brush& b, const Box& box, const PictureRequest& asked) { doorway(b, box, asked.number); }},
-        {"ui/union/raid-beyond-", 440, 544, [](Brush& b, const Box& box, const PictureRequest& asked) { viewThroughDoor(b, box, asked.number); }},
+        {"ui/union/guilddungeonsmap_", 340, 420, [](Brush& b, const Box& box, const PictureRequest& request) { doorway(b, box, request.number); }},
+        {"ui/union/raid-beyond-", 440, 544, [](Brush& b, const Box& box, const PictureRequest& request) { viewThroughDoor(b, box, request.number); }},
         {"ui/union/raid-gate", 540, 520, painterFrom<gate>},
         {"ui/union/raid-hall", 1280, 720, painterFrom<raidHall>},
-        {"ui/union/raid-map-", 1600, 720, [](Brush& b, const Box& box, const PictureRequest& asked) { asked.number == 1 ? emberMap(b, box) : bellMap(b, box); }},
+        {"ui/union/raid-map-", 1600, 720, [](Brush& b, const Box& box, const PictureRequest& request) { request.number == 1 ? emberMap(b, box) : bellMap(b, box); }},
         {"ui/union/raid-cleared", 200, 120, painterFrom<clearedStamp>},
         {"ui/union/stjl", 200, 48, [](Brush& b, const Box& box, const PictureRequest&) { rewardWord(b, box, "首通奖励", Colour(0xa8572a)); }},
         {"ui/union/tgjl", 200, 48, [](Brush& b, const Box& box, const PictureRequest&) { rewardWord(b, box, "通关奖励", Colour(0x2f6a8a)); }},

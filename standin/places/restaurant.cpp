@@ -208,10 +208,10 @@ void noodles(Brush& b)
     b.move(34, 124).curve(70, 146, 150, 146, 186, 124).outline(gold, 4);
 }
 
-void dish(Brush& b, const Box&, const PictureRequest& asked)
+void dish(Brush& b, const Box&, const PictureRequest& request)
 {
     constexpr void (*dishes[])(Brush&) = {buns, fishDish, roast, noodles};
-    dishes[std::clamp(asked.number, 1, 4) - 1](b);
+    dishes[std::clamp(request.number, 1, 4) - 1](b);
 }
 
 void steam(Brush& b, const Box& box)
@@ -224,10 +224,10 @@ void steam(Brush& b, const Box& box)
 }
 
 // Paints the wooden sign above a meal, which says when the meal is served. It is golden during that time.
-void hourBoard(Brush& b, const Box& box, const PictureRequest& asked)
+void hourBoard(Brush& b, const Box& box, const PictureRequest& request)
 {
     const double w = box.width, h = box.height;
-    const bool on = asked.nameContains("on");
+    const bool on = request.nameContains("on");
     for (const double x : {40.0, w - 40})
         b.move(x, 0).line(x, 30).outline(palette::ink, 5);
     if (on)

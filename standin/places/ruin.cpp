@@ -289,9 +289,9 @@ void ruinsNear(Brush& b) { boulders(b, Colour(0x262e48), 169); }
 
 } // namespace
 
-Stages ruinStages()
+Backdrops ruinBackdrops()
 {
-    static constexpr Stage all[] = {
+    static constexpr Backdrop all[] = {
         {"wall", {wallSky, wallFar, wallMiddle, wallGround, wallNear}},
         {"abbey", {abbeySky, abbeyFar, abbeyMiddle, abbeyGround, abbeyNear}},
         {"dragon", {dragonSky, dragonFar, dragonMiddle, dragonGround, dragonNear}},

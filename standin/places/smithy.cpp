@@ -44,11 +44,11 @@ void smithy(Brush& b)
     for (int i = 0; i <= 8; ++i)
         b.drawTransformed(612, 330, 1, 1, -M_PI / 2 - 1.3 + i * 0.325, [&] { b.move(150, 0).line(182, 0).outline(Colour(0x5a4458, 0.6), 5); });
     // Racks with rings, chains and tools on both sides. They are dim, so that text in front of them is readable.
-    const auto rack = [&](double x, double y, std::initializer_list<std::pair<std::string_view, std::uint32_t>> things) {
+    const auto rack = [&](double x, double y, std::initializer_list<std::pair<std::string_view, std::uint32_t>> items) {
         solid(b, block(x, y, 300, 16, 4), darkWood, 4, 4);
         int at = 0;
-        for (const auto& [thing, colour] : things)
-            b.drawFaded(0.75, [&] { b.drawTransformed(x + 10 + at++ * 72, y + 10, 0.66, [&] { paintItem(b, thing, Colour(colour), 3); }); });
+        for (const auto& [item, colour] : items)
+            b.drawFaded(0.75, [&] { b.drawTransformed(x + 10 + at++ * 72, y + 10, 0.66, [&] { paintItem(b, item, Colour(colour), 3); }); });
     };
     rack(36, 66, {{"necklace", 0x4fc3e8}, {"hammer", 0xa0a8b8}, {"necklace", 0xe0485a}, {"ring", 0x8ad06a}});
     rack(930, 66, {{"ring", 0xe0a030}, {"necklace", 0xb07ae8}, {"dagger", 0xa0a8b8}, {"necklace", 0x7adc9a}});
@@ -137,15 +137,15 @@ void forgingMode(Brush& b, int mode)
 }
 
 // Paints a craftsman at work. The craftsman looks more awake on better days.
-template <int Role> void craftsman(Brush& b, const Box& box, const PictureRequest& asked)
+template <int Role> void craftsman(Brush& b, const Box& box, const PictureRequest& request)
 {
-    const int level = std::clamp(asked.number, 1, 5);
+    const int level = std::clamp(request.number, 1, 5);
     const Colour light = palette::quality[level];
     b.roundedRectangle(box.width * 0.045, box.height * 0.045, box.width * 0.91, box.height * 0.91, box.width * 0.12).drawClipped([&] {
         b.rectangle(0, 0, box.width, box.height).fillDown({{0, lighter(light, 0.2)}, {1, shaded(light, 0.55)}});
         for (int ray = 0; ray < 10 && level > 3; ++ray)
             b.drawTransformed(box.width / 2, box.height / 2, 1, 1, ray * M_PI / 5, [&] { b.polygon({{0, 0}, {-18, -160}, {18, -160}}).fill({1, 1, 0.9, 0.2}); });
-        paintPortrait(b, figureOf(asked.role(Role)), box, level == 1 ? Mood::Shut : level < 4 ? Mood::Rest : Mood::Joy);
+        paintPortrait(b, figureOf(request.role(Role)), box, level == 1 ? Mood::Shut : level < 4 ? Mood::Rest : Mood::Joy);
         if (level == 1)
             b.label(box.width * 0.82, box.height * 0.3, box.width * 0.2, "z", palette::warmWhite, 0.5, 3);
         for (int star = 0; star < level - 3; ++star)
@@ -162,8 +162,8 @@ PicturePainters smithyPictures()
         {"ui/jewel/cabinet", 1280, 720, painterFrom<cabinet>},
         {"ui/jewel/anvil", 380, 260, painterFrom<anvil>},
         {"ui/jewel/hammer", 200, 200, painterFrom<forgeHammer>},
-        {"ui/jewel/embers-", 360, 300, [](Brush& b, const Box&, const PictureRequest& asked) { embers(b, asked.number); }},
-        {"ui/jewel/mode-", 100, 100, [](Brush& b, const Box&, const PictureRequest& asked) { forgingMode(b, std::clamp(asked.number, 1, 3)); }},
+        {"ui/jewel/embers-", 360, 300, [](Brush& b, const Box&, const PictureRequest& request) { embers(b, request.number); }},
+        {"ui/jewel/mode-", 100, 100, [](Brush& b, const Box&, const PictureRequest& request) { forgingMode(b, std::clamp(request.number, 1, 3)); }},
         {"head/gj_baoji", 160, 160, craftsman<31005>},
         {"head/gj_pinzhi", 160, 160, craftsman<31002>},
         {"head/gj_xingyun", 160, 160, craftsman<31008>},

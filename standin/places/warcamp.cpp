@@ -249,9 +249,9 @@ void stageLight(Brush& b, const Box& box)
 
 PicturePainters warcampPictures()
 {
-    constexpr auto sign = [](Brush& b, const Box& box, const PictureRequest& asked) { stageSign(b, box, asked.number); };
+    constexpr auto sign = [](Brush& b, const Box& box, const PictureRequest& request) { stageSign(b, box, request.number); };
     static constexpr PicturePainter all[] = {
-        {"ui/union/hearth", 760, 420, [](Brush& b, const Box& box, const PictureRequest& asked) { hearth(b, box, !asked.nameContains("shared")); }},
+        {"ui/union/hearth", 760, 420, [](Brush& b, const Box& box, const PictureRequest& request) { hearth(b, box, !request.nameContains("shared")); }},
         {"ui/union/drill", 900, 400, painterFrom<drill>},
         {"ui/union/crier", 300, 330, painterFrom<crier>},
         {"ui/union/stage-road", 900, 120, painterFrom<stageRoad>},

@@ -248,9 +248,9 @@ void blightNear(Brush& b) { boulders(b, Colour(0x2c2a30), 110); }
 
 } // namespace
 
-Stages wildStages()
+Backdrops wildBackdrops()
 {
-    static constexpr Stage all[] = {
+    static constexpr Backdrop all[] = {
         {"forest", {forestSky, forestFar, forestMiddle, forestGround, forestNear}},
         {"snow", {snowSky, snowFar, snowMiddle, snowGround, snowNear}},
         {"jungle", {jungleSky, jungleFar, jungleMiddle, jungleGround, jungleNear}},

@@ -15,10 +15,10 @@ using namespace material;
 namespace {
 
 // Paints the mark for an obstacle of an expedition that has been overcome (88), or for a hero who can overcome it.
-void answerMark(Brush& b, const Box& box, const PictureRequest& asked)
+void obstacleMark(Brush& b, const Box& box, const PictureRequest& request)
 {
     drawCentred(b, box, [&] {
-        const bool done = asked.number == 88;
+        const bool done = request.number == 88;
         roundButton(b, 0, 0, 48, done ? Colour(0x49b83f) : Colour(0xf0952b));
         if (done)
             b.move(-22, 0).line(-6, 17).line(24, -18).outline({1, 1, 1}, 14);
@@ -28,11 +28,11 @@ void answerMark(Brush& b, const Box& box, const PictureRequest& asked)
 }
 
 // Paints the symbol for a kind of expedition: 1 to attack, 2 to protect, 3 to bring something home.
-void journey(Brush& b, const Box& box, const PictureRequest& asked)
+void expeditionSymbol(Brush& b, const Box& box, const PictureRequest& request)
 {
     drawCentred(b, box, [&] {
         constexpr Colour grounds[] = {Colour(0xc0453f), Colour(0x3f7fc8), Colour(0x3f9a5a)};
-        const int kind = std::clamp(asked.number, 1, 3);
+        const int kind = std::clamp(request.number, 1, 3);
         medal(b, 0, 0, 46, grounds[kind - 1]);
         b.drawTransformed(-30, -30, 0.6, [&] {
             kind == 1 ? emblem(b, "blades", material::white) : kind == 2 ? emblem(b, "shield", material::white) : paintItem(b, "sack", 2);
@@ -41,17 +41,17 @@ void journey(Brush& b, const Box& box, const PictureRequest& asked)
 }
 
 // Paints one of the three chests of an expedition.
-void journeyChest(Brush& b, const Box& box, const PictureRequest& asked)
+void expeditionChest(Brush& b, const Box& box, const PictureRequest& request)
 {
     constexpr int makes[] = {0, 2, 3};
-    const int tier = std::clamp(asked.number, 1, 3);
+    const int tier = std::clamp(request.number, 1, 3);
     b.halo(box.width / 2, box.height / 2, box.width * 0.5, tier == 3 ? Colour(0xffd870) : Colour(0xfff0c0), 0.25 + 0.15 * tier);
     b.drawTransformed(box.width * 0.04, box.height * 0.04, box.width * 0.0092, [&] { paintItem(b, "chest", Colour(), makes[tier - 1]); });
 }
 
 void hourglass(Brush& b, const Box& box) { b.drawTransformed(0, 0, box.width / 100, [&] { systemSymbol(b, "online"); }); }
 
-void fallen(Brush& b, const Box& box)
+void fallenMark(Brush& b, const Box& box)
 {
     drawCentred(b, box, [&] {
         roundButton(b, 0, 0, 48, Colour(0x5a3a5e));
@@ -60,9 +60,9 @@ void fallen(Brush& b, const Box& box)
 }
 
 // Paints the plate that announces an achievement: silver for the third grade, gold for the fourth.
-void plate(Brush& b, const Box& box, const PictureRequest& asked)
+void plate(Brush& b, const Box& box, const PictureRequest& request)
 {
-    const bool great = asked.number >= 4;
+    const bool great = request.number >= 4;
     const Colour rim = great ? Colour(0xffc23a) : Colour(0xc4cee0), leaf = great ? Colour(0xf0a828) : Colour(0x8fb0d8);
     const double middle = box.width / 2, high = box.height / 2;
     for (const double side : {-1.0, 1.0})
@@ -88,11 +88,11 @@ void plate(Brush& b, const Box& box, const PictureRequest& asked)
 PicturePainters rewardsPictures()
 {
     static constexpr PicturePainter all[] = {
-        {"ui/dailytask/", 64, 64, answerMark},
-        {"expedition/kind-", 100, 100, journey},
-        {"expedition/chest-", 180, 180, journeyChest},
+        {"ui/dailytask/", 64, 64, obstacleMark},
+        {"expedition/kind-", 100, 100, expeditionSymbol},
+        {"expedition/chest-", 180, 180, expeditionChest},
         {"expedition/glass", 80, 80, painterFrom<hourglass>},
-        {"expedition/fallen", 80, 80, painterFrom<fallen>},
+        {"expedition/fallen", 80, 80, painterFrom<fallenMark>},
         {"ui/achievement/get", 700, 180, plate},
     };
     return all;

@@ -53,12 +53,12 @@ void trialWords(Brush& b, const Box& box, int step)
 void trialCard(Brush& b, const Box& box, int number)
 {
     struct Seen {
-        std::string_view stage;
+        std::string_view backdrop;
         double from;
     };
     constexpr Seen places[] = {{"mine", 300}, {"water", 380}, {"abbey", 420}, {"city", 340}, {"academy", 300}, {"fort", 300}, {"ruins", 300}, {"snow", 300}, {"prison", 300}, {"dragon", 300}};
     const Seen& seen = places[(number + 9) % 10];
-    b.drawTransformed(-seen.from * 0.4, -46, 0.4, [&] { paintStage(b, {0, 0, 1280, 720}, seen.stage); });
+    b.drawTransformed(-seen.from * 0.4, -46, 0.4, [&] { paintBackdrop(b, {0, 0, 1280, 720}, seen.backdrop); });
     b.rectangle(0, 0, box.width, box.height).fillDown({{0, {0, 0, 0.1, 0.1}}, {0.45, {0, 0, 0.1, 0}}, {1, {0.05, 0.02, 0.14, 0.85}}});
 }
 
@@ -78,13 +78,13 @@ void harvest(Brush& b)
 PicturePainters trialsPictures()
 {
     static constexpr PicturePainter all[] = {
-        {"dungeon/trial_", 260, 130, [](Brush& b, const Box& box, const PictureRequest& asked) { trialCard(b, box, asked.number); }},
+        {"dungeon/trial_", 260, 130, [](Brush& b, const Box& box, const PictureRequest& request) { trialCard(b, box, request.number); }},
         // The numbers of these pictures start at 2.
-        {"ui/shilian/", 100, 100, [](Brush& b, const Box&, const PictureRequest& asked) { b.drawTransformed(6, 11, 0.88, [&] { trialFace(b, std::clamp(asked.number - 1, 1, 5)); }); }},
+        {"ui/shilian/", 100, 100, [](Brush& b, const Box&, const PictureRequest& request) { b.drawTransformed(6, 11, 0.88, [&] { trialFace(b, std::clamp(request.number - 1, 1, 5)); }); }},
         {"ui/shilian/7", 200, 80, [](Brush& b, const Box& box, const PictureRequest&) { trialWords(b, box, 1); }},
         {"ui/shilian/8", 200, 80, [](Brush& b, const Box& box, const PictureRequest&) { trialWords(b, box, 2); }},
         {"ui/shilian/9", 200, 80, [](Brush& b, const Box& box, const PictureRequest&) { trialWords(b, box, 3); }},
-        {"ui/shilian/1", 200, 80, [](Brush& b, const Box& box, const PictureRequest& asked) { trialWords(b, box, asked.number == 11 ? 5 : 4); }},
+        {"ui/shilian/1", 200, 80, [](Brush& b, const Box& box, const PictureRequest& request) { trialWords(b, box, request.number == 11 ? 5 : 4); }},
         {"ui/shilian/harvest", 100, 100, painterFrom<harvest>},
     };
     return all;

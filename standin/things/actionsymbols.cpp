@@ -14,9 +14,9 @@ namespace {
 
 template <int Kind> void itemSymbol(Brush& b)
 {
-    constexpr std::pair<const char*, std::uint32_t> things[] = {{"axe", 0xc0453f}, {"bow", 0x4fb84a}, {"armour", 0x8fb4d8}, {"feather", 0xf0603a}, {"crown", 0xf0b03a}, {"potion", 0x8ad84a},
+    constexpr std::pair<const char*, std::uint32_t> items[] = {{"axe", 0xc0453f}, {"bow", 0x4fb84a}, {"armour", 0x8fb4d8}, {"feather", 0xf0603a}, {"crown", 0xf0b03a}, {"potion", 0x8ad84a},
         {"claw", 0xf2e0c0}, {"herb", 0x6ac85a}, {"glyph", 0x8ae0ff}, {"food", 0xd8a05a}, {"helmet", 0x9ab0d0}, {"staff", 0x8a5ad8}};
-    paintItem(b, things[Kind].first, Colour(things[Kind].second), 3);
+    paintItem(b, items[Kind].first, Colour(items[Kind].second), 3);
 }
 
 // A blow that hits all enemies in front.

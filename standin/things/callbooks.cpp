@@ -103,7 +103,7 @@ PicturePainters callbooksPictures()
         {"ui/common/kb_lan", 240, 300, [](Brush& b, const Box&, const PictureRequest&) { callBook(b, 2); }},
         {"ui/common/kb_zi", 240, 300, [](Brush& b, const Box&, const PictureRequest&) { callBook(b, 3); }},
         {"ui/common/kb_cheng", 240, 300, [](Brush& b, const Box&, const PictureRequest&) { callBook(b, 4); }},
-        {"ui/tujian/stone-", 100, 100, [](Brush& b, const Box&, const PictureRequest& asked) { callStone(b, std::clamp(asked.number, 1, 3)); }},
+        {"ui/tujian/stone-", 100, 100, [](Brush& b, const Box&, const PictureRequest& request) { callStone(b, std::clamp(request.number, 1, 3)); }},
         {"ui/tujian/still", 260, 330, painterFrom<dustStill>},
         {"ui/tujian/stripe", 180, 14, [](Brush& b, const Box&, const PictureRequest&) {
             for (int i = 0; i < 9; ++i)

@@ -33,9 +33,9 @@ void heap(Brush& b, double x, double y, int count, double size)
 
 // Paints the background of a card that pays something every day. The card for a month has thirty lights around a moon.
 // The permanent card ("lasting") has a lamp.
-void member(Brush& b, const Box& box, const PictureRequest& asked)
+void dailyCard(Brush& b, const Box& box, const PictureRequest& request)
 {
-    const bool lasting = asked.nameContains("lasting");
+    const bool lasting = request.nameContains("lasting");
     const double w = box.width, h = box.height, x = w / 2, y = 176;
     const Colour foil(lasting ? 0xe08a2c : 0x5a62d8), deep(lasting ? 0x5c2630 : 0x201f5c), light(lasting ? 0xffe08a : 0xc8d8ff);
     for (int spread = 7; spread > 0; --spread)
@@ -79,16 +79,16 @@ void member(Brush& b, const Box& box, const PictureRequest& asked)
 
 // Paints one of the three chests for the first three purchases. The hero who comes with the first chest stands behind
 // it. A name that ends in "g" is for an empty chest.
-void pack(Brush& b, const Box& box, const PictureRequest& asked)
+void purchaseChest(Brush& b, const Box& box, const PictureRequest& request)
 {
     const double x = box.width / 2;
-    const int number = std::clamp(asked.numberAt(0), 1, 3);
-    const bool taken = asked.stem.ends_with('g');
+    const int number = std::clamp(request.numberAt(0), 1, 3);
+    const bool taken = request.stem.ends_with('g');
     b.ellipse(x + 8, 334, 140, 20).fill({0.06, 0.02, 0.1, 0.45});
     if (!taken) {
         b.halo(x, 190, 176, Colour(0xffd870), 0.8);
         if (number == 1) {
-            const Figure figure = figureOf(asked.role(31016));
+            const Figure figure = figureOf(request.role(31016));
             paintFigure(b, figure, x - 8, 262, 1.02 / figure.scale, resolvePose(figure, poseNamed("cheer", figure.hold)), false);
         } else if (number == 2) {
             b.drawTransformed(x - 132, 56, 1.15, [&] { paintItem(b, "potion", 1311002); });
@@ -192,11 +192,11 @@ void goldenHand(Brush& b, const Box& box)
 PicturePainters giftsPictures()
 {
     static constexpr PicturePainter all[] = {
-        {"mall/member-", 516, 628, member},
+        {"mall/member-", 516, 628, dailyCard},
         {"gift/treasury", 1040, 656, painterFrom<treasury>},
         {"gift/chain", 300, 44, painterFrom<chain>},
         {"gift/goldhand", 780, 330, painterFrom<goldenHand>},
-        {"ui/first_charge/", 360, 360, pack},
+        {"ui/first_charge/", 360, 360, purchaseChest},
     };
     return all;
 }

@@ -69,11 +69,11 @@ void tablet(Brush& b, const Path& outside, const Path& inside)
     solid(b, inside, Colour(0x26244c), 2.6, 4);
 }
 
-void glyphTablet(Brush& b, const Box& box, const PictureRequest& asked)
+void glyphTablet(Brush& b, const Box& box, const PictureRequest& request)
 {
     b.drawTransformed(box.width * 0.06, box.height * 0.06, box.width * 0.0088, [&] {
         tablet(b, poly({{26, 5}, {74, 5}, {95, 26}, {95, 76}, {74, 97}, {26, 97}, {5, 76}, {5, 26}}), poly({{30, 15}, {70, 15}, {85, 30}, {85, 72}, {70, 87}, {30, 87}, {15, 72}, {15, 30}}));
-        shining(b, signs[static_cast<std::size_t>(asked.number % 100 + 10) % std::size(signs)]);
+        shining(b, signs[static_cast<std::size_t>(request.number % 100 + 10) % std::size(signs)]);
     });
 }
 
@@ -108,20 +108,20 @@ void enchantCircle(Brush& b, const Box& box)
 }
 
 // Paints the shape of the equipment that belongs into an empty place.
-void shapeOfGear(Brush& b, const Box& box, const PictureRequest& asked)
+void shapeOfGear(Brush& b, const Box& box, const PictureRequest& request)
 {
     // In the order of the column `porp_place`, which starts at 1.
     constexpr std::string_view kinds[] = {"necklace", "ring", "sword", "shield", "compass", "cloak"};
     b.drawFaded(0.3, [&] {
-        b.drawLit([&] { b.drawTransformed(box.width * 0.14, box.height * 0.14, box.width * 0.0072, [&] { paintItem(b, kinds[static_cast<std::size_t>(asked.number + 5) % 6], Colour(0x9aa0d0), 1); }); },
+        b.drawLit([&] { b.drawTransformed(box.width * 0.14, box.height * 0.14, box.width * 0.0072, [&] { paintItem(b, kinds[static_cast<std::size_t>(request.number + 5) % 6], Colour(0x9aa0d0), 1); }); },
             [&] { b.rectangle(0, 0, box.width, box.height).fill(Colour(0x9aa4e0)); });
     });
 }
 
 // Paints one half of a double door: 1 is the left one.
-void doorLeaf(Brush& b, const Box& box, const PictureRequest& asked)
+void doorLeaf(Brush& b, const Box& box, const PictureRequest& request)
 {
-    const double w = box.width, h = box.height, inner = asked.number == 1 ? w : 0;
+    const double w = box.width, h = box.height, inner = request.number == 1 ? w : 0;
     b.rectangle(0, 0, w, h).fillAcross({{0, Colour(0x55598e)}, {1, Colour(0x3a3d6e)}}, true);
     b.outline(palette::ink, 4);
     b.roundedRectangle(8, 10, w - 16, h - 20, 8).outline(Colour(0x2a2c56), 4);

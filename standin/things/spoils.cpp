@@ -126,7 +126,7 @@ PicturePainters spoilsPictures()
         {"ui/union/trophy", 400, 460, painterFrom<trophy>},
         {"ui/union/lots", 260, 210, painterFrom<lots>},
         {"ui/union/last-blow", 260, 210, painterFrom<lastBlow>},
-        {"ui/union/spoil-row-", 908, 224, [](Brush& b, const Box& box, const PictureRequest& asked) { spoilRow(b, box, asked.nameContains("red") ? Colour(0x9a2f3a) : Colour(0x9a6a34)); }},
+        {"ui/union/spoil-row-", 908, 224, [](Brush& b, const Box& box, const PictureRequest& request) { spoilRow(b, box, request.nameContains("red") ? Colour(0x9a2f3a) : Colour(0x9a6a34)); }},
     };
     return all;
 }
