@@ -24,7 +24,7 @@ struct Header {
 };
 
 // Deletes the subfolders of other versions of the painters if they have not been used for five days. They are not
-// deleted at once, because other copies of the project share the cache folder.
+// deleted at once, because other copies of the program may still use them.
 void deleteOldVersions(const fs::path& cacheFolder, const std::string& ownVersion)
 {
     std::error_code error;

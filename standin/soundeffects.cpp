@@ -42,7 +42,7 @@ public:
 
     const SoundRequest& soundRequest;
     Noise noise;
-    double pitchFactor; // a factor that varies the pitch of sounds which need not fit the music
+    double pitchFactor; // varies the pitch of sounds that need not be in tune with the music
 
 private:
     Mix& mix_;
@@ -86,7 +86,7 @@ Wave thud(double from, double to, double length, double slap = 0.3)
     return made;
 }
 
-// Adds many small sounds, which become rarer and softer: sparks, splinters, leaves.
+// Adds many small sounds, such as sparks or leaves, which become rarer and softer. `grain` generates one of them.
 template <class Grain>
 void scatter(SoundBuilder& s, double from, double length, int count, double loudness, Grain grain)
 {
@@ -266,7 +266,7 @@ void bow(SoundBuilder& s)
     s.add(0, whoosh(s, 0.07, 1200, 2600, 1, 0.8), 0.5), s.add(0.05, thud(310 * s.pitchFactor, 120, 0.13, 0.7), 0.9), s.play("wood", 0.05, 1, 0.45);
 }
 
-// --- the schools ---
+// --- schools of magic ---
 
 void fire(SoundBuilder& s)
 {
@@ -373,7 +373,7 @@ void hurt(SoundBuilder& s)
     s.add(0, thud(290 * s.pitchFactor, 110, 0.17, 1.1), 1), s.add(0.005, whoosh(s, 0.08, 1400, 600, 0.8, 0.2), 0.5);
 }
 
-// --- bodies ---
+// --- birds, people and monsters ---
 
 Wave bird(double from, double to)
 {
@@ -436,8 +436,8 @@ void cheer(SoundBuilder& s)
     }
     scatter(s, 0.2, 1.9, 60, 0.3, [&] { return spark(s); }); // clapping hands
 }
-// Speech without words: a few syllables in the pitch of the speaker. The pitch rises in a question and falls in other
-// sentences.
+// Generates speech without words: a few syllables in the pitch of the speaker. The pitch rises in a question and falls
+// in other sentences.
 void murmur(SoundBuilder& s)
 {
     constexpr std::array<std::string_view, 8> syllables{"ua", "eo", "ia", "o", "ae", "oe", "u", "ai"};
@@ -460,8 +460,8 @@ void murmur(SoundBuilder& s)
 struct Recipe {
     std::string_view name;
     void (*make)(SoundBuilder&);
-    double seconds, loudness; // length in seconds; loudness in decibels, relative to `blowLoudness`
-    double reverbSeconds = 0.6;    // reverberation time in seconds
+    double seconds, loudness; // loudness in decibels, relative to `blowLoudness`
+    double reverbSeconds = 0.6;
     int takes = 1;
 };
 

@@ -9,7 +9,7 @@
 
 namespace standin {
 
-// Describes whose voice or body is heard, for recipes such as "death" and "murmur".
+// The person or monster that makes the sound, for recipes such as "death" and "murmur".
 struct SoundSource {
     enum Kind { person, beast, stone, ghost } kind = person;
     bool woman = false, large = false;
@@ -17,10 +17,10 @@ struct SoundSource {
 };
 
 struct SoundRequest {
-    int number = 0;    // the number at the end of the sound's name, such as 2 in "star_2"; 0: none
-    unsigned variation = 0; // 0 to 2: selects one of three variations that sound a little different
-    int take = 1;      // 1 to takesOfRecipe(): selects a version of an effect that has several
-    bool isCastSound = false; // true: the sound of gathering strength before a blow, false: the blow
+    int number = 0;             // the number at the end of the sound's name, such as 2 in "star_2"; 0: none
+    unsigned variation = 0;     // 0 to 2: selects one of three variations that sound a little different
+    int take = 1;               // 1 to takesOfRecipe(): selects a version of an effect that has several
+    bool isCastSound = false;   // true: the sound of gathering strength before a blow, false: the blow
     bool isWindupSound = false; // true: softer, because battles play the sound of a wind-up as loud as a voice
     SoundSource source;
 };

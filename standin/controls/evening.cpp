@@ -77,8 +77,8 @@ void wantedParty(Brush& b, const Box& box)
     stamp(b, 106, 388, 0.1, "满员");
 }
 
-// The screen shows accepted() behind the button accept(), so it becomes visible when the button is hidden.
-constexpr double answerX = 94.33, answerY = 25.78; // the middle of the first answer, measured from the lower left corner
+// The picture of accepted() is behind the button accept(), so it becomes visible when the button is hidden.
+constexpr double answerX = 94.33, answerY = 25.78; // the middle of the button for the first answer, measured from the lower left corner
 
 void invitation(Brush& b, const Box& box)
 {

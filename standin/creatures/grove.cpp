@@ -8,8 +8,8 @@
 #include <array>
 #include <cmath>
 
-// Pictures for the creatures that accompany the player: the clearing where the player finds them, their cards, and the
-// signs of their kinds.
+// Pictures for the creatures that accompany the player: the clearing where the player finds creatures, their cards, and
+// the signs of their kinds.
 
 namespace standin {
 
@@ -74,7 +74,7 @@ void grove(Brush& b, const Box& box)
         b.halo(w * stableRandom(40, fly), h * (0.2 + 0.6 * stableRandom(41, fly)), 5 + 9 * stableRandom(42, fly), Colour(0xd8ff8a), 0.9);
 }
 
-// Paints a dark shade that lies on the wood, so that text on it is readable.
+// Darkens a part of the clearing, so that text on it is readable.
 void nightFall(Brush& b, const Box& box)
 {
     b.rectangle(0, 0, box.width, box.height).fillAcross({{0, Colour(0x081826, 0)}, {0.42, Colour(0x081826, 0)}, {0.56, Colour(0x081826, 0.7)}, {0.84, Colour(0x081826, 0.66)}, {1, Colour(0x081826, 0.3)}});
@@ -96,7 +96,7 @@ void giftLeaf(Brush& b, const Box& box)
     leaf().outline(Colour(0xa8e07a, 0.7), 1.6);
 }
 
-// Paints an old stone of the druids with moss on its rim. The creature's card stands on it.
+// Paints an old stone with moss on its rim. The creature's card stands on it.
 void druidStone(Brush& b, const Box& box)
 {
     const double x = box.width / 2, w = box.width * 0.44, y = box.height * 0.42, high = box.height * 0.3;
@@ -213,14 +213,14 @@ void kindSign(Brush& b, const Box& box, const PictureRequest& request)
     });
 }
 
-// Paints the mark of an awakened creature: a burning lamp.
+// Paints the mark of an activated creature: a burning lamp.
 void activatedMark(Brush& b, const Box& box)
 {
     roundButton(b, box.width / 2, box.height / 2 - 1, box.width / 2 - 3, Colour(0x3f9a5a));
     b.drawTransformed(box.width / 2, box.height * 0.52, 0.36, [&] { lamp(b, Colour(0xf0ff9a)); });
 }
 
-// Paints the sign for insight, an eye.
+// Paints an eye, the sign for insight, which the player needs to activate creatures.
 void insightEye(Brush& b, const Box& box)
 {
     drawCentred(b, box, [&] {
@@ -244,7 +244,7 @@ void skillEntry(Brush& b, const Box& box, int rarity)
     b.roundedRectangle(10, 16, 6, box.height - 32, 3).fill(metal);
 }
 
-// Paints the background of the skill's name in the colour of its quality.
+// Paints the background of a skill's name in the colour of the skill's quality.
 void entryName(Brush& b, const Box& box, int quality)
 {
     const Colour c = palette::quality[std::clamp(quality, 1, 5)];

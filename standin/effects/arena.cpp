@@ -2,7 +2,7 @@
 #include "standin/effects/pieces.h"
 
 // Effects of the arena: stars and ranks that are won and lost, the machine that draws opponents, and the boxes after a
-// fight.
+// fight. Names such as "1_2" are animations of an effect.
 
 namespace standin {
 
@@ -12,7 +12,8 @@ constexpr int blue = 1, gold = 3;
 constexpr const char *glow = "effect/glow-4.png", *starOn = "battle/star-on.png";
 constexpr double starSize = 58.0 / 160; // scales the picture of a star to the size of the stars on the screen
 
-// A star flies in from the hero's weapon at the left and lands with a flash and a sound, or a star breaks.
+// Effects for a star. "1_2": the star is won. It flies in from the left and lands with a flash and a sound. "1_1": the
+// star is lost and breaks.
 std::string starRig()
 {
     constexpr double lands = 12;
@@ -35,8 +36,8 @@ std::string starRig()
     return rig.text();
 }
 
-// Effects around a portrait: "1_1" when a fight is about to count, "1_2" when somebody steps forward, "1_3" when a band
-// of ranks is lost, and "1_4" for a light that stays.
+// Effects around a portrait. "1_1": a fight for a new rank is about to begin. "1_2": the fighter steps forward. "1_3":
+// the player falls back to a lower band of ranks. "1_4": a light that stays.
 std::string rankRig()
 {
     EffectRigBuilder rig;
@@ -52,7 +53,8 @@ std::string rankRig()
     return rig.text();
 }
 
-// The player reaches a new band of ranks: the old wings fold in, and new ones burst open.
+// Makes the effect for a player who reaches a new band of ranks: the wings at the old frame fold in, and new ones burst
+// open.
 std::string rankBandRig()
 {
     EffectRigBuilder rig;
@@ -63,8 +65,8 @@ std::string rankBandRig()
     return rig.text();
 }
 
-// Effects on the plate with the progress towards a chest: "1_1" light runs over it, "1_2" a star lands on it, "1_3" the
-// chest is full.
+// Effects on the plate that shows the progress towards a chest. "1_1": light runs over the plate. "1_2": a star lands
+// on it. "1_3": the chest is full.
 std::string chestProgressRig()
 {
     EffectRigBuilder rig;
@@ -78,8 +80,8 @@ std::string chestProgressRig()
     return rig.text();
 }
 
-// Effects for a drum of the machine that draws opponents. nextDrumRig(): the drum is the next one to turn. stoppedDrumRig(): the
-// drum has stopped, and names light up. chosenOpponentRig(): the opponent has been chosen.
+// Effects for the machine that draws opponents. nextDrumRig(): a drum is the next one to turn. stoppedDrumRig(): a drum
+// has stopped, and names light up. chosenOpponentRig(): the opponent has been chosen.
 std::string nextDrumRig()
 {
     EffectRigBuilder rig;
@@ -100,14 +102,14 @@ std::string chosenOpponentRig()
     Pieces chosen{{.picture = "reveal/burst-3.png", .from = 0, .to = 30, .startScale = 0.1, .endScale = 0.52, .turn = 30, .fadeInFrames = 0, .fadeOutFrames = 18}, {.picture = lightPicture("ring", gold), .from = 0, .to = 18, .startScale = 0.05, .endScale = 0.4, .fadeInFrames = 0, .fadeOutFrames = 12},
         {.picture = lightPicture("ring", gold), .from = 9, .to = 27, .startScale = 0.05, .endScale = 0.34, .fadeInFrames = 0, .fadeOutFrames = 12}};
     addSparks(chosen, 16, 2, {0, 0}, 150, gold);
-    // Stays until the machine disappears.
+    // This ring stays until the machine disappears.
     chosen.push_back({.picture = lightPicture("ring", gold), .from = 6, .to = 42, .startScale = 0.24, .endScale = 0.26, .fadeInFrames = 4, .fadeOutFrames = 8});
     rig.addAnimation("1", 42, chosen);
     return rig.text();
 }
 
-// One of three boxes. "1_1": it shakes, and its lid flies open in light. "1_2": a glow behind the thing that was in the
-// box.
+// Effects for a box with a reward. "1_1": the box shakes, and its lid flies open in light. "1_2": a glow behind the
+// reward.
 std::string boxRig()
 {
     constexpr double size = 193.0 / 116, opens = 14;
@@ -123,7 +125,7 @@ std::string boxRig()
     return rig.text();
 }
 
-// Pulsing light in an open gate, and dust that floats in the light.
+// Makes a pulsing light in an open gate, and dust that floats in the light.
 std::string gateRig()
 {
     EffectRigBuilder rig;

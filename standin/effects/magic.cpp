@@ -3,8 +3,9 @@
 #include "base/format.h"
 #include "base/json.h"
 
-// The movements of spells and blows. Each form has the animation "1", which is played once, and "xunhuan", which is
-// repeated. "1" is short, so that it does not hide the next effect. About a fifth of a second passes while it fades in.
+// Makes the effects of spells and blows, which have a school, such as "fire", and a form, such as "bolt". Each form has
+// the animation "1", which is played once, and "xunhuan", which is repeated. "1" is short, so that it does not hide the
+// next effect.
 
 namespace standin {
 
@@ -21,10 +22,10 @@ constexpr School schools[] = {{"fire", Colour(0xff7a1f)}, {"frost", Colour(0x58b
 
 struct Form {
     std::string_view name;
-    double x, y;         // distance from the effect's position to the middle of its picture
-    double length;       // length of the animation "1" in seconds
-    const char* playedOnce;    // movement and colour in the animation "1", with times from 0 to 1
-    const char* looped; // the same for the animation "xunhuan"
+    double x, y;            // distance from the effect's position to the middle of its picture
+    double length;          // length of the animation "1" in seconds
+    const char* playedOnce; // JSON text with the movement and the colour in the animation "1"; times are from 0 to 1
+    const char* looped;     // the same for the animation "xunhuan"
 };
 
 constexpr const char* breathes = R"({"bone": {"scale": [[0, 0.94, 0.94, "sine"], [0.5, 1.06, 1.06, "sine"], [1, 0.94, 0.94]]}})";
@@ -58,6 +59,7 @@ constexpr Form forms[] = {
     {"beam", 600, 0, 0.4, opens, wavers}, // long enough to reach every fighter
 };
 
+// Returns an animation of this length, in seconds, for one of the texts above.
 Value animation(const char* motion, double length)
 {
     const Value parsed = base::readJson(motion).value;

@@ -7,9 +7,9 @@ namespace standin {
 
 namespace {
 
-// A new difficulty of the trials becomes available: the chains on its skull shake and break ("1_0" to "5_0"), the skull
-// shines in the difficulty's colour ("1_1" to "5_1"), and sparks fly ("6_0"). "1_12" is a pulsing light on a harvest
-// that the player can collect.
+// Makes the effect for a new difficulty of the trials. The chains on its skull shake and break (animations "1_0" to
+// "5_0"), the skull shines in the difficulty's colour ("1_1" to "5_1"), and sparks fly ("6_0"). "1_12" is a pulsing
+// light on rewards that the player can collect.
 std::string difficultyRig()
 {
     constexpr Point skull{0, 23};
@@ -39,7 +39,8 @@ std::string difficultyRig()
     return rig.text();
 }
 
-// Boiling soup: bubbles grow and burst at different times, and steam rises. (0, 0) is the middle of the soup.
+// Makes the effect for boiling soup: bubbles grow and burst at different times, and steam rises. (0, 0) is the middle
+// of the soup.
 std::string cauldronRig()
 {
     Pieces soup;
@@ -55,8 +56,8 @@ std::string cauldronRig()
     return rig.text();
 }
 
-// The curtain of the playhouse. It trembles, opens in the middle, and both halves reach the sides within a second. (0,
-// 0) is the middle of the stage.
+// Makes the curtain of the playhouse. It trembles, opens in the middle, and both halves reach the sides within a
+// second. (0, 0) is the middle of the stage.
 std::string curtainRig()
 {
     Pieces cloth;

@@ -18,17 +18,18 @@ struct Piece {
     std::string picture;
     double from, to;
     Point at{0, 0}, distance{0, 0};
-    double startScale = 1, endScale = 1; // scale at the beginning and at the end
-    double turn = 0;             // rotation during that time in degrees, starting at `startAngle`
-    double fadeInFrames = 2, fadeOutFrames = 6;      // number of frames in which it appears and fades out
-    double fallDistance = 0;             // how far it falls after it has been thrown up
+    double startScale = 1, endScale = 1;
+    double turn = 0;                            // rotation during that time in degrees, starting at `startAngle`
+    double fadeInFrames = 2, fadeOutFrames = 6;
+    double fallDistance = 0;                    // how far it falls after it has been thrown up
     double startAngle = 0;
-    bool isSolid = false;          // true: covers what is behind it, false: is added to it as light
+    bool isSolid = false;                       // true: covers what is behind it, false: is added to it as light
     const char* curve = "out";
     double strength = 1;
-    double endWidth = 1;             // width at the end, as a part of the full width; 0 looks as if it had turned away
+    double endWidth = 1;                        // width at the end, as a part of the full width; 0 looks as if it had turned away
 };
 using Pieces = std::vector<Piece>;
+// An event that the skeleton sends at a frame of the animation.
 struct Cue {
     double frame;
     const char* event;
@@ -88,8 +89,8 @@ private:
 };
 
 // lightPicture() returns the path of a picture of light, and addSparks() adds sparks that fly in all directions.
-// `rarity` decides their colour: 1 to 3 for the rarity of a hero, 4 for creatures, and from 11 on the quality of a
-// thing plus 10.
+// `rarity` decides the colour: 1 to 3 for the rarity of a hero, 4 for creatures, and from 11 on the quality of an item
+// plus 10.
 std::string lightPicture(const char* shape, int rarity);
 void addSparks(Pieces& pieces, int count, double frame, Point from, double reach, int rarity);
 

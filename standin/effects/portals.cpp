@@ -2,7 +2,7 @@
 
 #include "base/json.h"
 
-// Light in the doors of the dreamland. It rotates while a door is closed, and bursts out when the door opens.
+// Light in the doors to the dreams. It rotates while a door is closed, and bursts out when the door opens.
 
 namespace standin {
 

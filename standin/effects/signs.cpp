@@ -2,7 +2,8 @@
 
 #include "base/json.h"
 
-// Effects that lie over controls: light along the edges, so that the content stays readable, and locks that open.
+// Effects that lie over buttons and other controls. They are mostly light along the edges, so that the content stays
+// readable. Names such as "1_2" are animations of an effect.
 
 namespace standin {
 
@@ -17,13 +18,13 @@ struct Sign {
 };
 
 constexpr Sign signs[] = {
-    // A skill that can be cast, or that is better than usual. It lights up and then keeps glowing.
+    // Light around a skill that can be cast, or that is better than usual. It flashes up and then keeps glowing.
     {"jinengtubiaotexia", "battle/skill-glow.png", R"({
         "jinengtubiaotexia": {"duration": 0.5, "bones": {"light": {"scale": [[0, 1.3, 1.3, "out"], [0.3, 1, 1], [0.5, 1, 1]]}},
             "slots": {"light": {"colour": [[0, "fff0b000"], [0.12, "fff6d0ff"], [0.5, "ffd860c0"]]}}},
         "jinengtubiaotexia1": {"duration": 1.2, "slots": {"light": {"colour": [[0, "ffd86070"], [0.6, "ffe890ff"], [1.2, "ffd86070"]]}}}})"},
-    // The portrait of a hero: 1_2 has full rage, 1_3 is hurt, 1_4 has gained a little rage. The light of 1_4 covers
-    // only the rage bar.
+    // Light on the portrait of a hero: 1_2 for full rage, 1_3 for a hit, 1_4 for a little more rage. The light of 1_4
+    // covers only the rage bar.
     {"ui_0307", "battle/portrait-glow.png", R"({
         "1_2": {"duration": 0.9, "bones": {"light": {"scale": [[0, 0.98, 0.98, "sine"], [0.45, 1.05, 1.05, "sine"], [0.9, 0.98, 0.98]]}},
             "slots": {"light": {"colour": [[0, "ffc84090"], [0.45, "ffe070ff"], [0.9, "ffc84090"]]}}},
@@ -60,13 +61,14 @@ constexpr Sign signs[] = {
         "1_1": {"duration": 1, "bones": {"light": {"rotate": [[0, 0], [1, 0]]}}},
         "1_2": {"duration": 0.6, "bones": {"light": {"rotate": [[0, 0], [0.06, 14], [0.12, -14], [0.18, 10], [0.24, 0], [0.6, 40]], "scale": [[0, 1, 1], [0.24, 1.1, 1.1, "out"], [0.6, 2, 2]]}},
             "slots": {"light": {"colour": [[0, "ffffffff"], [0.24, "ffffffff"], [0.6, "ffffff00"]]}}}})", true},
-    // A hero is reborn. The old hero disappears in the light, and then the returned things appear.
+    // A hero is reborn. The hero disappears in the light (event "xiaoshi"), and then the items that the player gets
+    // back appear.
     {"ui_0520", "theme/rays.png", R"({
         "1": {"duration": 1.8, "bones": {"light": {"rotate": [[0, 0], [1.8, 90]], "scale": [[0, 0.1, 0.1, "out"], [0.5, 0.7, 0.7], [1.1, 0.8, 0.8, "out"], [1.8, 0.2, 0.2]]}},
             "slots": {"light": {"colour": [[0, "ffffff00"], [0.4, "ffffffff"], [1.1, "fff0c0ff"], [1.8, "ffd86000"]]}},
             "events": [[0.5, "xiaoshi"], [1.1, "chuxian1"], [1.5, "chuxian2"]]}})"},
-    // The guild's gaming table: light on a chip that the player can stake; the cup, which comes down, rattles and is
-    // lifted when its event is sent; the word for a win; light on the prize.
+    // Effects for the guild's gaming table, in this order: light on a chip that the player can stake; the cup, which
+    // comes down, rattles, and sends an event when it is lifted; the word for a win; light on the reward.
     {"ui_0056", "unionflag/mark-own.png", R"({
         "1_1": {"duration": 3, "slots": {"light": {"colour": [[0, "80ff8020"], [1.5, "80ff8070"], [3, "80ff8020"]]}}},
         "1_2": {"duration": 3, "slots": {"light": {"colour": [[0, "ffd06020"], [1.5, "ffd06070"], [3, "ffd06020"]]}}},
@@ -79,15 +81,15 @@ constexpr Sign signs[] = {
         "1": {"duration": 1.2, "bones": {"light": {"scale": [[0, 1, 1, "sine"], [0.6, 1.08, 1.08, "sine"], [1.2, 1, 1]]}}}})", true},
     {"ui_0409", "theme/rays.png", R"({
         "1": {"duration": 0.6, "bones": {"light": {"scale": [[0, 0.2, 0.1, "out"], [0.6, 1.3, 0.5]]}}, "slots": {"light": {"colour": [[0, "fff0b0ff"], [0.6, "ffd86000"]]}}}})"},
-    // Light behind the open doors of the guild's raids: 1 looks like deep water, 2 like embers.
+    // Light behind the open doors of the guild's raids: animation 1 looks like deep water, 2 like embers.
     {"ui_0526", "unionflag/mark-own.png", R"({
         "1": {"duration": 3, "bones": {"light": {"scale": [[0, 2.2, 2], [3, 2.2, 2]]}}, "slots": {"light": {"colour": [[0, "70e0ff30"], [1.5, "90f0ff80"], [3, "70e0ff30"]]}}},
         "2": {"duration": 3, "bones": {"light": {"scale": [[0, 2.2, 2], [3, 2.2, 2]]}}, "slots": {"light": {"colour": [[0, "ff903030"], [1.5, "ffb05080"], [3, "ff903030"]]}}}})"},
     // Pulsing light on a large button of the guild war that the player can press now.
     {"ui_0559", "unionflag/mark-own.png", R"({
         "1": {"duration": 3, "bones": {"light": {"scale": [[0, 2, 0.6], [3, 2, 0.6]]}}, "slots": {"light": {"colour": [[0, "ffe0a000"], [1.5, "ffe0a060"], [3, "ffe0a000"]]}}}})"},
-    // Light for several lists. 1_9 marks the player's own guild or the player's own line. 1_1 to 1_3 pulse on the
-    // friends' pages where something waits, and 1_4 to 1_8 flash there over a gift.
+    // Light in several lists. 1_9 marks the player's own guild or entry. On the pages for friends, 1_1 to 1_3 pulse
+    // where the player can do something, and 1_4 to 1_8 flash over a gift.
     {"ui_0061", "unionflag/mark-own.png", R"({
         "1_9": {"duration": 3, "slots": {"light": {"colour": [[0, "ffd86020"], [1.5, "ffd86070"], [3, "ffd86020"]]}}},
         "1_1": {"duration": 2, "bones": {"light": {"scale": [[0, 0.5, 0.4], [2, 0.5, 0.4]]}}, "slots": {"light": {"colour": [[0, "ffd86030"], [1, "ffe890c0"], [2, "ffd86030"]]}}},
@@ -97,10 +99,10 @@ constexpr Sign signs[] = {
         "1_6": {"duration": 0.6, "bones": {"light": {"scale": [[0, 0.4, 0.3, "out"], [0.6, 1.2, 1]]}}, "slots": {"light": {"colour": [[0, "fff0b0ff"], [0.6, "ffd86000"]]}}},
         "1_7": {"duration": 0.6, "bones": {"light": {"scale": [[0, 0.4, 0.3, "out"], [0.6, 1.4, 1.1]]}}, "slots": {"light": {"colour": [[0, "fff0b0ff"], [0.6, "ffd86000"]]}}},
         "1_8": {"duration": 0.6, "bones": {"light": {"scale": [[0, 0.4, 0.3, "out"], [0.6, 1.8, 1.5]]}}, "slots": {"light": {"colour": [[0, "fff0b0ff"], [0.6, "ffd86000"]]}}}})"},
-    // The line of a guild's best player shines.
+    // Light on the entry of a guild's best player.
     {"ui_0566", "unionflag/mark-own.png", R"({
         "1": {"duration": 3, "bones": {"light": {"scale": [[0, 4.4, 0.5], [3, 4.4, 0.5]]}}, "slots": {"light": {"colour": [[0, "ffd86028"], [1.5, "ffd86070"], [3, "ffd86028"]]}}}})"},
-    // Small flames at both ends of the rod in the guild's hall.
+    // Small flames at the left and the right of the guild's screen.
     {"ui_0380", "mall/icon-hot.png", R"({
         "1": {"duration": 0.9, "bones": {"light": {"scale": [[0, 0.42, 0.42, "sine"], [0.3, 0.4, 0.47, "sine"], [0.6, 0.43, 0.41, "sine"], [0.9, 0.42, 0.42]]}}}})", true},
     // Effects for the old gods. "ui_0531" makes the next rune glow. "ui_0563" is the light behind a god: 1 if the god
@@ -111,7 +113,7 @@ constexpr Sign signs[] = {
     {"ui_0563", "battle/rays.png", R"({
         "1": {"duration": 8, "bones": {"light": {"rotate": [[0, 0], [8, -40]]}}, "slots": {"light": {"colour": [[0, "c8a0ff60"], [4, "c8a0ffa0"], [8, "c8a0ff60"]]}}},
         "2": {"duration": 8, "bones": {"light": {"rotate": [[0, 0], [8, -40]]}}, "slots": {"light": {"colour": [[0, "ffd86060"], [4, "ffd860b0"], [8, "ffd86060"]]}}}})"},
-    // Crossed blades on a line of the guild war for which both sides are fighting.
+    // Crossed blades on a road of the guild war where both sides are fighting.
     {"ui_0548", "ui/union/clash.png", R"({
         "1_2": {"duration": 0.8, "bones": {"light": {"scale": [[0, 1, 1], [0.1, 1.3, 1.3, "out"], [0.8, 1, 1]], "rotate": [[0, 0], [0.1, 6], [0.2, -4], [0.8, 0]]}}},
         "2_2": {"duration": 0.9, "bones": {"light": {"scale": [[0, 1, 1], [0.1, 1.3, 1.3, "out"], [0.9, 1, 1]], "rotate": [[0, 0], [0.1, -6], [0.2, 4], [0.9, 0]]}}},

@@ -3,8 +3,9 @@
 
 #include <tuple>
 
-// Effects for summoned cards and packs. Times are in frames, 30 per second. Positions are relative to the middle of a
-// card of 199 x 239, with y up. The game itself moves the cards, and these effects match the timing of its movements.
+// Effects for summoned heroes, whose cards appear, and for card packs. Times are in frames, 30 per second. Positions
+// are relative to the middle of a card of 199 x 239, with y up. The game itself moves the cards, and these effects
+// match the timing of its movements.
 
 namespace standin {
 
@@ -25,8 +26,8 @@ namespace {
 // Positions of the parts of a card.
 constexpr Point classSign{-69, -85}, level{-65, 94}, plate{0, -74}, crest{0, 106};
 
-// The stone around a card breaks. Class, level, face, name and crest hit the card one after another, each in its place.
-// The last hit is the strongest.
+// Reveals a card: the stone around it breaks. The signs for class and level, the face, the name and the crest land on
+// the card one after another. The last one lands with the largest flash.
 Pieces cardReveal(int rarity)
 {
     const bool gold = rarity == 3;
@@ -64,11 +65,11 @@ Pieces cardReveal(int rarity)
     return pieces;
 }
 
-// A common card only turns over, with a short flash.
+// Reveals a common card, which only turns over with a short flash.
 Pieces cardTurn() { return {{lightPicture("white", 1), 1, 9, {}, {}, 0.92, 1.02, 0, 2, 5, 0, 0, false, "out", 0.7}, {lightPicture("aura", 1), 6, 26, {}, {}, 0.86, 0.96, 0, 2, 14, 0, 0, false, "out", 0.55},
     {lightPicture("spark", 1), 8, 24, {84, 104}, {}, 0.6, 1.6, 90, 3, 9}}; }
 
-// Lightning runs around the frame. It has another shape each time.
+// Makes lightning that runs around the frame of a card. Its shape changes several times.
 Pieces lightning(int rarity)
 {
     Pieces pieces;
@@ -77,7 +78,8 @@ Pieces lightning(int rarity)
     return pieces;
 }
 
-// Something closes around a sign while the sign drops onto the card. It opens when the sign lands, after nine frames.
+// Makes the light around a sign that drops onto a card. A shape, such as a ring, closes around the sign and opens when
+// the sign lands, after nine frames.
 Pieces signLanding(const char* shape, int rarity)
 {
     return {{lightPicture(shape, rarity), 0, 9, {}, {}, 2.6, 0.5, 90, 3, 0, 0, 0, false, "in"}, {lightPicture("strike", rarity), 9, 18, {}, {}, 0.4, 1.1, 20, 0, 6}, {lightPicture(shape, rarity), 9, 20, {}, {}, 0.5, 1.3, 30, 0, 9}};
@@ -104,8 +106,8 @@ std::string cardRig()
     return rig.text();
 }
 
-// The words for the card's rarity, which are at the lower edge of the card. They drop in, and then gleam as long as the
-// card is shown.
+// Makes the words for a card's rarity, which are at its lower edge. They drop in, or with `stays`, they gleam as long
+// as the card is shown.
 Pieces rarityTitle(int which, bool stays)
 {
     const int rarity = which > 3 ? which - 3 : which;
@@ -119,7 +121,7 @@ Pieces rarityTitle(int which, bool stays)
     return pieces;
 }
 
-// The player takes a card, which dissolves into sparks.
+// Makes the effect for a card that the player takes. It dissolves into sparks.
 Pieces cardTaken()
 {
     Pieces pieces{{.picture = lightPicture("aura", 3), .from = 0, .to = 18, .startScale = 1.2, .endScale = 1.36, .fadeInFrames = 3, .fadeOutFrames = 12, .strength = 0.7}};
@@ -129,7 +131,8 @@ Pieces cardTaken()
 
 std::string titleRig()
 {
-    // Titles of heroes and then of creatures, each with one animation for appearing and one for staying.
+    // Titles of heroes, followed by those of creatures. Each has an animation in which it appears, and one in which it
+    // stays.
     constexpr struct {
         int which;
         const char *comes, *stays;
@@ -143,7 +146,8 @@ std::string titleRig()
     return rig.text();
 }
 
-// A creature wakes up: nature's light gathers around it and flashes. "1_4" is the light that remains.
+// Makes the effect for a creature that is activated: green light gathers around it and flashes. "1_4" is the light that
+// remains.
 std::string creatureActivationRig()
 {
     EffectRigBuilder rig;
@@ -163,7 +167,7 @@ std::string creatureActivationRig()
     return rig.text();
 }
 
-// The bonus of a creature becomes active: light runs along the text.
+// Makes the effect for a bonus that a creature gives: light runs along its text.
 std::string giftRig()
 {
     Pieces pieces;
@@ -175,9 +179,9 @@ std::string giftRig()
     return rig.text();
 }
 
-constexpr Point slots[] = {{-291, -71.5}, {0, 106}, {287.5, -70.5}}; // where the three cards of a pack lie
+constexpr Point slots[] = {{-291, -71.5}, {0, 106}, {287.5, -70.5}}; // positions of the three cards of a pack
 
-// A pack drops in and shakes, as if something inside wanted to get out.
+// Makes the arrival of a card pack. It drops in and shakes.
 Pieces packArrival(const std::string& picture, int shine, double scale)
 {
     constexpr struct {
@@ -191,7 +195,7 @@ Pieces packArrival(const std::string& picture, int shine, double scale)
     return pieces;
 }
 
-// Three cards come out of a pack and land in their places, the middle one last.
+// Adds the three cards that come out of a pack and land side by side, the middle one last.
 void dealCards(Pieces& pieces, int pack, double frame)
 {
     constexpr double wait[] = {0, 6, 3};
@@ -204,7 +208,7 @@ void dealCards(Pieces& pieces, int pack, double frame)
     }
 }
 
-// The strip of a pack is torn off, and light and cards come out.
+// Makes the opening of a card pack. Its upper strip is torn off, and light and cards come out.
 Pieces packOpening(int pack)
 {
     Pieces pieces{{.picture = base::format("pack/torn-%d.png", pack), .from = 0, .to = 16, .startScale = 1.24, .endScale = 1.2, .fadeInFrames = 0, .fadeOutFrames = 0, .isSolid = true},
@@ -217,7 +221,7 @@ Pieces packOpening(int pack)
     return pieces;
 }
 
-// A card turns its face up. Better cards shake longer before that.
+// Makes a card turn its face up. Better cards shake longer before that.
 Pieces cardFlip(int quality, int pack, double turns)
 {
     const std::string back = base::format("ui/tujian/kapai_%d.png", pack);
@@ -248,7 +252,7 @@ std::string shutBook(int kind)
     return base::format("ui/common/kb_%s.png", colours[kind]);
 }
 
-// The clasp of a summoning book opens, and then its cover. The pages are only light.
+// Makes the opening of a summoning book: first its clasp opens, and then its cover. The pages are only light.
 Pieces bookOpens(int kind)
 {
     const std::string shut = shutBook(kind), open = base::format("ui/common/kb_open-%d.png", kind);
@@ -268,8 +272,8 @@ Pieces bookReleasesCards(int kind)
     return pieces;
 }
 
-// A duplicate card of a hero turns into dust, and the dust turns into a thing. The game must hide the card at frame 14
-// and show the thing at frame 26, so there are events at these times.
+// Makes the effect for a duplicate card of a hero, which turns into dust. The dust turns into an item. The game must
+// hide the card at frame 14 and show the item at frame 26, so there are events at these times.
 std::string dustRig()
 {
     Pieces pieces{{.picture = lightPicture("white", 14), .from = 0, .to = 18, .startScale = 1.26, .endScale = 1.34, .fadeInFrames = 13, .fadeOutFrames = 4, .curve = "in"}, {.picture = lightPicture("white", 14), .from = 22, .to = 34, .startScale = 1.2, .endScale = 1.3, .fadeInFrames = 4, .fadeOutFrames = 8, .strength = 0.8},
@@ -284,7 +288,8 @@ std::string dustRig()
     return rig.text();
 }
 
-// Effects for ten packs at once: the packs arrive, and a flood of light hides the change to thirty cards.
+// Makes the arrival of ten packs that are opened at once. floodOfLight() then hides the change from packs to thirty
+// cards.
 std::string tenPacksRig()
 {
     EffectRigBuilder rig;
@@ -300,7 +305,7 @@ Pieces floodOfLight()
     return pieces;
 }
 
-// Something that was bought appears with a flash. Rays stay behind it as long as it is shown.
+// Makes the effect for a bought item, which appears with a flash. Rays stay behind the item as long as it is shown.
 std::string boughtRig()
 {
     EffectRigBuilder rig;
@@ -312,7 +317,7 @@ std::string boughtRig()
     return rig.text();
 }
 
-// The player's luck has grown: sparks from all sides meet, and a star appears for a moment.
+// Makes the effect for more luck: sparks from all sides meet, and a star appears for a moment.
 std::string luckRig()
 {
     Pieces pieces{{.picture = "theme/star.png", .from = 16, .to = 48, .startScale = 2.2, .endScale = 2.6, .fadeInFrames = 1, .fadeOutFrames = 8, .isSolid = true}, {.picture = lightPicture("strike", 3), .from = 16, .to = 28, .startScale = 0.8, .endScale = 2.2, .turn = 20, .fadeInFrames = 0, .fadeOutFrames = 9},
@@ -327,7 +332,8 @@ std::string luckRig()
     return rig.text();
 }
 
-// A card turns into dust, and the dust arrives at its new place. There are colours for gold, bronze and silver cards.
+// Makes two effects for each colour of cards (gold, bronze, silver): a card turns into dust, and the dust arrives at
+// its destination.
 std::string puffRig()
 {
     EffectRigBuilder rig;
@@ -342,7 +348,7 @@ std::string puffRig()
     return rig.text();
 }
 
-// A button appears in light, and disappears in light.
+// Adds the animations in which a button appears and disappears in light.
 void addButton(EffectRigBuilder& rig, const char* comes, const char* goes)
 {
     Pieces pieces{{.picture = lightPicture("streak", 3), .from = 0, .to = 14, .startScale = 0.1, .endScale = 0.34, .fadeInFrames = 3, .fadeOutFrames = 5}, {.picture = lightPicture("strike", 3), .from = 6, .to = 14, .startScale = 0.4, .endScale = 1, .fadeInFrames = 1, .fadeOutFrames = 5, .strength = 0.7}};
@@ -352,23 +358,24 @@ void addButton(EffectRigBuilder& rig, const char* comes, const char* goes)
 
 constexpr const char* qualities[] = {"", "baise", "lvse", "lanse", "zise", "huangse"};
 
-// Effects for packs. In "ui_0221" to "ui_0225", a pack arrives. In "ui_0225_1" and so on, it is torn open.
+// Makes the effects for card packs. In the animations "ui_0221" to "ui_0225", a pack arrives. In "ui_0225_1" and so on,
+// it is torn open.
 std::string packRig(std::string_view name)
 {
     EffectRigBuilder rig;
     for (int pack = 1; pack <= 5; ++pack) {
         if (name == base::format("ui_022%d", pack))
             rig.addAnimation(std::string(name), 45, packArrival(base::format("pack/shut-%d.png", pack), 3, 1.24));
-        // The event makes the game show the cards; it is sent shortly before the end, so that there is no gap without
-        // cards.
+        // The event makes the game show the cards. It is sent shortly before the end, because there would be a moment
+        // without cards otherwise.
         if (name == "ui_0225")
             rig.addAnimation(base::format("ui_0225_%d", pack), 32, packOpening(pack), {{26, "diankapai"}});
     }
     return rig.text();
 }
 
-// Effects for summoning books have older names with a number: in 01 a book arrives, in 02 to 05 it opens, in 06 it
-// releases its cards, in 07 to 11 a card turns over, in 12 the player takes a card, and 13 is the button.
+// Makes the effects for summoning books, "tujian_zhaohuanshu01" to "13". In 01, a book arrives. In 02 to 05, it opens.
+// In 06, it releases its cards. In 07 to 11, a card turns over. In 12, the player takes a card. 13 is for the button.
 std::string callBookRig(int number)
 {
     EffectRigBuilder rig;
@@ -424,7 +431,7 @@ std::string summonRig(std::string_view name)
     if (name == "ui_0258")
         addButton(rig, "ui_0258_1", "ui_0258_2");
     else if (name == "ui_0260") {
-        // Experience, gold, diamonds or dust arrive.
+        // A flash on the number of experience, gold, diamonds or dust when it increases.
         for (const auto& [gained, quality] : {std::pair{"1_3", 12}, {"1_4", 15}, {"1_5", 13}, {"1_6", 14}}) {
             Pieces gain{{.picture = lightPicture("strike", quality), .from = 0, .to = 12, .startScale = 0.3, .endScale = 0.8, .fadeInFrames = 0, .fadeOutFrames = 8}};
             addSparks(gain, 8, 0, {0, 0}, 90, quality);

@@ -3,7 +3,8 @@
 #include "base/format.h"
 #include "base/json.h"
 
-// Symbols of the systems in the main city. They stand still, or sway if something waits for the player in the system.
+// Symbols of the game's systems, such as shop and arena, for buttons in the main city. A symbol sways if the player can
+// do something in the system, and does not move otherwise.
 
 namespace standin {
 

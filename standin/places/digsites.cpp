@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <cmath>
 
-// The excavations: a map on a table with ten holes in the ground, and an old thing in each hole.
+// The excavations: a map on a table with ten holes in the ground, and an old object in each hole.
 
 namespace standin {
 
@@ -16,7 +16,7 @@ using namespace material;
 namespace {
 
 struct Site {
-    std::string_view find; // the thing that sticks out of the hole
+    std::string_view find; // the kind of item that sticks out of the hole
     Colour colour;
     std::uint32_t soil, grass;
 };
@@ -40,8 +40,8 @@ void shovel(Brush& b, double x, double y, double turn)
     });
 }
 
-// Paints a hole with an edge of grass or sand, layers of soil, and a thing that sticks out. The foot of the hole is at
-// y 0.
+// Paints a hole with an edge of grass or sand, layers of soil, and an old object that sticks out. The foot of the hole
+// is at y 0.
 void hole(Brush& b, const Site& site, double wide, double findSize, int seed)
 {
     const double high = wide * 0.34;
@@ -53,7 +53,7 @@ void hole(Brush& b, const Site& site, double wide, double findSize, int seed)
     for (int layer = 1; layer < 4; ++layer)
         b.ellipse(0, high * 0.05 * layer, wide * (0.8 - layer * 0.11), high * (0.76 - layer * 0.16)).outline(layer % 2 ? lighter(soil, 0.25).alpha(0.7) : shaded(soil, 0.4).alpha(0.7), 3);
     b.halo(0, -findSize * 0.3, findSize * 0.9, site.colour, 0.75);
-    // The front of the hole hides the lower part of the thing.
+    // The front of the hole hides the lower part of the object.
     b.rectangle(-wide, -findSize * 2, wide * 2, findSize * 2 + high * 0.3).drawClipped([&] {
         b.drawTransformed(0, -findSize * 0.3, findSize / 100, findSize / 100, -0.18, [&] { b.drawTransformed(-50, -50, 1, [&] { paintItem(b, site.find, site.colour, 3); }); });
     });
@@ -75,7 +75,7 @@ void digSite(Brush& b, int number)
     });
 }
 
-// Paints the hole in which the player digs. The thing in it is deeper than on the map and shines. The picture is 460 x
+// Paints the hole in which the player digs. The object in it is deeper than on the map and shines. The picture is 460 x
 // 300.
 void digPit(Brush& b, int number)
 {
@@ -105,7 +105,7 @@ void table(Brush& b)
     b.halo(180, 120, 420, Colour(0xffb868), 0.5);
 }
 
-// Paints the map, which is unrolled on the table, with things on its corners.
+// Paints the map, which is unrolled on the table, with objects on its corners.
 void excavationMap(Brush& b)
 {
     const auto sheet = [](Brush& p) {
@@ -158,7 +158,7 @@ void digButton(Brush& b, const Box& box, bool small)
     b.drawTransformed(m - m * 0.56, m - m * 0.56, m * 0.0112, [&] { systemSymbol(b, small ? "online" : "dig"); });
 }
 
-// Paints the sign for something that the player meets while digging: 1 a boss, 2 a chest, 3 three chests, 4 a merchant.
+// Paints the sign for an encounter while digging: 1 a boss, 2 a chest, 3 three chests, 4 a merchant.
 void encounter(Brush& b, int kind)
 {
     constexpr std::uint32_t grounds[] = {0xb03a34, 0x8a5a2b, 0x6a4ab8, 0x3f8a6a};

@@ -168,7 +168,7 @@ void dragonScale(Brush& b, std::string_view kind)
     });
 }
 
-// Paints the background of the shop: a large amount of gold, with the dragon's tail on it.
+// Paints the background of the shop in the dragon temple: a large amount of gold, with the dragon's tail on it.
 void hoard(Brush& b)
 {
     b.rectangle(0, 0, 1280, 720).fillDown({{0, Colour(0x241a44)}, {0.6, Colour(0x54386a)}, {1, Colour(0x3a2440)}});
@@ -225,8 +225,8 @@ void stairs(Brush& b)
     b.rectangle(0, 0, 1280, 720).glow(600, 330, 760, {{0, {0, 0, 0, 0}}, {0.6, {0, 0, 0, 0.05}}, {1, {0.03, 0.02, 0.1, 0.75}}});
 }
 
-// Paints the sign for skipping floors that were beaten before, or, with `again`, the sign for starting again at the
-// foot of the tower.
+// Paints the sign for skipping floors that the player has beaten before, or, with `again`, the sign for starting again
+// at the foot of the tower.
 void jumpSign(Brush& b, bool again)
 {
     if (again) {

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-// The stages of three dreams: endless gold, a sea of dust, and a machine without people.
+// The backdrops for battles in three dreams: endless gold, a sea of dust, and a machine without people.
 
 namespace standin {
 
@@ -20,7 +20,7 @@ void goldSky(Brush& b)
         b.drawTransformed(640, 330, 1, 1, ray * M_PI / 7, [&] { b.polygon({{0, -14}, {900, -70}, {900, 70}, {0, 14}}).fill(Colour(0xfff6c0, 0.13)); });
 }
 
-// Paints a heap of coins with things that stick out.
+// Paints a heap of coins with treasures that stick out.
 void heap(Brush& b, double x, double foot, double w, double h, int seed, Colour shine)
 {
     b.move(x - w, foot).curve(x - w * 0.5, foot - h * 0.5, x - w * 0.3, foot - h, x, foot - h).curve(x + w * 0.3, foot - h, x + w * 0.6, foot - h * 0.4, x + w, foot).close()

@@ -5,7 +5,7 @@
 #include <array>
 #include <cmath>
 
-// The doors into dreams, which stand on clouds. Things from the dream behind each door run out over its sill.
+// The doors into dreams, which stand on clouds. Treasures from the dream behind each door lie in front of it.
 
 namespace standin {
 
@@ -63,7 +63,7 @@ void coin(Brush& b, double x, double y, double size, double flat)
     b.ellipse(x - 1, y - 1, size * 0.62, size * 0.62 * flat).outline(Colour(0xfff0a8), 2);
 }
 
-// Paints the things that have run out of a dream and lie on the clouds.
+// Paints the treasures that have fallen out of a dream and lie on the clouds.
 void spiltTreasure(Brush& b, int dream)
 {
     if (dream == Gold) {
@@ -168,7 +168,7 @@ void doorCrest(Brush& b, bool sun)
         solid(b, [](Brush& p) { p.move(62, 12).curve(26, 6, 6, 40, 20, 68).curve(34, 96, 74, 92, 86, 66).curve(62, 78, 40, 62, 42, 42).curve(43, 28, 50, 18, 62, 12).close(); }, Colour(0xdce6ff), 4, 7);
     }
     const Point eye = sun ? Point{50, 50} : Point{34, 56};
-    for (const double side : {-1.0, 1.0}) // both have closed eyes
+    for (const double side : {-1.0, 1.0}) // the moon and the sun have closed eyes
         if (sun || side > 0)
             b.move(eye.first + side * 10 - 6, eye.second - 2).curve(eye.first + side * 10 - 3, eye.second + 3, eye.first + side * 10 + 3, eye.second + 3, eye.first + side * 10 + 6, eye.second - 2).outline(palette::ink, 3);
     if (sun)
@@ -186,8 +186,8 @@ void swirl(Brush& b)
         });
 }
 
-// Paints a button for one of the two ways to play a dream: to sleep through all of it, or to fight. The picture is 250
-// x 210.
+// Paints a button for one of the two modes of a dream: to sleep through all of it, or to fight. The picture is 250 x
+// 210.
 void dreamModeButton(Brush& b, const Box& box, bool fight)
 {
     const Colour ground = fight ? Colour(0xc8603a) : Colour(0x4a5ac0);

@@ -70,7 +70,7 @@ void sheetOfDuty(Brush& b, const Box& box, const PictureRequest& request)
     b.ellipse(w / 2, 15, 8, 8).shadeRounded(steel, 3, 2);
 }
 
-// Paints a drop of oil, the unit in which tasks are rewarded.
+// Paints a drop of oil. Players get oil for tasks.
 void drop(Brush& b, const Box& box)
 {
     drawCentred(b, box, [&] {
@@ -103,7 +103,7 @@ void pipe(Brush& b, const Box& box)
     b.roundedRectangle(7, 7, box.width - 14, box.height - 14, (box.height - 14) / 2).outline(gold, 2.4);
 }
 
-// Paints signs for tasks that belong to no system.
+// Paints the sign for a task that belongs to none of the game's systems.
 void taskSign(Brush& b, const Box&, const PictureRequest& request)
 {
     constexpr std::uint32_t grounds[] = {0x7a4aa8, 0x3f6a5a, 0xb8506a, 0x8a4a2a, 0x3f6fa8, 0x4a7a3f, 0x4a5a8a, 0x8a6a3a, 0xb87a2a};

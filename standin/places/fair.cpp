@@ -7,7 +7,7 @@
 
 #include <cmath>
 
-// The page of activities: a fair outside the town walls, with a stall for each activity.
+// The screen for activities: a fair outside the town walls. Each activity has a page, which looks like a stall.
 
 namespace standin {
 
@@ -33,6 +33,7 @@ void paperLantern(Brush& b, Colour paper, bool burns, double halo = 0.7, double 
     b.rectangle(-1.5, 62, 3, 12).fill(burns ? Colour(0xf2566a) : Colour(0x5a5a78));
 }
 
+// Paints a cord with paper lanterns between two points.
 void lanternString(Brush& b, Point from, Point to, double sag, int count, int first)
 {
     const double mx = (from.first + to.first) / 2, my = (from.second + to.second) / 2 + sag * 2;
@@ -146,7 +147,7 @@ void herald(Brush& b, const Box&)
     });
 }
 
-// The title and the symbol of a page, by the type of its activity.
+// The title and the symbol of an activity's page.
 struct Stall {
     int type;
     const char* name;
@@ -155,7 +156,7 @@ struct Stall {
 constexpr Stall stalls[] = {{1, "每月签到", "seven"}, {2, "全民竞技", "arena"}, {3, "开服冲冲冲", "goal"}, {4, "段位保险", "guild"}, {5, "全民福利", "activity"}, {6, "充值大礼", "gem"},
     {7, "每日充值", "gem"}, {17, "每日计划", "goal"}, {18, "限时特卖", "online"}, {19, "每日折扣", "treasure"}, {20, "累计登录", "lantern"}, {21, "累计登录", "lantern"}, {22, "突破计划", "growth"},
     {23, "消费返利", "coins"}, {24, "限时累充", "gem"}, {25, "充值折扣", "treasure"}, {26, "充值折扣", "treasure"}, {27, "充值折扣", "treasure"}, {28, "节日商店", "shops"}, {29, "节日登录", "lantern"},
-    // 31 to 33 are activities that take place several times.
+    // Activities of the types 31 to 33 take place several times.
     {31, "累计消耗", "coins"}, {32, "累计充值", "gem"}, {33, "单笔充值", "gem"}};
 
 const Stall& stallOf(int type)
@@ -166,7 +167,7 @@ const Stall& stallOf(int type)
     return stalls[4];
 }
 
-// Paints the sign of a stall, with golden words.
+// Paints the title of an activity's page in golden letters.
 void stallTitle(Brush& b, const Box& box, const PictureRequest& request)
 {
     const double x = box.width / 2;
@@ -187,7 +188,7 @@ void stallIcon(Brush& b, const Box& box, const PictureRequest& request)
     });
 }
 
-// Paints the sign for the kind of a goal: a fight, or one of three chests.
+// Paints the sign for a kind of goal: a fight, or one of three chests.
 void goalIcon(Brush& b, const Box& box, const PictureRequest& request)
 {
     b.drawTransformed(box.width * 0.04, box.height * 0.04, box.width * 0.0092, [&] {
@@ -197,7 +198,7 @@ void goalIcon(Brush& b, const Box& box, const PictureRequest& request)
     });
 }
 
-// Paints the lantern of one day. It burns if the player was there on that day.
+// Paints the lantern of one day. It burns if the player was online on that day.
 void dayLantern(Brush& b, const Box& box, const PictureRequest& request)
 {
     b.rectangle(box.width / 2 - 2, 0, 4, 34).fill(palette::ink);
@@ -239,7 +240,7 @@ void rope(Brush& b, const Box& box)
     line().outline(Colour(0xb88a54), 4.4);
 }
 
-// Paints the stamp on a thing that the player has taken, or that is sold out.
+// Paints the stamp on an item that the player has claimed, or that is sold out.
 void stampTaken(Brush& b, const Box& box, const PictureRequest& request)
 {
     const bool soldOut = request.nameContains("sold");
@@ -251,7 +252,7 @@ void stampTaken(Brush& b, const Box& box, const PictureRequest& request)
     });
 }
 
-// Paints a golden row for things that the player can take now.
+// Paints a golden row for rewards that the player can claim now.
 void selectedRow(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height;
@@ -259,7 +260,7 @@ void selectedRow(Brush& b, const Box& box)
     b.outline(Colour(0xffd86a), 3.6);
 }
 
-// Paints a ribbon for the corner of a row: 1 for new, otherwise for popular.
+// Paints a ribbon for the corner of a row: 1 for popular, otherwise for good value.
 void cornerRibbon(Brush& b, const Box& box, const PictureRequest& request)
 {
     const Colour c = request.number == 1 ? Colour(0xe2463c) : Colour(0x8a4ad8);

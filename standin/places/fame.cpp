@@ -50,7 +50,7 @@ void greatCup(Brush& b)
     glint(b, 236, 206, 16, 0.8);
 }
 
-// Paints the hall: pillars, cloths of both camps, and daylight that falls through the roof on the cup.
+// Paints the hall: pillars, cloths of alliance and horde, and daylight that falls through the roof on the cup.
 void hallOfFame(Brush& b)
 {
     b.rectangle(0, 0, 1280, 720).fillDown({{0, Colour(0x2c2f6a)}, {0.55, Colour(0x5a5296)}, {0.72, Colour(0x7a6498)}, {1, Colour(0x2a2450)}});

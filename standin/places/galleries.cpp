@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-// Stages deep in the mine below the town: the miners' quarters, and a bottomless shaft.
+// Backdrops for battles deep in the mine below the town: the miners' quarters, and a bottomless shaft.
 
 namespace standin {
 

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-// Stages below the ground or behind walls: the mine, the prison, the academy of the dead, the iron fort.
+// Backdrops for battles below the ground or behind walls: the mine, the prison, the academy of the dead, the iron fort.
 
 namespace standin {
 

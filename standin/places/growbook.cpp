@@ -6,7 +6,8 @@
 #include <algorithm>
 #include <cmath>
 
-// The growth book for a player's first seven days. It shows a tree of lamps that grows by one lamp every day.
+// The growth book with tasks for a player's first seven days. It shows a tree of lamps that grows by one lamp every
+// day.
 
 namespace standin {
 
@@ -76,7 +77,7 @@ void openBook(Brush& b, const Box& box)
     b.rectangle(spine - 20, t + 8, 40, low - t - 4).fillAcross({{0, Colour(0x6a4020, 0)}, {0.5, Colour(0x4a2818, 0.5)}, {1, Colour(0x6a4020, 0)}});
 }
 
-// Paints the picture on the narrow page: the tree of that day in the evening.
+// Paints the picture on the narrow page: the tree as it looks on the evening of a day.
 void dayPicture(Brush& b, const Box& box, const PictureRequest& request)
 {
     const double x = box.width / 2, y = box.height / 2;
@@ -109,7 +110,7 @@ void bookmark(Brush& b, const Box& box, const PictureRequest& request)
     b.move(w, 13).line(left + 14, 13).line(left + 14, h - 17).line(w, h - 17).outline({1, 0.95, 0.75, on ? 0.7 : 0.3}, 2);
 }
 
-// Paints a line of the book. It is golden if the player can claim something there.
+// Paints the background of a task in the book. It is golden if the player can claim the reward.
 void bookRow(Brush& b, const Box& box, const PictureRequest& request)
 {
     const double w = box.width, h = box.height;

@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <cmath>
 
-// The places of guilds, and the things on their tables.
+// The places of guilds, and the objects on their tables.
 
 namespace standin {
 
@@ -15,8 +15,8 @@ using namespace material;
 
 namespace {
 
-// Paints the lane in which guilds have their houses, at dusk. Each house has a light, and one door is open. The right
-// two thirds are covered by other things, so everything important is at the left.
+// Paints the lane in which guilds have their houses, at dusk. Each house has a light, and one door is open. Panels
+// cover the right two thirds, so everything important is at the left.
 void lane(Brush& b)
 {
     b.rectangle(0, 0, 1280, 720).fillDown({{0, Colour(0x2c2f6c)}, {0.3, Colour(0x6a4f94)}, {0.52, Colour(0xe08a78)}, {0.62, Colour(0xffc98a)}, {1, Colour(0xffc98a)}});
@@ -214,7 +214,8 @@ void desk(Brush& b, const Box& box)
     solid(b, [=](Brush& p) { p.ellipse(w * 0.76, 26, 34, 10); }, Colour(0x9a6238), 4, 4); // the block for the hammer
 }
 
-// Paints a small tag: 127 the player has the highest bid, 128 somebody else has it, 132 sold, 133 without a bid.
+// Paints a small tag for an auction. `number` is 127 if the player has the highest bid, 128 if another player has it,
+// 132 if the item is sold, 133 if there was no bid.
 void bidTag(Brush& b, const Box& box, int number)
 {
     const Colour c = number == 127 ? Colour(0x3f9a4a) : number == 128 ? Colour(0x4a5a9a) : number == 132 ? Colour(0xc8702a) : Colour(0x6a6c80);
@@ -242,7 +243,7 @@ void throwWord(Brush& b, const Box& box, std::string_view word, Colour colour)
     b.label(x, y + box.width * 0.145, box.width * 0.42, word, palette::warmWhite, 0.5, 7);
 }
 
-// Paints the guild's entrance. The door is open if everybody may join. Otherwise it is closed, and somebody looks
+// Paints the guild's entrance. The door is open if everybody may join. Otherwise it is closed, and a guard looks
 // through the hatch. The picture is 300 x 280.
 void entrance(Brush& b, const Box& box, bool open)
 {
@@ -278,7 +279,7 @@ void entrance(Brush& b, const Box& box, bool open)
         }
     });
     arch(b, 76, 112).outline(palette::ink, 5);
-    b.roundedRectangle(x - 42, foot - 124, 84, 40, 8).fill(Colour(0x2a1a34), true); // the hatch, with somebody behind it
+    b.roundedRectangle(x - 42, foot - 124, 84, 40, 8).fill(Colour(0x2a1a34), true); // the hatch, with a guard behind it
     b.outline(palette::ink, 5);
     b.halo(x, foot - 104, 40, Colour(0xffb050), 0.7);
     for (const double side : {-1.0, 1.0}) {

@@ -2,7 +2,8 @@
 
 #include <cmath>
 
-// Stages at home: the training ground, the arena, and the city in the night when it was conquered.
+// Backdrops for battles in the player's city: the training ground, the arena, and the city in the night when it was
+// conquered.
 
 namespace standin {
 
@@ -109,7 +110,7 @@ void arenaFar(Brush& b)
     });
 }
 
-// Paints the wall around the sand, with cloths of both camps and a gate.
+// Paints the wall around the sand, with cloths of alliance and horde, and a gate.
 void arenaMiddle(Brush& b)
 {
     const Colour stone{0xd0a888};

@@ -5,7 +5,7 @@
 #include <array>
 #include <cmath>
 
-// The kitchen for players who cook: a fire, a cauldron, and many tools.
+// The kitchen in which players cook: a fire, a cauldron, and many tools.
 
 namespace standin {
 
@@ -32,7 +32,7 @@ void jar(Brush& b, double x, double y, double size, Colour inside)
     });
 }
 
-// Paints the kitchen. All things are around the fire at the right. The left is dark, because the recipes are shown
+// Paints the kitchen. All things are around the fire at the right. The left side is dark, because the recipes are shown
 // there.
 void kitchen(Brush& b, const Box& box)
 {
@@ -97,7 +97,7 @@ void recipeBoard(Brush& b, const Box& box, bool chosen)
     b.roundedRectangle(13, 12, box.width - 26, box.height - 26, 5).outline(chosen ? Colour(0xffe0a0) : Colour(0x8a6250, 0.8), 2.2);
 }
 
-// Boiling soup: a bubble, a drop, and steam.
+// The following functions paint the parts of boiling soup: a bubble, a drop, and steam.
 void bubble(Brush& b, const Box&)
 {
     b.move(4, 34).curve(4, -2, 44, -2, 44, 34).curve(36, 40, 12, 40, 4, 34).close().shadeRounded(Colour(0xffd87a), 3, 4);

@@ -4,8 +4,8 @@
 
 #include <cmath>
 
-// The page for daily visits: the lamp keeper's house, in which one more window is lit on every day that the player
-// comes back.
+// The page with rewards for daily logins: the lamp keeper's house. One more window is lit on every day on which the
+// player logs in.
 
 namespace standin {
 
@@ -81,7 +81,7 @@ void house(Brush& b, const Box& box)
     b.halo(x, 470, 250, Colour(0xffd070), 0.35);
 }
 
-// Paints a window: "off" is dark, "on" is lit, and "now" is the one that the player can open.
+// Paints a window: "off" is dark, "on" is lit, and "now" marks the window that the player can open.
 void houseWindow(Brush& b, const Box& box, const PictureRequest& request)
 {
     const double w = box.width, x = w / 2;
@@ -118,7 +118,7 @@ void houseName(Brush& b, const Box& box)
     b.text(x, 80, 50, "七日好礼", 0.5).fillDown({{0, Colour(0xfffbe0)}, {0.5, Colour(0xffd75a)}, {0.54, Colour(0xf6a42c)}, {1, Colour(0xffe27a)}});
 }
 
-// Paints a day of the month as a window. It is dimly lit if the player was there on that day, and bright for today.
+// Paints a day of the month as a window. It is dimly lit if the player was online on that day, and bright for today.
 void monthPane(Brush& b, const Box& box, const PictureRequest& request)
 {
     const double w = box.width, h = box.height;

@@ -130,7 +130,7 @@ void pedlar(Brush& b, const Box&)
     b.drawTransformed(24, 0, 1, [&] { goblin(b); });
 }
 
-// Paints the sign of a stall, which shows the place where the stall is.
+// Paints the sign of one of the goblin's stalls. It shows the place of the campaign where the stall is.
 void stallSign(Brush& b, const Box& box, const PictureRequest& request)
 {
     const double w = box.width, h = box.height;

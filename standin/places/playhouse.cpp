@@ -12,7 +12,7 @@ using namespace material;
 
 namespace {
 
-// Paints a heavy curtain from `from` to `to`. It is tied back towards `tied`, or hangs straight.
+// Paints a heavy curtain from `from` to `to`. A band pulls it towards the x `tied`; without `tied`, it hangs straight.
 void curtain(Brush& b, double from, double to, double low, Colour colour, int folds, std::optional<double> tied = {})
 {
     for (int fold = 0; fold < folds; ++fold) {

@@ -5,8 +5,8 @@
 
 #include <cmath>
 
-// The guild's two raids: a burning fortress, and a cave with an old bell. Each appears in two pictures: the view
-// through its gate, and the whole map.
+// The guild's two raids: a burning fortress, and a cave with an old bell. Each raid has two pictures: the view through
+// its gate, and the whole map.
 
 namespace standin {
 
@@ -152,7 +152,7 @@ void gate(Brush& b, const Box& box)
     b.drawTransformed(x - 29, 16, 0.58, [&] { emblem(b, "skull"); });
 }
 
-// Paints the rocky hall in which both gates are.
+// Paints the rocky hall with the gates to both raids.
 void raidHall(Brush& b, const Box& box)
 {
     const double w = box.width, h = box.height;

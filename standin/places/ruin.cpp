@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-// Stages with old stone: the city wall, the red cloister, the dragon temple, the chasm, and the ruins where the dark
-// began.
+// Backdrops for battles between old walls: the city wall, the red cloister, the dragon temple, the chasm, and the ruins
+// where the dark began.
 
 namespace standin {
 

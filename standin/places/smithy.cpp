@@ -119,7 +119,7 @@ void embers(Brush& b, int seed)
     }
 }
 
-// Paints the sign for how much the player pays for forging: 1 a bellows, 2 a shovel of coal, 3 a heart of fire.
+// Paints the sign for a method of forging, from cheap to expensive: 1 a bellows, 2 a shovel of coal, 3 a heart of fire.
 void forgingMode(Brush& b, int mode)
 {
     constexpr std::uint32_t fires[] = {0xf0a030, 0x3f9af0, 0xb05af0};

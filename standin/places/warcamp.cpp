@@ -7,8 +7,8 @@
 #include <algorithm>
 #include <cmath>
 
-// Places behind the lines of the guild war: the training ground, the fire for guilds that have lost, and the crier with
-// the list.
+// Places behind the battlefield of the guild war: the training ground, the fire for guilds that have lost, and the
+// crier with the list of members.
 
 namespace standin {
 
@@ -81,7 +81,7 @@ void hearth(Brush& b, const Box& box, bool tents)
     b.drawTransformed(278, foot + 20, 1, 1, 1.3, [&] { b.drawTransformed(-40, -40, 0.8, [&] { emblem(b, "blade"); }); });
 }
 
-// Paints a straw figure in the colours of the other guild. It is damaged from the training.
+// Paints a straw figure in the colours of an enemy guild. It is damaged from the training.
 void strawFoe(Brush& b, double x, double foot, double scale, Colour cloth)
 {
     b.drawTransformed(x, foot, scale, [&] {
@@ -187,14 +187,14 @@ void crier(Brush& b, const Box& box)
     solid(b, [=](Brush& p) { p.move(x - 62, foot - 112).curve(x - 96, foot - 96, x - 104, foot - 60, x - 90, foot - 40).curve(x - 66, foot - 44, x - 48, foot - 70, x - 62, foot - 112).close(); }, shaded(feathers, 0.12), 4.4, 6);
 }
 
-// Paints the sign for one of the six stages of a war.
-void stageSign(Brush& b, const Box& box, int stage)
+// Paints the sign for one of the six phases of a war.
+void phaseSign(Brush& b, const Box& box, int phase)
 {
     const double m = box.width / 2;
     constexpr std::uint32_t glass[] = {0x3f7fd0, 0x4f9a5a, 0x8a6a4a, 0x5a5ac0, 0xc0503a, 0xc8902e};
-    medal(b, m, m, m - 6, Colour(glass[std::clamp(stage, 1, 6) - 1]));
+    medal(b, m, m, m - 6, Colour(glass[std::clamp(phase, 1, 6) - 1]));
     b.ellipse(m, m, m * 0.78, m * 0.78).drawClipped([&] {
-        switch (stage) {
+        switch (phase) {
         case 1: // a guild plants its banner
             stroke(b, [=](Brush& p) { p.move(m - 22, m + 60).line(m - 22, m - 42); }, wood, 7, 3.6);
             b.move(m - 18, m - 38).curve(m + 6, m - 48, m + 18, m - 26, m + 44, m - 36).line(m + 32, m - 14).line(m + 42, m + 6).curve(m + 18, m + 14, m + 4, m - 4, m - 18, m + 6).close().shadeRounded(Colour(0xf0f4ff), 4, 5);
@@ -221,9 +221,9 @@ void stageSign(Brush& b, const Box& box, int stage)
     });
 }
 
-// Paints the road that connects the signs of the stages. It leads from the camp's gate to the hill. The picture is 900
-// x 120.
-void stageRoad(Brush& b, const Box& box)
+// Paints the road that connects the signs of a war's phases. It leads from the camp's gate to the hill. The picture is
+// 900 x 120.
+void phaseRoad(Brush& b, const Box& box)
 {
     const double y = box.height / 2;
     const auto way = [&]() -> Brush& {
@@ -237,8 +237,8 @@ void stageRoad(Brush& b, const Box& box)
     way().dashed(Colour(0xffe6a6, 0.6), 3.4, 13, 13);
 }
 
-// Paints the light behind the selected stage.
-void stageLight(Brush& b, const Box& box)
+// Paints the light behind the sign of the guild war's current phase.
+void phaseLight(Brush& b, const Box& box)
 {
     const double m = box.width / 2;
     b.halo(m, m, m, Colour(0xffc050), 1);
@@ -249,13 +249,13 @@ void stageLight(Brush& b, const Box& box)
 
 PicturePainters warcampPictures()
 {
-    constexpr auto sign = [](Brush& b, const Box& box, const PictureRequest& request) { stageSign(b, box, request.number); };
+    constexpr auto sign = [](Brush& b, const Box& box, const PictureRequest& request) { phaseSign(b, box, request.number); };
     static constexpr PicturePainter all[] = {
         {"ui/union/hearth", 760, 420, [](Brush& b, const Box& box, const PictureRequest& request) { hearth(b, box, !request.nameContains("shared")); }},
         {"ui/union/drill", 900, 400, painterFrom<drill>},
         {"ui/union/crier", 300, 330, painterFrom<crier>},
-        {"ui/union/stage-road", 900, 120, painterFrom<stageRoad>},
-        {"ui/union/stage-on", 190, 190, painterFrom<stageLight>},
+        {"ui/union/stage-road", 900, 120, painterFrom<phaseRoad>},
+        {"ui/union/stage-on", 190, 190, painterFrom<phaseLight>},
         {"ui/union/1.", 130, 130, sign},
         {"ui/union/2.", 130, 130, sign},
         {"ui/union/3.", 130, 130, sign},

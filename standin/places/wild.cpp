@@ -2,7 +2,8 @@
 
 #include <cmath>
 
-// Stages in the open: a clearing in the wood, a snowy slope, the trolls' temple in the jungle, and poisoned land.
+// Backdrops for battles in the open: a clearing in the wood, a snowy slope, the trolls' temple in the jungle, and
+// poisoned land.
 
 namespace standin {
 

@@ -14,7 +14,8 @@ using namespace material;
 
 namespace {
 
-// Paints the mark for an obstacle of an expedition that has been overcome (88), or for a hero who can overcome it.
+// Paints a mark for obstacles of an expedition. The picture with the number 88 is a tick, for obstacles that are
+// overcome. The others are an arrow, for heroes who can overcome an obstacle.
 void obstacleMark(Brush& b, const Box& box, const PictureRequest& request)
 {
     drawCentred(b, box, [&] {

@@ -6,7 +6,8 @@
 #include <algorithm>
 #include <cmath>
 
-// The trials: cards for their places, and signs for their difficulties.
+// Pictures for the trials, which are fights of increasing difficulty: a card for each trial, and a sign for each
+// difficulty.
 
 namespace standin {
 
@@ -49,7 +50,7 @@ void trialWords(Brush& b, const Box& box, int step)
     text().fillDown({{0, lighter(Colour(difficultyColours[step - 1]), 0.75)}, {1, lighter(Colour(difficultyColours[step - 1]), 0.25)}});
 }
 
-// Paints the card of a trial's place. Its lower edge is dark, because the name is written there.
+// Paints the card of a trial. Its lower edge is dark, because the name is written there.
 void trialCard(Brush& b, const Box& box, int number)
 {
     struct Seen {
@@ -62,7 +63,7 @@ void trialCard(Brush& b, const Box& box, int number)
     b.rectangle(0, 0, box.width, box.height).fillDown({{0, {0, 0, 0.1, 0.1}}, {0.45, {0, 0, 0.1, 0}}, {1, {0.05, 0.02, 0.14, 0.85}}});
 }
 
-// Paints the sign for a harvest that grows without the player: a sickle and a full sack.
+// Paints a sickle and a full sack, the sign for a harvest: a trial's rewards without a fight.
 void harvest(Brush& b)
 {
     solid(b, [](Brush& p) { p.move(30, 42).curve(12, 66, 14, 92, 46, 92).curve(78, 92, 80, 66, 62, 42).line(68, 30).line(24, 30).close(); }, Colour(0xb8875a), 4, 7);
@@ -79,7 +80,7 @@ PicturePainters trialsPictures()
 {
     static constexpr PicturePainter all[] = {
         {"dungeon/trial_", 260, 130, [](Brush& b, const Box& box, const PictureRequest& request) { trialCard(b, box, request.number); }},
-        // The numbers of these pictures start at 2.
+        // The first difficulty has the picture with the number 2.
         {"ui/shilian/", 100, 100, [](Brush& b, const Box&, const PictureRequest& request) { b.drawTransformed(6, 11, 0.88, [&] { trialFace(b, std::clamp(request.number - 1, 1, 5)); }); }},
         {"ui/shilian/7", 200, 80, [](Brush& b, const Box& box, const PictureRequest&) { trialWords(b, box, 1); }},
         {"ui/shilian/8", 200, 80, [](Brush& b, const Box& box, const PictureRequest&) { trialWords(b, box, 2); }},

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-// Things that players find on the way or buy in markets: food, gifts, parts and tools.
+// Items that players find while travelling or buy in markets: food, gifts, parts and tools.
 
 namespace standin {
 

@@ -8,7 +8,8 @@
 #include <algorithm>
 #include <cmath>
 
-// Rewards for buying diamonds: two cards that pay something every day, three chests, and a hand that makes gold.
+// Offers for players who buy diamonds: two cards that give a reward every day, three chests, and a hand that makes
+// gold.
 
 namespace standin {
 
@@ -31,7 +32,7 @@ void heap(Brush& b, double x, double y, int count, double size)
     }
 }
 
-// Paints the background of a card that pays something every day. The card for a month has thirty lights around a moon.
+// Paints the background of a card that gives a reward every day. The card for a month has thirty lights around a moon.
 // The permanent card ("lasting") has a lamp.
 void dailyCard(Brush& b, const Box& box, const PictureRequest& request)
 {

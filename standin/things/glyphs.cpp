@@ -107,7 +107,7 @@ void enchantCircle(Brush& b, const Box& box)
     circle(b, box, Colour(0xc88aff), 8, [&b] { growthIcon(b, {0, 0, 100, 100}, "enchant"); });
 }
 
-// Paints the shape of the equipment that belongs into an empty place.
+// Paints the outline of the equipment that belongs into an empty slot.
 void shapeOfGear(Brush& b, const Box& box, const PictureRequest& request)
 {
     // In the order of the column `porp_place`, which starts at 1.

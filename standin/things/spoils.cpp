@@ -5,7 +5,7 @@
 
 #include <cmath>
 
-// Things that a guild wins in its raids.
+// Trophies and rewards that a guild wins in its raids.
 
 namespace standin {
 
@@ -13,7 +13,7 @@ using namespace material;
 
 namespace {
 
-// Paints a weapon whose tip is stuck in something. `angle` is its lean, 0 is upright.
+// Paints a weapon whose tip is stuck in the ground or in a shield. `angle` is in radians, and 0 is upright.
 void stuckWeapon(Brush& b, double x, double y, double size, double angle, std::string_view weapon, int number)
 {
     b.drawTransformed(x, y, size / 100, size / 100, angle, [&] {
@@ -66,7 +66,7 @@ void trophy(Brush& b, const Box& box)
         });
 }
 
-// Paints what a raid gives to the guild's auction: a chest, a hammer, and things with numbers. The picture is 260 x
+// Paints the loot of a raid that the guild auctions: a chest, a hammer, and items with numbers. The picture is 260 x
 // 210.
 void lots(Brush& b, const Box& box)
 {

@@ -3,7 +3,7 @@
 
 #include <cmath>
 
-// Small things for the second hand or the pocket, and weapons that only a few classes use.
+// Small items for the second hand or the pocket, and weapons that only a few classes use.
 
 namespace standin {
 
