@@ -103,7 +103,7 @@ void dreamDoor(Brush& b, int dream)
     opening(b, 0).drawClipped([&] {
         b.drawTransformed(56 - door.from * 0.64, -14, 0.64, [&] { paintBackdrop(b, {0, 0, 1280, 720}, door.backdrop); });
         b.halo(280, 190, 220, door.light, 0.35);
-        for (int deep = 1; deep <= 16; ++deep) // the door is deep inside its frame
+        for (int deep = 1; deep <= 16; ++deep) // shadow along the frame, which makes the opening look deep
             opening(b, 0).outline(Colour(0x241844, 0.042), deep * 4);
     });
     opening(b, -9).outline(palette::ink, 31);
