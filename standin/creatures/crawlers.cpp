@@ -9,11 +9,11 @@ namespace standin {
 namespace {
 
 // Paints a jointed limb as one line with an outline.
-void limb(Brush& b, std::initializer_list<Point> way, double width, Colour colour)
+void limb(Brush& b, std::initializer_list<Point> points, double width, Colour colour)
 {
     for (const bool ink : {true, false}) {
         bool first = true;
-        for (const auto& [x, y] : way) {
+        for (const auto& [x, y] : points) {
             first ? b.move(x, y) : b.line(x, y);
             first = false;
         }

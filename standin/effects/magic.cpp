@@ -88,13 +88,13 @@ Colour schoolColour(std::string_view school)
 
 std::string spellRig(std::string_view name)
 {
-    const std::size_t line = name.find('_');
-    const std::string_view school = name.substr(0, line), wanted = line == name.npos ? "" : name.substr(line + 1);
-    bool known = false;
+    const std::size_t underscore = name.find('_');
+    const std::string_view school = name.substr(0, underscore), formName = underscore == name.npos ? "" : name.substr(underscore + 1);
+    bool isSchool = false;
     for (const School& one : schools)
-        known |= one.name == school;
+        isSchool |= one.name == school;
     for (const Form& form : forms) {
-        if (!known || form.name != wanted)
+        if (!isSchool || form.name != formName)
             continue;
         const Value bones = Value::list({Value::record({{"name", "root"}}), Value::record({{"name", "form"}, {"parent", "root"}})});
         const Value slots = Value::list({Value::record({{"name", "form"}, {"bone", "form"}, {"picture", base::format("spell/%s-%s.png", form.name, school)},

@@ -82,17 +82,17 @@ void offering(Brush& b, const Box& box, int size)
     } else if (size == 2) {
         b.halo(x, foot - 76, 100, Colour(0xffc860), 0.7);
         b.drawTransformed(x, foot - 84, 1.3, [&] { lamp(b, Colour(0xffd060), gold); });
-        for (const auto& [aside, s] : {std::pair{-74.0, 0.5}, {30.0, 0.42}})
-            b.drawTransformed(x + aside, foot - 100 * s + 8, s, [&] { paintItem(b, "gem", Colour(0x3aa7f0), 3); });
+        for (const auto& [offset, s] : {std::pair{-74.0, 0.5}, {30.0, 0.42}})
+            b.drawTransformed(x + offset, foot - 100 * s + 8, s, [&] { paintItem(b, "gem", Colour(0x3aa7f0), 3); });
     } else {
         b.halo(x, foot - 96, 84, Colour(0xff9a3a), 0.95);
-        for (const auto& [aside, s] : {std::pair{-26.0, 44.0}, {28.0, 42.0}, {0.0, 66.0}})
-            flame(b, x + aside, foot - 72, s);
+        for (const auto& [offset, s] : {std::pair{-26.0, 44.0}, {28.0, 42.0}, {0.0, 66.0}})
+            flame(b, x + offset, foot - 72, s);
         stroke(b, [=](Brush& p) { p.move(x - 24, foot - 44).line(x - 44, foot - 2).move(x + 24, foot - 44).line(x + 44, foot - 2); }, Colour(0x8a7a9a), 9, 4);
         solid(b, [=](Brush& p) { p.move(x - 64, foot - 80).line(x + 64, foot - 80).curve(x + 54, foot - 46, x + 34, foot - 34, x, foot - 34).curve(x - 34, foot - 34, x - 54, foot - 46, x - 64, foot - 80).close(); }, gold, 4.6, 9);
         b.move(x - 50, foot - 68).line(x + 50, foot - 68).dashed(Colour(0x8a5a2b), 4, 10, 8);
-        for (const auto& [aside, s] : {std::pair{-96.0, 0.52}, {44.0, 0.52}, {-62.0, 0.44}, {20.0, 0.4}, {-22.0, 0.5}})
-            b.drawTransformed(x + aside, foot - 100 * s + 9, s, [&] { paintItem(b, "gem", Colour(0x3aa7f0), 3); });
+        for (const auto& [offset, s] : {std::pair{-96.0, 0.52}, {44.0, 0.52}, {-62.0, 0.44}, {20.0, 0.4}, {-22.0, 0.5}})
+            b.drawTransformed(x + offset, foot - 100 * s + 9, s, [&] { paintItem(b, "gem", Colour(0x3aa7f0), 3); });
     }
 }
 

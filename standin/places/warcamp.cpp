@@ -73,8 +73,8 @@ void hearth(Brush& b, const Box& box, bool tents)
     b.outline(palette::ink, 3.6);
     for (const double turn : {-0.25, 0.25})
         b.drawTransformed(x, foot + 2, 1, 1, turn, [&] { solid(b, block(-44, -8, 88, 16, 7), wood, 4, 4); });
-    for (const auto& [aside, size] : {std::pair{-20.0, 30.0}, {21.0, 28.0}, {0.0, 42.0}})
-        flame(b, x + aside, foot - 2, size);
+    for (const auto& [offset, size] : {std::pair{-20.0, 30.0}, {21.0, 28.0}, {0.0, 42.0}})
+        flame(b, x + offset, foot - 2, size);
     for (int steam = 0; steam < 3; ++steam)
         b.move(x - 18 + steam * 18, foot - 98).curve(x - 30 + steam * 18, foot - 116, x - 6 + steam * 18, foot - 126, x - 18 + steam * 18, foot - 146).outline({1, 1, 1, 0.35}, 5);
     // A blade that has been put down.
@@ -226,15 +226,15 @@ void phaseSign(Brush& b, const Box& box, int phase)
 void phaseRoad(Brush& b, const Box& box)
 {
     const double y = box.height / 2;
-    const auto way = [&]() -> Brush& {
+    const auto road = [&]() -> Brush& {
         b.move(12, y);
         for (int bend = 0; bend < 6; ++bend)
             b.curve(50 + bend * 152, y + (bend % 2 ? -26 : 26), 88 + bend * 152, y + (bend % 2 ? -26 : 26), std::min(box.width - 12, 164 + bend * 152.0), y);
         return b;
     };
-    way().outline(Colour(0x14102c, 0.7), 26);
-    way().outline(Colour(0x5c5a8a), 17);
-    way().dashed(Colour(0xffe6a6, 0.6), 3.4, 13, 13);
+    road().outline(Colour(0x14102c, 0.7), 26);
+    road().outline(Colour(0x5c5a8a), 17);
+    road().dashed(Colour(0xffe6a6, 0.6), 3.4, 13, 13);
 }
 
 // Paints the light behind the sign of the guild war's current phase.

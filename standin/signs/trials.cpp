@@ -53,13 +53,13 @@ void trialWords(Brush& b, const Box& box, int step)
 // Paints the card of a trial. Its lower edge is dark, because the name is written there.
 void trialCard(Brush& b, const Box& box, int number)
 {
-    struct Seen {
+    struct View {
         std::string_view backdrop;
         double from;
     };
-    constexpr Seen places[] = {{"mine", 300}, {"water", 380}, {"abbey", 420}, {"city", 340}, {"academy", 300}, {"fort", 300}, {"ruins", 300}, {"snow", 300}, {"prison", 300}, {"dragon", 300}};
-    const Seen& seen = places[(number + 9) % 10];
-    b.drawTransformed(-seen.from * 0.4, -46, 0.4, [&] { paintBackdrop(b, {0, 0, 1280, 720}, seen.backdrop); });
+    constexpr View places[] = {{"mine", 300}, {"water", 380}, {"abbey", 420}, {"city", 340}, {"academy", 300}, {"fort", 300}, {"ruins", 300}, {"snow", 300}, {"prison", 300}, {"dragon", 300}};
+    const View& view = places[(number + 9) % 10];
+    b.drawTransformed(-view.from * 0.4, -46, 0.4, [&] { paintBackdrop(b, {0, 0, 1280, 720}, view.backdrop); });
     b.rectangle(0, 0, box.width, box.height).fillDown({{0, {0, 0, 0.1, 0.1}}, {0.45, {0, 0, 0.1, 0}}, {1, {0.05, 0.02, 0.14, 0.85}}});
 }
 

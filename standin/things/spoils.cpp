@@ -42,8 +42,8 @@ void trophy(Brush& b, const Box& box)
         }
         for (const double side : {-1.0, 1.0}) // the chevrons of the horde's fortress
             b.move(x - r, y + side * 96).line(x, y + side * 40).line(x + r, y + side * 96).outline(Colour(0xe0a050, 0.5), 15);
-        for (const auto& [cx, cy, way, long_] : {std::tuple{x - 78, y + 66, 0.7, 74.0}, {x + 64, y + 92, -0.5, 62.0}, {x + 92, y - 40, 0.25, 56.0}})
-            b.drawTransformed(cx, cy, 1, 1, way, [&, reach = long_] {
+        for (const auto& [cx, cy, angle, long_] : {std::tuple{x - 78, y + 66, 0.7, 74.0}, {x + 64, y + 92, -0.5, 62.0}, {x + 92, y - 40, 0.25, 56.0}})
+            b.drawTransformed(cx, cy, 1, 1, angle, [&, reach = long_] {
                 b.polygon({{-reach / 2, 0}, {0, -6}, {reach / 2, 0}, {0, 6}}).fill(Colour(0x2a1020));
                 b.move(-reach / 2, 3).line(0, 9).line(reach / 2, 3).outline(Colour(0xf0c08a, 0.8), 2.5);
             });
@@ -57,8 +57,8 @@ void trophy(Brush& b, const Box& box)
 
     stuckWeapon(b, x - 50, y - 58, 186, -0.16, "sword", 3);
     stuckWeapon(b, x + 56, y - 60, 178, 0.2, "axe", 5);
-    for (const auto& [ax, ay, way, feather] : {std::tuple{x + 70, y + 44, 0.95, 0x4aa0f0}, {x + 98, y + 14, 1.15, 0xf0f0ff}, {x - 84, y + 16, -1.2, 0x6ac85a}})
-        b.drawTransformed(ax, ay, 1, 1, way, [&, vane = feather] {
+    for (const auto& [ax, ay, angle, feather] : {std::tuple{x + 70, y + 44, 0.95, 0x4aa0f0}, {x + 98, y + 14, 1.15, 0xf0f0ff}, {x - 84, y + 16, -1.2, 0x6ac85a}})
+        b.drawTransformed(ax, ay, 1, 1, angle, [&, vane = feather] {
             b.polygon({{-9, 1}, {0, -6}, {9, 1}, {0, 5}}).fill(palette::ink);
             stroke(b, [](Brush& p) { p.move(0, 0).line(0, -88); }, Colour(0xd8b07a), 4.5, 3);
             for (const double side : {-1.0, 1.0})
