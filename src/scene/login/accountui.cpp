@@ -44,7 +44,7 @@ accountUI::accountUI(loginScene& scene, bool goveVerify) : baseUI("ui_Login/L_Ac
     for (const char* name : {"TextField_account", "TextField_password"})
         field(name).onEvent([this, last = std::string_view(name) == "TextField_password"](TextField::Event event) {
             if (!last)
-                remind();
+                showQuickPassword();
             if (event == TextField::Event::Enter)
                 last ? onSure() : field("TextField_password").open();
         });
@@ -56,10 +56,10 @@ accountUI::accountUI(loginScene& scene, bool goveVerify) : baseUI("ui_Login/L_Ac
     });
     if (const std::string last = gLocal.getLastAccount(); gLocal.getLocalInfoByAccount(last).isRecord())
         field("TextField_account").setText(last);
-    remind();
+    showQuickPassword();
 }
 
-void accountUI::remind()
+void accountUI::showQuickPassword()
 {
     const std::string quick = quickPasswordOf(field("TextField_account").text());
     field("TextField_password").setPlaceholder(quick.empty() ? "请输入密码" : quick);
@@ -71,7 +71,7 @@ void accountUI::resetAccount(std::string_view name, std::string_view password)
 {
     field("TextField_account").setText(name);
     field("TextField_password").setText(password);
-    remind();
+    showQuickPassword();
 }
 
 void accountUI::onSure()

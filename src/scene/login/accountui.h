@@ -10,13 +10,14 @@ class loginScene;
 
 class accountUI : public baseUI {
 public:
+    // `goveVerify`: only names from goveName() are accepted, and the account service is not used.
     accountUI(loginScene& scene, bool goveVerify);
     void resetAccount(std::string_view name, std::string_view password);
     void onSure();
 
 private:
     void signedIn(std::string_view name);
-    void remind(); // shows the password of an account that was created with one tap
+    void showQuickPassword(); // shows the password of an account that was created with one tap
     TextField& field(std::string_view name) const;
 
     loginScene& login_;

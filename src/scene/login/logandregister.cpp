@@ -109,17 +109,17 @@ void logAndRegister::initLogUI()
 // Requests an account name from the service. `type` 1: the one that was saved for this device; 2: a new one.
 void logAndRegister::suggestAccount(int type)
 {
-    const int asked = ++lastSuggestion_;
-    const std::string before = field("TextField_account").text();
-    post("/hw/load.php", Value::record({{"uid", DeviceUid()}, {"type", type}}), {}, [this, asked, before](const Value& reply) {
+    const int suggestion = ++lastSuggestion_;
+    const std::string previousName = field("TextField_account").text();
+    post("/hw/load.php", Value::record({{"uid", DeviceUid()}, {"type", type}}), {}, [this, suggestion, previousName](const Value& reply) {
         const Value name = reply["result"];
         // Fills in the name only if the player has not typed one in the meantime.
-        if (asked == lastSuggestion_ && name.isText() && name.view() != "false" && field("TextField_account").text() == before)
+        if (suggestion == lastSuggestion_ && name.isText() && name.view() != "false" && field("TextField_account").text() == previousName)
             field("TextField_account").setText(name.view());
     });
 }
 
-void logAndRegister::ask(std::string_view path, const Value& query, const Value& fields, std::function<void(const Value&)> done)
+void logAndRegister::request(std::string_view path, const Value& query, const Value& fields, std::function<void(const Value&)> done)
 {
     if (std::exchange(isRequesting_, true)) // a second tap must not send a second request
         return;
@@ -149,7 +149,7 @@ void logAndRegister::onLogin()
     AccountData.set("AccountID", gLocal.getLocalInfoByAccount(name)["ID"]);
     if (isGoveVerify())
         return goveSignIn(name) ? signedIn(name) : sceneFun.toast("帐号不存在!");
-    ask("/mobile/user/passport.login.action.php", {}, Value::record({{"passport", name}, {"password", password}}), [this, name](const Value& reply) {
+    request("/mobile/user/passport.login.action.php", {}, Value::record({{"passport", name}, {"password", password}}), [this, name](const Value& reply) {
         if (!reply.isRecord())
             return sceneFun.toast(gNet.lastPostError());
         if (reply["result"].integer() != acceptedResult)
@@ -184,13 +184,13 @@ void logAndRegister::onRegister()
     if (isGoveVerify())
         return field("TextField_account").setText(goveName());
     const std::string name = field("TextField_account").text(), password = field("TextField_password").text();
-    ask("/mobile/user/passport.register.action.php", {}, Value::record({{"passport", name}, {"password", password}}), [this, name, password](const Value& reply) {
+    request("/mobile/user/passport.register.action.php", {}, Value::record({{"passport", name}, {"password", password}}), [this, name, password](const Value& reply) {
         if (!reply.isRecord())
             return sceneFun.toast(gNet.lastPostError());
         if (reply["result"].integer() != acceptedResult)
             return sceneFun.toast(reply["msg"].view());
         gLocal.addLocalInfoOfAccount(name, 0, {}, {});
-        ask("/hw/save.php", Value::record({{"uid", DeviceUid()}, {"key", name}}), Value::record({{"pwd", password}}), [this](const Value&) { onLogin(); });
+        request("/hw/save.php", Value::record({{"uid", DeviceUid()}, {"key", name}}), Value::record({{"pwd", password}}), [this](const Value&) { onLogin(); });
     });
 }
 

@@ -22,9 +22,9 @@ private:
     void onChannelLogin();
     void signedIn(std::string_view name);
     void suggestAccount(int type);
-    // ask() and post() send `fields` in the body, never in the address, because they may contain a password. ask() does
-    // nothing while an earlier request is pending.
-    void ask(std::string_view path, const Value& query, const Value& fields, std::function<void(const Value&)> done);
+    // request() and post() send `fields` in the body, never in the address, because they may contain a password.
+    // request() does nothing while an earlier request is pending.
+    void request(std::string_view path, const Value& query, const Value& fields, std::function<void(const Value&)> done);
     void post(std::string_view path, const Value& query, const Value& fields, std::function<void(const Value&)> done);
     TextField& field(std::string_view name) const;
 

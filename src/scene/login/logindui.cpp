@@ -43,8 +43,8 @@ ServerChoice serversFor(const Value& list, std::string_view platform, std::strin
     const bool offStore = isIOSJailbreak(channelId);
     for (const Value& server : list.items()) {
         const auto device = server["platform"].integer();
-        const bool here = (device != Android || platform == "android" || offStore) && (device != Ios || (platform == "ios" && !offStore));
-        if (server.isRecord() && server["status"].integer() != Hidden && here)
+        const bool matchesDevice = (device != Android || platform == "android" || offStore) && (device != Ios || (platform == "ios" && !offStore));
+        if (server.isRecord() && server["status"].integer() != Hidden && matchesDevice)
             choice.servers.push(server);
     }
     choice.servers.sort([](const Value& a, const Value& b) { return a["viewid"].number() < b["viewid"].number(); });
@@ -64,12 +64,12 @@ void showServer(Node& box, const Value& server)
     const std::string info = server["Info"].text();
     const char* tag = !open ? "" : info.find("火爆") != info.npos ? "serverDe3" : info.find("新区") != info.npos ? "serverDe1" : info.find("推荐") != info.npos ? "serverDe2" : "";
     for (const char* name : {"serverDe1", "serverDe2", "serverDe3"})
-        if (Node* one = box.find(name)) {
-            one->stopActions();
-            one->setScale(1);
-            one->setVisible(one->name() == tag);
-            if (one->visible() && one->name() == "serverDe3")
-                one->run(forever(sequence({scaleTo(0.3, 1.05), scaleTo(0.3, 0.95)})));
+        if (Node* tagMark = box.find(name)) {
+            tagMark->stopActions();
+            tagMark->setScale(1);
+            tagMark->setVisible(tagMark->name() == tag);
+            if (tagMark->visible() && tagMark->name() == "serverDe3")
+                tagMark->run(forever(sequence({scaleTo(0.3, 1.05), scaleTo(0.3, 0.95)})));
         }
     Label &number = child<Label>(box, "serverNum"), &name = child<Label>(box, "serverName");
     number.setText(format("%d区", server["viewid"].integer()));
@@ -140,10 +140,10 @@ void logindUI::update(double)
 
 void logindUI::getServerListData()
 {
-    constexpr double markDelay = 1;
+    constexpr double connectingDelay = 1;
     isFetching_ = true;
     const int fetch = ++lastFetch_; // replies to earlier requests are ignored
-    after(markDelay, [this, fetch] {
+    after(connectingDelay, [this, fetch] {
         if (isFetching_ && fetch == lastFetch_)
             showConnecting(true);
     });
@@ -180,9 +180,9 @@ void logindUI::handleServerList(const Value& list)
     selectLastServer(choice.defaultServer);
 }
 
-void logindUI::retry(std::string_view why)
+void logindUI::retry(std::string_view message)
 {
-    const auto box = make<downLoadPromptUI>(why);
+    const auto box = make<downLoadPromptUI>(message);
     box->setVisibleCloseButton(false);
     box->setSureCallback([this, box = box.get()] {
         box->scaleClose([this, box] {
@@ -193,10 +193,10 @@ void logindUI::retry(std::string_view why)
     login_.add(box, 200);
 }
 
-// Selects the server that the player used last or, if there is none, the default server `usual`.
-void logindUI::selectLastServer(const Value& usual)
+// Selects the server that the player used last or, if there is none, `defaultServer`.
+void logindUI::selectLastServer(const Value& defaultServer)
 {
-    Value chosen = usual;
+    Value chosen = defaultServer;
     const Value last = gLocal.getLocalInfoByAccount(AccountData["Account"].view())["LastServerId"];
     for (const Value& server : login_.ServerListData.items())
         if (!last.isNull() && server["ServerID"] == last) {

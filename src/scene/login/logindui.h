@@ -23,8 +23,8 @@ public:
 private:
     void showNotice(const Value& reply);
     void handleServerList(const Value& list);
-    void retry(std::string_view why);
-    void selectLastServer(const Value& usual);
+    void retry(std::string_view message);
+    void selectLastServer(const Value& defaultServer);
     void onGm();
 
     loginScene& login_;
@@ -33,7 +33,7 @@ private:
     bool isFetching_ = false;
 };
 
-// The servers that can be selected on this device, sorted by number, and the default server (`usual`).
+// The servers that can be selected on this device, sorted by number, and the one that is selected for a new player.
 struct ServerChoice {
     Value servers, defaultServer;
 };

@@ -125,7 +125,7 @@ void loginScene::stopConnecting()
 
 void loginScene::sendAuthMessage() { gNet.SendPack(gSDK.getInstance().workAuthMark()); }
 
-// --- replies; their handlers have already sent the next requests ---
+// --- replies; their handlers in src/net/packprocess/receive/ have already sent the next requests ---
 
 void loginScene::handleReply(const Value& reply)
 {
@@ -150,10 +150,10 @@ void loginScene::handleReply(const Value& reply)
 
 // Handles a failed authentication. A distribution channel signs in again automatically. Without a channel, the player
 // can enter another account.
-void loginScene::handleRefusal(std::int64_t why)
+void loginScene::handleRefusal(std::int64_t result)
 {
     stopConnecting();
-    if (why == notSaved)
+    if (result == notSaved)
         return sceneFun.showBox("服务器的磁盘已满或无法写入,暂时不能登录。请腾出空间后再试!", {});
     if (!account && native::platform() != "windows") {
         sceneFun.toast("登录失败,请重试");
@@ -227,7 +227,8 @@ void loginScene::onKeyPressed(Key key)
 {
     if (key != Key::Enter || start_login->visible())
         return;
-    const Node* const front = sceneFun.frontPanel(); // Enter does nothing while the notice or the list of servers is open
+    // Enter does nothing while the notice or the list of servers is open.
+    const Node* const front = sceneFun.frontPanel();
     if (account && front == account)
         account->onSure();
     else if (front == loginUI)

@@ -21,7 +21,7 @@ public:
     void onKeyPressed(Key key) override;
 
     void setupNoSDKLogin(bool goveVerify); // creates the hidden panel for name and password
-    void showOverseasPanel();                  // shows the panel of the overseas operator
+    void showOverseasPanel();              // shows the panel of the overseas operator
     bool awaitsSignIn() const;             // whether the player still has to sign in
     void beginConnect();                   // connects to the selected server
     bool isIdle() const { return state_ == Idle; }
@@ -38,7 +38,7 @@ private:
     void stopConnecting();
     void handleReply(const Value& reply);
     void handleSignInResult();
-    void handleRefusal(std::int64_t why);
+    void handleRefusal(std::int64_t result);
     void loadUserErrorPrompt();
     void roleNotLoaded();
     void createRole();

@@ -11,8 +11,8 @@ serverListUI::serverListUI(logindUI& panel, const Value& servers, const Value& l
 {
     const Node& box = getChildByName("Image_Bg");
     closedBy(box, {"Button_close"});
-    Node& usual = child(box, "DefineServer");
-    Widget& top = usual.add(widgetLayout("ui_Login/N_ServerListItem"));
+    Node& lastServerFrame = child(box, "DefineServer");
+    Widget& top = lastServerFrame.add(widgetLayout("ui_Login/N_ServerListItem"));
     showEntry(top, last, true);
 
     constexpr int columns = 3;
@@ -37,7 +37,7 @@ void serverListUI::showEntry(Widget& entry, const Value& server, bool selected)
     Widget& face = child<Widget>(entry, "Panel");
     showServer(face, server);
     child(face, "Image_select").setVisible(selected);
-    child(face, "roleIcon").setVisible(false); // the list does not say on which servers the player has roles
+    child(face, "roleIcon").setVisible(false); // the server list has no data about the player's roles
     face.onTap([this, server] {
         BUTTON_SOUND();
         panel_.choose(server);

@@ -41,9 +41,9 @@ dungeonDoorUI::dungeonDoorUI(Node* scene) : baseUI("ui_main/l_dungeondoorui", sc
         child<Label>(hero, "Text_count").setText(getClickTextByType(System::HERO_DUNGION));
     elite.setVisible(eliteOpen);
     int place = eliteOpen ? 3 : 1;
-    for (Widget* one : {&normal, &hero, &elite})
-        if (one->visible())
-            one->setPosition(getChildByName(format("Node_pos%d", place++)).position());
+    for (Widget* panel : {&normal, &hero, &elite})
+        if (panel->visible())
+            panel->setPosition(getChildByName(format("Node_pos%d", place++)).position());
     lightNormal(normal);
     if (heroOpen)
         light(hero, {"ui_0051", "ui_0054", "ui_0052", "ui_0055", 0}, "FirstHeroPevdungeon");
@@ -55,33 +55,33 @@ dungeonDoorUI::dungeonDoorUI(Node* scene) : baseUI("ui_main/l_dungeondoorui", sc
 // Lets the doors appear one after the other.
 void dungeonDoorUI::onEnter()
 {
-    double late = 0;
+    double startDelay = 0;
     for (const char* name : {"PanelNormalDungeon", "PanelHeroDungeon", "PanelDifficultyDungeon"}) {
-        Widget& one = door(name);
-        one.setScale(0.6);
-        one.setOpacity(0);
-        one.run(sequence({delay(late), together({scaleTo(0.25, 1).ease(backOut), fadeIn(0.15)})}));
-        late += 0.07;
+        Widget& panel = door(name);
+        panel.setScale(0.6);
+        panel.setOpacity(0);
+        panel.run(sequence({delay(startDelay), together({scaleTo(0.25, 1).ease(backOut), fadeIn(0.15)})}));
+        startDelay += 0.07;
     }
 }
 
 // Plays the light effect of the normal dungeon's door. The door's icon appears when the light has gathered.
-void dungeonDoorUI::lightNormal(Widget& one)
+void dungeonDoorUI::lightNormal(Widget& door)
 {
     constexpr double gathering = 0.667;
-    Node &lights = childNode(one, "NodeNormalEffect"), &icon = childNode(one, "Sprite_Icon");
+    Node &lights = childNode(door, "NodeNormalEffect"), &icon = childNode(door, "Sprite_Icon");
     SP::playOnce(lights, "ui_0053", "1");
     lights.add(SP::create("ui_0050")).setAnimation(0, "1", true);
     icon.setVisible(false);
-    one.after(gathering, [&icon] { icon.setVisible(true); });
+    door.after(gathering, [&icon] { icon.setVisible(true); });
 }
 
 // Plays the light effect of an unlocked door. The first time that the player sees the door unlocked, its lock breaks
 // first.
-void dungeonDoorUI::light(Widget& one, const Lights& lights, std::string_view seenKey)
+void dungeonDoorUI::light(Widget& door, const Lights& lights, std::string_view seenKey)
 {
-    Node& above = childNode(one, "NodeEffectAbove");
-    childNode(one, "NodeEffectBelow").add(SP::create(lights.below)).setAnimation(0, "1", true);
+    Node& above = childNode(door, "NodeEffectAbove");
+    childNode(door, "NodeEffectBelow").add(SP::create(lights.below)).setAnimation(0, "1", true);
     const auto shine = [&above, lights] {
         SP::playOnce(above, lights.flash, "1");
         above.add(SP::create(lights.above)).setAnimation(0, "1", true);
@@ -89,7 +89,7 @@ void dungeonDoorUI::light(Widget& one, const Lights& lights, std::string_view se
     if (gLocal.getRoleParam({seenKey}).integer() == 1)
         return shine();
     gLocal.setRoleParam(1, {seenKey});
-    Node& closed = childNode(one, "Sprite_IconClose");
+    Node& closed = childNode(door, "Sprite_IconClose");
     closed.setVisible(true);
     childNode(closed, "lock").setVisible(false); // the skeleton draws its own lock
     SP::playOnce(above, lights.lock, "1").registerSpineEventHandler([&closed](const Skeleton::EventInfo& event) {
@@ -98,14 +98,14 @@ void dungeonDoorUI::light(Widget& one, const Lights& lights, std::string_view se
         UI_OPEN_SYS_ICON();
         closed.run(sequence({fadeOut(0.25), hide()}));
     }, SP::Event::Custom);
-    one.after(lights.afterLock, shine);
+    door.after(lights.afterLock, shine);
 }
 
 void dungeonDoorUI::enter(int type)
 {
     if (type == DUNGEON_TYPE::DIFFCULT && !isOpenBySystemType(System::DIFFCULT_DUNGION))
         return sceneFun.toast(format("精英副本将在%d级开启", getSystemFunctionValue(System::DIFFCULT_DUNGION)["unLockLevel"].integer()));
-    const Ref<Node> kept(this);
+    const Ref<Node> self(this);
     if (screens::push("pveDungeonScene", type))
         remove();
 }

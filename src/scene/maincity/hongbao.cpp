@@ -87,11 +87,11 @@ hongbaoQiang::hongbaoQiang(Node* scene, const Value& notice) : hongbaoBox("ui_ma
     });
 }
 
-hongbaoGet::hongbaoGet(Node* scene, const Value& won) : hongbaoBox("ui_main/l_hongbaoGet", scene)
+hongbaoGet::hongbaoGet(Node* scene, const Value& noticeAndAmount) : hongbaoBox("ui_main/l_hongbaoGet", scene)
 {
-    const Value notice = won["notice"], kind = cfg("red", notice["id"]);
+    const Value notice = noticeAndAmount["notice"], kind = cfg("red", notice["id"]);
     showCurrency(kind, {"num"});
-    child<Label>(bg(), "num").setText(won["Num"].toText());
+    child<Label>(bg(), "num").setText(noticeAndAmount["Num"].toText());
     Label& name = child<Label>(bg(), "name");
     name.setText(notice["Name"].toText());
     name.setColour(senderColour(notice));

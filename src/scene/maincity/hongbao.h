@@ -1,5 +1,6 @@
 // Four dialogs for red packets. A red packet is money that one player gives away, and other players can grab a part of
-// it. The dialogs send a packet, grab a part, show the amount that the player got, and tell that a packet is empty.
+// it. One dialog each: to send a packet, to grab a part, to show the amount that the player got, and to say that
+// nothing is left.
 #pragma once
 
 #include "scene/base/baseui.h"

@@ -173,14 +173,14 @@ void mainBottomUI::setMarked(int index, bool marked)
     setSymbolMoving(index, marked);
 }
 
-void mainBottomUI::setSymbolMoving(int index, bool waits) { playSymbol(*symbols_[static_cast<std::size_t>(index) - 1], waits ? movingAnimation : idleAnimation); }
+void mainBottomUI::setSymbolMoving(int index, bool moving) { playSymbol(*symbols_[static_cast<std::size_t>(index) - 1], moving ? movingAnimation : idleAnimation); }
 
-void mainBottomUI::showCount(int index, double number, bool waits)
+void mainBottomUI::showCount(int index, double number, bool moving)
 {
     Node& badge = childNode(button(index), "Image_bg");
     child<Label>(badge, "fbcount").setText(Value(number).toText());
     badge.setVisible(number > 0);
-    setSymbolMoving(index, waits);
+    setSymbolMoving(index, moving);
 }
 
 void mainBottomUI::updateBtnState()
@@ -192,9 +192,9 @@ void mainBottomUI::updateBtnState()
         const double left = buff["KaoGu"]["Count"].number();
         showCount(Dig, left, left > 0);
     }
-    const bool fights = refreshRedPoint(MOD_ARENA);
+    const bool canFight = refreshRedPoint(MOD_ARENA);
     const double left = cfg("commondata", "JingJiChangZhanDouMaxPoint")["value"].number() - buff["JingJiChang"]["Points"].number();
-    showCount(Arena, fights ? left : 0, left > 0 && isCanClickSystemByType(System::ARENA));
+    showCount(Arena, canFight ? left : 0, left > 0 && isCanClickSystemByType(System::ARENA));
     for (const auto& [index, dot] : {std::pair{Growth, MOD_ROLE}, {Expedition, MOD_YUAN_ZHENG}, {Guild, MOD_UNION}})
         setMarked(index, refreshRedPoint(dot));
     setMarked(Bag, refreshRedPoint(MOD_BAG) || BagData::hasOpenableGift());

@@ -37,8 +37,8 @@ public:
 private:
     void open(int button);
     void setMarked(int button, bool marked);
-    void showCount(int button, double number, bool lively);
-    void setSymbolMoving(int button, bool lively); // plays the moving animation of the button's symbol, or the idle one
+    void showCount(int button, double number, bool moving);
+    void setSymbolMoving(int button, bool moving); // plays the symbol's moving animation, or its idle one
     void playNewFunEffect(Widget& button);
 
     mainScene& scene_;

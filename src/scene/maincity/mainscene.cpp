@@ -54,10 +54,10 @@ constexpr Vec2 companionPlaces[] = {{422, 456}, {363, 354}, {244, 454}, {164, 35
 // bar covers a higher part of the town.
 double townOffset() { return (screen::visibleBand().y - 120) * 0.6; }
 
-mainScene::EntryRequest requestFor(int command, const Value& with = Value::record())
+mainScene::EntryRequest requestFor(int command, const Value& fields = Value::record())
 {
-    return [command, with] {
-        const Value request = with.clone();
+    return [command, fields] {
+        const Value request = fields.clone();
         request.set("cmd", command);
         // withoutLock lets the player go on playing before the reply arrives.
         gNet.SendPack(request, GameConnection::withoutLock);
@@ -152,7 +152,7 @@ void mainScene::onEnter()
     if (hasUnopenedNewbiePack() || (noticeDue_ && !gPLAYER.isNewBie()))
         after(noticeDelay, [this] { showNextAfterTutorial(); });
     else if (sceneFun.isLockGuidTask())
-        sceneFun.lockGuidTask(false); // the lock has skipped this guide, and must not skip the next one
+        sceneFun.lockGuidTask(false); // the lock prevents only one guide
     else if (!gPLAYER.isNewBie() && !plotEventFunc.isNewBie() && !sceneFun.isShilianUpLevel && gPLAYER.getRoleLevel() > gPLAYER.getMainRoleOldLevel())
         registerLevelUpEvents();
     else if (!sceneFun.isShilianUpLevel)
@@ -209,9 +209,9 @@ void mainScene::updateMarks()
 std::vector<mainScene::EntryRequest> mainScene::entryRequests() const
 {
     std::vector<EntryRequest> all{requestFor(CLI_LOAD_MAIL_LIST, Value::record({{"begin", savedMail::newestId()}}))};
-    const auto add = [&](int system, int command, const Value& with = Value::record()) {
+    const auto add = [&](int system, int command, const Value& fields = Value::record()) {
         if (isCanClickSystemByType(system))
-            all.push_back(requestFor(command, with));
+            all.push_back(requestFor(command, fields));
     };
     add(System::GROW_BOOK, CLI_LOAD_CZBD_RECODE);
     add(System::LOGIN_GIFT, CLI_LOAD_MONTHSIGN_INFO);
@@ -282,7 +282,7 @@ void mainScene::updateEmbattleRole()
         map_->layout->add(figure, map_->zForY(place.y));
         companions_.push_back({heroes[slot]["uid"].toText(), figure});
     }
-    std::ranges::sort(companions_, {}, [](const Companion& one) { return one.figure->y(); });
+    std::ranges::sort(companions_, {}, [](const Companion& companion) { return companion.figure->y(); });
 }
 
 void mainScene::updateNPCStatus()
@@ -317,9 +317,9 @@ void mainScene::touched(TouchPhase phase)
 void mainScene::tapped(Vec2 screenPoint)
 {
     const Vec2 point = map_->layout->fromScreen(screenPoint);
-    for (const Companion& one : companions_)
-        if (one.figure->getBoundBox().contains(point)) {
-            gotoRoleGrowByUidAndType(one.uid);
+    for (const Companion& companion : companions_)
+        if (companion.figure->getBoundBox().contains(point)) {
+            gotoRoleGrowByUidAndType(companion.uid);
             return;
         }
     if (role_->box().contains(point))

@@ -71,7 +71,7 @@ private:
         Ref<roleBase> figure;
     };
     std::vector<Companion> companions_; // sorted from front to back
-    Value shownLineUp_;                       // the line-up that companions_ shows
+    Value shownLineUp_;                 // the line-up that companions_ shows
     std::vector<EntryRequest> pendingLoads_;
     Weak<Node> celebration_; // the panel that celebrates a new level
     // marksDelay_: seconds until updateMarks() runs. It runs shortly after a packet has arrived. 0: no update is due.

@@ -74,9 +74,9 @@ void mainUI::onEnterCity()
     updateHeadInfo();
 }
 
-void mainUI::freezeMoneyDisplay(bool held)
+void mainUI::freezeMoneyDisplay(bool frozen)
 {
-    money_->setFrozen(held);
+    money_->setFrozen(frozen);
     money_->updateInfo();
 }
 
@@ -117,11 +117,11 @@ void mainUI::placeEntries()
 
 void mainUI::updateCards()
 {
-    const bool lasting = buff("ZhongShenCard").integer() == -1, month = !lasting && buff("MonthCard").number() > gTime.getServerTime();
+    const bool hasLifelongCard = buff("ZhongShenCard").integer() == -1, month = !hasLifelongCard && buff("MonthCard").number() > gTime.getServerTime();
     Node& cards = getChildByName("Panel_month_week_card");
     childNode(cards, "Button_month_card").setVisible(month);
     childNode(cards, "Button_week_card").setVisible(!month);
-    childNode(cards, "Button_week_card").setDimmed(!lasting);
+    childNode(cards, "Button_week_card").setDimmed(!hasLifelongCard);
 }
 
 void mainUI::updateAiRenXunBao()
@@ -191,27 +191,27 @@ void mainUI::updateOnlineReward()
 
 // --- reminders 30, 20, 10 and 1 minutes before the world boss comes ---
 
-std::vector<int> mainUI::bossReminders(double now, double& checked)
+std::vector<int> mainUI::bossReminders(double now, double& lastCall)
 {
     constexpr double maxReminderAge = 5; // seconds; after a longer time on another screen, missed reminders are dropped
-    const double since = now - checked > maxReminderAge || checked > now ? now - 2 : checked;
-    checked = now;
+    const double since = now - lastCall > maxReminderAge || lastCall > now ? now - 2 : lastCall;
+    lastCall = now;
     std::vector<int> due;
-    for (const worldboss::Window& one : worldboss::windowsOn(cfg("worldBossTime"), now))
+    for (const worldboss::Window& window : worldboss::windowsOn(cfg("worldBossTime"), now))
         for (const int minutes : {30, 20, 10, 1})
-            if (const double moment = one.opensAt - minutes * 60; moment > since && moment <= now)
+            if (const double reminderTime = window.opensAt - minutes * 60; reminderTime > since && reminderTime <= now)
                 due.push_back(minutes);
     return due;
 }
 
 void mainUI::updateBoss()
 {
-    const double now = gTime.getServerTime(), fell = gROLEDATA["DataBuff"]["WorldBoss"]["fell"].number();
-    const bool here = std::ranges::any_of(worldboss::windowsOn(cfg("worldBossTime"), now), [=](const worldboss::Window& one) { return one.contains(now) && fell < one.opensAt; });
+    const double now = gTime.getServerTime(), defeatedAt = gROLEDATA["DataBuff"]["WorldBoss"]["fell"].number();
+    const bool isHere = std::ranges::any_of(worldboss::windowsOn(cfg("worldBossTime"), now), [=](const worldboss::Window& one) { return one.contains(now) && defeatedAt < one.opensAt; });
     Widget& entry = top("bossNode");
     entry.setVisible(isOpenBySystemType(System::WORLD_BOSS));
-    childNode(entry, "here").setVisible(here);
-    childNode(entry, "Text").setVisible(!here);
+    childNode(entry, "here").setVisible(isHere);
+    childNode(entry, "Text").setVisible(!isHere);
 }
 
 void mainUI::remindOfBoss()
@@ -262,10 +262,10 @@ void mainUI::updateHongbao()
 void mainUI::openHongbao()
 {
     const std::int64_t kind = cfg("red", hongbao_["id"])["RedType"].integer();
-    const Value most = gPLAYER.getVipValue();
-    if (kind == ItemId::Diamonds && buff("HongBaoCount").number() >= most["RedLimit"].number())
+    const Value limits = gPLAYER.getVipValue();
+    if (kind == ItemId::Diamonds && buff("HongBaoCount").number() >= limits["RedLimit"].number())
         keZhuanNotEnough::open("今日领取氪钻红包次数已达上限，提升VIP等级可增加领取次数！");
-    else if (kind == ItemId::Gold && buff("JBHongBaoCount").number() >= most["JBRedLimit"].number())
+    else if (kind == ItemId::Gold && buff("JBHongBaoCount").number() >= limits["JBRedLimit"].number())
         keZhuanNotEnough::open("今日领取金币红包次数已达上限，提升VIP等级可增加领取次数！");
     else
         screens::show("hongbaoQiang", hongbao_);

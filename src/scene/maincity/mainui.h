@@ -22,15 +22,16 @@ public:
     void updateAiRenXunBao();
     void showHongbao(const Value& notice); // shows a red packet, which can be grabbed for some seconds
     void hideHongbao(const Value& flag);   // hides the red packet with this flag; does nothing if another one is shown
-    void freezeMoneyDisplay(bool held); // while true, the displayed money does not change, because rewards are still flying to it
+    // while frozen, the displayed money does not change, because rewards are still flying to it
+    void freezeMoneyDisplay(bool frozen);
     goldAndToken& money() const { return *money_; }
     cityRolehead& header() const { return *head_; }
 
     void myUpdate(double dt) override;
 
     // Returns which reminders of the world boss have become due since the last call, each as the number of minutes
-    // until the boss comes. `now` is the server time. `checked` is the time of the last call, and is set to `now`.
-    static std::vector<int> bossReminders(double now, double& checked);
+    // until the boss comes. `now` is the server time. `lastCall` is the time of the last call, and is set to `now`.
+    static std::vector<int> bossReminders(double now, double& lastCall);
 
 private:
     Widget& top(std::string_view name) const { return child<Widget>(getChildByName("top_node"), name); }

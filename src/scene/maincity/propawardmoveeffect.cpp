@@ -27,8 +27,8 @@ void propAwardEffect(mainScene& city, const std::vector<Vec2>& starts, const Val
 {
     constexpr double secondsBetween = 0.06, bursting = 0.3, appearing = 0.3, shownSeconds = 0.5, flight = 0.6;
     Node& layer = *city.ActionNode;
-    double late = 0;
-    for (std::size_t at = 0; at < rewards.size(); ++at, late += secondsBetween) {
+    double startDelay = 0;
+    for (std::size_t at = 0; at < rewards.size(); ++at, startDelay += secondsBetween) {
         const Value reward = rewards[at];
         const Vec2 start = layer.fromScreen(starts[at]), home = layer.fromScreen(targetOf(city, reward["id"]));
         Prop_icon_x& icon = createWidget<Prop_icon_x>(layer);
@@ -37,12 +37,12 @@ void propAwardEffect(mainScene& city, const std::vector<Vec2>& starts, const Val
         flying.setPosition(start);
         flying.setScale(1.2);
         flying.setOpacity(0);
-        flying.run(sequence({delay(late), [&layer, start] { burst(layer, start); }, delay(bursting), together({fadeIn(appearing), scaleTo(appearing, 1.4)}), delay(shownSeconds),
+        flying.run(sequence({delay(startDelay), [&layer, start] { burst(layer, start); }, delay(bursting), together({fadeIn(appearing), scaleTo(appearing, 1.4)}), delay(shownSeconds),
             together({moveTo(flight, home), scaleTo(flight, 0.5)}).ease(powerOut(2)), [&layer, &flying, home] {
                 flying.remove();
                 burst(layer, home);
                 gTime.registerEvent("goldChange", "mainScene");
             }}));
     }
-    layer.after(late + bursting + appearing + shownSeconds + flight, [rewards] { NewGetPropsUI::open(rewards); });
+    layer.after(startDelay + bursting + appearing + shownSeconds + flight, [rewards] { NewGetPropsUI::open(rewards); });
 }

@@ -90,17 +90,17 @@ void shopUI::onEnter()
 void shopUI::enter(const Value& shop)
 {
     BUTTON_SOUND();
-    const auto then = [](bool gone, std::string_view event, std::string_view scene) {
-        if (gone)
+    const auto sendEventIf = [](bool opened, std::string_view event, std::string_view scene) {
+        if (opened)
             gTime.registerEvent(event, scene);
     };
     switch (shop["type"].integer()) {
-    case Stage: return then(goArena(1), "comeForShop1", "pvpScene");
-    case Forge: return then(gotoShouShiZhiZao(), "comeForShop", "jewelScene");
-    case Dig: return then(screens::push("digScene", 1), "comeForShop", "digScene");
-    case Arena: return then(goArena(1), "comeForShop", "pvpScene");
-    case Temple: return then(gotodragonTower(), "comeForShop", "dragonTemple");
-    case Goblin: return then(gotGoblinMallByid(1), "comeForShop", "goblin_mall_scene");
+    case Stage: return sendEventIf(goArena(1), "comeForShop1", "pvpScene");
+    case Forge: return sendEventIf(gotoShouShiZhiZao(), "comeForShop", "jewelScene");
+    case Dig: return sendEventIf(screens::push("digScene", 1), "comeForShop", "digScene");
+    case Arena: return sendEventIf(goArena(1), "comeForShop", "pvpScene");
+    case Temple: return sendEventIf(gotodragonTower(), "comeForShop", "dragonTemple");
+    case Goblin: return sendEventIf(gotGoblinMallByid(1), "comeForShop", "goblin_mall_scene");
     case BlackMarket: gotoMallByType(MALL_PAGE_TYPE::BLACK_MARKET); return;
     default: return;
     }

@@ -22,7 +22,7 @@ using Type = TopBarFunctionType;
 
 constexpr double slideTime = 0.3, hiddenX = 1280;
 
-// A system in the bar. It opens as a page inside the bar, or `leave` opens its own screen.
+// A system in the bar. It opens as a page inside the bar, or `openScreen` opens its own screen.
 struct BarSystem {
     int type, system, mark;
     const char* page;
@@ -33,7 +33,7 @@ const std::vector<BarSystem>& barSystems()
 {
     static const std::vector<BarSystem> all{{Type::ACHIEVEMET, System::ACHIEVEMET, MOD_ACHIEVEMENT, "AchievementUI", {}},
         {Type::DAILY_TASK, System::DAILY_TASK, MOD_DAILYTASK, nullptr, [] {
-             // This panel opens inside the city, and brings the bar back itself when it closes.
+             // This panel opens inside the city. When it closes, it shows the bar again.
              sceneFun.setFromType(0);
              return screens::show("dailyTaskUI") != nullptr;
          }},
@@ -41,10 +41,10 @@ const std::vector<BarSystem>& barSystems()
         {Type::RESTAURANT_CHEN, System::RESTAURANT_CHEN, MOD_TILI_ACTIVITY, nullptr, gotoRestaurantChen},
         {Type::PRODUCE, System::PRODUCE, MOD_PRODUCE, nullptr, gotoShouShiZhiZao},
         {Type::DRAGON_TOWER, System::DRAGON_TOWER, MOD_DRAGON_TOWER, nullptr, [] {
-             const bool gone = gotodragonTower();
-             if (gone)
+             const bool opened = gotodragonTower();
+             if (opened)
                  topbuttonbarcontrl.removeTopBarLayer();
-             return gone;
+             return opened;
          }},
         {Type::FRIEND, System::FRIEND, MOD_FRIENDS, nullptr, gotoFriend},
         {Type::EVERY_DAY_ACTIVITY, System::EVERY_DAY_ACTIVITY, MOD_EVERY_DAY_ACTIVITY, nullptr, gotoEveryDayActivity},
@@ -130,7 +130,7 @@ void TopButtonBarLayer::slideAway(std::function<void()> then)
     leaving_ = true;
     main().stopActions();
     main().run(sequence({moveTo(slideTime, {hiddenX, main().y()}).ease(sineIn), [this, then = std::move(then)] {
-                             const Ref<Node> kept(this);
+                             const Ref<Node> self(this);
                              setVisible(false);
                              if (then)
                                  then();
@@ -154,9 +154,9 @@ void TopButtonBarLayer::select(int type)
     if (!isCanClickSystemByType(found->system))
         return sceneFun.toast(getClickTextByType(found->system));
     if (!found->page)
-        return slideAway([leave = found->openScreen] {
+        return slideAway([open = found->openScreen] {
             sceneFun.setFromType(FromTypeTopBar);
-            if (!leave())
+            if (!open())
                 topbuttonbarcontrl.showAgain();
         });
     if (type == Type::ACHIEVEMET && gROLEDATA["DataBuff"]["ChengJiu"].empty())

@@ -45,7 +45,7 @@ private:
 class TopBarControl {
 public:
     void showTopBar(int type = 0); // shows the bar, and opens the system of a TopBarFunctionType (0: none)
-    void showAgain();               // shows the bar after the player returns from a system that was opened from it
+    void showAgain();              // shows the bar after the player returns from a system that was opened from it
     void removeTopBarLayer();
     void setTopNil(); // called when the bar has removed itself
     void updateAllButton(); // updates the red points in the bar

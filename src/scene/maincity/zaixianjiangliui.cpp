@@ -29,16 +29,16 @@ Value gift() { return gROLEDATA["DataBuff"]["ZaiXianJiangLi"]; }
 Value merged(const Value& props)
 {
     const Value all = Value::list();
-    for (const Value& one : props.items()) {
+    for (const Value& pair : props.items()) {
         Value known;
         for (const Value& entry : all.items())
-            if (entry["id"] == one[0])
+            if (entry["id"] == pair[0])
                 known = entry;
-        const double count = onlinegifts::giftAmount(cfg("object", one[0]), one[1].number(), gPLAYER.getRoleLevel());
+        const double count = onlinegifts::giftAmount(cfg("object", pair[0]), pair[1].number(), gPLAYER.getRoleLevel());
         if (known.isRecord())
             known.add("count", count);
         else
-            all.push(Value::record({{"id", one[0]}, {"count", count}}));
+            all.push(Value::record({{"id", pair[0]}, {"count", count}}));
     }
     return all;
 }
@@ -109,13 +109,13 @@ zaixianjiangliUI::zaixianjiangliUI(Node* scene)
     });
     ListView& list = child<ListView>(base(), "ListView");
     for (std::size_t first = 0; first < rewards_.size(); first += zxjlItem::maxItems) {
-        const Value some = Value::list();
+        const Value rowRewards = Value::list();
         for (std::size_t at = first; at < std::min(first + zxjlItem::maxItems, rewards_.size()); ++at)
-            some.push(rewards_[at]);
+            rowRewards.push(rewards_[at]);
         const Ref<Widget> row = makeWidget<zxjlItem>();
         list.push(row);
         rows_.push_back(row->findAttachment<zxjlItem>());
-        rows_.back()->setProps(some);
+        rows_.back()->setProps(rowRewards);
     }
     update(0);
 }

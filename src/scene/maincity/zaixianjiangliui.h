@@ -14,7 +14,8 @@ public:
     void setProps(const Value& props); // [{id, count}]
     void playItem();
     const std::vector<propIcon*>& getAllVisibleItem() const { return icons_; }
-    static double offsetFromMiddle(int index, int count, double apart); // returns the item's distance from the middle, in points
+    // the item's distance from the middle, in points
+    static double offsetFromMiddle(int index, int count, double itemDistance);
 
 private:
     std::vector<propIcon*> icons_;
@@ -35,5 +36,5 @@ private:
 };
 
 namespace mainSceneModule {
-void zaixianjiangli(double passed); // called each second on all screens: counts down the time until the gift
+void zaixianjiangli(double passed); // called each second on all screens: counts down until the gift can be claimed
 }

@@ -16,9 +16,9 @@
 
 namespace {
 
-// The table `charge` has two rows for each offer: row `slot` for the player's first purchase, row `slot + again` for
-// all later ones.
-constexpr int slots = 11, again = 100;
+// The table `charge` has two rows for each offer: row `slot` for the player's first purchase, row `slot + laterRows`
+// for all later ones.
+constexpr int slots = 11, laterRows = 100;
 
 std::string dayText(double time)
 {
@@ -34,7 +34,7 @@ Value chongzhiUI::offer(int slot)
 {
     const Value first = cfg("charge", slot)["cid"];
     const bool bought = !gROLEDATA["DataBuff"]["ChongZhiBuff"][first.toText()].isNull();
-    return cfg("shangpin", bought ? cfg("charge", slot + again)["cid"] : first);
+    return cfg("shangpin", bought ? cfg("charge", slot + laterRows)["cid"] : first);
 }
 
 chongzhiUI::chongzhiUI(Node* mall) : mallPage("ui_mall/chongzhiUI_ex", mall), vip_(&binding<vipInfo>(child(part("topbg"), "vip")))
@@ -61,12 +61,12 @@ void chongzhiUI::updateVIPInfo() { vip_->updateInfo(); }
 
 void chongzhiUI::initSellList()
 {
-    constexpr double fen = 100;
+    constexpr double fenPerYuan = 100;
     for (int slot = 1; slot <= slots; ++slot) {
         const Value product = offer(slot);
         Node& cell = child(part("shoplist"), format("obj_%d", slot));
         child<Label>(cell, "get").setText(product["buykezuan"].toText());
-        child<Label>(child(cell, "price"), "num").setText(Value(recharge::price(cfg("shangpin"), product) / fen).toText());
+        child<Label>(child(cell, "price"), "num").setText(Value(recharge::price(cfg("shangpin"), product) / fenPerYuan).toText());
         Node& gift = child(cell, "zeng");
         gift.setVisible(product["givekezuan"].number() > 0);
         child<Label>(gift, "num").setText(product["givekezuan"].toText());
@@ -76,8 +76,8 @@ void chongzhiUI::initSellList()
 void chongzhiUI::showBonus()
 {
     const double now = gTime.getServerTime(), lastDay = GetTimeByDate(cfg("commondata", "cahrgeRewardEndTime")["value"].view());
-    const Value least = rule("chargeRewardCostLine") / 100, bonus = rule("chargeRewardKezuan");
-    const std::string promise = format("单笔充值满%s元,可额外获得%s氪钻", least.toText(), bonus.toText());
+    const Value minPayment = rule("chargeRewardCostLine") / 100, bonus = rule("chargeRewardKezuan");
+    const std::string promise = format("单笔充值满%s元,可额外获得%s氪钻", minPayment.toText(), bonus.toText());
     Label& text = part<Label>("bottomText");
     if (recharge::isOfferRunning(lastDay, now))
         text.setText(promise + "," + format("有效期至%d年%d月%d日", TimeUtil::dateOf(lastDay).year, TimeUtil::dateOf(lastDay).month, TimeUtil::dateOf(lastDay).day));

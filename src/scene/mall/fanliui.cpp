@@ -104,15 +104,15 @@ void fanliUI::show()
 void fanliUI::updateTopInfo()
 {
     const Value now = vip(), row = cfg("VIP", now["Lev"].integer());
-    const bool had = !now["EveryDay"].isNull() && TimeUtil::isSameDay(now["EveryDay"].number(), gTime.getServerTime());
+    const bool isClaimedToday = !now["EveryDay"].isNull() && TimeUtil::isSameDay(now["EveryDay"].number(), gTime.getServerTime());
     vip_->updateInfo();
     child(daily(), "curVIP").findAttachment<vipNode>()->setLevel(now["Lev"].integer());
     child<Label>(daily(), "reward").setText(row["dailyProp"].toText());
     child<Label>(daily(), "reward1").setText(row["dailyEXP"][1].toText());
     for (const char* stones : {"stone", "reward1"})
         child(daily(), stones).setVisible(row["dailyEXP"][1].number() > 0);
-    child(daily(), "lingqu").setVisible(!had);
-    child(daily(), "yilingqu").setVisible(had);
+    child(daily(), "lingqu").setVisible(!isClaimedToday);
+    child(daily(), "yilingqu").setVisible(isClaimedToday);
 }
 
 void fanliUI::turn(int by)
@@ -133,22 +133,22 @@ void fanliUI::showLevel(int level)
     for (Node* holder : {&child(gift(), "dlbg"), &child(privileges(), "tqbg")})
         child(*holder, "vip").findAttachment<vipNode>()->setLevel(level);
     const Value pairs = giftOf(level);
-    const bool has = isClaimed(level), reached = vip()["Lev"].integer() >= level;
+    const bool claimed = isClaimed(level), reached = vip()["Lev"].integer() >= level;
     for (std::size_t place = 0; place < places; ++place) {
         icons_[place]->node().setVisible(place < pairs.size());
         if (place >= pairs.size())
             continue;
         icons_[place]->setIcon(pairs[place][0], pairs[place][1]);
-        icons_[place]->setGouIsVisible(has);
+        icons_[place]->setGouIsVisible(claimed);
     }
-    // The number of items in the row above the chest. A fourth item is beside the chest.
+    // The number of items in the first row. The chest is in the second row, where a fourth item can be beside it.
     constexpr std::size_t maxInFirstRow = 3;
     Node& chest = child(gift(), "chest");
     chest.setVisible(pairs.size() <= maxInFirstRow + 1);
     chest.setX(pairs.size() <= maxInFirstRow ? gift().width() / 2 : chestPlace_);
     child(gift(), "chongzhi").setVisible(!reached);
-    child(gift(), "lingqu").setVisible(reached && !has);
-    child(gift(), "yilingqu").setVisible(reached && has);
+    child(gift(), "lingqu").setVisible(reached && !claimed);
+    child(gift(), "yilingqu").setVisible(reached && claimed);
     list_->reset();
     list_->setTotalNum(cfg("VIP", level)["special"].size());
     list_->refresh();

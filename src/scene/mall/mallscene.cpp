@@ -70,8 +70,8 @@ mallScene::mallScene() : baseScene("ui_mall/mallScene")
     });
     money_ = &binding<goldAndToken>(getChildByName("money"));
     money_->showFenChen();
-    const int asked = std::exchange(QUICK_VIP, 0);
-    changePage(asked ? asked : hasMallPage(MALL_PAGE_TYPE::ADVICE) ? MALL_PAGE_TYPE::ADVICE : MALL_PAGE_TYPE::CHARGE);
+    const int requestedPage = std::exchange(QUICK_VIP, 0);
+    changePage(requestedPage ? requestedPage : hasMallPage(MALL_PAGE_TYPE::ADVICE) ? MALL_PAGE_TYPE::ADVICE : MALL_PAGE_TYPE::CHARGE);
     every(1, [this] { updateInfo(); }); // because packs become free and a new day may begin
     slideIn(scenebg(), {-200, 0});
     slideIn(getChildByName("money"), {0, 60});
@@ -92,12 +92,12 @@ void mallScene::onEnter()
 // and guides have a higher z order and stay open.
 void mallScene::closeBoxes()
 {
-    for (const Ref<Node>& one : std::vector(children())) {
-        if (one->z() >= LOCAL_ACHIEVEMENT_BOX)
+    for (const Ref<Node>& node : std::vector(children())) {
+        if (node->z() >= LOCAL_ACHIEVEMENT_BOX)
             continue;
-        if (auto* const panel = dynamic_cast<baseUI*>(one.get()))
+        if (auto* const panel = dynamic_cast<baseUI*>(node.get()))
             panel->close();
-        else if (auto* const box = one->findAttachment<buyObjNode>())
+        else if (auto* const box = node->findAttachment<buyObjNode>())
             box->close();
     }
 }

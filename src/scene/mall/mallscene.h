@@ -1,7 +1,7 @@
 // The mall: a list of pages at the left, the chosen page beside it, and the player's money at the top.
 //
 // A page is created when the player chooses it for the first time, and then stays in memory. The list leaves out pages
-// whose class is not registered with screens::Known. A page looks like this:
+// whose class is not registered with screens::Registered. A page looks like this:
 //
 //   class heishiUI : public mallPage {
 //   public:
@@ -9,7 +9,7 @@
 //       void show() override;                       // called each time the player chooses the page
 //       void receive(const Value& packet) override; // called for each packet from the server, even while hidden
 //   };
-//   const screens::Known<heishiUI> known("heishiUI");
+//   const screens::Registered<heishiUI> known("heishiUI");
 //
 // To open the mall on a certain page, set QUICK_VIP to the page's MALL_PAGE_TYPE, and then open the mall.
 #pragma once

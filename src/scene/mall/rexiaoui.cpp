@@ -30,7 +30,7 @@ private:
     void addGoods();
     void select(std::size_t place);
     void change(double by);
-    void repeatWhileHeld(std::string_view button, int way);
+    void repeatWhileHeld(std::string_view button, int direction);
     void showArrows();
     void buy();
     int count() const { return static_cast<int>(amount_); }
@@ -115,15 +115,15 @@ void rexiaoUI::change(double by)
     cost<Label>("total").setText(Value(count() * chosen_["cost"].number()).toText());
 }
 
-void rexiaoUI::repeatWhileHeld(std::string_view button, int way)
+void rexiaoUI::repeatWhileHeld(std::string_view button, int direction)
 {
-    cost<Widget>(button).onTouch([this, way](Widget&, TouchPhase phase) {
+    cost<Widget>(button).onTouch([this, direction](Widget&, TouchPhase phase) {
         if (phase == TouchPhase::Moved)
             return;
-        direction_ = phase == TouchPhase::Began ? way : 0;
+        direction_ = phase == TouchPhase::Began ? direction : 0;
         heldSeconds_ = 0;
         if (direction_ != 0)
-            change(way);
+            change(direction);
         else
             BUTTON_SOUND();
     });

@@ -22,8 +22,8 @@ constexpr std::int64_t giftOffer = 6;
 
 } // namespace
 
-tuijiangoumaiUI::tuijiangoumaiUI(Node* scene, const Value& with)
-    : baseUI("ui_mall/tuijiangoumaiUI", scene), offer_(with["id"].integer(with.integer(giftOffer))), cards_(with["list"])
+tuijiangoumaiUI::tuijiangoumaiUI(Node* scene, const Value& argument)
+    : baseUI("ui_mall/tuijiangoumaiUI", scene), offer_(argument["id"].integer(argument.integer(giftOffer))), cards_(argument["list"])
 {
     getChildByName<Widget>("click").onTap([this] { open(); });
 }
@@ -44,8 +44,8 @@ void tuijiangoumaiUI::onEnter()
     words.run(scaleTo(0.2, 1).ease(backOut));
     SP& flash = child(bg, "spineNode").add(SP::create("ui_0180"));
     flash.setAnimation(0, "1_1");
-    flash.registerSpineEventHandler([this, came = false](const Skeleton::EventInfo&) mutable {
-        if (!std::exchange(came, true))
+    flash.registerSpineEventHandler([this, isShown = false](const Skeleton::EventInfo&) mutable {
+        if (!std::exchange(isShown, true))
             showPack();
     }, SP::Event::Custom);
 }
@@ -83,8 +83,8 @@ void tuijiangoumaiUI::revealCards(const Value& cards)
     Node* reveal = screens::show("open_callbook", Value::record({{"look", offer_ == giftOffer ? packs::Orange : packs::kindOfOffer(offer_)}, {"list", cards}}));
     const Value offer = cfg("recommend", offer_), potion = cfg("object", offer["buyExpID"]);
     if (auto* const panel = dynamic_cast<baseUI*>(reveal))
-        panel->onClosed([potion, count = offer["buyExpNum"], given = offer_ == giftOffer] {
-            if (given)
+        panel->onClosed([potion, count = offer["buyExpNum"], isGift = offer_ == giftOffer] {
+            if (isGift)
                 gTime.registerEvent("newbieCardsOpened", "mainScene");
             else
                 sceneFun.toast(format("附赠：%s×%d", potion["name"].text(), count.integer()));

@@ -7,7 +7,7 @@
 
 class tuijiangoumaiUI : public baseUI {
 public:
-    tuijiangoumaiUI(Node* scene, const Value& with);
+    tuijiangoumaiUI(Node* scene, const Value& argument);
     void onEnter() override;
 
 private:

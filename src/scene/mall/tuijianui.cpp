@@ -28,16 +28,16 @@ double priceOf(int offer) { return packs::price(offerRow(offer), gPLAYER.getVipV
 
 tuijianUI::tuijianUI(Node* mall) : mallPage("ui_mall/tuijianUI", mall)
 {
-    constexpr double blinks = 0.5;
+    constexpr double blinkSeconds = 0.5;
     for (int number = Green; number <= Weekly; ++number) {
         child<Widget>(face(number, Single), "buy").onTap([this, number] { click(number); });
         if (number == Weekly)
             break;
         child<Widget>(face(number, Multiple), "buy").onTap([this, number] { click(number + 3); });
         for (const auto& [name, to] : {std::pair{"buy3", Multiple}, {"buy1", Single}}) {
-            Widget& turns = child<Widget>(banner(number), name);
-            turns.onTap([this, number, to] { change(number, to); });
-            child(turns, "Image").setMotion(forever(sequence({fadeOut(blinks), fadeIn(blinks)})));
+            Widget& turnButton = child<Widget>(banner(number), name);
+            turnButton.onTap([this, number, to] { turnBanner(number, to); });
+            child(turnButton, "Image").setMotion(forever(sequence({fadeOut(blinkSeconds), fadeIn(blinkSeconds)})));
         }
     }
     if (buff()["Vip"]["Lev"].number() < rule("goldenCardPackUnlockVIP") || !screens::has("weekhot")) {
@@ -47,7 +47,7 @@ tuijianUI::tuijianUI(Node* mall) : mallPage("ui_mall/tuijianUI", mall)
     }
 }
 
-Node& tuijianUI::face(int number, Face which) const { return child(child(child(banner(number), "clip"), "bg"), which == Single ? "one" : "three"); }
+Node& tuijianUI::face(int number, Face side) const { return child(child(child(banner(number), "clip"), "bg"), side == Single ? "one" : "three"); }
 
 void tuijianUI::show()
 {
@@ -60,11 +60,11 @@ void tuijianUI::show()
 
 void tuijianUI::showPrices()
 {
-    const auto tell = [](Node& shown, double price) { child<Label>(child(shown, "costbg"), "cost").setText(Value(price).toText()); };
+    const auto showPrice = [](Node& panel, double price) { child<Label>(child(panel, "costbg"), "cost").setText(Value(price).toText()); };
     for (const int offer : {Green, Violet})
-        tell(face(offer, Single), priceOf(offer));
-    tell(face(Violet, Multiple), priceOf(TenViolet));
-    tell(face(Weekly, Single), rule("orangePackCost"));
+        showPrice(face(offer, Single), priceOf(offer));
+    showPrice(face(Violet, Multiple), priceOf(TenViolet));
+    showPrice(face(Weekly, Single), rule("orangePackCost"));
 }
 
 void tuijianUI::updateInfo()
@@ -79,9 +79,9 @@ void tuijianUI::updateInfo()
     child<Sprite>(banner(Weekly), "hero").setPicture("images/standing/" + hero["id"].toText() + ".png");
 }
 
-void tuijianUI::showFree(int number, double from)
+void tuijianUI::showFree(int number, double freeFrom)
 {
-    const bool free = from <= gTime.getServerTime();
+    const bool free = freeFrom <= gTime.getServerTime();
     const Node &shown = face(number, Single), &cost = child(shown, "costbg");
     child(shown, "time").setVisible(!free);
     child(cost, "free").setVisible(free);
@@ -91,7 +91,7 @@ void tuijianUI::showFree(int number, double from)
     if (free)
         stopCountdown(left);
     else
-        countDown(left, from, [this] { updateInfo(); });
+        countDown(left, freeFrom, [this] { updateInfo(); });
     if (number == Weekly)
         return;
     Button& buy = child<Button>(shown, "buy");
@@ -113,22 +113,22 @@ void tuijianUI::showDrawsUntilHero()
 
 void tuijianUI::showTickets()
 {
-    const double held = getHavePropNum(offerRow(Ticket)["type"]);
+    const double ticketCount = getHavePropNum(offerRow(Ticket)["type"]);
     Node& shown = face(Green, Multiple);
-    child<Label>(child(shown, "costbg"), "cost").setText(Value(held).toText());
-    setButtonEnable(child<Widget>(shown, "buy"), held >= priceOf(Ticket));
+    child<Label>(child(shown, "costbg"), "cost").setText(Value(ticketCount).toText());
+    setButtonEnable(child<Widget>(shown, "buy"), ticketCount >= priceOf(Ticket));
 }
 
 // Slides a banner from one face to the other. The faces are one below the other in a node, which first moves a little
 // in the opposite direction, then too far, and then back to its place.
-void tuijianUI::change(int number, Face to)
+void tuijianUI::turnBanner(int number, Face to)
 {
-    constexpr double faceDistance = 245, swingDistance = 85, swingSeconds = 0.10625, moves = 0.3458;
+    constexpr double faceDistance = 245, swingDistance = 85, swingSeconds = 0.10625, moveSeconds = 0.3458;
     BUTTON_SOUND();
     Node& faces = child(child(banner(number), "clip"), "bg");
     const double up = to == Multiple ? 1 : -1;
-    for (const Face which : {Single, Multiple})
-        face(number, which).setVisible(true);
+    for (const Face side : {Single, Multiple})
+        face(number, side).setVisible(true);
     child(banner(number), "buy3").setVisible(to == Single);
     child(banner(number), "buy1").setVisible(to == Multiple);
     child(child(banner(number), "Sprite_1"), "x3").setVisible(to == Multiple);
@@ -137,7 +137,7 @@ void tuijianUI::change(int number, Face to)
         child<Label>(banner(number), "name").setText(to == Multiple ? "蓝色卡包" : "绿色卡包");
         child<Label>(child(banner(number), "bottom"), "text1").setText(to == Multiple ? "药水、材料、生灵与英雄碎片" : "每包三张，多为药水与材料");
     }
-    faces.run(sequence({moveBy(swingSeconds, {0, -swingDistance * up}).ease(sineIn), moveBy(moves, {0, (faceDistance + 2 * swingDistance) * up}).ease(sineOut), moveBy(swingSeconds, {0, -swingDistance * up}).ease(sineIn),
+    faces.run(sequence({moveBy(swingSeconds, {0, -swingDistance * up}).ease(sineIn), moveBy(moveSeconds, {0, (faceDistance + 2 * swingDistance) * up}).ease(sineOut), moveBy(swingSeconds, {0, -swingDistance * up}).ease(sineIn),
         [this, number, to] { face(number, to == Single ? Multiple : Single).setVisible(false); }}));
 }
 

@@ -12,18 +12,20 @@ public:
 
     void updateInfo(); // shows everything except the prices: which packs are free, tickets, and the hero of the week
     bool checkBuyEnable(int offer) const; // returns whether the player can pay; if not, tells them what is missing
-    enum Offer { Green = 1, Violet, Weekly, Ticket, TenViolet };
+    enum Offer { Green = 1, Violet, Weekly, Ticket, TenViolet }; // ids in the table `recommend`
     static bool isFree(int offer);
 
 private:
+    // A banner shows one of its two faces. The first sells a single pack. The second sells ten violet packs or, on the
+    // green banner, a blue pack for a ticket.
     enum Face { Single, Multiple };
     Node& banner(int number) const { return part(format("ban%d", number)); }
-    Node& face(int banner, Face which) const;
+    Node& face(int banner, Face side) const;
     void showPrices();
-    void showFree(int number, double from);
+    void showFree(int number, double freeFrom);
     void showDrawsUntilHero();
     void showTickets();
-    void change(int banner, Face to);
+    void turnBanner(int banner, Face face);
     void click(int offer);
     void buyResult(const Value& reply);
 };

@@ -97,13 +97,13 @@ void weekhot::showContents(const Value& bags)
 {
     shownBags_ = bags;
     for (int place = 1; place <= static_cast<int>(bags.size()); ++place) {
-        const Value thing = packs::weeklyPackItem(cfg("bag", bags[place - 1]), cfg("newsummonbook"));
+        const Value item = packs::weeklyPackItem(cfg("bag", bags[place - 1]), cfg("newsummonbook"));
         Node& node = part(format("Node_prop_%d", place));
         Prop_icon_x* const bound = node.findAttachment<Prop_icon_x>();
         Prop_icon_x& icon = bound ? *bound : binding<Prop_icon_x>(node);
         icon.setShowPropInfoBox(true);
-        icon.setIcon(thing["id"], thing["count"]);
-        part<Label>(format("Text_prop_%d", place)).setText(cfg("object", thing["id"])["name"].toText());
+        icon.setIcon(item["id"], item["count"]);
+        part<Label>(format("Text_prop_%d", place)).setText(cfg("object", item["id"])["name"].toText());
     }
 }
 
@@ -154,12 +154,12 @@ void weekhot::handleOpened(const Value& reply)
 void weekhot::showLuck(const Value& crit)
 {
     constexpr int luckPerPack = 10;
-    constexpr double read = 1.6;
+    constexpr double readSeconds = 1.6;
     updateInfo();
-    Node& told = part("Text_tips");
-    child<Label>(told, "Text").setText(crit.isNull() ? format("获得幸运值%d", luckPerPack) : format("暴击x%d倍!获得幸运值%d", crit.integer(), luckPerPack * crit.integer()));
-    told.setVisible(true);
+    Node& message = part("Text_tips");
+    child<Label>(message, "Text").setText(crit.isNull() ? format("获得幸运值%d", luckPerPack) : format("暴击x%d倍!获得幸运值%d", crit.integer(), luckPerPack * crit.integer()));
+    message.setVisible(true);
     SP::playOnce(*this, "ui_0488", "1", {rootLayout()->width() / 2, rootLayout()->height() / 2}, 1);
-    told.stopActions();
-    told.run(sequence({delay(read), [&told] { told.setVisible(false); }}));
+    message.stopActions();
+    message.run(sequence({delay(readSeconds), [&message] { message.setVisible(false); }}));
 }

@@ -76,19 +76,19 @@ void wmcardUI::updateInfo()
 
 void wmcardUI::updateCard(const Card& card)
 {
-    constexpr double fen = 100;
-    const bool held = card.isOwned(), claimed = buff(card.claimDayField).integer(-1) == gTime.getDayNum();
-    const auto text = [&](const char* name, const Value& what) { child<Label>(panel(card), name).setText(what.toText()); };
-    text("bprice", rule(card.oldPrice) / fen);
-    text("bprice1", recharge::price(cfg("shangpin"), cfg("shangpin", card.product)) / fen);
+    constexpr double fenPerYuan = 100;
+    const bool owned = card.isOwned(), claimed = buff(card.claimDayField).integer(-1) == gTime.getDayNum();
+    const auto text = [&](const char* name, const Value& value) { child<Label>(panel(card), name).setText(value.toText()); };
+    text("bprice", rule(card.oldPrice) / fenPerYuan);
+    text("bprice1", recharge::price(cfg("shangpin"), cfg("shangpin", card.product)) / fenPerYuan);
     child<Label>(child(panel(card), "daily"), "num").setText(Value(rule(card.dailyAmountRule)).toText());
     for (const char* name : {"buy", "song", "old", "bprice", "line", "yuan", "bprice1"})
-        child(panel(card), name).setVisible(!held);
-    child(panel(card), "get").setVisible(held && !claimed);
-    child(panel(card), "getalready").setVisible(held && claimed);
+        child(panel(card), name).setVisible(!owned);
+    child(panel(card), "get").setVisible(owned && !claimed);
+    child(panel(card), "getalready").setVisible(owned && claimed);
     if (Node* const end = panel(card).find("endTime")) {
-        end->setVisible(held);
-        child(panel(card), "desc").setVisible(!held);
+        end->setVisible(owned);
+        child(panel(card), "desc").setVisible(!owned);
         const TimeUtil::Date date = TimeUtil::dateOf(buff("MonthCard").number());
         child<Label>(*end, "yearnum").setText(std::to_string(date.year));
         child<Label>(*end, "monthnum").setText(format("%02d", date.month));

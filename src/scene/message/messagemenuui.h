@@ -5,7 +5,7 @@
 
 class messageMenuUI : public baseUI {
 public:
-    // `who` is a record of the other player: {playerId, RoleName, RoleType, QualityLv, Lev}. `blocked` is called after
-    // the player has been blocked.
-    messageMenuUI(Node* scene, const Value& who, std::function<void()> blocked);
+    // `player` is a record of the other player: {playerId, RoleName, RoleType, QualityLv, Lev}. `blocked` is called
+    // after the player has been blocked.
+    messageMenuUI(Node* scene, const Value& player, std::function<void()> blocked);
 };

@@ -58,8 +58,8 @@ std::vector<Value> contactsOf(bool guild, const Value& speakers)
 {
     std::vector<Value> all;
     const auto add = [&](const Value& id, const Value& name) {
-        const bool there = std::ranges::any_of(all, [&](const Value& one) { return one["playerId"] == id; });
-        if (id.id() && !there && !(id == gROLEDATA["UserID"]))
+        const bool isListed = std::ranges::any_of(all, [&](const Value& contact) { return contact["playerId"] == id; });
+        if (id.id() && !isListed && !(id == gROLEDATA["UserID"]))
             all.push_back(Value::record({{"playerId", id}, {"name", name}}));
     };
     if (guild) {
@@ -67,31 +67,31 @@ std::vector<Value> contactsOf(bool guild, const Value& speakers)
             add(member["id"], member["Name"]);
         return all;
     }
-    for (const Value& one : gLocal.getRoleParam({"Message_ATTEN_Tab"}).items())
-        add(one["playerId"], one["name"]);
-    for (const Value& one : friends::all().items())
-        if (friends::isFriend(one))
-            add(one["UserID"], one["RoleName"]);
-    for (const Value& one : speakers.items())
-        add(one["playerId"], one["name"]);
+    for (const Value& contact : gLocal.getRoleParam({"Message_ATTEN_Tab"}).items())
+        add(contact["playerId"], contact["name"]);
+    for (const Value& contact : friends::all().items())
+        if (friends::isFriend(contact))
+            add(contact["UserID"], contact["RoleName"]);
+    for (const Value& contact : speakers.items())
+        add(contact["playerId"], contact["name"]);
     return all;
 }
 
 } // namespace
 
-bool isTooSimilar(std::string_view text, std::string_view before)
+bool isTooSimilar(std::string_view text, std::string_view earlierText)
 {
     constexpr double minSimilarity = 0.25;
-    const std::u32string fresh = base::utf8::toUtf32(text), old = base::utf8::toUtf32(before);
-    if (fresh.empty())
+    const std::u32string newText = base::utf8::toUtf32(text), oldText = base::utf8::toUtf32(earlierText);
+    if (newText.empty())
         return false;
-    double forwards = 0;
-    for (std::size_t at = 0; at < std::min(fresh.size(), old.size()); ++at)
-        forwards += fresh[at] == old[at];
-    // The number of equal characters before the last one.
-    const double backwards = forwards - (old.size() >= fresh.size() && old[fresh.size() - 1] == fresh.back());
-    const double all = static_cast<double>(fresh.size());
-    return forwards / all * (backwards / all) >= minSimilarity;
+    double equalCharacters = 0;
+    for (std::size_t at = 0; at < std::min(newText.size(), oldText.size()); ++at)
+        equalCharacters += newText[at] == oldText[at];
+    // The same number without the text's last character.
+    const double equalBeforeLast = equalCharacters - (oldText.size() >= newText.size() && oldText[newText.size() - 1] == newText.back());
+    const double length = static_cast<double>(newText.size());
+    return equalCharacters / length * (equalBeforeLast / length) >= minSimilarity;
 }
 
 messageUI::messageUI(Node* scene) : baseUI("ui_message/U_MessageUI", scene)
@@ -110,7 +110,7 @@ messageUI::messageUI(Node* scene) : baseUI("ui_message/U_MessageUI", scene)
         showBlocked();
     });
     for (int channel = World; channel <= All; ++channel)
-        onTapWithSound(child<Widget>(tab(channel), format("channel_%d", channel)), [this, channel] { choose(channel); });
+        onTapWithSound(child<Widget>(tab(channel), format("channel_%d", channel)), [this, channel] { showChannel(channel); });
     for (const bool guild : {false, true})
         onTapWithSound(child<Widget>(child(part("contact_info"), guild ? "tag_2" : "tag_1"), guild ? "tagBtn_2" : "tagBtn_1"), [this, guild] { showContacts(guild); });
     field().onEvent([this](TextField::Event event) {
@@ -130,7 +130,7 @@ void messageUI::show()
     showRecipients();
     showPanel("");
     chooseTarget(World);
-    choose(All);
+    showChannel(All);
     setVisible(true);
     UI_OPEN_SOUND();
     rootLayout()->stopActions();
@@ -158,11 +158,11 @@ void messageUI::update(double dt)
 {
     constexpr double pollSeconds = 0.1;
     baseUI::update(dt);
-    const int rest = gMessageTimer.getCoolTime();
-    Node& waits = getChildByName("Panel_time");
-    waits.setVisible(rest > 0 && targetChannel_ == World && recipients_.empty());
-    if (waits.visible())
-        child<Label>(waits, "Text_1").setText(format("%d秒", rest));
+    const int cooldown = gMessageTimer.getCoolTime();
+    Node& cooldownPanel = getChildByName("Panel_time");
+    cooldownPanel.setVisible(cooldown > 0 && targetChannel_ == World && recipients_.empty());
+    if (cooldownPanel.visible())
+        child<Label>(cooldownPanel, "Text_1").setText(format("%d秒", cooldown));
     if (visible() && (sinceLastPoll_ += dt) >= pollSeconds) {
         sinceLastPoll_ = 0;
         showNewLines();
@@ -176,15 +176,15 @@ void messageUI::update(double dt)
 
 void messageUI::showNewLines()
 {
-    constexpr std::size_t recent = 20;
+    constexpr std::size_t maxSenders = 20;
     for (int channel = World; channel <= Private; ++channel)
         if (shownChannel_ == All || shownChannel_ == channel)
             if (const Value line = chat_data_process.getPublicMessByChannelId(channel); line.isRecord()) {
                 for (const int into : {channel, All})
                     addLine(into, line);
                 recentSenders_.insert(0, Value::record({{"playerId", line["playerId"]}, {"name", line["RoleName"]}}));
-                if (recentSenders_.size() > recent)
-                    recentSenders_.removeAt(recent);
+                if (recentSenders_.size() > maxSenders)
+                    recentSenders_.removeAt(maxSenders);
             }
 }
 
@@ -196,7 +196,7 @@ void messageUI::showMarks()
 
 void messageUI::addLine(int channel, const Value& line)
 {
-    constexpr double width = 1096, size = 28, rule = 6;
+    constexpr double width = 1096, size = 28, rowDistance = 6;
     const ChannelLook& look = lookOf(line["type"].integer());
     const Ref<RichText> text = make<RichText>(width, size);
     text->setOutline(2);
@@ -205,7 +205,7 @@ void messageUI::addLine(int channel, const Value& line)
         text->add((*look.prefix ? " [" : "[") + line["RoleName"].toText() + "] : ", gCon.RoleJobColor(cfg("rolelist", line["RoleType"])["job"].integer()));
     if (line["type"].integer() == Private)
         text->add("@[我] ", look.colour);
-    const double thing = text->naturalWidth(); // x at which the message begins, behind the name of its sender
+    const double messageX = text->naturalWidth(); // x at which the message begins, behind the name of its sender
     Value item;
     for (const ChatPart& piece : chatParts(line["mess"].view()))
         if (piece.kind == static_cast<int>(ChatPartKind::Words))
@@ -216,14 +216,14 @@ void messageUI::addLine(int channel, const Value& line)
             item = row["id"];
             text->add("[" + row["name"].text() + "]", gCon.Role_qualityColor(row["quality"].integer(1)));
         }
-    const Ref<Panel> row = make<Panel>(Size{width, text->height() + rule});
+    const Ref<Panel> row = make<Panel>(Size{width, text->height() + rowDistance});
     row->add(text);
     row->setTouchable(true);
     row->setSwallows(false);
-    row->onTap([line, item, thing, row = row.get()] {
+    row->onTap([line, item, messageX, row = row.get()] {
         if (sceneFun.current()->dragged())
             return;
-        if (item.id() && row->fromScreen(row->lastTouch().position).x > thing) {
+        if (item.id() && row->fromScreen(row->lastTouch().position).x > messageX) {
             BUTTON_SOUND();
             Prop_tips_UI::open(item);
         } else if (line["playerId"].id() && !(line["playerId"] == gROLEDATA["UserID"])) {
@@ -239,7 +239,7 @@ void messageUI::addLine(int channel, const Value& line)
         lines.jumpToBottom();
 }
 
-void messageUI::choose(int channel)
+void messageUI::showChannel(int channel)
 {
     if (channel == Guild && !inGuild())
         return showPanel("");
@@ -286,17 +286,17 @@ void messageUI::send()
         return;
     if (text.empty())
         return sceneFun.toast("请不要发送空的内容");
-    if (std::ranges::any_of(recentTexts_, [&](const std::string& before) { return isTooSimilar(text, before); }))
+    if (std::ranges::any_of(recentTexts_, [&](const std::string& earlierText) { return isTooSimilar(text, earlierText); }))
         return sceneFun.toast("警告:发送失败!请勿发送重复、相似信息!");
     if (MY_SHOW_SVN_VERSION && text.starts_with(gm::prefix))
         return static_cast<void>(gm::send(text.substr(gm::prefix.size())));
-    const std::string said = chatText(ChatPartKind::Words, native::forbiddenWords(cfg("forbidden")).dict_isReplace(text));
+    const std::string message = chatText(ChatPartKind::Words, native::forbiddenWords(cfg("forbidden")).dict_isReplace(text));
     if (!recipients_.empty())
-        return sendToRecipients(said);
+        return sendToRecipients(message);
     if (targetChannel_ == World && !afford(OBJID::GOLD, worldMessagePrice))
         return;
     isSending_ = true;
-    gNet.request(*this, Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", targetChannel_}, {"mess", said}}), [this, world = targetChannel_ == World](const Value& reply) {
+    gNet.request(*this, Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", targetChannel_}, {"mess", message}}), [this, world = targetChannel_ == World](const Value& reply) {
         isSending_ = false;
         if (world && reply["rest"].integer() > 0)
             gMessageTimer.setCoolTime(static_cast<int>(reply["rest"].integer()));
@@ -311,18 +311,18 @@ void messageUI::send()
 // Sends the text as a private message to each of the chosen players, and not to a public channel.
 void messageUI::sendToRecipients(const std::string& text)
 {
-    Value before = gLocal.getRoleParam({"Message_ATTEN_Tab"});
-    if (!before.isList())
-        before = Value::list();
+    Value knownContacts = gLocal.getRoleParam({"Message_ATTEN_Tab"});
+    if (!knownContacts.isList())
+        knownContacts = Value::list();
     for (const Value& contact : recipients_.items()) {
         gNet.request(*this, Value::record({{"cmd", CLI_CHAT_PRIVATE}, {"playerId", contact["playerId"]}, {"mess", text}}), [contact](const Value& reply) {
             if (!isSuccess(reply))
                 sceneFun.toast(format("%s没有听见。", contact["name"].toText()));
         });
-        if (!anyOf(before, [&](const Value& one) { return one["playerId"] == contact["playerId"]; }))
-            before.push(contact);
+        if (!anyOf(knownContacts, [&](const Value& known) { return known["playerId"] == contact["playerId"]; }))
+            knownContacts.push(contact);
     }
-    gLocal.setRoleParam(before, {"Message_ATTEN_Tab"});
+    gLocal.setRoleParam(knownContacts, {"Message_ATTEN_Tab"});
     sceneFun.toast(format("已经对%d个人说了。", static_cast<int>(recipients_.size())));
     recipients_ = Value::list();
     showRecipients();
@@ -352,7 +352,7 @@ void messageUI::showContacts(bool guild)
     for (const Value& contact : contactsOf(guild, recentSenders_)) {
         const Ref<Widget> row = widgetLayout("ui_message/contact");
         child<Label>(*row, "name_txt").setText(contact["name"].toText());
-        child(*row, "select_bg").setVisible(anyOf(recipients_, [&](const Value& one) { return one["playerId"] == contact["playerId"]; }));
+        child(*row, "select_bg").setVisible(anyOf(recipients_, [&](const Value& recipient) { return recipient["playerId"] == contact["playerId"]; }));
         row->setSwallows(false);
         row->onTap([this, contact, row = row.get()] {
             if (sceneFun.current()->dragged())
@@ -405,10 +405,10 @@ void messageUI::showBlocked()
 {
     ListView& rows = child<ListView>(getChildByName("panel_black"), "list_view");
     rows.removeItems();
-    for (const Value& one : blockedPlayers().items()) {
+    for (const Value& player : blockedPlayers().items()) {
         const Ref<Widget> row = widgetLayout("ui_message/blocked");
-        child<Label>(*row, "name_txt").setText(one["name"].toText());
-        child<Widget>(*row, "Button_del").onTap([this, id = one["id"]] {
+        child<Label>(*row, "name_txt").setText(player["name"].toText());
+        child<Widget>(*row, "Button_del").onTap([this, id = player["id"]] {
             BUTTON_SOUND();
             unblockPlayer(id);
             showBlocked();

@@ -23,7 +23,7 @@ public:
 private:
     void showNewLines();
     void addLine(int channel, const Value& line);
-    void choose(int channel);      // chooses the tab to read
+    void showChannel(int channel);      // shows the lines of this channel
     void chooseTarget(int channel);     // chooses the channel to write in
     void showMarks();
     void limitText();
@@ -53,4 +53,4 @@ private:
 };
 
 // Returns whether two messages are nearly the same: about half of the characters are equal at the same positions.
-bool isTooSimilar(std::string_view text, std::string_view before);
+bool isTooSimilar(std::string_view text, std::string_view earlierText);

@@ -40,9 +40,9 @@ constexpr TurnAnimation turnAnimations[] = {{"ui_0229", "tujian_zhaohuanshu07", 
 Value visibleItems(const Value& drawn, std::size_t maxCount)
 {
     const Value shown = Value::list();
-    for (const Value& thing : drawn.items())
-        if (itemlook::rowOf(thing["id"]).isRecord() && shown.size() < maxCount)
-            shown.push(thing);
+    for (const Value& item : drawn.items())
+        if (itemlook::rowOf(item["id"]).isRecord() && shown.size() < maxCount)
+            shown.push(item);
     return shown;
 }
 
@@ -50,8 +50,8 @@ Vec2 middleOf(const Node& node) { return {node.width() / 2, node.height() / 2}; 
 
 } // namespace
 
-openCallBookUI::openCallBookUI(Node* scene, const Value& with)
-    : baseUI("ui_tujian/U_TujianCardSpineUI", scene), kind_(static_cast<packs::Kind>(with["look"].integer(packs::Green))), drawnItems_(with["list"]), isBook_(!with["list"].isList()), dust_(dustBeforeDraw)
+openCallBookUI::openCallBookUI(Node* scene, const Value& argument)
+    : baseUI("ui_tujian/U_TujianCardSpineUI", scene), kind_(static_cast<packs::Kind>(argument["look"].integer(packs::Green))), drawnItems_(argument["list"]), isBook_(!argument["list"].isList()), dust_(dustBeforeDraw)
 {
     getChildByName<Widget>("bg").onTap([this] { skipEffects(); });
     opensTenPacks() ? closedBy(*rootLayout(), {"ok"}) : closedBy(getChildByName("spine_node"), {"finish_btn"});
@@ -138,8 +138,8 @@ void openCallBookUI::open()
 {
     stage_ = Opening;
     if (isBook_) {
-        const std::string opens = format("tujian_zhaohuanshu0%d", kind_ + 1);
-        play(opens, opens, [this] { play("tujian_zhaohuanshu06", format("kabao_baokai%d", kind_), [this] { showCardBacks(); }); });
+        const std::string animation = format("tujian_zhaohuanshu0%d", kind_ + 1);
+        play(animation, animation, [this] { play("tujian_zhaohuanshu06", format("kabao_baokai%d", kind_), [this] { showCardBacks(); }); });
     } else if (opensTenPacks()) {
         SP::playOnce(getChildByName("spine_node"), "ui_0476", "ui_0476");
         play("ui_0477", "ui_0477", [this] { showCardBacks(); });
@@ -151,7 +151,7 @@ void openCallBookUI::open()
 
 void openCallBookUI::showCardBacks()
 {
-    constexpr double apart = 0.2;
+    constexpr double secondsBetween = 0.2;
     if (spine_)
         spine_->remove();
     stage_ = Turning;
@@ -181,7 +181,7 @@ void openCallBookUI::showCardBacks()
         placedCards_.push_back({&slot, &slot, &child(slot, "Image_"), middleOf(slot), largeScale, shown[at]});
         slot.onTap([this, at] { placedCards_[at].turned ? skipEffects() : turnCard(at); });
         if (!isBook_) // the cards of a book are turned over by the player
-            after(apart * static_cast<double>(at), [this, at] { turnCard(at); });
+            after(secondsBetween * static_cast<double>(at), [this, at] { turnCard(at); });
     }
 }
 
@@ -216,25 +216,25 @@ void openCallBookUI::showCard(std::size_t at)
 
 void openCallBookUI::showItem(PlacedCard& place)
 {
-    propCard& thing = createWidget<propCard>(*place.node);
-    thing.setInfo(place.drawnItem["id"], place.drawnItem["count"]);
-    thing.node().setPosition(place.middle);
-    thing.node().setScale(0, place.scale);
-    thing.node().run(scaleTo(growSeconds, place.scale).ease(backOut));
+    propCard& card = createWidget<propCard>(*place.node);
+    card.setInfo(place.drawnItem["id"], place.drawnItem["count"]);
+    card.node().setPosition(place.middle);
+    card.node().setScale(0, place.scale);
+    card.node().run(scaleTo(growSeconds, place.scale).ease(backOut));
     if (place.drawnItem["id"].id() == ItemId::Dust)
         addDust(place.drawnItem["count"].number());
 }
 
 bool openCallBookUI::isOwnedOrShown(const Value& row)
 {
-    const ServerList& before = row["call_type"].integer() == heroCallType ? roletemptab : lifetemptab;
-    return !shownIds_.insert(row["id"].id()).second || before.getItemByMember("id", row["role_id"].id()).isRecord();
+    const ServerList& owned = row["call_type"].integer() == heroCallType ? roletemptab : lifetemptab;
+    return !shownIds_.insert(row["id"].id()).second || owned.getItemByMember("id", row["role_id"].id()).isRecord();
 }
 
 void openCallBookUI::showHeroOrCreature(std::size_t at, const Value& row)
 {
     PlacedCard& place = placedCards_[at];
-    const bool met = isOwnedOrShown(row);
+    const bool isKnown = isOwnedOrShown(row);
     Node* node = nullptr;
     if (row["call_type"].integer() == heroCallType) {
         Tujian_role_card& card = createWidget<Tujian_role_card>(*place.node);
@@ -247,11 +247,11 @@ void openCallBookUI::showHeroOrCreature(std::size_t at, const Value& row)
         place.card = &card;
         node = &card.node();
     }
-    if (met)
+    if (isKnown)
         GRAY_CANCEL_All(place.card->card().item());
     node->setPosition(place.middle);
     node->setScale(0, place.scale);
-    node->run(sequence({scaleTo(growSeconds, place.scale), delay(pauseSeconds), [this, at, row, met] { met ? turnIntoItem(at, row) : queueReveal(at); }}));
+    node->run(sequence({scaleTo(growSeconds, place.scale), delay(pauseSeconds), [this, at, row, isKnown] { isKnown ? turnIntoItem(at, row) : queueReveal(at); }}));
 }
 
 // --- new heroes and creatures ---
@@ -263,11 +263,12 @@ void openCallBookUI::queueReveal(std::size_t at)
         revealNext();
 }
 
-// Plays the effect of the next new hero or creature. One of three cards stays in its place, in front of its neighbours,
-// so that the effect darkens them. One of thirty cards flies to the middle of the screen first.
+// Plays the effect of the next new hero or creature. If there are only three cards, the card stays in its place, but in
+// front of its neighbours, so that the effect darkens them. If there are thirty, the card flies to the middle of the
+// screen first.
 void openCallBookUI::revealNext()
 {
-    constexpr double flies = 0.25, forward = 5;
+    constexpr double flySeconds = 0.25, frontZ = 5;
     if (pendingReveals_.empty())
         return;
     const std::size_t at = pendingReveals_.front();
@@ -276,18 +277,18 @@ void openCallBookUI::revealNext()
     PlacedCard& place = placedCards_[at];
     Node& node = place.card->card().node();
     const auto begin = [this, at] { placedCards_[at].card->zhaohuanEffect([this, at] { endReveal(at); }); };
-    place.frame->setZ(forward);
+    place.frame->setZ(frontZ);
     if (!opensTenPacks())
         return begin();
     place.card->setCallType(0); // no title, because it would cover the row below
     node.moveInto(*this, true);
-    node.setZ(forward);
-    node.run(sequence({together({moveTo(flies, fromScreen(getChildByName("bg").centreInScreenSpace())).ease(sineOut), scaleTo(flies, largeScale * 1.1).ease(sineOut)}), begin}));
+    node.setZ(frontZ);
+    node.run(sequence({together({moveTo(flySeconds, fromScreen(getChildByName("bg").centreInScreenSpace())).ease(sineOut), scaleTo(flySeconds, largeScale * 1.1).ease(sineOut)}), begin}));
 }
 
 void openCallBookUI::endReveal(std::size_t at)
 {
-    constexpr double flies = 0.2;
+    constexpr double flySeconds = 0.2;
     PlacedCard& place = placedCards_[at];
     const auto done = [this, at] {
         placedCards_[at].frame->setZ(0);
@@ -298,7 +299,7 @@ void openCallBookUI::endReveal(std::size_t at)
     if (!opensTenPacks())
         return done();
     Node& node = place.card->card().node();
-    node.run(sequence({delay(pauseSeconds), together({moveTo(flies, place.node->toNode(*this, place.middle)).ease(sineIn), scaleTo(flies, place.scale)}), [&node, &place, done] {
+    node.run(sequence({delay(pauseSeconds), together({moveTo(flySeconds, place.node->toNode(*this, place.middle)).ease(sineIn), scaleTo(flySeconds, place.scale)}), [&node, &place, done] {
                            node.moveInto(*place.node);
                            node.setPosition(place.middle);
                            done();
@@ -308,10 +309,10 @@ void openCallBookUI::endReveal(std::size_t at)
 void openCallBookUI::turnIntoItem(std::size_t at, const Value& row)
 {
     getChildByName("Image_tipsbg").setVisible(true);
-    Value left = cfg("propsSet", row["fenjieid"])["props"][0];
-    if (left.missing()) // the card gives only dust
-        left = Value::list({ItemId::Dust, row["quantity"]});
-    placedCards_[at].card->fenjie(left, [this, at, row] {
+    Value item = cfg("propsSet", row["fenjieid"])["props"][0];
+    if (item.missing()) // the card gives only dust
+        item = Value::list({ItemId::Dust, row["quantity"]});
+    placedCards_[at].card->fenjie(item, [this, at, row] {
         addDust(row["quantity"].number());
         handleCardDone(at);
     });
@@ -319,15 +320,15 @@ void openCallBookUI::turnIntoItem(std::size_t at, const Value& row)
 
 void openCallBookUI::addDust(double count)
 {
-    constexpr double counts = 0.5;
+    constexpr double countSeconds = 0.5;
     const Node& pill = getChildByName("fenchen");
     Label& label = child<Label>(pill, "fenchen_txt");
-    const auto tell = [&label](double now) { label.setText(Value(std::round(now)).toText()); };
-    const double before = std::exchange(dust_, dust_ + count);
+    const auto showAmount = [&label](double now) { label.setText(Value(std::round(now)).toText()); };
+    const double previousDust = std::exchange(dust_, dust_ + count);
     if (count <= 0)
-        return tell(dust_);
+        return showAmount(dust_);
     SP::playOnce(child(pill, "node"), "ui_0260", "1_6");
-    label.run(animateValue(counts, before, dust_, tell));
+    label.run(animateValue(countSeconds, previousDust, dust_, showAmount));
 }
 
 void openCallBookUI::handleCardDone(std::size_t at)
@@ -343,31 +344,31 @@ void openCallBookUI::handleCardDone(std::size_t at)
 
 void openCallBookUI::deal()
 {
-    constexpr double apart = 0.05, narrows = 0.2;
+    constexpr double secondsBetween = 0.05, narrowSeconds = 0.2;
     if (placedCards_.empty())
         return showCloseButton();
     const std::size_t at = dealtCount_++;
     PlacedCard& place = placedCards_[at];
     place.turned = true;
-    place.back->run(sequence({scaleTo(effectsSkipped_ ? 0 : narrows, 0, 1), hide(), [this, at] { showCard(at); }}));
+    place.back->run(sequence({scaleTo(effectsSkipped_ ? 0 : narrowSeconds, 0, 1), hide(), [this, at] { showCard(at); }}));
     if (dealtCount_ < placedCards_.size() && dealtCount_ % perPage != 0)
-        after(effectsSkipped_ ? 0 : apart, [this] { deal(); });
+        after(effectsSkipped_ ? 0 : secondsBetween, [this] { deal(); });
 }
 
 // Scrolls to the next two rows and deals them when all cards of the current two rows are done.
 void openCallBookUI::scrollToNextRows()
 {
-    constexpr double waits = 0.3, moves = 0.25;
+    constexpr double waitSeconds = 0.3, scrollSeconds = 0.25;
     if (!std::all_of(placedCards_.begin(), placedCards_.begin() + static_cast<std::ptrdiff_t>(dealtCount_), [](const PlacedCard& place) { return place.done; }))
         return;
     if (dealtCount_ == placedCards_.size())
         return showCloseButton();
     if (dealtCount_ % perPage != 0)
         return;
-    after(waits, [this] {
+    after(waitSeconds, [this] {
         const double pages = static_cast<double>(maxCards / perPage - 1);
-        child<ListView>(getChildByName("listbg"), "listview").scrollTo(0, 100 * static_cast<double>(dealtCount_ / perPage) / pages, moves);
-        after(moves, [this] { deal(); });
+        child<ListView>(getChildByName("listbg"), "listview").scrollTo(0, 100 * static_cast<double>(dealtCount_ / perPage) / pages, scrollSeconds);
+        after(scrollSeconds, [this] { deal(); });
     });
 }
 
@@ -407,8 +408,8 @@ void openCallBookUI::showCloseButton()
     });
     if (!opensTenPacks())
         for (const PlacedCard& place : placedCards_) {
-            const Vec2 way = base::gameRandom().integer(0, 1) ? Vec2{2, 2} : Vec2{-2, -2};
-            place.frame->setMotion(forever(sequence({moveBy(0.7, way), moveBy(0.7, way * -1), moveBy(0.7, way * -1), moveBy(0.7, way)})));
+            const Vec2 offset = base::gameRandom().integer(0, 1) ? Vec2{2, 2} : Vec2{-2, -2};
+            place.frame->setMotion(forever(sequence({moveBy(0.7, offset), moveBy(0.7, offset * -1), moveBy(0.7, offset * -1), moveBy(0.7, offset)})));
         }
     gFun.plotEvent->runUICallbackFun();
 }

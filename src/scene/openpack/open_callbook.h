@@ -2,7 +2,7 @@
 // opened at once. New heroes and creatures appear with an effect, one after the other. Heroes and creatures that the
 // player already has are turned into an item. A tap skips the effects.
 //
-//   screens::showCard("open_callbook", Value::record({{"look", packs::Violet}, {"list", reply["props"]}}));
+//   screens::show("open_callbook", Value::record({{"look", packs::Violet}, {"list", reply["props"]}}));
 //
 // Before the request that draws the cards, call storeOwnedCards() (common/drawncards.h). Without "list", the screen
 // shows a closed summoning book, and draws the cards itself when the player opens it.
@@ -20,10 +20,10 @@ class RevealedCard;
 
 class openCallBookUI : public baseUI {
 public:
-    openCallBookUI(Node* scene, const Value& with);
+    openCallBookUI(Node* scene, const Value& argument);
     void onEnter() override;
 
-    bool canBeClosed() const { return stage_ == Shown; } // all cards are turned over, and the player can close the screen
+    bool canBeClosed() const { return stage_ == Shown; } // whether all cards are turned over
     void skipEffects();
 
 private:
@@ -74,9 +74,9 @@ private:
     Weak<SP> spine_; // the current animation of the pack
     std::vector<PlacedCard> placedCards_;
     std::deque<std::size_t> pendingReveals_; // indexes of the cards whose effect has to wait
-    std::set<std::int64_t> shownIds_;     // ids of the cards that this pack has already shown
-    std::size_t dealtCount_ = 0;
-    int revealIndex_ = -1;
-    double dust_;
+    std::set<std::int64_t> shownIds_;        // ids of the cards that this pack has already shown
+    std::size_t dealtCount_ = 0;             // how many of up to thirty cards have been turned over
+    int revealIndex_ = -1;                   // index of the card whose effect is playing, or -1
+    double dust_;                            // the amount of summoning dust that is shown
     bool entered_ = false, effectsSkipped_ = false;
 };

@@ -202,14 +202,14 @@ void playerInfoUI::fillCards()
     const Value buff = gROLEDATA["DataBuff"];
     const bool forever = buff["ZhongShenCard"].integer() == -1;
     const double left = buff["MonthCard"].number() - gTime.getServerTime();
-    Widget &month = child<Widget>(cards, "Button_month"), &lasting = child<Widget>(cards, "Button_forever");
+    Widget &month = child<Widget>(cards, "Button_month"), &lifelong = child<Widget>(cards, "Button_forever");
     month.setVisible(!forever);
-    lasting.setVisible(forever || left <= 0);
+    lifelong.setVisible(forever || left <= 0);
     month.setBright(left > 0);
-    lasting.setBright(forever);
+    lifelong.setBright(forever);
     childNode(cards, "Text_ends").setVisible(!forever && left > 0 && left <= warningSeconds);
-    for (Widget* one : {&month, &lasting})
-        one->onTap([] {
+    for (Widget* card : {&month, &lifelong})
+        card->onTap([] {
             BUTTON_SOUND();
             gotoMallByType(MALL_PAGE_TYPE::WMCARDS);
         });
@@ -285,14 +285,14 @@ std::string exchange::errorText(std::int64_t result)
 
 void exchange::exchangeBack(const Value& reply)
 {
-    const std::string wrong = errorText(resultOf(reply));
-    if (!wrong.empty())
-        return showError(wrong);
-    const Value things = Value::list();
-    for (const Value& one : reply["props"].items())
-        things.push(Value::record({{"id", one[0]}, {"count", one[1]}}));
+    const std::string message = errorText(resultOf(reply));
+    if (!message.empty())
+        return showError(message);
+    const Value received = Value::list();
+    for (const Value& pair : reply["props"].items())
+        received.push(Value::record({{"id", pair[0]}, {"count", pair[1]}}));
     remove();
-    NewGetPropsUI::open(things);
+    NewGetPropsUI::open(received);
 }
 
 void exchange::showError(std::string_view text)

@@ -57,33 +57,33 @@ void chapterItem::updateUI()
     const bool open = record.isRecord();
     const int type = dungeon::getTypeByMapId(id), progress = dungeon::getDungeonProgress(id), length = dungeon::getDungeonLength(id);
     const bool elite = type == DUNGEON_TYPE::DIFFCULT;
-    const int stars = dungeon::getMissionMapStarNum(id), mostStars = dungeon::getMissionMapStarMax(id);
-    const bool allStars = open && stars >= mostStars;
-    const bool here = dungeon::getCurrMapIdByType(type) == id;
+    const int stars = dungeon::getMissionMapStarNum(id), maxStars = dungeon::getMissionMapStarMax(id);
+    const bool allStars = open && stars >= maxStars;
+    const bool isCurrentMap = dungeon::getCurrMapIdByType(type) == id;
 
     getChildByName("NodeMapIcon").setTint(open ? Colour{255, 255, 255} : Colour{100, 100, 100});
     Sprite& frame = getChildByName<Sprite>("SpriteBg");
     frame.setVisible(type == DUNGEON_TYPE::NORMAL);
-    frame.setPicture(!open ? "stage/frame-off.png" : here ? "stage/frame-on.png" : "stage/frame.png");
+    frame.setPicture(!open ? "stage/frame-off.png" : isCurrentMap ? "stage/frame-on.png" : "stage/frame.png");
     getChildByName("Image_hero").setVisible(type == DUNGEON_TYPE::HERO);
     getChildByName("Image_diffcult").setVisible(elite);
-    getChildByName("glow").setVisible(here);
-    getChildByName("here").setVisible(here);
-    currentMapLight_->setVisible(here);
+    getChildByName("glow").setVisible(isCurrentMap);
+    getChildByName("here").setVisible(isCurrentMap);
+    currentMapLight_->setVisible(isCurrentMap);
     getChildByName("SpriteComplete").setVisible(allStars);
     getChildByName("SpriteLock").setVisible(!open);
     Label& level = getChildByName<Label>("TextUnlockLevel");
     level.setVisible(!open);
-    const auto opens = map_["unLockLevel"].integer();
-    level.setText(gPLAYER.getRoleLevel() < opens ? format("解锁等级:Lv.%d", opens) : mapUnlockText(map_));
+    const auto unlockLevel = map_["unLockLevel"].integer();
+    level.setText(gPLAYER.getRoleLevel() < unlockLevel ? format("解锁等级:Lv.%d", unlockLevel) : mapUnlockText(map_));
     Node& chest = getChildByName("NodeChest");
     chest.setVisible(starChestState(map_) == Claimable);
-    chest.setX(here ? chestXBesidePin : cornerChestX);
+    chest.setX(isCurrentMap ? chestXBesidePin : cornerChestX);
     Node& stages = getChildByName("StarInfo");
     stages.setVisible(open);
     childNode(stages, "Sprite_3").setVisible(elite ? allStars : progress >= length);
     childNode(stages, "TextStarNum").setVisible(!childNode(stages, "Sprite_3").visible());
-    child<Label>(stages, "TextStarNum").setText(elite ? format("%d/%d星", stars, mostStars) : format("%d/%d", progress, length));
+    child<Label>(stages, "TextStarNum").setText(elite ? format("%d/%d星", stars, maxStars) : format("%d/%d", progress, length));
 }
 
 void chapterItem::handleTouch(TouchPhase phase)
@@ -166,11 +166,11 @@ void chapterMainUI::buildPage(const Value& chapter)
 // Scrolls the list so that the player's current map is in the middle, as far as possible.
 void chapterMainUI::scrollToCurrentMap(ListView& list, const Value& chapter)
 {
-    const dungeon::Id here = dungeon::getCurrMapIdByType(type_);
+    const dungeon::Id currentMap = dungeon::getCurrMapIdByType(type_);
     list.placeItems();
     const double hidden = list.inner().height() - list.height();
     for (int slot = 1; slot <= maxMaps; ++slot)
-        if (here != 0 && chapter[format("mapId%d", slot)].id() == here && hidden > 0)
+        if (currentMap != 0 && chapter[format("mapId%d", slot)].id() == currentMap && hidden > 0)
             list.jumpTo(0, std::clamp((list.rowDistance() * ((slot - 1) / mapsPerRow + 0.5) - list.height() / 2) / hidden * 100, 0.0, 100.0));
 }
 

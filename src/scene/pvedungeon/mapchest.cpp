@@ -20,13 +20,13 @@ ChestState starChestState(const Value& map)
 
 void showStarChest(const Value& map, Node& owner, std::function<void()> onClaimed)
 {
-    const auto claim = [map, who = Weak<Node>(&owner), taken = std::move(onClaimed)](gotPropsUI& box) {
+    const auto claim = [map, weakOwner = Weak<Node>(&owner), claimed = std::move(onClaimed)](gotPropsUI& box) {
         const Value request = Value::record({{"cmd", CLI_PVEDUNGEON_GETREWARD}, {"missionMapId", map["id"]}});
-        gNet.request(*sceneFun.getCurScene(), request, [map, who, taken, box = Weak<gotPropsUI>(&box)](const Value& reply) {
+        gNet.request(*sceneFun.getCurScene(), request, [map, weakOwner, claimed, box = Weak<gotPropsUI>(&box)](const Value& reply) {
             if (isSuccess(reply)) {
                 sMissionMap.getItemByKey(map["id"].toText()).set("isGetRewards", 1);
-                if (who)
-                    taken();
+                if (weakOwner)
+                    claimed();
             }
             if (box)
                 isSuccess(reply) ? box->gotAction() : box->closeUI();

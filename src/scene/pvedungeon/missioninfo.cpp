@@ -163,16 +163,16 @@ void missionInfoUI::showRunsLeft()
 {
     Node& bg = background();
     const StageRuns now = runs();
-    const bool own = now.hasOwnLimit();
-    const double left = own ? now.left : now.sharedLeft, most = own ? row_["performNumMax"].number() : now.maxShared;
-    child<Label>(bg, "TextLastTimeNum").setText(format("%d/%d", static_cast<int>(left), static_cast<int>(most)));
-    childNode(bg, "ButtonAddTime").setVisible(left <= 0 || (left < most && (!own || now.isSingleStage)));
+    const bool ownLimit = now.hasOwnLimit();
+    const double left = ownLimit ? now.left : now.sharedLeft, maxRuns = ownLimit ? row_["performNumMax"].number() : now.maxShared;
+    child<Label>(bg, "TextLastTimeNum").setText(format("%d/%d", static_cast<int>(left), static_cast<int>(maxRuns)));
+    childNode(bg, "ButtonAddTime").setVisible(left <= 0 || (left < maxRuns && (!ownLimit || now.isSingleStage)));
     Node& badge = childNode(childNode(bg, "ButtonGuaJi"), "badge");
     badge.setVisible(now.left > 0);
     child<Label>(badge, "num").setText(std::to_string(static_cast<int>(now.left)));
     // Only stages with their own limit of plays can be swept, once the player has won them. Elite stages can't be
     // swept.
-    if (own && !now.isElite && record_["getStarNum"].integer() > 0)
+    if (ownLimit && !now.isElite && record_["getStarNum"].integer() > 0)
         return updateTimeUI();
     childNode(bg, "ButtonGuaJi").setVisible(false);
     childNode(bg, "ImageCoolDownBg").setVisible(false);
@@ -209,8 +209,8 @@ void missionInfoUI::skipCooldown()
 // others move up, and the description is below them.
 void missionInfoUI::showEnemies()
 {
-    constexpr double rows = 145;
-    const double top = childNode(background(), format("EnemyIcon_%d", maxEnemies + 1)).y(), place = row_["boss"].id() ? top - rows : top;
+    constexpr double rowDistance = 145;
+    const double top = childNode(background(), format("EnemyIcon_%d", maxEnemies + 1)).y(), place = row_["boss"].id() ? top - rowDistance : top;
     childNode(background(), "enemies").setY(place + 68);
     Label& description = child<Label>(background(), "TextDesc");
     description.setPosition(row_["boss"].id() ? Vec2{506, top + 32} : Vec2{386, top - 84});

@@ -68,10 +68,10 @@ void missionNode::showSweeps(const Value& missionId)
 {
     const Value record = sMission.getItemByKey(missionId.toText());
     const double left = cfg("mission", missionId)["performNumMax"].number() - record["count"].number();
-    const bool can = showsEnemy_ && record["getStarNum"].integer() > 0 && left > 0 && dungeon::getTypeByMissionId(missionId.id()) != DUNGEON_TYPE::DIFFCULT;
+    const bool canSweep = showsEnemy_ && record["getStarNum"].integer() > 0 && left > 0 && dungeon::getTypeByMissionId(missionId.id()) != DUNGEON_TYPE::DIFFCULT;
     Node& sign = getChildByName("sweeps");
-    sign.setVisible(can);
-    if (can)
+    sign.setVisible(canSweep);
+    if (canSweep)
         child<Label>(sign, "num").setText(format("扫荡×%d", static_cast<int>(left)));
 }
 
@@ -96,7 +96,7 @@ void missionNode::showEnemy(const Value& row, bool boss, bool open, int stars)
     else
         childNode(look, "SpriteBossIcon").setVisible(!open);
 
-    Node& place = childNode(look, "NodeRoleModel"); // an example in the layout, which only marks the place of the figure
+    Node& place = childNode(look, "NodeRoleModel"); // the layout's example figure, which only marks the place
     place.setVisible(false);
     const Ref<SP> figure = SP::create("-" + enemy["res"][0].text(), open ? enemy["hue"][0].number() : lockedHue);
     figure->setAnimation(0, isNextStage_ ? enemy["paoName"].text() : enemy["daijiName"].text(), true);

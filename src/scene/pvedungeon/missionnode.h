@@ -8,8 +8,11 @@ class pveDungeonScene;
 class missionNode : public baseCustomWidget {
 public:
     static constexpr const char *_name = "missionNode", *_bindRes = "ui_pvedungeon/n_missionmapnode";
+    // `currentMission` is the next stage that the player has to win. `guidedMission` is the stage at which a hand
+    // points.
     void setInfo(const Value& missionId, const Value& currentMission, const Value& guidedMission, pveDungeonScene& scene);
-    bool isShowFlag() const { return isNextStage_ && !showsEnemy_; } // whether this is the next stage, and an ordinary one
+    // whether this is the next stage and an ordinary one
+    bool isShowFlag() const { return isNextStage_ && !showsEnemy_; }
     void showSweeps(const Value& missionId); // shows how many sweeps are left today
 
 private:

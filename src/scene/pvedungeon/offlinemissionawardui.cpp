@@ -12,18 +12,18 @@
 
 #include <algorithm>
 
-SweepAward::SweepAward(const Value& won)
+SweepAward::SweepAward(const Value& rewards)
 {
-    for (const Value& one : won.items()) {
-        const double count = one["count"].number();
-        if (one["id"].id() == ItemId::RoleExperience)
+    for (const Value& reward : rewards.items()) {
+        const double count = reward["count"].number();
+        if (reward["id"].id() == ItemId::RoleExperience)
             exp += count;
-        else if (one["id"].id() == OBJID::GOLD)
+        else if (reward["id"].id() == OBJID::GOLD)
             gold += count;
-        else if (const auto known = std::ranges::find_if(items, [&one](const Item& thing) { return thing.id.id() == one["id"].id(); }); known != items.end())
+        else if (const auto known = std::ranges::find_if(items, [&reward](const Item& item) { return item.id.id() == reward["id"].id(); }); known != items.end())
             known->count += count;
         else
-            items.push_back({one["id"], count});
+            items.push_back({reward["id"], count});
     }
 }
 
@@ -81,20 +81,20 @@ void missionMapRewardUI::addRow(const SweepAward& award, std::size_t row)
 
 void missionMapRewardUI::reveal(std::size_t row)
 {
-    constexpr double scrolling = 0.2, each = 0.1;
+    constexpr double scrolling = 0.2, revealSeconds = 0.1;
     ListView& list = child<ListView>(getChildByName("PanelBase"), "ListView");
     list.placeItems();
     const double hidden = list.inner().height() - list.height(), bottom = list.rowDistance() * static_cast<double>(row + 1);
     if (hidden > 0 && bottom > list.height())
         list.scrollTo(0, std::min(100.0, (bottom - list.height()) / hidden * 100), scrolling);
-    double late = row == 0 ? 0 : scrolling;
+    double startDelay = row == 0 ? 0 : scrolling;
     for (propIcon* icon : rows_[row]) {
         Node& node = icon->node();
         const double scale = node.scale();
         node.setOpacity(50);
         node.setScale(scale * 1.5);
-        node.run(sequence({delay(late), show(), together({fadeIn(each), scaleTo(each, scale)})}));
-        late += each;
+        node.run(sequence({delay(startDelay), show(), together({fadeIn(revealSeconds), scaleTo(revealSeconds, scale)})}));
+        startDelay += revealSeconds;
     }
 }
 
@@ -102,19 +102,19 @@ void missionMapRewardUI::reveal(std::size_t row)
 
 void missionMapRewardUI::prepareFlight(const SweepAward& award)
 {
-    constexpr double across = 160, down = 140, frame = 80;
+    constexpr double columnDistance = 160, lineDistance = 140, frame = 80;
     Node& panel = getChildByName("PanelAction");
-    const double top = panel.height() / 2 + (static_cast<double>(award.rows()) - 1) * down / 2;
+    const double top = panel.height() / 2 + (static_cast<double>(award.rows()) - 1) * lineDistance / 2;
     for (std::size_t at = 0; at < award.items.size(); ++at) {
         const std::size_t row = at / SweepAward::perRow, count = std::min(SweepAward::perRow, award.items.size() - row * SweepAward::perRow);
         propIcon& icon = createWidget<propIcon>(panel);
         icon.setPropInfo(award.items[at].id, award.items[at].count);
         icon.setItemCanEnable(false);
-        icon.node().setPosition(panel.width() / 2 + stepsFromMiddle(at % SweepAward::perRow, count) * across, top - down * static_cast<double>(row));
+        icon.node().setPosition(panel.width() / 2 + stepsFromMiddle(at % SweepAward::perRow, count) * columnDistance, top - lineDistance * static_cast<double>(row));
         flyingIcons_.push_back(&icon);
     }
     childNode(panel, "Sprite_Top").setY(top + frame);
-    childNode(panel, "Sprite_Bottom").setY(top - down * std::max(0.0, static_cast<double>(award.rows()) - 1) - frame);
+    childNode(panel, "Sprite_Bottom").setY(top - lineDistance * std::max(0.0, static_cast<double>(award.rows()) - 1) - frame);
 }
 
 void missionMapRewardUI::fly()

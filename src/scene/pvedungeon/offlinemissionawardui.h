@@ -11,7 +11,7 @@ class propIcon;
 
 // The rewards of several victories, added up for each item.
 struct SweepAward {
-    explicit SweepAward(const Value& things); // a list of {id, count}
+    explicit SweepAward(const Value& rewards); // a list of {id, count}
     struct Item {
         Value id;
         double count = 0;

@@ -15,14 +15,14 @@
 const screens::Registered<pveDungeonScene> known("pveDungeonScene");
 const ClearedAtSignOut ends([] { dungeon_data.clearGuideMissionInfo(); });
 
-pveDungeonScene::pveDungeonScene(const Value& with) : StageHost("ui_pvedungeon/s_pvedungeon")
+pveDungeonScene::pveDungeonScene(const Value& argument) : StageHost("ui_pvedungeon/s_pvedungeon")
 {
     setName("pveDungeonScene");
     showCampBg();
-    if (const Value to = with["guide"]; to.isList())
-        dungeon_data.setGuideMissionInfo(to[0], to[1], to[2]);
-    const Value guided = dungeon_data.GuideMissionInfo, asked = with.isRecord() ? with["kind"] : with;
-    type_ = static_cast<int>(guided.isRecord() ? cfg("chapter", guided["chapterId"])["type"].integer() : asked.integer());
+    if (const Value guide = argument["guide"]; guide.isList())
+        dungeon_data.setGuideMissionInfo(guide[0], guide[1], guide[2]);
+    const Value guided = dungeon_data.GuideMissionInfo, kind = argument.isRecord() ? argument["kind"] : argument;
+    type_ = static_cast<int>(guided.isRecord() ? cfg("chapter", guided["chapterId"])["type"].integer() : kind.integer());
     if (type_ == 0)
         type_ = DUNGEON_TYPE::NORMAL;
     showChapterListUI(type_);
@@ -30,7 +30,7 @@ pveDungeonScene::pveDungeonScene(const Value& with) : StageHost("ui_pvedungeon/s
         showMissionMapUI(guided["mapId"]);
 }
 
-// --- its panels ---
+// --- panels ---
 
 void pveDungeonScene::showChapterListUI(int dungeonType)
 {

@@ -1,5 +1,5 @@
 // pveDungeonScene is the screen of the campaign. It contains the list of maps, a map with its stages, the dialog of a
-// stage, and the line-up for a fight. After a battle, the game returns here, and an event tells what to show next.
+// stage, and the line-up for a fight. After a battle, the game returns here, and an event says which of them to show.
 #pragma once
 
 #include "scene/pvedungeon/stagehost.h"
@@ -9,12 +9,12 @@ class mapUI;
 
 class pveDungeonScene : public StageHost {
 public:
-    // `with` is a DUNGEON_TYPE, or {kind, guide: [chapter, map, stage]} if the player is guided to a stage.
-    explicit pveDungeonScene(const Value& with = {});
+    // `argument` is a DUNGEON_TYPE, or {kind, guide: [chapter, map, stage]} if the player is guided to a stage.
+    explicit pveDungeonScene(const Value& argument = {});
 
     void showChapterListUI(int dungeonType);
     void hideChapterListUI();
-    void showMissionMapUI(const Value& mapId = {}); // missing: updates the last map
+    void showMissionMapUI(const Value& mapId = {}); // without an id, updates the map that was shown last
     void hideMissionMapUI();
     void showMissionInfoUI(const Value& missionId = {});
     void hideMissionInfoUI() override;

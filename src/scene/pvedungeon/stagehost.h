@@ -18,8 +18,8 @@ public:
     virtual void closeMissionInfoUI(const Value& missionId) = 0; // called by the dialog's close button
     virtual bool showsOneStage() const { return false; }         // true for the screen that shows a single stage
 
-    void sendShuaBenStart(const Value& missionId, double count);
-    void sendShuaBenEnd(bool buy);
+    void sendShuaBenStart(const Value& missionId, double count); // sweeps the stage `count` times
+    void sendShuaBenEnd(bool buy); // ends the cooldown between sweeps; `buy`: before its time, which may cost diamonds
 
     void onEnter() override;
     void update(double dt) override;

@@ -77,9 +77,9 @@ void mapUI::bindButtons()
     getChildByName<Widget>("ButtonRoleFun").onTouch([](Widget& heroes, TouchPhase phase) {
         if (phase == TouchPhase::Moved)
             return;
-        const bool held = phase == TouchPhase::Began;
-        heroes.setPressScale(held ? 1.2 : 1);
-        child<SP>(heroes, "helmet").setAnimation(0, held ? "dong" : "static", true);
+        const bool pressed = phase == TouchPhase::Began;
+        heroes.setPressScale(pressed ? 1.2 : 1);
+        child<SP>(heroes, "helmet").setAnimation(0, pressed ? "dong" : "static", true);
         if (phase != TouchPhase::Ended)
             return;
         BUTTON_SOUND();
@@ -188,11 +188,11 @@ void mapUI::scrollToNextStage()
 void mapUI::updateCount()
 {
     Node& panel = getChildByName("Panel_count");
-    const auto left = gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].integer(), most = static_cast<std::int64_t>(rule("shuaBenCountMax"));
-    child<Label>(panel, "TextTimeNum").setText(format("%d/%d", left, most));
+    const auto left = gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].integer(), maxRuns = static_cast<std::int64_t>(rule("shuaBenCountMax"));
+    child<Label>(panel, "TextTimeNum").setText(format("%d/%d", left, maxRuns));
     child<Label>(panel, "Text_desc_time").setText(format("%d分钟", static_cast<int>(rule("pvecd"))));
     for (const char* part : {"Text_desc_time", "regrows"})
-        childNode(panel, part).setVisible(left < most);
+        childNode(panel, part).setVisible(left < maxRuns);
     for (int slot = 1; slot <= stagesPerMap; ++slot)
         for (const Ref<Node>& made : childNode(*picture_, format("Node_%d", slot)).children())
             if (missionNode* const node = made->findAttachment<missionNode>())

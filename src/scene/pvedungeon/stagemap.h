@@ -11,7 +11,7 @@ public:
     mapUI(pveDungeonScene& scene, const Value& mapId);
 
     void setMissionId(const Value& mapId);
-    void updateUI(bool enters);
+    void updateUI(bool enters); // `enters`: the map has just been opened, so its controls slide in
     void updateCount();
     void updateChest(const Value& missionId); // called when the player has opened the chest of this stage
     void onEnter() override;
@@ -28,5 +28,5 @@ private:
     pveDungeonScene* scene_;
     Value row_, guidedStage_;
     Weak<Node> picture_;
-    double mistOpacity_ = 0; // opacity of the mist
+    double mistOpacity_ = 0;
 };

@@ -24,7 +24,7 @@ void star::subStar()
 
 namespace {
 
-constexpr int stagesPerBand = 5, starPanels = 4;
+constexpr int stagesPerBand = 5, starPanels = 4; // stagesPerBand: so many stages share a frame
 enum { Behind = -1, InFront = 1 };
 
 Value stageRow(std::int64_t stage) { return cfg("arenaqualify", stage); }
@@ -99,8 +99,8 @@ void arena_head::setInfo(const Value& role, const Value& stage, const Value& sta
         return;
     const int lit = arena::starsInStage(stageRow(stage_), stars.number());
     int slot = 0;
-    for (star* one : showStarPanel(stage_))
-        one->setStarShow(slot++ < lit);
+    for (star* starNode : showStarPanel(stage_))
+        starNode->setStarShow(slot++ < lit);
 }
 
 void arena_head::showStanding(const Value& record, const Value& rank)
@@ -206,21 +206,21 @@ void arena_head::setSatrAnmation(std::int64_t stage, double stars, bool adding)
     showFrame(stage);
     if (stage >= arena::legendStage)
         return hideTheStar();
-    const int lit = arena::starsInStage(stageRow(stage), stars), moves = adding ? lit : lit + 1;
+    const int lit = arena::starsInStage(stageRow(stage), stars), changedSlot = adding ? lit : lit + 1;
     int slot = 0;
-    for (star* one : showStarPanel(stage)) {
+    for (star* starNode : showStarPanel(stage)) {
         ++slot;
-        one->setStarShow(slot == moves ? !adding : slot <= lit);
-        if (slot == moves)
-            adding ? one->addStar() : one->subStar();
+        starNode->setStarShow(slot == changedSlot ? !adding : slot <= lit);
+        if (slot == changedSlot)
+            adding ? starNode->addStar() : starNode->subStar();
     }
 }
 
 double arena_head::setAllStarBlink(std::int64_t stage)
 {
     double wait = 0;
-    for (star* one : showStarPanel(stage)) {
-        one->node().after(wait, [one] { one->addStar(); });
+    for (star* starNode : showStarPanel(stage)) {
+        starNode->node().after(wait, [starNode] { starNode->addStar(); });
         wait += 0.5;
     }
     return 0.3 * (maxStarsOf(stage) + 1);

@@ -1,5 +1,5 @@
-// A player's head with their standing in the arena: the portrait in a frame, a stone with the tier (in the legend
-// stage: with the rank), and the stars of the stage. After a fight, stars are added or removed one by one.
+// A player's head with their standing in the arena: the portrait in a frame, a stone with the number of the player's
+// stage (legends: with their rank), and the stars of the stage. After a fight, stars are added or removed one by one.
 //
 //   arena_head& head = binding<arena_head>(layoutNode);          a node that includes ui_pvp/n_arena_head
 //   head.showStanding(gROLEDATA["RoleData"], rank);              any player's record; a rank of 0 means none

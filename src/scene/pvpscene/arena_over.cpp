@@ -31,14 +31,14 @@ Arena_over::Arena_over(pvpScene& arena, bool won) : baseUI("ui_pvp/l_arena_over_
 // Shows the player's progress to the next chest. Every third victory opens one.
 void Arena_over::showChest(std::int64_t victories)
 {
-    constexpr std::int64_t all = 3;
+    constexpr std::int64_t victoriesPerChest = 3;
     Node& panel = getChildByName("Panel_reward");
-    const Value endData = dynamic_cast<pvpScene&>(*owner()).endData, things = cfg("propsSet", cfg("arenaqualify", endData["JieWei"])["totalReward"])["props"];
+    const Value endData = dynamic_cast<pvpScene&>(*owner()).endData, rewards = cfg("propsSet", cfg("arenaqualify", endData["JieWei"])["totalReward"])["props"];
     Prop_icon_x& icon = binding<Prop_icon_x>(child(panel, "reward"));
-    icon.setIcon(things[0][0], things[0][1]);
+    icon.setIcon(rewards[0][0], rewards[0][1]);
     icon.setShowPropInfoBox(true);
     const auto burst = [&panel](const Node& over, const char* animation) { SP::playOnce(panel, "ui_0113", animation, over.position(), 2); };
-    for (std::int64_t star = 1; star <= all; ++star)
+    for (std::int64_t star = 1; star <= victoriesPerChest; ++star)
         child(panel, format("star_%d", star)).setVisible(star <= victories);
     Node* const newest = panel.find(format("star_%d", victories));
     panel.setPressScale(0.1);
@@ -48,7 +48,7 @@ void Arena_over::showChest(std::int64_t victories)
             burst(*newest, "1_2");
         STAR_SOUND(static_cast<int>(victories));
     }, delay(0.3), [burst, &icon, victories] {
-        if (victories < all)
+        if (victories < victoriesPerChest)
             return;
         burst(icon.node(), "1_3");
         icon.setGouIsVisible(true);

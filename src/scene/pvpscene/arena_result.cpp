@@ -61,28 +61,28 @@ void Arena_result::setHead()
 
     role.set("JieWei", result["JieWei"]);
     role.add("JieWeiExp", change);
-    pvpScene::recordTier(result["JieWei"]);
+    pvpScene::recordHighestStage(result["JieWei"]);
 
-    const bool pays = !arena_.jieweiReward.isNull() || !arena_.paimingReward.isNull();
+    const bool hasReward = !arena_.jieweiReward.isNull() || !arena_.paimingReward.isNull();
     if (!isWin_ && change == 0)
         getChildByName<Label>("tips").setText("在这个等级你不会损失星数");
-    if (pays && change > 0)
+    if (hasReward && change > 0)
         getChildByName("block").setVisible(true);
-    else if (pays)
+    else if (hasReward)
         starAniOver(); // no star is gained, so there is no animation that calls starAniOver() at its end
 }
 
 void Arena_result::starAniOver()
 {
-    const Value tier = std::exchange(arena_.jieweiReward, Value()), rank = std::exchange(arena_.paimingReward, Value());
-    if (tier.isNull() && rank.isNull())
+    const Value stageReward = std::exchange(arena_.jieweiReward, Value()), rankReward = std::exchange(arena_.paimingReward, Value());
+    if (stageReward.isNull() && rankReward.isNull())
         return;
     Node &top = getChildByName("top"), &reward = getChildByName("reward");
     for (const Node* part : {&top, &reward}) {
-        child(*part, "jiewei").setVisible(!tier.isNull());
-        child(*part, "paiming").setVisible(tier.isNull());
+        child(*part, "jiewei").setVisible(!stageReward.isNull());
+        child(*part, "paiming").setVisible(stageReward.isNull());
     }
-    child<Label>(reward, "num").setText(Value(tier.number() + rank.number()).toText());
+    child<Label>(reward, "num").setText(Value(stageReward.number() + rankReward.number()).toText());
     top.setVisible(true);
     top.setOpacity(0);
     top.setScale(1.3);
@@ -119,13 +119,13 @@ void Arena_result::showBoxes()
 
 void Arena_result::open(int number)
 {
-    constexpr double opens = 1.3;
-    const Value things = arena_.endData["baoXiang"];
-    const std::size_t count = std::min<std::size_t>(boxCount, things.size());
+    constexpr double openSeconds = 1.3;
+    const Value items = arena_.endData["baoXiang"];
+    const std::size_t count = std::min<std::size_t>(boxCount, items.size());
     if (countOpne_ >= count)
         return;
     CHESTS_SOUND();
-    const Value thing = things[countOpne_++];
+    const Value item = items[countOpne_++];
     Widget& chosen = dynamic_cast<Widget&>(box(number));
     chosen.setTouchable(false);
     Node &closed = child(chosen, "close"), &icon = child(chosen, "item");
@@ -134,16 +134,16 @@ void Arena_result::open(int number)
     light.setPosition(closed.position());
     light.setAnimation(0, "1_1");
     light.addAnimation(0, "1_2", true);
-    icon.findAttachment<propIcon>()->setPropInfo(thing["id"], thing["count"]);
-    after(opens, [&icon] { icon.setVisible(true); });
+    icon.findAttachment<propIcon>()->setPropInfo(item["id"], item["count"]);
+    after(openSeconds, [&icon] { icon.setVisible(true); });
     if (countOpne_ < count)
         return;
     for (int other = 1; other <= boxCount; ++other) // dims the boxes that stay closed
-        if (Widget& one = dynamic_cast<Widget&>(box(other)); one.touchable()) {
-            one.setTouchable(false);
-            one.run(fadeTo(0.3, 110));
+        if (Widget& otherBox = dynamic_cast<Widget&>(box(other)); otherBox.touchable()) {
+            otherBox.setTouchable(false);
+            otherBox.run(fadeTo(0.3, 110));
         }
-    after(opens, [this] {
+    after(openSeconds, [this] {
         child<Label>(getChildByName("Image_tips"), "Text").setText("恭喜获得");
         showCloseButton();
     });
@@ -153,7 +153,7 @@ void Arena_result::showCloseButton() { getChildByName("Button_3").setVisible(tru
 
 void Arena_result::close()
 {
-    const Ref<Node> kept(this);
+    const Ref<Node> self(this);
     baseUI::close();
     gFun.plotEvent->runUICallbackFun();
 }

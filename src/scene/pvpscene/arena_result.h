@@ -1,4 +1,4 @@
-// The second screen after an arena fight. It shows the change of stars, then the diamonds for a tier or rank that was
+// The second screen after an arena fight. It shows the change of stars, then the diamonds for a stage or rank that was
 // reached for the first time, and then reward boxes that the player opens. When the screen is created, it stores the
 // player's new standing in the role's record.
 #pragma once

@@ -12,7 +12,7 @@
 #include "tools/soundtools.h"
 
 // The panel with the arena's rewards. It shows the daily reward and the season's reward for the player's own standing.
-// A button opens a list beside them, with the rewards for all ranks and tiers.
+// A button opens a list beside them, with the rewards for all ranks and stages.
 
 namespace {
 
@@ -41,7 +41,7 @@ public:
             binding<Prop_icon_x>(getChildByName(format("prop%d", at))).setShowPropInfoBox(true);
     }
     // Shows a row of the list; `entry` counts from 1. Rows 1 to 6 are groups of ranks in the legend stage. The other
-    // tiers follow, from the highest to the lowest.
+    // stages follow, from the highest to the lowest.
     void setItemInfo(bool season, int entry)
     {
         struct Band {
@@ -51,7 +51,7 @@ public:
         constexpr Band bands[] = {{"1st", 1}, {"2nd", 2}, {"3rd", 3}, {"4-20", 4}, {"21-100", 21}, {"", 0}};
         constexpr int legends = 6, large = 3;
         const bool legend = entry <= legends, ranked = entry < legends;
-        const int tier = entry - legends;
+        const int shownNumber = entry - legends;
         const auto show = [this](const char* name, bool visible) { getChildByName(name).setVisible(visible); };
         show("Image_super_diamond", legend);
         show("Image_diamond", !legend);
@@ -59,10 +59,10 @@ public:
         show("Text_rank", entry <= large);
         show("Text_range", ranked && entry > large);
         show("Text_norank", !ranked);
-        getChildByName<Label>("Text_level").setText(std::to_string(tier));
+        getChildByName<Label>("Text_level").setText(std::to_string(shownNumber));
         if (ranked)
             getChildByName<Label>(entry <= large ? "Text_rank" : "Text_range").setText(bands[entry - 1].text);
-        const Value props = legend ? arena::rewardOf(legendStage, bands[entry - 1].rank, season) : arena::rewardOf(legendStage - tier, 0, season);
+        const Value props = legend ? arena::rewardOf(legendStage, bands[entry - 1].rank, season) : arena::rewardOf(legendStage - shownNumber, 0, season);
         for (int at = 0; at < maxIcons; ++at) {
             Node& icon = getChildByName(format("prop%d", at + 1));
             icon.setVisible(props[at].isList());
@@ -87,7 +87,7 @@ private:
     Node& rewardList() const { return child(getChildByName("panel_main"), "reward_list"); }
     void showOwnRewards();
     void prepareList();
-    void choose(bool season);
+    void chooseTab(bool season);
     void openList();
 
     pvpScene* arena_;
@@ -150,12 +150,12 @@ void Arena_reward::prepareList()
     for (const auto& [name, season] : {std::pair{"Button_4", false}, {"Button_5", true}})
         child<Widget>(rewardList(), name).onTap([this, season] {
             BUTTON_SOUND();
-            choose(season);
+            chooseTab(season);
         });
-    choose(false);
+    chooseTab(false);
 }
 
-void Arena_reward::choose(bool season)
+void Arena_reward::chooseTab(bool season)
 {
     showsSeason_ = season;
     child<Widget>(rewardList(), "Button_4").setBright(season); // the dim look marks the chosen tab
@@ -167,9 +167,9 @@ void Arena_reward::openList()
 {
     constexpr double seconds = 0.1;
     rewardList().setVisible(true);
-    for (Node* half : {&ownRewards(), &rewardList()}) { // each tap starts the slide from the beginning
-        half->stopActions();
-        half->setX(closedListX);
+    for (Node* panel : {&ownRewards(), &rewardList()}) { // each tap starts the slide from the beginning
+        panel->stopActions();
+        panel->setX(closedListX);
     }
     ownRewards().run(moveTo(seconds, {ownX_, ownRewards().y()}));
     rewardList().run(moveTo(seconds, {listX_, rewardList().y()}));

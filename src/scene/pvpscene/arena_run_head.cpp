@@ -23,10 +23,10 @@ void arena_run_head::onAttach()
 {
     Node& window = childNode(panel(), "window");
     heads_[0] = &binding<arena_head>(childNode(window, "head"));
-    const Vec2 rest = heads_[0]->node().position();
-    stopY_ = rest.y;
+    const Vec2 stopPosition = heads_[0]->node().position();
+    stopY_ = stopPosition.y;
     SP& light = window.add(SP::create("ui_0121"), -1);
-    light.setPosition(rest);
+    light.setPosition(stopPosition);
     light.setScale(0.7);
     light.setAnimation(0, "1_1", true);
     light.setVisible(false);
@@ -101,10 +101,10 @@ void arena_run_head::myUpdate(double dt)
 {
     if (!isSpinning())
         return;
-    double way = stepDistance_;
+    double distance = stepDistance_;
     spinSeconds_ += dt;
     if (freeSpeed_ > 0) {
-        way += freeSpeed_ * dt;
+        distance += freeSpeed_ * dt;
         if (spinSeconds_ > freeSeconds && (freeSpeed_ -= deceleration * dt) <= freeEnd)
             freeSpeed_ = 0;
     }
@@ -112,22 +112,22 @@ void arena_run_head::myUpdate(double dt)
         --stepDistance_;
         nextSlowdown_ = spinSeconds_ + stepSeconds;
     }
-    moveHeadsUp(way);
+    moveHeadsUp(distance);
 }
 
 // Moves the heads up. A head that leaves the window at the top comes back below the last one.
-void arena_run_head::moveHeadsUp(double way)
+void arena_run_head::moveHeadsUp(double distance)
 {
     for (arena_head* head : heads_)
-        head->node().shift({0, way});
-    const double before = heads_[0]->node().y();
+        head->node().shift({0, distance});
+    const double previousY = heads_[0]->node().y();
     for (const int at : {2, 1, 0})
         if (Node& head = heads_[at]->node(); head.y() >= stopY_ + headDistance)
             head.setY(heads_[(at + 2) % 3]->node().y() - headDistance);
     const double y = heads_[0]->node().y();
-    if (y < before)
+    if (y < previousY)
         TICK_SOUND(); // one tick for each round, so the ticks slow down with the drum
-    if (phase_ == Running && freeSpeed_ == 0 && stepDistance_ <= slowStep && y < before)
+    if (phase_ == Running && freeSpeed_ == 0 && stepDistance_ <= slowStep && y < previousY)
         phase_ = LastRound;
     else if (phase_ == LastRound && y >= stopY_ - headDistance) {
         phase_ = Arriving;
@@ -151,7 +151,7 @@ void arena_run_head::stopAction()
             showName(true);
             showPower(true);
         }, SP::Event::Complete);
-        if (const auto rests = std::exchange(onStop_, nullptr))
-            rests();
+        if (const auto callback = std::exchange(onStop_, nullptr))
+            callback();
     }}));
 }

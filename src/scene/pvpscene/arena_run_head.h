@@ -1,9 +1,9 @@
-// One of the drums that show possible opponents in the arena. When it spins, three heads run upwards in its window. It
-// stops at the opponent's head, and a light reveals the opponent's name and strength.
+// A drum, as in a slot machine, that shows a possible opponent in the arena. When it spins, three heads run upwards in
+// its window. It stops at the opponent's head, and a light reveals the opponent's name and strength.
 //
-//   arena_run_head& drum = binding<arena_run_head>(layoutNode);
-//   drum.showPlayer(row);                       {UserID, RoleData}
-//   drum.spin([this] { allowTaps(); });   spins, and stops at the same opponent
+//   arena_run_head& drum = binding<arena_run_head>(layoutNode);  a node that includes ui_pvp/n_arena_run_head
+//   drum.showPlayer(row);                                        {UserID, RoleData}
+//   drum.spin([] { CHEER_SOUND(); });                            calls the function when the drum has stopped
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -29,7 +29,7 @@ private:
     void showPower(bool shown);
     void showRandomPlayers();
     void resetPositions();
-    void moveHeadsUp(double way);
+    void moveHeadsUp(double distance);
     void stopAction();
 
     Value userId_;

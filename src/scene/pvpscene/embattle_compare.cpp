@@ -20,7 +20,7 @@ namespace {
 
 int lineUpIndexOf(const Value& uid) { return sPVPEmbattle.indexOf(uid); } // -1: not in the line-up
 // Deletes the drawn opponent from the role's record, so that the player has to draw a new one.
-void forgetOpponent() { gROLEDATA.ensureRecord("DataBuff").ensureRecord("JingJiChang").set("LastSelect", ""); }
+void clearDrawnOpponent() { gROLEDATA.ensureRecord("DataBuff").ensureRecord("JingJiChang").set("LastSelect", ""); }
 bool isMainRole(const Value& uid) { return uid.id() == gROLEDATA["UserID"].id(); }
 
 } // namespace
@@ -30,10 +30,10 @@ Embattle_compare::Embattle_compare(pvpScene& arena, const Value& opponent) : bas
     closedBy(*rootLayout(), {"Panel_mask", "Button_back"});
     getChildByName<Widget>("Button_2").onTap([this] { start(); });
     setButtonEnable(getChildByName<Widget>("Button_2"), false); // disabled until the opponent's data has arrived
-    for (const char* waits : {"left/Panel_my_fight", "right/Panel_enemy_fight", "right/Panel_formation"})
-        part(waits).setOpacity(0);
-    for (const char* waits : {"Image_vs", "embattle", "right/enemy_head"})
-        part(waits).setVisible(false);
+    for (const char* name : {"left/Panel_my_fight", "right/Panel_enemy_fight", "right/Panel_formation"})
+        part(name).setOpacity(0);
+    for (const char* name : {"Image_vs", "embattle", "right/enemy_head"})
+        part(name).setVisible(false);
     arena_head& mine = binding<arena_head>(part("left/my_head"));
     mine.setDiamondPosCenter(false);
     mine.showStanding(gROLEDATA["RoleData"], arena.Rank);
@@ -52,7 +52,7 @@ Embattle_compare::Embattle_compare(pvpScene& arena, const Value& opponent) : bas
     gNet.request(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", opponent.id()}}), [this](const Value& reply) {
         if (isSuccess(reply))
             return playerInfoDataListener(reply);
-        forgetOpponent();
+        clearDrawnOpponent();
         close();
     });
 }
@@ -87,9 +87,9 @@ void Embattle_compare::setHero(const Value& uid)
     if (isMainRole(uid))
         return sceneFun.toast("主角不能下阵！");
     const Value hero = sMercenaryData.getItemByKey(uid);
-    Node& below = heroList_->nodeOfHero(uid);
+    Node& listNode = heroList_->nodeOfHero(uid);
     if (const int place = lineUpIndexOf(uid); place >= 0) {
-        fly(hero, ownIcon(static_cast<std::size_t>(place) + 1), below, true);
+        fly(hero, ownIcon(static_cast<std::size_t>(place) + 1), listNode, true);
         sPVPEmbattle.removeAt(static_cast<std::size_t>(place));
         return resetMyEmbattle();
     }
@@ -100,7 +100,7 @@ void Embattle_compare::setHero(const Value& uid)
         return sceneFun.toast("上阵位置没有解锁！");
     sPVPEmbattle.push(uid);
     resetMyEmbattle();
-    fly(hero, below, ownIcon(joined + 1), false);
+    fly(hero, listNode, ownIcon(joined + 1), false);
 }
 
 void Embattle_compare::addStrongestHero()
@@ -168,10 +168,10 @@ void Embattle_compare::start()
         enum { UsedUp = 2, Settling, NotBound };
         if (isSuccess(reply))
             return StatPvpListener(reply);
-        const auto why = resultOf(reply);
-        sceneFun.toast(why == Settling ? "赛季结算中，请稍后再来" : why == UsedUp ? "挑战次数不足" : "战斗开始失败!");
-        if (why == NotBound) { // a season has ended since the draw, so the opponent is no longer valid
-            forgetOpponent();
+        const auto result = resultOf(reply);
+        sceneFun.toast(result == Settling ? "赛季结算中，请稍后再来" : result == UsedUp ? "挑战次数不足" : "战斗开始失败!");
+        if (result == NotBound) { // a season has ended since the draw, so the opponent is no longer valid
+            clearDrawnOpponent();
             close();
         }
     });
@@ -184,7 +184,7 @@ void Embattle_compare::StatPvpListener(const Value& reply)
     own.add("ZhanDouCount", 1);
     own.add("Points", 1);
     gROLEDATA["RoleData"].set("PVPEmabattleData", sPVPEmbattle.clone());
-    forgetOpponent();
+    clearDrawnOpponent();
     gLocal.setRoleParam(reply["hash"], {"pvpHash"});
     gBattleModule.begin(battleMode::arena, Value::record({{"missionId", arenaGround}, {"redList", sPVPEmbattle.clone()}, {"blueData", opponent_}, {"type", BATTLE_TYPE::JINGJICHANG}}),
         gBattleModule.preparePVPBattle(sPVPEmbattle, opponent_));
@@ -221,12 +221,12 @@ void arena_embattle::setList()
     const Value all = Value::list({gROLEDATA["RoleData"]});
     for (const Value& hero : sMercenaryData.value().items())
         all.push(hero);
-    for (const Value& one : all.items()) {
-        if (selectType_ != 0 && heroClass(one["id"].isNull() ? one["RoleType"] : one["id"]) != selectType_)
+    for (const Value& member : all.items()) {
+        if (selectType_ != 0 && heroClass(member["id"].isNull() ? member["RoleType"] : member["id"]) != selectType_)
             continue;
         if (heads_.size() % rowSize == 0)
             list.push(rowModel_->clone());
-        addHead(*list.items().back(), one);
+        addHead(*list.items().back(), member);
     }
     showTicks();
 }
@@ -257,8 +257,8 @@ void arena_embattle::showTicks()
 
 Node& arena_embattle::nodeOfHero(const Value& uid) const
 {
-    for (const auto& [own, head] : heads_)
-        if (own == uid)
+    for (const auto& [heroUid, head] : heads_)
+        if (heroUid == uid)
             return head->node();
     return child(panel(), "list_view");
 }

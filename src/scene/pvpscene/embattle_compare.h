@@ -40,7 +40,7 @@ public:
     void onAttach() override;
     void setParent(Embattle_compare& parent) { parent_ = &parent; }
     void setList();
-    void showTicks();                        // ticks the heroes who are in the line-up
+    void showTicks();                         // ticks the heroes who are in the line-up
     Node& nodeOfHero(const Value& uid) const; // the hero's head, or the list if the filter hides the hero
 
 private:

@@ -94,7 +94,7 @@ void paimingUI::showPlayers(const Value& rows)
 
 void paimingUI::addSeasons()
 {
-    constexpr std::int64_t remembered = 4;
+    constexpr std::int64_t pastSeasons = 4;
     Drop_down_list& seasons = binding<Drop_down_list>(part("seaseonList"));
     const auto add = [&seasons](std::int64_t season) {
         const Ref<Widget> item = copyLayout("ui_pvp/n_season_drop_list_item");
@@ -103,17 +103,17 @@ void paimingUI::addSeasons()
         panel.setTag(static_cast<int>(season));
         seasons.setItem(item);
     };
-    const std::int64_t now = arena_.SaiJiId.integer(1);
-    add(now); // the drop-down list shows its first item while it is closed
-    for (std::int64_t season = now; season > std::max<std::int64_t>(0, now - remembered); --season)
+    const std::int64_t currentSeason = arena_.SaiJiId.integer(1);
+    add(currentSeason); // the drop-down list shows its first item while it is closed
+    for (std::int64_t season = currentSeason; season > std::max<std::int64_t>(0, currentSeason - pastSeasons); --season)
         add(season);
     seasons.setCallBackFun([this](Widget& option, TouchPhase phase) {
         if (phase == TouchPhase::Ended)
-            choose(option.tag());
+            showSeason(option.tag());
     });
 }
 
-void paimingUI::choose(std::int64_t season)
+void paimingUI::showSeason(std::int64_t season)
 {
     if (season == arena_.SaiJiId.integer(1))
         return showPlayers(arena_.rankData);

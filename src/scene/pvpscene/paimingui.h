@@ -1,4 +1,4 @@
-// The arena's ranking: the best twenty players of this season and of the last ones. A tap on a player shows their
+// The arena's ranking: the best twenty players of this season or of an earlier one. A tap on a player shows their
 // line-up.
 #pragma once
 
@@ -25,7 +25,7 @@ private:
     static constexpr int maxPlaces = 20, teamSize = 5;
     template <class T = Node> T& part(std::string_view name) const { return child<T>(getChildByName("Panel_main"), name); }
     void addSeasons();
-    void choose(std::int64_t season);
+    void showSeason(std::int64_t season);
     void showPlayers(const Value& rows);
     void select(int rank);
     void setFormation(const Value& player);
@@ -35,5 +35,5 @@ private:
     listViewEx* list_;
     arena_rank_item* currItem_;
     Value players_;
-    int currid_ = 0;
+    int currid_ = 0; // rank of the selected player, or 0
 };

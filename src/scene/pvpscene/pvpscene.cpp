@@ -84,10 +84,10 @@ void pvpScene::openWantedPanel()
 {
     if (!pvpUI_->visible())
         return;
-    const std::string wanted = std::exchange(wantedPanel_, "");
-    if (wanted == "autoOpenJunxu")
+    const std::string panel = std::exchange(wantedPanel_, "");
+    if (panel == "autoOpenJunxu")
         enter("junxuUI");
-    else if (wanted == "autoOpenReward")
+    else if (panel == "autoOpenReward")
         pvpUI_->showRewardPanel();
 }
 
@@ -117,12 +117,12 @@ void pvpScene::requestSeason()
     });
 }
 
-void pvpScene::recordTier(const Value& tier)
+void pvpScene::recordHighestStage(const Value& stage)
 {
     const Value buff = gROLEDATA.ensureRecord("DataBuff");
     for (const auto& [record, field] : {std::pair{buff, "MaxJieWei"}, {buff.ensureRecord("BaoXian"), "LastJieWei"}})
-        if (tier.integer() > record[field].integer())
-            record.set(field, tier);
+        if (stage.integer() > record[field].integer())
+            record.set(field, stage);
 }
 
 void pvpScene::openPvpListener(const Value& reply)
@@ -136,11 +136,12 @@ void pvpScene::openPvpListener(const Value& reply)
         buff.ensureRecord("JingJiChang").set(field, reply[field]);
     for (const char* field : {"JieWei", "JieWeiExp", "JiFen"})
         role.set(field, reply[field]);
-    recordTier(reply["JieWei"]); // needed if the player never saw the result of the fight that reached this tier
+    recordHighestStage(reply["JieWei"]); // needed if the player never saw the result of the fight that reached it
     pvpUI_->setEndData();
     pvpUI_->updateUI();
     if (!reply["NewSaiJi"].missing() && reply["NewSaiJi"].integer() == 0 && screens::has("New_season_welcom")) {
-        comeForShop_ = false; // the new season is announced only once, so it replaces the panel for which the player came
+        // The new season is announced only once, so it replaces the panel for which the player came.
+        comeForShop_ = false;
         wantedPanel_.clear();
         if (enter("New_season_welcom"))
             openScreen_->setZ(LOCAL_ZORDER_SCENE_UI_TOP); // in front of the broadcasts

@@ -1,10 +1,13 @@
 // The arena. It shows one screen at a time: the main one (pvpUI), or one that was opened from it.
 //
+// Players rise from stage 0 to stage 25 (`JieWei`) by winning stars. They see this number counted down, as 25 minus the
+// stage. In stage 25, the legend stage, they are ranked by their score.
+//
 // A screen that is registered by name (common/screens.h) gets the arena as its scene. It only has to call close() to
 // bring the player back to the main screen:
 //
 //   class junxuUI : public baseUI { public: explicit junxuUI(Node* arena); ... };
-//   const screens::Known<junxuUI> known("junxuUI");
+//   const screens::Registered<junxuUI> known("junxuUI");
 #pragma once
 
 #include "scene/base/basescene.h"
@@ -17,9 +20,9 @@ public:
     pvpScene();
 
     // --- data from the server ---
-    Value SaiJiId;  // number of the season
-    Value Rank;     // the player's rank; missing outside the first hundred
-    Value rankData; // the first hundred players: [{UserID, RoleData}]
+    Value SaiJiId;             // number of the season
+    Value Rank;                // the player's rank; missing outside the first hundred
+    Value rankData;            // the first hundred players: [{UserID, RoleData}]
     double getEndTime() const; // server time of the midnight at which the season's last day begins
 
     double calculateFightPoint() const; // strength of the player's arena line-up, without old gods
@@ -28,7 +31,7 @@ public:
     // --- screens ---
     pvpUI& mainScreen() const { return *pvpUI_; }
     void enter(const Ref<baseUI>& screen); // replaces the open screen
-    bool enter(std::string_view name);     // returns false if there is no such screen; the player has seen a message then
+    bool enter(std::string_view name); // returns false after a message if there is no such screen
     void returnToMain(); // returns to the main screen; leaves the arena if the player came only for a shop
     baseUI* openScreen() const { return openScreen_.get(); }
 
@@ -37,11 +40,12 @@ public:
     void update(double dt) override;
 
     // --- a fight ---
-    Value selectData;                   // the opponent's record
-    Value endData;                      // the server's reply with the results
-    Value jieweiReward, paimingReward; // diamonds for a tier or rank that was reached for the first time; null: none
+    Value selectData;                  // the opponent's record
+    Value endData;                     // the server's reply with the results
+    Value jieweiReward, paimingReward; // diamonds for a stage or rank that was reached for the first time; null: none
 
-    static void recordTier(const Value& tier); // records the player's highest tier, which decides what the shops sell
+    // Records the player's highest stage, which decides what the shops sell.
+    static void recordHighestStage(const Value& stage);
 
 private:
     void requestSeason();

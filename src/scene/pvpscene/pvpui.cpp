@@ -95,7 +95,7 @@ void pvpUI::addFigures()
 void pvpUI::addButtons()
 {
     const struct {
-        const char *name, *leadsTo; // leadsTo: name of a screen; if there is no such screen, the button is hidden
+        const char *name, *screen; // `screen`: its registered name; if there is no such screen, the button is hidden
         std::function<void()> tapped;
     } buttons[] = {
         {"Button_reward", "Arena_reward", [this] { showRewardPanel(); }},
@@ -104,7 +104,7 @@ void pvpUI::addButtons()
         {"Button_rule", "PvpRule", [] { screens::show("PvpRule"); }},
     };
     for (const auto& button : buttons) {
-        part(button.name).setVisible(screens::has(button.leadsTo));
+        part(button.name).setVisible(screens::has(button.screen));
         onTapWithZoom(dynamic_cast<Widget&>(part(button.name)), button.tapped, 0.9);
     }
     onTapWithZoom(dynamic_cast<Widget&>(part("Button_ranks")), [this] { arena_.add(make<paimingUI>(arena_), LOCAL_ZORDER_SCENE_UI_TOP).showScaleEffect(); }, 0.9);
@@ -168,14 +168,14 @@ void pvpUI::setEndData()
 void pvpUI::checkStageShop()
 {
     const Value buff = gROLEDATA.ensureRecord("DataBuff"), bought = buff.ensureRecord("JieWeiShop");
-    bool sells = false, now = false;
+    bool hasGoods = false, canBuy = false;
     for (const Value& row : cfg("stagemarket").items())
         if (!bought.has(row["ID"].toText())) {
-            sells = true;
-            now = now || buff["MaxJieWei"].integer() >= row["stage"].integer();
+            hasGoods = true;
+            canBuy = canBuy || buff["MaxJieWei"].integer() >= row["stage"].integer();
         }
-    part("Button_shop").setVisible(sells && screens::has("stageShop"));
-    child(part("Button_shop"), "red").setVisible(now);
+    part("Button_shop").setVisible(hasGoods && screens::has("stageShop"));
+    child(part("Button_shop"), "red").setVisible(canBuy);
 }
 
 void pvpUI::updateRank()

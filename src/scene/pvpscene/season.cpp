@@ -46,14 +46,15 @@ private:
     Vec2 cardPosition(int number) const { return part(format("Node_pos%d", number)).position(); }
     void fillCards();
     void showReward(const Value& props);
-    // Plays a burst of light on the card, and calls `seen` when its content should appear.
-    void reveal(std::string_view card, std::string_view animation, std::function<void()> seen);
+    // Plays a burst of light on the card, and calls `showContent` when its content should appear.
+    void reveal(std::string_view card, std::string_view animation, std::function<void()> showContent);
     void showStars(bool shown);
     void showNextStep();
     void playFirstStep();
     void playSecondStep();
     void playThirdStep();
     void showContinueButton(double after);
+    // Moves the card from one of the six card positions to another, where it runs `then`.
     void showCard(Node& card, int at, std::vector<Action> then, int from = 4);
 
     int step_ = 0;
@@ -127,13 +128,13 @@ void New_season_welcom::showReward(const Value& props)
     }
 }
 
-void New_season_welcom::reveal(std::string_view card, std::string_view animation, std::function<void()> seen)
+void New_season_welcom::reveal(std::string_view card, std::string_view animation, std::function<void()> showContent)
 {
-    Node& on = part(card);
-    SP& light = on.add(SP::create("ui_0116"), 1);
-    light.setPosition(on.width() / 2, on.height() * 0.55);
+    Node& cardNode = part(card);
+    SP& light = cardNode.add(SP::create("ui_0116"), 1);
+    light.setPosition(cardNode.width() / 2, cardNode.height() * 0.55);
     light.setAnimation(0, animation);
-    light.registerSpineEventHandler([seen = std::move(seen)](const Skeleton::EventInfo&) { seen(); }, SP::Event::Custom);
+    light.registerSpineEventHandler([showContent = std::move(showContent)](const Skeleton::EventInfo&) { showContent(); }, SP::Event::Custom);
     light.onComplete([&light] { light.remove(); });
 }
 

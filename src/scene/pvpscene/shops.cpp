@@ -21,7 +21,7 @@
 #include "tools/soundtools.h"
 
 // The arena's two shops, which are paid with honour. junxuUI has goods that change. stageShop sells each item only
-// once, and only to players who have reached the item's tier.
+// once, and only to players who have reached the arena stage that the item requires.
 
 namespace {
 
@@ -71,7 +71,7 @@ private:
     std::vector<mallObj*> cells_;
     Weak<Node> buyBox_;
 };
-const screens::Registered<stageShop> knownTierShop("stageShop");
+const screens::Registered<stageShop> knownStageShop("stageShop");
 
 stageShop::stageShop(Node* arena) : ArenaShop("ui_pvp/stageShop", arena)
 {
@@ -126,12 +126,12 @@ void stageShop::updateInfo()
 void stageShop::fill(mallObj& cell, const Value& row)
 {
     const bool sold = purchases().has(row["ID"].toText()), reached = isReached(row);
-    const auto tier = arena::legendStage - row["stage"].integer();
+    const auto shownStage = arena::legendStage - row["stage"].integer();
     cell.setInfo(row["propID"], row["cost"].number(), ItemId::Honour, static_cast<int>(row["iconType"].integer()), sold ? Value(0) : row["num"]);
     cell.showTishi(!sold && !getHeroListCanUseEqu(row["propID"]).empty());
-    cell.getChildByName("stageLimit").setVisible(!reached && tier > 0);
-    child<Label>(cell.getChildByName("stageLimit"), "num").setText(std::to_string(tier));
-    cell.getChildByName("stageLimit_0").setVisible(!reached && tier == 0);
+    cell.getChildByName("stageLimit").setVisible(!reached && shownStage > 0);
+    child<Label>(cell.getChildByName("stageLimit"), "num").setText(std::to_string(shownStage));
+    cell.getChildByName("stageLimit_0").setVisible(!reached && shownStage == 0);
 }
 
 void stageShop::open(std::size_t at)
@@ -140,8 +140,8 @@ void stageShop::open(std::size_t at)
         return;
     BUTTON_SOUND();
     const Value row = goods_[at];
-    const auto tier = arena::legendStage - row["stage"].integer();
-    const Value locked = isReached(row) ? Value() : Value(tier > 0 ? format("%d段可买", tier) : "传说段位可买");
+    const auto shownStage = arena::legendStage - row["stage"].integer();
+    const Value locked = isReached(row) ? Value() : Value(shownStage > 0 ? format("%d段可买", shownStage) : "传说段位可买");
     buyObjNode& box = buyObjNode::open(Value::record({{"id", row["propID"]}, {"count", row["num"]}, {"cost", row["cost"]}, {"costType", ItemId::Honour}, {"buyGray", locked}}));
     buyBox_ = Weak<Node>(&box.node());
     box.setbuyCallback(*this, [this, row] { buy(row); });

@@ -74,10 +74,10 @@ void SPvpUI::sendFlushDataMess(bool paid)
 
 void SPvpUI::flushDataListener(const Value& reply, bool paid)
 {
-    constexpr std::int64_t asBefore = 5;
+    constexpr std::int64_t unchangedResult = 5;
     const Value others = reply["data"];
     const auto drawn = reply["rand"].integer();
-    if ((!isSuccess(reply) && resultOf(reply) != asBefore) || drawn < 1 || drawn > std::min<std::int64_t>(drumCount, static_cast<std::int64_t>(others.size())))
+    if ((!isSuccess(reply) && resultOf(reply) != unchangedResult) || drawn < 1 || drawn > std::min<std::int64_t>(drumCount, static_cast<std::int64_t>(others.size())))
         return setrunend(true);
     opponentOffer_ = reply;
     for (int drum = 0; drum < drumCount; ++drum) {
@@ -86,9 +86,9 @@ void SPvpUI::flushDataListener(const Value& reply, bool paid)
     }
     if (!paid)
         return setrunend(true);
-    constexpr double later = 0.35; // delay in seconds for every other drum
+    constexpr double delaySeconds = 0.35; // delay in seconds for every other drum
     for (int drum = 0; drum < drumCount; ++drum)
-        heads_[drum]->node().after(drum % 2 ? 0 : later, [this, drum] {
+        heads_[drum]->node().after(drum % 2 ? 0 : delaySeconds, [this, drum] {
             heads_[drum]->spin(drum == 0 ? std::function<void()>([this] { setrunend(true); }) : nullptr);
         });
 }
@@ -141,14 +141,14 @@ void SPvpUI::moveLight(int step)
 
 void SPvpUI::showMatch()
 {
-    constexpr double shines = 1.2, goes = 0.2;
+    constexpr double shineSeconds = 1.2, fadeSeconds = 0.2;
     const Node& drum = heads_[drawnDrum_ - 1]->panel();
     lightDrum(0);
     STAR_SOUND(3);
     SP::playOnce(heads_[drawnDrum_ - 1]->panel(), "ui_0489", "1", childNode(drum, "Node_spine_pos").position(), 2);
     for (const char* part : {"Image_2", "Panel_run"})
-        this->part(part).run(sequence({delay(shines), together({scaleTo(goes, 0), fadeOut(goes)})}));
-    after(shines + goes, [this] {
+        this->part(part).run(sequence({delay(shineSeconds), together({scaleTo(fadeSeconds, 0), fadeOut(fadeSeconds)})}));
+    after(shineSeconds + fadeSeconds, [this] {
         const Value opponent = opponentOffer_["data"][drawnDrum_ - 1]["UserID"];
         gROLEDATA.ensureRecord("DataBuff").ensureRecord("JingJiChang").set("LastSelect", opponent);
         arena_.enter(make<Embattle_compare>(arena_, opponent));

@@ -23,7 +23,7 @@ private:
     void lightDrum(int drum); // counted from 1; 0 switches all lights off
     void moveLight(int step);
     void showMatch();
-    void setrunend(bool enabled);
+    void setrunend(bool enabled); // enables the buttons and the drums, or disables them while the drums move
     void showLineUpOf(const arena_run_head& drum);
 
     pvpScene& arena_;

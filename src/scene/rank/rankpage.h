@@ -13,6 +13,7 @@ public:
 
 class rankPage : public baseCustomWidget {
 public:
+    // `type` is a RANK_TYPE. `field` is the field of an entry that the list shows for each player, such as their level.
     rankPage(rankScene& scene, int type, std::string_view field) : scene_(scene), type_(type), field_(field) {}
     static constexpr const char* _name = "rankPage";
     static Ref<Widget> layoutOf(int type);
@@ -29,7 +30,7 @@ private:
     void fill(Node& row, int entry);
     void fillGuild(Node& row, const Value& guild);
     void fillPlayer(Node& row, const Value& player);
-    void mobai(const Value& player);
+    void mobai(const Value& player); // opens the box for bowing to the player
     void join(const Value& guild);
 
     rankScene& scene_;

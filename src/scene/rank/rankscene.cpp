@@ -82,15 +82,15 @@ void rankScene::getTypeRankData(int type, std::function<void()> done)
 
 Value rankScene::bowRecord()
 {
-    const Value marks = gROLEDATA.ensureRecord("DataBuff").ensureRecord("PaiHangRecode");
-    marks.ensureList("MoBaiList");
-    return marks;
+    const Value bows = gROLEDATA.ensureRecord("DataBuff").ensureRecord("PaiHangRecode");
+    bows.ensureList("MoBaiList");
+    return bows;
 }
 
 bool rankScene::isMobai(const Value& userId)
 {
-    for (const Value& one : bowRecord()["MoBaiList"].items())
-        if (one.id() == userId.id())
+    for (const Value& bowedTo : bowRecord()["MoBaiList"].items())
+        if (bowedTo.id() == userId.id())
             return true;
     return false;
 }

@@ -57,10 +57,10 @@ mobaiUI::mobaiUI(rankScene* scene, int type, const Value& player) : baseUI("ui_r
         const Value row = cfg("Worship", way);
         child<Label>(offer, "title").setText(row["name"].text());
         child<Label>(offer, "desc").setText(row["desc"].text());
-        const bool may = gROLEDATA["DataBuff"]["Vip"]["Lev"].integer() >= row["Viplv"].integer();
+        const bool allowed = gROLEDATA["DataBuff"]["Vip"]["Lev"].integer() >= row["Viplv"].integer();
         Widget& button = child<Widget>(offer, "button");
-        button.setBright(may);
-        if (!may)
+        button.setBright(allowed);
+        if (!allowed)
             child<Button>(offer, "button").setCaption("VIP" + row["Viplv"].toText());
         for (Widget* touched : {&button, &child<Widget>(offer, "bg")})
             touched->onTap([this, way] {
@@ -82,10 +82,10 @@ void mobaiUI::bow(int way)
         if (!isSuccess(reply))
             return sceneFun.toast(format("膜拜失败! error=%d", resultOf(reply)));
         scene_.handleBow(reply["playerId"]);
-        const Value got = Value::list();
+        const Value received = Value::list();
         for (const Value& pair : cfg("Worship", reply["type"])["porps"].items())
-            got.push(Value::record({{"id", pair[0]}, {"count", pair[1]}}));
-        NewGetPropsUI::open(got);
+            received.push(Value::record({{"id", pair[0]}, {"count", pair[1]}}));
+        NewGetPropsUI::open(received);
         close();
     });
 }
@@ -94,13 +94,13 @@ void mobaiUI::bow(int way)
 
 bool canClaimReputation(const Value& own)
 {
-    const Value marks = rankScene::bowRecord(), days = cfg("EverydayPrestige");
-    if (marks["MeiRiMoBai"].integer(1) == 0 && static_cast<double>(marks["MoBaiList"].size()) >= days[forBows]["TypeValue"].number())
+    const Value claims = rankScene::bowRecord(), days = cfg("EverydayPrestige");
+    if (claims["MeiRiMoBai"].integer(1) == 0 && static_cast<double>(claims["MoBaiList"].size()) >= days[forBows]["TypeValue"].number())
         return true;
-    if (marks["MeiRiShengWang"].integer(1) == 0 && own["shengwang_today"].number() >= days[forReputation]["TypeValue"].number())
+    if (claims["MeiRiShengWang"].integer(1) == 0 && own["shengwang_today"].number() >= days[forReputation]["TypeValue"].number())
         return true;
     for (const Value& row : cfg("CumulativePrestige").items())
-        if (!marks["LeiJiShengWang"].has(row["id"].toText()) && row["PrestigeValue"].number() <= gPLAYER.getShengWang())
+        if (!claims["LeiJiShengWang"].has(row["id"].toText()) && row["PrestigeValue"].number() <= gPLAYER.getShengWang())
             return true;
     return false;
 }
@@ -143,12 +143,12 @@ myShengwangUI::myShengwangUI(rankScene* scene) : baseUI("ui_rank/myShengwang", s
 
 void myShengwangUI::updateGoals()
 {
-    const Value marks = rankScene::bowRecord(), days = cfg("EverydayPrestige");
-    const double bows = static_cast<double>(marks["MoBaiList"].size()), today = reputation_["shengwang_today"].number();
-    goals_ = {{days[forReputation], days[forReputation]["TypeValue"].toText(), 1, marks["MeiRiShengWang"].integer(1) != 0, today >= days[forReputation]["TypeValue"].number(), true},
-        {days[forBows], Value(bows).toText() + "/" + cfg("commondata")["worshipNum"]["value"].toText(), 2, marks["MeiRiMoBai"].integer(1) != 0, bows >= days[forBows]["TypeValue"].number(), true}};
+    const Value claims = rankScene::bowRecord(), days = cfg("EverydayPrestige");
+    const double bows = static_cast<double>(claims["MoBaiList"].size()), today = reputation_["shengwang_today"].number();
+    goals_ = {{days[forReputation], days[forReputation]["TypeValue"].toText(), 1, claims["MeiRiShengWang"].integer(1) != 0, today >= days[forReputation]["TypeValue"].number(), true},
+        {days[forBows], Value(bows).toText() + "/" + cfg("commondata")["worshipNum"]["value"].toText(), 2, claims["MeiRiMoBai"].integer(1) != 0, bows >= days[forBows]["TypeValue"].number(), true}};
     for (const Value& row : cfg("CumulativePrestige").items())
-        goals_.push_back({row, row["PrestigeValue"].toText(), 3, marks["LeiJiShengWang"].has(row["id"].toText()), row["PrestigeValue"].number() <= gPLAYER.getShengWang(), false});
+        goals_.push_back({row, row["PrestigeValue"].toText(), 3, claims["LeiJiShengWang"].has(row["id"].toText()), row["PrestigeValue"].number() <= gPLAYER.getShengWang(), false});
     std::ranges::stable_sort(goals_.begin() + 2, goals_.end(), [](const Goal& a, const Goal& b) {
         return a.taken != b.taken ? b.taken : a.row["PrestigeValue"].number() < b.row["PrestigeValue"].number();
     });
@@ -167,10 +167,10 @@ void myShengwangUI::fill(Node& row, const Goal& goal)
     const Value rewards = rewardsOf(goal.row);
     for (int at = 0; at < 4; ++at) {
         Node& icon = child(row, format("obj%d", at + 1));
-        const Value one = rewards[at];
-        icon.setVisible(one.isRecord());
-        if (one.isRecord())
-            icon.findAttachment<Prop_icon_x>()->setIcon(one["id"], one["count"]);
+        const Value reward = rewards[at];
+        icon.setVisible(reward.isRecord());
+        if (reward.isRecord())
+            icon.findAttachment<Prop_icon_x>()->setIcon(reward["id"], reward["count"]);
     }
 }
 
@@ -181,11 +181,11 @@ void myShengwangUI::claimReward(const Goal& goal)
         {"hash", reputation_["shengwang_check"]}}), [this, type, row = goal.row](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast(format("领取声望奖励失败! error=%d", resultOf(reply)));
-        const Value marks = rankScene::bowRecord();
+        const Value claims = rankScene::bowRecord();
         if (type == forAllReputation)
-            marks.ensureRecord("LeiJiShengWang").set(reply["id"].toText(), 1);
+            claims.ensureRecord("LeiJiShengWang").set(reply["id"].toText(), 1);
         else
-            marks.set(type == forBows ? "MeiRiMoBai" : "MeiRiShengWang", 1);
+            claims.set(type == forBows ? "MeiRiMoBai" : "MeiRiShengWang", 1);
         updateGoals();
         list_->refresh();
         NewGetPropsUI::open(rewardsOf(row));
@@ -200,13 +200,13 @@ bowHistoryUI::bowHistoryUI(rankScene* scene) : baseUI("ui_rank/history", scene)
     const Value rows = scene->rankData(RANK_TYPE::HISTORY), guild = gROLEDATA["DataBuff"]["GongHui"]["id"];
     listViewEx& list = binding<listViewEx>(child(getChildByName("bg"), "listview"));
     list.setDataChangeCallback([rows, guild](Node& row, int at) {
-        const Value one = rows[at - 1];
-        const bool today = one["mobai_time"].view() == "today", mate = guild.id() != 0 && one["gonghui_id"] == guild;
-        child<Label>(row, "name").setText(one["char_name"].text());
+        const Value bow = rows[at - 1];
+        const bool today = bow["mobai_time"].view() == "today", mate = guild.id() != 0 && bow["gonghui_id"] == guild;
+        child<Label>(row, "name").setText(bow["char_name"].text());
         child(row, "today").setVisible(today);
         child(row, "yestoday").setVisible(!today);
         child(row, "union").setVisible(mate);
-        child(row, "friend").setVisible(!mate && friends::isFriend(friends::find(one["char_id"])));
+        child(row, "friend").setVisible(!mate && friends::isFriend(friends::find(bow["char_id"])));
     });
     list.setTotalNum(rows.size());
     list.reset();

@@ -23,8 +23,8 @@ std::string currentOwner() { return AccountData["ItemData"]["ServerID"].toText()
 
 Value orders()
 {
-    const Value kept = gLocal.getCommParam({"orders"});
-    return kept.isList() ? kept : Value::list();
+    const Value saved = gLocal.getCommParam({"orders"});
+    return saved.isList() ? saved : Value::list();
 }
 
 void saveOrders(const Value& all) { gLocal.setCommParam(all, {"orders"}); }
@@ -77,7 +77,7 @@ void chargeModule::setPayBuff(const Value& payment)
         attempts_.erase(payment["trade_no"].toText());
     } else if (payment["isActiveCancel"].boolean()) {
         // The store says that the player has cancelled the payment. Stores have been wrong about this, so the server is
-        // asked once more after the next sign-in. The time 0 means that the order is dropped after that.
+        // asked once more after the next sign-in. The time 0 means that the order is deleted after that.
         if (const Value order = findOrder(payment["trade_no"]); order.isRecord()) {
             order.set("time", 0);
             gLocal.saveComm();
@@ -167,6 +167,6 @@ void chargeModule::deleteOrder(std::string_view tradeNumber)
 
 void chargeModule::paymentCredited(const Value& reply)
 {
-    const std::string asked = std::exchange(askedOrder_, "");
-    deleteOrder(reply["intradeno"].isNull() ? asked : reply["intradeno"].toText());
+    const std::string order = std::exchange(askedOrder_, "");
+    deleteOrder(reply["intradeno"].isNull() ? order : reply["intradeno"].toText());
 }

@@ -11,9 +11,9 @@ public:
     void startMonitor(); // called when a role has entered the city; starts to ask the server about its orders
     void dispose() override;
     void orderMade(const Value& tradeNumber) override;
-    void setPayBuff(const Value& payment) override; // receives the result of a payment from the store
-    void paymentReceived(const Value& push) override;     // called when the server reports that a payment is confirmed
-    void chargeMornitor();                          // asks the server about the orders; called every half second
+    void setPayBuff(const Value& payment) override;   // receives the result of a payment from the store
+    void paymentReceived(const Value& push) override; // called when the server reports that a payment is confirmed
+    void chargeMornitor();                            // asks the server about the orders; called every half second
     void sendDelayCheckChargeResult(double delay) override;
     void paymentCredited(const Value& reply) override;
     std::size_t uncreditedOrders() const; // number of this role's paid orders that are not credited yet

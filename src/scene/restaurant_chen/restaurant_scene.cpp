@@ -22,7 +22,7 @@
 namespace {
 
 double dayBegan() { return meals::getStandTime(cfg("commondata", "food_refresh_time")["value"], gTime.getServerTime()); }
-meals::EatenMeals taken() { return meals::eatenMeals(gROLEDATA["DataBuff"]["TiLi"], dayBegan()); }
+meals::EatenMeals mealsToday() { return meals::eatenMeals(gROLEDATA["DataBuff"]["TiLi"], dayBegan()); }
 meals::State stateOf(const Value& meal) { return meals::CheckTime(meal["starttime"], meal["endtime"].number(), dayBegan(), gTime.getServerTime()); }
 
 // Returns the row of the dish that is served at a meal today. It also has the cook's words about the dish.
@@ -47,13 +47,13 @@ public:
     void update(double dt) override;
 
 private:
-    static std::string now(); // returns a text that changes whenever the page has to be redrawn
+    static std::string pageState(); // returns a text that changes whenever the page has to be redrawn
     Node& part(std::string_view name) const { return child(getChildByName("main"), name); }
     Node& meal(int number) const { return part(format("meal_%d", number)); }
     void show();
     void showMeal(int number);
     void eat(int number);
-    void eaten(int number);
+    void handleEaten(int number);
     void takeExtra();
     void say(std::string_view words);
 
@@ -88,9 +88,9 @@ restaurantScene::restaurantScene() : baseScene("ui_restaurant_chen/s_restaurant_
     });
     dynamic_cast<Widget&>(part("extra")).onTap([this] {
         BUTTON_SOUND();
-        if (taken().allEaten() && !taken().extra)
+        if (mealsToday().allEaten() && !mealsToday().extra)
             return takeExtra();
-        showChest("images/ui/restaurant/title.png", chestItems(cfg("commondata", "food_re")["value"]), taken().extra ? Taken : Closed, {});
+        showChest("images/ui/restaurant/title.png", chestItems(cfg("commondata", "food_re")["value"]), mealsToday().extra ? Taken : Closed, {});
     });
     cook_ = &createWidget<bubblingDialogue>(part("speech"), bubbling_type::FAIRY);
     cook_->node().setVisible(false);
@@ -101,13 +101,13 @@ restaurantScene::restaurantScene() : baseScene("ui_restaurant_chen/s_restaurant_
 void restaurantScene::update(double dt)
 {
     baseScene::update(dt);
-    if (now() != shown_)
+    if (pageState() != shown_)
         show();
 }
 
-std::string restaurantScene::now()
+std::string restaurantScene::pageState()
 {
-    const meals::EatenMeals eaten = taken();
+    const meals::EatenMeals eaten = mealsToday();
     std::string all = std::to_string(dayBegan()) + (eaten.extra ? "+" : "-");
     for (int number = 1; number <= meals::count; ++number)
         all += std::to_string(eaten.meal[number - 1] ? 0 : stateOf(cfg("food", number)));
@@ -116,26 +116,26 @@ std::string restaurantScene::now()
 
 void restaurantScene::show()
 {
-    shown_ = now();
+    shown_ = pageState();
     int count = 0;
     for (int number = 1; number <= meals::count; ++number) {
         showMeal(number);
-        const bool eaten = taken().meal[number - 1];
+        const bool eaten = mealsToday().meal[number - 1];
         count += eaten;
         Node& pip = child(part("extra"), format("pip_%d", number));
         pip.setGrey(!eaten);
         pip.setOpacity(eaten ? 255 : 150);
     }
     child<Label>(part("extra"), "num").setText(format("%d/%d", count, meals::count));
-    child(part("extra"), "get").setVisible(taken().allEaten() && !taken().extra);
-    child(part("extra"), "got").setVisible(taken().extra);
+    child(part("extra"), "get").setVisible(mealsToday().allEaten() && !mealsToday().extra);
+    child(part("extra"), "got").setVisible(mealsToday().extra);
     money_->updateInfo();
 }
 
 void restaurantScene::showMeal(int number)
 {
     Node& place = meal(number);
-    const bool eaten = taken().meal[number - 1];
+    const bool eaten = mealsToday().meal[number - 1];
     const meals::State state = stateOf(cfg("food", number));
     child<Label>(place, "name").setText(dishOf(number)["name"].toText());
     for (const auto& [part, visible] : {std::pair{"got", eaten}, {"eat", !eaten && state == meals::Served}, {"late", !eaten && state == meals::Missed},
@@ -157,17 +157,17 @@ void restaurantScene::eat(int number)
             sceneFun.toast("这会儿没吃上，再看看时间吧");
             return show();
         }
-        eaten(number);
+        handleEaten(number);
     });
 }
 
-void restaurantScene::eaten(int number)
+void restaurantScene::handleEaten(int number)
 {
-    constexpr double bite = 0.12;
+    constexpr double biteSeconds = 0.12;
     show();
     EAT_SOUND();
     Node& dish = child(meal(number), "dish");
-    dish.run(sequence({scaleTo(bite, 1.08, 0.9), scaleTo(bite, 0.96, 1.06), scaleTo(bite, 1, 1)}));
+    dish.run(sequence({scaleTo(biteSeconds, 1.08, 0.9), scaleTo(biteSeconds, 0.96, 1.06), scaleTo(biteSeconds, 1, 1)}));
     catapult* notices = child(meal(number), "notices").findAttachment<catapult>();
     if (!notices)
         notices = &binding<catapult>(child(meal(number), "notices"));
@@ -186,11 +186,11 @@ void restaurantScene::takeExtra()
 
 void restaurantScene::say(std::string_view words)
 {
-    constexpr double widest = 420, popping = 0.2, shownFor = 5;
+    constexpr double maxWidth = 420, popSeconds = 0.2, shownSeconds = 5;
     Node& bubble = cook_->node();
-    cook_->setText(words, 22, widest);
+    cook_->setText(words, 22, maxWidth);
     bubble.stopActions();
     bubble.setVisible(true);
     bubble.setScale(0);
-    bubble.run(sequence({scaleTo(popping, 1).ease(backOut), delay(shownFor), scaleTo(popping, 0).ease(backIn)}));
+    bubble.run(sequence({scaleTo(popSeconds, 1).ease(backOut), delay(shownSeconds), scaleTo(popSeconds, 0).ease(backIn)}));
 }

@@ -27,9 +27,9 @@ constexpr double fadeSeconds = 0.2;
 
 // --- a slot ---
 
-void roleSelectItem::updateUI(const Value& with)
+void roleSelectItem::updateUI(const Value& newRole)
 {
-    role = with;
+    role = newRole;
     const Node& panel = getChildByName("Panel");
     Node &taken = child(panel, "HaveRoleItemBg"), &open = child(panel, "CreateRoleBg");
     taken.setVisible(role.isRecord());

@@ -8,17 +8,17 @@ namespace rolelist {
 
 struct roleSelectItem : baseCustomWidget {
     static constexpr const char* _bindRes = "ui_Login/N_RoleListItem";
-    void updateUI(const Value& role); // missing: the slot is free for a new role
+    void updateUI(const Value& role); // without a role, the slot is free for a new one
     void setIsSelected(bool selected);
 
     Value role;
-    bool isBad = false; // the role's class is in no table
+    bool isBad = false; // the role is damaged: its class is in no table
 };
 
 class roleSelectUI : public baseUI {
 public:
     roleSelectUI(const Ref<Widget>& root, baseScene& scene);
-    void updateUI(std::string_view roleName = {});
+    void updateUI(std::string_view roleName = {}); // selects this role; without a name, the one that was played last
     void handleReply(const Value& reply);
     void onBegin();
 

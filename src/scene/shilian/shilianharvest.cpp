@@ -53,16 +53,16 @@ void shiLianMainUI::bindActions()
 
 void shiLianMainUI::Start()
 {
-    const trials::Trial of = trial();
+    const trials::Trial current = trial();
     const int difficulty = chosenDifficulty();
-    if (!of.isPlayable(difficulty)) // moves the list of conditions briefly, to show what the player is missing
+    if (!current.isPlayable(difficulty)) // moves the list of conditions briefly, to show what the player is missing
         return getChildByName("bottom").run(sequence({pressScaleTo(0.08, 1, 1.06), pressScaleTo(0.12, 1.06, 1)}));
     BUTTON_SOUND();
     if (gPLAYER.getPowerPoint() < trials::fightStamina)
         return GouMai();
     shilian_win = false;
     lastFight_ = {difficulty, stars()};
-    screens::push("embattle", Value::record({{"missionId", of.row[format("mission%d", difficulty)]}, {"shiLianId", of.row["ID"]}}));
+    screens::push("embattle", Value::record({{"missionId", current.row[format("mission%d", difficulty)]}, {"shiLianId", current.row["ID"]}}));
 }
 
 void shiLianMainUI::GouMai()
@@ -89,21 +89,21 @@ void shiLianMainUI::OnShiLianBuy()
 
 void shiLianMainUI::showHarvest()
 {
-    const bool away = isHarvesting(), back = shiLianModule::checkShouGeTime();
+    const bool harvesting = isHarvesting(), harvestReady = shiLianModule::checkShouGeTime();
     Node& left = getChildByName("ShengYu");
-    getChildByName("Start").setVisible(!away);
-    getChildByName("ShouGe").setVisible(!away && stars() > 0);
-    getChildByName("LingQu").setVisible(back);
-    getChildByName("JiaSu").setVisible(away && !back);
-    left.setVisible(away);
-    child(left, "shengli").setVisible(back);
+    getChildByName("Start").setVisible(!harvesting);
+    getChildByName("ShouGe").setVisible(!harvesting && stars() > 0);
+    getChildByName("LingQu").setVisible(harvestReady);
+    getChildByName("JiaSu").setVisible(harvesting && !harvestReady);
+    left.setVisible(harvesting);
+    child(left, "shengli").setVisible(harvestReady);
     for (const char* name : {"Text_4", "Time"})
-        child(left, name).setVisible(!back);
-    if (away)
+        child(left, name).setVisible(!harvestReady);
+    if (harvesting)
         child(difficultyPanel(static_cast<int>(trialRecord()["NanDu"].integer(1))), "shougezhong").setVisible(true);
     Label& time = child<Label>(left, "Time");
     stopCountdown(time);
-    if (away && !back)
+    if (harvesting && !harvestReady)
         countDown(time, trialRecord()["Time"].number(), [this] {
             showMonsters(); // shows them as defeated
             showHarvest();
@@ -150,12 +150,12 @@ void shiLianMainUI::JiaSu()
 
 void shiLianMainUI::skipHarvest()
 {
-    constexpr double looks = 2;
+    constexpr double viewSeconds = 2;
     gNet.request(*this, Value::record({{"cmd", CLI_SHILIAN_JIASU}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             return;
         UpdateListView();
-        after(looks, [this] {
+        after(viewSeconds, [this] {
             if (isHarvesting()) // unless the player has already taken the harvest
                 Lingqu();
         });
@@ -164,21 +164,21 @@ void shiLianMainUI::skipHarvest()
 
 void shiLianMainUI::OnShiLianEnd(const Value& reply)
 {
-    constexpr double fades = 0.2;
+    constexpr double fadeSeconds = 0.2;
     for (int place = 1; place <= 3; ++place)
-        monsterNode(place).run(fadeOut(fades));
+        monsterNode(place).run(fadeOut(fadeSeconds));
     showHarvest();
-    after(fades, [this, reply] {
+    after(fadeSeconds, [this, reply] {
         const Value props = Value::list();
-        for (const Value& thing : reply["props"].items())
-            props.push(Value::record({{"id", thing["id"]}, {"num", thing["count"]}}));
+        for (const Value& item : reply["props"].items())
+            props.push(Value::record({{"id", item["id"]}, {"num", item["count"]}}));
         settlementVictoryUI& result = owner()->add(make<settlementVictoryUI>(owner(), Value::record({{"mercenaryAddExp", Value::list()}, {"awardProps", props}, {"missionId", reply["missionId"]},
             {"StarNum", reply["star"]}, {"mainRoleAddExp", reply["exp"]}, {"taskId", 0}, {"taskType", 0}, {"shiLianId", 1}, {"nanDu", reply["nandu"]}, {"shouGe", 1}})), LOCAL_ZORDER_SCENE_UI_TOP);
-        result.setCallbackShiLian([this, things = reply["props"]] {
-            constexpr std::size_t shownThere = 5;
-            if (things.size() <= shownThere)
+        result.setCallbackShiLian([this, received = reply["props"]] {
+            constexpr std::size_t maxShown = 5;
+            if (received.size() <= maxShown)
                 return ShowRoleCallback();
-            shilian::missionMapRewardUI& all = owner()->add(make<shilian::missionMapRewardUI>(owner(), things), LOCAL_ZORDER_SCENE_UI_TOP);
+            shilian::missionMapRewardUI& all = owner()->add(make<shilian::missionMapRewardUI>(owner(), received), LOCAL_ZORDER_SCENE_UI_TOP);
             all.setVisible(true);
             all.onClosed([this] { ShowRoleCallback(); });
         });
@@ -200,15 +200,15 @@ void shiLianMainUI::ShowRoleCallback()
 
 // --- boxes of this page ---
 
-shougeUI::shougeUI(Node* scene, const Value& trial, double stamina, std::function<void(int runs)> go)
+shougeUI::shougeUI(Node* scene, const Value& trial, double stamina, std::function<void(int runs)> start)
     : baseUI("ui_shilian/l_shilianshougedlg", scene), trial_(trial), stamina_(stamina), harvestCount_(static_cast<int>(stamina / rule("expedition_cost")))
 {
-    const int most = harvestCount_;
-    const auto press = [this](std::string_view name, std::function<void()> does) {
-        onTapWithSound(child<Widget>(dialog(), name), std::move(does));
+    const int maxHarvests = harvestCount_;
+    const auto press = [this](std::string_view name, std::function<void()> action) {
+        onTapWithSound(child<Widget>(dialog(), name), std::move(action));
     };
-    press("jia", [this, most] {
-        if (harvestCount_ == most)
+    press("jia", [this, maxHarvests] {
+        if (harvestCount_ == maxHarvests)
             return sceneFun.toast("体力不足，无法增加收割次数");
         ++harvestCount_;
         updateTexts();
@@ -217,8 +217,8 @@ shougeUI::shougeUI(Node* scene, const Value& trial, double stamina, std::functio
         harvestCount_ = std::max(1, harvestCount_ - 1);
         updateTexts();
     });
-    press("shouge", [this, go = std::move(go)] {
-        go(harvestCount_);
+    press("shouge", [this, start = std::move(start)] {
+        start(harvestCount_);
         close();
     });
     closedBy(*rootLayout(), {"mask"});
@@ -234,15 +234,15 @@ void shougeUI::updateTexts()
     child<Label>(child(dialog(), "shijian"), "time").setText(TimeUtil::durationText(trial_["saodangCD"].number() * 60 * harvestCount_));
 }
 
-xiaohaoUI::xiaohaoUI(Node* scene, double price, std::function<void()> sure) : baseUI("ui_shilian/l_shiliangoumaidlg", scene)
+xiaohaoUI::xiaohaoUI(Node* scene, double price, std::function<void()> onConfirm) : baseUI("ui_shilian/l_shiliangoumaidlg", scene)
 {
     Node& dialog = getChildByName("dlg");
     for (const char* other : {"goumai", "tiaozhan"})
         child(dialog, other).setVisible(false);
     child<Label>(child(dialog, "jiasu"), "num").setText(Value(price).toText());
-    child<Widget>(dialog, "queding").onTap([this, sure = std::move(sure)] {
+    child<Widget>(dialog, "queding").onTap([this, onConfirm = std::move(onConfirm)] {
         BUTTON_SOUND();
-        sure();
+        onConfirm();
         close();
     });
     closedBy(*rootLayout(), {"mask"});

@@ -1,5 +1,5 @@
-// Box with the items from a harvest. The items appear line by line. When the player closes the box, all of them are
-// shown together for a moment.
+// Box with the items that a harvest in the trials has given. They appear line by line. When the player closes the box,
+// all of them are shown together for a moment.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -15,8 +15,8 @@ double itemX(int number, int count, double middle, double step);
 class lineItem : public baseCustomWidget { // a line with up to five items
 public:
     static constexpr const char *_name = "lineItem", *_bindRes = "ui_shilian/n_lingquitems";
-    // `things` has up to five records {id, count}. The items are hidden until playItem() is called.
-    void setProps(const std::vector<Value>& things);
+    // `items` has up to five records {id, count}. The items are hidden until playItem() is called.
+    void setProps(const std::vector<Value>& items);
     void playItem();
 
 private:
@@ -25,7 +25,7 @@ private:
 
 class missionMapRewardUI : public baseUI {
 public:
-    missionMapRewardUI(Node* scene, const Value& things);
+    missionMapRewardUI(Node* scene, const Value& items);
     void close() override;
 
 private:

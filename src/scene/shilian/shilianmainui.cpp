@@ -72,10 +72,10 @@ void showCondition(Node& line, bool met, std::initializer_list<std::pair<const c
 // that run at the same time add up.
 void moveAway(Node& node, Vec2 away, double seconds)
 {
-    constexpr int shoving = 0x51d3;
-    node.stopActions(shoving);
+    constexpr int slideTag = 0x51d3;
+    node.stopActions(slideTag);
     const Vec2 by = away - (node.position() - node.basePosition());
-    seconds > 0 ? node.run(moveBy(seconds, by).ease(away == Vec2() ? sineOut : sineIn), shoving) : node.addOffset(by);
+    seconds > 0 ? node.run(moveBy(seconds, by).ease(away == Vec2() ? sineOut : sineIn), slideTag) : node.addOffset(by);
 }
 
 } // namespace
@@ -138,9 +138,9 @@ shiLianMainUI::shiLianMainUI(Node* scene) : baseUI("ui_shilian/l_ShiLianUI", sce
 
 void shiLianMainUI::addPlaces()
 {
-    constexpr int most = 50;
+    constexpr int maxTrials = 50;
     ListView& list = child<ListView>(getChildByName("Listbj"), "ListView");
-    for (int id = 1; id <= most && cfg("Trial", id).isRecord(); ++id) {
+    for (int id = 1; id <= maxTrials && cfg("Trial", id).isRecord(); ++id) {
         const Value row = cfg("Trial", id);
         const trials::Trial trial{gROLEDATA["RoleData"], row, trials::starsOf(trialRecord(), row["ID"])};
         const Ref<Widget> item = copyLayout("ui_shilian/n_shilianlist");
@@ -207,7 +207,7 @@ void shiLianMainUI::onEnter()
 {
     baseUI::onEnter();
     if (trialRecord()["id"].id() != 0 && !isHarvesting())
-        // Tells the server that the last fight has ended, whether it was won or lost.
+        // Reports to the server that the last fight has ended, whether it was won or lost.
         gNet.SendPack(Value::record({{"cmd", CLI_SHILIAN_END}}));
     moveOut(0);
     UpdateListView();
@@ -216,9 +216,9 @@ void shiLianMainUI::onEnter()
 
 void shiLianMainUI::switchTrial()
 {
-    constexpr double until = 0.5;
+    constexpr double slideSeconds = 0.5;
     moveOut(0.2);
-    after(until, [this] {
+    after(slideSeconds, [this] {
         UpdateListView();
         moveIn();
     });
@@ -239,15 +239,15 @@ void shiLianMainUI::moveOut(double seconds)
 
 void shiLianMainUI::moveIn()
 {
-    constexpr double slides = 0.2, appears = 1.2;
+    constexpr double slideTime = 0.2, appearSeconds = 1.2;
     for (const auto& [name, where] : slidingParts)
-        moveAway(getChildByName(name), {}, slides);
+        moveAway(getChildByName(name), {}, slideTime);
     for (int place = 1; place <= monsterCount; ++place) {
         monsterNode(place).stopActions();
         monsterNode(place).setOpacity(0);
-        monsterNode(place).run(fadeIn(appears));
+        monsterNode(place).run(fadeIn(appearSeconds));
     }
-    after(appears, [this] { isSliding_ = false; });
+    after(appearSeconds, [this] { isSliding_ = false; });
 }
 
 // --- display ---
@@ -260,7 +260,7 @@ void shiLianMainUI::UpdateListView()
     showMap();
     showStamina();
     showDifficulties();
-    if (const LastFight was = std::exchange(lastFight_, {}); was.difficulty == lastChoice.difficulty && was.stars != trials::maxStars && stars() == trials::maxStars && lastChoice.difficulty < difficulties)
+    if (const LastFight lastFight = std::exchange(lastFight_, {}); lastFight.difficulty == lastChoice.difficulty && lastFight.stars != trials::maxStars && stars() == trials::maxStars && lastChoice.difficulty < difficulties)
         JieSuo(lastChoice.difficulty + 1);
     UpdateBottom();
     showMonsters();
@@ -287,28 +287,28 @@ void shiLianMainUI::showMap()
 
 void shiLianMainUI::showStamina()
 {
-    const double has = gPLAYER.getPowerPoint(), most = cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number();
+    const double stamina = gPLAYER.getPowerPoint(), maxStamina = cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number();
     Node& bar = getChildByName("top_button");
     child<Label>(child(bar, "Add"), "CurrNum").setText(Value(rule("expedition_cost")).toText());
-    child<Label>(child(child(bar, "show"), "Panel_power"), "Text_power_value").setText(format("%d/%d", has, most));
-    child<LoadingBar>(child(bar, "show"), "hpbar").setPercent(std::floor(has / most * 100));
+    child<Label>(child(child(bar, "show"), "Panel_power"), "Text_power_value").setText(format("%d/%d", stamina, maxStamina));
+    child<LoadingBar>(child(bar, "show"), "hpbar").setPercent(std::floor(stamina / maxStamina * 100));
 }
 
 void shiLianMainUI::showDifficulties()
 {
-    const trials::Trial of = trial();
+    const trials::Trial chosen = trial();
     for (int difficulty = 1; difficulty <= difficulties; ++difficulty) {
-        const bool playable = of.isPlayable(difficulty);
-        Node &one = difficultyPanel(difficulty), &icon = child(one, "icon");
-        child(one, "shougezhong").setVisible(false);
-        child(one, "select").setVisible(difficulty == lastChoice.difficulty);
-        child<Sprite>(one, "icon").setPicture(format("images/ui/shilian/%d.png", difficulty + 1));
-        child<Sprite>(one, "wenzi").setPicture(format("images/ui/shilian/%d.png", difficulty + 6));
+        const bool playable = chosen.isPlayable(difficulty);
+        Node &panel = difficultyPanel(difficulty), &icon = child(panel, "icon");
+        child(panel, "shougezhong").setVisible(false);
+        child(panel, "select").setVisible(difficulty == lastChoice.difficulty);
+        child<Sprite>(panel, "icon").setPicture(format("images/ui/shilian/%d.png", difficulty + 1));
+        child<Sprite>(panel, "wenzi").setPicture(format("images/ui/shilian/%d.png", difficulty + 6));
         for (const char* chain : {"left", "right"})
             child(icon, chain).setVisible(!playable);
         for (int star = 1; star <= trials::maxStars; ++star) {
-            child(one, format("Star%d", star)).setVisible(playable);
-            child(child(one, format("Star%d", star)), "yes").setVisible(star <= of.stars[difficulty - 1].integer());
+            child(panel, format("Star%d", star)).setVisible(playable);
+            child(child(panel, format("Star%d", star)), "yes").setVisible(star <= chosen.stars[difficulty - 1].integer());
         }
     }
 }
@@ -316,31 +316,31 @@ void shiLianMainUI::showDifficulties()
 void shiLianMainUI::UpdateBottom()
 {
     constexpr const char* names[] = {"简单", "普通", "精英", "史诗", "传说"};
-    const trials::Trial of = trial();
+    const trials::Trial chosen = trial();
     const int now = lastChoice.difficulty;
-    const auto wants = [&](const char* column) { return of.row[format(column, now)].integer(); };
+    const auto required = [&](const char* column) { return chosen.row[format(column, now)].integer(); };
     Node& needs = getChildByName("bottom");
     const auto line = [&](const char* name, bool shown) -> Node& {
-        Node& one = child(needs, name);
-        one.setVisible(shown);
-        return one;
+        Node& condition = child(needs, name);
+        condition.setVisible(shown);
+        return condition;
     };
-    showCondition(line("Image_2", true), of.CheckLevel(now), {{"Text_2", format("1. 主角等级达到%d级", wants("mission%dLevel"))}}, "Text_21");
+    showCondition(line("Image_2", true), chosen.CheckLevel(now), {{"Text_2", format("1. 主角等级达到%d级", required("mission%dLevel"))}}, "Text_21");
     if (Node& before = line("Image_1", now > 1); before.visible())
-        showCondition(before, of.CheckNanDu(now), {{"Text_1", ""}, {"Text_11", format("三星通关%s难度", names[now - 2])}}, "Text_12");
-    if (Node& good = line("Image_4", now > 1 && wants("mission%dnumber") > 0); good.visible())
-        showCondition(good, of.CheckHeroQuality(now),
-            {{"Text_4", format("3. 拥有%d个%s品质英雄", wants("mission%dnumber"), gCon.qualityStageOfName(wants("mission%dqualityLv"), wants("mission%dstage")))}}, "Text_41");
-    if (Node& starred = line("Image_3", now > 1 && wants("mission%dStarnumber") > 0); starred.visible()) {
-        showCondition(starred, of.CheckHeroStar(now), {{"Text_3", format("4. 拥有%2d个", wants("mission%dStarnumber"))}, {"Text_32", ""}}, "Text_33");
-        child<Label>(starred, "Text_31").setText(std::to_string(wants("mission%dStar")));
+        showCondition(before, chosen.CheckNanDu(now), {{"Text_1", ""}, {"Text_11", format("三星通关%s难度", names[now - 2])}}, "Text_12");
+    if (Node& good = line("Image_4", now > 1 && required("mission%dnumber") > 0); good.visible())
+        showCondition(good, chosen.CheckHeroQuality(now),
+            {{"Text_4", format("3. 拥有%d个%s品质英雄", required("mission%dnumber"), gCon.qualityStageOfName(required("mission%dqualityLv"), required("mission%dstage")))}}, "Text_41");
+    if (Node& starred = line("Image_3", now > 1 && required("mission%dStarnumber") > 0); starred.visible()) {
+        showCondition(starred, chosen.CheckHeroStar(now), {{"Text_3", format("4. 拥有%2d个", required("mission%dStarnumber"))}, {"Text_32", ""}}, "Text_33");
+        child<Label>(starred, "Text_31").setText(std::to_string(required("mission%dStar")));
     }
 }
 
 void shiLianMainUI::showMonsters()
 {
     const Value row = selectedPlace().trial.row;
-    const bool beaten = shiLianModule::checkShouGeTime();
+    const bool defeated = shiLianModule::checkShouGeTime();
     for (int place = 1; place <= monsterCount; ++place) {
         const auto column = [&](const char* name) { return row[format(name, lastChoice.difficulty, place)]; };
         monsterPower_[static_cast<std::size_t>(place) - 1] = column("diff%dres%dfp").number();
@@ -350,8 +350,8 @@ void shiLianMainUI::showMonsters()
         const Ref<roleBase> figure = roleBase::create(column("diff%dres%d").id());
         figure->notForBattle();
         figure->setScale(figure->scale() * column("scale%dres%d").number(1));
-        figure->spine->setAnimation(0, beaten ? figure->siName : row[format("res%dyuxuan", place)].text());
-        if (!beaten)
+        figure->spine->setAnimation(0, defeated ? figure->siName : row[format("res%dyuxuan", place)].text());
+        if (!defeated)
             figure->spine->addAnimation(0, figure->daijiName, true);
         at.add(figure);
     }

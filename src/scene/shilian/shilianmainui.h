@@ -76,7 +76,7 @@ std::vector<std::array<Value, 6>> harvestPages(const Value& row);
 
 class shougeUI : public baseUI { // box in which the player chooses how many harvests to start
 public:
-    shougeUI(Node* scene, const Value& trial, double stamina, std::function<void(int runs)> go);
+    shougeUI(Node* scene, const Value& trial, double stamina, std::function<void(int runs)> start);
 
 private:
     void updateTexts();
@@ -88,5 +88,5 @@ private:
 
 class xiaohaoUI : public baseUI { // box in which the player pays to end a harvest at once
 public:
-    xiaohaoUI(Node* scene, double price, std::function<void()> sure);
+    xiaohaoUI(Node* scene, double price, std::function<void()> onConfirm);
 };

@@ -26,9 +26,9 @@ public:
     {
         if (name != "battleback")
             return;
-        if (const auto goOn = plotEventFunc.getShilianCallback()) {
+        if (const auto continueGuide = plotEventFunc.getShilianCallback()) {
             plotEventFunc.setShilianCallback(nullptr);
-            goOn();
+            continueGuide();
         }
     }
 

@@ -25,9 +25,9 @@ quickFinishiUI::quickFinishiUI(Node* scene) : baseUI("ui_task/l_qickFinishUI", s
     const bool batch = vip["newDTQuickFinish10"].integer() == 1, free = vip["newDTQuickFinishFree"].integer() == 1;
     const int all = DailyQuest().questsLeft(), chosen = !batch ? 1 : !free ? 2 : 3;
     const double price = rule("newDaliyTaskCost");
-    for (int one = 1; one <= 3; ++one) {
-        Widget& panel = getChildByName<Widget>(format("bg%d", one));
-        panel.setVisible(one == chosen);
+    for (int variant = 1; variant <= 3; ++variant) {
+        Widget& panel = getChildByName<Widget>(format("bg%d", variant));
+        panel.setVisible(variant == chosen);
         if (Node* const text = panel.find("free"))
             dynamic_cast<Label&>(*text).setText(format("(VIP%d及以上玩家免费)", lowestVipWith("newDTQuickFinishFree")));
         for (const auto& [strip, times] : {std::pair("redbg", 1), std::pair("redbg1", all)})

@@ -28,7 +28,7 @@ TaskData task_data;
 
 namespace {
 
-void registerCityEvent(std::string_view event, const Value& with = {}) { gTime.registerEvent(event, "mainScene", {}, with); }
+void registerCityEvent(std::string_view event, const Value& data = {}) { gTime.registerEvent(event, "mainScene", {}, data); }
 
 void runPlot(const Value& id)
 {
@@ -193,9 +193,9 @@ bool TaskData::guideTaskPlot()
 
 bool TaskData::beginGuide(const Value& row)
 {
-    const plotEventBase* const before = plotEventFunc.getCurrentPlotEvent();
+    const plotEventBase* const previous = plotEventFunc.getCurrentPlotEvent();
     runPlot(row["currTaskId"]);
-    if (plotEventFunc.getCurrentPlotEvent() == before)
+    if (plotEventFunc.getCurrentPlotEvent() == previous)
         return false; // the guide has nothing to show yet
     topbuttonbarcontrl.removeTopBarLayer(); // the bar would cover what the guide points at
     closeTaskUI();

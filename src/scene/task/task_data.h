@@ -13,8 +13,8 @@ class TaskData : public TaskPanel {
 public:
     void showTaskUI(mainScene& scene) override;
     void hideTaskUI(); // closes the panel; called by its button
-    // Removes the panel at once, because a stage opens. Unlike hideTaskUI(), it does not forget the task of
-    // setGuideTaskInfo(), because the stage's screen starts this task's guide.
+    // Removes the panel at once, because a stage opens. Unlike hideTaskUI(), it keeps the task of setGuideTaskInfo(),
+    // because the stage's screen starts this task's guide.
     void closeTaskUI();
 
     void sendFinishTaskMessage(int taskType, std::int64_t taskId, const Value& itemId = {});
@@ -25,10 +25,11 @@ public:
     void setGuideTaskInfo(int taskType, std::int64_t taskId) { guidedTask_ = {taskType, taskId}; }
     bool areGuidesEnabled() override { return guidesEnabled; }
     bool guideTaskPlot() override;
-    bool beginGuide(const Value& row); // `row` is from a table of tasks; returns false if the task's guide did not start
+    // `row` is from a table of tasks. Returns false if the task's guide did not start.
+    bool beginGuide(const Value& row);
     bool guidesEnabled = false; // true in the game; the developers' tools run without guides by default
-    void guideFrontTaskPlot();
-    void guideBehindTaskPlot(const Value& row) override;
+    void guideFrontTaskPlot(); // starts the script that the guided task has for the time before its fight
+    void guideBehindTaskPlot(const Value& row) override; // starts the task's script for the time after its fight
     void guideAborted(std::string_view modulePath) override;
     bool showsNewSystemsAtOnce() override { return IsAutoOpenFun; }
     // These functions are called at the start and at the end of a story task's script. The end of the script finishes
@@ -41,7 +42,7 @@ public:
 
     // Whether the player has unfolded the list's groups: main tasks, side tasks, daily quest.
     bool TrunkListUnfold = true, BranchListUnfold = true, DaliyListUnfold = true;
-    bool IsAutoOpenFun = true;
+    bool IsAutoOpenFun = true; // whether buttons of newly unlocked systems appear at once
 
 private:
     struct Task {

@@ -7,7 +7,8 @@ class taskConditionsItem : public baseCustomWidget {
 public:
     static constexpr const char *_name = "taskConditionsItem", *_bindRes = "ui_task/n_taskconditionsitem";
 
-    // `progress` is {have, need}.
+    // `conType`: gCon.TaskConditionsType_role for enemies, TaskConditionsType_prop for items. `progress` is {have,
+    // need}. `colour`: shows the progress in green or red.
     void setInfo(std::int64_t conType, const Value& id, const Value& progress, bool colour = true);
     Size getUISize() const { return getChildByName("PanelBase").size(); }
 };

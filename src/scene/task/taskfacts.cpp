@@ -31,7 +31,7 @@ bool TaskFacts::isDaily() const { return clueType == gCon.TaskClueType_Daliy; }
 bool TaskFacts::isFinished() const
 {
     const Value list = progress["list"];
-    const auto lacks = [](const Value& one) { return one["have"].number() < one["need"].number(); };
+    const auto lacks = [](const Value& condition) { return condition["have"].number() < condition["need"].number(); };
     if (isDaily() ? DailyQuest().won : list.isRecord() ? !anyOf(list, lacks) : list.integer() == 1)
         return true;
     // The fight for this task may just have been won, while the server's new progress is still on its way. Tasks that
@@ -56,9 +56,9 @@ std::int64_t TaskFacts::requiredStage() const
 Value TaskFacts::missingItem() const
 {
     if (progress["conType"].integer() == gCon.TaskConditionsType_prop)
-        for (const auto& [thing, count] : progress["list"].fields())
+        for (const auto& [itemId, count] : progress["list"].fields())
             if (count["have"].number() < count["need"].number())
-                return Value(thing).id();
+                return Value(itemId).id();
     return {};
 }
 
@@ -66,21 +66,21 @@ std::int64_t TaskFacts::stage() const { return (isDaily() ? row["missionId"] : r
 
 std::string TaskFacts::icon() const { return isDaily() ? "images/taskicon/daliytask.png" : format("images/taskicon/taskicon_%d.png", row["type"].integer()); }
 
-std::vector<TaskFacts::RewardItem> TaskFacts::rewardItems(const Value& known) const
+std::vector<TaskFacts::RewardItem> TaskFacts::rewardItems(const Value& replacedCards) const
 {
     std::map<std::int64_t, double> all;
     if (isDaily())
         for (const Value& pair : cfg("propsSet", row["rewardunit"])["props"].items())
             all[pair[0].id()] = pair[1].number();
-    for (const auto& [thing, count] : row["jiangLiItems"].fields())
-        if (const Value shards = known.isList() && known.indexOf(Value(thing).id()) < 0 ? Value() : replacementForCard(thing); shards.isList()) {
+    for (const auto& [itemId, count] : row["jiangLiItems"].fields())
+        if (const Value shards = replacedCards.isList() && replacedCards.indexOf(Value(itemId).id()) < 0 ? Value() : replacementForCard(itemId); shards.isList()) {
             all[shards[0].id()] += shards[1].number();
-            all[OBJID::FENCHEN] += cfg("object", thing)["quantity"].number();
+            all[OBJID::FENCHEN] += cfg("object", itemId)["quantity"].number();
         } else
-            all[Value(thing).id()] = count.number();
+            all[Value(itemId).id()] = count.number();
     std::vector<RewardItem> things;
-    for (const auto& [thing, count] : all)
-        things.push_back({thing, count});
+    for (const auto& [itemId, count] : all)
+        things.push_back({itemId, count});
     return things;
 }
 
@@ -103,13 +103,13 @@ int DailyQuest::questsLeft() const
 Value rewardsOf(const Value& dailyQuests)
 {
     double exp = 0, gold = 0;
-    std::map<std::int64_t, double> things;
+    std::map<std::int64_t, double> counts;
     for (const Value& quest : dailyQuests.items()) {
         const Value row = cfg("newDaliyTask", quest);
         exp += row["jingYan"].number();
         gold += row["jinBi"].number();
         for (const Value& pair : cfg("propsSet", row["rewardunit"])["props"].items())
-            things[pair[0].id()] += pair[1].number();
+            counts[pair[0].id()] += pair[1].number();
     }
     const Value all = Value::list();
     const auto add = [&all](std::int64_t id, double count) {
@@ -118,8 +118,8 @@ Value rewardsOf(const Value& dailyQuests)
     };
     add(ItemId::RoleExperience, exp);
     add(OBJID::GOLD, gold);
-    for (const auto& [thing, count] : things)
-        add(thing, count);
+    for (const auto& [itemId, count] : counts)
+        add(itemId, count);
     return all;
 }
 

@@ -12,7 +12,7 @@ struct TaskFacts {
     bool isFinished() const;
     bool canGotoMission() const; // whether the task's stage is unlocked
     std::int64_t requiredStage() const; // the stage to win first, while the task's own stage is locked; 0: none
-    Value missingItem() const;       // id of the first item of which the player has too few; null: none
+    Value missingItem() const; // id of the first item of which the player has too few; null: none
     bool isChoice() const { return row["keXuan"].integer() == 1; } // the player chooses one item of the reward
     std::int64_t stage() const; // the stage in which the task is done; 0: none
     std::string icon() const;
@@ -22,8 +22,9 @@ struct TaskFacts {
         double count;
     };
     // Returns the items of the reward. The card of a hero whom the player already has is replaced with shards. After
-    // the reward has been given, the player has all heroes from it, so `known` then lists the cards that were replaced.
-    std::vector<RewardItem> rewardItems(const Value& known = {}) const;
+    // the reward has been given, the player has all heroes from it, so `replacedCards` must then list the cards that
+    // were replaced.
+    std::vector<RewardItem> rewardItems(const Value& replacedCards = {}) const;
     double gold() const { return row["jinBi"].number(); }
     double exp() const { return row["jingYan"].number(); }
     double token() const { return row["keJin"].number(); }

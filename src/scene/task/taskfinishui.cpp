@@ -21,36 +21,36 @@ Node& itemLine(const baseUI& popup, int row) { return popup.getChildByName(forma
 
 taskfinishui::taskfinishui(mainScene& scene, int taskType, std::int64_t taskId, const Value& reply) : baseUI("ui_task/l_taskfinishui", &scene), scene_(scene)
 {
-    constexpr double before = 0.2, afterRow = 2;
+    constexpr double firstDelay = 0.2, afterRow = 2;
     const TaskFacts task(taskType, taskId);
     std::vector<Amount> shown;
     const Node& amounts = getChildByName("amounts");
-    for (const Amount& one : {Amount{&childNode(amounts, "SpriteToken"), task.token(), &mainScene::addToTokenAction},
+    for (const Amount& entry : {Amount{&childNode(amounts, "SpriteToken"), task.token(), &mainScene::addToTokenAction},
              Amount{&childNode(amounts, "SpriteGold"), task.gold(), &mainScene::addToGoldAction}, Amount{&childNode(amounts, "SpriteExp"), task.exp(), nullptr}}) {
-        one.node->setVisible(false);
-        child<Label>(*one.node, "TextNum").setText(Value(one.amount).toText());
-        if (one.amount != 0)
-            shown.push_back(one);
+        entry.node->setVisible(false);
+        child<Label>(*entry.node, "TextNum").setText(Value(entry.amount).toText());
+        if (entry.amount != 0)
+            shown.push_back(entry);
     }
     placeAmounts(shown);
-    std::vector<TaskFacts::RewardItem> things = task.rewardItems(reply["known"]);
+    std::vector<TaskFacts::RewardItem> items = task.rewardItems(reply["known"]);
     if (const Value itemId = reply["itemId"]; itemId.id() != 0)
-        std::erase_if(things, [&itemId](const TaskFacts::RewardItem& thing) { return thing.id != itemId.id(); });
-    placeItems(things);
+        std::erase_if(items, [&itemId](const TaskFacts::RewardItem& item) { return item.id != itemId.id(); });
+    placeItems(items);
 
     SP::playOnce(getChildByName("NodeTitleEffect"), "ui_0265", "1");
 
-    double late = before;
-    for (auto amount = shown.rbegin(); amount != shown.rend(); ++amount, late += secondsBetween)
-        after(late, [this, one = *amount] { revealAmount(one); });
-    late += secondsBetween;
+    double startDelay = firstDelay;
+    for (auto amount = shown.rbegin(); amount != shown.rend(); ++amount, startDelay += secondsBetween)
+        after(startDelay, [this, entry = *amount] { revealAmount(entry); });
+    startDelay += secondsBetween;
     for (int row = 0; row < 2; ++row)
         if (!rows_[row].empty()) {
-            after(late + row * secondsBetween, [this, row] { revealRow(row); });
+            after(startDelay + row * secondsBetween, [this, row] { revealRow(row); });
             if (row == 1 || rows_[1].empty())
-                late += row * secondsBetween + afterRow;
+                startDelay += row * secondsBetween + afterRow;
         }
-    after(late, [this] { removeAndNotify(); });
+    after(startDelay, [this] { removeAndNotify(); });
 }
 
 // Places the amounts around the middle, in the order of the layout.
@@ -63,19 +63,19 @@ void taskfinishui::placeAmounts(const std::vector<Amount>& shown)
         shown[at].node->setPosition(first.x, middle.y + step * (static_cast<double>(shown.size() - 1) / 2 - static_cast<double>(at)));
 }
 
-void taskfinishui::placeItems(const std::vector<TaskFacts::RewardItem>& things)
+void taskfinishui::placeItems(const std::vector<TaskFacts::RewardItem>& items)
 {
     for (int row = 0; row < 2; ++row) {
         Node& line = itemLine(*this, row);
         line.setVisible(false);
         const double first = childNode(line, "Prop_1").x(), step = childNode(line, "Prop_2").x() - first, middle = line.width() / 2;
-        const std::size_t from = static_cast<std::size_t>(row) * perRow, count = std::min(perRow, things.size() - std::min(things.size(), from));
+        const std::size_t from = static_cast<std::size_t>(row) * perRow, count = std::min(perRow, items.size() - std::min(items.size(), from));
         for (std::size_t at = 0; at < perRow; ++at) {
             Node& node = childNode(line, format("Prop_%d", at + 1));
             node.setVisible(at < count);
             if (at >= count)
                 continue;
-            binding<propIcon>(node).setPropInfo(things[from + at].id, things[from + at].count);
+            binding<propIcon>(node).setPropInfo(items[from + at].id, items[from + at].count);
             node.setX(middle + step * (static_cast<double>(at) - static_cast<double>(count - 1) / 2));
             rows_[row].emplace_back(&node);
         }
@@ -84,30 +84,30 @@ void taskfinishui::placeItems(const std::vector<TaskFacts::RewardItem>& things)
 
 void taskfinishui::revealAmount(const Amount& amount)
 {
-    constexpr double grows = 0.2, rises = 0.5, fades = 0.3, height = 20;
+    constexpr double growSeconds = 0.2, riseSeconds = 0.5, fadeSeconds = 0.3, height = 20;
     Node& node = *amount.node;
     SP::playOnce(*node.parent(), "ui_0260", "1_2", node.position());
     node.setVisible(true);
-    node.run(sequence({pressScaleTo(grows, 0.6, 1.2), [&scene = scene_, fly = amount.fly, &node] {
+    node.run(sequence({pressScaleTo(growSeconds, 0.6, 1.2), [&scene = scene_, fly = amount.fly, &node] {
                            if (!fly)
                                return gTime.registerEvent("expAdd", "mainScene");
                            const Ref<Node> coin = childNode(node, "SpriteIcon").clone();
                            node.add(coin); // the flight starts at the amount's icon
                            (scene.*fly)(coin);
                        },
-        pressScaleTo(grows, 1.2, 1), moveBy(rises, {0, height}), fadeOut(fades)}));
+        pressScaleTo(growSeconds, 1.2, 1), moveBy(riseSeconds, {0, height}), fadeOut(fadeSeconds)}));
 }
 
 void taskfinishui::revealRow(int row)
 {
-    constexpr double grows = 0.2, rises = 0.5, height = 75, apart = 0.2, first[] = {0.2, 0.5};
+    constexpr double growSeconds = 0.2, riseSeconds = 0.5, height = 75, secondsBetweenItems = 0.2, first[] = {0.2, 0.5};
     Node& line = itemLine(*this, row);
     line.setVisible(true);
-    line.run(sequence({pressScaleTo(grows, 0.6, 1.2), pressScaleTo(grows, 1.2, 1), moveBy(rises, {0, height}), [&line] { childNode(line, "SpritePropBg").run(fadeOut(0.5)); }}));
-    double late = grows * 2 + rises + first[row];
+    line.run(sequence({pressScaleTo(growSeconds, 0.6, 1.2), pressScaleTo(growSeconds, 1.2, 1), moveBy(riseSeconds, {0, height}), [&line] { childNode(line, "SpritePropBg").run(fadeOut(0.5)); }}));
+    double startDelay = growSeconds * 2 + riseSeconds + first[row];
     for (const Ref<Node>& icon : rows_[row]) {
-        after(late, [this, icon] { scene_.addToBagAction(icon); });
-        late += apart;
+        after(startDelay, [this, icon] { scene_.addToBagAction(icon); });
+        startDelay += secondsBetweenItems;
     }
 }
 
@@ -115,7 +115,7 @@ void taskfinishui::removeAndNotify()
 {
     gFun.task->updateCurTask();
     scene_.mainui->freezeMoneyDisplay(false);
-    const Ref<Node> kept(this);
+    const Ref<Node> self(this);
     if (onEnd_)
         onEnd_();
     remove();

@@ -21,7 +21,7 @@ private:
         void (mainScene::*fly)(const Ref<Node>&); // animates the flight to the money bar; null for experience
     };
     void placeAmounts(const std::vector<Amount>& shown);
-    void placeItems(const std::vector<TaskFacts::RewardItem>& things);
+    void placeItems(const std::vector<TaskFacts::RewardItem>& items);
     void revealAmount(const Amount& amount);
     void revealRow(int row);
     void removeAndNotify();

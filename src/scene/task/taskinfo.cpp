@@ -37,13 +37,13 @@ void setHeight(Node& block, double height)
 
 void taskInfo::onAttach()
 {
-    const auto tap = [this](std::string_view name, void (taskInfo::*then)()) {
-        getChildByName<Widget>(name).onTap([this, then] {
+    const auto tap = [this](std::string_view name, void (taskInfo::*action)()) {
+        getChildByName<Widget>(name).onTap([this, action] {
             BUTTON_SOUND();
-            (this->*then)();
+            (this->*action)();
         });
     };
-    tap("ButtonGo", &taskInfo::guideTo);
+    tap("ButtonGo", &taskInfo::goToTask);
     tap("ButtonFinish", &taskInfo::requestReward);
     tap("quickfinish", &taskInfo::quickFinish);
     getChildByName<Widget>("ButtonClose").onTap([this] {
@@ -60,10 +60,10 @@ void taskInfo::onAttach()
             const int place = static_cast<int>(icons_.size());
             propIcon& icon = binding<propIcon>(childNode(line, format("Prop_%d", at)));
             icon.clickScaleEnable(true, false);
-            icon.onTap([this, place](const Value&) { choose(place); });
-            icon.addPressOnCallFun([this](propIcon& held, TouchPhase phase) {
+            icon.onTap([this, place](const Value&) { chooseItem(place); });
+            icon.addPressOnCallFun([this](propIcon& pressedIcon, TouchPhase phase) {
                 if (phase == TouchPhase::Began && task_.isChoice() && task_.isFinished())
-                    Prop_tips_UI::open(held.PropId());
+                    Prop_tips_UI::open(pressedIcon.PropId());
             });
             icons_.push_back({&icon, &childNode(line, format("ImageSelect_%d", at))});
         }
@@ -96,22 +96,22 @@ void taskInfo::setInfo(int taskType, std::int64_t taskId)
 
 void taskInfo::showDescription()
 {
-    constexpr double edge = 16, least = 72;
+    constexpr double edge = 16, minHeight = 72;
     Node& bubble = *parts_[0];
     Label& text = child<Label>(bubble, "TextDesc");
-    std::string told = task_.row["miaoShu"].isText() ? task_.row["miaoShu"].text() : "";
+    std::string description = task_.row["miaoShu"].isText() ? task_.row["miaoShu"].text() : "";
     if (const auto first = task_.isFinished() ? 0 : task_.requiredStage(); first != 0)
-        told += format("\n先通关“%s”。", cfg("mission", first)["name"].view());
-    text.setText(told);
+        description += format("\n先通关“%s”。", cfg("mission", first)["name"].view());
+    text.setText(description);
     bubble.setVisible(!text.text().empty());
-    setHeight(bubble, std::max(least, text.height() + 2 * edge));
+    setHeight(bubble, std::max(minHeight, text.height() + 2 * edge));
 }
 
 void taskInfo::showConditions(bool finished)
 {
     constexpr double heading = 34, edge = 25, gap = 6, targetNeeds = 116;
-    Node &goal = *parts_[1], &line = childNode(goal, "descInfo"), &many = childNode(goal, "rows");
-    many.removeChildren();
+    Node &goal = *parts_[1], &line = childNode(goal, "descInfo"), &conditions = childNode(goal, "rows");
+    conditions.removeChildren();
     const Value list = task_.progress["list"];
     const auto type = task_.isDaily() ? gCon.TaskType_othenEnemy : task_.row["type"].integer();
     const bool story = type == gCon.TaskType_plot, clears = type == gCon.TaskType_pveDungeonEnemy && !list.missing() && !list.isRecord();
@@ -125,45 +125,45 @@ void taskInfo::showConditions(bool finished)
     }
     double height = line.visible() ? line.height() : 0;
     for (const auto& [id, condition] : list.isRecord() ? list.fields() : Value().fields()) {
-        taskConditionsItem& one = createWidget<taskConditionsItem>(many);
-        one.setInfo(task_.progress["conType"].integer(), Value(id).id(), condition, false);
-        const Node& words = childNode(one.node(), "PanelBase");
+        taskConditionsItem& item = createWidget<taskConditionsItem>(conditions);
+        item.setInfo(task_.progress["conType"].integer(), Value(id).id(), condition, false);
+        const Node& words = childNode(item.node(), "PanelBase");
         const bool reached = condition["have"].number() >= condition["need"].number();
         for (const auto& [name, colour] : {std::pair{"TextUse", textColour}, {"TextName", textColour}, {"TextNum", progressColour(reached)}}) {
             child<Label>(words, name).setOutline(0);
             child<Label>(words, name).setColour(colour);
         }
-        one.node().setY(height + (height > 0 ? gap : 0));
-        height = one.node().y() + one.getUISize().height;
+        item.node().setY(height + (height > 0 ? gap : 0));
+        height = item.node().y() + item.getUISize().height;
     }
     goal.setVisible(height > 0);
     setHeight(goal, std::max(targetNeeds, heading + height + 2 * edge));
-    many.setY((goal.height() - heading - height) / 2);
+    conditions.setY((goal.height() - heading - height) / 2);
     // Shows the enemy to defeat, or else the main enemy of the task's stage.
-    const bool beats = list.isRecord() && !list.empty() && task_.progress["conType"].integer() == gCon.TaskConditionsType_role;
-    const Value foe = beats ? (*list.fields().begin()).key : cfg("mission", task_.stage())["uiEnemyId"];
+    const bool isFight = list.isRecord() && !list.empty() && task_.progress["conType"].integer() == gCon.TaskConditionsType_role;
+    const Value enemyId = isFight ? (*list.fields().begin()).key : cfg("mission", task_.stage())["uiEnemyId"];
     Sprite& target = child<Sprite>(goal, "target");
-    target.setVisible(foe.id() != 0);
-    if (foe.id() != 0)
-        showHeroPicture(target, foe);
+    target.setVisible(enemyId.id() != 0);
+    if (enemyId.id() != 0)
+        showHeroPicture(target, enemyId);
 }
 
 void taskInfo::showRewards(bool finished)
 {
     constexpr double heading = 32, lineHeight = 104, amountsHeight = 40;
     Node &award = *parts_[2], &amounts = childNode(award, "PanelAward");
-    const std::vector<TaskFacts::RewardItem> things = task_.rewardItems();
+    const std::vector<TaskFacts::RewardItem> rewards = task_.rewardItems();
     const bool paid = task_.gold() != 0 || task_.exp() != 0;
-    const std::size_t shown = std::min(things.size(), icons_.size());
+    const std::size_t shown = std::min(rewards.size(), icons_.size());
     for (std::size_t at = 0; at < icons_.size(); ++at) {
         icons_[at].mark->setVisible(false);
         icons_[at].icon->node().setVisible(at < shown);
         if (at < shown)
-            icons_[at].icon->setPropInfo(things[at].id, things[at].count);
+            icons_[at].icon->setPropInfo(rewards[at].id, rewards[at].count);
     }
     const int title = !task_.isChoice() ? 1 : finished ? 2 : 3;
-    for (int one = 1; one <= 3; ++one)
-        childNode(award, format("SpriteCon%d", one)).setVisible(one == title);
+    for (int variant = 1; variant <= 3; ++variant)
+        childNode(award, format("SpriteCon%d", variant)).setVisible(variant == title);
 
     // Places the parts from bottom to top: the second row of items, the first row, and the amounts.
     double top = 0;
@@ -196,7 +196,7 @@ void taskInfo::showButtons(bool finished)
     baseUI::setButtonEnable(go, task_.canGotoMission() || task_.requiredStage() != 0);
 }
 
-void taskInfo::choose(int place)
+void taskInfo::chooseItem(int place)
 {
     const Icon& icon = icons_[static_cast<std::size_t>(place)];
     if (!task_.isChoice() || !task_.isFinished()) {
@@ -204,14 +204,14 @@ void taskInfo::choose(int place)
         return;
     }
     BUTTON_SOUND();
-    for (const Icon& one : icons_)
-        one.mark->setVisible(&one == &icon);
+    for (const Icon& other : icons_)
+        other.mark->setVisible(&other == &icon);
     chosenItem_ = icon.icon->PropId();
 }
 
 // --- actions ---
 
-void taskInfo::guideTo()
+void taskInfo::goToTask()
 {
     const auto type = task_.row["type"].integer();
     if (task_.isDaily()) {
@@ -220,8 +220,8 @@ void taskInfo::guideTo()
     }
     if (type == gCon.TaskType_professional)
         return void(rolegrow::equipInfoUI::open({.id = task_.missingItem(), .showsSources = true}));
-    if (const auto before = task_.requiredStage(); before != 0)
-        goToStage(before);
+    if (const auto firstStage = task_.requiredStage(); firstStage != 0)
+        goToStage(firstStage);
     else if (type <= gCon.TaskType_collect)
         goToStage(task_.stage());
     else if (type == gCon.TaskType_othenEnemy)
@@ -233,12 +233,12 @@ void taskInfo::guideTo()
 
 void taskInfo::goToStage(std::int64_t stage)
 {
-    constexpr std::int64_t plainStages = 100000;
+    constexpr std::int64_t firstHeroStage = 100000;
     if (stage == task_.stage()) {
         task_data.setGuideTaskInfo(task_.clueType, task_.id);
         sceneFun.setNewSceneCallback([] { task_data.guideFrontTaskPlot(); });
     }
-    if (!sceneFun.enterWithFromType(cameFromTask, [stage] { return stage < plainStages ? gotoPveDungeonById(stage) : gotoHeroPveDungeonById(stage); }))
+    if (!sceneFun.enterWithFromType(cameFromTask, [stage] { return stage < firstHeroStage ? gotoPveDungeonById(stage) : gotoHeroPveDungeonById(stage); }))
         sceneFun.setNewSceneCallback({});
 }
 

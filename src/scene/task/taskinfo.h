@@ -21,9 +21,9 @@ private:
     void showConditions(bool finished);
     void showRewards(bool finished);
     void showButtons(bool finished);
-    void choose(int place);
+    void chooseItem(int place);
 
-    void guideTo();
+    void goToTask();
     void goToStage(std::int64_t stage);
     void goToLineUp();
     void playStory();

@@ -9,7 +9,7 @@
 
 void taskListItem::onAttach()
 {
-    constexpr double each = 2;
+    constexpr double secondsPerCondition = 2;
     const bool finished = task_.isFinished();
     getChildByName<Sprite>("icon").setPicture(task_.icon());
     getChildByName<Label>("TextName").setText(task_.row["name"].toText());
@@ -26,7 +26,7 @@ void taskListItem::onAttach()
     }
     showConditions();
     if (conditionCount_ > 1)
-        node().every(each, [this] { movetoNext(); });
+        node().every(secondsPerCondition, [this] { movetoNext(); });
 }
 
 void taskListItem::showConditions()
@@ -49,19 +49,19 @@ void taskListItem::showConditions()
     }
     Node& strip = childNode(getChildByName("conditions"), "strip");
     for (const auto& [id, condition] : list.fields()) {
-        taskConditionsItem& one = createWidget<taskConditionsItem>(strip);
-        one.setInfo(task_.progress["conType"].integer(), Value(id).id(), condition);
-        one.node().setY(one.getUISize().height * conditionCount_++);
+        taskConditionsItem& item = createWidget<taskConditionsItem>(strip);
+        item.setInfo(task_.progress["conType"].integer(), Value(id).id(), condition);
+        item.node().setY(item.getUISize().height * conditionCount_++);
     }
 }
 
 // Scrolls to the next condition. After the last condition, it scrolls back up in the same steps.
 void taskListItem::movetoNext()
 {
-    constexpr double moves = 0.5;
+    constexpr double moveSeconds = 0.5;
     if (shownCondition_ + direction_ < 0 || shownCondition_ + direction_ >= conditionCount_)
         direction_ = -direction_;
     shownCondition_ += direction_;
     Node& strip = childNode(getChildByName("conditions"), "strip");
-    strip.run(moveTo(moves, {0, -strip.height() * shownCondition_}));
+    strip.run(moveTo(moveSeconds, {0, -strip.height() * shownCondition_}));
 }

@@ -42,10 +42,10 @@ void taskMainUI::refresh()
     list_->selectItem(shown);
 }
 
-void taskMainUI::slideTo(Node& what, std::string_view to)
+void taskMainUI::slideTo(Node& panel, std::string_view to)
 {
     isMoving_ = true;
-    what.run(moveTo(slideTime, positionOf(to)).ease(powerOut(2)));
+    panel.run(moveTo(slideTime, positionOf(to)).ease(powerOut(2)));
     after(slideTime, [this] { isMoving_ = false; });
 }
 

@@ -18,7 +18,7 @@ public:
 private:
     void refresh();
     Vec2 positionOf(std::string_view anchor) const { return getChildByName(anchor, &getChildByName("PanelBase")).position(); }
-    void slideTo(Node& what, std::string_view to);
+    void slideTo(Node& panel, std::string_view to);
 
     taskList* list_ = nullptr;
     taskInfo* info_ = nullptr;

@@ -34,7 +34,7 @@ void taskReward::setInfo(double gold, double exp, double token)
 
 void taskReward::slideShow(bool enable)
 {
-    constexpr double rests = 3, moves = 0.5, apart = 118, nextLine = 56;
+    constexpr double pauseSeconds = 3, moveSeconds = 0.5, apart = 118, nextLine = 56;
     clip().setClipping(enable);
     if (count_ < lines)
         return;
@@ -46,5 +46,5 @@ void taskReward::slideShow(bool enable)
         return;
     }
     for (int line = 1; line <= lines; ++line)
-        childNode(clip(), format("Node_%d", line)).run(forever(sequence({delay(rests), moveBy(moves, {0, nextLine}), delay(rests), moveBy(moves, {0, -nextLine})})));
+        childNode(clip(), format("Node_%d", line)).run(forever(sequence({delay(pauseSeconds), moveBy(moveSeconds, {0, nextLine}), delay(pauseSeconds), moveBy(moveSeconds, {0, -nextLine})})));
 }

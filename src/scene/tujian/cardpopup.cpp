@@ -19,7 +19,7 @@ Value screenCentreOf(const Node& node)
     return Value::list({middle.x, middle.y});
 }
 
-cardPopup::cardPopup(std::string_view layout, Node* scene, const Value& with) : baseUI(layout, scene), options_(with)
+cardPopup::cardPopup(std::string_view layout, Node* scene, const Value& argument) : baseUI(layout, scene), options_(argument)
 {
     getChildByName<Widget>("bg").onTap([this] { handleTap(); });
 }
@@ -50,10 +50,10 @@ void cardPopup::open()
         part(name).setOpacity(0);
         part(name).run(fadeIn(fadeInSeconds));
     }
-    Node& late = part(parts_.lastPart);
-    late.setOpacity(0);
-    late.shift({0, -lastPartDistance});
-    late.run(sequence({delay(fadeInSeconds + flySeconds), together({moveBy(lastPartSeconds, {0, lastPartDistance}).ease(sineOut), fadeIn(lastPartSeconds)})}));
+    Node& lowerPart = part(parts_.lastPart);
+    lowerPart.setOpacity(0);
+    lowerPart.shift({0, -lastPartDistance});
+    lowerPart.run(sequence({delay(fadeInSeconds + flySeconds), together({moveBy(lastPartSeconds, {0, lastPartDistance}).ease(sineOut), fadeIn(lastPartSeconds)})}));
 
     Node& words = part("info_node");
     const Vec2 home = words.position();
@@ -89,8 +89,8 @@ void cardPopup::close()
     std::vector<Node*> fading{&getChildByName("bg"), &part("info_node"), &part(parts_.lastPart)};
     for (const char* name : parts_.firstParts)
         fading.push_back(&part(name));
-    for (Node* one : fading)
-        one->run(fadeOut(closeSeconds));
+    for (Node* fadingNode : fading)
+        fadingNode->run(fadeOut(closeSeconds));
     parts_.action->run(together({moveBy(closeSeconds, {0, -actionDistance}).ease(sineIn), fadeOut(closeSeconds)}));
     Node& card = parts_.card->card().node();
     card.run(fly(closeSeconds, flightPoint(options_.has("to") ? "to" : "from"), parts_.flightScale));

@@ -15,14 +15,15 @@ public:
     bool isOpen() const { return isOpen_; }
 
 protected:
-    // `with` can have "from" and "to": the points on the screen where the card's flight starts and ends.
-    cardPopup(std::string_view layout, Node* scene, const Value& with);
+    // `argument` can have "from" and "to": the points on the screen where the card's flight starts and ends.
+    cardPopup(std::string_view layout, Node* scene, const Value& argument);
     struct Parts {
         std::vector<const char*> firstParts; // nodes around the card, which fade in first
         const char* lastPart;                // the node that appears last
         Node* action;
         RevealedCard* card;
-        double flightScale; // scale of the card at both ends of its flight; 0: it grows from a point and fades out at the end
+        // Scale of the card at both ends of its flight. 0: the card grows from a point, and fades out at the end.
+        double flightScale;
     };
     virtual Parts parts() = 0;
     virtual void handleFlightStart() {} // called when the card starts to fly

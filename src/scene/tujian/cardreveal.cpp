@@ -12,17 +12,17 @@ namespace {
 
 constexpr double frame = 1.0 / 30;
 constexpr int shakeTag = 0x10175; // tag of the actions that shake the face
-constexpr int effectZ = 100;       // z of the effect, in front of all parts of the card
+constexpr int effectZ = 100;      // z of the effect, in front of all parts of the card
 
 // Animations of "ui_0315" for each rarity, in the order of `Light`. A common card has only one animation, in which it
 // turns over.
 enum Light { Whole, Bolts, Ring, Corners };
 constexpr const char* lights[][4] = {{"1_5", "", "", ""}, {"1_9", "1_6", "1_8", "1_7"}, {"1_4", "1_1", "1_3", "1_2"}};
 
-Action shakeAction(double width, double height, double turn, double there = 1, double back = 3)
+Action shakeAction(double width, double height, double turn, double framesOut = 1, double framesBack = 3)
 {
-    return sequence({together({scaleTo(there * frame, width, height), rotateTo(there * frame, turn)}),
-        together({scaleTo(back * frame, 1), rotateTo(back * frame, 0)})});
+    return sequence({together({scaleTo(framesOut * frame, width, height), rotateTo(framesOut * frame, turn)}),
+        together({scaleTo(framesBack * frame, 1), rotateTo(framesBack * frame, 0)})});
 }
 
 } // namespace
@@ -51,9 +51,9 @@ CardReveal::CardReveal(const Card& card, std::function<void()> done)
     face.setPosition(middle);
     setPosition(middle);
     GRAY_CANCEL_All(face);
-    for (const Ref<Node>& one : face.children()) {
-        one->setGrey(true);
-        one->setDescendantsGrey(true);
+    for (const Ref<Node>& facePart : face.children()) {
+        facePart->setGrey(true);
+        facePart->setDescendantsGrey(true);
     }
 }
 
@@ -106,12 +106,12 @@ void CardReveal::play()
 void CardReveal::dropPart(const FallingPart& landing)
 {
     after(landing.appearFrame * frame, [this, landing] {
-        Node& own = part(landing.part);
-        own.setVisible(true);
-        const Vec2 middle = own.toNode(*this, {own.width() / 2, own.height() / 2});
+        Node& original = part(landing.part);
+        original.setVisible(true);
+        const Vec2 middle = original.toNode(*this, {original.width() / 2, original.height() / 2});
         if (landing.light != Whole)
             addLight(landing.light, middle, 1);
-        const Ref<Node> copy = own.clone();
+        const Ref<Node> copy = original.clone();
         GRAY_CANCEL_All(*copy);
         copy->setAnchor(0.5, 0.5);
         copy->setPosition(middle);
@@ -143,7 +143,7 @@ void CardReveal::finish()
 {
     if (std::exchange(hasEnded_, true) || !face_)
         return;
-    const Ref<Node> kept(this);
+    const Ref<Node> self(this);
     face_->stopActions(shakeTag);
     face_->setScale(1);
     face_->setRotation(0);

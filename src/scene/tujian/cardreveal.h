@@ -2,7 +2,7 @@
 // after the other, and a hero jumps out of a golden card. The effect is a sibling of the card's face, so it is removed
 // with the card.
 //
-//   CardReveal::begin({.face = card.item(), .rarity = 3, .sign = "job_img_frame", .badge = "frame_lv"}, [this] { close(); });
+//   CardReveal::begin({.face = card.item(), .rarity = 3, .lowerLeftPart = "icon", .upperLeftPart = "yueli_img"}, done);
 #pragma once
 
 #include "enginenames.h"
@@ -17,7 +17,7 @@ public:
         Widget& face; // the node with everything that is painted on the card
         int rarity = 1;
         std::string_view lowerLeftPart, upperLeftPart; // names of the face's parts at the lower left and the upper left
-        Value hero{};                 // id of the hero who speaks and jumps out of a golden card; null for creatures
+        Value hero{}; // id of the hero who speaks and jumps out of a golden card; null for creatures
     };
     static CardReveal& begin(const Card& card, std::function<void()> done);
 

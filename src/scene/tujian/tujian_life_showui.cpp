@@ -42,21 +42,21 @@ std::string attributeText(const Value& creatureRow)
 {
     constexpr int attack = 101, spell = 102;
     std::string words;
-    const Value given = getEffectiveAttribultBySetId(creatures::attributeSetOf(creatureRow)), weights = cfg("specializationlist", getCurSpecialization());
-    for (const Value& id : given.keysById())
+    const Value bonuses = getEffectiveAttribultBySetId(creatures::attributeSetOf(creatureRow)), weights = cfg("specializationlist", getCurSpecialization());
+    for (const Value& id : bonuses.keysById())
         if ((id.id() != attack || weights.has("affectAPAttriId")) && (id.id() != spell || weights.has("affectSPAttriId")))
-            words += (words.empty() ? "" : "、") + format("%s+%d", gCon.AttriIdForName(id.id()), std::lround(given[id].number() * creatures::attributeFactor(static_cast<double>(gPLAYER.getRoleLevel()))));
+            words += (words.empty() ? "" : "、") + format("%s+%d", gCon.AttriIdForName(id.id()), std::lround(bonuses[id].number() * creatures::attributeFactor(static_cast<double>(gPLAYER.getRoleLevel()))));
     return words;
 }
 
 } // namespace
 
-std::string creatureBonusText(const Value& row, std::string_view between)
+std::string creatureBonusText(const Value& row, std::string_view separator)
 {
-    return (row["skill_param_id"].id() ? row["skill_desc"].text() + std::string(between) : std::string("唤醒后")) + attributeText(row);
+    return (row["skill_param_id"].id() ? row["skill_desc"].text() + std::string(separator) : std::string("唤醒后")) + attributeText(row);
 }
 
-tujian_life_showUI::tujian_life_showUI(Node* scene, const Value& with) : cardPopup("ui_tujian/U_TujianLifeOptUI", scene, with), row_(cfg("hLife", with["id"]))
+tujian_life_showUI::tujian_life_showUI(Node* scene, const Value& argument) : cardPopup("ui_tujian/U_TujianLifeOptUI", scene, argument), row_(cfg("hLife", argument["id"]))
 {
     card_ = &binding<Tujian_life_card>(part("role_item"));
     card_->setCallType(0); // no title on the card, because the name is beside the card
@@ -68,8 +68,8 @@ tujian_life_showUI::tujian_life_showUI(Node* scene, const Value& with) : cardPop
     dynamic_cast<Label&>(*words.findDeep("Text_des")).setText(row_["life_desc"].view());
     child<Label>(part("desc_node"), "add_info").setText(creatureBonusText(row_, "\n"));
 
-    const auto tapped = [this](const char* group, const char* button, std::function<void()> then) {
-        onTapWithSound(action(group, button), std::move(then));
+    const auto tapped = [this](const char* group, const char* button, std::function<void()> onTapped) {
+        onTapWithSound(action(group, button), std::move(onTapped));
     };
     tapped("zhaohuan_node", "zhaohuan_btn", [this] {
         if (!canAfford())
@@ -112,9 +112,9 @@ void tujian_life_showUI::showSummoning(bool shown)
     Label& price = dynamic_cast<Label&>(action("zhaohuan_node", "cost_txt"));
     price.setText(Value(cost).toText());
     price.setColour(affordable ? enoughColour : missingColour);
-    Widget& calls = dynamic_cast<Widget&>(action("zhaohuan_node", "zhaohuan_btn"));
-    setButtonEnable(calls, true);
-    calls.setBright(affordable);
+    Widget& summonButton = dynamic_cast<Widget&>(action("zhaohuan_node", "zhaohuan_btn"));
+    setButtonEnable(summonButton, true);
+    summonButton.setBright(affordable);
     action("zhaohuan_node", "gray_img").setVisible(!affordable);
     action("zhaohuan_node", "remind_img").setVisible(affordable);
     child<Label>(part("desc_node"), "cost_txt_tishi").setText(format("需要%d粉尘可以召唤该生灵", cost));
@@ -126,26 +126,26 @@ void tujian_life_showUI::showActivation(bool shown)
     if (!shown)
         return;
     const Insight insight = Insight::now();
-    const bool awake = creatures::isActive(ownedCreature(row_["id"])), room = hasInsight();
+    const bool active = creatures::isActive(ownedCreature(row_["id"])), hasRoom = hasInsight();
     dynamic_cast<Label&>(action("jihuo_node", "cost_txt")).setText(format("%d/%d", insight.used, insight.limit));
     for (const char* overlay : {"gray_img_active", "gray_img_cancle"})
         action("jihuo_node", overlay).setVisible(false);
-    Widget &wakes = dynamic_cast<Widget&>(action("jihuo_node", "active_btn")), &rests = dynamic_cast<Widget&>(action("jihuo_node", "cancle_btn"));
-    wakes.setVisible(!awake);
-    rests.setVisible(awake);
-    setButtonEnable(wakes, true);
-    wakes.setBright(room);
-    setButtonEnable(rests, true);
-    action("jihuo_node", "gray_img_active").setVisible(!awake && !room);
-    action("jihuo_node", "yueli_buzu").setVisible(!awake && !room);
-    action("jihuo_node", "remind_img").setVisible(!awake && room);
+    Widget &activateButton = dynamic_cast<Widget&>(action("jihuo_node", "active_btn")), &deactivateButton = dynamic_cast<Widget&>(action("jihuo_node", "cancle_btn"));
+    activateButton.setVisible(!active);
+    deactivateButton.setVisible(active);
+    setButtonEnable(activateButton, true);
+    activateButton.setBright(hasRoom);
+    setButtonEnable(deactivateButton, true);
+    action("jihuo_node", "gray_img_active").setVisible(!active && !hasRoom);
+    action("jihuo_node", "yueli_buzu").setVisible(!active && !hasRoom);
+    action("jihuo_node", "remind_img").setVisible(!active && hasRoom);
     child<Label>(part("desc_node"), "cost_txt_tishi").setText(format("唤醒该生灵需要占用%d点阅历", row_["cost_yueli"].number()));
 }
 
-void tujian_life_showUI::sendAction(int command, const Value& what, std::function<void()> done)
+void tujian_life_showUI::sendAction(int command, const Value& fields, std::function<void()> done)
 {
-    what.set("cmd", command);
-    gNet.request(*this, what, [this, done = std::move(done)](const Value& reply) {
+    fields.set("cmd", command);
+    gNet.request(*this, fields, [this, done = std::move(done)](const Value& reply) {
         if (isSuccess(reply))
             return done();
         sceneFun.toast("操作失败，请重试");

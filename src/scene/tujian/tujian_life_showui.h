@@ -1,6 +1,7 @@
-// The popup about a creature. The player summons it for dust, and can then activate it if enough insight is left.
+// The popup about a creature. The player summons it for dust, and can then activate it. Active creatures need insight,
+// which grows with the player's level.
 //
-//   screens::show("tujian_life_showUI", Value::record({{"id", 10109}, {"from", placeOf(card)}}));
+//   screens::show("tujian_life_showUI", Value::record({{"id", 10109}, {"from", screenCentreOf(card)}}));
 #pragma once
 
 #include "scene/tujian/cardpopup.h"
@@ -8,23 +9,22 @@
 class SP;
 class Tujian_life_card;
 
-// Returns a text about the creature's skill and the attributes that it adds, with `between` as the text between the
-// two.
-std::string creatureBonusText(const Value& creatureRow, std::string_view between = "");
+// Returns a text about the creature's skill and the attributes that it adds, with `separator` between the two.
+std::string creatureBonusText(const Value& creatureRow, std::string_view separator = "");
 Value ownedCreature(const Value& creatureId);
 Value creatureRecord(const Value& creatureRow); // the record that a card of the creature needs
 
 class tujian_life_showUI : public cardPopup {
 public:
-    tujian_life_showUI(Node* scene, const Value& with);
+    tujian_life_showUI(Node* scene, const Value& argument);
 
 private:
     void initData();
-    bool canAfford() const; // whether there is enough dust to summon the creature
-    bool hasInsight() const;    // whether enough insight is left to activate the creature
+    bool canAfford() const;  // whether there is enough dust to summon the creature
+    bool hasInsight() const; // whether enough insight is left to activate the creature
     void showSummoning(bool shown);
     void showActivation(bool shown);
-    void sendAction(int command, const Value& what, std::function<void()> done);
+    void sendAction(int command, const Value& fields, std::function<void()> done);
     void handleSummoned();
     void handleActivated();
     void handleDeactivated();

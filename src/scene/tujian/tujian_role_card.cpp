@@ -14,10 +14,10 @@
 
 void RevealedCard::zhaohuanEffect(std::function<void()> done)
 {
-    const RevealOptions how = revealOptions();
-    reveal_ = Weak<CardReveal>(&CardReveal::begin({card().item(), how.rarity, how.lowerLeftPart, how.upperLeftPart, how.hero}, [this, how, done = std::move(done)] {
+    const RevealOptions options = revealOptions();
+    reveal_ = Weak<CardReveal>(&CardReveal::begin({card().item(), options.rarity, options.lowerLeftPart, options.upperLeftPart, options.hero}, [this, options, done = std::move(done)] {
         if (showsTitle_)
-            showTitle(how);
+            showTitle(options);
         if (done)
             done();
     }));
@@ -31,19 +31,19 @@ bool RevealedCard::finishEffect()
     return true;
 }
 
-void RevealedCard::showTitle(const RevealOptions& how)
+void RevealedCard::showTitle(const RevealOptions& options)
 {
-    constexpr double above = 100;
-    if (how.rarity < 2)
+    constexpr double titleZ = 100;
+    if (options.rarity < 2)
         return;
     Node& place = child(card().item(), "Node_title_pos");
-    place.setZ(above);
+    place.setZ(titleZ);
     SP& title = place.add(SP::create("ui_0249"));
-    title.setAnimation(0, how.appearAnimations[how.rarity - 2]);
-    title.after(1, [&title, stays = how.idleAnimations[how.rarity - 2]] { title.setAnimation(0, stays, true); });
+    title.setAnimation(0, options.appearAnimations[options.rarity - 2]);
+    title.after(1, [&title, idleAnimation = options.idleAnimations[options.rarity - 2]] { title.setAnimation(0, idleAnimation, true); });
 }
 
-void RevealedCard::fenjie(const Value& instead, std::function<void()> done)
+void RevealedCard::fenjie(const Value& replacement, std::function<void()> done)
 {
     Node &node = card().node(), &face = card().item();
     for (const char* part : {"rarity_img", "job_img_frame", "icon"})
@@ -52,11 +52,11 @@ void RevealedCard::fenjie(const Value& instead, std::function<void()> done)
     SP& dust = node.add(SP::create("ui_0126"), 2);
     dust.setPosition(node.width() / 2, node.height() / 2);
     dust.setAnimation(0, "ui_0126");
-    dust.registerSpineEventHandler([this, instead](const Skeleton::EventInfo& event) {
+    dust.registerSpineEventHandler([this, replacement](const Skeleton::EventInfo& event) {
         if (event.name == "xiaoshi")
             card().item().setVisible(false);
         else if (event.name == "chuxian1")
-            showReplacement(instead);
+            showReplacement(replacement);
     }, SP::Event::Custom);
     dust.onComplete([&dust, done = std::move(done)] {
         dust.remove();
@@ -69,10 +69,10 @@ void RevealedCard::showReplacement(const Value& pair)
     if (!pair.isList())
         return;
     Node& node = card().node();
-    propCard& thing = createWidget<propCard>(node);
-    thing.node().setPosition(node.width() / 2, node.height() / 2);
-    thing.setInfo(pair[0], pair[1]);
-    thing.setyifenjie(true);
+    propCard& itemCard = createWidget<propCard>(node);
+    itemCard.node().setPosition(node.width() / 2, node.height() / 2);
+    itemCard.setInfo(pair[0], pair[1]);
+    itemCard.setyifenjie(true);
 }
 
 // --- heroes ---

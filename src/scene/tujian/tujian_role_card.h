@@ -24,14 +24,14 @@ public:
     void zhaohuanEffect(std::function<void()> done = {});
     bool finishEffect(); // ends the effect early; false if none plays
     // For a hero or creature that the player already has: the card crumbles to dust, and the item that the player gets
-    // instead appears. `instead` is [id, count], or missing for none.
-    void fenjie(const Value& instead, std::function<void()> done);
+    // instead appears. `replacement` is [id, count], or missing for none.
+    void fenjie(const Value& replacement, std::function<void()> done);
 
 protected:
     struct RevealOptions {
         int rarity;
-        std::string_view lowerLeftPart, upperLeftPart;      // names of the parts that fall onto the card first
-        Value hero;                        // id of the hero who speaks; missing for creatures
+        std::string_view lowerLeftPart, upperLeftPart; // names of the parts that fall onto the card first
+        Value hero;                                    // id of the hero who speaks; missing for creatures
         // The title's animations, for silver and golden cards: `appearAnimations` when it appears, `idleAnimations`
         // afterwards.
         const char *appearAnimations[2], *idleAnimations[2];
@@ -39,7 +39,7 @@ protected:
     virtual RevealOptions revealOptions() = 0;
 
 private:
-    void showTitle(const RevealOptions& how);
+    void showTitle(const RevealOptions& options);
     void showReplacement(const Value& pair);
     Weak<CardReveal> reveal_;
     bool showsTitle_ = true;

@@ -25,8 +25,8 @@ namespace {
 // Makes dark colours brighter, so that they can be read on the dark background.
 Colour readableColour(Colour colour)
 {
-    constexpr double needed = 150, white = 255;
-    const double light = 0.3 * colour.r + 0.59 * colour.g + 0.11 * colour.b, lift = std::max(0.0, (needed - light) / (white - light));
+    constexpr double minBrightness = 150, white = 255;
+    const double light = 0.3 * colour.r + 0.59 * colour.g + 0.11 * colour.b, lift = std::max(0.0, (minBrightness - light) / (white - light));
     const auto lifted = [lift](int part) { return static_cast<int>(part + (white - part) * lift); };
     return {lifted(colour.r), lifted(colour.g), lifted(colour.b)};
 }
@@ -35,20 +35,20 @@ Colour readableColour(Colour colour)
 
 const screens::Registered<tujian_role_showUI> known("tujian_role_showUI");
 // An older name of the popup, for a hero who has just been received as a reward. It takes {"card", "from", "to"}.
-const screens::Registered<tujian_role_showUI> older("tujianZhaohuanUI", [](const Value& with) {
-    constexpr int came = 3;
-    const Value all = with.clone();
-    all.set("calltype", came);
+const screens::Registered<tujian_role_showUI> older("tujianZhaohuanUI", [](const Value& argument) {
+    constexpr int received = 3;
+    const Value all = argument.clone();
+    all.set("calltype", received);
     return make<tujian_role_showUI>(screens::current(), all);
 });
 
-tujian_role_showUI::tujian_role_showUI(Node* scene, const Value& with)
-    : cardPopup("ui_tujian/U_TujianZhaohuan", scene, with), record_(with["card"].isRecord() ? with["card"] : GET_CALL_ROLE_DATA(with["card"])), callType_(static_cast<int>(with["calltype"].integer(Recruit)))
+tujian_role_showUI::tujian_role_showUI(Node* scene, const Value& argument)
+    : cardPopup("ui_tujian/U_TujianZhaohuan", scene, argument), record_(argument["card"].isRecord() ? argument["card"] : GET_CALL_ROLE_DATA(argument["card"])), callType_(static_cast<int>(argument["calltype"].integer(Recruit)))
 {
     card_ = &binding<Tujian_role_card>(part("role_item"));
     card_->initRoleItemUI(record_);
-    for (const char* taken : {"btn_node", "close_btn", "Panel_fight_point", "Image_tips"})
-        part(taken).setVisible(false);
+    for (const char* hidden : {"btn_node", "close_btn", "Panel_fight_point", "Image_tips"})
+        part(hidden).setVisible(false);
     showTexts();
     showSkills();
     showShards();
@@ -141,12 +141,12 @@ void tujian_role_showUI::showShards()
     child<Widget>(area, "zhaohuan_btn").onTap([this] { requestRecruiting(); });
 }
 
-void tujian_role_showUI::setCanRecruit(bool callable)
+void tujian_role_showUI::setCanRecruit(bool enoughShards)
 {
     const Node& area = part("btn_node");
     setButtonEnable(child<Widget>(area, "zhaohuan_btn"), true);
-    child<Widget>(area, "zhaohuan_btn").setBright(callable); // if it is dim, a tap shows where to find shards
-    child(area, "remind_img").setVisible(callable);
+    child<Widget>(area, "zhaohuan_btn").setBright(enoughShards); // if it is dim, a tap shows where to find shards
+    child(area, "remind_img").setVisible(enoughShards);
 }
 
 void tujian_role_showUI::chooseAction()
@@ -201,12 +201,12 @@ void tujian_role_showUI::requestRecruiting()
 
 void tujian_role_showUI::sendZhaohuanCallBack()
 {
-    constexpr double admired = 0.6;
+    constexpr double viewSeconds = 0.6;
     if (!visible())
         return;
     card_->setCallType(ShowOnly); // no title on the card, because the name is beside the card
     card_->zhaohuanEffect([this] {
         if (callType_ != Received)
-            after(admired, [this] { close(); });
+            after(viewSeconds, [this] { close(); });
     });
 }

@@ -1,8 +1,9 @@
 // The popup about a hero, with the hero's card, story and skills. Other screens open it by its name:
 //
-//   screens::show("tujian_role_showUI", Value::record({{"card", 31021}, {"calltype", 2}, {"from", placeOf(icon)}}));
+//   screens::show("tujian_role_showUI", Value::record({{"card", 31021}, {"calltype", 2}, {"from", point}}));
 //
-// "card" is a hero's id or the record from GET_CALL_ROLE_DATA(). "calltype" says what the popup is for:
+// "card" is a hero's id or the record from GET_CALL_ROLE_DATA(). "from" is a point on the screen, [x, y], from which
+// the card flies in (see screenCentreOf()). "calltype" says what the popup is for:
 //   1  recruits the hero for shards; with {"can", false}, it shows the reason in "desc" instead
 //   2  only shows the hero; showRoleCard() is a shortcut for this type
 //   3  shows a hero whom the player has just received; at the end, the card flies to "to"
@@ -15,7 +16,7 @@ class Tujian_role_card;
 
 class tujian_role_showUI : public cardPopup {
 public:
-    tujian_role_showUI(Node* scene, const Value& with);
+    tujian_role_showUI(Node* scene, const Value& argument);
 
     void sendZhaohuanCallBack(); // plays the effect of a new hero, and then closes the popup unless calltype is 3
     Tujian_role_card& card() const { return *card_; }
@@ -27,7 +28,7 @@ private:
     void showShards();
     void chooseAction();
     void requestRecruiting();
-    void setCanRecruit(bool callable);
+    void setCanRecruit(bool enoughShards);
     Parts parts() override;
     void handleFlightStart() override;
     void handleClosed() override;

@@ -1,5 +1,5 @@
-// The box in which hero and creature cards from the bag are turned into dust. The player sets how many cards of each
-// rarity. TujianUI opens the box by its name.
+// The box in which hero and creature cards from the bag are turned into dust. The player chooses the number of cards of
+// each rarity. TujianUI opens the box by its name.
 #include "common/screens.h"
 #include "common/spine.h"
 #include "net/gnet.h"
@@ -88,8 +88,8 @@ private:
         child<Label>(row(kind), "txt_end").setColour(count > 0 && count == ownedCards_[at] ? reached : usual);
         child<Label>(row(kind), "get_num").setText(Value(count * dustPerCard[kind]).toText());
         double all = 0;
-        for (int one = 0; one < rarityCount; ++one)
-            all += selectedCards_[static_cast<std::size_t>(one)] * dustPerCard[one];
+        for (int other = 0; other < rarityCount; ++other)
+            all += selectedCards_[static_cast<std::size_t>(other)] * dustPerCard[other];
         child<Label>(dialog(), "resolve_txt").setText(Value(all).toText());
         setButtonEnable(child<Widget>(dialog(), "fenjie_btn"), all > 0);
     }
@@ -113,16 +113,16 @@ private:
     // clouds.
     void playResolveEffect()
     {
-        constexpr double apart = 0.1, perFlight = 0.2, flies = 0.5;
+        constexpr double secondsBetween = 0.1, secondsPerFlight = 0.2, flySeconds = 0.5;
         const int clouds = cloudCount(*std::ranges::max_element(selectedCards_));
         for (int kind = 0; kind < rarityCount; ++kind) {
             const int count = selectedCards_[static_cast<std::size_t>(kind)];
             for (int flight = 0; flight < cloudCount(count); ++flight)
-                after(apart * flight, [this, kind] { fly(kind); });
+                after(secondsBetween * flight, [this, kind] { fly(kind); });
             for (int step = 1; step <= count; ++step)
-                after(perFlight * clouds * (step - 1) / count, [this, kind, left = count - step] { setCount(kind, left); });
+                after(secondsPerFlight * clouds * (step - 1) / count, [this, kind, left = count - step] { setCount(kind, left); });
         }
-        after(perFlight * clouds + flies, [this] {
+        after(secondsPerFlight * clouds + flySeconds, [this] {
             gTime.registerEvent("refreshUI");
             load();
         });
@@ -131,14 +131,14 @@ private:
     void fly(int kind)
     {
         static constexpr const char *starts[] = {"1_3", "1_5", "1_1"}, *arrives[] = {"1_4", "1_6", "1_2"};
-        const Vec2 from = child(dialog(), format("from_%d", kind + 1)).position(), to = child(dialog(), "still").position(), way = to - from;
+        const Vec2 from = child(dialog(), format("from_%d", kind + 1)).position(), to = child(dialog(), "still").position(), distance = to - from;
         SP::playOnce(dialog(), "ui_0041", starts[kind], from, 2).setRotation(static_cast<double>(base::gameRandom().integer(0, 180)));
         Particles& dust = dialog().add(make<Particles>(std::string_view(format("particle/fenjie_%d", kind + 1))), 2);
-        const Vec2 bend{way.x * 0.2, static_cast<double>(base::gameRandom().integer(-100, 100))}, late{way.x * 0.75, static_cast<double>(base::gameRandom().integer(-196, 196))};
+        const Vec2 firstControl{distance.x * 0.2, static_cast<double>(base::gameRandom().integer(-100, 100))}, secondControl{distance.x * 0.75, static_cast<double>(base::gameRandom().integer(-196, 196))};
         dust.setPosition(from);
-        dust.run(sequence({animateValue(0.5, 0, 1, [&dust, from, way, bend, late](double t) {
+        dust.run(sequence({animateValue(0.5, 0, 1, [&dust, from, distance, firstControl, secondControl](double t) {
                                const double u = 1 - t;
-                               dust.setPosition(from + bend * (3 * u * u * t) + late * (3 * u * t * t) + way * (t * t * t));
+                               dust.setPosition(from + firstControl * (3 * u * u * t) + secondControl * (3 * u * t * t) + distance * (t * t * t));
                            }),
             [this, &dust, to, kind] {
                 dust.remove();

@@ -28,7 +28,7 @@ std::vector<HeroBrief> loadRoleData()
 
 tujianScene::tujianScene() : baseScene("ui_tujian/S_TujianScene")
 {
-    constexpr double rises = 0.27;
+    constexpr double riseSeconds = 0.27;
     setName("tujianScene");
     showCampBg();
     getChildByName<Widget>("Button_back").onTap([] {
@@ -40,8 +40,8 @@ tujianScene::tujianScene() : baseScene("ui_tujian/S_TujianScene")
         BUTTON_SOUND();
         screens::push("tujianCabinet", Creatures);
     });
-    for (const auto& [name, way] : {std::pair{"arrow_l", -1}, {"arrow_r", 1}})
-        child<Widget>(child(book(), name), "arrow").onTap([this, way] { turnPages(way); });
+    for (const auto& [name, direction] : {std::pair{"arrow_l", -1}, {"arrow_r", 1}})
+        child<Widget>(child(book(), name), "arrow").onTap([this, direction] { turnPages(direction); });
     for (const char* page : {"role_panel_l", "role_panel_r"})
         for (int at = 1; at <= perPage; ++at) {
             Node& place = child(child(child(book(), page), "Panel_main"), format("role_card_%d", at));
@@ -51,7 +51,7 @@ tujianScene::tujianScene() : baseScene("ui_tujian/S_TujianScene")
             main.onTap([this, slot = slots_.size() - 1] { handleTap(slot); });
         }
     book().addOffset({0, -book().height()});
-    book().run(moveBy(rises, {0, book().height()}).ease(sineOut));
+    book().run(moveBy(riseSeconds, {0, book().height()}).ease(sineOut));
 }
 
 void tujianScene::onEnter()
@@ -77,10 +77,10 @@ void tujianScene::reLoadData()
 {
     heroes_ = loadRoleData();
     updateRolePanel();
-    bool fresh = false;
+    bool hasNews = false;
     for (const Value& life : LifeList.value().items())
-        fresh |= life["IsNew"].integer() == 1 || canActivate(life);
-    child(getChildByName("Button_cabinet"), "dot").setVisible(fresh);
+        hasNews |= life["IsNew"].integer() == 1 || canActivate(life);
+    child(getChildByName("Button_cabinet"), "dot").setVisible(hasNews);
 }
 
 void tujianScene::updateRolePanel()
@@ -111,21 +111,21 @@ void tujianScene::drawSlot(Slot& slot, const HeroBrief& brief)
 
 void tujianScene::updateArrows()
 {
-    Node &back = child(book(), "arrow_l"), &on = child(book(), "arrow_r");
+    Node &back = child(book(), "arrow_l"), &forward = child(book(), "arrow_r");
     back.setVisible(pageNum_ > 1);
-    on.setVisible(pageNum_ + 1 < pageCount());
+    forward.setVisible(pageNum_ + 1 < pageCount());
     const auto first = heroes_.begin() + (pageNum_ - 1) * perPage, end = heroes_.end();
-    const auto waits = [](const HeroBrief& hero) { return hero.isCanCall; };
-    child(back, "red").setVisible(std::any_of(heroes_.begin(), first, waits));
-    child(on, "red").setVisible(std::any_of(first + std::min<std::ptrdiff_t>(2 * perPage, end - first), end, waits));
+    const auto canRecruit = [](const HeroBrief& hero) { return hero.isCanCall; };
+    child(back, "red").setVisible(std::any_of(heroes_.begin(), first, canRecruit));
+    child(forward, "red").setVisible(std::any_of(first + std::min<std::ptrdiff_t>(2 * perPage, end - first), end, canRecruit));
 }
 
-void tujianScene::turnPages(int way)
+void tujianScene::turnPages(int direction)
 {
-    if (way < 0 ? pageNum_ == 1 : pageNum_ + 1 >= pageCount())
+    if (direction < 0 ? pageNum_ == 1 : pageNum_ + 1 >= pageCount())
         return;
     UI_PAGECHANGE_SOUND();
-    pageNum_ += 2 * way;
+    pageNum_ += 2 * direction;
     updateRolePanel();
     for (const Slot& slot : slots_) {
         slot.place->setOpacity(0);

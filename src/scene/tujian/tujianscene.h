@@ -38,7 +38,7 @@ private:
         Tujian_role_card* card;
     };
     void drawSlot(Slot& slot, const HeroBrief& brief);
-    void turnPages(int way);
+    void turnPages(int direction);
     void updateArrows();
     void handleTap(std::size_t slot);
     Node& book() const { return getChildByName("Tujian_UI"); }

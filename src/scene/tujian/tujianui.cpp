@@ -69,8 +69,8 @@ TujianUI::TujianUI(const Value& tab) : baseScene("ui_tujian/U_TujianUI")
             BUTTON_SOUND();
             tishengTypeClick(view);
         });
-    for (const auto& [name, way] : {std::pair{"up_btn", -1}, {"down_btn", 1}})
-        child<Widget>(part(name), "arrow").onTap([this, way] { turnPage(way); });
+    for (const auto& [name, direction] : {std::pair{"up_btn", -1}, {"down_btn", 1}})
+        child<Widget>(part(name), "arrow").onTap([this, direction] { turnPage(direction); });
     changeTab(static_cast<int>(tab.integer(Heroes)));
 }
 
@@ -90,9 +90,9 @@ void TujianUI::refreshUI()
 {
     updateTopInfo();
     initTagBtnInfo();
-    const bool some = !list_.empty();
+    const bool wasFilled = !list_.empty();
     showList();
-    if (tab_ == Heroes && some && list_.empty()) // the last hero who could be recruited has been recruited
+    if (tab_ == Heroes && wasFilled && list_.empty()) // the last hero who could be recruited has been recruited
         printBtnClick(All);
 }
 
@@ -127,23 +127,23 @@ std::vector<Value> TujianUI::loadRoleData() const
 
 std::vector<Value> TujianUI::loadLifeData() const
 {
-    std::vector<Value> lives;
+    std::vector<Value> entries;
     for (const Value& row : cfg("hLife").items())
-        lives.push_back(creatureRecord(row));
-    sortByRank(lives, [dust = gPLAYER.getArcaneStive()](const Value& one) {
-        const bool owned = one["data"].isRecord();
-        return std::tuple(owned, owned ? creatures::isActive(one["data"]) : one["jsonData"]["cost_stive"].number() <= dust, one["jsonData"]["rarity"].integer());
+        entries.push_back(creatureRecord(row));
+    sortByRank(entries, [dust = gPLAYER.getArcaneStive()](const Value& record) {
+        const bool owned = record["data"].isRecord();
+        return std::tuple(owned, owned ? creatures::isActive(record["data"]) : record["jsonData"]["cost_stive"].number() <= dust, record["jsonData"]["rarity"].integer());
     });
-    return lives;
+    return entries;
 }
 
 std::vector<Value> TujianUI::creaturesWithSkill() const
 {
-    std::vector<Value> awake;
+    std::vector<Value> active;
     for (const Value& life : LifeList.value().items())
         if (const Value row = cfg("hLife", life["id"]); creatures::isActive(life) && row["skill_param_id"].id())
-            awake.push_back(creatureRecord(row));
-    return awake;
+            active.push_back(creatureRecord(row));
+    return active;
 }
 
 bool TujianUI::matchesFilter(const Value& record, int filter) const
@@ -166,10 +166,10 @@ Node& TujianUI::page(int tab)
         int tab;
         const char *name, *layout;
     } pages[] = {{Heroes, "item_1", ""}, {Creatures, "item_2", "ui_tujian/U_TujianLifeUI"}, {Bonuses + attributes, "item_11", ""}, {Bonuses + abilities, "item_12", "ui_tujian/U_TujianLifeSkillUI"}};
-    const auto found = std::ranges::find(pages, tab, [](const auto& one) { return one.tab; });
-    if (Node* const there = container.find(found->name))
+    const auto found = std::ranges::find(pages, tab, [](const auto& page) { return page.tab; });
+    if (Node* const existing = container.find(found->name))
         if (tab != Heroes || heroCards_[0])
-            return *there;
+            return *existing;
     if (tab == Bonuses + attributes) {
         const Ref<Node> view = screens::panel("tujianLifeAttrUI");
         view->setName(found->name);
@@ -252,18 +252,18 @@ void TujianUI::showInfo()
 {
     part("up_btn").setVisible(pageNum_ > 1);
     part("down_btn").setVisible(pageNum_ < sumPageNum_);
-    const auto waits = [this](const Value& one) { return tab_ == Heroes ? matchesFilter(one, Recruitable) : tab_ == Creatures && canActivate(one["data"]); };
+    const auto hasMark = [this](const Value& one) { return tab_ == Heroes ? matchesFilter(one, Recruitable) : tab_ == Creatures && canActivate(one["data"]); };
     const auto first = list_.begin() + (pageNum_ - 1) * perPage, end = list_.end();
-    child(part("up_btn"), "red").setVisible(std::any_of(list_.begin(), first, waits));
-    child(part("down_btn"), "red").setVisible(std::any_of(first + std::min<std::ptrdiff_t>(perPage, end - first), end, waits));
+    child(part("up_btn"), "red").setVisible(std::any_of(list_.begin(), first, hasMark));
+    child(part("down_btn"), "red").setVisible(std::any_of(first + std::min<std::ptrdiff_t>(perPage, end - first), end, hasMark));
     if (tab_ == Bonuses && view_ == attributes)
         return;
     for (std::size_t at = 0; at < perPage; ++at) {
         const std::size_t entry = static_cast<std::size_t>(pageNum_ - 1) * perPage + at;
-        const bool there = entry < list_.size();
+        const bool isUsed = entry < list_.size();
         Node& place = tab_ == Heroes ? heroCards_[at]->node() : tab_ == Creatures ? creatureCards_[at]->node() : *skillNodes_[at];
-        place.setVisible(there);
-        if (!there)
+        place.setVisible(isUsed);
+        if (!isUsed)
             continue;
         const Value &record = list_[entry], row = record["jsonData"];
         if (tab_ == Heroes) {
@@ -286,12 +286,12 @@ void TujianUI::showInfo()
     }
 }
 
-void TujianUI::turnPage(int way)
+void TujianUI::turnPage(int direction)
 {
-    if (pageNum_ + way < 1 || pageNum_ + way > sumPageNum_)
+    if (pageNum_ + direction < 1 || pageNum_ + direction > sumPageNum_)
         return;
     UI_PAGECHANGE_SOUND();
-    pageNum_ += way;
+    pageNum_ += direction;
     showInfo();
 }
 
@@ -304,18 +304,18 @@ void TujianUI::DirectionChange(int direction)
 
 void TujianUI::initTagBtnInfo()
 {
-    int fresh = 0;
-    bool callable = false;
+    int newHeroes = 0;
+    bool canRecruit = false;
     for (const Value& hero : sMercenaryData.value().items())
-        fresh += hero["IsNew"].integer() == 1;
+        newHeroes += hero["IsNew"].integer() == 1;
     for (const Value& row : cfg("newsummonbook").items())
-        callable |= canSummon(row);
+        canRecruit |= canSummon(row);
     const Node& tab = part("type_btn_1");
-    child(tab, "have_node").setVisible(fresh > 0);
-    child<Label>(child(tab, "have_node"), "num").setText(std::to_string(fresh));
-    child(tab, "tishi_img").setVisible(callable);
+    child(tab, "have_node").setVisible(newHeroes > 0);
+    child<Label>(child(tab, "have_node"), "num").setText(std::to_string(newHeroes));
+    child(tab, "tishi_img").setVisible(canRecruit);
     child(part("type_btn_2"), "tishi_img").setVisible(anyOf(LifeList.value(), canActivate));
-    child(child(part("check_node"), "print_btn_6"), "Image_red").setVisible(callable);
+    child(child(part("check_node"), "print_btn_6"), "Image_red").setVisible(canRecruit);
     part("type_btn_5").setVisible(ownsBooks());
     part("tisheng_btn").setVisible(tab_ == Creatures || tab_ == Bonuses);
     part("tisheng_btn").setY(part(ownsBooks() ? "tisheng_btn" : "type_btn_5").y());

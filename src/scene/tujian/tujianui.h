@@ -36,7 +36,7 @@ private:
     bool matchesFilter(const Value& record, int filter) const;
     void showList();
     void showInfo();
-    void turnPage(int way);
+    void turnPage(int direction);
     void tishengTypeClick(int view);
     void handleTap(std::size_t place);
     void roleItemClick(const Tujian_role_card& card);
@@ -50,5 +50,7 @@ private:
     std::array<Tujian_role_card*, perPage> heroCards_{};
     std::array<Tujian_life_card*, perPage> creatureCards_{};
     std::array<Node*, perPage> skillNodes_{};
-    int tab_ = 0, filter_ = All, view_ = 1, pageNum_ = 1, sumPageNum_ = 1;
+    int tab_ = 0, filter_ = All;
+    int view_ = 1; // the view of the tab `Bonuses`: 1 attributes, 2 skills
+    int pageNum_ = 1, sumPageNum_ = 1;
 };

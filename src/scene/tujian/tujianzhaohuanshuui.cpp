@@ -65,7 +65,7 @@ private:
     // Lets the book jump to the middle of the screen, and then shows the screen on which it is opened.
     void open(int kind)
     {
-        constexpr double jumps = 0.3, high = 200;
+        constexpr double jumpSeconds = 0.3, jumpHeight = 200;
         if (book(kind)[0].number() < 1)
             return void(sceneFun.getCurScene()->add(promptBoxGoShop("该类型卡包不足，前往商城购买", MALL_PAGE_TYPE::ADVICE), LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true));
         Widget& from = part<Widget>(format("Panel_%d", kind));
@@ -73,7 +73,7 @@ private:
         Sprite& flying = add(make<Sprite>(format("images/ui/common/%s.png", books[kind - 1])));
         flying.setPosition(fromScreen(from.centreInScreenSpace()));
         flying.setScale(0.8);
-        flying.run(sequence({together({jumpTo(jumps, fromScreen(rootLayout()->centreInScreenSpace()), high), scaleTo(jumps, 1)}), [this, &flying, &from, kind] {
+        flying.run(sequence({together({jumpTo(jumpSeconds, fromScreen(rootLayout()->centreInScreenSpace()), jumpHeight), scaleTo(jumpSeconds, 1)}), [this, &flying, &from, kind] {
                                  from.setTouchable(true);
                                  flying.remove();
                                  Node* reveal = screens::show("open_callbook", Value::record({{"look", kind}}));
@@ -87,19 +87,19 @@ private:
 
     void showHelp(bool shown)
     {
-        constexpr double way = 230, slides = 0.2;
+        constexpr double distance = 230, slideSeconds = 0.2;
         Node& help = part("help_panel");
         BUTTON_SOUND();
         part<Widget>("help_btn").setTouchable(!shown);
         part<Widget>("touch_panel").setTouchable(shown);
         help.setVisible(true);
         if (shown) {
-            help.addOffset({0, -way});
-            help.run(moveBy(slides, {0, way}).ease(sineOut));
+            help.addOffset({0, -distance});
+            help.run(moveBy(slideSeconds, {0, distance}).ease(sineOut));
         } else
-            help.run(sequence({moveBy(slides, {0, -way}).ease(sineIn), [&help, way] {
+            help.run(sequence({moveBy(slideSeconds, {0, -distance}).ease(sineIn), [&help, distance] {
                                    help.setVisible(false);
-                                   help.addOffset({0, way});
+                                   help.addOffset({0, distance});
                                }}));
     }
 };

@@ -38,8 +38,8 @@ union_battle_info::union_battle_info(unionraid& page, const Value& map, int stag
     });
     changeReward(false);
 
-    const auto tap = [this](std::string_view name, std::function<void()> does) {
-        onTapWithSound(child<Widget>(bg(), name), std::move(does));
+    const auto tap = [this](std::string_view name, std::function<void()> action) {
+        onTapWithSound(child<Widget>(bg(), name), std::move(action));
     };
     tap("Button_Boss_reward", [this] { changeReward(false); });
     tap("Button_kill_reward", [this] { changeReward(true); });
@@ -59,13 +59,13 @@ union_battle_info::union_battle_info(unionraid& page, const Value& map, int stag
 // Shows the heads of the enemies. If there is no boss, the others move up to fill the space.
 void union_battle_info::showEnemies()
 {
-    constexpr double boss = 5, moves = 145;
+    constexpr double boss = 5, rowDistance = 145;
     for (int slot = 1; slot <= boss; ++slot) {
         const Value id = row_[slot == boss ? "boss" : format("enemyTeam%d", slot)];
         Node& icon = child(bg(), format("EnemyIcon_%d", slot));
         icon.setVisible(id.id() != 0);
         if (slot < boss && row_["boss"].id() == 0)
-            icon.shift({0, moves});
+            icon.shift({0, rowDistance});
         if (id.id() == 0)
             continue;
         roleHeadIcon& head = binding<roleHeadIcon>(child(icon, "RoleHeadIcon"));
@@ -96,12 +96,12 @@ void union_battle_info::showState()
 {
     const double now = gTime.getServerTime();
     const RaidState state = raidState(map_, stage_, page_.MissionData, now);
-    Node &life = child(child(bg(), "kebian_ui_node"), "life"), &returns = child(child(bg(), "kebian_ui_node"), "returns");
-    life.setVisible(state.alive);
-    returns.setVisible(!state.alive);
-    child<LoadingBar>(child(life, "Sprite_1"), "LoadingBar_1").setPercent(state.percent);
-    child<Label>(child(life, "Sprite_1"), "AtlasLabel_1").setText(Value(state.percent).toText() + "%");
-    child<Label>(returns, "daojishi_txt").setText(TimeUtil::durationText(state.revivalTime - now));
+    Node &health = child(child(bg(), "kebian_ui_node"), "life"), &revival = child(child(bg(), "kebian_ui_node"), "returns");
+    health.setVisible(state.alive);
+    revival.setVisible(!state.alive);
+    child<LoadingBar>(child(health, "Sprite_1"), "LoadingBar_1").setPercent(state.percent);
+    child<Label>(child(health, "Sprite_1"), "AtlasLabel_1").setText(Value(state.percent).toText() + "%");
+    child<Label>(revival, "daojishi_txt").setText(TimeUtil::durationText(state.revivalTime - now));
 
     Widget& go = child<Widget>(bg(), "ButtonGo");
     const bool tip = state.alive && state.blocked;
@@ -109,10 +109,10 @@ void union_battle_info::showState()
     child(bg(), "tips_des").setVisible(tip);
     if (tip && !state.wasFought)
         child<Label>(bg(), "tips_des").setText("先打败前面的首领");
-    const bool may = state.alive && !state.blocked;
-    if (may != go.touchable())
-        setButtonEnable(go, may);
-    child(go, "light").setVisible(may);
+    const bool canFight = state.alive && !state.blocked;
+    if (canFight != go.touchable())
+        setButtonEnable(go, canFight);
+    child(go, "light").setVisible(canFight);
     const guild::Attempts attempts = guild::attempts();
     child<Label>(bg(), "Text_25").setText(Value(attempts.left).toText() + "/" + Value(attempts.limit).toText());
 }

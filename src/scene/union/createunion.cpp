@@ -37,14 +37,14 @@ bool hasLeftRecently() { return gTime.getServerTime() - guild::own()["LastQuitTi
 // Sorts guilds by level. After the first three, guilds with room for new members come first.
 Value orderedGuilds(const Value& list)
 {
-    constexpr std::size_t head = 3;
-    const auto better = [](const Value& a, const Value& b) { return a["lev"].number() != b["lev"].number() ? a["lev"].number() > b["lev"].number() : a["id"].id() < b["id"].id(); };
+    constexpr std::size_t topCount = 3;
+    const auto ranksHigher = [](const Value& a, const Value& b) { return a["lev"].number() != b["lev"].number() ? a["lev"].number() > b["lev"].number() : a["id"].id() < b["id"].id(); };
     std::vector<Value> all;
     for (const Value& guild : list.items())
         all.push_back(guild);
-    std::ranges::sort(all, better);
-    if (all.size() > head)
-        std::ranges::stable_sort(all.begin() + head, all.end(), [](const Value& a, const Value& b) { return hasRoom(a) && !hasRoom(b); });
+    std::ranges::sort(all, ranksHigher);
+    if (all.size() > topCount)
+        std::ranges::stable_sort(all.begin() + topCount, all.end(), [](const Value& a, const Value& b) { return hasRoom(a) && !hasRoom(b); });
     const Value ordered = Value::list();
     for (const Value& guild : all)
         ordered.push(guild);
@@ -161,10 +161,10 @@ void unionList::fill(Node& row, int entry)
     hat.setVisible(entry <= 3);
     child(hat, "hat1").setVisible(entry == 2);
     child(hat, "hat2").setVisible(entry == 3);
-    const bool asked = guild::hasOpenRequest(guild["id"]);
-    child(row, "mask").setVisible(asked);
-    child(row, "requestyet").setVisible(asked);
-    child(row, "request").setVisible(!asked);
+    const bool hasApplied = guild::hasOpenRequest(guild["id"]);
+    child(row, "mask").setVisible(hasApplied);
+    child(row, "requestyet").setVisible(hasApplied);
+    child(row, "request").setVisible(!hasApplied);
 }
 
 void unionList::requestToJoin(const Value& guild)
@@ -198,10 +198,10 @@ void unionList::handleRefusal(const Value& id)
 
 unionCreate::unionCreate(createUnionScene& scene) : baseUI("ui_union/unionCreate", &scene), scene_(scene)
 {
-    const bool rich = gPLAYER.getKeJin() >= guild::rule("create_cost");
+    const bool canPay = gPLAYER.getKeJin() >= guild::rule("create_cost");
     child<Label>(child(box(), "price"), "num").setText(Value(guild::rule("create_cost")).toText());
-    child(box(), "nokezuan").setVisible(!rich);
-    setButtonEnable(child<Widget>(box(), "create"), rich);
+    child(box(), "nokezuan").setVisible(!canPay);
+    setButtonEnable(child<Widget>(box(), "create"), canPay);
     child<Widget>(box(), "create").onTap([this] {
         BUTTON_SOUND();
         createGuild();
@@ -215,8 +215,8 @@ TextField& unionCreate::input() const { return child<TextField>(box(), "input");
 
 void unionCreate::update(double)
 {
-    if (Label& sewn = child<Label>(box(), "txt"); sewn.text() != input().text()) {
-        sewn.setText(input().text());
+    if (Label& nameLabel = child<Label>(box(), "txt"); nameLabel.text() != input().text()) {
+        nameLabel.setText(input().text());
         TICK_SOUND(); // the name looks sewn, so each change sounds like a stitch
     }
     // `txt` shows the typed name, so the input field hides its own text. Its placeholder stays visible.

@@ -23,10 +23,10 @@ constexpr const char* counters[][2] = {{"BeiDongWin", "passive_win_re"}, {"BeiDo
 
 void addResult(const Value& member, int win)
 {
-    constexpr std::size_t shown = 5;
+    constexpr std::size_t maxResults = 5;
     const Value results = member.ensureList("RollResult");
     results.push(win);
-    while (results.size() > shown)
+    while (results.size() > maxResults)
         results.removeAt(0);
 }
 
@@ -43,11 +43,11 @@ void diceResult::setResult(const Value& results)
 {
     for (int at = 1; at <= 5; ++at) {
         Node& slot = getChildByName(std::to_string(at));
-        const Value one = results[at - 1];
-        slot.setVisible(!one.missing());
-        child(slot, "o").setVisible(one.integer(1) != 0 && one.integer(1) != -1);
-        child(slot, "-").setVisible(one.integer(1) == 0);
-        child(slot, "x").setVisible(one.integer(1) == -1);
+        const Value result = results[at - 1];
+        slot.setVisible(!result.missing());
+        child(slot, "o").setVisible(result.integer(1) != 0 && result.integer(1) != -1);
+        child(slot, "-").setVisible(result.integer(1) == 0);
+        child(slot, "x").setVisible(result.integer(1) == -1);
     }
 }
 
@@ -120,7 +120,7 @@ void diceUI::throwFor(int stake)
 // Plays the throw: two cups cover the dice, and are lifted at an event in their animation.
 void diceUI::roll()
 {
-    getChildByName<Widget>("mask").onTap([] {}); // from now on, the mask only blocks touches, and does not close the box
+    getChildByName<Widget>("mask").onTap([] {}); // from now on, the mask only blocks touches
     child(table(), "choose").setVisible(false);
     bottom().setVisible(true);
     const auto [own, others] = diceFaces(static_cast<int>(reply_["win"].integer()));
@@ -130,7 +130,7 @@ void diceUI::roll()
 
 void diceUI::shake(std::string_view place, int face, bool own)
 {
-    constexpr double looksAtIt = 0.4;
+    constexpr double viewSeconds = 0.4;
     Node& node = child(bottom(), place);
     Sprite& die = node.create<Sprite>(format("images/ui/union/6%d.png", face));
     die.setVisible(false);
@@ -147,7 +147,7 @@ void diceUI::shake(std::string_view place, int face, bool own)
                 SHAKEING("shake3", table());
             }
             cup.pause();
-            after(looksAtIt, [cup = Weak<SP>(&cup)] {
+            after(viewSeconds, [cup = Weak<SP>(&cup)] {
                 if (cup)
                     cup->resume();
             });
@@ -216,7 +216,7 @@ diceReward::diceReward(unionLobby& lobby) : baseUI("ui_union/diceReward", lobby.
     Node& box = getChildByName("bg");
     Node& inside = child(box, "bg");
     child<Label>(child(inside, "bg"), "cost").setText(Value(gold_).toText());
-    const auto times = [&dice](const char* of) { return dice[of].number(); };
+    const auto times = [&dice](const char* field) { return dice[field].number(); };
     RichText& text = child(inside, "txt").create<RichText>(0, 26);
     text.setOutline(2, {0, 0, 0});
     text.add("当前您被挑战");

@@ -41,17 +41,17 @@ memInfo::Permissions memInfo::allowed(const Value& guild, const Value& viewer, c
     return {.lead = leads && ofVice, .appoint = leads && plain, .dismiss = leads && ofVice, .expel = plain && (leads || isVice(viewer))};
 }
 
-void memInfo::open(Node& requester, unionScene& hall, const Value& member, std::function<void()> expelled)
+void memInfo::open(Node& requester, unionScene& guildScene, const Value& member, std::function<void()> expelled)
 {
-    gNet.request(requester, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", member["id"]}}), [&hall, member, expelled = std::move(expelled)](const Value& reply) {
+    gNet.request(requester, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", member["id"]}}), [&guildScene, member, expelled = std::move(expelled)](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("获取队友信息失败,请重试。");
-        hall.add(make<memInfo>(hall, reply, member, expelled), LOCAL_ZORDER_SCENE_UI_TOP);
+        guildScene.add(make<memInfo>(guildScene, reply, member, expelled), LOCAL_ZORDER_SCENE_UI_TOP);
     });
 }
 
-memInfo::memInfo(unionScene& hall, const Value& about, const Value& member, std::function<void()> expelled)
-    : baseUI("ui_union/memInfo", &hall), guildScene_(hall), member_(member), expelled_(std::move(expelled))
+memInfo::memInfo(unionScene& guildScene, const Value& player, const Value& member, std::function<void()> expelled)
+    : baseUI("ui_union/memInfo", &guildScene), guildScene_(guildScene), member_(member), expelled_(std::move(expelled))
 {
     Node& card = getChildByName("bg");
     const auto write = [&card](std::string_view name, const std::string& text) -> Label& {
@@ -60,42 +60,42 @@ memInfo::memInfo(unionScene& hall, const Value& about, const Value& member, std:
         return label;
     };
     closedBy(*rootLayout(), {"mask"});
-    const auto quality = about["QualityLv"].integer(1);
-    write("lev", about["Lev"].toText());
-    write("name", about["RoleName"].text()).setColour(qualityColour(quality));
-    write("id", about["playerId"].toText());
+    const auto quality = player["QualityLv"].integer(1);
+    write("lev", player["Lev"].toText());
+    write("name", player["RoleName"].text()).setColour(qualityColour(quality));
+    write("id", player["playerId"].toText());
     write("donate", Value(member["GongXianDu"].number()).toText());
-    const auto job = cfg("rolelist", about["RoleType"])["job"].integer();
+    const auto job = cfg("rolelist", player["RoleType"])["job"].integer();
     write("job", std::string(gCon.RoleJobName(job))).setColour(gCon.RoleJobColor(job));
     Node& score = child(card, "scorebg");
     child<Label>(score, "num").setText(Value(member["ZhanDouLi"].number()).toText());
     baseNode& vip = binding<baseNode>(child(score, "ProjectNode"));
     vip.autoJump();
-    vip.setLevel(about["VipLev"]);
+    vip.setLevel(player["VipLev"]);
     child<Label>(child(card, "loginbg"), "txt").setText(lastLoginText(gTime.getServerTime() - member["LastLoginTime"].number()));
     mainRoleHeadIcon& head = binding<mainRoleHeadIcon>(child(card, "head"));
-    head.setRoleId(about["RoleType"]);
-    head.setLevel(about["Lev"]);
+    head.setRoleId(player["RoleType"]);
+    head.setLevel(player["Lev"]);
     head.setQuality(quality);
-    head.setHuanHua(about["RoleType"], about["HuanHua"]["Select"]);
-    showLineUp(about["PVEEmabattleData"]);
+    head.setHuanHua(player["RoleType"], player["HuanHua"]["Select"]);
+    showLineUp(player["PVEEmabattleData"]);
 
-    const Permissions may = allowed(hall.unionData, gROLEDATA["UserID"], member["id"]);
-    for (const auto& [button, shown] : {std::pair{"b1", may.lead}, {"b2", true}, {"b3", may.expel}, {"b4", may.appoint}, {"b5", may.dismiss}})
+    const Permissions permissions = allowed(guildScene.unionData, gROLEDATA["UserID"], member["id"]);
+    for (const auto& [button, shown] : {std::pair{"b1", permissions.lead}, {"b2", true}, {"b3", permissions.expel}, {"b4", permissions.appoint}, {"b5", permissions.dismiss}})
         child(card, button).setVisible(shown);
-    const auto isAsked = [this] { // a friend request has been sent, but not answered yet
+    const auto hasPendingRequest = [this] { // a friend request has been sent, but not answered yet
         const Value known = friends::find(id());
         return known.isRecord() && !friends::isFriend(known) && !friends::hasSentRequest(known);
     };
-    child(card, "b2").setDimmed(isAsked() || friends::isFriend(friends::find(id())));
-    onTapWithSound(card, "b2", [this, isAsked] {
+    child(card, "b2").setDimmed(hasPendingRequest() || friends::isFriend(friends::find(id())));
+    onTapWithSound(card, "b2", [this, hasPendingRequest] {
         if (friends::isFriend(friends::find(id())))
             return sceneFun.toast("对方和你已是好友关系！");
-        if (isAsked())
+        if (hasPendingRequest())
             return sceneFun.toast("好友申请已经发出，等对方回应");
         friends::request(*this, id(), [this] { child(getChildByName("bg"), "b2").setDimmed(true); });
     });
-    const std::string name = about["RoleName"].text();
+    const std::string name = player["RoleName"].text();
     onTapWithSound(card, "b1", [this, name] {
         askToConfirm(*this, format("把会长之位让给%s？\n让出以后，只有新会长才能还给你。", name), "转让",
             [this] { sendChange(Value::record({{"cmd", CLI_GONGHUI_ZHUANRANG}, {"id", id()}}), "转让会长失败,请重试!"); });
@@ -120,11 +120,11 @@ void memInfo::showLineUp(const Value& heroes)
     }
 }
 
-void memInfo::sendChange(const Value& request, std::string_view failed)
+void memInfo::sendChange(const Value& request, std::string_view errorText)
 {
-    gNet.request(*this, request, [this, failed = std::string(failed)](const Value& reply) {
+    gNet.request(*this, request, [this, errorText = std::string(errorText)](const Value& reply) {
         if (!isSuccess(reply))
-            return sceneFun.toast(failed);
+            return sceneFun.toast(errorText);
         const auto command = reply["cmd"].integer();
         if (command == CLI_GONGHUI_ZHUANRANG)
             sceneFun.toast("转让会长成功！");
@@ -153,21 +153,21 @@ unionRequest::unionRequest(unionLobby& lobby) : baseUI("ui_union/unionRequest", 
             onTapWithSound(*row, button, [this, row, accepts] { sendDecisions(Value::record({{guild()["RelayList"][row->tag() - 1]["id"].toText(), accepts}})); });
     }
     list_->setDataChangeCallback([this](Node& row, int entry) {
-        const Value who = guild()["RelayList"][entry - 1];
+        const Value applicant = guild()["RelayList"][entry - 1];
         row.setTag(entry);
-        child<Label>(child(row, "vip_bg"), "vip_txt").setText(std::to_string(who["VipLev"].integer()));
-        child<Label>(row, "name").setText(who["Name"].text());
-        child<Label>(row, "name").setColour(qualityColour(who["QualityLv"].integer(1)));
-        child<Label>(row, "score").setText(Value(who["ZhanDouLi"].number()).toText());
+        child<Label>(child(row, "vip_bg"), "vip_txt").setText(std::to_string(applicant["VipLev"].integer()));
+        child<Label>(row, "name").setText(applicant["Name"].text());
+        child<Label>(row, "name").setColour(qualityColour(applicant["QualityLv"].integer(1)));
+        child<Label>(row, "score").setText(Value(applicant["ZhanDouLi"].number()).toText());
         mainRoleHeadIcon& head = *child(row, "head").findAttachment<mainRoleHeadIcon>();
-        head.setRoleId(who["RoleType"]);
-        head.setLevel(who["Lev"]);
-        head.setQuality(who["QualityLv"].integer(1));
+        head.setRoleId(applicant["RoleType"]);
+        head.setLevel(applicant["Lev"]);
+        head.setQuality(applicant["QualityLv"].integer(1));
     });
     onTapWithSound(page("base1"), "refuse", [this] {
         const Value all = Value::record();
-        for (const Value& who : guild()["RelayList"].items())
-            all.set(who["id"].toText(), 0);
+        for (const Value& applicant : guild()["RelayList"].items())
+            all.set(applicant["id"].toText(), 0);
         sendDecisions(all);
     });
 
@@ -214,9 +214,9 @@ void unionRequest::setIsOpen(int value)
 {
     needsApproval_ = value;
     for (const auto& [door, chosen] : {std::pair{"open", value == 1}, {"open_0", value == 0}}) {
-        Node& one = child(child(page("base2"), "bg"), door);
-        child(one, "light").setVisible(chosen);
-        child(one, "gray").setVisible(!chosen);
+        Node& option = child(child(page("base2"), "bg"), door);
+        child(option, "light").setVisible(chosen);
+        child(option, "gray").setVisible(!chosen);
     }
 }
 

@@ -8,11 +8,13 @@ class memInfo : public baseUI {
 public:
     // Requests the player's data, and then opens the card. `member` is the player's entry in the guild's record.
     // `expelled` is called when the viewer has expelled the player.
-    static void open(Node& requester, unionScene& hall, const Value& member, std::function<void()> expelled = {});
-    memInfo(unionScene& hall, const Value& about, const Value& member, std::function<void()> expelled);
+    static void open(Node& requester, unionScene& guildScene, const Value& member, std::function<void()> expelled = {});
+    memInfo(unionScene& guildScene, const Value& player, const Value& member, std::function<void()> expelled);
 
     struct Permissions {
-        bool lead = false, appoint = false, dismiss = false, expel = false;
+        bool lead = false; // make the target the guild's leader
+        bool appoint = false, dismiss = false; // as a vice leader
+        bool expel = false;
     };
     // Returns what the viewer may do with the target. A friend request is always allowed, so it is not included.
     static Permissions allowed(const Value& guild, const Value& viewer, const Value& target);

@@ -138,10 +138,10 @@ void map_item::showState(const RaidState& state, double now)
             child(base(), part).setDescendantsGrey(state.isLocked());
         }
     }
-    Node& life = child(base(), "boss_xue_bg");
-    life.setVisible(state.alive && !state.blocked);
-    child<LoadingBar>(life, "boss_xue").setPercent(state.percent);
-    child<Label>(life, "Text_1").setText(Value(state.percent).toText() + "%");
+    Node& health = child(base(), "boss_xue_bg");
+    health.setVisible(state.alive && !state.blocked);
+    child<LoadingBar>(health, "boss_xue").setPercent(state.percent);
+    child<Label>(health, "Text_1").setText(Value(state.percent).toText() + "%");
     for (const char* part : {"chongzhi_txt", "Sprite_1"})
         child(base(), part).setVisible(!state.alive);
     child<Label>(child(base(), "chongzhi_txt"), "chongzhi_times_des").setText(TimeUtil::durationText(state.revivalTime - now));
@@ -176,12 +176,12 @@ paihangbang::paihangbang(Node* scene, const Value& ranking) : baseUI("ui_union/p
     }
     list.setDataChangeCallback([rows = ranking["PaiHang"]](Node& cell, int at) {
         Node& row = child(child(cell, "row"), "Panel");
-        const Value who = rows[at - 1];
+        const Value player = rows[at - 1];
         showRank(child<Sprite>(row, "paiming_sp"), child<Label>(row, "Text_1"), at);
-        showHead(child(row, "icon_node"), who["RoleType"], who["HuanHua"], who["Lev"], who["QualityLv"]);
-        child<Label>(row, "name_txt").setText(who["PlayerName"].text());
-        child<Label>(row, "name_txt").setColour(qualityColour(who["QualityLv"].integer(1)));
-        child<Label>(row, "dps_txt").setText("DPS:" + Value(who["ShangHai"].number()).toText());
+        showHead(child(row, "icon_node"), player["RoleType"], player["HuanHua"], player["Lev"], player["QualityLv"]);
+        child<Label>(row, "name_txt").setText(player["PlayerName"].text());
+        child<Label>(row, "name_txt").setColour(qualityColour(player["QualityLv"].integer(1)));
+        child<Label>(row, "dps_txt").setText("DPS:" + Value(player["ShangHai"].number()).toText());
         child<Label>(row, "dkp_txt").setText(dailyDkp(at));
     });
     child(box, "nobody").setVisible(ranking["PaiHang"].empty());

@@ -35,7 +35,7 @@ bool isMine(const Value& lot) { return lot["PlayerId"].id() != 0 && lot["PlayerI
 
 double currentPrice(const Value& lot) { return lot["LastDKP"].number() > 0 ? lot["LastDKP"].number() : lot["qipai"].number(); }
 
-uniondkp::uniondkp(Node* hall) : unionPage("ui_union/union_dkp", hall), pages_(&binding<pageViewEx>(getChildByName("reward_page")))
+uniondkp::uniondkp(Node* scene) : unionPage("ui_union/union_dkp", scene), pages_(&binding<pageViewEx>(getChildByName("reward_page")))
 {
     pages_->pages().setTouchable(false); // only the arrows turn the pages
     for (const Ref<Node>& page : pages_->pages().pages())
@@ -166,8 +166,8 @@ jingpai_dialog::jingpai_dialog(uniondkp& auction, const Value& lot)
     child<Label>(box, "Text_1_1").setText(row["name"].text());
     child<Label>(box, "Text_1_1").setColour(qualityColour(row["quality"].integer(1)));
     write(box, "Text_1_1_0", getHavePropNum(lot["id"]));
-    for (const auto& [label, of] : {std::pair{"Text_9_0", "qipai"}, {"Text_9_2", "jiajia"}, {"Text_9_4", "yikou"}})
-        write(box, label, lot[of]);
+    for (const auto& [label, field] : {std::pair{"Text_9_0", "qipai"}, {"Text_9_2", "jiajia"}, {"Text_9_4", "yikou"}})
+        write(box, label, lot[field]);
     showOffer();
 
     Widget& param = getChildByName<Widget>("param");
@@ -192,20 +192,20 @@ void jingpai_dialog::showOffer() { write(getChildByName("Image_bg"), "Text_8", o
 
 void jingpai_dialog::raiseOffer()
 {
-    const double higher = offer_ + lot_["jiajia"].number();
-    if (auction_.ownDkp() < higher)
+    const double nextOffer = offer_ + lot_["jiajia"].number();
+    if (auction_.ownDkp() < nextOffer)
         return sceneFun.toast("积分不足");
-    if (higher > lot_["yikou"].number())
+    if (nextOffer > lot_["yikou"].number())
         return sceneFun.toast("已达到一口价");
-    offer_ = higher;
+    offer_ = nextOffer;
     showOffer();
 }
 
 void jingpai_dialog::buyOut()
 {
     // Players who outbid themselves get their last bid back.
-    const double held = isMine(lot_) ? lot_["LastDKP"].number() : 0;
-    if (auction_.ownDkp() + held < lot_["yikou"].number())
+    const double lastBid = isMine(lot_) ? lot_["LastDKP"].number() : 0;
+    if (auction_.ownDkp() + lastBid < lot_["yikou"].number())
         return sceneFun.toast("积分不足");
     owner()->add(make<yikoujia_dialog>(auction_, lot_), LOCAL_ZORDER_SCENE_UI_TOP);
     close();

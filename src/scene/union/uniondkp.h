@@ -7,7 +7,7 @@ class pageViewEx;
 
 class uniondkp : public unionPage {
 public:
-    explicit uniondkp(Node* hall);
+    explicit uniondkp(Node* scene);
     void bid(const Value& lot, double dkp);
     double ownDkp() const { return guildScene().unionData["myData"]["DKP"].number(); } // the player's DKP
 
@@ -18,7 +18,7 @@ private:
     void fill(Node& page, int entry);
     void showArrows();
 
-    Value lots_, lotsVersion_ = 0; // lots_: the items in the auction; lotsVersion_: the server's version number for them
+    Value lots_, lotsVersion_ = 0; // lots_: the items in the auction; lotsVersion_: the server's version of them
     pageViewEx* pages_ = nullptr;
 };
 
@@ -50,7 +50,7 @@ private:
     double offer_;
 };
 
-class yikoujia_dialog : public baseUI {
+class yikoujia_dialog : public baseUI { // asks whether to buy an item at its fixed price
 public:
     yikoujia_dialog(uniondkp& auction, const Value& lot);
 };

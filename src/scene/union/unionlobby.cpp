@@ -24,7 +24,7 @@ namespace {
 
 const screens::Registered<unionLobby> known("unionLobby");
 
-constexpr std::size_t longestNotice = 100;
+constexpr std::size_t maxNoticeLength = 100;
 
 bool isOwn(const Value& member) { return member["id"].id() == gROLEDATA["UserID"].id(-1); }
 
@@ -32,7 +32,7 @@ double throwsLeft(const Value& me) { return std::max(0.0, guild::rule("daily_rol
 
 } // namespace
 
-unionLobby::unionLobby(Node* hall) : unionPage(Ref<Widget>(&child<Widget>(dynamic_cast<unionScene&>(*hall).getChildByName("scenebg"), "lobby")), hall)
+unionLobby::unionLobby(Node* scene) : unionPage(Ref<Widget>(&child<Widget>(dynamic_cast<unionScene&>(*scene).getChildByName("scenebg"), "lobby")), scene)
 {
     rootLayout()->setVisible(true); // the lobby is a part of the scene's layout, which hides it until it is opened
     onTapWithSound(memberPanel(), "ask", [] { screens::show("unionDesc"); });
@@ -137,8 +137,8 @@ void unionLobby::saveNotice()
     const std::string text = input_->text();
     if (text == guildScene().unionData["GongGao"].view())
         return;
-    if (utf8::length(text) > longestNotice)
-        return sceneFun.toast(format("公告字数不能超过%d!", longestNotice));
+    if (utf8::length(text) > maxNoticeLength)
+        return sceneFun.toast(format("公告字数不能超过%d!", maxNoticeLength));
     if (native::forbiddenWords(cfg("forbidden")).dict_isMatch(text))
         return sceneFun.toast("内容包含非法字符!");
     BUTTON_SOUND();

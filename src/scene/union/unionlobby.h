@@ -10,7 +10,7 @@ class unionRequest;
 
 class unionLobby : public unionPage {
 public:
-    explicit unionLobby(Node* hall);
+    explicit unionLobby(Node* scene);
     void updateRecord() override;
     void update(double dt) override;
 

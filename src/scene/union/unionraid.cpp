@@ -29,14 +29,14 @@ const screens::Registered<unionraid> known("unionraid");
 
 constexpr int lightTag = 11;
 
-Value mapRow(int kind, int number) { return cfg("guilddungeonsmap", format("1%d00%d", kind, number)); }
+Value mapRow(int difficulty, int number) { return cfg("guilddungeonsmap", format("1%d00%d", difficulty, number)); }
 
-int mapCount(int kind)
+int mapCount(int difficulty)
 {
-    int many = 0;
-    while (cfg("guilddungeons", kind)[format("mapId%d", many + 1)].id() != 0)
-        ++many;
-    return many;
+    int count = 0;
+    while (cfg("guilddungeons", difficulty)[format("mapId%d", count + 1)].id() != 0)
+        ++count;
+    return count;
 }
 
 } // namespace
@@ -55,7 +55,7 @@ double raidBossHealth(const Value& mission)
 
 RaidState raidState(const Value& map, int stage, const Value& bosses, double now)
 {
-    const auto one = [&](int at) {
+    const auto bossState = [&](int at) {
         const Value mission = raidMission(map, at), record = bosses[mission.toText()];
         RaidState state{.wasFought = record.isRecord()};
         if (!state.wasFought)
@@ -65,20 +65,20 @@ RaidState raidState(const Value& map, int stage, const Value& bosses, double now
         state.revivalTime = state.alive ? 0 : record["Time"].number();
         return state;
     };
-    RaidState state = one(stage);
-    for (int before = 1; before < stage; ++before) // bosses must be fought in order, even if dead ones have come back
-        state.blocked = state.blocked || one(before).alive;
+    RaidState state = bossState(stage);
+    for (int earlier = 1; earlier < stage; ++earlier) // bosses must be fought in order, even if dead ones are back
+        state.blocked = state.blocked || bossState(earlier).alive;
     return state;
 }
 
-unionraid::unionraid(Node* hall) : unionPage("ui_union/union_raid", hall)
+unionraid::unionraid(Node* scene) : unionPage("ui_union/union_raid", scene)
 {
-    const auto tap = [this](std::string_view name, std::function<void()> does) {
-        onTapWithSound(getChildByName<Widget>(name), std::move(does));
+    const auto tap = [this](std::string_view name, std::function<void()> action) {
+        onTapWithSound(getChildByName<Widget>(name), std::move(action));
     };
-    for (const auto& [kind, view] : {std::pair{1, "raidpage_normal"}, {2, "raidpage_hero"}}) {
+    for (const auto& [difficulty, view] : {std::pair{1, "raidpage_normal"}, {2, "raidpage_hero"}}) {
         pageViewEx& pages = binding<pageViewEx>(getChildByName(view));
-        views_[static_cast<std::size_t>(kind)] = &pages;
+        views_[static_cast<std::size_t>(difficulty)] = &pages;
         pages.pages().setTouchable(false); // only the arrows turn the pages
         pages.setDataChangeCallback([this](Node& page, int entry) { fill(page, entry); });
         pages.setTotalNum(static_cast<std::size_t>((mapCount(1) + 1) / 2));
@@ -122,12 +122,12 @@ void unionraid::update(double)
     write(*rootLayout(), "Text_13_0", Value(attempts.left).toText() + "/" + Value(attempts.limit).toText());
 }
 
-void unionraid::showDifficulty(int kind)
+void unionraid::showDifficulty(int difficulty)
 {
-    difficulty_ = kind;
-    for (const auto& [of, view, button] : {std::tuple{1, "raidpage_normal", "Button_normal"}, {2, "raidpage_hero", "Button_hero"}}) {
-        getChildByName(view).setVisible(of == kind);
-        getChildByName<Widget>(button).setBright(of == kind);
+    difficulty_ = difficulty;
+    for (const auto& [pageDifficulty, view, button] : {std::tuple{1, "raidpage_normal", "Button_normal"}, {2, "raidpage_hero", "Button_hero"}}) {
+        getChildByName(view).setVisible(pageDifficulty == difficulty);
+        getChildByName<Widget>(button).setBright(pageDifficulty == difficulty);
     }
     refresh();
 }
@@ -163,32 +163,32 @@ void unionraid::fillGate(Node& door, int number, bool left)
         return;
     Sprite& picture = child<Sprite>(door, "door_sp");
     Node& gate = child(door, "kuang_sp");
-    const bool on = row["onoff"].integer() == 1, open = on && guildScene().unionData["Lev"].integer() >= row["unglevel"].integer();
+    const bool isEnabled = row["onoff"].integer() == 1, isOpen = isEnabled && guildScene().unionData["Lev"].integer() >= row["unglevel"].integer();
     child<Label>(gate, "title").setText(row["name"].text());
     child<Label>(gate, "challenge_lev_des").setText(row["battlelv"].text());
     picture.setPicture("images/ui/union/" + row["iconImage"].text());
     child(gate, "tongguan_sp").setVisible(MapData[row["id"].toText()].integer() == 1);
     child<Label>(gate, "unlock_des").setText("达到" + row["unglevel"].toText() + "级时解锁");
     for (const char* part : {"unlock_des", "unlock_txt"})
-        child(gate, part).setVisible(on && !open);
-    child(door, left ? "not_open_sp" : "not_open_sp_0").setVisible(!on);
+        child(gate, part).setVisible(isEnabled && !isOpen);
+    child(door, left ? "not_open_sp" : "not_open_sp_0").setVisible(!isEnabled);
     for (Node* part : {static_cast<Node*>(&picture), &gate}) {
-        part->setGrey(!open);
-        part->setDescendantsGrey(!open);
+        part->setGrey(!isOpen);
+        part->setDescendantsGrey(!isOpen);
     }
-    if (open && !door.findTag(lightTag)) {
+    if (isOpen && !door.findTag(lightTag)) {
         SP& light = door.add(SP::create("ui_0526"), 10);
         light.setTag(lightTag);
         light.setPosition(door.width() / 2, door.height() / 2);
         light.setAnimation(0, left ? "2" : "1", true);
-    } else if (!open)
+    } else if (!isOpen)
         door.removeChildren(lightTag);
-    static_cast<Widget&>(door).onTouch([this, row, on, open](Widget& touched, TouchPhase phase) {
-        touched.setPressScale(phase == TouchPhase::Began && on ? 1.03 : 1);
-        if (phase != TouchPhase::Ended || !on)
+    static_cast<Widget&>(door).onTouch([this, row, isEnabled, isOpen](Widget& touched, TouchPhase phase) {
+        touched.setPressScale(phase == TouchPhase::Began && isEnabled ? 1.03 : 1);
+        if (phase != TouchPhase::Ended || !isEnabled)
             return;
         BUTTON_SOUND();
-        open ? openMap(row) : sceneFun.toast("公会等级不足！");
+        isOpen ? openMap(row) : sceneFun.toast("公会等级不足！");
     });
 }
 

@@ -9,7 +9,7 @@ class union_raid_map;
 
 class unionraid : public unionPage {
 public:
-    explicit unionraid(Node* hall);
+    explicit unionraid(Node* scene);
     void updateRecord() override { refresh(); }
     void update(double dt) override;
 
@@ -19,22 +19,22 @@ public:
 
 private:
     void refresh();
-    void showDifficulty(int kind); // 1 normal, 2 hero
+    void showDifficulty(int difficulty); // 1 normal, 2 hero
     void fill(Node& page, int entry);
     void fillGate(Node& door, int number, bool left);
     void openMap(const Value& map);
     void showArrows();
 
     int difficulty_ = 1;
-    std::array<pageViewEx*, 3> views_{}; // index: kind
+    std::array<pageViewEx*, 3> views_{}; // index: difficulty
     Weak<union_raid_map> map_;
 };
 
 // The state of a raid's boss.
 struct RaidState {
-    bool wasFought = false, alive = true; // met: somebody has already fought the boss
-    bool blocked = false;           // an earlier boss is still alive
-    // percent: the boss's health; returns: server time at which a dead boss comes back, or 0.
+    bool wasFought = false, alive = true; // wasFought: somebody has already fought the boss
+    bool blocked = false;                 // an earlier boss is still alive
+    // percent: the boss's health; revivalTime: server time at which a dead boss comes back, or 0.
     double percent = 100, revivalTime = 0;
     bool isLocked() const { return blocked && !wasFought; }
 };

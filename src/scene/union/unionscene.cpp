@@ -29,7 +29,7 @@ const screens::Registered<unionScene> known("unionScene");
 
 unionScene& unionPage::guildScene() const { return dynamic_cast<unionScene&>(*owner()); }
 
-unionScene::unionScene(const Value& with) : baseScene("ui_union/unionScene")
+unionScene::unionScene(const Value& argument) : baseScene("ui_union/unionScene")
 {
     setName("unionScene");
     for (const char* part : {"leftlist", "up", "down", "header", "close", "Text_screen", "Sprite_2_0", "money"})
@@ -55,7 +55,7 @@ unionScene::unionScene(const Value& with) : baseScene("ui_union/unionScene")
         list.item(static_cast<std::size_t>(page) - 1)->setOpacity(screens::has(pageNames[page]) ? 255 : 110);
     // The lobby is a part of this layout. It is hidden, because the scene may open with another page.
     child(bg(), "lobby").setVisible(false);
-    changePage(static_cast<int>(with["page"].integer(LOBBY)));
+    changePage(static_cast<int>(argument["page"].integer(LOBBY)));
     slideIn(bg(), {-200, 0});
     slideIn(child(bg(), "money"), {0, 60});
     UI_OPEN_SOUND();
@@ -229,8 +229,8 @@ void unionScene::showLastBlowReward(const Value& kind)
     enum { Again = 1, First };
     if (kind.integer() != Again && kind.integer() != First)
         return;
-    const Value got = Value::list();
+    const Value rewards = Value::list();
     for (const Value& pair : cfg("propsSet", raidMap[kind.integer() == First ? "staward3" : "tgaward3"])["props"].items())
-        got.push(Value::record({{"id", pair[0]}, {"count", pair[1]}}));
-    NewGetPropsUI::open(got);
+        rewards.push(Value::record({{"id", pair[0]}, {"count", pair[1]}}));
+    NewGetPropsUI::open(rewards);
 }

@@ -1,12 +1,12 @@
 // The guild's scene. It has one page for each PAGE_TYPE, and creates a page when it is opened for the first time. All
-// pages read the guild's record from hall().unionData:
+// pages read the guild's record from guildScene().unionData:
 //
 //   class uniondkp : public unionPage {
 //   public:
-//       explicit uniondkp(Node* hall) : unionPage("ui_union/union_dkp", hall) {}
-//       void updateRecord() override;   // hall().unionData has changed
+//       explicit uniondkp(Node* scene) : unionPage("ui_union/union_dkp", scene) {}
+//       void updateRecord() override;   // guildScene().unionData has changed
 //   };
-//   const screens::Known<uniondkp> known("uniondkp");
+//   const screens::Registered<uniondkp> known("uniondkp");
 //
 // If a page is not registered like this, its button is dim.
 #pragma once
@@ -21,8 +21,8 @@ class unionScene;
 
 class unionPage : public baseUI {
 public:
-    unionPage(std::string_view layout, Node* hall) : baseUI(layout, hall) {}
-    unionPage(const Ref<Widget>& root, Node* hall) : baseUI(root, hall) {}
+    unionPage(std::string_view layout, Node* scene) : baseUI(layout, scene) {}
+    unionPage(const Ref<Widget>& root, Node* scene) : baseUI(root, scene) {}
     unionScene& guildScene() const;
     virtual void updateRecord() {}
     virtual void receive(const Value&) {} // called for every packet from the server
@@ -32,7 +32,7 @@ class unionScene : public baseScene {
 public:
     enum PAGE_TYPE { LOBBY = 1, WELFARE, RAID, DKP, BATTLE };
 
-    explicit unionScene(const Value& with); // {page: the PAGE_TYPE to open}
+    explicit unionScene(const Value& argument); // {page: the PAGE_TYPE to open}
     void onEnter() override;
     void update(double dt) override;
     void dispatchEvent(std::string_view name, const Value& data) override;
@@ -59,6 +59,7 @@ private:
 
     std::array<unionPage*, 6> pages_{};
     goldAndToken* currencyBar_ = nullptr;
-    int page_ = 0, loadedDay_ = -1; // page_: the open page; loadedDay_: number of the day on which the guild's record was loaded
+    int page_ = 0;       // the open page
+    int loadedDay_ = -1; // number of the day on which the guild's record was loaded
     bool isLeaving_ = false;
 };

@@ -74,18 +74,18 @@ GuildProgress guildProgress(const Value& levels, double level, double active)
     return {std::min(active - now["active"].number(), need), need};
 }
 
-unionWelfare::unionWelfare(Node* hall) : unionPage("ui_union/unionWelfare", hall)
+unionWelfare::unionWelfare(Node* scene) : unionPage("ui_union/unionWelfare", scene)
 {
     child<Label>(getChildByName("lev"), "desc").setText(format("公会等级每升1级可多招收%d个成员", static_cast<int>(guild::rule("gildelv_up_renshu"))));
     for (int kind = 1; kind <= 3; ++kind) {
-        Node& one = offerPanel(kind);
-        Prop_icon_x& icon = binding<Prop_icon_x>(child(one, "obj"));
+        Node& panel = offerPanel(kind);
+        Prop_icon_x& icon = binding<Prop_icon_x>(child(panel, "obj"));
         icon.setIcon(offers[kind].currency);
         icon.setTouchEnabled(false);
-        child<Label>(child(child(one, "obj"), "bg"), "num").setText(Value(guild::rule(offers[kind].price)).toText());
-        child<Label>(one, "num1").setText("+" + Value(guild::rule(offers[kind].dkp)).toText());
-        child<Label>(one, "num2").setText("+" + Value(guild::rule(offers[kind].active)).toText());
-        child<Widget>(one, "donate").onTap([this, kind] { donate(kind); });
+        child<Label>(child(child(panel, "obj"), "bg"), "num").setText(Value(guild::rule(offers[kind].price)).toText());
+        child<Label>(panel, "num1").setText("+" + Value(guild::rule(offers[kind].dkp)).toText());
+        child<Label>(panel, "num2").setText("+" + Value(guild::rule(offers[kind].active)).toText());
+        child<Widget>(panel, "donate").onTap([this, kind] { donate(kind); });
     }
     bindRewards(rewardPanel(), false);
     child<Widget>(rewardPanel(), "ask").onTap([this] {
@@ -110,19 +110,19 @@ void unionWelfare::showLevel()
     const Value guild = guildScene().unionData;
     Node& box = getChildByName("lev");
     child<Label>(child(box, "top"), "level").setText(guild["Lev"].toText());
-    const GuildProgress way = guildProgress(cfg("gilde_lv"), guild["Lev"].number(1), guild["HuoYueDu"].number());
-    child<LoadingBar>(child(box, "barbg"), "bar").setPercent(way.isMaxLevel() ? 100 : way.have * 100 / way.need);
-    child<Label>(child(box, "barbg"), "percent").setText(way.isMaxLevel() ? "已满" : Value(way.have).toText() + "/" + Value(way.need).toText());
+    const GuildProgress progress = guildProgress(cfg("gilde_lv"), guild["Lev"].number(1), guild["HuoYueDu"].number());
+    child<LoadingBar>(child(box, "barbg"), "bar").setPercent(progress.isMaxLevel() ? 100 : progress.have * 100 / progress.need);
+    child<Label>(child(box, "barbg"), "percent").setText(progress.isMaxLevel() ? "已满" : Value(progress.have).toText() + "/" + Value(progress.need).toText());
     child<Label>(child(box, "framebg"), "dkp").setText(Value(ownMember()["DKP"].number()).toText());
     guildScene().updateDkp(ownMember()["DKP"].number());
 }
 
 void unionWelfare::showOffers()
 {
-    const Value given = ownMember()["JuanZeng"];
-    const bool today = given["TotalCount"].integer() != 0 && given["LastDay"].integer(-1) == gTime.getDayNum();
+    const Value donation = ownMember()["JuanZeng"];
+    const bool today = donation["TotalCount"].integer() != 0 && donation["LastDay"].integer(-1) == gTime.getDayNum();
     for (int kind = 1; kind <= 3; ++kind) {
-        const bool chosen = today && given["LastSelect"].integer() == kind;
+        const bool chosen = today && donation["LastSelect"].integer() == kind;
         child(offerPanel(kind), "donate").setVisible(!chosen);
         child(offerPanel(kind), "yi").setVisible(chosen);
         setButtonEnable(child<Widget>(offerPanel(kind), "donate"), !today);

@@ -5,7 +5,7 @@
 
 class unionWelfare : public unionPage {
 public:
-    explicit unionWelfare(Node* hall);
+    explicit unionWelfare(Node* scene);
     void updateRecord() override;
 
 private:

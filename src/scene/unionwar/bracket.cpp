@@ -31,7 +31,7 @@ std::array<BracketNode, 16> bracketNodes(const Value& entries, bool firstRound)
 {
     std::array<BracketNode, 16> tree;
     const auto at = [&tree](int node) -> BracketNode& { return tree[static_cast<std::size_t>(node)]; };
-    const auto there = [&entries](int which) { return which >= 0 && entries[which].isRecord() ? which : -1; };
+    const auto existing = [&entries](int which) { return which >= 0 && entries[which].isRecord() ? which : -1; };
     const auto named = [&entries](int which) { return which >= 0 && entries[which]["id"].id() != 0 && !entries[which]["flagId"].missing(); };
     const auto score = [&entries](int which) { return which < 0 ? -1 : entries[which]["score"].number(-1); };
     // Marks one node as the winner, and the other one as the loser.
@@ -47,7 +47,7 @@ std::array<BracketNode, 16> bracketNodes(const Value& entries, bool firstRound)
         const int node = half * 7, entry = half * 4;
         int semi[2];
         for (const int pair : {0, 1}) {
-            const int first = there(entry + pair * 2), second = there(entry + pair * 2 + 1), where = node + pair * 2 + 1;
+            const int first = existing(entry + pair * 2), second = existing(entry + pair * 2 + 1), where = node + pair * 2 + 1;
             for (const auto& [which, place] : {std::pair{first, where}, {second, where + 1}})
                 if (named(which))
                     at(place) = {.entry = which, .isPathLit = false};
@@ -94,19 +94,19 @@ void drawBracket(Node& tree, unionbattle& war, const Value& entries, bool firstR
 {
     const auto all = bracketNodes(entries, firstRound);
     for (int place = 1; place <= nodes; ++place) {
-        const BracketNode& is = all[static_cast<std::size_t>(place)];
+        const BracketNode& state = all[static_cast<std::size_t>(place)];
         Node& cloth = child(tree, format("ProjectNode_%d", place));
         sign& banner = cloth.findAttachment<sign>() ? *cloth.findAttachment<sign>() : binding<sign>(cloth);
         if (place < nodes)
-            child(tree, format("Sprite_%d", place)).setVisible(is.isPathLit);
-        if (is.entry < 0) {
+            child(tree, format("Sprite_%d", place)).setVisible(state.isPathLit);
+        if (state.entry < 0) {
             banner.updateData(true);
             continue;
         }
-        const Value guild = entries[is.entry];
+        const Value guild = entries[state.entry];
         banner.showGuild(guild["flagId"], war.isOwn(guild["id"]));
-        banner.set_grey(is.isGrey);
-        banner.set_hat(is.hatPlace > 0, std::max(1, is.hatPlace));
+        banner.set_grey(state.isGrey);
+        banner.set_hat(state.hatPlace > 0, std::max(1, state.hatPlace));
         banner.onTap([&cloth, &war, guild] {
             BUTTON_SOUND();
             union_battle_baoming_info::open(cloth, war, guild["id"]);

@@ -7,8 +7,8 @@
 class sign;
 
 struct BracketNode {
-    int entry = -1;    // index of the guild whose banner is shown; -1: none
-    bool isGrey = false; // the guild has lost its battle at this node
+    int entry = -1;         // index of the guild whose banner is shown; -1: none
+    bool isGrey = false;    // the guild has lost its battle at this node
     bool isPathLit = false; // the path to the next round is lit
     int hatPlace = 0;       // a hat on the banner shows this place (1 to 3) after the war; 0: no hat
 };
@@ -23,7 +23,7 @@ void drawBracket(Node& tree, unionbattle& war, const Value& entries, bool firstR
 class union_battle_pre_zhankuang : public warPage { // bracket of the last war
 public:
     static constexpr const char *_name = "union_battle_pre_zhankuang", *_bindRes = "ui_union/l_pre_zhankuang";
-    union_battle_pre_zhankuang(unionbattle& of, const Value& record) : warPage(of), record_(record) {}
+    union_battle_pre_zhankuang(unionbattle& battle, const Value& record) : warPage(battle), record_(record) {}
     void onAttach() override;
     void updateRecord(const Value& record) override;
 

@@ -54,9 +54,9 @@ union_battling_zhankuang::union_battling_zhankuang(unionbattle& war, const Value
     }
     binding<sign>(child(field(), "ProjectNode_1")).showGuild(war.guild()["flag"]);
     binding<sign>(child(field(), "ProjectNode_1_0")).showGuild(record["data"]["enemyFlag"]);
-    CheckBox& watches = child<CheckBox>(field(), "CheckBox_1_0");
-    watches.setChecked(gLocal.getCommParam({"SystemPushMessageConfig", autoWatchSetting}).boolean());
-    watches.onChange([](bool on) {
+    CheckBox& autoWatch = child<CheckBox>(field(), "CheckBox_1_0");
+    autoWatch.setChecked(gLocal.getCommParam({"SystemPushMessageConfig", autoWatchSetting}).boolean());
+    autoWatch.onChange([](bool on) {
         BUTTON_SOUND();
         gLocal.setCommParam(on, {"SystemPushMessageConfig", autoWatchSetting});
     });
@@ -85,12 +85,12 @@ void union_battling_zhankuang::showField(const Value& data)
     child<Label>(field(), "AtlasLabel_1").setText(std::to_string(own));
     child<Label>(field(), "AtlasLabel_1_0").setText(std::to_string(other));
     for (int line = 1; line <= lines; ++line) {
-        const Value is = data["fight"][line - 1];
-        const bool fights = is["state"].integer(Nobody) == Fights;
+        const Value duel = data["fight"][line - 1];
+        const bool fights = duel["state"].integer(Nobody) == Fights;
         const int left = showSide(data["left"], line, true, fights), right = showSide(data["right"], line, false, fights);
         child<Label>(field(), countLabels[line - 1]).setText(std::to_string(left) + ":" + std::to_string(right));
-        showHealth(is, line);
-        showState(is, line);
+        showHealth(duel, line);
+        showState(duel, line);
         openOwnDuel(data, line);
     }
 }
@@ -100,16 +100,16 @@ int union_battling_zhankuang::showSide(const Value& side, int line, bool own, bo
     int standing = 0;
     for (int place = 1; place <= places; ++place) {
         Node& face = headNode(line, place, own);
-        const Value id = side["zhenxing"][line - 1][place - 1], is = side["data"][id.toText()];
+        const Value id = side["zhenxing"][line - 1][place - 1], member = side["data"][id.toText()];
         face.setVisible(id.id() != 0);
         if (id.id() == 0)
             continue;
-        const bool out = is["state"].integer() == 0 && !(place == 1 && fights);
+        const bool out = member["state"].integer() == 0 && !(place == 1 && fights);
         standing += !out;
         mainRoleHeadIcon& icon = *face.findAttachment<mainRoleHeadIcon>();
-        icon.setRoleId(is["roletype"]);
-        icon.setLevel(is["lev"], true);
-        icon.setQuality(is["qulity"].integer(1));
+        icon.setRoleId(member["roletype"]);
+        icon.setLevel(member["lev"], true);
+        icon.setQuality(member["qulity"].integer(1));
         if (place > 1)
             icon.enableGray(out);
         const bool me = own && id.id() == gROLEDATA["UserID"].id();
@@ -128,13 +128,13 @@ int union_battling_zhankuang::showSide(const Value& side, int line, bool own, bo
 
 union_battling_zhankuang::Health union_battling_zhankuang::healthOf(const Value& line, double now)
 {
-    constexpr double each = 5;
+    constexpr double secondsPerSample = 5;
     const Value samples = line["hpInfo"];
     if (!samples.isList()) {
         const double own = line["truehprate1"].number(100), other = line["truehprate2"].number(100);
         return {own, other, own <= 0, other <= 0};
     }
-    const double at = std::floor((now - line["beginTime"].number()) / each);
+    const double at = std::floor((now - line["beginTime"].number()) / secondsPerSample);
     const Value own = samples[0], other = samples[1];
     if (at >= 0 && at < static_cast<double>(std::min(own.size(), other.size())))
         return {own[static_cast<int>(at)].number(), other[static_cast<int>(at)].number()};
@@ -144,8 +144,8 @@ union_battling_zhankuang::Health union_battling_zhankuang::healthOf(const Value&
 
 void union_battling_zhankuang::showHealth(const Value& line, int number)
 {
-    const Health lives = healthOf(line, gTime.getServerTime());
-    for (const auto& [own, percent, out] : {std::tuple{true, lives.own, lives.ownOut}, {false, lives.other, lives.otherOut}}) {
+    const Health health = healthOf(line, gTime.getServerTime());
+    for (const auto& [own, percent, out] : {std::tuple{true, health.own, health.ownOut}, {false, health.other, health.otherOut}}) {
         Node& front = headNode(number, 1, own);
         front.findAttachment<mainRoleHeadIcon>()->enableGray(out);
         child<LoadingBar>(front, format("LoadingBar_%d", number)).setPercent(percent);
@@ -154,34 +154,34 @@ void union_battling_zhankuang::showHealth(const Value& line, int number)
 
 void union_battling_zhankuang::showState(const Value& line, int number)
 {
-    Node& hold = child(field(), format("Panel_%d", number));
+    Node& duelPanel = child(field(), format("Panel_%d", number));
     const auto state = line["state"].integer(Fights);
-    const bool decided = state == Won || state == Lost || state == Nobody, runs = !decided && line["hpInfo"].isList();
-    Node& waits = child(hold, "Panel");
-    waits.setVisible(!decided && !runs);
+    const bool decided = state == Won || state == Lost || state == Nobody, isFighting = !decided && line["hpInfo"].isList();
+    Node& waitPanel = child(duelPanel, "Panel");
+    waitPanel.setVisible(!decided && !isFighting);
     const double left = line["beginTime"].number() - gTime.getServerTime();
-    child<Label>(waits, "Text").setText(left > 0 ? format("%d秒后开战", static_cast<int>(std::ceil(left))) : "等待开战");
-    child(hold, "Sprite_victory").setVisible(state == Won);
-    child(hold, "Sprite_failure").setVisible(state == Lost || state == Nobody);
-    if (!runs)
-        hold.removeChildren(fightTag);
-    else if (!hold.findTag(fightTag)) {
-        SP& blades = hold.add(SP::create("ui_0548"));
+    child<Label>(waitPanel, "Text").setText(left > 0 ? format("%d秒后开战", static_cast<int>(std::ceil(left))) : "等待开战");
+    child(duelPanel, "Sprite_victory").setVisible(state == Won);
+    child(duelPanel, "Sprite_failure").setVisible(state == Lost || state == Nobody);
+    if (!isFighting)
+        duelPanel.removeChildren(fightTag);
+    else if (!duelPanel.findTag(fightTag)) {
+        SP& blades = duelPanel.add(SP::create("ui_0548"));
         blades.setTag(fightTag);
-        blades.setPosition(hold.width() / 2, hold.height() / 2);
+        blades.setPosition(duelPanel.width() / 2, duelPanel.height() / 2);
         blades.setAnimation(0, format("%d_2", number), true);
     }
 }
 
 void union_battling_zhankuang::openOwnDuel(const Value& data, int line)
 {
-    constexpr double aMoment = 1.5;
+    constexpr double delaySeconds = 1.5;
     const auto front = [&data, line](const char* side) { return data[side]["zhenxing"][line - 1][0].id(); };
     if (front("left") != gROLEDATA["UserID"].id() || front("right") == 0 || !data["fight"][line - 1]["hpInfo"].isList()
         || std::exchange(lastOpponent, front("right")) == front("right"))
         return;
     if (child<CheckBox>(field(), "CheckBox_1_0").checked())
-        after(aMoment, [this, line] { touchBattle(line); });
+        after(delaySeconds, [this, line] { touchBattle(line); });
 }
 
 bool union_battling_zhankuang::hasDuel(const Value& data, int line)

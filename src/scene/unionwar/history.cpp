@@ -64,11 +64,11 @@ union_battle_mvp::union_battle_mvp(unionbattle& war, const Value& records) : bas
     Node& box = getChildByName("box");
     listViewEx& list = binding<listViewEx>(child(box, "ListView_1"));
     list.setDataChangeCallback([records](Node& row, int entry) {
-        const Value who = records[entry - 1];
+        const Value player = records[entry - 1];
         Node& line = child(row, "Image_2");
-        war::showPlayerName(child<Label>(line, "name"), who);
-        child<Label>(line, "num").setText(Value(who["killNum"].number()).toText());
-        child<Label>(line, "damage").setText(Value(who["damage"].number()).toText());
+        war::showPlayerName(child<Label>(line, "name"), player);
+        child<Label>(line, "num").setText(Value(player["killNum"].number()).toText());
+        child<Label>(line, "damage").setText(Value(player["damage"].number()).toText());
         row.removeChildren(light);
         if (entry == 1) {
             SP& glow = row.add(SP::create("ui_0566"));

@@ -22,7 +22,7 @@ namespace {
 constexpr int perRow = 5, heroesInTeam = 4;
 constexpr double maxMembers = 18;
 
-bool isMe(const Value& who) { return who["id"].id() == gROLEDATA["UserID"].id(); }
+bool isMe(const Value& player) { return player["id"].id() == gROLEDATA["UserID"].id(); }
 
 // Returns the player's line-up for guild wars. If there is none yet, returns the one for the arena, or else the one for
 // the campaign.
@@ -69,9 +69,9 @@ void union_battle_baoming_canzhan::updateRecord(const Value& record)
     record_ = record;
     members_ = Value::list();
     for (const bool own : {true, false}) // puts the player first
-        for (const Value& who : record["data"].items())
-            if (isMe(who) == own)
-                members_.push(who);
+        for (const Value& player : record["data"].items())
+            if (isMe(player) == own)
+                members_.push(player);
     const bool joined = isMe(members_[0]), full = static_cast<double>(members_.size()) >= maxMembers;
     part("Button_join").setVisible(!joined && !full);
     part("Button_embattle").setVisible(joined);
@@ -88,16 +88,16 @@ void union_battle_baoming_canzhan::fill(Node& row, int number)
 {
     for (int at = 1; at <= perRow; ++at) {
         Node& head = child(row, format("ProjectNode_%d", at));
-        const Value who = members_[(number - 1) * perRow + at - 1];
-        head.setVisible(who.isRecord());
-        if (!who.isRecord())
+        const Value player = members_[(number - 1) * perRow + at - 1];
+        head.setVisible(player.isRecord());
+        if (!player.isRecord())
             continue;
-        head.data().set("id", who["id"]);
+        head.data().set("id", player["id"]);
         mainRoleHeadIcon& icon = *head.findAttachment<mainRoleHeadIcon>();
-        icon.setRoleId(who["roleType"]);
-        icon.setQuality(who["quality"].integer(1));
-        icon.setHuanHua(who["roleType"], isMe(who) ? gROLEDATA["RoleData"]["HuanHua"]["Select"] : Value(0));
-        war::showPlayerName(child<Label>(head, "name"), who);
+        icon.setRoleId(player["roleType"]);
+        icon.setQuality(player["quality"].integer(1));
+        icon.setHuanHua(player["roleType"], isMe(player) ? gROLEDATA["RoleData"]["HuanHua"]["Select"] : Value(0));
+        war::showPlayerName(child<Label>(head, "name"), player);
     }
 }
 
@@ -119,7 +119,7 @@ void union_battle_baoming_canzhan::showMember(const Value& id)
         return;
     BUTTON_SOUND();
     const Value member = war.guildScene().getMemDataById(id);
-    // Of a player who has left the guild in the meantime, only the id is known.
+    // If the player has left the guild in the meantime, only their id is known.
     memInfo::open(node(), war.guildScene(), member.has("id") ? member : Value::record({{"id", id}}));
 }
 
@@ -133,20 +133,20 @@ void union_battle_baoming_canzhan::receive(const Value& packet)
 void union_battle_baoming_canzhan::handleSignUpReply(const Value& reply)
 {
     const Value role = gROLEDATA["RoleData"];
-    const auto tell = [this](std::string_view text) {
+    const auto showMessage = [this](std::string_view text) {
         const Ref<PromptBox> box = suer_cancel_box(text);
         box->changeBtn(false);
         war.guildScene().add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
     };
     if (isSuccess(reply)) {
         if (reply["type"].integer() == 1)
-            tell("报名参加公会战成功！");
+            showMessage("报名参加公会战成功！");
         role.set("UBEmabattleData", reply["data"].clone());
         sUnionBattle = reply["data"].clone();
         war.getUnionBattleinfo();
     } else {
         const bool joined = isMe(members_[0]); // the player is always first in the list if they have joined
-        !joined ? tell("报名参加公会战失败！") : sceneFun.toast("阵容没有保存，请重试！");
+        !joined ? showMessage("报名参加公会战失败！") : sceneFun.toast("阵容没有保存，请重试！");
         sUnionBattle = ownLineUp(); // restores the line-up that the server has
     }
     showLineUp();
@@ -156,12 +156,12 @@ void union_battle_baoming_canzhan::handleSignUpReply(const Value& reply)
 
 void union_battle_buzhen::onAttach()
 {
-    const bool commands = record_["data"]["leader"].id() == gROLEDATA["UserID"].id();
+    const bool isCommander = record_["data"]["leader"].id() == gROLEDATA["UserID"].id();
     binding<sign>(part("sign_own"));
     binding<sign>(part("sign_enemy"));
     dynamic_cast<Sprite&>(part("Sprite_round")).setPicture(war::roundPicture(record_["round"].integer(), record_["score"].integer()));
-    setLabelText("Text_prompt", commands ? "你是本届公会战的公会领袖，快去分配阵容吧！" : "战斗已经开始，快去看看阵型吧！");
-    if (commands)
+    setLabelText("Text_prompt", isCommander ? "你是本届公会战的公会领袖，快去分配阵容吧！" : "战斗已经开始，快去看看阵型吧！");
+    if (isCommander)
         war::highlight(part("Button_team"));
     onButton("Button_team", [this] { war.open<union_battle_tiaozheng_duiwu>(war, war.unionBattleData()).setTag(union_battle_tiaozheng_duiwu::tag); });
     updateRecord(record_);
@@ -177,13 +177,13 @@ void union_battle_buzhen::updateRecord(const Value& record)
 
 // --- the three lines ---
 
-WarLines::WarLines(const Value& members, const Value& stored, bool commands) : isCommander_(commands)
+WarLines::WarLines(const Value& members, const Value& storedLines, bool isCommander) : isCommander_(isCommander)
 {
-    for (const Value& who : members.items())
-        membersByLine_[0].push_back(who);
+    for (const Value& player : members.items())
+        membersByLine_[0].push_back(player);
     for (int line = 0; line < lines; ++line)
-        for (const Value& id : stored[line].items()) {
-            const auto found = std::ranges::find_if(membersByLine_[0], [&id](const Value& who) { return id.id() != 0 && who["id"].id() == id.id(); });
+        for (const Value& id : storedLines[line].items()) {
+            const auto found = std::ranges::find_if(membersByLine_[0], [&id](const Value& player) { return id.id() != 0 && player["id"].id() == id.id(); });
             if (found == membersByLine_[0].end() || membersByLine_[line + 1].size() >= places)
                 continue;
             membersByLine_[line + 1].push_back(*found);
@@ -223,9 +223,9 @@ void WarLines::move(Spot from, Spot to)
     } else if (to.place < static_cast<int>(target.size()))
         std::swap(*taken, target[static_cast<std::size_t>(to.place)]);
     else {
-        const Value who = *taken;
+        const Value player = *taken;
         source.erase(taken);
-        target.push_back(who);
+        target.push_back(player);
     }
 }
 
@@ -280,9 +280,9 @@ union_battle_tiaozheng_duiwu::union_battle_tiaozheng_duiwu(unionbattle& war, con
 
     Label& leader = child<Label>(page(), "Text_leader");
     leader.setText("空");
-    for (const Value& who : record["data"]["zhen"].items())
-        if (who["id"].id() == record["data"]["leader"].id())
-            war::showPlayerName(leader, who);
+    for (const Value& player : record["data"]["zhen"].items())
+        if (player["id"].id() == record["data"]["leader"].id())
+            war::showPlayerName(leader, player);
     child<Label>(page(), "Text_prompt").setText(isCommander_ ? "选择角色后再点击空位进行移动！" : "只有团队指挥可以调整阵容！");
     countDown(child<Label>(page(), "Text_time"), war.stageEnd());
     for (const char* button : {"Button_auto", "Button_save"})
@@ -303,31 +303,31 @@ union_battle_tiaozheng_duiwu::union_battle_tiaozheng_duiwu(unionbattle& war, con
 
 void union_battle_tiaozheng_duiwu::handleTap(WarLines::Spot spot)
 {
-    const Value who = lines_.memberAt(spot);
+    const Value player = lines_.memberAt(spot);
     Node& info = child(page(), "Panel_info");
-    info.setVisible(who.isRecord());
-    if (who.isRecord()) {
-        war::showPlayerName(child<Label>(info, "Text_name"), who);
-        child<Label>(info, "Text_force").setText(Value(who["zhandouli"].number()).toText());
+    info.setVisible(player.isRecord());
+    if (player.isRecord()) {
+        war::showPlayerName(child<Label>(info, "Text_name"), player);
+        child<Label>(info, "Text_force").setText(Value(player["zhandouli"].number()).toText());
     }
     lines_.tap(spot);
     showAll();
 }
 
-void union_battle_tiaozheng_duiwu::showPlace(Node& place, const Value& who, bool chosen)
+void union_battle_tiaozheng_duiwu::showPlace(Node& place, const Value& player, bool chosen)
 {
     for (const char* part : {"head", "name", "force"})
-        child(place, part).setVisible(who.isRecord());
-    child(place, "empty").setVisible(!who.isRecord());
-    child(place, "select").setVisible(chosen && who.isRecord());
-    if (!who.isRecord())
+        child(place, part).setVisible(player.isRecord());
+    child(place, "empty").setVisible(!player.isRecord());
+    child(place, "select").setVisible(chosen && player.isRecord());
+    if (!player.isRecord())
         return;
     mainRoleHeadIcon& head = *child(place, "head").findAttachment<mainRoleHeadIcon>();
-    head.setRoleId(who["roletype"]);
-    head.setLevel(who["lev"], true);
-    head.setQuality(who["quality"].integer(1));
-    war::showPlayerName(child<Label>(place, "name"), who);
-    child<Label>(place, "force").setText(Value(who["zhandouli"].number()).toText());
+    head.setRoleId(player["roletype"]);
+    head.setLevel(player["lev"], true);
+    head.setQuality(player["quality"].integer(1));
+    war::showPlayerName(child<Label>(place, "name"), player);
+    child<Label>(place, "force").setText(Value(player["zhandouli"].number()).toText());
 }
 
 void union_battle_tiaozheng_duiwu::showAll()

@@ -10,7 +10,7 @@ class listViewEx;
 class union_battle_baoming_canzhan : public warPage, public EmbattleHost {
 public:
     static constexpr const char *_name = "union_battle_baoming_canzhan", *_bindRes = "ui_union/l_union_baoming_canzhan";
-    union_battle_baoming_canzhan(unionbattle& of, const Value& record) : warPage(of), record_(record) {}
+    union_battle_baoming_canzhan(unionbattle& battle, const Value& record) : warPage(battle), record_(record) {}
     void onAttach() override;
     void updateRecord(const Value& record) override;
     void receive(const Value& packet) override;
@@ -29,7 +29,7 @@ private:
 class union_battle_buzhen : public warPage {
 public:
     static constexpr const char *_name = "union_battle_buzhen", *_bindRes = "ui_union/l_union_buzhen_item1";
-    union_battle_buzhen(unionbattle& of, const Value& record) : warPage(of), record_(record) {}
+    union_battle_buzhen(unionbattle& battle, const Value& record) : warPage(battle), record_(record) {}
     void onAttach() override;
     void updateRecord(const Value& record) override;
 
@@ -47,7 +47,7 @@ public:
         bool operator==(const Spot&) const = default;
     };
 
-    WarLines(const Value& members, const Value& stored, bool commands);
+    WarLines(const Value& members, const Value& storedLines, bool isCommander);
     void tap(Spot spot);
     void distributeAll(); // distributes all members over the lines in turn
     Value storedIds() const; // the members' ids, six for each line; 0 for an empty place
@@ -71,7 +71,7 @@ public:
 private:
     void handleTap(WarLines::Spot spot);
     void showAll();
-    void showPlace(Node& place, const Value& who, bool chosen);
+    void showPlace(Node& place, const Value& member, bool chosen);
     void saveLines();
     Node& page() const { return getChildByName("page"); }
 

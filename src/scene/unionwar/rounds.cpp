@@ -22,14 +22,14 @@ namespace {
 
 constexpr int medals = 3, lastReward = 5; // all places from the fifth on have the same reward
 
-void showResults(Node& list, const Value& deeds)
+void showResults(Node& list, const Value& results)
 {
     listViewEx& rows = binding<listViewEx>(list);
-    rows.setDataChangeCallback([deeds](Node& row, int entry) {
-        war::showPlayerName(child<Label>(row, "name"), deeds[entry - 1]);
-        child<Label>(row, "num").setText(Value(deeds[entry - 1]["killed"].number()).toText());
+    rows.setDataChangeCallback([results](Node& row, int entry) {
+        war::showPlayerName(child<Label>(row, "name"), results[entry - 1]);
+        child<Label>(row, "num").setText(Value(results[entry - 1]["killed"].number()).toText());
     });
-    rows.setTotalNum(deeds.size());
+    rows.setTotalNum(results.size());
     rows.refresh();
 }
 
@@ -138,10 +138,10 @@ void WarReward::showReward(unionbattle& war, Widget& button)
 
 void union_battle_zhunbei_item_second::onAttach()
 {
-    Node& prize = part("Image_1_0");
-    war::bindIcons(prize, "ProjectNode_%d", 1, 4);
-    war::showIcons(prize, "ProjectNode_%d", 1, 4, cfg("gildewaraward", lastReward)["personalaward"]);
-    showReward(war, child<Widget>(prize, "Button_6"));
+    Node& rewardPanel = part("Image_1_0");
+    war::bindIcons(rewardPanel, "ProjectNode_%d", 1, 4);
+    war::showIcons(rewardPanel, "ProjectNode_%d", 1, 4, cfg("gildewaraward", lastReward)["personalaward"]);
+    showReward(war, child<Widget>(rewardPanel, "Button_6"));
     showResults(part("ListView_1"), results_["data"]);
     onButton("Button_1", [this] {
         if (war.guild()["HuiZhangId"].id() == gROLEDATA["UserID"].id() || gPLAYER.getVipValue()["AutoSign"].integer() == 1)
@@ -184,8 +184,8 @@ void union_battle_jiesuan_item::onAttach()
     banner.showGuild(own > 0 ? places[own - 1]["flag"] : war.guild()["flag"], true);
     banner.set_hat(own > 0 && own <= medals, std::min(shown, medals));
     setLabelText("Text_summary", format("公会战已结束，您的公会在本届公会战中的战绩是：服务器第%d名", shown));
-    Node& prize = part("prize");
-    war::bindIcons(prize, "ProjectNode_%d", 1, 4);
-    war::showIcons(prize, "ProjectNode_%d", 1, 4, cfg("gildewaraward", std::min(shown, lastReward))["personalaward"]);
-    showReward(war, child<Widget>(prize, "Button_get"));
+    Node& rewardPanel = part("prize");
+    war::bindIcons(rewardPanel, "ProjectNode_%d", 1, 4);
+    war::showIcons(rewardPanel, "ProjectNode_%d", 1, 4, cfg("gildewaraward", std::min(shown, lastReward))["personalaward"]);
+    showReward(war, child<Widget>(rewardPanel, "Button_get"));
 }

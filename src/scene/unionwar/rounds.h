@@ -13,7 +13,7 @@ LineScore lineScore(const Value& fight);
 class union_battle_zhandou_item_second : public warPage { // the page for guilds in a battle
 public:
     static constexpr const char *_name = "union_battle_zhandou_item_second", *_bindRes = "ui_union/l_union_zhandou_item2";
-    union_battle_zhandou_item_second(unionbattle& of, const Value& record) : warPage(of), record_(record) {}
+    union_battle_zhandou_item_second(unionbattle& battle, const Value& record) : warPage(battle), record_(record) {}
     void onAttach() override;
     void updateRecord(const Value& record) override;
 
@@ -24,7 +24,7 @@ private:
 class union_battle_zhandou_item_first : public warPage { // the page after a defeat in the first round
 public:
     static constexpr const char *_name = "union_battle_zhandou_item_first", *_bindRes = "ui_union/l_union_zhandou_item1";
-    union_battle_zhandou_item_first(unionbattle& of, const Value& deeds) : warPage(of), results_(deeds) {}
+    union_battle_zhandou_item_first(unionbattle& battle, const Value& results) : warPage(battle), results_(results) {}
     void onAttach() override;
 
 private:
@@ -34,7 +34,7 @@ private:
 class union_battle_zhunbei_item_first : public warPage { // the page while the guild waits for its next battle
 public:
     static constexpr const char *_name = "union_battle_zhunbei_item_first", *_bindRes = "ui_union/l_union_zhunbei_item1";
-    union_battle_zhunbei_item_first(unionbattle& of, const Value& record) : warPage(of), record_(record) {}
+    union_battle_zhunbei_item_first(unionbattle& battle, const Value& record) : warPage(battle), record_(record) {}
     void onAttach() override;
     void updateRecord(const Value& record) override;
 
@@ -55,7 +55,7 @@ private:
 class union_battle_zhunbei_item_second : public warPage, WarReward { // the page for guilds that are out
 public:
     static constexpr const char *_name = "union_battle_zhunbei_item_second", *_bindRes = "ui_union/l_union_zhunbei_item2";
-    union_battle_zhunbei_item_second(unionbattle& of, const Value& deeds) : warPage(of), results_(deeds) {}
+    union_battle_zhunbei_item_second(unionbattle& battle, const Value& results) : warPage(battle), results_(results) {}
     void onAttach() override;
 
 private:
@@ -65,7 +65,7 @@ private:
 class union_battle_jiesuan_item : public warPage, WarReward { // the page with the final places
 public:
     static constexpr const char *_name = "union_battle_jiesuan_item", *_bindRes = "ui_union/l_union_jiesuan_item1";
-    union_battle_jiesuan_item(unionbattle& of, const Value& record) : warPage(of), record_(record) {}
+    union_battle_jiesuan_item(unionbattle& battle, const Value& record) : warPage(battle), record_(record) {}
     void onAttach() override;
 
 private:

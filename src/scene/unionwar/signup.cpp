@@ -18,8 +18,8 @@ union_battle_baoming::SignUpState union_battle_baoming::signUpStateFor(const Val
     const Value signedUp = record["data"];
     if (signedUp.isNumber())
         return SignUpState::NextWar;
-    for (const Value& one : signedUp.items())
-        if (one["id"].id() == guild["id"].id())
+    for (const Value& other : signedUp.items())
+        if (other["id"].id() == guild["id"].id())
             return SignUpState::Signed;
     if (static_cast<double>(signedUp.size()) >= guild::rule("gildewarmaxguild"))
         return SignUpState::Full;
@@ -60,17 +60,17 @@ void union_battle_baoming::updateRecord(const Value& record)
     record_ = record;
     setLabelText("Text_count", format("(%d/%d)", static_cast<int>(guilds().size()), static_cast<int>(guild::rule("gildewarmaxguild"))));
     for (int slot = 0; slot < slots; ++slot) {
-        const Value one = guilds()[slot];
+        const Value signedGuild = guilds()[slot];
         sign& banner = *signs_[static_cast<std::size_t>(slot)];
-        banner.node().setVisible(one.isRecord());
-        if (one.isRecord())
-            banner.showGuild(one["flag"], war.isOwn(one["id"]));
+        banner.node().setVisible(signedGuild.isRecord());
+        if (signedGuild.isRecord())
+            banner.showGuild(signedGuild["flag"], war.isOwn(signedGuild["id"]));
     }
-    const SignUpState door = signUpStateFor(record, war.guild(), gROLEDATA["UserID"]);
+    const SignUpState state = signUpStateFor(record, war.guild(), gROLEDATA["UserID"]);
     for (const auto& [name, shown] : {std::pair{"Button_sign", SignUpState::Open}, {"mark_signed", SignUpState::Signed}, {"mark_full", SignUpState::Full}, {"Text_rights", SignUpState::NoRight},
              {"Text_level", SignUpState::LowLevel}, {"Panel_next", SignUpState::NextWar}})
-        part(name).setVisible(door == shown);
-    if (door == SignUpState::Open)
+        part(name).setVisible(state == shown);
+    if (state == SignUpState::Open)
         war::highlight(part("Button_sign"));
 }
 
@@ -99,24 +99,24 @@ void union_battle_baoming_info::open(Node& requester, unionbattle& war, const Va
     });
 }
 
-union_battle_baoming_info::union_battle_baoming_info(unionbattle& war, const Value& about) : baseUI("ui_union/l_union_battle_baoming_info", &war.guildScene())
+union_battle_baoming_info::union_battle_baoming_info(unionbattle& war, const Value& info) : baseUI("ui_union/l_union_battle_baoming_info", &war.guildScene())
 {
     Node& box = getChildByName("Image_bg");
-    binding<sign>(child(box, "ProjectNode_sign")).showGuild(about["flag"]);
-    child<Label>(box, "Text_name").setText(about["name"].text());
-    child<Label>(box, "Text_level").setText("公会等级：" + about["level"].toText());
+    binding<sign>(child(box, "ProjectNode_sign")).showGuild(info["flag"]);
+    child<Label>(box, "Text_name").setText(info["name"].text());
+    child<Label>(box, "Text_level").setText("公会等级：" + info["level"].toText());
     listViewEx& list = binding<listViewEx>(child(box, "ListView"));
-    const Value rank = about["rank"].clone();
+    const Value rank = info["rank"].clone();
     list.setDataChangeCallback([rank](Node& row, int entry) {
-        const Value who = rank[entry - 1];
-        const bool own = who["id"].id() == gROLEDATA["UserID"].id();
+        const Value member = rank[entry - 1];
+        const bool own = member["id"].id() == gROLEDATA["UserID"].id();
         const char* const ground = entry == 1 ? "cheng" : own ? "zi" : "";
         child<ImageView>(row, "Image_row").setPicture(std::string("images/ui/union/ditu_tantiaodikuang") + ground + ".png");
         Node& badge = child(row, "Sprite_badge");
         badge.setVisible(entry == 1 || own);
         dynamic_cast<ImageView&>(badge).setPicture(entry == 1 ? "images/ui/union/89.png" : "images/ui/union/170.png");
-        war::showPlayerName(child<Label>(row, "Text_name"), who);
-        child<Label>(row, "AtlasLabel_score").setText(Value(who["score"].number()).toText());
+        war::showPlayerName(child<Label>(row, "Text_name"), member);
+        child<Label>(row, "AtlasLabel_score").setText(Value(member["score"].number()).toText());
     });
     list.setTotalNum(rank.size());
     list.refresh();
@@ -128,7 +128,7 @@ union_battle_baoming_info::union_battle_baoming_info(unionbattle& war, const Val
 
 reward_info::reward_info(unionbattle& war) : baseUI("ui_union/l_reward_info", &war.guildScene())
 {
-    constexpr int icons = 8, each = 4;
+    constexpr int icons = 8, iconsPerReward = 4;
     Node& box = getChildByName("Image_1");
     listViewEx& list = binding<listViewEx>(child(box, "ListView"));
     for (Node* row : list.list().items())
@@ -138,8 +138,8 @@ reward_info::reward_info(unionbattle& war) : baseUI("ui_union/l_reward_info", &w
         const Value reward = cfg("gildewaraward", place);
         child<ImageView>(row, "badge").setPicture(war::placePicture(place));
         child<Label>(row, "Text_place").setText(place <= medals ? "" : place == 5 ? "8" : place == 6 ? "16" : std::to_string(place));
-        war::showIcons(row, "ProjectNode_%d", 1, each, reward["personalaward"]);
-        war::showIcons(row, "ProjectNode_%d", 1 + each, each, reward["gildeawarddisplay"]);
+        war::showIcons(row, "ProjectNode_%d", 1, iconsPerReward, reward["personalaward"]);
+        war::showIcons(row, "ProjectNode_%d", 1 + iconsPerReward, iconsPerReward, reward["gildeawarddisplay"]);
     });
     list.setTotalNum(cfg("gildewaraward").size());
     list.refresh();

@@ -9,7 +9,7 @@ class sign;
 class union_battle_baoming : public warPage {
 public:
     static constexpr const char *_name = "union_battle_baoming", *_bindRes = "ui_union/l_union_baoming";
-    union_battle_baoming(unionbattle& of, const Value& record) : warPage(of), record_(record) {}
+    union_battle_baoming(unionbattle& battle, const Value& record) : warPage(battle), record_(record) {}
     void onAttach() override;
     void updateRecord(const Value& record) override;
 
@@ -30,7 +30,7 @@ private:
 class union_battle_baoming_info : public baseUI {
 public:
     static void open(Node& requester, unionbattle& war, const Value& id);
-    union_battle_baoming_info(unionbattle& war, const Value& about);
+    union_battle_baoming_info(unionbattle& war, const Value& guild);
 };
 
 // The box with the rewards for each place.

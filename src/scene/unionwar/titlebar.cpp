@@ -97,8 +97,8 @@ Ref<richText> union_war_rules::introductionText(const Value& row) const
     richText::Keywords keywords;
     for (std::size_t at = 0; at < row["keyword"].size(); ++at) {
         const Value colour = row["keycolor"][at];
-        const auto of = [&colour](int which) { return static_cast<int>(colour[which].integer(255)); };
-        keywords.emplace_back(row["keyword"][at].text(), Colour(of(0), of(1), of(2)));
+        const auto part = [&colour](int which) { return static_cast<int>(colour[which].integer(255)); };
+        keywords.emplace_back(row["keyword"][at].text(), Colour(part(0), part(1), part(2)));
     }
     text->setStringWithKeyword(row["introduction"].text(), keywords);
     text->adaptHeight();
@@ -110,9 +110,9 @@ void union_war_rules::showTab(int chosen)
 {
     constexpr int firstRow = 2; // tab 1 shows row 1 + firstRow of the table
     for (int tab = 1; tab <= stages; ++tab) {
-        Node& one = child(bg(), format("tab_%d", tab));
-        child(one, "select").setVisible(tab == chosen);
-        one.setScale(tab == chosen ? 1.1 : 1);
+        Node& tabNode = child(bg(), format("tab_%d", tab));
+        child(tabNode, "select").setVisible(tab == chosen);
+        tabNode.setScale(tab == chosen ? 1.1 : 1);
     }
     Node& stage = child(bg(), "Panel_stage");
     stage.removeChildren();
@@ -121,9 +121,9 @@ void union_war_rules::showTab(int chosen)
 
 // --- automatic joining ---
 
-auto_baoming_dialog::auto_baoming_dialog(unionbattle& war, SettingsOwner whom) : baseUI("ui_union/l_auto_baoming_dialog", &war.guildScene()), war_(war), settingsOwner_(whom)
+auto_baoming_dialog::auto_baoming_dialog(unionbattle& war, SettingsOwner settingsOwner) : baseUI("ui_union/l_auto_baoming_dialog", &war.guildScene()), war_(war), settingsOwner_(settingsOwner)
 {
-    const bool member = whom == SettingsOwner::Member;
+    const bool member = settingsOwner == SettingsOwner::Member;
     settings_ = member ? war.guildScene().getMemDataById(gROLEDATA["UserID"]) : war.guild();
     Node& bg = getChildByName("Image_Bg");
     const std::int64_t level = lowestVipWith(member ? "AutoSign" : "AutoParticipate");
@@ -137,8 +137,8 @@ auto_baoming_dialog::auto_baoming_dialog(unionbattle& war, SettingsOwner whom) :
     checkBox("CheckBox_auto").setTouchable(!isLocked_);
     checkBox("CheckBox_auto").setBright(!isLocked_);
     checkBox("CheckBox_mail").setChecked(mail);
-    for (const char* one : {"CheckBox_auto", "CheckBox_mail"})
-        checkBox(one).onChange([this](bool) {
+    for (const char* name : {"CheckBox_auto", "CheckBox_mail"})
+        checkBox(name).onChange([this](bool) {
             BUTTON_SOUND();
             storeLocally(isLocked_ ? settings_["autosign"].integer() == 1 : checkBox("CheckBox_auto").checked(), checkBox("CheckBox_mail").checked());
         });

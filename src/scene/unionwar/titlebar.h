@@ -9,7 +9,7 @@ class richText;
 class union_battle_jieduan : public warPage {
 public:
     static constexpr const char *_name = "union_battle_jieduan", *_bindRes = "ui_union/l_union_jieduan";
-    union_battle_jieduan(unionbattle& of, const Value& record) : warPage(of), record_(record) {}
+    union_battle_jieduan(unionbattle& battle, const Value& record) : warPage(battle), record_(record) {}
     void onAttach() override;
 
 private:
@@ -33,7 +33,7 @@ private:
 class auto_baoming_dialog : public baseUI {
 public:
     enum class SettingsOwner { Guild, Member };
-    auto_baoming_dialog(unionbattle& war, SettingsOwner whom);
+    auto_baoming_dialog(unionbattle& war, SettingsOwner settingsOwner);
 
 private:
     void storeLocally(bool automatic, bool mail);

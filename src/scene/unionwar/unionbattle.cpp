@@ -48,10 +48,10 @@ unionbattle::Page unionbattle::pageFor(const Value& record)
     }
 }
 
-unionbattle::unionbattle(Node* hall) : unionPage("ui_union/union_battle", hall)
+unionbattle::unionbattle(Node* scene) : unionPage("ui_union/union_battle", scene)
 {
-    constexpr double between = 5;
-    pollWhileVisible(*this, between, [] { return stageRequest.clone(); }, [this](const Value& reply) { recBackData(reply); });
+    constexpr double pollSeconds = 5;
+    pollWhileVisible(*this, pollSeconds, [] { return stageRequest.clone(); }, [this](const Value& reply) { recBackData(reply); });
 }
 
 void unionbattle::getUnionBattleinfo()
@@ -61,8 +61,8 @@ void unionbattle::getUnionBattleinfo()
 
 double unionbattle::nextSignUp() const
 {
-    constexpr double sinceBase = 2 * 86400 + 10 * 3600;
-    return newestRecord_["battleBeginTime"].number() + sinceBase;
+    constexpr double secondsUntilSignUp = 2 * 86400 + 10 * 3600;
+    return newestRecord_["battleBeginTime"].number() + secondsUntilSignUp;
 }
 
 void unionbattle::update(double dt)
@@ -89,8 +89,8 @@ void unionbattle::recBackData(const Value& record)
     waitsForEnd_ = record["stageEndTime"].number() > 0;
     // The state of the player's reward can change with each record, for example when the player joins or the guild is
     // out.
-    if (const Value from = record["warReward"]; !from.missing() && guild().isRecord() && !(from == guild()["warReward"])) {
-        guild().set("warReward", from);
+    if (const Value reward = record["warReward"]; !reward.missing() && guild().isRecord() && !(reward == guild()["warReward"])) {
+        guild().set("warReward", reward);
         guildScene().updateMarks();
     }
     const int step = stepOf(record);

@@ -12,7 +12,7 @@ public:
     enum class Page { None, LastBracket, SignUp, NotParticipating, Joining, Preparing, ArrangingLines, NoEnemy, Fighting, OutInFirstRound, Out, Settled };
     static Page pageFor(const Value& record);
 
-    explicit unionbattle(Node* hall);
+    explicit unionbattle(Node* scene);
     void getUnionBattleinfo(); // requests the current stage
     void recBackData(const Value& record);
     void update(double dt) override;

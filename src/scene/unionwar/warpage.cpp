@@ -16,9 +16,9 @@ Node& warPage::part(std::string_view name) const
 
 void warPage::setLabelText(std::string_view name, std::string_view text) const { dynamic_cast<Label&>(part(name)).setText(text); }
 
-void warPage::onButton(std::string_view name, std::function<void()> does) const
+void warPage::onButton(std::string_view name, std::function<void()> action) const
 {
-    onTapWithSound(part(name), std::move(does));
+    onTapWithSound(part(name), std::move(action));
 }
 
 std::string war::dateText(double time, bool withHour)
@@ -56,10 +56,10 @@ void war::showIcons(const Node& place, const char* pattern, int first, int count
     }
 }
 
-void war::showPlayerName(Label& text, const Value& who)
+void war::showPlayerName(Label& text, const Value& player)
 {
-    text.setText(who["name"].text());
-    text.setColour(who["quality"].missing() ? Colour(255, 255, 255) : qualityColour(who["quality"].integer()));
+    text.setText(player["name"].text());
+    text.setColour(player["quality"].missing() ? Colour(255, 255, 255) : qualityColour(player["quality"].integer()));
 }
 
 void war::highlight(Node& button)

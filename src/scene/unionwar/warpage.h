@@ -7,13 +7,13 @@ class Prop_icon_x;
 
 class warPage : public baseCustomWidget {
 public:
-    explicit warPage(unionbattle& of) : war(of) {}
+    explicit warPage(unionbattle& battle) : war(battle) {}
     virtual void updateRecord(const Value&) {} // called for each new record while the page stays the same
     virtual void receive(const Value&) {}      // called for every packet from the server
 
 protected:
     void setLabelText(std::string_view name, std::string_view text) const; // sets a label anywhere in the page
-    void onButton(std::string_view name, std::function<void()> does) const;
+    void onButton(std::string_view name, std::function<void()> action) const;
     Node& part(std::string_view name) const; // finds a node anywhere in the page
     unionbattle& war;
 };
@@ -28,7 +28,7 @@ std::string placePicture(int place); // a medal for the first three places, othe
 // icons' names, which are numbered from `first` on. bindIcons() has to be called before showIcons().
 void bindIcons(const Node& place, const char* pattern, int first, int count, bool inList = false);
 void showIcons(const Node& place, const char* pattern, int first, int count, const Value& set);
-void showPlayerName(Label& text, const Value& who); // writes the player's name in the colour of their quality
+void showPlayerName(Label& text, const Value& player); // writes the player's name in the colour of their quality
 void highlight(Node& button); // adds a light to a button that the player should tap, unless it has one
 
 } // namespace war

@@ -106,24 +106,24 @@ void upLevelUI::fillGains(const Value& row)
 
 void upLevelUI::onEnter()
 {
-    constexpr double number = 0.84, list = 1.4, strip = 2, lights = 2.6, apart = 0.3;
+    constexpr double number = 0.84, list = 1.4, strip = 2, lights = 2.6, secondsBetween = 0.3;
     baseUI::onEnter();
     setVisible(true);
     getChildByName("rays").setMotion(forever(rotateBy(30, 360)));
-    const auto appear = [this](std::string_view name, double late, double fades, const Action& grows) {
-        Node& one = getChildByName(name);
-        one.setOpacity(0);
-        one.run(sequence({delay(late), together({fadeIn(fades), grows})}));
+    const auto appear = [this](std::string_view name, double delaySeconds, double fadeSeconds, const Action& growth) {
+        Node& part = getChildByName(name);
+        part.setOpacity(0);
+        part.run(sequence({delay(delaySeconds), together({fadeIn(fadeSeconds), growth})}));
     };
-    // Lets a part grow from `from` to `most` times its size in the layout, and then settle at that size.
-    const auto lands = [](double from, double most, double up, double down) {
-        return sequence({pressScaleTo(up, from, most).ease(exponentialOut), pressScaleTo(down, most, 1).ease(elasticOut)});
+    // Lets a part grow from `from` to `maxScale` times its size in the layout, and then settle at that size.
+    const auto landAction = [](double from, double maxScale, double up, double down) {
+        return sequence({pressScaleTo(up, from, maxScale).ease(exponentialOut), pressScaleTo(down, maxScale, 1).ease(elasticOut)});
     };
     appear("role", 0, 0.12, pressScaleTo(0.35, 0.7, 1).ease(backOut));
     flash(getChildByName("NodeEffect2"), "1_2");
     appear("SpriteTopBg", number, 0.05, pressScaleTo(0.3, 0.7, 1).ease(backOut));
-    appear("AtlasLabelLevel", number, 0.5, lands(0.2, 2.5, 0.5, 0.54));
-    appear("PanelIconList", list, 0.4, lands(0.5, 1.2, 0.4, 0.4));
+    appear("AtlasLabelLevel", number, 0.5, landAction(0.2, 2.5, 0.5, 0.54));
+    appear("PanelIconList", list, 0.4, landAction(0.5, 1.2, 0.4, 0.4));
     appear("PanelBottomBase", strip, 0.34, delay(0));
     appear("ButtonClose", lights, 0.12, pressScaleTo(0.25, 0.8, 1).ease(backOut));
     after(number, [this] {
@@ -134,7 +134,7 @@ void upLevelUI::onEnter()
     });
     for (const Icon& icon : icons_)
         if (icon.opensNow)
-            after(lights + apart * icon.place, [this, icon] { showAsOpen(icon); });
+            after(lights + secondsBetween * icon.place, [this, icon] { showAsOpen(icon); });
     after(lights, [this] {
         gFun.plotEvent->runUICallbackFun();
         canClose_ = true;
@@ -159,7 +159,7 @@ void upLevelUI::close()
     BUTTON_SOUND();
     sceneFun.isShilianUpLevel = false;
     gTime.registerEvent("updateAllButton", "mainScene");
-    const Ref<Node> kept(this);
+    const Ref<Node> self(this);
     remove();
     if (hasUnopenedNewbiePack())
         screens::show("tuijiangoumaiUI"); // guides start only when this box has closed

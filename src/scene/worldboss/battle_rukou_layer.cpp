@@ -79,10 +79,10 @@ void battle_rukou_Layer::showBoss()
     place.removeChildren();
     addBossFigure(place, boss_).setScale(0.94);
     getChildByName<Sprite>("bg_sp").setPicture(format("images/ui/worldboss/land-%d.png", boss_));
-    const Node& life = getChildByName("life");
-    child<Label>(child(life, "boss_name_sp"), "Text").setText(worldBossScene::rowOf(boss_)["BossName"].text());
+    const Node& healthPanel = getChildByName("life");
+    child<Label>(child(healthPanel, "boss_name_sp"), "Text").setText(worldBossScene::rowOf(boss_)["BossName"].text());
     for (const int bar : {1, 2})
-        child(child(life, "track"), bar == 1 ? "xuetiao_bar" : "xuetiao_bar_1").setVisible(bar == boss_);
+        child(child(healthPanel, "track"), bar == 1 ? "xuetiao_bar" : "xuetiao_bar_1").setVisible(bar == boss_);
     if (boss_ == 1) { // ice glitters around this boss
         for (const char* corner : {"Node_effect1", "Node_effect2"})
             getChildByName(corner).add(SP::create("ui_0495")).setAnimation(0, "1", true);
@@ -105,10 +105,10 @@ void battle_rukou_Layer::refresh()
 
 void battle_rukou_Layer::showTimes()
 {
-    constexpr double announced = 1800;
+    constexpr double noticeSeconds = 1800;
     const double now = gTime.getServerTime();
     const worldboss::Window window = worldBossScene::window(boss_);
-    const bool open = scene_.activity_open(boss_), ahead = window.boss != 0 && now <= window.opensAt, soon = ahead && window.opensAt - now <= announced;
+    const bool open = scene_.activity_open(boss_), ahead = window.boss != 0 && now <= window.opensAt, soon = ahead && window.opensAt - now <= noticeSeconds;
     Label &left = getChildByName<Label>("left_time", &getChildByName("page")), &begins = getChildByName<Label>("activity_daojishi");
     left.setVisible(open);
     begins.setVisible(soon);
@@ -117,7 +117,7 @@ void battle_rukou_Layer::showTimes()
     else
         stopCountdown(left);
     if (ahead)
-        countDown(begins, soon ? window.opensAt : window.opensAt - announced, [this] { showTimes(); }, countdownAfter("活动开启倒计时："));
+        countDown(begins, soon ? window.opensAt : window.opensAt - noticeSeconds, [this] { showTimes(); }, countdownAfter("活动开启倒计时："));
     else
         stopCountdown(begins);
     updateBonuses();
@@ -163,16 +163,16 @@ void battle_rukou_Layer::updateFightButtons()
 {
     const Value own = record(), row = prices::nextRow(cfg("resurrection"), own["FuHuoCount"].number());
     const double ready = own["FuHuoTime"].number() + row["ResurrectionTime"].number();
-    const bool open = scene_.activity_open(boss_), waits = open && gPLAYER.getVipValue()["BossResurrectionFree"].integer() != 1 && ready > gTime.getServerTime();
-    Widget &rest = getChildByName<Widget>("fuhuo_btn"), &fight = getChildByName<Widget>("challange_btn");
-    rest.setVisible(waits);
-    fight.setVisible(!waits);
-    fight.setDimmed(!open); // the dimmed button can still be tapped; it then tells why the player cannot fight
-    child<Label>(rest, "kejin_cost").setText(row["resurrectionPrice"].toText());
+    const bool open = scene_.activity_open(boss_), mustWait = open && gPLAYER.getVipValue()["BossResurrectionFree"].integer() != 1 && ready > gTime.getServerTime();
+    Widget &reviveButton = getChildByName<Widget>("fuhuo_btn"), &fight = getChildByName<Widget>("challange_btn");
+    reviveButton.setVisible(mustWait);
+    fight.setVisible(!mustWait);
+    fight.setDimmed(!open); // the dimmed button can still be tapped; it then shows why the player can't fight
+    child<Label>(reviveButton, "kejin_cost").setText(row["resurrectionPrice"].toText());
     const bool early = earliestRevival() > gTime.getServerTime();
-    rest.setDimmed(early);
-    if (waits)
-        countDown(child<Label>(rest, "daojishi_txt"), early ? earliestRevival() : ready, [this] { updateFightButtons(); }, [early](double left) { return format(early ? "%s秒后可以复活" : "或者再歇%s秒", wholeSeconds(left)); });
+    reviveButton.setDimmed(early);
+    if (mustWait)
+        countDown(child<Label>(reviveButton, "daojishi_txt"), early ? earliestRevival() : ready, [this] { updateFightButtons(); }, [early](double left) { return format(early ? "%s秒后可以复活" : "或者再歇%s秒", wholeSeconds(left)); });
 }
 
 void battle_rukou_Layer::showHealth()
@@ -180,10 +180,10 @@ void battle_rukou_Layer::showHealth()
     const Value info = scene_.bossInfo(boss_), row = cfg("monsterattribute", cfg("BOSSlevel", info["Lev"])["BOSSAttribute"]);
     const double full = row["attribute100"].number() * row["BossExtraHP"].number(1);
     const double percent = full > 0 ? std::floor(100 * info["Hp"].number() / full) : 100;
-    const Node& life = getChildByName("life");
+    const Node& healthPanel = getChildByName("life");
     for (const char* bar : {"xuetiao_bar", "xuetiao_bar_1"})
-        child<LoadingBar>(child(life, "track"), bar).setPercent(percent);
-    child<Label>(life, "AtlasLabel_percent").setText(Value(percent).toText());
+        child<LoadingBar>(child(healthPanel, "track"), bar).setPercent(percent);
+    child<Label>(healthPanel, "AtlasLabel_percent").setText(Value(percent).toText());
 }
 
 void battle_rukou_Layer::updateRankData()
@@ -227,11 +227,11 @@ void battle_rukou_Layer::addMyReward()
     part("no_reward").setVisible(!band.isRecord());
 }
 
-void battle_rukou_Layer::showRewards(std::string_view places, const Value& row, std::string_view item, std::string_view count, int most)
+void battle_rukou_Layer::showRewards(std::string_view places, const Value& row, std::string_view item, std::string_view count, int maxItems)
 {
     constexpr double much = 100000; // larger amounts are too long for the icon, so they are shown in units of 10000
     int place = 0;
-    for (int at = 1; at <= 5 && place < most; ++at)
+    for (int at = 1; at <= 5 && place < maxItems; ++at)
         if (const Value id = row[format(item, at)]; id.id() != 0) {
             Node& node = part(format(places, ++place));
             node.setVisible(true);
@@ -244,7 +244,7 @@ void battle_rukou_Layer::showRewards(std::string_view places, const Value& row, 
             if (amount >= much)
                 child<Label>(icon.Base(), "Text_Count").setText(format("%d万", std::floor(amount / 10000)));
         }
-    while (++place <= most)
+    while (++place <= maxItems)
         part(format(places, place)).setVisible(false);
 }
 
@@ -323,20 +323,20 @@ void battle_rukou_Layer::challenge()
     const worldboss::Window window = worldBossScene::window(boss_);
     if (!scene_.activity_open(boss_))
         return sceneFun.toast(window.boss != 0 && gTime.getServerTime() <= window.opensAt ? "活动未开始！" : "活动已结束！");
-    if (const Value with = battleData(); with.isRecord())
-        screens::push("embattle", Value::record({{"missionId", with["missionId"]}, {"data", with}}));
+    if (const Value data = battleData(); data.isRecord())
+        screens::push("embattle", Value::record({{"missionId", data["missionId"]}, {"data", data}}));
 }
 
-// Returns what the battle has to know about the boss and the hired hero. The result is missing if the server has not
+// Returns the data about the boss and the hired hero that the battle needs. The result is missing if the server has not
 // sent the boss's state yet.
 Value battle_rukou_Layer::battleData() const
 {
-    const Value info = scene_.bossInfo(boss_), about = worldBossScene::rowOf(boss_), level = cfg("BOSSlevel", info["Lev"]), hired = record()["YongBingId"];
+    const Value info = scene_.bossInfo(boss_), bossRow = worldBossScene::rowOf(boss_), level = cfg("BOSSlevel", info["Lev"]), hired = record()["YongBingId"];
     if (!info.isRecord())
         return {};
     // The hired hero has the same attributes as on the card in the box for hiring.
     const Value strength = hired.id() != 0 ? level[format("mercenary%dmercenary", record()["YongBingTier"].integer(1))] : Value(0);
-    return Value::record({{"worldBoss", true}, {"idx", boss_}, {"bossId", about["BossId"]}, {"missionId", about["mission"]}, {"hp", info["Hp"]}, {"lev", info["Lev"]},
+    return Value::record({{"worldBoss", true}, {"idx", boss_}, {"bossId", bossRow["BossId"]}, {"missionId", bossRow["mission"]}, {"hp", info["Hp"]}, {"lev", info["Lev"]},
         {"bossAttiId", level["BOSSAttribute"]}, {"ybId", hired.id()}, {"ybAttiId", strength}, {"scale", 1}});
 }
 

@@ -27,7 +27,7 @@ private:
     void showHealth();
     void updateRankData();
     void addMyReward();
-    void showRewards(std::string_view places, const Value& row, std::string_view item, std::string_view count, int most);
+    void showRewards(std::string_view places, const Value& row, std::string_view item, std::string_view count, int maxItems);
 
     // --- actions ---
     void askToBuyDamage(Currency currency);

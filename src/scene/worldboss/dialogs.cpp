@@ -6,13 +6,13 @@
 
 namespace {
 
-void setUpDialog(baseUI& dialog, const Value& price, std::function<void()> buys)
+void setUpDialog(baseUI& dialog, const Value& price, std::function<void()> onBuy)
 {
     const Node& box = dialog.getChildByName("bg_sp");
     child<Label>(box, "money_num").setText(price.toText());
-    child<Widget>(box, "Button_GouMai").onTap([&dialog, buys = std::move(buys)] {
+    child<Widget>(box, "Button_GouMai").onTap([&dialog, onBuy = std::move(onBuy)] {
         BUTTON_SOUND();
-        buys();
+        onBuy();
         dialog.close();
     });
     dialog.closedBy(*dialog.rootLayout(), {"Panel_Mask"});
@@ -22,7 +22,7 @@ void setUpDialog(baseUI& dialog, const Value& price, std::function<void()> buys)
 
 } // namespace
 
-add_damage_dialog::add_damage_dialog(Node* scene, bool gold, const Value& price, std::function<void()> buys) : baseUI("ui_worldboss/add_damage_dialog", scene)
+add_damage_dialog::add_damage_dialog(Node* scene, bool gold, const Value& price, std::function<void()> onBuy) : baseUI("ui_worldboss/add_damage_dialog", scene)
 {
     const Node& box = getChildByName("bg_sp");
     child<Label>(box, "add_percent_txt").setText("5%伤害");
@@ -37,10 +37,10 @@ add_damage_dialog::add_damage_dialog(Node* scene, bool gold, const Value& price,
         BUTTON_SOUND();
         gLocal.setCommParam(checked, {"SystemBaseConfig", "config_GouMai"});
     });
-    setUpDialog(*this, price, std::move(buys));
+    setUpDialog(*this, price, std::move(onBuy));
 }
 
-fuhuo_dialog::fuhuo_dialog(Node* scene, const Value& price, std::function<void()> buys) : baseUI("ui_worldboss/fuhuo_tip_dialog", scene)
+fuhuo_dialog::fuhuo_dialog(Node* scene, const Value& price, std::function<void()> onBuy) : baseUI("ui_worldboss/fuhuo_tip_dialog", scene)
 {
-    setUpDialog(*this, price, std::move(buys));
+    setUpDialog(*this, price, std::move(onBuy));
 }

@@ -58,7 +58,7 @@ duihuan_layer::duihuan_layer(std::string_view layout, Node* scene, int boss) : b
 Widget& duihuan_layer::addPage(std::string_view layout) const { return child(getChildByName("boss_node"), "Node").add(widgetLayout(layout)); }
 Value duihuan_layer::row(int number) const { return cfg(worldBossScene::rowOf(boss_)["ExchangeProp"].view(), number); }
 
-void duihuan_layer::requestExchange(int number, std::function<void()> got)
+void duihuan_layer::requestExchange(int number, std::function<void()> onSuccess)
 {
     if (!hasMaterials(row(number)))
         return sceneFun.toast("材料不足！");
@@ -67,9 +67,9 @@ void duihuan_layer::requestExchange(int number, std::function<void()> got)
     const Value request = Value::record({{"cmd", CLI_WORLDBOSS_DUIHUAN}, {"id", boss_}, {"itemId", number}});
     if (boss_ == 1 && number == 1)
         request.set("boss", "wyw");
-    gNet.request(*this, request, [this, got = std::move(got)](const Value& reply) {
+    gNet.request(*this, request, [this, onSuccess = std::move(onSuccess)](const Value& reply) {
         isRequesting_ = false;
-        isSuccess(reply) ? got() : sceneFun.toast("兑换失败，请再试一次");
+        isSuccess(reply) ? onSuccess() : sceneFun.toast("兑换失败，请再试一次");
     });
 }
 
@@ -101,9 +101,9 @@ void duihuan_layer_first::updateUI()
 void duihuan_layer_first::presentHero()
 {
     updateUI();
-    const double shines = boss_ == 1 ? 1.5 : 1;
+    const double shineSeconds = boss_ == 1 ? 1.5 : 1;
     SP::playOnce(child(child(child(page_, "duihuan_Panel"), "duihuan_bg"), "Node_Effect"), "ui_0512", boss_ == 1 ? "2" : "1");
-    after(shines, [this] { screens::show("tujianZhaohuanUI", Value::record({{"card", worldBossScene::heroId(boss_)}})); });
+    after(shineSeconds, [this] { screens::show("tujianZhaohuanUI", Value::record({{"card", worldBossScene::heroId(boss_)}})); });
 }
 
 // --- exchange for items ---
@@ -116,15 +116,15 @@ duihuan_layer_second::duihuan_layer_second(Node* scene, int boss)
         Node& place = child(page, format("Node_%d", at));
         const Node& line = child(place.add(widgetLayout("ui_worldboss/item")), "Panel");
         materialNodes_[at - 1] = &child(line, "cailiao_node");
-        Prop_icon_x& brings = createWidget<Prop_icon_x>(child(line, "wupin_node"));
-        brings.setIcon(row(at + 1)["ExchangeOutput"], row(at + 1)["ExchangeOutputNum"]);
-        brings.setShowPropInfoBox(true);
+        Prop_icon_x& output = createWidget<Prop_icon_x>(child(line, "wupin_node"));
+        output.setIcon(row(at + 1)["ExchangeOutput"], row(at + 1)["ExchangeOutputNum"]);
+        output.setShowPropInfoBox(true);
         onTapWithZoom(child<Widget>(line, "duihuan_btn"), [this, at, &place] {
             requestExchange(at + 1, [this, at, &place] {
-                constexpr double shines = 0.8;
+                constexpr double shineSeconds = 0.8;
                 updateData();
                 SP::playOnce(place, "ui_0512", "3", {place.width() / 2, place.height() / 2}, 5);
-                after(shines, [this, at] {
+                after(shineSeconds, [this, at] {
                     NewGetPropsUI::open(Value::list({Value::record({{"id", row(at + 1)["ExchangeOutput"]}, {"count", row(at + 1)["ExchangeOutputNum"]}})}));
                 });
             });

@@ -13,8 +13,8 @@ protected:
     duihuan_layer(std::string_view layout, Node* scene, int boss);
     Widget& addPage(std::string_view layout) const;
     Value row(int number) const;
-    // Requests the exchange in row `number` of the boss's table, and calls `got` if it succeeds.
-    void requestExchange(int number, std::function<void()> got);
+    // Requests the exchange in row `number` of the boss's table, and calls `onSuccess` if it succeeds.
+    void requestExchange(int number, std::function<void()> onSuccess);
 
     int boss_;
     SP* figure_;

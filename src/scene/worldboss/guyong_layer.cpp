@@ -19,7 +19,7 @@ constexpr int tiers = 3;
 
 } // namespace
 
-guyong_layer::guyong_layer(Node* scene, int boss, const Value& level, HireCallback hires) : baseUI("ui_worldboss/guyong_Layer", scene)
+guyong_layer::guyong_layer(Node* scene, int boss, const Value& level, HireCallback onHire) : baseUI("ui_worldboss/guyong_Layer", scene)
 {
     const Node& box = getChildByName("box");
     const Value offers = cfg("mercenary", boss);
@@ -34,9 +34,9 @@ guyong_layer::guyong_layer(Node* scene, int boss, const Value& level, HireCallba
             select(tier);
         });
     }
-    onTapWithZoom(child<Widget>(box, "guyong_btn"), [this, offers, hires = std::move(hires)] {
+    onTapWithZoom(child<Widget>(box, "guyong_btn"), [this, offers, onHire = std::move(onHire)] {
         if (afford(offers[format("mercenary%dCurrency", tier_)], offers[format("mercenary%dPrice", tier_)].number(), GoldMessage::Box))
-            hires(*this, tier_);
+            onHire(*this, tier_);
     }, 1.03);
     closedBy(box, {"close_btn"});
     select(1);
@@ -48,16 +48,16 @@ void guyong_layer::select(int tier)
 {
     constexpr double chosen = 1.1;
     tier_ = tier;
-    for (int one = 1; one <= tiers; ++one) {
-        child(getChildByName("box"), format("select_sp%d", one)).setVisible(one == tier);
-        child(getChildByName("box"), format("Panel_%d", one)).setScale(one == tier ? chosen : 1);
+    for (int other = 1; other <= tiers; ++other) {
+        child(getChildByName("box"), format("select_sp%d", other)).setVisible(other == tier);
+        child(getChildByName("box"), format("Panel_%d", other)).setScale(other == tier ? chosen : 1);
     }
 }
 
 void guyong_item_node::initData(int tier, const Value& level, int boss)
 {
     const Value offer = cfg("mercenary", boss), id = offer[format("mercenary%did", tier)][TimeUtil::dateOf(gTime.getServerTime()).wday - 1], row = cfg("rolelist", id);
-    const Value attribute = cfg("BOSSlevel", level)[format("mercenary%dmercenary", tier)], is = cfg("monsterattribute", attribute);
+    const Value attribute = cfg("BOSSlevel", level)[format("mercenary%dmercenary", tier)], attributes = cfg("monsterattribute", attribute);
     const Node& card = getChildByName("Panel_main");
     const Node& portrait = child(card, "role_img_panel");
     child<Sprite>(portrait, "bg").setPicture(format("images/tujian_role_job_bg/job_bg_%s.png", row["job"].toText()));
@@ -67,9 +67,9 @@ void guyong_item_node::initData(int tier, const Value& level, int boss)
     child<Sprite>(card, "rarity_img").setPicture(format("images/role_rarity/rarity_%s.png", row["rarity"].toText()));
     Label& name = child<Label>(child(card, "bottom_img"), "name_txt");
     name.setText(row["name"].text());
-    name.setColour(gCon.Role_qualityColor(is["quality"].integer(1)));
-    child(card, "frame_lv").setVisible(is["lvl"].integer() > 0);
-    child<Label>(child(card, "frame_lv"), "lv_txt").setText(is["lvl"].toText());
+    name.setColour(gCon.Role_qualityColor(attributes["quality"].integer(1)));
+    child(card, "frame_lv").setVisible(attributes["lvl"].integer() > 0);
+    child<Label>(child(card, "frame_lv"), "lv_txt").setText(attributes["lvl"].toText());
     child<Label>(child(card, "ImageForceBg"), "AtlasLabelForceNum").setText(
         Value(std::floor(RoleAttribute(id, gCon.role_attributeCalculate_mercenary, attribute).getForceValue())).toText());
     Sprite& coin = child<Sprite>(card, "huobi_sp");

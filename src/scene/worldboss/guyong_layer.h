@@ -9,7 +9,7 @@ public:
     // Called when the player hires the hero. The box stays open; the function closes it if the request succeeds.
     using HireCallback = std::function<void(baseUI& layer, int tier)>;
     // `level` is the boss's level, an id in the table `BOSSlevel`.
-    guyong_layer(Node* scene, int boss, const Value& level, HireCallback hires);
+    guyong_layer(Node* scene, int boss, const Value& level, HireCallback onHire);
 
 private:
     void select(int tier);

@@ -37,9 +37,9 @@ rukou_Layer::rukou_Layer(worldBossScene& scene) : bossPage("ui_worldboss/rukou_L
         getChildByName<Widget>(outside).onTap([this] { returnToCity(); });
     scene.pollBoss(*this, worldBossScene::BossIndex);
     refresh();
-    constexpr double way = 320; // the bosses slide in from opposite sides
-    slideIn(getChildByName("left_boss"), {-way, 0});
-    slideIn(getChildByName("right_boss"), {way, 0});
+    constexpr double distance = 320; // the bosses slide in from opposite sides
+    slideIn(getChildByName("left_boss"), {-distance, 0});
+    slideIn(getChildByName("right_boss"), {distance, 0});
 }
 
 Node& rukou_Layer::door(int boss) const { return getChildByName(boss == 1 ? "Panel_bingfeng_shendian" : "Panel_shengguang_zhishou"); }
@@ -67,13 +67,13 @@ void rukou_Layer::showTimes(int boss)
 
 rukou_Layer::State rukou_Layer::stateOf(int boss) const
 {
-    constexpr double announced = 1800;
+    constexpr double noticeSeconds = 1800;
     const double now = gTime.getServerTime();
     const worldboss::Window window = worldBossScene::window(boss);
     if (window.boss == 0)
         return NotToday;
     if (now <= window.opensAt)
-        return window.opensAt - now > announced ? Later : Soon;
+        return window.opensAt - now > noticeSeconds ? Later : Soon;
     return !window.contains(now) ? Ended : scene_.boss_killed(boss) ? Killed : Open;
 }
 
@@ -129,8 +129,8 @@ void rukou_Layer::handleTap(int boss)
 
 void rukou_Layer::openExchange(int boss)
 {
-    const bool won = sMercenaryData.getItemByMember("id", worldBossScene::heroId(boss)).isRecord();
-    const Ref<baseUI> layer = won ? Ref<baseUI>(make<duihuan_layer_second>(&scene_, boss)) : Ref<baseUI>(make<duihuan_layer_first>(&scene_, boss));
+    const bool ownsHero = sMercenaryData.getItemByMember("id", worldBossScene::heroId(boss)).isRecord();
+    const Ref<baseUI> layer = ownsHero ? Ref<baseUI>(make<duihuan_layer_second>(&scene_, boss)) : Ref<baseUI>(make<duihuan_layer_first>(&scene_, boss));
     scene_.add(layer, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
 }
 

@@ -43,8 +43,8 @@ bool worldBossScene::activity_open(int boss) { return window(boss).contains(gTim
 
 void worldBossScene::pollBoss(bossPage& page, std::function<int()> boss)
 {
-    constexpr double each = 2;
-    pollWhileVisible(page, each, [boss] { return Value::record({{"cmd", CLI_WORLDBOSS_LOAD}, {"id", boss()}}); }, [this, &page](const Value& reply) {
+    constexpr double pollSeconds = 2;
+    pollWhileVisible(page, pollSeconds, [boss] { return Value::record({{"cmd", CLI_WORLDBOSS_LOAD}, {"id", boss()}}); }, [this, &page](const Value& reply) {
         if (!isSuccess(reply)) {
             if (!std::exchange(lastRequestFailed_, true))
                 sceneFun.toast("获取BOSS信息失败");

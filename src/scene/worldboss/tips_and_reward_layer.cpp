@@ -52,12 +52,12 @@ void reward_node::updateUIByData(const Value& band)
     if (named)
         child<Sprite>(panel, "paiming_sp_1").setPicture(format("images/ui/worldboss/%d.png", 40 + row));
     child<Label>(panel, "paiming_txt").setText(named ? "" : format("第%s-%s名", band["MaxRanking"].toText(), band["MiniRanking"].toText()));
-    Node& things = child(panel, "things");
-    things.removeChildren();
+    Node& items = child(panel, "things");
+    items.removeChildren();
     for (int at = 1; at <= 5; ++at)
         if (const Value id = band[format("prop_%d", at)]; id.id() != 0) {
-            const double x = left + apart * static_cast<double>(things.children().size());
-            Prop_icon_x& icon = createWidget<Prop_icon_x>(things);
+            const double x = left + apart * static_cast<double>(items.children().size());
+            Prop_icon_x& icon = createWidget<Prop_icon_x>(items);
             icon.node().setPosition(x, middle);
             icon.node().setScale(size);
             icon.setIcon(id, band[format("prop_num_%d", at)]);
