@@ -1,5 +1,5 @@
-// The panel for an account's name and password. It is used in builds without a distribution channel, because a channel
-// has its own way to sign in.
+// The panel for an account's name and password. It is used in builds without a distribution channel. A distribution
+// channel (an app store) has its own way to sign in.
 #pragma once
 
 #include "scene/base/baseui.h"

@@ -140,7 +140,7 @@ void logAndRegister::post(std::string_view path, const Value& query, const Value
 
 void logAndRegister::onLogin()
 {
-    if (isRequesting_) // the pending reply belongs to the name that was typed before
+    if (isRequesting_) // a reply about the name that was typed before is still pending
         return;
     gSDK.getInstance().forceOverSeaVerrify(true);
     const std::string name = field("TextField_account").text(), password = native::sha1(field("TextField_password").text());

@@ -100,7 +100,7 @@ logindUI::logindUI(loginScene& scene) : baseUI("ui_Login/L_LoginUI", &scene), lo
     showConnecting(false);
 }
 
-// Opens the developers' console: after seven quick taps, or on a developer's desktop after a single one.
+// Opens the developers' console after seven quick taps. On a developer's desktop, a single tap is enough.
 void logindUI::onGm()
 {
     constexpr double quick = 0.5;
@@ -114,7 +114,7 @@ void logindUI::onGm()
 
 void logindUI::open()
 {
-    // Reads the pictures of the next screens while the player looks at the servers.
+    // Loads the pictures of the next screens while the player selects a server.
     preloadPictures({"ui_createrole/S_createRoleScene", "ui_main/S_MainScene"});
     setVisible(true);
     for (const char* name : {"Button_begin", "serverTouch"})
@@ -132,7 +132,7 @@ void logindUI::update(double)
     if (readJson(*answer, "a channel's signing out")["sdk_result"].integer(-1) != 0)
         return sceneFun.toast("注销失败");
     setVisible(false);
-    login_.start_login->setVisible(true); // so that the player can sign in again if they close the channel's own screen
+    login_.start_login->setVisible(true); // lets the player sign in again after closing the channel's own screen
     gSDK.getInstance().login();
 }
 

@@ -91,7 +91,7 @@ void dungeonDoorUI::light(Widget& door, const Lights& lights, std::string_view s
     gLocal.setRoleParam(1, {seenKey});
     Node& closed = childNode(door, "Sprite_IconClose");
     closed.setVisible(true);
-    childNode(closed, "lock").setVisible(false); // the skeleton draws its own lock
+    childNode(closed, "lock").setVisible(false); // the animation draws its own lock
     SP::playOnce(above, lights.lock, "1").registerSpineEventHandler([&closed](const Skeleton::EventInfo& event) {
         if (event.name != "menxiaoshi_1")
             return;

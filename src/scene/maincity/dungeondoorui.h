@@ -10,7 +10,7 @@ public:
 
 private:
     Widget& door(std::string_view name) const { return getChildByName<Widget>(name); }
-    struct Lights { // names of the skeletons that make up a door's light effect
+    struct Lights { // names of the skeleton animations that make up a door's light effect
         const char *below, *flash, *above, *lock;
         double afterLock; // the other lights start this many seconds after the lock has begun to break
     };

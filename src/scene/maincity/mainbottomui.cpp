@@ -25,7 +25,7 @@ namespace {
 
 using System = OPEN_SYSTEM_LEVEL_TYPE;
 
-// Rows of the table mainFunIcon, in the order of Button.
+// Rows of the table mainFunIcon, in the order of the enumeration `Button`.
 constexpr const char* iconRows[] = {"1", "2", "3", "4", "5", "9", "6", "8", "7"};
 constexpr const char* skeletons[] = {"ui_0438", "ui_0432", "ui_0440", "ui_0434", "ui_0424", "ui_0472", "ui_0436", "ui_0422", "ui_0426"};
 constexpr const char *movingAnimation = "1", *idleAnimation = "2";
@@ -148,7 +148,7 @@ void mainBottomUI::playNewFunEffect(Widget& button)
     constexpr double darkTime = 0.1, flashTime = 0.6, restTime = 0.4;
     PlayNewFunEffect = true;
     mask_.setVisible(true);
-    Node& home = *button.parent();
+    Node& previousParent = *button.parent();
     button.moveInto(mask_, true);
     const Vec2 place = button.position();
     mask_.run(sequence({delay(darkTime), [this, place] {
@@ -157,8 +157,8 @@ void mainBottomUI::playNewFunEffect(Widget& button)
                             UI_OPEN_SYS_ICON();
                             SP::playOnce(mask_, "ui_0213", "1", place, 10);
                         },
-        delay(flashTime), [&button] { button.setVisible(true); }, delay(restTime), [this, &button, &home] {
-            button.moveInto(home, true);
+        delay(flashTime), [&button] { button.setVisible(true); }, delay(restTime), [this, &button, &previousParent] {
+            button.moveInto(previousParent, true);
             mask_.setVisible(false);
             PlayNewFunEffect = false;
         }}));

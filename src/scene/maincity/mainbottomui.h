@@ -30,7 +30,8 @@ public:
     void addToBagAction(const Ref<Node>& reward);
     void popTipText(std::string_view text);
     void showDungeonDoor();
-    // Returns a button by its number (a Button). Other panels use the buttons as targets for rewards that fly to them.
+    // Returns a button by its number in the enumeration `Button`. Other panels use the buttons as targets for rewards
+    // that fly to them.
     Widget& button(int index) const { return *buttons_[static_cast<std::size_t>(index) - 1]; }
     bool PlayNewFunEffect = false;
 

@@ -1,5 +1,5 @@
-// The entries at the left edge of the main city: gifts for the first payments and the first seven days, activities, the
-// chat.
+// The entries at the left edge of the main city: gifts for the first payments, gifts for the first seven days,
+// activities and the chat.
 #pragma once
 
 #include "scene/base/baseui.h"

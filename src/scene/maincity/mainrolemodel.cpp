@@ -32,14 +32,14 @@ void mainRoleModel::updateTaskInfo()
     if (!isNPC_)
         return;
     RefreshNodeTab(MOD_TASK).dirty();
-    const bool waits = refreshRedPoint(MOD_TASK);
-    if (marker_ && waits == isMarkerMoving_)
+    const bool canClaim = refreshRedPoint(MOD_TASK);
+    if (marker_ && canClaim == isMarkerMoving_)
         return;
     if (marker_)
         marker_->remove();
-    isMarkerMoving_ = waits;
+    isMarkerMoving_ = canClaim;
     Node& place = getChildByName("NodeTopHeadEffect");
-    if (waits) {
+    if (canClaim) {
         SP& mark = place.add(SP::create("ui_0326"), 10);
         mark.setAnimation(0, "1_9", true);
         marker_ = &mark;

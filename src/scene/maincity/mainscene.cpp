@@ -50,8 +50,8 @@ constexpr double townWidth = 1920;
 constexpr Vec2 rolePlace{579, 403}, npcPlace{npcX, 432};
 constexpr Vec2 companionPlaces[] = {{422, 456}, {363, 354}, {244, 454}, {164, 359}};
 
-// Returns by how many points the town is moved up on wide screens. They show less of the layout's height, so the bottom
-// bar covers a higher part of the town.
+// Returns how many points the town is moved up. Wide screens show less of the layout's height, so the bottom bar would
+// cover the town square otherwise.
 double townOffset() { return (screen::visibleBand().y - 120) * 0.6; }
 
 mainScene::EntryRequest requestFor(int command, const Value& fields = Value::record())
@@ -59,7 +59,7 @@ mainScene::EntryRequest requestFor(int command, const Value& fields = Value::rec
     return [command, fields] {
         const Value request = fields.clone();
         request.set("cmd", command);
-        // withoutLock lets the player go on playing before the reply arrives.
+        // withoutLock lets the player continue before the reply arrives.
         gNet.SendPack(request, GameConnection::withoutLock);
     };
 }
@@ -152,7 +152,7 @@ void mainScene::onEnter()
     if (hasUnopenedNewbiePack() || (noticeDue_ && !gPLAYER.isNewBie()))
         after(noticeDelay, [this] { showNextAfterTutorial(); });
     else if (sceneFun.isLockGuidTask())
-        sceneFun.lockGuidTask(false); // the lock prevents only one guide
+        sceneFun.lockGuidTask(false); // the lock skips a single guide, so the next one can start
     else if (!gPLAYER.isNewBie() && !plotEventFunc.isNewBie() && !sceneFun.isShilianUpLevel && gPLAYER.getRoleLevel() > gPLAYER.getMainRoleOldLevel())
         registerLevelUpEvents();
     else if (!sceneFun.isShilianUpLevel)
@@ -328,7 +328,7 @@ void mainScene::tapped(Vec2 screenPoint)
         gFun.taskPanel->showTaskUI(*this);
 }
 
-// --- the bars ---
+// --- the bars at the edges ---
 
 void mainScene::slideBars(bool in)
 {

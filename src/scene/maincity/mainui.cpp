@@ -207,7 +207,7 @@ std::vector<int> mainUI::bossReminders(double now, double& lastCall)
 void mainUI::updateBoss()
 {
     const double now = gTime.getServerTime(), defeatedAt = gROLEDATA["DataBuff"]["WorldBoss"]["fell"].number();
-    const bool isHere = std::ranges::any_of(worldboss::windowsOn(cfg("worldBossTime"), now), [=](const worldboss::Window& one) { return one.contains(now) && defeatedAt < one.opensAt; });
+    const bool isHere = std::ranges::any_of(worldboss::windowsOn(cfg("worldBossTime"), now), [=](const worldboss::Window& window) { return window.contains(now) && defeatedAt < window.opensAt; });
     Widget& entry = top("bossNode");
     entry.setVisible(isOpenBySystemType(System::WORLD_BOSS));
     childNode(entry, "here").setVisible(isHere);
@@ -226,9 +226,9 @@ void mainUI::showHongbao(const Value& notice)
 {
     hongbao_ = notice.clone();
     getChildByName("hongbao").setVisible(true);
-    SP& arrives = showPacket("ui_0524");
-    arrives.setAnimation(0, "1");
-    arrives.registerSpineEventHandler([this](const Skeleton::EventInfo&) { showPacket("ui_0525").setAnimation(0, "1", true); }, SP::Event::Custom);
+    SP& arrival = showPacket("ui_0524");
+    arrival.setAnimation(0, "1");
+    arrival.registerSpineEventHandler([this](const Skeleton::EventInfo&) { showPacket("ui_0525").setAnimation(0, "1", true); }, SP::Event::Custom);
 }
 
 SP& mainUI::showPacket(std::string_view skeleton)

@@ -17,7 +17,8 @@ namespace {
 enum ShopType { Stage = 1, Forge, Dig, Arena, Temple, Goblin, BlackMarket };
 constexpr std::size_t places = 8, shortList = 4;
 
-// Returns whether the arena's tier shop still has goods that the role has not bought. It sells each item only once.
+// Returns whether the arena's shop `stageShop` still has goods that the role has not bought. It sells each item only
+// once.
 bool stageShopHasGoods()
 {
     const Value bought = gROLEDATA["DataBuff"]["JieWeiShop"];

@@ -64,11 +64,11 @@ void zxjlItem::setProps(const Value& props)
 {
     constexpr double middle = 355;
     Node& base = getChildByName("PanelBase");
-    const double apart = childNode(base, "Prop_2").x() - childNode(base, "Prop_1").x();
+    const double itemDistance = childNode(base, "Prop_2").x() - childNode(base, "Prop_1").x();
     const int count = std::min(maxItems, static_cast<int>(props.size()));
     for (int at = 0; at < count; ++at) {
         Node& place = childNode(base, format("Prop_%d", at + 1));
-        place.setX(middle + offsetFromMiddle(at, count, apart));
+        place.setX(middle + offsetFromMiddle(at, count, itemDistance));
         propIconName& named = binding<propIconName>(place);
         named.setPropInfo(props[at]["id"], props[at]["count"]);
         propIcon& icon = named.PropIcon();
@@ -80,10 +80,10 @@ void zxjlItem::setProps(const Value& props)
 
 void zxjlItem::playItem()
 {
-    constexpr double apart = 0.1, landing = 0.1;
+    constexpr double secondsBetween = 0.1, landing = 0.1;
     for (std::size_t at = 0; at < icons_.size(); ++at) {
         Node& place = childNode(getChildByName("PanelBase"), format("Prop_%d", at + 1));
-        place.run(sequence({delay(apart * static_cast<double>(at)), [&place] {
+        place.run(sequence({delay(secondsBetween * static_cast<double>(at)), [&place] {
                                 place.setVisible(true);
                                 place.setOpacity(50);
                                 place.setScale(1.5);

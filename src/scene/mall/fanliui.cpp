@@ -86,7 +86,7 @@ fanliUI::fanliUI(Node* mall) : mallPage("ui_mall/fanliUI", mall), vip_(&binding<
     onTapWithSound(child(gift(), "lingqu"), [this] { claimGift(); });
     onTapWithSound(child(gift(), "chongzhi"), [this] { this->mall().changePage(MALL_PAGE_TYPE::CHARGE); });
     chestPlace_ = child(gift(), "chest").x();
-    every(1, [this] { updateTopInfo(); }); // because the daily gift can be taken again after midnight
+    every(1, [this] { updateTopInfo(); }); // the daily gift can be taken again after midnight
 }
 
 void fanliUI::onEnter()

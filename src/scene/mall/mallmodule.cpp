@@ -31,10 +31,10 @@ bool mallModule::checkFanli()
 
 bool mallModule::checkMonthWeek()
 {
-    const auto untaken = [](std::string_view taken) { return buff(taken).isNull() || buff(taken).integer() != gTime.getDayNum(); };
+    const auto canClaim = [](std::string_view claimDayField) { return buff(claimDayField).isNull() || buff(claimDayField).integer() != gTime.getDayNum(); };
     const Value month = buff("MonthCard");
-    return (buff("ZhongShenCard").integer() == -1 && untaken("ZhongShenCardLingQuTime")) ||
-        (!month.isNull() && gTime.getServerTime() <= month.number() && untaken("MonthCardLingQuTime"));
+    return (buff("ZhongShenCard").integer() == -1 && canClaim("ZhongShenCardLingQuTime")) ||
+        (!month.isNull() && gTime.getServerTime() <= month.number() && canClaim("MonthCardLingQuTime"));
 }
 
 bool mallModule::checkMainSceneShow()

@@ -30,8 +30,8 @@ bool hasSomethingFree(int page)
 
 constexpr double pageZ = 0; // z order of the pages; the list of pages and the top bar have 1, so they are in front
 
-// Puts a page's layout into an empty panel, because baseUI stretches its root over the whole screen, but the page has
-// to keep its size.
+// Loads a page's layout into an empty panel. baseUI stretches its root node over the whole screen, so the panel is
+// stretched, and the page keeps its size.
 Ref<Widget> loadInFrame(std::string_view layout)
 {
     const Ref<Panel> frame = make<Panel>();
@@ -72,7 +72,7 @@ mallScene::mallScene() : baseScene("ui_mall/mallScene")
     money_->showFenChen();
     const int requestedPage = std::exchange(QUICK_VIP, 0);
     changePage(requestedPage ? requestedPage : hasMallPage(MALL_PAGE_TYPE::ADVICE) ? MALL_PAGE_TYPE::ADVICE : MALL_PAGE_TYPE::CHARGE);
-    every(1, [this] { updateInfo(); }); // because packs become free and a new day may begin
+    every(1, [this] { updateInfo(); }); // shows new red points when a pack becomes free or a new day begins
     slideIn(scenebg(), {-200, 0});
     slideIn(getChildByName("money"), {0, 60});
     UI_OPEN_SOUND();

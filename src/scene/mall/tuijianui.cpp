@@ -165,7 +165,7 @@ void tuijianUI::receive(const Value& packet)
     else if (packet["cmd"].integer() == CLI_EXT_CHOU_KA_BUY || packet["cmd"].integer() == CLI_CHANGE_ITEMS)
         updateInfo();
     else if (packet["cmd"].integer() == CLI_CHANGE_VIP_EXP || packet["cmd"].integer() == CLI_CHONG_ZHI)
-        showPrices(); // because prices depend on the VIP level
+        showPrices(); // prices depend on the VIP level
 }
 
 void tuijianUI::buyResult(const Value& reply)

@@ -55,7 +55,7 @@ weekhot::weekhot(Node* scene) : baseUI("ui_mall/weekhot", scene)
             gotoRecharge();
         });
     showWeek();
-    onRoleReloaded(*this, [this] { onEnter(); }); // because the pack has other contents each day
+    onRoleReloaded(*this, [this] { onEnter(); }); // the pack has other contents each day
 }
 
 void weekhot::onEnter()
@@ -87,7 +87,7 @@ void weekhot::showWeek()
     child<Label>(part("title"), "Text_title").setText(hero["name"].toText());
     part<Label>("Text_name").setText(hero["name"].toText());
     part<Label>("Text_nextname").setText(next["name"].toText());
-    countDown(part<Label>("Text_time"), end, [this] { // shows the hero of the next week
+    countDown(part<Label>("Text_time"), end, [this] { // when the week has ended, the next hero is shown
         showWeek();
         onEnter();
     });

@@ -300,6 +300,6 @@ void exchange::showError(std::string_view text)
     Label& error = child<Label>(getChildByName("bg"), "error");
     error.setVisible(!text.empty());
     error.setText(text);
-    if (!text.empty()) // the text shakes, even if it has not changed
+    if (!text.empty()) // the text shakes, even if the same error is shown again
         error.run(sequence({moveBy(0.05, {-8, 0}), moveBy(0.1, {16, 0}), moveBy(0.05, {-8, 0})}));
 }

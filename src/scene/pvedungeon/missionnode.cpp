@@ -35,7 +35,8 @@ void missionNode::setInfo(const Value& missionId, const Value& currentMission, c
     if (isNextStage_) {
         pin.setPicture(format("stage/pin-%s.png", gPLAYER.playerPictureName()));
         if (showsEnemy_)
-            // The pin is beside a boss, because some bosses are tall. It is above the heads of all other enemies.
+            // The player's pin is beside a boss, because some bosses are tall. It is above the heads of all other
+            // enemies.
             pin.setPosition(pin.position() + (boss ? Vec2{104, 24} : Vec2{0, 92}));
         pin.run(forever(sequence({moveBy(1, {0, 6}).ease(sineInOut), moveBy(1, {0, -6}).ease(sineInOut)})));
         SP& light = node().add(SP::create("ui_0369"), 1);

@@ -1,4 +1,5 @@
-// A stage on the road across a map. Ordinary stages are stones. Stages that give stars show their enemy.
+// A stage on the road across a map. An ordinary stage looks like a stone. A stage that gives stars is shown by its
+// enemy.
 #pragma once
 
 #include "scene/base/baseui.h"

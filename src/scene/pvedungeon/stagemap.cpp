@@ -157,7 +157,7 @@ void mapUI::build()
             continue;
         missionNode& node = createWidget<missionNode>(anchor);
         node.setInfo(mission, current, guidedStage_, *scene_);
-        node.node().setScale(day ? 1 : 0.68); // night maps have a figure at every stage, and less room for each
+        node.node().setScale(day ? 1 : 0.68); // hero maps show an enemy at every stage, so their figures are smaller
         if (++made % stagesPerChest != 0)
             continue;
         Node& place = childNode(*picture, format("Node_box_%d", made / stagesPerChest));

@@ -24,7 +24,7 @@ void star::subStar()
 
 namespace {
 
-constexpr int stagesPerBand = 5, starPanels = 4; // stagesPerBand: so many stages share a frame
+constexpr int stagesPerBand = 5, starPanels = 4; // stagesPerBand: number of stages with the same frame
 enum { Behind = -1, InFront = 1 };
 
 Value stageRow(std::int64_t stage) { return cfg("arenaqualify", stage); }
@@ -137,8 +137,8 @@ void arena_head::setRankStar(std::int64_t stage)
 
 void arena_head::setDiamondPosCenter(bool centred) { part("Panel_big_diamod").setPosition(centred ? stonePosition_ : part("Node_new_pos").position()); }
 
-// Moves the stone and the score up, for a head in a drum (arena_run_head). Otherwise the drum's window would cut off
-// the score.
+// Moves the stone and the score up. A head in the spinning drum of arena_run_head needs this, because the drum's window
+// would cut off the score otherwise.
 void arena_head::setDiamondUpPos()
 {
     constexpr double closer = 44;

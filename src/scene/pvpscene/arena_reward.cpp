@@ -21,11 +21,11 @@ constexpr std::int64_t legendStage = 25;
 // Shows the rewards as a row of icons in the middle of the box, beginning at the right.
 void setRewardData(Node& box, const Value& props)
 {
-    constexpr double middle = 120, apart = 75, high = 60, small = 0.7;
+    constexpr double middle = 120, iconDistance = 75, high = 60, small = 0.7;
     for (std::size_t at = 0; at < props.size(); ++at) {
         Prop_icon_x& icon = createWidget<Prop_icon_x>(box);
         icon.node().setScale(small);
-        icon.node().setPosition(middle + apart * ((static_cast<double>(props.size()) - 1) / 2 - static_cast<double>(at)), high);
+        icon.node().setPosition(middle + iconDistance * ((static_cast<double>(props.size()) - 1) / 2 - static_cast<double>(at)), high);
         icon.setIcon(props[at][0], props[at][1]);
         icon.setShowPropInfoBox(true);
     }

@@ -11,9 +11,11 @@
 namespace {
 
 constexpr double headDistance = 240;
-// A spin is the sum of two movements. The free run has a constant speed for `freeSeconds` seconds, is then slowed down,
-// and ends at the speed `freeEnd`. The second movement shifts the heads by some points in each step, and this distance
-// gets shorter with time. After the free run, the second movement alone brings the heads to their stop.
+// A spin adds up two movements of the heads:
+// 1. The free run has the speed `freeSpeed` for `freeSeconds` seconds. Then it slows down, and ends at the speed
+// `freeEnd`.
+// 2. Each step shifts the heads by a distance, which gets shorter with time. After the free run, this movement alone
+// brings the heads to their stop.
 constexpr double freeSpeed = 1900, freeSeconds = 1, deceleration = 800, freeEnd = 480;
 constexpr double firstStep = 60, slowStep = 15, lastStep = 10, stepSeconds = 0.04;
 

@@ -37,9 +37,10 @@ private:
     Node* light_ = nullptr;
     std::function<void()> onStop_;
     double stopY_ = 0;
-    // A spin is the sum of two movements (see arena_run_head.cpp). freeSpeed_ is the speed of the first one, in points
-    // per second. stepDistance_ is the distance that the second one adds in each step, in points. spinSeconds_ counts
-    // the seconds since the spin began. When it reaches nextSlowdown_, stepDistance_ gets smaller.
+    // A spin adds up two movements, which arena_run_head.cpp explains. freeSpeed_: speed of the first movement, in
+    // points per second. stepDistance_: points by which the second movement shifts the heads in each step.
+    // spinSeconds_: seconds since the spin began. nextSlowdown_: value of spinSeconds_ at which stepDistance_ gets
+    // smaller.
     double freeSpeed_ = 0, spinSeconds_ = 0;
     double stepDistance_ = 0, nextSlowdown_ = 0;
     enum { Running, LastRound, Arriving } phase_ = Running;

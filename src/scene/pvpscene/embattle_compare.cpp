@@ -233,13 +233,13 @@ void arena_embattle::setList()
 
 void arena_embattle::addHead(Node& row, const Value& hero)
 {
-    constexpr double apart = 130, scale = 0.98;
+    constexpr double headDistance = 130, scale = 0.98;
     const bool mainRole = hero["uid"].isNull();
     const Value uid = mainRole ? gROLEDATA["UserID"] : hero["uid"];
     roleHeadIcon& head = createWidget<roleHeadIcon>(row);
     head.node().setAnchor(0.5, 0.5);
     head.node().setScale(scale);
-    head.node().setPosition((static_cast<double>(row.children().size()) - 0.5) * apart, row.height() / 2);
+    head.node().setPosition((static_cast<double>(row.children().size()) - 0.5) * headDistance, row.height() / 2);
     head.showHero(hero);
     head.setWangguanIsVisible(mainRole);
     head.addClickCallFun([this, uid](roleHeadIcon&, TouchPhase phase) {

@@ -16,7 +16,7 @@ public:
     void update(double dt) override;
     void updateUI();
     void setEndData();
-    void updateRank(); // updates the list of the places around the player's own; only the legend stage shows it
+    void updateRank(); // updates the part of the ranking around a player in the legend stage
     void showRewardPanel();
     void buyTimesListener(const Value& reply);
 

@@ -37,7 +37,7 @@ const screens::Registered<season_prepare> knownPause("season_prepare");
 class New_season_welcom : public baseUI {
 public:
     explicit New_season_welcom(Node* arena);
-    void close() override; // goes to the next step; closes after the last one
+    void close() override; // shows the next step; closes the panel after the last one
 
 private:
     static constexpr int frontZ = 100, backZ = 10;
@@ -54,8 +54,8 @@ private:
     void playSecondStep();
     void playThirdStep();
     void showContinueButton(double after);
-    // Moves the card from one of the six card positions to another, where it runs `then`.
-    void showCard(Node& card, int at, std::vector<Action> then, int from = 4);
+    // Moves the card from position `from` to position `at` (see cardPosition()), and then runs the actions.
+    void showCard(Node& card, int at, std::vector<Action> actions, int from = 4);
 
     int step_ = 0;
 };
@@ -159,7 +159,7 @@ void New_season_welcom::showNextStep()
     step_ == 1 ? playFirstStep() : step_ == 2 ? playSecondStep() : playThirdStep();
 }
 
-void New_season_welcom::showCard(Node& card, int at, std::vector<Action> then, int from)
+void New_season_welcom::showCard(Node& card, int at, std::vector<Action> actions, int from)
 {
     constexpr double tiny = 0.1;
     card.setVisible(true);
@@ -167,7 +167,7 @@ void New_season_welcom::showCard(Node& card, int at, std::vector<Action> then, i
     card.setScale(tiny);
     card.setPosition(cardPosition(from));
     std::vector<Action> all = {together({moveTo(tiny, cardPosition(at)), scaleTo(moveSeconds, 1).ease(backOut)})};
-    all.insert(all.end(), then.begin(), then.end());
+    all.insert(all.end(), actions.begin(), actions.end());
     card.run(sequence(std::move(all)));
 }
 

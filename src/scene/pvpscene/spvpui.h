@@ -1,5 +1,5 @@
-// The draw of an arena opponent. Five drums show possible opponents. A light wanders over them and stops at the
-// opponent to fight.
+// The screen that draws an opponent for an arena fight. Five drums, as in a slot machine, show possible opponents. A
+// light moves over them and stops at the drawn opponent.
 #pragma once
 
 #include "scene/pvpscene/pvpscene.h"

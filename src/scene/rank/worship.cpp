@@ -52,9 +52,9 @@ mobaiUI::mobaiUI(rankScene* scene, int type, const Value& player) : baseUI("ui_r
     child(frame, "to").setX(name.x() - half - 12);
     child(frame, "say").setX(name.x() + half + 12);
     child<Label>(child(frame, "bottom"), "num").setText(std::to_string(rankScene::bowsLeft()));
-    for (int way = 1; way <= 3; ++way) {
-        Node& offer = child(frame, format("item%d", way));
-        const Value row = cfg("Worship", way);
+    for (int kind = 1; kind <= 3; ++kind) {
+        Node& offer = child(frame, format("item%d", kind));
+        const Value row = cfg("Worship", kind);
         child<Label>(offer, "title").setText(row["name"].text());
         child<Label>(offer, "desc").setText(row["desc"].text());
         const bool allowed = gROLEDATA["DataBuff"]["Vip"]["Lev"].integer() >= row["Viplv"].integer();
@@ -63,21 +63,21 @@ mobaiUI::mobaiUI(rankScene* scene, int type, const Value& player) : baseUI("ui_r
         if (!allowed)
             child<Button>(offer, "button").setCaption("VIP" + row["Viplv"].toText());
         for (Widget* touched : {&button, &child<Widget>(offer, "bg")})
-            touched->onTap([this, way] {
+            touched->onTap([this, kind] {
                 BUTTON_SOUND();
-                bow(way);
+                bow(kind);
             });
     }
     showScaleEffect(&getChildByName("bg"));
 }
 
-void mobaiUI::bow(int way)
+void mobaiUI::bow(int kind)
 {
-    const Value row = cfg("Worship", way);
+    const Value row = cfg("Worship", kind);
     if (gROLEDATA["DataBuff"]["Vip"]["Lev"].integer() < row["Viplv"].integer())
         return sceneFun.toast("VIP" + row["Viplv"].toText() + "可膜拜");
     const Value request = Value::record({{"cmd", CLI_PAIHANG_MOBAI}, {"playerId", player_["char_id"]}, {"name", player_["char_name"]}, {"value", getRankValue(player_, type_)},
-        {"rank", player_["rank"]}, {"hash", player_["rank_check"]}, {"type", way}});
+        {"rank", player_["rank"]}, {"hash", player_["rank_check"]}, {"type", kind}});
     gNet.request(*this, request, [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast(format("膜拜失败! error=%d", resultOf(reply)));
@@ -192,7 +192,7 @@ void myShengwangUI::claimReward(const Goal& goal)
     });
 }
 
-// --- who has bowed to the player, and the rules ---
+// --- the list of players who have bowed to the player, and the rules ---
 
 bowHistoryUI::bowHistoryUI(rankScene* scene) : baseUI("ui_rank/history", scene)
 {

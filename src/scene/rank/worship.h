@@ -6,12 +6,12 @@
 
 class listViewEx;
 
-class mobaiUI : public baseUI { // box with three ways to bow to a player
+class mobaiUI : public baseUI { // box with three kinds of bows, which differ in their rewards
 public:
     mobaiUI(rankScene* scene, int type, const Value& player);
 
 private:
-    void bow(int way);
+    void bow(int kind);
     rankScene& scene_;
     int type_;
     Value player_;
@@ -27,7 +27,7 @@ private:
     struct Goal {
         Value row;
         std::string numberText;
-        int picture; // which of the pictures pic1 to pic3 the row shows
+        int picture; // number of the picture that the row shows (pic1 to pic3)
         bool taken, reached, daily;
     };
     void updateGoals(); // fills `goals_`; goals whose reward has been taken come last

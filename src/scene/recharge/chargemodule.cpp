@@ -150,7 +150,7 @@ void chargeModule::sendDelayCheckChargeResult(double delay)
         if (clock::wall() - order["time"].number() > unconfirmedSeconds)
             deleteOrder(order["trade_no"].toText());
     } else if (attempts_[order["trade_no"].toText()] >= maxAttempts) {
-        // The order is kept, and the server is asked again after the next sign-in.
+        // The order stays saved, and the server is asked again after the next sign-in.
         sceneFun.showBox("核对充值结果失败! 请重新登录查看结果,若依然有问题请联系客服查询处理，谢谢!", {});
     }
 }

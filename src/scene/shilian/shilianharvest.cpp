@@ -105,7 +105,7 @@ void shiLianMainUI::showHarvest()
     stopCountdown(time);
     if (harvesting && !harvestReady)
         countDown(time, trialRecord()["Time"].number(), [this] {
-            showMonsters(); // shows them as defeated
+            showMonsters(); // shows the monsters as defeated
             showHarvest();
         });
 }
@@ -156,7 +156,7 @@ void shiLianMainUI::skipHarvest()
             return;
         UpdateListView();
         after(viewSeconds, [this] {
-            if (isHarvesting()) // unless the player has already taken the harvest
+            if (isHarvesting()) // the player may have taken the harvest in the meantime
                 Lingqu();
         });
     });

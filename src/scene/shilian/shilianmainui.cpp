@@ -28,7 +28,7 @@ namespace {
 
 constexpr int monsterCount = 3, dropsPerPage = 6;
 
-// The place and the difficulty that the player has chosen last. They are reset when the role changes.
+// The place and the difficulty that the player has chosen last. They are reset at sign-out.
 struct Choice {
     std::size_t place = 0;
     int difficulty = 1;
@@ -54,9 +54,9 @@ void fillPlace(Node& item, const trials::Trial& trial, bool open)
 }
 
 // Writes a condition in green if it is met, otherwise in red.
-void showCondition(Node& line, bool met, std::initializer_list<std::pair<const char*, std::string>> texts, const char* status)
+void showCondition(Node& line, bool isMet, std::initializer_list<std::pair<const char*, std::string>> texts, const char* status)
 {
-    const Colour colour = met ? Colour(138, 240, 122) : Colour(255, 122, 104);
+    const Colour colour = isMet ? Colour(138, 240, 122) : Colour(255, 122, 104);
     for (const auto& [name, text] : texts) {
         Label& label = child<Label>(line, name);
         if (!text.empty())
@@ -64,7 +64,7 @@ void showCondition(Node& line, bool met, std::initializer_list<std::pair<const c
         label.setColour(colour);
     }
     Label& state = child<Label>(line, status);
-    state.setText(met ? "(已达到)" : "(未达到)");
+    state.setText(isMet ? "(已达到)" : "(未达到)");
     state.setColour(colour);
 }
 
@@ -130,7 +130,7 @@ shiLianMainUI::shiLianMainUI(Node* scene) : baseUI("ui_shilian/l_ShiLianUI", sce
             pages.showPage(static_cast<std::size_t>(std::max(0, static_cast<int>(pages.current()) + by)));
         });
     bindActions();
-    every(1, [this] { showStamina(); }); // because stamina regenerates
+    every(1, [this] { showStamina(); }); // stamina regenerates
     onRoleReloaded(*this, [this] { UpdateListView(); });
 }
 
@@ -328,12 +328,12 @@ void shiLianMainUI::UpdateBottom()
     showCondition(line("Image_2", true), chosen.CheckLevel(now), {{"Text_2", format("1. 主角等级达到%d级", required("mission%dLevel"))}}, "Text_21");
     if (Node& before = line("Image_1", now > 1); before.visible())
         showCondition(before, chosen.CheckNanDu(now), {{"Text_1", ""}, {"Text_11", format("三星通关%s难度", names[now - 2])}}, "Text_12");
-    if (Node& good = line("Image_4", now > 1 && required("mission%dnumber") > 0); good.visible())
-        showCondition(good, chosen.CheckHeroQuality(now),
+    if (Node& heroQuality = line("Image_4", now > 1 && required("mission%dnumber") > 0); heroQuality.visible())
+        showCondition(heroQuality, chosen.CheckHeroQuality(now),
             {{"Text_4", format("3. 拥有%d个%s品质英雄", required("mission%dnumber"), gCon.qualityStageOfName(required("mission%dqualityLv"), required("mission%dstage")))}}, "Text_41");
-    if (Node& starred = line("Image_3", now > 1 && required("mission%dStarnumber") > 0); starred.visible()) {
-        showCondition(starred, chosen.CheckHeroStar(now), {{"Text_3", format("4. 拥有%2d个", required("mission%dStarnumber"))}, {"Text_32", ""}}, "Text_33");
-        child<Label>(starred, "Text_31").setText(std::to_string(required("mission%dStar")));
+    if (Node& heroStars = line("Image_3", now > 1 && required("mission%dStarnumber") > 0); heroStars.visible()) {
+        showCondition(heroStars, chosen.CheckHeroStar(now), {{"Text_3", format("4. 拥有%2d个", required("mission%dStarnumber"))}, {"Text_32", ""}}, "Text_33");
+        child<Label>(heroStars, "Text_31").setText(std::to_string(required("mission%dStar")));
     }
 }
 

@@ -39,8 +39,8 @@ quickFinishiUI::quickFinishiUI(Node* scene) : baseUI("ui_task/l_qickFinishUI", s
                     BUTTON_SOUND();
                     sendQuickComplete(times, cost);
                 });
-        if (Node* const many = panel.find("tentime"))
-            child<Label>(*many, "txt").setText(format("%d次", all));
+        if (Node* const finishAll = panel.find("tentime"))
+            child<Label>(*finishAll, "txt").setText(format("%d次", all));
     }
     Widget& panel = getChildByName<Widget>(format("bg%d", chosen));
     closedBy(panel, {panel.name(), "PanelMask"});

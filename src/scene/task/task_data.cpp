@@ -222,7 +222,7 @@ void TaskData::guideBehindTaskPlot(const Value& row)
     }
     runPlot(row["taskHouId"]);
     if (plotEventFunc.isNewBie() && std::ranges::find(PLOTEVENT_SIM_TASK, row["id"].id()) == std::end(PLOTEVENT_SIM_TASK))
-        plotEventFunc.setTaskID(row["id"].id()); // the guide points at this task
+        plotEventFunc.setTaskID(row["id"].id()); // tells the list of tasks at which task the guide points
 }
 
 // Handles an error in a task's guide. The guide may run once more. If it fails again, the story task is reported as

@@ -24,7 +24,7 @@ namespace {
 
 constexpr int rows = 2, perRow = 4;
 constexpr int cameFromTask = 1;
-constexpr Colour textColour = Colour::hex(0x4a2f1e); // colour of the text on the sheet
+constexpr Colour textColour = Colour::hex(0x4a2f1e);
 constexpr Colour progressColour(bool reached) { return Colour::hex(reached ? 0x2f7a1e : 0xb0342a); }
 
 void setHeight(Node& block, double height)

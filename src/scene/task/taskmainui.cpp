@@ -19,7 +19,7 @@ taskMainUI::taskMainUI(Node& scene) : baseUI("ui_task/l_taskmainui", &scene)
     list_->node().setZ(aboveThePaper);
     onRoleReloaded(*this, [this] {
         refresh();
-        list_->onEnter(); // because there are other daily quests on a new day
+        list_->onEnter(); // requests the daily quest of the new day
     });
 }
 

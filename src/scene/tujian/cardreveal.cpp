@@ -34,7 +34,7 @@ struct CardReveal::FallingPart {
     double appearFrame, fallFrame, landFrame, colourFrame;
     double startScale; // scale of the copy when it appears
     const char* shake;
-    int light = Whole; // Whole: no light of its own
+    int light = Whole; // the part's light effect; Whole: none
 };
 
 CardReveal& CardReveal::begin(const Card& card, std::function<void()> done)
@@ -63,7 +63,7 @@ void CardReveal::onEnter()
         return;
     SP& whole = addLight(Whole, {}, 2);
     whole.onComplete([this] { finish(); });
-    whole.setCallback([this] { play(); }); // so that all other effects start together with this animation
+    whole.setCallback([this] { play(); }); // starts all other effects together with this animation
 }
 
 SP& CardReveal::addLight(int which, Vec2 place, double z)

@@ -1,5 +1,5 @@
-// The list of what active creatures add to the main role's attributes. Each attribute has its value with the creatures,
-// and in brackets the value without them and the difference. TujianUI opens this view by its name.
+// The list of the attributes that active creatures add to the main role. Each attribute has its value with the
+// creatures, and in brackets its value without them and the difference. TujianUI opens this view by its name.
 #include "common/screens.h"
 #include "common/userdata.h"
 #include "rules/creatures.h"

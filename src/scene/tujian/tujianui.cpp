@@ -213,10 +213,10 @@ void TujianUI::tishengTypeClick(int view)
 {
     view_ = view;
     pageNum_ = 1;
-    for (const int one : {attributes, abilities}) {
-        Widget& drawer = child<Widget>(part("tisheng_check_node"), format("tisheng_%d", one));
-        drawer.setBright(one != view);
-        child(drawer, "select").setVisible(one == view);
+    for (const int otherView : {attributes, abilities}) {
+        Widget& drawer = child<Widget>(part("tisheng_check_node"), format("tisheng_%d", otherView));
+        drawer.setBright(otherView != view);
+        child(drawer, "select").setVisible(otherView == view);
     }
     showList();
 }
@@ -232,11 +232,11 @@ void TujianUI::showList()
 {
     const int shownTab = tab_ == Bonuses ? Bonuses + view_ : tab_;
     Node& chosen = page(shownTab);
-    for (const Ref<Node>& one : part("panelContainer").children())
-        one->setVisible(one.get() == &chosen);
+    for (const Ref<Node>& entry : part("panelContainer").children())
+        entry->setVisible(entry.get() == &chosen);
     const std::vector<Value> all = tab_ == Heroes ? loadRoleData() : tab_ == Creatures ? loadLifeData() : view_ == abilities ? creaturesWithSkill() : std::vector<Value>();
     list_.clear();
-    std::ranges::copy_if(all, std::back_inserter(list_), [this](const Value& one) { return tab_ != Heroes || matchesFilter(one, filter_); });
+    std::ranges::copy_if(all, std::back_inserter(list_), [this](const Value& entry) { return tab_ != Heroes || matchesFilter(entry, filter_); });
     for (int filter = Defence; filter <= Recruitable; ++filter)
         child<Widget>(part("check_node"), format("print_btn_%d", filter)).setBright(filter != filter_);
     const bool untaught = tab_ == Bonuses && view_ == abilities;

@@ -1,5 +1,5 @@
-// The guild's dice game: a throw against another member, the results of members' last throws, and the gold that the
-// player gets for other members' throws.
+// The guild's dice game. The player throws dice against another member, sees the results of the last throws, and claims
+// gold for throws that others have made against them.
 #pragma once
 
 #include "scene/union/unionlobby.h"

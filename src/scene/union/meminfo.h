@@ -12,11 +12,12 @@ public:
     memInfo(unionScene& guildScene, const Value& player, const Value& member, std::function<void()> expelled);
 
     struct Permissions {
-        bool lead = false; // make the target the guild's leader
-        bool appoint = false, dismiss = false; // as a vice leader
+        bool lead = false; // make the member the guild's leader
+        bool appoint = false, dismiss = false; // make the member a vice leader, or end this
         bool expel = false;
     };
-    // Returns what the viewer may do with the target. A friend request is always allowed, so it is not included.
+    // Returns the actions that the viewer can take on the member `target`. Everybody can send friend requests, so these
+    // are not included.
     static Permissions allowed(const Value& guild, const Value& viewer, const Value& target);
 
 private:

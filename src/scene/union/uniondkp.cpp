@@ -115,7 +115,7 @@ void uniondkp::bid(const Value& lot, double dkp)
             KNOCK_SOUND();
             setOwnDkp(reply["DKP"]);
         }
-        load(); // also after a failure, because another member may have bid first
+        load(); // loads the current bids, also after a failure, because another member may have bid first
     });
 }
 
@@ -175,7 +175,8 @@ jingpai_dialog::jingpai_dialog(uniondkp& auction, const Value& lot)
     const double height = writeLines();
     param.setVisible(height > 0);
     param.setSize(width, height + room);
-    // Moves the first line below the upper edge, so that writeLines() can align the other lines with it.
+    // relayout() puts the first line at the upper edge of the resized panel. The second writeLines() aligns the other
+    // lines with it.
     param.relayout();
     writeLines();
     Label& desc = getChildByName<Label>("desc");

@@ -219,11 +219,11 @@ void unionScene::dispatchEvent(std::string_view name, const Value& data)
     else if (name == "GongHuiMissionEnd")
         showLastBlowReward(data);
     else if (name == "dungenonTimeAdd" && loadedDay_ != gTime.getDayNum())
-        loadGongHuiData(); // a new day brings new throws and gifts
+        loadGongHuiData(); // on a new day, there are new dice throws and gifts
 }
 
-// Shows the extra reward for the player who has killed the last boss of a raid. The reward is a different one when the
-// guild has cleared the map for the first time.
+// Shows the extra reward for the player who has killed the last boss of a raid. There is a special reward if the guild
+// has cleared this map for the first time.
 void unionScene::showLastBlowReward(const Value& kind)
 {
     enum { Again = 1, First };

@@ -1,4 +1,4 @@
-// The bracket of eight guilds as a tree with two halves: nodes 1 to 7 are the left half, 8 to 14 the right half, and 15
+// The bracket of a guild war: a tree with eight guilds. Nodes 1 to 7 are its left half, 8 to 14 its right half, and 15
 // is the champion.
 #pragma once
 

@@ -9,8 +9,8 @@ public:
     union_battling_zhankuang(unionbattle& war, const Value& record);
     void update(double dt) override;
 
-    // The health of both duelists in percent at this moment, from the samples that the server has sent. After the last
-    // sample, `ownOut` or `otherOut` marks the duelist who has no health left.
+    // The health of both duelists in percent at the server time `now`. It comes from samples that the server has sent
+    // for the whole duel. After the last sample, `ownOut` or `otherOut` marks the duelist who has no health left.
     struct Health {
         double own = 100, other = 100;
         bool ownOut = false, otherOut = false;

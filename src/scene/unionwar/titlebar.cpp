@@ -54,8 +54,9 @@ void union_battle_jieduan::onAttach()
     });
 }
 
-// The automatic button opens either the player's own settings or the guild's. Returns true for the player's own: always
-// while members can join the war, and otherwise for members (not the leader) whose VIP level allows automatic joining.
+// The button for automatic joining opens the player's own settings or the guild's. Returns true for the player's own.
+// These are opened while members can join the war. At other times, they are opened only for members whose VIP level
+// allows automatic joining, but not for the leader.
 bool union_battle_jieduan::isForMember() const
 {
     const bool leads = war.guild()["HuiZhangId"].id() == gROLEDATA["UserID"].id();

@@ -13,7 +13,8 @@ public:
     void onAttach() override;
 
 private:
-    bool isForMember() const; // true if the automatic button is for the member, false if it is for the guild
+    // whether the button for automatic joining opens the player's settings (false: the guild's)
+    bool isForMember() const;
     void openAutomatic();
     Value record_;
 };

@@ -20,7 +20,7 @@ protected:
 
 namespace war {
 
-std::string dateText(double time, bool withHour = true); // "4月28日10点0分"
+std::string dateText(double time, bool withHour = true); // for example "4月28日10点0分"
 std::string roundPicture(std::int64_t round, std::int64_t score);
 std::string placePicture(int place); // a medal for the first three places, otherwise a plain badge
 

@@ -229,7 +229,7 @@ void battle_rukou_Layer::addMyReward()
 
 void battle_rukou_Layer::showRewards(std::string_view places, const Value& row, std::string_view item, std::string_view count, int maxItems)
 {
-    constexpr double much = 100000; // larger amounts are too long for the icon, so they are shown in units of 10000
+    constexpr double largeAmount = 100000; // larger amounts are too long for the icon, so they are shown in units of 10000
     int place = 0;
     for (int at = 1; at <= 5 && place < maxItems; ++at)
         if (const Value id = row[format(item, at)]; id.id() != 0) {
@@ -241,7 +241,7 @@ void battle_rukou_Layer::showRewards(std::string_view places, const Value& row, 
                 icon.onTap([](const Value& tapped) { Prop_tips_UI::open(tapped); });
             const double amount = row[format(count, at)].number();
             icon.setPropInfo(id, amount);
-            if (amount >= much)
+            if (amount >= largeAmount)
                 child<Label>(icon.Base(), "Text_Count").setText(format("%d万", std::floor(amount / 10000)));
         }
     while (++place <= maxItems)
@@ -289,7 +289,7 @@ void battle_rukou_Layer::hire()
             sceneFun.toast("雇佣成功！");
             for (const char* field : {"YongBingId", "YongBingTier"})
                 record().set(field, reply[field]);
-            gLocal.setRoleParam(true, {"worldBossHired"}); // so that the next line-up includes the hired hero
+            gLocal.setRoleParam(true, {"worldBossHired"}); // makes the next line-up include the hired hero
             layer.close();
             updateBonuses();
         });

@@ -1,5 +1,5 @@
-// In these boxes, the player exchanges the materials from a world boss's rewards: first for the boss himself, who
-// becomes the player's hero, and afterwards for other items.
+// Boxes in which the player exchanges materials from the rewards of a world boss. The first exchange gives the boss
+// himself as a hero. After that, the player can get other items.
 #pragma once
 
 #include "scene/base/baseui.h"

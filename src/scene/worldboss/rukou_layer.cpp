@@ -122,7 +122,7 @@ void rukou_Layer::handleTap(int boss)
         return sceneFun.toast(getClickTextByType(OPEN_SYSTEM_LEVEL_TYPE::WORLD_BOSS));
     if (stateOf(boss) != NotToday)
         return scene_.showBoss(boss);
-    Node& lock = child(child(door(boss), "lock_Node"), "lock"); // shakes the chains of the locked door
+    Node& lock = child(child(door(boss), "lock_Node"), "lock"); // the chains of the locked door; they shake after a tap
     if (!lock.hasActions())
         lock.run(sequence({rotateBy(0.08, 2), rotateBy(0.12, -4), rotateBy(0.12, 4), rotateBy(0.12, -3), rotateBy(0.16, 1)}));
 }

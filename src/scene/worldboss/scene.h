@@ -26,7 +26,7 @@ public:
     static worldboss::Window window(int boss); // the time in which the boss can be fought today
     static Value rowOf(int boss); // the boss's row in the table `mercenary`
     static std::int64_t heroId(int boss); // the boss's id as a hero, in the table `rolelist`
-    static Value playerRecord(int boss); // what the player has bought and whom they have hired against this boss today
+    static Value playerRecord(int boss); // the player's purchases and hired hero for today's fights against this boss
 
     const Value& bossInfo(int boss) { return bossInfo_[boss]; } // the state that the server has sent last, or missing
     bool boss_killed(int boss);

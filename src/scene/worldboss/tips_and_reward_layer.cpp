@@ -40,7 +40,7 @@ void tips_and_reward::showPage(bool rewards)
 
 void reward_node::updateUIByData(const Value& band)
 {
-    constexpr double left = 360, apart = 94, middle = 52, size = 0.78;
+    constexpr double left = 360, iconDistance = 94, middle = 52, size = 0.78;
     constexpr const char* grounds[] = {"39", "40", "40", "40"};
     Node& panel = child(getChildByName("Node"), "Panel");
     const auto row = band["id"].integer();
@@ -56,7 +56,7 @@ void reward_node::updateUIByData(const Value& band)
     items.removeChildren();
     for (int at = 1; at <= 5; ++at)
         if (const Value id = band[format("prop_%d", at)]; id.id() != 0) {
-            const double x = left + apart * static_cast<double>(items.children().size());
+            const double x = left + iconDistance * static_cast<double>(items.children().size());
             Prop_icon_x& icon = createWidget<Prop_icon_x>(items);
             icon.node().setPosition(x, middle);
             icon.node().setScale(size);
