@@ -30,7 +30,7 @@ bool stageShopHasGoods()
     return false;
 }
 
-// Returns whether the shop's goods can be refreshed for free. Of the arena's two shops, only the supply shop can be
+// Returns whether the shop's goods can be refreshed for free. Of the arena's two shops, only `junxuUI` can be
 // refreshed.
 bool canRefreshForFree(const Value& shop)
 {

@@ -32,8 +32,8 @@ public:
     void updateUI(const Value& missionId = {}); // without an id, updates the stage that is shown
     Node& background() const { return childNode(*rootLayout(), "Image_Bg"); }
 
-    // Returns the stage to open for `missionId`. It is usually `missionId` itself, but two classes have their own
-    // versions of the first stages.
+    // Returns the stage to open for `missionId`. It is usually `missionId` itself, but warriors and thieves have their
+    // own versions of the first stages.
     static Value classVersionOf(const Value& missionId);
 
 private:

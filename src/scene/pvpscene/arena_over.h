@@ -1,5 +1,5 @@
-// The first screen after an arena fight. It shows the word for victory or defeat, and after a victory the progress to
-// the chest for three victories. A tap opens Arena_result.
+// The first screen after an arena fight. It shows the word for victory or defeat. After a victory, it also shows the
+// progress to the next chest, which every third victory opens. A tap opens Arena_result.
 #pragma once
 
 #include "scene/pvpscene/pvpscene.h"

@@ -32,7 +32,7 @@ private:
     Value opponent_;
 };
 
-// The list of heroes who can join the line-up, in rows of five. Buttons filter it by class.
+// The list of heroes who can join the line-up, in rows of five. Buttons filter it by the class of the heroes.
 class arena_embattle : public baseCustomWidget {
 public:
     static constexpr const char *_name = "arena_embattle", *_bindRes = "ui_pvp/n_arena_embattle";

@@ -18,7 +18,8 @@ private:
     void fill(Node& page, int entry);
     void showArrows();
 
-    Value lots_, lotsVersion_ = 0; // lots_: the items in the auction; lotsVersion_: the server's version of them
+    // lots_: the items in the auction; lotsVersion_: their version number from the server
+    Value lots_, lotsVersion_ = 0;
     pageViewEx* pages_ = nullptr;
 };
 

@@ -34,7 +34,7 @@ private:
 struct RaidState {
     bool wasFought = false, alive = true; // wasFought: somebody has already fought the boss
     bool blocked = false;                 // an earlier boss is still alive
-    // percent: the boss's health; revivalTime: server time at which a dead boss comes back, or 0.
+    // percent: the boss's health in percent; revivalTime: server time at which a dead boss comes back, or 0
     double percent = 100, revivalTime = 0;
     bool isLocked() const { return blocked && !wasFought; }
 };

@@ -54,9 +54,8 @@ void union_battle_jieduan::onAttach()
     });
 }
 
-// The button for automatic joining opens the player's own settings or the guild's. Returns true for the player's own.
-// These are opened while members can join the war. At other times, they are opened only for members whose VIP level
-// allows automatic joining, but not for the leader.
+// The button for automatic joining opens either the player's own settings or the guild's. Returns true for the player's
+// own: while members can join the war, and for members (except the leader) whose VIP level allows automatic joining.
 bool union_battle_jieduan::isForMember() const
 {
     const bool leads = war.guild()["HuiZhangId"].id() == gROLEDATA["UserID"].id();

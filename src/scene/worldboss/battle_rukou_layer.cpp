@@ -229,7 +229,8 @@ void battle_rukou_Layer::addMyReward()
 
 void battle_rukou_Layer::showRewards(std::string_view places, const Value& row, std::string_view item, std::string_view count, int maxItems)
 {
-    constexpr double largeAmount = 100000; // larger amounts are too long for the icon, so they are shown in units of 10000
+    // larger amounts are shown in units of 10000, because they are too long for the icon
+    constexpr double largeAmount = 100000;
     int place = 0;
     for (int at = 1; at <= 5 && place < maxItems; ++at)
         if (const Value id = row[format(item, at)]; id.id() != 0) {
