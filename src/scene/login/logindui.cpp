@@ -129,7 +129,7 @@ void logindUI::update(double)
     const auto answer = std::exchange(pendingSignOut(), std::nullopt);
     if (!answer)
         return;
-    if (readJson(*answer, "a channel's signing out")["sdk_result"].integer(-1) != 0)
+    if (readJson(*answer, "the distribution channel's reply to a sign-out")["sdk_result"].integer(-1) != 0)
         return sceneFun.toast("注销失败");
     setVisible(false);
     login_.start_login->setVisible(true); // lets the player sign in again after closing the channel's own screen

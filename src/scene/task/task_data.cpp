@@ -103,7 +103,7 @@ bool TaskData::messageUpdata(const Value& reply, mainScene& scene)
     const std::int64_t command = reply["cmd"].integer();
     const bool done = isSuccess(reply);
     if (!done && (command == CLI_TASK_FINISH || command == CLI_TASK_JUQING_OK || command == CLI_NEW_DALIY_TASK_LINGQU))
-        logWarning("task command %d was refused: %s", command, reply["result"].toText());
+        logWarning("the server refused %s with result %s", commandName(static_cast<int>(command)), reply["result"].toText());
     if (!done && (command == CLI_TASK_FINISH || command == CLI_NEW_DALIY_TASK_LINGQU))
         sceneFun.toast("没能完成任务，请再试一次");
     switch (command) {
