@@ -13,7 +13,7 @@
 #include "scene/pvedungeon/stagemap.h"
 
 const screens::Registered<pveDungeonScene> known("pveDungeonScene");
-const ClearedAtSignOut ends([] { dungeon_data.clearGuideMissionInfo(); });
+const ClearedAtSignOut clearGuide([] { dungeon_data.clearGuideMissionInfo(); });
 
 pveDungeonScene::pveDungeonScene(const Value& argument) : StageHost("ui_pvedungeon/s_pvedungeon")
 {

@@ -33,7 +33,7 @@ struct Choice {
     std::size_t place = 0;
     int difficulty = 1;
 } lastChoice;
-const ClearedAtSignOut ends([] {
+const ClearedAtSignOut clearChoice([] {
     lastChoice = {};
     shilian_win = false;
 });

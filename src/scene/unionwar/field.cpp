@@ -26,7 +26,7 @@ constexpr const char* autoWatchSetting = "config_auto_battle";
 // The last opponent whom the player met at the front of a line. The duel with a new opponent is shown automatically,
 // but only once, even if the battlefield is closed and opened again.
 std::int64_t lastOpponent = 0;
-const ClearedAtSignOut forget([] { lastOpponent = 0; });
+const ClearedAtSignOut clearLastOpponent([] { lastOpponent = 0; });
 
 Value rolesOf(const Value& fight)
 {
