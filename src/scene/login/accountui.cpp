@@ -84,7 +84,7 @@ void accountUI::onSure()
     AccountData.set("Password", password);
     AccountData.set("AccountID", gLocal.getLocalInfoByAccount(name)["ID"]);
     if (goveVerify_)
-        return goveSignIn(name) ? signedIn(name) : sceneFun.toast("帐号不存在!");
+        return goveSignIn(name) ? handleSignedIn(name) : sceneFun.toast("帐号不存在!");
     isRequesting_ = true;
     gNet.PostToCurl(gConfig.SERVICE_URL + "/serverinfo/0/login.php?user=" + encodeURI(name), Value::record({{"password", password}}),
         [self = Weak<accountUI>(this), name](const Value& reply) {
@@ -102,7 +102,7 @@ void accountUI::onSure()
             AccountData.set("Time", token["acct_login_time"].id());
             AccountData.set("Sign", token["sign"]);
             AccountData.set("AccountID", token["acct_game_user_id"].id());
-            self->signedIn(name);
+            self->handleSignedIn(name);
         });
 }
 
@@ -118,7 +118,7 @@ bool goveSignIn(std::string_view name)
     return true;
 }
 
-void accountUI::signedIn(std::string_view name)
+void accountUI::handleSignedIn(std::string_view name)
 {
     gLocal.setCommParam(name, {"lastAccount"});
     if (gLocal.getLocalInfoByAccount(name).missing())

@@ -16,7 +16,7 @@ public:
     void onSure();
 
 private:
-    void signedIn(std::string_view name);
+    void handleSignedIn(std::string_view name);
     void showQuickPassword(); // shows the password of an account that was created with one tap
     TextField& field(std::string_view name) const;
 

@@ -148,7 +148,7 @@ void logAndRegister::onLogin()
     AccountData.set("Password", password);
     AccountData.set("AccountID", gLocal.getLocalInfoByAccount(name)["ID"]);
     if (isGoveVerify())
-        return goveSignIn(name) ? signedIn(name) : sceneFun.toast("帐号不存在!");
+        return goveSignIn(name) ? handleSignedIn(name) : sceneFun.toast("帐号不存在!");
     request("/mobile/user/passport.login.action.php", {}, Value::record({{"passport", name}, {"password", password}}), [this, name](const Value& reply) {
         if (!reply.isRecord())
             return sceneFun.toast(gNet.lastPostError());
@@ -158,11 +158,11 @@ void logAndRegister::onLogin()
         AccountData.set("AccountID", reply["guid"].id());
         for (const char* signedField : {"Time", "Sign", "Persisted"})
             AccountData.set(signedField, reply[signedField]);
-        signedIn(name);
+        handleSignedIn(name);
     });
 }
 
-void logAndRegister::signedIn(std::string_view name)
+void logAndRegister::handleSignedIn(std::string_view name)
 {
     if (gLocal.getLocalInfoByAccount(name).missing())
         gLocal.addLocalInfoOfAccount(name, AccountData["AccountID"], {}, {});

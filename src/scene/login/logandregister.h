@@ -20,7 +20,7 @@ private:
     void onRegister();
     void onQuickRegister();
     void onChannelLogin();
-    void signedIn(std::string_view name);
+    void handleSignedIn(std::string_view name);
     void suggestAccount(int type);
     // request() and post() send `fields` in the body, never in the address, because they may contain a password.
     // request() does nothing while an earlier request is pending.

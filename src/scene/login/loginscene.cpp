@@ -82,7 +82,7 @@ void loginScene::update(double dt)
         connect();
     handleReply(gNet.pdata);
     if (state_ == Entering && gNet.IsConnect() && gNet.queuedRequests() == 0)
-        roleNotLoaded(); // all replies have come, but none of them has opened the next screen
+        handleMissingRole(); // all replies have come, but none of them has opened the next screen
     handleSignInResult();
 }
 
@@ -142,7 +142,7 @@ void loginScene::handleReply(const Value& reply)
         break;
     case CLI_SELECT_USER:
         if (!isSuccess(reply))
-            roleNotLoaded();
+            handleMissingRole();
         break;
     case CLI_LOAD_SAVENDAY_ACTVE: enterGame(); break;
     }
@@ -176,7 +176,7 @@ void loginScene::loadUserErrorPrompt()
     });
 }
 
-void loginScene::roleNotLoaded()
+void loginScene::handleMissingRole()
 {
     stopConnecting();
     sceneFun.showBox("加载角色数据失败!", {});

@@ -40,7 +40,7 @@ private:
     void handleSignInResult();
     void handleRefusal(std::int64_t result);
     void loadUserErrorPrompt();
-    void roleNotLoaded();
+    void handleMissingRole();
     void createRole();
     void enterGame();
 

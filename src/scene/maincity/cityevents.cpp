@@ -79,7 +79,7 @@ void mainScene::showNextAfterTutorial()
 {
     if (hasUnopenedNewbiePack())
         screens::show("tuijiangoumaiUI"); // when it closes, the event newbieCardsOpened calls this function again
-    else if (std::exchange(noticeDue_, false))
+    else if (std::exchange(isNoticeDue_, false))
         sendLoadNoticeReq();
     else
         gFun.taskPanel->guideTaskPlot();
@@ -134,7 +134,7 @@ void mainScene::dispatchEvent(std::string_view name, const Value& data)
          }},
         {"openNotice", [](mainScene& city, const Value&) {
              city.leftNode->updateBtnState();
-             city.noticeDue_ = true;
+             city.isNoticeDue_ = true;
              city.showNextAfterTutorial();
          }},
         {"newbieCardsOpened", [](mainScene& city, const Value&) { city.showNextAfterTutorial(); }},

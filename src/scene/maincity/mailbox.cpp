@@ -8,7 +8,7 @@
 #include "base/clock.h"
 #include "engine/controls.h"
 
-Mailbox::Mailbox(bool horde, std::function<void()> tapped) : box_(add(SP::create("ui_0448"))), horde_(horde)
+Mailbox::Mailbox(bool horde, std::function<void()> tapped) : box_(add(SP::create("ui_0448"))), isHorde_(horde)
 {
     constexpr Size size{95, 140};
     constexpr double minTapInterval = 0.1;
@@ -32,8 +32,8 @@ void Mailbox::refresh()
     constexpr double secondsBetween = 5.5;
     box_.stopActions();
     if (!anyOf(gMailList, [](const Value& mail) { return mail["state"].integer() == 0; }))
-        play(horde_ ? "1" : "3", false);
-    else if (horde_)
+        play(isHorde_ ? "1" : "3", false);
+    else if (isHorde_)
         box_.run(forever(sequence({[this] { play("2", false); }, delay(secondsBetween)})));
     else
         play("4", true);

@@ -15,6 +15,6 @@ public:
 private:
     void play(std::string_view animation, bool loop);
     SP& box_;
-    bool horde_;
+    bool isHorde_;
     std::optional<double> lastTap_; // time of the last tap, in seconds
 };

@@ -90,7 +90,7 @@ mainScene::mainScene() : baseScene("ui_main/S_MainScene")
     savedMail::load();
     chat_data_process.readNewMess();
     placeFigures();
-    getChildByName<Widget>("touchRole").onTouch([this](Widget&, TouchPhase phase) { touched(phase); });
+    getChildByName<Widget>("touchRole").onTouch([this](Widget&, TouchPhase phase) { handleTouch(phase); });
     slideBars(false);
     leftNode->upData();
     onRoleReloaded(*this, [this] {
@@ -135,9 +135,9 @@ void mainScene::onEnter()
         pendingLoads_ = entryRequests();
     gTask.updateCurTask();
     dungeon::tryOpenDungeons();
-    if (entered_)
+    if (hasEntered_)
         slideBars(true);
-    entered_ = true;
+    hasEntered_ = true;
     updateNPCStatus();
     bottomNode->updateMallRed(false);
     gTime.registerEvent("mall_show", "mainScene", [] { return mallModule::checkMainSceneShow(); });
@@ -149,7 +149,7 @@ void mainScene::onEnter()
     bottomNode->updateExpBar();
     if (sceneFun.getFromType() == FromTypeTopBar)
         topbuttonbarcontrl.showAgain();
-    if (hasUnopenedNewbiePack() || (noticeDue_ && !gPLAYER.isNewBie()))
+    if (hasUnopenedNewbiePack() || (isNoticeDue_ && !gPLAYER.isNewBie()))
         after(noticeDelay, [this] { showNextAfterTutorial(); });
     else if (sceneFun.isLockGuidTask())
         sceneFun.lockGuidTask(false); // the lock skips a single guide, so the next one can start
@@ -294,27 +294,27 @@ void mainScene::updateNPCStatus()
 
 // --- touches: dragging the town, and tapping a figure ---
 
-void mainScene::touched(TouchPhase phase)
+void mainScene::handleTouch(TouchPhase phase)
 {
     constexpr double maxTapMove = 20;
     const double x = sceneFun.getMousePos().x;
     if (phase == TouchPhase::Began) {
         dragStartX_ = x;
         mapStartX_ = map_->x();
-        dragged_ = false;
+        wasDragged_ = false;
     } else if (phase == TouchPhase::Moved) {
         // The town can't be dragged during a guide, so that the figure to which the guide points stays in its place.
         // Every touch counts as a tap then.
         if (plotEventFunc.isNewBie())
             return;
-        dragged_ |= std::abs(x - dragStartX_) > maxTapMove;
-        if (dragged_)
+        wasDragged_ |= std::abs(x - dragStartX_) > maxTapMove;
+        if (wasDragged_)
             map_->setX(std::clamp(mapStartX_ + x - dragStartX_, canvasSize.width - townWidth, 0.0));
-    } else if (phase == TouchPhase::Ended && !dragged_)
-        tapped(sceneFun.getMousePos());
+    } else if (phase == TouchPhase::Ended && !wasDragged_)
+        handleTap(sceneFun.getMousePos());
 }
 
-void mainScene::tapped(Vec2 screenPoint)
+void mainScene::handleTap(Vec2 screenPoint)
 {
     const Vec2 point = map_->layout->fromScreen(screenPoint);
     for (const Companion& companion : companions_)

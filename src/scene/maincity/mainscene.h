@@ -49,8 +49,8 @@ public:
 private:
     static void startTimers();
     void placeFigures();
-    void touched(TouchPhase phase);
-    void tapped(Vec2 screenPoint);
+    void handleTouch(TouchPhase phase);
+    void handleTap(Vec2 screenPoint);
     void slideBars(bool in);
     void updateMarks(); // updates red points, counters and moving symbols
 
@@ -77,5 +77,5 @@ private:
     // marksDelay_: seconds until updateMarks() runs. It runs shortly after a packet has arrived. 0: no update is due.
     double dragStartX_ = 0, mapStartX_ = 0, marksDelay_ = 0;
     int levelsGained_ = 0;
-    bool dragged_ = false, noticeDue_ = true, entered_ = false;
+    bool wasDragged_ = false, isNoticeDue_ = true, hasEntered_ = false;
 };

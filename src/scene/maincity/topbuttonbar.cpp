@@ -57,7 +57,7 @@ const std::vector<BarSystem>& barSystems()
 TopButtonBarLayer::TopButtonBarLayer(Node* city) : baseUI("ui_topbuttonbar/l_topbuttonbarui", city)
 {
     const auto close = [this] {
-        if (leaving_)
+        if (isLeaving_)
             return;
         gTime.registerEvent("updateAllButton", "mainScene");
         slideAway([this] {
@@ -111,29 +111,29 @@ void TopButtonBarLayer::updateScrollHints()
     childNode(band(), "Image_r").setVisible(moved < hidden - 1);
 }
 
-void TopButtonBarLayer::slideIn(std::function<void()> then)
+void TopButtonBarLayer::slideIn(std::function<void()> onDone)
 {
     setVisible(true);
-    leaving_ = false;
+    isLeaving_ = false;
     updateAllButton();
     main().stopActions();
     main().setX(hiddenX);
     main().run(scaleTo(slideTime, 1, 1));
-    main().run(sequence({moveTo(slideTime, {0, main().y()}).ease(sineOut), [then = std::move(then)] {
-                             if (then)
-                                 then();
+    main().run(sequence({moveTo(slideTime, {0, main().y()}).ease(sineOut), [onDone = std::move(onDone)] {
+                             if (onDone)
+                                 onDone();
                          }}));
 }
 
-void TopButtonBarLayer::slideAway(std::function<void()> then)
+void TopButtonBarLayer::slideAway(std::function<void()> onDone)
 {
-    leaving_ = true;
+    isLeaving_ = true;
     main().stopActions();
-    main().run(sequence({moveTo(slideTime, {hiddenX, main().y()}).ease(sineIn), [this, then = std::move(then)] {
+    main().run(sequence({moveTo(slideTime, {hiddenX, main().y()}).ease(sineIn), [this, onDone = std::move(onDone)] {
                              const Ref<Node> self(this);
                              setVisible(false);
-                             if (then)
-                                 then();
+                             if (onDone)
+                                 onDone();
                          }}));
 }
 
@@ -148,7 +148,7 @@ void TopButtonBarLayer::openFuncByType(int type)
 
 void TopButtonBarLayer::select(int type)
 {
-    if (leaving_)
+    if (isLeaving_)
         return;
     const auto found = std::ranges::find(barSystems(), type, &BarSystem::type);
     if (!isCanClickSystemByType(found->system))
@@ -175,7 +175,7 @@ void TopButtonBarLayer::showPage(std::string_view name)
 {
     for (Page& other : pages_)
         if (other.name != name && other.isOpen)
-            move(other, false);
+            slidePage(other, false);
     auto page = std::ranges::find(pages_, name, &Page::name);
     if (page == pages_.end()) {
         const Ref<Node> made = screens::panel(name);
@@ -189,10 +189,10 @@ void TopButtonBarLayer::showPage(std::string_view name)
     }
     if (page->isOpen && page->node && page->node->y() - page->node->basePosition().y > 1)
         return; // the page is still sliding down, so this is a quick second tap
-    move(*page, !page->isOpen);
+    slidePage(*page, !page->isOpen);
 }
 
-void TopButtonBarLayer::move(Page& page, bool down)
+void TopButtonBarLayer::slidePage(Page& page, bool down)
 {
     page.isOpen = down;
     for (const Entry& entry : entries_)

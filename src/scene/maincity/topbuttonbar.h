@@ -11,8 +11,8 @@ class TopButtonBarLayer : public baseUI {
 public:
     explicit TopButtonBarLayer(Node* city);
 
-    void slideIn(std::function<void()> then = {});
-    void slideAway(std::function<void()> then = {});
+    void slideIn(std::function<void()> onDone = {});
+    void slideAway(std::function<void()> onDone = {});
     void updateAllButton(); // updates the red points
     void openFuncByType(int type); // opens the system of a TopBarFunctionType
     void showPage(std::string_view panelName); // opens the page, or closes it if it is open
@@ -29,7 +29,7 @@ private:
     };
     void addEntries();
     void select(int type);
-    void move(Page& page, bool down);
+    void slidePage(Page& page, bool down);
     Widget& main() const { return getChildByName<Widget>("Panel_main"); }
     Widget& band() const { return child<Widget>(main(), "band"); }
 
@@ -37,7 +37,7 @@ private:
     std::vector<Page> pages_;
     // True while the bar slides away. Taps are ignored during that time, because a quick second tap could hit another
     // entry of the moving bar.
-    bool leaving_ = false;
+    bool isLeaving_ = false;
     void updateScrollHints();
     void update(double dt) override;
 };

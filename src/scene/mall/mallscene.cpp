@@ -82,7 +82,7 @@ void mallScene::onEnter()
 {
     baseScene::onEnter();
     updateInfo();
-    if (std::exchange(entered_, true) && page_ != 0)
+    if (std::exchange(hasEntered_, true) && page_ != 0)
         // Updates the page, because prices may have changed while another screen was open.
         pages_[static_cast<std::size_t>(page_) - 1]->show();
     after(0, [this] { showScrollArrows(); });

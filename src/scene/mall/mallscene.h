@@ -56,7 +56,7 @@ private:
     void closeBoxes();
 
     int page_ = 0; // MALL_PAGE_TYPE of the page that is shown, or 0
-    bool entered_ = false;
+    bool hasEntered_ = false;
     std::array<Ref<mallPage>, pages> pages_;
     std::array<Node*, pages> entries_{};
     goldAndToken* money_ = nullptr;

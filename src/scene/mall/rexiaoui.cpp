@@ -29,7 +29,7 @@ public:
 private:
     void addGoods();
     void select(std::size_t place);
-    void change(double by);
+    void changeAmount(double by);
     void repeatWhileHeld(std::string_view button, int direction);
     void showArrows();
     void buy();
@@ -103,10 +103,10 @@ void rexiaoUI::select(std::size_t place)
     cost("gold").setVisible(chosen_["costType"].id() == OBJID::GOLD);
     cost("KeJin").setVisible(chosen_["costType"].id() != OBJID::GOLD);
     amount_ = 1;
-    change(0);
+    changeAmount(0);
 }
 
-void rexiaoUI::change(double by)
+void rexiaoUI::changeAmount(double by)
 {
     if (chosen_.missing())
         return;
@@ -123,7 +123,7 @@ void rexiaoUI::repeatWhileHeld(std::string_view button, int direction)
         direction_ = phase == TouchPhase::Began ? direction : 0;
         heldSeconds_ = 0;
         if (direction_ != 0)
-            change(direction);
+            changeAmount(direction);
         else
             BUTTON_SOUND();
     });
@@ -134,7 +134,7 @@ void rexiaoUI::update(double dt)
     // After `repeatDelaySeconds` seconds, a pressed button starts to change the amount by `piecesPerSecond` per second.
     constexpr double repeatDelaySeconds = 0.5, piecesPerSecond = 10;
     if (direction_ != 0 && (heldSeconds_ += dt) > repeatDelaySeconds)
-        change(direction_ * piecesPerSecond * dt);
+        changeAmount(direction_ * piecesPerSecond * dt);
 }
 
 void rexiaoUI::buy()

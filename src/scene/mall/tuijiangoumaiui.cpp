@@ -30,7 +30,7 @@ tuijiangoumaiUI::tuijiangoumaiUI(Node* scene, const Value& argument)
 
 void tuijiangoumaiUI::onEnter()
 {
-    if (std::exchange(entered_, true))
+    if (std::exchange(hasEntered_, true))
         return;
     if (baseScene* scene = sceneFun.current())
         scene->delayAchievements(*this);
@@ -62,7 +62,7 @@ void tuijiangoumaiUI::showPack()
 
 void tuijiangoumaiUI::open()
 {
-    if (std::exchange(opened_, true))
+    if (std::exchange(isOpened_, true))
         return;
     if (offer_ != giftOffer)
         return revealCards(cards_);

@@ -17,5 +17,5 @@ private:
 
     std::int64_t offer_;
     Value cards_;
-    bool entered_ = false, opened_ = false;
+    bool hasEntered_ = false, isOpened_ = false;
 };

@@ -67,7 +67,7 @@ openCallBookUI::openCallBookUI(Node* scene, const Value& argument)
 
 void openCallBookUI::onEnter()
 {
-    if (std::exchange(entered_, true))
+    if (std::exchange(hasEntered_, true))
         return;
     if (baseScene* scene = sceneFun.current())
         scene->delayAchievements(*this);

@@ -78,5 +78,5 @@ private:
     std::size_t dealtCount_ = 0;             // how many of up to thirty cards have been turned over
     int revealIndex_ = -1;                   // index of the card whose effect is playing, or -1
     double dust_;                            // the amount of summoning dust that is shown
-    bool entered_ = false, effectsSkipped_ = false;
+    bool hasEntered_ = false, effectsSkipped_ = false;
 };

@@ -46,6 +46,7 @@ pvpScene::pvpScene() : baseScene("ui_pvp/pvpScene")
 void pvpScene::onEnter()
 {
     baseScene::onEnter();
+    // gPvpResult is 0 after a victory, 1 after a defeat, and 2 if there is no result to report.
     if (const int result = std::exchange(gPvpResult, 2); result != 2)
         reportFight(result == 0); // also requests the ranking, once the server has recorded the fight
     else

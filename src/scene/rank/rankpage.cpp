@@ -44,7 +44,7 @@ void rankPage::onAttach()
         if (type_ == RANK_TYPE::UNION) {
             child<Widget>(*row, "mb").onTap([this, row] {
                 BUTTON_SOUND();
-                join(entryOf(*row));
+                requestToJoin(entryOf(*row));
             });
             continue;
         }
@@ -124,7 +124,7 @@ void rankPage::fillGuild(Node& row, const Value& guild)
     baseUI::setButtonEnable(child<Widget>(row, "mb"), !guild::hasOpenRequest(guild["gonghui_id"]) && !refusedGuilds_.has(id));
 }
 
-void rankPage::join(const Value& guild)
+void rankPage::requestToJoin(const Value& guild)
 {
     constexpr double waitAfterLeaving = 86400;
     const Value own = gROLEDATA["DataBuff"]["GongHui"], system = getSystemFunctionValue(OPEN_SYSTEM_LEVEL_TYPE::UNION);

@@ -31,7 +31,7 @@ private:
     void fillGuild(Node& row, const Value& guild);
     void fillPlayer(Node& row, const Value& player);
     void mobai(const Value& player); // opens the box for bowing to the player
-    void join(const Value& guild);
+    void requestToJoin(const Value& guild);
 
     rankScene& scene_;
     int type_;

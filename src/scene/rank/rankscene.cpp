@@ -132,7 +132,7 @@ rankMainUI::rankMainUI(Node* scene) : baseUI("ui_rank/mainUI", scene)
 {
     child<ListView>(getChildByName("bg"), "listview").onSelect([this](std::size_t tab) {
         BUTTON_SOUND();
-        choose(static_cast<int>(tab));
+        chooseTab(static_cast<int>(tab));
     });
     getChildByName<Widget>("back").onTap([] {
         BUTTON_SOUND();
@@ -156,7 +156,7 @@ rankScene& rankMainUI::rankingScene() const { return dynamic_cast<rankScene&>(*o
 
 void rankMainUI::show()
 {
-    choose(tab_);
+    chooseTab(tab_);
     refresh();
 }
 
@@ -171,7 +171,7 @@ void rankMainUI::refresh()
             page->refresh();
 }
 
-void rankMainUI::choose(int tab)
+void rankMainUI::chooseTab(int tab)
 {
     tab_ = tab;
     const auto items = child<ListView>(getChildByName("bg"), "listview").items();

@@ -55,7 +55,7 @@ private:
     static constexpr int rankingCount = 7;
     Node& part(std::string_view name) const { return child(getChildByName("bg"), name); }
     rankScene& rankingScene() const;
-    void choose(int tab);
+    void chooseTab(int tab);
     void showPage();
 
     std::array<rankPage*, rankingCount> pages_{};

@@ -122,7 +122,7 @@ bool TaskData::messageUpdata(const Value& reply, mainScene& scene)
         return false;
     case CLI_NEW_DALIY_TASK_LINGQU:
         if (done)
-            daliyFinished(reply, scene);
+            handleDailyQuestsFinished(reply, scene);
         return false;
     default: return false;
     }
@@ -142,7 +142,7 @@ void TaskData::handleTaskFinished(const Value& reply, mainScene& scene)
     scene.bottomNode->updateBtnState();
 }
 
-void TaskData::daliyFinished(const Value& reply, mainScene& scene)
+void TaskData::handleDailyQuestsFinished(const Value& reply, mainScene& scene)
 {
     const Value quest = gROLEDATA.ensureRecord("DataBuff").ensureRecord("NewDaliyTask");
     quest.set("id", 0);

@@ -50,7 +50,7 @@ private:
         std::int64_t id = 0;
     };
     void handleTaskFinished(const Value& reply, mainScene& scene);
-    void daliyFinished(const Value& reply, mainScene& scene);
+    void handleDailyQuestsFinished(const Value& reply, mainScene& scene);
     void showTaskFinishUI(mainScene& scene, int taskType, std::int64_t taskId, const Value& reply = {});
 
     Weak<Node> panel_, quickFinish_;

@@ -32,7 +32,7 @@ Vec2 cardPopup::flightPoint(std::string_view which) const
 
 void cardPopup::onEnter()
 {
-    if (std::exchange(entered_, true))
+    if (std::exchange(hasEntered_, true))
         return;
     parts_ = parts();
     cardPosition_ = parts_.card->card().node().position();

@@ -41,5 +41,5 @@ private:
     Value options_;
     Parts parts_;
     Vec2 cardPosition_;
-    bool entered_ = false, isOpen_ = false;
+    bool hasEntered_ = false, isOpen_ = false;
 };

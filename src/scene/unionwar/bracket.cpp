@@ -43,7 +43,7 @@ std::array<BracketNode, 16> bracketNodes(const Value& entries, bool firstRound)
     };
     int finalists[2];
     for (const int half : {0, 1}) {
-        // Offsets of this half: its first node is node + 1, and its first guild is entries[entry].
+        // The nodes of this half begin at number `node` + 1, and its guilds at entries[`entry`].
         const int node = half * 7, entry = half * 4;
         int semi[2];
         for (const int pair : {0, 1}) {

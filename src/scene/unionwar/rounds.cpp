@@ -102,7 +102,7 @@ void union_battle_zhunbei_item_first::updateRecord(const Value&) { countDown(dyn
 
 // --- rewards ---
 
-void WarReward::show(const unionbattle& war, Widget& button)
+void WarReward::updateButton(const unionbattle& war, Widget& button)
 {
     using enum guildwar::Reward;
     constexpr int light = 1017;
@@ -121,7 +121,7 @@ void WarReward::show(const unionbattle& war, Widget& button)
 
 void WarReward::showReward(unionbattle& war, Widget& button)
 {
-    show(war, button);
+    updateButton(war, button);
     button.onTap([&war, &button] {
         gNet.request(button, Value::record({{"cmd", CLI_UNION_BATTLE_GET_REWARD}}), [&war, &button](const Value& reply) {
             if (!isSuccess(reply))
@@ -130,7 +130,7 @@ void WarReward::showReward(unionbattle& war, Widget& button)
             war.unionBattleData().set("reward", static_cast<int>(guildwar::Reward::Claimed));
             war.guild().set("warReward", 0);
             war.guildScene().updateMarks();
-            show(war, button);
+            updateButton(war, button);
             NewGetPropsUI::open(reply["props"]);
         });
     });

@@ -49,7 +49,7 @@ protected:
     void showReward(unionbattle& war, Widget& button);
 
 private:
-    static void show(const unionbattle& war, Widget& button);
+    static void updateButton(const unionbattle& war, Widget& button);
 };
 
 class union_battle_zhunbei_item_second : public warPage, WarReward { // the page for guilds that are out

@@ -27,7 +27,7 @@ void sign::showVariant(std::string_view name)
 void sign::updateData(bool empty, bool question, const Value& row, bool select, bool hat, bool mine)
 {
     if (empty) {
-        empty_ = true;
+        isEmpty_ = true;
         return showVariant("Sprite_null");
     }
     if (question)
@@ -47,7 +47,7 @@ void sign::updateData(bool empty, bool question, const Value& row, bool select, 
     }
     if (!row.isRecord())
         return;
-    empty_ = false;
+    isEmpty_ = false;
     showVariant("Panel_1");
     for (const auto& [part, picture] : {std::pair{"Sprite_bg", "backgroundres"}, {"Sprite_icon", "foregroundres"}})
         dynamic_cast<ImageView&>(bannerPart(part)).setPicture("images/unionflag/" + row[picture].toText() + ".png");
@@ -60,8 +60,8 @@ void sign::updateData(bool empty, bool question, const Value& row, bool select, 
 void sign::updateTints()
 {
     constexpr Colour greys[] = {Colour(0x7c, 0x80, 0x94), Colour(0xa8, 0xac, 0xbe)};
-    bannerPart("Sprite_bg").setTint(grey_ ? greys[0] : colours_[0]);
-    bannerPart("Sprite_icon").setTint(grey_ ? greys[1] : colours_[1]);
+    bannerPart("Sprite_bg").setTint(isGrey_ ? greys[0] : colours_[0]);
+    bannerPart("Sprite_icon").setTint(isGrey_ ? greys[1] : colours_[1]);
 }
 
 void sign::showGuild(const Value& flag, bool mine)
@@ -75,7 +75,7 @@ void sign::set_select(bool on) { bannerPart("Sprite_select").setVisible(on); }
 
 void sign::set_grey(bool on)
 {
-    grey_ = on;
+    isGrey_ = on;
     updateTints();
 }
 
@@ -100,7 +100,7 @@ void sign::onTap(std::function<void()> tapped)
     auto& area = child<Widget>(panel(), "Panel_3");
     area.setTouchable(true);
     area.onTap([this, tapped = std::move(tapped)] {
-        if (!empty_)
+        if (!isEmpty_)
             tapped();
     });
 }

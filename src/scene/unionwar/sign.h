@@ -18,7 +18,7 @@ public:
     void showGuild(const Value& flag, bool mine = false); // a guild without a banner gets the plain one
 
     void set_select(bool on);
-    bool getStatus() const { return empty_; }
+    bool getStatus() const { return isEmpty_; }
     void set_grey(bool on);
     void set_hat(bool show, int place);
     void set_tag(bool on);
@@ -30,6 +30,6 @@ private:
     Node& bannerPart(std::string_view name) const { return child(child(panel(), "Panel_1"), name); }
     void showVariant(std::string_view name);
     void updateTints();
-    bool empty_ = false, grey_ = false;
+    bool isEmpty_ = false, isGrey_ = false;
     Colour colours_[2]; // colours of the banner's cloth and of its emblem
 };
