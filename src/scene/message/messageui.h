@@ -47,7 +47,8 @@ private:
     int shownChannel_ = All, targetChannel_ = World;
     double sinceLastPoll_ = 0;
     bool isSending_ = false;
-    // Lists of {playerId, name}: players who are chosen to receive the next text, and players who have written last.
+    // Lists of {playerId, name}: the players who will receive the next text, and the players who have written most
+    // recently.
     Value recipients_ = Value::list(), recentSenders_ = Value::list();
     std::deque<std::string> recentTexts_;
 };

@@ -12,7 +12,7 @@ class Tujian_life_card;
 // Returns a text about the creature's skill and the attributes that it adds, with `separator` between the two.
 std::string creatureBonusText(const Value& creatureRow, std::string_view separator = "");
 Value ownedCreature(const Value& creatureId);
-Value creatureRecord(const Value& creatureRow); // the record that a card of the creature needs
+Value creatureRecord(const Value& creatureRow); // for a card: {jsonData: row, data: owned creature}
 
 class tujian_life_showUI : public cardPopup {
 public:
