@@ -10,8 +10,9 @@ namespace engine {
 
 namespace {
 
-constexpr double stillRunning = -1;
-constexpr double tolerance = 1e-9; // tolerance in seconds, because steps of 1/30 s do not add up exactly to tenths of a second
+constexpr double stillRunning = -1; // result of ActionRun::advance() for an action that continues
+// Tolerance for rounding errors, because steps of 1/30 s do not add up exactly to tenths of a second.
+constexpr double tolerance = 1e-9;
 
 using PlanPtr = std::shared_ptr<const Action::Plan>;
 
@@ -48,10 +49,10 @@ struct TimedPlan : Action::Plan, std::enable_shared_from_this<TimedPlan> {
         run->plan = shared_from_this();
         return run;
     }
-    PlanPtr eased(const Ease& with) const override
+    PlanPtr eased(const Ease& added) const override
     {
         auto copy = std::make_shared<TimedPlan>(*this);
-        copy->ease = !ease ? with : [inner = ease, with](double t) { return inner(with(t)); };
+        copy->ease = !ease ? added : [inner = ease, added](double t) { return inner(added(t)); };
         return copy;
     }
 };
@@ -229,23 +230,23 @@ struct RepeatPlan : Action::Plan {
 // moved away and back ends exactly where it was, even if other moves ran at the same time.
 Vec2 roundedToGrid(Vec2 v)
 {
-    constexpr double grain = 1 << 20;
-    return {std::round(v.x * grain) / grain, std::round(v.y * grain) / grain};
+    constexpr double unitsPerPoint = 1 << 20;
+    return {std::round(v.x * unitsPerPoint) / unitsPerPoint, std::round(v.y * unitsPerPoint) / unitsPerPoint};
 }
 
-// Moves the node along a path. `aim` returns the distance from the start to the target. `path` returns the distance
-// from the start at a progress from 0 to 1. With `exact`, the node ends exactly at its target, unless something else
-// moves it meanwhile.
-Action moveAlongPath(double seconds, std::function<Vec2(Node&)> aim, std::function<Vec2(Vec2 end, double t)> path, bool exact)
+// Moves the node along a path. `distanceToTarget` is called when the action starts. `path` returns the distance from
+// the start at a progress from 0 to 1. With `exact`, the node ends exactly at its target, unless something else moves
+// it meanwhile.
+Action moveAlongPath(double seconds, std::function<Vec2(Node&)> distanceToTarget, std::function<Vec2(Vec2 distance, double t)> path, bool exact)
 {
     return Action::custom(seconds, [=](Node& node) -> Action::Progress {
-        const Vec2 end = aim(node);
-        const Vec2 target = node.position() + end;
-        return [=, done = Vec2{}, last = node.position(), alone = exact](Node& moving, double t) mutable {
-            alone = alone && moving.position() == last;
-            const Vec2 now = roundedToGrid(path(end, t));
+        const Vec2 distance = distanceToTarget(node);
+        const Vec2 target = node.position() + distance;
+        return [=, done = Vec2{}, last = node.position(), undisturbed = exact](Node& moving, double t) mutable {
+            undisturbed = undisturbed && moving.position() == last;
+            const Vec2 now = roundedToGrid(path(distance, t));
             moving.addOffset(now - done);
-            if (alone && t == 1)
+            if (undisturbed && t == 1)
                 moving.setPosition(target);
             done = now;
             last = moving.position();
@@ -258,18 +259,18 @@ std::function<Vec2(Node&)> fixedDistance(Vec2 distance)
     return [distance](Node&) { return distance; };
 }
 
-std::function<Vec2(Node&)> distanceTo(Vec2 place)
+std::function<Vec2(Node&)> distanceTo(Vec2 target)
 {
-    return [place](Node& node) { return place - node.position(); };
+    return [target](Node& node) { return target - node.position(); };
 }
 
-Vec2 straightPath(Vec2 end, double t) { return end * t; }
+Vec2 straightPath(Vec2 distance, double t) { return distance * t; }
 
 std::function<Vec2(Vec2, double)> jumpPath(double height, int jumps)
 {
-    return [=](Vec2 end, double t) {
+    return [=](Vec2 distance, double t) {
         const double part = t * jumps - std::floor(t * jumps);
-        return Vec2{end.x * t, end.y * t + (t == 1 ? 0 : height * 4 * part * (1 - part))};
+        return Vec2{distance.x * t, distance.y * t + (t == 1 ? 0 : height * 4 * part * (1 - part))};
     };
 }
 
@@ -292,19 +293,19 @@ Action Action::fromFunction(std::function<void()> function)
     return Action(std::move(plan));
 }
 
-Action Action::ease(Ease with) const { return plan_ && with ? Action(plan_->eased(with)) : *this; }
+Action Action::ease(Ease ease) const { return plan_ && ease ? Action(plan_->eased(ease)) : *this; }
 
 double Action::duration() const { return plan_ ? plan_->duration() : 0; }
 
 Action moveBy(double seconds, Vec2 distance) { return moveAlongPath(seconds, fixedDistance(distance), straightPath, false); }
-Action moveTo(double seconds, Vec2 place) { return moveAlongPath(seconds, distanceTo(place), straightPath, true); }
+Action moveTo(double seconds, Vec2 target) { return moveAlongPath(seconds, distanceTo(target), straightPath, true); }
 Action jumpBy(double seconds, Vec2 distance, double height, int jumps)
 {
     return moveAlongPath(seconds, fixedDistance(distance), jumpPath(height, jumps), false);
 }
-Action jumpTo(double seconds, Vec2 place, double height, int jumps)
+Action jumpTo(double seconds, Vec2 target, double height, int jumps)
 {
-    return moveAlongPath(seconds, distanceTo(place), jumpPath(height, jumps), true);
+    return moveAlongPath(seconds, distanceTo(target), jumpPath(height, jumps), true);
 }
 
 Action scaleTo(double seconds, double x, double y)
@@ -321,8 +322,8 @@ Action scaleTo(double seconds, double scale) { return scaleTo(seconds, scale, sc
 Action rotateBy(double seconds, double degrees)
 {
     return Action::custom(seconds, [=](Node&) -> Action::Progress {
-        return [=, done = 0.0](Node& turned, double t) mutable {
-            turned.setRotation(turned.rotation() + degrees * t - done);
+        return [=, done = 0.0](Node& rotated, double t) mutable {
+            rotated.setRotation(rotated.rotation() + degrees * t - done);
             done = degrees * t;
         };
     });
@@ -331,8 +332,8 @@ Action rotateBy(double seconds, double degrees)
 Action rotateTo(double seconds, double degrees)
 {
     return Action::custom(seconds, [=](Node& node) -> Action::Progress {
-        const double from = node.rotation(), way = std::remainder(degrees - from, 360);
-        return [=](Node& turned, double t) { turned.setRotation(t == 1 ? degrees : from + way * t); };
+        const double from = node.rotation(), change = std::remainder(degrees - from, 360);
+        return [=](Node& rotated, double t) { rotated.setRotation(t == 1 ? degrees : from + change * t); };
     });
 }
 
@@ -346,13 +347,13 @@ Action fadeTo(double seconds, double opacity)
 Action fadeIn(double seconds) { return fadeTo(seconds, 255); }
 Action fadeOut(double seconds) { return fadeTo(seconds, 0); }
 
-Action tintTo(double seconds, Colour to)
+Action tintTo(double seconds, Colour colour)
 {
     return Action::custom(seconds, [=](Node& node) -> Action::Progress {
         const Colour from = node.tint();
-        const auto part = [](int a, int b, double t) { return channel(a + (b - a) * t); };
+        const auto mixed = [](int a, int b, double t) { return channel(a + (b - a) * t); };
         return [=](Node& tinted, double t) {
-            tinted.setTint({part(from.r, to.r, t), part(from.g, to.g, t), part(from.b, to.b, t), from.a});
+            tinted.setTint({mixed(from.r, colour.r, t), mixed(from.g, colour.g, t), mixed(from.b, colour.b, t), from.a});
         };
     });
 }
@@ -394,7 +395,7 @@ Action immediateAction(std::function<void(Node&)> change)
 Action show() { return immediateAction([](Node& node) { node.setVisible(true); }); }
 Action hide() { return immediateAction([](Node& node) { node.setVisible(false); }); }
 Action removeSelf() { return immediateAction([](Node& node) { node.remove(); }); }
-Action placeAt(Vec2 at) { return immediateAction([at](Node& node) { node.setPosition(at); }); }
+Action placeAt(Vec2 position) { return immediateAction([position](Node& node) { node.setPosition(position); }); }
 
 Action sequence(std::vector<Action> actions)
 {
@@ -430,7 +431,7 @@ Action forever(Action action)
 
 namespace {
 
-constexpr double overshoot = 1.70158;
+constexpr double overshoot = 1.70158; // makes backOut() go about 10 % beyond the target
 
 } // namespace
 

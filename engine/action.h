@@ -1,7 +1,7 @@
 // Actions change a node over time: node.run(sequence({moveBy(0.3, {100, 0}).ease(backOut), [this] { close(); }})).
 //
 // An Action is only a description: it can be stored, shared and run any number of times. It starts in the step after
-// the call to Node::run(). If one action of a sequence ends in the middle of a step, the next action gets the rest of
+// the call to Node::run(). If an action of a sequence ends in the middle of a step, the next action gets the rest of
 // the step's time. Several moves can run on one node at the same time: their distances add up. moveTo() and jumpTo()
 // compute the distance to the target when they start, so the node misses the target if something else moves it
 // meanwhile. An action with a duration of 0 or less ends in its first step.
@@ -18,7 +18,6 @@
 namespace engine {
 
 class Node;
-class NodeAction;
 
 // Maps progress (0 to 1) to eased progress, which may go below 0 or above 1 on the way.
 using Ease = std::function<double(double)>;
@@ -65,9 +64,9 @@ private:
 };
 
 Action moveBy(double seconds, Vec2 distance);
-Action moveTo(double seconds, Vec2 place);
+Action moveTo(double seconds, Vec2 target);
 Action jumpBy(double seconds, Vec2 distance, double height, int jumps = 1);
-Action jumpTo(double seconds, Vec2 place, double height, int jumps = 1);
+Action jumpTo(double seconds, Vec2 target, double height, int jumps = 1);
 Action scaleTo(double seconds, double x, double y);
 Action scaleTo(double seconds, double scale);
 Action rotateBy(double seconds, double degrees); // clockwise
@@ -85,11 +84,13 @@ Action call(std::function<void()> function);
 Action show();
 Action hide();
 Action removeSelf();
-Action placeAt(Vec2 at); // moves the node to `at` immediately
+Action placeAt(Vec2 position); // moves the node there immediately
 
 Action sequence(std::vector<Action> actions);
 Action together(std::vector<Action> actions); // ends when the longest action has ended
 Action repeat(Action action, int times);
-Action forever(Action action); // starts at most one round in each step; time that is left over counts for the next round
+// Repeats an action endlessly, but starts it at most once in each step. Time that is left over in a step counts for the
+// next round.
+Action forever(Action action);
 
 } // namespace engine

@@ -12,6 +12,7 @@ namespace engine {
 
 class Node;
 
+// A corner of a triangle, for Canvas::mesh().
 struct Vertex {
     Vec2 position;
     Vec2 source; // position in the picture, in pixels from its upper left corner
@@ -35,7 +36,7 @@ struct Blend {
 constexpr Blend blendNormal{}, blendAdd{Blend::One, Blend::One}, blendMultiply{Blend::DestinationColour, Blend::OneMinusSourceAlpha},
     blendScreen{Blend::One, Blend::OneMinusSourceColour};
 
-// Cuts off a node's own picture (`clipsSelf`) and its children (`clipsChildren`) outside an area.
+// Hides the parts of a node's own picture (`clipsSelf`) and of its children (`clipsChildren`) that are outside an area.
 struct Clip {
     Rect box;                      // in the node's space, so it rotates with the node; ignored if there is a stencil
     const Node* stencil = nullptr; // its drawn pixels form the area; this tree is positioned like a child of the node
@@ -52,12 +53,13 @@ class Canvas {
 public:
     virtual ~Canvas() = default;
 
+    // Draws a picture, scaled to the rectangle `where`.
     virtual void picture(const Picture& picture, const Rect& where) = 0;
     // Draws a part of the picture. `part` is in the picture's pixels, measured from its upper left corner.
     virtual void picture(const Picture& picture, const Rect& part, const Rect& where) = 0;
-    // Draws a picture whose corners and borders keep their size while its middle is stretched. `insets` is the middle
-    // part, in the picture's pixels, measured from its upper left corner.
-    virtual void nineSlice(const Picture& picture, const Rect& insets, const Rect& where) = 0;
+    // Draws a picture whose corners and borders keep their size while its middle is stretched. `middle` is this part,
+    // in the picture's pixels, measured from its upper left corner.
+    virtual void nineSlice(const Picture& picture, const Rect& middle, const Rect& where) = 0;
     virtual void rectangle(const Rect& where, Colour colour) = 0;
     virtual void line(Vec2 from, Vec2 to, double width, Colour colour) = 0;
     // Draws triangles. Each triangle is three indexes into `corners`. Without a picture, the triangles are filled with

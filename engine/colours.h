@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// Reads "#rrggbb" or "#rrggbbaa", also without the "#". Returns `none` for any other text.
-Colour readColour(std::string_view text, Colour none = {});
+// Reads "#rrggbb" or "#rrggbbaa", also without the "#". Returns `fallback` for any other text.
+Colour readColour(std::string_view text, Colour fallback = {});
 
 } // namespace engine

@@ -230,8 +230,8 @@ void Slider::setPercent(double percent) { percent_ = std::clamp(percent, 0.0, 10
 bool Slider::hitTest(Vec2 screenPoint) const
 {
     const Vec2 point = fromScreen(screenPoint);
-    const double around = 20;
-    return Rect{-around, -around, width() + 2 * around, height() + 2 * around}.contains(point) && isVisibleAt(screenPoint);
+    const double margin = 20;
+    return Rect{-margin, -margin, width() + 2 * margin, height() + 2 * margin}.contains(point) && isVisibleAt(screenPoint);
 }
 
 void Slider::handleTouch(TouchPhase phase)
@@ -374,7 +374,7 @@ void TextField::close()
 
 void TextField::sendEvent(Event event)
 {
-    const Ref<Node> held = this;
+    const Ref<Node> keepAlive = this;
     if (const auto handler = eventHandler_)
         handler(event);
 }
@@ -409,19 +409,19 @@ void TextField::insertTyped(std::string_view text)
 bool TextField::handleKey(Key key)
 {
     if (key == Key::Enter || key == Key::Escape) {
-        const Ref<Node> kept(this);
+        const Ref<Node> keepAlive = this;
         close();
         if (key == Key::Enter)
             sendEvent(Event::Enter);
         return true;
     }
     if (key == Key::Tab) {
-        const Ref<Node> kept(this);
-        bool passed = false;
+        const Ref<Node> keepAlive = this;
+        bool foundThis = false;
         for (const Ref<Node>& sibling : parent()->children())
             if (auto* field = dynamic_cast<TextField*>(sibling.get()); field == this)
-                passed = true;
-            else if (field && passed && field->visible() && field->touchable()) {
+                foundThis = true;
+            else if (field && foundThis && field->visible() && field->touchable()) {
                 field->open();
                 break;
             }

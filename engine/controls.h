@@ -16,7 +16,7 @@ public:
     void setColour(Colour colour) { colour_ = colour; } // alpha 0: no background colour
     Colour colour() const { return colour_; }
     // Sets the background picture, which is scaled to the panel's size. `stretch` is the part of the picture that is
-    // stretched, see `insets` of Canvas::nineSlice().
+    // stretched, see `middle` of Canvas::nineSlice().
     void setPicture(std::string_view name, std::optional<Rect> stretch = {});
     void setClipping(bool clipping) { clipping_ = clipping; }
     bool clipping() const { return clipping_; }
@@ -49,7 +49,7 @@ class Button : public Widget {
 public:
     explicit Button(std::string_view normal = {}, std::string_view pressed = {}, std::string_view disabled = {});
     void setPictures(std::string_view normal, std::string_view pressed = {}, std::string_view disabled = {});
-    void setStretch(std::optional<Rect> inside) { stretch_ = inside; }
+    void setStretch(std::optional<Rect> middle) { stretch_ = middle; } // see Canvas::nineSlice()
     void setCaption(std::string_view text);
     Label& caption(); // created by the first call; a text that is too wide for the button is made smaller
     // Sets how much larger the button gets while it is pressed, as a share of its size. The default is -0.06: the
@@ -95,7 +95,7 @@ private:
     bool checked_ = false;
 };
 
-// A bar that is filled from the left. The percentage is not rounded.
+// A progress bar that is filled from the left. The percentage is not rounded.
 class LoadingBar : public Widget {
 public:
     explicit LoadingBar(std::string_view picture = {});
@@ -122,7 +122,8 @@ public:
     double percent() const { return percent_; }
     void onChange(std::function<void(double percent)> handler) { changeHandler_ = std::move(handler); }
     void draw(Canvas& canvas) override;
-    bool hitTest(Vec2 screenPoint) const override; // also true for points a little outside the slider, because its knob is small
+    // Also returns true for points a little outside the slider, because its knob is small.
+    bool hitTest(Vec2 screenPoint) const override;
 
 protected:
     Ref<Node> createSameType() const override { return make<Slider>(track_->name, fill_->name, knob_->name); }
@@ -135,8 +136,8 @@ private:
     double percent_ = 0;
 };
 
-// A text input with one line. setText() sends no event. A touch outside the field closes the field, before any other
-// node receives this touch.
+// A text input with one line. Only one field can be open for typing. setText() sends no event. A touch outside the
+// field closes the field, before any other node receives this touch.
 class TextField : public Widget {
 public:
     enum class Event { Open, Close, Insert, Delete, Enter }; // Enter is sent after Close

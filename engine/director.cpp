@@ -2,8 +2,8 @@
 
 #include "base/log.h"
 #include "base/worker.h"
+#include "engine/node_rare_data.h"
 #include "engine/touch_order.h"
-#include "engine/node_life.h"
 
 #include <algorithm>
 #include <optional>
@@ -19,8 +19,8 @@ Scene::Scene()
 
 Director& director()
 {
-    static Director* one = new Director; // never deleted, because nodes that are destroyed at exit may still use it
-    return *one;
+    static Director* instance = new Director; // never deleted, because nodes that are destroyed at exit may still use it
+    return *instance;
 }
 
 void callAndLogErrors(const char* what, const Node* where, const std::function<void()>& function)
@@ -66,32 +66,32 @@ void Director::changeScenes()
     endFade();
     cancelTouch();
     const Ref<Scene> before = top();
-    std::vector<Ref<Scene>> gone;
+    std::vector<Ref<Scene>> closed;
     std::optional<double> fade;
-    for (const Change& one : changes) {
+    for (const Change& change : changes) {
         const std::size_t depth = scenes_.size(), below = depth - !scenes_.empty();
-        const bool pops = one.kind == Change::Kind::PopTo;
-        const std::size_t level = one.kind == Change::Kind::Push ? depth : pops && one.level != std::string::npos ? one.level : below;
+        const bool pops = change.kind == Change::Kind::PopTo;
+        const std::size_t level = change.kind == Change::Kind::Push ? depth : pops && change.level != std::string::npos ? change.level : below;
         if (pops && level >= depth)
             continue;
         for (; scenes_.size() > level; scenes_.pop_back())
-            gone.push_back(scenes_.back());
-        if (one.scene)
-            scenes_.push_back(one.scene);
-        fade = one.fade;
+            closed.push_back(scenes_.back());
+        if (change.scene)
+            scenes_.push_back(change.scene);
+        fade = change.fade;
     }
     if (!fade)
         return;
 
     oldScene_ = before;
-    removesOldScene_ = std::erase(gone, before) > 0;
+    removesOldScene_ = std::erase(closed, before) > 0;
     if (oldScene_)
         oldScene_->exitStarted();
     fadeSeconds_ = fadeSecondsLeft_ = oldScene_ && !scenes_.empty() ? *fade : 0;
     const Ref<Scene> next = top();
     if (fadeSecondsLeft_ <= 0)
         endFade();
-    for (const Ref<Scene>& scene : gone) {
+    for (const Ref<Scene>& scene : closed) {
         scene->cleanup();
         deleteAfterStep(scene);
     }
@@ -107,11 +107,11 @@ void Director::endFade()
 {
     const bool faded = fadeSeconds_ > 0;
     fadeSecondsLeft_ = fadeSeconds_ = 0;
-    if (const Ref<Scene> left = std::exchange(oldScene_, nullptr)) {
-        left->exit();
+    if (const Ref<Scene> old = std::exchange(oldScene_, nullptr)) {
+        old->exit();
         if (removesOldScene_) {
-            left->cleanup();
-            deleteAfterStep(left);
+            old->cleanup();
+            deleteAfterStep(old);
         }
     }
     if (faded && top())
@@ -124,11 +124,11 @@ std::vector<Director::VisibleScene> Director::visibleScenes() const
         return {};
     if (fadeSecondsLeft_ <= 0)
         return {{scenes_.back().get(), 1}};
-    // The rest of the fade, from 1 to 0. In the first half, the old scene gets dark, in the second half, the new one
-    // appears.
-    const double left = fadeSecondsLeft_ / fadeSeconds_;
-    return left > 0.5 ? std::vector<VisibleScene>{{oldScene_.get(), left * 2 - 1}}
-                      : std::vector<VisibleScene>{{scenes_.back().get(), 1 - left * 2}};
+    // `rest` is the rest of the fade, from 1 to 0. In the first half, the old scene gets dark, in the second half, the
+    // new one appears.
+    const double rest = fadeSecondsLeft_ / fadeSeconds_;
+    return rest > 0.5 ? std::vector<VisibleScene>{{oldScene_.get(), rest * 2 - 1}}
+                      : std::vector<VisibleScene>{{scenes_.back().get(), 1 - rest * 2}};
 }
 
 void Director::clear()
@@ -143,9 +143,9 @@ void Director::clear()
         last->exit();
     }
     while (!scenes_.empty()) {
-        const Ref<Scene> gone = scenes_.back();
+        const Ref<Scene> scene = scenes_.back();
         scenes_.pop_back();
-        gone->cleanup();
+        scene->cleanup();
     }
     timers_ = make<Node>();
     removed_.clear();
@@ -188,22 +188,22 @@ void Director::step()
     if (fadeSecondsLeft_ > 0 && (fadeSecondsLeft_ -= stepTime) < 1e-9)
         endFade();
     changeScenes();
-    // Empties the list before the nodes are deleted, because deleting them may remove other nodes, which are then added
-    // to it.
+    // Empties removed_ before the nodes are deleted, because deleting them may remove other nodes, which are then added
+    // to removed_.
     std::vector<Ref<Node>> removed;
     removed.swap(removed_);
 }
 
 namespace {
 
-// Collects all nodes for which `moves` returns true: parents before children, siblings in the order in which they were
-// added.
-void collect(Node& node, std::vector<Ref<Node>>& moving, bool (*moves)(const Node&))
+// Adds all nodes for which `matches` returns true to `nodes`: parents before children, siblings in the order in which
+// they were added.
+void collect(Node& node, std::vector<Ref<Node>>& nodes, bool (*matches)(const Node&))
 {
-    if (moves(node))
-        moving.emplace_back(&node);
+    if (matches(node))
+        nodes.emplace_back(&node);
     for (const Ref<Node>& child : node.children())
-        collect(*child, moving, moves);
+        collect(*child, nodes, matches);
 }
 
 bool isStopped(const Node& node)
@@ -220,47 +220,47 @@ bool isStopped(const Node& node)
 
 void Director::updateNodes(double dt)
 {
-    std::vector<Ref<Node>> moving;
-    const auto moves = [](const Node& node) {
+    std::vector<Ref<Node>> nodes;
+    const auto needsUpdate = [](const Node& node) {
         return node.updating_ || node.animating_ || (node.rareData_ && (node.rareData_->hasActions() || !node.rareData_->timers.empty()));
     };
     if (oldScene_)
-        collect(*oldScene_, moving, moves);
-    const std::size_t leaving = moving.size();
+        collect(*oldScene_, nodes, needsUpdate);
+    const std::size_t oldSceneNodes = nodes.size();
     if (top())
-        collect(*top(), moving, moves);
+        collect(*top(), nodes, needsUpdate);
 
-    for (const Ref<Node>& node : moving)
+    for (const Ref<Node>& node : nodes)
         if (node->rareData_ && node->rareData_->hasActions() && !isStopped(*node))
             node->rareData_->updateActions(*node, dt);
     if (oldScene_)
         oldScene_->beforeUpdates(false);
-    for (std::size_t at = 0; at < moving.size(); ++at) {
-        if (at == leaving && top())
+    for (std::size_t at = 0; at < nodes.size(); ++at) {
+        if (at == oldSceneNodes && top())
             top()->beforeUpdates(true);
-        const Ref<Node>& node = moving[at];
+        const Ref<Node>& node = nodes[at];
         if (!node->updating_ || isStopped(*node))
             continue;
         callAndLogErrors("update", node.get(), [&] { node->update(dt); });
         if (node->rareData_) {
             const auto attachments = node->rareData_->attachments;
-            for (const Ref<Attachment>& one : attachments)
-                callAndLogErrors("update", node.get(), [&] { one->update(dt); });
+            for (const Ref<Attachment>& attachment : attachments)
+                callAndLogErrors("update", node.get(), [&] { attachment->update(dt); });
         }
     }
     if (timers_->rareData_)
         timers_->rareData_->updateTimers(*Ref<Node>(timers_), dt);
-    for (const Ref<Node>& node : moving)
+    for (const Ref<Node>& node : nodes)
         if (node->rareData_ && !node->rareData_->timers.empty() && !isStopped(*node))
             node->rareData_->updateTimers(*node, dt);
-    for (const Ref<Node>& node : moving)
+    for (const Ref<Node>& node : nodes)
         if (node->animating_ && !isStopped(*node))
             callAndLogErrors("animation", node.get(), [&] { node->animate(dt); });
 }
 
 // --- input ---
 
-void Director::sendPointer(Pointer what, Vec2 position) { input_.push_back({.kind = Input::Kind::Pointer, .pointer = what, .position = position}); }
+void Director::sendPointer(Pointer pointer, Vec2 position) { input_.push_back({.kind = Input::Kind::Pointer, .pointer = pointer, .position = position}); }
 
 void Director::sendWheel(Vec2 position, double notches) { input_.push_back({.kind = Input::Kind::Wheel, .position = position, .notches = notches}); }
 
@@ -272,22 +272,22 @@ void Director::handleInput()
 {
     std::deque<Input> input;
     input.swap(input_);
-    for (const Input& one : input) {
-        if (one.kind == Input::Kind::Pointer) {
-            handlePointer(one.pointer, one.position);
-        } else if (one.kind == Input::Kind::Wheel) {
-            handleWheel(one.position, one.notches);
-        } else if (one.kind == Input::Kind::Text) {
+    for (const Input& event : input) {
+        if (event.kind == Input::Kind::Pointer) {
+            handlePointer(event.pointer, event.position);
+        } else if (event.kind == Input::Kind::Wheel) {
+            handleWheel(event.position, event.notches);
+        } else if (event.kind == Input::Kind::Text) {
             if (const auto field = onText) // a copy, because the call may close the field
-                callAndLogErrors("text input", nullptr, [&] { field(one.text); });
-        } else if (!isUsedByTextField(one.key, one.pressed) && top() && !fading() && changes_.empty()) {
-            std::vector<Ref<Node>> hearing;
-            collect(*top(), hearing, [](const Node& node) { return node.rareData_ && !node.rareData_->keys.empty(); });
-            for (const Ref<Node>& node : hearing) {
+                callAndLogErrors("text input", nullptr, [&] { field(event.text); });
+        } else if (!isUsedByTextField(event.key, event.pressed) && top() && !fading() && changes_.empty()) {
+            std::vector<Ref<Node>> nodes;
+            collect(*top(), nodes, [](const Node& node) { return node.rareData_ && !node.rareData_->keys.empty(); });
+            for (const Ref<Node>& node : nodes) {
                 const auto handlers = node->rareData_->keys;
                 for (const auto& handler : handlers)
                     if (node->running())
-                        callAndLogErrors("key", node.get(), [&] { handler(one.key, one.pressed); });
+                        callAndLogErrors("key", node.get(), [&] { handler(event.key, event.pressed); });
             }
         }
     }
@@ -300,17 +300,17 @@ bool Director::isUsedByTextField(Key key, bool pressed)
     if (!pressed)
         return std::erase(textKeys_, key) > 0;
     const auto field = onTextKey; // a copy, because the call may close the field
-    bool taken = false;
+    bool used = false;
     if (field)
-        callAndLogErrors("text input", nullptr, [&] { taken = field(key); });
-    if (taken && std::find(textKeys_.begin(), textKeys_.end(), key) == textKeys_.end())
+        callAndLogErrors("text input", nullptr, [&] { used = field(key); });
+    if (used && std::find(textKeys_.begin(), textKeys_.end(), key) == textKeys_.end())
         textKeys_.push_back(key);
-    return taken;
+    return used;
 }
 
-void Director::handlePointer(Pointer what, Vec2 position)
+void Director::handlePointer(Pointer pointer, Vec2 position)
 {
-    if (what == Pointer::Down) {
+    if (pointer == Pointer::Down) {
         cancelTouch(); // ends the previous touch, in case its release was lost
         // Ignores touches during a change of scene. Otherwise, a double tap on a back button would close two scenes.
         if (fading() || !top() || !changes_.empty())
@@ -323,9 +323,9 @@ void Director::handlePointer(Pointer what, Vec2 position)
     if (!touching_)
         return;
     touch_.previous = std::exchange(touch_.position, position);
-    if (what == Pointer::Cancel)
+    if (pointer == Pointer::Cancel)
         return cancelTouch();
-    const bool ended = what == Pointer::Up;
+    const bool ended = pointer == Pointer::Up;
     if (ended)
         touching_ = false;
     // A handler may cancel the touch for listeners that come later in the list. So the loop uses a copy of the list,
@@ -344,12 +344,12 @@ void Director::handlePointer(Pointer what, Vec2 position)
 
 std::vector<Director::TouchReceiver> Director::listeners() const
 {
-    std::vector<TouchReceiver> hearing;
+    std::vector<TouchReceiver> receivers;
     for (Node* const node : visibleNodesFrontToBack(*top()))
         if (node->rareData_)
             for (const auto& listener : node->rareData_->listeners | std::views::reverse)
-                hearing.push_back({node, listener});
-    return hearing;
+                receivers.push_back({node, listener});
+    return receivers;
 }
 
 // Scrolls the list under the mouse pointer. If lists are inside lists, it is the innermost one that can scroll in this
@@ -358,10 +358,10 @@ void Director::handleWheel(Vec2 position, double notches)
 {
     if (touching_ || fading() || !top())
         return;
-    for (const auto& [front, listener] : listeners()) {
-        if (!front->blocksTouchAt(position))
+    for (const auto& [node, listener] : listeners()) {
+        if (!node->blocksTouchAt(position))
             continue;
-        for (Node* at = front.get(); at; at = at->parent())
+        for (Node* at = node.get(); at; at = at->parent())
             if (at->scrollByWheel(notches))
                 return;
         return;
@@ -371,21 +371,21 @@ void Director::handleWheel(Vec2 position, double notches)
 void Director::beginTouch()
 {
     const Node* swallowedBy = nullptr;
-    const auto isAbove = [](const Node* list, const Node* cell) {
-        while (cell && cell != list)
-            cell = cell->parent();
-        return cell != nullptr;
+    const auto isSameOrAbove = [](const Node* upper, const Node* lower) {
+        while (lower && lower != upper)
+            lower = lower->parent();
+        return lower != nullptr;
     };
-    const auto hearing = listeners();
-    const auto before = std::exchange(lastTouchStep_, static_cast<std::int64_t>(steps_));
+    const auto receivers = listeners();
+    const auto previousTouchStep = std::exchange(lastTouchStep_, static_cast<std::int64_t>(steps_));
     ++touchCount_;
-    for (const auto& [node, listener] : hearing)
+    for (const auto& [node, listener] : receivers)
         if (std::exchange(listener->lastTouchNumber, touchCount_) != touchCount_ - 1)
-            listener->previousTouch = before;
-    for (const auto& [node, listener] : hearing) {
+            listener->previousTouchStep = previousTouchStep;
+    for (const auto& [node, listener] : receivers) {
         if (!touching_)
             return;
-        if (!node->running() || (swallowedBy && !(listener->watchesChildren && isAbove(node.get(), swallowedBy))))
+        if (!node->running() || (swallowedBy && !(listener->watchesChildren && isSameOrAbove(node.get(), swallowedBy))))
             continue;
         bool wanted = false;
         callAndLogErrors("touch", node.get(), [&] { wanted = listener->began && listener->began(touch_); });
@@ -400,19 +400,19 @@ void Director::beginTouch()
 
 void Director::claimTouch(const Node& list)
 {
-    std::vector<Claim> taken;
+    std::vector<Claim> cancelled;
     std::erase_if(claims_, [&](const Claim& claim) {
-        const Node* above = claim.node ? claim.node->parent() : nullptr;
-        while (above && above != &list)
-            above = above->parent();
+        const Node* ancestor = claim.node ? claim.node->parent() : nullptr;
+        while (ancestor && ancestor != &list)
+            ancestor = ancestor->parent();
         // If lists are inside lists, the first list that starts to scroll keeps the touch, and the lists around it lose
         // the touch.
-        const bool takes = claim.node.get() != &list && (above || claim.listener->watchesChildren);
-        if (takes)
-            taken.push_back(claim);
-        return takes;
+        const bool losesTouch = claim.node.get() != &list && (ancestor || claim.listener->watchesChildren);
+        if (losesTouch)
+            cancelled.push_back(claim);
+        return losesTouch;
     });
-    for (const Claim& claim : taken)
+    for (const Claim& claim : cancelled)
         if (const Ref<Node> node = claim.node.lock(); node && claim.listener->cancelled)
             callAndLogErrors("touch", node.get(), [&] { claim.listener->cancelled(touch_); });
 }

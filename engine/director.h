@@ -19,7 +19,7 @@ constexpr Size canvasSize{1280, 960};
 class Scene : public Node {
 public:
     Scene();
-    // Called once a step while this scene is on top, also during a fade, but not while the director is paused.
+    // Called once in each step while this scene is on top, also during a fade, but not while the director is paused.
     virtual void pump(double) {}
     // Called in each step before the scene's nodes are updated. During a fade, the old scene is still updated, with
     // `onTop` false.
@@ -55,10 +55,11 @@ public:
     Node::Timer every(double seconds, std::function<void()> function) { return timers_->every(seconds, std::move(function)); }
     void cancel(Node::Timer timer) { timers_->cancel(timer); }
 
-    // Adds a function that is called once a step, to process the results of other threads. The functions are called in
-    // the order in which they were added.
+    // Adds a function that is called once in each step, to process the results of other threads. The functions are
+    // called in the order in which they were added.
     void deliverEachStep(std::function<void()> deliver) { stepFunctions_.push_back(std::move(deliver)); }
-    void deliverEachStep(base::Worker& worker); // calls deliver() in each step; the worker must exist until the program ends
+    // Calls the worker's deliver() in each step. The worker must exist until the program ends.
+    void deliverEachStep(base::Worker& worker);
     // Waits until all workers have finished their jobs, so that everything that is being loaded is available in the
     // next step. Used when the game runs faster than real time.
     void waitForWorkers() const;
@@ -71,14 +72,14 @@ public:
 
     // --- input; positions are on the canvas; all input is handled in the next step ---
     enum class Pointer { Down, Move, Up, Cancel };
-    void sendPointer(Pointer what, Vec2 position);
+    void sendPointer(Pointer pointer, Vec2 position);
     void sendWheel(Vec2 position, double notches); // mouse wheel; `notches` is positive when it is turned up
     void sendKey(Key key, bool pressed);
     // An open text field sets onText and onTextKey to receive typed text and pressed keys.
     std::function<void(std::string_view text)> onText;
     std::function<bool(Key)> onTextKey; // returns whether the text field has used the key
     void sendText(std::string_view typed);
-    Rect textFieldBox; // the open text field's box on the canvas; the system shows its typing suggestions next to this box
+    Rect textFieldBox; // the open text field's box on the canvas; the system shows typing suggestions next to it
     // Called by a list when it starts to scroll. Cancels the current touch for all nodes inside the list, and for all
     // other lists. All other listeners still receive the rest of the touch.
     void claimTouch(const Node& list);
@@ -86,7 +87,8 @@ public:
     bool touching() const { return touching_; }
 
     void step(); // everything except drawing
-    // Updates the nodes of the current scene once, without input and pump(), for code that computes many steps at once.
+    // Updates the nodes of the current scene for one step, without input and pump(). This is for code that computes
+    // many steps at once.
     void updateSceneOnce() { updateNodes(stepTime); }
     // The scene to draw and its opacity (0 to 1). A fade first darkens the old scene, then brightens the new one.
     struct VisibleScene {
@@ -119,6 +121,7 @@ private:
         Ref<Node> node;
         std::shared_ptr<TouchListener> listener;
     };
+    // A listener that receives the rest of the current touch, because it has returned true when the touch began.
     struct Claim {
         Weak<Node> node;
         std::shared_ptr<TouchListener> listener;
@@ -126,7 +129,7 @@ private:
 
     void handleInput();
     bool isUsedByTextField(Key key, bool pressed);
-    void handlePointer(Pointer what, Vec2 position);
+    void handlePointer(Pointer pointer, Vec2 position);
     void beginTouch();
     std::vector<TouchReceiver> listeners() const; // the touch listeners of the top scene, from front to back
     void handleWheel(Vec2 position, double notches);
@@ -140,10 +143,10 @@ private:
     std::deque<Change> changes_;
     std::deque<Input> input_;
     std::vector<Key> textKeys_; // keys that were pressed while a text field was open, and are not released yet
-    std::vector<std::function<void()>> stepFunctions_;
+    std::vector<std::function<void()>> stepFunctions_; // from deliverEachStep()
     std::vector<base::Worker*> workers_;
     std::vector<Ref<Node>> removed_; // nodes that will be deleted at the end of the step
-    std::vector<Claim> claims_;      // the listeners that receive the rest of the current touch
+    std::vector<Claim> claims_;
     Touch touch_;
     static constexpr std::int64_t longAgo = -1000;
     std::int64_t lastTouchStep_ = longAgo; // the step in which the last touch began

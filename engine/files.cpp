@@ -14,17 +14,17 @@ namespace engine::files {
 
 namespace {
 
-struct Places {
+struct Settings {
     std::mutex mutex;
     std::vector<std::string> folders;
     std::string writable;
     std::shared_ptr<Supplier> supplier;
 };
 
-Places& places()
+Settings& settings()
 {
-    static Places* one = new Places; // never deleted, because threads may still use it at exit
-    return *one;
+    static Settings* instance = new Settings; // never deleted, because threads may still use it at exit
+    return *instance;
 }
 
 std::string asFolder(std::string folder)
@@ -40,33 +40,33 @@ void setSearchPaths(std::vector<std::string> folders)
 {
     for (std::string& folder : folders)
         folder = asFolder(std::move(folder));
-    const std::lock_guard lock(places().mutex);
-    places().folders = std::move(folders);
+    const std::lock_guard lock(settings().mutex);
+    settings().folders = std::move(folders);
 }
 
 std::vector<std::string> searchPaths()
 {
-    const std::lock_guard lock(places().mutex);
-    return places().folders;
+    const std::lock_guard lock(settings().mutex);
+    return settings().folders;
 }
 
 void addSearchPath(std::string folder, bool inFront)
 {
-    const std::lock_guard lock(places().mutex);
-    auto& folders = places().folders;
+    const std::lock_guard lock(settings().mutex);
+    auto& folders = settings().folders;
     folders.insert(inFront ? folders.begin() : folders.end(), asFolder(std::move(folder)));
 }
 
 void setWritableFolder(std::string folder)
 {
-    const std::lock_guard lock(places().mutex);
-    places().writable = asFolder(std::move(folder));
+    const std::lock_guard lock(settings().mutex);
+    settings().writable = asFolder(std::move(folder));
 }
 
 std::string writableFolder()
 {
-    const std::lock_guard lock(places().mutex);
-    std::string& folder = places().writable;
+    const std::lock_guard lock(settings().mutex);
+    std::string& folder = settings().writable;
     if (folder.empty()) {
         const char* data = std::getenv("XDG_DATA_HOME");
         const char* home = std::getenv("HOME");
@@ -81,14 +81,14 @@ std::string writableFolder()
 
 void setSupplier(std::shared_ptr<Supplier> supplier)
 {
-    const std::lock_guard lock(places().mutex);
-    places().supplier = std::move(supplier);
+    const std::lock_guard lock(settings().mutex);
+    settings().supplier = std::move(supplier);
 }
 
 std::shared_ptr<Supplier> supplier()
 {
-    const std::lock_guard lock(places().mutex);
-    return places().supplier;
+    const std::lock_guard lock(settings().mutex);
+    return settings().supplier;
 }
 
 std::string find(std::string_view name)
@@ -108,16 +108,16 @@ bool exists(std::string_view name)
 {
     if (!find(name).empty())
         return true;
-    const auto someone = supplier();
-    return someone && base::isSafeRelativePath(name) && someone->has(name);
+    const auto provider = supplier();
+    return provider && base::isSafeRelativePath(name) && provider->has(name);
 }
 
 std::optional<std::string> read(std::string_view name)
 {
     if (const std::string path = find(name); !path.empty())
         return base::readFile(path);
-    const auto someone = supplier();
-    return someone && base::isSafeRelativePath(name) ? someone->file(name) : std::nullopt;
+    const auto provider = supplier();
+    return provider && base::isSafeRelativePath(name) ? provider->file(name) : std::nullopt;
 }
 
 } // namespace engine::files

@@ -1,4 +1,4 @@
-// Finds files by name in an ordered list of folders. So files from updates can replace the files that were delivered
+// Finds files by name in an ordered list of folders. This lets files from updates replace the files that were delivered
 // with the game. A name cannot lead to a file outside these folders. All functions can be called from any thread.
 #pragma once
 

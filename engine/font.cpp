@@ -46,7 +46,7 @@ public:
         if (!face_)
             throw std::runtime_error("no font: install the package fonts-wqy-zenhei");
         FT_Stroker_New(library_, &stroker_);
-        perUnit_ = 1.0 / face_->units_per_EM;
+        unitLength_ = 1.0 / face_->units_per_EM;
     }
 
     double advance(char32_t character, double size) override
@@ -56,7 +56,7 @@ public:
             return known->second * size;
         double width = 0;
         if (character >= 0x20 && FT_Load_Glyph(face_, index(character), FT_LOAD_NO_SCALE) == 0)
-            width = static_cast<double>(face_->glyph->advance.x) * perUnit_;
+            width = static_cast<double>(face_->glyph->advance.x) * unitLength_;
         return (advances_[character] = width) * size;
     }
 
@@ -67,7 +67,7 @@ public:
             return 0;
         FT_Vector kerning{};
         FT_Get_Kerning(face_, index(left), index(right), FT_KERNING_UNSCALED, &kerning);
-        return static_cast<double>(kerning.x) * perUnit_ * size;
+        return static_cast<double>(kerning.x) * unitLength_ * size;
     }
 
     double ascent(double size) const override { return size * 0.95; }
@@ -91,7 +91,7 @@ public:
 private:
     struct Key {
         char32_t character;
-        int size, outline;
+        int size, outline; // in eighths of a pixel
         bool bold;
         auto operator<=>(const Key&) const = default;
     };
@@ -102,10 +102,10 @@ private:
             return false;
         // Opening even a large font is fast, because the file is mapped into memory and only small parts of it are
         // read.
-        const bool good = FT_New_Face(library_, path.c_str(), 0, &face_) == 0;
-        if (good && FT_IS_SCALABLE(face_))
+        const bool opened = FT_New_Face(library_, path.c_str(), 0, &face_) == 0;
+        if (opened && FT_IS_SCALABLE(face_))
             return true;
-        if (good)
+        if (opened)
             FT_Done_Face(face_);
         face_ = nullptr;
         base::logError("%s: no readable font", path);
@@ -120,19 +120,19 @@ private:
         return found;
     }
 
-    Glyph paint(char32_t character, double size, double outline, bool bold, double point)
+    Glyph paint(char32_t character, double size, double outline, bool bold, double pointsPerPixel)
     {
-        Glyph made;
+        Glyph result;
         if (character < 0x21 || character == 0x3000 || character == 0xa0)
-            return made;
+            return result;
         FT_Set_Char_Size(face_, 0, std::clamp(std::lround(size * 64), 64L, 64L * 400), 72, 72);
         if (FT_Load_Glyph(face_, index(character), FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT) != 0)
-            return made;
+            return result;
         if (bold)
             FT_Outline_Embolden(&face_->glyph->outline, std::lround(size * 64 / 24));
         FT_Glyph shape;
         if (FT_Get_Glyph(face_->glyph, &shape) != 0)
-            return made;
+            return result;
         if (outline > 0) {
             FT_Stroker_Set(stroker_, std::lround(outline * 64), FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
             FT_Glyph_StrokeBorder(&shape, stroker_, false, true);
@@ -147,20 +147,20 @@ private:
                     std::fill_n(&image.pixels[(static_cast<std::size_t>(y) * bitmap.width + x) * 4], 4, covered);
                 }
             if (!image.empty())
-                made = {pictures().make(image), {painted->left * point, (painted->top - image.height) * point},
-                    {image.width * point, image.height * point}};
+                result = {pictures().make(image), {painted->left * pointsPerPixel, (painted->top - image.height) * pointsPerPixel},
+                    {image.width * pointsPerPixel, image.height * pointsPerPixel}};
         }
         FT_Done_Glyph(shape);
-        return made;
+        return result;
     }
 
     FT_Library library_{};
     FT_Face face_{};
     FT_Stroker stroker_{};
-    double perUnit_;
+    double unitLength_; // the length of one unit of the font file, as a share of the text size
     std::map<char32_t, double> advances_;
     std::map<Key, Glyph> glyphs_;
-    std::set<char32_t> missing_;
+    std::set<char32_t> missing_; // characters that the font lacks; each is logged only once
 };
 
 bool isPartOfWord(char32_t character) { return character > 0x20 && character < 0x2000 && character != '/'; }
@@ -181,8 +181,8 @@ bool mayBreakBetween(char32_t left, char32_t right)
 
 Font& font()
 {
-    static FreeTypeFont* one = new FreeTypeFont;
-    return *one;
+    static FreeTypeFont* instance = new FreeTypeFont;
+    return *instance;
 }
 
 std::vector<TextLine> breakText(std::u32string_view text, const TextStyle& style, double width)

@@ -70,9 +70,9 @@ void Label::setBold(bool bold)
     builtScale_ = 0;
 }
 
-void Label::setSpacing(double between, double lines)
+void Label::setSpacing(double characters, double lines)
 {
-    style_.spacing = between;
+    style_.spacing = characters;
     style_.lineSpacing = lines;
     layOut();
 }
@@ -113,13 +113,13 @@ double Label::naturalWidth() const
 // Makes the lines of a centred text about equally long, so that the last line is not just a single word.
 void Label::balanceLines(double room)
 {
-    constexpr double exact = 4;
+    constexpr double precision = 4; // in points
     double tooNarrow = room / 2, fits = room;
-    while (fits - tooNarrow > exact) {
-        const double tried = (fits + tooNarrow) / 2;
-        const std::vector<TextLine> lines = breakText(fittedText_, style_, tried);
-        const bool same = lines.size() == lines_.size() && std::ranges::all_of(lines, [&](const TextLine& line) { return line.width <= tried; });
-        (same ? fits : tooNarrow) = tried;
+    while (fits - tooNarrow > precision) {
+        const double middle = (fits + tooNarrow) / 2;
+        const std::vector<TextLine> lines = breakText(fittedText_, style_, middle);
+        const bool sameLineCount = lines.size() == lines_.size() && std::ranges::all_of(lines, [&](const TextLine& line) { return line.width <= middle; });
+        (sameLineCount ? fits : tooNarrow) = middle;
     }
     lines_ = breakText(fittedText_, style_, fits);
 }
@@ -152,7 +152,7 @@ void Label::layOut()
     Node::setSize({box_.width > 0 ? box_.width : widest + style_.outline * 2, box_.height > 0 ? box_.height : high + style_.outline * 2});
 }
 
-void Label::addGlyph(const Glyph& glyph, Vec2 pen, Gradient ink, std::size_t firstBatch)
+void Label::addGlyph(const Glyph& glyph, Vec2 start, Gradient gradient, std::size_t firstBatch)
 {
     if (!glyph.picture)
         return;
@@ -170,20 +170,20 @@ void Label::addGlyph(const Glyph& glyph, Vec2 pen, Gradient ink, std::size_t fir
         batches_.push_back({page, {}, {}});
     }
     Batch& batch = batches_[at];
-    if (batch.corners.size() > 20000)
+    if (batch.corners.size() > 20000) // limits the size of the text, because corners have 16-bit indexes
         return;
     const Rect& from = picture.region;
-    const Vec2 low = pen + glyph.offset * textScale_;
+    const Vec2 low = start + glyph.offset * textScale_;
     const Vec2 high = low + Vec2{glyph.size.width, glyph.size.height} * textScale_;
     const auto first = static_cast<std::uint16_t>(batch.corners.size());
-    const double lean = std::tan(radians(slant_)), tall = style_.size * textScale_;
+    const double slant = std::tan(radians(slant_)), size = style_.size * textScale_;
     const auto add = [&](Vec2 place, double u, double v) {
         // The height of this corner within its character: 0 at the top, 1 at the bottom. Needed for the colour
         // gradient.
-        const double down = std::clamp(0.85 - (place.y - pen.y) / tall, 0.0, 1.0);
-        const auto part = [down](int top, int bottom) { return static_cast<int>(std::lround(top + (bottom - top) * down)); };
-        const Colour colour{part(ink.top.r, ink.bottom.r), part(ink.top.g, ink.bottom.g), part(ink.top.b, ink.bottom.b), part(ink.top.a, ink.bottom.a)};
-        batch.corners.push_back({{place.x + (place.y - pen.y) * lean, place.y}, {from.x + from.width * u, from.y + from.height * v}, colour});
+        const double down = std::clamp(0.85 - (place.y - start.y) / size, 0.0, 1.0);
+        const auto mixed = [down](int top, int bottom) { return static_cast<int>(std::lround(top + (bottom - top) * down)); };
+        const Colour colour{mixed(gradient.top.r, gradient.bottom.r), mixed(gradient.top.g, gradient.bottom.g), mixed(gradient.top.b, gradient.bottom.b), mixed(gradient.top.a, gradient.bottom.a)};
+        batch.corners.push_back({{place.x + (place.y - start.y) * slant, place.y}, {from.x + from.width * u, from.y + from.height * v}, colour});
     };
     add(low, 0, 1);
     add({high.x, low.y}, 1, 1);
@@ -193,24 +193,24 @@ void Label::addGlyph(const Glyph& glyph, Vec2 pen, Gradient ink, std::size_t fir
         batch.triangles.push_back(static_cast<std::uint16_t>(first + corner));
 }
 
-void Label::addLayer(double outline, Gradient ink, Vec2 offset)
+void Label::addLayer(double outline, Gradient gradient, Vec2 offset)
 {
     const std::size_t firstBatch = batches_.size();
-    const double step = (font().lineHeight(style_.size) + style_.lineSpacing) * textScale_;
-    const double high = step * static_cast<double>(lines_.size()) - style_.lineSpacing * textScale_;
-    const auto free = [](double room, Align align) { return align == Align::Start ? 0 : align == Align::Middle ? room / 2 : room; };
-    const double top = height() - style_.outline - free(height() - style_.outline * 2 - high, verticalAlign_);
+    const double lineDistance = (font().lineHeight(style_.size) + style_.lineSpacing) * textScale_;
+    const double high = lineDistance * static_cast<double>(lines_.size()) - style_.lineSpacing * textScale_;
+    const auto spaceBefore = [](double room, Align align) { return align == Align::Start ? 0 : align == Align::Middle ? room / 2 : room; };
+    const double top = height() - style_.outline - spaceBefore(height() - style_.outline * 2 - high, verticalAlign_);
     // Lines start at whole pixels, so that the strokes of the letters are sharp while the text does not move.
     const double pixel = screen::pixelsPerPoint();
-    const auto snapped = [pixel](double place) { return std::round(place * pixel) / pixel; };
+    const auto toWholePixel = [pixel](double place) { return std::round(place * pixel) / pixel; };
     for (std::size_t row = 0; row < lines_.size(); ++row) {
         const TextLine& line = lines_[row];
-        double x = snapped(style_.outline + free(width() - style_.outline * 2 - line.width * textScale_, horizontalAlign_));
-        const double y = snapped(top - font().ascent(style_.size) * textScale_ - step * static_cast<double>(row));
+        double x = toWholePixel(style_.outline + spaceBefore(width() - style_.outline * 2 - line.width * textScale_, horizontalAlign_));
+        const double y = toWholePixel(top - font().ascent(style_.size) * textScale_ - lineDistance * static_cast<double>(row));
         for (std::size_t at = line.from; at < line.to && at < visibleLength_; ++at) {
             if (at > line.from)
                 x += (font().kerning(fittedText_[at - 1], fittedText_[at], style_.size) + style_.spacing) * textScale_;
-            addGlyph(font().glyph(fittedText_[at], style_.size, outline, style_.bold), Vec2{x, y} + offset, ink, firstBatch);
+            addGlyph(font().glyph(fittedText_[at], style_.size, outline, style_.bold), Vec2{x, y} + offset, gradient, firstBatch);
             x += font().advance(fittedText_[at], style_.size) * textScale_;
         }
     }
@@ -258,7 +258,7 @@ void Label::copyProperties(const Node& from)
     layOut();
 }
 
-// --- digits from a picture ---
+// --- text with a picture that has cells of one size ---
 
 AtlasLabel::AtlasLabel(std::string_view text, std::string_view picture, Size cell, char32_t first)
     : picture_(pictures().get(picture)), cell_(cell), first_(first)
@@ -286,7 +286,7 @@ void AtlasLabel::draw(Canvas& canvas)
     }
 }
 
-// --- a font that is a picture ---
+// --- text in a bitmap font ---
 
 BitmapLabel::BitmapLabel(std::string_view text, std::string_view font) : font_(font)
 {

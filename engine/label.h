@@ -25,7 +25,7 @@ public:
     void setShadow(Vec2 offset, Colour colour = {0, 0, 0, 128}); // {}: no shadow
     void setBold(bool bold);
     void setSlant(double degrees);           // leans the text to the right, like italics
-    void setSpacing(double between, double lines = 0);
+    void setSpacing(double characters, double lines = 0); // added between characters and between lines, in points
     const TextStyle& style() const { return style_; }
 
     // Sets the box in which the text is placed. The text wraps at the box's width. If the width or height is 0, the
@@ -54,6 +54,7 @@ protected:
     Size requestedSize() const override { return box_; }
 
 private:
+    // The part of the text whose glyphs are in the same texture, as triangles.
     struct Batch {
         Ref<Picture> page;
         std::vector<Vertex> corners;
@@ -65,11 +66,12 @@ private:
     struct Gradient {
         Colour top, bottom;
     };
-    void addLayer(double outline, Gradient ink, Vec2 offset);
-    void addGlyph(const Glyph& glyph, Vec2 pen, Gradient ink, std::size_t firstBatch);
+    void addLayer(double outline, Gradient gradient, Vec2 offset);
+    void addGlyph(const Glyph& glyph, Vec2 start, Gradient gradient, std::size_t firstBatch);
 
     std::string text_;
-    std::u32string characters_, fittedText_;
+    std::u32string characters_; // text_ in UTF-32
+    std::u32string fittedText_; // the text that is drawn: characters_, or less if the text was cut off
     TextStyle style_;
     double textScale_ = 1;
     Colour colour_, bottomColour_, outlineColour_, shadowColour_;
@@ -82,7 +84,7 @@ private:
     std::vector<Batch> batches_;
     std::vector<Ref<Picture>> glyphPictures_; // the glyphs of the current text, so that they stay in memory
     std::size_t visibleLength_ = std::string::npos;
-    double builtScale_ = 0;
+    double builtScale_ = 0; // screen::pixelsPerPoint() when batches_ was built; 0: it must be built again
 };
 
 // Text whose characters are cells of one picture, all of the same size. The first cell contains the character `first`,

@@ -21,7 +21,8 @@ namespace {
 
 using base::format;
 
-// Limits that stop layouts which include each other endlessly.
+// Limits for the depth of included layouts and for the number of nodes. They stop layouts that include each other
+// endlessly.
 constexpr int maxDepth = 30, maxNodes = 20000;
 
 std::map<std::string, Value, std::less<>>& fileCache()
@@ -36,6 +37,7 @@ std::string fileOf(std::string_view name)
     return "layout/" + std::string(name.substr(0, dot)) + ".json";
 }
 
+// A type of node from addLayoutType().
 struct AddedType {
     std::function<Ref<Node>(const Value&)> make;
     std::set<std::string, std::less<>> fields;
@@ -92,28 +94,28 @@ Value readFile(std::string_view name)
 
 // --- reading fields ---
 
-// Reads a length, such as 120, "50%" (of the parent's length) or "100%-40". Returns `none` if the field is missing.
-RelativeLength readLength(const Value& value, double none)
+// Reads a length, such as 120, "50%" (of the parent's length) or "100%-40". Returns `fallback` if the field is missing.
+RelativeLength readLength(const Value& value, double fallback)
 {
     if (!value.isText())
-        return {value.number(none), 0};
+        return {value.number(fallback), 0};
     const std::string_view text = value.view();
     const std::size_t percent = text.find('%');
     if (percent == text.npos)
-        return {base::parseNumber(text).value_or(none), 0};
+        return {base::parseNumber(text).value_or(fallback), 0};
     return {base::parseNumber(text.substr(percent + 1)).value_or(0), base::parseNumber(text.substr(0, percent)).value_or(0) / 100};
 }
 
-Colour colour(const Value& value, Colour none = {}) { return readColour(value.view(), none); }
+Colour colour(const Value& value, Colour fallback = {}) { return readColour(value.view(), fallback); }
 
-Align align(const Value& value, Align none)
+Align align(const Value& value, Align fallback)
 {
     const std::string_view word = value.view();
     if (word == "left" || word == "top")
         return Align::Start;
     if (word == "right" || word == "bottom")
         return Align::End;
-    return word == "centre" ? Align::Middle : none;
+    return word == "centre" ? Align::Middle : fallback;
 }
 
 std::optional<Rect> stretch(const Value& value)
@@ -126,45 +128,45 @@ std::optional<Rect> stretch(const Value& value)
 // Reads an endless motion, such as {"seconds": 3, "opacity": [255, 120, 255], "shift": [[0, 0], [0, 6], [0, 0]]}. Each
 // property goes through all its values within `seconds`, and then begins again. With two values, the speed is constant.
 // With more values, the motion is slower near each of them.
-Action readMotion(const Value& moves)
+Action readMotion(const Value& motion)
 {
-    constexpr double long_ = 1e6; // in seconds; long enough to be practically endless (11 days)
+    constexpr double endless = 1e6; // in seconds; long enough to be practically endless (11 days)
     struct Keys {
         std::vector<Vec2> values;
-        std::optional<Vec2> at(double part) const
+        std::optional<Vec2> at(double progress) const
         {
             if (values.size() < 2)
                 return {};
-            const double place = part * static_cast<double>(values.size() - 1);
-            const std::size_t from = std::min(static_cast<std::size_t>(place), values.size() - 2);
-            const double way = place - static_cast<double>(from);
-            return values[from] + (values[from + 1] - values[from]) * (values.size() > 2 ? sineInOut(way) : way);
+            const double position = progress * static_cast<double>(values.size() - 1);
+            const std::size_t from = std::min(static_cast<std::size_t>(position), values.size() - 2);
+            const double fraction = position - static_cast<double>(from);
+            return values[from] + (values[from + 1] - values[from]) * (values.size() > 2 ? sineInOut(fraction) : fraction);
         }
     };
-    const auto keys = [&moves](const char* field) {
-        Keys read;
-        for (const Value& value : moves[field].items())
-            read.values.push_back(value.isList() ? Vec2{value[0].number(), value[1].number()} : Vec2{value.number(), 0});
-        return read;
+    const auto keys = [&motion](const char* field) {
+        Keys result;
+        for (const Value& value : motion[field].items())
+            result.values.push_back(value.isList() ? Vec2{value[0].number(), value[1].number()} : Vec2{value.number(), 0});
+        return result;
     };
-    const double seconds = std::max(0.05, moves["seconds"].number(1));
+    const double seconds = std::max(0.05, motion["seconds"].number(1));
     const Keys shift = keys("shift"), opacity = keys("opacity"), scale = keys("scale"), rotation = keys("rotation");
-    return Action::custom(long_, [=](Node& node) -> Action::Progress {
-        return [=, rest = node.rotation(), shifted = Vec2()](Node& moved, double time) mutable {
-            const double part = std::fmod(time * long_, seconds) / seconds;
-            if (const auto now = shift.at(part))
+    return Action::custom(endless, [=](Node& node) -> Action::Progress {
+        return [=, startRotation = node.rotation(), shifted = Vec2()](Node& moved, double time) mutable {
+            const double progress = std::fmod(time * endless, seconds) / seconds;
+            if (const auto now = shift.at(progress))
                 moved.addOffset(*now - std::exchange(shifted, *now));
-            if (const auto now = opacity.at(part))
+            if (const auto now = opacity.at(progress))
                 moved.setOpacity(now->x);
-            if (const auto now = scale.at(part))
+            if (const auto now = scale.at(progress))
                 moved.setPressScale(now->x);
-            if (const auto now = rotation.at(part))
-                moved.setRotation(rest + now->x);
+            if (const auto now = rotation.at(progress))
+                moved.setRotation(startRotation + now->x);
         };
     });
 }
 
-// --- making nodes ---
+// --- creating nodes ---
 
 // Returns the size to which a child's percentages refer. In a scroll view, this is the size of the content.
 Size contentSizeOf(const Node& parent)
@@ -199,6 +201,7 @@ class LayoutBuilder {
 public:
     explicit LayoutBuilder(std::string_view source) : source_(source) {}
 
+    // Creates a node, but not its children: finish() creates them later.
     Ref<Node> make(Value description, const std::string& name, int depth)
     {
         ++nodeCount_;
@@ -216,32 +219,33 @@ public:
     {
         const Value size = description["size"], at = description["at"], shift = description["shift"];
         const bool box = dynamic_cast<Panel*>(&node) != nullptr;
-        LayoutRule follow;
+        LayoutRule rule;
         if (!size.missing()) {
-            follow.width = readLength(size[0], node.width());
-            follow.height = readLength(size[1], node.height());
-            node.setSize(follow.width.inPoints(parent.width), follow.height.inPoints(parent.height));
+            rule.width = readLength(size[0], node.width());
+            rule.height = readLength(size[1], node.height());
+            node.setSize(rule.width.inPoints(parent.width), rule.height.inPoints(parent.height));
         }
-        follow.x = at.missing() && !box ? RelativeLength{0, 0.5} : readLength(at[0], 0);
-        follow.y = at.missing() && !box ? RelativeLength{0, 0.5} : readLength(at[1], 0);
-        follow.x.points += shift[0].number();
-        follow.y.points += shift[1].number();
-        // {"needs": true} is meant for dialogs: if the parent is as wide as the screen, the dialog gets some space
-        // above and below it.
+        rule.x = at.missing() && !box ? RelativeLength{0, 0.5} : readLength(at[0], 0);
+        rule.y = at.missing() && !box ? RelativeLength{0, 0.5} : readLength(at[1], 0);
+        rule.x.points += shift[0].number();
+        rule.y.points += shift[1].number();
+        // {"needs": true} is for dialogs. If the parent is as wide as the screen, the dialog shrinks until there are
+        // about 30 points of space above and below it.
         const Value needs = description["needs"];
-        follow.scalesPosition = description["hangs"].isNumber();
-        follow.fullSizeHeight = follow.scalesPosition ? description["hangs"].number()
+        rule.scalesPosition = description["hangs"].isNumber();
+        rule.fullSizeHeight = rule.scalesPosition ? description["hangs"].number()
             : needs.isNumber()      ? needs.number()
             : needs.boolean() && parent.width >= 1280 ? node.height() + 60
                                                       : 0;
-        node.setPosition(follow.positionIn(parent));
-        node.setFitScale(follow.fitScaleIn(parent));
-        if (follow.dependsOnParent())
-            node.setLayoutRule(follow);
+        node.setPosition(rule.positionIn(parent));
+        node.setFitScale(rule.fitScaleIn(parent));
+        if (rule.dependsOnParent())
+            node.setLayoutRule(rule);
         if (auto* scroll = dynamic_cast<ScrollView*>(&node); scroll && description["inner"].isList())
             scroll->setInnerSize({description["inner"][0].number(), description["inner"][1].number()});
     }
 
+    // Returns the description merged with the style and the layout that it names.
     Value resolveIncludes(Value description, int depth) const
     {
         if (depth > maxDepth)
@@ -372,7 +376,7 @@ private:
             slider->setPercent(d["percent"].number());
     }
 
-    static void setTextProperties(Label& label, const Value& d, Label::Fit usual = Label::Fit::Wrap)
+    static void setTextProperties(Label& label, const Value& d, Label::Fit defaultFit = Label::Fit::Wrap)
     {
         label.setFontSize(d["font"].number(label.fontSize()));
         if (const Value colours = d["colour"]; colours.isList())
@@ -385,7 +389,7 @@ private:
         label.setSpacing(0, d["spacing"].number());
         label.setAlign(align(d["align"], Align::Middle), align(d["valign"], Align::Middle));
         const std::string_view fit = d["fit"].view();
-        label.setFit(fit == "shrink" ? Label::Fit::Shrink : fit == "cut" ? Label::Fit::Cut : fit == "wrap" ? Label::Fit::Wrap : usual);
+        label.setFit(fit == "shrink" ? Label::Fit::Shrink : fit == "cut" ? Label::Fit::Cut : fit == "wrap" ? Label::Fit::Wrap : defaultFit);
     }
 
     // Adds the pieces of a rich text. Each piece is a plain text, or a record with a text or a picture, and with a
@@ -422,25 +426,26 @@ public:
         for (std::size_t at = 0; at < pending_.size(); ++at) {
             if (nodeCount_ > maxNodes)
                 throw std::runtime_error("too many nodes");
-            const Pending one = pending_[at];
-            if (one.children.isRecord()) {
-                for (const auto& [name, child] : inDrawingOrder(mergedChildren({}, one.children)))
-                    tryChild(*one.parent, child, name, one.depth);
+            const Pending pending = pending_[at];
+            if (pending.children.isRecord()) {
+                for (const auto& [name, child] : inDrawingOrder(mergedChildren({}, pending.children)))
+                    tryChild(*pending.parent, child, name, pending.depth);
             } else {
-                for (const Value& child : one.children.items())
-                    tryChild(*one.parent, child, child["name"].text(), one.depth);
+                for (const Value& child : pending.children.items())
+                    tryChild(*pending.parent, child, child["name"].text(), pending.depth);
             }
         }
     }
 
 private:
+    // The children of a node, which finish() has not created yet.
     struct Pending {
         Node* parent;
         Value children;
         int depth;
     };
 
-    // Adds a child. If this fails, logs the error and continues, so that the other children are still added.
+    // Adds a child. If this fails, only logs the error, so that the other children are still added.
     void tryChild(Node& parent, const Value& raw, const std::string& name, int depth)
     {
         try {
@@ -461,22 +466,22 @@ private:
             return addGroup(parent, description, depth);
         const Value step = description["step"], shift = description["shift"];
         // Without "columns", the repeated children are placed in a column if "step" is vertical, otherwise in a row.
-        const std::int64_t together = step[0].number() == 0 ? 1 : description["count"].integer(1);
-        const std::int64_t columns = std::max<std::int64_t>(1, description["columns"].integer(together));
-        std::int64_t at = 0;
-        for (const auto& [own, one, placed] : repeatedChildren(raw, description, name, depth)) {
-            if (description.has("count") && !placed)
-                one.set("shift", Value::list({shift[0].number() + static_cast<double>(at % columns) * step[0].number(),
-                                     shift[1].number() + static_cast<double>(at / columns) * step[1].number()}));
-            addPlaced(parent, one, own, depth);
-            ++at;
+        const std::int64_t defaultColumns = step[0].number() == 0 ? 1 : description["count"].integer(1);
+        const std::int64_t columns = std::max<std::int64_t>(1, description["columns"].integer(defaultColumns));
+        std::int64_t index = 0;
+        for (const auto& [childName, childDescription, hasPosition] : repeatedChildren(raw, description, name, depth)) {
+            if (description.has("count") && !hasPosition)
+                childDescription.set("shift", Value::list({shift[0].number() + static_cast<double>(index % columns) * step[0].number(),
+                                     shift[1].number() + static_cast<double>(index / columns) * step[1].number()}));
+            addPlaced(parent, childDescription, childName, depth);
+            ++index;
         }
     }
 
     struct RepeatedChild {
         std::string name;
         Value description;
-        bool placed = false; // true: the child has its own position ("at"), so that "step" is not applied
+        bool hasPosition = false; // true: the child has its own "at", so that "step" is not applied
     };
 
     // Returns all nodes that a description creates. With {"count": 2}, "Prop_%d" creates Prop_1 and Prop_2.
@@ -486,26 +491,26 @@ private:
             return {{name, description}};
         std::vector<RepeatedChild> all;
         const std::int64_t count = std::clamp<std::int64_t>(description["count"].integer(1), 0, 1000), first = description["first"].integer(1);
-        for (std::int64_t at = first; at < first + count; ++at) {
-            const Value own = raw["each"][at]; // the changes that apply only to this copy
-            const Value one = own.isRecord() ? resolveIncludes(merged(raw, own), depth + 1).clone() : description.clone();
-            one.remove("count");
-            insertNumber(one, at);
-            all.push_back({name.find('%') == std::string::npos ? name : format(name, at), one, own.has("at")});
+        for (std::int64_t number = first; number < first + count; ++number) {
+            const Value changes = raw["each"][number]; // the changes that apply only to this copy
+            const Value copy = changes.isRecord() ? resolveIncludes(merged(raw, changes), depth + 1).clone() : description.clone();
+            copy.remove("count");
+            insertNumber(copy, number);
+            all.push_back({name.find('%') == std::string::npos ? name : format(name, number), copy, changes.has("at")});
         }
         return all;
     }
 
     // Replaces "%d" by the child's number in texts and picture names, also in its own children. Skips children with
     // their own "count", because these are numbered separately.
-    static void insertNumber(const Value& description, std::int64_t n)
+    static void insertNumber(const Value& description, std::int64_t number)
     {
         for (const char* field : {"text", "picture"})
             if (const Value text = description[field]; text.view().find("%d") != std::string_view::npos)
-                description.set(field, format(text.view(), n));
+                description.set(field, format(text.view(), number));
         for (const Value& child : description["children"].items())
             if (child.isRecord() && !child.has("count"))
-                insertNumber(child, n);
+                insertNumber(child, number);
     }
 
     Node& addPlaced(Node& parent, const Value& description, const std::string& name, int depth)
@@ -523,8 +528,8 @@ private:
         const std::string_view type = group["type"].view();
         std::vector<Node*> nodes;
         for (const auto& [name, child] : inDrawingOrder(mergedChildren({}, group["children"])))
-            for (const auto& [own, one, placed] : repeatedChildren(child, resolveIncludes(child, depth + 1), name, depth))
-                nodes.push_back(&addPlaced(parent, one, own, depth));
+            for (const auto& [childName, childDescription, placed] : repeatedChildren(child, resolveIncludes(child, depth + 1), name, depth))
+                nodes.push_back(&addPlaced(parent, childDescription, childName, depth));
         if (nodes.empty())
             return;
         const std::size_t columns = type == "row" ? nodes.size()
@@ -546,21 +551,21 @@ private:
             return std::accumulate(parts.begin(), parts.end(), RelativeLength{between * static_cast<double>(parts.size() - 1)});
         };
         // "align" names the side of the group that is placed at the group's position.
-        const std::string_view word = group["align"].view(), down = type == "grid" ? group["valign"].view() : word;
+        const std::string_view align = group["align"].view(), verticalAlign = type == "grid" ? group["valign"].view() : align;
         const RelativeLength left = (at.missing() ? RelativeLength{0, 0.5} : readLength(at[0], 0))
-            + length(wide, gapX) * (word == "left" ? 0 : word == "right" ? -1 : -0.5);
+            + length(wide, gapX) * (align == "left" ? 0 : align == "right" ? -1 : -0.5);
         RelativeLength top = (at.missing() ? RelativeLength{0, 0.5} : readLength(at[1], 0))
-            + length(high, gapY) * (down == "top" ? 0 : down == "bottom" ? 1 : 0.5);
+            + length(high, gapY) * (verticalAlign == "top" ? 0 : verticalAlign == "bottom" ? 1 : 0.5);
         for (std::size_t row = 0; row < high.size(); ++row) {
             RelativeLength from = left;
             for (std::size_t column = 0; column < wide.size() && row * columns + column < nodes.size(); ++column) {
                 Node& node = *nodes[row * columns + column];
-                LayoutRule follow = node.layoutRule();
-                follow.x = from + wide[column] * 0.5 + widthOf(node) * ((node.anchor().x - 0.5) * signOf(node.scaleX()));
-                follow.y = top + high[row] * -0.5 + heightOf(node) * ((node.anchor().y - 0.5) * signOf(node.scaleY()));
-                node.setPosition(follow.positionIn(space));
-                if (follow.dependsOnParent() || node.layoutRule().dependsOnParent())
-                    node.setLayoutRule(follow);
+                LayoutRule rule = node.layoutRule();
+                rule.x = from + wide[column] * 0.5 + widthOf(node) * ((node.anchor().x - 0.5) * signOf(node.scaleX()));
+                rule.y = top + high[row] * -0.5 + heightOf(node) * ((node.anchor().y - 0.5) * signOf(node.scaleY()));
+                node.setPosition(rule.positionIn(space));
+                if (rule.dependsOnParent() || node.layoutRule().dependsOnParent())
+                    node.setLayoutRule(rule);
                 from = from + wide[column] + RelativeLength{gapX};
             }
             top = top + high[row] * -1 + RelativeLength{-gapY};
@@ -586,7 +591,7 @@ private:
         return *std::max_element(all.begin(), all.end(), [&](RelativeLength a, RelativeLength b) { return a.inPoints(parent) < b.inPoints(parent); });
     }
 
-    std::string source_;
+    std::string source_; // names the layout in log messages
     std::vector<Pending> pending_;
     int nodeCount_ = 0;
 };
@@ -596,14 +601,14 @@ private:
 Ref<Widget> makeLayout(const Value& description, std::string_view source)
 {
     try {
-        LayoutBuilder maker(source);
-        const Value whole = maker.resolveIncludes(description, 0);
-        const Ref<Node> root = maker.make(whole, whole["name"].text(), 0);
-        maker.place(*root, whole, {1280, 720});
-        if (!whole.has("anchor"))
+        LayoutBuilder builder(source);
+        const Value resolved = builder.resolveIncludes(description, 0);
+        const Ref<Node> root = builder.make(resolved, resolved["name"].text(), 0);
+        builder.place(*root, resolved, {1280, 720});
+        if (!resolved.has("anchor"))
             root->setAnchor(0, 0);
         root->setPosition(0, 0);
-        maker.finish();
+        builder.finish();
         if (auto* widget = dynamic_cast<Widget*>(root.get()))
             return widget;
     } catch (const std::exception& error) {
@@ -626,8 +631,8 @@ namespace {
 
 std::map<std::string, Ref<Widget>, std::less<>>& treeCache()
 {
-    static std::map<std::string, Ref<Widget>, std::less<>> made;
-    return made;
+    static std::map<std::string, Ref<Widget>, std::less<>> trees;
+    return trees;
 }
 
 } // namespace

@@ -26,41 +26,41 @@ Value shallowCopy(const Value& record)
     return copy;
 }
 
-// If `name` belongs to a repeated child, returns its number: 3 for "Star_3", if `pattern` is "Star_%d" and the "count"
-// of `counted` is at least 3.
-std::optional<std::int64_t> repeatedChildNumber(std::string_view pattern, const Value& counted, std::string_view name)
+// If `name` is the name of a repeated child, returns its number. For example, returns 3 for "Star_3" if `pattern` is
+// "Star_%d" and the "count" in the description `repeated` is at least 3.
+std::optional<std::int64_t> repeatedChildNumber(std::string_view pattern, const Value& repeated, std::string_view name)
 {
     const std::size_t mark = pattern.find("%d");
-    if (mark == pattern.npos || !counted.has("count") || name.size() < pattern.size() - 1)
+    if (mark == pattern.npos || !repeated.has("count") || name.size() < pattern.size() - 1)
         return {};
     const std::string_view before = pattern.substr(0, mark), after = pattern.substr(mark + 2);
     if (!name.starts_with(before) || !name.ends_with(after))
         return {};
     const auto number = base::parseInteger(name.substr(before.size(), name.size() - before.size() - after.size()));
-    const std::int64_t first = counted["first"].integer(1);
-    return number && *number >= first && *number < first + counted["count"].integer() ? number : std::nullopt;
+    const std::int64_t first = repeated["first"].integer(1);
+    return number && *number >= first && *number < first + repeated["count"].integer() ? number : std::nullopt;
 }
 
-// Merges `with` into the child with this name. The child can have its own description, be one of several repeated
+// Merges `changes` into the child with this name. The child can have its own description, be one of several repeated
 // children, or be inside a group. Returns false if there is no such child.
-bool mergeIntoChild(const Value& children, const Value& name, const Value& with)
+bool mergeIntoChild(const Value& children, const Value& name, const Value& changes)
 {
     if (children.has(name.view())) {
-        children.set(name, merged(children[name], with));
+        children.set(name, merged(children[name], changes));
         return true;
     }
     for (const auto& [other, child] : children.fields()) {
         if (const auto number = repeatedChildNumber(other.view(), child, name.view())) {
-            const Value one = shallowCopy(child), each = shallowCopy(child["each"]);
-            each.set(*number, merged(each[*number], with));
-            one.set("each", each);
-            children.set(other, one);
+            const Value copy = shallowCopy(child), each = shallowCopy(child["each"]);
+            each.set(*number, merged(each[*number], changes));
+            copy.set("each", each);
+            children.set(other, copy);
             return true;
         }
         if (!isGroup(child))
             continue;
         const Value group = shallowCopy(child), inside = shallowCopy(child["children"]);
-        if (mergeIntoChild(inside, name, with)) {
+        if (mergeIntoChild(inside, name, changes)) {
             group.set("children", inside);
             children.set(other, group);
             return true;
@@ -71,27 +71,27 @@ bool mergeIntoChild(const Value& children, const Value& name, const Value& with)
 
 } // namespace
 
-Value mergedChildren(const Value& under, const Value& over)
+Value mergedChildren(const Value& original, const Value& changes)
 {
-    const Value all = shallowCopy(under);
-    for (const auto& [name, child] : over.fields())
-        if (!mergeIntoChild(all, name, child))
-            all.set(name, child);
-    return all;
+    const Value result = shallowCopy(original);
+    for (const auto& [name, child] : changes.fields())
+        if (!mergeIntoChild(result, name, child))
+            result.set(name, child);
+    return result;
 }
 
-Value merged(const Value& under, const Value& over)
+Value merged(const Value& original, const Value& changes)
 {
-    if (!under.isRecord())
-        return over;
-    if (!over.isRecord())
-        return under;
-    const Value all = shallowCopy(under);
-    for (const auto& [key, value] : over.fields()) {
-        const bool joins = key.view() == "children" && all["children"].isRecord() && value.isRecord();
-        all.set(key, joins ? mergedChildren(all["children"], value) : value);
+    if (!original.isRecord())
+        return changes;
+    if (!changes.isRecord())
+        return original;
+    const Value result = shallowCopy(original);
+    for (const auto& [key, value] : changes.fields()) {
+        const bool mergesChildren = key.view() == "children" && result["children"].isRecord() && value.isRecord();
+        result.set(key, mergesChildren ? mergedChildren(result["children"], value) : value);
     }
-    return all;
+    return result;
 }
 
 std::vector<std::pair<std::string, Value>> inDrawingOrder(const Value& children)
@@ -100,12 +100,12 @@ std::vector<std::pair<std::string, Value>> inDrawingOrder(const Value& children)
     for (const auto& [name, child] : children.fields())
         (child["below"].isNull() ? all : behind).emplace_back(name.text(), child);
     std::size_t first = 0;
-    for (auto& one : behind) {
-        const std::string_view other = one.second["below"].view();
-        const auto at = std::find_if(all.begin(), all.end(), [&](const auto& child) { return child.first == other; });
-        if (at == all.end() && one.second["below"].isText())
-            base::logWarning("%s stands below %s, which is not there", one.first, other);
-        all.insert(at == all.end() ? all.begin() + static_cast<std::ptrdiff_t>(first++) : at, std::move(one));
+    for (auto& child : behind) {
+        const std::string_view other = child.second["below"].view();
+        const auto at = std::find_if(all.begin(), all.end(), [&](const auto& sibling) { return sibling.first == other; });
+        if (at == all.end() && child.second["below"].isText())
+            base::logWarning("%s stands below %s, which is not there", child.first, other);
+        all.insert(at == all.end() ? all.begin() + static_cast<std::ptrdiff_t>(first++) : at, std::move(child));
     }
     return all;
 }

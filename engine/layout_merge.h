@@ -13,11 +13,11 @@ namespace engine {
 
 using base::Value;
 
-// merged() returns the description `under`, changed by the fields of `over`. Children with the same name are merged,
-// too. mergedChildren() does this for two records of children. If a child is repeated, the field "each" contains the
-// changes for single copies, by the copy's number.
-Value merged(const Value& under, const Value& over);
-Value mergedChildren(const Value& children, const Value& more);
+// merged() returns the description `original` of a node, changed by the fields of `changes`. Children with the same
+// name are merged, too. mergedChildren() does this for two records of children. If a child is repeated ("count"), its
+// field "each" contains the changes for single copies, by the copy's number.
+Value merged(const Value& original, const Value& changes);
+Value mergedChildren(const Value& original, const Value& changes);
 // Returns whether the description is a row, column or grid. Such a group only places its children; it is not a node
 // itself.
 bool isGroup(const Value& description);

@@ -4,7 +4,7 @@
 #include "base/log.h"
 #include "engine/canvas.h"
 #include "engine/director.h"
-#include "engine/node_life.h"
+#include "engine/node_rare_data.h"
 
 #include <cstdlib>
 #include <cxxabi.h>
@@ -17,9 +17,9 @@ namespace {
 std::string className(const char* encoded)
 {
     const std::unique_ptr<char, decltype(&std::free)> decoded(abi::__cxa_demangle(encoded, nullptr, nullptr, nullptr), &std::free);
-    const std::string whole = decoded ? decoded.get() : encoded;
-    const std::size_t last = whole.rfind("::", whole.find('<')); // the arguments of a template have namespaces, too
-    return last == std::string::npos ? whole : whole.substr(last + 2);
+    const std::string fullName = decoded ? decoded.get() : encoded;
+    const std::size_t last = fullName.rfind("::", fullName.find('<')); // the arguments of a template have namespaces, too
+    return last == std::string::npos ? fullName : fullName.substr(last + 2);
 }
 
 } // namespace
@@ -50,10 +50,10 @@ Node::RareData& Node::rareData()
 
 Value Node::data()
 {
-    RareData& mine = rareData();
-    if (mine.data.missing())
-        mine.data = Value::record();
-    return mine.data;
+    RareData& rare = rareData();
+    if (rare.data.missing())
+        rare.data = Value::record();
+    return rare.data;
 }
 
 std::string Node::path() const
@@ -87,7 +87,7 @@ void Node::addChild(const Ref<Node>& child, double z)
     for (const Node* above = this; above; above = above->parent_)
         if (above == child.get())
             throw std::logic_error("add: " + child->path() + " would stand below itself");
-    const Ref<Node> held = child;
+    const Ref<Node> keepAlive = child;
     if (child->parent_)
         child->removeFromParent(false);
     child->parent_ = this;
@@ -104,7 +104,7 @@ void Node::removeFromParent(bool permanently)
     if (!parent_)
         return;
     Node& old = *parent_;
-    const Ref<Node> held = this;
+    const Ref<Node> self = this;
     if (running_) {
         exitStarted();
         exit();
@@ -118,7 +118,7 @@ void Node::removeFromParent(bool permanently)
     old.drawingOrderStale_ = true;
     old.onChildrenChanged();
     if (permanently)
-        director().deleteAfterStep(held);
+        director().deleteAfterStep(self);
 }
 
 void Node::remove() { removeFromParent(true); }
@@ -139,9 +139,9 @@ void Node::removeChildren(int tag)
 
 Ref<Node> Node::detach()
 {
-    Ref<Node> held = this;
+    Ref<Node> self = this;
     removeFromParent(false);
-    return held;
+    return self;
 }
 
 void Node::moveInto(Node& parent, bool keepScreenPosition)
@@ -244,8 +244,8 @@ void Node::copyProperties(const Node& from)
 void Node::addAttachment(const Ref<Attachment>& attachment)
 {
     // Keeps the node alive during the calls below. If this function is called by the node's own constructor, nobody
-    // owns the node yet, so there is no reference that could be held.
-    const Ref<Node> held = references() > 0 ? this : nullptr;
+    // owns the node yet, so there is nothing to keep alive.
+    const Ref<Node> keepAlive = references() > 0 ? this : nullptr;
     attachment->node_ = this;
     rareData().attachments.push_back(attachment);
     attachment->onAttach();
@@ -312,7 +312,7 @@ const std::vector<Node*>& Node::drawingOrder() const
     return drawingOrder_;
 }
 
-void Node::setLayoutRule(const LayoutRule& follow) { rareData().layoutRule = std::make_unique<LayoutRule>(follow); }
+void Node::setLayoutRule(const LayoutRule& rule) { rareData().layoutRule = std::make_unique<LayoutRule>(rule); }
 
 LayoutRule Node::layoutRule() const { return rareData_ && rareData_->layoutRule ? *rareData_->layoutRule : LayoutRule{}; }
 
@@ -362,8 +362,8 @@ Transform Node::transform() const
     t.ty -= t.b * origin.x + t.d * origin.y;
     if (pressScale_ == 1)
         return t;
-    const double rest = (1 - pressScale_) / 2;
-    return t * Transform{pressScale_, 0, 0, pressScale_, size_.width * rest, size_.height * rest};
+    const double margin = (1 - pressScale_) / 2; // on each side, as a share of the size
+    return t * Transform{pressScale_, 0, 0, pressScale_, size_.width * margin, size_.height * margin};
 }
 
 Transform Node::screenTransform() const
@@ -389,24 +389,24 @@ Rect Node::boundingBox() const
 namespace {
 
 // Returns whether a point is visible inside a clip. The point is in the space of the node that has the clip.
-bool isInsideClip(const Clip& cut, Vec2 point)
+bool isInsideClip(const Clip& clip, Vec2 point)
 {
-    if (!cut.stencil)
-        return cut.box.contains(point);
-    bool painted = false, rough = false;
-    const auto look = [&](const auto& self, const Node& node, Vec2 outer) -> void {
+    if (!clip.stencil)
+        return clip.box.contains(point);
+    bool inside = false, approximate = false;
+    const auto visit = [&](const auto& self, const Node& node, Vec2 outer) -> void {
         if (!node.visible())
             return;
         const Vec2 inner = node.transform().inverse()(outer);
         if (node.shapeContains(inner)) {
-            painted = true;
-            rough |= node.shapeIsApproximate();
+            inside = true;
+            approximate |= node.shapeIsApproximate();
         }
         for (const Ref<Node>& child : node.children())
             self(self, *child, inner);
     };
-    look(look, *cut.stencil, point);
-    return cut.inverted ? !painted || rough : painted;
+    visit(visit, *clip.stencil, point);
+    return clip.inverted ? !inside || approximate : inside;
 }
 
 } // namespace
@@ -416,9 +416,9 @@ bool Node::isVisibleAt(Vec2 screenPoint) const
     for (const Node* at = this; at; at = at->parent_) {
         if (!at->visible_)
             return false;
-        const Clip* cut = at->clip();
-        const bool applies = cut && (at == this ? cut->clipsSelf : cut->clipsChildren);
-        if (applies && !isInsideClip(*cut, at->fromScreen(screenPoint)))
+        const Clip* clip = at->clip();
+        const bool applies = clip && (at == this ? clip->clipsSelf : clip->clipsChildren);
+        if (applies && !isInsideClip(*clip, at->fromScreen(screenPoint)))
             return false;
     }
     return true;
@@ -432,20 +432,20 @@ std::shared_ptr<NodeAction> makeNodeAction(const Action& action, int tag = 0)
 {
     if (!action.plan())
         return nullptr;
-    auto performance = std::make_shared<NodeAction>();
-    performance->plan = action.plan();
-    performance->run = action.plan()->begin();
-    performance->tag = tag;
-    performance->addedAtStep = director().steps();
-    return performance;
+    auto nodeAction = std::make_shared<NodeAction>();
+    nodeAction->plan = action.plan();
+    nodeAction->run = action.plan()->begin();
+    nodeAction->tag = tag;
+    nodeAction->addedAtStep = director().steps();
+    return nodeAction;
 }
 
 } // namespace
 
 void Node::run(const Action& action, int tag)
 {
-    if (auto performance = makeNodeAction(action, tag))
-        rareData().actions.push_back(std::move(performance));
+    if (auto nodeAction = makeNodeAction(action, tag))
+        rareData().actions.push_back(std::move(nodeAction));
 }
 
 void Node::setMotion(const Action& motion) { rareData().motion = makeNodeAction(motion); }
@@ -474,41 +474,41 @@ void Node::stopActionsAndTimers()
     stopActions();
     if (!rareData_)
         return;
-    for (const auto& delay : rareData_->timers)
-        delay->ended = true;
+    for (const auto& timer : rareData_->timers)
+        timer->ended = true;
     rareData_->timers.clear();
 }
 
 bool Node::hasActions() const
 {
-    return rareData_ && std::any_of(rareData_->actions.begin(), rareData_->actions.end(), [](const auto& one) { return !one->ended; });
+    return rareData_ && std::any_of(rareData_->actions.begin(), rareData_->actions.end(), [](const auto& action) { return !action->ended; });
 }
 
 bool Node::hasActions(int tag) const
 {
     return rareData_ && std::any_of(rareData_->actions.begin(), rareData_->actions.end(),
-               [tag](const auto& one) { return !one->ended && one->tag == tag; });
+               [tag](const auto& action) { return !action->ended && action->tag == tag; });
 }
 
-bool Node::RareData::isDue(std::uint64_t born) { return born < director().steps(); }
+bool Node::RareData::isDue(std::uint64_t addedAtStep) { return addedAtStep < director().steps(); }
 
 void Node::RareData::updateActions(Node& node, double dt)
 {
-    auto walked = actions; // a copy, because callbacks may add and remove actions
+    auto current = actions; // a copy, because callbacks may add and remove actions
     if (motion)
-        walked.push_back(motion);
-    for (const auto& action : walked) {
+        current.push_back(motion);
+    for (const auto& action : current) {
         if (action->ended || !isDue(action->addedAtStep) || node.paused())
             continue;
         callAndLogErrors("action", &node, [&] {
             // Ends an action that throws an exception, because it would otherwise throw again in every step.
             struct EndOnThrow {
                 NodeAction& action;
-                bool good = false;
-                ~EndOnThrow() { action.ended |= !good; }
+                bool succeeded = false;
+                ~EndOnThrow() { action.ended |= !succeeded; }
             } end{*action};
             action->ended |= action->run->advance(node, dt, action->ended) >= 0;
-            end.good = true;
+            end.succeeded = true;
         });
     }
     std::erase_if(actions, [](const auto& action) { return action->ended; });
@@ -525,41 +525,41 @@ Node::Timer Node::after(double seconds, std::function<void()> function)
 
 Node::Timer Node::every(double seconds, std::function<void()> function)
 {
-    auto delay = std::make_shared<RareData::TimerState>();
-    RareData& mine = rareData();
-    delay->id = ++mine.lastTimer;
-    delay->interval = seconds;
-    delay->repeats = true;
-    delay->addedAtStep = director().steps();
-    delay->function = std::move(function);
-    mine.timers.push_back(delay);
-    return delay->id;
+    auto timer = std::make_shared<RareData::TimerState>();
+    RareData& rare = rareData();
+    timer->id = ++rare.lastTimer;
+    timer->interval = seconds;
+    timer->repeats = true;
+    timer->addedAtStep = director().steps();
+    timer->function = std::move(function);
+    rare.timers.push_back(timer);
+    return timer->id;
 }
 
 void Node::cancel(Timer timer)
 {
     if (rareData_)
-        std::erase_if(rareData_->timers, [timer](const auto& delay) {
-            delay->ended |= delay->id == timer;
-            return delay->ended;
+        std::erase_if(rareData_->timers, [timer](const auto& state) {
+            state->ended |= state->id == timer;
+            return state->ended;
         });
 }
 
 void Node::RareData::updateTimers(const Node& node, double dt)
 {
-    const auto walked = timers;
-    for (const auto& delay : walked) {
-        if (delay->ended || !isDue(delay->addedAtStep) || node.paused())
+    const auto current = timers;
+    for (const auto& timer : current) {
+        if (timer->ended || !isDue(timer->addedAtStep) || node.paused())
             continue;
-        delay->elapsed += dt;
-        if (delay->elapsed + 1e-9 < delay->interval)
+        timer->elapsed += dt;
+        if (timer->elapsed + 1e-9 < timer->interval)
             continue;
         // A timer is called at most once in a step. Time that is left over counts for the next interval.
-        delay->elapsed = std::clamp(delay->elapsed - delay->interval, 0.0, std::max(0.0, delay->interval));
-        delay->ended = !delay->repeats;
-        callAndLogErrors("delay", &node, delay->function);
+        timer->elapsed = std::clamp(timer->elapsed - timer->interval, 0.0, std::max(0.0, timer->interval));
+        timer->ended = !timer->repeats;
+        callAndLogErrors("delay", &node, timer->function);
     }
-    std::erase_if(timers, [](const auto& delay) { return delay->ended; });
+    std::erase_if(timers, [](const auto& timer) { return timer->ended; });
 }
 
 void Node::setUpdating(bool updating) { updating_ = updating; }
@@ -585,27 +585,27 @@ void Node::sendEvent(Event event)
     static constexpr AttachmentHandler attached[]
         = {&Attachment::onEnter, nullptr, nullptr, &Attachment::onExit, &Attachment::onCleanup};
     static constexpr const char* names[] = {"enter", "enter finished", "exit started", "exit", "cleanup"};
-    const auto at = static_cast<std::size_t>(event);
+    const auto index = static_cast<std::size_t>(event);
 
-    callAndLogErrors(names[at], this, [&] { (this->*own[at])(); });
+    callAndLogErrors(names[index], this, [&] { (this->*own[index])(); });
     if (!rareData_)
         return;
-    if (attached[at]) {
-        const auto carried = rareData_->attachments;
-        for (const Ref<Attachment>& one : carried)
-            callAndLogErrors(names[at], this, [&] { ((*one).*attached[at])(); });
+    if (attached[index]) {
+        const auto attachments = rareData_->attachments;
+        for (const Ref<Attachment>& attachment : attachments)
+            callAndLogErrors(names[index], this, [&] { ((*attachment).*attached[index])(); });
     }
     const auto handlers = rareData_->handlers;
     for (const auto& [when, handler] : handlers)
         if (when == event)
-            callAndLogErrors(names[at], this, handler);
+            callAndLogErrors(names[index], this, handler);
 }
 
-// In the functions below, event handlers may add or remove nodes. So the loops go over copies of the lists of children.
+// In the functions below, event handlers may add or remove nodes. So the loops use copies of the lists of children.
 
 void Node::enter()
 {
-    const Ref<Node> held = this;
+    const Ref<Node> keepAlive = this;
     running_ = true;
     sendEvent(Event::Enter);
     const std::vector<Ref<Node>> below = children_;
@@ -634,7 +634,7 @@ void Node::exitStarted()
 
 void Node::exit()
 {
-    const Ref<Node> held = this;
+    const Ref<Node> keepAlive = this;
     running_ = false;
     sendEvent(Event::Exit);
     const std::vector<Ref<Node>> below = children_;
@@ -645,7 +645,7 @@ void Node::exit()
 
 void Node::cleanup()
 {
-    const Ref<Node> held = this;
+    const Ref<Node> keepAlive = this;
     sendEvent(Event::Cleanup);
     const std::vector<Ref<Node>> below = children_;
     for (const Ref<Node>& child : below)
@@ -660,7 +660,8 @@ void Node::cleanup()
 
 namespace {
 
-std::string origin(const Node& node)
+// Returns the layout and the path of a node, for error messages.
+std::string locationOf(const Node& node)
 {
     for (const Node* at = &node; at; at = at->parent())
         if (!at->layout().empty())
@@ -674,13 +675,13 @@ Node& childNode(const Node& parent, std::string_view name)
 {
     if (Node* found = parent.find(name))
         return *found;
-    throw MissingChild(base::format("%s has no child \"%s\"", origin(parent), name));
+    throw MissingChild(base::format("%s has no child \"%s\"", locationOf(parent), name));
 }
 
 void throwWrongChildType(const Node& parent, const Node& child, const char* wanted)
 {
     throw MissingChild(base::format(
-        "%s: child \"%s\" is a %s, not a %s", origin(parent), child.name(), className(typeid(child).name()), className(wanted)));
+        "%s: child \"%s\" is a %s, not a %s", locationOf(parent), child.name(), className(typeid(child).name()), className(wanted)));
 }
 
 } // namespace engine

@@ -1,6 +1,6 @@
-// A node is one thing on the screen, or an invisible container for other nodes. Parents own their children. A removed
-// node is only deleted at the end of the step, so that a handler may remove its own button, panel or scene. Code that
-// may outlive a node refers to it with a Weak.
+// A node is an element of the screen, such as a picture, a text or a button, or an invisible container for other nodes.
+// Parents own their children. A removed node is only deleted at the end of the step, so that a handler may remove its
+// own button, panel or scene. Code that may outlive a node refers to it with a Weak.
 #pragma once
 
 #include "base/handle.h"
@@ -42,14 +42,16 @@ inline RelativeLength operator*(RelativeLength a, double factor) { return {a.poi
 // How a node's position and size depend on its parent's size.
 struct LayoutRule {
     RelativeLength x, y, width, height;
-    double fullSizeHeight = 0; // the parent's height below which the node is drawn smaller; 0: it always keeps its size
-    bool scalesPosition = false; // true: if the node is drawn smaller, its distance from the parent's edges gets smaller, too
+    // If the parent is lower than `fullSizeHeight`, the node is drawn smaller. 0: it always keeps its size. With
+    // `scalesPosition`, its distance from the parent's edges then shrinks, too.
+    double fullSizeHeight = 0;
+    bool scalesPosition = false;
     bool dependsOnParent() const { return fullSizeHeight > 0 || x.fraction != 0 || y.fraction != 0 || width.fraction != 0 || height.fraction != 0; }
     double fitScaleIn(Size parent) const { return fullSizeHeight > 0 ? std::clamp(parent.height / fullSizeHeight, 0.1, 1.0) : 1; }
     Vec2 positionIn(Size parent) const
     {
-        const double points = scalesPosition ? fitScaleIn(parent) : 1;
-        return {x.points * points + x.fraction * parent.width, y.points * points + y.fraction * parent.height};
+        const double scale = scalesPosition ? fitScaleIn(parent) : 1;
+        return {x.points * scale + x.fraction * parent.width, y.points * scale + y.fraction * parent.height};
     }
 };
 
@@ -128,16 +130,16 @@ public:
 
     template <class T, class... Args> T& attach(Args&&... args)
     {
-        Ref<T> made = make<T>(std::forward<Args>(args)...);
-        addAttachment(made);
-        return *made;
+        Ref<T> attachment = make<T>(std::forward<Args>(args)...);
+        addAttachment(attachment);
+        return *attachment;
     }
     void addAttachment(const Ref<Attachment>& attachment);
     const std::vector<Ref<Attachment>>& attachments() const;
     template <class T> T* findAttachment() const // the first attachment of this type, or null
     {
-        for (const Ref<Attachment>& one : attachments())
-            if (T* found = dynamic_cast<T*>(one.get()))
+        for (const Ref<Attachment>& attachment : attachments())
+            if (T* found = dynamic_cast<T*>(attachment.get()))
                 return found;
         return nullptr;
     }
@@ -154,7 +156,7 @@ public:
     // Moves the node by a distance that is stored apart from its own position. Actions use this, so that a node that is
     // moved away and back ends exactly where it was.
     void addOffset(Vec2 by);
-    Vec2 basePosition() const { return basePosition_; } // the node's own position, without the distances from addOffset()
+    Vec2 basePosition() const { return basePosition_; } // the position without the distances from addOffset()
 
     // The anchor is the point of the node that is placed at the node's position. (0, 0) is the node's lower left
     // corner, (1, 1) its upper right corner.
@@ -180,7 +182,7 @@ public:
     bool mirrored() const { return std::lround(skew_.y / 180) % 2 != 0; }
 
     // Siblings are drawn in the order of z, and with the same z in the order in which they were added. A child with z
-    // below 0 is drawn behind its parent's own picture. Fractions are rounded down.
+    // below 0 is drawn behind its parent's own picture. setZ() rounds down to a whole number.
     int z() const { return z_; }
     void setZ(double z);
     // Changes the drawing order within the whole scene: below 0, the node is drawn behind everything else, above 0 in
@@ -214,16 +216,16 @@ public:
     void setDimmed(bool dimmed) { dimmed_ = dimmed; }
     bool dimmed() const { return dimmed_; }
 
-    // Removes the colours from this node's own picture (`self`) or from all nodes below it (`below`). Their tint is
-    // still applied.
-    void setGrey(bool self) { greySelf_ = self; }
-    void setDescendantsGrey(bool below) { descendantsGrey_ = below; }
+    // setGrey() removes the colours from the node's own picture, setDescendantsGrey() from all nodes below it. A tint
+    // is still applied.
+    void setGrey(bool grey) { greySelf_ = grey; }
+    void setDescendantsGrey(bool grey) { descendantsGrey_ = grey; }
     bool grey() const { return greySelf_; }
     bool descendantsGrey() const { return descendantsGrey_; }
 
     // setLayoutRule() sets how the node's position and size depend on its parent's size. After the size of a node has
     // changed, call its relayout(), which adapts all nodes below it.
-    void setLayoutRule(const LayoutRule& follow);
+    void setLayoutRule(const LayoutRule& rule);
     LayoutRule layoutRule() const; // by default, nothing depends on the parent
     void relayout();
 
@@ -245,7 +247,8 @@ public:
     void stopActions();
     void stopActions(int tag);
     void stopActionsAndTimers();
-    // Sets an endless action that is part of the node's look. stopActions() does not stop it, and clone() copies it.
+    // Sets an endless action that is part of the node's look, such as a slow glow. stopActions() does not stop it, and
+    // clone() copies it.
     void setMotion(const Action& motion);
     bool hasActions() const;
     bool hasActions(int tag) const;
@@ -262,17 +265,17 @@ public:
     virtual void animate(double) {}
     void setAnimating(bool animating) { animating_ = animating; }
 
-    void setPaused(bool paused) { paused_ = paused; }            // pauses only this node
-    void setPausedWithChildren(bool paused) { pausedAll_ = paused; } // pauses this node and all nodes below it
-    bool paused() const { return paused_ || pausedAll_; }
-    bool pausedWithChildren() const { return pausedAll_; }
+    void setPaused(bool paused) { paused_ = paused; }                // pauses only this node
+    void setPausedWithChildren(bool paused) { pausedWithChildren_ = paused; } // pauses this node and all nodes below it
+    bool paused() const { return paused_ || pausedWithChildren_; }
+    bool pausedWithChildren() const { return pausedWithChildren_; }
 
     // --- events ---
-    virtual void onEnter() {}            // the node is now in the running scene; parents get this event first
-    virtual void onEnterFinished() {}    // the change to the node's scene, including the fade, is complete
-    virtual void onExitStarted() {}
-    virtual void onExit() {}
-    virtual void onCleanup() {}          // the node was removed permanently
+    virtual void onEnter() {}         // the node is now in the running scene; parents get this event first
+    virtual void onEnterFinished() {} // the change to the node's scene, including the fade, is complete
+    virtual void onExitStarted() {}   // the node will leave the running scene; sent before the fade, if there is one
+    virtual void onExit() {}          // the node has left the running scene
+    virtual void onCleanup() {}       // the node was removed permanently
     // Adds a handler for an event. This is for nodes without a class of their own, such as those from layouts.
     enum class Event { Enter, EnterFinished, ExitStarted, Exit, Cleanup };
     void on(Event event, std::function<void()> handler);
@@ -338,7 +341,7 @@ private:
     Node* parent_ = nullptr;
     std::vector<Ref<Node>> children_;
     mutable std::vector<Node*> drawingOrder_;
-    std::unique_ptr<RareData> rareData_; // actions, timers and handlers; null for most nodes, because they have none of these
+    std::unique_ptr<RareData> rareData_; // actions, timers, handlers and more; null for most nodes
 
     Vec2 position_, basePosition_, addedOffset_; // position_ is always basePosition_ + addedOffset_
     Vec2 anchor_, scale_{1, 1}, skew_;
@@ -348,7 +351,7 @@ private:
     Colour tint_;
     mutable bool drawingOrderStale_ = false;
     bool visible_ = true, running_ = false, passesOpacity_ = true, passesTint_ = true, greySelf_ = false,
-         descendantsGrey_ = false, updating_ = false, animating_ = false, paused_ = false, pausedAll_ = false, dimmed_ = false;
+         descendantsGrey_ = false, updating_ = false, animating_ = false, paused_ = false, pausedWithChildren_ = false, dimmed_ = false;
 };
 
 // Returns a child that must exist. If it is missing, throws MissingChild with the names of the layout and of the child.
@@ -369,8 +372,8 @@ template <class T = Node> T* childOrNull(const Node& parent, std::string_view na
     return dynamic_cast<T*>(parent.find(name));
 }
 
-// Calls a function of the game. An exception ends only this call, and is logged with `what` and the path of the node
-// `where`.
+// Calls a function of the game. An exception ends only this call, and is logged. The log message contains `what`, which
+// says what was called, and the path of the node `where`, unless it is null.
 void callAndLogErrors(const char* what, const Node* where, const std::function<void()>& function);
 
 } // namespace engine

@@ -16,6 +16,7 @@ public:
     virtual double advance(Node& node, double dt, const bool& stopped) = 0;
 };
 
+// The description of an action. All copies of an Action share it.
 class Action::Plan {
 public:
     virtual ~Plan() = default;
@@ -24,6 +25,7 @@ public:
     virtual std::shared_ptr<const Plan> eased(const Ease& ease) const = 0;
 };
 
+// An action that runs on a node.
 struct NodeAction {
     std::shared_ptr<const Action::Plan> plan; // keeps the plan alive, because `run` refers to it
     std::unique_ptr<ActionRun> run;

@@ -12,7 +12,7 @@ namespace engine {
 
 namespace {
 
-constexpr double largestCount = 2000;
+constexpr double maxParticles = 2000; // for one effect, and the highest rate per second
 
 Value readParticles(std::string_view name)
 {
@@ -28,12 +28,12 @@ Value readParticles(std::string_view name)
 
 } // namespace
 
-Particles::Range Particles::readRange(const Value& value, double none)
+Particles::Range Particles::readRange(const Value& value, double fallback)
 {
-    return value.isList() ? Range{value[0].number(), value[1].number()} : Range{value.number(none), value.number(none)};
+    return value.isList() ? Range{value[0].number(), value[1].number()} : Range{value.number(fallback), value.number(fallback)};
 }
 
-double Particles::randomIn(Range span) { return base::visualRandom().between(span.low, span.high); }
+double Particles::randomIn(Range range) { return base::visualRandom().between(range.low, range.high); }
 
 Particles::Particles(std::string_view file) : Particles(readParticles(file)) { setName(file); }
 
@@ -42,8 +42,8 @@ Particles::Particles(const Value& d)
       endSize_(readRange(d["endSize"], d["size"].isList() ? d["size"][0].number() : d["size"].number(20))), turn_(readRange(d["turn"], 0)),
       gravity_{d["gravity"][0].number(), d["gravity"][1].number()}, area_{d["area"][0].number(), d["area"][1].number()},
       startColour_(readColour(d["colour"].view())), endColour_(readColour(d["endColour"].view(), startColour_)),
-      rate_(std::clamp(d["rate"].number(d.isRecord() ? 20 : 0), 0.0, largestCount)), duration_(d["duration"].number(-1)),
-      maxCount_(static_cast<std::size_t>(std::clamp(d["most"].number(200), 0.0, largestCount)))
+      rate_(std::clamp(d["rate"].number(d.isRecord() ? 20 : 0), 0.0, maxParticles)), duration_(d["duration"].number(-1)),
+      maxCount_(static_cast<std::size_t>(std::clamp(d["most"].number(200), 0.0, maxParticles)))
 {
     if (d.has("picture"))
         picture_ = pictures().get(d["picture"].view());
@@ -63,10 +63,10 @@ Transform Particles::toOwnSpace() const
     }
 }
 
-void Particles::setSimulationSpace(SimulationSpace stay)
+void Particles::setSimulationSpace(SimulationSpace space)
 {
     const Transform before = toOwnSpace();
-    simulationSpace_ = stay;
+    simulationSpace_ = space;
     const Transform after = toOwnSpace().inverse();
     for (Particle& particle : particles_)
         particle.position = after(before(particle.position));
@@ -78,19 +78,19 @@ void Particles::restart()
     elapsed_ = dueCount_ = 0;
 }
 
-void Particles::emit(const Transform& toKept)
+void Particles::emit(const Transform& fromOwnSpace)
 {
-    Particle made;
+    Particle particle;
     const double angle = radians(randomIn(angle_)), speed = randomIn(speed_);
-    const Vec2 at = toKept({randomIn({-area_.x / 2, area_.x / 2}), randomIn({-area_.y / 2, area_.y / 2})});
-    made.position = at;
-    made.velocity = toKept({std::cos(angle) * speed, std::sin(angle) * speed}) - toKept({0, 0});
-    made.lifetime = std::max(0.01, randomIn(life_));
-    made.size = randomIn(size_);
-    made.endSize = randomIn(endSize_);
-    made.turnSpeed = randomIn(turn_);
-    made.angle = made.turnSpeed == 0 ? 0 : randomIn({0, 360});
-    particles_.push_back(made);
+    const Vec2 position = fromOwnSpace({randomIn({-area_.x / 2, area_.x / 2}), randomIn({-area_.y / 2, area_.y / 2})});
+    particle.position = position;
+    particle.velocity = fromOwnSpace({std::cos(angle) * speed, std::sin(angle) * speed}) - fromOwnSpace({0, 0});
+    particle.lifetime = std::max(0.01, randomIn(life_));
+    particle.size = randomIn(size_);
+    particle.endSize = randomIn(endSize_);
+    particle.turnSpeed = randomIn(turn_);
+    particle.angle = particle.turnSpeed == 0 ? 0 : randomIn({0, 360});
+    particles_.push_back(particle);
 }
 
 void Particles::animate(double dt)
@@ -103,11 +103,11 @@ void Particles::animate(double dt)
     }
     std::erase_if(particles_, [](const Particle& particle) { return particle.age >= particle.lifetime; });
     if (emitting()) {
-        const Transform toKept = toOwnSpace().inverse();
-        dueCount_ = std::min(dueCount_ + rate_ * dt, largestCount);
+        const Transform fromOwnSpace = toOwnSpace().inverse();
+        dueCount_ = std::min(dueCount_ + rate_ * dt, maxParticles);
         for (; dueCount_ >= 1; --dueCount_)
             if (particles_.size() < maxCount_)
-                emit(toKept);
+                emit(fromOwnSpace);
     }
     elapsed_ += dt;
     if (removesItself_ && !emitting() && particles_.empty())

@@ -7,10 +7,12 @@
 //  "size": [30, 50], "endSize": [5, 10], "turn": [-90, 90], "colour": "#ffcc66", "endColour": "#ff330000",
 //  "stay": "free"}
 //
-// "rate" is the number of new particles per second, "most" the largest number at the same time. "gravity" and "area"
-// have an x and a y value. Every other pair of numbers is a range, from which each particle gets a random value. If
-// there is only a single number, it applies to all particles. Angles are in degrees, counter-clockwise from the right.
-// With the duration -1, the effect never ends. Colours are written as in layouts.
+// "rate" is the number of new particles per second, "most" the largest number at the same time. "gravity" is an
+// acceleration [x, y], and "area" the width and height of the area in which particles appear. Every other pair of
+// numbers is a range, from which each particle gets a random value. If there is only a single number, it applies to all
+// particles. "angle" is the direction of the movement in degrees, counter-clockwise from the right. "turn" is the speed
+// at which the picture rotates. Times are in seconds, lengths in points. With the duration -1, the effect never ends.
+// "stay" is "free", "relative" or "grouped", see SimulationSpace. Colours are written as in layouts.
 #pragma once
 
 #include "engine/canvas.h"
@@ -28,7 +30,7 @@ public:
     explicit Particles(const char* file) : Particles(std::string_view(file)) {}
     explicit Particles(const Value& description);
 
-    void setSimulationSpace(SimulationSpace stay); // can be changed at any time
+    void setSimulationSpace(SimulationSpace space); // can be changed at any time
     // Sets for how many seconds after the start new particles appear. Below 0: forever.
     void setDuration(double seconds) { duration_ = seconds; }
     void stop() { duration_ = elapsed_; }
@@ -49,17 +51,18 @@ private:
         Vec2 position, velocity;
         double age = 0, lifetime = 1, size = 10, endSize = 10, angle = 0, turnSpeed = 0;
     };
-    static Range readRange(const Value& value, double none);
-    static double randomIn(Range span);
+    static Range readRange(const Value& value, double fallback);
+    static double randomIn(Range range);
     Transform toOwnSpace() const; // from the space in which particles are stored to the node's own space
-    void emit(const Transform& toKept);
+    void emit(const Transform& fromOwnSpace); // the inverse of toOwnSpace()
 
     Ref<Picture> picture_;
     Blend blend_;
     Range life_, speed_, angle_, size_, endSize_, turn_;
     Vec2 gravity_, area_;
     Colour startColour_, endColour_;
-    double rate_, duration_, elapsed_ = 0, dueCount_ = 0;
+    double rate_, duration_, elapsed_ = 0;
+    double dueCount_ = 0; // number of particles to create now; the fraction is left for the next step
     std::size_t maxCount_;
     SimulationSpace simulationSpace_ = SimulationSpace::Free;
     bool removesItself_ = false;

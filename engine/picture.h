@@ -1,6 +1,6 @@
-// A picture is a part of a texture: a whole file, or one of many pictures in an atlas. Pictures come from files or from
-// the supplier (see supplier.h). If a picture is missing, callers get a placeholder whose `missing` is true, never
-// null, and this is logged once.
+// A picture is an area of a texture. Small pictures share a texture, large ones have their own. Pictures come from
+// files or from the supplier (see supplier.h). If a picture is missing, callers get a placeholder whose `missing` is
+// true, never null, and this is logged once.
 #pragma once
 
 #include "base/handle.h"
@@ -38,19 +38,20 @@ public:
     // Returns a picture. "images/ui/a.png", "ui/a.png" and "res/ui/a.png" all mean the same picture. Its size is known
     // immediately. Its pixels are decoded in the background, or when it is first drawn.
     virtual base::Ref<Picture> get(std::string_view name) = 0;
-    virtual bool isDecoding() const = 0; // some pictures are still being decoded, so drawing now could be slow
+    virtual bool isDecoding() const = 0; // whether some pictures are still being decoded, so that drawing could be slow
     // Loads a picture in the background and passes it to `done` in a later step. Requests are answered in their order,
     // also if a picture is missing.
     virtual void loadAsync(std::string_view name, std::function<void(base::Ref<Picture>)> done) = 0;
-    virtual bool has(std::string_view name) const = 0; // whether the picture exists as a file or can be made by the supplier
-    virtual base::Ref<Picture> make(const Image& image, std::string_view name = {}) = 0;
-    // Reads a JSON file that names parts of one picture:
+    // Returns whether the picture exists as a file, or can be made by the supplier.
+    virtual bool has(std::string_view name) const = 0;
+    virtual base::Ref<Picture> make(const Image& image, std::string_view name = {}) = 0; // not cached under its name
+    // Reads an atlas, which is a JSON file that names parts of one picture:
     // {"picture": "a.png", "frames": {"b.png": [x, y, width, height]}}
     // From then on, get() returns these parts by their names, also after releaseUnused().
     virtual void addAtlas(std::string_view name) = 0;
-    virtual void releaseUnused() = 0; // deletes the pictures that are no longer used
-    virtual void clearCache() = 0; // clears the cache, so that changed files are read again; pictures in use don't change
-    virtual void logPictures() const = 0;  // logs all pictures in memory
+    virtual void releaseUnused() = 0;     // deletes the pictures that are no longer used
+    virtual void clearCache() = 0;        // makes get() read changed files again; pictures in use don't change
+    virtual void logPictures() const = 0; // logs all pictures in memory
 };
 
 Pictures& pictures();

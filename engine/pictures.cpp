@@ -20,13 +20,14 @@ namespace engine {
 
 namespace {
 
-constexpr int pageSize = 2048;
-constexpr int maxSideInAtlas = 600; // in pixels; larger pictures get a texture of their own
-// In pixels. A border around each picture of an atlas repeats the picture's edge pixels. Otherwise, scaling would mix
-// in the colours of its neighbours.
+// Lengths in pixels.
+constexpr int pageSize = 2048;     // width and height of a texture that small pictures share
+constexpr int maxSharedSide = 600; // pictures that are wider or higher get a texture of their own
+// Width of the border around each picture in a shared texture. The border repeats the picture's edge pixels. Otherwise,
+// scaling would mix in the colours of the neighbouring pictures.
 constexpr int border = 2;
-constexpr int whiteSpot = 4;
-constexpr int maxSide = 8192; // the largest width and height of a picture, in pixels
+constexpr int whiteSpot = 4;  // side of the white square in the corner of a shared texture, see Texture::hasWhite()
+constexpr int maxSide = 8192; // the largest width and height of a picture
 
 std::string_view withoutPrefix(std::string_view name)
 {
@@ -56,7 +57,7 @@ std::optional<Size> declaredSize(std::string_view file)
 
 bool isTooLarge(Size size) { return size.width > maxSide || size.height > maxSide; }
 bool isEmpty(Size size) { return size.width < 1 || size.height < 1; }
-bool needsOwnTexture(Size size) { return size.width > maxSideInAtlas || size.height > maxSideInAtlas; }
+bool needsOwnTexture(Size size) { return size.width > maxSharedSide || size.height > maxSharedSide; }
 
 Image decode(std::string_view file)
 {
@@ -148,7 +149,7 @@ Image withBorder(const Image& image)
 
 struct SizedPixels {
     Size size;
-    std::shared_ptr<Pixels> pixels; // include a border if the picture shares a texture with others
+    std::shared_ptr<Pixels> pixels; // with a border if the picture shares a texture with others
 };
 
 // Adds a border to a picture that will share a texture. Larger pictures are returned without a copy, because copying
@@ -205,9 +206,9 @@ public:
             return;
         }
         worker_.run([this, key = std::move(key), call] {
-            return [this, key, call, there = sizedPixelsOf(load(key))] {
+            return [this, key, call, loaded = sizedPixelsOf(load(key))] {
                 const auto known = cache_.find(key);
-                (*call)(known != cache_.end() ? known->second : addToCache(key, there));
+                (*call)(known != cache_.end() ? known->second : addToCache(key, loaded));
             };
         });
     }
@@ -276,6 +277,7 @@ private:
         Rect box;
     };
 
+    // Returns a picture that shows a part of another picture. Both use the same texture.
     Ref<Picture> createFrame(const std::string& key, const Frame& frame)
     {
         const auto known = cache_.find(frame.sourceName);
@@ -321,8 +323,8 @@ private:
     void putOnPage(Picture& picture, const std::shared_ptr<Pixels>& pixels)
     {
         const int width = static_cast<int>(picture.size.width) + 2 * border, height = static_cast<int>(picture.size.height) + 2 * border;
-        for (std::size_t left = pages_.size();; --left) {
-            const std::shared_ptr<Page> page = left > 0 ? pages_[left - 1] : addPage();
+        for (std::size_t number = pages_.size();; --number) {
+            const std::shared_ptr<Page> page = number > 0 ? pages_[number - 1] : addPage();
             const auto place = page->shelves.allocate(width, height);
             if (!place)
                 continue;
@@ -354,8 +356,8 @@ private:
     std::unordered_map<std::string, Ref<Picture>> cache_;
     std::unordered_map<std::string, Frame> frames_; // from the atlas files
     std::vector<std::shared_ptr<Page>> pages_;
-    base::Worker decoders_{4};
-    base::Worker worker_; // the last member, so that its destructor runs first and waits for its jobs
+    base::Worker decoders_{4}; // decode the pictures that get() has returned
+    base::Worker worker_; // for loadAsync(); the last member, so that its destructor runs first and waits for its jobs
 };
 
 } // namespace

@@ -50,7 +50,7 @@ varying vec2 at; varying vec4 tint; uniform sampler2D picture; uniform float thr
 void main() { if (texture2D(picture, at).a * tint.a <= threshold) discard; gl_FragColor = vec4(1.0); }
 )";
 
-constexpr float luma[] = {0.299f, 0.587f, 0.114f};
+constexpr float luma[] = {0.299f, 0.587f, 0.114f}; // how bright red, green and blue look
 
 // Computes the matrix (column by column) that is applied to the colours of a picture. It rotates the hue by an angle,
 // or removes the colours. For an angle from lightHue(), it brightens the colours instead.
@@ -66,8 +66,8 @@ void colourMatrix(bool grey, double degrees, float (&matrix)[9])
     const double c = std::cos(radians(degrees)), s = std::sin(radians(degrees)), third = (1 - c) / 3, skew = s / std::sqrt(3.0);
     for (int column = 0; column < 3; ++column)
         for (int row = 0; row < 3; ++row) {
-            const int apart = (row - column + 3) % 3;
-            matrix[column * 3 + row] = static_cast<float>(third + (apart == 0 ? c : apart == 1 ? skew : -skew)) + light;
+            const int offset = (row - column + 3) % 3;
+            matrix[column * 3 + row] = static_cast<float>(third + (offset == 0 ? c : offset == 1 ? skew : -skew)) + light;
         }
 }
 
@@ -91,8 +91,8 @@ Image Pixels::take()
     return std::move(image_);
 }
 
-Texture::Texture(int width, int height, std::shared_ptr<Pixels> pixels) : uploads_{{std::move(pixels), 0, 0, width, height}}, width_(width), height_(height), isPage_(false) {}
-Texture::Texture(int width, int height) : width_(width), height_(height), isPage_(true) {}
+Texture::Texture(int width, int height, std::shared_ptr<Pixels> pixels) : uploads_{{std::move(pixels), 0, 0, width, height}}, width_(width), height_(height), isShared_(false) {}
+Texture::Texture(int width, int height) : width_(width), height_(height), isShared_(true) {}
 
 Texture::~Texture()
 {
@@ -102,7 +102,7 @@ Texture::~Texture()
 
 void Texture::put(std::shared_ptr<Pixels> pixels, int x, int y, int width, int height)
 {
-    std::erase_if(uploads_, [&](const Upload& one) { return one.x < x + width && x < one.x + one.width && one.y < y + height && y < one.y + one.height; });
+    std::erase_if(uploads_, [&](const Upload& upload) { return upload.x < x + width && x < upload.x + upload.width && upload.y < y + height && y < upload.y + upload.height; });
     uploads_.push_back({std::move(pixels), x, y, width, height});
 }
 
@@ -117,9 +117,9 @@ unsigned Texture::uploadedName()
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-        const Image whole = isPage_ ? Image() : uploads_.front().pixels->take();
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width_, height_, 0, GL_RGBA, GL_UNSIGNED_BYTE, isPage_ ? nullptr : whole.pixels.data());
-        if (!isPage_)
+        const Image image = isShared_ ? Image() : uploads_.front().pixels->take();
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width_, height_, 0, GL_RGBA, GL_UNSIGNED_BYTE, isShared_ ? nullptr : image.pixels.data());
+        if (!isShared_)
             uploads_.clear();
     }
     glBindTexture(GL_TEXTURE_2D, glName_);
@@ -129,11 +129,11 @@ unsigned Texture::uploadedName()
     return glName_;
 }
 
-// --- programs ---
+// --- shader programs ---
 
 struct Renderer::Program {
     unsigned name = glCreateProgram();
-    int view, extra;
+    int view, extra; // locations of the uniforms "view" and `extraName`
 
     Program(const char* fragment, const char* extraName)
     {
@@ -192,13 +192,15 @@ Renderer::~Renderer()
         glDeleteFramebuffers(1, &offscreen_.target);
 }
 
-// --- the tree ---
+// --- drawing the tree of nodes ---
 
+// Adds the visible nodes of the tree to `items` in drawing order, and their clips to clips_. `outer`, `look` and `clip`
+// are what the node inherits from its parent.
 void Renderer::collect(Node& node, const Transform& outer, const Look& look, int clip, std::vector<Item>& items)
 {
     if (!node.visible())
         return;
-    const Transform place = outer * node.transform();
+    const Transform transform = outer * node.transform();
     Look own = look, below = look;
     const float alpha = static_cast<float>(node.opacity() / 255);
     const Colour tint = node.tint();
@@ -210,8 +212,8 @@ void Renderer::collect(Node& node, const Transform& outer, const Look& look, int
         // Dimmed nodes also lose their colours, because some colours look like another colour when they are darker:
         // dark orange looks brown.
         constexpr float dim = 0.75f;
-        for (Look* one : {&own, &below})
-            one->grey = true, one->red *= dim, one->green *= dim, one->blue *= dim;
+        for (Look* changed : {&own, &below})
+            changed->grey = true, changed->red *= dim, changed->green *= dim, changed->blue *= dim;
     }
     if (node.passesOpacity())
         below.alpha = own.alpha;
@@ -221,37 +223,37 @@ void Renderer::collect(Node& node, const Transform& outer, const Look& look, int
     below.grey |= node.descendantsGrey();
 
     int ownClip = clip, belowClip = clip;
-    if (const Clip* cut = node.clip()) {
-        addClip(*cut, place, clip);
-        const int made = static_cast<int>(clips_.size()) - 1;
-        if (cut->clipsSelf)
-            ownClip = made;
-        if (cut->clipsChildren)
-            belowClip = made;
+    if (const Clip* nodeClip = node.clip()) {
+        addClip(*nodeClip, transform, clip);
+        const int newClip = static_cast<int>(clips_.size()) - 1;
+        if (nodeClip->clipsSelf)
+            ownClip = newClip;
+        if (nodeClip->clipsChildren)
+            belowClip = newClip;
     }
     const auto& children = node.drawingOrder();
     std::size_t at = 0;
     for (; at < children.size() && children[at]->z() < 0; ++at)
-        collect(*children[at], place, below, belowClip, items);
+        collect(*children[at], transform, below, belowClip, items);
     if (own.alpha > 0)
-        items.push_back({&node, place, own, ownClip, node.globalZ()});
+        items.push_back({&node, transform, own, ownClip, node.globalZ()});
     for (; at < children.size(); ++at)
-        collect(*children[at], place, below, belowClip, items);
+        collect(*children[at], transform, below, belowClip, items);
 }
 
-void Renderer::drawTree(Node& root, const Transform& place, bool opaque)
+void Renderer::drawTree(Node& root, const Transform& transform, bool opaque)
 {
     clips_.clear();
     activeStencils_.clear();
     std::vector<Item> items;
-    collect(root, place, {}, -1, items);
+    collect(root, transform, {}, -1, items);
     if (std::any_of(items.begin(), items.end(), [](const Item& item) { return item.globalZ != 0; }))
         std::stable_sort(items.begin(), items.end(), [](const Item& a, const Item& b) { return a.globalZ < b.globalZ; });
     // Nodes that need the off-screen texture are drawn into it before the frame is begun. Otherwise, the renderer would
     // have to switch back to a frame that already has content, and this is slow.
-    const auto fading = std::find_if(items.begin(), items.end(), [this](const Item& item) { return fadesAsOne(item); });
-    if (fading != items.end())
-        drawOffscreen(items, static_cast<std::size_t>(fading - items.begin()));
+    const auto first = std::find_if(items.begin(), items.end(), [this](const Item& item) { return needsOffscreen(item); });
+    if (first != items.end())
+        drawOffscreen(items, static_cast<std::size_t>(first - items.begin()));
     clear(opaque);
     drawItems(items);
     flush();
@@ -262,10 +264,10 @@ void Renderer::drawItems(std::vector<Item>& items)
 {
     for (std::size_t at = 0; at < items.size(); ++at) {
         const Item& item = items[at];
-        const bool asOne = fadesAsOne(item);
-        if (asOne && offscreen_.waiting.empty())
+        const bool offscreen = needsOffscreen(item);
+        if (offscreen && offscreen_.waiting.empty())
             drawOffscreen(items, at);
-        asOne ? copyToFrame(item) : drawItem(item);
+        offscreen ? copyToFrame(item) : drawItem(item);
     }
 }
 
@@ -286,7 +288,7 @@ void Renderer::drawItem(const Item& item)
 void Renderer::drawOffscreen(const std::vector<Item>& items, std::size_t from)
 {
     flush();
-    const bool cut = glIsEnabled(GL_SCISSOR_TEST), stencilled = glIsEnabled(GL_STENCIL_TEST);
+    const bool scissored = glIsEnabled(GL_SCISSOR_TEST), stencilled = glIsEnabled(GL_STENCIL_TEST);
     int target = 0;
     glGetIntegerv(GL_FRAMEBUFFER_BINDING, &target);
     if (!offscreen_.texture || offscreen_.texture->width() != view_.width || offscreen_.texture->height() != view_.height) {
@@ -303,15 +305,15 @@ void Renderer::drawOffscreen(const std::vector<Item>& items, std::size_t from)
     glViewport(0, 0, view_.width, view_.height);
     glClear(GL_COLOR_BUFFER_BIT);
 
-    double x = 0, y = 0, row = 0;
+    double x = 0, y = 0, rowHeight = 0;
     for (std::size_t at = from; at < items.size(); ++at) {
-        if (!fadesAsOne(items[at]))
+        if (!needsOffscreen(items[at]))
             continue;
-        Item whole = items[at];
-        whole.look.alpha = 1;
+        Item opaqueItem = items[at];
+        opaqueItem.look.alpha = 1;
         offscreen_.state = Offscreen::Measuring;
         offscreen_.measuredBox = {};
-        drawItem(whole);
+        drawItem(opaqueItem);
         offscreen_.state = Offscreen::Open;
 
         const auto pixel = [](double place, double offset, double scale) { return std::clamp(place * scale + offset, -1e6, 1e6); };
@@ -325,33 +327,33 @@ void Renderer::drawOffscreen(const std::vector<Item>& items, std::size_t from)
         }
         const Rect box{left, bottom, right - left, top - bottom};
         if (x + box.width > view_.width) {
-            y += row;
-            x = row = 0;
+            y += rowHeight;
+            x = rowHeight = 0;
         }
         if (y + box.height > view_.height)
             break;
-        const Vec2 moved{x - box.x, y - box.y};
-        whole.transform = Transform{1, 0, 0, 1, moved.x / view_.scale, moved.y / view_.scale} * whole.transform;
-        const bool reachesOut = low.x < left || high.x > right || low.y < bottom || high.y > top;
-        if (reachesOut) { // partly outside the view: clipped, so that it doesn't cover neighbours in the texture
+        const Vec2 offset{x - box.x, y - box.y};
+        opaqueItem.transform = Transform{1, 0, 0, 1, offset.x / view_.scale, offset.y / view_.scale} * opaqueItem.transform;
+        const bool isCutOff = low.x < left || high.x > right || low.y < bottom || high.y > top;
+        if (isCutOff) { // partly outside the view: clipped, so that it doesn't cover neighbours in the texture
             flush();
             glEnable(GL_SCISSOR_TEST);
             glScissor(static_cast<int>(x), static_cast<int>(y), static_cast<int>(box.width), static_cast<int>(box.height));
         }
-        drawItem(whole);
-        if (reachesOut) {
+        drawItem(opaqueItem);
+        if (isCutOff) {
             flush();
             glDisable(GL_SCISSOR_TEST);
         }
-        offscreen_.waiting.push_back({box, moved});
+        offscreen_.waiting.push_back({box, offset});
         x += box.width;
-        row = std::max(row, box.height);
+        rowHeight = std::max(rowHeight, box.height);
     }
     flush();
     offscreen_.state = Offscreen::Closed;
     glBindFramebuffer(GL_FRAMEBUFFER, static_cast<unsigned>(target));
     glViewport(view_.left, view_.bottom, view_.width, view_.height);
-    if (cut)
+    if (scissored)
         glEnable(GL_SCISSOR_TEST);
     if (stencilled)
         glEnable(GL_STENCIL_TEST);
@@ -463,21 +465,21 @@ Image Renderer::draw(Node& node, Size size)
 
 // --- clipping ---
 
-void Renderer::addClip(const Clip& cut, const Transform& place, int outer)
+void Renderer::addClip(const Clip& clip, const Transform& transform, int outer)
 {
-    PlacedClip made{&cut, place, outer, !cut.stencil && place.b == 0 && place.c == 0};
+    PlacedClip placed{&clip, transform, outer, !clip.stencil && transform.b == 0 && transform.c == 0};
     const PlacedClip* around = outer >= 0 ? &clips_[static_cast<std::size_t>(outer)] : nullptr;
-    made.allAxisAligned = made.axisAligned && (!around || around->allAxisAligned);
-    made.box = around ? around->box : Box::fromRect(visibleArea_);
-    if (made.axisAligned) {
-        const Vec2 a = place({cut.box.x, cut.box.y}), b = place({cut.box.right(), cut.box.top()});
-        Box& box = made.box;
+    placed.allAxisAligned = placed.axisAligned && (!around || around->allAxisAligned);
+    placed.box = around ? around->box : Box::fromRect(visibleArea_);
+    if (placed.axisAligned) {
+        const Vec2 a = transform({clip.box.x, clip.box.y}), b = transform({clip.box.right(), clip.box.top()});
+        Box& box = placed.box;
         box.left = std::max(box.left, static_cast<float>(std::min(a.x, b.x)));
         box.right = std::max(box.left, std::min(box.right, static_cast<float>(std::max(a.x, b.x))));
         box.bottom = std::max(box.bottom, static_cast<float>(std::min(a.y, b.y)));
         box.top = std::max(box.bottom, std::min(box.top, static_cast<float>(std::max(a.y, b.y))));
     }
-    clips_.push_back(made);
+    clips_.push_back(placed);
 }
 
 void Renderer::setClip(int clip)
@@ -518,9 +520,9 @@ void Renderer::setClip(int clip)
 }
 
 // Adds 1 to the stencil buffer at all pixels where this clip is visible and the buffer's value is `level`.
-void Renderer::drawStencil(const PlacedClip& place, int level)
+void Renderer::drawStencil(const PlacedClip& placed, int level)
 {
-    const Clip& cut = *place.clip;
+    const Clip& clip = *placed.clip;
     const auto cover = [this](const Transform& transform, const Rect& box) {
         item_ = {nullptr, transform, {}, -1, 0};
         rectangle(box, {});
@@ -529,17 +531,17 @@ void Renderer::drawStencil(const PlacedClip& place, int level)
     threshold_ = -1; // -1: the alpha of pixels is ignored
     glStencilFunc(GL_EQUAL, level, 0xff);
     glStencilOp(GL_KEEP, GL_KEEP, GL_INCR);
-    if (cut.inverted) {
+    if (clip.inverted) {
         cover({}, visibleArea_);
         glStencilFunc(GL_EQUAL, level + 1, 0xff);
         glStencilOp(GL_KEEP, GL_KEEP, GL_DECR);
     }
-    if (!cut.stencil) {
-        cover(place.transform, cut.box);
+    if (!clip.stencil) {
+        cover(placed.transform, clip.box);
     } else {
-        threshold_ = cut.threshold >= 1 ? -1 : cut.threshold;
+        threshold_ = clip.threshold >= 1 ? -1 : clip.threshold;
         std::vector<Item> items;
-        collect(const_cast<Node&>(*cut.stencil), place.transform, {}, -1, items);
+        collect(const_cast<Node&>(*clip.stencil), placed.transform, {}, -1, items);
         drawItems(items);
         flush();
     }
@@ -548,17 +550,17 @@ void Renderer::drawStencil(const PlacedClip& place, int level)
 
 // --- pictures ---
 
-Renderer::GpuVertex Renderer::vertex(Vec2 place, double u, double v, Colour colour) const
+Renderer::GpuVertex Renderer::vertex(Vec2 position, double u, double v, Colour colour) const
 {
-    const Vec2 at = item_.transform(place);
+    const Vec2 at = item_.transform(position);
     const Look& look = item_.look;
     float r = colour.r, g = colour.g, b = colour.b;
     if (look.grey)
         r = g = b = r * luma[0] + g * luma[1] + b * luma[2];
     const float alpha = look.alpha * static_cast<float>(colour.a) / 255;
-    const auto part = [](float value) { return static_cast<std::uint8_t>(value + 0.5f); };
+    const auto toByte = [](float value) { return static_cast<std::uint8_t>(value + 0.5f); };
     return {static_cast<float>(at.x), static_cast<float>(at.y), static_cast<float>(u), static_cast<float>(v),
-        part(r * look.red * alpha), part(g * look.green * alpha), part(b * look.blue * alpha), part(255 * alpha)};
+        toByte(r * look.red * alpha), toByte(g * look.green * alpha), toByte(b * look.blue * alpha), toByte(255 * alpha)};
 }
 
 void Renderer::Box::extendTo(const Box& by)
@@ -583,22 +585,22 @@ void Renderer::add(const std::shared_ptr<Texture>& texture, std::span<const GpuV
         return offscreen_.measuredBox.extendTo(box);
     int clip = -1;
     if (clipping()) {
-        const PlacedClip* const cut = item_.clip >= 0 ? &clips_[static_cast<std::size_t>(item_.clip)] : nullptr;
-        if (!box.overlaps(cut ? cut->box : Box::fromRect(visibleArea_)))
+        const PlacedClip* const placed = item_.clip >= 0 ? &clips_[static_cast<std::size_t>(item_.clip)] : nullptr;
+        if (!box.overlaps(placed ? placed->box : Box::fromRect(visibleArea_)))
             return;
-        if (cut && !(cut->allAxisAligned && cut->box.contains(box)))
+        if (placed && !(placed->allAxisAligned && placed->box.contains(box)))
             clip = item_.clip;
     }
-    Batch& to = batchFor(texture, clip, box, corners.size());
-    const std::size_t first = to.corners.size();
-    to.corners.insert(to.corners.end(), corners.begin(), corners.end());
+    Batch& batch = batchFor(texture, clip, box, corners.size());
+    const std::size_t first = batch.corners.size();
+    batch.corners.insert(batch.corners.end(), corners.begin(), corners.end());
     for (const std::uint16_t corner : triangles)
-        to.triangles.push_back(static_cast<std::uint16_t>(first + corner));
-    to.box.extendTo(box);
-    if (to.parts.empty() || to.parts.back().first != item_.node)
-        to.parts.emplace_back(item_.node, box);
+        batch.triangles.push_back(static_cast<std::uint16_t>(first + corner));
+    batch.box.extendTo(box);
+    if (batch.parts.empty() || batch.parts.back().first != item_.node)
+        batch.parts.emplace_back(item_.node, box);
     else
-        to.parts.back().second.extendTo(box);
+        batch.parts.back().second.extendTo(box);
 }
 
 // Returns the batch to which a shape that covers `box` is added. This is the first batch with the same texture and
@@ -609,45 +611,45 @@ Renderer::Batch& Renderer::batchFor(const std::shared_ptr<Texture>& texture, int
     auto at = batches_.end();
     while (at != batches_.begin() && !std::prev(at)->overlaps(box))
         --at;
-    for (auto one = at == batches_.begin() ? at : std::prev(at); one != batches_.end(); ++one)
-        if (one->texture == texture && one->blend == blend_ && one->grey == item_.look.grey && one->hue == hue_ && one->clip == clip
-            && one->corners.size() + corners <= maxCorners)
-            return *one;
+    for (auto batch = at == batches_.begin() ? at : std::prev(at); batch != batches_.end(); ++batch)
+        if (batch->texture == texture && batch->blend == blend_ && batch->grey == item_.look.grey && batch->hue == hue_ && batch->clip == clip
+            && batch->corners.size() + corners <= maxCorners)
+            return *batch;
     if (emptyBatches_.empty())
         emptyBatches_.emplace_back();
-    Batch& made = *batches_.insert(at, std::move(emptyBatches_.back()));
+    Batch& added = *batches_.insert(at, std::move(emptyBatches_.back()));
     emptyBatches_.pop_back();
-    made.texture = texture;
-    made.blend = blend_;
-    made.grey = item_.look.grey;
-    made.hue = hue_;
-    made.clip = clip;
-    return made;
+    added.texture = texture;
+    added.blend = blend_;
+    added.grey = item_.look.grey;
+    added.hue = hue_;
+    added.clip = clip;
+    return added;
 }
 
 void Renderer::flush()
 {
     std::vector<Batch> waiting;
     waiting.swap(batches_); // a separate list, because setClip() below may add batches to `batches_` and draw them
-    for (Batch& one : waiting) {
+    for (Batch& batch : waiting) {
         if (clipping())
-            setClip(one.clip);
-        draw(one);
-        one.texture = nullptr;
-        one.corners.clear();
-        one.triangles.clear();
-        one.parts.clear();
-        one.box = {};
-        emptyBatches_.push_back(std::move(one));
+            setClip(batch.clip);
+        draw(batch);
+        batch.texture = nullptr;
+        batch.corners.clear();
+        batch.triangles.clear();
+        batch.parts.clear();
+        batch.box = {};
+        emptyBatches_.push_back(std::move(batch));
     }
 }
 
 void Renderer::draw(const Batch& batch)
 {
-    const bool cutting = threshold_ > -2;
-    const Program& program = cutting ? *stencilProgram_ : batch.grey || batch.hue != 0 ? *colourProgram_ : *plainProgram_;
+    const bool drawsStencil = threshold_ > -2;
+    const Program& program = drawsStencil ? *stencilProgram_ : batch.grey || batch.hue != 0 ? *colourProgram_ : *plainProgram_;
     glUseProgram(program.name);
-    if (cutting) {
+    if (drawsStencil) {
         glUniform1f(program.extra, static_cast<float>(threshold_));
     } else if (&program == colourProgram_.get()) {
         float matrix[9];
@@ -687,12 +689,12 @@ void Renderer::picture(const Picture& picture, const Rect& where)
 
 void Renderer::picture(const Picture& picture, const Rect& part, const Rect& where) { addPictureQuad(picture, part, where, {}); }
 
-void Renderer::nineSlice(const Picture& picture, const Rect& insets, const Rect& where)
+void Renderer::nineSlice(const Picture& picture, const Rect& middle, const Rect& where)
 {
-    const double sourceX[] = {0, insets.x, insets.x + insets.width, picture.region.width};
-    const double sourceY[] = {0, insets.y, insets.y + insets.height, picture.region.height}; // from the top
+    const double sourceX[] = {0, middle.x, middle.x + middle.width, picture.region.width};
+    const double sourceY[] = {0, middle.y, middle.y + middle.height, picture.region.height}; // from the top
     // If the rectangle is smaller than the picture's borders, the borders shrink in proportion.
-    const double bordersX = sourceX[3] - insets.width, bordersY = sourceY[3] - insets.height;
+    const double bordersX = sourceX[3] - middle.width, bordersY = sourceY[3] - middle.height;
     const double shrinkX = bordersX > where.width ? where.width / bordersX : 1, shrinkY = bordersY > where.height ? where.height / bordersY : 1;
     const double x[] = {where.x, where.x + sourceX[1] * shrinkX, where.right() - (sourceX[3] - sourceX[2]) * shrinkX, where.right()};
     const double y[] = {where.top(), where.top() - sourceY[1] * shrinkY, where.y + (sourceY[3] - sourceY[2]) * shrinkY, where.y};

@@ -16,20 +16,21 @@ public:
     Renderer(); // needs a current OpenGL context, like all functions here
     ~Renderer() override;
 
-    void drawFrame();                 // draws the director's current scene into the window
-    Image readPixels();                     // returns the window's pixels
-    Image draw(Node& node, Size size); // draws only this node, into an image instead of the window
+    void drawFrame();                            // draws the director's current scene into the window
+    Image readPixels();                          // returns the window's pixels
+    Image draw(Node& node, Size size);           // draws only this node, into an image instead of the window
     int drawCalls() const { return drawCalls_; } // number of draw calls in the last frame
 
     void picture(const Picture& picture, const Rect& where) override;
     void picture(const Picture& picture, const Rect& part, const Rect& where) override;
-    void nineSlice(const Picture& picture, const Rect& insets, const Rect& where) override;
+    void nineSlice(const Picture& picture, const Rect& middle, const Rect& where) override;
     void rectangle(const Rect& where, Colour colour) override;
     void line(Vec2 from, Vec2 to, double width, Colour colour) override;
     void mesh(const Picture* picture, std::span<const Vertex> corners, std::span<const std::uint16_t> triangles) override;
     void setBlend(Blend blend) override { blend_ = blend; }
     void setHue(double degrees) override { hue_ = degrees; }
 
+    // How the colours of a node are changed, by itself and by the nodes above it. The numbers are factors.
     struct Look {
         float red = 1, green = 1, blue = 1, alpha = 1;
         bool grey = false;
@@ -38,7 +39,8 @@ public:
     std::pair<int, int> frameOrigin; // the lower left corner of the frame in the window, in pixels
 
 private:
-    // A node to draw, with its place, look and clip.
+    // A node that must be drawn. `transform` leads from the node's space to the canvas. `clip` is an index in clips_;
+    // -1: the node is not clipped.
     struct Item {
         Node* node;
         Transform transform;
@@ -58,8 +60,9 @@ private:
         Transform transform;
         int outer; // index of the clip around this clip; -1: none
         bool axisAligned; // true: a rectangle that is not rotated; false: needs the stencil buffer
-        Box box;      // the area that is visible inside this clip and the clips around it; only upright clips count
-        bool allAxisAligned; // true: this clip and all clips around it are upright
+        // The area that is visible inside this clip and the clips around it. Ignores clips that are not axisAligned.
+        Box box;
+        bool allAxisAligned; // whether this clip and all clips around it are axisAligned
     };
     struct GpuVertex {
         float x, y, u, v;
@@ -87,15 +90,15 @@ private:
     };
 
     void collect(Node& node, const Transform& outer, const Look& look, int clip, std::vector<Item>& items);
-    void drawTree(Node& root, const Transform& place, bool opaque);
+    void drawTree(Node& root, const Transform& transform, bool opaque);
     void drawItems(std::vector<Item>& items);
     void drawItem(const Item& item);
-    bool fadesAsOne(const Item& item) const { return threshold_ < -1 && item.look.alpha < 1 && item.node->fadesAsWhole(); }
+    bool needsOffscreen(const Item& item) const { return threshold_ < -1 && item.look.alpha < 1 && item.node->fadesAsWhole(); }
     void drawOffscreen(const std::vector<Item>& items, std::size_t from);
     void copyToFrame(const Item& item);
-    void addClip(const Clip& cut, const Transform& place, int outer);
+    void addClip(const Clip& clip, const Transform& transform, int outer);
     void setClip(int clip);
-    void drawStencil(const PlacedClip& place, int level);
+    void drawStencil(const PlacedClip& placed, int level);
     void setView(const View& view);
     void clear(bool opaque);
     bool clipping() const { return threshold_ < -1 && offscreen_.state == Offscreen::Closed; }
@@ -103,40 +106,43 @@ private:
     Batch& batchFor(const std::shared_ptr<Texture>& texture, int clip, const Box& box, std::size_t corners);
     void flush();
     void draw(const Batch& batch);
-    GpuVertex vertex(Vec2 place, double u, double v, Colour colour) const;
+    GpuVertex vertex(Vec2 position, double u, double v, Colour colour) const;
     void addPictureQuad(const Picture& picture, const Rect& source, const Rect& where, Colour colour);
     void addColourQuad(const Vec2 (&corners)[4], Colour colour);
 
-    // An off-screen texture for nodes that must fade as a whole (see Node::fadesAsOne()). These nodes are drawn into
+    // An off-screen texture for nodes that must fade as a whole (see Node::fadesAsWhole()). These nodes are drawn into
     // the texture without transparency, and then copied to the frame with their opacity. All such nodes of a frame are
     // drawn into the texture together, because switching between frame and texture is slower than drawing.
     struct Offscreen {
         std::shared_ptr<Texture> texture;
         unsigned target = 0;
+        // Measuring: shapes are not drawn. They only enlarge `measuredBox`, so that it becomes the area that the node
+        // covers. Open: shapes are drawn into the texture. Closed: they are drawn into the frame.
         enum { Closed, Measuring, Open } state = Closed;
         Box measuredBox;
         struct Place {
-            Rect box;   // the node's place in the frame, in pixels
-            Vec2 offset; // the distance from the node's place in the frame to its place in the texture
+            Rect box;    // the node's area in the frame, in pixels; empty if the node is outside the frame
+            Vec2 offset; // the distance from this area to the node's area in the texture
         };
         std::deque<Place> waiting; // the nodes that are in the texture and not yet copied to the frame, in their order
     };
     struct Program;
     std::unique_ptr<Program> plainProgram_, colourProgram_, stencilProgram_;
     std::vector<PlacedClip> clips_;
-    std::vector<Batch> batches_, emptyBatches_; // batches_: not drawn yet; emptyBatches_: empty batches whose memory is used again
-    std::vector<GpuVertex> corners_;     // the corners of the mesh that is being added
+    std::vector<Batch> batches_;      // not drawn yet
+    std::vector<Batch> emptyBatches_; // their memory is used again for new batches
+    std::vector<GpuVertex> corners_;  // the corners of the mesh that is being added
     Offscreen offscreen_;
-    Item item_{};
+    Item item_{}; // the node that is being drawn
     Blend blend_;
     double hue_ = 0;
     View view_{};
     Rect visibleArea_; // the part of the canvas that is visible in the window
-    Ref<Picture> white_;
-    int clip_ = -1;
+    Ref<Picture> white_; // used to draw plain colours
+    int clip_ = -1; // index of the clip that is set in OpenGL now; -1: none
     std::vector<int> activeStencils_; // the indexes of the clips that are in the stencil buffer now
-    // While a stencil is drawn: only pixels with a higher alpha are drawn into it; -1: all pixels. When no stencil is
-    // drawn: -2.
+    // While a stencil is drawn, only pixels with an alpha above this value count; -1: all pixels count. While no
+    // stencil is drawn, the value is -2.
     double threshold_ = -2;
     int drawCalls_ = 0;
 };

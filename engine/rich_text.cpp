@@ -18,9 +18,9 @@ void RichText::clear()
     layOut();
 }
 
-void RichText::replace(std::size_t piece, Piece with)
+void RichText::replace(std::size_t index, Piece piece)
 {
-    pieces_.at(piece) = std::move(with);
+    pieces_.at(index) = std::move(piece);
     layOut();
 }
 
@@ -52,16 +52,16 @@ void RichText::setOutline(double width, Colour colour)
     layOut();
 }
 
-void RichText::setSpacing(double between, double lines)
+void RichText::setSpacing(double characters, double lines)
 {
-    style_.spacing = between;
+    style_.spacing = characters;
     style_.lineSpacing = lines;
     layOut();
 }
 
-void RichText::setAlign(Align across)
+void RichText::setAlign(Align horizontal)
 {
-    horizontalAlign_ = across;
+    horizontalAlign_ = horizontal;
     layOut();
 }
 
@@ -116,13 +116,13 @@ void RichText::layOut()
             piece.node->detach(); // not remove(), so that its actions continue
     removeChildren();
     const std::vector<Atom> all = atoms();
-    std::size_t shown = visibleLength_;
+    std::size_t charactersLeft = visibleLength_;
     lineCount_ = 0;
     double top = 0;
     // The lines are first placed below y = 0, because the total height is not known yet. At the end, all lines are
     // moved up by the total height.
     const auto finish = [&](std::size_t from, std::size_t to) {
-        top -= placeLine(all, from, to, top, shown) + style_.lineSpacing;
+        top -= placeLine(all, from, to, top, charactersLeft) + style_.lineSpacing;
         ++lineCount_;
     };
     std::size_t from = 0, breakAt = 0;
@@ -134,11 +134,11 @@ void RichText::layOut()
             sum = 0;
             continue;
         }
-        const char32_t before = at > from ? all[at - 1].character : 0, now = all[at].character;
-        if (at > from && (!before || !now || mayBreakBetween(before, now)))
+        const char32_t previous = at > from ? all[at - 1].character : 0, character = all[at].character;
+        if (at > from && (!previous || !character || mayBreakBetween(previous, character)))
             breakAt = at;
         sum += all[at].width;
-        if (width_ <= 0 || sum <= width_ + 0.01 || at == from || now == ' ')
+        if (width_ <= 0 || sum <= width_ + 0.01 || at == from || character == ' ')
             continue;
         if (breakAt == from)
             breakAt = at;
@@ -154,7 +154,7 @@ void RichText::layOut()
         child->setY(child->y() + high);
 }
 
-double RichText::placeLine(const std::vector<Atom>& all, std::size_t from, std::size_t to, double top, std::size_t& shown)
+double RichText::placeLine(const std::vector<Atom>& all, std::size_t from, std::size_t to, double top, std::size_t& charactersLeft)
 {
     double text = from == to ? font().lineHeight(style_.size) : 0, high = 0, wide = 0;
     for (std::size_t at = from; at < to; ++at) {
@@ -164,35 +164,35 @@ double RichText::placeLine(const std::vector<Atom>& all, std::size_t from, std::
         wide += all[at].width;
     }
     high = std::max(high, text);
-    const double foot = top - (high + text) / 2; // texts and pictures are centred vertically in their line
+    const double textBottom = top - (high + text) / 2; // texts and pictures are centred vertically in their line
     const double room = std::max(0.0, width_ - wide);
     double x = horizontalAlign_ == Align::Start ? 0 : horizontalAlign_ == Align::Middle ? room / 2 : room;
     for (std::size_t at = from; at < to;) {
         const Piece& piece = pieces_[all[at].piece];
         if (piece.node) {
-            piece.node->setVisible(shown > 0);
+            piece.node->setVisible(charactersLeft > 0);
             piece.node->setAnchor(0, 0);
             piece.node->setPosition(x, top - (high + piece.node->height() * piece.node->scaleY()) / 2);
             Node::add(piece.node);
-            shown -= shown > 0 && shown != std::string::npos;
+            charactersLeft -= charactersLeft > 0 && charactersLeft != std::string::npos;
             x += all[at++].width;
             continue;
         }
         std::u32string run;
         double width = 0;
-        for (const std::size_t of = all[at].piece; at < to && all[at].piece == of; ++at) {
+        for (const std::size_t index = all[at].piece; at < to && all[at].piece == index; ++at) {
             run += all[at].character;
             width += all[at].width;
         }
-        const std::size_t visible = std::min(shown, run.size());
-        if (shown != std::string::npos)
-            shown -= visible;
+        const std::size_t visible = std::min(charactersLeft, run.size());
+        if (charactersLeft != std::string::npos)
+            charactersLeft -= visible;
         Label& label = create<Label>(base::utf8::fromUtf32(run.substr(0, visible)), fontSizeOf(piece), piece.colour);
         const double outline = piece.outline >= 0 ? piece.outline : style_.outline;
         label.setOutline(outline, outlineColour_);
         label.setSpacing(style_.spacing);
         label.setAnchor(0, 0);
-        label.setPosition(x - outline, foot - outline);
+        label.setPosition(x - outline, textBottom - outline);
         x += width;
     }
     return high;

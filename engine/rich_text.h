@@ -21,7 +21,7 @@ public:
     void add(std::string_view text, Colour colour = {}) { add(Piece{.text = std::string(text), .colour = colour}); }
     void clear();
     const std::vector<Piece>& pieces() const { return pieces_; }
-    void replace(std::size_t piece, Piece with); // changes one piece; `piece` is its index
+    void replace(std::size_t index, Piece piece); // replaces one piece; `index` counts from 0
     std::string plainText() const;
 
     void setSize(Size box) override; // lines wrap at the box's width; with height 0, the box is as high as the text
@@ -29,12 +29,13 @@ public:
     // Sets the height of the text's box, and places the text at its top. 0: the box is as high as the text.
     void setFixedHeight(double height);
     void setOutline(double width, Colour colour = Colour::hex(0x2a1f33));
-    void setSpacing(double between, double lines);
-    void setAlign(Align across);
+    void setSpacing(double characters, double lines); // added between characters and between lines, in points
+    void setAlign(Align horizontal);
     double naturalWidth() const; // the text's width without wrapping
     std::size_t lineCount() const { return lineCount_; }
 
-    void setVisibleLength(std::size_t characters); // shows only the first `characters` characters, for a typewriter effect
+    // Shows only the first `characters` characters, for a typewriter effect.
+    void setVisibleLength(std::size_t characters);
     std::size_t length() const;
 
 protected:
@@ -44,16 +45,17 @@ protected:
     void copyChildren(const Node&) override {} // does nothing, because layOut() creates the children
 
 private:
+    // A part of the text that is never broken into two lines: a character, or the node of a piece.
     struct Atom {
-        std::size_t piece;
-        char32_t character; // 0: a node
+        std::size_t piece; // the piece's index
+        char32_t character; // 0 for a node
         double width;
         bool endsLine;
     };
     double fontSizeOf(const Piece& piece) const { return piece.size > 0 ? piece.size : style_.size; }
     std::vector<Atom> atoms() const;
     void layOut();
-    double placeLine(const std::vector<Atom>& atoms, std::size_t from, std::size_t to, double top, std::size_t& shown);
+    double placeLine(const std::vector<Atom>& atoms, std::size_t from, std::size_t to, double top, std::size_t& charactersLeft);
 
     std::vector<Piece> pieces_;
     TextStyle style_;

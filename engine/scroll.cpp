@@ -9,19 +9,20 @@ namespace engine {
 
 namespace {
 
-constexpr double minDragDistance = 10;  // in points; if the finger has moved less, the touch is a tap
-constexpr double friction = 2;    // a fling's speed is multiplied by exp(-friction) in each second
-constexpr double minFlingSpeed = 20;    // in points per second; a slower fling ends
+// Lengths in points, speeds in points per second. A fling is the movement that continues after the finger was lifted.
+constexpr double minDragDistance = 10; // if the finger has moved less, the touch is a tap
+constexpr double friction = 2;         // a fling's speed is multiplied by exp(-friction) in each second
+constexpr double minFlingSpeed = 20;   // a slower fling ends
 constexpr double maxFlingSpeed = 4000;
-constexpr double maxTapSpeed = 200;  // in points per second; a touch that stops a faster fling is not a tap
-constexpr double wheelSpeed = 250; // in points per second, for each notch of the mouse wheel
-constexpr double bounceSeconds = 0.3;
-constexpr double pageTurnSeconds = 0.25;   // seconds for the animation to the next page
-constexpr double overscrollShare = 0.4;   // beyond its edge, the content follows only this share of the finger's movement
+constexpr double maxTapSpeed = 200;      // a touch that stops a faster fling is not a tap
+constexpr double wheelSpeed = 250;       // for each notch of the mouse wheel
+constexpr double bounceSeconds = 0.3;    // for the movement back after the content was beyond an edge
+constexpr double pageTurnSeconds = 0.25; // for the movement to the next page
+constexpr double overscrollShare = 0.4;  // beyond its edge, the content follows only this share of the finger's movement
 
 } // namespace
 
-// --- free views ---
+// --- ScrollView ---
 
 // The node that contains the view's content. It notifies the view when the content changes, because code can also
 // remove items without calling the view.
@@ -75,11 +76,11 @@ Node* ScrollView::find(std::string_view name) const
 
 void ScrollView::setSize(Size size)
 {
-    const Vec2 over = overscroll();
+    const Vec2 oldOverscroll = overscroll();
     inner_->shift({0, size.height - height()}); // keeps the upper edge of the content in place
     lastReported_.y += size.height - height();
     Node::setSize(size);
-    resizeContent(contentSize_, {}, over);
+    resizeContent(contentSize_, {}, oldOverscroll);
 }
 
 void ScrollView::setInnerSize(Size size) { resizeContent(size, {}); }
@@ -93,7 +94,7 @@ std::optional<Vec2> ScrollView::fixedPoint() const
     return (dragging_ ? fingerPosition_ : Vec2{width() / 2, height() / 2}) - inner_->position();
 }
 
-void ScrollView::resizeContent(Size size, Vec2 moved, Vec2 over)
+void ScrollView::resizeContent(Size size, Vec2 moved, Vec2 overscroll)
 {
     contentSize_ = size;
     const Vec2 from = inner_->position();
@@ -103,8 +104,8 @@ void ScrollView::resizeContent(Size size, Vec2 moved, Vec2 over)
     inner_->setSize(size);
     // The content's top stays in place. Positions are measured from the bottom, so a change of the height also changes
     // the position.
-    const Vec2 place = wasEmpty ? Vec2{0, height() - size.height} : from + Vec2{0, before.height - size.height} + moved;
-    inner_->setPosition(clampedToRange(place - over) + over);
+    const Vec2 position = wasEmpty ? Vec2{0, height() - size.height} : from + Vec2{0, before.height - size.height} + moved;
+    inner_->setPosition(clampedToRange(position - overscroll) + overscroll);
     lastReported_ = lastReported_ + (inner_->position() - from); // avoids a Scrolling event, because the player has not scrolled
 }
 
@@ -113,15 +114,15 @@ ScrollView::Range ScrollView::range() const
     return {{std::min(0.0, width() - inner_->width()), std::min(0.0, height() - inner_->height())}, {0, 0}};
 }
 
-Vec2 ScrollView::clampedToRange(Vec2 place) const
+Vec2 ScrollView::clampedToRange(Vec2 position) const
 {
     const auto [low, high] = range();
-    return {std::clamp(place.x, low.x, high.x), std::clamp(place.y, low.y, high.y)};
+    return {std::clamp(position.x, low.x, high.x), std::clamp(position.y, low.y, high.y)};
 }
 
 void ScrollView::sendEvent(Event event)
 {
-    const Ref<Node> held = this;
+    const Ref<Node> keepAlive = this;
     if (const auto handler = scrollHandler_)
         callAndLogErrors("scrolling", this, [&] { handler(event); });
 }
@@ -148,21 +149,21 @@ void ScrollView::moveTouch(const Touch& touch)
 {
     if (!touched_ || direction_ == Direction::None)
         return;
-    const Vec2 way = fromScreen(touch.position) - fromScreen(dragging_ ? touch.previous : touch.start);
+    const Vec2 distance = fromScreen(touch.position) - fromScreen(dragging_ ? touch.previous : touch.start);
     if (!dragging_) {
-        const bool across = std::abs(way.x) > std::abs(way.y);
-        if (way.length() < minDragDistance || (direction_ == Direction::Vertical && across) || (direction_ == Direction::Horizontal && !across))
+        const bool horizontal = std::abs(distance.x) > std::abs(distance.y);
+        if (distance.length() < minDragDistance || (direction_ == Direction::Vertical && horizontal) || (direction_ == Direction::Horizontal && !horizontal))
             return;
         dragging_ = true;
         fingerPosition_ = fromScreen(touch.position);
         director().claimTouch(*this);
         return; // the drag starts at the finger's current position, because the content would otherwise jump
     }
-    Vec2 step{direction_ == Direction::Vertical ? 0 : way.x, direction_ == Direction::Horizontal ? 0 : way.y};
-    const Vec2 place = inner_->position(), over = place + step - clampedToRange(place + step);
-    if (over.x != 0)
+    Vec2 step{direction_ == Direction::Vertical ? 0 : distance.x, direction_ == Direction::Horizontal ? 0 : distance.y};
+    const Vec2 position = inner_->position(), beyond = position + step - clampedToRange(position + step);
+    if (beyond.x != 0)
         step.x *= overscrollShare;
-    if (over.y != 0)
+    if (beyond.y != 0)
         step.y *= overscrollShare;
     inner_->shift(step);
     dragDistance_ = dragDistance_ + step;
@@ -200,15 +201,15 @@ void ScrollView::handleRelease(Vec2 velocity)
 void ScrollView::bounceBack(double seconds)
 {
     isFlinging_ = false;
-    const Vec2 place = inner_->position(), rest = clampedToRange(place);
-    if (rest == place)
+    const Vec2 position = inner_->position(), target = clampedToRange(position);
+    if (target == position)
         return;
-    const auto arrived = [this] {
+    const auto onArrival = [this] {
         sendEvent(Event::Bounced);
         if (!touched_ && !isFlinging_ && !inner_->hasActions(scrollToTag))
             bounceBack(bounceSeconds); // corrects the position if the content has changed during the bounce
     };
-    inner_->run(sequence({moveTo(seconds, rest).ease(sineOut), arrived}), bounceTag);
+    inner_->run(sequence({moveTo(seconds, target).ease(sineOut), onArrival}), bounceTag);
 }
 
 void ScrollView::stop()
@@ -221,13 +222,13 @@ void ScrollView::stop()
 // Each notch of the mouse wheel starts a small fling, so that the view scrolls as smoothly as with a finger.
 bool ScrollView::scrollByWheel(double notches)
 {
-    const Vec2 way = isHorizontal_ ? Vec2{notches, 0} : Vec2{0, -notches};
-    const Vec2 place = inner_->position();
-    if (scrollingLocked_ || direction_ == Direction::None || touched_ || (clampedToRange(place + way) - place).length() < 0.01)
+    const Vec2 direction = isHorizontal_ ? Vec2{notches, 0} : Vec2{0, -notches};
+    const Vec2 position = inner_->position();
+    if (scrollingLocked_ || direction_ == Direction::None || touched_ || (clampedToRange(position + direction) - position).length() < 0.01)
         return false;
-    const Vec2 before = isFlinging_ ? velocity_ : Vec2{};
+    const Vec2 velocity = isFlinging_ ? velocity_ : Vec2{};
     stop();
-    velocity_ = before + way * wheelSpeed;
+    velocity_ = velocity + direction * wheelSpeed;
     isFlinging_ = true;
     return true;
 }
@@ -239,8 +240,8 @@ void ScrollView::update(double dt)
         if (dt > 0)
             updateVelocity(dt);
     } else if (isFlinging_) {
-        const Vec2 place = inner_->position();
-        const bool beyond = !(clampedToRange(place) == place);
+        const Vec2 position = inner_->position();
+        const bool beyond = !(clampedToRange(position) == position);
         velocity_ = velocity_ * std::exp(-(beyond ? friction * 6 : friction) * dt);
         inner_->shift(velocity_ * dt);
         if (velocity_.length() < (beyond ? 200 : minFlingSpeed))
@@ -261,7 +262,7 @@ void ScrollView::sendEdgeEvents(Vec2 before)
     const Vec2 now = lastReported_;
     // `inwardsBefore` and `inwards` are the content's distances from the edge in the last step and now. Below 0, the
     // content was pulled beyond the edge.
-    const auto look = [this](Event edge, double inwardsBefore, double inwards, bool scrolls) {
+    const auto check = [this](Event edge, double inwardsBefore, double inwards, bool scrolls) {
         const unsigned bit = 1u << static_cast<unsigned>(edge);
         const bool reached = scrolls && inwardsBefore > 0.5 && inwards <= 0.5;
         const bool pulled = dragging_ && inwards < -0.5 && !(reportedEdges_ & bit);
@@ -271,10 +272,10 @@ void ScrollView::sendEdgeEvents(Vec2 before)
         sendEvent(edge);
     };
     const bool scrollsX = low.x < high.x, scrollsY = low.y < high.y;
-    look(Event::Top, before.y - low.y, now.y - low.y, scrollsY);
-    look(Event::Bottom, high.y - before.y, high.y - now.y, scrollsY);
-    look(Event::Left, high.x - before.x, high.x - now.x, scrollsX);
-    look(Event::Right, before.x - low.x, now.x - low.x, scrollsX);
+    check(Event::Top, before.y - low.y, now.y - low.y, scrollsY);
+    check(Event::Bottom, high.y - before.y, high.y - now.y, scrollsY);
+    check(Event::Left, high.x - before.x, high.x - now.x, scrollsX);
+    check(Event::Right, before.x - low.x, now.x - low.x, scrollsX);
 }
 
 void ScrollView::scrollTo(double percentX, double percentY, double seconds)
@@ -283,17 +284,17 @@ void ScrollView::scrollTo(double percentX, double percentY, double seconds)
     arrange();
     const auto [low, high] = range();
     const double x = std::clamp(percentX, 0.0, 100.0) / 100, y = std::clamp(percentY, 0.0, 100.0) / 100;
-    const Vec2 place{high.x + (low.x - high.x) * x, low.y + (high.y - low.y) * y};
+    const Vec2 position{high.x + (low.x - high.x) * x, low.y + (high.y - low.y) * y};
     if (seconds > 0) {
-        const auto arrived = [this] {
+        const auto onArrival = [this] {
             if (!touched_)
                 bounceBack(bounceSeconds); // corrects the position if the content has changed meanwhile
         };
-        inner_->run(sequence({moveTo(seconds, place).ease(sineOut), arrived}), scrollToTag);
+        inner_->run(sequence({moveTo(seconds, position).ease(sineOut), onArrival}), scrollToTag);
         return;
     }
-    inner_->setPosition(place);
-    lastReported_ = place;
+    inner_->setPosition(position);
+    lastReported_ = position;
 }
 
 void ScrollView::copyProperties(const Node& from)
@@ -313,16 +314,16 @@ void ScrollView::copyChildren(const Node& from)
         addChild(child->clone(), child->z());
 }
 
-// --- lists ---
+// --- ListView ---
 
 ListView::ListView(Size size, Direction direction) : ScrollView(size, direction) {}
 
 void ListView::addChild(const Ref<Node>& child, double) { push(child); }
 
-void ListView::insert(const Ref<Node>& item, std::size_t place)
+void ListView::insert(const Ref<Node>& item, std::size_t index)
 {
     inner().add(item); // if the item is already in this list, add() removes it from its old position
-    orderedItems_.insert(orderedItems_.begin() + static_cast<std::ptrdiff_t>(std::min(place, orderedItems_.size())), item);
+    orderedItems_.insert(orderedItems_.begin() + static_cast<std::ptrdiff_t>(std::min(index, orderedItems_.size())), item);
     placeItems();
 }
 
@@ -333,20 +334,20 @@ void ListView::contentChanged()
 
 Node& ListView::pushNewItem() { return insertNewItem(orderedItems_.size()); }
 
-Node& ListView::insertNewItem(std::size_t place)
+Node& ListView::insertNewItem(std::size_t index)
 {
     if (!itemTemplate_)
         throw std::logic_error(path() + ": no model item is set");
     const Ref<Node> copy = itemTemplate_->clone();
     copy->setVisible(true);
-    insert(copy, place);
+    insert(copy, index);
     return *copy;
 }
 
-void ListView::removeItem(std::size_t place)
+void ListView::removeItem(std::size_t index)
 {
-    if (Node* gone = item(place))
-        gone->remove();
+    if (Node* removed = item(index))
+        removed->remove();
     placeItems();
 }
 
@@ -358,9 +359,9 @@ std::vector<Node*> ListView::items() const
     return all;
 }
 
-Node* ListView::item(std::size_t place) const
+Node* ListView::item(std::size_t index) const
 {
-    return place < orderedItems_.size() ? orderedItems_[place].get() : nullptr;
+    return index < orderedItems_.size() ? orderedItems_[index].get() : nullptr;
 }
 
 int ListView::indexOf(const Node& item) const
@@ -379,16 +380,16 @@ void ListView::placeItems()
 {
     if (fillRow_)
         return placeRows();
-    // One item must stay in place on the screen if something before it changes: the item under the finger, or during a
-    // fling the one in the middle of the view.
-    const auto present = [this](const Node* item) {
-        return std::any_of(orderedItems_.begin(), orderedItems_.end(), [item](const Ref<Node>& one) { return one.get() == item && one->visible(); });
+    // One item must stay in place on the screen if items before it change: the item under the finger, or during a fling
+    // the item in the middle of the view.
+    const auto isShown = [this](const Node* item) {
+        return std::any_of(orderedItems_.begin(), orderedItems_.end(), [item](const Ref<Node>& placed) { return placed.get() == item && placed->visible(); });
     };
-    const auto focused = fixedPoint();
-    const double line = !focused ? 0 : isHorizontal() ? focused->x : inner().height() - focused->y;
-    const auto held = !focused ? placedItems_.end()
-                               : std::find_if(placedItems_.begin(), placedItems_.end(), [&](const PlacedItem& one) { return one.to > line && present(one.item); });
-    const PlacedItem before = held == placedItems_.end() ? PlacedItem{} : *held;
+    const auto fixed = fixedPoint();
+    const double line = !fixed ? 0 : isHorizontal() ? fixed->x : inner().height() - fixed->y;
+    const auto fixedItem = !fixed ? placedItems_.end()
+                               : std::find_if(placedItems_.begin(), placedItems_.end(), [&](const PlacedItem& placed) { return placed.to > line && isShown(placed.item); });
+    const PlacedItem before = fixedItem == placedItems_.end() ? PlacedItem{} : *fixedItem;
     placedItems_.clear();
     double length = 0, moved = 0;
     for (const Ref<Node>& item : orderedItems_) {
@@ -410,12 +411,12 @@ void ListView::placeItems()
         if (!item->visible())
             continue;
         const Vec2 anchor = item->anchor();
-        const double wide = item->width() * std::abs(item->scaleX()), high = item->height() * std::abs(item->scaleY());
-        const Vec2 place = isHorizontal() ? Vec2{at + anchor.x * wide, anchor.y * high}
-                                  : Vec2{anchor.x * wide, full.height - at - (1 - anchor.y) * high};
-        if (!(item->position() == place))
-            item->setPosition(place);
-        at += (isHorizontal() ? wide : high) + margin_;
+        const double itemWidth = item->width() * std::abs(item->scaleX()), itemHeight = item->height() * std::abs(item->scaleY());
+        const Vec2 position = isHorizontal() ? Vec2{at + anchor.x * itemWidth, anchor.y * itemHeight}
+                                  : Vec2{anchor.x * itemWidth, full.height - at - (1 - anchor.y) * itemHeight};
+        if (!(item->position() == position))
+            item->setPosition(position);
+        at += (isHorizontal() ? itemWidth : itemHeight) + margin_;
     }
 }
 
@@ -424,10 +425,10 @@ void ListView::update(double dt)
     placeItems(); // in every step, because the size of items may have changed
     ScrollView::update(dt);
     if (fillRow_)
-        placeRows(); // fills rows if other entries are visible now
+        placeRows(); // fills rows again if other entries are visible now
 }
 
-// --- long lists ---
+// --- ListView with many entries, see showEntries() ---
 
 void ListView::showEntries(std::size_t entries, std::function<void(Node&, std::size_t)> fill)
 {
@@ -454,7 +455,7 @@ std::size_t ListView::firstEntry() const
     if (rows == 0 || entries_ <= rows || rowDistance() <= 0)
         return 0;
     const double scrolled = isHorizontal() ? -inner().x() : inner().y() - (height() - inner().height());
-    // If there are enough rows, one row is kept ready before the first visible one.
+    // If there are enough rows, one of them is placed before the first visible row, ready for scrolling back.
     const double first = std::floor(scrolled / rowDistance()) - (static_cast<double>(rows - 1) * rowDistance() > (isHorizontal() ? width() : height()) + rowDistance() ? 1 : 0);
     return static_cast<std::size_t>(std::clamp(first, 0.0, static_cast<double>(entries_ - rows)));
 }
@@ -483,26 +484,26 @@ void ListView::placeRows()
     const Size full = isHorizontal() ? Size{std::max(width(), length), height()} : Size{width(), std::max(height(), length)};
     if (!(full == inner().size()))
         setInnerSize(full);
-    if (const double seen = isHorizontal() ? width() : height(); entries_ > rows && static_cast<double>(rows) * rowDistance() < seen + rowDistance() - margin_)
+    if (const double viewLength = isHorizontal() ? width() : height(); entries_ > rows && static_cast<double>(rows) * rowDistance() < viewLength + rowDistance() - margin_)
         base::logWarningOnce("%s: %d rows are too few for a list of this size, some entries never show", path(), rows);
     rows_.resize(rows);
     const std::size_t first = firstEntry();
     for (std::size_t entry = first; entry < first + rows; ++entry) {
         const Ref<Node> row = orderedItems_[entry % rows];
-        Row& known = rows_[entry % rows];
+        Row& shown = rows_[entry % rows];
         if (entry >= entries_) {
             row->setVisible(false);
-            known = {};
+            shown = {};
             continue;
         }
         const Vec2 anchor = row->anchor();
-        const double wide = row->width() * std::abs(row->scaleX()), high = row->height() * std::abs(row->scaleY()), at = static_cast<double>(entry) * rowDistance();
-        const Vec2 place = isHorizontal() ? Vec2{at + anchor.x * wide, anchor.y * high} : Vec2{anchor.x * wide, full.height - at - (1 - anchor.y) * high};
-        const bool filled = known.entry == entry;
+        const double rowWidth = row->width() * std::abs(row->scaleX()), rowHeight = row->height() * std::abs(row->scaleY()), at = static_cast<double>(entry) * rowDistance();
+        const Vec2 position = isHorizontal() ? Vec2{at + anchor.x * rowWidth, anchor.y * rowHeight} : Vec2{anchor.x * rowWidth, full.height - at - (1 - anchor.y) * rowHeight};
+        const bool filled = shown.entry == entry;
         // If the row still shows the same entry at the same place, it is not moved, because an action may be moving it.
-        if (!filled || !(known.place == place))
-            row->setPosition(place);
-        known = {entry, place};
+        if (!filled || !(shown.position == position))
+            row->setPosition(position);
+        shown = {entry, position};
         if (filled)
             continue;
         row->setVisible(true);
@@ -550,7 +551,7 @@ void ListView::copyChildren(const Node& from)
         push(item->clone());
 }
 
-// --- pages ---
+// --- PageView ---
 
 PageView::PageView(Size size) : ScrollView(size, Direction::Horizontal) {}
 
@@ -566,15 +567,15 @@ void PageView::placePages()
         showPage(current_, pageTurnSeconds);
 }
 
-void PageView::insert(const Ref<Node>& page, std::size_t at)
+void PageView::insert(const Ref<Node>& page, std::size_t index)
 {
     inner().add(page); // if the page is already in this view, add() removes it from its old position
-    at = std::min(at, pages_.size());
+    index = std::min(index, pages_.size());
     const bool first = pages_.empty();
-    pages_.insert(pages_.begin() + static_cast<std::ptrdiff_t>(at), page);
-    if (!first && at <= lastReported_)
+    pages_.insert(pages_.begin() + static_cast<std::ptrdiff_t>(index), page);
+    if (!first && index <= lastReported_)
         ++lastReported_;
-    if (!first && at <= current_) {
+    if (!first && index <= current_) {
         ++current_;
         inner().shift({-width(), 0});
     }
@@ -583,11 +584,11 @@ void PageView::insert(const Ref<Node>& page, std::size_t at)
 
 void PageView::contentChanged()
 {
-    for (std::size_t at = pages_.size(); at-- > 0;) {
-        if (pages_[at]->parent() == &inner())
+    for (std::size_t index = pages_.size(); index-- > 0;) {
+        if (pages_[index]->parent() == &inner())
             continue;
-        pages_.erase(pages_.begin() + static_cast<std::ptrdiff_t>(at));
-        const auto movesUp = [&](std::size_t page) { return page > 0 && (at < page || page == pages_.size()); };
+        pages_.erase(pages_.begin() + static_cast<std::ptrdiff_t>(index));
+        const auto movesUp = [&](std::size_t page) { return page > 0 && (index < page || page == pages_.size()); };
         lastReported_ -= movesUp(lastReported_);
         if (movesUp(current_)) {
             --current_;
@@ -625,7 +626,7 @@ void PageView::reportTurn()
 {
     if (std::exchange(lastReported_, current_) == current_)
         return;
-    const Ref<Node> held = this;
+    const Ref<Node> keepAlive = this;
     if (const auto handler = turnHandler_)
         callAndLogErrors("page turn", this, [&] { handler(); });
 }
@@ -634,12 +635,12 @@ void PageView::handleRelease(Vec2 velocity)
 {
     // A fast swipe turns to the next page in the direction of the swipe, also from between two pages. A slow swipe
     // turns the page only if enough of the next page is already visible.
-    const double at = -inner().x() / std::max(1.0, width()), beside = at - static_cast<double>(current_);
+    const double at = -inner().x() / std::max(1.0, width()), distance = at - static_cast<double>(current_);
     double next = static_cast<double>(current_);
     if (std::abs(velocity.x) > 400)
         next = velocity.x < 0 ? std::floor(at) + 1 : std::ceil(at) - 1;
-    else if (std::abs(beside) > 0.3)
-        next += beside > 0 ? 1 : -1;
+    else if (std::abs(distance) > 0.3)
+        next += distance > 0 ? 1 : -1;
     showPage(static_cast<std::size_t>(std::max(0.0, next)), pageTurnSeconds);
 }
 

@@ -1,4 +1,5 @@
-// Views whose content can be scrolled: free views, lists and pages.
+// Views whose content can be scrolled: ScrollView for any content, ListView for a list of items, and PageView for
+// pages.
 //
 // The inner node contains the content, and moves when the view scrolls. Code and actions can change its position at any
 // time, and a drag or fling continues from there. In a vertical view, the inner node's y is 0 when the view is scrolled
@@ -25,8 +26,9 @@ public:
     void setInnerSize(Size size); // the content is always at least as large as the view; its upper edge stays in place
     void setDirection(Direction direction); // can also be changed during a touch
     Direction direction() const { return direction_; }
-    // The events Top, Bottom, Left and Right are sent when the player scrolls to that edge or pulls beyond it. They are
-    // not sent when code scrolls there.
+    // Scrolling is sent in each step in which the content has moved. Top, Bottom, Left and Right are sent when the
+    // player scrolls to that edge or pulls the content beyond it, but not when code scrolls there. Bounced is sent when
+    // content that was beyond an edge has moved back.
     void onScroll(std::function<void(Event)> handler) { scrollHandler_ = std::move(handler); }
 
     // Positions are in percent. 0 is the top or the left end, 100 the bottom or the right end.
@@ -36,7 +38,7 @@ public:
     void jumpToBottom() { jumpTo(0, 100); }
     // While this is set, the player cannot scroll any view. The game sets it while a guide shows the player what to
     // tap, so that the button to tap does not move away.
-    static void setScrollingLocked(bool held) { scrollingLocked_ = held; }
+    static void setScrollingLocked(bool locked) { scrollingLocked_ = locked; }
     static bool scrollingLocked() { return scrollingLocked_; }
     void stop(); // stops a fling, a bounce or scrollTo(); the view stays at its current position
     bool dragging() const { return dragging_; }
@@ -72,7 +74,7 @@ protected:
         Vec2 low, high;
     };
     Range range() const;
-    Vec2 clampedToRange(Vec2 place) const; // the nearest position in range()
+    Vec2 clampedToRange(Vec2 position) const; // the nearest position in range()
     void sendEvent(Event event);
     virtual void handleRelease(Vec2 velocity); // in points per second
     bool beginTouch(const Touch& touch);
@@ -83,11 +85,12 @@ protected:
     // Returns the point of the content that must stay in place when items are added or removed. During a drag, this is
     // the point under the finger, during a fling the middle of the view. Returns nothing if the view is not moving.
     std::optional<Vec2> fixedPoint() const;
-    bool stoppedFling() const { return stoppedFling_; } // true: the touch has stopped a fling, so it does not count as a tap
+    // Returns whether the touch has stopped a fling. Such a touch does not count as a tap.
+    bool stoppedFling() const { return stoppedFling_; }
 
 private:
     class Inner;
-    void resizeContent(Size size, Vec2 moved, Vec2 over);
+    void resizeContent(Size size, Vec2 moved, Vec2 overscroll);
     Vec2 overscroll() const; // how far the content is beyond an edge, after it was pulled or flung there
     void updateVelocity(double dt);
     void sendEdgeEvents(Vec2 before);
@@ -97,13 +100,14 @@ private:
     Ref<Node> inner_;
     std::function<void(Event)> scrollHandler_;
     Direction direction_;
-    Vec2 velocity_, dragDistance_; // dragDistance_: the distance since the last step
-    Vec2 fingerPosition_;
-    Vec2 lastReported_;               // the inner node's position in the last step
-    Size contentSize_;             // the size that was set for the content, before it is enlarged to at least the view's size
-    unsigned reportedEdges_ = 0;      // the edges for which an event was already sent during this touch; one bit for each Event
-    bool touched_ = false, dragging_ = false, isFlinging_ = false, interrupted_ = false, stoppedFling_ = false,
-         isHorizontal_ = false;
+    Vec2 velocity_;       // of the content, in points per second
+    Vec2 dragDistance_;   // how far the finger has moved the content since the last step
+    Vec2 fingerPosition_; // in the view's space
+    Vec2 lastReported_;   // the inner node's position in the last step
+    Size contentSize_;    // the size that was set for the content; inner_ is larger if this is smaller than the view
+    unsigned reportedEdges_ = 0; // the edges for which an event was sent during this touch; one bit for each Event
+    bool touched_ = false, dragging_ = false, isFlinging_ = false, stoppedFling_ = false, isHorizontal_ = false;
+    bool interrupted_ = false; // true: the touch has stopped a movement, which must be completed after the touch
 };
 
 // A list of items, one below the other or side by side. The items are the children of the inner node.
@@ -111,20 +115,21 @@ class ListView : public ScrollView {
 public:
     explicit ListView(Size size = {}, Direction direction = Direction::Vertical);
 
-    void setItemTemplate(const Ref<Node>& model) { itemTemplate_ = model; } // the node that pushNewItem() and insertNewItem() copy
+    // Sets the node that pushNewItem() and insertNewItem() copy.
+    void setItemTemplate(const Ref<Node>& item) { itemTemplate_ = item; }
     const Ref<Node>& itemTemplate() const { return itemTemplate_; }
     Node& pushNewItem();
-    Node& insertNewItem(std::size_t place);
+    Node& insertNewItem(std::size_t index);
     void push(const Ref<Node>& item) { insert(item, items().size()); }
-    void insert(const Ref<Node>& item, std::size_t place);
-    void removeItem(std::size_t place);
+    void insert(const Ref<Node>& item, std::size_t index);
+    void removeItem(std::size_t index);
     void removeItems() { removeChildren(); }
     // Returns the items in the order in which they are shown. To move an item, detach it and insert it at its new
     // index.
     std::vector<Node*> items() const;
-    Node* item(std::size_t place) const;
+    Node* item(std::size_t index) const; // null if there is no such item
     int indexOf(const Node& item) const; // -1 if it is not in this list
-    void setMargin(double margin);
+    void setMargin(double margin); // the space between two items
     double margin() const { return margin_; }
     // For long lists: shows `entries` entries with only a few nodes, the rows. The items that are in the list become
     // these rows, and must all have the same size. When the list scrolls, rows are used again for other entries, and
@@ -164,13 +169,14 @@ private:
     };
     std::vector<PlacedItem> placedItems_;
     std::function<void(Node&, std::size_t)> fillRow_;
+    // The entry that a row of a long list shows, and the row's position.
     struct Row {
-        std::size_t entry = std::string::npos;
-        Vec2 place;
+        std::size_t entry = std::string::npos; // npos: none
+        Vec2 position;
     };
     std::vector<Row> rows_;
     std::size_t entries_ = 0;
-    std::vector<Ref<Node>> orderedItems_;
+    std::vector<Ref<Node>> orderedItems_; // in the order in which they are shown
     std::function<void(std::size_t)> selectHandler_;
     Ref<Node> itemTemplate_;
     double margin_ = 0;
@@ -182,12 +188,12 @@ public:
     explicit PageView(Size size = {});
 
     void push(const Ref<Node>& page) { insert(page, pages_.size()); }
-    void insert(const Ref<Node>& page, std::size_t place); // the visible page stays the same
+    void insert(const Ref<Node>& page, std::size_t index); // the visible page stays the same
     const std::vector<Ref<Node>>& pages() const { return pages_; }
     std::size_t current() const { return current_; }
     void showPage(std::size_t page, double seconds = 0.3); // 0 seconds: immediately
     // Sets whether the player can turn pages with a swipe. Code can turn pages in both cases.
-    void setSwipeEnabled(bool swipes) { setDirection(swipes ? Direction::Horizontal : Direction::None); }
+    void setSwipeEnabled(bool enabled) { setDirection(enabled ? Direction::Horizontal : Direction::None); }
     bool swipeEnabled() const { return direction() != Direction::None; }
     // The handler is called each time the view has turned to another page. current() already returns this page.
     void onTurn(std::function<void()> handler) { turnHandler_ = std::move(handler); }
@@ -208,7 +214,8 @@ private:
     void reportTurn();
     std::vector<Ref<Node>> pages_;
     std::function<void()> turnHandler_;
-    std::size_t current_ = 0, lastReported_ = 0;
+    std::size_t current_ = 0;
+    std::size_t lastReported_ = 0; // the page for which onTurn()'s handler was last called
 };
 
 } // namespace engine

@@ -6,7 +6,7 @@ namespace engine {
 
 std::optional<ShelfAllocator::Place> ShelfAllocator::allocate(int width, int height)
 {
-    constexpr int leastHeight = 8;
+    constexpr int minShelfHeight = 8;
     auto best = shelves_.end();
     for (auto shelf = shelves_.begin(); shelf != shelves_.end(); ++shelf) {
         const bool fits = shelf->height >= height && (isFree(*shelf) || shelf->height <= height * 3 / 2)
@@ -16,7 +16,7 @@ std::optional<ShelfAllocator::Place> ShelfAllocator::allocate(int width, int hei
     }
     if (best == shelves_.end())
         return std::nullopt;
-    if (isFree(*best) && best->height - height >= leastHeight) {
+    if (isFree(*best) && best->height - height >= minShelfHeight) {
         shelves_.insert(std::next(best), {best->y + height, best->height - height, {{0, width_}}});
         best->height = height;
     }

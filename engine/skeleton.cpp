@@ -16,11 +16,12 @@ namespace engine {
 
 namespace {
 
-constexpr double missingAnimationSeconds = 0.3; // length in seconds of an animation that is missing in the file
+constexpr double missingAnimationSeconds = 0.3; // how long a track plays an animation that the file lacks
 
+// A value that a bone or slot has at a certain time of an animation.
 struct Key {
     double time = 0;
-    std::array<double, 4> value{};
+    std::array<double, 4> value{}; // as many of them as needed: degrees, x and y, or red, green, blue and alpha
     enum class Curve { Linear, Step, Sine, In, Out } curve = Curve::Linear;
 };
 
@@ -59,11 +60,12 @@ struct Slot {
     Blend blend;
 };
 
-// The difference between a bone's pose at one moment of an animation and its rest pose.
+// The difference between a bone's current pose and its rest pose.
 struct PoseChange {
     double rotation = 0, x = 0, y = 0, scaleX = 1, scaleY = 1;
 };
 
+// Returns the value between the two keys around `time`. The timeline must not be empty.
 std::array<double, 4> valueAt(const Timeline& keys, double time)
 {
     std::size_t next = 0;
@@ -88,12 +90,15 @@ std::array<double, 4> valueAt(const Timeline& keys, double time)
     return value;
 }
 
-void addPoseChanges(std::vector<PoseChange>& changes, const Animation& animation, double time, double weight, std::vector<bool>* taken)
+// Adds an animation's changes at a certain time to the changes of all bones. `changedByTrack` has the bones that the
+// current track has already changed. When a track changes a bone for the first time, it replaces the changes of lower
+// tracks.
+void addPoseChanges(std::vector<PoseChange>& changes, const Animation& animation, double time, double weight, std::vector<bool>* changedByTrack)
 {
     for (const BoneMotion& motion : animation.bones) {
         PoseChange& change = changes[static_cast<std::size_t>(motion.bone)];
-        if (taken && !(*taken)[static_cast<std::size_t>(motion.bone)]) {
-            (*taken)[static_cast<std::size_t>(motion.bone)] = true;
+        if (changedByTrack && !(*changedByTrack)[static_cast<std::size_t>(motion.bone)]) {
+            (*changedByTrack)[static_cast<std::size_t>(motion.bone)] = true;
             change = {};
         }
         if (!motion.rotate.empty())
@@ -262,8 +267,8 @@ void readInto(SkeletonData& data, std::string_view name, int depth)
         else
             data.animations.push_back(std::move(made));
     }
-    if (const Value standIn = from["default"]; standIn.isText())
-        data.defaultAnimation = data.animationNamed(standIn.view());
+    if (const Value animation = from["default"]; animation.isText())
+        data.defaultAnimation = data.animationNamed(animation.view());
     if (const Value box = from["box"]; box.isList())
         data.box = Rect{box[0].number(), box[1].number(), box[2].number(), box[3].number()};
 }
@@ -285,41 +290,42 @@ std::shared_ptr<const SkeletonData> readSkeleton(const std::string& name)
 struct SkeletonCache {
     // A skeleton that was requested with loadAsync() and still waits for some of its pictures.
     struct PendingRequest {
-        std::size_t pictures;
+        std::size_t pictures; // the number of pictures that are still missing
         std::function<void()> deliver;
     };
-    std::map<std::string, std::shared_ptr<const SkeletonData>, std::less<>> known;
+    std::map<std::string, std::shared_ptr<const SkeletonData>, std::less<>> files;
     std::deque<std::shared_ptr<PendingRequest>> pendingRequests; // requests that are not finished yet, oldest first
     base::Worker worker;
     SkeletonCache() { director().deliverEachStep(worker); }
 
+    // Delivers all skeletons that are complete, in the order of the requests.
     void deliver()
     {
         while (!pendingRequests.empty() && pendingRequests.front()->pictures == 0) {
-            const auto one = std::move(pendingRequests.front());
+            const auto request = std::move(pendingRequests.front());
             pendingRequests.pop_front();
-            callAndLogErrors("skeleton", nullptr, one->deliver);
+            callAndLogErrors("skeleton", nullptr, request->deliver);
         }
     }
 };
 
 SkeletonCache& skeletonCache()
 {
-    static SkeletonCache* one = new SkeletonCache;
-    return *one;
+    static SkeletonCache* instance = new SkeletonCache;
+    return *instance;
 }
 
 std::shared_ptr<const SkeletonData> skeletonNamed(std::string_view name)
 {
-    auto& known = skeletonCache().known;
-    if (const auto found = known.find(name); found != known.end())
+    auto& files = skeletonCache().files;
+    if (const auto found = files.find(name); found != files.end())
         return found->second;
-    return known[std::string(name)] = readSkeleton(std::string(name));
+    return files[std::string(name)] = readSkeleton(std::string(name));
 }
 
 } // namespace
 
-// --- making ---
+// --- creating and loading ---
 
 Skeleton::Skeleton(std::string_view name) : Skeleton(skeletonNamed(name)) {}
 
@@ -334,22 +340,22 @@ void Skeleton::loadAsync(std::string_view name, std::function<void(Ref<Skeleton>
 {
     // In a shared pointer, because `done` may contain Refs, and these must not be copied on another thread.
     const auto call = std::make_shared<std::function<void(Ref<Skeleton>)>>(std::move(done));
-    const auto found = skeletonCache().known.find(name);
-    skeletonCache().worker.run([name = std::string(name), call, read = found == skeletonCache().known.end() ? nullptr : found->second] {
-        const auto data = read ? read : readSkeleton(name);
+    const auto found = skeletonCache().files.find(name);
+    skeletonCache().worker.run([name = std::string(name), call, loaded = found == skeletonCache().files.end() ? nullptr : found->second] {
+        const auto data = loaded ? loaded : readSkeleton(name);
         return [name, data, call] {
-            auto& known = skeletonCache().known;
-            const auto shared = known.try_emplace(name, data).first->second;
+            auto& files = skeletonCache().files;
+            const auto shared = files.try_emplace(name, data).first->second;
             // Loads all pictures before the skeleton is passed to `done`, so that it is complete when it appears.
             std::set<std::string> names;
             for (const Slot& slot : shared->slots)
                 if (!slot.picture.empty())
                     names.insert(slot.picture);
-            auto one = std::make_shared<SkeletonCache::PendingRequest>(names.size(), [shared, call] { (*call)(make<Skeleton>(shared)); });
-            skeletonCache().pendingRequests.push_back(one);
+            auto request = std::make_shared<SkeletonCache::PendingRequest>(names.size(), [shared, call] { (*call)(make<Skeleton>(shared)); });
+            skeletonCache().pendingRequests.push_back(request);
             for (const std::string& picture : names)
-                pictures().loadAsync(picture, [one](const Ref<Picture>&) {
-                    --one->pictures;
+                pictures().loadAsync(picture, [request](const Ref<Picture>&) {
+                    --request->pictures;
                     skeletonCache().deliver();
                 });
             skeletonCache().deliver();
@@ -359,24 +365,24 @@ void Skeleton::loadAsync(std::string_view name, std::function<void(Ref<Skeleton>
 
 bool Skeleton::exists(std::string_view name) { return files::exists("spine/" + std::string(name) + ".json"); }
 
-void Skeleton::clearCache() { skeletonCache().known.clear(); }
+void Skeleton::clearCache() { skeletonCache().files.clear(); }
 
 // --- playing ---
 
 Skeleton::AnimationRun Skeleton::makeRun(std::string_view animation, bool loop, double delay) const
 {
-    AnimationRun made;
-    made.name = animation;
-    made.animation = data_->animationNamed(animation);
-    if (made.animation < 0) {
+    AnimationRun run;
+    run.name = animation;
+    run.animation = data_->animationNamed(animation);
+    if (run.animation < 0) {
         if (!animation.empty() && !data_->animations.empty())
             base::logWarningOnce("%s: there is no animation \"%s\"", data_->name, animation);
-        made.animation = data_->defaultAnimation;
+        run.animation = data_->defaultAnimation;
     }
-    made.length = made.animation < 0 ? missingAnimationSeconds : data_->animations[static_cast<std::size_t>(made.animation)].length;
-    made.loop = loop;
-    made.delay = delay;
-    return made;
+    run.length = run.animation < 0 ? missingAnimationSeconds : data_->animations[static_cast<std::size_t>(run.animation)].length;
+    run.loop = loop;
+    run.delay = delay;
+    return run;
 }
 
 void Skeleton::begin(Track& track, AnimationRun next)
@@ -398,11 +404,11 @@ void Skeleton::play(std::string_view animation, bool loop, int track)
 
 void Skeleton::queue(std::string_view animation, bool loop, double delay, int track)
 {
-    Track& on = tracks_[track];
-    if (on.currentRun.name.empty())
-        begin(on, makeRun(animation, loop, delay));
+    Track& target = tracks_[track];
+    if (target.currentRun.name.empty())
+        begin(target, makeRun(animation, loop, delay));
     else
-        on.queuedRuns.push_back(makeRun(animation, loop, delay));
+        target.queuedRuns.push_back(makeRun(animation, loop, delay));
 }
 
 void Skeleton::stop(int track)
@@ -434,10 +440,10 @@ void Skeleton::setMix(std::string_view from, std::string_view to, double seconds
 void Skeleton::sendEvent(Event event, int track, const std::string& animation, std::string name)
 {
     invalidatePose(); // event handlers that read the pose must get the pose of this moment, not the one that was drawn last
-    const EventInfo happening{event, track, animation, std::move(name)};
+    const EventInfo info{event, track, animation, std::move(name)};
     const auto handlers = handlers_;
     for (const auto& handler : handlers)
-        callAndLogErrors("skeleton event", this, [&] { handler(happening); });
+        callAndLogErrors("skeleton event", this, [&] { handler(info); });
 }
 
 // Advances a track by `dt` seconds. Stops at each event on the way to send it, and then checks whether an event handler
@@ -451,52 +457,52 @@ void Skeleton::advanceTrack(int index, double dt)
         begin(track, std::move(next));
     }
     track.mixedSeconds += dt;
-    AnimationRun& now = track.currentRun;
-    if (now.ended || now.name.empty())
+    AnimationRun& run = track.currentRun;
+    if (run.ended || run.name.empty())
         return;
-    if (now.delay > 0) {
-        now.delay -= dt;
-        if (now.delay > 0)
+    if (run.delay > 0) {
+        run.delay -= dt;
+        if (run.delay > 0)
             return;
-        dt = -now.delay;
-        now.delay = 0;
+        dt = -run.delay;
+        run.delay = 0;
     }
     const unsigned generation = generation_;
-    const std::string name = now.name;
+    const std::string name = run.name;
     const auto changed = [&] { return generation_ != generation || frozen_; };
-    if (!std::exchange(now.started, true)) {
+    if (!std::exchange(run.started, true)) {
         sendEvent(Event::Start, index, name);
         if (changed())
             return;
     }
     static const std::vector<std::pair<double, std::string>> none;
-    const auto& events = now.animation < 0 ? none : data_->animations[static_cast<std::size_t>(now.animation)].events;
-    double left = dt;
+    const auto& events = run.animation < 0 ? none : data_->animations[static_cast<std::size_t>(run.animation)].events;
+    double secondsLeft = dt;
     for (int round = 0; round < 100; ++round) {
-        const double to = std::min(now.time + left, now.length);
-        while (now.event < events.size() && events[now.event].first <= to + 1e-9) {
-            const auto& [time, event] = events[now.event++];
-            left -= std::max(0.0, time - now.time);
-            now.time = std::max(now.time, time);
+        const double to = std::min(run.time + secondsLeft, run.length);
+        while (run.event < events.size() && events[run.event].first <= to + 1e-9) {
+            const auto& [time, event] = events[run.event++];
+            secondsLeft -= std::max(0.0, time - run.time);
+            run.time = std::max(run.time, time);
             sendEvent(Event::Custom, index, name, event);
             if (changed())
                 return;
         }
-        left -= to - now.time;
-        now.time = to;
-        if (now.time + 1e-9 < now.length)
+        secondsLeft -= to - run.time;
+        run.time = to;
+        if (run.time + 1e-9 < run.length)
             return;
-        const bool goesOn = !track.queuedRuns.empty() || !now.loop;
-        if (!goesOn) {
-            now.time = 0;
-            now.event = 0;
+        const bool ends = !track.queuedRuns.empty() || !run.loop;
+        if (!ends) {
+            run.time = 0;
+            run.event = 0;
         } else {
-            now.ended = true;
+            run.ended = true;
         }
         sendEvent(Event::Complete, index, name);
         if (changed())
             return;
-        if (goesOn) {
+        if (ends) {
             sendEvent(Event::End, index, name);
             if (generation_ == generation && !track.queuedRuns.empty()) {
                 AnimationRun next = std::move(track.queuedRuns.front());
@@ -506,14 +512,14 @@ void Skeleton::advanceTrack(int index, double dt)
             }
             return;
         }
-        if (left <= 1e-9)
+        if (secondsLeft <= 1e-9)
             return;
     }
 }
 
 void Skeleton::advance(double dt)
 {
-    const Ref<Node> held = this;
+    const Ref<Node> keepAlive = this;
     // Event handlers may add and remove tracks. So the loop remembers only the track's number, and searches for the
     // next higher one.
     for (auto next = tracks_.begin(); next != tracks_.end() && !frozen_;) {
@@ -534,18 +540,18 @@ void Skeleton::animate(double dt)
 
 // --- posing ---
 
-// Calls `lay` for each animation that affects the pose now, beginning with the lowest track. If a track changes from
-// one animation to the next, the old one comes first. The last argument of `lay` is the animation's weight (0 to 1).
-template <class F> void Skeleton::forEachVisibleAnimation(const F& lay) const
+// Calls `visit` for each animation that affects the pose now, beginning with the lowest track. If a track changes from
+// one animation to the next, the old one comes first. The last argument of `visit` is the animation's weight (0 to 1).
+template <class F> void Skeleton::forEachVisibleAnimation(const F& visit) const
 {
     for (const auto& [number, track] : tracks_) {
         const double weight = track.mixSeconds > 0 ? std::min(1.0, track.mixedSeconds / track.mixSeconds) : 1;
-        const auto one = [&](const AnimationRun& playing, double part) {
-            if (playing.animation >= 0 && part > 0 && playing.delay <= 0)
-                lay(number, data_->animations[static_cast<std::size_t>(playing.animation)], playing.time, part);
+        const auto visitRun = [&](const AnimationRun& run, double runWeight) {
+            if (run.animation >= 0 && runWeight > 0 && run.delay <= 0)
+                visit(number, data_->animations[static_cast<std::size_t>(run.animation)], run.time, runWeight);
         };
-        one(track.previousRun, 1 - weight);
-        one(track.currentRun, weight);
+        visitRun(track.previousRun, 1 - weight);
+        visitRun(track.currentRun, weight);
     }
 }
 
@@ -554,13 +560,13 @@ void Skeleton::poseBones() const
     if (!std::exchange(bonesStale_, false))
         return;
     std::vector<PoseChange> changes(data_->bones.size());
-    std::vector<bool> taken;
-    int layer = -1;
-    forEachVisibleAnimation([&](int track, const Animation& animation, double time, double part) {
-        if (taken.empty() || layer != track)
-            taken.assign(data_->bones.size(), false);
-        layer = track;
-        addPoseChanges(changes, animation, time, part, &taken);
+    std::vector<bool> changedByTrack;
+    int currentTrack = -1;
+    forEachVisibleAnimation([&](int track, const Animation& animation, double time, double weight) {
+        if (changedByTrack.empty() || currentTrack != track)
+            changedByTrack.assign(data_->bones.size(), false);
+        currentTrack = track;
+        addPoseChanges(changes, animation, time, weight, &changedByTrack);
     });
     for (std::size_t at = 0; at < bones_.size(); ++at) {
         const Bone& rest = data_->bones[at];
@@ -578,26 +584,26 @@ void Skeleton::poseSlots() const
         return;
     for (std::size_t at = 0; at < slots_.size(); ++at)
         slots_[at] = {nullptr, data_->slots[at].colour};
-    std::vector<const std::string*> shown(slots_.size());
-    forEachVisibleAnimation([&](int, const Animation& animation, double now, double part) {
-        if (part < 0.5)
+    std::vector<const std::string*> animatedPictures(slots_.size());
+    forEachVisibleAnimation([&](int, const Animation& animation, double now, double weight) {
+        if (weight < 0.5)
             return;
         for (const SlotMotion& motion : animation.slots) {
             const auto slot = static_cast<std::size_t>(motion.slot);
             for (const auto& [time, picture] : motion.pictures)
                 if (time <= now + 1e-9)
-                    shown[slot] = &picture;
+                    animatedPictures[slot] = &picture;
             if (!motion.colour.empty()) {
                 const auto value = valueAt(motion.colour, now);
-                const Colour own = data_->slots[slot].colour, moving{int(value[0]), int(value[1]), int(value[2]), int(value[3])};
+                const Colour own = data_->slots[slot].colour, animated{int(value[0]), int(value[1]), int(value[2]), int(value[3])};
                 // A slot that is invisible without an animation takes the animation's colour, so that the animation can
                 // make it visible.
-                slots_[slot].colour = own.a == 0 ? moving : multiplied(own, moving);
+                slots_[slot].colour = own.a == 0 ? animated : multiplied(own, animated);
             }
         }
     });
     for (std::size_t at = 0; at < slots_.size(); ++at)
-        if (const std::string& name = shown[at] ? *shown[at] : skinPictures_[at]; !name.empty())
+        if (const std::string& name = animatedPictures[at] ? *animatedPictures[at] : skinPictures_[at]; !name.empty())
             slots_[at].picture = pictureOf(name);
 }
 

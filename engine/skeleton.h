@@ -73,6 +73,8 @@ public:
     const std::string& current(int track = 0) const;
     bool hasAnimation(std::string_view animation) const;
     std::vector<std::string> animations() const;
+    // Sets how long the skeleton takes to change from the pose of one animation to that of the next. By default, it
+    // changes immediately.
     void setMix(std::string_view from, std::string_view to, double seconds);
 
     // The event Complete is sent at the end of each round, also if the animation loops. A handler may change, restart,
@@ -106,6 +108,7 @@ protected:
     Ref<Node> createSameType() const override { return make<Skeleton>(data_); }
 
 private:
+    // An animation that a track plays, or will play.
     struct AnimationRun {
         std::string name;
         int animation = -1; // index of the animation; -1: neither this animation nor a default one exists
@@ -116,7 +119,8 @@ private:
     struct Track {
         AnimationRun currentRun;
         AnimationRun previousRun; // the previous animation, which is still fading out
-        double mixSeconds = 0, mixedSeconds = 0;
+        double mixSeconds = 0;   // duration of the change from the previous animation, see setMix()
+        double mixedSeconds = 0; // time since the change began
         std::vector<AnimationRun> queuedRuns;
     };
     struct SlotState {
@@ -133,19 +137,19 @@ private:
     void invalidatePose() { bonesStale_ = slotsStale_ = true; }
     void poseBones() const;
     void poseSlots() const;
-    template <class F> void forEachVisibleAnimation(const F& lay) const;
+    template <class F> void forEachVisibleAnimation(const F& visit) const;
     void placeBoneNodes();
     Ref<Picture> pictureOf(const std::string& name) const;
 
     std::shared_ptr<const SkeletonData> data_;
     std::map<int, Track> tracks_;
     std::vector<std::function<void(const EventInfo&)>> handlers_;
-    std::map<std::pair<std::string, std::string>, double> mixes_;
+    std::map<std::pair<std::string, std::string>, double> mixes_; // from setMix()
     mutable std::vector<Transform> bones_;
     mutable std::vector<SlotState> slots_;
     std::vector<std::string> skinPictures_; // the picture's name for each slot, in the current skin
     mutable std::map<std::string, Ref<Picture>> pictures_;
-    std::vector<std::pair<int, Ref<Node>>> boneNodes_;
+    std::vector<std::pair<int, Ref<Node>>> boneNodes_; // nodes from addToBone(), with the bone's index
     double speed_ = 1, hue_ = 0, light_ = 0;
     // Changes whenever an animation is set, so that advanceTrack() notices if an event handler has set one.
     unsigned generation_ = 0;

@@ -24,27 +24,29 @@ namespace {
 struct PlayingSound {
     Handle handle = none;
     std::string file;
-    double volume = 0, fadeTo = 0, fadeLeft = 0;
-    bool stopAfter = false, isLoading = false; // waits: the sound starts when its file is loaded
+    double volume = 0;
+    double fadeTo = 0, fadeSecondsLeft = 0; // fadeTo: the volume at the end of the fade
+    bool stopAfter = false; // whether the sound stops after the fade
+    bool isLoading = false; // true: the sound starts when its file is loaded
     std::function<void()> endHandler;
 };
 
-// How many takes (slightly different versions) a sound has, and which one was played last. They are played in turn.
+// The takes of a sound. These are slightly different versions, which are played in turn.
 struct Takes {
-    int count = 1, lastHandle = 0;
+    int count = 1, last = 0; // last: from 1 to `count`; 0: none was played yet
 };
 
 struct Mixer {
     bool silent = false, open = false, paused = false;
     Handle lastHandle = 0;
     std::array<PlayingSound, maxSounds> channels;
-    std::map<std::string, Mix_Chunk*, std::less<>> files;
+    std::map<std::string, Mix_Chunk*, std::less<>> files; // the sounds in memory; null for files that cannot be read
     std::map<std::string, Takes, std::less<>> takes;
     // For a channel that is fading to silence after stop(): the number of samples until it is silent, plus 1. Otherwise
     // 0.
     std::array<std::atomic<int>, maxSounds> fadeOutSamples{};
-    std::vector<Mix_Chunk*> releasedSounds;            // will be deleted when no channel plays them any more
-    std::mutex mutex; // protects `finished`, which the mixer's thread fills
+    std::vector<Mix_Chunk*> releasedSounds; // will be deleted when no channel plays them any more
+    std::mutex mutex; // protects `finishedChannels`, to which the mixer's thread adds
     std::vector<int> finishedChannels;
     base::Worker worker;
     std::function<void(std::string_view file, double from)> playHandler;
@@ -52,8 +54,8 @@ struct Mixer {
 
 Mixer& mixer()
 {
-    static Mixer* one = new Mixer;
-    return *one;
+    static Mixer* instance = new Mixer;
+    return *instance;
 }
 
 void channelFinished(int channel)
@@ -64,9 +66,9 @@ void channelFinished(int channel)
 
 PlayingSound* find(Handle handle)
 {
-    for (PlayingSound& one : mixer().channels)
-        if (handle != none && one.handle == handle)
-            return &one;
+    for (PlayingSound& playing : mixer().channels)
+        if (handle != none && playing.handle == handle)
+            return &playing;
     return nullptr;
 }
 
@@ -74,19 +76,20 @@ int channelOf(const PlayingSound& playing) { return static_cast<int>(&playing - 
 
 void applyVolume(const PlayingSound& playing) { Mix_Volume(channelOf(playing), static_cast<int>(std::lround(playing.volume * MIX_MAX_VOLUME))); }
 
-constexpr int sampleRate = 44100, endingSamples = sampleRate * 15 / 1000;
+constexpr int sampleRate = 44100;
+constexpr int fadeOutLength = sampleRate * 15 / 1000; // in samples: 15 ms
 
-// Fades a stopped channel to silence within some milliseconds, because a sudden end would be heard as a click. Called
+// Fades a stopped channel to silence within 15 ms, because a sudden end would be heard as a click. Called
 // by the mixer's thread.
 void fadeToSilence(int channel, void* stream, int bytes, void*)
 {
-    std::atomic<int>& ending = mixer().fadeOutSamples[static_cast<std::size_t>(channel)];
-    int left = ending - 1; // `ending` stays at 1 until another thread has halted the channel
+    std::atomic<int>& counter = mixer().fadeOutSamples[static_cast<std::size_t>(channel)];
+    int samplesLeft = counter - 1; // `counter` stays at 1 until another thread has halted the channel
     auto* samples = static_cast<Sint16*>(stream);
-    for (int at = 0; at < bytes / 4; ++at, left -= left > 0)
+    for (int at = 0; at < bytes / 4; ++at, samplesLeft -= samplesLeft > 0)
         for (int side = 0; side < 2; ++side, ++samples)
-            *samples = static_cast<Sint16>(*samples * left / endingSamples);
-    ending = left + 1;
+            *samples = static_cast<Sint16>(*samples * samplesLeft / fadeOutLength);
+    counter = samplesLeft + 1;
 }
 
 void halt(int channel)
@@ -106,10 +109,10 @@ bool isFadingOut(const Mix_Chunk* chunk)
 
 void freeReleased()
 {
-    std::erase_if(mixer().releasedSounds, [](Mix_Chunk* one) {
-        if (isFadingOut(one))
+    std::erase_if(mixer().releasedSounds, [](Mix_Chunk* chunk) {
+        if (isFadingOut(chunk))
             return false;
-        Mix_FreeChunk(one);
+        Mix_FreeChunk(chunk);
         return true;
     });
 }
@@ -118,19 +121,20 @@ void freeReleased()
 // compressed, because they would otherwise be distorted. Called by the mixer's thread.
 void amplify(void*, Uint8* stream, int bytes)
 {
-    static const auto lifted = [] {
-        constexpr double gain = 2.4, free = 0.5, above = 0.42;
-        auto* made = new std::array<Sint16, 65536>;
+    static const auto amplified = [] {
+        // Levels up to `threshold` are not compressed. Louder parts can get at most `headroom` above it.
+        constexpr double gain = 2.4, threshold = 0.5, headroom = 0.42;
+        auto* table = new std::array<Sint16, 65536>;
         for (int value = -32768; value < 32768; ++value) {
-            const double loud = std::abs(value) / 32768.0 * gain, over = (loud - free) / above;
-            const double leans = loud < free ? loud : free + above * over / std::cbrt(1 + over * over * over);
-            (*made)[static_cast<Uint16>(value)] = static_cast<Sint16>(std::lround(std::copysign(leans * 32767, value)));
+            const double level = std::abs(value) / 32768.0 * gain, excess = (level - threshold) / headroom;
+            const double compressed = level < threshold ? level : threshold + headroom * excess / std::cbrt(1 + excess * excess * excess);
+            (*table)[static_cast<Uint16>(value)] = static_cast<Sint16>(std::lround(std::copysign(compressed * 32767, value)));
         }
-        return made;
+        return table;
     }();
     auto* samples = reinterpret_cast<Sint16*>(stream);
     for (int at = 0; at < bytes / 2; ++at)
-        samples[at] = (*lifted)[static_cast<Uint16>(samples[at])];
+        samples[at] = (*amplified)[static_cast<Uint16>(samples[at])];
 }
 
 // Called in every step. Continues the fades, and calls the onEnd() handlers of sounds that have ended.
@@ -146,22 +150,22 @@ void updateSounds()
         finished.swap(mixer().finishedChannels);
     }
     for (const int channel : finished) {
-        PlayingSound& one = mixer().channels[static_cast<std::size_t>(channel)];
-        if (one.handle == none || one.isLoading || Mix_Playing(channel))
+        PlayingSound& playing = mixer().channels[static_cast<std::size_t>(channel)];
+        if (playing.handle == none || playing.isLoading || Mix_Playing(channel))
             continue;
-        const auto ended = std::exchange(one, {}).endHandler;
+        const auto ended = std::exchange(playing, {}).endHandler;
         if (ended)
             callAndLogErrors("sound end", nullptr, ended);
     }
-    for (PlayingSound& one : mixer().channels) {
-        if (one.handle == none || one.fadeLeft <= 0 || (one.isLoading && !one.stopAfter))
+    for (PlayingSound& playing : mixer().channels) {
+        if (playing.handle == none || playing.fadeSecondsLeft <= 0 || (playing.isLoading && !playing.stopAfter))
             continue;
-        const double part = std::min(1.0, stepTime / one.fadeLeft);
-        one.volume += (one.fadeTo - one.volume) * part;
-        one.fadeLeft -= stepTime;
-        applyVolume(one);
-        if (one.fadeLeft <= 1e-9 && one.stopAfter)
-            stop(one.handle);
+        const double part = std::min(1.0, stepTime / playing.fadeSecondsLeft);
+        playing.volume += (playing.fadeTo - playing.volume) * part;
+        playing.fadeSecondsLeft -= stepTime;
+        applyVolume(playing);
+        if (playing.fadeSecondsLeft <= 1e-9 && playing.stopAfter)
+            stop(playing.handle);
     }
 }
 
@@ -171,8 +175,9 @@ bool open()
     if (m.open)
         return true;
     Mix_Init(MIX_INIT_OGG); // not thread-safe, so it is called before the worker loads sounds
-    // Without a sound device, SDL's driver "dummy" plays in real time, but without any output. Silent runs use this
-    // driver, too. Exception: the driver "disk", which writes all sounds into a file.
+    // SDL's driver "dummy" plays in real time, but without any output. It is used if there is no sound device, and in
+    // silent runs. But if the environment asks for the driver "disk", which writes all sounds into a file, this driver
+    // is used in silent runs, too.
     const char* wanted = SDL_getenv("SDL_AUDIODRIVER");
     const bool intoFile = wanted && std::string_view(wanted) == "disk";
     for (const char* driver : {m.silent && !intoFile ? "dummy" : "", "dummy"}) {
@@ -199,10 +204,10 @@ bool open()
 Mix_Chunk* readSound(std::string_view file)
 {
     const auto content = files::read(file);
-    Mix_Chunk* made = content ? Mix_LoadWAV_RW(SDL_RWFromConstMem(content->data(), static_cast<int>(content->size())), 1) : nullptr;
-    if (!made)
+    Mix_Chunk* chunk = content ? Mix_LoadWAV_RW(SDL_RWFromConstMem(content->data(), static_cast<int>(content->size())), 1) : nullptr;
+    if (!chunk)
         base::logWarning("%s: this sound is %s", file, content ? "not readable" : "missing");
-    return made;
+    return chunk;
 }
 
 Mix_Chunk* loadedSound(std::string_view file)
@@ -216,22 +221,22 @@ Mix_Chunk* loadedSound(std::string_view file)
 std::string nextTake(std::string_view file)
 {
     auto& takes = mixer().takes;
-    auto known = takes.find(file);
-    if (known == takes.end()) {
-        const auto someone = files::find(file).empty() ? files::supplier() : nullptr;
-        known = takes.emplace(file, Takes{someone ? someone->takeCount(file) : 1}).first;
+    auto entry = takes.find(file);
+    if (entry == takes.end()) {
+        const auto provider = files::find(file).empty() ? files::supplier() : nullptr;
+        entry = takes.emplace(file, Takes{provider ? provider->takeCount(file) : 1}).first;
     }
-    Takes& all = known->second;
-    all.lastHandle = all.lastHandle % all.count + 1;
-    return all.lastHandle == 1 ? std::string(file) : takeName(file, all.lastHandle);
+    Takes& sound = entry->second;
+    sound.last = sound.last % sound.count + 1;
+    return sound.last == 1 ? std::string(file) : takeName(file, sound.last);
 }
 
-bool startOnChannel(PlayingSound& one, Mix_Chunk* made, bool loop)
+bool startOnChannel(PlayingSound& playing, Mix_Chunk* chunk, bool loop)
 {
-    const int channel = channelOf(one);
-    one.isLoading = false;
-    applyVolume(one);
-    if (!made || Mix_PlayChannel(channel, made, loop ? -1 : 0) < 0)
+    const int channel = channelOf(playing);
+    playing.isLoading = false;
+    applyVolume(playing);
+    if (!chunk || Mix_PlayChannel(channel, chunk, loop ? -1 : 0) < 0)
         return false;
     if (mixer().paused)
         Mix_Pause(channel);
@@ -241,46 +246,46 @@ bool startOnChannel(PlayingSound& one, Mix_Chunk* made, bool loop)
 // Returns the number of a free channel, or `maxSounds` if there is none.
 int freeChannel()
 {
-    const auto first = [](auto fits) {
+    const auto first = [](auto matches) {
         int channel = 0;
-        while (channel < maxSounds && (mixer().channels[static_cast<std::size_t>(channel)].handle != none || !fits(channel)))
+        while (channel < maxSounds && (mixer().channels[static_cast<std::size_t>(channel)].handle != none || !matches(channel)))
             ++channel;
         return channel;
     };
-    int channel = first([](int one) { return !Mix_Playing(one); });
+    int channel = first([](int candidate) { return !Mix_Playing(candidate); });
     if (channel == maxSounds && (channel = first([](int) { return true; })) < maxSounds)
         halt(channel); // the channel is still fading out a stopped sound, so it can be used
     return channel;
 }
 
-// Lets a loop begin at `seconds`: the part before that is moved to the end. The loop still sounds right, because its
-// end fits its start.
+// Makes a loop begin at the position `seconds`, by moving the part before it to the end. The loop still sounds right,
+// because its end fits its start.
 void rotateLoop(Mix_Chunk& loop, double seconds)
 {
     auto* const samples = reinterpret_cast<Uint32*>(loop.abuf); // each element has a left and a right sample
-    if (const std::size_t all = loop.alen / sizeof *samples)
-        std::rotate(samples, samples + static_cast<std::size_t>(seconds * sampleRate) % all, samples + all);
+    if (const std::size_t count = loop.alen / sizeof *samples)
+        std::rotate(samples, samples + static_cast<std::size_t>(seconds * sampleRate) % count, samples + count);
 }
 
 void loadAndStartLoop(const std::string& file, double from)
 {
     mixer().worker.run([file, from]() -> std::function<void()> {
-        Mix_Chunk* read = readSound(file);
-        if (read && from > 0)
-            rotateLoop(*read, from);
-        return [file, read] {
-            const auto [known, fresh] = mixer().files.try_emplace(file, read);
-            Mix_Chunk* made = known->second;
-            if (!fresh && read)
-                Mix_FreeChunk(read);
-            bool wanted = !fresh;
-            for (PlayingSound& one : mixer().channels) {
-                if (!one.isLoading || one.file != file)
+        Mix_Chunk* loaded = readSound(file);
+        if (loaded && from > 0)
+            rotateLoop(*loaded, from);
+        return [file, loaded] {
+            const auto [known, isNew] = mixer().files.try_emplace(file, loaded);
+            Mix_Chunk* chunk = known->second;
+            if (!isNew && loaded)
+                Mix_FreeChunk(loaded);
+            bool wanted = !isNew;
+            for (PlayingSound& playing : mixer().channels) {
+                if (!playing.isLoading || playing.file != file)
                     continue;
                 wanted = true;
-                if (startOnChannel(one, made, true))
+                if (startOnChannel(playing, chunk, true))
                     continue;
-                if (const auto ended = std::exchange(one, {}).endHandler)
+                if (const auto ended = std::exchange(playing, {}).endHandler)
                     callAndLogErrors("sound end", nullptr, ended);
             }
             if (!wanted)
@@ -292,7 +297,7 @@ void loadAndStartLoop(const std::string& file, double from)
 } // namespace
 
 void setSilent(bool silent) { mixer().silent = silent; }
-void onPlay(std::function<void(std::string_view file, double from)> told) { mixer().playHandler = std::move(told); }
+void onPlay(std::function<void(std::string_view file, double from)> handler) { mixer().playHandler = std::move(handler); }
 
 Handle play(std::string_view file, bool loop, double volume, double from)
 {
@@ -300,24 +305,24 @@ Handle play(std::string_view file, bool loop, double volume, double from)
         mixer().playHandler(file, from);
     if (!open())
         return none;
-    const bool later = loop && !mixer().files.contains(file) && files::exists(file);
-    Mix_Chunk* made = later ? nullptr : loadedSound(loop ? std::string(file) : nextTake(file));
+    const bool loadsInBackground = loop && !mixer().files.contains(file) && files::exists(file);
+    Mix_Chunk* chunk = loadsInBackground ? nullptr : loadedSound(loop ? std::string(file) : nextTake(file));
     const int channel = freeChannel();
-    if ((!made && !later) || channel == maxSounds)
+    if ((!chunk && !loadsInBackground) || channel == maxSounds)
         return none;
-    PlayingSound& one = mixer().channels[static_cast<std::size_t>(channel)];
-    one = {};
-    one.handle = ++mixer().lastHandle;
-    one.file = file;
-    one.volume = std::clamp(volume, 0.0, 1.0);
-    const Handle handle = one.handle;
-    if (later) {
-        const bool read = std::any_of(mixer().channels.begin(), mixer().channels.end(), [&](const PlayingSound& other) { return other.isLoading && other.file == file; });
-        one.isLoading = true;
-        if (!read)
-            loadAndStartLoop(one.file, from);
-    } else if (!startOnChannel(one, made, loop)) {
-        one = {};
+    PlayingSound& playing = mixer().channels[static_cast<std::size_t>(channel)];
+    playing = {};
+    playing.handle = ++mixer().lastHandle;
+    playing.file = file;
+    playing.volume = std::clamp(volume, 0.0, 1.0);
+    const Handle handle = playing.handle;
+    if (loadsInBackground) {
+        const bool isAlreadyLoading = std::any_of(mixer().channels.begin(), mixer().channels.end(), [&](const PlayingSound& other) { return other.isLoading && other.file == file; });
+        playing.isLoading = true;
+        if (!isAlreadyLoading)
+            loadAndStartLoop(playing.file, from);
+    } else if (!startOnChannel(playing, chunk, loop)) {
+        playing = {};
         return none;
     }
     return handle;
@@ -325,12 +330,12 @@ Handle play(std::string_view file, bool loop, double volume, double from)
 
 void stop(Handle sound)
 {
-    if (PlayingSound* one = find(sound)) {
-        const int channel = channelOf(*one);
-        *one = {};
+    if (PlayingSound* playing = find(sound)) {
+        const int channel = channelOf(*playing);
+        *playing = {};
         auto& ending = mixer().fadeOutSamples[static_cast<std::size_t>(channel)];
         if (Mix_Playing(channel) && !mixer().paused && ending == 0) {
-            ending = endingSamples + 1;
+            ending = fadeOutLength + 1;
             Mix_RegisterEffect(channel, fadeToSilence, nullptr, nullptr);
         } else
             halt(channel);
@@ -341,32 +346,32 @@ bool playing(Handle sound) { return find(sound) != nullptr; }
 
 void setVolume(Handle sound, double volume)
 {
-    if (PlayingSound* one = find(sound)) {
-        one->volume = std::clamp(volume, 0.0, 1.0);
-        one->fadeLeft = 0;
-        applyVolume(*one);
+    if (PlayingSound* playing = find(sound)) {
+        playing->volume = std::clamp(volume, 0.0, 1.0);
+        playing->fadeSecondsLeft = 0;
+        applyVolume(*playing);
     }
 }
 
 double volume(Handle sound)
 {
-    const PlayingSound* one = find(sound);
-    return one ? one->volume : 0;
+    const PlayingSound* playing = find(sound);
+    return playing ? playing->volume : 0;
 }
 
 void fade(Handle sound, double volume, double seconds, bool stopAfter)
 {
-    if (PlayingSound* one = find(sound)) {
-        one->fadeTo = std::clamp(volume, 0.0, 1.0);
-        one->fadeLeft = std::max(stepTime, seconds);
-        one->stopAfter = stopAfter;
+    if (PlayingSound* playing = find(sound)) {
+        playing->fadeTo = std::clamp(volume, 0.0, 1.0);
+        playing->fadeSecondsLeft = std::max(stepTime, seconds);
+        playing->stopAfter = stopAfter;
     }
 }
 
 void onEnd(Handle sound, std::function<void()> ended)
 {
-    if (PlayingSound* one = find(sound))
-        one->endHandler = std::move(ended);
+    if (PlayingSound* playing = find(sound))
+        playing->endHandler = std::move(ended);
 }
 
 void pauseAll()
@@ -385,10 +390,10 @@ void resumeAll()
 
 void release(std::string_view file)
 {
-    for (const PlayingSound& one : mixer().channels)
-        if (one.handle != none && one.file == file)
-            stop(one.handle);
-    const auto forget = [](std::string_view name) {
+    for (const PlayingSound& playing : mixer().channels)
+        if (playing.handle != none && playing.file == file)
+            stop(playing.handle);
+    const auto removeFromMemory = [](std::string_view name) {
         const auto known = mixer().files.find(name);
         if (known == mixer().files.end())
             return;
@@ -396,17 +401,17 @@ void release(std::string_view file)
             mixer().releasedSounds.push_back(known->second);
         mixer().files.erase(known);
     };
-    forget(file);
+    removeFromMemory(file);
     if (const auto takes = mixer().takes.find(file); takes != mixer().takes.end())
         for (int take = 2; take <= takes->second.count; ++take)
-            forget(takeName(file, take));
+            removeFromMemory(takeName(file, take));
     freeReleased();
 }
 
 void stopAll()
 {
-    for (const PlayingSound& one : mixer().channels)
-        stop(one.handle);
+    for (const PlayingSound& playing : mixer().channels)
+        stop(playing.handle);
 }
 
 } // namespace engine::sound

@@ -100,8 +100,8 @@ bool PolygonNode::shapeContains(Vec2 point) const
 {
     bool left = false, right = false;
     for (std::size_t at = 0; at < corners_.size(); ++at) {
-        const Vec2 from = corners_[at], edge = corners_[(at + 1) % corners_.size()] - from, way = point - from;
-        const double side = edge.x * way.y - edge.y * way.x;
+        const Vec2 from = corners_[at], edge = corners_[(at + 1) % corners_.size()] - from, toPoint = point - from;
+        const double side = edge.x * toPoint.y - edge.y * toPoint.x;
         left |= side > 0;
         right |= side < 0;
     }
@@ -152,10 +152,10 @@ void ProgressSprite::draw(Canvas& canvas)
 // sector's start, one at its end, and one at each corner of the box between them.
 void ProgressSprite::drawSector(Canvas& canvas)
 {
-    const double full = 2 * std::numbers::pi, end = percent_ / 100 * full;
+    const double fullTurn = 2 * std::numbers::pi, end = percent_ / 100 * fullTurn;
     const double corner = std::atan2(width(), height()); // the angle from the top to the upper right corner
     std::vector<double> angles{0};
-    for (const double at : {corner, std::numbers::pi - corner, std::numbers::pi + corner, full - corner})
+    for (const double at : {corner, std::numbers::pi - corner, std::numbers::pi + corner, fullTurn - corner})
         if (at < end)
             angles.push_back(at);
     angles.push_back(end);
@@ -167,9 +167,9 @@ void ProgressSprite::drawSector(Canvas& canvas)
     std::vector<Vertex> corners{vertex(0, 0)};
     std::vector<std::uint16_t> triangles;
     for (const double angle : angles) {
-        Vec2 way{std::sin(angle) / width(), std::cos(angle) / height()};
-        way = way * (0.5 / std::max(std::abs(way.x), std::abs(way.y)));
-        corners.push_back(vertex(kind_ == Kind::RadialBack ? -way.x : way.x, way.y));
+        Vec2 direction{std::sin(angle) / width(), std::cos(angle) / height()};
+        direction = direction * (0.5 / std::max(std::abs(direction.x), std::abs(direction.y)));
+        corners.push_back(vertex(kind_ == Kind::RadialBack ? -direction.x : direction.x, direction.y));
     }
     for (std::uint16_t at = 2; at < corners.size(); ++at)
         triangles.insert(triangles.end(), {0, static_cast<std::uint16_t>(at - 1), at});

@@ -28,9 +28,9 @@ public:
     void setKeepsSize(bool keeps) { keepsSize_ = keeps; }
     void setBlend(Blend blend) { blend_ = blend; }
     void setHue(double degrees) { hue_ = degrees; }
-    // Sets the part of the picture that is stretched if the sprite and the picture differ in size, see `insets` of
+    // Sets the part of the picture that is stretched if the sprite and the picture differ in size, see `middle` of
     // Canvas::nineSlice().
-    void setStretch(std::optional<Rect> inside) { stretch_ = inside; }
+    void setStretch(std::optional<Rect> middle) { stretch_ = middle; }
     const std::optional<Rect>& stretch() const { return stretch_; }
 
     void draw(Canvas& canvas) override;
@@ -45,7 +45,7 @@ private:
     std::optional<Rect> stretch_;
     Blend blend_;
     double hue_ = 0;
-    unsigned request_ = 0;
+    unsigned request_ = 0; // changes with each new picture, so that setPictureAsync() notices a later call
     bool keepsSize_ = false, isHiddenWhileLoading_ = false;
 };
 
@@ -64,13 +64,14 @@ private:
     Colour colour_;
 };
 
-// Cuts off its children outside its own box, or outside of what another node draws (the stencil), such as a polygon.
+// Hides the parts of its children that are outside its own box, or outside the shape that another node draws (the
+// stencil), such as a polygon.
 class ClipNode : public Node {
 public:
     ClipNode() { clip_.clipsSelf = false; }
     explicit ClipNode(const Ref<Node>& stencil, double threshold = 0, bool inverted = false);
 
-    // The stencil is positioned like a child of this node. Null: children are cut off at the node's own box.
+    // The stencil is positioned like a child of this node. Null: the node's own box is used.
     void setStencil(const Ref<Node>& stencil);
     const Ref<Node>& stencil() const { return stencil_; }
     void setInverted(bool inverted) { clip_.inverted = inverted; }

@@ -16,10 +16,10 @@ namespace engine {
 // they are needed, take() does it.
 class Pixels {
 public:
-    explicit Pixels(std::function<Image()> unpack) : decode_(std::move(unpack)) {} // `unpack` must not throw
-    explicit Pixels(Image ready) : image_(std::move(ready)), begun_(true), done_(true) {}
+    explicit Pixels(std::function<Image()> decode) : decode_(std::move(decode)) {} // `decode` must not throw
+    explicit Pixels(Image image) : image_(std::move(image)), begun_(true), done_(true) {}
     void decode(); // decodes the pixels, unless another thread has started to do so
-    Image take(); // returns the pixels, and waits for them if necessary; can be called only once
+    Image take();  // returns the pixels, and waits for them if necessary; can be called only once
 
 private:
     std::function<Image()> decode_;
@@ -30,7 +30,7 @@ private:
 class Texture {
 public:
     Texture(int width, int height, std::shared_ptr<Pixels> pixels); // the pixels must have exactly this size
-    Texture(int width, int height); // a page of the atlas, to which put() adds pictures
+    Texture(int width, int height); // an empty texture for many small pictures, which put() adds
     ~Texture();
     Texture(const Texture&) = delete;
     Texture& operator=(const Texture&) = delete;
@@ -40,9 +40,9 @@ public:
     // Puts pixels of this size at a position. They are uploaded before the texture is next drawn. This replaces older
     // pixels for the same area that are not uploaded yet.
     void put(std::shared_ptr<Pixels> pixels, int x, int y, int width, int height);
-    // Returns whether the texture has a white spot in its upper left corner, as all pages of the atlas do. Plain
-    // colours are drawn with this spot.
-    bool hasWhite() const { return isPage_; }
+    // Returns whether the texture has a white spot in its upper left corner, as all textures for small pictures do.
+    // Plain colours are drawn with this spot.
+    bool hasWhite() const { return isShared_; }
 
 private:
     friend class Renderer;
@@ -50,11 +50,12 @@ private:
         std::shared_ptr<Pixels> pixels;
         int x, y, width, height;
     };
-    unsigned uploadedName(); // uploads all waiting pixels, and returns the texture's OpenGL name; needs an OpenGL context
+    // Uploads all waiting pixels, and returns the texture's OpenGL name. Needs an OpenGL context.
+    unsigned uploadedName();
     std::vector<Upload> uploads_;
     int width_, height_;
     unsigned glName_ = 0;
-    bool isPage_;
+    bool isShared_; // true: a texture for many small pictures
 };
 
 } // namespace engine

@@ -18,8 +18,8 @@ struct Touch {
 enum class TouchPhase { Began, Moved, Ended, Cancelled };
 
 // Receives the touches for a node. Nodes in front get them first. `began` returns whether the listener wants the rest
-// of the touch. If it returns true, and `swallow` is true by then, the listeners of nodes behind do not receive the
-// touch.
+// of the touch. If it returns true, and `swallow` is true after the call, the listeners of nodes behind this node do
+// not receive the touch.
 struct TouchListener {
     std::function<bool(const Touch&)> began;
     std::function<void(const Touch&)> moved = {};
@@ -31,11 +31,11 @@ struct TouchListener {
     bool watchesChildren = false;
 
     // Set by the engine. `addedAtStep`: the step in which the listener was added. `lastTouchNumber`: the number of the
-    // last touch that began while the node was visible. `previousTouch`: the step of the last touch before the node
+    // last touch that began while the node was visible. `previousTouchStep`: the step of the last touch before the node
     // became visible.
     std::int64_t addedAtStep = 0;
     int lastTouchNumber = -1;
-    std::int64_t previousTouch = 0;
+    std::int64_t previousTouchStep = 0;
 };
 
 } // namespace engine

@@ -10,31 +10,31 @@ namespace engine {
 
 namespace {
 
-// Returns whether the widget is as wide as the screen, like the dark area around a dialog. Players often touch such a
+// Returns whether the widget covers most of the screen, like the dark area around a dialog. Players often touch such a
 // widget by accident.
-bool isWide(const Widget& widget)
+bool coversScreen(const Widget& widget)
 {
-    constexpr double low = 500;
-    return widget.width() >= canvasSize.width && widget.height() >= low;
+    constexpr double minHeight = 500;
+    return widget.width() >= canvasSize.width && widget.height() >= minHeight;
 }
 
-// Returns whether the finger has moved over a wide widget, instead of tapping it. Such a swipe does not count as a tap.
+// Returns whether the finger has moved over a widget that covers the screen. Such a swipe does not count as a tap.
 bool swipedOver(const Widget& widget)
 {
-    constexpr double swipe = 20;
+    constexpr double minSwipe = 20;
     const Touch& touch = widget.lastTouch();
-    return isWide(widget) && (touch.position - touch.start).length() > swipe;
+    return coversScreen(widget) && (touch.position - touch.start).length() > minSwipe;
 }
 
-// Returns whether a wide widget appeared so recently that the player wanted to touch what was there before. There are
-// two cases. First, the touch directly follows the one that opened the widget: this is a double click, which must not
-// close the widget again. Second, the player can't have seen the widget yet, for example because a slow reply of the
-// server has just opened it.
+// Returns whether a widget covered the screen so recently that the player wanted to touch something that is now behind
+// it. There are two cases. First, the touch directly follows the one that opened the widget: this is a double click,
+// which must not close the widget again. Second, the player can't have seen the widget yet, for example because a slow
+// reply of the server has just opened it.
 bool hasJustAppeared(const Widget& widget, const TouchListener& listener)
 {
     constexpr std::int64_t doubleClick = 12, glance = 6; // in steps
     const auto now = static_cast<std::int64_t>(director().steps());
-    return isWide(widget) && (now - listener.previousTouch <= doubleClick || now - listener.addedAtStep <= glance);
+    return coversScreen(widget) && (now - listener.previousTouchStep <= doubleClick || now - listener.addedAtStep <= glance);
 }
 
 } // namespace
@@ -44,9 +44,9 @@ void Widget::setTouchable(bool touchable)
     touchable_ = touchable;
     if (!touchable || listener_)
         return;
-    const auto passOn = [this](TouchPhase phase) {
+    const auto forward = [this](TouchPhase phase) {
         return [this, phase](const Touch& touch) {
-            const Ref<Node> held = this;
+            const Ref<Node> keepAlive = this;
             lastTouch_ = touch;
             if (!reactsToTouch_)
                 return;
@@ -67,9 +67,9 @@ void Widget::setTouchable(bool touchable)
                                     this->touch(TouchPhase::Began);
                                 return true;
                             },
-        .moved = passOn(TouchPhase::Moved),
-        .ended = passOn(TouchPhase::Ended),
-        .cancelled = passOn(TouchPhase::Cancelled),
+        .moved = forward(TouchPhase::Moved),
+        .ended = forward(TouchPhase::Ended),
+        .cancelled = forward(TouchPhase::Cancelled),
         .swallow = swallows_});
 }
 
@@ -85,7 +85,7 @@ void Widget::onTouch(Handler handler)
     // Shared, because touch() calls a copy of the handler, but the handler's own variables must persist between
     // touches.
     if (handler)
-        handler_ = [kept = std::make_shared<Handler>(std::move(handler))](Widget& touched, TouchPhase phase) { (*kept)(touched, phase); };
+        handler_ = [shared = std::make_shared<Handler>(std::move(handler))](Widget& touched, TouchPhase phase) { (*shared)(touched, phase); };
     else
         handler_ = nullptr;
     setTouchable(handler_ != nullptr || touchable_);
@@ -101,7 +101,7 @@ void Widget::onTap(std::function<void()> handler)
 
 void Widget::touch(TouchPhase phase)
 {
-    const Ref<Node> held = this;
+    const Ref<Node> keepAlive = this;
     handleTouch(phase);
     if (const Handler handler = handler_) // a copy, because the handler may replace itself or remove the widget
         handler(*this, phase);
@@ -113,15 +113,15 @@ bool Widget::hitTest(Vec2 screenPoint) const
     const Vec2 middle{width() / 2, height() / 2}, point = middle + (fromScreen(screenPoint) - middle) * pressScale();
     // Small buttons and check boxes also react to touches just outside their edges, because a thumb is wider than they
     // are.
-    const Transform all = screenTransform();
-    const auto around = [this](double size, double scale) {
-        // `thumb` and `least` are lengths on the canvas. A widget that is smaller than `least` is still being enlarged
-        // by an animation, or is not meant to be tapped. So it gets no additional area.
-        constexpr double thumb = 48, least = 16;
-        const bool pressed = dynamic_cast<const Button*>(this) || dynamic_cast<const CheckBox*>(this);
-        return pressed && size * scale >= least ? std::max(0.0, thumb / scale - size) / 2 : 0;
+    const Transform transform = screenTransform();
+    const auto margin = [this](double size, double scale) {
+        // `thumb` and `minSize` are lengths on the canvas. A widget that is smaller than `minSize` is still being
+        // enlarged by an animation, or is not meant to be tapped. So it gets no additional area.
+        constexpr double thumb = 48, minSize = 16;
+        const bool isSmallControl = dynamic_cast<const Button*>(this) || dynamic_cast<const CheckBox*>(this);
+        return isSmallControl && size * scale >= minSize ? std::max(0.0, thumb / scale - size) / 2 : 0;
     };
-    const double x = around(width(), std::hypot(all.a, all.b) / pressScale()), y = around(height(), std::hypot(all.c, all.d) / pressScale());
+    const double x = margin(width(), std::hypot(transform.a, transform.b) / pressScale()), y = margin(height(), std::hypot(transform.c, transform.d) / pressScale());
     return Rect{-x, -y, width() + 2 * x, height() + 2 * y}.contains(point) && isVisibleAt(screenPoint);
 }
 

@@ -24,23 +24,23 @@ Renderer* activeRenderer = nullptr; // the renderer of the window, or null if th
 
 Key keyOf(SDL_Keycode code)
 {
-    constexpr std::pair<SDL_Keycode, Key> others[] = {{SDLK_AC_BACK, Key::Back}, {SDLK_ESCAPE, Key::Escape},
+    constexpr std::pair<SDL_Keycode, Key> keys[] = {{SDLK_AC_BACK, Key::Back}, {SDLK_ESCAPE, Key::Escape},
         {SDLK_RETURN, Key::Enter}, {SDLK_KP_ENTER, Key::Enter}, {SDLK_UP, Key::Up}, {SDLK_DOWN, Key::Down},
         {SDLK_LEFT, Key::Left}, {SDLK_RIGHT, Key::Right}, {SDLK_HOME, Key::Home}, {SDLK_END, Key::End},
         {SDLK_PAGEUP, Key::PageUp}, {SDLK_PAGEDOWN, Key::PageDown}, {SDLK_INSERT, Key::Insert}, {SDLK_DELETE, Key::Delete},
         {SDLK_BACKSPACE, Key::Backspace}, {SDLK_TAB, Key::Tab}, {SDLK_SPACE, Key::Space}, {SDLK_LSHIFT, Key::Shift},
         {SDLK_RSHIFT, Key::Shift}, {SDLK_LCTRL, Key::Control}, {SDLK_RCTRL, Key::Control}, {SDLK_LALT, Key::LeftAlt},
         {SDLK_RALT, Key::RightAlt}};
-    const auto from = [](Key first, int steps) { return static_cast<Key>(static_cast<int>(first) + steps); };
+    const auto keyAfter = [](Key first, int steps) { return static_cast<Key>(static_cast<int>(first) + steps); };
     if (code >= SDLK_0 && code <= SDLK_9)
-        return from(Key::Digit0, code - SDLK_0);
+        return keyAfter(Key::Digit0, code - SDLK_0);
     if (code >= SDLK_a && code <= SDLK_z)
-        return from(Key::A, code - SDLK_a);
+        return keyAfter(Key::A, code - SDLK_a);
     if (code >= SDLK_F1 && code <= SDLK_F12)
-        return from(Key::F1, code - SDLK_F1);
-    for (const auto& [theirs, ours] : others)
-        if (theirs == code)
-            return ours;
+        return keyAfter(Key::F1, code - SDLK_F1);
+    for (const auto& [sdlCode, key] : keys)
+        if (sdlCode == code)
+            return key;
     return Key::None;
 }
 
@@ -214,38 +214,38 @@ Vec2 Window::toCanvas(double x, double y) const
 
 void Window::run()
 {
-    double due = base::clock::monotonic(), second = due, busy = 0;
+    double nextStep = base::clock::monotonic(), lastReport = nextStep, busySeconds = 0;
     int frames = 0;
     bool drawn = true;
     while (!director().ending()) {
         handleEvents();
         const double now = base::clock::monotonic();
-        // After a long pause, for example in a debugger, the steps that were missed are skipped.
-        if (now - due > 0.25)
-            due = now;
-        for (; due <= now && !director().ending(); due += stepTime) {
+        // Skips the steps that were missed during a long pause, for example in a debugger.
+        if (now - nextStep > 0.25)
+            nextStep = now;
+        for (; nextStep <= now && !director().ending(); nextStep += stepTime) {
             director().step();
             drawn = false;
         }
         // While the pictures of a new screen are still being loaded, the last frame stays visible. The steps continue
         // meanwhile.
-        const bool waits = !drawn && !director().fading() && pictures().isDecoding();
-        if (drawn || waits) {
-            SDL_Delay(waits ? 1 : static_cast<unsigned>(std::max(0.0, due - now) * 1000) + 1);
+        const bool loading = !drawn && !director().fading() && pictures().isDecoding();
+        if (drawn || loading) {
+            SDL_Delay(loading ? 1 : static_cast<unsigned>(std::max(0.0, nextStep - now) * 1000) + 1);
             continue;
         }
         draw();
         drawn = true;
         ++frames;
         const double after = base::clock::monotonic();
-        busy += after - now;
-        if (after - second < 1)
+        busySeconds += after - now;
+        if (after - lastReport < 1)
             continue;
         char text[64];
-        std::snprintf(text, sizeof text, "  (%.0f fps, %.1f ms)", frames / (after - second), busy / frames * 1000);
+        std::snprintf(text, sizeof text, "  (%.0f fps, %.1f ms)", frames / (after - lastReport), busySeconds / frames * 1000);
         SDL_SetWindowTitle(window_, (title_ + text).c_str());
-        second = after;
-        busy = 0;
+        lastReport = after;
+        busySeconds = 0;
         frames = 0;
     }
 }
@@ -328,10 +328,10 @@ void Window::handleEvent(const SDL_Event& event)
         case SDL_WINDOWEVENT_MINIMIZED:
         case SDL_WINDOWEVENT_RESTORED:
             // Compares with the last state, because SDL also sends "restored" when a maximized window gets smaller.
-            if (const bool away = event.window.event == SDL_WINDOWEVENT_MINIMIZED; std::exchange(minimized_, away) != away) {
+            if (const bool minimizes = event.window.event == SDL_WINDOWEVENT_MINIMIZED; std::exchange(minimized_, minimizes) != minimizes) {
                 director().sendPointer(Pointer::Cancel, {});
                 if (onMinimized)
-                    callAndLogErrors("window", nullptr, [&] { onMinimized(away); });
+                    callAndLogErrors("window", nullptr, [&] { onMinimized(minimizes); });
             }
             break;
         default: break;

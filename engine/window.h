@@ -35,7 +35,7 @@ public:
     void draw();
 
     // Called with true when the window is minimized, and with false when it is restored.
-    std::function<void(bool away)> onMinimized;
+    std::function<void(bool minimized)> onMinimized;
 
 private:
     void handleEvents();

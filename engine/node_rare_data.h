@@ -1,5 +1,5 @@
-// The actions, timers and handlers of a node. Nodes that have none of these don't have this object. This header is only
-// for nodes and the director.
+// The actions, timers, handlers and other data that most nodes don't have. They are in an object of their own, which is
+// only created when it is needed, so that the other nodes stay small. This header is only for nodes and the director.
 #pragma once
 
 #include "engine/node.h"
@@ -33,9 +33,9 @@ struct Node::RareData {
     bool hasActions() const { return !actions.empty() || motion; }
     void updateActions(Node& node, double dt);
     void updateTimers(const Node& node, double dt);
-    // Returns whether an action or timer runs in this step. It starts in the step after `born`, the step in which it
-    // was added.
-    static bool isDue(std::uint64_t born);
+    // Returns whether an action or timer runs in the current step. It starts in the step after the one in which it was
+    // added.
+    static bool isDue(std::uint64_t addedAtStep);
 };
 
 } // namespace engine
