@@ -1,5 +1,5 @@
-# Puts the tables and default data into the program: one assembler file that includes them as
-# they are, and one list of their names.
+# Builds the tables and default data into the library src. Generates an assembler file that includes their contents
+# unchanged, and a C++ file with a list of their names and addresses, which src/core/modules.cpp uses.
 file(GLOB tables CONFIGURE_DEPENDS cfg/*.json cfg/randname/*.json)
 file(GLOB defaults CONFIGURE_DEPENDS src/data/*.json)
 set(assembler "    .section .rodata\n")

@@ -9,7 +9,7 @@
 #include <zlib.h>
 
 // A hash of the painters' source files, scores and role table, which the build generates.
-extern const char* const madeWith;
+extern const char* const generatorVersion;
 
 namespace standin {
 
@@ -40,11 +40,11 @@ Cache::Cache(const std::string& folder)
 {
     if (folder.empty())
         return;
-    folder_ = folder + "/" + madeWith + "/";
+    folder_ = folder + "/" + generatorVersion + "/";
     std::error_code error;
     fs::create_directories(folder_, error);
     fs::last_write_time(folder_, fs::file_time_type::clock::now(), error); // marks the folder as used
-    deleteOldVersions(folder, madeWith);
+    deleteOldVersions(folder, generatorVersion);
 }
 
 std::string Cache::cacheFileOf(std::string_view path) const
