@@ -19,7 +19,8 @@ Scene::Scene()
 
 Director& director()
 {
-    static Director* instance = new Director; // never deleted, because nodes that are destroyed at exit may still use it
+    // Never deleted, because nodes that are destroyed when the program ends may still use it.
+    static Director* instance = new Director;
     return *instance;
 }
 
@@ -124,8 +125,8 @@ std::vector<Director::VisibleScene> Director::visibleScenes() const
         return {};
     if (fadeSecondsLeft_ <= 0)
         return {{scenes_.back().get(), 1}};
-    // `rest` is the rest of the fade, from 1 to 0. In the first half, the old scene gets dark, in the second half, the
-    // new one appears.
+    // `rest` goes from 1 to 0 during the fade. In the first half, the old scene gets dark. In the second half, the new
+    // scene appears.
     const double rest = fadeSecondsLeft_ / fadeSeconds_;
     return rest > 0.5 ? std::vector<VisibleScene>{{oldScene_.get(), rest * 2 - 1}}
                       : std::vector<VisibleScene>{{scenes_.back().get(), 1 - rest * 2}};
@@ -352,8 +353,8 @@ std::vector<Director::TouchReceiver> Director::listeners() const
     return receivers;
 }
 
-// Scrolls the list under the mouse pointer. If lists are inside lists, it is the innermost one that can scroll in this
-// direction.
+// Scrolls the list under the mouse pointer. If this list is inside another one, and can't scroll any further in this
+// direction, scrolls the outer list instead.
 void Director::handleWheel(Vec2 position, double notches)
 {
     if (touching_ || fading() || !top())

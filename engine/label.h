@@ -34,7 +34,8 @@ public:
     Size box() const { return box_; }
     void setAlign(Align horizontal, Align vertical = Align::Middle);
     Align align() const { return horizontalAlign_; }
-    // What happens to a text that is wider than its box: it wraps, gets smaller, or is cut off and ends with "…".
+    // Sets how a text is fitted into its box if it is too wide: it wraps, gets smaller, or is cut off and ends with
+    // "…".
     enum class Fit { Wrap, Shrink, Cut };
     void setFit(Fit fit);
 

@@ -18,7 +18,7 @@ std::string className(const char* encoded)
 {
     const std::unique_ptr<char, decltype(&std::free)> decoded(abi::__cxa_demangle(encoded, nullptr, nullptr, nullptr), &std::free);
     const std::string fullName = decoded ? decoded.get() : encoded;
-    const std::size_t last = fullName.rfind("::", fullName.find('<')); // the arguments of a template have namespaces, too
+    const std::size_t last = fullName.rfind("::", fullName.find('<')); // ignores namespaces in template arguments
     return last == std::string::npos ? fullName : fullName.substr(last + 2);
 }
 

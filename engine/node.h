@@ -39,7 +39,7 @@ struct RelativeLength {
 inline RelativeLength operator+(RelativeLength a, RelativeLength b) { return {a.points + b.points, a.fraction + b.fraction}; }
 inline RelativeLength operator*(RelativeLength a, double factor) { return {a.points * factor, a.fraction * factor}; }
 
-// How a node's position and size depend on its parent's size.
+// Defines how a node's position and size depend on its parent's size.
 struct LayoutRule {
     RelativeLength x, y, width, height;
     // If the parent is lower than `fullSizeHeight`, the node is drawn smaller. 0: it always keeps its size. With
@@ -198,7 +198,7 @@ public:
     void setOpacity(double opacity) { opacity_ = std::clamp(opacity, 0.0, 255.0); }
     Colour tint() const { return tint_; }
     void setTint(Colour tint) { tint_ = tint; }
-    // Whether the children inherit opacity and tint. The default is true for both.
+    // Set whether the node's children inherit its opacity and its tint. By default, they inherit both.
     void setPassesOpacity(bool passes) { passesOpacity_ = passes; }
     void setPassesTint(bool passes) { passesTint_ = passes; }
     bool passesOpacity() const { return passesOpacity_; }
@@ -293,13 +293,15 @@ public:
     // The area to which the node clips its own picture and its children; null if it does not clip.
     virtual const Clip* clip() const { return nullptr; }
     const std::vector<Node*>& drawingOrder() const; // the children, sorted by z
-    // Returns whether the node's shape contains this point of its own space. Used when the node is a stencil.
+    // Returns whether the node's shape contains this point of its own space. Used to find out what a touch hits if the
+    // node is the stencil of a ClipNode.
     virtual bool shapeContains(Vec2 point) const { return Rect{0, 0, size_.width, size_.height}.contains(point); }
     // Returns whether shapeContains() is only approximate, for example because it ignores transparent pixels of a
     // picture.
     virtual bool shapeIsApproximate() const { return true; }
-    // Returns whether the node can be touched at this point: the node is visible, and not clipped at this point. If the
-    // clip is a picture, its whole box counts as visible. If it is an inverted picture, it is ignored.
+    // Returns whether the node can be touched at this point, because it is visible there and not clipped. This is only
+    // approximate if the node is clipped by the shape of a picture: the picture's whole box counts as visible, and an
+    // inverted clip is ignored.
     bool isVisibleAt(Vec2 screenPoint) const;
     // Returns whether the nodes below this one receive touches.
     virtual bool childrenTouchable() const { return true; }

@@ -11,8 +11,8 @@ namespace engine {
 class ActionRun {
 public:
     virtual ~ActionRun() = default;
-    // Advances the action by `dt` seconds. Returns a value below 0 while the action continues, or the part of `dt` that
-    // was left over when it ended. `stopped` becomes true if a callback stops the action.
+    // Advances the action by `dt` seconds. Returns a value below 0 while the action continues. When it has ended,
+    // returns the part of `dt` that was left over. `stopped` becomes true if a callback stops the action.
     virtual double advance(Node& node, double dt, const bool& stopped) = 0;
 };
 

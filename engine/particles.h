@@ -22,8 +22,9 @@ namespace engine {
 
 class Particles : public Node {
 public:
-    // What happens to existing particles when the node moves: they stay on the screen, stay in the parent's space, or
-    // move with the node.
+    // Defines where existing particles stay when nodes move. Free: at their place on the screen. Relative: at their
+    // place in the parent, so they move with it. Grouped: at their place in this node, so they always move with the
+    // node.
     enum class SimulationSpace { Free, Relative, Grouped };
 
     explicit Particles(std::string_view file);
@@ -37,7 +38,7 @@ public:
     void restart();
     bool emitting() const { return duration_ < 0 || elapsed_ < duration_; }
     std::size_t particleCount() const { return particles_.size(); }
-    // Whether the node removes itself after its last particle has vanished.
+    // Sets whether the node removes itself after its last particle has vanished.
     void setRemovesItself(bool removes) { removesItself_ = removes; }
 
     void animate(double dt) override;

@@ -44,7 +44,8 @@ public:
     virtual void loadAsync(std::string_view name, std::function<void(base::Ref<Picture>)> done) = 0;
     // Returns whether the picture exists as a file, or can be made by the supplier.
     virtual bool has(std::string_view name) const = 0;
-    virtual base::Ref<Picture> make(const Image& image, std::string_view name = {}) = 0; // not cached under its name
+    // Creates a picture from an image in memory. get() does not find this picture by its name.
+    virtual base::Ref<Picture> make(const Image& image, std::string_view name = {}) = 0;
     // Reads an atlas, which is a JSON file that names parts of one picture:
     // {"picture": "a.png", "frames": {"b.png": [x, y, width, height]}}
     // From then on, get() returns these parts by their names, also after releaseUnused().

@@ -177,7 +177,7 @@ class PictureStore : public Pictures {
 public:
     PictureStore()
     {
-        IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG); // not thread-safe, so it is called before the workers start their threads
+        IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG); // not thread-safe, so it is called before the workers start
         director().deliverEachStep(worker_);
         director().deliverEachStep(decoders_);
     }
@@ -197,7 +197,7 @@ public:
     void loadAsync(std::string_view name, std::function<void(Ref<Picture>)> done) override
     {
         std::string key(withoutPrefix(name));
-        // In a shared pointer, because `done` may contain Refs, and these must not be copied on another thread.
+        // `done` is in a shared pointer, because it may contain Refs, which must not be copied on another thread.
         const auto call = std::make_shared<std::function<void(Ref<Picture>)>>(std::move(done));
         if (cache_.contains(key) || frames_.contains(key)) {
             // The picture is already loaded, but earlier requests must be answered before this one. So it goes through
@@ -317,9 +317,9 @@ private:
         return picture;
     }
 
-    // Puts the picture on a page with enough free space. The space becomes free again when the picture is deleted. The
-    // newest pages are tried first, because pictures that are loaded together are usually shown together, and need
-    // fewer draw calls if they are on the same page.
+    // Puts the picture on a page (a shared texture) with enough free space. The space becomes free again when the
+    // picture is deleted. The newest pages are tried first, because pictures that are loaded together are usually shown
+    // together, and need fewer draw calls if they are on the same page.
     void putOnPage(Picture& picture, const std::shared_ptr<Pixels>& pixels)
     {
         const int width = static_cast<int>(picture.size.width) + 2 * border, height = static_cast<int>(picture.size.height) + 2 * border;

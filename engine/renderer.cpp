@@ -451,7 +451,7 @@ Image Renderer::draw(Node& node, Size size)
     Image image;
     if (glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE) {
         setView({width, height, 1, 0, 0});
-        drawTree(node, node.transform().inverse(), false); // cancels the node's own transform, so the position is irrelevant
+        drawTree(node, node.transform().inverse(), false); // the inverse cancels the node's own position and scale
         image = readPixels();
     } else {
         base::logError("%s: cannot be drawn aside", node.path());

@@ -30,7 +30,8 @@ public:
     void setBlend(Blend blend) override { blend_ = blend; }
     void setHue(double degrees) override { hue_ = degrees; }
 
-    // How the colours of a node are changed, by itself and by the nodes above it. The numbers are factors.
+    // The changes to a node's colours that come from the node itself and from the nodes above it. The numbers are
+    // factors.
     struct Look {
         float red = 1, green = 1, blue = 1, alpha = 1;
         bool grey = false;

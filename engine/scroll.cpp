@@ -18,7 +18,7 @@ constexpr double maxTapSpeed = 200;      // a touch that stops a faster fling is
 constexpr double wheelSpeed = 250;       // for each notch of the mouse wheel
 constexpr double bounceSeconds = 0.3;    // for the movement back after the content was beyond an edge
 constexpr double pageTurnSeconds = 0.25; // for the movement to the next page
-constexpr double overscrollShare = 0.4;  // beyond its edge, the content follows only this share of the finger's movement
+constexpr double overscrollShare = 0.4;  // beyond an edge, the content moves by this share of the finger's movement
 
 } // namespace
 
@@ -106,7 +106,8 @@ void ScrollView::resizeContent(Size size, Vec2 moved, Vec2 overscroll)
     // the position.
     const Vec2 position = wasEmpty ? Vec2{0, height() - size.height} : from + Vec2{0, before.height - size.height} + moved;
     inner_->setPosition(clampedToRange(position - overscroll) + overscroll);
-    lastReported_ = lastReported_ + (inner_->position() - from); // avoids a Scrolling event, because the player has not scrolled
+    // Avoids a Scrolling event, because neither the player nor code has scrolled.
+    lastReported_ = lastReported_ + (inner_->position() - from);
 }
 
 ScrollView::Range ScrollView::range() const
@@ -134,7 +135,8 @@ bool ScrollView::beginTouch(const Touch& touch)
     touched_ = true;
     reportedEdges_ = 0;
     stoppedFling_ = false;
-    if (direction_ != Direction::None) { // if the player can't scroll the view, a touch doesn't stop its movement either
+    // If the player can't scroll the view, a touch doesn't stop its movement either.
+    if (direction_ != Direction::None) {
         interrupted_ = moving();
         stoppedFling_ = isFlinging_ && velocity_.length() > maxTapSpeed;
         stop();

@@ -131,9 +131,9 @@ public:
     int indexOf(const Node& item) const; // -1 if it is not in this list
     void setMargin(double margin); // the space between two items
     double margin() const { return margin_; }
-    // For long lists: shows `entries` entries with only a few nodes, the rows. The items that are in the list become
-    // these rows, and must all have the same size. When the list scrolls, rows are used again for other entries, and
-    // `fill` is called to change a row's content. showEntries(0, {}) makes this a normal list again.
+    // Makes this a long list, which shows `entries` entries with only a few nodes, the rows. The items that are in the
+    // list become these rows, and must all have the same size. When the list scrolls, rows are used again for other
+    // entries, and `fill` is called to change a row's content. showEntries(0, {}) makes this a normal list again.
     void showEntries(std::size_t entries, std::function<void(Node& row, std::size_t entry)> fill);
     void refillRows(); // calls `fill` for all rows
     // Changes the number of entries. Rows that still show the same entry are not filled again.
@@ -162,7 +162,7 @@ protected:
 private:
     void placeRows();
     void select(const Touch& touch);
-    // Where an item was after the last placeItems(): the distances of its two ends from the start of the list.
+    // The place of an item after the last placeItems(): the distances of its two ends from the start of the list.
     struct PlacedItem {
         const Node* item;
         double from, to;

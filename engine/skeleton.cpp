@@ -16,7 +16,7 @@ namespace engine {
 
 namespace {
 
-constexpr double missingAnimationSeconds = 0.3; // how long a track plays an animation that the file lacks
+constexpr double missingAnimationSeconds = 0.3; // duration of an animation that the file lacks
 
 // A value that a bone or slot has at a certain time of an animation.
 struct Key {
@@ -338,7 +338,7 @@ Skeleton::Skeleton(std::shared_ptr<const SkeletonData> data) : data_(std::move(d
 
 void Skeleton::loadAsync(std::string_view name, std::function<void(Ref<Skeleton>)> done)
 {
-    // In a shared pointer, because `done` may contain Refs, and these must not be copied on another thread.
+    // `done` is in a shared pointer, because it may contain Refs, which must not be copied on another thread.
     const auto call = std::make_shared<std::function<void(Ref<Skeleton>)>>(std::move(done));
     const auto found = skeletonCache().files.find(name);
     skeletonCache().worker.run([name = std::string(name), call, loaded = found == skeletonCache().files.end() ? nullptr : found->second] {
@@ -439,7 +439,7 @@ void Skeleton::setMix(std::string_view from, std::string_view to, double seconds
 
 void Skeleton::sendEvent(Event event, int track, const std::string& animation, std::string name)
 {
-    invalidatePose(); // event handlers that read the pose must get the pose of this moment, not the one that was drawn last
+    invalidatePose(); // event handlers must get the current pose, not the pose that was drawn last
     const EventInfo info{event, track, animation, std::move(name)};
     const auto handlers = handlers_;
     for (const auto& handler : handlers)

@@ -42,8 +42,8 @@ struct Mixer {
     std::array<PlayingSound, maxSounds> channels;
     std::map<std::string, Mix_Chunk*, std::less<>> files; // the sounds in memory; null for files that cannot be read
     std::map<std::string, Takes, std::less<>> takes;
-    // For a channel that is fading to silence after stop(): the number of samples until it is silent, plus 1. Otherwise
-    // 0.
+    // The state of each channel's fade to silence, which follows a stop(): the number of samples until the channel is
+    // silent, plus 1. For all other channels 0.
     std::array<std::atomic<int>, maxSounds> fadeOutSamples{};
     std::vector<Mix_Chunk*> releasedSounds; // will be deleted when no channel plays them any more
     std::mutex mutex; // protects `finishedChannels`, to which the mixer's thread adds
@@ -217,7 +217,7 @@ Mix_Chunk* loadedSound(std::string_view file)
     return known != files_.end() ? known->second : files_[std::string(file)] = readSound(file);
 }
 
-// Returns the name of the take that is played next. The first take has the name of the file itself.
+// Returns the name of the take (version) of a sound that must be played next. The first take has the file's own name.
 std::string nextTake(std::string_view file)
 {
     auto& takes = mixer().takes;
@@ -243,7 +243,7 @@ bool startOnChannel(PlayingSound& playing, Mix_Chunk* chunk, bool loop)
     return true;
 }
 
-// Returns the number of a free channel, or `maxSounds` if there is none.
+// Returns the number of a free mixer channel, or `maxSounds` if there is none.
 int freeChannel()
 {
     const auto first = [](auto matches) {

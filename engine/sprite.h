@@ -24,7 +24,8 @@ public:
     void setPictureAsync(std::string_view name, bool hide = true, std::function<void()> done = {});
     const Ref<Picture>& picture() const { return picture_; }
 
-    // Whether the sprite keeps its size when it gets another picture. By default, it takes the size of the new picture.
+    // Sets whether the sprite keeps its size when it gets another picture. By default, it takes the size of the new
+    // picture.
     void setKeepsSize(bool keeps) { keepsSize_ = keeps; }
     void setBlend(Blend blend) { blend_ = blend; }
     void setHue(double degrees) { hue_ = degrees; }

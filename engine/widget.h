@@ -9,13 +9,13 @@ namespace engine {
 
 class Widget : public Node {
 public:
-    // Whether the widget receives touches. The default is false, except for buttons and other controls.
+    // Sets whether the widget receives touches. The default is false, except for buttons and other controls.
     void setTouchable(bool touchable);
     bool touchable() const { return touchable_ && enabled_; } // whether the widget receives touches and reacts to them
     void setEnabled(bool enabled) { enabled_ = enabled; } // changes only the reaction to touches, not the widget's look
     bool enabled() const { return enabled_; }
-    // Whether a touch on the widget is blocked for the nodes behind it. While the handler runs for Began, it can still
-    // change this for the current touch.
+    // Sets whether a touch on the widget is blocked for the nodes behind it. While the handler runs for Began, it can
+    // still change this for the current touch.
     void setSwallows(bool swallows);
     bool swallows() const { return swallows_; }
     virtual void setBright(bool bright) { setDimmed(!bright); }
@@ -32,7 +32,8 @@ public:
     void tap() { touch(TouchPhase::Ended); }
     const Touch& lastTouch() const { return lastTouch_; }
 
-    // Returns whether a touch at this point of the screen hits the widget.
+    // Returns whether a touch at this point hits the widget. Small buttons and check boxes also react to touches a
+    // little outside their edges.
     virtual bool hitTest(Vec2 screenPoint) const;
     bool blocksTouchAt(Vec2 screenPoint) const override { return touchable_ && swallows_ && hitTest(screenPoint); }
 
