@@ -29,7 +29,10 @@ void callAndLogErrors(const char* what, const Node* where, const std::function<v
     try {
         function();
     } catch (const std::exception& error) {
-        base::logError("%s of %s: %s", what, where ? where->path() : "the program", error.what());
+        if (where)
+            base::logError("%s of %s failed: %s", what, where->path(), error.what());
+        else
+            base::logError("%s failed: %s", what, error.what());
     }
 }
 
@@ -180,10 +183,10 @@ void Director::step()
     ++steps_;
     handleInput();
     for (const auto& deliver : stepFunctions_)
-        callAndLogErrors("delivery", nullptr, deliver);
+        callAndLogErrors("processing of results from other threads", nullptr, deliver);
     if (!paused_) {
         if (const Ref<Scene> scene = top())
-            callAndLogErrors("pump", scene.get(), [&] { scene->pump(stepTime); });
+            callAndLogErrors("pump()", scene.get(), [&] { scene->pump(stepTime); });
         updateNodes(stepTime * timeScale_);
     }
     if (fadeSecondsLeft_ > 0 && (fadeSecondsLeft_ -= stepTime) < 1e-9)
@@ -242,11 +245,11 @@ void Director::updateNodes(double dt)
         const Ref<Node>& node = nodes[at];
         if (!node->updating_ || isStopped(*node))
             continue;
-        callAndLogErrors("update", node.get(), [&] { node->update(dt); });
+        callAndLogErrors("update()", node.get(), [&] { node->update(dt); });
         if (node->rareData_) {
             const auto attachments = node->rareData_->attachments;
             for (const Ref<Attachment>& attachment : attachments)
-                callAndLogErrors("update", node.get(), [&] { attachment->update(dt); });
+                callAndLogErrors("update()", node.get(), [&] { attachment->update(dt); });
         }
     }
     if (timers_->rareData_)
@@ -288,7 +291,7 @@ void Director::handleInput()
                 const auto handlers = node->rareData_->keys;
                 for (const auto& handler : handlers)
                     if (node->running())
-                        callAndLogErrors("key", node.get(), [&] { handler(event.key, event.pressed); });
+                        callAndLogErrors("key handler", node.get(), [&] { handler(event.key, event.pressed); });
             }
         }
     }
@@ -339,7 +342,7 @@ void Director::handlePointer(Pointer pointer, Vec2 position)
             continue;
         if (!ended && std::none_of(claims_.begin(), claims_.end(), [&](const Claim& c) { return c.listener == claim.listener; }))
             continue;
-        callAndLogErrors("touch", node.get(), [&] { handler(touch_); });
+        callAndLogErrors("touch handler", node.get(), [&] { handler(touch_); });
     }
 }
 
@@ -389,7 +392,7 @@ void Director::beginTouch()
         if (!node->running() || (swallowedBy && !(listener->watchesChildren && isSameOrAbove(node.get(), swallowedBy))))
             continue;
         bool wanted = false;
-        callAndLogErrors("touch", node.get(), [&] { wanted = listener->began && listener->began(touch_); });
+        callAndLogErrors("touch handler", node.get(), [&] { wanted = listener->began && listener->began(touch_); });
         if (!wanted)
             continue;
         if (touching_)
@@ -415,7 +418,7 @@ void Director::claimTouch(const Node& list)
     });
     for (const Claim& claim : cancelled)
         if (const Ref<Node> node = claim.node.lock(); node && claim.listener->cancelled)
-            callAndLogErrors("touch", node.get(), [&] { claim.listener->cancelled(touch_); });
+            callAndLogErrors("touch handler", node.get(), [&] { claim.listener->cancelled(touch_); });
 }
 
 void Director::cancelTouch()
@@ -423,7 +426,7 @@ void Director::cancelTouch()
     touching_ = false;
     for (const Claim& claim : std::exchange(claims_, {}))
         if (const Ref<Node> node = claim.node.lock(); node && node->running() && claim.listener->cancelled)
-            callAndLogErrors("touch", node.get(), [&] { claim.listener->cancelled(touch_); });
+            callAndLogErrors("touch handler", node.get(), [&] { claim.listener->cancelled(touch_); });
 }
 
 } // namespace engine

@@ -75,7 +75,7 @@ std::string writableFolder()
     std::error_code error;
     std::filesystem::create_directories(folder, error);
     if (error)
-        base::logError("%s: cannot be made: %s", folder, error.message());
+        base::logError("cannot create the folder %s: %s", folder, error.message());
     return folder;
 }
 

@@ -39,12 +39,12 @@ public:
     FreeTypeFont()
     {
         if (FT_Init_FreeType(&library_) != 0)
-            throw std::runtime_error("no fonts can be read");
+            throw std::runtime_error("cannot initialize the font library FreeType");
         for (const std::string& path : fontFiles())
             if (open(path))
                 break;
         if (!face_)
-            throw std::runtime_error("no font: install the package fonts-wqy-zenhei");
+            throw std::runtime_error("cannot find a font: install the package fonts-wqy-zenhei");
         FT_Stroker_New(library_, &stroker_);
         unitLength_ = 1.0 / face_->units_per_EM;
     }
@@ -108,7 +108,7 @@ private:
         if (opened)
             FT_Done_Face(face_);
         face_ = nullptr;
-        base::logError("%s: no readable font", path);
+        base::logError("%s: this file cannot be read as a font, so another font is used", path);
         return false;
     }
 

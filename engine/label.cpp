@@ -295,7 +295,7 @@ BitmapLabel::BitmapLabel(std::string_view text, std::string_view font) : font_(f
     if (found == known.end()) {
         const auto file = files::read(font);
         if (!file)
-            base::logWarning("%s: this font is missing, the usual one takes its place", font);
+            base::logWarning("%s: this bitmap font is missing, so its texts are shown in the normal font", font);
         found = known.emplace(font, file ? base::readJson(*file, font) : Value()).first;
     }
     description_ = found->second;

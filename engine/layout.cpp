@@ -63,9 +63,9 @@ void checkFields(const Value& node, const std::string& where)
     const auto added = addedTypes().find(node["type"].view());
     for (const auto& [key, value] : node.fields()) {
         if (!fields.contains(key.view()) && (added == addedTypes().end() || !added->second.fields.contains(key.view())))
-            base::logWarning("%s: there is no field \"%s\"", where, key);
+            base::logWarning("%s: unknown field \"%s\"; res/layout/README.md lists all fields", where, key);
         else if (pairs.contains(key.view()) && value.size() != 2)
-            base::logWarning("%s: \"%s\" takes two values: [x, y]", where, key);
+            base::logWarning("%s: \"%s\" must have two values, for example [0, 0]", where, key);
     }
     const Value children = node["children"];
     for (const auto& [name, child] : children.fields())
@@ -249,11 +249,11 @@ public:
     Value resolveIncludes(Value description, int depth) const
     {
         if (depth > maxDepth)
-            throw std::runtime_error("layouts include each other without end");
+            throw std::runtime_error(format("layouts are included more than %d levels deep, probably because one of them includes itself", maxDepth));
         if (const Value style = description["style"]; style.isText()) {
             const Value found = readFile("theme")[style.view()];
             if (found.missing())
-                base::logWarning("%s: there is no style \"%s\"", source_, style);
+                base::logWarning("%s: layout/theme.json has no style \"%s\"", source_, style);
             description = merged(resolveIncludes(found, depth + 1), description);
         }
         if (const Value inner = description["layout"]; inner.isText()) {
@@ -308,7 +308,7 @@ private:
             return base::make<Widget>();
         if (const auto made = addedTypes().find(type); made != addedTypes().end())
             return made->second.make(d);
-        base::logWarning("%s: %s: there is no type \"%s\"", source_, name, type);
+        base::logWarning("%s: %s has the unknown type \"%s\", so it becomes a panel", source_, name, type);
         return base::make<Panel>();
     }
 
@@ -425,7 +425,7 @@ public:
     {
         for (std::size_t at = 0; at < pending_.size(); ++at) {
             if (nodeCount_ > maxNodes)
-                throw std::runtime_error("too many nodes");
+                throw std::runtime_error(format("the layout has more than %d nodes", maxNodes));
             const Pending pending = pending_[at];
             if (pending.children.isRecord()) {
                 for (const auto& [name, child] : inDrawingOrder(mergedChildren({}, pending.children)))
@@ -458,7 +458,7 @@ private:
     void addChild(Node& parent, const Value& raw, const std::string& name, int depth)
     {
         if (!raw.isRecord()) {
-            base::logWarning("%s: %s is no description of a node", source_, name);
+            base::logWarning("%s: %s is left out, because its description is not a record", source_, name);
             return;
         }
         const Value description = resolveIncludes(raw, depth + 1);

@@ -27,7 +27,7 @@ std::string className(const char* encoded)
 Node& Attachment::node() const
 {
     if (!node_)
-        throw std::logic_error("this attachment's node is gone");
+        throw std::logic_error("the node of this attachment no longer exists");
     return *node_;
 }
 
@@ -83,10 +83,10 @@ Scene* Node::scene() const
 void Node::addChild(const Ref<Node>& child, double z)
 {
     if (!child)
-        throw std::logic_error("add: no child given");
+        throw std::logic_error("cannot add a child to " + path() + ": the child is null");
     for (const Node* above = this; above; above = above->parent_)
         if (above == child.get())
-            throw std::logic_error("add: " + child->path() + " would stand below itself");
+            throw std::logic_error("cannot add " + child->path() + " to itself or to a node inside it");
     const Ref<Node> keepAlive = child;
     if (child->parent_)
         child->removeFromParent(false);
@@ -250,7 +250,7 @@ void Node::addAttachment(const Ref<Attachment>& attachment)
     rareData().attachments.push_back(attachment);
     attachment->onAttach();
     if (running_)
-        callAndLogErrors("enter", this, [&] { attachment->onEnter(); });
+        callAndLogErrors("Enter handler", this, [&] { attachment->onEnter(); });
 }
 
 const std::vector<Ref<Attachment>>& Node::attachments() const
@@ -557,7 +557,7 @@ void Node::RareData::updateTimers(const Node& node, double dt)
         // A timer is called at most once in a step. Time that is left over counts for the next interval.
         timer->elapsed = std::clamp(timer->elapsed - timer->interval, 0.0, std::max(0.0, timer->interval));
         timer->ended = !timer->repeats;
-        callAndLogErrors("delay", &node, timer->function);
+        callAndLogErrors("timer", &node, timer->function);
     }
     std::erase_if(timers, [](const auto& timer) { return timer->ended; });
 }
@@ -584,7 +584,7 @@ void Node::sendEvent(Event event)
         = {&Node::onEnter, &Node::onEnterFinished, &Node::onExitStarted, &Node::onExit, &Node::onCleanup};
     static constexpr AttachmentHandler attached[]
         = {&Attachment::onEnter, nullptr, nullptr, &Attachment::onExit, &Attachment::onCleanup};
-    static constexpr const char* names[] = {"enter", "enter finished", "exit started", "exit", "cleanup"};
+    static constexpr const char* names[] = {"Enter handler", "EnterFinished handler", "ExitStarted handler", "Exit handler", "Cleanup handler"};
     const auto index = static_cast<std::size_t>(event);
 
     callAndLogErrors(names[index], this, [&] { (this->*own[index])(); });

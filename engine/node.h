@@ -374,8 +374,8 @@ template <class T = Node> T* childOrNull(const Node& parent, std::string_view na
     return dynamic_cast<T*>(parent.find(name));
 }
 
-// Calls a function of the game. An exception ends only this call, and is logged. The log message contains `what`, which
-// says what was called, and the path of the node `where`, unless it is null.
+// Calls a function of the game. An exception ends only this call, and is logged. `what` names the function in the log
+// message, for example "touch handler". `where` is the function's node, or null if it has none.
 void callAndLogErrors(const char* what, const Node* where, const std::function<void()>& function);
 
 } // namespace engine

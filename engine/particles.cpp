@@ -22,7 +22,7 @@ Value readParticles(std::string_view name)
     file += ".json";
     const auto text = files::read(file);
     if (!text)
-        base::logError("%s: these particles are missing", file);
+        base::logError("%s: this particle effect is missing", file);
     return text ? base::readJson(*text, file) : Value();
 }
 

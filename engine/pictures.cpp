@@ -95,7 +95,7 @@ Image find(std::string_view key)
         Image image = file ? decode(*file) : Image();
         if (!image.empty())
             return image;
-        base::logError("%s: no readable picture", name);
+        base::logError("%s: this file is not a valid picture, or is wider or higher than %d pixels", name, maxSide);
     }
     if (const auto supplier = files::supplier(); supplier && base::isSafeRelativePath(key))
         if (auto painted = supplier->picture(key))
@@ -109,7 +109,7 @@ Image load(std::string_view key)
     try {
         return find(key);
     } catch (const std::exception& error) {
-        base::logError("%s: %s", key, error.what());
+        base::logError("cannot load the picture %s: %s", key, error.what());
         return {};
     }
 }
@@ -169,7 +169,7 @@ Image loadWithSize(std::string_view key, Size size)
     Image image = load(key);
     if (image.width == static_cast<int>(size.width) && image.height == static_cast<int>(size.height))
         return image;
-    base::logError("%s: this picture is damaged", key);
+    base::logError("%s: this picture is not shown, because its pixels do not have the size that the file declares", key);
     return Image(static_cast<int>(size.width), static_cast<int>(size.height));
 }
 
@@ -228,7 +228,7 @@ public:
         const auto text = files::read(name);
         const Value atlas = text ? base::readJson(*text, name) : Value();
         if (!atlas.isRecord())
-            return base::logError("%s: no atlas", name);
+            return base::logError("%s: this atlas is missing, or is not a JSON record", name);
         const std::string whole(withoutPrefix(atlas["picture"].view()));
         for (const auto& [frame, box] : atlas["frames"].fields()) {
             const std::string key(withoutPrefix(frame.view()));
@@ -250,7 +250,7 @@ public:
     void logPictures() const override
     {
         for (const auto& [key, picture] : cache_)
-            base::logInfo("pictures", "%s: %s x %s, held %d times", key, picture->size.width, picture->size.height, picture->references() - 1);
+            base::logInfo("pictures", "%s: %s x %s, used %d times", key, picture->size.width, picture->size.height, picture->references() - 1);
         base::logInfo("pictures", "%d pictures, %d shared textures", cache_.size(), pages_.size());
     }
 
@@ -288,7 +288,7 @@ private:
         if (whole->missing)
             return part;
         if (box.x < 0 || box.y < 0 || box.width <= 0 || box.height <= 0 || box.right() > whole->region.width || box.top() > whole->region.height) {
-            base::logError("%s: lies outside the picture %s", key, frame.sourceName);
+            base::logError("%s: this part of an atlas is outside the picture %s", key, frame.sourceName);
             part->missing = true;
             return part;
         }

@@ -146,7 +146,7 @@ struct Renderer::Program {
         int good = 0;
         glGetProgramiv(name, GL_LINK_STATUS, &good);
         if (!good)
-            throw std::runtime_error("the graphics driver refuses a shader: " + driverLog());
+            throw std::runtime_error("the graphics driver cannot compile a shader: " + driverLog());
         view = glGetUniformLocation(name, "view");
         extra = glGetUniformLocation(name, extraName);
     }
@@ -279,7 +279,7 @@ void Renderer::drawItem(const Item& item)
     try {
         item.node->draw(*this);
     } catch (const std::exception& error) {
-        base::logError("drawing of %s: %s", item.node->path(), error.what());
+        base::logError("drawing of %s failed: %s", item.node->path(), error.what());
     }
 }
 
@@ -454,7 +454,7 @@ Image Renderer::draw(Node& node, Size size)
         drawTree(node, node.transform().inverse(), false); // the inverse cancels the node's own position and scale
         image = readPixels();
     } else {
-        base::logError("%s: cannot be drawn aside", node.path());
+        base::logError("cannot draw %s into an image, because the graphics driver does not support it", node.path());
     }
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glDeleteFramebuffers(1, &target);
@@ -733,7 +733,7 @@ void Renderer::line(Vec2 from, Vec2 to, double width, Colour colour)
 void Renderer::mesh(const Picture* picture, std::span<const Vertex> corners, std::span<const std::uint16_t> triangles)
 {
     if (corners.size() > maxCorners)
-        throw std::length_error("a mesh of too many corners");
+        throw std::length_error(base::format("a mesh has %d corners, but the maximum is %d", corners.size(), maxCorners));
     const Picture& source = picture ? *picture : *white_;
     const double width = source.texture->width(), height = source.texture->height();
     corners_.clear();
@@ -753,7 +753,7 @@ Blend::Factor Blend::factorNamed(std::string_view name)
     for (std::size_t at = 0; at < std::size(names); ++at)
         if (names[at] == name)
             return static_cast<Factor>(at);
-    base::logWarning("no blend factor is called \"%s\"", name);
+    base::logWarning("unknown blend factor \"%s\", so \"ONE\" is used", name);
     return One;
 }
 

@@ -125,7 +125,7 @@ void ScrollView::sendEvent(Event event)
 {
     const Ref<Node> keepAlive = this;
     if (const auto handler = scrollHandler_)
-        callAndLogErrors("scrolling", this, [&] { handler(event); });
+        callAndLogErrors("scroll handler", this, [&] { handler(event); });
 }
 
 bool ScrollView::beginTouch(const Touch& touch)
@@ -339,7 +339,7 @@ Node& ListView::pushNewItem() { return insertNewItem(orderedItems_.size()); }
 Node& ListView::insertNewItem(std::size_t index)
 {
     if (!itemTemplate_)
-        throw std::logic_error(path() + ": no model item is set");
+        throw std::logic_error(path() + ": cannot create an item, because setItemTemplate() was not called");
     const Ref<Node> copy = itemTemplate_->clone();
     copy->setVisible(true);
     insert(copy, index);
@@ -487,7 +487,7 @@ void ListView::placeRows()
     if (!(full == inner().size()))
         setInnerSize(full);
     if (const double viewLength = isHorizontal() ? width() : height(); entries_ > rows && static_cast<double>(rows) * rowDistance() < viewLength + rowDistance() - margin_)
-        base::logWarningOnce("%s: %d rows are too few for a list of this size, some entries never show", path(), rows);
+        base::logWarningOnce("%s: some entries are never visible, because %d rows are too few for a list of this size", path(), rows);
     rows_.resize(rows);
     const std::size_t first = firstEntry();
     for (std::size_t entry = first; entry < first + rows; ++entry) {
@@ -630,7 +630,7 @@ void PageView::reportTurn()
         return;
     const Ref<Node> keepAlive = this;
     if (const auto handler = turnHandler_)
-        callAndLogErrors("page turn", this, [&] { handler(); });
+        callAndLogErrors("page handler", this, [&] { handler(); });
 }
 
 void PageView::handleRelease(Vec2 velocity)

@@ -201,7 +201,7 @@ Animation readAnimation(const SkeletonData& data, std::string_view name, const V
     for (const auto& [bone, motion] : from["bones"].fields()) {
         BoneMotion moves{data.boneNamed(bone.view()), readKeys(motion["rotate"], 1), readKeys(motion["move"], 2), readKeys(motion["scale"], 2)};
         if (moves.bone < 0) {
-            base::logWarning("%s: %s moves a bone \"%s\" that is not there", data.name, name, bone);
+            base::logWarning("%s: the animation \"%s\" moves the bone \"%s\", which does not exist", data.name, name, bone);
             continue;
         }
         for (const Timeline* keys : {&moves.rotate, &moves.move, &moves.scale})
@@ -280,7 +280,7 @@ std::shared_ptr<const SkeletonData> readSkeleton(const std::string& name)
     try {
         readInto(*data, name, 0);
     } catch (const std::exception& error) {
-        base::logError("spine/%s.json: %s", name, error.what());
+        base::logError("cannot read the skeleton spine/%s.json: %s", name, error.what());
     }
     if (data->bones.empty())
         data->bones.push_back({.name = "root"});
@@ -304,7 +304,7 @@ struct SkeletonCache {
         while (!pendingRequests.empty() && pendingRequests.front()->pictures == 0) {
             const auto request = std::move(pendingRequests.front());
             pendingRequests.pop_front();
-            callAndLogErrors("skeleton", nullptr, request->deliver);
+            callAndLogErrors("function that receives a loaded skeleton", nullptr, request->deliver);
         }
     }
 };
@@ -443,7 +443,7 @@ void Skeleton::sendEvent(Event event, int track, const std::string& animation, s
     const EventInfo info{event, track, animation, std::move(name)};
     const auto handlers = handlers_;
     for (const auto& handler : handlers)
-        callAndLogErrors("skeleton event", this, [&] { handler(info); });
+        callAndLogErrors("event handler", this, [&] { handler(info); });
 }
 
 // Advances a track by `dt` seconds. Stops at each event on the way to send it, and then checks whether an event handler

@@ -155,7 +155,7 @@ void updateSounds()
             continue;
         const auto ended = std::exchange(playing, {}).endHandler;
         if (ended)
-            callAndLogErrors("sound end", nullptr, ended);
+            callAndLogErrors("handler for the end of a sound", nullptr, ended);
     }
     for (PlayingSound& playing : mixer().channels) {
         if (playing.handle == none || playing.fadeSecondsLeft <= 0 || (playing.isLoading && !playing.stopAfter))
@@ -190,7 +190,7 @@ bool open()
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
     }
     if (!m.open) {
-        base::logError("no sound: %s", SDL_GetError());
+        base::logError("cannot open a sound device, so there is no sound: %s", SDL_GetError());
         return false;
     }
     Mix_AllocateChannels(maxSounds);
@@ -206,7 +206,7 @@ Mix_Chunk* readSound(std::string_view file)
     const auto content = files::read(file);
     Mix_Chunk* chunk = content ? Mix_LoadWAV_RW(SDL_RWFromConstMem(content->data(), static_cast<int>(content->size())), 1) : nullptr;
     if (!chunk)
-        base::logWarning("%s: this sound is %s", file, content ? "not readable" : "missing");
+        base::logWarning("%s: this sound %s", file, content ? std::string("cannot be read: ") + Mix_GetError() : "is missing");
     return chunk;
 }
 
@@ -286,7 +286,7 @@ void loadAndStartLoop(const std::string& file, double from)
                 if (startOnChannel(playing, chunk, true))
                     continue;
                 if (const auto ended = std::exchange(playing, {}).endHandler)
-                    callAndLogErrors("sound end", nullptr, ended);
+                    callAndLogErrors("handler for the end of a sound", nullptr, ended);
             }
             if (!wanted)
                 release(file); // the sound was stopped while it was loading

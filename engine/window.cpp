@@ -135,7 +135,7 @@ bool writePng(const Image& image, const std::string& path)
     const bool good = surface && IMG_SavePNG(surface, path.c_str()) == 0;
     SDL_FreeSurface(surface);
     if (!good)
-        base::logError("%s: cannot be written: %s", path, SDL_GetError());
+        base::logError("cannot save the picture %s: %s", path, SDL_GetError());
     return good;
 }
 
@@ -148,10 +148,10 @@ Window::Window(const Options& options) : title_(options.title)
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
-        failed("no display");
+        failed("cannot use a display");
     // Without a display, SDL would choose a driver without a visible window.
     if (const std::string driver = SDL_GetCurrentVideoDriver(); !options.headless && !SDL_GetHint(SDL_HINT_VIDEODRIVER) && (driver == "offscreen" || driver == "dummy"))
-        throw std::runtime_error("no display: this game needs a screen");
+        throw std::runtime_error("there is no display, but the game needs one");
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
@@ -160,10 +160,10 @@ Window::Window(const Options& options) : title_(options.title)
     window_ = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
         options.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!window_)
-        failed("no window");
+        failed("cannot open a window");
     context_ = SDL_GL_CreateContext(window_);
     if (!context_)
-        failed("no OpenGL ES 2");
+        failed("cannot use OpenGL ES 2");
     SDL_GL_SetSwapInterval(0); // drawing does not wait for the display, because run() controls the speed
     SDL_StopTextInput();
     renderer_ = std::make_unique<Renderer>();
@@ -331,7 +331,7 @@ void Window::handleEvent(const SDL_Event& event)
             if (const bool minimizes = event.window.event == SDL_WINDOWEVENT_MINIMIZED; std::exchange(minimized_, minimizes) != minimizes) {
                 director().sendPointer(Pointer::Cancel, {});
                 if (onMinimized)
-                    callAndLogErrors("window", nullptr, [&] { onMinimized(minimizes); });
+                    callAndLogErrors("handler for a minimized window", nullptr, [&] { onMinimized(minimizes); });
             }
             break;
         default: break;
