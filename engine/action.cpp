@@ -34,10 +34,10 @@ struct TimedPlan : Action::Plan, std::enable_shared_from_this<TimedPlan> {
                 progress = plan->start(node);
             elapsed += dt;
             const bool done = elapsed + tolerance >= plan->seconds;
-            double part = done ? 1 : elapsed / plan->seconds;
+            double fraction = done ? 1 : elapsed / plan->seconds;
             if (plan->ease)
-                part = plan->ease(part);
-            progress(node, std::abs(part - 1) < tolerance ? 1 : part);
+                fraction = plan->ease(fraction);
+            progress(node, std::abs(fraction - 1) < tolerance ? 1 : fraction);
             return done && !stopped ? std::max(0.0, elapsed - std::max(0.0, plan->seconds)) : stillRunning;
         }
     };
@@ -143,7 +143,7 @@ struct TogetherPlan : Action::Plan {
         std::vector<std::unique_ptr<ActionRun>> runs;
         double advance(Node& node, double dt, const bool& stopped) override
         {
-            double left = dt;
+            double leftOverTime = dt;
             bool busy = false;
             for (auto& run : runs) {
                 if (!run)
@@ -155,10 +155,10 @@ struct TogetherPlan : Action::Plan {
                     busy = true;
                 } else {
                     run.reset();
-                    left = std::min(left, rest);
+                    leftOverTime = std::min(leftOverTime, rest);
                 }
             }
-            return busy ? stillRunning : left;
+            return busy ? stillRunning : leftOverTime;
         }
     };
     double duration() const override
@@ -185,24 +185,24 @@ struct RepeatPlan : Action::Plan {
     struct Run : ActionRun {
         PlanPtr part;
         std::unique_ptr<ActionRun> current;
-        int left;
+        int roundsLeft; // below 0: forever
         double leftOverTime = 0;
 
         double advance(Node& node, double dt, const bool& stopped) override
         {
             dt += std::exchange(leftOverTime, 0);
-            while (left != 0) {
+            while (roundsLeft != 0) {
                 if (!current)
                     current = part->begin();
                 dt = current->advance(node, dt, stopped);
                 if (dt < 0 || stopped)
                     return stillRunning;
                 current.reset();
-                if (left < 0) {
+                if (roundsLeft < 0) {
                     leftOverTime = dt; // the next round starts in the next step, and gets this time in addition
                     return stillRunning;
                 }
-                --left;
+                --roundsLeft;
             }
             return dt;
         }
@@ -215,7 +215,7 @@ struct RepeatPlan : Action::Plan {
     {
         auto run = std::make_unique<Run>();
         run->part = part;
-        run->left = times;
+        run->roundsLeft = times;
         return run;
     }
     PlanPtr eased(const Ease& ease) const override
@@ -269,8 +269,8 @@ Vec2 straightPath(Vec2 distance, double t) { return distance * t; }
 std::function<Vec2(Vec2, double)> jumpPath(double height, int jumps)
 {
     return [=](Vec2 distance, double t) {
-        const double part = t * jumps - std::floor(t * jumps);
-        return Vec2{distance.x * t, distance.y * t + (t == 1 ? 0 : height * 4 * part * (1 - part))};
+        const double progress = t * jumps - std::floor(t * jumps);
+        return Vec2{distance.x * t, distance.y * t + (t == 1 ? 0 : height * 4 * progress * (1 - progress))};
     };
 }
 

@@ -198,14 +198,14 @@ void LoadingBar::setPicture(std::string_view name, std::optional<Rect> stretch)
 
 void LoadingBar::draw(Canvas& canvas)
 {
-    const double part = percent_ / 100;
-    if (!picture_ || picture_->missing || part <= 0)
+    const double fraction = percent_ / 100;
+    if (!picture_ || picture_->missing || fraction <= 0)
         return;
-    const Rect where{0, 0, width() * part, height()};
+    const Rect where{0, 0, width() * fraction, height()};
     if (stretch_)
         return canvas.nineSlice(*picture_, *stretch_, where);
-    const double wide = picture_->region.width;
-    canvas.picture(*picture_, {0, 0, wide * part, picture_->region.height}, where);
+    const double pictureWidth = picture_->region.width;
+    canvas.picture(*picture_, {0, 0, pictureWidth * fraction, picture_->region.height}, where);
 }
 
 void LoadingBar::copyProperties(const Node& from)
@@ -248,15 +248,15 @@ void Slider::handleTouch(TouchPhase phase)
 
 void Slider::draw(Canvas& canvas)
 {
-    const double part = percent_ / 100;
+    const double fraction = percent_ / 100;
     const auto thirds = [](const Picture& picture) {
         return Rect{picture.region.width / 3, picture.region.height / 3, picture.region.width / 3, picture.region.height / 3};
     };
     canvas.nineSlice(*track_, thirds(*track_), {0, 0, width(), height()});
-    if (part > 0)
-        canvas.nineSlice(*fill_, thirds(*fill_), {0, 0, width() * part, height()});
+    if (fraction > 0)
+        canvas.nineSlice(*fill_, thirds(*fill_), {0, 0, width() * fraction, height()});
     const Size size = knob_->size;
-    canvas.picture(*knob_, {width() * part - size.width / 2, (height() - size.height) / 2, size.width, size.height});
+    canvas.picture(*knob_, {width() * fraction - size.width / 2, (height() - size.height) / 2, size.width, size.height});
 }
 
 void Slider::copyProperties(const Node& from)
@@ -452,8 +452,8 @@ void TextField::draw(Canvas& canvas)
     if (!isOpen() || base::clock::monotonic() - std::floor(base::clock::monotonic()) > 0.5)
         return;
     const double x = label_->x() + (text_.empty() ? 0 : label_->width()) + 1;
-    const double high = label_->fontSize() * 1.1;
-    canvas.rectangle({x, (height() - high) / 2, 2, high}, colour_);
+    const double cursorHeight = label_->fontSize() * 1.1;
+    canvas.rectangle({x, (height() - cursorHeight) / 2, 2, cursorHeight}, colour_);
 }
 
 void TextField::copyProperties(const Node& from)

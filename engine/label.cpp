@@ -133,23 +133,23 @@ void Label::layOut()
     lines_ = breakText(fittedText_, style_, fit_ == Fit::Wrap ? room : 0);
     if (horizontalAlign_ == Align::Middle && fit_ == Fit::Wrap && lines_.size() > 1)
         balanceLines(room);
-    double widest = 0;
+    double textWidth = 0;
     for (const TextLine& line : lines_)
-        widest = std::max(widest, line.width);
-    if (fit_ == Fit::Shrink && room > 0 && widest > room) {
-        textScale_ = room / widest;
-        widest = room;
-    } else if (fit_ == Fit::Cut && room > 0 && widest > room) {
+        textWidth = std::max(textWidth, line.width);
+    if (fit_ == Fit::Shrink && room > 0 && textWidth > room) {
+        textScale_ = room / textWidth;
+        textWidth = room;
+    } else if (fit_ == Fit::Cut && room > 0 && textWidth > room) {
         fittedText_ = fittedText_.substr(0, lines_.front().to);
         do {
             fittedText_ = fittedText_.substr(0, fittedText_.size() - 1 - (fittedText_.ends_with(U'…') && fittedText_.size() > 1)) + U"…";
             lines_ = breakText(fittedText_, style_);
         } while (lines_.front().width > room && fittedText_.size() > 1);
-        widest = lines_.front().width;
+        textWidth = lines_.front().width;
     }
     const double count = static_cast<double>(lines_.size());
-    const double high = (font().lineHeight(style_.size) * count + style_.lineSpacing * (count - 1)) * textScale_;
-    Node::setSize({box_.width > 0 ? box_.width : widest + style_.outline * 2, box_.height > 0 ? box_.height : high + style_.outline * 2});
+    const double textHeight = (font().lineHeight(style_.size) * count + style_.lineSpacing * (count - 1)) * textScale_;
+    Node::setSize({box_.width > 0 ? box_.width : textWidth + style_.outline * 2, box_.height > 0 ? box_.height : textHeight + style_.outline * 2});
 }
 
 void Label::addGlyph(const Glyph& glyph, Vec2 start, Gradient gradient, std::size_t firstBatch)
@@ -197,9 +197,9 @@ void Label::addLayer(double outline, Gradient gradient, Vec2 offset)
 {
     const std::size_t firstBatch = batches_.size();
     const double lineDistance = (font().lineHeight(style_.size) + style_.lineSpacing) * textScale_;
-    const double high = lineDistance * static_cast<double>(lines_.size()) - style_.lineSpacing * textScale_;
+    const double textHeight = lineDistance * static_cast<double>(lines_.size()) - style_.lineSpacing * textScale_;
     const auto spaceBefore = [](double room, Align align) { return align == Align::Start ? 0 : align == Align::Middle ? room / 2 : room; };
-    const double top = height() - style_.outline - spaceBefore(height() - style_.outline * 2 - high, verticalAlign_);
+    const double top = height() - style_.outline - spaceBefore(height() - style_.outline * 2 - textHeight, verticalAlign_);
     // Lines start at whole pixels, so that the strokes of the letters are sharp while the text does not move.
     const double pixel = screen::pixelsPerPoint();
     const auto toWholePixel = [pixel](double place) { return std::round(place * pixel) / pixel; };

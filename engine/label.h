@@ -57,7 +57,7 @@ protected:
 private:
     // The part of the text whose glyphs are in the same texture, as triangles.
     struct Batch {
-        Ref<Picture> page;
+        Ref<Picture> page; // shows the whole texture
         std::vector<Vertex> corners;
         std::vector<std::uint16_t> triangles;
     };

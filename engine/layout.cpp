@@ -306,8 +306,8 @@ private:
             return base::make<BitmapLabel>(d["text"].toText(), d["font"].view());
         if (type == "node")
             return base::make<Widget>();
-        if (const auto made = addedTypes().find(type); made != addedTypes().end())
-            return made->second.make(d);
+        if (const auto added = addedTypes().find(type); added != addedTypes().end())
+            return added->second.make(d);
         base::logWarning("%s: %s has the unknown type \"%s\", so it becomes a panel", source_, name, type);
         return base::make<Panel>();
     }
@@ -536,14 +536,14 @@ private:
             : type == "column"                    ? 1
                                                   : static_cast<std::size_t>(std::clamp<std::int64_t>(group["columns"].integer(5), 1, 1000));
         const Size space = contentSizeOf(parent);
-        std::vector<RelativeLength> wide(std::min(columns, nodes.size())), high((nodes.size() + columns - 1) / columns);
+        std::vector<RelativeLength> columnWidths(std::min(columns, nodes.size())), rowHeights((nodes.size() + columns - 1) / columns);
         for (std::size_t n = 0; n < nodes.size(); ++n) {
-            wide[n % columns] = longer(wide[n % columns], widthOf(*nodes[n]), space.width);
-            high[n / columns] = longer(high[n / columns], heightOf(*nodes[n]), space.height);
+            columnWidths[n % columns] = longer(columnWidths[n % columns], widthOf(*nodes[n]), space.width);
+            rowHeights[n / columns] = longer(rowHeights[n / columns], heightOf(*nodes[n]), space.height);
         }
         if (type == "grid") {
-            std::fill(wide.begin(), wide.end(), longest(wide, space.width));
-            std::fill(high.begin(), high.end(), longest(high, space.height));
+            std::fill(columnWidths.begin(), columnWidths.end(), longest(columnWidths, space.width));
+            std::fill(rowHeights.begin(), rowHeights.end(), longest(rowHeights, space.height));
         }
         const Value gap = group["gap"], at = group["at"];
         const double gapX = gap.isList() ? gap[0].number() : gap.number(10), gapY = gap.isList() ? gap[1].number() : gap.number(10);
@@ -553,22 +553,22 @@ private:
         // "align" names the side of the group that is placed at the group's position.
         const std::string_view align = group["align"].view(), verticalAlign = type == "grid" ? group["valign"].view() : align;
         const RelativeLength left = (at.missing() ? RelativeLength{0, 0.5} : readLength(at[0], 0))
-            + length(wide, gapX) * (align == "left" ? 0 : align == "right" ? -1 : -0.5);
+            + length(columnWidths, gapX) * (align == "left" ? 0 : align == "right" ? -1 : -0.5);
         RelativeLength top = (at.missing() ? RelativeLength{0, 0.5} : readLength(at[1], 0))
-            + length(high, gapY) * (verticalAlign == "top" ? 0 : verticalAlign == "bottom" ? 1 : 0.5);
-        for (std::size_t row = 0; row < high.size(); ++row) {
+            + length(rowHeights, gapY) * (verticalAlign == "top" ? 0 : verticalAlign == "bottom" ? 1 : 0.5);
+        for (std::size_t row = 0; row < rowHeights.size(); ++row) {
             RelativeLength from = left;
-            for (std::size_t column = 0; column < wide.size() && row * columns + column < nodes.size(); ++column) {
+            for (std::size_t column = 0; column < columnWidths.size() && row * columns + column < nodes.size(); ++column) {
                 Node& node = *nodes[row * columns + column];
                 LayoutRule rule = node.layoutRule();
-                rule.x = from + wide[column] * 0.5 + widthOf(node) * ((node.anchor().x - 0.5) * signOf(node.scaleX()));
-                rule.y = top + high[row] * -0.5 + heightOf(node) * ((node.anchor().y - 0.5) * signOf(node.scaleY()));
+                rule.x = from + columnWidths[column] * 0.5 + widthOf(node) * ((node.anchor().x - 0.5) * signOf(node.scaleX()));
+                rule.y = top + rowHeights[row] * -0.5 + heightOf(node) * ((node.anchor().y - 0.5) * signOf(node.scaleY()));
                 node.setPosition(rule.positionIn(space));
                 if (rule.dependsOnParent() || node.layoutRule().dependsOnParent())
                     node.setLayoutRule(rule);
-                from = from + wide[column] + RelativeLength{gapX};
+                from = from + columnWidths[column] + RelativeLength{gapX};
             }
-            top = top + high[row] * -1 + RelativeLength{-gapY};
+            top = top + rowHeights[row] * -1 + RelativeLength{-gapY};
         }
     }
 

@@ -146,10 +146,10 @@ Ref<Node> Node::detach()
 
 void Node::moveInto(Node& parent, bool keepScreenPosition)
 {
-    const Vec2 place = parent_ ? parent_->toScreen(position_) : position_;
+    const Vec2 screenPosition = parent_ ? parent_->toScreen(position_) : position_;
     parent.add(Ref<Node>(this), z_);
     if (keepScreenPosition)
-        setPosition(parent.fromScreen(place));
+        setPosition(parent.fromScreen(screenPosition));
 }
 
 Node* Node::find(std::string_view name) const
@@ -329,11 +329,11 @@ void Node::relayout()
                 size.height = rule->height.inPoints(size_.height);
             if (!(size == before))
                 child->setSize(size);
-            const Vec2 place = rule->positionIn(size_);
+            const Vec2 position = rule->positionIn(size_);
             if (rule->x.fraction != 0 || rule->scalesPosition)
-                child->setX(place.x);
+                child->setX(position.x);
             if (rule->y.fraction != 0 || rule->scalesPosition)
-                child->setY(place.y);
+                child->setY(position.y);
             child->setFitScale(rule->fitScaleIn(size_));
         }
         child->relayout();

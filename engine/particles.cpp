@@ -125,8 +125,8 @@ void Particles::draw(Canvas& canvas)
     const Rect& region = picture_->region;
     for (const Particle& particle : particles_) {
         const double t = particle.age / particle.lifetime, half = (particle.size + (particle.endSize - particle.size) * t) / 2;
-        const auto part = [t](int from, int to) { return static_cast<int>(from + (to - from) * t); };
-        const Colour colour{part(startColour_.r, endColour_.r), part(startColour_.g, endColour_.g), part(startColour_.b, endColour_.b), part(startColour_.a, endColour_.a)};
+        const auto mixed = [t](int from, int to) { return static_cast<int>(from + (to - from) * t); };
+        const Colour colour{mixed(startColour_.r, endColour_.r), mixed(startColour_.g, endColour_.g), mixed(startColour_.b, endColour_.b), mixed(startColour_.a, endColour_.a)};
         const Vec2 middle = toOwn(particle.position);
         const double c = std::cos(radians(particle.angle)) * half, s = std::sin(radians(particle.angle)) * half;
         const auto first = static_cast<std::uint16_t>(corners.size());

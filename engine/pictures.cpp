@@ -129,7 +129,7 @@ std::optional<Size> sizeWithoutDecoding(std::string_view key)
 // A large texture that is shared by many pictures.
 struct Page {
     std::shared_ptr<Texture> texture = std::make_shared<Texture>(pageSize, pageSize);
-    ShelfAllocator shelves{pageSize, pageSize - whiteSpot}; // the area below the white spot
+    ShelfAllocator shelves{pageSize, pageSize - whiteSpot}; // the area for pictures; the white spot is above it
 };
 
 Image withBorder(const Image& image)
@@ -229,12 +229,12 @@ public:
         const Value atlas = text ? base::readJson(*text, name) : Value();
         if (!atlas.isRecord())
             return base::logError("%s: this atlas is missing, or is not a JSON record", name);
-        const std::string whole(withoutPrefix(atlas["picture"].view()));
+        const std::string sourceName(withoutPrefix(atlas["picture"].view()));
         for (const auto& [frame, box] : atlas["frames"].fields()) {
             const std::string key(withoutPrefix(frame.view()));
-            if (key == whole)
+            if (key == sourceName)
                 continue;
-            frames_[key] = {whole, {box[0].number(), box[1].number(), box[2].number(), box[3].number()}};
+            frames_[key] = {sourceName, {box[0].number(), box[1].number(), box[2].number(), box[3].number()}};
             cache_.erase(key);
         }
     }
@@ -281,20 +281,20 @@ private:
     Ref<Picture> createFrame(const std::string& key, const Frame& frame)
     {
         const auto known = cache_.find(frame.sourceName);
-        const Ref<Picture> whole = known != cache_.end() ? known->second : fromFile(frame.sourceName);
-        auto part = base::make<Picture>(*whole);
-        part->name = key;
+        const Ref<Picture> source = known != cache_.end() ? known->second : fromFile(frame.sourceName);
+        auto picture = base::make<Picture>(*source);
+        picture->name = key;
         const Rect& box = frame.box;
-        if (whole->missing)
-            return part;
-        if (box.x < 0 || box.y < 0 || box.width <= 0 || box.height <= 0 || box.right() > whole->region.width || box.top() > whole->region.height) {
+        if (source->missing)
+            return picture;
+        if (box.x < 0 || box.y < 0 || box.width <= 0 || box.height <= 0 || box.right() > source->region.width || box.top() > source->region.height) {
             base::logError("%s: this part of an atlas is outside the picture %s", key, frame.sourceName);
-            part->missing = true;
-            return part;
+            picture->missing = true;
+            return picture;
         }
-        part->size = {box.width, box.height};
-        part->region = {whole->region.x + box.x, whole->region.y + box.y, box.width, box.height};
-        return part;
+        picture->size = {box.width, box.height};
+        picture->region = {source->region.x + box.x, source->region.y + box.y, box.width, box.height};
+        return picture;
     }
 
     Ref<Picture> createPicture(std::string_view name, const SizedPixels& from)

@@ -519,7 +519,8 @@ void Renderer::setClip(int clip)
     glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
 }
 
-// Adds 1 to the stencil buffer at all pixels where this clip is visible and the buffer's value is `level`.
+// Adds 1 to the stencil buffer at all pixels that are inside this clip and have the value `level`. So after all clips
+// around a node were drawn, the pixels that are inside all of them have the number of clips as their value.
 void Renderer::drawStencil(const PlacedClip& placed, int level)
 {
     const Clip& clip = *placed.clip;
@@ -722,11 +723,11 @@ void Renderer::rectangle(const Rect& where, Colour colour)
 
 void Renderer::line(Vec2 from, Vec2 to, double width, Colour colour)
 {
-    const Vec2 way = to - from;
-    const double length = way.length();
+    const Vec2 direction = to - from;
+    const double length = direction.length();
     if (length == 0)
         return;
-    const Vec2 side{-way.y / length * width / 2, way.x / length * width / 2};
+    const Vec2 side{-direction.y / length * width / 2, direction.x / length * width / 2};
     addColourQuad({from - side, to - side, from + side, to + side}, colour);
 }
 

@@ -148,31 +148,31 @@ void RichText::layOut()
     }
     if (from < all.size() || all.empty())
         finish(from, all.size());
-    const double high = fixedHeight_ > 0 ? fixedHeight_ : std::max(0.0, -top - style_.lineSpacing);
-    Node::setSize({width_ > 0 ? width_ : naturalWidth(), high});
+    const double textHeight = fixedHeight_ > 0 ? fixedHeight_ : std::max(0.0, -top - style_.lineSpacing);
+    Node::setSize({width_ > 0 ? width_ : naturalWidth(), textHeight});
     for (const Ref<Node>& child : children())
-        child->setY(child->y() + high);
+        child->setY(child->y() + textHeight);
 }
 
 double RichText::placeLine(const std::vector<Atom>& all, std::size_t from, std::size_t to, double top, std::size_t& charactersLeft)
 {
-    double text = from == to ? font().lineHeight(style_.size) : 0, high = 0, wide = 0;
+    double textHeight = from == to ? font().lineHeight(style_.size) : 0, lineHeight = 0, lineWidth = 0;
     for (std::size_t at = from; at < to; ++at) {
         const Piece& piece = pieces_[all[at].piece];
-        double& tallest = piece.node ? high : text;
+        double& tallest = piece.node ? lineHeight : textHeight;
         tallest = std::max(tallest, piece.node ? piece.node->height() * piece.node->scaleY() : font().lineHeight(fontSizeOf(piece)));
-        wide += all[at].width;
+        lineWidth += all[at].width;
     }
-    high = std::max(high, text);
-    const double textBottom = top - (high + text) / 2; // texts and pictures are centred vertically in their line
-    const double room = std::max(0.0, width_ - wide);
+    lineHeight = std::max(lineHeight, textHeight);
+    const double textBottom = top - (lineHeight + textHeight) / 2; // texts and pictures are centred vertically in their line
+    const double room = std::max(0.0, width_ - lineWidth);
     double x = horizontalAlign_ == Align::Start ? 0 : horizontalAlign_ == Align::Middle ? room / 2 : room;
     for (std::size_t at = from; at < to;) {
         const Piece& piece = pieces_[all[at].piece];
         if (piece.node) {
             piece.node->setVisible(charactersLeft > 0);
             piece.node->setAnchor(0, 0);
-            piece.node->setPosition(x, top - (high + piece.node->height() * piece.node->scaleY()) / 2);
+            piece.node->setPosition(x, top - (lineHeight + piece.node->height() * piece.node->scaleY()) / 2);
             Node::add(piece.node);
             charactersLeft -= charactersLeft > 0 && charactersLeft != std::string::npos;
             x += all[at++].width;
@@ -195,7 +195,7 @@ double RichText::placeLine(const std::vector<Atom>& all, std::size_t from, std::
         label.setPosition(x - outline, textBottom - outline);
         x += width;
     }
-    return high;
+    return lineHeight;
 }
 
 void RichText::copyProperties(const Node& from)

@@ -77,16 +77,16 @@ std::array<double, 4> valueAt(const Timeline& keys, double time)
     if (next == keys.size() || from.curve == Key::Curve::Step)
         return from.value;
     const Key& to = keys[next];
-    double part = (time - from.time) / std::max(1e-9, to.time - from.time);
+    double progress = (time - from.time) / std::max(1e-9, to.time - from.time);
     if (from.curve == Key::Curve::Sine)
-        part = sineInOut(part);
+        progress = sineInOut(progress);
     else if (from.curve == Key::Curve::In)
-        part *= part;
+        progress *= progress;
     else if (from.curve == Key::Curve::Out)
-        part = 1 - (1 - part) * (1 - part);
+        progress = 1 - (1 - progress) * (1 - progress);
     std::array<double, 4> value;
     for (std::size_t at = 0; at < value.size(); ++at)
-        value[at] = from.value[at] + (to.value[at] - from.value[at]) * part;
+        value[at] = from.value[at] + (to.value[at] - from.value[at]) * progress;
     return value;
 }
 
@@ -158,17 +158,17 @@ struct SkeletonData {
 
 namespace {
 
-Timeline readKeys(const Value& keys, int values)
+Timeline readKeys(const Value& keys, int valueCount)
 {
     Timeline timeline;
     for (const Value& key : keys.items()) {
-        Key made;
-        made.time = key[0].number();
-        for (int at = 0; at < values; ++at)
-            made.value[static_cast<std::size_t>(at)] = key[at + 1].number();
-        const std::string_view curve = key[values + 1].view();
-        made.curve = curve == "step" ? Key::Curve::Step : curve == "sine" ? Key::Curve::Sine : curve == "in" ? Key::Curve::In : curve == "out" ? Key::Curve::Out : Key::Curve::Linear;
-        timeline.push_back(made);
+        Key result;
+        result.time = key[0].number();
+        for (int at = 0; at < valueCount; ++at)
+            result.value[static_cast<std::size_t>(at)] = key[at + 1].number();
+        const std::string_view curve = key[valueCount + 1].view();
+        result.curve = curve == "step" ? Key::Curve::Step : curve == "sine" ? Key::Curve::Sine : curve == "in" ? Key::Curve::In : curve == "out" ? Key::Curve::Out : Key::Curve::Linear;
+        timeline.push_back(result);
     }
     std::stable_sort(timeline.begin(), timeline.end(), [](const Key& a, const Key& b) { return a.time < b.time; });
     return timeline;
@@ -193,12 +193,12 @@ std::vector<std::pair<double, std::string>> readTexts(const Value& keys)
     return texts;
 }
 
-Animation readAnimation(const SkeletonData& data, std::string_view name, const Value& from)
+Animation readAnimation(const SkeletonData& data, std::string_view name, const Value& description)
 {
-    Animation made;
-    made.name = name;
-    const auto reach = [&made](double time) { made.length = std::max(made.length, time); };
-    for (const auto& [bone, motion] : from["bones"].fields()) {
+    Animation result;
+    result.name = name;
+    const auto extendTo = [&result](double time) { result.length = std::max(result.length, time); };
+    for (const auto& [bone, motion] : description["bones"].fields()) {
         BoneMotion moves{data.boneNamed(bone.view()), readKeys(motion["rotate"], 1), readKeys(motion["move"], 2), readKeys(motion["scale"], 2)};
         if (moves.bone < 0) {
             base::logWarning("%s: the animation \"%s\" moves the bone \"%s\", which does not exist", data.name, name, bone);
@@ -206,24 +206,24 @@ Animation readAnimation(const SkeletonData& data, std::string_view name, const V
         }
         for (const Timeline* keys : {&moves.rotate, &moves.move, &moves.scale})
             if (!keys->empty())
-                reach(keys->back().time);
-        made.bones.push_back(std::move(moves));
+                extendTo(keys->back().time);
+        result.bones.push_back(std::move(moves));
     }
-    for (const auto& [slot, motion] : from["slots"].fields()) {
+    for (const auto& [slot, motion] : description["slots"].fields()) {
         SlotMotion changes{data.slotNamed(slot.view()), readTexts(motion["picture"]), readColours(motion["colour"])};
         if (changes.slot < 0)
             continue;
         if (!changes.pictures.empty())
-            reach(changes.pictures.back().first);
+            extendTo(changes.pictures.back().first);
         if (!changes.colour.empty())
-            reach(changes.colour.back().time);
-        made.slots.push_back(std::move(changes));
+            extendTo(changes.colour.back().time);
+        result.slots.push_back(std::move(changes));
     }
-    made.events = readTexts(from["events"]);
-    if (!made.events.empty())
-        reach(made.events.back().first);
-    made.length = std::max(1.0 / 30, from["duration"].number(made.length));
-    return made;
+    result.events = readTexts(description["events"]);
+    if (!result.events.empty())
+        extendTo(result.events.back().first);
+    result.length = std::max(1.0 / 30, description["duration"].number(result.length));
+    return result;
 }
 
 // Reads a skeleton's file. If it extends another file ("like"), reads that file first. Can run on any thread.
@@ -231,45 +231,45 @@ void readInto(SkeletonData& data, std::string_view name, int depth)
 {
     const std::string file = "spine/" + std::string(name) + ".json";
     const auto text = files::read(file);
-    const Value from = text ? base::readJson(*text, file) : Value();
+    const Value description = text ? base::readJson(*text, file) : Value();
     if (!text)
         base::logError("%s: this skeleton is missing", file);
-    if (!from.isRecord())
+    if (!description.isRecord())
         return;
-    if (const Value like = from["like"]; like.isText() && depth < 8)
+    if (const Value like = description["like"]; like.isText() && depth < 8)
         readInto(data, like.view(), depth + 1);
-    for (const Value& bone : from["bones"].items()) {
-        Bone made{.name = bone["name"].text(), .x = bone["x"].number(), .y = bone["y"].number(), .rotation = bone["rotation"].number(),
+    for (const Value& bone : description["bones"].items()) {
+        Bone added{.name = bone["name"].text(), .x = bone["x"].number(), .y = bone["y"].number(), .rotation = bone["rotation"].number(),
             .scaleX = bone["scaleX"].number(1), .scaleY = bone["scaleY"].number(1)};
-        made.parent = bone.has("parent") ? data.boneNamed(bone["parent"].view()) : -1;
-        data.bones.push_back(std::move(made));
+        added.parent = bone.has("parent") ? data.boneNamed(bone["parent"].view()) : -1;
+        data.bones.push_back(std::move(added));
     }
-    for (const Value& slot : from["slots"].items()) {
+    for (const Value& slot : description["slots"].items()) {
         const std::string_view blend = slot["blend"].view();
-        Slot made{.name = slot["name"].text(), .picture = slot["picture"].text(), .bone = std::max(0, data.boneNamed(slot["bone"].view())),
+        Slot added{.name = slot["name"].text(), .picture = slot["picture"].text(), .bone = std::max(0, data.boneNamed(slot["bone"].view())),
             .x = slot["x"].number(), .y = slot["y"].number(), .rotation = slot["rotation"].number(), .scaleX = slot["scaleX"].number(1),
             .scaleY = slot["scaleY"].number(1), .colour = readColour(slot["colour"].view()),
             .blend = blend == "add" ? blendAdd : blend == "multiply" ? blendMultiply : blend == "screen" ? blendScreen : blendNormal};
-        data.slots.push_back(std::move(made));
+        data.slots.push_back(std::move(added));
     }
-    if (const Value tint = from["tint"]; tint.isText())
+    if (const Value tint = description["tint"]; tint.isText())
         for (Slot& slot : data.slots)
             slot.colour = multiplied(slot.colour, readColour(tint.view()));
-    for (const auto& [skin, pictures] : from["skins"].fields())
+    for (const auto& [skin, pictures] : description["skins"].fields())
         for (const auto& [slot, picture] : pictures.fields())
             if (const int at = data.slotNamed(slot.view()); at >= 0)
                 data.skins[skin.text()][at] = picture.text();
-    for (const auto& [animation, motion] : from["animations"].fields()) {
-        Animation made = readAnimation(data, animation.view(), motion);
+    for (const auto& [animation, motion] : description["animations"].fields()) {
+        Animation added = readAnimation(data, animation.view(), motion);
         const int known = data.animationNamed(animation.view());
         if (known >= 0)
-            data.animations[static_cast<std::size_t>(known)] = std::move(made);
+            data.animations[static_cast<std::size_t>(known)] = std::move(added);
         else
-            data.animations.push_back(std::move(made));
+            data.animations.push_back(std::move(added));
     }
-    if (const Value animation = from["default"]; animation.isText())
+    if (const Value animation = description["default"]; animation.isText())
         data.defaultAnimation = data.animationNamed(animation.view());
-    if (const Value box = from["box"]; box.isList())
+    if (const Value box = description["box"]; box.isList())
         data.box = Rect{box[0].number(), box[1].number(), box[2].number(), box[3].number()};
 }
 

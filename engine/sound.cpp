@@ -79,8 +79,8 @@ void applyVolume(const PlayingSound& playing) { Mix_Volume(channelOf(playing), s
 constexpr int sampleRate = 44100;
 constexpr int fadeOutLength = sampleRate * 15 / 1000; // in samples: 15 ms
 
-// Fades a stopped channel to silence within 15 ms, because a sudden end would be heard as a click. Called
-// by the mixer's thread.
+// Fades a stopped channel to silence within 15 ms, because a sudden end would be heard as a click.
+// Called by the mixer's thread.
 void fadeToSilence(int channel, void* stream, int bytes, void*)
 {
     std::atomic<int>& counter = mixer().fadeOutSamples[static_cast<std::size_t>(channel)];

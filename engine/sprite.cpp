@@ -130,20 +130,20 @@ void ProgressSprite::copyProperties(const Node& from)
 void ProgressSprite::draw(Canvas& canvas)
 {
     const Ref<Picture>& shown = picture();
-    const double part = percent_ / 100;
-    if (!shown || shown->missing || isHiddenWhileLoading() || part <= 0)
+    const double fraction = percent_ / 100;
+    if (!shown || shown->missing || isHiddenWhileLoading() || fraction <= 0)
         return;
     if (kind_ == Kind::Radial || kind_ == Kind::RadialBack)
         return drawSector(canvas);
     Rect source{0, 0, shown->region.width, shown->region.height}, where{0, 0, width(), height()};
     if (kind_ == Kind::FromLeft || kind_ == Kind::FromRight) {
         const bool right = kind_ == Kind::FromRight;
-        source = {right ? source.width * (1 - part) : 0, 0, source.width * part, source.height};
-        where = {right ? where.width * (1 - part) : 0, 0, where.width * part, where.height};
+        source = {right ? source.width * (1 - fraction) : 0, 0, source.width * fraction, source.height};
+        where = {right ? where.width * (1 - fraction) : 0, 0, where.width * fraction, where.height};
     } else {
         const bool top = kind_ == Kind::FromTop;
-        source = {0, top ? 0 : source.height * (1 - part), source.width, source.height * part};
-        where = {0, top ? where.height * (1 - part) : 0, where.width, where.height * part};
+        source = {0, top ? 0 : source.height * (1 - fraction), source.width, source.height * fraction};
+        where = {0, top ? where.height * (1 - fraction) : 0, where.width, where.height * fraction};
     }
     canvas.picture(*shown, source, where);
 }

@@ -129,7 +129,7 @@ private:
     double percent_ = 100;
 };
 
-// Changes the percentage (0 to 100) over time.
+// Returns an action that changes the sprite's percentage (0 to 100) over time. The action can run on any node.
 Action progressTo(ProgressSprite& sprite, double seconds, double from, double to);
 
 } // namespace engine
